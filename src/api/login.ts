@@ -1,0 +1,215 @@
+import { bundleId } from '@/utils'
+import { get, post, put } from './operation'
+
+export type OrgType = 'KORVEL_FACTORY' | 'SOCIAL' | 'INTL_SOCIAL' | 'PARTS_CENTRAL_WAREHOUSE' | 'FRANCHISEE'
+
+/** One organisation of the user. */
+export interface OrgRecord {
+  id: number
+  name: string
+  icon?: string
+  /** False: the account is disabled in this organisation. */
+  valid: boolean
+  /** False: the user has left it. */
+  workStatus: boolean
+  orgExtType: OrgType
+  orgCategoryId: number
+  /** Filled in by the app from the answer that listed the organisation. */
+  userId?: number
+  accountId?: number
+  accountName?: string
+}
+
+export interface OrgCategory {
+  orgCategoryId: number
+  orgExtType: OrgType
+  aiIntegrate?: boolean
+  aiAgentId?: string
+  aiAgentName?: string
+}
+
+/** The signed-in user in one organisation. */
+export interface UserRecord {
+  userId: number
+  /** A copy of `userId`, added by the app. */
+  id?: number
+  accountId: number
+  accountName: string
+  accountAvator: string
+  username: string
+  name: string
+  phone: string
+  orgId: number
+  orgName: string
+  orgExtType: OrgType
+  orgExtId: number
+  categorys: OrgCategory[]
+}
+
+export interface TokenAnswer {
+  access_token: string
+  additional_user: UserRecord
+  orgs?: OrgRecord[]
+}
+
+/** What a sign-in answers that leaves the choice of the organisation to the app. */
+export interface SignInAnswer {
+  userId: number
+  orgs: OrgRecord[]
+  /** Proves this sign-in to `getChooseOrg`: once, for a few minutes. */
+  ticket: string
+}
+
+export interface SlidePuzzle {
+  /** PNG pictures as Base64 text: the one with the gap, and the piece. */
+  parentImage: string
+  subImage: string
+  /** The piece's distance from the top, in px. */
+  y: number
+}
+
+export interface MenuItem {
+  name: string
+  code: string
+  routeUrl: string
+  icon: string
+  isShow: boolean
+  seq: number
+  orgCategoryId: number
+}
+
+export interface EmployeeInfo {
+  name: string
+  domainAccount: string
+  workNo: string
+}
+
+export interface FranchiseeSettings {
+  fictitionFlag: boolean
+  organizationId: number
+}
+
+export interface Notice {
+  targetId: number
+  catId: number
+  title: string
+  /** Rich text. */
+  content: string
+}
+
+/** Sign-in methods send it. */
+export const clientTag = 'KorvelTruckShopApp'
+
+export type PinPurpose = 'login' | 'resetPwd'
+type PhoneNumber = { phone: string; nationCode: string }
+type ThirdParty = { clientTag: string; orgId: number | '' }
+
+const open = { login: false }
+const openWithBundle = { login: false, always: { bundleId: bundleId() } }
+
+export const getVerifyPicture = get<{ username: string }, { sliderVerifyDto?: SlidePuzzle }>(
+  'api/auth/uaa/oauth/verify/picture',
+  open,
+)
+export const postOauthCaptcha = post<PhoneNumber & { length: 4; type: PinPurpose }>(
+  'api/auth/uaa/oauth/cv/captcha',
+  open,
+)
+export const appSendPin = post<
+  PhoneNumber & { length: 4; type: 0; checkCode: number; optType: PinPurpose }
+>('api/auth/uaa/user/v1/auth/cv/app-send-pin', open)
+
+export const captchaLogin = post<PhoneNumber & { captcha: string; clientTag: string }, SignInAnswer>(
+  'api/auth/uaa/oauth/cv/phone-pin-login',
+  openWithBundle,
+)
+export const PWLogin = post<
+  PhoneNumber & { captcha: number; password: string; clientTag: string },
+  SignInAnswer
+>('api/auth/uaa/oauth/cv/phone-password-login', openWithBundle)
+export const postOauthLogin = post<
+  { username: string; password: string; captcha: string; clientTag: string },
+  TokenAnswer
+>('api/auth/uaa/oauth/login', { ...openWithBundle, form: true })
+
+export const oneKey = post<ThirdParty & { openId: string; accessToken: string }, TokenAnswer>(
+  'api/auth/uaa/user/v1/auth/app-oneKey-login',
+  openWithBundle,
+)
+/** An empty answer means that the identity isn't bound to a phone number yet. */
+export const wechatAuth = post<
+  ThirdParty & { accessToken: string; expiresIn: number; openid: string; refreshToken: string },
+  TokenAnswer | undefined
+>('api/auth/uaa/user/v1/auth/wechat-app-auth-login', openWithBundle)
+/** The identity token is what the server trusts; the bare `openid` proves nothing. */
+export const appleAuth = post<
+  ThirdParty & { loginType: 1; openid: string; identityToken: string; nickName: string },
+  TokenAnswer | undefined
+>('api/auth/uaa/user/v1/auth/apple-app-auth-login', openWithBundle)
+export const wechatAuthRegister = post<
+  ThirdParty &
+    PhoneNumber & {
+      verificationCode: string
+      openid: string
+      identityToken?: string
+      loginType: 0 | 1
+      channel: string
+    },
+  TokenAnswer
+>('api/auth/uaa/user/v1/auth/cv/wechat-app-auth-register-login', openWithBundle)
+
+export const FeishuOauth = get<
+  { appCode: string; pcState: string; h5State: string },
+  { h5AuthenticationUrl: string }
+>('api/auth/uaa/oauth/thirdParty/authentication/url', openWithBundle)
+export const FeishuUserInfo = get<{ appCode: string; code: string; state: string }, SignInAnswer>(
+  'api/auth/uaa/oauth/thirdParty/login',
+  openWithBundle,
+)
+
+export const getChooseOrg = get<{ orgId: number; ticket: string }, TokenAnswer>(
+  'api/auth/uaa/oauth/chooseOrg',
+  openWithBundle,
+)
+/** Needs the token of the present organisation, which the request layer sends when there is one. */
+export const switchOrg = get<{ orgId: number }, TokenAnswer>(
+  'api/auth/uaa/oauth/switchOrg',
+  openWithBundle,
+)
+export const appOauthLogout = get('api/auth/uaa/oauth/logout', open)
+export const appResetPassword = post<PhoneNumber & { captcha: string; password: string }>(
+  'api/auth/uaa/user/v1/auth/cv/app-reset-password',
+  open,
+)
+/** For a signed-in user, or with the PIN sent to `phone`. */
+export const appResetPasswd = post<{ password: string; phone?: string; captcha?: string }>(
+  'api/auth/uaa/user/v1/auth/app-reset-passwd',
+  open,
+)
+
+export const authPushCid = post<{ cid: string; platform: string }>('api/auth/uaa/user/v1/auth/pushCid')
+export const updatePushRole = post<{ roles: string[] }>('api/msg/v2/userRole/insertOrUpdatePushRole')
+export const getEmployeeInfo = get<void, EmployeeInfo>('api/org/v1/employee/info')
+export const getFranchiseesSmpleInfo = get<{ id: number }, FranchiseeSettings>(
+  'api/4s/v1/app/shop/users/franchisees/franchisee/simpleInfo',
+)
+export const getResource = get<{ timestamp: 0; bundleId: string }, { list: MenuItem[] }>(
+  'api/org/v1/common/resource',
+)
+export const getIMAccount = get<{ userId: number }, { userID: string; userSig: string }>(
+  'api/msg/extend/v2/im/register',
+)
+export const getListByDictCode = get<void, { data: { dictValue: string; dictLabel: string }[] }>(
+  'api/pub/v1/dict/getListByDictCode?dictCode=NATION_CODE',
+  open,
+)
+export const getNoticeList = get<
+  { mustRead: 1; readed: 0; targetId?: number; catId?: number },
+  Notice[]
+>('api/4s/v1/mgt/shop/contents/targetDetail')
+
+export const empowerQrCode = get<{ qrId: string }>('api/auth/uaa/user/v1/auth/qrCode/{qrId}/iKorvel/confirm')
+/** `status`: 1 the code was scanned, 3 the user cancels. */
+export const loseEfficacyQrCode = put<{ qrId: string; status: 1 | 3 }>(
+  'api/auth/uaa/user/v1/auth/qrCode/{qrId}/{status}',
+)

@@ -1,0 +1,57 @@
+const environments = {
+  dev: {
+    SERVER_URL: 'http://dev-api.korvel.example:20318/',
+    RTMS_URL: 'https://rtms-test.korvel.example/',
+    ELECTRIC_URL: 'https://electric-test.korvel.example/',
+  },
+  test: {
+    SERVER_URL: 'http://dev-api.korvel.example:12318/',
+    RTMS_URL: 'https://rtms-test.korvel.example/',
+    ELECTRIC_URL: 'https://electric-test.korvel.example/',
+  },
+  uat: {
+    SERVER_URL: 'https://dev-api.korvel.example/',
+    RTMS_URL: 'https://rtms-test.korvel.example/',
+    ELECTRIC_URL: 'https://electric-test.korvel.example/',
+  },
+  prod: {
+    SERVER_URL: 'https://api.korvel.example/',
+    RTMS_URL: 'https://rtms.korvel.example/',
+    ELECTRIC_URL: 'https://electric.korvel.example/',
+  },
+}
+
+export type Environment = keyof typeof environments
+
+/** The build's settings, one variable each (see .env.example), over the table of the environment. */
+export function readConfig(build: Record<string, string | undefined>) {
+  const env = (build.VITE_ENV || 'uat') as Environment
+  const table = environments[env]
+  return {
+    env,
+    SERVER_URL: build.VITE_SERVER_URL || table.SERVER_URL,
+    RTMS_URL: build.VITE_RTMS_URL || table.RTMS_URL,
+    ELECTRIC_URL: build.VITE_ELECTRIC_URL || table.ELECTRIC_URL,
+    UPDATE_URL: build.VITE_UPDATE_URL || 'http://update.korvel.example:5247/',
+    TIM_SDK_APPID: build.VITE_TIM_SDK_APPID || '',
+    /** Where the agreements and the shared pages lie. */
+    MALL_URL: build.VITE_MALL_URL || 'https://mall.korvel.example/',
+    /** Answers the current time in the UTC zone as JSON with `dateTime`. */
+    TIME_URL: build.VITE_TIME_URL || 'https://time.korvel.example/api/time/current/zone?timeZone=UTC',
+    PASSWORD_KEY: build.VITE_PASSWORD_KEY || '',
+    LINK_KEY: build.VITE_LINK_KEY || '',
+  }
+}
+
+export const {
+  env,
+  SERVER_URL,
+  RTMS_URL,
+  ELECTRIC_URL,
+  UPDATE_URL,
+  TIM_SDK_APPID,
+  MALL_URL,
+  TIME_URL,
+  PASSWORD_KEY,
+  LINK_KEY,
+} = readConfig(import.meta.env)

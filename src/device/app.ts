@@ -1,0 +1,17 @@
+import { App } from '@capacitor/app'
+import { onPhone } from './platform'
+
+/** The version of the installed app; a browser has the one that the build was made from. */
+export const appVersion = async () => (onPhone ? (await App.getInfo()).version : __APP_VERSION__)
+
+/** The phone's back key. In a browser the event "backbutton" on the window presses it. */
+export function onBackButton(handler: () => void) {
+  if (onPhone) void App.addListener('backButton', handler)
+  else addEventListener('backbutton', handler)
+}
+
+/** Ends the app. iOS lets no app end itself: there the user leaves it. */
+export function quitApp() {
+  if (onPhone) void App.exitApp().catch(() => {})
+  else location.replace('about:blank')
+}

@@ -1,0 +1,33 @@
+import { CapacitorHttp } from '@capacitor/core'
+import { onPhone } from './platform'
+
+export interface HttpRequest {
+  method: string
+  headers: Record<string, string>
+  body?: string
+  /** Milliseconds. */
+  timeOut: number
+}
+export type Http = (url: string, request: HttpRequest) => Promise<Response>
+
+const browserHttp: Http = (url, { timeOut, ...request }) =>
+  fetch(url, { ...request, signal: AbortSignal.timeout(timeOut) })
+
+/** The native client: the web view's own refuses servers that send no CORS headers. */
+const phoneHttp: Http = async (url, { method, headers, body, timeOut }) => {
+  const answer = await CapacitorHttp.request({
+    url,
+    method,
+    headers,
+    data: body,
+    connectTimeout: timeOut,
+    readTimeout: timeOut,
+  })
+  const text = typeof answer.data === 'string' ? answer.data : JSON.stringify(answer.data)
+  return new Response([204, 205, 304].includes(answer.status) ? null : text, {
+    status: answer.status,
+    headers: answer.headers,
+  })
+}
+
+export const http = onPhone ? phoneHttp : browserHttp

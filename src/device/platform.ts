@@ -1,0 +1,23 @@
+import { Capacitor } from '@capacitor/core'
+
+/**
+ * What the browser's drivers answer in place of a phone, kept over reloads. Tests and the gallery script it:
+ * `simulate({ platform: 'ios' })` shows what an iPhone's user sees.
+ */
+export interface Simulation {
+  platform?: 'android' | 'ios'
+}
+
+const key = 'simulation'
+
+export const simulation = (): Simulation => JSON.parse(globalThis.localStorage?.getItem(key) ?? '{}')
+
+export function simulate(answers: Simulation) {
+  localStorage.setItem(key, JSON.stringify({ ...simulation(), ...answers }))
+}
+
+/** True in the installed app, where the phone's own facilities answer. */
+export const onPhone = Capacitor.isNativePlatform()
+
+export const platform = () =>
+  onPhone ? (Capacitor.getPlatform() as 'android' | 'ios') : (simulation().platform ?? 'web')

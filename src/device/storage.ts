@@ -1,0 +1,94 @@
+import { SecureStorage } from '@aparajita/capacitor-secure-storage'
+import { Preferences } from '@capacitor/preferences'
+import { onPhone } from './platform'
+
+/** Where texts lie by key. The phone's answers come late, so the app reads a copy in memory. */
+interface Store {
+  load(): Promise<[key: string, text: string][]>
+  set(key: string, text: string): unknown
+  remove(key: string): unknown
+}
+
+const browserStore = (area: () => Storage): Store => ({
+  load: async () => Object.entries(area()),
+  set: (key, text) => area().setItem(key, text),
+  remove: key => area().removeItem(key),
+})
+
+const phonePreferences: Store = {
+  async load() {
+    const { keys } = await Preferences.keys()
+    return Promise.all(
+      keys.map(async (key): Promise<[string, string]> => [key, (await Preferences.get({ key })).value ?? '']),
+    )
+  },
+  set: (key, value) => Preferences.set({ key, value }),
+  remove: key => Preferences.remove({ key }),
+}
+
+const phoneKeystore: Store = {
+  async load() {
+    const keys = await SecureStorage.keys()
+    return Promise.all(
+      keys.map(async (key): Promise<[string, string]> => [key, (await SecureStorage.getItem(key)) ?? '']),
+    )
+  },
+  set: (key, text) => SecureStorage.setItem(key, text),
+  remove: key => SecureStorage.remove(key),
+}
+
+/** Never written where other programs, or a backup, could read them. In a browser they end with the tab. */
+const secrets = new Set(['Token'])
+
+const plainStore = onPhone ? phonePreferences : browserStore(() => localStorage)
+const secretStore = onPhone ? phoneKeystore : browserStore(() => sessionStorage)
+const storeOf = (key: string) => (secrets.has(key) ? secretStore : plainStore)
+
+const memory = new Map<string, string>()
+
+/** Fills the copy in memory; the app mounts after it. */
+export async function loadStorage() {
+  memory.clear()
+  for (const [key, text] of [...(await plainStore.load()), ...(await secretStore.load())]) memory.set(key, text)
+}
+
+function parse(text: string) {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return text
+  }
+}
+
+/** A full disk or a locked keystore must not stop a page: the copy in memory serves until the app ends. */
+async function write(change: () => unknown) {
+  try {
+    await change()
+  } catch (error) {
+    console.error('storage:', error)
+  }
+}
+
+/** Values by key, kept over restarts. */
+export const storage = {
+  /** The value as it was stored, or "" for a missing key. Each call answers with a copy of its own. */
+  get<T = any>(key: string): T {
+    const text = memory.get(key)
+    return text === undefined ? ('' as T) : parse(text)
+  },
+  set(key: string, value: unknown) {
+    const text = JSON.stringify(value ?? '')
+    memory.set(key, text)
+    void write(() => storeOf(key).set(key, text))
+  },
+  remove(key: string) {
+    memory.delete(key)
+    void write(() => storeOf(key).remove(key))
+  },
+  /** The value, which is then gone: how a page takes what another one left for it. */
+  take<T = any>(key: string): T {
+    const value = storage.get<T>(key)
+    if (memory.has(key)) storage.remove(key)
+    return value
+  },
+}

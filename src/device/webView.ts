@@ -1,0 +1,11 @@
+import { Browser } from '@capacitor/browser'
+import { childView } from '@/runtime/childView'
+import { onPhone } from './platform'
+
+/** Shows a web page over the current one, with a way back. */
+export function openWebView(address: string) {
+  const { protocol, href } = new URL(address, location.href)
+  if (!/^https?:$/.test(protocol)) return
+  if (onPhone) void Browser.open({ url: href })
+  else childView.value = href
+}

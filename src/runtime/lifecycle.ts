@@ -1,0 +1,52 @@
+import { computed, onBeforeMount, onMounted, onUnmounted, shallowRef, watch } from 'vue'
+import { topPage, usePage } from './stack'
+
+/** False while another app covers this one. */
+const inForeground = shallowRef(true)
+if (typeof document !== 'undefined') {
+  document.addEventListener('visibilitychange', () => (inForeground.value = !document.hidden))
+}
+
+/** Runs for the app as a whole when it comes to the foreground again. */
+export const onAppShow = (handler: () => void) => watch(inForeground, shown => shown && handler())
+
+/** Once, before the first drawing, with the values from the page's address. */
+export function onLoad(handler: (query: Record<string, string>) => void) {
+  const page = usePage()
+  onBeforeMount(() => handler({ ...page.route.query } as Record<string, string>))
+}
+
+/** Each time the user sees the page: opened, uncovered, or the app back in the foreground. */
+export function onShow(handler: () => void) {
+  whileShown(handler, () => {})
+}
+
+/** Each time the user no longer sees the page, though it lives on. */
+export function onHide(handler: () => void) {
+  whileShown(() => {}, handler)
+}
+
+function whileShown(show: () => void, hide: () => void) {
+  const page = usePage()
+  const shown = computed(() => inForeground.value && topPage.value?.id === page.id)
+  onMounted(() => {
+    if (shown.value) show()
+    watch(shown, now => (now ? show() : hide()), { flush: 'post' })
+  })
+}
+
+/** Once, when the page goes, or only the component. */
+export const onUnload = (handler: () => void) => onUnmounted(handler)
+
+function register<T>(handlers: Set<T>, handler: T) {
+  handlers.add(handler)
+  onUnmounted(() => handlers.delete(handler))
+}
+
+/** The user pulls the page down. The sign of refreshing stays until the answer settles. */
+export const onPullDownRefresh = (handler: () => unknown) => register(usePage().pullHandlers, handler)
+
+export const onReachBottom = (handler: () => void) => register(usePage().bottomHandlers, handler)
+
+/** Before the user leaves by a back control or the back key. Answer true to stay. */
+export const onBackPress = (handler: () => boolean | void) => register(usePage().backHandlers, handler)
