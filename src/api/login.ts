@@ -39,6 +39,8 @@ export interface UserRecord {
   username: string
   name: string
   phone: string
+  /** The calling code of the phone number's country: "+86". */
+  nationCode: string
   orgId: number
   orgName: string
   orgExtType: OrgType
@@ -64,7 +66,7 @@ export interface SlidePuzzle {
   /** PNG pictures as Base64 text: the one with the gap, and the piece. */
   parentImage: string
   subImage: string
-  /** The piece's distance from the top, in px. */
+  /** The app draws the piece 15 px below this line of the picture. */
   y: number
 }
 
@@ -89,12 +91,19 @@ export interface FranchiseeSettings {
   organizationId: number
 }
 
+/** What a user may do in digital marketing. */
+export type MarketingRole = 'NONE' | 'SALER' | 'OWNER' | 'OWNERPLUS'
+
 export interface Notice {
-  targetId: number
+  id: number
   catId: number
+  catName: string
   title: string
+  publishTime: number
   /** Rich text. */
   content: string
+  /** Seconds for which it stays open. */
+  mustReadTimes?: number
 }
 
 /** Sign-in methods send it. */
@@ -115,9 +124,10 @@ export const postOauthCaptcha = post<PhoneNumber & { length: 4; type: PinPurpose
   'api/auth/uaa/oauth/cv/captcha',
   open,
 )
-export const appSendPin = post<
-  PhoneNumber & { length: 4; type: 0; checkCode: number; optType: PinPurpose }
->('api/auth/uaa/user/v1/auth/cv/app-send-pin', open)
+export const appSendPin = post<PhoneNumber & { length: 4; type: 0; checkCode: number; optType: PinPurpose }>(
+  'api/auth/uaa/user/v1/auth/cv/app-send-pin',
+  open,
+)
 
 export const captchaLogin = post<PhoneNumber & { captcha: string; clientTag: string }, SignInAnswer>(
   'api/auth/uaa/oauth/cv/phone-pin-login',
@@ -151,7 +161,6 @@ export const wechatAuthRegister = post<
     PhoneNumber & {
       verificationCode: string
       openid: string
-      identityToken?: string
       loginType: 0 | 1
       channel: string
     },
@@ -172,24 +181,30 @@ export const getChooseOrg = get<{ orgId: number; ticket: string }, TokenAnswer>(
   openWithBundle,
 )
 /** Needs the token of the present organisation, which the request layer sends when there is one. */
-export const switchOrg = get<{ orgId: number }, TokenAnswer>(
-  'api/auth/uaa/oauth/switchOrg',
-  openWithBundle,
-)
+export const switchOrg = get<{ orgId: number }, TokenAnswer>('api/auth/uaa/oauth/switchOrg', openWithBundle)
 export const appOauthLogout = get('api/auth/uaa/oauth/logout', open)
 export const appResetPassword = post<PhoneNumber & { captcha: string; password: string }>(
   'api/auth/uaa/user/v1/auth/cv/app-reset-password',
   open,
 )
-/** For a signed-in user, or with the PIN sent to `phone`. */
-export const appResetPasswd = post<{ password: string; phone?: string; captcha?: string }>(
+/** For a signed-in user, or with the PIN sent to the phone number. */
+export const appResetPasswd = post<{ password: string; captcha?: string } & Partial<PhoneNumber>>(
   'api/auth/uaa/user/v1/auth/app-reset-passwd',
   open,
 )
 
 export const authPushCid = post<{ cid: string; platform: string }>('api/auth/uaa/user/v1/auth/pushCid')
-export const updatePushRole = post<{ roles: string[] }>('api/msg/v2/userRole/insertOrUpdatePushRole')
+/** Whether messages of the peer `fromImUserId` raise push notifications for the user. */
+export const updatePushRole = post<{
+  fromImUserId: string
+  toImUserId: string
+  bundleId: string
+  control: 'ON' | 'OFF'
+}>('api/msg/v2/userRole/insertOrUpdatePushRole')
 export const getEmployeeInfo = get<void, EmployeeInfo>('api/org/v1/employee/info')
+export const getRoles = get<void, { roles: string[]; digitalMarketingRole: MarketingRole }>(
+  'api/org/v1/employee/roles',
+)
 export const getFranchiseesSmpleInfo = get<{ id: number }, FranchiseeSettings>(
   'api/4s/v1/app/shop/users/franchisees/franchisee/simpleInfo',
 )
@@ -203,9 +218,10 @@ export const getListByDictCode = get<void, { data: { dictValue: string; dictLabe
   'api/pub/v1/dict/getListByDictCode?dictCode=NATION_CODE',
   open,
 )
+/** Nothing, or the notice before, the one to read and the next one. */
 export const getNoticeList = get<
   { mustRead: 1; readed: 0; targetId?: number; catId?: number },
-  Notice[]
+  [] | [previous: Notice | null, notice: Notice, next: Notice | null]
 >('api/4s/v1/mgt/shop/contents/targetDetail')
 
 export const empowerQrCode = get<{ qrId: string }>('api/auth/uaa/user/v1/auth/qrCode/{qrId}/iKorvel/confirm')

@@ -25,9 +25,9 @@ let transport: Transport = () => Promise.reject(new Error('no request layer yet'
 /** The request layer hands itself over at start; nothing here knows it. */
 export const setTransport = (handed: Transport) => void (transport = handed)
 
-export interface Operation<Params, Answer> {
+export interface Operation<Params, Answer, M extends Method = Method> {
   (...params: undefined extends Params ? [Params?, CallOptions?] : [Params, CallOptions?]): Promise<Answer>
-  method: Method
+  method: M
   path: string
   options: CallOptions
 }
@@ -38,14 +38,14 @@ interface Declaration extends CallOptions {
 }
 
 const declare =
-  (method: Method) =>
+  <M extends Method>(method: M) =>
   <Params = void, Answer = void>(path: string, { always, ...options }: Declaration = {}) => {
     const call = async (params?: Params, callOptions?: CallOptions) =>
       transport(method, fillPath(path, params), always ? { ...params, ...always } : params, {
         ...options,
         ...callOptions,
       })
-    return Object.assign(call, { method, path, options }) as Operation<Params, Answer>
+    return Object.assign(call, { method, path, options }) as Operation<Params, Answer, M>
   }
 
 /** Puts the parameters into the gaps of a path, each as one segment. */

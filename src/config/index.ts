@@ -55,3 +55,6 @@ export const {
   PASSWORD_KEY,
   LINK_KEY,
 } = readConfig(import.meta.env)
+
+/** The package id under which updates and menus are kept; the sign-in operations use another one. */
+export const menuBundleId = 'com.korveltruck.zenra'

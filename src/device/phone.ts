@@ -20,10 +20,10 @@ export async function addContact(contact: PhoneContact) {
   return Contacts.createContact({
     contact: {
       name: { given: contact.firstName ?? '' },
-      phones: [{ type: PhoneType.Mobile, number: contact.mobilePhoneNumber }],
+      phones: [{ type: PhoneType.Mobile, number: contact.mobilePhoneNumber ?? null }],
       emails: contact.email ? [{ type: EmailType.Work, address: contact.email }] : [],
       organization: { company: contact.organization },
-      note: contact.weChatNumber && `WeChat: ${contact.weChatNumber}`,
+      note: contact.weChatNumber ? `WeChat: ${contact.weChatNumber}` : null,
     },
   })
 }

@@ -49,7 +49,8 @@ const memory = new Map<string, string>()
 /** Fills the copy in memory; the app mounts after it. */
 export async function loadStorage() {
   memory.clear()
-  for (const [key, text] of [...(await plainStore.load()), ...(await secretStore.load())]) memory.set(key, text)
+  for (const [key, text] of [...(await plainStore.load()), ...(await secretStore.load())])
+    memory.set(key, text)
 }
 
 function parse(text: string) {

@@ -13,7 +13,11 @@ type KeyOf<S extends keyof Pack> = {
 export type TextKey = { [S in keyof Pack]: KeyOf<S> }[keyof Pack]
 
 const packs = {
-  'zh-Hans': async () => ({ pack: (await import('./zh-Hans')).default as Pack, vant: 'zh-CN', controls: undefined }),
+  'zh-Hans': async () => ({
+    pack: (await import('./zh-Hans')).default as Pack,
+    vant: 'zh-CN',
+    controls: undefined,
+  }),
   en: async () => ({
     pack: (await import('./en')).default,
     vant: 'en-US',
@@ -56,7 +60,9 @@ export async function adoptSystemLanguage() {
 /** A text of the current language: `t('login.valid')`, or `t('common.codeGet[0]')` for an entry of a list. */
 export function t(key: TextKey, values: Record<string, string | number> = {}): string {
   const [, section, name, index] = /^(\w+)\.(\w+)(?:\[(\d+)\])?$/.exec(key)!
-  const found = (texts.value as Record<string, Record<string, string | string[]>>)?.[section]?.[name]
+  const found = (texts.value as unknown as Record<string, Record<string, string | string[]>>)?.[section]?.[
+    name
+  ]
   const text = Array.isArray(found) ? found[Number(index ?? 0)] : found
   return (text ?? key).replace(/\{(\w+)\}/g, (gap, value: string) => String(values[value] ?? gap))
 }

@@ -11,12 +11,6 @@ const defaultTimeOut = 60_000
 /** The server's code for a session that has ended. */
 const sessionEnded = 101022
 
-const inDevelopment = import.meta.env.DEV && !import.meta.env.VITEST
-const servers = {
-  main: inDevelopment ? '/shopApiPrefix/' : SERVER_URL,
-  second: inDevelopment ? '/rtmsApiPrefix/' : RTMS_URL,
-}
-
 /** True for a signed-in user. Otherwise the session ends, unless the user is signing in already. */
 export function handleLoginFailure() {
   if (storage.get('Token')) return true
@@ -56,7 +50,7 @@ export const createRequest =
 
     const inQuery = method === 'get' || method === 'delete'
     const query = inQuery ? encodeParams(params) : ''
-    const server = path.includes('rtmsapi') ? servers.second : servers.main
+    const server = path.includes('rtmsapi') ? RTMS_URL : SERVER_URL
     const url = server + path.replace(/^\//, '') + (query && (path.includes('?') ? '&' : '?') + query)
 
     let response: Response
@@ -65,7 +59,9 @@ export const createRequest =
         method: method.toUpperCase(),
         timeOut,
         headers: {
-          ...(!inQuery && { 'Content-Type': form ? 'application/x-www-form-urlencoded' : 'application/json' }),
+          ...(!inQuery && {
+            'Content-Type': form ? 'application/x-www-form-urlencoded' : 'application/json',
+          }),
           ...headers,
           ...sessionHeaders(token),
           'Accept-Language': currentLanguage() === 'zh-Hans' ? 'zh-CN' : 'en-US',

@@ -15,17 +15,17 @@ export function createEmitter() {
       handlers.get(event)?.delete(handler)
     },
     emit(event: string, payload?: unknown) {
-      for (const handler of [...(handlers.get(event) ?? [])]) handler(payload)
+      handlers.get(event)?.forEach(handler => handler(payload))
     },
   }
 }
 
 export type Emitter = ReturnType<typeof createEmitter>
 
-/** Events between pages that don't know each other, such as "switchOrgSuccess". */
-export const appEvents = createEmitter()
+/** Events of the app as a whole, between parts that don't know each other, such as "switchOrgSuccess". */
+export const EventBus = createEmitter()
 
 /** Listens to an app event for as long as the component lives. */
 export function onAppEvent<T = unknown>(event: string, handler: (payload: T) => void) {
-  onUnmounted(appEvents.on(event, handler))
+  onUnmounted(EventBus.on(event, handler))
 }

@@ -21,7 +21,10 @@ export const shownLoadings = shallowReactive<{ title: string }[]>([])
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 
 /** A short message over everything; it goes by itself and never removes a loading indicator. */
-export function toast(message: string, { icon, duration = 2000 }: { icon?: Toast['icon']; duration?: number } = {}) {
+export function toast(
+  message: string,
+  { icon, duration = 2000 }: { icon?: Toast['icon']; duration?: number } = {},
+) {
   if (!message) return
   clearTimeout(toastTimer)
   shownToast.value = { message, icon }

@@ -1,0 +1,22 @@
+import { quitApp } from '@/device/app'
+import { writeClipboard } from '@/device/clipboard'
+import { addContact, dial, type PhoneContact } from '@/device/phone'
+import { openWebView } from '@/device/webView'
+import { toast } from '@/runtime/feedback'
+
+/** The app's package id, which the servers expect with a sign-in. */
+export const bundleId = () => 'com.korvel.truck.zenra'
+
+export async function copyClipboard(text: string, message = '内容已复制') {
+  try {
+    await writeClipboard(text)
+  } catch {
+    return
+  }
+  toast(message, { icon: 'success' })
+}
+
+/** Answers with what the phone says: an `Error` when the contact was not added. */
+export const addPhoneContact = (contact: PhoneContact) => addContact(contact).catch((error: Error) => error)
+
+export { dial as phoneCall, openWebView as handleOpenLinks, quitApp as appQuit }

@@ -1,0 +1,64 @@
+import { test as base, expect, type Page } from '@playwright/test'
+import type { Rule } from '../server/core/control'
+
+const backendAddress = '/shopApiPrefix'
+
+/** The local back-end, as it behaves in this story alone. */
+export interface Backend {
+  /** Lets operations fail or answer late. */
+  rule(rule: Rule): Promise<void>
+  setClock(time: string): Promise<void>
+  /** Ends the story's sessions, as an administrator would. */
+  revoke(): Promise<void>
+  pinFor(phone: string): Promise<string>
+  /** Where the piece of the phone's slide puzzle belongs. */
+  puzzleFor(phone: string): Promise<number>
+}
+
+export const test = base.extend<{ backend: Backend; story: string }>({
+  story: async ({}, use, { testId }) => use(testId),
+  extraHTTPHeaders: async ({ story }, use) => use({ 'x-story': story }),
+  backend: async ({ request }, use) => {
+    const tell = async (what: string, data = {}) => {
+      await request.post(`${backendAddress}/test/${what}`, { data })
+    }
+    const ask = async (what: string) => (await request.get(`${backendAddress}/development/${what}`)).json()
+    await use({
+      rule: rule => tell('rules', rule),
+      setClock: time => tell('clock', { time }),
+      revoke: () => tell('revoke'),
+      async pinFor(phone) {
+        const messages: { to: string; text: string }[] = await ask('outbox.json')
+        return messages.find(({ to }) => to.endsWith(phone))!.text.match(/\d{4,}/)![0]
+      },
+      puzzleFor: async phone => (await ask(`puzzle?phone=${phone}`)).left,
+    })
+  },
+})
+
+export { expect }
+
+export const toastOf = (page: Page) => page.getByRole('status')
+
+/** Drags the slider until the piece stands at the given place. */
+export async function solvePuzzle(page: Page, left: number) {
+  const knob = page.getByRole('slider')
+  const { x, y, width, height } = (await knob.boundingBox())!
+  const [startX, startY] = [x + width / 2, y + height / 2]
+  await page.mouse.move(startX, startY)
+  await page.mouse.down()
+  const scale = width / 40 // a narrow screen draws the puzzle smaller
+  await page.mouse.move(startX + (left - 6) * scale, startY, { steps: 5 })
+  await page.mouse.up()
+}
+
+/** Signs a demo person in by password, up to the home page. */
+export async function signIn(page: Page, backend: Backend, phone: string, password = 'Korvel2026') {
+  await page.goto('/#/pages/login/login?loginType=password')
+  await page.getByPlaceholder('手机号码').fill(phone)
+  await page.getByPlaceholder('请输入密码').fill(password)
+  await page.getByRole('checkbox').click()
+  await page.getByRole('button', { name: '登录', exact: true }).click()
+  await expect(page.getByRole('slider')).toBeVisible()
+  await solvePuzzle(page, await backend.puzzleFor(phone))
+}

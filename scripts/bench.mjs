@@ -1,0 +1,62 @@
+// Prints the design's limits with today's figures beside them. Needs a free machine: it measures times.
+import { execFileSync } from 'node:child_process'
+import { readFileSync, rmSync } from 'node:fs'
+import { chromium } from '@playwright/test'
+import { build, preview } from 'vite'
+import { findChromium } from './chromium.mjs'
+import { measure } from './sizes.mjs'
+
+process.env.KORVEL_TEST = '1'
+process.env.KORVEL_DATA = ':memory:'
+process.env.CHROME_PATH = findChromium()
+
+await build({ mode: 'demo', logLevel: 'warn' })
+const server = await preview({ mode: 'demo' })
+const address = server.resolvedUrls.local[0]
+const rows = measure().map(({ what, size, limit }) => [what, `${size.toFixed(0)} KiB`, `${limit} KiB`])
+
+function lighthouse() {
+  const report = 'test-results-lighthouse.json'
+  const flags = ['--quiet', '--only-categories=performance', '--output=json', `--output-path=${report}`]
+  execFileSync('npx', ['--yes', 'lighthouse@12', address, ...flags, '--chrome-flags=--headless --no-sandbox'])
+  const { audits } = JSON.parse(readFileSync(report, 'utf8'))
+  rmSync(report)
+  const seconds = id => `${(audits[id].numericValue / 1000).toFixed(1)} s`
+  rows.push(['sign-in page on a slow phone: largest paint', seconds('largest-contentful-paint'), '2.3 s'])
+  rows.push(['… interactive', seconds('interactive'), '2.3 s'])
+  rows.push(['… blocked', `${audits['total-blocking-time'].numericValue.toFixed(0)} ms`, '100 ms'])
+}
+
+/** The time from a tap to the drawn page, at a quarter of the processor's speed. */
+async function pageToPage() {
+  const browser = await chromium.launch({ executablePath: process.env.CHROME_PATH })
+  const page = await browser.newPage({ viewport: { width: 375, height: 812 }, locale: 'zh-CN' })
+  await page.goto(address)
+  await page.getByRole('button', { name: '密码登录' }).click()
+  await page.getByRole('button', { name: '返回' }).click() // both pages are loaded now
+  const session = await page.context().newCDPSession(page)
+  await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+  const time = await page.getByRole('button', { name: '密码登录' }).evaluate(
+    button =>
+      new Promise(resolve => {
+        const started = performance.now()
+        const observer = new MutationObserver(() => {
+          observer.disconnect()
+          requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - started)))
+        })
+        observer.observe(document.querySelector('#app'), { childList: true })
+        button.click()
+      }),
+  )
+  rows.push(['page to page at a quarter of the speed', `${time.toFixed(0)} ms`, '60 ms'])
+  await browser.close()
+}
+
+try {
+  await pageToPage()
+  lighthouse()
+} finally {
+  await server.close()
+}
+console.table(rows.map(([what, today, limit]) => ({ what, today, limit })))
+process.exit()

@@ -1,0 +1,27 @@
+import { Hono } from 'hono'
+import { installControl } from './core/control'
+import { Refusal } from './core/refusal'
+import { routes } from './core/serve'
+import './areas'
+
+/** The local back-end: it answers for every server that the app talks to. */
+export function createBackend({ withControl = false } = {}) {
+  const app = new Hono()
+  if (withControl) installControl(app)
+
+  // Paths with gaps come last, or they swallow the fixed ones.
+  const hasGap = ({ path }: { path: string }) => Number(path.includes('{'))
+  for (const { method, path, handler } of [...routes.values()].sort((a, b) => hasGap(a) - hasGap(b))) {
+    app.on(method.toUpperCase(), `/${path.replace(/\{(\w+)\}/g, ':$1')}`, handler)
+  }
+
+  app.notFound(context =>
+    context.json({ code: 501, message: `${context.req.method} ${context.req.path} has no handler yet` }, 501),
+  )
+  app.onError((error, context) => {
+    if (error instanceof Refusal) return context.json(error.body, error.status)
+    console.error(error)
+    return context.json({ code: 500, message: '服务器开小差了，请稍后再试' }, 500)
+  })
+  return app
+}

@@ -1,0 +1,44 @@
+import { beforeEach, expect, it } from 'vitest'
+import { getEmployeeInfo, getListByDictCode, getVerifyPicture, oneKey } from '@/api/login'
+import { backend } from '../testing'
+import { resetDatabase } from './database'
+
+beforeEach(resetDatabase)
+
+const story = (name: string) => ({ headers: { 'x-story': name } })
+const control = (name: string, path: string, body = {}) =>
+  backend.request(`/test/${path}`, { method: 'POST', body: JSON.stringify(body), ...story(name) })
+
+it('fails calls of one story only, as often as asked', async () => {
+  await control('one', 'rules', {
+    path: 'getListByDictCode',
+    status: 500,
+    body: { message: '网络超时' },
+    times: 1,
+  })
+  await getListByDictCode(undefined, story('another'))
+  await expect(getListByDictCode(undefined, story('one'))).rejects.toEqual({ message: '网络超时' })
+  await getListByDictCode(undefined, story('one'))
+})
+
+it('keeps the puzzles, sessions and clocks of stories apart', async () => {
+  const signIn = async (name: string) => {
+    const id = 'demo-carrier-13800138000'
+    const identity = { openId: id, accessToken: `${id}-token`, clientTag: '', orgId: '' } as const
+    const { access_token } = await oneKey(identity, story(name))
+    const headers = { ...story(name).headers, Authorization: `Bearer ${access_token}` }
+    return () => getEmployeeInfo(undefined, { login: false, headers })
+  }
+  const [one, another] = [await signIn('one'), await signIn('another')]
+  await control('one', 'revoke')
+  await expect(one()).rejects.toMatchObject({ code: 101022 })
+  await another()
+
+  const puzzle = async (name: string) =>
+    (await backend.request('/development/puzzle?phone=1', story(name))).json()
+  await getVerifyPicture({ username: '1' }, story('one'))
+  expect(await puzzle('another')).toEqual({})
+  expect(await puzzle('one')).toEqual({ left: expect.any(Number) })
+  await control('one', 'clock', { time: new Date(Date.now() + 3_600_000) })
+  expect(await puzzle('one')).toEqual({})
+})

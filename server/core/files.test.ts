@@ -1,0 +1,45 @@
+import { beforeEach, expect, it } from 'vitest'
+import { backend, person } from '../testing'
+import { resetDatabase } from './database'
+
+beforeEach(resetDatabase)
+
+function upload(file: File, token = person('13800138000').session.access_token) {
+  const body = new FormData()
+  body.append('file', file)
+  return backend.request('/api/korvel/korvel/v1/cms/upload', {
+    method: 'POST',
+    headers: { Authorization: `Bearer ${token}` },
+    body,
+  })
+}
+
+it('keeps an uploaded file and sends it back, whole or in part', async () => {
+  const answer = await upload(new File(['0123456789'], 'photo.PNG', { type: 'image/png' }))
+  const { url, name } = await answer.json()
+  expect(name).toBe('photo.PNG')
+  const path = url.replace(/.*ApiPrefix/, '')
+  const file = await backend.request(path)
+  expect(file.headers.get('Content-Type')).toBe('image/png')
+  expect(file.headers.get('X-Content-Type-Options')).toBe('nosniff')
+  expect(await file.text()).toBe('0123456789')
+  const part = await backend.request(path, { headers: { Range: 'bytes=2-4' } })
+  expect([part.status, await part.text()]).toEqual([206, '234'])
+})
+
+it.each([
+  ['a page', new File(['<script>'], 'page.html', { type: 'text/html' }), 400],
+  ['a drawing, which may hold scripts', new File(['<svg/>'], 'a.svg', { type: 'image/svg+xml' }), 400],
+  ['a page that calls itself a picture', new File(['<script>'], 'page.html', { type: 'image/png' }), 200],
+  ['a photo without a name', new File(['x'], 'blob', { type: 'image/jpeg' }), 200],
+])('judges a file by its type: %s', async (_, file, status) => {
+  const answer = await upload(file)
+  expect(answer.status).toBe(status)
+  if (status === 200) expect((await answer.json()).url).toMatch(/\.(png|jpe?g)$/)
+})
+
+it('takes and shows nothing else', async () => {
+  expect((await upload(new File(['x'], 'a.png'), 'unknown')).status).toBe(401)
+  expect((await backend.request('/files/..%2Fkeys.json')).status).toBe(404)
+  expect((await backend.request('/files/missing.png')).status).toBe(404)
+})

@@ -1,0 +1,41 @@
+import { now, storyName } from './clock'
+import { collection } from './database'
+import { developmentRoute } from './development'
+import { html, htmlPage } from './html'
+
+interface TextMessage {
+  to: string
+  text: string
+  sentAt: number
+  story: string
+}
+
+const messages = collection<TextMessage>('textMessages')
+
+/** Text messages go nowhere: whoever develops the app reads them here. */
+export function sendText(to: string, text: string) {
+  messages.insert({ to, text, sentAt: now(), story: storyName() })
+}
+
+/** The latest first. */
+const sent = () =>
+  messages
+    .all(one => one.story === storyName())
+    .slice(-50)
+    .toReversed()
+
+developmentRoute('outbox', http =>
+  http.html(
+    htmlPage(
+      '短信发件箱',
+      sent().map(
+        ({ to, text, sentAt }) =>
+          html`<p>${text}<br /><small>${to} · ${new Date(sentAt).toLocaleString('zh-CN')}</small></p>`,
+      ),
+      5,
+    ),
+  ),
+)
+developmentRoute('outbox.json', http =>
+  http.json(sent().map(({ to, text, sentAt }) => ({ to, text, sentAt }))),
+)

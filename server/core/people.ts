@@ -1,0 +1,215 @@
+import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto'
+import type { EmployeeInfo, FranchiseeSettings, MarketingRole, OrgCategory, OrgType } from '@/api/login'
+import { collection, type Stored } from './database'
+
+export interface User {
+  phone: string
+  nationCode: string
+  name: string
+  avatar: string
+  passwordHash: string
+}
+
+export interface Organisation extends Pick<FranchiseeSettings, 'fictitionFlag'> {
+  name: string
+  icon: string
+  orgExtType: OrgType
+  /** What the organisation does, each with the AI assistant that it offers there. The first is the main one. */
+  categorys: OrgCategory[]
+  /** Menus of pages under these addresses aren't shown. */
+  hiddenMenus: string[]
+}
+
+/** A user's place in one organisation. Its id is the `accountId` that the app shows and sends. */
+export interface Member extends EmployeeInfo {
+  userId: number
+  orgId: number
+  /** False: the account is disabled here. */
+  valid: boolean
+  /** False: the user has left. */
+  workStatus: boolean
+  digitalMarketingRole: MarketingRole
+  position: string
+}
+
+export function hashPassword(password: string, salt = randomBytes(16).toString('hex')) {
+  return `${salt}:${scryptSync(password, salt, 32).toString('hex')}`
+}
+
+const noPassword = `none:${'0'.repeat(64)}`
+
+/** Takes as long for an unknown user as for a known one. */
+export function isPasswordOf(user: User | undefined, password: string) {
+  const passwordHash = user?.passwordHash ?? noPassword
+  const [salt] = passwordHash.split(':')
+  return timingSafeEqual(Buffer.from(hashPassword(password, salt)), Buffer.from(passwordHash))
+}
+
+/** Demo accounts all have this password; the start command prints it. */
+export const demoPassword = 'Korvel2026'
+
+/** Cards and tabs of the home page depend on these. */
+const category = { station: 1, exclusiveService: 19, office: 140 }
+
+interface DemoOrganisation {
+  id: number
+  name: string
+  type: OrgType
+  /** Each with the name of its AI assistant, if it has one. */
+  categories: [id: number, assistant?: string][]
+  hiddenMenus?: string[]
+  fictitionFlag?: true
+}
+
+const demoOrganisations: DemoOrganisation[] = [
+  {
+    id: 11,
+    name: '岚川销售服务中心',
+    type: 'FRANCHISEE',
+    categories: [[category.exclusiveService], [category.station]],
+  },
+  {
+    id: 12,
+    name: 'Korvel卡车销售公司',
+    type: 'KORVEL_FACTORY',
+    categories: [
+      [category.office, '销售助手'],
+      [category.exclusiveService, '产品顾问'],
+    ],
+  },
+  { id: 13, name: '澄湾社会服务站', type: 'SOCIAL', categories: [[category.station]], fictitionFlag: true },
+  { id: 14, name: '北岭配件中心库', type: 'PARTS_CENTRAL_WAREHOUSE', categories: [[category.station]] },
+  {
+    id: 15,
+    name: 'Korvel International',
+    type: 'INTL_SOCIAL',
+    categories: [[category.station]],
+    hiddenMenus: ['/marketing/crm/'],
+  },
+]
+
+interface DemoPerson {
+  id: number
+  phone: string
+  name: string
+  /** What the start command says about the account. */
+  what: string
+  in: { orgId: number; position: string; marketing?: MarketingRole; valid?: false; workStatus?: false }[]
+}
+
+export const demoPeople: DemoPerson[] = [
+  {
+    id: 101,
+    phone: '13800138000',
+    name: '林晓航',
+    what: 'a plain user with one organisation',
+    in: [{ orgId: 11, position: '服务顾问' }],
+  },
+  {
+    id: 102,
+    phone: '13800138001',
+    name: '陈立',
+    what: 'a sales representative (SALER) with AI assistants',
+    in: [{ orgId: 12, position: '销售代表', marketing: 'SALER' }],
+  },
+  {
+    id: 103,
+    phone: '13800138002',
+    name: '周宁',
+    what: 'a sales manager (OWNERPLUS)',
+    in: [{ orgId: 12, position: '区域经理', marketing: 'OWNERPLUS' }],
+  },
+  {
+    id: 104,
+    phone: '13800138003',
+    name: '吴志强',
+    what: 'several organisations, one disabled, one left; must-read notices in the second',
+    in: [
+      { orgId: 11, position: '服务经理' },
+      { orgId: 13, position: '站长' },
+      { orgId: 14, position: '库管员', valid: false },
+      { orgId: 15, position: 'Engineer', workStatus: false },
+    ],
+  },
+  {
+    id: 105,
+    phone: '13800138004',
+    name: '赵敏',
+    what: 'a supervisor',
+    in: [{ orgId: 11, position: '主管' }],
+  },
+  {
+    id: 106,
+    phone: '13800138005',
+    name: '赵敏',
+    what: "the supervisor's namesake",
+    in: [{ orgId: 11, position: '服务顾问' }],
+  },
+  {
+    id: 107,
+    phone: '13800138006',
+    name: '孙浩',
+    what: 'disabled in the only organisation',
+    in: [{ orgId: 11, position: '技师', valid: false }],
+  },
+  {
+    id: 108,
+    phone: '13800138007',
+    name: '钱进',
+    what: 'has left the only organisation',
+    in: [{ orgId: 11, position: '技师', workStatus: false }],
+  },
+  { id: 109, phone: '13800138008', name: '何静', what: 'no organisation at all', in: [] },
+]
+
+export const organisations = collection<Organisation>('organisations', () =>
+  demoOrganisations.map(({ id, name, type, categories, hiddenMenus = [], fictitionFlag = false }) => ({
+    id,
+    name,
+    icon: '',
+    orgExtType: type,
+    categorys: categories.map(([orgCategoryId, aiAgentName], index) => ({
+      orgCategoryId,
+      orgExtType: type,
+      ...(aiAgentName && { aiIntegrate: true, aiAgentId: `agent-${index + 1}`, aiAgentName }),
+    })),
+    hiddenMenus,
+    fictitionFlag,
+  })),
+)
+
+export const users = collection<User>('users', () => {
+  const passwordHash = hashPassword(demoPassword)
+  return demoPeople.map(({ id, phone, name }) => ({
+    id,
+    phone,
+    nationCode: '+86',
+    name,
+    avatar: '',
+    passwordHash,
+  }))
+})
+
+export const members = collection<Member>('members', () =>
+  demoPeople
+    .flatMap(({ id: userId, name, in: places }) => places.map(place => ({ userId, name, ...place })))
+    .map(({ userId, name, orgId, position, marketing = 'NONE', valid = true, workStatus = true }, index) => ({
+      id: 201 + index,
+      userId,
+      orgId,
+      valid,
+      workStatus,
+      digitalMarketingRole: marketing,
+      position,
+      name,
+      domainAccount: `u${userId}`,
+      workNo: `K${String(201 + index).padStart(6, '0')}`,
+    })),
+)
+
+/** A phone number with its country's calling code, "+86" where none is given. */
+export const fullNumber = ({ phone, nationCode }: { phone?: string; nationCode?: string }) =>
+  `${nationCode || '+86'}${phone ?? ''}`
+
+export const userWithNumber = (number: string): Stored<User> | undefined =>
+  users.find(user => fullNumber(user) === number)

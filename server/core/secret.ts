@@ -1,0 +1,7 @@
+import { createHash, randomBytes } from 'node:crypto'
+
+/** A text that nobody can guess: tokens, tickets, file names. */
+export const newSecret = () => randomBytes(24).toString('base64url')
+
+/** Secrets are stored as this. */
+export const digest = (secret: string) => createHash('sha256').update(secret).digest('hex')

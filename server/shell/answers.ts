@@ -1,0 +1,79 @@
+import { partition } from 'es-toolkit'
+import type { OrgRecord, SignInAnswer, TokenAnswer, UserRecord } from '@/api/login'
+import type { Stored } from '../core/database'
+import { members, organisations, users, userWithNumber, type Member, type User } from '../core/people'
+import { Refusal } from '../core/refusal'
+import { createSession, signIns } from '../core/session'
+
+/** For whoever has proved to own the number. */
+export function ownerOf(number: string) {
+  const user = userWithNumber(number)
+  if (!user) throw new Refusal('该手机号尚未开通，请联系管理员')
+  return user
+}
+
+const isOpen = ({ valid, workStatus }: Pick<OrgRecord, 'valid' | 'workStatus'>) => valid && workStatus
+
+/** Those that are open to the user come first: the app enters the first one. */
+function orgsOf(userId: number): OrgRecord[] {
+  const places = members.all(member => member.userId === userId)
+  return partition(places, isOpen)
+    .flat()
+    .map(({ id: accountId, name: accountName, orgId, valid, workStatus }) => {
+      const { id, name, icon, orgExtType, categorys } = organisations.get(orgId)!
+      const { orgCategoryId } = categorys[0]
+      return { id, name, icon, valid, workStatus, orgExtType, orgCategoryId, accountId, accountName }
+    })
+}
+
+/** The user's place in an organisation, when it is open to the user. */
+export function placeIn(userId: number, orgId: unknown) {
+  const member = members.find(one => one.userId === userId && one.orgId === Number(orgId))
+  if (!member) throw new Refusal('您不属于该公司')
+  if (!member.valid) throw new Refusal('该账号已被禁用,请联系管理员')
+  if (!member.workStatus) throw new Refusal('您现已离职该公司,暂不允许操作此公司数据!')
+  return member
+}
+
+function userRecord({ id: accountId, userId, orgId, name: accountName }: Stored<Member>): UserRecord {
+  const { name, phone, nationCode, avatar } = users.get(userId)!
+  const { name: orgName, orgExtType, categorys } = organisations.get(orgId)!
+  return {
+    userId,
+    accountId,
+    accountName,
+    accountAvator: avatar,
+    username: name,
+    name,
+    phone,
+    nationCode,
+    orgId,
+    orgName,
+    orgExtType,
+    orgExtId: orgId,
+    categorys,
+  }
+}
+
+/** After a sign-in that leaves the choice of the organisation to the app. */
+export const signInAnswer = ({ id }: Stored<User>): SignInAnswer => ({
+  userId: id,
+  orgs: orgsOf(id),
+  ticket: signIns.issue(id),
+})
+
+/** A session in one organisation. */
+export const tokenFor = (member: Stored<Member>): TokenAnswer => ({
+  access_token: createSession(member.id),
+  additional_user: userRecord(member),
+})
+
+/** After a sign-in that answers with a token at once: for the organisation of last time, if it is still open. */
+export function tokenAnswer({ id: userId }: Stored<User>, lastOrgId?: unknown): TokenAnswer {
+  const orgs = orgsOf(userId)
+  const open = orgs.filter(isOpen)
+  const org = open.find(({ id }) => id === Number(lastOrgId)) ?? open[0]
+  if (org) return { ...tokenFor(placeIn(userId, org.id)), orgs }
+  // Nothing to enter. The app tells the user why from the list.
+  return { access_token: '', additional_user: { userId } as UserRecord, orgs }
+}

@@ -1,0 +1,190 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import {
+  appOauthLogout,
+  appResetPasswd,
+  appResetPassword,
+  appSendPin,
+  captchaLogin,
+  clientTag,
+  getChooseOrg,
+  getEmployeeInfo,
+  getVerifyPicture,
+  postOauthLogin,
+  PWLogin,
+  switchOrg,
+  type PinPurpose,
+} from '@/api/login'
+import { encryptFor } from '@/utils/encrypt'
+import { resetDatabase } from '../core/database'
+import { publicKeys } from '../core/keys'
+import { demoPassword } from '../core/people'
+import { lastPin, person, puzzleAnswer } from '../testing'
+
+const phone = '13800138003'
+const nationCode = '+86'
+const encrypt = encryptFor(publicKeys().VITE_PASSWORD_KEY)
+
+beforeEach(resetDatabase)
+afterEach(() => void vi.useRealTimers())
+
+async function slide(phone: string, off = 0) {
+  await getVerifyPicture({ username: phone })
+  return (await puzzleAnswer(phone)) + off
+}
+
+async function requestPin(optType: PinPurpose, to = phone) {
+  await appSendPin({ phone: to, nationCode, length: 4, type: 0, checkCode: await slide(to), optType })
+  return lastPin(to)
+}
+
+const signInByPassword = async (password: string, by = phone) =>
+  PWLogin({ phone: by, captcha: await slide(by), password: await encrypt(password), clientTag, nationCode })
+
+const callAs = (token: string) =>
+  getEmployeeInfo(undefined, { login: false, headers: { Authorization: `Bearer ${token}` } })
+
+describe('sign-in by PIN', () => {
+  it('leads to a session in an organisation of the user', async () => {
+    const captcha = await requestPin('login')
+    const { orgs, ticket } = await captchaLogin({ phone, captcha, clientTag, nationCode })
+    expect(orgs.map(({ id, valid, workStatus }) => [id, valid, workStatus])).toEqual([
+      [11, true, true],
+      [13, true, true],
+      [14, false, true],
+      [15, true, false],
+    ])
+
+    for (const [orgId, message] of [
+      [12, '您不属于该公司'],
+      [14, '该账号已被禁用,请联系管理员'],
+      [15, '您现已离职该公司,暂不允许操作此公司数据!'],
+    ] as const) {
+      await expect(getChooseOrg({ orgId, ticket })).rejects.toMatchObject({ message })
+    }
+    const { access_token, additional_user } = await getChooseOrg({ orgId: 13, ticket })
+    expect(additional_user).toMatchObject({ userId: 104, orgId: 13, orgExtType: 'SOCIAL', phone })
+    expect(await callAs(access_token)).toMatchObject({ name: '吴志强' })
+    await expect(getChooseOrg({ orgId: 13, ticket })).rejects.toMatchObject({
+      message: '登录已过期，请重新登录',
+    })
+  })
+
+  it('takes a PIN once, for its purpose, its number and five minutes', async () => {
+    const refused = { message: '验证码错误或已过期' }
+    const signIn = (captcha: string, by = phone) =>
+      captchaLogin({ phone: by, captcha, clientTag, nationCode })
+
+    await expect(signIn(await requestPin('resetPwd'))).rejects.toMatchObject(refused)
+    const pin = await requestPin('login')
+    await expect(signIn(pin, '13800138000')).rejects.toMatchObject(refused)
+    await signIn(pin)
+    await expect(signIn(pin)).rejects.toMatchObject(refused)
+
+    const late = await requestPin('login')
+    vi.useFakeTimers({ now: Date.now() + 5 * 60_000 + 1000, toFake: ['Date'] })
+    await expect(signIn(late)).rejects.toMatchObject(refused)
+  })
+
+  it('sends no PIN for a puzzle that was solved wrongly or before', async () => {
+    const send = (checkCode: number) =>
+      appSendPin({ phone, nationCode, length: 4, type: 0, checkCode, optType: 'login' })
+    const refused = { message: '滑块验证未通过，请重试' }
+    await expect(send(await slide(phone, 8))).rejects.toMatchObject(refused)
+    const answer = await slide(phone, -3)
+    await send(answer)
+    await expect(send(answer)).rejects.toMatchObject(refused)
+  })
+
+  it('tells only the owner of a number that it has no account', async () => {
+    const stranger = '13912345678'
+    const captcha = await requestPin('login', stranger)
+    await expect(captchaLogin({ phone: stranger, captcha, clientTag, nationCode })).rejects.toMatchObject({
+      message: '该手机号尚未开通，请联系管理员',
+    })
+  })
+})
+
+describe('sign-in by password', () => {
+  it('answers the same for a wrong password and an unknown number, and pauses after five of them', async () => {
+    expect((await signInByPassword(demoPassword)).userId).toBe(104)
+    for (const by of [phone, '13912345678']) {
+      for (let attempt = 0; attempt < 5; attempt++) {
+        await expect(signInByPassword('wrong', by)).rejects.toMatchObject({ message: '手机号或密码错误' })
+      }
+      await expect(signInByPassword(demoPassword, by)).rejects.toMatchObject({ code: 429 })
+    }
+    vi.useFakeTimers({ now: Date.now() + 11 * 60_000, toFake: ['Date'] })
+    expect((await signInByPassword(demoPassword)).userId).toBe(104)
+  })
+
+  it('also answers with a token at once', async () => {
+    const password = await encrypt(demoPassword)
+    const answer = await postOauthLogin({
+      username: phone,
+      password,
+      captcha: `${await slide(phone)}`,
+      clientTag,
+    })
+    expect(answer.additional_user.orgId).toBe(11)
+    expect(await callAs(answer.access_token)).toMatchObject({ name: '吴志强' })
+  })
+})
+
+describe('a new password', () => {
+  it('replaces the old one, signs the user out elsewhere and lifts a pause', async () => {
+    const here = person(phone)
+    const elsewhere = person(phone, 13)
+    const { ticket } = await signInByPassword(demoPassword)
+    for (let attempt = 0; attempt < 5; attempt++) await signInByPassword('wrong').catch(() => {})
+
+    const captcha = await requestPin('resetPwd')
+    for (const bad of [demoPassword, 'short1', 'onlyletters', '1234567890']) {
+      const password = await encrypt(bad)
+      await expect(here(appResetPassword, { phone, nationCode, captcha, password })).rejects.toMatchObject({
+        code: 101032,
+      })
+    }
+    await here(appResetPassword, { phone, nationCode, captcha, password: await encrypt('Lanchuan88') })
+
+    await expect(signInByPassword(demoPassword)).rejects.toMatchObject({ message: '手机号或密码错误' })
+    expect((await signInByPassword('Lanchuan88')).userId).toBe(104)
+    await here(getEmployeeInfo)
+    await expect(elsewhere(getEmployeeInfo)).rejects.toMatchObject({ code: 101022 })
+    await expect(getChooseOrg({ orgId: 11, ticket })).rejects.toMatchObject({
+      message: '登录已过期，请重新登录',
+    })
+  })
+
+  it('needs a session or a PIN', async () => {
+    const password = await encrypt('Lanchuan88')
+    await expect(appResetPasswd({ password })).rejects.toMatchObject({ code: 101022 })
+    await expect(appResetPasswd({ password, phone, captcha: '0000' })).rejects.toMatchObject({
+      message: '验证码错误或已过期',
+    })
+    await person(phone)(appResetPasswd, { password })
+    expect((await signInByPassword('Lanchuan88')).userId).toBe(104)
+  })
+})
+
+describe('a session', () => {
+  it('ends at sign-out', async () => {
+    const wu = person(phone)
+    await wu(appOauthLogout)
+    await expect(wu(getEmployeeInfo)).rejects.toMatchObject({
+      code: 101022,
+      causeMessage: '登录已失效，请重新登录',
+    })
+  })
+
+  it('lasts a minute after a switch, for the calls that are under way', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout'] })
+    const wu = person(phone)
+    const { access_token, additional_user } = await wu(switchOrg, { orgId: 13 })
+    expect(additional_user.orgId).toBe(13)
+    await wu(getEmployeeInfo)
+    vi.advanceTimersByTime(60_000)
+    await expect(wu(getEmployeeInfo)).rejects.toMatchObject({ code: 101022 })
+    await callAs(access_token)
+    await expect(switchOrg({ orgId: 11 })).rejects.toMatchObject({ code: 101022 })
+  })
+})

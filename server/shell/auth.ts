@@ -1,0 +1,42 @@
+import { appOauthLogout, captchaLogin, getChooseOrg, postOauthLogin, PWLogin, switchOrg } from '@/api/login'
+import { fullNumber, users } from '../core/people'
+import { Refusal } from '../core/refusal'
+import { serve } from '../core/serve'
+import { endSession, retireSession, signIns } from '../core/session'
+import { ownerOf, placeIn, signInAnswer, tokenAnswer, tokenFor } from './answers'
+import { userByPassword } from './passwords'
+import { withPin } from './pins'
+import { checkPuzzle } from './puzzle'
+
+serve(captchaLogin)(({ captcha, ...account }) => {
+  const number = fullNumber(account)
+  return withPin(number, 'login', captcha, () => signInAnswer(ownerOf(number)))
+})
+
+serve(PWLogin)(({ captcha, password, ...account }) => {
+  checkPuzzle(account.phone, captcha)
+  return signInAnswer(userByPassword(fullNumber(account), password))
+})
+
+serve(postOauthLogin)(({ username, captcha, password }) => {
+  checkPuzzle(username, captcha)
+  return tokenAnswer(userByPassword(fullNumber({ phone: username }), password))
+})
+
+serve(getChooseOrg)(({ orgId, ticket = '' }) => {
+  const user = users.get(signIns.get(ticket))
+  if (!user) throw new Refusal('登录已过期，请重新登录')
+  const member = placeIn(user.id, orgId) // a refused choice leaves the ticket for another one
+  signIns.remove(ticket)
+  return tokenFor(member)
+})
+
+serve(switchOrg)(({ orgId }, { user, token }) => {
+  const member = placeIn(user.id, orgId)
+  retireSession(token!)
+  return tokenFor(member)
+})
+
+serve(appOauthLogout)((_, { token }) => {
+  if (token) endSession(token)
+})

@@ -1,0 +1,46 @@
+import { FeishuOauth, FeishuUserInfo } from '@/api/login'
+import { developmentRoute } from '../core/development'
+import { html, htmlPage } from '../core/html'
+import { demoPeople, users } from '../core/people'
+import { Refusal } from '../core/refusal'
+import { serve } from '../core/serve'
+import { shortLived } from '../core/shortLived'
+import { signInAnswer } from './answers'
+
+/** What the app asked the chat platform for, and gets back with the user's consent. */
+interface Request {
+  appCode: string
+  state: string
+}
+
+const requests = shortLived<Request>('feishuRequests', 10)
+const consents = shortLived<Request & { userId: number }>('feishuCodes', 5)
+
+serve(FeishuOauth)(({ appCode = '', h5State = '' }, { address }) => ({
+  h5AuthenticationUrl: address(`development/feishu?request=${requests.issue({ appCode, state: h5State })}`),
+}))
+
+/** Plays the platform's own page: whoever is chosen goes back to the app with a code. */
+developmentRoute('feishu', http => {
+  const { request = '', userId } = http.req.query()
+  const asked = requests.get(request)
+  if (!asked) return http.html(htmlPage('授权已过期', '请返回应用重试。'), 404)
+  if (userId) {
+    const code = consents.issue({ ...asked, userId: Number(userId) })
+    const back = new URLSearchParams({ app_code: asked.appCode, code, state: asked.state })
+    return http.redirect(`/#/pages/login/feishu?${back}`)
+  }
+  const people = demoPeople.map(
+    ({ id, name, phone }) => html`<p><a href="?request=${request}&userId=${id}">${name}</a> ${phone}</p>`,
+  )
+  return http.html(htmlPage('选择飞书账号', people))
+})
+
+serve(FeishuUserInfo)(({ appCode = '', code = '', state = '' }) => {
+  const consent = consents.take(code)
+  const user = users.get(consent?.userId)
+  if (!user || consent?.appCode !== appCode || consent.state !== state) {
+    throw new Refusal('授权已失效，请重新登录')
+  }
+  return signInAnswer(user)
+})

@@ -1,0 +1,114 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import {
+  authPushCid,
+  empowerQrCode,
+  getIMAccount,
+  getListByDictCode,
+  getNoticeList,
+  getResource,
+  getRoles,
+  loseEfficacyQrCode,
+  updatePushRole,
+} from '@/api/login'
+import { allPages } from '@/areas'
+import { resetDatabase } from '../core/database'
+import { backend, person } from '../testing'
+import { menuOrders } from './menus'
+import { chatTickets, mutedPeers, pushDevices } from './messaging'
+
+beforeEach(resetDatabase)
+
+describe('menus', () => {
+  const view = () => Promise.reject(new Error('never opened'))
+  const added = {
+    '/marketing/crm/test': { title: '客户', view, menu: { code: 'test:client', icon: 'users' } },
+    '/gcustomer/test': { title: '海外客户', view, menu: { code: 'test:abroad', icon: 'home', tone: 'teal' } },
+  } as const
+  beforeEach(() => void Object.assign(allPages, added))
+  afterEach(() => Object.keys(added).forEach(path => delete allPages[path]))
+
+  it('are the pages with a menu entry, in the order that the member chose', async () => {
+    const lin = person('13800138000')
+    menuOrders.insert({ memberId: lin.member.id, codes: ['test:abroad'] })
+    const menusOf = async (who: typeof lin) => {
+      const { list } = await who(getResource, { timestamp: 0, bundleId: '' })
+      return list.filter(({ code }) => code.startsWith('test:'))
+    }
+    expect(await menusOf(lin)).toMatchObject([
+      { name: '客户', routeUrl: '/marketing/crm/test', isShow: true, seq: -1, orgCategoryId: 19 },
+      { name: '海外客户', routeUrl: '/gcustomer/test', isShow: true, seq: 0 },
+    ])
+    expect((await menusOf(person('13800138001'))).map(({ seq }) => seq)).toEqual([-1, -1])
+  })
+
+  it('have a picture each', async () => {
+    const { list } = await person('13800138000')(getResource, { timestamp: 0, bundleId: '' })
+    const { icon } = list.find(({ code }) => code === 'test:abroad')!
+    const picture = await backend.request(icon.replace(/.*ApiPrefix/, ''))
+    expect(picture.headers.get('Content-Type')).toBe('image/svg+xml')
+    expect(await picture.text()).toMatch(/#0f9aa7[^]*<path/)
+    expect((await backend.request('/menuIcon/teal/no-such-icon')).status).toBe(404)
+  })
+})
+
+describe('must-read notices', () => {
+  it('come one after the other, each once, to members of the organisation', async () => {
+    const ask = { mustRead: 1, readed: 0 } as const
+    const wu = person('13800138003', 13)
+    const [previous, notice, next] = await wu(getNoticeList, ask)
+    expect([previous, notice!.title, next!.title]).toEqual([null, '冬季服务保障安排', '外出救援安全须知'])
+    const { id: targetId, catId } = next!
+    const second = await wu(getNoticeList, { ...ask, targetId, catId })
+    expect(second).toMatchObject([null, { id: targetId }, null])
+    expect(await wu(getNoticeList, ask)).toEqual([])
+    expect(await person('13800138003', 11)(getNoticeList, ask)).toEqual([])
+  })
+})
+
+describe('sign-in on another screen', () => {
+  it('is decided by the user who scanned the code', async () => {
+    const [lin, chen] = [person('13800138000'), person('13800138001')]
+    const screen = await backend.request('/development/screen')
+    const query = screen.headers.get('Location')!
+    const qrId = query.replace('?qrId=', '')
+    const shown = async () => (await backend.request(`/development/screen${query}`)).text()
+    const refused = { message: '二维码已失效，请刷新后重试' }
+
+    await lin(loseEfficacyQrCode, { qrId, status: 1 })
+    expect(await shown()).toContain('已扫码，等待确认 林晓航')
+    await expect(chen(empowerQrCode, { qrId })).rejects.toMatchObject(refused)
+    await lin(empowerQrCode, { qrId })
+    expect(await shown()).toContain('已登录 林晓航')
+    await expect(lin(loseEfficacyQrCode, { qrId, status: 3 })).rejects.toMatchObject(refused)
+    await expect(lin(empowerQrCode, { qrId: 'unknown' })).rejects.toMatchObject(refused)
+  })
+})
+
+describe('what a session needs', () => {
+  it('is the role, the push address and the chat account of the member', async () => {
+    const [lin, chen] = [person('13800138000'), person('13800138001')]
+    expect(await chen(getRoles)).toEqual({ roles: ['销售代表'], digitalMarketingRole: 'SALER' })
+
+    for (const who of [lin, chen]) await who(authPushCid, { cid: 'phone-1', platform: 'android' })
+    expect(pushDevices.all()).toMatchObject([{ cid: 'phone-1', memberId: chen.member.id }])
+
+    const { userID, userSig } = await chen(getIMAccount, { userId: chen.member.userId })
+    expect([userID, chatTickets.take(userSig)]).toEqual([String(chen.member.id), chen.member.id])
+
+    const mute = { fromImUserId: '201', toImUserId: '999', bundleId: '' }
+    await chen(updatePushRole, { ...mute, control: 'OFF' })
+    expect(mutedPeers.all()).toMatchObject([{ memberId: chen.member.id, fromImUserId: '201' }])
+    await chen(updatePushRole, { ...mute, control: 'ON' })
+    expect(mutedPeers.all()).toEqual([])
+  })
+
+  it('needs country codes before it', async () => {
+    const { data } = await getListByDictCode()
+    expect(data[0]).toEqual({ dictValue: '+86', dictLabel: '中国' })
+    expect(
+      data.every(
+        ({ dictValue, dictLabel }) => /^\+\d+$/.test(dictValue) && /\p{Script=Han}/u.test(dictLabel),
+      ),
+    ).toBe(true)
+  })
+})

@@ -1,0 +1,49 @@
+import { icons } from '@iconify-json/lucide'
+import { getResource } from '@/api/login'
+import { allPages } from '@/areas'
+import type { Tone } from '@/runtime/pages'
+import { collection } from '../core/database'
+import { Refusal } from '../core/refusal'
+import { route, serve } from '../core/serve'
+
+/** The menus that a member chose for the home page, by code and in order. */
+export const menuOrders = collection<{ memberId: number; codes: string[] }>('menuOrders')
+
+serve(getResource)((_, { member, org, address }) => {
+  const order = menuOrders.find(one => one.memberId === member.id)?.codes ?? []
+  const list = Object.entries(allPages).flatMap(([routeUrl, { title, menu }]) =>
+    menu
+      ? {
+          name: menu.name ?? title,
+          code: menu.code,
+          routeUrl,
+          icon: address(`menuIcon/${menu.tone ?? 'blue'}/${menu.icon}`),
+          isShow: !org.hiddenMenus.some(path => routeUrl.startsWith(path)),
+          seq: order.indexOf(menu.code), // below 0: not on the home page
+          orgCategoryId: org.categorys[0].orgCategoryId,
+        }
+      : [],
+  )
+  return { list }
+})
+
+const tones: Record<Tone, { ground: string; icon: string }> = {
+  blue: { ground: '#e9f0ff', icon: '#2972ff' },
+  green: { ground: '#e6f7ed', icon: '#22a95a' },
+  amber: { ground: '#fff4e2', icon: '#d97706' },
+  violet: { ground: '#f1ebff', icon: '#7a4de8' },
+  red: { ground: '#fdecec', icon: '#e5484d' },
+  teal: { ground: '#e3f6f8', icon: '#0f9aa7' },
+}
+
+route('get', 'menuIcon/{tone}/{name}', http => {
+  const { tone, name } = http.req.param() as { tone: Tone; name: string }
+  const icon = icons.icons[icons.aliases?.[name]?.parent ?? name]
+  const colours = tones[tone]
+  if (!icon?.body || !colours) throw new Refusal('图标不存在', 404, 404)
+  const picture = `<svg xmlns="http://www.w3.org/2000/svg" width="84" height="84" color="${colours.icon}">
+  <rect width="84" height="84" rx="26" fill="${colours.ground}"/>
+  <svg x="21" y="21" width="42" height="42" viewBox="0 0 24 24">${icon.body}</svg>
+</svg>`
+  return http.body(picture, 200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=86400' })
+})

@@ -1,0 +1,45 @@
+import { appResetPasswd, appResetPassword } from '@/api/login'
+import type { Stored } from '../core/database'
+import { decryptPassword } from '../core/keys'
+import { fullNumber, hashPassword, isPasswordOf, users, userWithNumber, type User } from '../core/people'
+import { Refusal } from '../core/refusal'
+import { serve } from '../core/serve'
+import { endOtherSessions } from '../core/session'
+import { checkSecret, forgetFailures } from '../core/tries'
+import { ownerOf } from './answers'
+import { withPin } from './pins'
+
+/** Tells nobody whether the number has an account. */
+export function userByPassword(number: string, encrypted: string) {
+  const user = userWithNumber(number)
+  const password = decryptPassword(encrypted)
+  checkSecret(`password ${number}`, () => isPasswordOf(user, password), '手机号或密码错误')
+  return user!
+}
+
+const isGood = (password: string) => /^(?=.*[a-z])(?=.*\d).{8,20}$/i.test(password)
+
+/** The code by which the app knows that another password is needed. */
+const badNewPassword = 101032
+
+/** Signs the user out everywhere else. */
+function changePassword(user: Stored<User>, encrypted: string, token?: string) {
+  const password = decryptPassword(encrypted)
+  if (!isGood(password) || isPasswordOf(user, password)) {
+    throw new Refusal('新密码需为8至20位，含字母和数字，且不能与原密码相同', badNewPassword)
+  }
+  users.update(user.id, { passwordHash: hashPassword(password) })
+  forgetFailures(`password ${fullNumber(user)}`)
+  endOtherSessions(user.id, token)
+}
+
+serve(appResetPassword)(({ captcha, password, ...account }, { token }) => {
+  const number = fullNumber(account)
+  withPin(number, 'resetPwd', captcha, () => changePassword(ownerOf(number), password, token))
+})
+
+serve(appResetPasswd)(({ captcha, password, ...account }, call) => {
+  if (!captcha) return changePassword(call.user, password, call.token)
+  const number = fullNumber(account)
+  withPin(number, 'resetPwd', captcha, () => changePassword(ownerOf(number), password, call.token))
+})

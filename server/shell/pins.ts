@@ -1,0 +1,39 @@
+import { randomInt } from 'node:crypto'
+import { appSendPin, postOauthCaptcha, type PinPurpose } from '@/api/login'
+import { sendText } from '../core/outbox'
+import { fullNumber } from '../core/people'
+import { Refusal } from '../core/refusal'
+import { serve } from '../core/serve'
+import { shortLived } from '../core/shortLived'
+import { checkSecret } from '../core/tries'
+import { checkPuzzle } from './puzzle'
+
+const purposes: Record<PinPurpose, string> = { login: '登录', resetPwd: '重置密码' }
+const minutes = 5
+
+const pins = shortLived<string>('pins', minutes)
+
+/** Numbers without an account get a PIN too: only its receiver learns that there is none. */
+function sendPin(number: string, purpose: PinPurpose, length: number) {
+  if (!/^\+\d{6,16}$/.test(number)) throw new Refusal('请输入正确的手机号')
+  const digits = Math.min(Math.max(Math.trunc(length) || 4, 4), 8)
+  const pin = String(randomInt(10 ** digits)).padStart(digits, '0')
+  pins.put(`${purpose} ${number}`, pin)
+  sendText(number, `【Korvel】验证码 ${pin}，用于${purposes[purpose]}，${minutes}分钟内有效，请勿告诉他人。`)
+}
+
+serve(postOauthCaptcha)(({ type, length, ...to }) => sendPin(fullNumber(to), type, length))
+
+serve(appSendPin)(({ checkCode, optType, length, ...to }) => {
+  checkPuzzle(to.phone, checkCode)
+  sendPin(fullNumber(to), optType, length)
+})
+
+/** Does what a PIN allows. It works once, but stays good when something else was refused. */
+export function withPin<T>(number: string, purpose: PinPurpose, pin: string, act: () => T): T {
+  const key = `${purpose} ${number}`
+  checkSecret(`pin ${number}`, () => pins.get(key) === String(pin), '验证码错误或已过期')
+  const answer = act()
+  pins.remove(key)
+  return answer
+}

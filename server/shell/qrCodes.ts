@@ -1,0 +1,45 @@
+import { empowerQrCode, loseEfficacyQrCode } from '@/api/login'
+import { developmentRoute } from '../core/development'
+import { html, htmlPage } from '../core/html'
+import { users } from '../core/people'
+import { Refusal } from '../core/refusal'
+import { serve } from '../core/serve'
+import { shortLived } from '../core/shortLived'
+
+/** A code that another screen shows, to be signed in by the user who scans it. */
+interface Code {
+  state: 'waiting' | 'scanned' | 'confirmed' | 'cancelled'
+  userId?: number
+}
+
+const codes = shortLived<Code>('signInCodes', 5)
+
+function decide(qrId: string, userId: number, state: Code['state']) {
+  const code = codes.get(qrId)
+  const isFree = code?.state === 'waiting' || (code?.state === 'scanned' && code.userId === userId)
+  if (!isFree) throw new Refusal('二维码已失效，请刷新后重试')
+  codes.put(qrId, { state, userId })
+}
+
+serve(loseEfficacyQrCode)(({ qrId, status }, { user }) =>
+  decide(qrId, user.id, Number(status) === 3 ? 'cancelled' : 'scanned'),
+)
+serve(empowerQrCode)(({ qrId = '' }, { user }) => decide(qrId, user.id, 'confirmed'))
+
+const states = { waiting: '等待扫码', scanned: '已扫码，等待确认', confirmed: '已登录', cancelled: '已取消' }
+
+/** Plays the other screen. */
+developmentRoute('screen', http => {
+  const { qrId } = http.req.query()
+  if (!qrId) return http.redirect(`?qrId=${codes.issue({ state: 'waiting' })}`)
+  const { state, userId } = codes.get(qrId) ?? { state: 'cancelled' as const }
+  const name = users.get(userId)?.name
+  return http.html(
+    htmlPage(
+      '扫码登录',
+      html`<p>${states[state]} ${name}</p>
+        <p><small>二维码内容：${qrId}</small></p>`,
+      2,
+    ),
+  )
+})

@@ -1,0 +1,137 @@
+import { beforeEach, describe, expect, it } from 'vitest'
+import {
+  appleAuth,
+  appSendPin,
+  clientTag,
+  FeishuOauth,
+  FeishuUserInfo,
+  getChooseOrg,
+  getVerifyPicture,
+  oneKey,
+  wechatAuth,
+  wechatAuthRegister,
+} from '@/api/login'
+import { resetDatabase } from '../core/database'
+import { backend, lastPin, puzzleAnswer } from '../testing'
+
+const phone = '13800138000'
+const nationCode = '+86'
+
+beforeEach(resetDatabase)
+
+const wechat = (openid: string, accessToken = `${openid}-token`) =>
+  wechatAuth({ openid, accessToken, expiresIn: 7200, refreshToken: '', clientTag, orgId: '' })
+
+async function apple(openId: string, forged?: string) {
+  const { identityToken } = await (await backend.request(`/development/apple?openId=${openId}`)).json()
+  return appleAuth({
+    loginType: 1,
+    openid: openId,
+    identityToken: forged ?? identityToken,
+    nickName: '',
+    clientTag,
+    orgId: '',
+  })
+}
+
+async function bind(openid: string, loginType: 0 | 1) {
+  await getVerifyPicture({ username: phone })
+  const checkCode = await puzzleAnswer(phone)
+  await appSendPin({ phone, nationCode, length: 4, type: 0, checkCode, optType: 'login' })
+  const verificationCode = await lastPin(phone)
+  return wechatAuthRegister({
+    phone,
+    nationCode,
+    verificationCode,
+    openid,
+    loginType,
+    channel: '',
+    clientTag,
+    orgId: '',
+  })
+}
+
+describe('sign-in by an identity of another company', () => {
+  it.each([
+    [
+      'the carrier',
+      (id: string) => oneKey({ openId: id, accessToken: `${id}-token`, clientTag, orgId: 13 }),
+      13,
+    ],
+    ['the messaging app', wechat, 11],
+    ['Apple', apple, 11],
+  ])('answers with a token: %s', async (who, signIn, orgId) => {
+    const prefix = { 'the carrier': 'carrier', 'the messaging app': 'wechat', Apple: 'apple' }[who]
+    const answer = await signIn(`demo-${prefix}-13800138003`)
+    expect(answer).toMatchObject({
+      additional_user: { userId: 104, orgId },
+      access_token: expect.stringMatching(/./),
+    })
+    expect(answer!.orgs).toHaveLength(4)
+  })
+
+  it.each([
+    ['13800138006', [{ id: 11, valid: false }]],
+    ['13800138008', []],
+  ])('gives %s, who can enter no organisation, no token', async (phone, orgs) => {
+    expect(await wechat(`demo-wechat-${phone}`)).toMatchObject({ access_token: '', orgs })
+  })
+
+  it('refuses an identity that nobody vouches for', async () => {
+    const openid = `demo-wechat-${phone}`
+    await expect(wechat(openid, 'forged')).rejects.toMatchObject({ message: '授权已失效，请重新授权' })
+    const forged = `e30.${btoa(JSON.stringify({ sub: `demo-apple-${phone}` }))}.e30`
+    await expect(apple(`demo-apple-${phone}`, forged)).rejects.toMatchObject({
+      message: 'Apple 登录验证失败，请重试',
+    })
+  })
+
+  it.each([
+    ['demo-wechat-new', 0, wechat],
+    ['demo-apple-new', 1, apple],
+  ] as const)(
+    'binds %s to the owner of a phone number, once it was verified',
+    async (openid, loginType, signIn) => {
+      await expect(bind(openid, loginType)).rejects.toMatchObject({ message: '授权已过期，请重新授权' })
+      expect(await signIn(openid)).toBeUndefined()
+      expect(await bind(openid, loginType)).toMatchObject({ additional_user: { userId: 101 } })
+      expect(await signIn(openid)).toMatchObject({ additional_user: { userId: 101 } })
+    },
+  )
+})
+
+describe('sign-in by the chat platform', () => {
+  it('takes the code of a consent once, with the state that it was given for', async () => {
+    const state = '/marketing/crm/visit/index?id=7@orgId=13'
+    const consent = async () => {
+      const { h5AuthenticationUrl } = await FeishuOauth({ appCode: 'shop', pcState: state, h5State: state })
+      const page = h5AuthenticationUrl.replace(/.*ApiPrefix/, '')
+      expect(await (await backend.request(page)).text()).toContain('吴志强')
+      const back = (await backend.request(`${page}&userId=104`)).headers.get('Location')!
+      const query = new URLSearchParams(back.split('?')[1])
+      return { appCode: query.get('app_code')!, code: query.get('code')!, state: query.get('state')! }
+    }
+    const refused = { message: '授权已失效，请重新登录' }
+
+    const answer = await consent()
+    expect(answer).toMatchObject({ appCode: 'shop', state })
+    const { userId, ticket } = await FeishuUserInfo(answer)
+    expect(userId).toBe(104)
+    expect((await getChooseOrg({ orgId: 13, ticket })).additional_user.orgId).toBe(13)
+    await expect(FeishuUserInfo(answer)).rejects.toMatchObject(refused)
+    await expect(FeishuUserInfo({ ...(await consent()), state: '/pages/index' })).rejects.toMatchObject(
+      refused,
+    )
+  })
+})
+
+describe('development pages', () => {
+  it('answer this machine only', async () => {
+    const from = (remoteAddress: string, headers = {}) =>
+      backend.request('/development/outbox', { headers }, { incoming: { socket: { remoteAddress } } })
+    expect((await from('::1')).status).toBe(200)
+    expect((await from('::ffff:127.0.0.1')).status).toBe(200)
+    expect((await from('192.168.1.20')).status).toBe(403)
+    expect((await from('127.0.0.1', { 'X-Forwarded-For': '203.0.113.5' })).status).toBe(403)
+  })
+})

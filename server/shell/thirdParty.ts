@@ -1,0 +1,83 @@
+import { sign, verify } from 'hono/jwt'
+import { appleAuth, oneKey, wechatAuth, wechatAuthRegister } from '@/api/login'
+import { collection } from '../core/database'
+import { developmentRoute } from '../core/development'
+import { demoPeople, fullNumber, users } from '../core/people'
+import { Refusal } from '../core/refusal'
+import { newSecret } from '../core/secret'
+import { serve } from '../core/serve'
+import { shortLived } from '../core/shortLived'
+import { ownerOf, tokenAnswer } from './answers'
+import { withPin } from './pins'
+
+/*
+ * The carrier, the messaging app and Apple are played here. Their demo identities are `demo-carrier-`,
+ * `demo-wechat-` and `demo-apple-`, each followed by the phone number of a demo account. Any other text after
+ * the prefix is an identity that no account is bound to yet.
+ */
+
+/** As the app numbers them. */
+const wechat = 0
+const apple = 1
+type Provider = typeof wechat | typeof apple
+
+const identities = collection<{ provider: Provider; openid: string; userId: number }>('identities', () =>
+  demoPeople.flatMap(({ id: userId, phone }) => [
+    { provider: wechat, openid: `demo-wechat-${phone}`, userId },
+    { provider: apple, openid: `demo-apple-${phone}`, userId },
+  ]),
+)
+
+/** Identities without an account whose owner was here a moment ago. */
+const verified = shortLived<true>('verifiedIdentities', 10)
+
+function signInAs(provider: Provider, openid: string, orgId: unknown) {
+  const identity = identities.find(one => one.provider === provider && one.openid === openid)
+  if (identity) return tokenAnswer(users.get(identity.userId)!, orgId)
+  verified.put(`${provider} ${openid}`, true)
+}
+
+/** The carrier and the messaging app vouch for an identity whose access token is its id and "-token". */
+function checkAccess(openid: string, accessToken: string, prefix: string) {
+  if (!openid?.startsWith(prefix) || accessToken !== `${openid}-token`) {
+    throw new Refusal('授权已失效，请重新授权')
+  }
+}
+
+serve(oneKey)(({ openId, accessToken, orgId }) => {
+  checkAccess(openId, accessToken, 'demo-carrier-')
+  return tokenAnswer(ownerOf(fullNumber({ phone: openId.replace('demo-carrier-', '') })), orgId)
+})
+
+serve(wechatAuth)(({ openid, accessToken, orgId }) => {
+  checkAccess(openid, accessToken, 'demo-wechat-')
+  return signInAs(wechat, openid, orgId)
+})
+
+/** Signs the identity tokens. */
+const appleKey = newSecret()
+
+/** Plays the phone's dialog: `?openId=demo-apple-13800138000` answers as Apple does after the user agreed. */
+developmentRoute('apple', async http => {
+  const openId = http.req.query('openId') ?? ''
+  const identityToken = await sign({ sub: openId, exp: Math.trunc(Date.now() / 1000) + 600 }, appleKey)
+  return http.json({ openId, identityToken, fullName: { familyName: '林', givenName: '晓航' } })
+})
+
+serve(appleAuth)(async ({ identityToken, orgId }) => {
+  const identity = await verify(identityToken, appleKey, 'HS256').catch(() => {
+    throw new Refusal('Apple 登录验证失败，请重试')
+  })
+  return signInAs(apple, String(identity.sub), orgId)
+})
+
+serve(wechatAuthRegister)(({ openid, loginType, verificationCode, orgId, ...account }) => {
+  const number = fullNumber(account)
+  return withPin(number, 'login', verificationCode, () => {
+    const user = ownerOf(number)
+    const provider = Number(loginType) === apple ? apple : wechat
+    if (!verified.take(`${provider} ${openid}`)) throw new Refusal('授权已过期，请重新授权')
+    identities.insert({ provider, openid, userId: user.id })
+    return tokenAnswer(user, orgId)
+  })
+})

@@ -1,0 +1,55 @@
+import { AsyncLocalStorage } from 'node:async_hooks'
+import { setTransport } from '@/api/operation'
+import type { Http } from '@/device/http'
+import { createRequest } from '@/request'
+import { createBackend } from './app'
+import { members, userWithNumber } from './core/people'
+import { tokenAnswer } from './shell/answers'
+
+/** The local back-end in this process. */
+export const backend = createBackend({ withControl: true })
+
+/** Whose token a call carries instead of the app's own. */
+const caller = new AsyncLocalStorage<string>()
+
+const http: Http = async (url, { method, headers, body }) => {
+  const { pathname, search } = new URL(url, 'http://localhost')
+  const token = caller.getStore()
+  const path = pathname.replace(/^\/\w+ApiPrefix/, '') + search
+  return backend.request(path, {
+    method,
+    headers: { ...headers, ...(token && { Authorization: `Bearer ${token}` }) },
+    body,
+  })
+}
+
+// Operations that a test calls, or that a page under test calls, take the app's own road to the real handlers.
+setTransport(createRequest(http))
+
+/**
+ * A demo person who is signed in, to call operations as: `const chen = person('13800138001')`, then
+ * `await chen(newVisitDetail, { id })`. `session` is what the sign-in answered.
+ */
+export function person(phone: string, orgId?: number) {
+  const session = tokenAnswer(userWithNumber(`+86${phone}`)!, orgId)
+  const call = <Call extends (...all: any[]) => Promise<any>>(
+    operation: Call,
+    ...[params, options]: Parameters<Call>
+  ) =>
+    caller.run(session.access_token, () =>
+      operation(params, { ...options, login: false }),
+    ) as ReturnType<Call>
+  return Object.assign(call, { session, member: members.get(session.additional_user.accountId)! })
+}
+
+const ask = async (path: string) => (await backend.request(`/development/${path}`)).json()
+
+/** The PIN in the latest text message to a phone. */
+export async function lastPin(phone: string): Promise<string> {
+  const messages: { to: string; text: string }[] = await ask('outbox.json')
+  return messages.find(({ to }) => to.endsWith(phone))!.text.match(/\d{4,}/)![0]
+}
+
+/** Where the piece of a phone's latest slide puzzle belongs. */
+export const puzzleAnswer = async (phone: string): Promise<number> =>
+  (await ask(`puzzle?phone=${phone}`)).left

@@ -1,0 +1,33 @@
+import type { OrgRecord, SignInAnswer, TokenAnswer } from '@/api/login'
+import { storage } from '@/device/storage'
+import { t } from '@/locale'
+import { toast } from '@/runtime/feedback'
+import { useUserStore } from '@/store/modules/user'
+
+/** Why the user can't work in an organisation, if so. */
+const refusalOf = ({ valid, workStatus }: OrgRecord) =>
+  valid === false ? t('login.valid') : workStatus === false ? t('login.workStatus') : ''
+
+/**
+ * Enters the organisation of last time when it is still open to the user, else the first one.
+ * Answers false when there is none to enter.
+ */
+export async function enterOrganisation(answer: SignInAnswer | TokenAnswer): Promise<boolean> {
+  const user = useUserStore()
+  const userId = 'ticket' in answer ? answer.userId : answer.additional_user.userId
+  const orgs = (answer.orgs ?? []).map(org => ({ ...org, userId }))
+  if (!orgs.length) {
+    toast(t('login.noOrgsError'))
+    return false
+  }
+  user.SET_ORGS({ orgList: orgs, orgsName: `orgs_${userId}` })
+
+  const orgName = `org_${userId}`
+  const last = orgs.find(({ id }) => id === storage.get(orgName).id)
+  const org = last && !refusalOf(last) ? last : orgs[0]
+  const refusal = refusalOf(org)
+  if (refusal) toast(refusal)
+  else if ('ticket' in answer) await user.handleChooseOrg({ org, orgName, ticket: answer.ticket })
+  else await user.appLoginOrg({ org, orgName, tokenInfo: answer })
+  return true
+}

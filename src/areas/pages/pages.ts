@@ -1,0 +1,7 @@
+import { definePages } from '@/runtime/pages'
+
+export default definePages('/pages', {
+  index: { title: '首页', view: () => import('./index.vue') },
+  'login/index': { title: '登录', view: () => import('./login/index.vue'), whiteAuto: true },
+  'login/login': { title: '登录', view: () => import('./login/login.vue'), whiteAuto: true },
+})

@@ -1,0 +1,28 @@
+import type { Component } from 'vue'
+
+/** A component in one of its states: what it is given, and the texts of its slots. */
+export interface Sample {
+  props?: Record<string, unknown>
+  slots?: Record<string, string>
+}
+
+export interface Samples {
+  component: Component
+  states: Record<string, Sample>
+}
+
+/** Shows a component in the gallery: `export default samples(FormRow, { empty: {}, filled: { props: … } })`. */
+export const samples = (component: Component, states: Record<string, Sample>): Samples => ({
+  component,
+  states,
+})
+
+const files = import.meta.glob<{ default: Samples }>('./samples/*.ts')
+
+/** By name: the file's. */
+export const allSamples = Object.fromEntries(
+  Object.entries(files).map(([path, load]) => [
+    path.slice('./samples/'.length, -'.ts'.length),
+    async () => (await load()).default,
+  ]),
+)

@@ -1,0 +1,13 @@
+import PavikNav from '@/components/pavik-nav/pavik-nav.vue'
+import { samples } from '@/gallery/samples'
+import IconMap from '~icons/lucide/map'
+
+export default samples(PavikNav, {
+  title: { props: { title: '客户' } },
+  'right text': { props: { title: '新建客户', rightText: '保存', rightColor: 'var(--van-primary-color)' } },
+  'right icon': { props: { title: '客户', rightIcon: IconMap } },
+  search: { props: { title: '客户', search: true } },
+  date: { props: { title: '考勤', showDate: true, date: '2026-12' } },
+  'long title': { props: { title: '岚川市恒远物流有限公司澄湾港分公司的拜访详情', rightText: '保存' } },
+  coloured: { props: { title: '报表', bgColor: 'var(--van-primary-color)', color: '#fff' } },
+})

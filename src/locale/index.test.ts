@@ -1,0 +1,26 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { loadStorage } from '@/device/storage'
+import { adoptSystemLanguage, currentLanguage, loadLanguage, setLanguage, t } from '.'
+
+afterEach(() => vi.restoreAllMocks())
+
+it.each([
+  ['zh-TW', 'zh-Hans', '重新获取'],
+  ['de-DE', 'en', 'Resend code'],
+] as const)(
+  'takes the language of a phone set to %s once, then only the user decides',
+  async (phone, first, text) => {
+    vi.spyOn(navigator, 'language', 'get').mockReturnValue(phone)
+    await adoptSystemLanguage()
+    expect([currentLanguage(), t('common.codeGet[1]')]).toEqual([first, text])
+
+    const other = first === 'en' ? 'zh-Hans' : 'en'
+    await setLanguage(other)
+    await adoptSystemLanguage()
+    expect(currentLanguage()).toBe(other)
+
+    await loadStorage()
+    await loadLanguage()
+    expect(currentLanguage()).toBe(other)
+  },
+)

@@ -1,0 +1,20 @@
+import { createPinia } from 'pinia'
+import { createApp } from 'vue'
+import { setTransport } from '@/api/operation'
+import { loadStorage } from '@/device/storage'
+import { loadLanguage } from '@/locale'
+import request from '@/request'
+import { router } from '@/router'
+import { useUserStore } from '@/store/modules/user'
+import App from './App.vue'
+import './styles/theme.css'
+
+if (import.meta.env.PROD) console.log = () => {}
+
+setTransport(request)
+await loadStorage()
+await loadLanguage()
+
+const app = createApp(App).use(createPinia())
+useUserStore().restore()
+app.use(router).mount('#app')

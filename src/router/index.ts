@@ -1,0 +1,57 @@
+import { createRouter, createWebHashHistory, type RouteRecordRaw } from 'vue-router'
+import { allPages } from '@/areas'
+import { onBackButton, quitApp } from '@/device/app'
+import { storage } from '@/device/storage'
+import { t } from '@/locale'
+import { toast } from '@/runtime/feedback'
+import type { Page } from '@/runtime/pages'
+import { installPageStack, pressBack } from '@/runtime/stack'
+import { console_tag } from '@/utils/logger'
+import { trackPage } from './tracking'
+
+const homePage = '/pages/index'
+const signInPage = '/pages/login/index'
+
+/** The gallery of shared components, which no user gets to see. */
+const gallery: Record<string, Page> =
+  import.meta.env.MODE === 'production'
+    ? {}
+    : { '/gallery/index': { title: 'Gallery', view: () => import('@/gallery/index.vue'), whiteAuto: true } }
+
+/** The addresses are public: server menus, push messages and shared links carry them. */
+const routes = Object.entries({ ...allPages, ...gallery }).map(
+  ([path, { title, view, whiteAuto }]): RouteRecordRaw => ({
+    path,
+    component: view,
+    meta: { title, whiteAuto },
+  }),
+)
+
+export const router = createRouter({ history: createWebHashHistory(), routes })
+
+router.beforeEach(to => {
+  trackPage(to.path)
+  if (!to.matched.length) return homePage
+  if (storage.get('Token') || to.meta.whiteAuto) return true
+  // Whoever receives a shared link sees the materials without an account.
+  if (to.path.includes('newShareList')) {
+    console_tag(`[router] opened without a session: ${to.path}`)
+    return true
+  }
+  return signInPage
+})
+
+installPageStack(router, path => {
+  console_tag(`[router] no page ${path}`)
+  toast(t('common.noPage'))
+})
+
+const quitWindow = 2000
+let lastPress = 0
+
+onBackButton(() => {
+  if (pressBack()) return
+  if (Date.now() - lastPress < quitWindow) return quitApp()
+  lastPress = Date.now()
+  toast(t('common.runtimeQuitText'))
+})

@@ -1,0 +1,23 @@
+import dayjs from 'dayjs'
+import { TIME_URL } from '@/config'
+import { http } from '@/device/http'
+import { EventBus } from '@/runtime/emitter'
+import { console_tag } from '@/utils/logger'
+
+const tolerance = 5 * 60_000
+
+/** Visits and clock-ins carry the phone's time, so a phone whose clock is wrong is reported. */
+export async function checkDeviceClock(userId: number) {
+  try {
+    const answer = await http(TIME_URL, { method: 'GET', headers: {}, timeOut: 10_000 })
+    const { dateTime } = (await answer.json()) as { dateTime: string }
+    const net = dayjs(dateTime.endsWith('Z') ? dateTime : `${dateTime}Z`)
+    const device = dayjs()
+    if (!net.isValid()) throw new Error(`no time in ${dateTime}`)
+    if (Math.abs(net.diff(device)) <= tolerance) return
+    const text = 'YYYY-MM-DD HH:mm:ss'
+    EventBus.emit('sysTimeError', { userId, netTime: net.format(text), sysTime: device.format(text) })
+  } catch (error) {
+    console_tag(`[clock] ${error}`)
+  }
+}

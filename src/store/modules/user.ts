@@ -1,0 +1,210 @@
+import { defineStore } from 'pinia'
+import {
+  appOauthLogout,
+  getChooseOrg,
+  getEmployeeInfo,
+  getFranchiseesSmpleInfo,
+  getResource,
+  getRoles,
+  switchOrg,
+  type EmployeeInfo,
+  type FranchiseeSettings,
+  type MarketingRole,
+  type MenuItem,
+  type OrgRecord,
+  type OrgType,
+  type TokenAnswer,
+  type UserRecord,
+} from '@/api/login'
+import { MALL_URL, menuBundleId } from '@/config'
+import { storage } from '@/device/storage'
+import { t } from '@/locale'
+import { EventBus } from '@/runtime/emitter'
+import { toast } from '@/runtime/feedback'
+import { open, relaunch } from '@/runtime/stack'
+import { checkDeviceClock } from '@/store/deviceClock'
+
+/** Organisations of these types have settings of their own. */
+const typesWithSettings: OrgType[] = ['KORVEL_FACTORY', 'SOCIAL', 'PARTS_CENTRAL_WAREHOUSE']
+
+/** Gone with the session. `userData`, `org_…` and `orgs_…` stay: the next sign-in begins where this one was. */
+const sessionKeys = [
+  'Token',
+  'settings',
+  'menusList',
+  'employeeInfo',
+  'defaultCategoryId',
+  'roleList',
+  'digitalMarketingRole',
+]
+
+interface Choice {
+  org: OrgRecord
+  /** The storage key of the current organisation. */
+  orgName?: string
+  /** A page to open, or "SWITCHORG" to stay where the user is. */
+  ROUTE_URL?: string
+}
+
+/** The session: the signed-in user in one organisation. It lies in storage too, for the next start. */
+export const useUserStore = defineStore('user', {
+  state: () => ({
+    token: '',
+    userData: undefined as UserRecord | undefined,
+    orgs: [] as OrgRecord[],
+    org: undefined as OrgRecord | undefined,
+    settings: undefined as FranchiseeSettings | undefined,
+    employeeInfo: undefined as EmployeeInfo | undefined,
+    menusList: [] as MenuItem[],
+    roleList: [] as string[],
+    digitalMarketingRole: 'NONE' as MarketingRole,
+    digitalRouter: '',
+  }),
+
+  getters: {
+    privacyItems: () => [
+      { title: t('login.userAgreement'), url: `${MALL_URL}share/web/agreement/user.html` },
+      { title: t('login.privacy'), url: `${MALL_URL}share/web/agreement/privacy_shop.html` },
+    ],
+  },
+
+  actions: {
+    SET_TOKEN(token: string) {
+      this.keep('Token', (this.token = token))
+    },
+    SET_USER_DATA(user: UserRecord) {
+      this.keep('userData', (this.userData = user))
+    },
+    SET_SETTING(settings?: FranchiseeSettings) {
+      this.keep('settings', (this.settings = settings))
+    },
+    SET_ORGS({ orgList, orgsName }: { orgList: OrgRecord[]; orgsName: string }) {
+      this.keep(orgsName, (this.orgs = orgList))
+    },
+    SET_ORG(org: OrgRecord | null) {
+      this.org = org ?? undefined
+    },
+    SET_MENUSLIST(menus: MenuItem[]) {
+      this.keep('menusList', (this.menusList = menus))
+    },
+    SET_ROLELIST(roles: string[]) {
+      this.keep('roleList', (this.roleList = roles))
+    },
+    SET_DIGITAL_ROUTER(route: string) {
+      this.digitalRouter = route
+    },
+    keep(key: string, value: unknown) {
+      if (value === undefined) storage.remove(key)
+      else storage.set(key, value)
+    },
+
+    /** At start: the session of last time, if it hasn't been ended. */
+    restore() {
+      if (!storage.get('Token')) return
+      const userData = storage.get<UserRecord>('userData')
+      this.$patch({
+        token: storage.get('Token'),
+        userData,
+        orgs: storage.get(`orgs_${userData.userId}`) || [],
+        org: storage.get(`org_${userData.userId}`) || undefined,
+        settings: storage.get('settings') || undefined,
+        employeeInfo: storage.get('employeeInfo') || undefined,
+        menusList: storage.get('menusList') || [],
+        roleList: storage.get('roleList') || [],
+        digitalMarketingRole: storage.get('digitalMarketingRole') || 'NONE',
+      })
+    },
+
+    /** Ends the session here and at the server, and leaves the sign-in page as the only page. */
+    QUIT_LOGIN() {
+      if (storage.get('Token')) {
+        EventBus.emit('quitLogin')
+        appOauthLogout().catch(() => {}) // sent with the token that goes in the next line
+      }
+      sessionKeys.forEach(storage.remove)
+      this.$reset()
+      return relaunch('/pages/login/index')
+    },
+
+    /** After a sign-in that listed organisations without a token. The ticket proves that sign-in. */
+    async handleChooseOrg({ ticket, ...choice }: Choice & { ticket: string }) {
+      return this.setUp(choice, await getChooseOrg({ orgId: choice.org.id, ticket }))
+    },
+
+    /** After a sign-in that answered with a token, which may be for another organisation. */
+    async appLoginOrg({ tokenInfo, ...choice }: Choice & { tokenInfo: TokenAnswer }) {
+      if (tokenInfo.additional_user.orgId === choice.org.id) return this.setUp(choice, tokenInfo)
+      this.SET_TOKEN(tokenInfo.access_token)
+      return this.setUp(choice, await switchOrg({ orgId: choice.org.id }))
+    },
+
+    async startSwitchOrgReq(choice: Choice) {
+      return this.setUp(choice, await switchOrg({ orgId: choice.org.id }))
+    },
+
+    /** Turns a token answer into a session. Settles with the menus, without which there is none. */
+    async setUp({ org, orgName, ROUTE_URL }: Choice, { access_token, additional_user }: TokenAnswer) {
+      this.keep(orgName ?? `org_${org.userId}`, org)
+      this.SET_ORG(org)
+      this.SET_TOKEN(access_token)
+      this.SET_USER_DATA({ ...additional_user, id: additional_user.userId })
+      this.SET_SETTING(undefined)
+
+      if (typesWithSettings.includes(org.orgExtType)) void this.loadSettings(org)
+      void checkDeviceClock(additional_user.userId)
+      void this.getSetting()
+      const menus = this.getRoleList().then(() => this.getMenusList())
+      EventBus.emit('sessionStarted', this.userData)
+      try {
+        await menus
+      } catch (error) {
+        if (this.token === access_token) void this.QUIT_LOGIN()
+        throw error
+      }
+      if (!ROUTE_URL) await relaunch('/pages/index')
+      else if (ROUTE_URL !== 'SWITCHORG') open(ROUTE_URL)
+      return this.menusList
+    },
+
+    /** Takes an answer only while the session that asked for it lasts. */
+    async forThisSession<T>(answer: Promise<T>, take: (answer: T) => void) {
+      const asked = this.token
+      const value = await answer
+      if (this.token === asked) take(value)
+    },
+
+    async loadSettings(org: OrgRecord) {
+      try {
+        await this.forThisSession(getFranchiseesSmpleInfo({ id: org.userId! }), this.SET_SETTING)
+      } catch (error) {
+        toast((error as { message?: string }).message ?? '')
+      }
+    },
+
+    /** The employee record, by which approvals recognise the user. */
+    async getSetting() {
+      const take = (employee: EmployeeInfo) => this.keep('employeeInfo', (this.employeeInfo = employee))
+      await this.forThisSession(getEmployeeInfo(), take).catch(() => {})
+    },
+
+    /** Without an answer the user has no marketing role, rather than the one of the organisation before. */
+    async getRoleList() {
+      const take = (answer: { roles: string[]; digitalMarketingRole: MarketingRole }) => {
+        this.SET_ROLELIST(answer.roles)
+        this.keep('digitalMarketingRole', (this.digitalMarketingRole = answer.digitalMarketingRole))
+      }
+      take({ roles: [], digitalMarketingRole: 'NONE' })
+      await this.forThisSession(getRoles(), take).catch(() => {})
+    },
+
+    async getMenusList() {
+      await this.forThisSession(getResource({ timestamp: 0, bundleId: menuBundleId }), ({ list }) => {
+        const category = storage.get('defaultCategoryId')
+        this.SET_MENUSLIST(
+          category ? list.filter(menu => Number(menu.orgCategoryId) === Number(category)) : list,
+        )
+      })
+      return this.menusList
+    },
+  },
+})

@@ -1,0 +1,29 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, vi } from 'vitest'
+import { loadStorage } from '@/device/storage'
+import { loadLanguage } from '@/locale'
+import { resetFeedback } from '@/runtime/feedback'
+import { resetPageStack } from '@/runtime/stack'
+import { installTestRouter } from './page'
+
+/** Lists that draw only what is visible need a size, which this DOM doesn't have. */
+globalThis.ResizeObserver = class {
+  constructor(private report: ResizeObserverCallback) {}
+  observe(target: Element) {
+    this.report([{ target, contentRect: new DOMRect(0, 0, 375, 812) } as ResizeObserverEntry], this)
+  }
+  unobserve() {}
+  disconnect() {}
+}
+
+beforeEach(async () => {
+  localStorage.clear()
+  sessionStorage.clear()
+  vi.spyOn(navigator, 'language', 'get').mockReturnValue('zh-CN')
+  await loadStorage()
+  await loadLanguage()
+  resetPageStack()
+  installTestRouter()
+  resetFeedback()
+  setActivePinia(createPinia())
+})

@@ -1,0 +1,33 @@
+import { expect, it } from 'vitest'
+import { extractBracketContent, formatAmount, maskPhone } from './format'
+
+it.each([
+  [1234.5, '1,234.50'],
+  ['1234567.891', '1,234,567.89'],
+  [-20, '-20.00'],
+  [0, '0.00'],
+  ['', '0.00'],
+  [undefined, '0.00'],
+  ['abc', '0.00'],
+])('shows the amount %s as %s', (value, text) => {
+  expect(formatAmount(value)).toBe(text)
+})
+
+it.each([
+  ['13812345678', '138****5678'],
+  ['电话 13812345678，13900001111', '电话 138****5678，13900001111'],
+  ['8613812345678', '861****345678'],
+  ['5551234', '5551234'],
+  [null, ''],
+])('masks %s as %s', (phone, text) => {
+  expect(maskPhone(phone)).toBe(text)
+})
+
+it('finds what stands in brackets', () => {
+  expect(extractBracketContent('a(1) b(2)')).toEqual(['1', '2'])
+  expect(extractBracketContent('a(1) b(2)', 'round', true)).toEqual(['(1)', '(2)'])
+  expect(extractBracketContent('(outer (inner))')).toEqual(['inner'])
+  expect(extractBracketContent('[x] {y} (z)', 'square')).toEqual(['x'])
+  expect(extractBracketContent('[x] {y} (z)', 'curly')).toEqual(['y'])
+  expect(extractBracketContent('none')).toEqual([])
+})

@@ -1,0 +1,20 @@
+const amounts = new Intl.NumberFormat('zh-CN', { minimumFractionDigits: 2, maximumFractionDigits: 2 })
+
+/** 1234.5 becomes "1,234.50"; whatever is no number, "0.00". */
+export const formatAmount = (value?: number | string | null) => amounts.format(Number(value) || 0)
+
+/** Hides the middle of the first eleven digits in a row. */
+export const maskPhone = (phone?: string | null) => (phone || '').replace(/(\d{3})\d{4}(\d{4})/, '$1****$2')
+
+const brackets = {
+  round: /\(([^()]+)\)/g,
+  square: /\[([^[\]]+)\]/g,
+  curly: /\{([^{}]+)\}/g,
+}
+
+/** What stands in brackets, from left to right; of nested ones only the innermost. */
+export const extractBracketContent = (
+  text: string,
+  kind: keyof typeof brackets = 'round',
+  withBrackets = false,
+) => [...text.matchAll(brackets[kind])].map(([whole, content]) => (withBrackets ? whole : content))

@@ -1,0 +1,6 @@
+/** One line for whoever develops the app; nothing in a build. Never give it a secret. */
+export function log(text: string) {
+  if (import.meta.env.MODE === 'development') console.info(text)
+}
+
+export { log as console_msg, log as console_tag }
