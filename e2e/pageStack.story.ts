@@ -7,8 +7,8 @@ test('going back finds the page below as it was left', async ({ page }) => {
   const scroller = top.locator('.page-scroll')
   const entry = top.getByRole('button', { name: 'two columns' })
   await expect(entry).toBeVisible()
-  await page.setViewportSize({ width: 375, height: 400 })
-  await scroller.evaluate(element => (element.scrollTop = 120))
+  await page.setViewportSize({ width: 375, height: 200 })
+  await scroller.evaluate(element => (element.scrollTop = 60))
 
   await entry.dispatchEvent('click') // a real one may scroll
   await expect(page.getByRole('dialog', { name: '选择区域' })).toBeVisible()
@@ -18,7 +18,7 @@ test('going back finds the page below as it was left', async ({ page }) => {
 
   await expect(page).not.toHaveURL(/state=two/)
   await expect(top.getByPlaceholder('Search')).toHaveValue('e')
-  expect(await scroller.evaluate(element => element.scrollTop)).toBe(120)
+  expect(await scroller.evaluate(element => element.scrollTop)).toBe(60)
 })
 
 test('the back key leaves the app only when pressed twice on the first page', async ({ page }) => {
