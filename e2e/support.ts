@@ -43,6 +43,7 @@ export const toastOf = (page: Page) => page.getByRole('status')
 /** Drags the slider until the piece stands at the given place. */
 export async function solvePuzzle(page: Page, left: number) {
   const knob = page.getByRole('slider')
+  await knob.hover() // waits until it stands still
   const { x, y, width, height } = (await knob.boundingBox())!
   const [startX, startY] = [x + width / 2, y + height / 2]
   await page.mouse.move(startX, startY)

@@ -16,6 +16,9 @@ globalThis.ResizeObserver = class {
   disconnect() {}
 }
 
+/** Requests go to the back-end in this process; nothing else is there. */
+globalThis.fetch = () => Promise.reject(new Error('no network in tests'))
+
 beforeEach(async () => {
   localStorage.clear()
   sessionStorage.clear()
