@@ -38,5 +38,7 @@ export function getJudgmentTime(kind: string, start: string, end: string) {
 export const IntentionCarTypeHandle = (names?: string | null) => (names || '').replaceAll(',', '/')
 
 /** The text of a dictionary's code. A number never finds the same code as text. */
-export const filterDict = (code: unknown, entries: readonly { dicCode: string; dicValue: string }[]) =>
-  entries.find(entry => entry.dicCode === code)?.dicValue
+export const filterDict = (
+  code: unknown,
+  entries: readonly { dicCode: string | number; dicValue: string }[],
+) => entries.find(entry => entry.dicCode === code)?.dicValue
