@@ -3,6 +3,7 @@ const layers = [
   ['router', 'gallery'],
   ['areas'],
   ['components'],
+  ['services'],
   ['request'],
   ['store'],
   ['api'],

@@ -3,11 +3,17 @@
 import { copyFileSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
 
-const androidPermissions = ['READ_CONTACTS', 'WRITE_CONTACTS']
+const androidPermissions = [
+  'READ_CONTACTS',
+  'WRITE_CONTACTS',
+  'ACCESS_COARSE_LOCATION',
+  'ACCESS_FINE_LOCATION',
+]
 
 /** iOS ends an app that uses a facility without saying why. */
 const usageTexts = {
   NSContactsUsageDescription: '用于将客户联系人保存到通讯录',
+  NSLocationWhenInUseUsageDescription: '用于记录拜访、打卡和服务地点',
 }
 
 function edit(path, change) {

@@ -1,6 +1,7 @@
 import './agreements'
 import './auth'
 import './feishu'
+import './mapService'
 import './member'
 import './menus'
 import './messaging'

@@ -6,6 +6,8 @@ import { Capacitor } from '@capacitor/core'
  */
 export interface Simulation {
   platform?: 'android' | 'ios'
+  /** In WGS-84, after a delay in milliseconds; or the user refuses; or no answer ever comes. */
+  position?: { longitude: number; latitude: number; delay?: number } | 'refused' | 'lost'
 }
 
 const key = 'simulation'

@@ -9,6 +9,8 @@ export interface Region {
 
 /** The districts of a municipality have no city between them and the province. */
 const noCity = '市辖区'
+/** Nor have the counties that a province administers itself. The package shortens the name of their level. */
+const officialNames: Record<string, string> = { 省直辖县: '省直辖县级行政区划' }
 
 /** The region table. It is large, so it comes when a page first needs it. */
 export const loadRegions = memoize(async (): Promise<Region[]> => {
@@ -21,8 +23,75 @@ export const loadRegions = memoize(async (): Promise<Region[]> => {
     ...province,
     childs: entries(areaList.city_list, 4, province.code).map(city => ({
       code: city.code,
-      name: city.name === province.name ? noCity : city.name,
+      name: city.name === province.name ? noCity : (officialNames[city.name] ?? city.name),
       childs: entries(areaList.county_list, 6, city.code),
     })),
   }))
 })
+
+/** A province, a city and a district in it: codes and names, "" where there is none. */
+export interface Place {
+  province: string
+  provinceName: string
+  city: string
+  cityName: string
+  area: string
+  areaName: string
+  /** The names, joined by blanks. */
+  cityValue: string
+}
+
+export const joinNames = (names: (string | undefined)[]) => names.filter(Boolean).join(' ')
+
+/** The names to codes that a record keeps, if the table has all three. Some records keep them as numbers. */
+export async function displayLocation(codes: Record<'province' | 'city' | 'area', string | number>) {
+  const within = (regions: Region[] | undefined, code: string | number) =>
+    regions?.find(region => region.code === String(code))
+  const province = within(await loadRegions(), codes.province)
+  const city = within(province?.childs, codes.city)
+  const area = within(city?.childs, codes.area)
+  if (!province || !city || !area) return
+  const [provinceName, cityName, areaName] = [province.name, city.name, area.name]
+  return {
+    ...codes,
+    provinceName,
+    cityName,
+    areaName,
+    cityValue: joinNames([provinceName, cityName, areaName]),
+  }
+}
+
+const municipalities = ['北京市', '天津市', '上海市', '重庆市']
+const named = (regions: Region[] | undefined, name: string) => regions?.find(region => region.name === name)
+
+/** The table's entry between a province and a district that belongs to no city. */
+function levelWithoutCity(province: Region | undefined, provinceName: string, areaName: string) {
+  const holder = province?.childs?.find(city => named(city.childs, areaName))
+  if (holder) return holder.name
+  if (municipalities.includes(provinceName)) return noCity
+  return provinceName === '新疆维吾尔自治区' ? '自治区直辖县级行政区划' : '省直辖县级行政区划'
+}
+
+/**
+ * The place to names that a map service gives. A district that the table lacks becomes the first of its city;
+ * `isExact` is false then.
+ */
+export async function placeWithNames(provinceName: string, city: string, district: string) {
+  const province = named(await loadRegions(), provinceName)
+  const hasCity = city && !municipalities.includes(provinceName)
+  const cityName = hasCity ? city : levelWithoutCity(province, provinceName, district)
+  const cityEntry = named(province?.childs, cityName)
+  const exact = named(cityEntry?.childs, district)
+  const area = exact ?? cityEntry?.childs?.[0]
+  const areaName = area?.name ?? district
+  const place: Place = {
+    province: province?.code ?? '',
+    provinceName,
+    city: cityEntry?.code ?? '',
+    cityName,
+    area: area?.code ?? '',
+    areaName,
+    cityValue: joinNames([provinceName, cityName, areaName]),
+  }
+  return { place, isExact: Boolean(exact) }
+}

@@ -1,0 +1,144 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { simulate } from '@/device/platform'
+import { storage } from '@/device/storage'
+import { shownToast } from '@/runtime/feedback'
+import { backend, person } from '@server/testing'
+import { getGcj02Location, getLocation } from './location'
+
+const shanghai = { longitude: 121.47, latitude: 31.23 }
+
+beforeEach(() => {
+  const { session } = person('13800138001')
+  storage.set('Token', session.access_token)
+  simulate({ position: shanghai })
+})
+
+afterEach(() => void vi.restoreAllMocks())
+
+/** What the map service says next. */
+function serviceAnswers(body: unknown, status = 200) {
+  const sent = vi.spyOn(backend, 'request')
+  return sent.mockResolvedValueOnce(new Response(JSON.stringify(body), { status }))
+}
+
+const regeocode = (province: unknown, city: unknown, district: unknown, formatted_address: unknown) => ({
+  status: '1',
+  infocode: '10000',
+  regeocode: { formatted_address, addressComponent: { country: '中国', province, city, district } },
+})
+
+describe('the position with its address', () => {
+  it('stays in WGS-84; in a browser under development the address is the test point’s', async () => {
+    const sent = vi.spyOn(backend, 'request')
+    expect(await getLocation()).toEqual({
+      code: 200,
+      message: '解析地址编码成功',
+      data: {
+        ...shanghai,
+        country: '中国',
+        province: '11',
+        provinceName: '北京市',
+        city: '1101',
+        cityName: '市辖区',
+        area: '110101',
+        areaName: '东城区',
+        address: '东华门街道东长安街1号',
+        cityValue: '北京市 市辖区 东城区',
+      },
+    })
+    expect(sent.mock.lastCall?.[1]?.body).toBe('{"location":"116.397428,39.90923"}')
+  })
+
+  const places = [
+    [
+      '江苏省',
+      '南京市',
+      '玄武区',
+      '江苏省南京市玄武区中山路18号',
+      '江苏省 南京市 玄武区',
+      '320102',
+      '中山路18号',
+    ],
+    ['上海市', [], '黄浦区', '上海市黄浦区人民大道200号', '上海市 市辖区 黄浦区', '310101', '人民大道200号'],
+    ['重庆市', [], '云阳县', '重庆市云阳县滨江大道88号', '重庆市 县 云阳县', '500235', '滨江大道88号'],
+    [
+      '湖北省',
+      [],
+      '仙桃市',
+      '湖北省仙桃市沔阳大道',
+      '湖北省 省直辖县级行政区划 仙桃市',
+      '429004',
+      '沔阳大道',
+    ],
+    ['新疆维吾尔自治区', '', '新城', '', '新疆维吾尔自治区 自治区直辖县级行政区划 石河子市', '659001', ''],
+    ['某省', '某市', '某区', '某省某市某区一号', '某省 某市 某区', '', '一号'],
+    [[], [], [], '一号公路', '省直辖县级行政区划', '', '一号公路'],
+  ]
+  it.each(places)('reads %s %s %s', async (province, city, district, full, cityValue, area, address) => {
+    serviceAnswers(JSON.stringify(regeocode(province, city, district, full)))
+    expect(await getLocation()).toMatchObject({ code: 200, data: { cityValue, area, address } })
+  })
+
+  it('takes the first district of the city for one that the table lacks, and says so', async () => {
+    serviceAnswers(regeocode('江苏省', '南京市', '新设区', '江苏省南京市新设区'))
+    expect(await getLocation()).toMatchObject({
+      message: '解析地址编码失败',
+      data: { area: '320102', areaName: '玄武区' },
+    })
+  })
+
+  it.each([
+    ['a failed call', {}, 500, { message: '位置接口获取数据失败', data: shanghai }],
+    ['the day’s quota', { infocode: '10044', status: '0' }, 200, { data: '高德次数超限，请手动选择' }],
+    ['another refusal', { infocode: '10001', status: '0' }, 200, { data: '定位失败' }],
+    ['no JSON', 'busy', 200, { data: '定位失败' }],
+  ])('answers 404 after %s', async (_, body, status, answer) => {
+    serviceAnswers(body, status)
+    expect(await getLocation()).toMatchObject({ code: 404, ...answer })
+    const isQuota = answer.data === '高德次数超限，请手动选择'
+    expect(shownToast.value?.message).toBe(isQuota ? '高德逆地理编码次数超限，请手动选择地址' : undefined)
+  })
+
+  it('answers 404 with the phone’s own failure', async () => {
+    simulate({ position: 'refused' })
+    expect(await getLocation()).toEqual({ code: 404, data: '定位失败', errMsg: expect.any(String) })
+  })
+})
+
+describe('the position on a Chinese map', () => {
+  it('is in GCJ-02, with the address there', async () => {
+    expect(await getGcj02Location()).toMatchObject({
+      code: 200,
+      data: {
+        longitude: expect.closeTo(121.4745, 3),
+        latitude: expect.closeTo(31.2281, 3),
+        cityValue: '上海市 市辖区 黄浦区',
+      },
+    })
+  })
+
+  it('has no code when the phone refuses, and 404 at once when the map service fails', async () => {
+    serviceAnswers({}, 500)
+    expect(await getGcj02Location()).toMatchObject({ code: 404, message: '位置获取失败，请联系管理员' })
+    simulate({ position: 'refused' })
+    expect(await getGcj02Location()).toEqual({ errMsg: expect.any(String) })
+  })
+
+  it.each([
+    ['the phone never answers', 'lost' as const, undefined],
+    ['the address names no district', shanghai, '地址获取失败'],
+  ])('answers after 20 s when %s', async (_, position, message) => {
+    vi.useFakeTimers()
+    simulate({ position })
+    serviceAnswers(regeocode('上海市', [], [], '上海市'))
+    const answered = vi.fn()
+    void getGcj02Location().then(answered)
+    await vi.advanceTimersByTimeAsync(1_000)
+    expect(shownToast.value?.message).toBe(message)
+    await vi.advanceTimersByTimeAsync(18_000)
+    expect(answered).not.toHaveBeenCalled()
+    await vi.advanceTimersByTimeAsync(1_000)
+    expect(answered).toHaveBeenCalledWith(expect.objectContaining({ code: 404, errMsg: '网络请求超时' }))
+    vi.useRealTimers()
+  })
+})

@@ -1,0 +1,116 @@
+import { getPositionRegeo, type RegeoAnswer } from '@/api/mapService'
+import { env } from '@/config'
+import { currentPosition, type Point } from '@/device/location'
+import { onPhone } from '@/device/platform'
+import { toast } from '@/runtime/feedback'
+import { wgs84ToGcj02 } from '@/utils/coordinates'
+import { placeWithNames, type Place } from '@/utils/regions'
+
+export interface LocationRecord extends Place {
+  country: string
+  longitude: number | ''
+  latitude: number | ''
+  /** What follows the region names in the full address. */
+  address: string
+}
+
+/** Where the phone is. A failure is an answer too; nothing rejects. */
+export type LocationResult =
+  | { code: 200; data: LocationRecord; message?: string }
+  | { code?: 404; data?: LocationRecord | string; message?: string; errMsg?: string }
+
+const emptyRecord = (): LocationRecord => ({
+  country: '',
+  longitude: '',
+  latitude: '',
+  province: '',
+  provinceName: '',
+  city: '',
+  cityName: '',
+  area: '',
+  areaName: '',
+  address: '',
+  cityValue: '',
+})
+
+/** In a browser under development, addresses are always this point's: most desks lie far from any customer. */
+const testPoint: Point = { longitude: 116.397428, latitude: 39.90923 }
+const usesTestPoint = !onPhone && (import.meta.env.MODE === 'development' || env === 'uat')
+
+async function regeo({ longitude, latitude }: Point): Promise<Partial<RegeoAnswer> | undefined> {
+  const answer = await getPositionRegeo({ location: `${longitude},${latitude}` })
+  if (typeof answer !== 'string') return answer
+  try {
+    return answer ? JSON.parse(answer) : undefined
+  } catch {
+    return {}
+  }
+}
+
+/** A part that the service doesn't know comes as an empty list. */
+const text = (part: unknown) => (typeof part === 'string' ? part : '')
+
+async function readAddress({ formatted_address, addressComponent }: NonNullable<RegeoAnswer['regeocode']>) {
+  const [country, province, city, district] = (['country', 'province', 'city', 'district'] as const).map(
+    name => text(addressComponent?.[name]),
+  )
+  const { place, isExact } = await placeWithNames(province, city, district)
+  const names = province + city + district
+  const full = text(formatted_address)
+  const address = full.includes(names) ? full.slice(full.indexOf(names) + names.length) : ''
+  return { place: { ...place, country, address }, isExact, names: [province, city, district].filter(Boolean) }
+}
+
+const failure = (error: unknown) => ({ errMsg: (error as Error).message })
+
+/** The position in WGS-84, with the address there. */
+export async function getLocation(): Promise<LocationResult> {
+  let position: Point
+  try {
+    position = await currentPosition()
+  } catch (error) {
+    return { ...failure(error), code: 404, data: '定位失败' }
+  }
+  const point = usesTestPoint ? testPoint : wgs84ToGcj02(position.longitude, position.latitude)
+  const answer = await regeo(point).catch(() => undefined)
+  if (!answer) return { code: 404, data: { ...emptyRecord(), ...position }, message: '位置接口获取数据失败' }
+
+  if (answer.infocode === '10000' && answer.regeocode) {
+    const { place, isExact } = await readAddress(answer.regeocode)
+    return { code: 200, data: { ...place, ...position }, message: `解析地址编码${isExact ? '成功' : '失败'}` }
+  }
+  if (answer.infocode === '10044' && answer.status === '0') {
+    toast('高德逆地理编码次数超限，请手动选择地址', { duration: 3000 })
+    return { code: 404, data: '高德次数超限，请手动选择' }
+  }
+  return { code: 404, data: '定位失败' }
+}
+
+const timeOut = 20_000
+
+/** The position in GCJ-02, as Chinese maps need it, with the address there. Answers within 20 s. */
+export async function getGcj02Location(): Promise<LocationResult> {
+  let timer: ReturnType<typeof setTimeout>
+  const guard = new Promise<LocationResult>(resolve => {
+    timer = setTimeout(resolve, timeOut, { code: 404, data: emptyRecord(), errMsg: '网络请求超时' })
+  })
+  return Promise.race([guard, locateOnMap()]).finally(() => clearTimeout(timer))
+}
+
+async function locateOnMap(): Promise<LocationResult> {
+  let position: Point
+  try {
+    position = await currentPosition()
+  } catch (error) {
+    return failure(error)
+  }
+  const point = wgs84ToGcj02(position.longitude, position.latitude)
+  const answer = await regeo(point).catch(() => undefined)
+  if (!answer?.regeocode) return { code: 404, data: emptyRecord(), message: '位置获取失败，请联系管理员' }
+  const { place, names } = await readAddress(answer.regeocode)
+  if (names.length < 2) {
+    toast('地址获取失败')
+    return new Promise(() => {}) // the time limit answers
+  }
+  return { code: 200, data: { ...place, ...point } }
+}

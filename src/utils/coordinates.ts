@@ -1,0 +1,72 @@
+import type { Point } from '@/device/location'
+
+/**
+ * Three datums meet in the app: WGS-84, which phones measure in; GCJ-02, which Chinese maps are drawn in; and
+ * BD-09, in which the server keeps the service stations. A point of one lies up to 700 m off in another.
+ */
+
+const { PI, abs, atan2, cos, hypot, sin, sqrt } = Math
+
+/** The ellipsoid behind GCJ-02: its long half axis in metres, and its eccentricity squared. */
+const axis = 6378245
+const flatness = 0.006693421622965943
+
+const wave = (value: number, ...parts: [height: number, length: number][]) =>
+  parts.reduce((sum, [height, length]) => sum + (height * sin((value * PI) / length) * 2) / 3, 0)
+
+/** The shift exists only on maps of the mainland. */
+const isShifted = (longitude: number, latitude: number) =>
+  longitude > 72.004 && longitude < 137.8347 && latitude > 0.8293 && latitude < 55.8271
+
+export function wgs84ToGcj02(longitude: number, latitude: number): Point {
+  if (!isShifted(longitude, latitude)) return { longitude, latitude }
+  const x = longitude - 105
+  const y = latitude - 35
+  const common = 0.1 * x * y + wave(x, [20, 1 / 6], [20, 1 / 2])
+  const north =
+    -100 +
+    2 * x +
+    3 * y +
+    0.2 * y * y +
+    0.2 * sqrt(abs(x)) +
+    common +
+    wave(y, [20, 1], [40, 3], [160, 12], [320, 30])
+  const east =
+    300 +
+    x +
+    2 * y +
+    0.1 * x * x +
+    0.1 * sqrt(abs(x)) +
+    common +
+    wave(x, [20, 1], [40, 3], [150, 12], [300, 30])
+  const angle = (latitude * PI) / 180
+  const bend = 1 - flatness * sin(angle) ** 2
+  return {
+    longitude: longitude + (east * 180) / ((axis / sqrt(bend)) * cos(angle) * PI),
+    latitude: latitude + (north * 180) / (((axis * (1 - flatness)) / (bend * sqrt(bend))) * PI),
+  }
+}
+
+const turn = (3000 * PI) / 180
+
+/** GCJ-02 to BD-09. */
+export function TxTransBMapMap(lng: number, lat: number) {
+  const length = hypot(lng, lat) + 0.00002 * sin(lat * turn)
+  const angle = atan2(lat, lng) + 0.000003 * cos(lng * turn)
+  return { lng: length * cos(angle) + 0.0065, lat: length * sin(angle) + 0.006 }
+}
+
+/** GCJ-02 to BD-09; a missing coordinate stays missing. */
+export function GdTransBMapMap(lng: number, lat: number) {
+  const converted = TxTransBMapMap(lng, lat)
+  return { lat: lat && converted.lat, lng: lng && converted.lng }
+}
+
+/** BD-09 to GCJ-02; 0 and 0 when either coordinate is missing. */
+export function bMapTransQQMap(lng: number, lat: number) {
+  if (!lng || !lat) return { lng: 0, lat: 0 }
+  const [x, y] = [lng - 0.0065, lat - 0.006]
+  const length = hypot(x, y) - 0.00002 * sin(y * turn)
+  const angle = atan2(y, x) - 0.000003 * cos(x * turn)
+  return { lng: length * cos(angle), lat: length * sin(angle) }
+}
