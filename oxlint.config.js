@@ -49,7 +49,7 @@ export default {
     { files: ['e2e/**'], rules: { 'no-empty-pattern': 'off' } }, // Playwright's fixtures without needs
     ...layers.slice(2).flatMap((folders, index) => {
       const below = layers.slice(index + 2).flat()
-      const allowed = below.flatMap(name => [`!@/${name}`, `!@/${name}/**`])
+      const allowed = ['testing', ...below].flatMap(name => [`!@/${name}`, `!@/${name}/**`])
       const message = `Imports go one way: ${order}. What both sides need belongs in the lower folder.`
       return folders.map(folder => restrict(folder, ['@/*', '@/*/**', ...allowed], message))
     }),

@@ -40,6 +40,8 @@ const en: Pack = {
     tip: 'Notice',
     back: 'Back',
     noPage: 'This page does not exist',
+    noData: 'No data',
+    clear: 'Clear',
   },
   login: {
     agreement: 'I have read and agree to the ',

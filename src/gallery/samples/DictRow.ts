@@ -1,0 +1,20 @@
+import DictRow from '@/components/DictRow.vue'
+import { samples } from '@/gallery/samples'
+
+const entries = [
+  { dicCode: '1', dicValue: 'A类' },
+  { dicCode: '2', dicValue: 'B类' },
+  { dicCode: '3', dicValue: '重点跟进的长期合作大型物流企业客户（含全部子公司车队）' },
+]
+const row = { label: '客户类型', kind: 'type', placeholder: '请选择客户类型', entries, modelValue: '' }
+
+export default samples(DictRow, {
+  empty: { props: { ...row, required: true } },
+  filled: { props: { ...row, modelValue: 2 } },
+  'long text': { props: { ...row, modelValue: '3' } },
+  'unknown code': { props: { ...row, modelValue: '9' } },
+  'read-only': { props: { ...row, modelValue: '1', readOnlyTip: '该信息暂不能被修改' } },
+  disabled: { props: { ...row, modelValue: '1', disabled: true, readOnlyTip: '该信息暂不能被修改' } },
+  'no customer yet': { props: { ...row, label: '拜访对象', kind: 'contacts', entries: [] } },
+  'label on top': { props: { ...row, layout: 'top' } },
+})
