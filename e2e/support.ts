@@ -13,6 +13,8 @@ export interface Backend {
   pinFor(phone: string): Promise<string>
   /** Where the piece of the phone's slide puzzle belongs. */
   puzzleFor(phone: string): Promise<number>
+  /** Decides the latest waiting request with this in its title, as one of the people who are asked now. */
+  decide(title: string, operation?: 'completion' | 'reject'): Promise<void>
 }
 
 export const test = base.extend<{ backend: Backend; story: string }>({
@@ -32,6 +34,12 @@ export const test = base.extend<{ backend: Backend; story: string }>({
         return messages.find(({ to }) => to.endsWith(phone))!.text.match(/\d{4,}/)![0]
       },
       puzzleFor: async phone => (await ask(`puzzle?phone=${phone}`)).left,
+      async decide(title, operation = 'completion') {
+        const waiting: { id: number; title: string; accounts: string[] }[] = await ask('approvals.json')
+        const { id, accounts } = waiting.find(one => one.title.includes(title))!
+        const form = { id, account: accounts[0], operation }
+        await request.post(`${backendAddress}/development/approvals`, { form })
+      },
     })
   },
 })

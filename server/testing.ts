@@ -3,6 +3,8 @@ import { setTransport } from '@/api/operation'
 import type { Http } from '@/device/http'
 import { createRequest } from '@/request'
 import { createBackend } from './app'
+import { openTasks, type Decision, type Operation } from './core/approvalFlow'
+import { decide, waitingApprovals } from './core/approvals'
 import { members, userWithNumber } from './core/people'
 import { tokenAnswer } from './shell/answers'
 
@@ -53,3 +55,9 @@ export async function lastPin(phone: string): Promise<string> {
 /** Where the piece of a phone's latest slide puzzle belongs. */
 export const puzzleAnswer = async (phone: string): Promise<number> =>
   (await ask(`puzzle?phone=${phone}`)).left
+
+/** Decides the latest waiting request with this in its title, as one of the people who are asked now. */
+export function decideApproval(title: string, operation: Operation = 'completion', decision?: Decision) {
+  const approval = waitingApprovals().find(one => one.title.includes(title))!
+  return decide(approval.id, openTasks(approval)[0].account, operation, decision)
+}

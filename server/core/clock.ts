@@ -1,4 +1,5 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
+import dayjs from 'dayjs'
 
 export interface Story {
   name: string
@@ -13,3 +14,6 @@ export const storyName = () => currentStory.getStore()?.name ?? ''
 
 /** The time now, in milliseconds. Everything that depends on the date asks here. */
 export const now = () => Date.now() + (currentStory.getStore()?.clockOffset ?? 0)
+
+/** The time now as records and lists show it. */
+export const nowText = () => dayjs(now()).format('YYYY-MM-DD HH:mm:ss')

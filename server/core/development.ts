@@ -2,6 +2,7 @@ import type { HttpBindings } from '@hono/node-server'
 import type { Context, Handler } from 'hono'
 import { Refusal } from './refusal'
 import { route } from './serve'
+import type { Method } from '@/api/operation'
 
 /** A forwarded request only seems to come from here. */
 function isFromThisMachine({ env, req }: Context<{ Bindings: Partial<HttpBindings> }>) {
@@ -14,8 +15,8 @@ function isFromThisMachine({ env, req }: Context<{ Bindings: Partial<HttpBinding
  * Answers `development/…`, which shows what otherwise only a user's phone or another company sees. Nobody but
  * this machine gets an answer.
  */
-export function developmentRoute(path: string, handler: Handler) {
-  route('get', `development/${path}`, (http, next) => {
+export function developmentRoute(path: string, handler: Handler, method: Method = 'get') {
+  route(method, `development/${path}`, (http, next) => {
     if (!isFromThisMachine(http)) throw new Refusal('请在运行后端的电脑上打开', 403, 403)
     return handler(http, next)
   })

@@ -40,6 +40,15 @@ export const htmlPage = (title: string, body: unknown, refreshSeconds?: number) 
           a {
             color: #2972ff;
           }
+          input,
+          select,
+          button {
+            padding: 6px 12px;
+            border: 1px solid #d5d9e2;
+            border-radius: 6px;
+            background: #fff;
+            font: inherit;
+          }
         </style>
       </head>
       <body>

@@ -10,6 +10,7 @@ export function welcome(address: string) {
     ...people,
     '',
     `Text messages, such as PINs: ${backend}outbox`,
+    `Requests that wait for somebody's approval: ${backend}approvals`,
     `A screen that waits for a QR sign-in: ${backend}screen`,
     '',
   ].join('\n')

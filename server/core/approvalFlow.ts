@@ -1,0 +1,226 @@
+import { nowText, storyName } from './clock'
+import type { Stored } from './database'
+import { members, type Member } from './people'
+import { Refusal } from './refusal'
+import { newSecret } from './secret'
+
+/** What happens to a request, with the code and the word that the app gets for it. */
+export const acts = {
+  waiting: { operType: -1, operTypeDesc: '待审批' },
+  submitted: { operType: 3, operTypeDesc: '提交' },
+  passed: { operType: 3, operTypeDesc: '通过' },
+  rejected: { operType: 2, operTypeDesc: '驳回' },
+  /** Somebody else decides instead. */
+  transferred: { operType: 5, operTypeDesc: '转办' },
+  /** The handler agrees, and asks somebody else to sign too. */
+  countersigned: { operType: 21, operTypeDesc: '加签' },
+  withdrawn: { operType: 1, operTypeDesc: '撤回' },
+}
+type Act = keyof typeof acts
+
+/** One person's part in a step. */
+export interface Task {
+  /** A new one each time that the person is asked. */
+  id: string
+  account: string
+  name: string
+  /** Asked as one of several in this position: the first to act does so for all. */
+  position?: string
+  act: Act
+  comment: string
+  time: string
+}
+
+/** The names tell a request's steps apart. */
+export interface Step {
+  name: string
+  tasks: Task[]
+}
+
+export type Outcome = 'passed' | 'rejected' | 'withdrawn'
+
+export interface Approval<Data = any> {
+  kind: string
+  title: string
+  /** What the request is about, for the functions of its kind. */
+  data: Data
+  applicantId: number
+  createTime: string
+  story: string
+  state: 'waiting' | Outcome
+  /** The first is the submission. */
+  steps: Step[]
+  /** Everything that has happened, the oldest first. */
+  log: (Task & { step: string })[]
+}
+
+export interface Request<Data> {
+  title: string
+  applicant: Stored<Member>
+  /**
+   * By name and in order: who has to agree, each by a position or by a member's id. People in the applicant's
+   * own organisation come before others in the same position.
+   */
+  steps: Record<string, (string | number)[]>
+  data: Data
+}
+
+const submission = '提交申请'
+
+const taskOf = ({ domainAccount, name }: Member, position?: string): Task => ({
+  id: newSecret(),
+  account: domainAccount,
+  name,
+  position,
+  act: 'waiting',
+  comment: '',
+  time: '',
+})
+
+function tasksFor(handler: string | number, orgId: number) {
+  const position = typeof handler === 'string' ? handler : undefined
+  const able = members.all(
+    one => one.valid && one.workStatus && (position ? one.position === position : one.id === handler),
+  )
+  const near = able.filter(one => one.orgId === orgId)
+  if (!able.length) throw new Refusal(`找不到审批人：${handler}`)
+  return (near.length ? near : able).map(one => taskOf(one, position))
+}
+
+function act(approval: Approval, step: Step, task: Task, what: Act, comment = '') {
+  Object.assign(task, { act: what, comment, time: nowText() })
+  approval.log.push({ ...task, step: step.name })
+}
+
+/** A request as it is when it has just been submitted. */
+export function newApproval<Data>(
+  kind: string,
+  { title, applicant, steps, data }: Request<Data>,
+): Approval<Data> {
+  const first = { name: submission, tasks: [taskOf(applicant)] }
+  const others = Object.entries(steps).map(([name, handlers]) => ({
+    name,
+    tasks: handlers.flatMap(handler => tasksFor(handler, applicant.orgId)),
+  }))
+  const approval: Approval<Data> = {
+    kind,
+    title,
+    data,
+    applicantId: applicant.id,
+    createTime: nowText(),
+    story: storyName(),
+    state: 'waiting',
+    steps: [first, ...others],
+    log: [],
+  }
+  act(approval, first, first.tasks[0], 'submitted')
+  return approval
+}
+
+/** The step in work; none after the end. */
+export const currentStep = ({ state, steps }: Approval) =>
+  state === 'waiting'
+    ? steps.find(({ tasks }) => tasks.some(one => one.act === 'waiting' || one.act === 'rejected'))
+    : undefined
+
+/** The tasks of the people who can decide now. */
+export const openTasks = (approval: Approval) =>
+  currentStep(approval)?.tasks.filter(one => one.act === 'waiting') ?? []
+
+/** The steps to which the one in work can be sent back. */
+export const earlierSteps = (approval: Approval) =>
+  approval.steps.slice(0, Math.max(0, approval.steps.indexOf(currentStep(approval)!)))
+
+/** Whoever has handed the task on stays out of it. */
+const askAgain = (step: Step) =>
+  void (step.tasks = step.tasks.map(task =>
+    task.act === 'passed' || task.act === 'rejected'
+      ? { ...task, id: newSecret(), act: 'waiting', comment: '', time: '' }
+      : task,
+  ))
+
+export interface Decision {
+  comment?: string
+  /** Refused when the person has been asked anew since. */
+  taskId?: string
+  /** The step to go back to: the submission when left out, which ends the request. */
+  activityId?: string | number
+  /** 0: the step gone back to leads straight back here. */
+  doJump?: number
+  skipPassedNode?: boolean
+  /** Ends the request, whatever step it would go back to. */
+  isAbandon?: boolean
+  /** Who gets the task. */
+  targetDomainAccount?: string
+}
+
+function sendBack(
+  approval: Approval,
+  { activityId = submission, doJump, skipPassedNode, isAbandon }: Decision,
+) {
+  const earlier = earlierSteps(approval)
+  const target = earlier.find(({ name }) => name === activityId)
+  if (!target) throw new Refusal('请选择驳回节点')
+  if (isAbandon || target === approval.steps[0]) approval.state = 'rejected'
+  else if (doJump === 0 || skipPassedNode) askAgain(target)
+  else earlier.slice(earlier.indexOf(target)).forEach(askAgain)
+}
+
+/** What a handler can do, by the name of its operation. */
+const operations = {
+  completion: 'passed',
+  reject: 'rejected',
+  transfer: 'transferred',
+  countersign: 'countersigned',
+} as const
+export type Operation = keyof typeof operations
+
+export const isOperation = (name: string): name is Operation => Object.hasOwn(operations, name)
+
+/** The request after the decision of a handler, who is known by the domain account. */
+export function decided<Data>(
+  before: Approval<Data>,
+  account: string,
+  operation: Operation,
+  decision: Decision = {},
+): Approval<Data> {
+  const approval = structuredClone(before)
+  const step = currentStep(approval)
+  const asked = openTasks(approval)
+  const task = asked.find(one => one.account === account)
+  if (!step || !task || (decision.taskId ?? task.id) !== task.id) {
+    throw new Refusal('您不是当前审批人，或该任务已处理', 403, 403)
+  }
+  const { position } = task
+  step.tasks = step.tasks.filter(one => one === task || !position || one.position !== position)
+  act(approval, step, task, operations[operation], decision.comment)
+
+  if (operation === 'reject') sendBack(approval, decision)
+  else if (operation !== 'completion') {
+    const delegate = members.find(one => one.domainAccount === decision.targetDomainAccount)
+    if (!delegate) throw new Refusal('找不到该人员')
+    if (asked.some(one => one.account === delegate.domainAccount)) throw new Refusal('该人员已是当前审批人')
+    step.tasks.push(taskOf(delegate))
+  }
+
+  const next = currentStep(approval)
+  if (next?.tasks.some(one => one.act === 'rejected')) askAgain(next)
+  if (!next && approval.state === 'waiting') approval.state = 'passed'
+  return approval
+}
+
+/** The request after its applicant has taken it back. */
+export function withdrawn<Data>(before: Approval<Data>, applicant: Stored<Member>, comment?: string) {
+  const approval = structuredClone(before)
+  if (approval.applicantId !== applicant.id) throw new Refusal('只有申请人可以撤回', 403, 403)
+  if (approval.state !== 'waiting') throw new Refusal('审批已结束，不能撤回')
+  approval.state = 'withdrawn'
+  approval.log.push({
+    ...taskOf(applicant),
+    act: 'withdrawn',
+    comment: comment ?? '',
+    time: nowText(),
+    step: submission,
+  })
+  return approval
+}

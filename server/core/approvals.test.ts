@@ -1,0 +1,163 @@
+import { beforeEach, describe, expect, it } from 'vitest'
+import { workflowAuditLog } from '@/api/marketing/crm'
+import { initiatorWithdraw } from '@/api/marketing/van/apply'
+import { getRejectActivityList, getWfxAudit, postWfxAudit } from '@/api/workflow/audit'
+import { backend, decideApproval, person } from '../testing'
+import { currentStep, type Decision } from './approvalFlow'
+import { approvalKind, approvals } from './approvals'
+import { resetDatabase } from './database'
+import { members } from './people'
+import { Refusal } from './refusal'
+
+const ended: string[] = []
+const requests = approvalKind<{ customer: string }>('test', {
+  passed({ data }) {
+    if (data.customer === 'gone') throw new Refusal('客户不存在')
+    ended.push(`${data.customer} passed`)
+  },
+  rejected: ({ data }) => void ended.push(`${data.customer} rejected`),
+  withdrawn: ({ data }) => void ended.push(`${data.customer} withdrawn`),
+})
+
+beforeEach(() => {
+  resetDatabase()
+  ended.length = 0
+})
+
+const applicant = () => person('13800138000')
+const member = (account: string) => members.find(one => one.domainAccount === account)!
+
+const start = (steps: Record<string, (string | number)[]>, customer = 'A') =>
+  requests.start({
+    title: `request for ${customer}`,
+    applicant: applicant().member,
+    steps,
+    data: { customer },
+  })
+
+const stepOf = (id: number) => currentStep(approvals.get(id)!)?.name
+
+describe('a request', () => {
+  it('goes from step to step in the app, and ends with what its kind does', async () => {
+    const { id } = start({ manager: ['区域经理'], seller: [member('u102').id] })
+    const [lin, zhou, chen] = [applicant(), person('13800138002'), person('13800138001')]
+    const look = async () => (await lin(getWfxAudit, { auditId: String(id) }))!.data!
+    const pass = async (who: typeof lin, taskId: string) =>
+      who(postWfxAudit, {
+        operation: 'completion',
+        instanceId: id,
+        taskId,
+        comment: 'ok',
+        targetDomainAccount: '',
+      })
+
+    const first = await look()
+    expect(first.instanceStatus).toMatchObject({ handler: 'u103', instanceId: id })
+    expect(first.instanceInfo.map(({ handlers }) => handlers.map(one => one.userName))).toEqual([
+      ['林晓航'],
+      ['周宁'],
+      [],
+    ])
+    const { taskIds } = first.instanceStatus!
+    await expect(pass(chen, taskIds)).rejects.toMatchObject({ code: 403 })
+    await pass(zhou, taskIds)
+    await expect(pass(zhou, taskIds)).rejects.toMatchObject({ code: 403 })
+    await expect(pass(chen, taskIds)).rejects.toMatchObject({ code: 403 })
+    expect(ended).toEqual([])
+    await pass(chen, (await look()).instanceStatus!.taskIds)
+    expect(ended).toEqual(['A passed'])
+    expect(await look()).toMatchObject({ flowIsEnd: true, instanceStatus: null })
+    const log = await lin(workflowAuditLog, { auditId: id })
+    expect(log!.data!.map(one => [one.userName, one.operType, one.comment])).toEqual([
+      ['林晓航', 3, ''],
+      ['周宁', 3, 'ok'],
+      ['陈立', 3, 'ok'],
+    ])
+  })
+
+  it.each<[what: string, decision: Decision, then: (string | undefined)[]]>([
+    ['to the applicant: the end', {}, [undefined]],
+    ['for good', { activityId: 'one', isAbandon: true }, [undefined]],
+    ['and straight here again', { activityId: 'one', doJump: 0 }, ['one', 'three', undefined]],
+    [
+      'past what has passed',
+      { activityId: 'one', doJump: 2, skipPassedNode: true },
+      ['one', 'three', undefined],
+    ],
+    ['through every step', { activityId: 'one', doJump: 2 }, ['one', 'two', 'three', undefined]],
+  ])('is sent back %s', async (_, decision, then) => {
+    const { id } = start({ one: ['区域经理'], two: ['销售代表'], three: ['区域经理'] })
+    decideApproval('for A')
+    decideApproval('for A')
+    const targets = await applicant()(getRejectActivityList, { instanceId: id, taskId: '' })
+    expect(targets!.data!.map(({ activityId }) => activityId)).toEqual(['提交申请', 'one', 'two'])
+    decideApproval('for A', 'reject', decision)
+    const steps = [stepOf(id)]
+    while (steps.at(-1)) {
+      decideApproval('for A')
+      steps.push(stepOf(id))
+    }
+    expect(steps).toEqual(then)
+    expect(ended).toEqual([then.length > 1 ? 'A passed' : 'A rejected'])
+  })
+
+  it('is handed on, and signed by everybody who was asked', () => {
+    const { id } = start({ one: ['区域经理', '销售代表'] })
+    decideApproval('for A', 'transfer', { targetDomainAccount: 'u104' })
+    decideApproval('for A')
+    expect(() => decideApproval('for A', 'countersign', { targetDomainAccount: 'u104' })).toThrow(
+      '当前审批人',
+    )
+    decideApproval('for A', 'countersign', { targetDomainAccount: 'u105' })
+    expect(ended).toEqual([])
+    decideApproval('for A')
+    expect(ended).toEqual(['A passed'])
+    expect(approvals.get(id)!.log.map(one => `${one.account} ${one.act}`)).toEqual([
+      'u101 submitted',
+      'u103 transferred',
+      'u102 passed',
+      'u104 countersigned',
+      'u105 passed',
+    ])
+  })
+
+  it('needs only one of several people in a position, the nearest', () => {
+    const { id } = start({ one: ['服务顾问'] })
+    expect(approvals.get(id)!.steps[1].tasks.map(one => one.account)).toEqual(['u101', 'u106'])
+    decideApproval('for A')
+    expect(ended).toEqual(['A passed'])
+  })
+
+  it('is taken back by its applicant alone, while it waits', async () => {
+    const { id } = start({ one: ['区域经理'] })
+    const take = { auditId: id, remark: '' }
+    await expect(person('13800138002')(initiatorWithdraw, take)).rejects.toMatchObject({ code: 403 })
+    await applicant()(initiatorWithdraw, take)
+    await expect(applicant()(initiatorWithdraw, take)).rejects.toMatchObject({
+      message: '审批已结束，不能撤回',
+    })
+    expect(ended).toEqual(['A withdrawn'])
+  })
+
+  it('stays as it was when its kind refuses the decision', () => {
+    const { id } = start({ one: ['区域经理'] }, 'gone')
+    expect(() => decideApproval('gone')).toThrow('客户不存在')
+    expect(approvals.get(id)!.state).toBe('waiting')
+  })
+
+  it('is shown to the people around it', async () => {
+    const { id } = start({ one: ['区域经理'] })
+    await expect(person('13800138003', 13)(getWfxAudit, { auditId: id })).rejects.toMatchObject({ code: 403 })
+    await expect(applicant()(getWfxAudit, { auditId: 1 })).rejects.toMatchObject({ code: 404 })
+  })
+})
+
+it('is decided on the development page as a chosen person', async () => {
+  const { id } = start({ one: ['区域经理'] }, '<b>')
+  const page = await (await backend.request('/development/approvals')).text()
+  expect(page).toContain('request for &lt;b&gt;')
+  const body = new URLSearchParams({ id: String(id), account: 'u103', operation: 'completion' })
+  const answer = await backend.request('/development/approvals', { method: 'POST', body })
+  expect(answer.status).toBe(303)
+  expect(ended).toEqual(['<b> passed'])
+})

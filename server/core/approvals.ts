@@ -1,0 +1,73 @@
+import {
+  decided,
+  newApproval,
+  withdrawn,
+  type Approval,
+  type Decision,
+  type Operation,
+  type Outcome,
+  type Request,
+} from './approvalFlow'
+import { storyName } from './clock'
+import { collection, type Stored } from './database'
+import { demoApprovals } from './demoApprovals'
+import type { Member } from './people'
+import { Refusal } from './refusal'
+
+/** Every request that people decide, whatever it is about. */
+export const approvals = collection<Approval>('approvals', demoApprovals)
+
+type Effects<Data> = Partial<Record<Outcome, (approval: Approval<Data>) => void>>
+const kinds = new Map<string, Effects<any>>()
+
+/**
+ * Declares a kind of request, with what happens when one ends:
+ *
+ *     const rightsRequests = approvalKind<{ customerId: number }>('客户权限申请', {
+ *       passed: ({ data, applicantId }) => customers.update(data.customerId, { ownerId: applicantId }),
+ *     })
+ *
+ * A handler then starts one, and keeps its `id` as the approval's number:
+ *
+ *     rightsRequests.start({ title, applicant: member, steps: { 经理审批: ['区域经理'] }, data: { customerId } })
+ *
+ * A function that throws refuses the decision.
+ */
+export function approvalKind<Data extends object>(kind: string, effects: Effects<Data>) {
+  kinds.set(kind, effects)
+  return {
+    start: (request: Request<Data>): Stored<Approval<Data>> => approvals.insert(newApproval(kind, request)),
+  }
+}
+
+export function approvalWith(id: number | string | undefined) {
+  const approval = approvals.get(id)
+  if (!approval) throw new Refusal('审批不存在', 404, 404)
+  return approval
+}
+
+function change(before: Stored<Approval>, after: Approval) {
+  if (after.state !== 'waiting') kinds.get(after.kind)?.[after.state]?.(after)
+  return approvals.update(before.id, after)
+}
+
+/** The handler is known by the domain account. */
+export function decide(
+  id: number | string | undefined,
+  account: string,
+  operation: Operation,
+  decision?: Decision,
+) {
+  const approval = approvalWith(id)
+  return change(approval, decided(approval, account, operation, decision))
+}
+
+/** Only the applicant can, while the request waits. */
+export function withdraw(id: number | string | undefined, applicant: Stored<Member>, comment?: string) {
+  const approval = approvalWith(id)
+  return change(approval, withdrawn(approval, applicant, comment))
+}
+
+/** The requests that wait for somebody, the latest first. */
+export const waitingApprovals = () =>
+  approvals.all(one => one.state === 'waiting' && one.story === storyName()).toReversed()

@@ -1,0 +1,25 @@
+import { decided, newApproval, type Approval } from './approvalFlow'
+import { members } from './people'
+
+/** Something to look at before anybody has asked for anything. The gallery names them by their ids. */
+export function demoApprovals(): (Approval & { id: number })[] {
+  const [lin, chen, zhou] = ['u101', 'u102', 'u103'].map(account =>
+    members.find(one => one.domainAccount === account)!,
+  )
+  const request = (title: string) => ({
+    ...newApproval('工具交接', {
+      title,
+      applicant: lin,
+      steps: { 经理审批: [zhou.id], 总部审批: [chen.id] },
+      data: {},
+    }),
+    story: '',
+  })
+  const half = (title: string) =>
+    decided(request(title), 'u103', 'completion', { comment: '同意，请当面清点' })
+  return [
+    { id: 901, ...half('扭矩扳手等 3 件工具交接给赵敏') },
+    { id: 902, ...decided(half('诊断仪交接给赵敏'), 'u102', 'completion', { comment: '通过' }) },
+    { id: 903, ...decided(request('千斤顶交接给孙浩'), 'u103', 'reject', { comment: '接收人已停用' }) },
+  ]
+}

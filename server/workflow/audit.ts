@@ -1,0 +1,107 @@
+import { workflowAuditLog } from '@/api/marketing/crm'
+import {
+  auditPass,
+  auditReject,
+  initiatorWithdraw,
+  withdraw as withdrawAudit,
+} from '@/api/marketing/van/apply'
+import {
+  getEmployeeList,
+  getRejectActivityList,
+  getWfxAudit,
+  postWfxAudit,
+  type AuditNode,
+} from '@/api/workflow/audit'
+import {
+  acts,
+  currentStep,
+  earlierSteps,
+  isOperation,
+  openTasks,
+  type Approval,
+  type Task,
+} from '../core/approvalFlow'
+import { approvalWith, decide, withdraw } from '../core/approvals'
+import { members } from '../core/people'
+import { Refusal } from '../core/refusal'
+import { pageOf, serve, type Call } from '../core/serve'
+
+/** For the applicant's colleagues, the people who decide, and the maker's own. */
+function readable(id: string | number | undefined, { member, org }: Call) {
+  const approval = approvalWith(id)
+  const decides = approval.steps.some(({ tasks }) => tasks.some(one => one.account === member.domainAccount))
+  const isNear = members.get(approval.applicantId)?.orgId === org.id || org.orgExtType === 'KORVEL_FACTORY'
+  if (!decides && !isNear) throw new Refusal('您无权查看该审批', 403, 403)
+  return approval
+}
+
+const shown = ({ name, act, comment, time }: Task) => ({
+  userName: name,
+  ...acts[act],
+  comment,
+  operTime: time,
+})
+
+/** Nobody is shown before the request has come to them. */
+function nodesOf(approval: Approval): AuditNode[] {
+  const open = openTasks(approval)
+  return approval.steps.map(({ name, tasks }) => ({
+    nodeName: name,
+    handlers: tasks
+      .filter(task => task.act !== 'waiting' || open.includes(task))
+      .map(task => ({ ...shown(task), isHighlight: open.includes(task) })),
+  }))
+}
+
+serve(getWfxAudit)(({ auditId }, call) => {
+  const approval = readable(auditId, call)
+  const open = openTasks(approval)
+  const instanceStatus = {
+    handler: open.map(({ account }) => account).join(),
+    taskIds: open.map(({ id }) => id).join(),
+    instanceId: approval.id,
+  }
+  const flowIsEnd = approval.state !== 'waiting'
+  return {
+    data: { instanceInfo: nodesOf(approval), instanceStatus: flowIsEnd ? null : instanceStatus, flowIsEnd },
+  }
+})
+
+serve(getRejectActivityList)(({ instanceId }, call) => ({
+  data: earlierSteps(readable(instanceId, call)).map(({ name, tasks }) => ({
+    activityId: name,
+    taskName: name,
+    userName: tasks.map(task => task.name).join('、'),
+  })),
+}))
+
+serve(postWfxAudit)(({ operation, instanceId, ...decision }, { member }) => {
+  if (!isOperation(operation)) throw new Refusal('不支持该操作', 404, 404)
+  decide(instanceId, member.domainAccount, operation, decision)
+})
+
+serve(auditPass)(({ id, remark }, { member }) => {
+  decide(id, member.domainAccount, 'completion', { comment: remark })
+})
+serve(auditReject)(({ id, remark }, { member }) => {
+  decide(id, member.domainAccount, 'reject', { comment: remark })
+})
+serve(withdrawAudit)(({ id, remark }, { member }) => void withdraw(id, member, remark))
+serve(initiatorWithdraw)(({ auditId, remark }, { member }) => void withdraw(auditId, member, remark))
+
+serve(workflowAuditLog)(({ auditId }, call) => {
+  const approval = readable(auditId, call)
+  const waiting = openTasks(approval).map(task => ({ ...task, step: currentStep(approval)!.name }))
+  return { data: [...approval.log, ...waiting].map(task => ({ ...shown(task), nodeName: task.step })) }
+})
+
+/** Those to whom a task can be handed. */
+serve(getEmployeeList)(({ name = '', ...page }, { org }) => {
+  const found = members.all(
+    one => one.orgId === org.id && one.valid && one.workStatus && one.name.includes(name),
+  )
+  return pageOf(
+    found.map(({ userId, name, domainAccount, workNo }) => ({ userId, name, domainAccount, workNo })),
+    page,
+  )
+})

@@ -1,0 +1,56 @@
+import { currentStep, isOperation, openTasks } from '../core/approvalFlow'
+import { decide, waitingApprovals } from '../core/approvals'
+import { developmentRoute } from '../core/development'
+import { html, htmlPage } from '../core/html'
+import { members } from '../core/people'
+import { Refusal } from '../core/refusal'
+
+/** Most requests are decided outside the app. Whoever develops it decides them here, as one of the people asked. */
+developmentRoute('approvals', http =>
+  http.html(
+    htmlPage(
+      '待审批',
+      waitingApprovals().map(
+        approval =>
+          html`<form method="post">
+            <h2>${approval.title}</h2>
+            <p>
+              <small>
+                ${approval.kind} · ${members.get(approval.applicantId)?.name} · ${approval.createTime} ·
+                ${currentStep(approval)!.name}
+              </small>
+            </p>
+            <input type="hidden" name="id" value="${approval.id}" />
+            <select name="account" aria-label="审批人">
+              ${openTasks(approval).map(({ account, name }) => html`<option value="${account}">${name}</option>`)}
+            </select>
+            <input name="comment" placeholder="审批意见" />
+            <button name="operation" value="completion">通过</button>
+            <button name="operation" value="reject">驳回</button>
+          </form>`,
+      ),
+    ),
+  ),
+)
+
+developmentRoute('approvals.json', http =>
+  http.json(
+    waitingApprovals().map(approval => ({
+      id: approval.id,
+      kind: approval.kind,
+      title: approval.title,
+      accounts: openTasks(approval).map(({ account }) => account),
+    })),
+  ),
+)
+
+developmentRoute(
+  'approvals',
+  async http => {
+    const { id, account, operation, comment } = (await http.req.parseBody()) as Record<string, string>
+    if (!isOperation(operation)) throw new Refusal('不支持该操作')
+    decide(id, account, operation, { comment })
+    return http.redirect('approvals', 303)
+  },
+  'post',
+)

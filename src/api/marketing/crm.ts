@@ -1,0 +1,15 @@
+import { post } from '@/api/operation'
+
+export interface AuditLogEntry {
+  operType: number
+  operTypeDesc: string
+  nodeName: string
+  userName: string
+  operTime: string
+  comment: string
+}
+
+/** What has happened in an approval, in the order in which it is shown. */
+export const workflowAuditLog = post<{ auditId: string | number }, { data?: AuditLogEntry[] } | undefined>(
+  'api/customer/app/v1/workflowAuditLog',
+)

@@ -1,0 +1,82 @@
+import { get, post } from '@/api/operation'
+
+/** What one person has done, or has to do, in a step of an approval. */
+export interface AuditHandler {
+  /** Empty for a step that nobody has reached yet. */
+  userName: string
+  /** 2 and 4 rejected, 3 passed, 5 and 21 handed on; anything else is undecided. */
+  operType: number
+  operTypeDesc: string
+  comment: string
+  operTime: string
+  /** Must act now. */
+  isHighlight: boolean
+}
+
+export interface AuditNode {
+  nodeName: string
+  handlers: AuditHandler[]
+}
+
+/** Where an approval stands. The n-th task belongs to the n-th handler; both lists are joined by commas. */
+export interface InstanceStatus {
+  handler: string
+  taskIds: string
+  instanceId: string | number
+}
+
+export interface ApprovalDetail {
+  instanceInfo: AuditNode[]
+  instanceStatus?: InstanceStatus | null
+  flowIsEnd: boolean
+}
+
+/** A step to which a task can be sent back. */
+export interface RejectTarget {
+  activityId: string | number
+  taskName: string
+  userName?: string
+  assigneeName?: string
+  employeeName?: string
+}
+
+export type AuditOperation = 'completion' | 'reject' | 'transfer' | 'countersign'
+
+export interface AuditDecision {
+  comment: string
+  instanceId?: string | number
+  taskId: string
+  domainAccount?: string
+  /** Empty for a pass and a reject. */
+  targetDomainAccount: string
+  activityId?: string | number
+  /** 0: once the target has passed, the task comes straight back; 2: the flow runs again from the target. */
+  doJump?: 0 | 2
+  skipPassedNode?: boolean
+  isAbandon?: boolean
+  /** The user id of whoever gets the task. */
+  delegator?: number
+}
+
+export interface Approver {
+  userId: number
+  name: string
+  domainAccount: string
+  workNo: string
+}
+
+export const getWfxAudit = post<
+  { auditId: string | number; domainAccount?: string },
+  { data?: ApprovalDetail } | undefined
+>('api/workflow/v2/audit/getInstanceFlowInformation/{auditId}')
+export const getRejectActivityList = post<
+  Pick<AuditDecision, 'instanceId' | 'taskId'>,
+  { data?: RejectTarget[] } | undefined
+>('api/workflow/v2/audit/getRejectActivityList')
+export const postWfxAudit = post<{ operation: AuditOperation } & AuditDecision>(
+  'api/workflow/v2/audit/{operation}',
+)
+export const getEmployeeList = get<
+  { name: string; pageNum: number; pageSize: number },
+  { list: Approver[]; total: number }
+>('api/org/v1/employee/public')

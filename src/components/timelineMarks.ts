@@ -1,0 +1,24 @@
+import type { Component } from 'vue'
+import type { Tone } from '@/runtime/pages'
+import IconCheck from '~icons/lucide/check'
+import IconClock from '~icons/lucide/clock'
+import IconEllipsis from '~icons/lucide/ellipsis'
+import IconUndo from '~icons/lucide/undo-2'
+import IconX from '~icons/lucide/x'
+
+/** How a timeline marks an entry: a dot, unless there is an icon. */
+export interface Mark {
+  icon?: Component
+  tone?: Tone
+  /** A step that is still to come. */
+  future?: boolean
+}
+
+/** The states of an approval and of its steps. */
+export const auditMarks = {
+  pass: { icon: IconCheck, tone: 'green' },
+  reject: { icon: IconX, tone: 'red' },
+  waiting: { icon: IconClock, tone: 'blue' },
+  cancel: { icon: IconUndo, tone: 'amber' },
+  'not-audit': { icon: IconEllipsis, future: true },
+} satisfies Record<string, Mark>
