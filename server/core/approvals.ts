@@ -17,7 +17,7 @@ import { Refusal } from './refusal'
 /** Every request that people decide, whatever it is about. */
 export const approvals = collection<Approval>('approvals', demoApprovals)
 
-type Effects<Data> = Partial<Record<Outcome, (approval: Approval<Data>) => void>>
+type Effects<Data> = Partial<Record<Outcome, (approval: Stored<Approval<Data>>) => void>>
 const kinds = new Map<string, Effects<any>>()
 
 /**
@@ -47,7 +47,7 @@ export function approvalWith(id: number | string | undefined) {
 }
 
 function change(before: Stored<Approval>, after: Approval) {
-  if (after.state !== 'waiting') kinds.get(after.kind)?.[after.state]?.(after)
+  if (after.state !== 'waiting') kinds.get(after.kind)?.[after.state]?.({ ...after, id: before.id })
   return approvals.update(before.id, after)
 }
 
