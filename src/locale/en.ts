@@ -42,6 +42,11 @@ const en: Pack = {
     noPage: 'This page does not exist',
     noData: 'No data',
     clear: 'Clear',
+    enter: 'Enter a text',
+    searchPlaceholder: 'Search',
+    selectAll: 'Select all',
+    selectNone: 'Select none',
+    chooseTime: 'Choose a time',
   },
   login: {
     agreement: 'I have read and agree to the ',

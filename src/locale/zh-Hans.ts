@@ -39,6 +39,11 @@ export default {
     noPage: '页面不存在',
     noData: '暂无数据',
     clear: '清除',
+    enter: '请输入',
+    searchPlaceholder: '请输入关键字查询',
+    selectAll: '全选',
+    selectNone: '取消全选',
+    chooseTime: '请选择时间',
   },
   login: {
     agreement: '已阅读并同意',

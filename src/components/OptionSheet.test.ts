@@ -1,0 +1,111 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { defineComponent, h, reactive } from 'vue'
+import { shownToast } from '@/runtime/feedback'
+import { mountPage } from '@/testing/page'
+import OptionSheet from './OptionSheet.vue'
+
+const list = (...names: string[]) => names.map(name => ({ id: names.indexOf(name) + 1, name }))
+const letters = list('a', 'b', 'c')
+
+/** The sheet, open on a page that keeps what it hears. */
+async function openSheet(given: Record<string, unknown>) {
+  const heard: unknown[] = []
+  const props = reactive({
+    options: letters,
+    ...given,
+    show: true,
+    'onUpdate:show': (show: boolean) => (props.show = show),
+    onConfirm: (chosen: { name: string; input?: string }[]) =>
+      heard.push(chosen.map(one => [one.name, one.input].filter(Boolean).join(':')).join()),
+    onCancel: () => heard.push('cancel'),
+    onSearch: (text: string) => heard.push(`search ${text}`),
+  })
+  const page = await mountPage(defineComponent(() => () => h(OptionSheet as any, { ...props })))
+  const press = async (selector: string, text: string) => {
+    await page
+      .findAll(selector)
+      .find(one => one.text().startsWith(text))!
+      .trigger('click')
+    await flushPromises()
+  }
+  return {
+    props,
+    heard,
+    page,
+    tap: async (names: string) => {
+      for (const name of names) await press('[role=option]', name)
+    },
+    press: (name: string) => press('button', name),
+    marked: () =>
+      page
+        .findAll('[aria-selected=true] .label')
+        .map(one => one.text())
+        .join(''),
+  }
+}
+
+test.each([
+  ['one entry', {}, 'ab', 'b'],
+  ['a second tap changes nothing', {}, 'aa', 'a'],
+  ['… or takes the choice away', { clearable: true }, 'aa', ''],
+  ['numbers are known by their text', { chosen: '2' }, '', 'b'],
+  ['two entries to begin with, though only one can be chosen', { chosen: '1,2' }, '', 'a,b'],
+  ['in the order of choosing', { multiple: true, chosen: [3, 1] }, 'cbc', 'a,b,c'],
+  ['the first entry stands for all', { multiple: true, allFirst: true, chosen: 'x' }, 'bca', 'a'],
+  ['… and goes when another comes', { multiple: true, allFirst: true, chosen: 1 }, 'bc', 'b,c'],
+  ['a disabled entry', { options: [{ id: 1, name: 'a', disabled: true }] }, 'a', ''],
+])('choosing: %s', async (_, given, taps, answer) => {
+  const { tap, press, heard } = await openSheet(given)
+  await tap(taps)
+  await press('确认')
+  expect(heard).toEqual([answer])
+})
+
+test('only a confirmed choice counts', async () => {
+  const { tap, press, heard, props, marked } = await openSheet({ chosen: 1 })
+  await tap('b')
+  await press('取消')
+  expect(heard).toEqual(['cancel'])
+  props.show = true
+  await flushPromises()
+  expect(marked()).toBe('a')
+})
+
+test('a choice outlives the lists of a search', async () => {
+  vi.useFakeTimers()
+  const { tap, press, heard, page, props, marked } = await openSheet({
+    chosen: '1,2',
+    multiple: true,
+    searchable: true,
+  })
+  await tap('bc')
+  await page.get('input').setValue('d')
+  await page.get('input').setValue('de')
+  vi.advanceTimersByTime(500)
+  props.options = [{ id: 4, name: 'd' }]
+  vi.useRealTimers()
+  await flushPromises()
+  expect(marked()).toBe('')
+  await tap('d')
+  await press('确认')
+  expect(heard).toEqual(['search de', 'a,c,d'])
+})
+
+test('texts that belong to entries', async () => {
+  const takesText = ({ name }: { name: string }) => name === '其他'
+  const refuse = (chosen: { input?: string }[]) => (chosen.some(one => one.input === '') ? 'no text' : '')
+  const given = { multiple: true, searchable: true, takesText, refuse, options: [] as unknown[] }
+  const { press, heard, page, props, marked } = await openSheet({ ...given, chosen: '1,x,b,y' })
+  props.options = list('a', 'b', '其他')
+  await flushPromises()
+  expect(marked()).toBe('a其他')
+  expect(page.get('textarea').element.value).toBe('x,y')
+
+  await page.get('textarea').setValue('')
+  await press('确认')
+  expect(shownToast.value?.message).toBe('no text')
+  await page.get('textarea').setValue('z')
+  await press('确认')
+  expect(heard).toEqual(['a,其他:z'])
+})
