@@ -1,22 +1,14 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, solvePuzzle, test, toastOf, type Backend } from './support'
+import { expect, requestPin, signIn, solvePuzzle, test, toastOf } from './support'
 
 const phone = '13800138000'
-
-async function requestPin(page: Page, backend: Backend, number = phone) {
-  await page.getByPlaceholder('手机号码').fill(number)
-  await page.getByRole('button', { name: '获取验证码' }).click()
-  await expect(page.getByRole('dialog', { name: '请完成安全验证' })).toBeVisible()
-  await solvePuzzle(page, await backend.puzzleFor(number))
-  await expect(toastOf(page)).toHaveText('验证码已发送')
-}
 
 const storedToken = (page: Page) => page.evaluate(() => sessionStorage.getItem('Token'))
 
 test('a newcomer signs in by PIN and is still there after a reload', async ({ page, backend }) => {
   await page.goto('/#/pages/index')
   await page.getByRole('button', { name: '验证码登录' }).click()
-  await requestPin(page, backend)
+  await requestPin(page, backend, phone)
   await page.getByPlaceholder('请输入验证码').fill(await backend.pinFor(phone))
   await page.getByRole('button', { name: '登录', exact: true }).click()
   await page.getByRole('button', { name: '同意', exact: true }).click()
@@ -39,7 +31,7 @@ test('a wrong slide, a wrong PIN and an expired PIN are refused', async ({ page,
   await expect(toastOf(page)).toContainText('验证')
   await expect(toastOf(page)).toBeHidden()
 
-  await requestPin(page, backend)
+  await requestPin(page, backend, phone)
   const pin = await backend.pinFor(phone)
   await page.getByRole('checkbox').click()
   const submit = page.getByRole('button', { name: '登录', exact: true })

@@ -1,5 +1,6 @@
 import { test as base, expect, type Page } from '@playwright/test'
 import type { Rule } from '../server/core/control'
+import type { Simulation } from '../src/device/platform'
 
 const backendAddress = '/shopApiPrefix'
 
@@ -46,6 +47,10 @@ export const test = base.extend<{ backend: Backend; story: string }>({
 
 export { expect }
 
+/** Opens the app on a phone that answers like this. */
+export const simulate = (page: Page, answers: Simulation) =>
+  page.addInitScript(text => localStorage.setItem('simulation', text), JSON.stringify(answers))
+
 export const toastOf = (page: Page) => page.getByRole('status')
 
 /** Drags the slider until the piece stands at the given place. */
@@ -59,6 +64,14 @@ export async function solvePuzzle(page: Page, left: number) {
   const scale = width / 40 // a narrow screen draws the puzzle smaller
   await page.mouse.move(startX + (left - 6) * scale, startY, { steps: 5 })
   await page.mouse.up()
+}
+
+export async function requestPin(page: Page, backend: Backend, phone: string) {
+  await page.getByPlaceholder('手机号码').fill(phone)
+  await page.getByRole('button', { name: '获取验证码' }).click()
+  await expect(page.getByRole('dialog', { name: '请完成安全验证' })).toBeVisible()
+  await solvePuzzle(page, await backend.puzzleFor(phone))
+  await expect(toastOf(page)).toHaveText('验证码已发送')
 }
 
 /** Signs a demo person in by password, up to the home page. */

@@ -18,6 +18,9 @@ export interface ServerError {
   causeMessage?: string
 }
 
+/** What the server says about a failed call, or the page's own text where it says nothing. */
+export const messageOf = (error: unknown, otherwise = '') => (error as ServerError)?.message || otherwise
+
 export type Transport = (method: Method, path: string, params: unknown, options: CallOptions) => Promise<any>
 
 let transport: Transport = () => Promise.reject(new Error('no request layer yet'))

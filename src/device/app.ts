@@ -1,8 +1,17 @@
 import { App } from '@capacitor/app'
-import { onPhone } from './platform'
+import { nativePlugin } from './nativePlugin'
+import { onPhone, platform } from './platform'
 
 /** The version of the installed app; a browser has the one that the build was made from. */
 export const appVersion = async () => (onPhone ? (await App.getInfo()).version : __APP_VERSION__)
+
+/** The store that the app came from; on Android it stands in the manifest. */
+export async function distributionChannel() {
+  if (platform() === 'ios') return 'apple'
+  return nativePlugin('manifest')
+    .call('metaData', 'UMENG_CHANNEL')
+    .catch(() => '')
+}
 
 /** The phone's back key. In a browser the event "backbutton" on the window presses it. */
 export function onBackButton(handler: () => void) {

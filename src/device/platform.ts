@@ -8,6 +8,11 @@ export interface Simulation {
   platform?: 'android' | 'ios'
   /** In WGS-84, after a delay in milliseconds; or the user refuses; or no answer ever comes. */
   position?: { longitude: number; latitude: number; delay?: number } | 'refused' | 'lost'
+  /** The phone number that the carrier knows. Without one there is no carrier. */
+  simNumber?: string
+  /** Who WeChat and Apple say that the user is; "" for a user who cancels. */
+  wechat?: string
+  apple?: string
 }
 
 const key = 'simulation'

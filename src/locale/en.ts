@@ -88,6 +88,7 @@ const en: Pack = {
     usePassword: 'Use a password instead',
     forgotPassword: 'Forgot your password?',
     resetTitle: 'Reset password',
+    bindTitle: 'Link your phone number',
   },
   homeIndex: {
     all: 'All apps',

@@ -1,12 +1,12 @@
-import type { OrgRecord, SignInAnswer, TokenAnswer } from '@/api/login'
+import type { SignInAnswer, TokenAnswer } from '@/api/login'
+import { refusalOf } from '@/components/login/refusal'
 import { storage } from '@/device/storage'
 import { t } from '@/locale'
 import { toast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
 
-/** Why the user can't work in an organisation, if so. */
-const refusalOf = ({ valid, workStatus }: OrgRecord) =>
-  valid === false ? t('login.valid') : workStatus === false ? t('login.workStatus') : ''
+/** The organisation of the last session on this phone. */
+export const lastOrgId = (): number | '' => storage.get(`org_${storage.get('userData').userId}`).id ?? ''
 
 /**
  * Enters the organisation of last time when it is still open to the user, else the first one.
@@ -25,7 +25,8 @@ export async function enterOrganisation(answer: SignInAnswer | TokenAnswer): Pro
   const orgName = `org_${userId}`
   const last = orgs.find(({ id }) => id === storage.get(orgName).id)
   const org = last && !refusalOf(last) ? last : orgs[0]
-  const refusal = refusalOf(org)
+  const texts = { valid: t('login.valid'), workStatus: t('login.workStatus') }
+  const refusal = refusalOf(org, texts)
   if (refusal) toast(refusal)
   else if ('ticket' in answer) await user.handleChooseOrg({ org, orgName, ticket: answer.ticket })
   else await user.appLoginOrg({ org, orgName, tokenInfo: answer })

@@ -1,0 +1,134 @@
+import { reactive, ref, type Ref } from 'vue'
+import {
+  appResetPassword,
+  captchaLogin,
+  clientTag,
+  PWLogin,
+  wechatAuthRegister,
+  type SignInAnswer,
+} from '@/api/login'
+import { messageOf, type ServerError } from '@/api/operation'
+import type SlideCheck from '@/components/login/SlideCheck.vue'
+import { distributionChannel } from '@/device/app'
+import { t, type TextKey } from '@/locale'
+import { loading, toast } from '@/runtime/feedback'
+import { password as cipher } from '@/utils/encrypt'
+import type Agreement from './Agreement.vue'
+import { enterOrganisation, lastOrgId } from './organisationChoice'
+import type { Identity } from './phoneSignIns'
+
+export type FormName = 'verification' | 'password' | 'forgotPassword' | 'binding'
+
+/** The fields, with what is said of an empty one. */
+const emptyTexts = {
+  username: 'login.phoneError',
+  captcha: 'login.captchaPlaceholder',
+  password: 'login.passwordPlaceholder',
+  newPassword: 'login.newPasswordPlaceholder',
+} satisfies Record<string, TextKey>
+
+interface Form {
+  title: () => string
+  fields: (keyof typeof emptyTexts)[]
+  submitText: () => string
+  send: () => Promise<void>
+  failure?: (error: ServerError) => string
+}
+
+const badNewPassword = 101032
+
+/** The forms of the page, one of which is shown. */
+export function useForms(
+  agreement: Ref<InstanceType<typeof Agreement> | undefined>,
+  slideCheck: Ref<InstanceType<typeof SlideCheck> | undefined>,
+) {
+  const loginType = ref<FormName>('verification')
+  const formData = reactive({ username: '', password: '', nationCode: '+86', captcha: '', newPassword: '' })
+  /** What the form "binding" binds to a phone number. */
+  const identity = ref<Identity>()
+  const loginLoding = ref(false)
+
+  const account = () => ({ phone: formData.username, nationCode: formData.nationCode })
+
+  async function enter(answer: SignInAnswer) {
+    if (!(await enterOrganisation(answer))) loginType.value = 'verification'
+  }
+
+  const forms: Record<FormName, Form> = {
+    verification: {
+      title: () => t('login.codeLogin'),
+      fields: ['username', 'captcha'],
+      submitText: () => t('login.submit'),
+      async send() {
+        if (!(await agreement.value!.isGiven())) return
+        await enter(await captchaLogin({ ...account(), captcha: formData.captcha, clientTag }))
+      },
+    },
+    password: {
+      title: () => t('login.pwdLogin[0]'),
+      fields: ['username', 'password'],
+      submitText: () => t('login.submit'),
+      async send() {
+        const captcha = await slideCheck.value!.ask(formData.username)
+        if (captcha === undefined || !(await agreement.value!.isGiven())) return
+        const password = await cipher.RSA(formData.password)
+        await enter(await PWLogin({ ...account(), captcha, password, clientTag }))
+      },
+    },
+    forgotPassword: {
+      title: () => t('login.resetTitle'),
+      fields: ['username', 'captcha', 'newPassword'],
+      submitText: () => t('common.confirm'),
+      async send() {
+        const password = await cipher.RSA(formData.newPassword)
+        await loading(`${t('login.newPasswordLoading')}···`, () =>
+          appResetPassword({ ...account(), captcha: formData.captcha, password }),
+        )
+        Object.assign(formData, { newPassword: '', captcha: '', password: '' })
+        loginType.value = 'password'
+        toast(t('login.newPasswordSuccess'))
+      },
+      failure: error =>
+        error.code === badNewPassword
+          ? t('login.newPasswordShowToast[0]')
+          : messageOf(error, t('login.newPasswordShowToast[1]')),
+    },
+    binding: {
+      title: () => t('login.bindTitle'),
+      fields: ['username', 'captcha'],
+      submitText: () => t('common.confirm'),
+      async send() {
+        const { openid, loginType } = identity.value!
+        const answer = await loading(`${t('login.bindPhoneLoading')}···`, async () =>
+          wechatAuthRegister({
+            ...account(),
+            verificationCode: formData.captcha,
+            openid,
+            loginType: loginType === 'apple' ? 1 : 0,
+            channel: await distributionChannel(),
+            clientTag,
+            orgId: lastOrgId(),
+          }),
+        )
+        await enterOrganisation(answer)
+      },
+    },
+  }
+
+  async function submit() {
+    const { fields, send, failure } = forms[loginType.value]
+    const empty = fields.find(field => !formData[field])
+    if (empty) return toast(t(emptyTexts[empty]))
+    if (loginLoding.value) return
+    loginLoding.value = true
+    try {
+      await send()
+    } catch (error) {
+      toast(failure?.(error as ServerError) ?? messageOf(error, t('login.loginError')))
+    } finally {
+      loginLoding.value = false
+    }
+  }
+
+  return { forms, loginType, formData, identity, loginLoding, submit }
+}

@@ -1,0 +1,124 @@
+import { computed, ref, type Ref } from 'vue'
+import { clientTag, oneKey, type TokenAnswer } from '@/api/login'
+import { messageOf } from '@/api/operation'
+import { carrierSignIn, type CarrierPage } from '@/device/carrierSignIn'
+import { platform } from '@/device/platform'
+import { t } from '@/locale'
+import { loading, toast } from '@/runtime/feedback'
+import { redirect, topPage, usePage } from '@/runtime/stack'
+import { useUserStore } from '@/store/modules/user'
+import IconPhone from '~icons/lucide/smartphone'
+import type Agreement from './Agreement.vue'
+import { enterOrganisation, lastOrgId } from './organisationChoice'
+import { carrierButtonsOn, providersOn, type MethodLook, type Provider } from './providers'
+
+/** A way to sign in, as the sign-in pages offer it. */
+export interface Method extends MethodLook {
+  run: () => void
+}
+
+export interface Identity {
+  loginType: Provider['loginType']
+  openid: string
+}
+
+/** What the two sign-in pages do differently. */
+interface Differences {
+  /** No account belongs to the identity yet. */
+  bind: (identity: Identity) => void
+  /** The user asked for a form on the carrier's page. */
+  openForm: (form: 'verification' | 'password') => void
+  /** Shows the carrier's page by itself, when there is a carrier. */
+  startsWithCarrier?: boolean
+  noOrganisation?: () => void
+  /** Says why the carrier's sign-in was refused. Otherwise its page just stays open for another try. */
+  tellsRefusal?: boolean
+}
+
+const carrierCode = { otherWay: 30002, failed: 30006 }
+
+/** The ways to sign in that a phone has and a browser hasn't: by the carrier, WeChat and Apple. */
+export function usePhoneSignIns(
+  agreement: Ref<InstanceType<typeof Agreement> | undefined>,
+  { bind, openForm, startsWithCarrier, noOrganisation, tellsRefusal }: Differences,
+) {
+  const providers: Provider[] = providersOn[platform()]
+
+  async function enter(answer: TokenAnswer) {
+    if (!(await enterOrganisation(answer))) noOrganisation?.()
+  }
+
+  async function signInBy({ loginType, authorise, failure }: Provider) {
+    if (!(await agreement.value!.isGiven())) return
+    await loading(`${t('login.loginLoading')}···`, async () => {
+      const identity = await authorise().catch(() => undefined)
+      if (!identity) return // the user changed their mind
+      try {
+        const answer = await identity.signIn()
+        if (answer) await enter(answer)
+        else bind({ loginType, openid: identity.openid })
+      } catch (error) {
+        toast(messageOf(error, failure()))
+      }
+    })
+  }
+
+  const carrierPage = (): CarrierPage => ({
+    signInText: t('login.authButton'),
+    otherText: t('login.otherLoginButton'),
+    terms: { prefix: t('login.privacyTerms'), pages: useUserStore().privacyItems },
+    buttons: carrierButtonsOn[platform()].map(name => ({
+      name,
+      label: providers.find(({ loginType }) => loginType === name)?.label() ?? t('login.pwdLogin[0]'),
+    })),
+  })
+
+  /** The carrier's page hides this one, so it closes before anything is shown here. */
+  async function signInByCarrier(): Promise<void> {
+    const choice = await carrierSignIn.choose(carrierPage()).catch(() => ({ code: 0 }))
+    if ('openid' in choice) return signInBySim(choice.openid, choice.access_token)
+    carrierSignIn.close()
+    if ('button' in choice) {
+      const provider = providers.find(({ loginType }) => loginType === choice.button)
+      return provider ? signInBy(provider) : openForm('password')
+    }
+    if (choice.code === carrierCode.otherWay) openForm('verification')
+    if (choice.code === carrierCode.failed) void redirect('/pages/index') // a fresh start on the sign-in page
+  }
+
+  async function signInBySim(openId: string, accessToken: string) {
+    try {
+      const answer = await oneKey({ openId, accessToken, clientTag, orgId: lastOrgId() })
+      carrierSignIn.close()
+      await enter(answer).catch(error => toast(messageOf(error, t('login.loginError'))))
+    } catch (error) {
+      if (!tellsRefusal) return signInByCarrier()
+      carrierSignIn.close()
+      toast(messageOf(error))
+    }
+  }
+
+  const hasCarrier = ref(false)
+  const thisPage = usePage()
+  async function findCarrier() {
+    hasCarrier.value = await carrierSignIn.preLogin().then(
+      () => true,
+      () => false,
+    )
+    // The user may have gone on meanwhile.
+    if (hasCarrier.value && startsWithCarrier && topPage.value?.id === thisPage.id) await signInByCarrier()
+  }
+  void findCarrier()
+
+  const byCarrier: Method = {
+    label: () => t('login.univerify'),
+    icon: IconPhone,
+    tone: 'blue',
+    run: signInByCarrier,
+  }
+  return {
+    /** Empty without a carrier. */
+    carrier: computed(() => (hasCarrier.value ? [byCarrier] : [])),
+    others: providers.map((provider): Method => ({ ...provider, run: () => signInBy(provider) })),
+  }
+}

@@ -1,0 +1,31 @@
+import { SignInWithApple } from '@capacitor-community/apple-sign-in'
+import { onPhone, simulation } from './platform'
+
+export interface AppleIdentity {
+  openId: string
+  /** Signed by Apple: what the server believes. */
+  identityToken: string
+  /** Apple tells it only once, when the user agrees for the first time. */
+  fullName: { familyName?: string; givenName?: string }
+}
+
+async function askPhone(): Promise<AppleIdentity> {
+  const { response } = await SignInWithApple.authorize({ scopes: 'name', clientId: '', redirectURI: '' })
+  const { user, identityToken, familyName, givenName } = response
+  return {
+    openId: user ?? '',
+    identityToken,
+    fullName: { familyName: familyName ?? '', givenName: givenName ?? '' },
+  }
+}
+
+/** The local back-end plays Apple. */
+async function askBackend(): Promise<AppleIdentity> {
+  const { apple = 'demo-apple-new' } = simulation()
+  const answer = await fetch(`${import.meta.env.VITE_SERVER_URL}development/apple?openId=${apple}`)
+  if (!answer.ok) throw new Error('Apple knows nobody')
+  return answer.json()
+}
+
+/** Asks the user to sign in with Apple. Rejects when they don't. */
+export const appleSignIn = onPhone ? askPhone : askBackend

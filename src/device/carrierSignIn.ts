@@ -1,0 +1,58 @@
+import { h, render } from 'vue'
+import { nativePlugin } from './nativePlugin'
+import { onPhone, simulation } from './platform'
+
+/** What the carrier's page says. It covers the app, and everything that the app would show meanwhile. */
+export interface CarrierPage {
+  signInText: string
+  otherText: string
+  terms: { prefix: string; pages: { title: string; url: string }[] }
+  /** Further ways to sign in, by name. */
+  buttons: { name: string; label: string }[]
+}
+
+export type CarrierChoice =
+  | { openid: string; access_token: string }
+  | { button: string }
+  /** 30002: another way was asked for. 30006: the carrier failed. */
+  | { code: number }
+
+export interface CarrierSignIn {
+  /** Rejects unless the carrier can vouch for the phone's SIM card. */
+  preLogin(): Promise<void>
+  /** Shows the page, or leaves it open, and answers with what the user does there next. */
+  choose(page: CarrierPage): Promise<CarrierChoice>
+  close(): void
+}
+
+const plugin = nativePlugin('carrierSignIn')
+
+const phoneCarrier: CarrierSignIn = {
+  async preLogin() {
+    await plugin.call('preLogin')
+  },
+  choose: async page => JSON.parse(await plugin.call('choose', JSON.stringify(page))),
+  close: () => void plugin.call('close').catch(() => {}),
+}
+
+let host: HTMLElement | undefined
+
+/** Knows the number that `simulate({ simNumber: '13800138000' })` gives. */
+const playedCarrier: CarrierSignIn = {
+  async preLogin() {
+    if (!simulation().simNumber) throw new Error('no SIM card')
+  },
+  async choose(page) {
+    const { default: view } = await import('./CarrierPage.vue')
+    const { simNumber = '' } = simulation()
+    const openid = `demo-carrier-${simNumber}`
+    host ??= document.body.appendChild(document.createElement('div'))
+    return new Promise(resolve => {
+      const onSignIn = () => resolve({ openid, access_token: `${openid}-token` })
+      render(h(view, { page, simNumber, onSignIn, onChoose: resolve }), host!)
+    })
+  },
+  close: () => host && render(null, host),
+}
+
+export const carrierSignIn = onPhone ? phoneCarrier : playedCarrier

@@ -1,0 +1,20 @@
+import { nativePlugin } from './nativePlugin'
+import { onPhone, simulation } from './platform'
+
+export interface WechatAuthorisation {
+  openid: string
+  access_token: string
+  expires_in: number
+  refresh_token: string
+}
+
+const askPhone = async () => JSON.parse(await nativePlugin('wechatSignIn').call('authorise'))
+
+async function play() {
+  const { wechat: openid = 'demo-wechat-new' } = simulation()
+  if (!openid) throw new Error('cancelled')
+  return { openid, access_token: `${openid}-token`, expires_in: 7200, refresh_token: '' }
+}
+
+/** Asks the user to sign in through WeChat. Rejects when they don't, or when the phone has no WeChat. */
+export const wechatSignIn: () => Promise<WechatAuthorisation> = onPhone ? askPhone : play
