@@ -30,6 +30,7 @@ for (const { platform, way, loginType, identity } of providers) {
   test(`an unknown identity is bound to a phone number once: ${way}`, async ({ page, backend }) => {
     const phone = '13800138000'
     await simulate(page, { platform, ...identity })
+    await page.addInitScript(() => localStorage.setItem('isNotarizePrivacyPolicy', '1'))
     await page.goto('/#/pages/login/index')
     await page.getByRole('button', { name: way }).click()
     await page.getByRole('button', { name: '不同意' }).click()
@@ -71,4 +72,19 @@ test('a cancelled or refused authorisation leaves the user on the sign-in page',
   await page.getByRole('checkbox').click()
   await page.getByRole('button', { name: '微信登录' }).click()
   await expect(toastOf(page)).toHaveText('微信登录失败，请稍后再试')
+})
+
+test("an iPhone's user is asked for consent until they give it", async ({ page }) => {
+  await simulate(page, { platform: 'ios' })
+  const consent = page.getByRole('dialog', { name: '温馨提醒' })
+  await page.goto('/#/pages/login/login')
+  await expect(consent).toContainText('请仔细阅读《用户协议》、《隐私政策》以便了解')
+  await consent.getByRole('button', { name: '不同意' }).click()
+  await expect(page).toHaveURL('about:blank')
+
+  await page.goto('/#/pages/login/login')
+  await consent.getByRole('button', { name: '同意', exact: true }).click()
+  await page.reload()
+  await expect(page.getByRole('heading', { name: '验证码登录' })).toBeVisible()
+  await expect(consent).toBeHidden()
 })
