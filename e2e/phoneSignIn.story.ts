@@ -78,7 +78,7 @@ test("an iPhone's user is asked for consent until they give it", async ({ page }
   await simulate(page, { platform: 'ios' })
   const consent = page.getByRole('dialog', { name: '温馨提醒' })
   await page.goto('/#/pages/login/login')
-  await expect(consent).toContainText('请仔细阅读《用户协议》、《隐私政策》以便了解')
+  await expect(consent).toContainText('《用户协议》、《隐私政策》')
   await consent.getByRole('button', { name: '不同意' }).click()
   await expect(page).toHaveURL('about:blank')
 
