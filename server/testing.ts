@@ -14,7 +14,7 @@ export const backend = createBackend({ withControl: true })
 /** Whose token a call carries instead of the app's own. */
 const caller = new AsyncLocalStorage<string>()
 
-const http: Http = async (url, { method, headers, body }) => {
+export const http: Http = async (url, { method, headers, body }) => {
   const { pathname, search } = new URL(url, 'http://localhost')
   const token = caller.getStore()
   const path = pathname.replace(/^\/\w+ApiPrefix/, '') + search

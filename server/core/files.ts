@@ -2,11 +2,14 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { basename, dirname, join } from 'node:path'
 import { serveStatic } from '@hono/node-server/serve-static'
+import dayjs from 'dayjs'
+import { now } from './clock'
 import { databasePath } from './database'
 import { Refusal } from './refusal'
 import { newSecret } from './secret'
 import { callOf, route } from './serve'
 import { sessionEnded } from './session'
+import { stamp } from './watermark'
 
 /** What may be uploaded, and as what it is sent back: nothing that a browser would run. */
 const types: Record<string, string> = {
@@ -47,25 +50,41 @@ const folder = join(
 )
 mkdirSync(folder, { recursive: true })
 
-/** Takes one file in the form field "file". Upload paths differ in what their callers call its address. */
+function keep(content: Buffer | string, extension: string) {
+  const key = `${newSecret()}.${extension}`
+  writeFileSync(join(folder, key), content)
+  return key
+}
+
+/** Keeps an uploaded file, and answers with its name here. */
+export async function keepFile(file?: string | File | (string | File)[]) {
+  if (!file || typeof file === 'string' || Array.isArray(file)) throw new Refusal('请选择要上传的文件')
+  if (file.size > megabytesAllowed * 1024 * 1024) throw new Refusal(`文件不能超过${megabytesAllowed}MB`)
+  const named = extensionOf(file.name)
+  // A picture straight from a camera has no name.
+  const extension = Object.hasOwn(types, named)
+    ? named
+    : Object.keys(types).find(one => types[one] === file.type)
+  if (!extension) throw new Refusal('不支持该文件类型')
+  const content = Buffer.from(await file.arrayBuffer())
+  return { key: keep(content, extension), name: file.name, content, type: types[extension] }
+}
+
+/**
+ * Takes one file in the form field "file", and prints the text in "watermark" on a picture. Upload paths differ
+ * in what their callers call its address.
+ */
 export function serveUpload(path: string) {
   route('post', path, async http => {
     const call = callOf(http)
     if (!call.token) throw sessionEnded()
-    const { file } = await http.req.parseBody()
-    if (!file || typeof file === 'string') throw new Refusal('请选择要上传的文件')
-    if (file.size > megabytesAllowed * 1024 * 1024) throw new Refusal(`文件不能超过${megabytesAllowed}MB`)
-    const named = extensionOf(file.name)
-    // A picture straight from a camera has no name.
-    const extension = Object.hasOwn(types, named)
-      ? named
-      : Object.keys(types).find(one => types[one] === file.type)
-    if (!extension) throw new Refusal('不支持该文件类型')
-
-    const key = `${newSecret()}.${extension}`
-    writeFileSync(join(folder, key), Buffer.from(await file.arrayBuffer()))
+    const { file, watermark } = await http.req.parseBody()
+    const { key, name, content, type } = await keepFile(file)
+    const time = dayjs(now()).format('YYYY-MM-DD HH:mm')
+    const stamped = watermark && stamp(content, type, [time, ...String(watermark).split(' | ')])
     const url = call.address(`files/${key}`)
-    return http.json({ url, imgUrl: url, key, name: file.name, fileName: file.name })
+    const imgUrl = stamped ? call.address(`files/${keep(stamped, 'svg')}`) : url
+    return http.json({ url, imgUrl, trueImgUrl: url, key, name, fileName: name })
   })
 }
 
@@ -76,7 +95,7 @@ route(
     root: folder,
     rewriteRequestPath: path => basename(path),
     onFound(path, http) {
-      http.header('Content-Type', types[extensionOf(path)])
+      http.header('Content-Type', types[extensionOf(path)] ?? 'image/svg+xml')
       http.header('X-Content-Type-Options', 'nosniff')
     },
     onNotFound() {

@@ -6,8 +6,10 @@ export interface CallOptions {
   headers?: Record<string, string>
   /** Milliseconds, for this call alone. */
   timeOut?: number
-  /** Sends the fields as a form instead of JSON. */
+  /** Sends the fields as a form instead of JSON. Fields with a file among them always travel as one. */
   form?: boolean
+  /** Told again and again how much of a file has been sent, from 0 to 1. */
+  onProgress?: (share: number) => void
 }
 
 /** What a server answers to a call that fails. */

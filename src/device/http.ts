@@ -1,12 +1,15 @@
 import { CapacitorHttp } from '@capacitor/core'
 import { onPhone } from './platform'
+import { sendForm } from './upload'
 
 export interface HttpRequest {
   method: string
   headers: Record<string, string>
-  body?: string
+  body?: string | FormData
   /** Milliseconds. */
   timeOut: number
+  /** Told again and again how much of a form has been sent, from 0 to 1. */
+  onProgress?: (share: number) => void
 }
 export type Http = (url: string, request: HttpRequest) => Promise<Response>
 
@@ -30,4 +33,7 @@ const phoneHttp: Http = async (url, { method, headers, body, timeOut }) => {
   })
 }
 
-export const http = onPhone ? phoneHttp : browserHttp
+const send = onPhone ? phoneHttp : browserHttp
+
+export const http: Http = (url, request) =>
+  request.body instanceof FormData ? sendForm(url, request.body, request) : send(url, request)

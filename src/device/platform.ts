@@ -13,6 +13,9 @@ export interface Simulation {
   /** Who WeChat and Apple say that the user is; "" for a user who cancels. */
   wechat?: string
   apple?: string
+  camera?: 'refused'
+  /** The server refuses every file, or the network loses it. */
+  upload?: 'refused' | 'lost'
 }
 
 const key = 'simulation'

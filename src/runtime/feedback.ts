@@ -15,6 +15,8 @@ export interface Modal {
 }
 
 export const shownToast = shallowRef<Toast>()
+export const shownChoice = shallowRef<{ options: string[]; answer: (position: number) => void }>()
+export const shownPreview = shallowRef<{ images: string[]; startPosition: number }>()
 export const shownModals = shallowReactive<(Modal & { answer: (confirmed: boolean) => void })[]>([])
 export const shownLoadings = shallowReactive<{ title: string }[]>([])
 
@@ -45,6 +47,25 @@ export function modal(options: Modal): Promise<boolean> {
     }
     shownModals.push(shown)
   })
+}
+
+/** Offers a few actions in a sheet from below. Answers with the position of the chosen one, or -1. */
+export function choose(options: string[]): Promise<number> {
+  shownChoice.value?.answer(-1)
+  return new Promise(resolve => {
+    shownChoice.value = {
+      options,
+      answer(position) {
+        shownChoice.value = undefined
+        resolve(position)
+      },
+    }
+  })
+}
+
+/** Shows pictures over the whole screen, from the given one on. */
+export function previewImages(images: string[], startPosition = 0) {
+  if (images.length) shownPreview.value = { images, startPosition }
 }
 
 /** The home page and the marketing pages show the loading of their lists in the lists themselves. */
@@ -78,6 +99,8 @@ export async function loading<T>(title: string, task: () => Promise<T>): Promise
 export function resetFeedback() {
   clearTimeout(toastTimer)
   shownToast.value = undefined
+  shownChoice.value = undefined
+  shownPreview.value = undefined
   shownModals.splice(0)
   shownLoadings.splice(0)
 }

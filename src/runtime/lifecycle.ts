@@ -50,3 +50,8 @@ export const onReachBottom = (handler: () => void) => register(usePage().bottomH
 
 /** Before the user leaves by a back control or the back key. Answer true to stay. */
 export const onBackPress = (handler: () => boolean | void) => register(usePage().backHandlers, handler)
+
+/** For what lies over the whole page: the back key closes it, and the page stays. */
+export function closeOnBackPress(close: () => void) {
+  if (topPage.value) register(topPage.value.backHandlers, () => (close(), true))
+}

@@ -1,0 +1,19 @@
+import { post, type Operation } from './operation'
+
+/** Where an area's photos go. */
+export interface PhotoStore {
+  /** Prints the watermark on the picture, and answers with the address of the stamped one. */
+  visitUpload: Operation<{ file: File; watermark: string }, { imgUrl: string }>
+  visitUploadFile: Operation<{ file: File }, { trueImgUrl: string }>
+}
+
+const storeAt = (stamped: string, plain: string): PhotoStore => ({
+  visitUpload: post(stamped),
+  visitUploadFile: post(plain),
+})
+
+export const photoStores = {
+  sales: storeAt('api/customer/app/v1/visit/upload', 'api/customer/app/v1/visit/upload-file'),
+  tenants: storeAt('api/tcustomer/app/v1/visit/upload', 'api/tcustomer/app/v1/visit/upload-file'),
+  station: storeAt('api/4s/v1/base/upload', 'api/4s/v1/base/upload'),
+}

@@ -1,0 +1,2 @@
+/** Where the phone is, in words. */
+export const addressHere = async () => ''

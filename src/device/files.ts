@@ -1,0 +1,30 @@
+import { modal } from '@/runtime/feedback'
+
+export interface FileChoice {
+  /** Kinds and endings, as in an `accept` attribute: `image/*,.pdf`. */
+  accept?: string
+  limit?: number
+  /** Opens the camera instead, where there is one. */
+  capture?: boolean
+}
+
+/** The web view's own chooser, on phones too. Answers with no files when the user cancels. */
+export async function chooseFiles({ accept = '', limit = 1, capture = false }: FileChoice): Promise<File[]> {
+  // It opens only soon after a tap. Whoever waited for a position first taps once more.
+  const tappedLately = navigator.userActivation?.isActive !== false
+  if (!tappedLately && !(await modal({ content: '请选择文件', confirmText: '选择' }))) return []
+
+  const input = document.createElement('input')
+  Object.assign(input, { type: 'file', accept, multiple: limit > 1, hidden: true })
+  if (capture) input.setAttribute('capture', 'environment')
+  document.body.append(input) // some browsers forget one that is nowhere
+  try {
+    return await new Promise(resolve => {
+      input.addEventListener('change', () => resolve([...(input.files ?? [])].slice(0, limit)))
+      input.addEventListener('cancel', () => resolve([]))
+      input.click()
+    })
+  } finally {
+    input.remove()
+  }
+}

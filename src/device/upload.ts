@@ -1,0 +1,78 @@
+import { FileTransfer, type FileTransferError } from '@capacitor/file-transfer'
+import { Directory, Filesystem } from '@capacitor/filesystem'
+import type { HttpRequest } from './http'
+import { onPhone, simulation } from './platform'
+
+type SendForm = (url: string, form: FormData, request: Omit<HttpRequest, 'body'>) => Promise<Response>
+
+const browserUpload: SendForm = (url, form, { method, headers, timeOut, onProgress }) => {
+  const answer = simulation().upload
+  if (answer === 'lost') return Promise.reject(new TypeError('Failed to send'))
+  if (answer === 'refused') return Promise.resolve(new Response(null, { status: 500 }))
+  // Unlike fetch, it tells how far it is.
+  const request = new XMLHttpRequest()
+  request.open(method, url)
+  for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value)
+  request.timeout = timeOut
+  // Whoever listens makes a foreign server be asked for leave first.
+  if (onProgress)
+    request.upload.addEventListener('progress', ({ loaded, total }) => onProgress(loaded / total))
+  return new Promise((resolve, reject) => {
+    request.addEventListener('loadend', () =>
+      request.status
+        ? resolve(new Response(request.response || null, { status: request.status }))
+        : reject(new TypeError('Failed to send')),
+    )
+    request.send(form)
+  })
+}
+
+/** A multiple of three bytes, so that each piece is whole in Base64. */
+const pieceSize = 3 * 1024 * 1024
+
+async function base64(piece: Blob) {
+  const reader = new FileReader()
+  await new Promise(resolve => {
+    reader.addEventListener('load', resolve)
+    reader.readAsDataURL(piece)
+  })
+  return (reader.result as string).split(',')[1]
+}
+
+let uploads = 0
+
+/** The native client sends one file and no fields with it, so the whole form is written into that file. */
+const phoneUpload: SendForm = async (url, form, { method, headers, timeOut, onProgress }) => {
+  const packed = new Response(form)
+  const type = packed.headers.get('Content-Type')!
+  const body = await packed.blob()
+  const file = { path: `upload-${Date.now()}-${++uploads}`, directory: Directory.Cache }
+  const listener = await FileTransfer.addListener('progress', progress => {
+    if (progress.type === 'upload' && progress.url === url) onProgress?.(progress.bytes / body.size)
+  })
+  try {
+    for (let start = 0; start < body.size; start += pieceSize) {
+      const data = await base64(body.slice(start, start + pieceSize))
+      await (start ? Filesystem.appendFile({ ...file, data }) : Filesystem.writeFile({ ...file, data }))
+    }
+    const answer = await FileTransfer.uploadFile({
+      url,
+      method,
+      path: (await Filesystem.getUri(file)).uri,
+      headers: { ...headers, 'Content-Type': type },
+      connectTimeout: timeOut,
+      readTimeout: timeOut,
+      progress: true,
+    })
+    return new Response(answer.response || null, { status: Number(answer.responseCode) })
+  } catch (error) {
+    const refusal = (error as { data?: FileTransferError }).data
+    if (!refusal?.httpStatus) throw error
+    return new Response(refusal.body, { status: refusal.httpStatus })
+  } finally {
+    void listener.remove()
+    void Filesystem.deleteFile(file).catch(() => {})
+  }
+}
+
+export const sendForm = onPhone ? phoneUpload : browserUpload

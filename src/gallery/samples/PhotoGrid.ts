@@ -1,0 +1,21 @@
+import PhotoGrid from '@/components/PhotoGrid.vue'
+import { samples } from '@/gallery/samples'
+import { photos } from '@/gallery/photos'
+
+export default samples(PhotoGrid, {
+  empty: { props: { title: '现场照片', required: true, photos: [], limit: 3 } },
+  filled: { props: { title: '现场照片', required: true, photos: photos(2), limit: 9 } },
+  full: { props: { title: '现场照片', photos: photos(3), limit: 3 } },
+  'read-only': { props: { title: '现场照片', photos: photos(5), canEdit: false } },
+  'with watermark': { props: { title: '现场照片', photos: [], limit: 3, watermark: true } },
+  'camera and album': { props: { title: '照片', photos: [], sources: ['camera', 'album'], atOnce: 9 } },
+  documents: {
+    props: {
+      title: '上传附件',
+      documents: '.pdf,.docx,.xlsx,.png',
+      keepNames: true,
+      atOnce: 9,
+      photos: [{ url: '/files/1.pdf', fileName: '年度采购框架合同（含补充协议）.pdf' }, ...photos(1)],
+    },
+  },
+})

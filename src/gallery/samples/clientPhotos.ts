@@ -1,0 +1,9 @@
+import ClientPhotos from '@/components/uploadPhotos/clientPhotos.vue'
+import { samples } from '@/gallery/samples'
+import { photos } from '@/gallery/photos'
+
+export default samples(ClientPhotos, {
+  empty: { props: { photoList: [], listIndex: 0 } },
+  filled: { props: { photoList: photos(3), listIndex: 1 } },
+  'read-only': { props: { photoList: photos(3), canEdit: false } },
+})

@@ -1,0 +1,10 @@
+import { flushPromises } from '@vue/test-utils'
+
+/** What the user chooses in the chooser that is open, or nothing: cancelled. */
+export async function chooseInBrowser(...files: File[]) {
+  const input = document.querySelector<HTMLInputElement>('input[type=file]')
+  if (!input) throw new Error('no file chooser is open')
+  Object.defineProperty(input, 'files', { value: files })
+  input.dispatchEvent(new Event(files.length ? 'change' : 'cancel'))
+  await flushPromises()
+}
