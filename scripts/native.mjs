@@ -8,12 +8,19 @@ const androidPermissions = [
   'WRITE_CONTACTS',
   'ACCESS_COARSE_LOCATION',
   'ACCESS_FINE_LOCATION',
+  'CAMERA',
+  // Android 10 and older need them to upload a file.
+  'READ_EXTERNAL_STORAGE',
+  'WRITE_EXTERNAL_STORAGE',
 ]
 
 /** iOS ends an app that uses a facility without saying why. */
 const usageTexts = {
   NSContactsUsageDescription: '用于将客户联系人保存到通讯录',
   NSLocationWhenInUseUsageDescription: '用于记录拜访、打卡和服务地点',
+  NSCameraUsageDescription: '用于拍摄现场照片',
+  NSPhotoLibraryUsageDescription: '用于上传相册中的照片',
+  NSPhotoLibraryAddUsageDescription: '用于将现场照片保存到相册',
 }
 
 function edit(path, change) {

@@ -114,3 +114,10 @@ async function locateOnMap(): Promise<LocationResult> {
   }
   return { code: 200, data: { ...place, ...point } }
 }
+
+/** Where the phone is, in words; "" when that can't be found out. */
+export async function currentAddress() {
+  const { code, data } = await getLocation()
+  if (code !== 200) return ''
+  return data.provinceName + data.cityName + data.areaName + data.address
+}

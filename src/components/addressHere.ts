@@ -1,2 +1,0 @@
-/** Where the phone is, in words. */
-export const addressHere = async () => ''
