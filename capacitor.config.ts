@@ -4,6 +4,17 @@ const config: CapacitorConfig = {
   appId: 'com.korvel.truck.zenra',
   appName: 'Korvel卡车商家版',
   webDir: 'dist',
+  plugins: {
+    SplashScreen: { launchShowDuration: 3000, backgroundColor: '#ffffff' },
+    /** Dark signs on white, above the pages. */
+    StatusBar: { style: 'LIGHT', backgroundColor: '#ffffff', overlaysWebView: false },
+    /** Without a key the phone refuses every package. It returns to the store's version when a new one doesn't start. */
+    LiveUpdate: {
+      publicKey: process.env.VITE_UPDATE_KEY ?? '',
+      readyTimeout: 10_000,
+      autoDeleteBundles: true,
+    },
+  },
 }
 
 export default config

@@ -12,6 +12,8 @@ export interface Backend {
   /** Ends the story's sessions, as an administrator would. */
   revoke(): Promise<void>
   pinFor(phone: string): Promise<string>
+  /** Opens one of its pages for developers. */
+  open(page: string): Promise<unknown>
   /** Where the piece of the phone's slide puzzle belongs. */
   puzzleFor(phone: string): Promise<number>
   /** Decides the latest waiting request with this in its title, as one of the people who are asked now. */
@@ -34,6 +36,7 @@ export const test = base.extend<{ backend: Backend; story: string }>({
         const messages: { to: string; text: string }[] = await ask('outbox.json')
         return messages.find(({ to }) => to.endsWith(phone))!.text.match(/\d{4,}/)![0]
       },
+      open: page => request.get(`${backendAddress}/development/${page}`),
       puzzleFor: async phone => (await ask(`puzzle?phone=${phone}`)).left,
       async decide(title, operation = 'completion') {
         const waiting: { id: number; title: string; accounts: string[] }[] = await ask('approvals.json')

@@ -4,6 +4,8 @@ import { Refusal } from './core/refusal'
 import { routes } from './core/serve'
 import './areas'
 
+export { acceptSocket } from './core/sockets'
+
 /** The local back-end: it answers for every server that the app talks to. */
 export function createBackend({ withControl = false } = {}) {
   const app = new Hono()

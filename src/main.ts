@@ -7,6 +7,7 @@ import request from '@/request'
 import { router } from '@/router'
 import { useUserStore } from '@/store/modules/user'
 import App from './App.vue'
+import { launch } from './launch'
 import './styles/theme.css'
 
 if (import.meta.env.PROD) console.log = () => {}
@@ -18,3 +19,4 @@ await loadLanguage()
 const app = createApp(App).use(createPinia())
 useUserStore().restore()
 app.use(router).mount('#app')
+launch()

@@ -1,28 +1,24 @@
-import { constants, generateKeyPairSync, createPublicKey, privateDecrypt } from 'node:crypto'
+import { constants, generateKeyPairSync, createPublicKey, privateDecrypt, sign } from 'node:crypto'
 import { existsSync, linkSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 
-// The build that carries the public keys and the back-end that decrypts are often two processes, so the keys
-// lie in one fixed place. They are made at the first start.
+// The build that carries the public keys and the back-end that decrypts and signs are often two processes, so the
+// keys lie in one fixed place. Each is made when it is needed first.
 const folder = '.data'
-const path = `${folder}/keys.json`
 
-interface Keys {
-  password: string
-  link: string
-}
+/** Their lengths in bits. */
+const keys = { password: 1024, link: 2048, update: 2048 }
+type Key = keyof typeof keys
 
-const newKey = (modulusLength: number) =>
-  generateKeyPairSync('rsa', {
-    modulusLength,
+/** Linking fails when another process was faster: then its key is the one. */
+function makeKey(name: Key, path: string) {
+  const { privateKey: key } = generateKeyPairSync('rsa', {
+    modulusLength: keys[name],
     publicKeyEncoding: { type: 'spki', format: 'pem' },
     privateKeyEncoding: { type: 'pkcs8', format: 'pem' },
-  }).privateKey
-
-/** Linking fails when another process was faster: then its keys are the ones. */
-function makeKeys() {
+  })
   const draft = `${path}.${process.pid}`
   mkdirSync(folder, { recursive: true })
-  writeFileSync(draft, JSON.stringify({ password: newKey(1024), link: newKey(2048) }), { mode: 0o600 })
+  writeFileSync(draft, key, { mode: 0o600 })
   try {
     linkSync(draft, path)
   } catch (error) {
@@ -31,29 +27,34 @@ function makeKeys() {
   rmSync(draft)
 }
 
-let known: Keys | undefined
+const known = new Map<Key, string>()
 
-function keys() {
-  if (known) return known
-  if (!existsSync(path)) makeKeys()
-  return (known = JSON.parse(readFileSync(path, 'utf8')) as Keys)
+function privateKey(name: Key) {
+  const path = `${folder}/${name}.pem`
+  if (!known.has(name) && !existsSync(path)) makeKey(name, path)
+  if (!known.has(name)) known.set(name, readFileSync(path, 'utf8'))
+  return known.get(name)!
 }
 
-const publicKey = (name: keyof Keys) =>
-  createPublicKey(keys()[name]).export({ type: 'spki', format: 'der' }).toString('base64')
+const publicKey = (name: Key) =>
+  createPublicKey(privateKey(name)).export({ type: 'spki', format: 'der' }).toString('base64')
 
-/** What the app encrypts with, as settings of its build. */
+/** What the app encrypts with and checks signatures against, as settings of its build. */
 export const publicKeys = () => ({
   VITE_PASSWORD_KEY: publicKey('password'),
   VITE_LINK_KEY: publicKey('link'),
+  VITE_UPDATE_KEY: publicKey('update'),
 })
+
+/** Proves that a package comes from here. */
+export const signPackage = (file: Uint8Array) => sign('sha256', file, privateKey('update')).toString('base64')
 
 /**
  * The text that the app encrypted, or "" for anything else. Node no longer takes this padding off by itself:
  * 0, 2, random bytes, 0, and then the text.
  */
 export function decryptPassword(encrypted: string) {
-  const key = { key: keys().password, padding: constants.RSA_NO_PADDING }
+  const key = { key: privateKey('password'), padding: constants.RSA_NO_PADDING }
   try {
     const padded = privateDecrypt(key, Buffer.from(encrypted, 'base64'))
     const end = padded.indexOf(0, 2)

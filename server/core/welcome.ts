@@ -12,6 +12,8 @@ export function welcome(address: string) {
     `Text messages, such as PINs: ${backend}outbox`,
     `Requests that wait for somebody's approval: ${backend}approvals`,
     `A screen that waits for a QR sign-in: ${backend}screen`,
+    `Push messages to a person's phone: ${backend}push`,
+    `Updates of the app: ${backend}release`,
     '',
   ].join('\n')
 }

@@ -12,9 +12,10 @@ import {
 } from '@/api/login'
 import { allPages } from '@/areas'
 import { resetDatabase } from '../core/database'
+import { pushDevices } from '../core/push'
 import { backend, person } from '../testing'
 import { menuOrders } from './menus'
-import { chatTickets, mutedPeers, pushDevices } from './messaging'
+import { chatTickets, mutedPeers } from './messaging'
 
 beforeEach(resetDatabase)
 

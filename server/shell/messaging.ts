@@ -1,15 +1,26 @@
-import { authPushCid, getIMAccount, updatePushRole } from '@/api/login'
+import { getIMAccount, updatePushRole } from '@/api/login'
 import { collection } from '../core/database'
+import { developmentRoute } from '../core/development'
+import { html, htmlPage } from '../core/html'
+import { members, organisations } from '../core/people'
+import { push } from '../core/push'
 import { serve } from '../core/serve'
 import { shortLived } from '../core/shortLived'
 
-/** Where push messages for a member go. A phone belongs to whoever signed in last. */
-export const pushDevices = collection<{ cid: string; platform: string; memberId: number }>('pushDevices')
-
-serve(authPushCid)(({ cid, platform }, { member }) => {
-  const known = pushDevices.find(one => one.cid === cid)
-  if (known) pushDevices.update(known.id, { platform, memberId: member.id })
-  else pushDevices.insert({ cid, platform, memberId: member.id })
+/** Sends a push message to a person's phones, as the company's other systems do. */
+developmentRoute('push', http => {
+  const { memberId, path } = http.req.query()
+  const member = members.get(memberId)
+  const reached =
+    member && push(member.id, '新消息', '点击查看', { orgId: member.orgId, clickTypeParam: { path } })
+  const people = members.all().map(
+    ({ id, name, orgId }) =>
+      html`<p>
+        <a href="?memberId=${id}&path=${path ?? ''}">${name}</a>
+        <small>${organisations.get(orgId)!.name}</small>
+      </p>`,
+  )
+  return http.html(htmlPage('推送消息', [member && html`<p>已送达 ${reached} 台手机</p>`, people]))
 })
 
 /** Members whose messages another member wants no push for. */

@@ -33,6 +33,11 @@ export function readConfig(build: Record<string, string | undefined>) {
     RTMS_URL: build.VITE_RTMS_URL || table.RTMS_URL,
     ELECTRIC_URL: build.VITE_ELECTRIC_URL || table.ELECTRIC_URL,
     UPDATE_URL: build.VITE_UPDATE_URL || 'http://update.korvel.example:5247/',
+    /** Packages of the app are signed for this key: Base64 of an RSA public key with 2,048 bits. */
+    UPDATE_KEY: build.VITE_UPDATE_KEY || '',
+    APP_STORE_URL: build.VITE_APP_STORE_URL || 'itms-apps://itunes.apple.com/cn/app/id0000000000',
+    /** The socket of the push server, for phones without a push service of their own. */
+    PUSH_URL: build.VITE_PUSH_URL || '',
     TIM_SDK_APPID: build.VITE_TIM_SDK_APPID || '',
     /** Where the agreements and the shared pages lie. */
     MALL_URL: build.VITE_MALL_URL || 'https://mall.korvel.example/',
@@ -49,6 +54,9 @@ export const {
   RTMS_URL,
   ELECTRIC_URL,
   UPDATE_URL,
+  UPDATE_KEY,
+  APP_STORE_URL,
+  PUSH_URL,
   TIM_SDK_APPID,
   MALL_URL,
   TIME_URL,

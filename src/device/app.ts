@@ -1,9 +1,12 @@
 import { App } from '@capacitor/app'
 import { nativePlugin } from './nativePlugin'
-import { onPhone, platform } from './platform'
+import { onPhone, platform, simulation } from './platform'
 
-/** The version of the installed app; a browser has the one that the build was made from. */
-export const appVersion = async () => (onPhone ? (await App.getInfo()).version : __APP_VERSION__)
+/** The version of the running app. A live update replaces the app inside its native shell. */
+export const appVersion = async () => (!onPhone && simulation().version) || __APP_VERSION__
+
+/** The version that the phone's store installed. */
+export const shellVersion = async () => (onPhone ? (await App.getInfo()).version : __APP_VERSION__)
 
 /** The store that the app came from; on Android it stands in the manifest. */
 export async function distributionChannel() {

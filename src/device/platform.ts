@@ -16,6 +16,13 @@ export interface Simulation {
   camera?: 'refused'
   /** The server refuses every file, or the network loses it. */
   upload?: 'refused' | 'lost'
+  /** The version that a live update has left. */
+  version?: string
+  /**
+   * What plugins answer, by the beginning of the call: `{ 'scenenativeplugin sceneNativeCall login': '{}' }`.
+   * A plugin without an answer is missing.
+   */
+  plugins?: Record<string, string>
 }
 
 const key = 'simulation'

@@ -38,7 +38,7 @@ const phoneKeystore: Store = {
 }
 
 /** Never written where other programs, or a backup, could read them. In a browser they end with the tab. */
-const secrets = new Set(['Token'])
+const secrets = new Set(['Token', 'pushClientId'])
 
 const plainStore = onPhone ? phonePreferences : browserStore(() => localStorage)
 const secretStore = onPhone ? phoneKeystore : browserStore(() => sessionStorage)

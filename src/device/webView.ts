@@ -2,6 +2,14 @@ import { Browser } from '@capacitor/browser'
 import { childView } from '@/runtime/childView'
 import { onPhone } from './platform'
 
+/** Leaves an address to the phone: its browser, or its app store. */
+export function openInSystem(address: string) {
+  const { protocol, href } = new URL(address, location.href)
+  if (!/^(https?|itms-apps):$/.test(protocol)) return
+  if (onPhone) location.href = href
+  else open(href)
+}
+
 /** Shows a web page over the current one, with a way back. */
 export function openWebView(address: string) {
   const { protocol, href } = new URL(address, location.href)

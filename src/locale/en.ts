@@ -39,6 +39,7 @@ const en: Pack = {
     reset: 'Reset',
     tip: 'Notice',
     back: 'Back',
+    kickedOut: 'You have been signed out: your account is in use on another phone',
     noPage: 'This page does not exist',
     noData: 'No data',
     clear: 'Clear',
@@ -47,6 +48,15 @@ const en: Pack = {
     selectAll: 'Select all',
     selectNone: 'Select none',
     chooseTime: 'Choose a time',
+  },
+  upgrade: {
+    title: 'Update',
+    found: 'New version: Korvel Trucks {version}',
+    update: 'Update now',
+    changes: 'What is new in Korvel Trucks {version}',
+    fixes: 'Fixes for known problems',
+    failed: 'The update failed. Please leave this page and try again.',
+    loading: 'New features are on their way...',
   },
   login: {
     agreement: 'I have read and agree to the ',

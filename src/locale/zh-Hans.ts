@@ -44,6 +44,16 @@ export default {
     selectAll: '全选',
     selectNone: '取消全选',
     chooseTime: '请选择时间',
+    kickedOut: '您的账号被踢下线',
+  },
+  upgrade: {
+    title: '版本更新',
+    found: '已有新版本：Korvel卡车{version}',
+    update: '立即更新',
+    changes: 'Korvel卡车{version}主要更新',
+    fixes: '修复了一些已知的问题',
+    failed: '更新失败，请退出页面重试',
+    loading: '新功能即将送达...',
   },
   login: {
     agreement: '已阅读并同意',

@@ -1,9 +1,11 @@
 import { defineStore } from 'pinia'
 import {
   appOauthLogout,
+  authPushCid,
   getChooseOrg,
   getEmployeeInfo,
   getFranchiseesSmpleInfo,
+  getIMAccount,
   getResource,
   getRoles,
   switchOrg,
@@ -17,12 +19,17 @@ import {
   type UserRecord,
 } from '@/api/login'
 import { MALL_URL, menuBundleId } from '@/config'
+import { imClient } from '@/device/chat'
+import { platform } from '@/device/platform'
+import { pushClientId } from '@/device/push'
 import { storage } from '@/device/storage'
 import { t } from '@/locale'
 import { EventBus } from '@/runtime/emitter'
 import { toast } from '@/runtime/feedback'
 import { open, relaunch } from '@/runtime/stack'
 import { checkDeviceClock } from '@/store/deviceClock'
+import { console_tag } from '@/utils/logger'
+import { getAllFun, signInToVideo } from '@/utils/nativeCall'
 
 /** Organisations of these types have settings of their own. */
 const typesWithSettings: OrgType[] = ['KORVEL_FACTORY', 'SOCIAL', 'PARTS_CENTRAL_WAREHOUSE']
@@ -119,6 +126,8 @@ export const useUserStore = defineStore('user', {
     QUIT_LOGIN() {
       if (storage.get('Token')) {
         EventBus.emit('quitLogin')
+        void imClient()?.logout()
+        void getAllFun('login-out')
         appOauthLogout().catch(() => {}) // sent with the token that goes in the next line
       }
       sessionKeys.forEach(storage.remove)
@@ -154,23 +163,45 @@ export const useUserStore = defineStore('user', {
       void checkDeviceClock(additional_user.userId)
       void this.getSetting()
       const menus = this.getRoleList().then(() => this.getMenusList())
-      EventBus.emit('sessionStarted', this.userData)
+      void this.AUTH_PUSH_CID()
+      void this.IM_LOGIN(this.userData!)
       try {
         await menus
       } catch (error) {
         if (this.token === access_token) void this.QUIT_LOGIN()
         throw error
       }
-      if (!ROUTE_URL) await relaunch('/pages/index')
-      else if (ROUTE_URL !== 'SWITCHORG') open(ROUTE_URL)
+      if (!ROUTE_URL) {
+        await relaunch('/pages/index')
+        void signInToVideo(additional_user)
+      } else if (ROUTE_URL !== 'SWITCHORG') open(ROUTE_URL)
       return this.menusList
     },
 
     /** Takes an answer only while the session that asked for it lasts. */
-    async forThisSession<T>(answer: Promise<T>, take: (answer: T) => void) {
+    async forThisSession<T>(answer: Promise<T>, take: (answer: T) => unknown) {
       const asked = this.token
       const value = await answer
-      if (this.token === asked) take(value)
+      if (this.token === asked) await take(value)
+    },
+
+    /** Tells the server which phone gets this user's push messages. */
+    async AUTH_PUSH_CID() {
+      const tell = (cid: string) => authPushCid({ cid, platform: platform() })
+      await this.forThisSession(pushClientId(), tell).catch(error => console_tag(`[push] ${error}`))
+    },
+
+    /** Opens the chat. Without it the rest of the app works. */
+    async IM_LOGIN({ userId }: UserRecord) {
+      const client = imClient()
+      if (!client) return
+      const enter = (account: { userID: string; userSig: string }) => {
+        storage.set('imUserId', account.userID)
+        return client.login(account)
+      }
+      await this.forThisSession(getIMAccount({ userId }), enter).catch(error =>
+        console_tag(`[chat] ${error}`),
+      )
     },
 
     async loadSettings(org: OrgRecord) {

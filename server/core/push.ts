@@ -1,0 +1,48 @@
+import type { WebSocket } from 'ws'
+import { authPushCid } from '@/api/login'
+import type { PushMessage } from '@/device/push'
+import { storyName } from './clock'
+import { collection } from './database'
+import { serve } from './serve'
+import { socketRoute } from './sockets'
+
+/** Where push messages for a member go. A phone belongs to whoever signed in last. */
+export const pushDevices = collection<{ cid: string; platform: string; memberId: number; story: string }>(
+  'pushDevices',
+)
+
+serve(authPushCid)(({ cid, platform }, { member }) => {
+  const phone = { cid, platform, memberId: member.id, story: storyName() }
+  const known = pushDevices.find(one => one.cid === cid)
+  if (known) pushDevices.update(known.id, phone)
+  else pushDevices.insert(phone)
+})
+
+/** The phones that listen. A changed handler reloads this module; the open sockets outlive it. */
+const held = globalThis as { korvelPhones?: Map<string, WebSocket> }
+const phones = (held.korvelPhones ??= new Map<string, WebSocket>())
+
+/** A phone says its client id first, and then only listens. */
+socketRoute('push', socket => {
+  socket.once('message', data => {
+    const cid = String(data)
+    phones.set(cid, socket)
+    socket.on('close', () => phones.get(cid) === socket && phones.delete(cid))
+  })
+})
+
+/** What the app opens, and in which organisation. Without a path it shows the messages. */
+export interface PushTarget {
+  orgId: number
+  clickTypeParam: { path?: string }
+}
+
+/** Answers how many phones of the member got it. */
+export function push(memberId: number, title: string, content: string, target?: PushTarget) {
+  const message: PushMessage = { title, content, payload: target && JSON.stringify(target) }
+  const reached = pushDevices
+    .all(one => one.memberId === memberId && one.story === storyName())
+    .flatMap(({ cid }) => phones.get(cid) ?? [])
+  reached.forEach(phone => phone.send(JSON.stringify(message)))
+  return reached.length
+}

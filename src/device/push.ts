@@ -1,0 +1,90 @@
+import { LocalNotifications } from '@capacitor/local-notifications'
+import { PushNotifications } from '@capacitor/push-notifications'
+import { onPhone, platform } from './platform'
+import { storage } from './storage'
+
+export interface PushMessage {
+  title?: string
+  content?: string
+  /** What the server wants the app to do, as the server wrote it. */
+  payload?: string
+}
+
+/** "click": the user tapped the notification. "receive": it came while the app was running. */
+export type PushHandler = (message: PushMessage, kind: 'click' | 'receive') => void
+
+interface Driver {
+  /** `address` is the socket of the company's own push server. */
+  listen(address: string, handler: PushHandler): void
+  /** Under which the servers reach this phone. */
+  clientId(): Promise<string>
+}
+
+const apple: Driver = {
+  listen(_, handler) {
+    const read = ({ title, body, data }: { title?: string; body?: string; data?: { payload?: string } }) => ({
+      title,
+      content: body,
+      payload: data?.payload,
+    })
+    void PushNotifications.addListener('pushNotificationReceived', message =>
+      handler(read(message), 'receive'),
+    )
+    void PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) =>
+      handler(read(notification), 'click'),
+    )
+  },
+  async clientId() {
+    await PushNotifications.requestPermissions()
+    return new Promise((resolve, reject) => {
+      void PushNotifications.addListener('registration', ({ value }) => resolve(value))
+      void PushNotifications.addListener('registrationError', ({ error }) => reject(new Error(error)))
+      void PushNotifications.register()
+    })
+  },
+}
+
+const reconnectAfter = 15_000
+
+function ownId() {
+  if (!storage.get('pushClientId')) storage.set('pushClientId', crypto.randomUUID())
+  return storage.get<string>('pushClientId')
+}
+
+/**
+ * Most Android phones sold in China have no push service that an app could rely on. The app keeps a socket of its
+ * own there, and shows the notification itself. A browser does the same, without notifications.
+ */
+const socket: Driver = {
+  listen(address, handler) {
+    if (!address) return
+    if (onPhone) {
+      void LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) =>
+        handler(notification.extra, 'click'),
+      )
+    }
+    let lastId = 0
+    const connect = () => {
+      const connection = new WebSocket(new URL(address, location.href).href.replace(/^http/, 'ws'))
+      connection.addEventListener('open', () => connection.send(ownId()))
+      connection.addEventListener('close', () => setTimeout(connect, reconnectAfter))
+      connection.addEventListener('message', ({ data }) => {
+        const message: PushMessage = JSON.parse(data)
+        handler(message, 'receive')
+        if (!onPhone || !document.hidden) return
+        const { title = '', content: body = '' } = message
+        void LocalNotifications.schedule({ notifications: [{ id: ++lastId, title, body, extra: message }] })
+      })
+    }
+    connect()
+  },
+  async clientId() {
+    if (onPhone) await LocalNotifications.requestPermissions()
+    return ownId()
+  },
+}
+
+const driver = onPhone && platform() === 'ios' ? apple : socket
+
+export const listenToPush = driver.listen
+export const pushClientId = driver.clientId

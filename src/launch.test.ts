@@ -1,0 +1,118 @@
+import { flushPromises } from '@vue/test-utils'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { person } from '@server/testing'
+import { setImService, type ImEvents } from '@/device/chat'
+import { simulate } from '@/device/platform'
+import { storage } from '@/device/storage'
+import { EventBus } from '@/runtime/emitter'
+import { shownToast } from '@/runtime/feedback'
+import { useUserStore } from '@/store/modules/user'
+import { launch } from './launch'
+
+const chat = { login: vi.fn(async () => {}), logout: vi.fn(async () => {}), destroy: vi.fn(async () => {}) }
+let events: ImEvents
+let pushes: (message: { data: string }) => void
+const server = vi.fn(async () => Response.json({}))
+const plugin = vi.fn()
+const hear = ({ detail }: CustomEvent<string>) => plugin(detail)
+
+class PushSocket {
+  addEventListener(event: string, handler: typeof pushes) {
+    if (event === 'message') pushes = handler
+  }
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('WebSocket', PushSocket)
+  vi.spyOn(globalThis, 'fetch').mockImplementation(server)
+  addEventListener('plugincall', hear as EventListener)
+  setImService((_, given) => {
+    events = given
+    return chat
+  })
+  vi.clearAllMocks()
+})
+afterEach(() => {
+  removeEventListener('plugincall', hear as EventListener)
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+})
+
+function comeBack() {
+  for (const hidden of [true, false]) {
+    vi.spyOn(document, 'hidden', 'get').mockReturnValue(hidden)
+    document.dispatchEvent(new Event('visibilitychange'))
+  }
+  return flushPromises()
+}
+
+function storeSession() {
+  const { session } = person('13800138001')
+  storage.set('Token', session.access_token)
+  storage.set('userData', session.additional_user)
+  return session.additional_user
+}
+
+it('checks for updates 10 s after the start, and then whenever the user comes back', async () => {
+  launch()
+  await comeBack()
+  expect(server).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(server).toHaveBeenCalledTimes(1)
+  await vi.advanceTimersByTimeAsync(61_000)
+  await comeBack()
+  expect(server).toHaveBeenCalledTimes(2)
+})
+
+it('keeps what the last push message wants opened', () => {
+  launch()
+  pushes({ data: JSON.stringify({ title: '新消息', payload: '{"orgId":11}' }) })
+  pushes({ data: JSON.stringify({ title: '通知' }) })
+  expect(storage.get('pushClickTypeUrlPayload')).toBe('{"orgId":11}')
+})
+
+describe('a stored user', () => {
+  const videoSignIn = 'scenenativeplugin sceneNativeCall login '
+  beforeEach(() => {
+    simulate({
+      platform: 'android',
+      plugins: { 'scenenativeplugin sceneNativeCall check-permission': '{"code":200}' },
+    })
+  })
+
+  it('enters the video service and the chat, and leaves both when kicked out', async () => {
+    const { userId, username, accountId } = storeSession()
+    const user = useUserStore()
+    user.restore()
+    launch()
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(plugin).toHaveBeenCalledWith(videoSignIn + JSON.stringify({ userID: userId, name: username }))
+    await vi.waitFor(() =>
+      expect(chat.login).toHaveBeenCalledWith({ userID: String(accountId), userSig: expect.any(String) }),
+    )
+
+    const ready = vi.fn()
+    const stop = EventBus.on('isSDKReady', ready)
+    events.ready()
+    stop()
+    expect(ready).toHaveBeenCalledWith({ isSDKReady: true })
+
+    events.kickedOut()
+    expect(shownToast.value?.message).toBe('您的账号被踢下线')
+    expect(storage.get('Token')).toBe('')
+    expect(chat.logout).toHaveBeenCalled()
+    expect(plugin).toHaveBeenCalledWith('scenenativeplugin sceneNativeCall login-out ')
+  })
+
+  it('enters neither after a sign-out', async () => {
+    storeSession()
+    storage.remove('Token')
+    useUserStore().restore()
+    launch()
+    await vi.advanceTimersByTimeAsync(2000)
+    expect(plugin).not.toHaveBeenCalled()
+    expect(chat.login).not.toHaveBeenCalled()
+  })
+})

@@ -1,0 +1,61 @@
+import { PUSH_URL, TIM_SDK_APPID } from '@/config'
+import { setBadge } from '@/device/badge'
+import { createImClient } from '@/device/chat'
+import { keepThisVersion } from '@/device/liveUpdate'
+import { onNetworkChange } from '@/device/network'
+import { listenToPush, type PushMessage } from '@/device/push'
+import { storage } from '@/device/storage'
+import { t } from '@/locale'
+import { EventBus } from '@/runtime/emitter'
+import { toast } from '@/runtime/feedback'
+import { onAppShow } from '@/runtime/lifecycle'
+import { useUserStore } from '@/store/modules/user'
+import { console_tag } from '@/utils/logger'
+import { signInToVideo } from '@/utils/nativeCall'
+import { checkUpdate } from '@/utils/upgrade'
+
+const firstUpdateCheck = 10_000
+const chatSignIn = 1000
+
+/** Starts, once, what runs beside the pages. */
+export function launch() {
+  const { token, userData } = useUserStore()
+  keepThisVersion()
+  if (token && userData) void signInToVideo(userData)
+  listenToPush(PUSH_URL, takePush)
+  checkForUpdates()
+  void onNetworkChange(type => console_tag(`[network] ${type}`))
+  void initIMSDK()
+}
+
+/** The home page goes where the payload leads, when it shows next. */
+function takePush({ payload }: PushMessage) {
+  void setBadge(0)
+  if (payload) storage.set('pushClickTypeUrlPayload', payload)
+}
+
+/** The first check waits until the app has settled. After it, every return to the app checks at once. */
+function checkForUpdates() {
+  let waitCheckFlag = true
+  setTimeout(() => {
+    waitCheckFlag = false
+    void checkUpdate()
+  }, firstUpdateCheck)
+  onAppShow(() => waitCheckFlag || void checkUpdate())
+}
+
+async function initIMSDK() {
+  const user = useUserStore()
+  const { token } = user
+  await createImClient(TIM_SDK_APPID, {
+    ready: () => EventBus.emit('isSDKReady', { isSDKReady: true }),
+    kickedOut() {
+      toast(t('common.kickedOut'))
+      void user.QUIT_LOGIN()
+    },
+  })
+  setTimeout(() => {
+    // Whoever signs in meanwhile enters the chat by that.
+    if (token && token === user.token) void user.IM_LOGIN(user.userData!)
+  }, chatSignIn)
+}

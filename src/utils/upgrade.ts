@@ -1,0 +1,112 @@
+import { shallowRef } from 'vue'
+import { APP_STORE_URL, menuBundleId, UPDATE_KEY, UPDATE_URL } from '@/config'
+import { appVersion, shellVersion } from '@/device/app'
+import { http } from '@/device/http'
+import { installUpdate, type UpdateFailure } from '@/device/liveUpdate'
+import { platform } from '@/device/platform'
+import { storage } from '@/device/storage'
+import { openInSystem } from '@/device/webView'
+import { t, type TextKey } from '@/locale'
+import { modal, shownModals, toast } from '@/runtime/feedback'
+
+export interface UpgradeData {
+  version: string
+  /** "COMPLETE" comes from the phone's store; anything else the app installs by itself. */
+  type: string
+  downloadURL: string
+  signature?: string
+  forceUpdate?: boolean
+  updateDesc?: string
+}
+
+const checkPause = 60_000
+const timeOut = 30_000
+const updateOffered = 10001
+const osNames = { android: 'Android', ios: 'iOS', web: 'Web' }
+
+/** Asks the update server, and keeps what it offers: nothing else may be installed later. */
+async function askServer(): Promise<{ code?: number | null; data?: UpgradeData }> {
+  try {
+    const query = new URLSearchParams({
+      version: await appVersion(),
+      os: osNames[platform()],
+      env: 'production',
+      bundleId: menuBundleId,
+      containerVersion: await shellVersion(),
+    })
+    const answer = await http(`${UPDATE_URL}pkg/check?${query}`, { method: 'GET', headers: {}, timeOut })
+    if (answer.status !== 200) return {}
+    const { code, data } = await answer.json()
+    storage.set('lastTimeOfCheck', Date.now())
+    if (data) storage.set('lastTimeOfCheckUpgradeData', data)
+    return { code, data }
+  } catch {
+    return {}
+  }
+}
+
+/** At once, whenever it was asked last. Without an answer from the server there is none here. */
+export const checkUpdateForSettings = async () => (await askServer()).data
+
+/** What the last check offered. */
+export const offeredUpdate = () => storage.get<UpgradeData | ''>('lastTimeOfCheckUpgradeData') || undefined
+
+/** Offers a newer version, if there is one. Asks the server once a minute at most. */
+export async function checkUpdate() {
+  const last = Number(storage.get('lastTimeOfCheck'))
+  if (!last) storage.set('lastTimeOfCheck', Date.now())
+  else if (Math.abs(Date.now() - last) < checkPause) return // a clock that was set back doesn't end the checks
+
+  const { code, data } = await askServer()
+  if (!data || (code ?? updateOffered) !== updateOffered) return
+  const current = await appVersion()
+  if (data.version !== current && !compareVersion(current, data.version)) await getUpdateDialog(data)
+}
+
+/** True when the current version is the newer one. With equal numbers the longer text is. */
+export function compareVersion(current: string, offered: string) {
+  if (!current || !offered) return false
+  const numbers = (version: string) => version.split('.').map(part => parseInt(part, 10))
+  const theirs = numbers(offered)
+  const differences = numbers(current)
+    .slice(0, theirs.length)
+    .map((number, index) => number - theirs[index])
+  return (differences.find(difference => difference !== 0) ?? current.length - offered.length) > 0
+}
+
+/** The progress in percent while an update is on its way to the phone. */
+export const updateLoading = shallowRef<number>()
+
+/** Asks the user, and updates the app. */
+export async function getUpdateDialog(update: UpgradeData) {
+  const title = t('common.upgradeShowModal')
+  if (updateLoading.value !== undefined || shownModals.some(one => one.title === title)) return
+  const isComplete = update.type === 'COMPLETE'
+  const inAppStore = isComplete && platform() === 'ios'
+  const confirmed = await modal({
+    title,
+    content: t(inAppStore ? 'common.upgradeContent' : 'common.upgradeTitle'),
+    confirmText: t(inAppStore ? 'common.jump' : 'common.confirm'),
+  })
+  if (!confirmed) return
+  if (isComplete) openInSystem(inAppStore ? APP_STORE_URL : update.downloadURL)
+  else await install(update)
+}
+
+const failures: Record<UpdateFailure, [text: TextKey, duration: number]> = {
+  refused: ['common.upgradeFail', 5000],
+  interrupted: ['common.upgradeFail', 2000],
+  broken: ['common.upgradeError', 5000],
+}
+
+async function install({ version, downloadURL: url, signature = '' }: UpgradeData) {
+  updateLoading.value = 0
+  const failure = await installUpdate(
+    { version, url, signature, publicKey: UPDATE_KEY },
+    percent => (updateLoading.value = percent),
+  )
+  updateLoading.value = undefined
+  if (!failure) return // the app restarts
+  const [text, duration] = failures[failure]
+  toast(t(text), { duration })
+}
