@@ -58,6 +58,14 @@ const en: Pack = {
     failed: 'The update failed. Please leave this page and try again.',
     loading: 'New features are on their way...',
   },
+  list: {
+    loading: 'Loading...',
+    loadmore: 'Pull up for more',
+    nomore: 'No more data',
+    empty: 'No data',
+    failed: 'Loading failed. Tap to try again',
+    failure: 'The list could not be loaded',
+  },
   login: {
     agreement: 'I have read and agree to the ',
     agreementTitle: 'User agreement and privacy policy',

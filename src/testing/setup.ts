@@ -10,7 +10,8 @@ import { installTestRouter } from './page'
 globalThis.ResizeObserver = class {
   constructor(private report: ResizeObserverCallback) {}
   observe(target: Element) {
-    this.report([{ target, contentRect: new DOMRect(0, 0, 375, 812) } as ResizeObserverEntry], this)
+    const entry = { target, contentRect: new DOMRect(0, 0, 375, 812) } as ResizeObserverEntry
+    queueMicrotask(() => this.report([entry], this))
   }
   unobserve() {}
   disconnect() {}

@@ -1,0 +1,37 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './support'
+
+const openSample = (page: Page, state: string) =>
+  page.goto(`/#/gallery/index?component=PagedList&state=${encodeURIComponent(state)}`)
+
+/** A customer's card on the page that the user sees. */
+const customer = (page: Page, number: number) =>
+  page.locator('.page:not(.covered)').getByText(new RegExp(` ${number}$`))
+
+test('a list goes on after a failed page, and is found again behind a detail page', async ({ page }) => {
+  await openSample(page, 'second page failed once')
+  await customer(page, 20).scrollIntoViewIfNeeded()
+  await page.getByRole('button', { name: '加载失败，点击重试' }).click()
+  await customer(page, 40).scrollIntoViewIfNeeded()
+  await customer(page, 57).scrollIntoViewIfNeeded()
+  await customer(page, 57).click()
+  await expect(page).toHaveURL(/FormRow/)
+  await page.goBack()
+  await expect(customer(page, 57)).toBeInViewport()
+
+  await page.getByPlaceholder('客户名称').fill('泰田物流 8')
+  await expect(page.getByRole('article')).toHaveCount(1)
+  await page.getByPlaceholder('客户名称').fill('nobody')
+  await expect(page.getByText('暂无客户')).toBeVisible()
+})
+
+test('of 2,000 rows only those near the screen are in the document', async ({ page }) => {
+  await openSample(page, '2,000 rows at once')
+  await expect(customer(page, 1)).toBeVisible()
+  const toEnd = () => page.locator('.page-scroll').evaluate(scroller => (scroller.scrollTop = 1e9))
+  await expect(async () => {
+    await toEnd()
+    await expect(customer(page, 2000)).toBeInViewport({ timeout: 200 })
+  }).toPass()
+  expect(await page.getByRole('article').count()).toBeLessThan(40)
+})

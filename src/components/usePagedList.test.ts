@@ -1,0 +1,102 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, test } from 'vitest'
+import { defineComponent, reactive } from 'vue'
+import { mountPage } from '@/testing/page'
+import { usePagedList, type PagedList, type Paging } from './usePagedList'
+
+type Question = Paging & { keyword: string }
+
+/** A page with a list of texts, on a server that answers when the test says so. */
+async function openList({ pageSize = 2 } = {}) {
+  const questions: (Question & {
+    answer: (page: unknown) => Promise<unknown>
+    fail: () => Promise<unknown>
+  })[] = []
+  const ask = (question: Question) =>
+    new Promise<{ list: string[]; total: number }>((resolve, reject) => {
+      const settle = (how: (value: any) => void) => (value?: unknown) => (how(value), flushPromises())
+      const fail = () => settle(reject)({ message: '忙' })
+      questions.push({ ...question, answer: settle(resolve), fail })
+    })
+  const filter = reactive({ keyword: '' })
+  let list!: PagedList<string>
+  const view = defineComponent(() => {
+    list = usePagedList(ask, filter, { pageSize })
+    return () => null
+  })
+  const { page } = await mountPage(view)
+  return { page, list, filter, questions, latest: () => questions.at(-1)! }
+}
+
+const page = (...list: string[]) => ({ list, total: 5 })
+
+test('pages follow one another; a failed one is asked for again', async () => {
+  const { list, latest } = await openList()
+  await latest().answer(page('a', 'b'))
+  void list.loadMore()
+  await latest().fail()
+  expect(list.status).toBe('failed')
+
+  void list.loadMore()
+  expect(latest()).toMatchObject({ pageNum: 2, pageSize: 2 })
+  await latest().answer(page('c', 'd'))
+  expect(list.status).toBe('loadmore')
+  void list.loadMore()
+  await latest().answer(page('e'))
+  expect(list).toMatchObject({ rows: ['a', 'b', 'c', 'd', 'e'], total: 5, status: 'nomore' })
+})
+
+test("only the last filter's answer counts", async () => {
+  const { list, filter, questions, latest } = await openList()
+  await latest().answer(page('a', 'b'))
+  void list.loadMore()
+  filter.keyword = 'x'
+  await flushPromises()
+  expect(list.rows).toEqual([])
+  filter.keyword = 'xy'
+  await flushPromises()
+  await latest().answer({ list: ['xy'], total: 1 })
+  await questions[2].answer(page('x1', 'x2'))
+  await questions[1].fail()
+  expect(questions.map(({ keyword, pageNum }) => [keyword, pageNum])).toEqual([
+    ['', 1],
+    ['', 2],
+    ['x', 1],
+    ['xy', 1],
+  ])
+  expect(list).toMatchObject({ rows: ['xy'], total: 1, status: 'nomore' })
+})
+
+test('refreshing keeps the place, pulling down starts anew, and a failure keeps the rows', async () => {
+  const { list, latest, page: opened } = await openList()
+  void list.refresh() // as the page shows for the first time: the rows are on their way
+  await latest().answer(page('a', 'b'))
+  void list.loadMore()
+  await latest().answer(page('c', 'd'))
+
+  void list.refresh()
+  expect(latest()).toMatchObject({ pageNum: 1, pageSize: 4 })
+  await latest().fail()
+  expect(list).toMatchObject({ rows: ['a', 'b', 'c', 'd'], status: 'loadmore' })
+  void list.refresh()
+  await latest().answer(page('a', 'B', 'c', 'd'))
+  void list.loadMore()
+  expect(latest()).toMatchObject({ pageNum: 3, pageSize: 2 })
+
+  opened.pullHandlers.forEach(pull => pull())
+  expect(latest()).toMatchObject({ pageNum: 1, pageSize: 2 })
+  await latest().answer(page('z', 'a'))
+  expect(list.rows).toEqual(['z', 'a'])
+})
+
+test.each([
+  ['a full page without a total', { list: ['a', 'b'] }, 'loadmore'],
+  ['a page that is not full', { list: ['a'] }, 'nomore'],
+  ['an empty page, whatever the total says', { list: [], total: 9 }, 'nomore'],
+  ['no list', { total: 0 }, 'nomore'],
+  ['everything at once', ['a', 'b', 'c', 'd'], 'nomore'],
+])('after %s the list is at "%s"', async (_, answer, status) => {
+  const { list, latest } = await openList()
+  await latest().answer(answer)
+  expect(list.status).toBe(status)
+})

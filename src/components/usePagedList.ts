@@ -1,0 +1,96 @@
+import { onMounted, reactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import type { ServerError } from '@/api/operation'
+import { t } from '@/locale'
+import { toast } from '@/runtime/feedback'
+import { onPullDownRefresh } from '@/runtime/lifecycle'
+import { latest } from '@/utils/latest'
+
+export interface Paging {
+  pageNum: number
+  pageSize: number
+}
+
+/** A page of the rows. Without a `total`, a page that isn't full is the last. A bare list is all there is. */
+type Page = { list?: any[] | null; total?: number } | any[]
+type RowOf<Answer> = Answer extends (infer Row)[]
+  ? Row
+  : Answer extends { list?: (infer Row)[] | null }
+    ? Row
+    : never
+
+export interface PagedList<Row = any, Answer = unknown> {
+  rows: Row[]
+  total: number
+  /** The answer that began the list, for figures beside the rows. */
+  answer?: Answer
+  status: 'loading' | 'refresh' | 'loadmore' | 'nomore' | 'failed'
+  /** The next page, or the one that failed. */
+  loadMore(): Promise<void>
+  /** From the first page. */
+  reload(): Promise<void>
+  /** All rows again, in their place: `onShow(list.refresh)` shows what another page has changed. */
+  refresh(): Promise<void>
+}
+
+const nothing: Promise<any> = Promise.resolve([])
+
+/**
+ * The rows of a server operation, page by page. A changed query starts anew, and only its answer counts.
+ * Without a query nothing is asked. Show it with `PagedList`.
+ */
+export function usePagedList<Answer extends Page, Query extends object = {}>(
+  ask: (params: Query & Paging) => Promise<Answer>,
+  query: MaybeRefOrGetter<Query | undefined> = {} as Query,
+  { pageSize = 20, failure = t('list.failure') } = {},
+): PagedList<RowOf<Answer>, Answer> {
+  const last = latest()
+  let pagesHeld = 0
+  /** The status between two loads. */
+  let idle: 'loadmore' | 'nomore' = 'loadmore'
+
+  const list = reactive({
+    rows: [],
+    total: 0,
+    status: 'loading',
+    loadMore: () => load(pagesHeld + 1),
+    reload: () => load(1),
+    async refresh() {
+      const isFirstLoad = list.status === 'loading' && !list.rows.length
+      if (!isFirstLoad) await load(1, Math.max(1, pagesHeld) * pageSize)
+    },
+  }) as PagedList<RowOf<Answer>, Answer>
+
+  async function load(pageNum: number, size = pageSize) {
+    list.status = pageNum === 1 && list.rows.length ? 'refresh' : 'loading'
+    const params = toValue(query)
+    try {
+      await last(params ? ask({ ...params, pageNum, pageSize: size }) : nothing, answer => {
+        const page = (Array.isArray(answer) ? answer : answer.list) ?? []
+        const total = Array.isArray(answer) ? answer.length : answer.total
+        if (pageNum === 1) Object.assign(list, { rows: page, answer })
+        else list.rows.push(...page)
+        pagesHeld = pageNum === 1 ? Math.ceil(page.length / pageSize) : pageNum
+        list.total = total ?? list.rows.length
+        const isLast = total === undefined ? page.length < size : list.rows.length >= total
+        list.status = idle = isLast || !page.length ? 'nomore' : 'loadmore'
+      })
+    } catch (error) {
+      toast((error as ServerError).message || failure)
+      list.status = list.status === 'loading' ? 'failed' : idle
+    }
+  }
+
+  onMounted(() => {
+    void load(1)
+    watch(
+      () => toValue(query),
+      () => {
+        list.rows = []
+        void load(1)
+      },
+      { deep: true },
+    )
+  })
+  onPullDownRefresh(list.reload)
+  return list
+}
