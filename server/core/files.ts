@@ -38,6 +38,8 @@ const types: Record<string, string> = {
   csv: 'text/csv; charset=utf-8',
   zip: 'application/zip',
 }
+/** The drawings are this server's own. */
+const sentTypes: Record<string, string> = { ...types, svg: 'image/svg+xml' }
 
 const megabytesAllowed = 50
 
@@ -50,56 +52,64 @@ const folder = join(
 )
 mkdirSync(folder, { recursive: true })
 
-function keep(content: Buffer | string, extension: string) {
-  const key = `${newSecret()}.${extension}`
-  writeFileSync(join(folder, key), content)
-  return key
+/** The name under which a new file is kept. */
+export function newFileName(extension: string) {
+  if (extension && !Object.hasOwn(types, extension.toLowerCase())) throw new Refusal('不支持该文件类型')
+  return newSecret() + (extension && `.${extension}`)
 }
 
-/** Keeps an uploaded file, and answers with its name here. */
-export async function keepFile(file?: string | File | (string | File)[]) {
+const keep = (name: string, content: Buffer | string) => writeFileSync(join(folder, name), content)
+
+/** Keeps an uploaded file, under a new name unless it has been given one. */
+export async function keepFile(file?: string | File | (string | File)[], name?: string) {
   if (!file || typeof file === 'string' || Array.isArray(file)) throw new Refusal('请选择要上传的文件')
   if (file.size > megabytesAllowed * 1024 * 1024) throw new Refusal(`文件不能超过${megabytesAllowed}MB`)
   const named = extensionOf(file.name)
   // A picture straight from a camera has no name.
-  const extension = Object.hasOwn(types, named)
-    ? named
-    : Object.keys(types).find(one => types[one] === file.type)
-  if (!extension) throw new Refusal('不支持该文件类型')
+  const typed = Object.keys(types).find(one => types[one] === file.type)
+  const key = name ?? newFileName(Object.hasOwn(types, named) ? named : (typed ?? named))
   const content = Buffer.from(await file.arrayBuffer())
-  return { key: keep(content, extension), name: file.name, content, type: types[extension] }
+  keep(key, content)
+  return { key, name: file.name, content }
+}
+
+/** A copy of a picture with the time and the text on it. Answers with its name; other files have none. */
+function keepStamped(content: Buffer, text: string) {
+  const stamped = stamp(content, [dayjs(now()).format('YYYY-MM-DD HH:mm'), ...text.split(' | ')])
+  if (!stamped) return
+  const key = `${newSecret()}.svg`
+  keep(key, stamped)
+  return key
 }
 
 /**
  * Takes one file in the form field "file", and prints the text in "watermark" on a picture. Upload paths differ
  * in what their callers call its address.
  */
-export function serveUpload(path: string) {
+export function serveUpload({ path }: { path: string }) {
   route('post', path, async http => {
     const call = callOf(http)
     if (!call.token) throw sessionEnded()
     const { file, watermark } = await http.req.parseBody()
-    const { key, name, content, type } = await keepFile(file)
-    const time = dayjs(now()).format('YYYY-MM-DD HH:mm')
-    const stamped = watermark && stamp(content, type, [time, ...String(watermark).split(' | ')])
+    const { key, name, content } = await keepFile(file)
+    const stamped = typeof watermark === 'string' && watermark && keepStamped(content, watermark)
     const url = call.address(`files/${key}`)
-    const imgUrl = stamped ? call.address(`files/${keep(stamped, 'svg')}`) : url
+    const imgUrl = stamped ? call.address(`files/${stamped}`) : url
     return http.json({ url, imgUrl, trueImgUrl: url, key, name, fileName: name })
   })
 }
 
-route(
-  'get',
-  'files/{key}',
-  serveStatic({
-    root: folder,
-    rewriteRequestPath: path => basename(path),
-    onFound(path, http) {
-      http.header('Content-Type', types[extensionOf(path)] ?? 'image/svg+xml')
-      http.header('X-Content-Type-Options', 'nosniff')
-    },
-    onNotFound() {
-      throw new Refusal('文件不存在', 404, 404)
-    },
-  }),
-)
+/** Answers with the file that the path ends with. */
+export const sendFile = serveStatic({
+  root: folder,
+  rewriteRequestPath: path => basename(path),
+  onFound(path, http) {
+    http.header('Content-Type', sentTypes[extensionOf(path)] ?? 'application/octet-stream')
+    http.header('X-Content-Type-Options', 'nosniff')
+  },
+  onNotFound() {
+    throw new Refusal('文件不存在', 404, 404)
+  },
+})
+
+route('get', 'files/{key}', sendFile)

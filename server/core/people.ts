@@ -162,6 +162,25 @@ export const demoPeople: DemoPerson[] = [
   { id: 109, phone: '13800138008', name: '何静', what: 'no organisation at all', in: [] },
 ]
 
+/** They fill the lists of colleagues, and have no part in any story. */
+const colleagues: DemoPerson[] = [
+  { orgId: 11, position: '服务工程师', names: '马超群 郑国栋 罗建平 许文斌 邓小军' },
+  { orgId: 11, position: '行政专员', names: '韩雪 曹丽娟' },
+  { orgId: 12, position: '大客户专员', names: '王海涛 李娜 张文博 刘思远 杨帆 黄晓明' },
+  { orgId: 12, position: '销售助理', names: '徐佳 高翔 宋雨桐' },
+  { orgId: 13, position: '服务工程师', names: '谢东 唐志勇 冯磊' },
+]
+  .flatMap(({ names, ...place }) => names.split(' ').map(name => ({ name, place })))
+  .map(({ name, place }, index) => ({
+    id: 120 + index,
+    phone: String(13_900_139_000 + index),
+    name,
+    what: 'a colleague',
+    in: [place],
+  }))
+
+const everybody = [...demoPeople, ...colleagues]
+
 export const organisations = collection<Organisation>('organisations', () =>
   demoOrganisations.map(({ id, name, type, categories, hiddenMenus = [], fictitionFlag = false }) => ({
     id,
@@ -180,7 +199,7 @@ export const organisations = collection<Organisation>('organisations', () =>
 
 export const users = collection<User>('users', () => {
   const passwordHash = hashPassword(demoPassword)
-  return demoPeople.map(({ id, phone, name }) => ({
+  return everybody.map(({ id, phone, name }) => ({
     id,
     phone,
     nationCode: '+86',
@@ -191,7 +210,7 @@ export const users = collection<User>('users', () => {
 })
 
 export const members = collection<Member>('members', () =>
-  demoPeople
+  everybody
     .flatMap(({ id: userId, name, in: places }) => places.map(place => ({ userId, name, ...place })))
     .map(({ userId, name, orgId, position, marketing = 'NONE', valid = true, workStatus = true }, index) => ({
       id: 201 + index,

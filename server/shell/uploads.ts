@@ -1,8 +1,8 @@
-import { photoStores } from '@/api/uploads'
+import { cmsUpload, photoStores } from '@/api/uploads'
 import { serveUpload } from '../core/files'
 
-serveUpload('api/korvel/korvel/v1/cms/upload')
+serveUpload(cmsUpload)
 for (const { visitUpload, visitUploadFile } of Object.values(photoStores)) {
-  serveUpload(visitUpload.path)
-  serveUpload(visitUploadFile.path)
+  serveUpload(visitUpload)
+  serveUpload(visitUploadFile)
 }

@@ -1,5 +1,10 @@
 import { post, type Operation } from './operation'
 
+/** The content service's store, for files of any kind. `key` is the file's name there. */
+export const cmsUpload = post<{ file: File }, { url: string; key: string; fileName: string }>(
+  'api/korvel/korvel/v1/cms/upload',
+)
+
 /** Where an area's photos go. */
 export interface PhotoStore {
   /** Prints the watermark on the picture, and answers with the address of the stamped one. */

@@ -1,0 +1,30 @@
+import type { Department } from '@/api/common'
+import { collection } from './database'
+import { organisations, type Member } from './people'
+
+/** The departments that every organisation has, with the positions in each. */
+const positions: Record<string, string[]> = {
+  销售部: ['销售代表', '区域经理', '销售助理', '大客户专员'],
+  服务部: ['服务顾问', '服务经理', '技师', '服务工程师', 'Engineer'],
+  综合管理部: ['站长', '主管', '库管员', '行政专员'],
+}
+
+export const departments = collection<Omit<Department, 'id' | 'totalNumber'> & { orgId: number }>(
+  'departments',
+  () =>
+    organisations.all().flatMap(({ id: orgId, name }) => {
+      const top = 500 + orgId * 10
+      const parts = Object.keys(positions).map((part, index) => ({
+        id: top + 1 + index,
+        orgId,
+        name: part,
+        parentId: top,
+      }))
+      return [{ id: top, orgId, name }, ...parts]
+    }),
+)
+
+/** Where a member works: in the department of the position, or directly under the top. */
+export const departmentOf = ({ orgId, position }: Pick<Member, 'orgId' | 'position'>) =>
+  departments.find(one => one.orgId === orgId && Boolean(positions[one.name]?.includes(position))) ??
+  departments.find(one => one.orgId === orgId)!

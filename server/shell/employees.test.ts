@@ -1,0 +1,28 @@
+import { expect, it } from 'vitest'
+import { getEmployeeList, getOrgDeptList, getServiceStationEmployeeList } from '@/api/common'
+import { person } from '../testing'
+
+const page = { pageNum: 1, pageSize: 100 }
+
+it("lists the people of the user's own organisation, by department or by what is searched for", async () => {
+  const chen = person('13800138001')
+  const [top, ...parts] = await chen(getOrgDeptList, { orgId: 11 })
+  expect(top).toMatchObject({ name: 'Korvel卡车销售公司' })
+  expect(parts.map(({ parentId }) => parentId)).toEqual([top.id, top.id, top.id])
+  expect(parts.reduce((sum, { totalNumber }) => sum + totalNumber, 0)).toBe(top.totalNumber)
+
+  const sales = await chen(getEmployeeList, { orgId: 11, deptId: parts[0].id, workStatus: true, ...page })
+  expect(sales.total).toBe(parts[0].totalNumber)
+  const found = await chen(getEmployeeList, { orgId: 11, name: '陈', ...page })
+  expect(found.list).toMatchObject([{ name: '陈立', phone: '13800138001', deptName: '销售部' }])
+})
+
+it('shows the staff of another station only to the factory', async () => {
+  const staff = async (phone: string) => {
+    const query = { franchiseeId: 13, groupId: 4, ...page }
+    const { list } = await person(phone)(getServiceStationEmployeeList, query)
+    return list.map(({ accountName }) => accountName)
+  }
+  expect(await staff('13800138001')).toContain('吴志强')
+  expect(await staff('13800138000')).toContain('林晓航')
+})

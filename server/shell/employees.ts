@@ -1,0 +1,49 @@
+import { getEmployeeList, getOrgDeptList, getServiceStationEmployeeList } from '@/api/common'
+import { departmentOf, departments } from '../core/departments'
+import { members, users } from '../core/people'
+import { pageOf, serve } from '../core/serve'
+
+const staffOf = (orgId: number) =>
+  members
+    .all(one => one.orgId === orgId)
+    .map(({ id, userId, name, workNo, workStatus, ...member }) => {
+      const { phone, avatar: avator } = users.get(userId)!
+      const { id: deptId, name: deptName } = departmentOf({ orgId, position: member.position })
+      return { id, userId, name, phone, workNo, avator, deptId, deptName, workStatus }
+    })
+
+serve(getOrgDeptList)((_, { org }) => {
+  const staff = staffOf(org.id).filter(one => one.workStatus)
+  return departments
+    .all(one => one.orgId === org.id)
+    .map(({ id, name, parentId }) => {
+      const totalNumber = staff.filter(one => !parentId || one.deptId === id).length
+      return { id, name, parentId, totalNumber }
+    })
+})
+
+serve(getEmployeeList)(({ deptId, workStatus, name = '', phone = '', workNo = '', ...page }, { org }) => {
+  const found = staffOf(org.id).filter(
+    one =>
+      (!deptId || one.deptId === Number(deptId)) &&
+      (!workStatus || String(one.workStatus) === workStatus) &&
+      one.name.includes(name) &&
+      one.phone.includes(phone) &&
+      one.workNo.includes(workNo),
+  )
+  return pageOf(found, page)
+})
+
+/** The factory sends work to the people of any station; a station sees only its own. */
+serve(getServiceStationEmployeeList)(({ franchiseeId, ...page }, { org }) => {
+  const stationId = org.orgExtType === 'KORVEL_FACTORY' ? Number(franchiseeId) : org.id
+  const workers = staffOf(stationId).filter(one => one.workStatus)
+  return pageOf(
+    workers.map(({ userId: id, name: accountName, phone: accountPhone }) => ({
+      id,
+      accountName,
+      accountPhone,
+    })),
+    page,
+  )
+})

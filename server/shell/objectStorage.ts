@@ -1,0 +1,33 @@
+import { getPolicy } from '@/api/common'
+import { keepFile, newFileName, sendFile } from '../core/files'
+import { Refusal } from '../core/refusal'
+import { route, serve } from '../core/serve'
+import { shortLived } from '../core/shortLived'
+
+/** The names under which a file may be stored, each by its signature, once. */
+const permissions = shortLived<string>('uploadPermissions', 10)
+
+serve(getPolicy)(({ ext = '' }, call) => {
+  const cosKey = `uploads/${newFileName(ext)}`
+  return {
+    data: {
+      cosHost: call.address('storage'),
+      cosKey,
+      policy: 'one file',
+      qSignAlgorithm: 'ticket',
+      qAk: 'local',
+      qKeyTime: '10 minutes',
+      qSignature: permissions.issue(cosKey),
+    },
+  }
+})
+
+// Plays the object storage: a server of another company, which knows no session.
+route('post', 'storage', async http => {
+  const { file, key, 'q-signature': signature } = await http.req.parseBody()
+  if (typeof key !== 'string' || permissions.take(String(signature)) !== key)
+    throw new Refusal('AccessDenied', 403, 403)
+  await keepFile(file, key.split('/').pop())
+  return http.body(null, 204)
+})
+route('get', 'storage/uploads/{key}', sendFile)

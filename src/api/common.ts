@@ -1,0 +1,87 @@
+import { get, post } from './operation'
+import { cmsUpload } from './uploads'
+
+/** One of an organisation's departments. Callers build the tree. */
+export interface Department {
+  id: number
+  name: string
+  /** Missing for one at the top. */
+  parentId?: number
+  /** The address of its icon. */
+  url?: string
+  totalNumber: number
+}
+
+export interface Employee {
+  id: number
+  userId: number
+  name: string
+  phone: string
+  workNo: string
+  /** The address of the picture. */
+  avator: string
+  deptId: number
+  deptName: string
+}
+
+interface EmployeeQuery {
+  orgId: number
+  /** -1 for people without a department. */
+  deptId?: number
+  /** True: only those who still work here. */
+  workStatus?: boolean
+  name?: string
+  phone?: string
+  workNo?: string
+  pageNum: number
+  pageSize: number
+}
+
+export interface StationWorker {
+  id: number
+  accountName: string
+  accountPhone: string
+}
+
+/** Where the reminder of the AI assistant would show: 2 is the app. */
+interface AgentReminder {
+  categoryId: number
+  terminal: 2
+}
+
+export const getOrgDeptList = get<{ orgId: number }, Department[]>('api/org/v1/department')
+export const getEmployeeList = get<EmployeeQuery, { list: Employee[]; total: number }>('api/org/v1/employee')
+export const getServiceStationEmployeeList = get<
+  { franchiseeId: number; groupId: number; pageNum: number; pageSize: number },
+  { list: StationWorker[]; total: number }
+>('api/4s/v1/app/factory/workOrder/qry-user-by-role')
+
+/** Signs the user in at the platform of the AI agents. */
+export const getAiTocen = get<void, { data: { token: string } }>('api/pub/v1/ai/auth/token')
+export const queryAgentNoRemind = get<AgentReminder, boolean>('api/org/v1/agent-no-remind/query')
+export const saveAgentNoRemind = post<AgentReminder>('api/org/v1/agent-no-remind/save')
+
+/** The permission to store one file, under a name that the server has chosen, in the object storage. */
+export interface UploadPolicy {
+  /** Without a scheme: it is HTTPS. The local back-end names its whole address. */
+  cosHost: string
+  cosKey: string
+  policy: string
+  qSignAlgorithm: string
+  qAk: string
+  qKeyTime: string
+  qSignature: string
+  securityToken?: string
+}
+export const getPolicy = get<{ ext: string }, { data: UploadPolicy }>('api/dms/mgt/v1/gen/post-policy')
+
+/** Stores files one after another. Answers with their addresses in the same order; the first failure ends it. */
+export async function uploadFile(files: File | File[]) {
+  const addresses: string[] = []
+  for (const file of [files].flat()) {
+    const { url } = (await cmsUpload({ file })) ?? {}
+    if (!url) throw new Error(`${file.name} was stored without an address`)
+    addresses.push(url)
+  }
+  return addresses
+}

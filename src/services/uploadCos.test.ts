@@ -1,0 +1,52 @@
+import { beforeEach, expect, it } from 'vitest'
+import { uploadFile } from '@/api/common'
+import type { Http } from '@/device/http'
+import { storage } from '@/device/storage'
+import { shownLoadings } from '@/runtime/feedback'
+import { backend, http, person } from '@server/testing'
+import { encodeKey, uploadCos } from './uploadCos'
+
+beforeEach(() => storage.set('Token', person('13800138001').session.access_token))
+
+const pathOf = (address: string) => address.replace(/.*ApiPrefix/, '')
+
+it('stores a file in the object storage, which never sees the session', async () => {
+  const sent: Parameters<Http>[1][] = []
+  const send: Http = (url, request) => {
+    sent.push(request)
+    return http(url, request)
+  }
+  const { url, name } = await uploadCos([new File(['plan'], 'scan.final.PDF')], send)
+  expect(name).toBe('scan.final.PDF')
+  expect(url).toMatch(/\/uploads\/.+\.PDF$/)
+  expect(await (await backend.request(pathOf(url))).text()).toBe('plan')
+  expect(sent[0].headers).toEqual({})
+  const fields = [...(sent[0].body as FormData).keys()]
+  expect(fields.at(-1)).toBe('file')
+  expect(fields).not.toContain('x-cos-security-token')
+
+  // The permission is spent.
+  expect((await http(url.replace(/\/uploads.*/, ''), sent[0])).status).toBe(403)
+})
+
+it.each([
+  ['refused', () => Promise.resolve(new Response(null, { status: 403 }))],
+  ['lost', () => Promise.reject(new TypeError('Failed to send'))],
+])('says so when the file was %s', async (_, send) => {
+  await expect(uploadCos([new File([''], 'plan')], send)).rejects.toThrow()
+  expect(shownLoadings).toEqual([])
+})
+
+it("keeps the folders of an object's name, and encodes the rest", () => {
+  expect(encodeKey("a/b c(1)!'*.pdf")).toBe('a/b%20c%281%29%21%27%2A.pdf')
+})
+
+it('stores several files in their order, and stops at the first that fails', async () => {
+  const [first, second] = await uploadFile(['1', '2'].map(text => new File([text], `${text}.txt`)))
+  expect(await (await backend.request(pathOf(first))).text()).toBe('1')
+  expect(await (await backend.request(pathOf(second))).text()).toBe('2')
+  expect(await uploadFile([])).toEqual([])
+  await expect(uploadFile([new File(['1'], 'a.exe'), new File(['2'], 'b.txt')])).rejects.toMatchObject({
+    message: '不支持该文件类型',
+  })
+})
