@@ -15,6 +15,8 @@ const config: CapacitorConfig = {
       autoDeleteBundles: true,
     },
   },
+  // With the newer bridge, positions stop after five minutes in the background.
+  android: { useLegacyBridge: true },
 }
 
 export default config

@@ -21,6 +21,7 @@ const usageTexts = {
   NSCameraUsageDescription: '用于拍摄现场照片',
   NSPhotoLibraryUsageDescription: '用于上传相册中的照片',
   NSPhotoLibraryAddUsageDescription: '用于将现场照片保存到相册',
+  NSLocationAlwaysAndWhenInUseUsageDescription: '用于在拜访和工作期间持续上报位置',
 }
 
 function edit(path, change) {
@@ -50,5 +51,9 @@ edit('ios/App/App/Info.plist', plist => {
   const missing = Object.entries(usageTexts)
     .filter(([key]) => !plist.includes(key))
     .map(([key, text]) => `\t<key>${key}</key>\n\t<string>${text}</string>\n`)
+  // Positions are also reported while another app covers this one.
+  if (!plist.includes('UIBackgroundModes')) {
+    missing.push('\t<key>UIBackgroundModes</key>\n\t<array>\n\t\t<string>location</string>\n\t</array>\n')
+  }
   return plist.replace(/<\/dict>\s*<\/plist>/, match => missing.join('') + match)
 })

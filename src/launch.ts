@@ -26,6 +26,9 @@ export function launch() {
   checkForUpdates()
   void onNetworkChange(type => console_tag(`[network] ${type}`))
   void initIMSDK()
+  if (storage.get('positionReports')) {
+    void import('@/services/positionReports').then(({ resumeReports }) => resumeReports())
+  }
 }
 
 /** The home page goes where the payload leads, when it shows next. */

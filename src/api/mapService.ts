@@ -12,7 +12,14 @@ export interface RegeoAnswer {
   info?: string
   regeocode?: {
     formatted_address: Part
-    addressComponent: { country: Part; province: Part; city: Part; district: Part; adcode?: Part }
+    addressComponent: {
+      country: Part
+      province: Part
+      city: Part
+      district: Part
+      township?: Part
+      adcode?: Part
+    }
   }
 }
 

@@ -1,4 +1,5 @@
 import { Media } from '@capacitor-community/media'
+import { aboutToUse } from './permissions'
 import { onPhone, platform } from './platform'
 
 const name = 'Korvel'
@@ -18,6 +19,7 @@ async function download(address: string) {
 
 /** Saves a picture from the network to the phone's album; a browser downloads it. */
 export async function saveToAlbum(address: string) {
+  await aboutToUse('CAMERA')
   if (!onPhone) return download(address)
   await Media.savePhoto({
     path: address,

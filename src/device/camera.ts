@@ -1,6 +1,7 @@
 import { Camera, CameraResultType, CameraSource } from '@capacitor/camera'
 import { choose } from '@/runtime/feedback'
 import { chooseFiles } from './files'
+import { aboutToUse } from './permissions'
 import { onPhone, simulation } from './platform'
 
 export type PictureSource = 'camera' | 'album'
@@ -20,6 +21,7 @@ export async function choosePictures({
   limit = 1,
 }: { sources?: PictureSource[]; limit?: number } = {}) {
   const source = sources.length > 1 ? sources[await choose(sources.map(one => names[one]))] : sources[0]
+  if (source) await aboutToUse('CAMERA')
   const files = source ? await (onPhone ? phonePictures : browserPictures)(source, limit).catch(() => []) : []
   return { source, files }
 }

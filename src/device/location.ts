@@ -1,5 +1,7 @@
 import { Geolocation } from '@capacitor/geolocation'
-import { onPhone, platform, simulation } from './platform'
+import { delay } from 'es-toolkit'
+import { aboutToUse } from './permissions'
+import { onPhone, platform, simulation, type Simulation } from './platform'
 
 /** A point in degrees. What a phone measures is in WGS-84; `utils/coordinates` turns it into other datums. */
 export interface Point {
@@ -18,15 +20,17 @@ const measure = (options: PositionOptions) =>
         navigator.geolocation.getCurrentPosition(resolve, reject, options),
       )
 
-async function simulated(answer: NonNullable<ReturnType<typeof simulation>['position']>): Promise<Point> {
+async function simulated(answer: NonNullable<Simulation['position']>): Promise<Point> {
   if (answer === 'refused') throw new Error('User denied Geolocation')
-  await new Promise(resolve => answer === 'lost' || setTimeout(resolve, answer.delay ?? 0))
-  const { longitude, latitude } = answer as Point
-  return { longitude, latitude }
+  if (answer === 'lost') return new Promise(() => {})
+  const { after, ...point } = answer
+  if (after) await delay(after)
+  return point
 }
 
 /** Where the phone is, in WGS-84. Asks for the permission when it is missing, and rejects when it is refused. */
 export async function currentPosition(): Promise<Point> {
+  await aboutToUse('ACCESS_FINE_LOCATION')
   const { position } = simulation()
   if (position && !onPhone) return simulated(position)
   // Under a roof there may be no exact answer, but still a rough one.

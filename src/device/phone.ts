@@ -1,7 +1,9 @@
 import { Contacts, EmailType, PhoneType } from '@capacitor-community/contacts'
+import { aboutToUse } from './permissions'
 import { onPhone } from './platform'
 
 export function dial(phoneNumber: string) {
+  void aboutToUse('CALL_PHONE')
   location.href = `tel:${phoneNumber.replace(/[^\d+*#]/g, '')}`
 }
 
@@ -16,6 +18,7 @@ export interface PhoneContact {
 /** Adds an entry to the phone's address book. */
 export async function addContact(contact: PhoneContact) {
   if (!onPhone) throw new Error('a browser has no address book')
+  await aboutToUse('WRITE_CONTACTS')
   await Contacts.requestPermissions()
   return Contacts.createContact({
     contact: {

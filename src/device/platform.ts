@@ -6,8 +6,6 @@ import { Capacitor } from '@capacitor/core'
  */
 export interface Simulation {
   platform?: 'android' | 'ios'
-  /** In WGS-84, after a delay in milliseconds; or the user refuses; or no answer ever comes. */
-  position?: { longitude: number; latitude: number; delay?: number } | 'refused' | 'lost'
   /** The phone number that the carrier knows. Without one there is no carrier. */
   simNumber?: string
   /** Who WeChat and Apple say that the user is; "" for a user who cancels. */
@@ -23,6 +21,10 @@ export interface Simulation {
    * A plugin without an answer is missing.
    */
   plugins?: Record<string, string>
+  /** In WGS-84, after some milliseconds; or the user refuses; or no answer ever comes. */
+  position?: { longitude: number; latitude: number; after?: number } | 'refused' | 'lost'
+  /** Permissions that the user refuses, by Android's names. */
+  refused?: string[]
 }
 
 const key = 'simulation'

@@ -4,6 +4,8 @@ import { topPage } from './stack'
 export interface Toast {
   message: string
   icon?: 'success' | 'fail'
+  /** In the middle unless said otherwise. */
+  position?: 'top'
 }
 export interface Modal {
   title?: string
@@ -25,11 +27,11 @@ let toastTimer: ReturnType<typeof setTimeout> | undefined
 /** A short message over everything; it goes by itself and never removes a loading indicator. */
 export function toast(
   message: string,
-  { icon, duration = 2000 }: { icon?: Toast['icon']; duration?: number } = {},
+  { duration = 2000, ...look }: Omit<Toast, 'message'> & { duration?: number } = {},
 ) {
   if (!message) return
   clearTimeout(toastTimer)
-  shownToast.value = { message, icon }
+  shownToast.value = { message, ...look }
   toastTimer = setTimeout(() => (shownToast.value = undefined), duration)
 }
 

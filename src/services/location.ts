@@ -1,3 +1,4 @@
+import { withTimeout } from 'es-toolkit'
 import { getPositionRegeo, type RegeoAnswer } from '@/api/mapService'
 import { env } from '@/config'
 import { currentPosition, type Point } from '@/device/location'
@@ -37,7 +38,7 @@ const emptyRecord = (): LocationRecord => ({
 const testPoint: Point = { longitude: 116.397428, latitude: 39.90923 }
 const usesTestPoint = !onPhone && (import.meta.env.MODE === 'development' || env === 'uat')
 
-async function regeo({ longitude, latitude }: Point): Promise<Partial<RegeoAnswer> | undefined> {
+export async function regeo({ longitude, latitude }: Point): Promise<Partial<RegeoAnswer> | undefined> {
   const answer = await getPositionRegeo({ location: `${longitude},${latitude}` })
   if (typeof answer !== 'string') return answer
   try {
@@ -48,7 +49,7 @@ async function regeo({ longitude, latitude }: Point): Promise<Partial<RegeoAnswe
 }
 
 /** A part that the service doesn't know comes as an empty list. */
-const text = (part: unknown) => (typeof part === 'string' ? part : '')
+export const text = (part: unknown) => (typeof part === 'string' ? part : '')
 
 async function readAddress({ formatted_address, addressComponent }: NonNullable<RegeoAnswer['regeocode']>) {
   const [country, province, city, district] = (['country', 'province', 'city', 'district'] as const).map(
@@ -86,16 +87,13 @@ export async function getLocation(): Promise<LocationResult> {
   return { code: 404, data: '定位失败' }
 }
 
-const timeOut = 20_000
-
 /** The position in GCJ-02, as Chinese maps need it, with the address there. Answers within 20 s. */
-export async function getGcj02Location(): Promise<LocationResult> {
-  let timer: ReturnType<typeof setTimeout>
-  const guard = new Promise<LocationResult>(resolve => {
-    timer = setTimeout(resolve, timeOut, { code: 404, data: emptyRecord(), errMsg: '网络请求超时' })
-  })
-  return Promise.race([guard, locateOnMap()]).finally(() => clearTimeout(timer))
-}
+export const getGcj02Location = () =>
+  withTimeout(locateOnMap, 20_000).catch((): LocationResult => ({
+    code: 404,
+    data: emptyRecord(),
+    errMsg: '网络请求超时',
+  }))
 
 async function locateOnMap(): Promise<LocationResult> {
   let position: Point

@@ -1,0 +1,67 @@
+import dayjs from 'dayjs'
+import {
+  getRealTimePosition,
+  startLocationSwitch,
+  stopLocationSwitch,
+  uploadLocation,
+  uploadVisitPosition,
+  type PositionReport,
+} from '@/api/positionReports'
+import { now } from '../core/clock'
+import { collection } from '../core/database'
+import { Refusal } from '../core/refusal'
+import { newSecret } from '../core/secret'
+import { serve } from '../core/serve'
+
+interface Spot extends Pick<PositionReport, 'longitude' | 'latitude' | 'time'> {
+  userId: number
+  kind: 'visit' | 'staff'
+}
+
+/** Where people were. */
+export const spots = collection<Spot>('positionSpots')
+
+/** A key is good for the user who switched reporting on, until it is switched off or on again. */
+const reportingKeys = collection<{ key: string; userId: number }>('reportingKeys')
+const keyOf = (userId: number, key?: string) =>
+  reportingKeys.find(one => one.userId === userId && one.key === key)
+
+function keep(kind: Spot['kind'], userId: number, { longitude, latitude, time }: PositionReport) {
+  if (![longitude, latitude, time].every(Number.isFinite)) throw new Refusal('位置数据无效')
+  spots.insert({ kind, userId, longitude, latitude, time })
+}
+
+serve(uploadVisitPosition)((report, { user }) => keep('visit', user.id, report))
+
+serve(uploadLocation)((report, { user }) => {
+  if (report.key !== String(user.id) && !keyOf(user.id, report.key)) {
+    throw new Refusal('定位标识无效，请重新开启定位', 403, 403)
+  }
+  keep('staff', user.id, report)
+})
+
+serve(startLocationSwitch)((_, { user }) => {
+  for (const { id } of reportingKeys.all(one => one.userId === user.id)) reportingKeys.remove(id)
+  const key = newSecret()
+  reportingKeys.insert({ key, userId: user.id })
+  return { code: 200, data: key }
+})
+
+serve(stopLocationSwitch)(({ userId }, { user }) => {
+  const found = keyOf(user.id, userId)
+  if (found) reportingKeys.remove(found.id)
+})
+
+serve(getRealTimePosition)((_, { user }) => {
+  const today = spots.all(
+    one => one.kind === 'staff' && one.userId === user.id && dayjs(one.time).isSame(now(), 'day'),
+  )
+  const [first, last] = [today[0]?.time ?? 0, today.at(-1)?.time ?? 0]
+  return {
+    code: 200,
+    data: {
+      time: last ? dayjs(last).format('YYYY-MM-DD HH:mm:ss') : '',
+      openingDuration: Math.round((last - first) / 360_000) / 10,
+    },
+  }
+})

@@ -1,0 +1,45 @@
+import { del, get, post, put } from './operation'
+
+/** Where somebody was, in WGS-84. */
+export interface PositionReport {
+  /** Whose position it is: the key that the server gave when reporting was switched on, or the user's id. */
+  key: string
+  longitude: number
+  latitude: number
+  /** Milliseconds. */
+  time: number
+}
+
+/** The track of a sales visit. */
+export const uploadVisitPosition = post<PositionReport>('api/customer/app/v1/position/upload/spot')
+/** Where the staff of a service station are at work. */
+export const uploadLocation = post<PositionReport>('api/location/v1/tenant/location/spot/add')
+
+interface Answer<Data> {
+  code: number
+  data: Data
+}
+
+interface Device {
+  mac: string
+  deviceId: string
+  deviceModel: string
+  osType: string
+  osVersion: string
+  appVersion: string
+}
+
+/** Answers with the key to report under. */
+export const startLocationSwitch = put<{ type: 1; userId: string | number } & Device, Answer<string>>(
+  'api/location/v1/tenant/location/spot/loc-switch',
+  { form: true },
+)
+/** `userId` is the key. */
+export const stopLocationSwitch = del<{ type: 1; userId: string }>(
+  'api/location/v1/tenant/location/spot/del-loc-switch',
+)
+/** The latest report, and the hours of reporting today. */
+export const getRealTimePosition = get<
+  { type: 1; userId: string | number },
+  Answer<{ time: string; openingDuration: number }>
+>('api/location/v1/tenant/location/spot/get-realtime-position')

@@ -1,0 +1,73 @@
+import { Contacts } from '@capacitor-community/contacts'
+import { Camera } from '@capacitor/camera'
+import { Filesystem } from '@capacitor/filesystem'
+import { Geolocation } from '@capacitor/geolocation'
+import { BackgroundGeolocation } from '@capgo/background-geolocation'
+import { onPhone, simulation } from './platform'
+
+interface Facility {
+  state: () => Promise<string>
+  ask: () => Promise<string>
+}
+
+const ofPlugin = <Name extends string>(
+  plugin: {
+    checkPermissions(): Promise<Record<Name, string>>
+    requestPermissions(wanted?: { permissions: Name[] }): Promise<Record<Name, string>>
+  },
+  name: Name,
+): Facility => ({
+  state: async () => (await plugin.checkPermissions())[name],
+  ask: async () => (await plugin.requestPermissions({ permissions: [name] }))[name],
+})
+
+/** The web view asks for it by itself. */
+const microphone: Facility = {
+  state: async () => (await navigator.permissions.query({ name: 'microphone' as PermissionName })).state,
+  async ask() {
+    const stream = await navigator.mediaDevices.getUserMedia({ audio: true })
+    stream.getTracks().forEach(track => track.stop())
+    return 'granted'
+  },
+}
+
+/** The app only opens the dialler, which needs none. */
+const dialler: Facility = { state: async () => 'granted', ask: async () => 'granted' }
+const storage = ofPlugin(Filesystem, 'publicStorage')
+
+/** By the names that Android gives them, without "android.permission.". */
+const facilities = {
+  ACCESS_FINE_LOCATION: ofPlugin(Geolocation, 'location'),
+  CALL_PHONE: dialler,
+  CAMERA: ofPlugin(Camera, 'camera'),
+  READ_EXTERNAL_STORAGE: storage,
+  RECORD_AUDIO: microphone,
+  WRITE_CONTACTS: ofPlugin(Contacts, 'contacts'),
+  WRITE_EXTERNAL_STORAGE: storage,
+}
+
+export type Permission = keyof typeof facilities
+
+async function isGranted(name: Permission, how: keyof Facility) {
+  if (!onPhone) return !simulation().refused?.includes(name)
+  // A plugin throws while the whole facility is switched off in the phone's settings.
+  return (await facilities[name][how]().catch(() => '')) === 'granted'
+}
+
+export const hasPermission = (name: Permission) => isGranted(name, 'state')
+
+/** Lets the system ask the user, unless the permission is there already. */
+export const askPermission = (name: Permission) => isGranted(name, 'ask')
+
+/** The app's own page in the phone's settings. */
+export async function gotoAppPermissionSetting() {
+  if (onPhone) await BackgroundGeolocation.openSettings()
+}
+
+const listeners = new Map<Permission, () => unknown>()
+
+/** Runs each time before a facility that needs the permission is used. */
+export const beforeUse = (name: Permission, listener: () => unknown) => void listeners.set(name, listener)
+
+/** Facilities call it first. */
+export const aboutToUse = async (name: Permission) => listeners.get(name)?.()

@@ -1,0 +1,60 @@
+import { TimeoutError, withTimeout } from 'es-toolkit'
+import { nextPosition } from '@/device/backgroundPosition'
+import { currentPosition, type Point } from '@/device/location'
+import { wgs84ToGcj02 } from '@/utils/coordinates'
+import { regeo, text } from './location'
+
+/** What is missing is "". */
+interface Address {
+  address: string
+  province: string
+  city: string
+  district: string
+  town: string
+}
+
+type Failure = { success: false; message: string }
+type Found<Extra = unknown> = { success: true; source: 'device' | 'plugin' } & Point & Extra
+
+async function measure(timeOut: number): Promise<Point & Address> {
+  const point = await nextPosition(timeOut)
+  const answer = await regeo(wgs84ToGcj02(point.longitude, point.latitude)).catch(() => undefined)
+  const { formatted_address, addressComponent } = answer?.regeocode ?? {}
+  return {
+    ...point,
+    address: text(formatted_address),
+    province: text(addressComponent?.province),
+    city: text(addressComponent?.city),
+    district: text(addressComponent?.district),
+    town: text(addressComponent?.township),
+  }
+}
+
+/** In WGS-84, with the address there, from the source that also reports in the background. */
+export async function getCurrentLocation(timeOut = 10_000) {
+  try {
+    return { status: 'SUCCESS' as const, ...(await withTimeout(() => measure(timeOut), timeOut)) }
+  } catch (error) {
+    const message = error instanceof TimeoutError ? '原生定位超时，请重试' : (error as Error).message
+    return { status: 'ERROR' as const, message: message || '获取位置失败' }
+  }
+}
+
+/** The same in GCJ-02. */
+export async function getNativeLocationInfo(timeOut?: number): Promise<Found<Address> | Failure> {
+  const answer = await getCurrentLocation(timeOut)
+  if (answer.status === 'ERROR') return { success: false, message: answer.message }
+  return { ...answer, ...wgs84ToGcj02(answer.longitude, answer.latitude), success: true, source: 'plugin' }
+}
+
+/** Where the phone is, in WGS-84, from the first source that knows it. */
+export async function getLocation(): Promise<Found | Failure> {
+  try {
+    return { ...(await currentPosition()), success: true, source: 'device' }
+  } catch (error) {
+    console.warn('positions: the second source is asked', error)
+    const answer = await getCurrentLocation()
+    if (answer.status === 'ERROR') return { success: false, message: answer.message }
+    return { ...answer, success: true, source: 'plugin' }
+  }
+}
