@@ -1,15 +1,4 @@
-import { Switch } from 'vant'
-import { defineComponent, h } from 'vue'
 import { samples } from '@/gallery/samples'
-import { visitLocationInstance } from '@/services/positionReports'
-
-const VisitTrack = defineComponent(
-  () => () =>
-    h(Switch, {
-      modelValue: visitLocationInstance.checkService().status === 'ON',
-      'onUpdate:modelValue': (on: boolean) =>
-        on ? visitLocationInstance.startService() : visitLocationInstance.stopService(),
-    }),
-)
+import VisitTrack from './VisitTrack.vue'
 
 export default samples(VisitTrack, { 'track of a visit': {} })
