@@ -218,10 +218,10 @@ export const getListByDictCode = get<void, { data: { dictValue: string; dictLabe
   'api/pub/v1/dict/getListByDictCode?dictCode=NATION_CODE',
   open,
 )
-/** Nothing, or the notice before, the one to read and the next one. */
+/** Nothing, or the one notice, or the notice before, the one to read and the next one. */
 export const getNoticeList = get<
   { mustRead: 1; readed: 0; targetId?: number; catId?: number },
-  [] | [previous: Notice | null, notice: Notice, next: Notice | null]
+  [] | [notice: Notice] | [previous: Notice | null, notice: Notice, next: Notice | null]
 >('api/4s/v1/mgt/shop/contents/targetDetail')
 
 export const empowerQrCode = get<{ qrId: string }>('api/auth/uaa/user/v1/auth/qrCode/{qrId}/iKorvel/confirm')
