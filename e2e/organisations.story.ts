@@ -29,7 +29,7 @@ test('switching the organisation shows its notices and works there from then on'
   await expect(page.getByRole('progressbar', { name: '切换中...' })).toBeVisible()
   expect((await menus).headers().orgid).toBe('13')
   await expect(drawer).toBeHidden()
-  await expect(page.getByText('澄湾社会服务站')).toBeVisible()
+  await expect(page.getByRole('button', { name: '澄湾社会服务站' })).toBeVisible()
 
   const first = page.getByRole('dialog', { name: '服务通知' })
   await expect(first.getByRole('button', { name: '5s' })).toBeDisabled()

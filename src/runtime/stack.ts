@@ -113,9 +113,9 @@ export async function redirect(path: string, query?: LocationQueryRaw) {
   if (target) await router.replace(target)
 }
 
-/** Opens a page as the only one. */
+/** Opens a page as the only one; the home page, when there is none at the address. */
 export async function relaunch(path: string, query?: LocationQueryRaw) {
-  const target = locate(path, query)
+  const target = locate(path, query) ?? locate('/pages/index')
   if (!target || relaunching) return
   relaunching = true
   try {

@@ -26,7 +26,7 @@ import { storage } from '@/device/storage'
 import { t } from '@/locale'
 import { EventBus } from '@/runtime/emitter'
 import { toast } from '@/runtime/feedback'
-import { open, relaunch } from '@/runtime/stack'
+import { relaunch } from '@/runtime/stack'
 import { checkDeviceClock } from '@/store/deviceClock'
 import { console_tag } from '@/utils/logger'
 import { getAllFun, signInToVideo } from '@/utils/nativeCall'
@@ -174,7 +174,7 @@ export const useUserStore = defineStore('user', {
       if (!ROUTE_URL) {
         await relaunch('/pages/index')
         void signInToVideo(additional_user)
-      } else if (ROUTE_URL !== 'SWITCHORG') open(ROUTE_URL)
+      } else if (ROUTE_URL !== 'SWITCHORG') await relaunch(ROUTE_URL)
       return this.menusList
     },
 
