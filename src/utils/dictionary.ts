@@ -9,7 +9,7 @@ interface Entry {
  * Where the texts of a coded field come from, by the kind of field: the storage key under which the list pages
  * keep a dictionary, or the entries themselves.
  */
-const sources = {
+const sources: Record<string, string | Entry[]> = {
   intervieweePosition: 'intervieweePosition',
   visitType: 'visitTypeArr',
   nextVisitType: 'visitTypeArr',
@@ -52,17 +52,15 @@ const sources = {
   contacts: [],
 }
 
-export type DictKind = keyof typeof sources
-
 /** "Not decided yet", which records hold although the stored lists lack it. */
-const pending: Partial<Record<DictKind, Entry>> = {
+const pending: Record<string, Entry> = {
   predictBuyTime: { dicCode: 100, dicValue: '待定' },
   predictBuyCarName: { dicCode: 'MODEL20230711888', dicValue: '待定' },
 }
 
-/** The entries that name the codes of a field. */
-export function dictionaryOf(kind: DictKind): Entry[] {
-  const source = sources[kind]
+/** The entries that name the codes of a field: none for a kind that only its page knows. */
+export function dictionaryOf(kind: string): Entry[] {
+  const source = sources[kind] ?? []
   const entries = typeof source === 'string' ? storage.get<Entry[]>(source) || [] : source
   return pending[kind] ? [...entries, pending[kind]] : entries
 }

@@ -1,0 +1,80 @@
+import { flushPromises } from '@vue/test-utils'
+import { afterEach, expect, test, vi } from 'vitest'
+import { defineComponent, h, reactive } from 'vue'
+import * as phone from '@/device/phone'
+import { mountPage } from '@/testing/page'
+import FormInput from './FormInput.vue'
+
+type Item = InstanceType<typeof FormInput>['item']
+
+afterEach(() => void vi.restoreAllMocks())
+
+async function mountRow(item: Item, record: Record<string, unknown>) {
+  const valueItem = reactive(record)
+  const onClick = vi.fn()
+  const page = await mountPage(defineComponent(() => () => h(FormInput, { item, valueItem, onClick })))
+  return { page, valueItem, onClick }
+}
+
+test('a text goes into the record as it is typed, and a longer stored one stays whole', async () => {
+  const record = { canModify: true, name: '岚川市恒远物流有限公司' }
+  const { page, valueItem } = await mountRow({ key: 'name', name: '姓名', maxlength: 4 }, record)
+  const input = page.get<HTMLInputElement>('input')
+  expect(input.element.value).toBe(record.name)
+  expect(input.attributes('maxlength')).toBe('4')
+  await input.setValue('陈立')
+  expect(valueItem.name).toBe('陈立')
+})
+
+test.each([
+  ['a mobile number', '13800138000', { canModify: true }, true],
+  ['a landline number', '010-1234567', { canModify: true }, true],
+  ['no number yet', '1380013', { canModify: true }, false],
+  ['a locked record', '13800138000', { canModify: false }, false],
+])('the call button with %s', async (_, officePhone, record, shown) => {
+  const dial = vi.spyOn(phone, 'dial').mockImplementation(() => {})
+  const { page } = await mountRow(
+    { key: 'officePhone', isShowCall: true },
+    { ...record, officePhone, phone: '13900139000' },
+  )
+  const button = page.find('.call')
+  expect(button.exists()).toBe(shown)
+  if (shown) await button.trigger('click')
+  expect(dial.mock.calls).toEqual(shown ? [[officePhone]] : [])
+})
+
+test.each([
+  ['an open record', {}, { canModify: true }, 1],
+  ['a locked record', {}, { canModify: false }, 0],
+  ['a locked row', { isDisabled: true }, { canModify: true }, 0],
+])('a row to choose asks the page: %s', async (_, item, record, times) => {
+  const { page, onClick } = await mountRow({ key: 'position', isShowArrow: true, ...item }, record)
+  await page.get('.row').trigger('click')
+  expect(onClick).toHaveBeenCalledTimes(times)
+})
+
+test('a remark is typed on several lines even if it is described as chosen', async () => {
+  const { page } = await mountRow({ key: 'remark', isShowArrow: true }, { canModify: true, remark: '' })
+  expect(page.find('textarea').exists()).toBe(true)
+})
+
+test('a birthday is a calendar and a date', async () => {
+  const { page, valueItem } = await mountRow(
+    { key: 'birthday', isShowArrow: true },
+    { canModify: true, birthday: '1990-05-01', dayType: '' },
+  )
+  const [calendar, date] = page.findAll('.pair button')
+  expect([calendar.text(), date.text()]).toEqual(['请选择', '1990-05-01'])
+
+  const confirm = async (sheet: string) => {
+    await page.get(`[aria-label="${sheet}"] .van-button`).trigger('click')
+    await flushPromises()
+  }
+  await calendar.trigger('click')
+  await page.findAll('.van-picker-column__item')[1].trigger('click')
+  await confirm('请选择')
+  await date.trigger('click')
+  await confirm('请选择联系人生日')
+  expect(valueItem).toMatchObject({ dayType: 2, birthday: new Date(1990, 4, 1).getTime() })
+  expect(calendar.text()).toBe('阳历')
+})

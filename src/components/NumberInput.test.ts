@@ -1,0 +1,61 @@
+import { mount } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import NumberInput from './NumberInput.vue'
+
+/** The field in a page that takes every number. */
+function mountInput(modelValue: number | null) {
+  const wrapper = mount(NumberInput, {
+    props: {
+      modelValue,
+      'onUpdate:modelValue': (number: number | null) => void wrapper.setProps({ modelValue: number }),
+    },
+  })
+  const input = wrapper.get('input')
+  return { wrapper, input, shown: () => input.element.value }
+}
+
+test('what is typed is tidied at once, and the number goes to the page', async () => {
+  const { wrapper, input, shown } = mountInput(null)
+  for (const [typed, text, number] of [
+    ['1234', '1,234', 1234],
+    ['1,234x', '1,234', 1234],
+    ['1,234.', '1,234.', 1234],
+    ['1,234.567', '1,234.56', 1234.56],
+    ['', '', null],
+  ] as const) {
+    await input.setValue(typed)
+    expect([shown(), wrapper.props('modelValue')]).toEqual([text, number])
+  }
+})
+
+test('the cursor stays before the same digits', async () => {
+  const { input } = mountInput(1234567)
+  input.element.value = '1,2934,567'
+  input.element.setSelectionRange(4, 4)
+  await input.trigger('input')
+  const { value, selectionStart } = input.element
+  expect([value.slice(0, selectionStart!), value.slice(selectionStart!)]).toEqual(['12,9', '34,567'])
+})
+
+test('the page may set a number, 0 or none', async () => {
+  const { wrapper, shown } = mountInput(5)
+  for (const [modelValue, text] of [
+    [0, '0'],
+    [3.14159, '3.14159'],
+    [null, ''],
+  ] as const) {
+    await wrapper.setProps({ modelValue })
+    expect(shown()).toBe(text)
+  }
+})
+
+test('a clear is reported as a number and, a little later, as leaving the field', async () => {
+  vi.useFakeTimers()
+  const { wrapper } = mountInput(5)
+  await wrapper.get('button').trigger('click')
+  expect(wrapper.props('modelValue')).toBe(null)
+  expect(wrapper.emitted('blur')).toBeUndefined()
+  vi.advanceTimersByTime(100)
+  expect(wrapper.emitted('blur')).toHaveLength(1)
+  vi.useRealTimers()
+})

@@ -1,0 +1,23 @@
+/** A form row as the visit pages keep it in their lists. */
+export interface ItemTemplate {
+  name?: string
+  placeholder?: string
+  required?: boolean
+  showArrow?: boolean
+  /** The row can't be changed, and says so on a tap. */
+  showTips?: boolean
+  /** Greyed, though a tap still answers. */
+  isDisabled?: boolean
+}
+
+export const readOnlyTip = '该选项暂不支持修改'
+
+/** The template as properties of a `FormRow`. */
+export const rowOf = (item: ItemTemplate) => ({
+  label: item.name,
+  placeholder: item.placeholder,
+  required: item.required,
+  arrow: item.showArrow,
+  readOnlyTip: item.showTips ? readOnlyTip : '',
+  class: { disabled: item.isDisabled },
+})

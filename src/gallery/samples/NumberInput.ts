@@ -1,0 +1,9 @@
+import NumberInput from '@/components/NumberInput.vue'
+import { samples } from '@/gallery/samples'
+
+export default samples(NumberInput, {
+  empty: { props: { modelValue: null, placeholder: '请输入运费' } },
+  filled: { props: { modelValue: 1234567.5 } },
+  whole: { props: { modelValue: 88, decimals: 0 } },
+  disabled: { props: { modelValue: 1234.5, disabled: true } },
+})

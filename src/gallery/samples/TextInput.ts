@@ -1,0 +1,8 @@
+import TextInput from '@/components/TextInput.vue'
+import { samples } from '@/gallery/samples'
+
+export default samples(TextInput, {
+  empty: { props: { modelValue: '', placeholder: '请输入' } },
+  'stored longer than allowed': { props: { modelValue: '岚川市恒远物流有限公司', maxlength: 4 } },
+  'several lines': { props: { modelValue: '', multiline: true, maxlength: 200, placeholder: '请输入' } },
+})

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { groupDigits, typedNumber } from './number'
+
+test.each([
+  // typed, decimals, shown, value
+  ['12a34', 0, '1,234', 1234],
+  ['1,2345', 0, '12,345', 12345],
+  ['', 0, '', null],
+  ['1234.567', 2, '1,234.56', 1234.56],
+  ['12.', 2, '12.', 12],
+  ['1.5.', 2, '1.5', 1.5],
+  ['12.3.4', 2, '12.3', 12.3],
+  ['....5', 2, '5', 5],
+  ['.', 2, '', null],
+  ['0.0', 2, '0.0', 0],
+  ['-1.2345', 3, '1.234', 1.234],
+])('%s with %i decimals', (typed, decimals, text, value) => {
+  expect(typedNumber(typed, decimals)).toEqual({ text, value })
+})
+
+test('a given number keeps all its decimals', () => {
+  expect([3.14159, 1234567, -1234.5, 0, null, undefined, NaN].map(groupDigits)).toEqual([
+    '3.14159',
+    '1,234,567',
+    '-1,234.5',
+    '0',
+    '',
+    '',
+    '',
+  ])
+})
