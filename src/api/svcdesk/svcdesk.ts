@@ -1,0 +1,73 @@
+import { post } from '@/api/operation'
+
+/** 1: one to five stars. 2: satisfied or dissatisfied. */
+export type RaiseType = 1 | 2
+
+export interface RaiseSubItem {
+  id: number
+  name: string
+  type: RaiseType
+  sort: number
+  weight: number
+}
+
+/** What a customer is asked to evaluate. */
+export interface RaiseConfig {
+  id: number
+  name: string
+  code: string
+  type: RaiseType
+  weight: number
+  /** Above 0: with labels. */
+  enableGroup: number
+  groupId: number
+  /** Above 0: with sub-items. */
+  enableSubItem: number
+  subItemList: RaiseSubItem[]
+}
+
+export interface RaiseLabel {
+  id: number
+  name: string
+  code: string
+  sort: number
+}
+
+export interface RaiseLabelGroup {
+  name: string
+  code: string
+  positiveLabelList: RaiseLabel[]
+  negativeLabelList: RaiseLabel[]
+}
+
+export interface RaiseRecord {
+  busiNo?: string
+  busiType: string
+  vin: string
+  vinList: (string | undefined)[]
+  userId: ''
+  customerName?: string
+  phone?: string
+  personInChargeName?: string
+  personInChargePhone?: string | number
+  itemName?: string
+  itemCode?: string
+  type?: RaiseType
+  weight?: number
+  evaluationSource: string
+  /** 7 satisfied, 6 dissatisfied, or 1 to 5 stars. */
+  evaluationValue: string
+  labelList: object[]
+  itemList: object[]
+}
+
+export const getRaiseConfig = post<{ code: string }, { data?: RaiseConfig }>(
+  'api/svcdesk/app/v1/getRaiseConfig',
+)
+export const labelByGroup = post<{ groupId: number }, { data?: RaiseLabelGroup }>(
+  'api/svcdesk/app/v1/labelByGroup',
+)
+/** `code` 200: the evaluation is stored. */
+export const submitRaise = post<RaiseRecord, { code: number; message?: string }>(
+  'api/svcdesk/app/v1/submitRaise',
+)

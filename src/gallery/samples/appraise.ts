@@ -1,0 +1,13 @@
+import Appraise from '@/components/appraise/index.vue'
+import { samples } from '@/gallery/samples'
+
+const visitInfo = {
+  visitNo: 'V1001',
+  custName: '陈立',
+  deviceList: [{ deviceCode: 'LKV1' }, { deviceCode: 'LKV2' }],
+}
+
+export default samples(Appraise, {
+  faces: { props: { visitInfo } },
+  stars: { props: { visitInfo, visitNode: '60' } },
+})

@@ -1,0 +1,9 @@
+import ApprovalWorkflowNew from '@/components/approvalWorkflowNew/index.vue'
+import { samples } from '@/gallery/samples'
+
+/** The numbers are those of the demo requests. */
+export default samples(ApprovalWorkflowNew, {
+  waiting: { props: { auditFlowId: '901', showLoadLoading: true } },
+  rejected: { props: { auditFlowId: '903', subtitle: '（转派审批）' } },
+  'no number': {},
+})
