@@ -1,7 +1,9 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
+import { onTestFinished } from 'vitest'
 import { setTransport } from '@/api/operation'
 import type { Http } from '@/device/http'
 import { createRequest } from '@/request'
+import { useUserStore } from '@/store/modules/user'
 import { createBackend } from './app'
 import { openTasks, type Decision, type Operation } from './core/approvalFlow'
 import { decide, waitingApprovals } from './core/approvals'
@@ -28,6 +30,12 @@ export const http: Http = async (url, { method, headers, body }) => {
 // Operations that a test calls, or that a page under test calls, take the app's own road to the real handlers.
 setTransport(createRequest(http))
 
+/** Holds requests up or answers them in the handlers' place, until the test ends. */
+export function intercept(answer: (url: string) => Promise<Response | void> | Response | void) {
+  setTransport(createRequest(async (url, call) => (await answer(url)) ?? http(url, call)))
+  onTestFinished(() => setTransport(createRequest(http)))
+}
+
 /**
  * A demo person who is signed in, to call operations as: `const chen = person('13800138001')`, then
  * `await chen(newVisitDetail, { id })`. `session` is what the sign-in answered.
@@ -42,6 +50,16 @@ export function person(phone: string, orgId?: number) {
       operation(params, { ...options, login: false }),
     ) as ReturnType<Call>
   return Object.assign(call, { session, member: members.get(session.additional_user.accountId)! })
+}
+
+/** Signs a demo person in to the app, as the user of the page under test. */
+export async function signInAs(phone: string, orgId?: number) {
+  const { session, member } = person(phone, orgId)
+  const user = useUserStore()
+  user.SET_TOKEN(session.access_token)
+  user.SET_USER_DATA(session.additional_user)
+  await user.getSetting()
+  return member
 }
 
 const ask = async (path: string) => (await backend.request(`/development/${path}`)).json()

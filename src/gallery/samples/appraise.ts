@@ -8,6 +8,6 @@ const visitInfo = {
 }
 
 export default samples(Appraise, {
-  faces: { props: { visitInfo } },
-  stars: { props: { visitInfo, visitNode: '60' } },
+  faces: { props: { class: 'card', visitInfo } },
+  stars: { props: { class: 'card', visitInfo, visitNode: '60' } },
 })

@@ -3,7 +3,7 @@ import { samples } from '@/gallery/samples'
 
 /** The numbers are those of the demo requests. */
 export default samples(ApprovalWorkflowNew, {
-  waiting: { props: { auditFlowId: '901', showLoadLoading: true } },
-  rejected: { props: { auditFlowId: '903', subtitle: '（转派审批）' } },
+  waiting: { props: { class: 'card', auditFlowId: '901', showLoadLoading: true } },
+  rejected: { props: { class: 'card', auditFlowId: '903', subtitle: '（转派审批）' } },
   'no number': {},
 })

@@ -4,6 +4,7 @@ import { samples } from '@/gallery/samples'
 export default samples(UniTimeline, {
   filled: {
     props: {
+      class: 'card',
       timeline: [
         {
           id: 2,

@@ -1,0 +1,160 @@
+import { flushPromises } from '@vue/test-utils'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { h, reactive } from 'vue'
+import { shownModals, shownToast } from '@/runtime/feedback'
+import { useUserStore } from '@/store/modules/user'
+import { mountPage } from '@/testing/page'
+import { approvals } from '@server/core/approvals'
+import { resetDatabase } from '@server/core/database'
+import { intercept, signInAs } from '@server/testing'
+import ApprovalAction from './ApprovalAction.vue'
+import WfxApproval from './index.vue'
+
+const chen = '13800138001'
+/** A demo request that waits for Chen, after one step has passed. */
+const waiting = 901
+const passed = 902
+
+beforeEach(resetDatabase)
+
+async function mountPanel(props: object) {
+  const given = reactive({ auditId: waiting, onlyView: false, ...props })
+  const events: unknown[][] = []
+  const note = (name: string) => (payload: unknown) => void events.push([name, payload])
+  const page = await mountPage({
+    render: () =>
+      h(WfxApproval, {
+        ...given,
+        onCanAuditChange: note('can-audit-change'),
+        onLoadSuccess: () => note('load-success')(undefined),
+        onLoadError: () => note('load-error')(undefined),
+        onSuccess: note('success'),
+      }),
+  })
+  return {
+    page,
+    given,
+    events,
+    choose: (name: string) =>
+      page
+        .findAll('[role=radio]')
+        .find(one => one.text() === name)!
+        .trigger('click'),
+    async submit() {
+      await page.get('form').trigger('submit')
+      await flushPromises()
+      return shownToast.value?.message
+    },
+  }
+}
+const stateOf = (id: number) => approvals.get(id)!.state
+
+describe('an approval', () => {
+  it('is decided by the person asked, and tells the page', async () => {
+    await signInAs(chen)
+    const { page, events, submit } = await mountPanel({})
+    expect(page.text()).toContain('审批意见：同意，请当面清点')
+    expect(await submit()).toBe('审批通过')
+    expect(events).toEqual([
+      ['can-audit-change', false],
+      ['load-success', undefined],
+      ['can-audit-change', true],
+      ['success', { type: 'pass', comment: '通过', text: '审批通过' }],
+    ])
+    expect(stateOf(waiting)).toBe('passed')
+  })
+
+  it.each([
+    ['a request that isn’t there', chen, { auditId: 1 }, '审批不存在'],
+    ['somebody else', '13800138002', {}, undefined],
+    ['a page that only shows it', chen, { onlyView: true }, undefined],
+    [
+      'a page without any decision to offer',
+      chen,
+      { hidePass: true, hideReject: true, hideTransfer: true, hideCountersign: true },
+      undefined,
+    ],
+  ])('has no form for %s', async (_, phone, props, message) => {
+    await signInAs(phone)
+    const { page } = await mountPanel(props)
+    expect(page.find('form').exists()).toBe(false)
+    expect(shownToast.value?.message).toBe(message)
+  })
+
+  it('gives way to the next one at once, and stays away when its answer comes late', async () => {
+    await signInAs(chen)
+    const { page, given } = await mountPanel({})
+    let answer = () => {}
+    const late = new Promise<void>(resolve => (answer = resolve))
+    intercept(url => (url.endsWith(`/${passed}`) ? late : undefined))
+
+    given.auditId = passed
+    await flushPromises()
+    expect(page.text()).toBe('审批流程加载中...')
+    given.auditId = waiting
+    await flushPromises()
+    answer()
+    await flushPromises()
+    expect(page.text()).not.toContain('流程已结束')
+    expect(page.find('form').exists()).toBe(true)
+  })
+})
+
+describe('a decision', () => {
+  beforeEach(() => signInAs(chen))
+
+  it('starts on the first that is offered, and needs its step to go back to', async () => {
+    const { page, choose, submit } = await mountPanel({ hidePass: true })
+    expect(page.get('textarea').element.value).toBe('不同意')
+    expect(await submit()).toBe('请选择驳回节点')
+    await page.findAll('[role=button]')[0].trigger('click')
+    await page
+      .findAll('[role=option]')
+      .find(one => one.text() === '经理审批(周宁)')!
+      .trigger('click')
+    expect(await submit()).toBe('已驳回')
+    expect(approvals.get(waiting)!.steps[1].tasks[0].act).toBe('waiting')
+    await choose('转办')
+    expect(page.get('textarea').element.value).toBe('')
+  })
+
+  it('is handed to a colleague, with a comment', async () => {
+    const { page, choose, submit } = await mountPanel({})
+    await choose('转办')
+    expect(await submit()).toBe('请输入审批意见')
+    await page.get('textarea').setValue(' 请处理 ')
+    expect(await submit()).toBe('请选择转办人')
+    await page.findAll('[role=button]')[0].trigger('click')
+    await flushPromises()
+    await page
+      .findAll('[role=option]')
+      .find(one => one.text().startsWith('周宁'))!
+      .trigger('click')
+    await page
+      .findAll('button')
+      .find(one => one.text() === '确定')!
+      .trigger('click')
+    expect(await submit()).toBe('已转办')
+    expect(approvals.get(waiting)!.log.at(-1)).toMatchObject({ act: 'transferred', comment: ' 请处理 ' })
+  })
+
+  it('waits for the page’s own check, once', async () => {
+    const beforeApprove = vi.fn(() => Promise.reject(new Error('库存不足')))
+    const { page, submit } = await mountPanel({ beforeApprove })
+    void page.get('form').trigger('submit')
+    await submit()
+    expect(beforeApprove).toHaveBeenCalledTimes(1)
+    expect(shownModals).toMatchObject([{ title: '校验失败', content: '库存不足', showCancel: false }])
+    expect(stateOf(waiting)).toBe('waiting')
+  })
+
+  it.each([
+    ['u2', false],
+    ['u200', true],
+  ])('belongs to a whole account: %s', async (domainAccount, isAsked) => {
+    useUserStore().employeeInfo = { name: '', workNo: '', domainAccount }
+    const instanceStatus = { handler: 'u100,u200', taskIds: 'T1,T2', instanceId: waiting }
+    const page = await mountPage({ render: () => h(ApprovalAction, { auditId: waiting, instanceStatus }) })
+    expect(page.find('form').exists()).toBe(isAsked)
+  })
+})
