@@ -42,7 +42,7 @@ export const test = base.extend<{ backend: Backend; story: string }>({
         const waiting: { id: number; title: string; accounts: string[] }[] = await ask('approvals.json')
         const { id, accounts } = waiting.find(one => one.title.includes(title))!
         const form = { id, account: accounts[0], operation }
-        await request.post(`${backendAddress}/development/approvals`, { form })
+        await request.post(`${backendAddress}/development/approvals`, { form, failOnStatusCode: true })
       },
     })
   },

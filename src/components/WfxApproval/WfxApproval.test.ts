@@ -154,7 +154,7 @@ describe('a decision', () => {
   ])('belongs to a whole account: %s', async (domainAccount, isAsked) => {
     useUserStore().employeeInfo = { name: '', workNo: '', domainAccount }
     const instanceStatus = { handler: 'u100,u200', taskIds: 'T1,T2', instanceId: waiting }
-    const page = await mountPage({ render: () => h(ApprovalAction, { auditId: waiting, instanceStatus }) })
+    const page = await mountPage({ render: () => h(ApprovalAction, { instanceStatus }) })
     expect(page.find('form').exists()).toBe(isAsked)
   })
 })
