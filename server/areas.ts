@@ -1,3 +1,5 @@
+import './digitalMarketing'
+import './marketing'
 import './shell'
 import './workflow'
 import './svcdesk'

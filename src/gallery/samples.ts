@@ -4,6 +4,8 @@ import type { Component } from 'vue'
 export interface Sample {
   props?: Record<string, unknown>
   slots?: Record<string, string>
+  /** The operation that brings it on the screen, with its arguments. `open()` unless given. */
+  call?: [name: string, ...args: unknown[]]
 }
 
 export interface Samples {

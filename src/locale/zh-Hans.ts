@@ -44,6 +44,7 @@ export default {
     searchPlaceholder: '请输入关键字查询',
     selectAll: '全选',
     selectNone: '取消全选',
+    choose: '请选择',
     chooseTime: '请选择时间',
     kickedOut: '您的账号被踢下线',
   },

@@ -47,4 +47,4 @@ export function dateWheels(wish: Wheels, min: Wheels, max: Wheels) {
 }
 
 /** This day and time in December of the next year. */
-export const inNextDecember = () => dayjs().add(1, 'year').month(11).valueOf()
+export const inNextDecember = () => dayjs().month(11).add(1, 'year').valueOf()

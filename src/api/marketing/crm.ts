@@ -13,3 +13,21 @@ export interface AuditLogEntry {
 export const workflowAuditLog = post<{ auditId: string | number }, { data?: AuditLogEntry[] } | undefined>(
   'api/customer/app/v1/workflowAuditLog',
 )
+
+/** An entry of the company register. */
+export interface Company {
+  name: string
+  creditNo: string
+  eid: string
+  regNo: string
+}
+
+type CompanySearch = { data?: { items?: Company[] } }
+
+export const queryCompanyList = post<{ keyword: string }, CompanySearch>(
+  'api/customer/app/v1/queryCompanyList',
+)
+/** The same for referrals. */
+export const queryRecommendCompanyList = post<{ keyword: string }, CompanySearch>(
+  'api/customer/app/v1/queryRecommendCompanyList',
+)

@@ -1,0 +1,69 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { h, reactive } from 'vue'
+import type { Company } from '@/api/marketing/crm'
+import { shownToast } from '@/runtime/feedback'
+import { mountPage } from '@/testing/page'
+import ComboxSearch from './comboxSearch.vue'
+
+const company = (name: string): Company => ({ name, creditNo: 'c', eid: 'e', regNo: 'r' })
+
+/** The box on a page that keeps the record, with a register that answers when it is told to. */
+async function mountBox(record: Record<string, unknown> = {}) {
+  vi.useFakeTimers()
+  const query = reactive<Record<string, unknown>>(record)
+  const asked: { keyword: string; answer: (names: string[]) => void; fail: (error: object) => void }[] = []
+  const register = ({ keyword }: { keyword: string }) =>
+    new Promise((resolve, fail) =>
+      asked.push({ keyword, answer: names => resolve({ data: { items: names.map(company) } }), fail }),
+    )
+  const page = await mountPage({
+    render: () =>
+      h(ComboxSearch, {
+        query,
+        operations: { queryCompanyList: register, queryRecommendCompanyList: register } as any,
+      }),
+  })
+  const type = async (text: string) => {
+    await page.get('input').trigger('focus')
+    await page.get('input').setValue(text)
+    await vi.advanceTimersByTimeAsync(300)
+  }
+  const offered = () => page.findAll('li').map(one => one.text())
+  return { page, query, asked, type, offered }
+}
+
+test('finds companies from the third character on, and only for the last text', async () => {
+  const { asked, type, offered } = await mountBox()
+  await type('恒远')
+  expect(asked).toEqual([])
+  expect(offered()).toEqual(['无匹配项'])
+  await type('恒远物')
+  await type('恒远物流')
+  asked[1].answer(['恒远物流有限公司'])
+  await flushPromises()
+  asked[0].answer(['恒远物资有限公司'])
+  await flushPromises()
+  expect(offered()).toEqual(['恒远物流有限公司'])
+
+  await type('恒远物流有')
+  asked[2].fail({})
+  await flushPromises()
+  expect(shownToast.value?.message).toBe('获取公司列表报错')
+  expect(offered()).toEqual(['无匹配项'])
+  vi.useRealTimers()
+})
+
+test('writes the company into the record, which then stays until it is cleared', async () => {
+  const { page, query, asked, type } = await mountBox({ loginType: 1 })
+  await type('恒远物流')
+  asked[0].answer(['恒远物流有限公司'])
+  await flushPromises()
+  await page.get('li').trigger('click')
+  expect(query).toEqual({ loginType: 1, invoiceName: '恒远物流有限公司', taxNo: 'c', eid: 'e', regNo: 'r' })
+  expect(page.get('input').element.readOnly).toBe(true)
+
+  await page.get('button').trigger('click')
+  expect(query).toEqual({ loginType: 1, invoiceName: '', taxNo: '', eid: '', regNo: '' })
+  vi.useRealTimers()
+})

@@ -1,0 +1,7 @@
+import MyDatePicker from '@/components/my-date-picker/my-date-picker.vue'
+import { samples } from '@/gallery/samples'
+
+export default samples(MyDatePicker, {
+  'from now on': { call: ['show'] },
+  date: { props: { valueItem: { modeType: 'date', pickerType: 'actTime' } }, call: ['show'] },
+})
