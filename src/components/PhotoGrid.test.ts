@@ -1,12 +1,13 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { h, reactive, ref } from 'vue'
+import type { VisitPhoto } from '@/api/uploads'
 import { storage } from '@/device/storage'
 import { shownLoadings, shownPreview, shownToast } from '@/runtime/feedback'
 import { chooseInBrowser } from '@/testing/files'
 import { mountPage } from '@/testing/page'
 import { backend, person } from '@server/testing'
-import PhotoGrid, { type Photo } from './PhotoGrid.vue'
+import PhotoGrid from './PhotoGrid.vue'
 import ClientPhotos from './uploadPhotos/clientPhotos.vue'
 import UploadPhotos from './uploadPhotos/uploadPhotos.vue'
 
@@ -32,7 +33,7 @@ async function mountGrid(component: object, props: object) {
 }
 
 it('stores a photo with its place on it, in the record at once', async () => {
-  const record = reactive({ photos: [] as Photo[] })
+  const record = reactive({ photos: [] as VisitPhoto[] })
   const { page, add, grid } = await mountGrid(UploadPhotos, {
     visitPhotos: record.photos,
     currentAddress: '临港区 <88> 号',
@@ -61,7 +62,7 @@ it.each([
     ['a.png', 'c.png'],
   ],
 ])('says what went wrong, and keeps the rest: %s', async (_, files, message, kept) => {
-  const photos = reactive<Photo[]>([])
+  const photos = reactive<VisitPhoto[]>([])
   const texts = { nothingChosen: '获取相册失败，请稍后重试' }
   const { add } = await mountGrid(PhotoGrid, { photos, texts, atOnce: 9, keepNames: true })
   await add()

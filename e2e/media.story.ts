@@ -38,3 +38,15 @@ test('a photo that the network lost is taken again, and shows where', async ({ p
   await expect(page.locator('.van-image-preview')).toBeHidden()
   await expect(tile).toBeVisible()
 })
+
+test('a recording plays to its end, and can be heard again', async ({ page }) => {
+  await page.goto('/#/gallery/index?component=AudioPlayer&state=short')
+  const player = page.getByRole('region', { name: '拜访录音' })
+  await expect(player).toContainText('00:0000:01')
+  await player.getByRole('button', { name: '播放' }).click()
+  await expect(page.getByLabel('events')).toHaveText('update:play trueupdate:play false')
+  await expect(player).toContainText('00:0100:01')
+  await expect(player.getByRole('slider')).toHaveAttribute('aria-valuenow', '100')
+  await player.getByRole('button', { name: '播放' }).click()
+  await expect(player.getByRole('button', { name: '暂停' })).toBeVisible()
+})
