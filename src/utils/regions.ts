@@ -29,6 +29,12 @@ export const loadRegions = memoize(async (): Promise<Region[]> => {
   }))
 })
 
+/** What lies in a region; without one, the provinces. A region with nothing in it stands for that, too. */
+export async function regionsWithin(parent?: Region) {
+  if (!parent) return loadRegions()
+  return parent.childs?.length ? parent.childs : [parent]
+}
+
 /** A province, a city and a district in it: codes and names, "" where there is none. */
 export interface Place {
   province: string

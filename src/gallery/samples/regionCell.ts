@@ -1,0 +1,8 @@
+import RegionCell from '@/components/regionCell/regionCell.vue'
+import { samples } from '@/gallery/samples'
+
+export default samples(RegionCell, {
+  empty: {},
+  required: { props: { required: true } },
+  disabled: { props: { disabled: true } },
+})
