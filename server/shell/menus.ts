@@ -34,6 +34,7 @@ const tones: Record<Tone, { ground: string; icon: string }> = {
   violet: { ground: '#f1ebff', icon: '#7a4de8' },
   red: { ground: '#fdecec', icon: '#e5484d' },
   teal: { ground: '#e3f6f8', icon: '#0f9aa7' },
+  grey: { ground: '#f0f1f5', icon: '#76777c' },
 }
 
 route('get', 'menuIcon/{tone}/{name}', http => {

@@ -10,7 +10,7 @@ export interface Page {
 }
 
 /** The soft colour pairs of icon tiles, chips and avatars. */
-export type Tone = 'blue' | 'green' | 'amber' | 'violet' | 'red' | 'teal'
+export type Tone = 'blue' | 'green' | 'amber' | 'violet' | 'red' | 'teal' | 'grey'
 
 /** The pages of an area by address: `definePages('/pages', { 'login/index': … })` lists `/pages/login/index`. */
 export function definePages(root: string, pages: Record<string, Page>): Record<string, Page> {

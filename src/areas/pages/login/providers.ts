@@ -12,7 +12,7 @@ import { lastOrgId } from './organisationChoice'
 export interface MethodLook {
   label: () => string
   icon: Component
-  tone: Tone | 'grey'
+  tone: Tone
 }
 
 /** Another company that says who the user is. */

@@ -1,0 +1,7 @@
+import FrameDialog from '@/components/FrameDialog.vue'
+import { samples } from '@/gallery/samples'
+
+export default samples(FrameDialog, {
+  open: { props: { show: true, title: '选择关闭原因' }, slots: { default: '客户已从其他渠道购车' } },
+  'long content': { props: { show: true }, slots: { default: '客户已从其他渠道购车。'.repeat(200) } },
+})

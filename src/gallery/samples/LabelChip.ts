@@ -1,0 +1,10 @@
+import LabelChip from '@/components/LabelChip.vue'
+import { samples } from '@/gallery/samples'
+
+const labelInfo = { labelId: 7, labelName: '价格敏感' }
+
+export default samples(LabelChip, {
+  free: { props: { labelInfo, existenceIdArr: ['7'] } },
+  chosen: { props: { labelInfo, existenceIdArr: [7] } },
+  deletable: { props: { labelInfo, existenceIdArr: [7], isCancel: true } },
+})

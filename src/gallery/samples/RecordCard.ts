@@ -1,0 +1,19 @@
+import RecordCard from '@/components/RecordCard.vue'
+import { samples } from '@/gallery/samples'
+
+const customer = {
+  title: '恒远物流有限公司',
+  tags: ['A类', { text: '有购车意向', tone: 'green' }, { text: '', tone: 'red' }],
+  facts: { '': '陈立 · 车队经理', '来源：': '老客户介绍', '保有台数：': 0, '上次拜访时间：': undefined },
+}
+
+export default samples(RecordCard, {
+  plain: { props: { title: '赵建国' } },
+  filled: { props: customer, slots: { footer: '上次拜访 3 天前' } },
+  ticked: { props: { ...customer, checked: true } },
+  disabled: { props: { ...customer, checked: false, disabled: true } },
+  'long text': {
+    props: { ...customer, title: '岚川市恒远物流有限公司澄湾港分公司第三车队' },
+    slots: { right: '拨号' },
+  },
+})

@@ -1,0 +1,4 @@
+import SectionTitle from '@/components/SectionTitle.vue'
+import { samples } from '@/gallery/samples'
+
+export default samples(SectionTitle, { titled: { props: { title: '基础信息' } } })
