@@ -4,9 +4,8 @@ import { expect, test } from './support'
 const openSample = (page: Page, state: string) =>
   page.goto(`/#/gallery/index?component=PagedList&state=${encodeURIComponent(state)}`)
 
-/** A customer's card on the page that the user sees. */
 const customer = (page: Page, number: number) =>
-  page.locator('.page:not(.covered)').getByText(new RegExp(` ${number}$`))
+  page.getByRole('heading', { name: new RegExp(` ${number}$`) })
 
 test('a list goes on after a failed page, and is found again behind a detail page', async ({ page }) => {
   await openSample(page, 'second page failed once')

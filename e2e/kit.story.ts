@@ -1,0 +1,55 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './support'
+
+/** What a shared component reports when it is tapped, in the state that the address names. */
+const cases: {
+  sample: string
+  what: string
+  taps: (page: Page) => Promise<void>
+  events: (string | RegExp)[]
+}[] = [
+  {
+    what: "a chip's delete mark doesn't choose it",
+    sample: 'LabelChip/deletable',
+    taps: page => page.getByRole('button', { name: '删除价格敏感' }).click(),
+    events: ['delLabel {"labelId":7,"labelName":"价格敏感"}'],
+  },
+  {
+    what: 'a framed dialog stays open when confirmed',
+    sample: 'FrameDialog/open',
+    async taps(page) {
+      await page.getByRole('button', { name: '确定' }).click()
+      await page.getByRole('button', { name: '取消' }).click()
+    },
+    events: ['confirm', 'cancel', 'update:show false'],
+  },
+  {
+    what: 'the rows of another page of a table begin unticked',
+    sample: 'SelectTable/two pages',
+    async taps(page) {
+      await page.getByRole('checkbox', { name: '2', exact: true }).click()
+      await page.getByRole('button', { name: '后一页' }).click()
+    },
+    events: ['update:selected [1]', 'update:selected []', 'update:pageNum 2'],
+  },
+  {
+    what: 'a chart tells what was tapped',
+    sample: 'BaseChart/pie',
+    async taps(page) {
+      const chart = page.locator('canvas')
+      await chart.click({ position: { x: 187, y: 70 } })
+      await chart.click({ position: { x: 187, y: 130 } }) // in the hole
+      await chart.click({ position: { x: 125, y: 245 } })
+    },
+    events: [/^tap "/, 'legend {"A类":false,"V类":true,"P类":true}'],
+  },
+]
+
+for (const { what, sample, taps, events } of cases) {
+  test(what, async ({ page }) => {
+    const [component, state] = sample.split('/')
+    await page.goto(`/#/gallery/index?component=${component}&state=${encodeURIComponent(state)}`)
+    await taps(page)
+    await expect(page.getByRole('list', { name: 'events' }).getByRole('listitem')).toHaveText(events)
+  })
+}
