@@ -38,6 +38,12 @@ export function readConfig(build: Record<string, string | undefined>) {
     APP_STORE_URL: build.VITE_APP_STORE_URL || 'itms-apps://itunes.apple.com/cn/app/id0000000000',
     /** The socket of the push server, for phones without a push service of their own. */
     PUSH_URL: build.VITE_PUSH_URL || '',
+    /** The mini programs for referrals and for fleets, by their accounts in WeChat. */
+    REFERRAL_MINI_PROGRAM: build.VITE_REFERRAL_MINI_PROGRAM || '',
+    FLEET_MINI_PROGRAM: build.VITE_FLEET_MINI_PROGRAM || '',
+    /** The knowledge app, and the code under which it signs users in. */
+    QUILLET_APP_ID: build.VITE_QUILLET_APP_ID || '',
+    QUILLET_SSO_CLIENT: build.VITE_QUILLET_SSO_CLIENT || '',
     TIM_SDK_APPID: build.VITE_TIM_SDK_APPID || '',
     /** Where the agreements and the shared pages lie. */
     MALL_URL: build.VITE_MALL_URL || 'https://mall.korvel.example/',
@@ -57,6 +63,10 @@ export const {
   UPDATE_KEY,
   APP_STORE_URL,
   PUSH_URL,
+  REFERRAL_MINI_PROGRAM,
+  FLEET_MINI_PROGRAM,
+  QUILLET_APP_ID,
+  QUILLET_SSO_CLIENT,
   TIM_SDK_APPID,
   MALL_URL,
   TIME_URL,

@@ -1,4 +1,5 @@
 import { CapacitorHttp } from '@capacitor/core'
+import { decodeBase64 } from './base64'
 import { onPhone } from './platform'
 import { sendForm } from './upload'
 
@@ -8,6 +9,8 @@ export interface HttpRequest {
   body?: string | FormData
   /** Milliseconds. */
   timeOut: number
+  /** The answer is a file, not a text. */
+  binary?: boolean
   /** Told again and again how much of a form has been sent, from 0 to 1. */
   onProgress?: (share: number) => void
 }
@@ -17,7 +20,7 @@ const browserHttp: Http = (url, { timeOut, ...request }) =>
   fetch(url, { ...request, signal: AbortSignal.timeout(timeOut) })
 
 /** The native client: the web view's own refuses servers that send no CORS headers. */
-const phoneHttp: Http = async (url, { method, headers, body, timeOut }) => {
+const phoneHttp: Http = async (url, { method, headers, body, timeOut, binary }) => {
   const answer = await CapacitorHttp.request({
     url,
     method,
@@ -25,7 +28,9 @@ const phoneHttp: Http = async (url, { method, headers, body, timeOut }) => {
     data: body,
     connectTimeout: timeOut,
     readTimeout: timeOut,
+    responseType: binary ? 'arraybuffer' : undefined,
   })
+  if (binary && answer.status === 200) return new Response(decodeBase64(answer.data))
   const text = typeof answer.data === 'string' ? answer.data : JSON.stringify(answer.data)
   return new Response([204, 205, 304].includes(answer.status) ? null : text, {
     status: answer.status,

@@ -14,6 +14,8 @@ export interface Simulation {
   camera?: 'refused'
   /** The server refuses every file, or the network loses it. */
   upload?: 'refused' | 'lost'
+  /** The phone has no WeChat, or can't say whether it has. */
+  miniProgram?: 'missing' | 'failed'
   /** The version that a live update has left. */
   version?: string
   /**

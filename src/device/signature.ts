@@ -1,12 +1,12 @@
-const algorithm = { name: 'RSASSA-PKCS1-v1_5', hash: 'SHA-256' }
+import { decodeBase64 } from './base64'
 
-const bytesOf = (base64: string) => Uint8Array.from(atob(base64), letter => letter.charCodeAt(0))
+const algorithm = { name: 'RSASSA-PKCS1-v1_5', hash: 'SHA-256' }
 
 /** True for a file that the owner of the key has signed: SHA-256 with RSA, everything as Base64 text. */
 export async function isSigned(file: Uint8Array<ArrayBuffer>, signature: string, publicKey: string) {
   try {
-    const key = await crypto.subtle.importKey('spki', bytesOf(publicKey), algorithm, false, ['verify'])
-    return await crypto.subtle.verify(algorithm, key, bytesOf(signature), file)
+    const key = await crypto.subtle.importKey('spki', decodeBase64(publicKey), algorithm, false, ['verify'])
+    return await crypto.subtle.verify(algorithm, key, decodeBase64(signature), file)
   } catch {
     return false
   }

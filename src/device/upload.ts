@@ -1,5 +1,6 @@
 import { FileTransfer, type FileTransferError } from '@capacitor/file-transfer'
 import { Directory, Filesystem } from '@capacitor/filesystem'
+import { encodeBase64 } from './base64'
 import type { HttpRequest } from './http'
 import { onPhone, simulation } from './platform'
 
@@ -30,15 +31,6 @@ const browserUpload: SendForm = (url, form, { method, headers, timeOut, onProgre
 /** A multiple of three bytes, so that each piece is whole in Base64. */
 const pieceSize = 3 * 1024 * 1024
 
-async function base64(piece: Blob) {
-  const reader = new FileReader()
-  await new Promise(resolve => {
-    reader.addEventListener('load', resolve)
-    reader.readAsDataURL(piece)
-  })
-  return (reader.result as string).split(',')[1]
-}
-
 let uploads = 0
 
 /** The native client sends one file and no fields with it, so the whole form is written into that file. */
@@ -52,7 +44,7 @@ const phoneUpload: SendForm = async (url, form, { method, headers, timeOut, onPr
   })
   try {
     for (let start = 0; start < body.size; start += pieceSize) {
-      const data = await base64(body.slice(start, start + pieceSize))
+      const data = await encodeBase64(body.slice(start, start + pieceSize))
       await (start ? Filesystem.appendFile({ ...file, data }) : Filesystem.writeFile({ ...file, data }))
     }
     const answer = await FileTransfer.uploadFile({

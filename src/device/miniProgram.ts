@@ -1,0 +1,24 @@
+import { childView } from '@/runtime/childView'
+import { nativePlugin } from './nativePlugin'
+import { onPhone, simulation } from './platform'
+
+export interface MiniProgram {
+  /** Its account in WeChat. */
+  id: string
+  path: string
+}
+
+const onWechat = async (program: MiniProgram) =>
+  (await nativePlugin('wechat').call('openMiniProgram', JSON.stringify(program))) !== 'missing'
+
+/** Stands in for the mini program. */
+async function show({ id, path }: MiniProgram) {
+  const { miniProgram } = simulation()
+  if (miniProgram === 'failed') throw new Error('no answer from the phone')
+  if (miniProgram === 'missing') return false
+  childView.value = `data:text/plain;charset=utf-8,${encodeURIComponent(`\n\n\n\n微信小程序 ${id}\n${path}`)}`
+  return true
+}
+
+/** Opens the released version in WeChat. Answers false on a phone without WeChat. */
+export const openMiniProgram: (program: MiniProgram) => Promise<boolean> = onPhone ? onWechat : show

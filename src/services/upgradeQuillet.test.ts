@@ -1,0 +1,71 @@
+import 'fake-indexeddb/auto'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { Directory, Filesystem } from '@capacitor/filesystem'
+import { backend, http, person } from '@server/testing'
+import { storage } from '@/device/storage'
+import { shownModals } from '@/runtime/feedback'
+import { checkAndUpdate, compareVersion, quilletFolder } from './upgradeQuillet'
+
+it.each([
+  ['1.10', '1.9', true],
+  ['v1.2.', '1.2', true],
+  ['1.2', '1.2.1', false],
+  ['1.2.0', '1.2', true],
+  ['', '1.0', false],
+])('%s is at least %s: %s', (first, second, isAtLeast) => {
+  expect(compareVersion(first, second)).toBe(isAtLeast)
+})
+
+describe('checkAndUpdate', () => {
+  const server = vi.fn(http)
+  beforeEach(() => {
+    const { access_token, additional_user } = person('13800138001').session
+    storage.set('Token', access_token)
+    storage.set('userData', additional_user)
+    vi.spyOn(globalThis, 'fetch').mockImplementation(server as unknown as typeof fetch)
+  })
+  afterEach(() => vi.restoreAllMocks())
+
+  /** Confirms each dialog, and answers with their texts. */
+  async function run() {
+    const dialogs: (string | undefined)[] = []
+    let running = true
+    const done = checkAndUpdate().then(() => (running = false))
+    while (running) {
+      const dialog = shownModals[0]
+      if (dialog) dialogs.push(dialog.content)
+      dialog?.answer(true)
+      await new Promise(resolve => setTimeout(resolve))
+    }
+    await done
+    return dialogs
+  }
+
+  it('puts the newest package on the phone, once', async () => {
+    expect(await run()).toEqual([
+      '下载更新包成功',
+      '下载更新包成功\n解压更新包成功',
+      '下载更新包成功\n解压更新包成功\n保存版本号成功',
+    ])
+    expect(storage.get('quillet_h5_version')).toBe('1.0.0')
+    const path = `${quilletFolder}/web/index.html`
+    const { data } = await Filesystem.readFile({ path, directory: Directory.Data })
+    expect(Buffer.from(data as string, 'base64').toString()).toContain('知识库')
+    expect(await run()).toEqual([])
+  })
+
+  it.each([
+    ['is missing', async () => new Response('', { status: 404 }), '下载更新包失败，状态码：404'],
+    ['gets lost', () => Promise.reject(new Error('lost')), '下载更新包失败：{"message":"lost"}'],
+    ['was changed', async () => new Response('x'), '解压更新包失败：{"message":"更新包签名无效"}'],
+  ])('keeps the old package when the new one %s', async (_, answer, told) => {
+    server.mockImplementationOnce(answer)
+    expect((await run()).at(-1)).toContain(told)
+    expect(storage.get('quillet_h5_version')).toBe('')
+  })
+
+  it('tells what the server said instead of a package', async () => {
+    vi.spyOn(backend, 'request').mockResolvedValueOnce(Response.json({ code: 500, data: {} }))
+    expect(await run()).toEqual(['获取更新包信息失败：null'])
+  })
+})

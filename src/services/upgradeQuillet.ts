@@ -1,0 +1,91 @@
+import { generateSsoCode, getLatestH5Info, type H5Package } from '@/api/quillet'
+import { env, QUILLET_APP_ID, QUILLET_SSO_CLIENT, UPDATE_KEY } from '@/config'
+import { unpack } from '@/device/documents'
+import { http } from '@/device/http'
+import { isSigned } from '@/device/signature'
+import { storage } from '@/device/storage'
+import { loading, modal } from '@/runtime/feedback'
+
+/** Where the knowledge app's package lies in the app's private documents. */
+export const quilletFolder = 'static/H5'
+
+const downloadTimeOut = 120_000
+
+/** For the knowledge app, or for another web application by its client code. */
+export const getSsoCode = (appId = QUILLET_SSO_CLIENT) => generateSsoCode({ appId, clientType: 'APP' })
+
+/** True when the first version is at least the second. */
+export function compareVersion(first: string, second: string) {
+  if (!first || !second) return false
+  const numbers = (version: string) =>
+    version
+      .replace(/[^\d.]/g, '')
+      .replace(/\.$/, '')
+      .split('.')
+      .map(Number)
+  const [mine, theirs] = [numbers(first), numbers(second)]
+  const places = Array.from({ length: Math.max(mine.length, theirs.length) }, (_, place) => place)
+  const difference = places.map(place => (mine[place] ?? 0) - (theirs[place] ?? 0)).find(Boolean)
+  return (difference ?? 0) >= 0
+}
+
+const asText = (error: unknown) => JSON.stringify({ message: (error as Error)?.message ?? String(error) })
+
+let running: Promise<void> | undefined
+
+/** Brings the knowledge app up to date. It never fails: what is on the phone serves until the next time. */
+export const checkAndUpdate = () => (running ??= update().finally(() => (running = undefined)))
+
+async function update() {
+  let log = ''
+  /** Each dialog repeats the lines before. */
+  const tell = (line: string) => {
+    log += `${line}\n`
+    return modal({ title: '提示', content: log.trim(), showCancel: false, confirmText: '知道了' })
+  }
+
+  const offered = await newestPackage(tell)
+  if (!offered || compareVersion(storage.get('quillet_h5_version'), offered.version)) return
+  if (!offered.url) return void (await tell('更新包下载地址为空，跳过更新'))
+
+  const file = await download(offered.url, tell)
+  if (!file) return
+  try {
+    await loading('正在解压更新...', async () => {
+      if (!(await isSigned(file, offered.signature ?? '', UPDATE_KEY))) throw new Error('更新包签名无效')
+      await unpack(file, quilletFolder)
+    })
+  } catch (error) {
+    return void (await tell(`解压更新包失败：${asText(error)}`))
+  }
+  await tell('解压更新包成功')
+  storage.set('quillet_h5_version', offered.version)
+  await tell('保存版本号成功')
+}
+
+type Tell = (line: string) => Promise<unknown>
+
+async function newestPackage(tell: Tell): Promise<H5Package | undefined> {
+  try {
+    const envType = env === 'prod' ? 'prod' : 'test'
+    const { code, data } = await getLatestH5Info({ appId: QUILLET_APP_ID, envType })
+    if (code === 200 && data?.data) return data.data
+    await tell(`获取更新包信息失败：${JSON.stringify(data?.data ?? null)}`)
+  } catch (error) {
+    console.error('quillet:', error)
+  }
+}
+
+async function download(url: string, tell: Tell) {
+  try {
+    const answer = await loading('正在下载更新包...', () =>
+      http(url, { method: 'GET', headers: {}, timeOut: downloadTimeOut, binary: true }),
+    )
+    if (answer.status !== 200) return void (await tell(`下载更新包失败，状态码：${answer.status}`))
+    const file = new Uint8Array(await answer.arrayBuffer())
+    await tell('下载更新包成功')
+    return file
+  } catch (error) {
+    await tell(`下载更新包失败：${asText(error)}`)
+  }
+}

@@ -1,0 +1,17 @@
+import { FLEET_MINI_PROGRAM, REFERRAL_MINI_PROGRAM } from '@/config'
+import { openMiniProgram } from '@/device/miniProgram'
+import { toast } from '@/runtime/feedback'
+
+/** Opens the referral mini program. Without WeChat nothing happens. */
+export const jumpMini = () =>
+  openMiniProgram({ id: REFERRAL_MINI_PROGRAM, path: 'pages/recommend/index' }).catch(() => false)
+
+/** One menu entry isn't a page of the app, but the fleet mini program. Answers whether the route was that one. */
+export function launchMiniProgram({ path }: { path: string }) {
+  if (path !== '/marketing/crm/trellow/index') return false
+  openMiniProgram({ id: FLEET_MINI_PROGRAM, path: 'pages/index/index' }).then(
+    opened => opened || toast('未安装微信'),
+    () => toast('跳转小程序失败'),
+  )
+  return true
+}
