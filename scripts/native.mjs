@@ -1,7 +1,9 @@
-// Completes the generated Android and iOS projects, which aren't kept: permissions, usage texts, the icon.
+// Completes the generated Android and iOS projects, which aren't kept: permissions, usage texts, version, icon.
 // Capacitor runs it after every sync.
 import { copyFileSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
+import { runnerImport } from 'vite'
+import manifest from '../package.json' with { type: 'json' }
 
 const androidPermissions = [
   'READ_CONTACTS',
@@ -24,9 +26,24 @@ const usageTexts = {
   NSLocationAlwaysAndWhenInUseUsageDescription: '用于在拜访和工作期间持续上报位置',
 }
 
-function edit(path, change) {
-  if (existsSync(path)) writeFileSync(path, change(readFileSync(path, 'utf8')))
+/** What the app may do on an iPhone. The developer account must allow it too. */
+const entitlements = {
+  'aps-environment': '<string>production</string>',
+  'com.apple.developer.applesignin': '<array><string>Default</string></array>',
 }
+
+/** Phones refuse plain HTTP, except to the servers that the settings name so. */
+const { module: config } = await runnerImport('./src/config/index.ts', { configFile: false })
+const plainHosts = Object.values(config)
+  .filter(value => String(value).startsWith('http://'))
+  .map(address => new URL(address).hostname)
+
+const { version } = manifest
+const [major, minor, patch] = version.split('.').map(Number)
+const build = major * 10_000 + minor * 100 + patch
+
+const edit = (path, change) => existsSync(path) && writeFileSync(path, change(readFileSync(path, 'utf8')))
+const write = (path, text) => existsSync(dirname(path)) && writeFileSync(path, text)
 
 function copyIcon(folder, name) {
   if (!existsSync(folder)) return
@@ -35,25 +52,81 @@ function copyIcon(folder, name) {
   copyFileSync('resources/icon.png', target)
 }
 
-const resources = 'android/app/src/main/res'
-copyIcon(resources, 'drawable-nodpi/app_icon.png')
-edit('android/app/src/main/AndroidManifest.xml', manifest => {
+// Android
+const app = 'android/app/src/main'
+copyIcon(`${app}/res`, 'drawable-nodpi/app_icon.png')
+const plainDomains = plainHosts.map(
+  host => `    <domain-config cleartextTrafficPermitted="true"><domain>${host}</domain></domain-config>\n`,
+)
+write(
+  `${app}/res/xml/network_security_config.xml`,
+  `<network-security-config>\n${plainDomains.join('')}</network-security-config>\n`,
+)
+edit(`${app}/AndroidManifest.xml`, manifest => {
   const missing = androidPermissions
     .map(name => `<uses-permission android:name="android.permission.${name}" />`)
     .filter(line => !manifest.includes(line))
   return manifest
     .replace('</manifest>', `${missing.map(line => `    ${line}\n`).join('')}</manifest>`)
     .replace(/android:(icon|roundIcon)="[^"]*"/g, 'android:$1="@drawable/app_icon"')
+    .replace(
+      /<application(?!\s+android:networkSecurityConfig)/,
+      '<application android:networkSecurityConfig="@xml/network_security_config"',
+    )
 })
+edit('android/app/build.gradle', gradle =>
+  gradle
+    .replace(/versionCode .*/, `versionCode ${build}`)
+    .replace(/versionName .*/, `versionName "${version}"`),
+)
 
+// iOS
 copyIcon('ios/App/App/Assets.xcassets/AppIcon.appiconset', 'AppIcon-512@2x.png')
-edit('ios/App/App/Info.plist', plist => {
-  const missing = Object.entries(usageTexts)
-    .filter(([key]) => !plist.includes(key))
-    .map(([key, text]) => `\t<key>${key}</key>\n\t<string>${text}</string>\n`)
-  // Positions are also reported while another app covers this one.
-  if (!plist.includes('UIBackgroundModes')) {
-    missing.push('\t<key>UIBackgroundModes</key>\n\t<array>\n\t\t<string>location</string>\n\t</array>\n')
+
+const plist = entries => Object.entries(entries).map(([key, value]) => `\t<key>${key}</key>\n\t${value}\n`)
+
+const plainHttp = plainHosts.map(
+  host => `<key>${host}</key><dict><key>NSExceptionAllowsInsecureHTTPLoads</key><true/></dict>`,
+)
+edit('ios/App/App/Info.plist', info => {
+  const wanted = {
+    ...Object.fromEntries(Object.entries(usageTexts).map(([key, text]) => [key, `<string>${text}</string>`])),
+    NSAppTransportSecurity: `<dict><key>NSExceptionDomains</key><dict>${plainHttp.join('')}</dict></dict>`,
+    // Positions are also reported while another app covers this one.
+    UIBackgroundModes: '<array><string>location</string></array>',
   }
-  return plist.replace(/<\/dict>\s*<\/plist>/, match => missing.join('') + match)
+  const missing = Object.entries(wanted).filter(([key]) => !info.includes(key))
+  return info.replace(/<\/dict>\s*<\/plist>/, match => plist(Object.fromEntries(missing)).join('') + match)
 })
+write(
+  'ios/App/App/App.entitlements',
+  `<?xml version="1.0" encoding="UTF-8"?>
+<plist version="1.0">
+<dict>
+${plist(entitlements).join('')}</dict>
+</plist>
+`,
+)
+edit('ios/App/App.xcodeproj/project.pbxproj', project =>
+  project
+    .replace(/MARKETING_VERSION = .*;/g, `MARKETING_VERSION = ${version};`)
+    .replace(/CURRENT_PROJECT_VERSION = .*;/g, `CURRENT_PROJECT_VERSION = ${build};`)
+    .replace(
+      /(?<!ENTITLEMENTS.*\n\s*)CODE_SIGN_STYLE/g,
+      'CODE_SIGN_ENTITLEMENTS = App/App.entitlements;\n\t\t\t\tCODE_SIGN_STYLE',
+    ),
+)
+
+/** Hands the phone's answer about push messages to the app. */
+const pushAnswers = `
+    func application(_ application: UIApplication, didRegisterForRemoteNotificationsWithDeviceToken token: Data) {
+        NotificationCenter.default.post(name: .capacitorDidRegisterForRemoteNotifications, object: token)
+    }
+
+    func application(_ application: UIApplication, didFailToRegisterForRemoteNotificationsWithError error: Error) {
+        NotificationCenter.default.post(name: .capacitorDidFailToRegisterForRemoteNotifications, object: error)
+    }
+`
+edit('ios/App/App/AppDelegate.swift', delegate =>
+  delegate.includes(pushAnswers) ? delegate : delegate.replace(/\n}\s*$/, `${pushAnswers}}\n`),
+)

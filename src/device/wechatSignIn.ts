@@ -8,7 +8,7 @@ export interface WechatAuthorisation {
   refresh_token: string
 }
 
-const askPhone = async () => JSON.parse(await nativePlugin('wechatSignIn').call('authorise'))
+const askPhone = async () => JSON.parse(await nativePlugin('wechat').call('authorise'))
 
 async function play() {
   const { wechat: openid = 'demo-wechat-new' } = simulation()

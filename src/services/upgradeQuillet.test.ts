@@ -29,15 +29,13 @@ describe('checkAndUpdate', () => {
   /** Confirms each dialog, and answers with their texts. */
   async function run() {
     const dialogs: (string | undefined)[] = []
-    let running = true
-    const done = checkAndUpdate().then(() => (running = false))
-    while (running) {
-      const dialog = shownModals[0]
+    const user = setInterval(() => {
+      const [dialog] = shownModals
       if (dialog) dialogs.push(dialog.content)
       dialog?.answer(true)
-      await new Promise(resolve => setTimeout(resolve))
-    }
-    await done
+    })
+    await checkAndUpdate()
+    clearInterval(user)
     return dialogs
   }
 

@@ -126,7 +126,9 @@ export const useUserStore = defineStore('user', {
     QUIT_LOGIN() {
       if (storage.get('Token')) {
         EventBus.emit('quitLogin')
-        void imClient()?.logout()
+        imClient()
+          ?.logout()
+          .catch(() => {}) // was never signed in
         void getAllFun('login-out')
         appOauthLogout().catch(() => {}) // sent with the token that goes in the next line
       }
