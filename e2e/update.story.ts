@@ -1,8 +1,9 @@
 import type { Page } from '@playwright/test'
 import { expect, signIn, test, toastOf, type Backend } from './support'
 
-/** Opens the app, and lets the time pass until it asks for updates. */
+/** Lets the time pass until the started app asks for updates. */
 async function waitForCheck(page: Page, version: string) {
+  await expect(page.getByRole('heading', { name: 'Korvel卡车商家版' })).toBeVisible()
   const check = page.waitForRequest(new RegExp(`pkg/check\\?version=${version}&`))
   await page.clock.fastForward(70_000)
   await check
@@ -19,10 +20,10 @@ async function acceptUpdate(page: Page, backend: Backend, release: string) {
 }
 
 test('a new version arrives by itself', async ({ page, backend }) => {
-  const restarted = page.waitForEvent('framenavigated', { predicate: () => page.url().includes('login') })
+  let starts = 0
+  page.on('load', () => starts++)
   await acceptUpdate(page, backend, 'version=1.0.1')
-  await restarted
-  await expect(page.getByRole('progressbar')).toBeHidden()
+  await expect.poll(() => starts).toBe(2)
   await waitForCheck(page, '1.0.1')
   await expect(page.getByRole('dialog')).toBeHidden()
 })

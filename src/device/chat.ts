@@ -1,6 +1,7 @@
 /** The chat service's client, as far as the session needs it. */
 export interface ImClient {
   login(account: { userID: string; userSig: string }): Promise<unknown>
+  /** Never rejects, also when nobody is signed in. */
   logout(): Promise<unknown>
   destroy(): Promise<unknown>
 }

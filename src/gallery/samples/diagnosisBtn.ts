@@ -1,0 +1,6 @@
+import diagnosisBtn from '@/components/diagnosisBtn.vue'
+import { samples } from '@/gallery/samples'
+
+export default samples(diagnosisBtn, {
+  'on Android only': { props: { orderDetailData: { truckVin: 'LKV12345678901234' } } },
+})
