@@ -1,37 +1,34 @@
-import { currentStep, isOperation, openTasks } from '../core/approvalFlow'
+import { currentStep, isOperation, openTasks, type Approval } from '../core/approvalFlow'
 import { decide, waitingApprovals } from '../core/approvals'
+import type { Stored } from '../core/database'
 import { developmentRoute } from '../core/development'
 import { html, htmlPage } from '../core/html'
 import { members } from '../core/people'
 import { Refusal } from '../core/refusal'
 
 /** Most requests are decided outside the app. Whoever develops it decides them here, as one of the people asked. */
-developmentRoute('approvals', http =>
-  http.html(
-    htmlPage(
-      '待审批',
-      waitingApprovals().map(
-        approval =>
-          html`<form method="post">
-            <h2>${approval.title}</h2>
-            <p>
-              <small>
-                ${approval.kind} · ${members.get(approval.applicantId)?.name} · ${approval.createTime} ·
-                ${currentStep(approval)!.name}
-              </small>
-            </p>
-            <input type="hidden" name="id" value="${approval.id}" />
-            <select name="account" aria-label="审批人">
-              ${openTasks(approval).map(({ account, name }) => html`<option value="${account}">${name}</option>`)}
-            </select>
-            <input name="comment" placeholder="审批意见" />
-            <button name="operation" value="completion">通过</button>
-            <button name="operation" value="reject">驳回</button>
-          </form>`,
-      ),
-    ),
-  ),
-)
+const form = (approval: Stored<Approval>) =>
+  html`<form method="post">
+    <h2>${approval.title}</h2>
+    <p>
+      <small>
+        ${approval.kind} · ${members.get(approval.applicantId)?.name} · ${approval.createTime} ·
+        ${currentStep(approval)!.name}
+      </small>
+    </p>
+    <input type="hidden" name="id" value="${approval.id}" />
+    <select name="account" aria-label="审批人">
+      ${openTasks(approval).map(({ account, name }) => html`<option value="${account}">${name}</option>`)}
+    </select>
+    <input name="comment" placeholder="审批意见" />
+    <button name="operation" value="completion">通过</button>
+    <button name="operation" value="reject">驳回</button>
+  </form>`
+
+developmentRoute('approvals', http => {
+  const waiting = waitingApprovals()
+  return http.html(htmlPage('待审批', waiting.length ? waiting.map(form) : '没有待审批的申请'))
+})
 
 developmentRoute('approvals.json', http =>
   http.json(

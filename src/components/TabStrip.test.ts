@@ -1,6 +1,7 @@
-import { mount } from '@vue/test-utils'
 import { expect, it } from 'vitest'
-import type { Component } from 'vue'
+import { h, reactive, type Component } from 'vue'
+import { pressBack } from '@/runtime/stack'
+import { mountPage } from '@/testing/page'
 import NavSearchTabs from './nav-search-tabs/nav-search-tabs.vue'
 import NavTables from './navTables/navTables.vue'
 import NavTabs from './navTabs/navTabs.vue'
@@ -12,6 +13,21 @@ const navArray = [
   { navIndex: 4, name: '' },
   { navIndex: 5, name: '备注' },
 ]
+
+async function mountTabs(tabs: Component, props: object = {}) {
+  const given = reactive<Record<string, unknown>>({ navArray, ...props })
+  const reported: unknown[] = []
+  const onFatherMethod = (choice: unknown) => reported.push(choice)
+  const page = await mountPage({ render: () => h(tabs, { ...given, onFatherMethod }) })
+  const all = () => page.findAll('[role=tab]')
+  return {
+    page,
+    given,
+    reported,
+    chosen: () => all().findIndex(tab => tab.attributes('aria-selected') === 'true'),
+    tap: (index: number) => all()[index].trigger('click'),
+  }
+}
 
 it.each<[what: string, tabs: Component, props: object, first: number, reported: unknown]>([
   ['the item', StatusTabs, {}, 0, navArray[3]],
@@ -33,28 +49,30 @@ it.each<[what: string, tabs: Component, props: object, first: number, reported: 
     0,
     { tablesIndex: 2, navIndex: 5 },
   ],
-])('tabs report %s, also when the chosen one is tapped again', async (_, tabs, props, first, reported) => {
-  const strip = mount(tabs, { props: { navArray, ...props } })
-  const chosen = () =>
-    strip.findAll('[role=tab]').findIndex(tab => tab.attributes('aria-selected') === 'true')
+])('tabs report %s, also when the chosen one is tapped again', async (_, tabs, props, first, choice) => {
+  const { chosen, tap, reported } = await mountTabs(tabs, props)
   expect(chosen()).toBe(first)
-  for (let taps = 0; taps < 2; taps++) await strip.findAll('[role=tab]')[3].trigger('click')
+  for (let taps = 0; taps < 2; taps++) await tap(3)
   expect(chosen()).toBe(3)
-  expect(strip.emitted('fatherMethod')).toEqual([[reported], [reported]])
+  expect(reported).toEqual([choice, choice])
 })
 
 it('a position from the page counts as a tap', async () => {
-  const strip = mount(NavTables, { props: { navArray } })
-  await strip.setProps({ navIndex: 2 })
-  await strip.setProps({ navIndex: 2 })
-  expect(strip.emitted('fatherMethod')).toEqual([[2]])
-  expect(strip.findAll('[role=tab]')[2].attributes('aria-selected')).toBe('true')
+  const { page, given, chosen, reported } = await mountTabs(NavTables)
+  given.navIndex = 2
+  await page.vm.$nextTick()
+  expect([chosen(), reported]).toEqual([2, [2]])
 })
 
-it('the panel of all tabs closes with a choice', async () => {
-  const strip = mount(NavSearchTabs, { props: { navArray } })
-  await strip.get('[aria-expanded]').trigger('click')
-  await strip.findAll('.grid button')[0].trigger('click')
-  expect(strip.find('.grid').exists()).toBe(false)
-  expect(strip.emitted('fatherMethod')).toEqual([[navArray[0]]])
+it('the panel of all tabs closes with a choice, and with the back key', async () => {
+  const { page, reported } = await mountTabs(NavSearchTabs)
+  const panel = () => page.find('.grid')
+  await page.get('[aria-expanded]').trigger('click')
+  await panel().get('button').trigger('click')
+  expect(panel().exists()).toBe(false)
+  await page.get('[aria-expanded]').trigger('click')
+  expect(pressBack()).toBe(true)
+  await page.vm.$nextTick()
+  expect(panel().exists()).toBe(false)
+  expect(reported).toEqual([navArray[0]])
 })
