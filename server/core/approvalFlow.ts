@@ -54,7 +54,7 @@ export interface Approval<Data = any> {
   log: (Task & { step: string })[]
 }
 
-export interface Request<Data> {
+export interface ApprovalRequest<Data> {
   title: string
   applicant: Stored<Member>
   /**
@@ -95,7 +95,7 @@ function act(approval: Approval, step: Step, task: Task, what: Act, comment = ''
 /** A request as it is when it has just been submitted. */
 export function newApproval<Data>(
   kind: string,
-  { title, applicant, steps, data }: Request<Data>,
+  { title, applicant, steps, data }: ApprovalRequest<Data>,
 ): Approval<Data> {
   const first = { name: submission, tasks: [taskOf(applicant)] }
   const others = Object.entries(steps).map(([name, handlers]) => ({

@@ -3,10 +3,10 @@ import {
   newApproval,
   withdrawn,
   type Approval,
+  type ApprovalRequest,
   type Decision,
   type Operation,
   type Outcome,
-  type Request,
 } from './approvalFlow'
 import { storyName } from './clock'
 import { collection, type Stored } from './database'
@@ -36,7 +36,8 @@ const kinds = new Map<string, Effects<any>>()
 export function approvalKind<Data extends object>(kind: string, effects: Effects<Data>) {
   kinds.set(kind, effects)
   return {
-    start: (request: Request<Data>): Stored<Approval<Data>> => approvals.insert(newApproval(kind, request)),
+    start: (request: ApprovalRequest<Data>): Stored<Approval<Data>> =>
+      approvals.insert(newApproval(kind, request)),
   }
 }
 
