@@ -24,6 +24,7 @@ test('going back finds the page below as it was left', async ({ page }) => {
 test('the back key leaves the app only when pressed twice on the first page', async ({ page }) => {
   const pressBack = () => page.evaluate(() => dispatchEvent(new Event('backbutton')))
   await page.goto('/#/pages/login/index')
+  await expect(page.getByRole('heading')).toBeVisible()
   await pressBack()
   await expect(page.getByRole('status')).toHaveText('再按一次退出应用')
   await page.waitForTimeout(2100)
