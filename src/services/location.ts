@@ -81,8 +81,9 @@ export async function getLocation(): Promise<LocationResult> {
     return { code: 200, data: { ...place, ...position }, message: `解析地址编码${isExact ? '成功' : '失败'}` }
   }
   if (answer.infocode === '10044' && answer.status === '0') {
-    toast('高德逆地理编码次数超限，请手动选择地址', { duration: 3000 })
-    return { code: 404, data: '高德次数超限，请手动选择' }
+    const message = '高德逆地理编码次数超限，请手动选择地址'
+    toast(message, { duration: 3000 })
+    return { code: 404, data: '高德次数超限，请手动选择', message }
   }
   return { code: 404, data: '定位失败' }
 }

@@ -49,6 +49,20 @@ export interface Place {
 
 export const joinNames = (names: (string | undefined)[]) => names.filter(Boolean).join(' ')
 
+/** The place that a province, a city and a district make. */
+export function placeOf([province, city, area]: Region[]): Place {
+  const [provinceName, cityName, areaName] = [province.name, city.name, area.name]
+  return {
+    province: province.code,
+    provinceName,
+    city: city.code,
+    cityName,
+    area: area.code,
+    areaName,
+    cityValue: joinNames([provinceName, cityName, areaName]),
+  }
+}
+
 /** The names to codes that a record keeps, if the table has all three. Some records keep them as numbers. */
 export async function displayLocation(codes: Record<'province' | 'city' | 'area', string | number>) {
   const within = (regions: Region[] | undefined, code: string | number) =>
@@ -56,15 +70,7 @@ export async function displayLocation(codes: Record<'province' | 'city' | 'area'
   const province = within(await loadRegions(), codes.province)
   const city = within(province?.childs, codes.city)
   const area = within(city?.childs, codes.area)
-  if (!province || !city || !area) return
-  const [provinceName, cityName, areaName] = [province.name, city.name, area.name]
-  return {
-    ...codes,
-    provinceName,
-    cityName,
-    areaName,
-    cityValue: joinNames([provinceName, cityName, areaName]),
-  }
+  return province && city && area && placeOf([province, city, area])
 }
 
 const municipalities = ['北京市', '天津市', '上海市', '重庆市']
@@ -89,15 +95,10 @@ export async function placeWithNames(provinceName: string, city: string, distric
   const cityEntry = named(province?.childs, cityName)
   const exact = named(cityEntry?.childs, district)
   const area = exact ?? cityEntry?.childs?.[0]
-  const areaName = area?.name ?? district
-  const place: Place = {
-    province: province?.code ?? '',
-    provinceName,
-    city: cityEntry?.code ?? '',
-    cityName,
-    area: area?.code ?? '',
-    areaName,
-    cityValue: joinNames([provinceName, cityName, areaName]),
-  }
+  const place = placeOf([
+    province ?? { code: '', name: provinceName },
+    cityEntry ?? { code: '', name: cityName },
+    area ?? { code: '', name: district },
+  ])
   return { place, isExact: Boolean(exact) }
 }
