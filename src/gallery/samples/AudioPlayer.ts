@@ -1,14 +1,14 @@
 import AudioPlayer from '@/components/AudioPlayer.vue'
 import { samples } from '@/gallery/samples'
 
-const perSecond = 8000
+const perSecond = 4000
 
 /** A quiet hum as a WAV file: one byte for each moment. */
 function recording(seconds: number) {
   const size = seconds * perSecond
   const numbers = [0x46464952, size + 36, 0x45564157, 0x20746d66, 16, 0x10001, perSecond, perSecond, 0x80001]
   const header = new Uint32Array([...numbers, 0x61746164, size])
-  const hum = Uint8Array.from({ length: size }, (_, moment) => 128 + 8 * Math.sin(moment / 6))
+  const hum = new Uint8Array(size).map((_, moment) => (moment % 20 < 10 ? 124 : 132))
   return URL.createObjectURL(new Blob([header, hum], { type: 'audio/wav' }))
 }
 
