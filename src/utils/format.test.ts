@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { extractBracketContent, formatAmount, maskPhone } from './format'
+import { extractBracketContent, formatAmount, chineseNumeral, maskPhone } from './format'
 
 it.each([
   [1234.5, '1,234.50'],
@@ -30,4 +30,9 @@ it('finds what stands in brackets', () => {
   expect(extractBracketContent('[x] {y} (z)', 'square')).toEqual(['x'])
   expect(extractBracketContent('[x] {y} (z)', 'curly')).toEqual(['y'])
   expect(extractBracketContent('none')).toEqual([])
+})
+
+it('counts headings in Chinese', () => {
+  const numbers = [1, 10, 15, 20, 47, 99, 100, 101]
+  expect(numbers.map(chineseNumeral)).toEqual(['一', '十', '十五', '二十', '四十七', '九十九', '一百', '101'])
 })

@@ -18,3 +18,14 @@ export const extractBracketContent = (
   kind: keyof typeof brackets = 'round',
   withBrackets = false,
 ) => [...text.matchAll(brackets[kind])].map(([whole, content]) => (withBrackets ? whole : content))
+
+const digits = '零一二三四五六七八九'
+
+/** As headings count: 一, 十二, 四十七. From 101 on in Arabic digits. */
+export const chineseNumeral = (number: number) =>
+  number > 100
+    ? String(number)
+    : [...String(number)]
+        .map((digit, place, all) => (+digit ? digits[+digit] + ['', '十', '百'][all.length - 1 - place] : ''))
+        .join('')
+        .replace(/^一十/, '十')
