@@ -43,6 +43,27 @@ const cases: {
     },
     events: [/^tap "/, 'legend {"A类":false,"V类":true,"P类":true}'],
   },
+  {
+    what: 'a wheel that still turns is read where it stops',
+    sample: 'DictRow/empty',
+    async taps(page) {
+      await page.getByRole('button', { name: '客户类型' }).click()
+      const sheet = page.getByRole('dialog')
+      await sheet.getByText('B类').tap()
+      await sheet.getByRole('button', { name: '确定' }).tap()
+    },
+    events: ['update:modelValue "2"', 'choose {"dicCode":"2","dicValue":"B类"}'],
+  },
+  {
+    what: 'the mark in a text clears it',
+    sample: 'RecordInput/mobile number',
+    async taps(page) {
+      await page.getByLabel('联系电话').tap()
+      await page.getByRole('button', { name: '清除' }).tap()
+      await page.keyboard.type('1')
+    },
+    events: ['update:modelValue ""', 'clear', 'update:modelValue "1"'],
+  },
 ]
 
 for (const { what, sample, taps, events } of cases) {
