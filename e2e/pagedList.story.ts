@@ -18,9 +18,12 @@ test('a list goes on after a failed page, and is found again behind a detail pag
   await page.goBack()
   await expect(customer(page, 57)).toBeInViewport()
 
-  await page.getByPlaceholder('客户名称').fill('泰田物流 8')
+  const search = page.getByPlaceholder('客户名称')
+  await search.fill('泰田物流 8')
+  await search.press('Enter')
   await expect(page.getByRole('article')).toHaveCount(1)
-  await page.getByPlaceholder('客户名称').fill('nobody')
+  await search.fill('nobody')
+  await search.press('Enter')
   await expect(page.getByText('暂无客户')).toBeVisible()
 })
 

@@ -1,5 +1,6 @@
 import './digitalMarketing'
 import './marketing'
+import './serviceStation'
 import './shell'
 import './workflow'
 import './svcdesk'

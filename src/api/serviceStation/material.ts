@@ -1,0 +1,67 @@
+import { post } from '@/api/operation'
+
+/** A spare part, as the lists of the service station name it. Which stock fields it has depends on the list. */
+export interface Material {
+  materialNo: string
+  materialName: string
+  /** 3: the part comes in colours. */
+  colorType?: number
+  colorName?: string
+  mainPicUrl?: string
+  sellPrice?: number
+  supplierPaperInventory?: number
+  supplierStorehouseInventory?: number
+  storehouseInventory?: number
+  availableQuantity?: number
+  borrowerHoldQuantity?: number
+}
+
+/** Some lists answer page by page, some with everything at once. */
+export type MaterialPage = Material[] | { list?: Material[]; total?: number }
+
+export interface MaterialSearch {
+  searchKey: string
+  pageNum: number
+  pageSize: number
+}
+
+export interface MaterialQuery {
+  materialName: string
+  materialNo: string
+  pageNum: number
+  pageSize: number
+  toSapStoreNo?: string | number
+  storeNewHouseId?: string | number
+  borrowOrderIds?: (string | number)[]
+  truckVin?: string
+}
+
+export const getAllMaterial = post<MaterialQuery, { list?: Material[] }>('api/4s/app/v1/getAllMaterial')
+
+export const getColorMaterialList = post<
+  { materialNo: string; storeNewHouseId?: string | number },
+  Material[]
+>('api/4s/app/v1/getColorMaterialList')
+
+/** The parts that the user holds from borrow orders. */
+export const getBorrowMaterialList = post<
+  MaterialQuery | (MaterialSearch & { onlyInBorrow?: boolean }),
+  MaterialPage
+>('api/4s/v1/app/shop/asset/borrow-return/list-self-borrow-material')
+
+/** The parts that a borrow order can hold. */
+export const getBorrowOrderMaterialList = post<
+  MaterialSearch & { supplierWarehouseId?: string | number },
+  MaterialPage
+>('api/4s/app/v1/getBorrowOrderMaterialList')
+
+export const getIntentOrderMaterialList = post<
+  MaterialSearch & { borrowIds?: (string | number)[]; onlyMyBorrow?: 1 },
+  MaterialPage
+>('api/4s/app/v1/getIntentOrderMaterialList')
+
+/** The parts that a terminal sale can take from a store. */
+export const getTerminalSellMaterialList = post<
+  MaterialSearch & { toStorehouseId?: string | number },
+  MaterialPage
+>('api/4s/app/v1/getTerminalSellMaterialList')

@@ -1,0 +1,34 @@
+import dayjs from 'dayjs'
+import { pickBy } from 'es-toolkit'
+import { usePagedList, type Paging } from '@/components/usePagedList'
+
+/** A figure as a report shows it: a missing one is a dash. */
+export const formatNum = <Value>(value: Value) =>
+  value === undefined || value === null || value === '' ? '-' : value
+
+/** Only what is filled in. 0 is a value. */
+export const getQuery = <Query extends object>(query: Query) =>
+  pickBy(query as Record<string, unknown>, value => value === 0 || Boolean(value)) as Partial<Query>
+
+/** "全部", and the month of a date with the two after it. */
+export const getMonthList = (date: string) => [
+  { name: '全部', code: '' },
+  ...[0, 1, 2].map(later => {
+    const month = dayjs(date.slice(0, 7)).add(later, 'month')
+    return { name: month.format('YYYY年MM月'), code: month.month() + 1 }
+  }),
+]
+
+/** The rows of a report. Its other figures stand in `answer`. */
+export const useReportList = <Row, Figures extends object, Query extends object>(
+  ask: (query: Partial<Query & Paging>) => Promise<Figures & { list: { list?: Row[]; total?: number } }>,
+  query: Query,
+) =>
+  usePagedList(
+    async (params: Query & Paging) => {
+      const report = await ask(getQuery(params))
+      return { ...report, ...report.list }
+    },
+    query,
+    { pageSize: 10, failure: '获取页面数据失败' },
+  )

@@ -1,0 +1,101 @@
+import { flushPromises } from '@vue/test-utils'
+import { beforeEach, describe, expect, test } from 'vitest'
+import { h, ref, type Component } from 'vue'
+import type { Material } from '@/api/serviceStation/material'
+import { shownToast } from '@/runtime/feedback'
+import { mountPage } from '@/testing/page'
+import { intercept, signInAs } from '@server/testing'
+import ColorMaterialPopup from './colorMaterialPopup.vue'
+import MaterialAddPopup from './MaterialAddPopup.vue'
+
+beforeEach(() => signInAs('13800138000'))
+
+const adding = { popup: MaterialAddPopup, operation: 'openMaterialSelector', event: 'onAdd' }
+const finding = { popup: ColorMaterialPopup, operation: 'open', event: 'onSubmit' }
+
+async function openPopup({ popup, operation, event }: typeof adding | typeof finding, props = {}) {
+  const delivered: (Material & { quantity?: unknown })[] = []
+  const shown = ref<Record<string, () => void>>({})
+  const deliver = (part: Material) => void delivered.push(part)
+  const page = await mountPage({
+    render: () => h(popup as Component, { ...props, ref: shown, [event]: deliver }),
+  })
+  shown.value[operation]()
+  await flushPromises()
+  const tap = async (text: string, selector = 'button') => {
+    await page
+      .findAll(selector)
+      .findLast(one => one.text().startsWith(text))!
+      .trigger('click')
+    await flushPromises()
+  }
+  return { page, delivered, tap, toast: () => shownToast.value?.message }
+}
+
+describe('parts added to an order', () => {
+  const checked = { checkInventory: true, showStorehouseInventory: true, maxQuantity: 5 }
+
+  // 柴油滤清器 A型 has 3 in the store, 前制动片 A型 has 6.
+  test.each([
+    { typed: '0', adds: 0 },
+    { typed: '2.5', adds: 2, toast: '数量只能输入整数' },
+    { typed: '-1', adds: 0, toast: '数量不能小于0' },
+    { typed: 'x', adds: 1, toast: '请输入有效的数字' },
+    { typed: '', toast: '数量不能小于0' },
+    { typed: '4', toast: '销售数量不能大于库存数量', props: checked },
+    { typed: '6', part: '前制动片', toast: '数量不能超过5', props: checked },
+    { typed: '4', adds: 4, props: { checkInventory: true } },
+  ])(
+    'take the quantity $typed as $adds $toast',
+    async ({ typed, adds, toast, props, part = '柴油滤清器' }) => {
+      const popup = await openPopup(adding, { pageType: 'terminalSales', ...props })
+      await popup.tap(`${part} A型`, 'h2')
+      const field = popup.page.findAll('input').at(-1)!
+      await field.setValue(typed)
+      await field.trigger('blur')
+      await popup.tap('确定')
+      expect(popup.toast()).toBe(toast)
+      expect(popup.delivered.map(({ quantity }) => quantity)).toEqual(adds === undefined ? [] : [adds])
+    },
+  )
+
+  test('one of each when ticked, and the next opening starts anew', async () => {
+    const { page, delivered, tap, toast } = await openPopup(adding, { pageType: 'borrowOrder' })
+    await tap('确定（0）')
+    expect(toast()).toBe('请至少选择一个配件')
+    const boxes = page.findAll('article [role=checkbox]')
+    await boxes[2].trigger('click')
+    await boxes[1].trigger('click')
+    await tap('确定（2）')
+    expect(delivered).toMatchObject([
+      { materialNo: 'KV100207', quantity: 1, sellQuantity: 1, supplierInventory: 3 },
+      { materialNo: 'KV100214', quantity: 1 },
+    ])
+    expect(page.text()).toContain('确定（0）')
+  })
+})
+
+describe('a part found by its number', () => {
+  test('is confirmed only when its colours are there', async () => {
+    let answerColours = () => {}
+    intercept(url => {
+      if (url.includes('getColorMaterialList')) return new Promise(resolve => (answerColours = resolve))
+    })
+    const { page, delivered, tap } = await openPopup(finding)
+    await page.get('input').setValue('KV100249')
+    await tap('搜索', 'span')
+    await tap('确定')
+    expect(delivered).toEqual([])
+
+    answerColours()
+    await flushPromises()
+    await tap('确定')
+    expect(delivered).toMatchObject([{ materialNo: 'KV100249-1', materialName: '后视镜壳 A型-星光白' }])
+  })
+
+  test('is delivered as it is when it was borrowed', async () => {
+    const { delivered, tap } = await openPopup(finding, { borrowFlag: true })
+    await tap('确定')
+    expect(delivered).toMatchObject([{ materialNo: 'KV100207' }])
+  })
+})

@@ -1,0 +1,7 @@
+import SearchBox from '@/components/SearchBox.vue'
+import { samples } from '@/gallery/samples'
+
+export default samples(SearchBox, {
+  empty: { props: { placeholder: '客户名称 / 电话' } },
+  filled: { props: { modelValue: '恒远物流' } },
+})
