@@ -1,6 +1,7 @@
 import './agreements'
 import './assistant'
 import './auth'
+import './company'
 import './employees'
 import './feishu'
 import './mapService'

@@ -27,6 +27,7 @@ export type Environment = keyof typeof environments
 export function readConfig(build: Record<string, string | undefined>) {
   const env = (build.VITE_ENV || 'uat') as Environment
   const table = environments[env]
+  const MALL_URL = build.VITE_MALL_URL || 'https://mall.korvel.example/'
   return {
     env,
     SERVER_URL: build.VITE_SERVER_URL || table.SERVER_URL,
@@ -36,6 +37,10 @@ export function readConfig(build: Record<string, string | undefined>) {
     /** Packages of the app are signed for this key: Base64 of an RSA public key with 2,048 bits. */
     UPDATE_KEY: build.VITE_UPDATE_KEY || '',
     APP_STORE_URL: build.VITE_APP_STORE_URL || 'itms-apps://itunes.apple.com/cn/app/id0000000000',
+    /** Where every phone but Apple's gets the app. */
+    APP_DOWNLOAD_URL:
+      build.VITE_APP_DOWNLOAD_URL ||
+      'https://store.korvel.example/korvel-store-bmanagerh5/dist/#/download?app_id=1',
     /** The socket of the push server, for phones without a push service of their own. */
     PUSH_URL: build.VITE_PUSH_URL || '',
     /** The mini programs for referrals and for fleets, by their accounts in WeChat. */
@@ -46,7 +51,10 @@ export function readConfig(build: Record<string, string | undefined>) {
     QUILLET_SSO_CLIENT: build.VITE_QUILLET_SSO_CLIENT || '',
     TIM_SDK_APPID: build.VITE_TIM_SDK_APPID || '',
     /** Where the agreements and the shared pages lie. */
-    MALL_URL: build.VITE_MALL_URL || 'https://mall.korvel.example/',
+    MALL_URL,
+    CUSTOMER_SERVICE_URL: build.VITE_CUSTOMER_SERVICE_URL || `${MALL_URL}share/web/company/service`,
+    /** 32 hexadecimal digits by which the customer service knows the app. */
+    CUSTOMER_SERVICE_KEY: build.VITE_CUSTOMER_SERVICE_KEY || '',
     /** Answers the current time in the UTC zone as JSON with `dateTime`. */
     TIME_URL: build.VITE_TIME_URL || 'https://time.korvel.example/api/time/current/zone?timeZone=UTC',
     PASSWORD_KEY: build.VITE_PASSWORD_KEY || '',
@@ -62,6 +70,7 @@ export const {
   UPDATE_URL,
   UPDATE_KEY,
   APP_STORE_URL,
+  APP_DOWNLOAD_URL,
   PUSH_URL,
   REFERRAL_MINI_PROGRAM,
   FLEET_MINI_PROGRAM,
@@ -69,6 +78,8 @@ export const {
   QUILLET_SSO_CLIENT,
   TIM_SDK_APPID,
   MALL_URL,
+  CUSTOMER_SERVICE_URL,
+  CUSTOMER_SERVICE_KEY,
   TIME_URL,
   PASSWORD_KEY,
   LINK_KEY,

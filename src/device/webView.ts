@@ -11,9 +11,9 @@ export function openInSystem(address: string) {
 }
 
 /** Shows a web page over the current one, with a way back. */
-export function openWebView(address: string) {
+export function openWebView(address: string, title?: string) {
   const { protocol, href } = new URL(address, location.href)
   if (!/^https?:$/.test(protocol)) return
-  if (onPhone) void Browser.open({ url: href })
-  else childView.value = href
+  if (onPhone) void Browser.open({ url: href, toolbarColor: '#ffffff' })
+  else childView.value = { address: href, title }
 }

@@ -144,7 +144,7 @@ export function back(steps = 1) {
 /** A tap on a back control, or the phone's back key: the page may refuse. Answers whether there was a way back. */
 export function pressBack(): boolean {
   if (childView.value) {
-    childView.value = ''
+    childView.value = undefined
     return true
   }
   const handlers = [...(topPage.value?.backHandlers ?? [])].toReversed()

@@ -5,5 +5,11 @@ export default definePages('/pages', {
   'login/feishu': { title: '登录', view: () => import('./login/feishu.vue'), whiteAuto: true },
   'login/index': { title: '登录', view: () => import('./login/index.vue'), whiteAuto: true },
   'login/login': { title: '登录', view: () => import('./login/login.vue'), whiteAuto: true },
+  'my/aboutKorvel': { title: '关于Korvel卡车', view: () => import('./my/aboutKorvel.vue') },
+  'my/index': { title: '我的', view: () => import('./my/index.vue') },
+  'my/selfInfo': { title: '个人信息收集清单', view: () => import('./my/selfInfo.vue') },
+  'my/selfInfoDetail': { title: '个人信息收集清单', view: () => import('./my/selfInfoDetail.vue') },
+  'my/settings/index': { title: '设置', view: () => import('./my/settings/index.vue') },
   'my/settings/upgradecheck': { title: '版本更新', view: () => import('./my/settings/upgradecheck.vue') },
+  'my/threeInfo': { title: '第三方信息共享清单', view: () => import('./my/threeInfo.vue') },
 })
