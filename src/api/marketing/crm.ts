@@ -31,3 +31,22 @@ export const queryCompanyList = post<{ keyword: string }, CompanySearch>(
 export const queryRecommendCompanyList = post<{ keyword: string }, CompanySearch>(
   'api/customer/app/v1/queryRecommendCompanyList',
 )
+
+/** A truck, and where its telematics box was heard last. */
+export interface DetectedTruck {
+  vin: string
+  /** Of the box. */
+  deviceCode: string
+  simCode: string
+  /** Of the vehicle. */
+  code: string
+  /** Empty when the truck has never told its position. */
+  address: string
+  detectionTime: string
+}
+
+/** By VIN or by production-line serial number. */
+export const getOfflineDetection = post<
+  { vinNumber: string; pageNum: number; pageSize: number },
+  { list: DetectedTruck[] }
+>('api/customer/app/v1/getOfflineDetection')

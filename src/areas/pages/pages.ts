@@ -12,4 +12,9 @@ export default definePages('/pages', {
   'my/settings/index': { title: '设置', view: () => import('./my/settings/index.vue') },
   'my/settings/upgradecheck': { title: '版本更新', view: () => import('./my/settings/upgradecheck.vue') },
   'my/threeInfo': { title: '第三方信息共享清单', view: () => import('./my/threeInfo.vue') },
+  'offlineDetection/offlineDetection': {
+    title: '离线检测',
+    view: () => import('./offlineDetection/offlineDetection.vue'),
+    menu: { code: 'offlineDetection', icon: 'radar', tone: 'teal' },
+  },
 })

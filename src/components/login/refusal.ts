@@ -1,4 +1,6 @@
 import type { OrgRecord } from '@/api/login'
+import { messageOf, type ServerError } from '@/api/operation'
+import { t } from '@/locale'
 
 const texts = {
   valid: '该账号已被禁用,请联系管理员',
@@ -8,3 +10,11 @@ const texts = {
 /** Why the user can't work in an organisation; "" when it is open to them. */
 export const refusalOf = ({ valid, workStatus }: OrgRecord, { valid: disabled, workStatus: left } = texts) =>
   valid === false ? disabled : workStatus === false ? left : ''
+
+const badNewPassword = 101032
+
+/** Why the server didn't take a new password. */
+export const passwordRefusalOf = (error: unknown) =>
+  (error as ServerError).code === badNewPassword
+    ? t('login.newPasswordShowToast[0]')
+    : messageOf(error, t('login.newPasswordShowToast[1]'))

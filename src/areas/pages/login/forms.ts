@@ -7,7 +7,8 @@ import {
   wechatAuthRegister,
   type SignInAnswer,
 } from '@/api/login'
-import { messageOf, type ServerError } from '@/api/operation'
+import { messageOf } from '@/api/operation'
+import { passwordRefusalOf } from '@/components/login/refusal'
 import type SlideCheck from '@/components/login/SlideCheck.vue'
 import { distributionChannel } from '@/device/app'
 import { t, type TextKey } from '@/locale'
@@ -32,10 +33,8 @@ interface Form {
   fields: (keyof typeof emptyTexts)[]
   submitText: () => string
   send: () => Promise<void>
-  failure?: (error: ServerError) => string
+  failure?: (error: unknown) => string
 }
-
-const badNewPassword = 101032
 
 /** The forms of the page, one of which is shown. */
 export function useForms(
@@ -88,10 +87,7 @@ export function useForms(
         loginType.value = 'password'
         toast(t('login.newPasswordSuccess'))
       },
-      failure: error =>
-        error.code === badNewPassword
-          ? t('login.newPasswordShowToast[0]')
-          : messageOf(error, t('login.newPasswordShowToast[1]')),
+      failure: passwordRefusalOf,
     },
     binding: {
       title: () => t('login.bindTitle'),
@@ -124,7 +120,7 @@ export function useForms(
     try {
       await send()
     } catch (error) {
-      toast(failure?.(error as ServerError) ?? messageOf(error, t('login.loginError')))
+      toast(failure?.(error) ?? messageOf(error, t('login.loginError')))
     } finally {
       loginLoding.value = false
     }

@@ -1,0 +1,29 @@
+import dayjs from 'dayjs'
+import { getOfflineDetection, type DetectedTruck } from '@/api/marketing/crm'
+import { now } from '../core/clock'
+import { collection } from '../core/database'
+import { pageOf, serve } from '../core/serve'
+
+const places = ['澄湾市临港区港城大道88号', '岚川市东城区和平街16号', '', '北岭县工业路12号']
+
+const trucks = collection<DetectedTruck & { serialNumber: string }>('detectedTrucks', () =>
+  places.map((address, index) => ({
+    vin: `LKVTR6E40T100010${index}`,
+    serialNumber: `SX26${1000 + index}`,
+    deviceCode: `TB8690${31100 + index}`,
+    simCode: `89860426${10002000 + index}`,
+    code: `KT6-${2600 + index}`,
+    address,
+    detectionTime:
+      address &&
+      dayjs(now())
+        .subtract(index * 7, 'hour')
+        .format('YYYY-MM-DD HH:mm:ss'),
+  })),
+)
+
+serve(getOfflineDetection)(({ vinNumber = '', ...page }) => {
+  const wanted = vinNumber.toUpperCase()
+  const found = trucks.all(({ vin, serialNumber }) => vin.includes(wanted) || serialNumber.includes(wanted))
+  return pageOf(found, page)
+})

@@ -1,0 +1,64 @@
+import { beforeEach, expect, it } from 'vitest'
+import { clientTag, getVerifyPicture, PWLogin } from '@/api/login'
+import { useUserStore } from '@/store/modules/user'
+import { mountPage } from '@/testing/page'
+import { password as cipher } from '@/utils/encrypt'
+import { resetDatabase } from '@server/core/database'
+import { lastPin, person, puzzleAnswer } from '@server/testing'
+import Password from './password.vue'
+
+beforeEach(resetDatabase)
+
+const phone = '13800138000'
+
+async function openPopup() {
+  useUserStore().SET_USER_DATA(person(phone).session.additional_user)
+  const page = await mountPage(Password)
+  const fill = (placeholder: string, text: string) => page.get(`[placeholder=${placeholder}]`).setValue(text)
+  return {
+    page,
+    fill,
+    async askForPin(mistake = 0) {
+      await page.get('.get-pin').trigger('click')
+      await expect.poll(() => page.text()).toContain('请完成安全验证')
+      const answer = (await puzzleAnswer(phone)) + mistake
+      page.findComponent({ name: 'slideVerification' }).vm.$emit('success', answer)
+    },
+    async confirm(first: string, second = first) {
+      await fill('请输入新密码', first)
+      await fill('请再次输入新密码', second)
+      await page.get('footer button').trigger('click')
+    },
+  }
+}
+
+async function signInWith(newPassword: string) {
+  await getVerifyPicture({ username: phone })
+  const captcha = await puzzleAnswer(phone)
+  return PWLogin({ phone, nationCode: '+86', captcha, password: await cipher.RSA(newPassword), clientTag })
+}
+
+it('sets the new password once both entries agree', async () => {
+  const { page, fill, askForPin, confirm } = await openPopup()
+  await askForPin()
+  await expect.poll(() => page.text()).toContain('验证码已发送')
+  await fill('请输入验证码', await lastPin(phone))
+
+  await confirm('Nieuw2027x', 'Nieuw2027y')
+  expect(page.get('[role=alert]').text()).toBe('两次输入的密码不一致')
+  await expect(signInWith('Nieuw2027x')).rejects.toMatchObject({ message: expect.any(String) })
+
+  await confirm('short')
+  await expect.poll(() => page.text()).toContain('新密码需 8 到 20 位')
+  await confirm('Nieuw2027x')
+  await expect.poll(() => page.findComponent(Password).emitted('closePwd')).toHaveLength(1)
+  expect(await signInWith('Nieuw2027x')).toMatchObject({ userId: 101 })
+})
+
+it('lets the user wait after a refused request for a PIN too', async () => {
+  const { page, askForPin } = await openPopup()
+  await askForPin(100)
+  await expect.poll(() => page.get('[role=status]').text()).toContain('验证')
+  expect(page.text()).toContain('60S')
+  expect(page.find('[role=progressbar]').exists()).toBe(false)
+})
