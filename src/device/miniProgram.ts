@@ -16,7 +16,8 @@ async function show({ id, path }: MiniProgram) {
   const { miniProgram } = simulation()
   if (miniProgram === 'failed') throw new Error('no answer from the phone')
   if (miniProgram === 'missing') return false
-  childView.value = `data:text/plain;charset=utf-8,${encodeURIComponent(`\n\n\n\n微信小程序 ${id}\n${path}`)}`
+  const address = `data:text/plain;charset=utf-8,${encodeURIComponent(`${id}\n${path}`)}`
+  childView.value = { address, title: '微信小程序' }
   return true
 }
 

@@ -5,7 +5,7 @@ import { shownToast } from '@/runtime/feedback'
 import { jumpMini, launchMiniProgram } from './miniPrograms'
 
 const fleet = '/marketing/crm/trellow/index'
-afterEach(() => void (childView.value = ''))
+afterEach(() => void (childView.value = undefined))
 
 it.each<[Simulation['miniProgram'], string | undefined]>([
   [undefined, undefined],
