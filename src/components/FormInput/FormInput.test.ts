@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { afterEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, reactive } from 'vue'
 import * as phone from '@/device/phone'
+import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import FormInput from './FormInput.vue'
 
@@ -41,6 +42,20 @@ test.each([
   expect(button.exists()).toBe(shown)
   if (shown) await button.trigger('click')
   expect(dial.mock.calls).toEqual(shown ? [[officePhone]] : [])
+})
+
+test('a row that locks itself calls mobile numbers only', async () => {
+  const dial = vi.spyOn(phone, 'dial').mockImplementation(() => {})
+  const { page, valueItem } = await mountRow(
+    { key: 'tel', isShowCall: true, isDisabled: true },
+    { tel: '010-1234567' },
+  )
+  await page.get('.call').trigger('click')
+  expect(shownToast.value?.message).toBe('请输入正确的手机号')
+  valueItem.tel = '+8613800138000'
+  await flushPromises()
+  await page.get('.call').trigger('click')
+  expect(dial.mock.calls).toEqual([['+8613800138000']])
 })
 
 test.each([
