@@ -9,7 +9,7 @@ const sizeOf = file => gzipSync(readFileSync(join(assets, file))).length / 1024
 const sum = files => files.reduce((total, file) => total + sizeOf(file), 0)
 
 /** Loaded apart, when a page uses them. */
-const heavyParts = /^(echarts|charts|map|scanner|chat-service|jsencrypt|regions|zh-Hans|en|markdown)/
+const heavyParts = /^(echarts|charts|map|scanner|chatService|jsencrypt|regions|zh-Hans|en|markdown)/
 
 /** What the sign-in page makes a browser load before it shows. */
 function firstLoad() {

@@ -1,3 +1,4 @@
+import './chat'
 import './digitalMarketing'
 import './marketing'
 import './serviceStation'

@@ -1,10 +1,14 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
-import { onTestFinished } from 'vitest'
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { onTestFinished, vi } from 'vitest'
+import { WebSocket } from 'ws'
 import { setTransport } from '@/api/operation'
 import type { Http } from '@/device/http'
 import { createRequest } from '@/request'
 import { useUserStore } from '@/store/modules/user'
-import { createBackend } from './app'
+import { acceptSocket, createBackend } from './app'
 import { openTasks, type Decision, type Operation } from './core/approvalFlow'
 import { decide, waitingApprovals } from './core/approvals'
 import { members, userWithNumber } from './core/people'
@@ -78,4 +82,24 @@ export const puzzleAnswer = async (phone: string): Promise<number> =>
 export function decideApproval(title: string, operation: Operation = 'completion', decision?: Decision) {
   const approval = waitingApprovals().find(one => one.title.includes(title))!
   return decide(approval.id, openTasks(approval)[0].account, operation, decision)
+}
+
+/** Lets the app's sockets reach this back-end, until the test ends. */
+export async function openSockets() {
+  const server = createServer().on('upgrade', acceptSocket).listen(0)
+  await once(server, 'listening')
+  const { port } = server.address() as AddressInfo
+  const local = (address: string) => address.replace(/^ws:\/\/[^/]+\/\w+/, `ws://localhost:${port}`)
+  vi.stubGlobal(
+    'WebSocket',
+    class extends WebSocket {
+      constructor(address: string) {
+        super(local(address))
+      }
+    },
+  )
+  onTestFinished(() => {
+    vi.unstubAllGlobals()
+    server.close()
+  })
 }

@@ -16,6 +16,7 @@ const localAddresses = {
   VITE_UPDATE_URL: '/shopApiPrefix/',
   VITE_MALL_URL: '/shopApiPrefix/',
   VITE_PUSH_URL: '/shopApiPrefix/push',
+  VITE_CHAT_URL: '/shopApiPrefix/chat',
   VITE_TIME_URL: '/shopApiPrefix/time',
 }
 

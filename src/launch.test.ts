@@ -1,16 +1,15 @@
 import { flushPromises } from '@vue/test-utils'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { person } from '@server/testing'
-import { setImService, type ImEvents } from '@/device/chat'
+import { getIMAccount } from '@/api/login'
+import { imClient } from '@/device/chat'
 import { simulate } from '@/device/platform'
 import { storage } from '@/device/storage'
 import { EventBus } from '@/runtime/emitter'
 import { shownToast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
+import { openSockets, person } from '@server/testing'
 import { launch } from './launch'
 
-const chat = { login: vi.fn(async () => {}), logout: vi.fn(async () => {}), destroy: vi.fn(async () => {}) }
-let events: ImEvents
 let pushes: (message: { data: string }) => void
 const server = vi.fn(async () => Response.json({}))
 const plugin = vi.fn()
@@ -27,10 +26,6 @@ beforeEach(() => {
   vi.stubGlobal('WebSocket', PushSocket)
   vi.spyOn(globalThis, 'fetch').mockImplementation(server)
   addEventListener('plugincall', hear as EventListener)
-  setImService((_, given) => {
-    events = given
-    return chat
-  })
   vi.clearAllMocks()
 })
 afterEach(() => {
@@ -83,26 +78,24 @@ describe('a stored user', () => {
   })
 
   it('enters the video service and the chat, and leaves both when kicked out', async () => {
+    await openSockets()
     const { userId, username, accountId } = storeSession()
-    const user = useUserStore()
-    user.restore()
+    useUserStore().restore()
+    const ready = vi.fn()
+    const stop = EventBus.on('isSDKReady', ready)
     launch()
     await vi.advanceTimersByTimeAsync(1000)
     expect(plugin).toHaveBeenCalledWith(videoSignIn + JSON.stringify({ userID: userId, name: username }))
-    await vi.waitFor(() =>
-      expect(chat.login).toHaveBeenCalledWith({ userID: String(accountId), userSig: expect.any(String) }),
-    )
-
-    const ready = vi.fn()
-    const stop = EventBus.on('isSDKReady', ready)
-    events.ready()
+    await vi.waitFor(() => expect(ready).toHaveBeenCalledWith({ isSDKReady: true }))
     stop()
-    expect(ready).toHaveBeenCalledWith({ isSDKReady: true })
+    expect(storage.get('imUserId')).toBe(String(accountId))
 
-    events.kickedOut()
-    expect(shownToast.value?.message).toBe('您的账号被踢下线')
+    const { userSig } = await person('13800138001')(getIMAccount, { userId })
+    const otherPhone = new WebSocket('ws://localhost/shopApiPrefix/chat')
+    otherPhone.addEventListener('open', () => otherPhone.send(userSig))
+    await vi.waitFor(() => expect(shownToast.value?.message).toBe('您的账号被踢下线'))
     expect(storage.get('Token')).toBe('')
-    expect(chat.logout).toHaveBeenCalled()
+    await expect(imClient()!.getMyProfile()).rejects.toThrow()
     expect(plugin).toHaveBeenCalledWith('scenenativeplugin sceneNativeCall login-out ')
   })
 
@@ -113,6 +106,6 @@ describe('a stored user', () => {
     launch()
     await vi.advanceTimersByTimeAsync(2000)
     expect(plugin).not.toHaveBeenCalled()
-    expect(chat.login).not.toHaveBeenCalled()
+    expect(storage.get('imUserId')).toBe('')
   })
 })

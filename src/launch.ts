@@ -1,4 +1,4 @@
-import { PUSH_URL, TIM_SDK_APPID } from '@/config'
+import { CHAT_URL, PUSH_URL, TIM_SDK_APPID } from '@/config'
 import { setBadge } from '@/device/badge'
 import { createImClient } from '@/device/chat'
 import { keepThisVersion } from '@/device/liveUpdate'
@@ -50,7 +50,8 @@ function checkForUpdates() {
 async function initIMSDK() {
   const user = useUserStore()
   const { token } = user
-  await createImClient(TIM_SDK_APPID, {
+  const place = { applicationId: TIM_SDK_APPID, address: CHAT_URL }
+  await createImClient(place, {
     ready: () => EventBus.emit('isSDKReady', { isSDKReady: true }),
     kickedOut() {
       toast(t('common.kickedOut'))

@@ -25,6 +25,12 @@ function storyOf(name: string) {
   return stories.get(name)!
 }
 
+/** Runs what a socket of a story asks for: sockets don't send the header. */
+export function inStory<T>(name: string, run: () => T): T {
+  const story = stories.get(name)
+  return story ? currentStory.run(story, run) : run()
+}
+
 export function installControl(app: Hono) {
   app.post('/test/rules', async context => {
     storyOf(context.req.header(storyHeader)!).rules.push(await context.req.json<Rule>())

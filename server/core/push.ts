@@ -3,6 +3,7 @@ import { authPushCid } from '@/api/login'
 import type { PushMessage } from '@/device/push'
 import { storyName } from './clock'
 import { collection } from './database'
+import { members } from './people'
 import { serve } from './serve'
 import { socketRoute } from './sockets'
 
@@ -37,11 +38,17 @@ export interface PushTarget {
   clickTypeParam: { path?: string }
 }
 
-/** Answers how many phones of the member got it. */
-export function push(memberId: number, title: string, content: string, target?: PushTarget) {
-  const message: PushMessage = { title, content, payload: target && JSON.stringify(target) }
+const userOf = (memberId: number) => members.get(memberId)?.userId
+
+/**
+ * Answers how many phones of the member got it. People hear of all their organisations, whichever they are
+ * signed in to.
+ */
+export function push(memberId: number, title: string, content: string, target?: PushTarget | string) {
+  const payload = typeof target === 'object' ? JSON.stringify(target) : target
+  const message: PushMessage = { title, content, payload }
   const reached = pushDevices
-    .all(one => one.memberId === memberId && one.story === storyName())
+    .all(one => userOf(one.memberId) === userOf(memberId) && one.story === storyName())
     .flatMap(({ cid }) => phones.get(cid) ?? [])
   reached.forEach(phone => phone.send(JSON.stringify(message)))
   return reached.length

@@ -2,7 +2,8 @@ import type { IncomingMessage } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { WebSocketServer, type WebSocket } from 'ws'
 
-type Handler = (socket: WebSocket) => void
+/** `address` is how the app reaches a path of this back-end. */
+type Handler = (socket: WebSocket, address: (path: string) => string) => void
 
 const handlers = new Map<string, Handler>()
 
@@ -11,8 +12,13 @@ export const socketRoute = (path: string, handler: Handler) => void handlers.set
 
 const server = new WebSocketServer({ noServer: true })
 
+const addressOf = ({ headers }: IncomingMessage) => {
+  const { origin } = new URL(`http://${headers.host}`)
+  return (path: string) => `${origin}/shopApiPrefix/${path}`
+}
+
 export function acceptSocket(request: IncomingMessage, stream: Duplex, head: Buffer) {
   const handler = handlers.get(new URL(request.url!, 'http://localhost').pathname)
-  if (handler) server.handleUpgrade(request, stream, head, handler)
-  else stream.destroy()
+  if (!handler) return stream.destroy()
+  server.handleUpgrade(request, stream, head, socket => handler(socket, addressOf(request)))
 }

@@ -2,20 +2,17 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import {
   authPushCid,
   empowerQrCode,
-  getIMAccount,
   getListByDictCode,
   getNoticeList,
   getResource,
   getRoles,
   loseEfficacyQrCode,
-  updatePushRole,
 } from '@/api/login'
 import { allPages } from '@/areas'
 import { resetDatabase } from '../core/database'
 import { pushDevices } from '../core/push'
 import { backend, person } from '../testing'
 import { menuOrders } from './menus'
-import { chatTickets, mutedPeers } from './messaging'
 
 beforeEach(resetDatabase)
 
@@ -86,21 +83,12 @@ describe('sign-in on another screen', () => {
 })
 
 describe('what a session needs', () => {
-  it('is the role, the push address and the chat account of the member', async () => {
+  it('is the role and the push address of the member', async () => {
     const [lin, chen] = [person('13800138000'), person('13800138001')]
     expect(await chen(getRoles)).toEqual({ roles: ['销售代表'], digitalMarketingRole: 'SALER' })
 
     for (const who of [lin, chen]) await who(authPushCid, { cid: 'phone-1', platform: 'android' })
     expect(pushDevices.all()).toMatchObject([{ cid: 'phone-1', memberId: chen.member.id }])
-
-    const { userID, userSig } = await chen(getIMAccount, { userId: chen.member.userId })
-    expect([userID, chatTickets.take(userSig)]).toEqual([String(chen.member.id), chen.member.id])
-
-    const mute = { fromImUserId: '201', toImUserId: '999', bundleId: '' }
-    await chen(updatePushRole, { ...mute, control: 'OFF' })
-    expect(mutedPeers.all()).toMatchObject([{ memberId: chen.member.id, fromImUserId: '201' }])
-    await chen(updatePushRole, { ...mute, control: 'ON' })
-    expect(mutedPeers.all()).toEqual([])
   })
 
   it('needs country codes before it', async () => {

@@ -50,6 +50,8 @@ export function readConfig(build: Record<string, string | undefined>) {
     QUILLET_APP_ID: build.VITE_QUILLET_APP_ID || '',
     QUILLET_SSO_CLIENT: build.VITE_QUILLET_SSO_CLIENT || '',
     TIM_SDK_APPID: build.VITE_TIM_SDK_APPID || '',
+    /** The socket of the company's own chat server, for builds without an application id above. */
+    CHAT_URL: build.VITE_CHAT_URL || '',
     /** Where the agreements and the shared pages lie. */
     MALL_URL,
     CUSTOMER_SERVICE_URL: build.VITE_CUSTOMER_SERVICE_URL || `${MALL_URL}share/web/company/service`,
@@ -77,6 +79,7 @@ export const {
   QUILLET_APP_ID,
   QUILLET_SSO_CLIENT,
   TIM_SDK_APPID,
+  CHAT_URL,
   MALL_URL,
   CUSTOMER_SERVICE_URL,
   CUSTOMER_SERVICE_KEY,

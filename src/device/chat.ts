@@ -1,7 +1,94 @@
-/** The chat service's client, as far as the session needs it. */
-export interface ImClient {
-  login(account: { userID: string; userSig: string }): Promise<unknown>
-  /** Never rejects, also when nobody is signed in. */
+import { EventBus } from '@/runtime/emitter'
+
+export type ConversationType = 'C2C' | 'GROUP' | '@TIM#SYSTEM'
+
+/** "AcceptNotNotify": messages come without a notice. "Discard": no notifications at all. */
+export type RemindType = '' | 'AcceptAndNotify' | 'AcceptNotNotify' | 'Discard'
+
+export interface Conversation {
+  conversationID: string
+  type: ConversationType
+  remark?: string
+  userProfile?: { userID: string; nick?: string; avatar?: string }
+  groupProfile?: { groupID: string; name?: string; avatar?: string; notification?: string }
+  /** `lastTime` in seconds. */
+  lastMessage?: { lastTime: number; messageForShow: string }
+  unreadCount: number
+  messageRemindType: RemindType
+  isPinned: boolean
+}
+
+/** What a message carries, by its type. */
+export interface Payloads {
+  TIMTextElem: { text: string }
+  TIMImageElem: { imageInfoArray: { url: string }[] }
+  TIMVideoFileElem: { videoUrl: string; thumbUrl: string }
+  TIMSoundElem: { url: string; second: number }
+  TIMFaceElem: { data: string }
+  TIMFileElem: { fileUrl: string; fileName: string; fileSize: number }
+  TIMCustomElem: { data: string; description: string; extension: string }
+  TIMGroupTipElem: { operationType: number; memberList?: { nick?: string; userID: string }[] }
+  TIMGroupSystemNoticeElem: { userDefinedField?: string }
+}
+export type MessageType = keyof Payloads
+
+export interface MessageOf<Type extends MessageType> {
+  ID: string
+  conversationID: string
+  conversationType: ConversationType
+  type: Type
+  payload: Payloads[Type]
+  flow: 'in' | 'out'
+  nick?: string
+  avatar?: string
+  isPeerRead: boolean
+  /** In seconds. */
+  clientTime: number
+}
+/** Any message: its type tells what it carries. */
+export type Message = { [Type in MessageType]: MessageOf<Type> }[MessageType]
+
+/** Recordings say how long they are. */
+export type ChatFile = File & { duration?: number }
+
+/** What the user sends. Files travel to the service with their message. */
+export type Draft =
+  | { type: 'TIMTextElem'; payload: Payloads['TIMTextElem'] }
+  | { type: 'TIMCustomElem'; payload: Payloads['TIMCustomElem'] }
+  | { type: 'TIMImageElem' | 'TIMVideoFileElem' | 'TIMSoundElem'; payload: { file: ChatFile } }
+
+export interface ImAccount {
+  userID: string
+  userSig: string
+}
+
+/** What a user in the chat can ask of it. Each rejects while the user isn't. */
+export interface ImOperations {
+  getConversationList(): Promise<{ conversationList: Conversation[] }>
+  getConversationProfile(conversationID: string): Promise<{ conversation: Conversation }>
+  getMessageList(page: {
+    conversationID: string
+    /** Empty for the latest messages. */
+    nextReqMessageID: string
+    count: number
+  }): Promise<{ messageList: Message[]; nextReqMessageID: string; isCompleted: boolean }>
+  getMyProfile(): Promise<{ userID: string; avatar?: string }>
+  sendMessage(draft: Draft & { conversationID: string }): Promise<{ message: Message }>
+  setMessageRead(conversation: { conversationID: string }): Promise<unknown>
+  pinConversation(pin: { conversationID: string; isPinned: boolean }): Promise<unknown>
+  setMessageRemindType(
+    setting: { messageRemindType: RemindType } & ({ userIDList: string[] } | { groupID: string }),
+  ): Promise<unknown>
+}
+
+/**
+ * The chat service's client. What others do comes as app events: "CONVERSATION_LIST_UPDATED" with all
+ * conversations, "MESSAGE_RECEIVED" with new messages, "MESSAGE_READ_BY_PEER" with the user's own messages that
+ * the other one has read.
+ */
+export interface ImClient extends ImOperations {
+  /** Enters the chat, and comes back after a break. Each time it asks for the account anew. */
+  login(account: () => Promise<ImAccount>): Promise<unknown>
   logout(): Promise<unknown>
   destroy(): Promise<unknown>
 }
@@ -13,18 +100,57 @@ export interface ImEvents {
   kickedOut(): void
 }
 
-type CreateClient = (applicationId: string, events: ImEvents) => ImClient
-
-let create: CreateClient | undefined
-let client: ImClient | undefined
-
-/** Which service the app chats through. Until one is set, the app runs without chat. */
-export const setImService = (service: CreateClient) => void (create = service)
-
-/** Replaces the client of before. */
-export async function createImClient(applicationId: string, events: ImEvents) {
-  await client?.destroy()
-  client = create?.(applicationId, events)
+export interface DriverEvents extends ImEvents {
+  /** Passes on what others do. */
+  tell(event: string, data?: unknown): void
 }
 
+const names: (keyof ImClient)[] = [
+  'login',
+  'logout',
+  'destroy',
+  'getConversationList',
+  'getConversationProfile',
+  'getMessageList',
+  'getMyProfile',
+  'sendMessage',
+  'setMessageRead',
+  'pinConversation',
+  'setMessageRemindType',
+]
+
+type Passing = (name: keyof ImClient) => (...parameters: any[]) => Promise<any>
+
+/** A client that passes everything on in the same way. */
+export const passingClient = (pass: Passing) =>
+  Object.fromEntries(names.map(name => [name, pass(name)])) as unknown as ImClient
+
+let client: ImClient | undefined
+
+/** Without a place the app runs without chat. */
 export const imClient = () => client
+
+/**
+ * Replaces the client of before: by one of the messaging service, if the app has an application there, else by
+ * one of the company's own chat server.
+ */
+export async function createImClient(
+  { applicationId, address }: { applicationId: string; address: string },
+  events: ImEvents,
+) {
+  await client?.destroy()
+  const told: DriverEvents = { ...events, tell: EventBus.emit }
+  const load = () =>
+    applicationId
+      ? import('./chatService').then(({ serviceClient }) => serviceClient(Number(applicationId), told))
+      : import('./chatSocket').then(({ socketClient }) => socketClient(address, told))
+  // Calls wait for the driver.
+  const driver = applicationId || address ? load() : undefined
+  client =
+    driver &&
+    passingClient(
+      name =>
+        async (...all) =>
+          (await driver)[name](...(all as [any])),
+    )
+}

@@ -178,6 +178,8 @@ const en: Pack = {
     noDisturbance: 'Mute',
     noDisturbanceReminded: 'When on, new messages arrive without a notification',
     noMore: 'No more messages',
+    none: 'No messages yet',
+    pin: 'Pin',
     readed: 'Read',
     receiveNotifications: 'Receive messages',
     send: 'Send',
@@ -187,6 +189,7 @@ const en: Pack = {
     shouldSay: 'Say something',
     takePhoto: 'Take photo',
     topChat: 'Pin chat',
+    unpin: 'Unpin',
     unread: 'Unread',
   },
   bootOrder: {

@@ -174,6 +174,8 @@ export default {
     noDisturbance: '消息免打扰',
     noDisturbanceReminded: '开启后，收到消息时不再提醒',
     noMore: '没有更多消息了',
+    none: '暂无消息',
+    pin: '置顶',
     readed: '已读',
     receiveNotifications: '接收消息',
     send: '发送',
@@ -183,6 +185,7 @@ export default {
     shouldSay: '说点什么',
     takePhoto: '拍照',
     topChat: '置顶聊天',
+    unpin: '取消置顶',
     unread: '未读',
   },
   bootOrder: {

@@ -10,6 +10,10 @@ export default definePages('/pages', {
   'my/selfInfo': { title: '个人信息收集清单', view: () => import('./my/selfInfo.vue') },
   'my/selfInfoDetail': { title: '个人信息收集清单', view: () => import('./my/selfInfoDetail.vue') },
   'my/settings/index': { title: '设置', view: () => import('./my/settings/index.vue') },
+  'TUI-Conversation/conversation/conversation': {
+    title: '消息',
+    view: () => import('./TUI-Conversation/conversation/conversation.vue'),
+  },
   'my/settings/upgradecheck': { title: '版本更新', view: () => import('./my/settings/upgradecheck.vue') },
   'my/threeInfo': { title: '第三方信息共享清单', view: () => import('./my/threeInfo.vue') },
   'offlineDetection/offlineDetection': {

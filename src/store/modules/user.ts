@@ -195,15 +195,14 @@ export const useUserStore = defineStore('user', {
 
     /** Opens the chat. Without it the rest of the app works. */
     async IM_LOGIN({ userId }: UserRecord) {
-      const client = imClient()
-      if (!client) return
-      const enter = (account: { userID: string; userSig: string }) => {
-        storage.set('imUserId', account.userID)
-        return client.login(account)
+      const account = async () => {
+        const answer = getIMAccount({ userId })
+        await this.forThisSession(answer, ({ userID }) => storage.set('imUserId', userID))
+        return answer
       }
-      await this.forThisSession(getIMAccount({ userId }), enter).catch(error =>
-        console_tag(`[chat] ${error}`),
-      )
+      await imClient()
+        ?.login(account)
+        .catch(error => console_tag(`[chat] ${error}`))
     },
 
     async loadSettings(org: OrgRecord) {

@@ -1,0 +1,36 @@
+import { getIMAccount, updatePushRole } from '@/api/login'
+import { storyName } from '../core/clock'
+import { inStory } from '../core/control'
+import { collection } from '../core/database'
+import { serve } from '../core/serve'
+import { shortLived } from '../core/shortLived'
+
+/** Each opens the chat once. */
+const tickets = shortLived<number>('chatTickets', 5)
+
+/** A socket knows no story, so its ticket names it. */
+serve(getIMAccount)((_, { member }) => ({
+  userID: String(member.id),
+  userSig: `${tickets.issue(member.id)}@${storyName()}`,
+}))
+
+/** Whom a ticket lets in, if anyone. */
+export function admit(userSig: string) {
+  const [ticket, story = ''] = userSig.split('@')
+  const memberId = inStory(story, () => tickets.take(ticket))
+  return memberId ? { memberId, story } : undefined
+}
+
+/** Members whose messages another member wants no push for. */
+export const mutedPeers = collection<{ memberId: number; fromImUserId: string }>('mutedPeers')
+
+const muteOf = (memberId: number, fromImUserId: string) =>
+  mutedPeers.find(one => one.memberId === memberId && one.fromImUserId === fromImUserId)
+
+export const isMuted = (memberId: number, from: number) => Boolean(muteOf(memberId, String(from)))
+
+serve(updatePushRole)(({ fromImUserId, control }, { member }) => {
+  const muted = muteOf(member.id, fromImUserId)
+  if (control === 'ON' && muted) mutedPeers.remove(muted.id)
+  if (control === 'OFF' && !muted) mutedPeers.insert({ memberId: member.id, fromImUserId })
+})

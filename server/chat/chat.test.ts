@@ -1,0 +1,118 @@
+import { beforeEach, expect, it } from 'vitest'
+import { authPushCid, getIMAccount, updatePushRole } from '@/api/login'
+import type { ChatFile, Message } from '@/device/chat'
+import { resetDatabase } from '../core/database'
+import { backend, openSockets, person } from '../testing'
+import { address, chatAs } from './testing'
+
+beforeEach(async () => {
+  resetDatabase()
+  await openSockets()
+})
+
+const [chenPhone, zhouPhone] = ['13800138001', '13800138002']
+
+const say = (text: string) => ({ type: 'TIMTextElem', payload: { text } }) as const
+
+it('carries a message to the other one, and back that it was read', async () => {
+  const [chen, zhou] = [await chatAs(chenPhone), await chatAs(zhouPhone)]
+  const seenByZhou = async () => (await zhou.getConversationProfile(chen.conversationID)).conversation
+
+  const received = zhou.next<Message[]>('MESSAGE_RECEIVED')
+  const forged = { from: 999, flow: 'in' }
+  const { message } = await chen.sendMessage({
+    conversationID: zhou.conversationID,
+    ...say('明天见'),
+    ...forged,
+  })
+  expect(message).toMatchObject({ flow: 'out', isPeerRead: false, nick: '陈立' })
+  const sent = { ID: message.ID, nick: '陈立', payload: { text: '明天见' } }
+  expect(await received).toMatchObject([{ ...sent, flow: 'in', conversationID: chen.conversationID }])
+  expect(await seenByZhou()).toMatchObject({ unreadCount: 1, lastMessage: { messageForShow: '明天见' } })
+
+  const read = chen.next<Message[]>('MESSAGE_READ_BY_PEER')
+  await zhou.setMessageRead(chen)
+  expect(await read).toMatchObject([{ ID: message.ID, isPeerRead: true }])
+  expect(await seenByZhou()).toMatchObject({ unreadCount: 0 })
+})
+
+it('hands the history out page by page, to those who took part in it', async () => {
+  const [chen, zhou, lin] = [await chatAs(chenPhone), await chatAs(zhouPhone), await chatAs('13800138000')]
+  const { conversationID } = zhou
+  const latest = await chen.getMessageList({ conversationID, nextReqMessageID: '', count: 15 })
+  const { nextReqMessageID } = latest
+  const older = await chen.getMessageList({ conversationID, nextReqMessageID, count: 15 })
+  expect([latest.isCompleted, older.isCompleted]).toEqual([false, true])
+  const ids = [...older.messageList, ...latest.messageList].map(({ ID }) => Number(ID))
+  expect(ids).toEqual(ids.toSorted((a, b) => a - b))
+  expect(new Set(ids).size).toBe(18)
+
+  await expect(lin.getMessageList({ conversationID, nextReqMessageID: '', count: 15 })).rejects.toThrow(
+    '会话不存在',
+  )
+})
+
+it('stores pictures and recordings', async () => {
+  const chen = await chatAs(chenPhone)
+  const file: ChatFile = Object.assign(new File(['sound'], 'voice.webm', { type: 'audio/webm' }), {
+    duration: 3,
+  })
+  const draft = { type: 'TIMSoundElem', payload: { file } } as const
+  const { message } = await chen.sendMessage({ conversationID: 'C2C203', ...draft })
+  const { url, second } = message.payload as { url: string; second: number }
+  expect(second).toBe(3)
+  expect(await (await backend.request(url.replace(/.*ApiPrefix/, ''))).text()).toBe('sound')
+})
+
+it('keeps what each one set for a conversation', async () => {
+  const [chen, zhou] = [await chatAs(chenPhone), await chatAs(zhouPhone)]
+  await zhou.pinConversation({ ...chen, isPinned: true })
+  await zhou.setMessageRemindType({
+    userIDList: [String(chen.who.member.id)],
+    messageRemindType: 'AcceptNotNotify',
+  })
+  const { conversationList } = await zhou.getConversationList()
+  expect(conversationList[0]).toMatchObject({ isPinned: true, messageRemindType: 'AcceptNotNotify' })
+  const { conversation } = await chen.getConversationProfile(zhou.conversationID)
+  expect(conversation.messageRemindType).toBe('')
+})
+
+it('pushes messages, except those of people whom the receiver muted', async () => {
+  const [chen, zhou] = [await chatAs(chenPhone), person(zhouPhone)]
+  await zhou(authPushCid, { cid: 'phone-1', platform: 'web' })
+  const pushes: string[] = []
+  const phone = new WebSocket('ws://localhost/shopApiPrefix/push')
+  phone.addEventListener('message', ({ data }) => pushes.push(JSON.parse(data).content))
+  await new Promise(resolve => phone.addEventListener('open', resolve))
+  phone.send('phone-1')
+  await expect
+    .poll(async () => (await backend.request('/development/push?memberId=203')).text())
+    .toContain('已送达 1 台手机')
+
+  const conversationID = `C2C${zhou.member.id}`
+  const role = { fromImUserId: String(chen.who.member.id), toImUserId: '', bundleId: '' }
+  await zhou(updatePushRole, { ...role, control: 'OFF' })
+  await chen.sendMessage({ conversationID, ...say('不提醒') })
+  await zhou(updatePushRole, { ...role, control: 'ON' })
+  await chen.sendMessage({ conversationID, ...say('提醒') })
+  await expect.poll(() => pushes.slice(-2)).toEqual(['点击查看', '提醒'])
+  phone.close()
+})
+
+it('lets a member in at one place at a time, once for each ticket', async () => {
+  const first = await chatAs(chenPhone)
+  const second = await chatAs(chenPhone)
+  await expect.poll(() => first.kickedOut.mock.calls.length).toBe(1)
+  await expect(first.getMyProfile()).rejects.toThrow()
+  expect(await second.getMyProfile()).toMatchObject({ nick: '陈立' })
+
+  const { userSig } = await first.who(getIMAccount, { userId: 0 })
+  const closes = () =>
+    new Promise(resolve => {
+      const socket = new WebSocket(`ws://localhost${address}`)
+      socket.addEventListener('open', () => socket.send(userSig))
+      socket.addEventListener('message', ({ data }) => data.includes('SDK_READY') && socket.close(4000))
+      socket.addEventListener('close', ({ code }) => resolve(code))
+    })
+  expect([await closes(), await closes()]).toEqual([4000, 1005])
+})

@@ -1,0 +1,184 @@
+import type { WebSocket } from 'ws'
+import type { ChatFile, Draft, ImOperations } from '@/device/chat'
+import { now, storyName } from '../core/clock'
+import { inStory } from '../core/control'
+import { keepFile } from '../core/files'
+import { members } from '../core/people'
+import { push } from '../core/push'
+import { Refusal } from '../core/refusal'
+import { socketRoute } from '../core/sockets'
+import { admit, isMuted } from './account'
+import {
+  changeView,
+  conversationFor,
+  conversationsOf,
+  lines,
+  linesOf,
+  messageFor,
+  previewOf,
+  profileOf,
+  threadOf,
+  type Content,
+} from './threads'
+
+/** The members who are in the chat, each in one place. A changed handler reloads this module; sockets outlive it. */
+const held = globalThis as { korvelChatters?: Map<string, WebSocket> }
+const chatters = (held.korvelChatters ??= new Map())
+const placeOf = (memberId: number) => `${storyName()} ${memberId}`
+
+const tell = (memberId: number, event: string, data?: unknown) =>
+  chatters.get(placeOf(memberId))?.send(JSON.stringify({ event, data }))
+
+const tellList = (memberId: number) => tell(memberId, 'CONVERSATION_LIST_UPDATED', conversationsOf(memberId))
+
+/** The sender is whoever holds the connection, never a field of a message. */
+interface Caller {
+  memberId: number
+  address: (path: string) => string
+}
+
+type Operations = {
+  [Name in keyof ImOperations]: (
+    parameters: Parameters<ImOperations[Name]>[0],
+    caller: Caller,
+  ) => Awaited<ReturnType<ImOperations[Name]>> | ReturnType<ImOperations[Name]>
+}
+
+async function contentOf({ type, payload }: Draft, address: Caller['address']): Promise<Content> {
+  if (type === 'TIMTextElem') return { type, payload: { text: String(payload.text) } }
+  if (type === 'TIMCustomElem') {
+    const [data, description, extension] = [payload.data, payload.description, payload.extension].map(String)
+    return { type, payload: { data, description, extension } }
+  }
+  const url = address(`files/${(await keepFile(payload.file)).key}`)
+  if (type === 'TIMImageElem') return { type, payload: { imageInfoArray: [{ url }] } }
+  if (type === 'TIMVideoFileElem') return { type, payload: { videoUrl: url, thumbUrl: '' } }
+  if (type === 'TIMSoundElem') return { type, payload: { url, second: payload.file.duration ?? 0 } }
+  throw new Refusal('不支持该消息类型')
+}
+
+const operations: Operations = {
+  getConversationList: (_, { memberId }) => ({ conversationList: conversationsOf(memberId) }),
+  getConversationProfile: (id, { memberId }) => ({
+    conversation: conversationFor(memberId, threadOf(memberId, id)),
+  }),
+  getMyProfile: (_, { memberId }) => profileOf(memberId),
+
+  getMessageList({ conversationID, nextReqMessageID, count }, { memberId }) {
+    const thread = threadOf(memberId, conversationID)
+    const older = linesOf(thread).filter(({ id }) => !nextReqMessageID || id < Number(nextReqMessageID))
+    const page = older.slice(-Math.max(1, Number(count) || 15))
+    return {
+      messageList: page.map(line => messageFor(memberId, thread, line)),
+      nextReqMessageID: String(page[0]?.id ?? ''),
+      isCompleted: page.length === older.length,
+    }
+  },
+
+  async sendMessage(draft, { memberId, address }) {
+    const thread = threadOf(memberId, draft.conversationID)
+    if (thread.type === '@TIM#SYSTEM') throw new Refusal('不能回复系统通知')
+    const content = await contentOf(draft, address)
+    const line = lines.insert({
+      threadId: thread.id,
+      from: memberId,
+      content,
+      sentAt: now(),
+      story: storyName(),
+    })
+    for (const id of thread.memberIds) {
+      tellList(id)
+      if (id === memberId) continue
+      const { messageRemindType } = conversationFor(id, thread)
+      if (messageRemindType === 'Discard') continue
+      tell(id, 'MESSAGE_RECEIVED', [messageFor(id, thread, line)])
+      if (!isMuted(id, memberId)) push(id, members.get(memberId)!.name, previewOf(content))
+    }
+    return { message: messageFor(memberId, thread, line) }
+  },
+
+  setMessageRead({ conversationID }, { memberId }) {
+    const thread = threadOf(memberId, conversationID)
+    const { unreadCount } = conversationFor(memberId, thread)
+    if (!unreadCount) return
+    const all = linesOf(thread)
+    changeView(thread, memberId, { readTo: all.at(-1)!.id })
+    tellList(memberId)
+    if (thread.type !== 'C2C') return
+    const [peer] = thread.memberIds.filter(id => id !== memberId)
+    const read = all.filter(({ from }) => from === peer).slice(-unreadCount)
+    tell(
+      peer,
+      'MESSAGE_READ_BY_PEER',
+      read.map(line => messageFor(peer, thread, line)),
+    )
+  },
+
+  pinConversation({ conversationID, isPinned }, { memberId }) {
+    changeView(threadOf(memberId, conversationID), memberId, { isPinned: Boolean(isPinned) })
+    tellList(memberId)
+  },
+
+  setMessageRemindType({ messageRemindType, ...whose }, { memberId }) {
+    const ids = 'groupID' in whose ? [`GROUP${whose.groupID}`] : whose.userIDList.map(id => `C2C${id}`)
+    for (const id of ids) changeView(threadOf(memberId, id), memberId, { messageRemindType })
+    tellList(memberId)
+  },
+}
+
+type Operation = (parameters: unknown, caller: Caller) => unknown
+
+interface Call {
+  id: number
+  name: keyof ImOperations
+  parameters: any
+}
+
+async function answer(
+  socket: WebSocket,
+  { id, name, parameters }: Call,
+  file: Uint8Array<ArrayBuffer>,
+  caller: Caller,
+) {
+  const sent: ChatFile | undefined = parameters?.payload?.file
+  if (sent) {
+    const { name, type, duration } = sent
+    parameters.payload.file = Object.assign(new File([file], name, { type }), { duration })
+  }
+  try {
+    if (!Object.hasOwn(operations, name)) throw new Refusal('不支持该操作')
+    socket.send(JSON.stringify({ id, data: await (operations[name] as Operation)(parameters, caller) }))
+  } catch (error) {
+    if (!(error instanceof Refusal)) console.error(error)
+    socket.send(JSON.stringify({ id, error: (error as Error).message }))
+  }
+}
+
+function sitDown(memberId: number, socket: WebSocket) {
+  const place = placeOf(memberId)
+  tell(memberId, 'KICKED_OUT')
+  chatters.get(place)?.close()
+  chatters.set(place, socket)
+  socket.on('close', () => chatters.get(place) === socket && chatters.delete(place))
+  tell(memberId, 'SDK_READY')
+  tellList(memberId)
+}
+
+/** First comes the ticket, then calls as JSON. A file comes ahead of its call. */
+socketRoute('chat', (socket, address) => {
+  let who: ReturnType<typeof admit>
+  let file = new Uint8Array()
+  socket.on('message', (data: Buffer, isBinary) => {
+    if (!who) {
+      who = admit(String(data))
+      if (who) inStory(who.story, () => sitDown(who!.memberId, socket))
+      else socket.close()
+    } else if (isBinary) file = new Uint8Array(data)
+    else {
+      const caller = { memberId: who.memberId, address }
+      inStory(who.story, async () => answer(socket, JSON.parse(String(data)), file, caller)).catch(() =>
+        socket.close(),
+      )
+    }
+  })
+})

@@ -1,0 +1,40 @@
+import { onTestFinished, vi } from 'vitest'
+import { getIMAccount } from '@/api/login'
+import { createImClient, imClient } from '@/device/chat'
+import { socketClient } from '@/device/chatSocket'
+import { createEmitter } from '@/runtime/emitter'
+import { useUserStore } from '@/store/modules/user'
+import { openSockets, person, signInAs } from '../testing'
+
+export const address = '/shopApiPrefix/chat'
+
+/** A demo person in the chat, to call as the app's own client, and the conversation that others have with them. */
+export async function chatAs(phone: string) {
+  const who = person(phone)
+  const kickedOut = vi.fn()
+  const news = createEmitter()
+  const chat = await new Promise<ReturnType<typeof socketClient>>(resolve => {
+    const events = { ready: () => resolve(client), kickedOut, tell: news.emit }
+    const client = socketClient(address, events)
+    void client.login(() => who(getIMAccount, { userId: who.member.userId }))
+  })
+  onTestFinished(() => void chat.destroy())
+  /** What the next event brings. */
+  const next = <T>(event: string) => new Promise<T>(resolve => void news.on(event, resolve))
+  return Object.assign(chat, { who, kickedOut, next, conversationID: `C2C${who.member.id}` })
+}
+
+/** Signs a demo person in to the app and its chat, for the page under test. */
+export async function enterChat(phone: string) {
+  await openSockets()
+  const member = await signInAs(phone)
+  await new Promise<void>(resolve => {
+    const events = { ready: resolve, kickedOut() {} }
+    void createImClient({ applicationId: '', address }, events).then(() => {
+      const user = useUserStore()
+      return user.IM_LOGIN(user.userData!)
+    })
+  })
+  onTestFinished(() => void imClient()!.destroy())
+  return member
+}

@@ -1,0 +1,134 @@
+import type { Conversation, ConversationType, Message, RemindType } from '@/device/chat'
+import { storyName } from '../core/clock'
+import { collection, type Stored } from '../core/database'
+import { members, users } from '../core/people'
+import { Refusal } from '../core/refusal'
+import { demoLines, demoThreads, demoViews } from './demo'
+
+/** Two members who write to each other, a group, or one member who hears from the system. */
+export interface Thread {
+  type: ConversationType
+  memberIds: number[]
+  /** Of a group. */
+  name?: string
+  notification?: string
+}
+
+export type Content = Pick<Message, 'type' | 'payload'>
+
+export interface Line {
+  threadId: number
+  /** Nobody: the system. */
+  from?: number
+  content: Content
+  sentAt: number
+  story: string
+}
+
+/** How one member sees a thread. */
+export interface View {
+  threadId: number
+  memberId: number
+  /** The last line that the member has read. */
+  readTo: number
+  isPinned: boolean
+  messageRemindType: RemindType
+  story: string
+}
+
+export const threads = collection<Thread>('chatThreads', demoThreads)
+export const lines = collection<Line>('chatLines', demoLines)
+const views = collection<View>('chatViews', demoViews)
+
+/** The demo chats belong to all stories; what a story adds or changes, to it alone. */
+const isHere = ({ story }: { story: string }) => !story || story === storyName()
+
+export const linesOf = ({ id }: Stored<Thread>) => lines.all(one => one.threadId === id && isHere(one))
+
+const viewOf = ({ id }: Stored<Thread>, memberId: number) =>
+  views.all(one => one.threadId === id && one.memberId === memberId && isHere(one)).at(-1)!
+
+export function changeView(thread: Stored<Thread>, memberId: number, changes: Partial<View>) {
+  const { id, ...view } = viewOf(thread, memberId)
+  if (view.story === storyName()) views.update(id, changes)
+  else views.insert({ ...view, ...changes, story: storyName() })
+}
+
+const peerOf = ({ memberIds }: Thread, memberId: number) => memberIds.find(id => id !== memberId)!
+
+/** By which a member knows the thread. */
+function conversationID(thread: Stored<Thread>, memberId: number) {
+  if (thread.type === 'C2C') return `C2C${peerOf(thread, memberId)}`
+  return thread.type === 'GROUP' ? `GROUP${thread.id}` : thread.type
+}
+
+const threadsOf = (memberId: number) => threads.all(({ memberIds }) => memberIds.includes(memberId))
+
+export function threadOf(memberId: number, id: string) {
+  const thread = threadsOf(memberId).find(one => conversationID(one, memberId) === id)
+  if (!thread) throw new Refusal('会话不存在')
+  return thread
+}
+
+export function profileOf(memberId: number) {
+  const { name, userId } = members.get(memberId)!
+  return { userID: String(memberId), nick: name, avatar: users.get(userId)!.avatar }
+}
+
+const previews: Partial<Record<Message['type'], string>> = {
+  TIMImageElem: '[图片]',
+  TIMVideoFileElem: '[视频]',
+  TIMSoundElem: '[语音]',
+  TIMFileElem: '[文件]',
+  TIMFaceElem: '[表情]',
+  TIMCustomElem: '[自定义消息]',
+  TIMGroupTipElem: '[群提示消息]',
+}
+
+export function previewOf({ type, payload }: Content) {
+  if ('text' in payload) return payload.text
+  return ('userDefinedField' in payload && payload.userDefinedField) || (previews[type] ?? '')
+}
+
+export function messageFor(memberId: number, thread: Stored<Thread>, line: Stored<Line>) {
+  const { id, from, content, sentAt } = line
+  return {
+    ...content,
+    ...(from && profileOf(from)),
+    ID: String(id),
+    conversationID: conversationID(thread, memberId),
+    conversationType: thread.type,
+    flow: from === memberId ? 'out' : 'in',
+    isPeerRead: thread.type === 'C2C' && viewOf(thread, peerOf(thread, from!)).readTo >= id,
+    clientTime: Math.floor(sentAt / 1000),
+  } as Message
+}
+
+export function conversationFor(memberId: number, thread: Stored<Thread>): Conversation {
+  const { isPinned, messageRemindType, readTo } = viewOf(thread, memberId)
+  const all = linesOf(thread)
+  const last = all.at(-1)
+  const { type, name, notification } = thread
+  return {
+    conversationID: conversationID(thread, memberId),
+    type,
+    ...(type === 'C2C' && { userProfile: profileOf(peerOf(thread, memberId)) }),
+    ...(type === 'GROUP' && { groupProfile: { groupID: String(thread.id), name, notification } }),
+    ...(last && {
+      lastMessage: { lastTime: Math.floor(last.sentAt / 1000), messageForShow: previewOf(last.content) },
+    }),
+    unreadCount: all.filter(({ id, from }) => id > readTo && from !== memberId).length,
+    messageRemindType,
+    isPinned,
+  }
+}
+
+/** The pinned ones first, then those with the latest words. */
+export const conversationsOf = (memberId: number) =>
+  threadsOf(memberId)
+    .map(thread => conversationFor(memberId, thread))
+    .toSorted(
+      (a, b) =>
+        Number(b.isPinned) - Number(a.isPinned) ||
+        (b.lastMessage?.lastTime ?? 0) - (a.lastMessage?.lastTime ?? 0),
+    )

@@ -1,0 +1,24 @@
+import { developmentRoute } from '../core/development'
+import { html, htmlPage } from '../core/html'
+import { members, organisations } from '../core/people'
+import { push } from '../core/push'
+
+/**
+ * Sends a push message to a person's phones, as the company's other systems do: it opens the page at `path` in
+ * the member's organisation. `payload` is sent as it is instead.
+ */
+developmentRoute('push', http => {
+  const { memberId, path, payload } = http.req.query()
+  const member = members.get(memberId)
+  const reached =
+    member &&
+    push(member.id, '新消息', '点击查看', payload ?? { orgId: member.orgId, clickTypeParam: { path } })
+  const people = members.all().map(
+    ({ id, name, orgId }) =>
+      html`<p>
+        <a href="?memberId=${id}&path=${path ?? ''}">${name}</a>
+        <small>${organisations.get(orgId)!.name}</small>
+      </p>`,
+  )
+  return http.html(htmlPage('推送消息', [member && html`<p>已送达 ${reached} 台手机</p>`, people]))
+})

@@ -1,0 +1,41 @@
+import dayjs from 'dayjs'
+import { currentLanguage } from '@/locale'
+
+const ago = (count: number, unit: Intl.RelativeTimeFormatUnit) =>
+  new Intl.RelativeTimeFormat(currentLanguage(), { numeric: 'auto' }).format(-count, unit)
+
+/** "昨天", "3天前", or the date when a week has passed; nothing for today. */
+function dayText(time: number) {
+  const days = dayjs().startOf('day').diff(dayjs(time).startOf('day'), 'day')
+  if (days <= 0) return ''
+  if (days < 7) return ago(days, 'day')
+  const year = dayjs(time).isSame(undefined, 'year') ? undefined : 'numeric'
+  return new Intl.DateTimeFormat(currentLanguage(), { year, month: 'short', day: 'numeric' }).format(time)
+}
+
+/** How long ago a time in milliseconds was, in a few letters. */
+export function caculateTimeago(time: number) {
+  const minutes = Math.max(0, Math.floor((Date.now() - time) / 60_000))
+  if (minutes < 1) return dayText(time) || ago(0, 'second')
+  return dayText(time) || (minutes < 60 ? ago(minutes, 'minute') : ago(Math.floor(minutes / 60), 'hour'))
+}
+
+const pause = 5 * 60
+
+/** When a message was written, if it needs to be said: it is the first one, or the first after a pause. */
+export function timeStampShow<Field extends string>(
+  messages: readonly Record<Field, number>[],
+  index: number,
+  field: Field,
+) {
+  const time = messages[index][field]
+  if (index && time - messages[index - 1][field] < pause) return ''
+  return `${dayText(time * 1000)} ${dayjs(time * 1000).format('HH:mm')}`.trim()
+}
+
+/** The length of a call: "02:05", "1:02:05". */
+export function formateTime(seconds: number) {
+  const parts = [Math.floor(seconds / 60) % 60, Math.floor(seconds % 60)]
+  const hours = Math.floor(seconds / 3600)
+  return [...(hours ? [hours] : []), ...parts.map(part => String(part).padStart(2, '0'))].join(':')
+}

@@ -1,0 +1,68 @@
+import { mount } from '@vue/test-utils'
+import { beforeEach, expect, it, test } from 'vitest'
+import type { Conversation } from '@/device/chat'
+import { EventBus } from '@/runtime/emitter'
+import { mountPage, testRouter } from '@/testing/page'
+import { chatAs, enterChat } from '@server/chat/testing'
+import { resetDatabase } from '@server/core/database'
+import TUIConversationItem from './conversation-item/index.vue'
+import Conversations from './index.vue'
+
+beforeEach(resetDatabase)
+
+const plain: Conversation = {
+  conversationID: 'C2C7',
+  type: 'C2C',
+  userProfile: { userID: '7', nick: '陈立' },
+  unreadCount: 0,
+  messageRemindType: '',
+  isPinned: false,
+}
+const group = { type: 'GROUP', userProfile: undefined } as const
+
+test.each<[string, Partial<Conversation>, string[]]>([
+  ['100 unread messages', { unreadCount: 100 }, ['99+', '陈立']],
+  ['99 unread messages', { unreadCount: 99, messageRemindType: 'AcceptAndNotify' }, ['99', '陈立']],
+  ['muted messages', { unreadCount: 3, messageRemindType: 'AcceptNotNotify' }, ['dot', '陈立']],
+  ['nothing unread', { messageRemindType: 'AcceptNotNotify' }, ['陈立']],
+  ['no notifications', { unreadCount: 3, messageRemindType: 'Discard' }, ['陈立', '已关闭通知']],
+  ['a pinned one', { isPinned: true }, ['陈立', '已置顶']],
+  ['a remark', { remark: '陈经理' }, ['陈经理']],
+  ['a person without a name', { userProfile: { userID: '7' } }, ['7']],
+  ['a group', { ...group, groupProfile: { groupID: 'g1', name: '一线' } }, ['一线']],
+  ['a group without a name', { ...group, groupProfile: { groupID: 'g1' } }, ['g1']],
+  ['the system', { type: '@TIM#SYSTEM' }, ['系统通知']],
+])('a row with %s', (_, record, expected) => {
+  const row = mount(TUIConversationItem, { props: { conversation: { ...plain, ...record } } })
+  const badge = row.find('.van-badge')
+  const shown = [
+    badge.exists() && (badge.text() || 'dot'),
+    row.get('h2').text(),
+    ...row.findAll('.mark').map(mark => mark.attributes('aria-label')),
+  ]
+  expect(shown.filter(Boolean)).toEqual(expected)
+})
+
+it('shows what others write, and opens the chat', async () => {
+  const { id } = await enterChat('13800138002')
+  const chen = await chatAs('13800138001')
+  const page = await mountPage(Conversations)
+  await expect.poll(() => page.text()).toContain('陈立')
+
+  const payload = { text: '客户刚刚签了合同，明天上午过来提车' }
+  await chen.sendMessage({ conversationID: `C2C${id}`, type: 'TIMTextElem', payload })
+  await expect.poll(() => page.get('li p').text()).toBe('客户刚刚签了合同，明天上午过来')
+  expect(page.get('li .van-badge').text()).toBe('1')
+
+  await page.get('li').trigger('click')
+  const opened = () => testRouter.currentRoute.value.fullPath
+  await expect.poll(opened).toBe(`/pages/TUI-Chat/chat?conversationID=${chen.conversationID}`)
+})
+
+it('draws no row without an id, and keeps its rows when the chat fails', async () => {
+  const page = await mountPage(Conversations)
+  EventBus.emit('CONVERSATION_LIST_UPDATED', [plain, { ...plain, conversationID: '' }])
+  await expect.poll(() => page.findAll('li').length).toBe(1)
+  EventBus.emit('udpateMessage', { message: 'xx' })
+  await expect.poll(() => page.findAll('li').length).toBe(1)
+})

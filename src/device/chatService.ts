@@ -1,0 +1,50 @@
+import TencentCloudChat, { type ChatSDK } from '@tencentcloud/chat'
+import TIMUploadPlugin from 'tim-upload-plugin'
+import { passingClient, type Draft, type ImClient, type DriverEvents } from './chat'
+
+const { EVENT, TYPES } = TencentCloudChat
+
+const creators = {
+  TIMTextElem: 'createTextMessage',
+  TIMCustomElem: 'createCustomMessage',
+  TIMImageElem: 'createImageMessage',
+  TIMVideoFileElem: 'createVideoMessage',
+  TIMSoundElem: 'createAudioMessage',
+} satisfies Record<Draft['type'], keyof ChatSDK>
+
+/** Chats through the messaging service's own client. */
+export function serviceClient(SDKAppID: number, { ready, kickedOut, tell }: DriverEvents): ImClient {
+  const chat = TencentCloudChat.create({ SDKAppID })
+  chat.registerPlugin({ 'tim-upload-plugin': TIMUploadPlugin })
+  chat.setLogLevel(0)
+
+  let enter: () => Promise<unknown>
+  chat.on(EVENT.SDK_READY, ready)
+  chat.on(EVENT.KICKED_OUT, ({ data }: { data: { type: string } }) =>
+    data.type === TYPES.KICKED_OUT_USERSIG_EXPIRED ? enter() : kickedOut(),
+  )
+  for (const event of ['CONVERSATION_LIST_UPDATED', 'MESSAGE_RECEIVED', 'MESSAGE_READ_BY_PEER'] as const)
+    chat.on(EVENT[event], ({ data }: { data: unknown }) => tell(event, data))
+
+  return {
+    ...passingClient(name => async parameters => (await (chat as any)[name](parameters))?.data),
+    login(account) {
+      enter = async () => chat.login(await account())
+      return enter()
+    },
+    async logout() {
+      tell('CONVERSATION_LIST_UPDATED', []) // the next user has others
+      await chat.logout()
+    },
+    async sendMessage({ conversationID, type, payload }) {
+      const [, conversationType, to] = /^(C2C|GROUP)(.*)$/.exec(conversationID)!
+      const message = chat[creators[type]]({ to, conversationType, payload } as any)
+      return (await chat.sendMessage(message)).data
+    },
+    setMessageRemindType: setting =>
+      chat.setMessageRemindType({
+        ...setting,
+        messageRemindType: (setting.messageRemindType || TYPES.MSG_REMIND_ACPT_AND_NOTE) as any,
+      }),
+  }
+}

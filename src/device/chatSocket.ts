@@ -1,0 +1,93 @@
+import { passingClient, type ChatFile, type ImAccount, type ImClient, type DriverEvents } from './chat'
+
+const reconnectAfter = 5000
+
+interface Answer {
+  data?: unknown
+  error?: string
+}
+/** What the server says: the answer to a call, or an event. */
+type News = (Answer & { id: number }) | { event: string; data?: unknown }
+
+/**
+ * Chats through a socket. The server first hears the user's ticket, and then calls as JSON. A file goes ahead of
+ * the call that it belongs to.
+ */
+export function socketClient(address: string, { ready, kickedOut, tell }: DriverEvents): ImClient {
+  /** How whoever is in the chat gets a ticket. */
+  let account: (() => Promise<ImAccount>) | undefined
+  let socket: WebSocket | undefined
+  let lastId = 0
+  const calls = new Map<number, (answer: Answer) => void>()
+
+  /** Comes back after each break. */
+  async function stay(asked: () => Promise<ImAccount>) {
+    if (account !== asked) return
+    try {
+      const { userSig } = await asked()
+      if (account === asked) await connect(userSig)
+    } catch {
+      // No network, perhaps.
+    }
+    setTimeout(() => stay(asked), reconnectAfter)
+  }
+
+  /** Settles when the connection is over. */
+  async function connect(ticket: string) {
+    const connection = new WebSocket(new URL(address, location.href).href.replace(/^http/, 'ws'))
+    socket = connection
+    connection.addEventListener('open', () => connection.send(ticket))
+    connection.addEventListener('message', ({ data }) => socket === connection && hear(JSON.parse(data)))
+    await new Promise(resolve => connection.addEventListener('close', resolve))
+    if (socket === connection) disconnect()
+  }
+
+  function disconnect() {
+    socket?.close()
+    socket = undefined
+    calls.forEach(settle => settle({ error: 'left the chat' }))
+    calls.clear()
+  }
+
+  async function leave() {
+    account = undefined
+    disconnect()
+    tell('CONVERSATION_LIST_UPDATED', []) // the next user has others
+  }
+
+  function hear(news: News) {
+    if ('id' in news) {
+      calls.get(news.id)?.(news)
+      calls.delete(news.id)
+    } else if (news.event === 'SDK_READY') ready()
+    else if (news.event === 'KICKED_OUT') {
+      void leave()
+      kickedOut()
+    } else tell(news.event, news.data)
+  }
+
+  async function call(name: string, parameters?: { payload?: { file?: ChatFile } }) {
+    const file = parameters?.payload?.file
+    const content = await file?.arrayBuffer()
+    if (socket?.readyState !== WebSocket.OPEN) throw new Error('not in the chat')
+    const id = ++lastId
+    const description = file && { name: file.name, type: file.type, duration: file.duration }
+    const describe = (key: string, value: unknown) => (key === 'file' ? description : value)
+    if (content) socket.send(content)
+    socket.send(JSON.stringify({ id, name, parameters }, describe))
+    return new Promise((resolve, reject) =>
+      calls.set(id, ({ data, error }) => (error === undefined ? resolve(data) : reject(new Error(error)))),
+    )
+  }
+
+  return {
+    ...passingClient(name => parameters => call(name, parameters)),
+    async login(asked) {
+      disconnect()
+      account = asked
+      void stay(asked)
+    },
+    logout: leave,
+    destroy: leave,
+  }
+}
