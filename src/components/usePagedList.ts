@@ -32,7 +32,7 @@ export interface PagedList<Row = any, Answer = unknown> {
   refresh(): Promise<void>
 }
 
-const nothing: Promise<any> = Promise.resolve([])
+const nothing = async (): Promise<any> => []
 
 /**
  * The rows of a server operation, page by page. A changed query starts anew, and only its answer counts.
@@ -64,7 +64,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
     list.status = pageNum === 1 && list.rows.length ? 'refresh' : 'loading'
     const params = toValue(query)
     try {
-      await last(params ? ask({ ...params, pageNum, pageSize: size }) : nothing, answer => {
+      await last(params ? ask({ ...params, pageNum, pageSize: size }) : nothing(), answer => {
         const page = (Array.isArray(answer) ? answer : answer.list) ?? []
         const total = Array.isArray(answer) ? answer.length : answer.total
         if (pageNum === 1) Object.assign(list, { rows: page, answer })

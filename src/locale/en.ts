@@ -62,9 +62,7 @@ const en: Pack = {
   },
   list: {
     loading: 'Loading...',
-    loadmore: 'Pull up for more',
     nomore: 'No more data',
-    empty: 'No data',
     failed: 'Loading failed. Tap to try again',
     failure: 'The list could not be loaded',
   },

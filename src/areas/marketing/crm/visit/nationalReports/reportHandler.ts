@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { pickBy } from 'es-toolkit'
+import type { MaybeRefOrGetter } from 'vue'
 import { usePagedList, type Paging } from '@/components/usePagedList'
 
 /** A figure as a report shows it: a missing one is a dash. */
@@ -22,7 +23,7 @@ export const getMonthList = (date: string) => [
 /** The rows of a report. Its other figures stand in `answer`. */
 export const useReportList = <Row, Figures extends object, Query extends object>(
   ask: (query: Partial<Query & Paging>) => Promise<Figures & { list: { list?: Row[]; total?: number } }>,
-  query: Query,
+  query: MaybeRefOrGetter<Query>,
 ) =>
   usePagedList(
     async (params: Query & Paging) => {
