@@ -1,5 +1,5 @@
 import { flushPromises, mount, type VueWrapper } from '@vue/test-utils'
-import { defineComponent, h, type Component } from 'vue'
+import { defineComponent, h, shallowReactive, type Component } from 'vue'
 import { createMemoryHistory, createRouter, type Router } from 'vue-router'
 import { t } from '@/locale'
 import { createEmitter } from '@/runtime/emitter'
@@ -35,7 +35,7 @@ export async function mountPage(view: Component, query: Record<string, string> =
     } as unknown as StackPage['route'],
     channel: createEmitter(),
     backHandlers: new Set(),
-    pullHandlers: new Set(),
+    pullHandlers: shallowReactive(new Set<() => unknown>()),
     bottomHandlers: new Set(),
   }
   stackPages.splice(0, stackPages.length, page)

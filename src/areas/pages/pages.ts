@@ -1,6 +1,7 @@
 import { definePages } from '@/runtime/pages'
 
 export default definePages('/pages', {
+  employee: { title: '选择人员', view: () => import('./employee.vue') },
   index: { title: '首页', view: () => import('./index.vue') },
   'login/feishu': { title: '登录', view: () => import('./login/feishu.vue'), whiteAuto: true },
   'login/index': { title: '登录', view: () => import('./login/index.vue'), whiteAuto: true },

@@ -1,0 +1,59 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { h } from 'vue'
+import { storage } from '@/device/storage'
+import { shownToast } from '@/runtime/feedback'
+import { mountPage } from '@/testing/page'
+import { person } from '@server/testing'
+import EmployeePicker from './EmployeePicker.vue'
+
+/** The picker, opened by someone of the factory. */
+async function openPicker(props: Record<string, unknown> = {}) {
+  const { session } = person('13800138001')
+  storage.set('Token', session.access_token)
+  storage.set('userData', session.additional_user)
+  const answers: string[] = []
+  const onSubmit = (chosen: { name: string }[]) => answers.push(chosen.map(one => one.name).join())
+  const page = await mountPage({
+    render: () => h(EmployeePicker, { submitText: '提交', onSubmit, ...props }),
+  })
+  const tap = async (text: string, selector = 'button') => {
+    await vi.waitUntil(() => page.findAll(selector).some(one => one.text().includes(text)))
+    await page
+      .findAll(selector)
+      .find(one => one.text().includes(text))!
+      .trigger('click')
+    await flushPromises()
+  }
+  const listed = () => page.findAll('[role=checkbox]').map(one => one.get('.name').text())
+  const search = async (text: string) => {
+    await page.get('input').setValue(text)
+    await page.get('input').trigger('keypress', { keyCode: 13 })
+  }
+  return { page, answers, tap, listed, search }
+}
+
+test('walks down the departments to the people in them', async () => {
+  const { answers, tap, listed } = await openPicker()
+  await tap('提交')
+  expect(shownToast.value?.message).toBe('请选择人员')
+  await tap('销售部')
+  await vi.waitUntil(() => listed().includes('陈立'))
+  await tap('陈立', '[role=checkbox]')
+  await tap('周宁', '[role=checkbox]')
+  await tap('提交')
+  expect(answers).toEqual(['周宁'])
+})
+
+test.each([
+  ['宁', '周宁'],
+  ['13800138002', '周宁'],
+])('finds "%s", and keeps who was chosen before', async (text, name) => {
+  const before = { id: 1, name: '何静' }
+  const { answers, tap, listed, search } = await openPicker({ multiple: true, people: [before] })
+  await search(text)
+  await vi.waitUntil(() => listed().length === 1)
+  await tap(name, '[role=checkbox]')
+  await tap('提交')
+  expect(answers).toEqual([`何静,${name}`])
+})
