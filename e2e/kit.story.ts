@@ -55,6 +55,17 @@ const cases: {
     events: ['update:modelValue "2"', 'choose {"dicCode":"2","dicValue":"B类"}'],
   },
   {
+    what: 'a district lies in the city that a wheel still turns to',
+    sample: 'item-info-map/only chosen',
+    async taps(page) {
+      await page.getByRole('button', { name: '请选择省市区' }).click()
+      const sheet = page.getByRole('dialog')
+      await sheet.getByText('天津市').tap()
+      await sheet.getByRole('button', { name: '确定' }).tap()
+    },
+    events: [/^returnLocation .*"province":"12",.*"area":"120101"/],
+  },
+  {
     what: 'the mark in a text clears it',
     sample: 'RecordInput/mobile number',
     async taps(page) {

@@ -1,3 +1,4 @@
+import { getPositionRegeo as getPositionRegeoAbroad } from '@/api/gcustomer/crm'
 import { getPositionRegeo, type RegeoAnswer } from '@/api/mapService'
 import { serve } from '../core/serve'
 
@@ -93,3 +94,4 @@ export function regeocode(location: string): RegeoAnswer {
 }
 
 serve(getPositionRegeo)(({ location = '' }) => regeocode(location))
+serve(getPositionRegeoAbroad)(({ location = '' }) => regeocode(location))

@@ -10,17 +10,23 @@ export interface RegeoAnswer {
   /** "10000" on success, "10044" when the day's quota is used up. */
   infocode: string
   info?: string
-  regeocode?: {
-    formatted_address: Part
-    addressComponent: {
-      country: Part
-      province: Part
-      city: Part
-      district: Part
-      township?: Part
-      adcode?: Part
-    }
+  /** Why a request from abroad was refused. */
+  errmessage?: string
+  regeocode?: Regeocode
+}
+
+export interface Regeocode {
+  formatted_address: Part
+  addressComponent: {
+    country: Part
+    province: Part
+    city: Part
+    district: Part
+    township?: Part
+    adcode?: Part
   }
+  /** What lies around the point. */
+  pois?: { address?: Part }[]
 }
 
 /** `location` is the longitude and the latitude in GCJ-02, joined by a comma. */

@@ -49,8 +49,8 @@ test('the phone’s place replaces the old one, once for two taps', async () => 
   void locate()
   await locate()
   expect(shown()).toBe('江苏省 南京市 鼓楼区')
-  await expect.poll(shown).toBe('北京市 市辖区 东城区')
-  expect(heard).toEqual(['delLocation', 'startProvince 2 true 110101 东华门街道东长安街1号'])
+  await expect.poll(shown).toBe('上海市 市辖区 黄浦区')
+  expect(heard).toEqual(['delLocation', 'startProvince 2 true 310101 南京东路街道人民大道200号'])
 })
 
 test.each([

@@ -52,6 +52,8 @@ export function readConfig(build: Record<string, string | undefined>) {
     TIM_SDK_APPID: build.VITE_TIM_SDK_APPID || '',
     /** The socket of the company's own chat server, for builds without an application id above. */
     CHAT_URL: build.VITE_CHAT_URL || '',
+    /** Under which the map service answers requests from abroad. */
+    MAP_KEY: build.VITE_MAP_KEY || '',
     /** Where the agreements and the shared pages lie. */
     MALL_URL,
     CUSTOMER_SERVICE_URL: build.VITE_CUSTOMER_SERVICE_URL || `${MALL_URL}share/web/company/service`,
@@ -80,6 +82,7 @@ export const {
   QUILLET_SSO_CLIENT,
   TIM_SDK_APPID,
   CHAT_URL,
+  MAP_KEY,
   MALL_URL,
   CUSTOMER_SERVICE_URL,
   CUSTOMER_SERVICE_KEY,

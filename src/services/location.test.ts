@@ -13,7 +13,9 @@ beforeEach(() => {
   simulate({ position: shanghai })
 })
 
-afterEach(() => void vi.restoreAllMocks())
+afterEach(() => {
+  vi.restoreAllMocks()
+})
 
 /** What the map service says next. */
 function serviceAnswers(body: unknown, status = 200) {
@@ -28,7 +30,10 @@ const regeocode = (province: unknown, city: unknown, district: unknown, formatte
 })
 
 describe('the position with its address', () => {
-  it('stays in WGS-84; in a browser under development the address is the test point’s', async () => {
+  it('stays in WGS-84; on a developer’s desk the address is the test point’s', async () => {
+    simulate({ position: undefined })
+    const getCurrentPosition = (found: (answer: object) => void) => found({ coords: shanghai })
+    vi.spyOn(navigator, 'geolocation', 'get').mockReturnValue({ getCurrentPosition } as never)
     const sent = vi.spyOn(backend, 'request')
     expect(await getLocation()).toEqual({
       code: 200,

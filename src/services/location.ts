@@ -1,11 +1,10 @@
 import { withTimeout } from 'es-toolkit'
-import { getPositionRegeo, type RegeoAnswer } from '@/api/mapService'
-import { env } from '@/config'
+import { getPositionRegeo } from '@/api/mapService'
 import { currentPosition, type Point } from '@/device/location'
-import { onPhone } from '@/device/platform'
 import { toast } from '@/runtime/feedback'
 import { wgs84ToGcj02 } from '@/utils/coordinates'
-import { placeWithNames, type Place } from '@/utils/regions'
+import type { Place } from '@/utils/regions'
+import { read, readAddress, testPoint } from './regeo'
 
 export interface LocationRecord extends Place {
   country: string
@@ -34,35 +33,10 @@ const emptyRecord = (): LocationRecord => ({
   cityValue: '',
 })
 
-/** In a browser under development, addresses are always this point's: most desks lie far from any customer. */
-const testPoint: Point = { longitude: 116.397428, latitude: 39.90923 }
-const usesTestPoint = !onPhone && (import.meta.env.MODE === 'development' || env === 'uat')
+const regeo = async ({ longitude, latitude }: Point) =>
+  read(await getPositionRegeo({ location: `${longitude},${latitude}` }))
 
-export async function regeo({ longitude, latitude }: Point): Promise<Partial<RegeoAnswer> | undefined> {
-  const answer = await getPositionRegeo({ location: `${longitude},${latitude}` })
-  if (typeof answer !== 'string') return answer
-  try {
-    return answer ? JSON.parse(answer) : undefined
-  } catch {
-    return {}
-  }
-}
-
-/** A part that the service doesn't know comes as an empty list. */
-export const text = (part: unknown) => (typeof part === 'string' ? part : '')
-
-async function readAddress({ formatted_address, addressComponent }: NonNullable<RegeoAnswer['regeocode']>) {
-  const [country, province, city, district] = (['country', 'province', 'city', 'district'] as const).map(
-    name => text(addressComponent?.[name]),
-  )
-  const { place, isExact } = await placeWithNames(province, city, district)
-  const names = province + city + district
-  const full = text(formatted_address)
-  const address = full.includes(names) ? full.slice(full.indexOf(names) + names.length) : ''
-  return { place: { ...place, country, address }, isExact, names: [province, city, district].filter(Boolean) }
-}
-
-const failure = (error: unknown) => ({ errMsg: (error as Error).message })
+export const failure = (error: unknown) => ({ errMsg: (error as Error).message })
 
 /** The position in WGS-84, with the address there. */
 export async function getLocation(): Promise<LocationResult> {
@@ -72,7 +46,7 @@ export async function getLocation(): Promise<LocationResult> {
   } catch (error) {
     return { ...failure(error), code: 404, data: '定位失败' }
   }
-  const point = usesTestPoint ? testPoint : wgs84ToGcj02(position.longitude, position.latitude)
+  const point = testPoint() ?? wgs84ToGcj02(position.longitude, position.latitude)
   const answer = await regeo(point).catch(() => undefined)
   if (!answer) return { code: 404, data: { ...emptyRecord(), ...position }, message: '位置接口获取数据失败' }
 

@@ -1,8 +1,9 @@
 import { TimeoutError, withTimeout } from 'es-toolkit'
+import { getPositionRegeo } from '@/api/mapService'
 import { nextPosition } from '@/device/backgroundPosition'
 import { currentPosition, type Point } from '@/device/location'
 import { wgs84ToGcj02 } from '@/utils/coordinates'
-import { regeo, text } from './location'
+import { read, text } from './regeo'
 
 /** What is missing is "". */
 interface Address {
@@ -18,7 +19,8 @@ type Found<Extra = unknown> = { success: true; source: 'device' | 'plugin' } & P
 
 async function measure(timeOut: number): Promise<Point & Address> {
   const point = await nextPosition(timeOut)
-  const answer = await regeo(wgs84ToGcj02(point.longitude, point.latitude)).catch(() => undefined)
+  const { longitude, latitude } = wgs84ToGcj02(point.longitude, point.latitude)
+  const answer = await getPositionRegeo({ location: `${longitude},${latitude}` }).then(read, () => undefined)
   const { formatted_address, addressComponent } = answer?.regeocode ?? {}
   return {
     ...point,

@@ -1,0 +1,82 @@
+import { flushPromises } from '@vue/test-utils'
+import { beforeEach, expect, it, test } from 'vitest'
+import { h, reactive } from 'vue'
+import { simulate } from '@/device/platform'
+import { storage } from '@/device/storage'
+import { shownToast } from '@/runtime/feedback'
+import { mountPage } from '@/testing/page'
+import { loadCountries } from '@/utils/countries'
+import { person } from '@server/testing'
+import ItemInfoGmap from './item-info-gmap.vue'
+import { foreignAddress, type WorldAddress } from './worldAddress'
+
+it.each([
+  [
+    '哈萨克斯坦',
+    '阿拉木图州',
+    '塔尔加尔',
+    '哈萨克斯坦阿拉木图州塔尔加尔阿拜大街52号',
+    'KAZ ALM 阿拜大街52号',
+  ],
+  ['尼日利亚', '拉各斯州', '拉各斯', '12 Marina, 拉各斯, 拉各斯州, 尼日利亚', 'NGA LA 12 Marina'],
+  ['德国', [], 'Neuss (Rh.)', 'Hafen 1, Neuss (Rh.), 德国', 'DEU  Hafen 1'],
+  ['某国', '某州', [], '某国某州1号', '-  1号'],
+])('reads an address in %s, %s', async (country, province, city, formatted_address, expected) => {
+  const addressComponent = { country, province, city, district: [] as [] }
+  const place = { formatted_address, addressComponent, longitude: 1, latitude: 1 } as any
+  const address = foreignAddress(place, await loadCountries())
+  expect(`${address.province} ${address.city} ${address.address}`).toBe(expected)
+  expect(address).toMatchObject({ provinceName: country, area: '', fullAddress: formatted_address })
+})
+
+beforeEach(() => storage.set('Token', person('13800138001').session.access_token))
+
+async function mountRows(address: WorldAddress, valueItem = {}) {
+  const record = reactive(address)
+  await loadCountries()
+  const page = await mountPage(() => h(ItemInfoGmap, { address: record, valueItem }))
+  const tap = async (text: string) => {
+    const found = page.findAll('.row, [role=option], button').find(one => one.text().startsWith(text))
+    await found!.trigger('click')
+    await flushPromises()
+  }
+  return { page, record, tap }
+}
+
+test('the phone fills the address, in China with the district before the street', async () => {
+  simulate({ position: { longitude: 121.47, latitude: 31.23 } })
+  const { record } = await mountRows({ province: 'KAZ', address: 'old' }, { isGetNowLocation: true })
+  await expect.poll(() => record.province).toBe('CHN')
+  expect(record).toMatchObject({
+    city: '31',
+    cityName: '上海市',
+    areaName: '市辖区',
+    address: '黄浦区南京东路街道人民大道200号',
+    fullAddress: '上海市市辖区黄浦区 南京东路街道人民大道200号',
+  })
+})
+
+test('another country takes state, city and street away; no choice takes nothing', async () => {
+  const { record, tap } = await mountRows({ address: '1号' })
+  await tap('州/省份')
+  expect(shownToast.value?.message).toBe('请先选择国家')
+  await tap('国家')
+  await tap('确认')
+  expect(record).toEqual({ address: '1号' })
+
+  await tap('国家')
+  await tap('哈萨克斯坦')
+  await tap('确认')
+  await tap('州/省份')
+  await tap('阿拉木图州')
+  await tap('确认')
+  expect(record).toMatchObject({ province: 'KAZ', city: 'ALM', cityName: '阿拉木图州', address: '' })
+  Object.assign(record, { areaName: '塔尔加尔', address: '2号' })
+  await tap('国家')
+  await tap('确认')
+  expect(record).toMatchObject({ city: 'ALM', areaName: '塔尔加尔', address: '2号' })
+  await tap('国家')
+  await tap('蒙古')
+  await tap('确认')
+  expect(record).toMatchObject({ province: 'MNG', city: '', areaName: '', address: '' })
+})

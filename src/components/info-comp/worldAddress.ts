@@ -1,0 +1,92 @@
+import { escapeRegExp } from 'es-toolkit'
+import type { Regeocode } from '@/api/mapService'
+import type { Point } from '@/device/location'
+import type { LocationRecord } from '@/services/location'
+import { text } from '@/services/regeo'
+import type { Country, WorldRegion } from '@/utils/countries'
+
+/** Where a visit is, anywhere in the world. */
+export interface WorldAddress {
+  /** The country. */
+  province?: string
+  provinceName?: string
+  /** The state or province. */
+  city?: string
+  cityName?: string
+  /** The city. Only Chinese ones have a code. */
+  area?: string
+  areaName?: string
+  /** The rest: street and house. */
+  address?: string
+  fullAddress?: string
+  positioningAddress?: string
+  longitude?: number | ''
+  latitude?: number | ''
+}
+
+const named = <Entry extends WorldRegion>(entries: Entry[] | undefined, name: string) =>
+  entries?.find(entry => entry.name === name)
+
+/** A place in China has a level more than the record: its district goes before the street. */
+export function chineseAddress(place: LocationRecord): WorldAddress {
+  const full = `${place.provinceName}${place.cityName}${place.areaName} ${place.address}`
+  return {
+    longitude: place.longitude,
+    latitude: place.latitude,
+    province: 'CHN',
+    provinceName: place.country,
+    city: place.province,
+    cityName: place.provinceName,
+    area: place.city,
+    areaName: place.cityName,
+    address: place.areaName + place.address,
+    fullAddress: full,
+    positioningAddress: full,
+  }
+}
+
+/** "-" stands for a country that the table lacks. */
+export function foreignAddress(place: Regeocode & Point, countries: Country[]): WorldAddress {
+  const { country, province, city } = place.addressComponent
+  const [provinceName, cityName, areaName] = [country, province, city].map(text)
+  const known = named(countries, provinceName)
+  const full = text(place.formatted_address)
+  return {
+    longitude: place.longitude,
+    latitude: place.latitude,
+    province: known?.latinCode ?? '-',
+    provinceName,
+    city: named(known?.children, cityName)?.latinCode ?? '',
+    cityName,
+    area: '',
+    areaName,
+    address: without(full, [provinceName, cityName, areaName]),
+    fullAddress: full,
+    positioningAddress: full,
+  }
+}
+
+const gap = String.raw`[\s,，]*`
+
+/** The long names go first: a state is often called like its city, with a word more. */
+function without(address: string, names: string[]) {
+  const rest = names
+    .filter(Boolean)
+    .toSorted((one, other) => other.length - one.length)
+    .reduce((left, name) => left.replace(new RegExp(gap + escapeRegExp(name) + gap), ' '), address)
+  return rest.replace(new RegExp(`^${gap}|${gap}$`, 'g'), '')
+}
+
+export const countryChosen = ({ latinCode, name }: WorldRegion): WorldAddress => ({
+  province: latinCode,
+  provinceName: name,
+  ...stateChosen({ latinCode: '', name: '' }),
+})
+
+export const stateChosen = ({ latinCode, name }: WorldRegion): WorldAddress => ({
+  city: latinCode,
+  cityName: name,
+  area: '',
+  areaName: '',
+  address: '',
+})

@@ -1,0 +1,70 @@
+import { withTimeout } from 'es-toolkit'
+import { getPositionRegeo } from '@/api/gcustomer/crm'
+import type { Regeocode } from '@/api/mapService'
+import type { ServerError } from '@/api/operation'
+import { uploadUsageEvents } from '@/api/usageEvents'
+import { MAP_KEY } from '@/config'
+import { currentPosition, type Point } from '@/device/location'
+import { storage } from '@/device/storage'
+import { usageEvent } from '@/utils/usageEvent'
+import { failure, type LocationRecord } from './location'
+import { read, readAddress, testPoint, text } from './regeo'
+
+/** 200: a place in China. 300: one abroad, as the map service tells it. 400: a failure. */
+export type WorldLocationResult = (
+  | { code: 200; data: LocationRecord; message: string }
+  | { code: 300; data: Regeocode & Point }
+  | { code: 400; message?: string; errMsg?: string }
+) & {
+  /** Whose address was asked for. */
+  locationInfo?: Point
+  /** The map service's own answer. */
+  regeo?: unknown
+}
+
+function tellUse(eventType: string) {
+  const event = usageEvent(eventType)
+  if (event && storage.get('Token')) uploadUsageEvents([event]).catch(() => {})
+}
+
+/** Where the phone is, anywhere in the world, in WGS-84, with the address there. Nothing rejects. */
+export async function getLocation(): Promise<WorldLocationResult> {
+  tellUse('global_get_location_start')
+  const measure = () => currentPosition().finally(() => tellUse('global_get_location_end'))
+  let position: Point
+  try {
+    position = await withTimeout(measure, 60_000)
+  } catch (error) {
+    return { ...failure(error), code: 400 }
+  }
+  return addressAt(testPoint() ?? position)
+}
+
+async function addressAt(locationInfo: Point): Promise<WorldLocationResult> {
+  let regeo: ReturnType<typeof read>
+  const refuse = (message?: string) => ({ code: 400 as const, message, locationInfo, regeo })
+  const { longitude, latitude } = locationInfo
+  if (!longitude && !latitude) return refuse('获取位置失败，请稍候再试')
+  try {
+    const location = `${longitude},${latitude}`
+    regeo = read(await getPositionRegeo({ key: MAP_KEY, language: 'zh_cn', location }))
+  } catch (error) {
+    return refuse((error as ServerError).message || '逆地理转码失败了')
+  }
+  if (!regeo) return refuse('位置接口获取数据失败')
+  if (regeo.errmessage === 'USER_ABROAD_DAILY_QUERY_OVER_LIMIT') return refuse('高德地图次数超出限制')
+  if (regeo.infocode !== '10000' || !regeo.regeocode) return refuse()
+
+  const { formatted_address, addressComponent, pois = [] } = regeo.regeocode
+  const nearby = text(pois.findLast(poi => text(poi.address))?.address)
+  const place = { ...regeo.regeocode, formatted_address: text(formatted_address) || nearby }
+  const country = text(addressComponent?.country)
+  if (!country) return refuse('获取地址编码失败')
+  if (country.includes('中国')) {
+    const { place: data } = await readAddress(place)
+    const message = `解析地址编码${data.area ? '成功' : '失败'}`
+    return { code: 200, data: { ...data, ...locationInfo }, message, locationInfo, regeo }
+  }
+  if (place.formatted_address.length <= 3) return refuse('解析地址编码失败')
+  return { code: 300, data: { ...place, ...locationInfo }, locationInfo, regeo }
+}

@@ -1,0 +1,39 @@
+import type { Regeocode, RegeoAnswer } from '@/api/mapService'
+import { env } from '@/config'
+import type { Point } from '@/device/location'
+import { onPhone, simulation } from '@/device/platform'
+import { placeWithNames } from '@/utils/regions'
+
+const isDesk = !onPhone && (import.meta.env.MODE === 'development' || env === 'uat')
+
+/** Whose address is taken on a developer's desk, which lies far from any customer. A simulated place has its own. */
+export const testPoint = (): Point | undefined =>
+  isDesk && !simulation().position ? { longitude: 116.397428, latitude: 39.90923 } : undefined
+
+/** The map service's answer may come as JSON text. Any other text counts as a refusal. */
+export function read(answer: RegeoAnswer | string | undefined): Partial<RegeoAnswer> | undefined {
+  if (typeof answer !== 'string') return answer
+  try {
+    return answer ? JSON.parse(answer) : undefined
+  } catch {
+    return {}
+  }
+}
+
+/** A part that the service doesn't know comes as an empty list. */
+export const text = (part: unknown) => (typeof part === 'string' ? part : '')
+
+/** A place in China: its regions, and what follows their names in the full address. */
+export async function readAddress({ formatted_address, addressComponent }: Regeocode) {
+  const names = [addressComponent?.province, addressComponent?.city, addressComponent?.district].map(text)
+  const [province, city, district] = names
+  const { place, isExact } = await placeWithNames(province, city, district)
+  const full = text(formatted_address)
+  const regions = names.join('')
+  const address = full.includes(regions) ? full.slice(full.indexOf(regions) + regions.length) : ''
+  return {
+    place: { ...place, country: text(addressComponent?.country), address },
+    isExact,
+    names: names.filter(Boolean),
+  }
+}
