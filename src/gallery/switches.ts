@@ -22,6 +22,11 @@ export const switches: Record<string, Record<string, () => unknown>> = {
     failed: answer(() => Promise.reject({ message: '服务器开小差了，请稍后再试' })),
     late: answer((...call) => delay(3000).then(() => request(...call))),
   },
+  phone: {
+    none: () => simulate({ platform: undefined, simNumber: undefined }),
+    Android: () => simulate({ platform: 'android', simNumber: '13800138003' }),
+    iPhone: () => simulate({ platform: 'ios', simNumber: '13800138003' }),
+  },
   position: {
     found: () => simulate({ position: here }),
     refused: () => simulate({ position: 'refused' }),

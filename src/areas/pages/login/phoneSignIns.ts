@@ -100,7 +100,7 @@ export function usePhoneSignIns(
 
   const hasCarrier = ref(false)
   const thisPage = usePage()
-  async function findCarrier() {
+  async function getPreLogin() {
     hasCarrier.value = await carrierSignIn.preLogin().then(
       () => true,
       () => false,
@@ -108,7 +108,7 @@ export function usePhoneSignIns(
     // The user may have gone on meanwhile.
     if (hasCarrier.value && startsWithCarrier && topPage.value?.id === thisPage.id) await signInByCarrier()
   }
-  void findCarrier()
+  void getPreLogin()
 
   const byCarrier: Method = {
     label: () => t('login.univerify'),
