@@ -1,6 +1,7 @@
 // Prints the design's limits with today's figures beside them. Needs a free machine: it measures times.
-import { execFileSync } from 'node:child_process'
+import { execFile } from 'node:child_process'
 import { readFileSync, rmSync } from 'node:fs'
+import { promisify } from 'node:util'
 import { chromium } from '@playwright/test'
 import { build, preview } from 'vite'
 import { findChromium } from './chromium.mjs'
@@ -15,10 +16,16 @@ const server = await preview({ mode: 'demo' })
 const address = server.resolvedUrls.local[0]
 const rows = measure().map(({ what, size, limit }) => [what, `${size.toFixed(0)} KiB`, `${limit} KiB`])
 
-function lighthouse() {
+async function lighthouse() {
   const report = 'test-results-lighthouse.json'
   const flags = ['--quiet', '--only-categories=performance', '--output=json', `--output-path=${report}`]
-  execFileSync('npx', ['--yes', 'lighthouse@12', address, ...flags, '--chrome-flags=--headless --no-sandbox'])
+  await promisify(execFile)('npx', [
+    '--yes',
+    'lighthouse@12',
+    address,
+    ...flags,
+    '--chrome-flags=--headless --no-sandbox',
+  ])
   const { audits } = JSON.parse(readFileSync(report, 'utf8'))
   rmSync(report)
   const seconds = id => `${(audits[id].numericValue / 1000).toFixed(1)} s`
@@ -96,7 +103,7 @@ const longList = () =>
 try {
   await pageToPage()
   await longList()
-  lighthouse()
+  await lighthouse()
 } finally {
   await server.close()
 }
