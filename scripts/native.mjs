@@ -62,6 +62,14 @@ write(
   `${app}/res/xml/network_security_config.xml`,
   `<network-security-config>\n${plainDomains.join('')}</network-security-config>\n`,
 )
+/** How the phone's settings name the notice that positions are reported. */
+write(
+  `${app}/res/values/positions.xml`,
+  `<resources>
+    <string name="capacitor_background_geolocation_notification_channel_name">后台定位</string>
+</resources>
+`,
+)
 edit(`${app}/AndroidManifest.xml`, manifest => {
   const missing = androidPermissions
     .map(name => `<uses-permission android:name="android.permission.${name}" />`)

@@ -21,21 +21,29 @@ const measure = (options: PositionOptions) =>
       )
 
 async function simulated(answer: NonNullable<Simulation['position']>): Promise<Point> {
-  if (answer === 'refused') throw new Error('User denied Geolocation')
+  if (answer === 'refused') throw new Error('refused')
   if (answer === 'lost') return new Promise(() => {})
   const { after, ...point } = answer
   if (after) await delay(after)
   return point
 }
 
-/** Where the phone is, in WGS-84. Asks for the permission when it is missing, and rejects when it is refused. */
-export async function currentPosition(): Promise<Point> {
-  await aboutToUse('ACCESS_FINE_LOCATION')
-  const { position } = simulation()
-  if (position && !onPhone) return simulated(position)
+async function measured(): Promise<Point> {
   // Under a roof there may be no exact answer, but still a rough one.
   const { coords } = await measure({ enableHighAccuracy: true, timeout: 8_000 }).catch(() =>
     measure({ timeout: 8_000, maximumAge: 60_000 }),
   )
   return { longitude: coords.longitude, latitude: coords.latitude }
+}
+
+/** Where the phone is, in WGS-84. Asks for the permission when it is missing, and rejects when it is refused. */
+export async function currentPosition(): Promise<Point> {
+  await aboutToUse('ACCESS_FINE_LOCATION')
+  const { position } = simulation()
+  try {
+    return await (position && !onPhone ? simulated(position) : measured())
+  } catch (cause) {
+    // Pages show it; the phone's own words are English.
+    throw new Error('定位获取失败', { cause })
+  }
 }

@@ -19,6 +19,11 @@ export type LocationResult =
   | { code: 200; data: LocationRecord; message?: string }
   | { code?: 404; data?: LocationRecord | string; message?: string; errMsg?: string }
 
+/** What tells a row where the phone is: a function of this module, or `getLocation` of `gcustomerLocation`. */
+export type PlaceSource = () => Promise<
+  { code: 200; data: LocationRecord } | { code?: 300 | 400 | 404; message?: string }
+>
+
 const emptyRecord = (): LocationRecord => ({
   country: '',
   longitude: '',

@@ -37,8 +37,8 @@ export async function getCurrentLocation(timeOut = 10_000) {
   try {
     return { status: 'SUCCESS' as const, ...(await withTimeout(() => measure(timeOut), timeOut)) }
   } catch (error) {
-    const message = error instanceof TimeoutError ? '原生定位超时，请重试' : (error as Error).message
-    return { status: 'ERROR' as const, message: message || '获取位置失败' }
+    const message = error instanceof TimeoutError ? '原生定位超时，请重试' : '获取位置失败'
+    return { status: 'ERROR' as const, message }
   }
 }
 
