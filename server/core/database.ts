@@ -125,6 +125,13 @@ export function collection<T extends object>(
   return collections.get(kind)!
 }
 
+/** An id for an entry within a record: no record and no other entry has it. */
+export function newId() {
+  const { lastInsertRowid } = run('INSERT INTO records (kind, data) VALUES (?, ?)', '', '')
+  run('DELETE FROM records WHERE id = ?', Number(lastInsertRowid))
+  return Number(lastInsertRowid)
+}
+
 /** Starts over with fresh demo data. */
 export function resetDatabase() {
   database().exec(`DELETE FROM records; DELETE FROM seeded; DELETE FROM sqlite_sequence; ${schema}`)

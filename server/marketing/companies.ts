@@ -1,7 +1,8 @@
 import { queryCompanyList, queryRecommendCompanyList, type Company } from '@/api/marketing/crm'
 import { serve } from '../core/serve'
 
-const names = [
+/** Nobody's customers yet. */
+const strangers = [
   '恒远物流有限公司',
   '恒远冷链运输有限公司',
   '岚川市恒远供应链管理有限公司',
@@ -14,18 +15,52 @@ const names = [
   '岚川汽车贸易有限公司',
 ]
 
+const cities = [
+  '杭州',
+  '宁波',
+  '温州',
+  '嘉兴',
+  '湖州',
+  '金华',
+  '舟山',
+  '南京',
+  '苏州',
+  '徐州',
+  '石家庄',
+  '唐山',
+]
+const words = ['海川', '宏泰', '瑞丰', '顺捷', '众联', '东泽', '鑫驰', '安途']
+const businesses = { scene: ['港务', '矿业', '钢铁', '建材'], fleet: ['物流', '运输'], trader: ['汽车贸易'] }
+
+/** The same index always gives the same name. */
+export const companyName = (kind: keyof typeof businesses, index: number) => {
+  const ends = businesses[kind]
+  return `${cities[index % cities.length]}${words[(index * 5 + ends.length) % words.length]}${ends[index % ends.length]}有限公司`
+}
+
+const names = [
+  ...strangers,
+  ...Object.keys(businesses).flatMap(kind =>
+    Array.from({ length: 48 }, (_, index) => companyName(kind as keyof typeof businesses, index)),
+  ),
+]
+
 /** The company register. */
-const companies = names.map((name, index): Company => {
+export const companies = [...new Set(names)].map((name, index): Company => {
   const number = String(4100 + index * 37)
+    .padStart(5, '0')
+    .slice(-5)
   return {
     name,
-    creditNo: `91330100MA2K${number}X${index}`,
-    eid: `company-${number}`,
-    regNo: `33010000${number}`,
+    creditNo: `9133${number.padStart(6, '0')}MA2K${String(index).padStart(4, '0')}`,
+    eid: `company-${Number(number)}`,
+    regNo: `33010000${Number(number)}`,
   }
 })
 
+export const companyNamed = (name: string | undefined) => companies.find(one => one.name === name)
+
 for (const search of [queryCompanyList, queryRecommendCompanyList])
   serve(search)(({ keyword }) => ({
-    data: { items: companies.filter(({ name }) => name.includes(keyword)) },
+    data: { items: companies.filter(({ name }) => name.includes(keyword)).slice(0, 50) },
   }))

@@ -1,2 +1,3 @@
 import './companies'
 import './offlineDetection'
+import './salesCustomers'

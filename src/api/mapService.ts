@@ -33,3 +33,19 @@ export interface Regeocode {
 export const getPositionRegeo = post<{ location: string }, RegeoAnswer | string>(
   'api/customer/app/v1/getPositionRegeo',
 )
+
+export interface Poi {
+  id: string
+  name: string
+  address: string
+  /** The longitude and the latitude in GCJ-02, joined by a comma. */
+  location: string
+  pname: string
+  cityname: string
+  adname: string
+}
+
+/** Places by their name, or those around a point, the nearest first. */
+export const searchPlaces = post<{ keywords?: string; location?: string }, { pois?: Poi[] }>(
+  'api/customer/app/v1/searchPlaces',
+)

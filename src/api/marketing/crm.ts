@@ -1,4 +1,68 @@
-import { post } from '@/api/operation'
+import { customerBookAt, type CustomerSave, type Done, type Id } from '@/api/customerBook'
+import { get, post } from '@/api/operation'
+
+/** The sales customer book, whole for its market's definition, and each operation for the pages. */
+export const salesBook = customerBookAt('api/customer/app/v1')
+export const {
+  addCustomer,
+  canMergeCustomer,
+  checkCustomerResponsibility,
+  checkIsManager,
+  companyDetail,
+  competitiveness,
+  customerDemand,
+  customerPlanMonth,
+  customerSalesman,
+  customerStatistic,
+  customerTransfer,
+  deleteAddress,
+  editCustomer,
+  existCustomerName,
+  getAuthority,
+  getCompanyDetail,
+  getCustomerDict,
+  getCustomerLabels,
+  getCustomerList,
+  getCustomerPoolList,
+  getNewIntentionTruck,
+  historyWorkItem,
+  inviteAssistant,
+  mergeSave,
+  mergeUpdate,
+  qryAddressByCustomerid,
+  qryAuditRecord,
+  queryByDictTypeList,
+  queryClassifyCustomer,
+  queryFleetList,
+  querySalesEmployeeList,
+  removeAssistant,
+  riskProfile,
+  submitAddressAudit,
+  submitCustomerApplyChargeAudit,
+  submitCustomerAssignAudit,
+} = salesBook
+
+/** Asks for a change of category, with the whole form. */
+export const convertCustomer = post<CustomerSave, { id: number }>('api/customer/app/v1/customer/convert')
+
+/** The company's number in the central CRM, which gives one to a company that it doesn't know yet. */
+export const getCrmCustomerNo = post<
+  { orgType: 'ENTERPRISE'; businessLicenseNo: string; companyName: string; telephone: string },
+  Done<string>
+>('api/customer/app/v1/crmCustomerNo')
+
+/** How many new-energy trucks a company has. */
+export const queryBeidouElectricityStock = get<{ companyName: string }, { data?: number | null }>(
+  'api/customer/app/v1/beidou/electricityStock',
+)
+
+/** Closes a lead whose company is the user's customer already. */
+export const customerCluePut = post<{ id: Id; clueNum: string }, Done>(
+  'api/customer/app/v1/customer/{id}/clue',
+)
+export const clueNewCloseClue = post<{ clueId: string; closeReason: number }, Done>(
+  'api/customer/app/v1/clue/close',
+)
 
 export interface AuditLogEntry {
   operType: number

@@ -1,0 +1,104 @@
+import type { CustomerQuery } from '@/api/customerBook'
+import type { Stored } from '../../core/database'
+import { pageOf, serve } from '../../core/serve'
+import { dictionary, labelGroups, truckModels } from '../dictionaries'
+import { isSalesManager, unitsReadBy } from '../salesOrganisation'
+import { canModify, isOwnedBy, masked, readable, type Customer, type Market } from './customers'
+import { hasOpenRequest } from './rights'
+import { asCarTeam, rowOf } from './views'
+
+/** The filters of several codes, each with the customer's own. */
+const chosen: Partial<Record<keyof CustomerQuery, (customer: Customer) => unknown[]>> = {
+  customerStatuss: one => [one.customerStatus],
+  customerCates: one => [one.customerCate],
+  customerCate: one => [one.customerCate],
+  levels: one => [one.level],
+  types: one => [one.type],
+  sceneTypes: one => [one.sceneType],
+  customerLabels: one => (one.labels ?? []).map(({ labelId }) => labelId),
+  onlineMarket: one => [one.onlineMarket],
+  customerPropertyList: one => [one.customerProperty],
+  customerNatureList: one => [one.customerNature],
+  customerGradeList: one => [one.customerGrade],
+  orgNatures: one => [one.orgNature],
+  sceneCustomerId: one => [one.sceneCustomerId],
+}
+
+const buyTime = (customer: Customer) => customer.intentions.find(one => one.demandFlag)?.predictBuyTime
+
+/** The times between two others. Texts of one form compare like the times. */
+const periods: [
+  from: keyof CustomerQuery,
+  to: keyof CustomerQuery,
+  of: (one: Customer) => string | undefined,
+][] = [
+  ['createStartTime', 'createEndTime', one => one.createTime],
+  ['visitStartTime', 'visitEndTime', one => one.lastVisitTime],
+  ['predictBuyTimeStart', 'predictBuyTimeEnd', buyTime],
+]
+
+export const matches = (query: Partial<CustomerQuery>) => (customer: Customer) => {
+  const { nameOrPhone = '' } = query
+  const phones = [customer.phone, ...(customer.contactInfos ?? []).map(({ phone }) => phone)]
+  return (
+    (customer.name.includes(nameOrPhone) || phones.some(phone => phone?.includes(nameOrPhone))) &&
+    Object.entries(chosen).every(([field, codes]) => {
+      const wanted = query[field as keyof CustomerQuery]
+      return !wanted || codes(customer).some(code => String(wanted).split(',').includes(String(code)))
+    }) &&
+    periods.every(([from, to, timeOf]) => {
+      const [first, last, time] = [query[from], query[to], timeOf(customer)]
+      return (!first || (time && time >= String(first))) && (!last || (time && time <= String(last)))
+    })
+  )
+}
+
+const latestFirst = (one: Stored<Customer>, other: Stored<Customer>) =>
+  other.createTime.localeCompare(one.createTime) || other.id - one.id
+
+export function serveLists(market: Market) {
+  const { api, customers } = market
+
+  serve(api.queryByDictTypeList)(({ dictTypeList }) =>
+    Object.fromEntries(
+      dictTypeList.split(',').flatMap(type => {
+        const entries = dictionary(type)
+        return entries ? [[type, entries]] : []
+      }),
+    ),
+  )
+  serve(api.getCustomerDict)(({ dictType = '' }) => ({ list: dictionary(dictType) ?? [] }))
+  serve(api.getCustomerLabels)(() => ({ list: labelGroups }))
+  serve(api.getNewIntentionTruck)(() => truckModels)
+
+  serve(api.checkIsManager)((_, { member }) => ({ code: 200, data: isSalesManager(member.id) }))
+
+  serve(api.getCustomerList)((query, { member }) => {
+    const isMine = query.filterOwner === '1' ? isOwnedBy : canModify
+    const found = customers.all(one => isMine(one, member)).filter(matches(query))
+    const { list, total } = pageOf(found.sort(latestFirst), query)
+    return { list: list.map(one => ({ ...rowOf(market, one), canSelected: 0 })), total }
+  })
+
+  serve(api.getCustomerPoolList)((query, { member }) => {
+    const units = unitsReadBy(member.id)
+    const found = customers.all(one => units.has(one.unitId!)).filter(matches(query))
+    const { list, total } = pageOf(found.sort(latestFirst), query)
+    return {
+      list: list.map(one => {
+        const row = rowOf(market, one)
+        const isFree = !one.isPlanCustomer && !hasOpenRequest(market, one.id)
+        return { ...row, phone: masked(row.phone), canSelected: isFree ? 1 : 0 }
+      }),
+      total,
+    }
+  })
+
+  serve(api.queryFleetList)((ids, { member }) =>
+    ids.map(id => ({
+      ...asCarTeam(readable(market, id, member), member),
+      carTeamNature: '',
+      carTeamNatureName: '',
+    })),
+  )
+}

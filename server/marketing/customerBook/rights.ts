@@ -1,0 +1,218 @@
+import dayjs from 'dayjs'
+import type { AssignedCustomers, CustomerAuditRecord, RightsKind } from '@/api/customerBook'
+import type { Approval } from '../../core/approvalFlow'
+import { approvalKind, approvals, waitingApprovals } from '../../core/approvals'
+import { now } from '../../core/clock'
+import type { Stored } from '../../core/database'
+import { members, organisations, type Member } from '../../core/people'
+import { Refusal } from '../../core/refusal'
+import { serve } from '../../core/serve'
+import {
+  isSalesManager,
+  managersOf,
+  placeInCompany,
+  salesPeople,
+  unitOf,
+  unitsReadBy,
+} from '../salesOrganisation'
+import { customerWith, isOwnedBy, isSame, modifiable, type Customer, type Market } from './customers'
+
+/** A request for customers, with the person who gets them. */
+interface Assignment extends AssignedCustomers {
+  accountId: number
+  applyType: RightsKind
+}
+
+const kindsOf = ({ title }: Market) => ({
+  allocation: `${title}客户分配`,
+  rights: `${title}客户权限申请`,
+  transfer: `${title}客户转让`,
+})
+
+const concerns = ({ data }: Approval<Assignment>, customerId: number) =>
+  data.toAssignCustomers.some(one => one.customerId === customerId)
+
+const openRequests = (market: Market): Stored<Approval<Assignment>>[] =>
+  waitingApprovals().filter(({ kind }) => Object.values(kindsOf(market)).includes(kind))
+
+/** Somebody else gets the customer soon. */
+export const hasOpenRequest = (market: Market, customerId: number) =>
+  openRequests(market).some(one => concerns(one, customerId))
+
+export const isInTransfer = (market: Market, customerId: number) =>
+  openRequests(market).some(one => one.kind === kindsOf(market).transfer && concerns(one, customerId))
+
+/** Somebody in the sales organisation; everybody else has no customers. */
+export function salesMember(accountId: number | null | undefined): Stored<Member> {
+  const member = members.get(accountId ?? undefined)
+  if (!member || !unitOf(member.id)) throw new Refusal('该人员不在销售组织中')
+  return member
+}
+
+function staffOf(memberId: number) {
+  const member = members.get(memberId)
+  const { subCompanyName, provinceAreaName } = placeInCompany(unitOf(memberId)?.id)
+  return {
+    accountName: member?.name ?? '',
+    domainAccount: member?.domainAccount ?? '',
+    companyName: subCompanyName || organisations.get(member?.orgId)?.name || '',
+    deptName: provinceAreaName,
+  }
+}
+
+const assignmentOf = (
+  customers: Stored<Customer>[],
+  accountId: number,
+  applyType: RightsKind,
+): Assignment => ({
+  ...staffOf(accountId),
+  accountId,
+  applyType,
+  toAssignCustomers: customers.map(({ id, name, accountId }) => ({
+    customerId: id,
+    name,
+    ...staffOf(accountId),
+  })),
+})
+
+const refused = (message: string) => ({ code: 400, message })
+const done = { code: 200 }
+
+export function serveRights(market: Market) {
+  const { api, customers } = market
+  const names = kindsOf(market)
+
+  /** The new person is responsible, and no assistant any more. */
+  function handOver({ data: { toAssignCustomers, accountId, applyType } }: Approval<Assignment>) {
+    for (const { customerId } of toAssignCustomers) {
+      const { assistantIds } = customerWith(market, customerId)
+      const others = assistantIds.filter(id => id !== accountId)
+      customers.update(
+        customerId,
+        applyType === 'assist'
+          ? { assistantIds: [...others, accountId] }
+          : { assistantIds: others, accountId, customerStatus: 2, unitId: unitOf(accountId)?.id },
+      )
+    }
+  }
+  const allocations = approvalKind<Assignment>(names.allocation, { passed: handOver })
+  const rightsRequests = approvalKind<Assignment>(names.rights, { passed: handOver })
+  const transfers = approvalKind<Assignment>(names.transfer, { passed: handOver })
+
+  const steps = (applicant: Member & { id: number }) => ({ 经理审批: managersOf(applicant.id) })
+  const titled = (what: string, { name }: Customer, count: number) =>
+    `${what}：${name}${count > 1 ? `等 ${count} 个客户` : ''}`
+
+  serve(api.submitCustomerApplyChargeAudit)(({ toAssignCustomers, applyType }, { member }) => {
+    const applicant = salesMember(member.id)
+    const wanted = toAssignCustomers.map(one => customerWith(market, one.customerId))
+    const isAssistant = applyType === 'assist'
+    if (!wanted.length) return refused('请选择客户')
+    if (wanted.some(one => isOwnedBy(one, member))) return refused('您已是该客户的责任人')
+    if (isAssistant && wanted.some(one => one.assistantIds.includes(member.id)))
+      return refused('您已是该客户的协作人')
+    if (wanted.some(one => hasOpenRequest(market, one.id))) return refused('该客户已有权限申请在审批中')
+    rightsRequests.start({
+      title: titled(isAssistant ? '申请成为协作人' : '申请成为责任人', wanted[0], wanted.length),
+      applicant,
+      steps: steps(applicant),
+      data: assignmentOf(wanted, member.id, isAssistant ? 'assist' : 'charge'),
+    })
+    return done
+  })
+
+  serve(api.submitCustomerAssignAudit)(({ toAssignCustomers, accountId }, { member }) => {
+    if (!isSalesManager(member.id)) throw new Refusal('只有管理人员可以分配客户', 403, 403)
+    if (!accountId) return refused('请选择客户经理')
+    const units = unitsReadBy(member.id)
+    const chosen = toAssignCustomers.map(one => customerWith(market, one.customerId))
+    const isFree = (one: Stored<Customer>) =>
+      units.has(one.unitId!) && !one.isPlanCustomer && !hasOpenRequest(market, one.id)
+    if (!chosen.length || !chosen.every(isFree)) return refused('所选客户不能分配')
+    allocations.start({
+      title: titled(`分配给${salesMember(accountId).name}`, chosen[0], chosen.length),
+      applicant: member,
+      steps: steps(member),
+      data: assignmentOf(chosen, Number(accountId), 'charge'),
+    })
+    return done
+  })
+
+  const stateCodes = { passed: -2, rejected: -1, withdrawn: -3 } as const
+
+  serve(api.qryAuditRecord)(({ month = '' }, { member }) => ({
+    code: 200,
+    data: approvals
+      .all(one => one.applicantId === member.id && one.createTime.startsWith(month))
+      .filter(({ kind }) => kind === names.allocation || kind === names.rights)
+      .toReversed()
+      .map(({ id, kind, data, title, createTime, state, log }): CustomerAuditRecord => ({
+        auditFlowIdStr: String(id),
+        busiType: kind === names.allocation ? 101 : 102,
+        busiData: data,
+        modeName: title,
+        flowCommitTime: createTime,
+        auditStatus: state === 'waiting' ? (log.length > 1 ? 2 : 1) : stateCodes[state],
+      })),
+  }))
+
+  serve(api.querySalesEmployeeList)((_, { member }) =>
+    salesPeople(unitsReadBy(member.id)).map(({ id, name, domainAccount }) => ({
+      id,
+      accountId: id,
+      name,
+      domainAccount,
+      provinceAreaName: placeInCompany(unitOf(id)?.id).provinceAreaName,
+    })),
+  )
+  serve(api.customerSalesman)(({ name = '' }, { member }) =>
+    salesPeople()
+      .filter(one => one.id !== member.id && one.name.includes(name))
+      .map(({ id, name }) => ({ accountId: id, name })),
+  )
+
+  serve(api.inviteAssistant)(({ id, accountId }, { member }) => {
+    const customer = customerWith(market, id)
+    const assistant = salesMember(accountId)
+    if (assistant.id !== member.id && !isOwnedBy(customer, member))
+      throw new Refusal('只有责任人可以邀请协作人员', 403, 403)
+    if (isOwnedBy(customer, assistant)) throw new Refusal('责任人不能成为协作人员')
+    if (!customer.assistantIds.includes(assistant.id))
+      customers.update(customer.id, { assistantIds: [...customer.assistantIds, assistant.id] })
+    return done
+  })
+  serve(api.removeAssistant)(({ id, accountId }, { member }) => {
+    const customer = customerWith(market, id)
+    if (!isSame(accountId, member.id) && !isOwnedBy(customer, member))
+      throw new Refusal('只有责任人可以移除协作人员', 403, 403)
+    customers.update(customer.id, {
+      assistantIds: customer.assistantIds.filter(one => !isSame(one, accountId)),
+    })
+    return done
+  })
+
+  serve(api.customerPlanMonth)(({ customerId }, { member }) => {
+    const { isPlanCustomer } = modifiable(market, customerId, member)
+    const month = dayjs(now()).startOf('month')
+    const plans = [`${month.format('YYYY-MM')},100`, `${month.add(1, 'month').format('YYYY-MM')},200`]
+    return { code: 200, data: isPlanCustomer ? plans : [] }
+  })
+
+  serve(api.customerTransfer)(({ id, accountId, transferReason }, { member }) => {
+    const customer = customerWith(market, id)
+    if (!isOwnedBy(customer, member)) throw new Refusal('只有责任人可以转让客户', 403, 403)
+    if (customer.has400Order) throw new Refusal('此客户有未处理的拜访待办，请先处理')
+    if (customer.nextVisitTime && customer.nextVisitTime > dayjs(now()).format('YYYY-MM-DD'))
+      throw new Refusal('此客户有未开始/进行中的拜访，请先完成拜访')
+    if (hasOpenRequest(market, customer.id)) throw new Refusal('该客户已有申请在审批中', 200105)
+    const receiver = salesMember(accountId)
+    if (receiver.id === member.id) throw new Refusal('不能转让给自己', 200105)
+    transfers.start({
+      title: `转让给${receiver.name}：${customer.name}${transferReason ? `（${transferReason}）` : ''}`,
+      applicant: member,
+      steps: steps(member),
+      data: assignmentOf([customer], receiver.id, 'charge'),
+    })
+    return done
+  })
+}

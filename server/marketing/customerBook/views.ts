@@ -1,0 +1,121 @@
+import type { CustomerListItem, CustomerRecord, Deals, PastVisit } from '@/api/customerBook'
+import type { Stored } from '../../core/database'
+import { members, type Member } from '../../core/people'
+import { textOf } from '../dictionaries'
+import { placeInCompany } from '../salesOrganisation'
+import { canModify, isSame, masked, type Customer, type Market } from './customers'
+import { isInTransfer } from './rights'
+
+const nameOf = (memberId: number) => members.get(memberId)?.name ?? ''
+
+/** The coded fields, each with the dictionary that names its codes. */
+const dictionaries = {
+  customerCate: 'customerCate',
+  orgNature: 'companyNature',
+  orgTrade: 'orgTrade',
+  orgSale: 'orgSale',
+  orgBuyNum: 'orgBuyNum',
+  level: 'level',
+  sceneType: 'sceneType',
+  source: 'customerSource',
+  type: 'customerType',
+  classification: 'classification',
+  customerProperty: 'customerProperty',
+} as const
+
+type TextField = `${keyof typeof dictionaries}Name`
+
+/** The texts of a customer's codes. */
+export const textsOf = (customer: Customer) =>
+  Object.fromEntries(
+    Object.entries(dictionaries).map(([field, type]) => [
+      `${field}Name`,
+      textOf(type, customer[field as keyof typeof dictionaries]) ?? '',
+    ]),
+  ) as Record<TextField, string>
+
+const fleetsOf = ({ customers }: Market, id: number) =>
+  customers.all(one => isSame(one.sceneCustomerId, id) && isSame(one.customerCate, 2))
+
+export const asCarTeam = (fleet: Stored<Customer>, member: Stored<Member>) => ({
+  id: fleet.id,
+  customerId: fleet.id,
+  name: fleet.name,
+  typeName: textsOf(fleet).typeName,
+  customerCars: fleet.customerCars ?? [],
+  carTeamNature: fleet.carTeamNature ?? '',
+  carTeamNatureName: textOf('carTeamNature', fleet.carTeamNature) ?? '',
+  canModify: canModify(fleet, member),
+})
+
+/** A customer as its detail page shows it to the member. Whoever can't change it gets no whole phone number. */
+export function recordOf(market: Market, customer: Stored<Customer>, member: Stored<Member>): CustomerRecord {
+  const { assistantIds, intentions, painPoints, visits, deals, ...fields } = customer
+  const may = canModify(customer, member)
+  const shown = (phone?: string) => (may ? phone : masked(phone))
+  const withRight = <T>(entries: readonly T[] = []) => entries.map(one => ({ ...one, canModify: may }))
+  return {
+    ...fields,
+    ...textsOf(customer),
+    phone: shown(customer.phone),
+    onlineMarketName:
+      customer.onlineMarket == null ? '' : isSame(customer.onlineMarket, 1) ? '上市公司' : '非上市公司',
+    sceneCustomerName: market.customers.get(customer.sceneCustomerId ?? undefined)?.name ?? '',
+    canModify: may,
+    chargePerson: nameOf(customer.accountId),
+    assistantAccountResps: assistantIds.map(accountId => ({ accountId, accountName: nameOf(accountId) })),
+    transferStatus: isInTransfer(market, customer.id) ? 1 : 0,
+    labels: customer.labels ?? [],
+    contactInfos: withRight(customer.contactInfos).map(one => ({
+      ...one,
+      phone: shown(one.phone)!,
+      tel: shown(one.tel),
+    })),
+    customerCars: withRight(customer.customerCars),
+    carTeams: fleetsOf(market, customer.id).map(fleet => asCarTeam(fleet, member)),
+    intentionResps: withRight(intentions).map(one => ({
+      ...one,
+      truckRefResps: withRight(one.truckRefResps),
+    })),
+    customerBlockList: withRight(painPoints),
+    visitDetailsResps: visits as PastVisit[],
+    contractDealRecordResp: deals as Deals,
+    haveOrder: deals.customerResps?.length ? 1 : 0,
+  }
+}
+
+const statuses = { 1: '无主客户', 2: '有主客户', 3: '休眠客户' }
+
+/** A row of the lists. */
+export function rowOf(market: Market, customer: Stored<Customer>): Omit<CustomerListItem, 'canSelected'> {
+  const { id, name, labels = [], sceneCustomerId, assistantIds, customerStatus } = customer
+  const phone = customer.phone || customer.contactInfos?.[0]?.phone
+  const { customerCate, type, level, sceneType } = customer
+  const { createTime, lastVisitTime, provinceName, cityName, areaName } = customer
+  const { typeName: _, ...texts } = textsOf(customer)
+  return {
+    id,
+    name,
+    phone: customer.has400Order ? masked(phone) : phone,
+    customerCate,
+    type,
+    level,
+    sceneType,
+    ...texts,
+    labels: labels as CustomerListItem['labels'],
+    customerLabel: labels.map(one => one.labelName).join(),
+    provinceName,
+    cityName,
+    areaName,
+    sceneCustomerName: market.customers.get(sceneCustomerId ?? undefined)?.name ?? '',
+    chargePerson: nameOf(customer.accountId),
+    chargeAccountId: customer.accountId,
+    assistants: assistantIds.map(nameOf).join('、'),
+    createTime,
+    lastVisitTime,
+    predictBuyTime: customer.intentions.find(one => one.demandFlag)?.predictBuyTime,
+    customerStatus,
+    customerStatusName: statuses[customerStatus],
+    ...placeInCompany(customer.unitId),
+  }
+}

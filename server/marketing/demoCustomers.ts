@@ -1,0 +1,205 @@
+import dayjs from 'dayjs'
+import type { ContactInfo, Deals, PastVisit, PlannedTruck } from '@/api/customerBook'
+import { now } from '../core/clock'
+import { newId } from '../core/database'
+import { members } from '../core/people'
+import { companyName, companyNamed } from './companies'
+import type { Customer } from './customerBook/customers'
+import { labelGroups, truckModels } from './dictionaries'
+import { unitOf } from './salesOrganisation'
+
+/** Whose customers there are, and how many. Those of the last group have lost their representative. */
+const shares = [
+  { names: '陈立 周宁', count: 24, status: 2 },
+  { names: '李娜 张文博 杨帆 徐佳', count: 7, status: 2 },
+  { names: '李娜 杨帆', count: 4, status: 3 },
+  { names: '张文博 李娜 徐佳', count: 5, status: 1 },
+] as const
+
+const places = [
+  ['33', '浙江省', '3301', '杭州市', '330106', '西湖区', '文三路'],
+  ['33', '浙江省', '3302', '宁波市', '330206', '北仑区', '明州路'],
+  ['33', '浙江省', '3303', '温州市', '330302', '鹿城区', '人民西路'],
+  ['33', '浙江省', '3304', '嘉兴市', '330402', '南湖区', '中环南路'],
+  ['33', '浙江省', '3305', '湖州市', '330502', '吴兴区', '苕溪西路'],
+  ['33', '浙江省', '3307', '金华市', '330702', '婺城区', '八一南街'],
+  ['33', '浙江省', '3309', '舟山市', '330902', '定海区', '解放东路'],
+  ['32', '江苏省', '3201', '南京市', '320102', '玄武区', '珠江路'],
+  ['32', '江苏省', '3205', '苏州市', '320505', '虎丘区', '狮山路'],
+  ['32', '江苏省', '3203', '徐州市', '320303', '云龙区', '和平路'],
+  ['13', '河北省', '1301', '石家庄市', '130102', '长安区', '中山东路'],
+  ['13', '河北省', '1302', '唐山市', '130203', '路北区', '新华东道'],
+]
+
+const people = '钱卫东 沈国强 蒋丽萍 顾海明 方志远 潘永康 卢建军 姜文静 龚少华 陆小梅 施伟民 戴春燕'.split(
+  ' ',
+)
+const brands = ['宏途', '远征', '长驰']
+const categories = ['2', '1', '2', '3', '2', '4', '1', '2', '3', '2']
+
+const pick = <T>(list: readonly T[], index: number) => list[index % list.length]
+const day = (daysAgo: number, form = 'YYYY-MM-DD HH:mm:ss') =>
+  dayjs(now())
+    .subtract(daysAgo, 'day')
+    .hour(9)
+    .minute((daysAgo * 7) % 60)
+    .second(0)
+    .format(form)
+
+const phoneOf = (index: number) => String(13_705_700_000 + index * 1_237)
+
+const contactOf = (index: number, decisionType: number): ContactInfo => ({
+  id: newId(),
+  name: pick(people, index),
+  phone: phoneOf(index),
+  tel: '',
+  sex: index % 3 ? '男' : '女',
+  department: pick(['采购部', '车队', '总经办'], index),
+  position: pick(['采购经理', '车队长', '总经理'], index),
+  decisionType,
+  decisionTypeName: '',
+})
+
+const trucksOf = (index: number): PlannedTruck[] => {
+  const { modelCode, modelName } = pick(truckModels, index)
+  return [{ predictBuyCarId: modelCode, predictBuyCarName: modelName, buyNum: 2 + (index % 9) }]
+}
+
+const visitsOf = (index: number): PastVisit[] =>
+  Array.from({ length: index % 4 }, (_, nth) => ({
+    version: 2,
+    endVisitTime: day(12 + index + nth * 40),
+    visitType: 1 + ((index + nth) % 5),
+    actualVisitorName: pick(people, index),
+    goalList: [{ goal: '了解用车需求' }, { goal: pick(['介绍新车型', '洽谈报价'], nth) }],
+    visitContent: '客户介绍了现有线路和车辆更新计划，对补能时间比较关心。',
+    nextStepsTime: day(index - 5, 'YYYY-MM-DD'),
+    nextStepsContent: '提供线路测算和报价方案',
+    harvest: '客户愿意安排试驾',
+  }))
+
+const dealsOf = (index: number): Deals => {
+  const contractNumber = `HT${day(90 + index, 'YYYYMM')}${String(100 + index)}`
+  const { modelName } = pick(truckModels, index)
+  return {
+    customerResps: [
+      {
+        signDate: day(90 + index, 'YYYY-MM-DD'),
+        contractNumber,
+        totalProductCount: 5,
+        productCustomerResps: [
+          { productChannel: 1, productName: modelName, productCount: 5, productMeasurement: '台' },
+        ],
+      },
+    ],
+    orderResps: [
+      {
+        checkOutDate: day(60 + index, 'YYYY-MM-DD'),
+        contractNumber,
+        totalFinishCount: 3,
+        orderDetailResps: [1, 2, 3].map(nth => ({
+          goodsName: nth < 3 ? modelName : '充电桩 120kW',
+          orderNo: `SO${260_000 + index * 10 + nth}`,
+        })),
+      },
+    ],
+  }
+}
+
+function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Customer {
+  const accountId = members.find(one => one.name === owner && one.orgId === 12)!.id
+  const customerCate = pick(categories, index)
+  const isPerson = customerCate === '3'
+  const kind = customerCate === '1' ? 'scene' : customerCate === '4' ? 'trader' : 'fleet'
+  const name = isPerson ? pick(people, index * 5 + 3) : companyName(kind, index)
+  const [province, provinceName, city, cityName, area, areaName, street] =
+    places.find(place => name.startsWith(place[3].slice(0, 2))) ?? pick(places, index)
+  const address = `${street}${10 + index * 3}号`
+  const hasDeal = index % 6 === 0
+  const labels = labelGroups.flatMap(group => group.childLabel)
+  const level = 1 + (index % 4)
+  const visits = visitsOf(index)
+  return {
+    customerCate,
+    name,
+    accountId,
+    customerStatus,
+    unitId: unitOf(accountId)?.id,
+    assistantIds: [],
+    phone: isPerson ? phoneOf(index) : '',
+    province,
+    provinceName,
+    city,
+    cityName,
+    area,
+    areaName,
+    address,
+    fullAddress: provinceName + cityName + areaName + address,
+    ...(!isPerson && {
+      companyId: companyNamed(name)?.eid,
+      orgNature: [14, 18, 20, 23][level - 1],
+      orgTrade: [2, 4, 5, 6][level - 1],
+      orgSale: level,
+      orgBuyNum: level,
+      onlineMarket: index % 5 ? 0 : 1,
+      electricityStock: (index * 3) % 17,
+      level,
+    }),
+    sceneType: customerCate === '1' ? 1 + (index % 5) : '',
+    source: 1 + (index % 5),
+    type: hasDeal ? 11 : index % 7 === 3 ? 12 : 13,
+    classification: customerCate === '1' ? 1 + (index % 3) : '',
+    customerProperty: { 1: 10, 2: 20, 3: 30, 4: 50 }[customerCate],
+    customerNature: customerCate === '4' ? 2 : 1,
+    customerGrade: 1 + (index % 3),
+    labels: labels.filter((_, nth) => (nth + index) % 5 === 0),
+    contactInfos: [contactOf(index, 1), ...(isPerson ? [] : [contactOf(index + 5, 2)])],
+    customerCars:
+      customerCate === '1'
+        ? []
+        : [{ id: newId(), carCate: 1, carCateName: '牵引车', carBrand: pick(brands, index), num: 3 + index }],
+    remark: index % 4 ? '' : '月底前回访，关注对方车队更新预算。',
+    intentions:
+      index % 3 === 0
+        ? [
+            {
+              id: newId(),
+              demandFlag: 1,
+              predictBuyTime: dayjs(now())
+                .add(1 + (index % 5), 'month')
+                .format('YYYY-MM'),
+              updateTime: day(index + 3),
+              truckRefResps: trucksOf(index),
+            },
+          ]
+        : [],
+    painPoints:
+      index % 4 === 1
+        ? [
+            {
+              id: newId(),
+              category: 1 + (index % 5),
+              blockDesc: '现有车辆补能排队时间长，影响每天的周转趟次。',
+              resolveCase: '按线路测算换电方案，推荐两座换电站。',
+              hasResolved: 0,
+              creator: owner,
+            },
+          ]
+        : [],
+    transport: {},
+    visits,
+    deals: hasDeal ? dealsOf(index) : {},
+    isPlanCustomer: index % 9 === 4 ? 1 : 0,
+    has400Order: index % 23 === 11,
+    createTime: day(5 + index * 6),
+    lastVisitTime: visits[0]?.endVisitTime ?? '',
+    nextVisitTime: index % 11 === 2 ? day(-6, 'YYYY-MM-DD') : '',
+  }
+}
+
+export function demoCustomers(): Customer[] {
+  let index = 0
+  return shares.flatMap(({ names, count, status }) =>
+    names.split(' ').flatMap(owner => Array.from({ length: count }, () => customer(index++, owner, status))),
+  )
+}
