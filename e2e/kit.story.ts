@@ -66,6 +66,12 @@ const cases: {
     events: [/^returnLocation .*"province":"12",.*"area":"120101"/],
   },
   {
+    what: 'a double tap confirms a sheet once',
+    sample: 'OptionSheet/single',
+    taps: page => page.getByRole('button', { name: '确认' }).dblclick(),
+    events: ['update:show true', /^confirm \[{"id":2/, 'update:show false'],
+  },
+  {
     what: 'the mark in a text clears it',
     sample: 'RecordInput/mobile number',
     async taps(page) {
