@@ -5,7 +5,7 @@ import type { AddressInfo } from 'node:net'
 import { onTestFinished, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { setTransport } from '@/api/operation'
-import type { Http } from '@/device/http'
+import type { Http, HttpRequest } from '@/device/http'
 import { createRequest } from '@/request'
 import { useUserStore } from '@/store/modules/user'
 import { acceptSocket, createBackend } from './app'
@@ -35,8 +35,10 @@ export const http: Http = async (url, { method, headers, body }) => {
 setTransport(createRequest(http))
 
 /** Holds requests up or answers them in the handlers' place, until the test ends. */
-export function intercept(answer: (url: string) => Promise<Response | void> | Response | void) {
-  setTransport(createRequest(async (url, call) => (await answer(url)) ?? http(url, call)))
+export function intercept(
+  answer: (url: string, call: HttpRequest) => Promise<Response | void> | Response | void,
+) {
+  setTransport(createRequest(async (url, call) => (await answer(url, call)) ?? http(url, call)))
   onTestFinished(() => setTransport(createRequest(http)))
 }
 

@@ -1,1 +1,2 @@
 import './materials'
+import './tasks'

@@ -1,7 +1,12 @@
 import { getEmployeeInfo, getFranchiseesSmpleInfo, getRoles } from '@/api/login'
+import { departmentOf } from '../core/departments'
 import { serve } from '../core/serve'
 
-serve(getEmployeeInfo)((_, { member: { name, domainAccount, workNo } }) => ({ name, domainAccount, workNo }))
+serve(getEmployeeInfo)((_, { member }) => {
+  const { name, domainAccount, workNo } = member
+  const { id: deptId, name: deptName } = departmentOf(member)
+  return { name, domainAccount, workNo, deptId, deptName }
+})
 
 serve(getFranchiseesSmpleInfo)((_, { org }) => ({ fictitionFlag: org.fictitionFlag, organizationId: org.id }))
 

@@ -84,6 +84,8 @@ export interface EmployeeInfo {
   name: string
   domainAccount: string
   workNo: string
+  deptId?: number
+  deptName?: string
 }
 
 export interface FranchiseeSettings {

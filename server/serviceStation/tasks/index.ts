@@ -1,0 +1,3 @@
+import './forms'
+import './items'
+import './lists'

@@ -1,0 +1,126 @@
+import { mapValues, uniqBy } from 'es-toolkit'
+import type { TaskBody, TaskRecord, TaskRole, Undertaker } from '@/api/serviceStation/task'
+import { joined, personOf, type Person } from './people'
+
+/** Who is asked for. Several people unless it is said to be one. */
+export const roles: { role: TaskRole; label: string; isSingle?: true; required?: true }[] = [
+  { role: 'missionLeader', label: '任务下达人', isSingle: true, required: true },
+  { role: 'supervisor', label: '督办人', isSingle: true, required: true },
+  { role: 'mainOwner', label: '主责任人', required: true },
+  { role: 'undertakeUser', label: '承办人' },
+  { role: 'directOwner', label: '直接责任人' },
+]
+
+export interface TaskForm extends Pick<
+  TaskBody,
+  | 'parentId'
+  | 'parentName'
+  | 'projectName'
+  | 'projectBelongName'
+  | 'checkDate'
+  | 'projectDesc'
+  | 'projectStartDeptId'
+  | 'projectStartDeptName'
+  | 'projectSource'
+  | 'confirmationDate'
+  | 'subjectId'
+  | 'weight'
+> {
+  people: Record<TaskRole, Person[]>
+  /** The departments that carry the task out, each at the same place in both lists. */
+  deptIds: string[]
+  deptNames: string[]
+}
+
+export const newForm = (parentId: string | number = '', parentName = ''): TaskForm => ({
+  parentId,
+  parentName,
+  projectName: '',
+  projectBelongName: '',
+  checkDate: '',
+  projectDesc: '',
+  projectStartDeptId: '',
+  projectStartDeptName: '',
+  projectSource: '',
+  confirmationDate: 0,
+  subjectId: '',
+  weight: 3,
+  people: { missionLeader: [], supervisor: [], mainOwner: [], undertakeUser: [], directOwner: [] },
+  deptIds: [],
+  deptNames: [],
+})
+
+/** A stored task to edit. Its date was asked for once; the user says whether it is to be confirmed again. */
+export const formOf = (task: TaskRecord): TaskForm => ({
+  ...newForm(task.parentId, task.parentName),
+  projectName: task.projectName,
+  projectBelongName: task.projectBelongName,
+  checkDate: task.checkDate,
+  projectDesc: task.projectDesc,
+  projectStartDeptId: task.projectStartDept,
+  projectStartDeptName: task.projectStartDeptName,
+  projectSource: task.projectSource,
+  subjectId: task.subjectId ?? '',
+  weight: task.weight ?? 3,
+  people: mapValues(newForm().people, (_, role) => (task[`${role}List`] ?? []).map(personOf)),
+  deptNames: task.mainOwnerDeptAll?.split(',') ?? [],
+})
+
+const setsDepartments = (role: TaskRole) => role === 'mainOwner' || role === 'undertakeUser'
+
+export function choosePeople(form: TaskForm, role: TaskRole, people: Person[]) {
+  form.people[role] = people
+  if (!setsDepartments(role)) return
+  form.deptIds = people.map(({ deptId }) => String(deptId ?? ''))
+  form.deptNames = people.map(({ deptName = '' }) => deptName)
+}
+
+/** One department of the same name goes with the person. */
+export function removePerson(form: TaskForm, role: TaskRole, { id, deptName }: Person) {
+  form.people[role] = form.people[role].filter(one => one.id !== id)
+  const place = setsDepartments(role) && deptName ? form.deptNames.indexOf(deptName) : -1
+  if (place < 0) return
+  form.deptNames.splice(place, 1)
+  form.deptIds.splice(place, 1)
+}
+
+/** The people who work for the chosen main responsible ones. Without any the form keeps its own. */
+export function takeUndertakers(form: TaskForm, undertakers: Undertaker[]) {
+  if (!undertakers.length) return
+  form.people.undertakeUser = uniqBy(undertakers, ({ id }) => id).map(
+    ({ userUrl, avator = '', ...person }) => ({ ...person, avator: userUrl ?? avator }),
+  )
+}
+
+export function bodyOf({ people, deptIds, deptNames, ...fields }: TaskForm): TaskBody {
+  const inRoles = roles.map(({ role }) => {
+    const ids = joined(people[role], 'id')
+    return {
+      [role]: ids.split(','),
+      [`${role}Id`]: ids,
+      [`${role}Name`]: joined(people[role], 'name'),
+      [`${role}Url`]: joined(people[role], 'avator'),
+    }
+  })
+  return Object.assign({}, ...inRoles, fields, {
+    mainOwnerDeptIds: deptIds.join(),
+    mainOwnerDeptNames: deptNames.join(),
+    projectStartDept: fields.projectStartDeptId,
+    meetingId: '',
+    needTodo: false,
+    needEmail: false,
+  })
+}
+
+/** In the order in which the user is told. */
+const required: [field: keyof TaskBody, request: string][] = [
+  ['projectName', '请输入任务名称'],
+  ['checkDate', '请选择考核日期'],
+  ['projectBelongName', '请选择任务类型'],
+  ['missionLeaderName', '请选择任务下达人'],
+  ['supervisorName', '请选择任务督办人'],
+  ['projectStartDeptName', '请选择发起部门'],
+  ['mainOwnerName', '请选择主责任人'],
+  ['projectDesc', '请输入任务内容'],
+]
+export const whatIsMissing = (body: TaskBody) => required.find(([field]) => !body[field])?.[1]
