@@ -22,4 +22,14 @@ export default definePages('/pages', {
     view: () => import('./offlineDetection/offlineDetection.vue'),
     menu: { code: 'offlineDetection', icon: 'radar', tone: 'teal' },
   },
+  'task/index': {
+    title: '任务清单',
+    view: () => import('./task/index.vue'),
+    menu: { code: 'task', icon: 'list-checks', tone: 'violet' },
+  },
+  'task/taskList': { title: '任务列表', view: () => import('./task/taskList.vue') },
+  'task/taskDetail': { title: '任务详情', view: () => import('./task/taskDetail.vue') },
+  'task/addTask': { title: '任务', view: () => import('./task/addTask.vue') },
+  'task/applyChange': { title: '申请变更', view: () => import('./task/applyChange.vue') },
+  'task/confirmCheckDate': { title: '任务考核日期确认', view: () => import('./task/confirmCheckDate.vue') },
 })

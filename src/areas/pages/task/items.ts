@@ -1,0 +1,57 @@
+import { imStatuses, imTypes, type TaskImRecord } from '@/api/serviceStation/task'
+
+type ByKind<Text> = Partial<Record<number, (item: TaskImRecord) => Text>>
+
+const applications: ByKind<string> = {
+  [imTypes.close]: () => '申请结项，请审批',
+  [imTypes.changeDate]: ({ delayDate }) => `申请延期到 ${delayDate}，请审批`,
+  [imTypes.cancel]: () => '申请取消，请审批',
+  [imTypes.reopen]: () => '申请重开，请审批',
+}
+const requests: ByKind<string> = {
+  ...applications,
+  [imTypes.confirmDate]: () => '创建任务，请确认考核日期',
+}
+
+/** The supervisor decides these. */
+export const isApplication = ({ imType }: TaskImRecord) => imType in applications
+
+/** What waits for somebody, in one line. Nothing for items that never wait. */
+export function requestText(item: TaskImRecord) {
+  const request = requests[item.imType]?.(item)
+  return request && `${item.createName} 于 ${item.createDate} ${request}`
+}
+
+/** The word in the middle is stressed. */
+type Sentence = [start: string, word?: string, end?: string]
+
+const sentences: ByKind<Sentence> = {
+  [imTypes.created]: ({ createName }) => [`由${createName}创建。`],
+  [imTypes.confirmDate]: () => ['待确认考核时间。'],
+  [imTypes.close]: ({ createName }) => [`由${createName}申请`, '结项', '。'],
+  [imTypes.decision]: ({ createName, imStatus }) => [
+    `由${createName}`,
+    imStatus === imStatuses.passed ? '审批通过' : '驳回',
+    '。',
+  ],
+  [imTypes.changeDate]: ({ createName, delayDate }) => [
+    `由${createName}`,
+    '变更考核日期',
+    `到${delayDate}。`,
+  ],
+  [imTypes.cancel]: ({ createName }) => [`由${createName}申请取消。`],
+  [imTypes.reopen]: ({ createName }) => [`由${createName}重开。`],
+}
+
+/** An entry of the change log. */
+export const logSentence = (item: TaskImRecord): Sentence =>
+  sentences[item.imType]?.(item) ?? [`由${item.createName}`]
+
+/** A record that the page below has put into the address. A broken one counts as empty. */
+export function handedOver<Info>(text = ''): Partial<Info> {
+  try {
+    return JSON.parse(text) ?? {}
+  } catch {
+    return {}
+  }
+}

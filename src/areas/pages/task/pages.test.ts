@@ -1,0 +1,225 @@
+import { flushPromises } from '@vue/test-utils'
+import { beforeEach, expect, it } from 'vitest'
+import { h, type Component } from 'vue'
+import { imTypes, type TaskRecord } from '@/api/serviceStation/task'
+import { shownToast } from '@/runtime/feedback'
+import { mountPage } from '@/testing/page'
+import { intercept, signInAs } from '@server/testing'
+import ApplyChange from './applyChange.vue'
+import ConfirmCheckDate from './confirmCheckDate.vue'
+import MessageInfo from './MessageInfo.vue'
+import TaskDetail from './taskDetail.vue'
+import TaskList from './taskList.vue'
+
+beforeEach(() => signInAs('13800138000'))
+
+type Answers = Record<string, (body: any) => unknown>
+
+/** Opens a page whose server answers like this, and keeps what it was asked. */
+async function openPage(view: Component, query: Record<string, string> = {}, answers: Answers = {}) {
+  const asked: Record<string, any[]> = {}
+  intercept(async (url, { body }) => {
+    const name = url.split('/').at(-1)!
+    const params = JSON.parse(String(body ?? '{}'))
+    ;(asked[name] ??= []).push(params)
+    return Response.json((await answers[name]?.(params)) ?? {})
+  })
+  const page = await mountPage(view, query)
+  const tap = async (name: string) => {
+    const found = page
+      .findAll('button, [role=tab]')
+      .find(one => one.text() === name || one.attributes('aria-label') === name)
+    if (!found) throw new Error(`no button "${name}"`)
+    await found.trigger('click')
+    await flushPromises()
+  }
+  return { page, asked, tap }
+}
+
+const task = (projectId: number, changes: Partial<TaskRecord> = {}) => ({
+  projectId,
+  projectName: `任务${projectId}`,
+  projectBelongName: '重点工作',
+  status: 1,
+  collect: 1,
+  ...changes,
+})
+
+it('shows starred tasks in two sections, and drops one without its star', async () => {
+  const { page, asked, tap } = await openPage(
+    TaskList,
+    { status: '重要', type: 'MY_DIRECT' },
+    {
+      getMyTaskList: ({ statusIds }) => ({
+        list: statusIds === '1,3' ? [task(1)] : [task(2, { status: 4 })],
+      }),
+    },
+  )
+  const texts = () => page.findAll('h2').map(one => one.text())
+  expect(texts()).toEqual(['未完成', '【重点工作】任务1', '已完成', '【重点工作】任务2 延期'])
+  await tap('取消收藏')
+  expect(texts()).toEqual(['已完成', '【重点工作】任务2 延期'])
+  await tap('取消收藏')
+  expect(page.text()).toContain('暂无任务')
+  expect(asked.getMyTaskList).toHaveLength(2)
+  expect(asked.getMyTaskList[0]).not.toHaveProperty('type')
+})
+
+it('shows what was searched for last, and asks again after a failure', async () => {
+  let answerLate = () => {}
+  const late = new Promise<void>(resolve => (answerLate = resolve))
+  const { page } = await openPage(
+    TaskList,
+    { status: '分配给我的', type: 'MY_DIRECT' },
+    {
+      async getMyTaskList({ projectName }) {
+        if (projectName === '慢') await late
+        if (projectName === '坏') throw new Error('no network')
+        return { list: projectName ? [task(1, { projectName })] : [] }
+      },
+    },
+  )
+  const search = async (text: string) => {
+    await page.get('input').setValue(text)
+    await page.get('.search').trigger('click')
+    await flushPromises()
+  }
+  await search('坏')
+  expect(page.text()).toContain('加载失败，点击重试')
+  await search('慢')
+  await search('快')
+  answerLate()
+  await flushPromises()
+  expect(page.findAll('article h2').map(one => one.text())).toEqual(['【重点工作】快'])
+})
+
+const [me, other] = ['林晓航', '赵敏'].map((leaderUserName, index) => ({
+  leaderUserId: index,
+  leaderUserName,
+}))
+const request = {
+  imId: 5,
+  imType: imTypes.changeDate,
+  createName: '陈立',
+  createDate: '01-02',
+  imContent: '',
+  delayDate: '01-09',
+}
+
+const dateRequest = { ...request, imType: imTypes.confirmDate }
+
+it.each([
+  ['supervisor', { supervisorList: [me], approvalPendingIms: [request] }, '', ['编辑', '审批', '申请变更']],
+  ['second supervisor', { supervisorList: [other, me], approvalPendingIms: [request] }, '', ['申请变更']],
+  [
+    'reader, before the date is confirmed',
+    { approvalPendingIms: [dateRequest, request] },
+    '',
+    ['确认考核日期'],
+  ],
+  ['issuer', { missionLeaderList: [me] }, '', ['编辑', '申请变更']],
+  [
+    'reader of a task that its supervisor created',
+    { supervisor: [7], createBy: 7 },
+    '1',
+    ['编辑', '申请变更'],
+  ],
+  ['reader from the own list', {}, '我督办的', ['编辑', '申请变更']],
+  ['reader from another list', {}, '分配给我的', ['申请变更']],
+])('offers what there is to do: %s', async (_, changes, status, offered) => {
+  const query = { projectId: '3', status }
+  const { page } = await openPage(TaskDetail, query, { getTaskDetail: () => task(3, changes) })
+  const buttons = page.findAll('button').map(one => one.text())
+  const actions = ['编辑', '审批', '确认考核日期', '申请变更']
+  expect(actions.filter(name => buttons.includes(name))).toEqual(offered)
+  expect(page.text().includes('请审批')).toBe(offered.includes('审批'))
+})
+
+it('sends a mention with the ids, and all but the first member for everybody', async () => {
+  const members = ['赵敏', '陈立', '周宁'].map((leaderUserName, index) => ({
+    leaderUserId: index + 1,
+    leaderUserName,
+  }))
+  const { page, asked, tap } = await openPage(
+    { render: () => h(MessageInfo, { projectId: '25' }) },
+    {},
+    { getProjectLeader: () => ({ list: members }) },
+  )
+  const write = (text: string) => page.get('textarea').setValue(text)
+  const choose = (name: string) =>
+    page
+      .findAll('ul button')
+      .find(one => one.text().includes(name))!
+      .trigger('click')
+  await write('你好@')
+  await choose('陈立')
+  expect(page.find('ul').exists()).toBe(false)
+  await write('你好@陈立 @')
+  await choose('周宁')
+  await tap('发送')
+  await write('@')
+  await choose('所有人')
+  await tap('发送')
+  const message = { imType: 1, bizId: 25 }
+  expect(asked.addIm).toEqual([
+    { ...message, imContent: '你好@陈立 @周宁 ', imAccountIds: '2,3' },
+    { ...message, imContent: '@所有人', imAccountIds: '2,3' },
+  ])
+  expect(page.get('textarea').element.value).toBe('')
+})
+
+it('offers only to open a closed task again, and wants a reason', async () => {
+  const closed = JSON.stringify({ status: 4, checkDate: '2027-01-09' })
+  const { page, asked, tap } = await openPage(ApplyChange, { projectId: '3', approveInfo: closed })
+  expect(page.get('[role=radio][aria-checked=true]').text()).toBe('重开')
+  await tap('结项')
+  await tap('提交')
+  expect(shownToast.value?.message).toBe('请填写申请说明或原因！')
+  await page.get('textarea').setValue('客户要求')
+  await tap('提交')
+  expect(asked.addIm).toEqual([
+    {
+      imType: 12,
+      delayDate: '2027-01-09',
+      imContent: '客户要求',
+      imStatus: 2,
+      applyImContent: '',
+      bizId: '3',
+      bizType: 1,
+    },
+  ])
+})
+
+it('decides a request with a remark', async () => {
+  const item = JSON.stringify({ ...request, imContent: '客户要求' })
+  const query = { isApprove: 'true', projectId: '3', approveInfo: item }
+  const { page, asked, tap } = await openPage(ApplyChange, query)
+  expect(page.text()).toContain('调整考核日期说明:')
+  await tap('驳回')
+  await page.get('textarea').setValue('按原计划')
+  await tap('提交')
+  expect(asked.approveIm).toEqual([{ imId: 5, imContent: '按原计划', imStatus: 3 }])
+  expect(shownToast.value?.message).toBe('审批成功')
+})
+
+it('confirms a date with people, and forgets those who were taken out', async () => {
+  const pending = { ...request, imContent: '', directOwnerList: [other] }
+  const { page, asked, tap } = await openPage(ConfirmCheckDate, {
+    approveInfo: JSON.stringify({ approvalPendingIms: [pending] }),
+  })
+  const [chen, zhou] = ['陈立', '周宁'].map((name, index) => ({ id: 11 + index, name, avator: '' }))
+  const picker = page.findComponent({ name: 'addUser' })
+  picker.vm.$emit('submit', [chen])
+  picker.vm.$emit('submit', [chen, zhou])
+  await flushPromises()
+  await tap('删除陈立')
+  await tap('提交')
+  expect(asked.approveIm[0]).toMatchObject({
+    imId: 5,
+    imStatus: 2,
+    delayDate: '01-09',
+    directOwnerId: '12',
+    directOwnerName: '周宁',
+    directOwnerList: [other, { leaderUserId: 12, leaderUserName: '周宁' }],
+  })
+})

@@ -1,0 +1,16 @@
+import { sortBy } from 'es-toolkit'
+import type { TaskRecord } from '@/api/serviceStation/task'
+
+const deepestLevel = 98
+const isSame = (one?: string | number, other?: string | number) => String(one) === String(other)
+
+/** A task's sub-tasks, each directly below the one that it belongs to. */
+export function subTasksInOrder(tree: readonly TaskRecord[], taskId: string) {
+  const placed: TaskRecord[] = []
+  const levels = tree.filter(({ parentId, level }) => parentId && level >= 0 && level <= deepestLevel)
+  for (const task of sortBy(levels, ['level'])) {
+    const parentAt = placed.findLastIndex(({ projectId }) => isSame(projectId, task.parentId))
+    placed.splice(parentAt < 0 ? placed.length : parentAt + 1, 0, task)
+  }
+  return placed.filter(({ projectId }) => !isSame(projectId, taskId))
+}
