@@ -5,10 +5,10 @@ import { departmentOf } from '../../core/departments'
 import { members } from '../../core/people'
 import type { Task, TaskItem } from './records'
 
-export const taskTypes = ['重点工作', '会议决议', '专项改善', '日常事务']
+export const taskTypes = ['重点工作', '会议决议', '专项改善', '日常事务'] as const
 
 interface DemoTask {
-  type: number
+  type: (typeof taskTypes)[number]
   desc: string
   /** Days from today. */
   due: number
@@ -23,46 +23,52 @@ interface DemoTask {
 /** Every demo organisation works on these, in all states. */
 const plan: Record<string, DemoTask> = {
   三季度重点客户回访: {
-    type: 0,
+    type: '重点工作',
     desc: '逐一回访保有 20 台以上的车队客户，记录车辆状况与采购计划，形成回访台账。',
     due: 12,
     starred: true,
   },
   整理重点客户名单: {
-    type: 0,
+    type: '重点工作',
     desc: '从客户台账中筛出名单，核对联系人与电话。',
     due: -2,
     under: 0,
     end: { how: 'finished', ago: 3 },
   },
-  上门回访并提交记录: { type: 0, desc: '每天不少于两家，当天提交记录与现场照片。', due: 9, under: 0 },
+  上门回访并提交记录: {
+    type: '重点工作',
+    desc: '每天不少于两家，当天提交记录与现场照片。',
+    due: 9,
+    under: 0,
+  },
+  准备回访话术: { type: '重点工作', desc: '围绕油耗与保养费用准备三个问题。', due: 1, under: 2 },
   泰田物流车队试驾安排: {
-    type: 1,
+    type: '会议决议',
     desc: '与客户确认路线、装载与时间，准备两台试驾车。',
     due: -3,
     starred: true,
     waits: { imType: imTypes.changeDate, text: '客户车队本周满负荷运输，希望改到下周试驾。' },
   },
   冬季用车提醒推送: {
-    type: 3,
+    type: '日常事务',
     desc: '向全部在保客户推送低温用车注意事项。',
     due: 5,
     waits: { imType: imTypes.confirmDate, text: '' },
   },
   服务满意度改善方案: {
-    type: 2,
+    type: '专项改善',
     desc: '针对等待时间长的反馈，提出三条可落地的改善措施。',
     due: 2,
     waits: { imType: imTypes.close, text: '方案已通过站内评审，三条措施均已上线。' },
   },
   配件库存盘点: {
-    type: 3,
+    type: '日常事务',
     desc: '盘点常用件库存，差异逐项说明。',
     due: -10,
     end: { how: 'finished', ago: 6 },
     starred: true,
   },
-  展厅灯箱更换: { type: 2, desc: '更换东侧灯箱画面。', due: 20, end: { how: 'cancelled', ago: 1 } },
+  展厅灯箱更换: { type: '专项改善', desc: '更换东侧灯箱画面。', due: 20, end: { how: 'cancelled', ago: 1 } },
 }
 
 /** Who hands out, sees to, answers for and does the work, by name. */
@@ -103,7 +109,7 @@ export const demoTasks = (): (Task & { id: number })[] =>
       parentId,
       createdBy: leader.id,
       projectName: name,
-      projectBelongName: taskTypes[type],
+      projectBelongName: type,
       projectDesc: desc,
       projectSource: '提交书面总结，经督办人确认。',
       checkDate: day(due).format('YYYY-MM-DD'),

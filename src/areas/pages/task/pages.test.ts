@@ -7,7 +7,7 @@ import { mountPage } from '@/testing/page'
 import { intercept, signInAs } from '@server/testing'
 import ApplyChange from './applyChange.vue'
 import ConfirmCheckDate from './confirmCheckDate.vue'
-import MessageInfo from './MessageInfo.vue'
+import MessageInfo from './messageInfo.vue'
 import TaskDetail from './taskDetail.vue'
 import TaskList from './taskList.vue'
 
