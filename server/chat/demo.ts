@@ -133,8 +133,8 @@ const demo: DemoThread[] = [
 const idOf = (name: string, orgId: number) =>
   members.find(one => one.name === name && one.orgId === orgId)?.id
 
-const firstThread = 601
-const firstLine = 621
+const firstThread = 801
+const firstLine = 821
 
 export const demoThreads = (): (Thread & { id: number })[] =>
   demo.map(({ type, name, notification, people, orgId }, index) => ({
