@@ -286,6 +286,8 @@ export interface CustomerRecord extends CustomerFields {
 
 /** What a save sends: the form, and what its tabs have changed. */
 export interface CustomerSave extends CustomerFields {
+  /** Of the form. */
+  version?: 1
   id?: Id
   carTeamReqs?: { customerId: Id; carTeamNature?: Code }[]
   intention?: IntentionSave | null

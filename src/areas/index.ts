@@ -1,5 +1,6 @@
 import type { Page } from '@/runtime/pages'
+import crm from './marketing/crm/pages'
 import pages from './pages/pages'
 
 /** Every page of the app by its address. */
-export const allPages: Record<string, Page> = { ...pages }
+export const allPages: Record<string, Page> = { ...crm, ...pages }

@@ -6,6 +6,10 @@ export const formatAmount = (value?: number | string | null) => amounts.format(N
 /** Hides the middle of the first eleven digits in a row. */
 export const maskPhone = (phone?: string | null) => (phone || '').replace(/(\d{3})\d{4}(\d{4})/, '$1****$2')
 
+/** Keeps the first three and the last four characters of any number but a short one. */
+export const maskMiddle = (phone = '') =>
+  phone.length > 7 ? phone.slice(0, 3) + '*'.repeat(phone.length - 7) + phone.slice(-4) : phone
+
 const brackets = {
   round: /\(([^()]+)\)/g,
   square: /\[([^[\]]+)\]/g,

@@ -90,7 +90,3 @@ export function modifiable(market: Market, id: Id | undefined, member: Stored<Me
   if (!canModify(customer, member)) throw new Refusal('您无权修改该客户', 403, 403)
   return customer
 }
-
-/** Keeps the first three and the last four characters. */
-export const masked = (phone = '') =>
-  phone.length > 7 ? phone.slice(0, 3) + '*'.repeat(phone.length - 7) + phone.slice(-4) : phone

@@ -1,9 +1,10 @@
 import type { CustomerQuery } from '@/api/customerBook'
+import { maskMiddle } from '@/utils/format'
 import type { Stored } from '../../core/database'
 import { pageOf, serve } from '../../core/serve'
 import { dictionary, labelGroups, truckModels } from '../dictionaries'
 import { isSalesManager, unitsReadBy } from '../salesOrganisation'
-import { canModify, isOwnedBy, masked, readable, type Customer, type Market } from './customers'
+import { canModify, isOwnedBy, readable, type Customer, type Market } from './customers'
 import { hasOpenRequest } from './rights'
 import { asCarTeam, rowOf } from './views'
 
@@ -88,7 +89,7 @@ export function serveLists(market: Market) {
       list: list.map(one => {
         const row = rowOf(market, one)
         const isFree = !one.isPlanCustomer && !hasOpenRequest(market, one.id)
-        return { ...row, phone: masked(row.phone), canSelected: isFree ? 1 : 0 }
+        return { ...row, phone: maskMiddle(row.phone), canSelected: isFree ? 1 : 0 }
       }),
       total,
     }

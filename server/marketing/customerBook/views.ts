@@ -1,9 +1,10 @@
 import type { CustomerListItem, CustomerRecord, Deals, PastVisit } from '@/api/customerBook'
+import { maskMiddle } from '@/utils/format'
 import type { Stored } from '../../core/database'
 import { members, type Member } from '../../core/people'
 import { textOf } from '../dictionaries'
 import { placeInCompany } from '../salesOrganisation'
-import { canModify, isSame, masked, type Customer, type Market } from './customers'
+import { canModify, isSame, type Customer, type Market } from './customers'
 import { isInTransfer } from './rights'
 
 const nameOf = (memberId: number) => members.get(memberId)?.name ?? ''
@@ -52,7 +53,7 @@ export const asCarTeam = (fleet: Stored<Customer>, member: Stored<Member>) => ({
 export function recordOf(market: Market, customer: Stored<Customer>, member: Stored<Member>): CustomerRecord {
   const { assistantIds, intentions, painPoints, visits, deals, ...fields } = customer
   const may = canModify(customer, member)
-  const shown = (phone?: string) => (may ? phone : masked(phone))
+  const shown = (phone?: string) => (may ? phone : maskMiddle(phone))
   const withRight = <T>(entries: readonly T[] = []) => entries.map(one => ({ ...one, canModify: may }))
   return {
     ...fields,
@@ -96,7 +97,7 @@ export function rowOf(market: Market, customer: Stored<Customer>): Omit<Customer
   return {
     id,
     name,
-    phone: customer.has400Order ? masked(phone) : phone,
+    phone: customer.has400Order ? maskMiddle(phone) : phone,
     customerCate,
     type,
     level,

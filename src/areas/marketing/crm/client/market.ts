@@ -1,0 +1,327 @@
+import { salesBook } from '@/api/marketing/crm'
+import { photoStores } from '@/api/uploads'
+import type { CustomerForm } from '@/components/customerBook/customerForm'
+import type { Check, ContactRow, Market } from '@/components/customerBook/market'
+import { queryCustomerType } from '@/components/customerBook/typeCheck'
+
+const companyFacts = () => ({
+  /** The company's registration, for the central CRM. */
+  creditNo: '',
+  /** How many new-energy trucks the company has. */
+  electricityStock: '' as string | number,
+})
+
+/** What the sales form has beside the fields of every market. */
+const ownFields = () => ({
+  ...companyFacts(),
+  /** 1: listed at a stock exchange. */
+  onlineMarket: '' as string | number,
+  onlineMarketName: '',
+  customerProperty: '' as string | number,
+  customerPropertyName: '',
+  /** The lead that becomes this customer. */
+  clueNum: '',
+})
+
+export type SalesForm = CustomerForm & ReturnType<typeof ownFields>
+
+const companies = ['1', '2', '4']
+const isMobile = (text: string) => /^(\+86|0086)?1[3-9]\d{9}$/.test(text)
+const addressOf = (form: SalesForm) => (form.customerCate === '3' ? form : form.provinceCityAreaObj)
+
+const checks: Check<SalesForm>[] = [
+  {
+    field: 'name',
+    categories: ['3'],
+    ifRequired: true,
+    fails: form => !form.name,
+    text: '请输入客户姓名',
+  },
+  { field: 'phone', categories: ['3'], ifRequired: true, fails: form => !form.phone, text: '请输入手机号' },
+  { field: 'phone', categories: ['3'], fails: form => !isMobile(form.phone), text: '请输入正确的手机号' },
+  {
+    field: 'companyName',
+    categories: companies,
+    ifRequired: true,
+    fails: form => !form.query.invoiceName,
+    text: '请选择公司名称',
+  },
+  {
+    field: 'companyName',
+    categories: companies,
+    ifRequired: true,
+    fails: form => !form.query.eid,
+    text: '请在公司列表中选择公司名称',
+    afterwards: form => (form.query.invoiceName = ''),
+  },
+  {
+    field: 'orgNature',
+    categories: companies,
+    ifRequired: true,
+    fails: form => !form.orgNatureName,
+    text: '请选择公司性质',
+  },
+  {
+    field: 'onlineMarket',
+    categories: companies,
+    fails: form => !form.onlineMarketName,
+    text: '请选择上市公司',
+  },
+  {
+    field: 'orgTrade',
+    categories: companies,
+    ifRequired: true,
+    fails: form => !form.orgTradeName,
+    text: '请选择行业地位',
+  },
+  {
+    field: 'orgSale',
+    categories: companies,
+    ifRequired: true,
+    fails: form => !form.orgSaleName,
+    text: '请选择公司规模',
+  },
+  {
+    field: 'orgBuyNum',
+    categories: companies,
+    ifRequired: true,
+    fails: form => !form.orgBuyNum,
+    text: '请选择采购额',
+  },
+  {
+    field: 'sceneType',
+    page: 'add',
+    categories: ['1', '2'],
+    fails: form => !form.sceneTypeName,
+    text: '请选择场景类型',
+  },
+  { field: 'sceneType', page: 'edit', fails: form => !form.sceneTypeName, text: '请选择场景类型' },
+  {
+    field: 'sceneType',
+    categories: ['1', '4'],
+    ifRequired: true,
+    fails: form => String(form.sceneType) === '6' && !form.sceneName,
+    text: '请输入场景名称',
+  },
+  {
+    field: 'sceneType',
+    categories: ['1', '4'],
+    ifRequired: true,
+    fails: form => String(form.sceneType) === '6' && !/^.{2,4}$/.test(form.sceneName),
+    text: '场景名称需要2-4个中文',
+  },
+  { field: 'source', ifRequired: true, fails: form => !form.sourceName, text: '请选择客户来源' },
+  { field: 'type', page: 'add', ifRequired: true, fails: form => !form.typeName, text: '请选择客户分类' },
+  { field: 'region', ifRequired: true, fails: form => !addressOf(form).provinceName, text: '请选择省市区' },
+  { field: 'address', ifRequired: true, fails: form => !addressOf(form).address, text: '请输入详细地址' },
+  {
+    field: 'sceneCustomerId',
+    categories: ['2', '3'],
+    ifRequired: true,
+    fails: form => !form.sceneCustomerName,
+    text: '请选择关联场景客户',
+  },
+  {
+    field: 'customerProperty',
+    page: 'add',
+    categories: companies,
+    fails: form => !form.customerProperty,
+    text: '请选择客户属性',
+  },
+  {
+    field: 'electricityStock',
+    page: 'add',
+    fails: form => form.electricityStock === '',
+    text: '请输入新能源保有量',
+  },
+]
+
+/** The codes that make each level, from the first down. */
+const levels: Record<string, Partial<Record<keyof SalesForm, number[]>>> = {
+  1: { orgNature: [11, 12, 13, 14], orgTrade: [1, 2], orgSale: [1], orgBuyNum: [1, 5] },
+  2: { orgNature: [15, 16, 18], orgTrade: [3, 4], orgSale: [2], orgBuyNum: [2, 6] },
+  3: { orgNature: [19, 20, 22], orgTrade: [5], orgSale: [3], orgBuyNum: [3, 7] },
+  4: { orgNature: [23], orgTrade: [6], orgSale: [4], orgBuyNum: [4, 8] },
+}
+
+/** What the pickers add to the texts of some customer properties. */
+const propertyNotes: Record<string, string> = {
+  终端大客户: '（保有量或需求量≥10台）',
+  散户: '（保有量或需求量0-9台+所有个人客户）',
+  汽贸客户: '（汽贸、友商代理、贸易、国企物流集团、融资租赁公司）',
+}
+
+const contactRows: ContactRow[] = [
+  { key: 'name', name: '姓名', placeholder: '请输入姓名' },
+  { key: 'phone', name: '联系电话', placeholder: '请输入手机号或座机号' },
+  {
+    key: 'tel',
+    name: '其他联系电话',
+    placeholder: '请输入手机号或座机号',
+    categories: companies,
+    requiredFor: [],
+  },
+  { key: 'sex', name: '性别', placeholder: '请选择性别', isShowArrow: true, requiredFor: companies },
+  { key: 'department', name: '部门', placeholder: '请输入部门', requiredFor: [] },
+  { key: 'birthday', name: '生日', isShowArrow: true, requiredFor: [] },
+  { key: 'position', name: '职务', placeholder: '请输入职务', requiredFor: companies },
+  {
+    key: 'decisionTypeName',
+    name: '决策类型',
+    placeholder: '请选择决策类型',
+    isShowArrow: true,
+    categories: companies,
+  },
+]
+
+export const salesMarket: Market<SalesForm> = {
+  root: '/marketing/crm',
+  api: salesBook,
+  photos: photoStores.sales,
+  storageKey: dictionary => dictionary,
+  categories: [
+    { code: '1', name: '场景客户', isCompany: true, hasAddressTab: true },
+    { code: '2', name: '车队客户', isCompany: true, hasAddressTab: true },
+    { code: '3', name: '个人客户' },
+    { code: '4', name: '汽贸客户', isCompany: true, hasAddressTab: true, requiresLike: '1' },
+  ],
+  ownFields,
+  companyFacts,
+  dictionaries: {
+    companyNature: 'orgNature',
+    orgTrade: 'orgTrade',
+    orgSale: 'orgSale',
+    orgBuyNum: 'orgBuyNum',
+    level: '',
+    sceneType: 'sceneType',
+    customerSource: 'source',
+    customerType: 'type',
+    classification: 'classification',
+    customerProperty: 'customerProperty',
+    deepActivity: '',
+    visit_type: '',
+  },
+  entryText({ dicType, dicValue, remark, extCode1 }) {
+    const note = dicType === 'customerProperty' ? (propertyNotes[dicValue] ?? '') : ''
+    const more = dicType === 'customerType' ? remark : dicType === 'customerProperty' ? extCode1 : ''
+    return dicValue + note + (more ? `(${more})` : '')
+  },
+  requirable: [
+    { property: 'name', field: 'companyName', categories: companies },
+    { property: 'name', field: 'name', categories: ['3'] },
+    { property: 'phone', field: 'phone', categories: ['3'] },
+    { property: 'orgNature', field: 'orgNature', categories: companies },
+    { property: 'orgTrade', field: 'orgTrade', categories: companies },
+    { property: 'orgSale', field: 'orgSale', categories: companies },
+    { property: 'orgBuyNum', field: 'orgBuyNum', categories: companies },
+    { property: 'classification', field: 'classification', categories: ['1', '4'] },
+    { property: 'customerSource', field: 'source', categories: ['1', '2', '3', '4'] },
+    { property: 'customerType', field: 'type', categories: ['1', '2', '3', '4'] },
+    { property: 'province-city-district', field: 'region', categories: ['1', '2', '3', '4'] },
+    { property: 'address', field: 'address', categories: ['1', '2', '3', '4'] },
+    { property: 'sceneType', field: 'sceneType', categories: ['1', '4'] },
+    { property: 'sceneCustomerId', field: 'sceneCustomerId', categories: ['2', '3'] },
+  ],
+  checks,
+  isLocked({ params, editSceneType, sceneTypeName }, field) {
+    if (field === 'sceneType') return !editSceneType && sceneTypeName
+    // A company keeps its name and its licence address; a person who becomes a company gets them.
+    const isCompany = params.pageType === 'edit' && params.detailsCustomerCate !== '3'
+    return isCompany && ['companyName', 'region', 'address'].includes(field)
+  },
+  levelOf: form =>
+    Object.keys(levels).find(level =>
+      Object.entries(levels[level]).some(([field, codes]) =>
+        codes.map(String).includes(String(form[field as keyof SalesForm])),
+      ),
+    ) ?? '',
+  levelCriteria: [
+    {
+      title: '采购额',
+      levels: [
+        '累计采购车辆100台以上或者采购额5000万以上',
+        '累计采购车辆50台以上或者采购额3000万≤5000万',
+        '累计采购车辆20台以上或者采购额1000万≤3000万',
+        '累计采购车辆20台以下或者采购额1000万以下',
+      ],
+    },
+    {
+      title: '行业地位',
+      levels: ['全国前50或省级前10', '省级前50，市级前10', '市级前50', '其他客户'],
+    },
+    { title: '公司属性', levels: ['中央企业、上市公司', '地方国企', '', '民营企业'] },
+    {
+      title: '公司规模',
+      levels: [
+        '公司年营业额100亿以上',
+        '公司年营业额50亿≤100亿',
+        '公司年营业额30亿≤50亿',
+        '公司年营业额30亿以下',
+      ],
+    },
+  ],
+  mergeable: ['2'],
+  async lastCheck(form) {
+    const classified = form.params.pageType === 'add' ? companies : ['1', '2']
+    return !classified.includes(form.customerCate) || queryCustomerType(salesBook, form)
+  },
+  results: page => ({
+    businessInformation(form, { companyName, companyAddress, creditNo }) {
+      if (companyName) form.query.invoiceName = companyName
+      Object.assign(form, companyFacts(), { creditNo: creditNo ?? '' })
+      addressOf(form).address = companyAddress ?? ''
+    },
+    exsitCompany(form, { companyName }) {
+      Object.assign(form, companyFacts())
+      if (page === 'add' && companyName) form.query.invoiceName = companyName
+      if (page === 'edit') Object.assign(form.query, { invoiceName: '', eid: '' })
+    },
+  }),
+  request: ({ onlineMarket, customerProperty, electricityStock, clueNum }) => ({
+    onlineMarket: onlineMarket === '' ? null : Number(onlineMarket),
+    customerProperty,
+    electricityStock,
+    clueNum: clueNum || null,
+    sourceType: clueNum ? 1 : null,
+  }),
+  tabs: {
+    add: {
+      list: [
+        { navIndex: 1, name: '联系人', pane: 'tabContacts' },
+        { navIndex: 2, name: '下属车队', pane: 'tabSubFleet', categories: ['1'] },
+        { navIndex: 3, name: '客户地址', pane: 'tabCustomerAddress', categories: companies },
+        { navIndex: 4, name: '用户标签', pane: 'tabUserTag' },
+        { navIndex: 5, name: '备注', pane: 'tabRemark' },
+      ],
+      checked: ['tabContacts', 'tabSubFleet'],
+    },
+    edit: {
+      list: [
+        { navIndex: 1, name: '联系人', pane: 'tabContacts' },
+        { navIndex: 2, name: '下属车队', pane: 'tabSubFleet', categories: ['1'] },
+        { navIndex: 2, name: '已有车辆', pane: 'tabExistingVehicles', categories: ['2', '3', '4'] },
+        { navIndex: 3, name: '客户地址', pane: 'tabCustomerAddress', categories: companies },
+        { navIndex: 4, name: '用户需求', pane: 'tabCustomerRequirement' },
+        { navIndex: 5, name: '痛点堵点', pane: 'tabPainPoint' },
+        { navIndex: 6, name: '运力电站', pane: 'cardTransportCapacity' },
+        { navIndex: 7, name: '用户标签', pane: 'tabUserTag' },
+        { navIndex: 8, name: '拜访记录', pane: 'tabVisitRecord' },
+        { navIndex: 9, name: '成单记录', pane: 'CompletionRecord' },
+        { navIndex: 10, name: '备注', pane: 'tabRemark' },
+      ],
+      checked: [
+        'tabExistingVehicles',
+        'tabContacts',
+        'tabCustomerRequirement',
+        'tabSubFleet',
+        'tabPainPoint',
+        'cardTransportCapacity',
+      ],
+    },
+  },
+  contacts: {
+    rows: contactRows,
+    isPhone: text => /^(0\d{2,3}-\d{7,8}|1[3-9]\d{9})$/.test(text),
+    decisionTypes: category => (category === '1' ? 'decisionType' : 'carTeamdecisionType'),
+  },
+}

@@ -1,0 +1,3 @@
+import { definePages } from '@/runtime/pages'
+
+export default definePages('/marketing/crm', {})

@@ -1,0 +1,147 @@
+import type {
+  CarTeam,
+  Code,
+  ContactInfo,
+  CustomerCar,
+  CustomerIntention,
+  CustomerSave,
+  Deals,
+  Flag,
+  Id,
+  IntentionSave,
+  Label,
+  LocatedAddress,
+  PainPointRecord,
+  PastVisit,
+  Transport,
+} from '@/api/customerBook'
+
+export type PageType = 'add' | 'edit'
+
+/** What the tabs share with the form: they edit it in place. */
+export interface CustomerParams {
+  pageType: PageType
+  customerCate: string
+  /** The category as it was loaded. */
+  detailsCustomerCate: string
+  customerId: Id
+  canModify: boolean
+  /** Changes with every load: the tabs then take the new data over. */
+  tempTime: number
+  /** The position of the tab to show. */
+  tabIndex: number
+  remark: string
+  labels: Label[]
+  contactInfos: ContactInfo[]
+  carTeams: CarTeam[]
+  /** Written by the sub-fleet tab when it is checked. */
+  carTeamReqs?: CustomerSave['carTeamReqs']
+  customerCars: CustomerCar[]
+  intentionResps: CustomerIntention[]
+  /** Written by the requirement tab when it is checked. */
+  intention?: IntentionSave | null
+  customerBlockList: PainPointRecord[]
+  transport: Transport
+  visitDetailsResps: PastVisit[]
+  contractDealRecordResp: Deals
+  haveOrder: Flag
+  isPlanCustomer: Flag
+  /** -1: its open requirement is being closed. */
+  demandFlag: -1 | Flag
+  noDemandReason: string
+  noDemandReasonCode: Code
+}
+
+export const defaultTransport = (): Transport => ({
+  id: '',
+  customerId: '',
+  transportScale: '',
+  onewayMileage: '',
+  transportDesc: '',
+  haveStation: -1,
+  stationCount: '',
+  chargingGunCount: '',
+  meetRequire: -1,
+  nextPlan: '',
+  haveStationPlan: -1,
+  haveStationPlanDetail: '',
+})
+
+const emptyParams = (pageType: PageType): CustomerParams => ({
+  pageType,
+  customerCate: '',
+  detailsCustomerCate: '',
+  customerId: '',
+  canModify: true,
+  tempTime: Date.now(),
+  tabIndex: 0,
+  remark: '',
+  labels: [],
+  contactInfos: [],
+  carTeams: [],
+  carTeamReqs: [],
+  customerCars: [],
+  intentionResps: [],
+  customerBlockList: [],
+  transport: defaultTransport(),
+  visitDetailsResps: [],
+  contractDealRecordResp: {},
+  haveOrder: 0,
+  isPlanCustomer: 0,
+  demandFlag: 0,
+  noDemandReason: '',
+  noDemandReasonCode: '',
+})
+
+export const emptyAddress = () => ({
+  province: '',
+  provinceName: '',
+  city: '',
+  cityName: '',
+  area: '',
+  areaName: '',
+  address: '',
+})
+
+/** The fields of a customer's form in every market. Codes stand beside their texts. */
+export const emptyForm = (pageType: PageType) => ({
+  customId: '' as Id,
+  customerCate: '',
+  customerCateName: '',
+  /** The company, as the company search fills it in. */
+  query: { invoiceName: '', eid: '' as Id },
+  /** Of a person. */
+  name: '',
+  phone: '',
+  orgNature: '' as Code,
+  orgNatureName: '',
+  orgTrade: '' as Code,
+  orgTradeName: '',
+  orgSale: '' as Code,
+  orgSaleName: '',
+  orgBuyNum: '' as Code,
+  orgBuyNumName: '',
+  sceneType: '' as Code,
+  sceneTypeName: '',
+  /** Only for the scene type "6". */
+  sceneName: '',
+  sceneCustomerId: '' as Id,
+  sceneCustomerName: '',
+  /** False: the scene type came with the scene customer. */
+  editSceneType: true,
+  source: '' as Code,
+  sourceName: '',
+  type: '' as Code,
+  typeName: '',
+  classification: '' as Code,
+  classificationName: '',
+  /** The address of a person … */
+  ...(emptyAddress() as Omit<LocatedAddress, 'latitude' | 'longitude'>),
+  /** … and of a company, which the address tab edits. */
+  provinceCityAreaObj: { ...emptyAddress(), latitude: null, longitude: null } as LocatedAddress,
+  canModify: true,
+  nextVisitTime: '',
+  params: emptyParams(pageType),
+})
+
+export type CustomerForm = ReturnType<typeof emptyForm>

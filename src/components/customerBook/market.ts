@@ -1,0 +1,122 @@
+import { inject, provide, type InjectionKey } from 'vue'
+import type { CustomerBook } from '@/api/customerBook'
+import type { DictItem } from '@/api/dictionary'
+import type { PhotoStore } from '@/api/uploads'
+import type { CustomerForm, PageType } from './customerForm'
+
+export interface Category {
+  /** As text, which is how pages hold it. */
+  code: string
+  name: string
+  /** Named by the company directory (`query`); everybody else by `name`, and reached by `phone`. */
+  isCompany?: true
+  /** The address is entered in the address tab (`provinceCityAreaObj`), not among the form's own fields. */
+  hasAddressTab?: true
+  /** The category whose required fields count when the server has none for this one. */
+  requiresLike?: string
+}
+
+/** What the server can require, by the name that its rules have for it. */
+export interface Requirable {
+  property: string
+  /** The name that the checks and the form's rows have for it. */
+  field: string
+  categories: string[]
+}
+
+/** A check before a save. They run in their order, and the first to fail ends the save with its text. */
+export interface Check<Form> {
+  /** What it is about. The check is skipped while the user can't change that. */
+  field: string
+  fails: (form: Form) => unknown
+  text: string
+  /** Only while the server requires the field. */
+  ifRequired?: true
+  categories?: string[]
+  page?: PageType
+  /** Runs when the check has failed. */
+  afterwards?: (form: Form) => void
+}
+
+export interface Tab {
+  /** Tells the tab, wherever it stands. */
+  navIndex: number
+  name: string
+  /** The component that it shows. */
+  pane: string
+  /** All, when left out. */
+  categories?: string[]
+}
+
+export interface Tabs {
+  /** In the order in which they stand. */
+  list: Tab[]
+  /** The panes that are asked before a save, in this order. */
+  checked: string[]
+}
+
+/** A row of a contact, in the form that `FormInput` draws. */
+export interface ContactRow {
+  key: string
+  name: string
+  placeholder?: string
+  isShowArrow?: boolean
+  /** The categories that have the row, and those that must fill it in. All, when left out. */
+  categories?: string[]
+  requiredFor?: string[]
+}
+
+/**
+ * All that tells one customer book from another. The page provides it, and the parts take it with `useMarket()`:
+ * no part asks which market it is in.
+ */
+export interface Market<Form extends CustomerForm = CustomerForm> {
+  /** Its pages lie under `${root}/client/`. */
+  root: string
+  api: CustomerBook
+  photos: PhotoStore
+  /** Where the customer list keeps a dictionary for other pages: each market has keys of its own. */
+  storageKey: (dictionary: string) => string
+  categories: Category[]
+  /** The fields that only this market has, as a new form has them. */
+  ownFields: () => Omit<Form, keyof CustomerForm>
+  /** What the form has learnt about a company, as it is without one. It goes when another company is chosen. */
+  companyFacts: () => Partial<Form>
+  /** The dictionaries that the form loads. A chosen entry goes into the field; "" for those that none has. */
+  dictionaries: Record<string, keyof Form | ''>
+  /** How an entry reads in the pickers, where that isn't its own text. */
+  entryText: (entry: DictItem) => string
+  requirable: Requirable[]
+  checks: Check<Form>[]
+  /** Whether the user can't change this field, though the customer as a whole. */
+  isLocked: (form: Form, field: string) => unknown
+  /** The level that follows from the other fields, or "". */
+  levelOf: (form: Form) => string
+  /** The same for people: a row for each criterion, with a text for each level. */
+  levelCriteria: { title: string; levels: string[] }[]
+  /** The categories that can have duplicates. */
+  mergeable: string[]
+  /** The last question before a save. False ends it. */
+  lastCheck: (form: Form) => Promise<boolean>
+  /** What other pages leave for the form, by storage key, where this market does something of its own with it. */
+  results: (page: PageType) => Record<string, (form: Form, result: any) => void>
+  /** What a save sends beside the fields of every market. */
+  request: (form: Form) => object
+  tabs: Record<PageType, Tabs>
+  contacts: {
+    rows: ContactRow[]
+    isPhone: (text: string) => boolean
+    /** The dictionary of decision roles for a category. */
+    decisionTypes: (category: string) => string
+  }
+}
+
+const provided: InjectionKey<Market<any>> = Symbol('market')
+
+export const provideMarket = (market: Market<any>) => provide(provided, market)
+
+export function useMarket(): Market {
+  const market = inject(provided)
+  if (!market) throw new Error('the page has to provide its market')
+  return market
+}

@@ -1,0 +1,262 @@
+import { mapValues } from 'es-toolkit'
+import { computed, reactive, shallowRef } from 'vue'
+import type { Code, CustomerRecord, CustomerSave, Id, MergeCandidate } from '@/api/customerBook'
+import type { DictItem } from '@/api/dictionary'
+import { toast } from '@/runtime/feedback'
+import { ask } from '@/services/ask'
+import { maskMiddle } from '@/utils/format'
+import { defaultTransport, emptyForm, type CustomerForm, type PageType } from './customerForm'
+import type { Market } from './market'
+
+/** An entry of a picker, with its own text where the picker shows more. */
+export interface Entry extends DictItem {
+  dicValueInitial: string
+}
+
+/** How a save may go on: as it is, or together with a duplicate. */
+export type Ready = { mergeCustomerId?: Id }
+
+const numberOf = (code: Code | null | undefined) => (code === '' || code == null ? null : Number(code))
+
+const lock = <T>(entries: T[]) => entries.map(one => ({ ...one, canModify: false }))
+
+/** A customer of the pool is only shown, even to those who may change it. */
+const locked = (customer: CustomerRecord): CustomerRecord => ({
+  ...customer,
+  canModify: false,
+  contactInfos: lock(customer.contactInfos ?? []).map(one => ({ ...one, phone: maskMiddle(one.phone) })),
+  carTeams: lock(customer.carTeams),
+  customerCars: lock(customer.customerCars ?? []),
+  intentionResps: lock(customer.intentionResps),
+})
+
+/** The customer form of a market: its fields, its dictionaries, and the rules that lead to a save. */
+export function useCustomerForm<Form extends CustomerForm>(
+  market: Market<Form>,
+  pageType: PageType,
+  /** Shown from the regional pool: nothing can be changed. */
+  isPool = false,
+) {
+  const form = reactive({ ...emptyForm(pageType), ...market.ownFields() }) as Form
+  const { params } = form
+
+  const dictionaries = shallowRef<Record<string, Entry[]>>({})
+  /** What the server requires. After a change of category, what the new one doesn't name stays as it was. */
+  const required = reactive<Record<string, boolean>>({})
+  let requirements: Record<string, { property: string; required: boolean }[]> = {}
+
+  const category = computed(() => market.categories.find(one => one.code === form.customerCate))
+  const companyName = computed(() => (category.value?.isCompany ? form.query.invoiceName : form.name))
+  /** Where the address of the category is. */
+  const address = computed(() => (category.value?.hasAddressTab ? form.provinceCityAreaObj : form))
+  const isLocked = (field: string) => !form.canModify || Boolean(market.isLocked(form, field))
+
+  const levelName = computed(() => {
+    const level = market.levelOf(form)
+    return dictionaries.value.level?.find(entry => String(entry.dicCode) === level)?.dicValue ?? ''
+  })
+
+  async function getDictList() {
+    const rules = market.categories.map(({ code }) => `customerConfig_${code}`)
+    const dictTypeList = [...Object.keys(market.dictionaries), ...rules].join()
+    await ask(async () => takeDictionaries(await market.api.queryByDictTypeList({ dictTypeList })))
+  }
+
+  function takeDictionaries(answer: Record<string, DictItem[]>) {
+    dictionaries.value = Object.fromEntries(
+      Object.keys(market.dictionaries).map(type => [
+        type,
+        (answer[type] ?? []).map(entry => ({
+          ...entry,
+          dicType: type,
+          dicValue: market.entryText({ ...entry, dicType: type }),
+          dicValueInitial: entry.dicValue,
+        })),
+      ]),
+    )
+    const textOf = (code: string) => answer[`customerConfig_${code}`]?.[0]?.dicValue
+    requirements = Object.fromEntries(
+      market.categories.map(({ code, requiresLike = '' }) => [
+        code,
+        JSON.parse(textOf(code) || textOf(requiresLike) || '[]'),
+      ]),
+    )
+    handleRequiredField()
+  }
+
+  function handleRequiredField() {
+    for (const rule of requirements[form.customerCate] ?? []) {
+      const known = market.requirable.find(
+        one => one.property === rule.property && one.categories.includes(form.customerCate),
+      )
+      if (known) required[known.field] = rule.required
+    }
+  }
+
+  /** Puts the entry that was chosen in a picker into its field. */
+  function pickerConfirm({ dicType = '', dicCode, dicValueInitial }: Entry) {
+    const field = market.dictionaries[dicType]
+    if (!field) return
+    Object.assign(form, { [field]: dicCode, [`${String(field)}Name`]: dicValueInitial })
+    if (field === 'sceneType' && String(dicCode) !== '6') form.sceneName = ''
+  }
+
+  /** Another company: what was learnt about the one before doesn't hold for it. */
+  function setCompany(invoiceName = '', eid: Id = '') {
+    Object.assign(form, market.companyFacts())
+    Object.assign(form.query, { invoiceName, eid })
+  }
+
+  /** What other pages leave for the form. The page takes them with `onResults`, and adds its own. */
+  const results: Record<string, (result: any) => void> = {
+    customerExistenceIdArr: labels => (params.labels = labels),
+    mapLocationData: place => Object.assign(form.provinceCityAreaObj, place),
+    cancelSelectCompany: () => setCompany(),
+    selectdCeneCustomer({ id, name, sceneType, sceneTypeName }) {
+      Object.assign(form, {
+        sceneCustomerId: id,
+        sceneCustomerName: name,
+        sceneType: sceneType ?? '',
+        sceneTypeName: sceneTypeName ?? '',
+        editSceneType: !sceneTypeName,
+      })
+    },
+    ...mapValues(market.results(pageType), take => (result: any) => take(form, result)),
+  }
+
+  /** Shows a loaded customer. */
+  function takeCustomer(loaded: CustomerRecord) {
+    const customer = isPool ? locked(loaded) : loaded
+    const own = Object.keys(form).filter(field => !['params', 'query', 'provinceCityAreaObj'].includes(field))
+    const values = customer as unknown as Record<string, unknown>
+    Object.assign(form, Object.fromEntries(own.map(field => [field, values[field] ?? ''])))
+    form.customId = customer.id
+    form.customerCate = String(customer.customerCate)
+    form.canModify = customer.canModify
+    form.editSceneType = !(customer.sceneCustomerId && customer.sceneTypeName)
+    if (category.value?.isCompany) {
+      Object.assign(form.query, { invoiceName: customer.name, eid: customer.companyId ?? '' })
+      form.name = ''
+    }
+    const { province, provinceName, city, cityName, area, areaName, address } = form
+    Object.assign(form.provinceCityAreaObj, {
+      province,
+      provinceName,
+      city,
+      cityName,
+      area,
+      areaName,
+      address,
+    })
+    for (const field of Object.keys(params) as (keyof typeof params)[])
+      if (values[field] != null) Object.assign(params, { [field]: values[field] })
+    Object.assign(params, {
+      customerCate: form.customerCate,
+      detailsCustomerCate: form.customerCate,
+      customerId: customer.id,
+      remark: customer.remark ?? '',
+      transport: { ...defaultTransport(), ...customer.transport },
+      tempTime: Date.now(),
+    })
+  }
+
+  /** The duplicates that the user decides about, and what the merge popup calls with the choice. */
+  const merge = reactive({
+    candidates: [] as MergeCandidate[],
+    decide: (_choice: Ready | undefined) => {},
+  })
+
+  /** Asks whether to merge the customer with one that has the same contacts. Nothing: the save ends. */
+  async function handleCanMergeCustomer(): Promise<Ready | undefined> {
+    const contacts = params.contactInfos.map(one => ({ ...one, customerId: form.customId }))
+    const answer = await ask(() => market.api.canMergeCustomer(contacts))
+    if (!answer?.data?.length) return answer && {}
+    merge.candidates = answer.data
+    const choice = await new Promise<Ready | undefined>(resolve => (merge.decide = resolve))
+    merge.candidates = []
+    return choice
+  }
+
+  /** The checks of a save, up to the questions that the user answers. Nothing: the save ends. */
+  async function checkRequiredData(validateTabs: () => boolean): Promise<Ready | undefined> {
+    const failed = market.checks.find(
+      ({ field, fails, ifRequired, categories = [form.customerCate], page = pageType }) =>
+        categories.includes(form.customerCate) &&
+        page === pageType &&
+        (!ifRequired || required[field]) &&
+        !isLocked(field) &&
+        fails(form),
+    )
+    if (failed) {
+      failed.afterwards?.(form)
+      return toast(failed.text) as undefined
+    }
+    if (!validateTabs()) return
+    if (!form.canModify) return {}
+    const isConverted = pageType === 'edit' && form.customerCate !== params.detailsCustomerCate
+    const canMerge = market.mergeable.includes(form.customerCate) && !isConverted
+    const ready = canMerge ? await handleCanMergeCustomer() : {}
+    if (!ready || ready.mergeCustomerId) return ready
+    return (await market.lastCheck(form)) ? ready : undefined
+  }
+
+  function getReqData(ready: Ready = {}): CustomerSave {
+    const { province, provinceName, city, cityName, area, areaName, address: street } = address.value
+    const { customerBlockList, ...tabs } = params
+    const painPoints = customerBlockList.filter(
+      one => one.id || one.category || one.blockDesc || one.resolveCase,
+    )
+    return {
+      version: 1,
+      id: form.customId,
+      name: companyName.value,
+      phone: category.value?.isCompany ? '' : form.phone,
+      companyId: category.value?.isCompany ? form.query.eid : '',
+      sceneCustomerId: numberOf(form.sceneCustomerId),
+      province,
+      provinceName,
+      city,
+      cityName,
+      area,
+      areaName,
+      address: street,
+      fullAddress: [provinceName, cityName, areaName, street].join(''),
+      orgNature: numberOf(form.orgNature),
+      orgTrade: numberOf(form.orgTrade),
+      orgSale: numberOf(form.orgSale),
+      orgBuyNum: numberOf(form.orgBuyNum),
+      level: numberOf(market.levelOf(form)),
+      type: form.type,
+      sceneType: form.sceneType,
+      sceneName: form.sceneName,
+      source: numberOf(form.source) ?? '',
+      classification: numberOf(form.classification) ?? '',
+      ...tabs,
+      ...(painPoints.length ? { customerBlockReqs: painPoints } : { customerBlockList: [] }),
+      customerCate: Number(form.customerCate),
+      carTeamNature: ['2', '3'].includes(form.customerCate) && form.sceneCustomerId ? 2 : null,
+      ...market.request(form),
+      ...ready,
+    } as CustomerSave
+  }
+
+  return {
+    form,
+    dictionaries,
+    required,
+    category,
+    companyName,
+    address,
+    levelName,
+    merge,
+    results,
+    setCompany,
+    isLocked,
+    getDictList,
+    handleRequiredField,
+    pickerConfirm,
+    takeCustomer,
+    checkRequiredData,
+    getReqData,
+  }
+}
