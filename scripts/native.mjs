@@ -11,6 +11,8 @@ const androidPermissions = [
   'ACCESS_COARSE_LOCATION',
   'ACCESS_FINE_LOCATION',
   'CAMERA',
+  'RECORD_AUDIO',
+  'MODIFY_AUDIO_SETTINGS', // the web view records only with it
   // Android 10 and older need them to upload a file.
   'READ_EXTERNAL_STORAGE',
   'WRITE_EXTERNAL_STORAGE',
@@ -21,6 +23,7 @@ const usageTexts = {
   NSContactsUsageDescription: '用于将客户联系人保存到通讯录',
   NSLocationWhenInUseUsageDescription: '用于记录拜访、打卡和服务地点',
   NSCameraUsageDescription: '用于拍摄现场照片',
+  NSMicrophoneUsageDescription: '用于发送语音消息',
   NSPhotoLibraryUsageDescription: '用于上传相册中的照片',
   NSPhotoLibraryAddUsageDescription: '用于将现场照片保存到相册',
   NSLocationAlwaysAndWhenInUseUsageDescription: '用于在拜访和工作期间持续上报位置',

@@ -1,2 +1,3 @@
 import './materials'
+import './serviceOrders'
 import './tasks'

@@ -26,6 +26,12 @@ export async function choosePictures({
   return { source, files }
 }
 
+/** Lets the user film, or choose a video from the album. */
+export async function chooseVideo(source: PictureSource) {
+  await aboutToUse('CAMERA')
+  return chooseFiles({ accept: 'video/*', capture: source === 'camera' })
+}
+
 async function phonePictures(source: PictureSource, limit: number): Promise<File[]> {
   const size = { quality, width: longestSide, height: longestSide }
   const photos =

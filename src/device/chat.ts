@@ -105,10 +105,9 @@ export interface DriverEvents extends ImEvents {
   tell(event: string, data?: unknown): void
 }
 
+const session = new Set<keyof ImClient>(['login', 'logout', 'destroy'])
 const names: (keyof ImClient)[] = [
-  'login',
-  'logout',
-  'destroy',
+  ...session,
   'getConversationList',
   'getConversationProfile',
   'getMessageList',
@@ -139,18 +138,25 @@ export async function createImClient(
   events: ImEvents,
 ) {
   await client?.destroy()
-  const told: DriverEvents = { ...events, tell: EventBus.emit }
+  let enter = () => {}
+  const entered = new Promise<void>(resolve => (enter = resolve))
+  const told: DriverEvents = {
+    ...events,
+    ready() {
+      enter()
+      events.ready()
+    },
+    tell: EventBus.emit,
+  }
   const load = () =>
     applicationId
       ? import('./chatService').then(({ serviceClient }) => serviceClient(Number(applicationId), told))
       : import('./chatSocket').then(({ socketClient }) => socketClient(address, told))
-  // Calls wait for the driver.
   const driver = applicationId || address ? load() : undefined
   client =
     driver &&
-    passingClient(
-      name =>
-        async (...all) =>
-          (await driver)[name](...(all as [any])),
-    )
+    passingClient(name => async (...all) => {
+      if (!session.has(name)) await entered // pages may open while the app still starts
+      return (await driver)[name](...(all as [any]))
+    })
 }

@@ -1,6 +1,15 @@
 import { definePages } from '@/runtime/pages'
 
 export default definePages('/pages', {
+  'TUI-Chat/chat': { title: '聊天', view: () => import('./TUI-Chat/chat.vue') },
+  'TUI-Conversation/conversation/conversation': {
+    title: '消息',
+    view: () => import('./TUI-Conversation/conversation/conversation.vue'),
+  },
+  'TUI-Conversation/info-setting/setting': {
+    title: '聊天设置',
+    view: () => import('./TUI-Conversation/info-setting/setting.vue'),
+  },
   employee: { title: '选择人员', view: () => import('./employee.vue') },
   index: { title: '首页', view: () => import('./index.vue') },
   'login/feishu': { title: '登录', view: () => import('./login/feishu.vue'), whiteAuto: true },
@@ -11,10 +20,6 @@ export default definePages('/pages', {
   'my/selfInfo': { title: '个人信息收集清单', view: () => import('./my/selfInfo.vue') },
   'my/selfInfoDetail': { title: '个人信息收集清单', view: () => import('./my/selfInfoDetail.vue') },
   'my/settings/index': { title: '设置', view: () => import('./my/settings/index.vue') },
-  'TUI-Conversation/conversation/conversation': {
-    title: '消息',
-    view: () => import('./TUI-Conversation/conversation/conversation.vue'),
-  },
   'my/settings/upgradecheck': { title: '版本更新', view: () => import('./my/settings/upgradecheck.vue') },
   'my/threeInfo': { title: '第三方信息共享清单', view: () => import('./my/threeInfo.vue') },
   'offlineDetection/offlineDetection': {

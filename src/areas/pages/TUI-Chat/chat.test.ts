@@ -1,0 +1,79 @@
+import { beforeEach, expect, it } from 'vitest'
+import { mountPage, testRouter } from '@/testing/page'
+import { chatAs, enterChat } from '@server/chat/testing'
+import { resetDatabase } from '@server/core/database'
+import Chat from './chat.vue'
+
+beforeEach(resetDatabase)
+
+const [chenPhone, zhouPhone] = ['13800138001', '13800138002']
+
+const say = (text: string) => ({ type: 'TIMTextElem', payload: { text } }) as const
+
+/** Chen's chat with somebody, once its messages are there. */
+async function openChat(conversationID: string) {
+  const page = await mountPage(Chat, { conversationID })
+  await expect.poll(() => page.findAll('.message, .card').length).toBeGreaterThan(0)
+  return page
+}
+
+it('shows the latest messages, and older ones when pulled down, each once', async () => {
+  await enterChat(chenPhone)
+  const zhou = await chatAs(zhouPhone)
+  const page = await openChat(zhou.conversationID)
+  expect(page.findAll('.message')).toHaveLength(15)
+  expect(page.text()).not.toContain('没有更多消息了')
+
+  const pull = page.findAllComponents({ name: 'van-pull-refresh' }).at(-1)!
+  for (const _ of [1, 2]) pull.vm.$emit('refresh')
+  await expect.poll(() => page.text()).toContain('没有更多消息了')
+  expect(page.findAll('.message')).toHaveLength(18)
+})
+
+it('carries on a conversation, with who has read what', async () => {
+  const { id } = await enterChat(chenPhone)
+  const [zhou, xu] = [await chatAs(zhouPhone), await chatAs('13900139013')]
+  const page = await openChat(zhou.conversationID)
+  const last = () => page.findAll('.message').at(-1)!.text()
+
+  await xu.sendMessage({ conversationID: `C2C${id}`, ...say('别处的消息') })
+  await zhou.sendMessage({ conversationID: `C2C${id}`, ...say('几点出发？') })
+  await expect.poll(last).toBe('周几点出发？')
+  expect(page.text()).not.toContain('别处的消息')
+
+  await page.get('input').setValue('八点')
+  await page.get('form').trigger('submit')
+  await expect.poll(last).toBe('陈八点未读')
+  expect(page.get('input').element.value).toBe('')
+  await zhou.setMessageRead({ conversationID: `C2C${id}` })
+  await expect.poll(last).toBe('陈八点已读')
+
+  const read = zhou.next('MESSAGE_READ_BY_PEER')
+  page.unmount()
+  expect(await read).toMatchObject([{ payload: { text: '几点出发？' } }])
+})
+
+it('keeps the text that could not be sent', async () => {
+  await enterChat(chenPhone)
+  const page = await openChat('C2C203')
+  await chatAs(chenPhone) // takes the user's place
+  await page.get('input').setValue('八点')
+  await page.get('form').trigger('submit')
+  await expect.poll(() => page.text()).toContain('发送失败，请稍后再试')
+  expect(page.get('input').element.value).toBe('八点')
+})
+
+it('opens the page that a card leads to', async () => {
+  await enterChat('13800138000')
+  const page = await openChat('C2C217')
+  await page.get('article button').trigger('click')
+  await expect.poll(() => testRouter.currentRoute.value.path).toBe('/pages/my/settings/upgradecheck')
+})
+
+it('only reads what the system says', async () => {
+  await enterChat(chenPhone)
+  const page = await openChat('@TIM#SYSTEM')
+  expect(page.get('h1').text()).toBe('系统通知')
+  expect(page.find('input').exists()).toBe(false)
+  expect(page.text()).not.toMatch(/已读|未读/)
+})

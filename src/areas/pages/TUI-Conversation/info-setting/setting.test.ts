@@ -1,0 +1,58 @@
+import { beforeEach, expect, it } from 'vitest'
+import { imClient, type RemindType } from '@/device/chat'
+import { mountPage } from '@/testing/page'
+import { mutedPeers } from '@server/chat/account'
+import { enterChat } from '@server/chat/testing'
+import { resetDatabase } from '@server/core/database'
+import Setting from './setting.vue'
+
+beforeEach(resetDatabase)
+
+const conversationID = 'C2C203'
+
+async function openSettings() {
+  const page = await mountPage(Setting, { conversationID })
+  await expect.poll(() => page.findAll('[role=switch]').length).toBe(3)
+  const switches = () => page.findAll('[role=switch]')
+  return {
+    tap: (index: number) => switches()[index].trigger('click'),
+    /** Pinned, muted, notified; and whether the server pushes. */
+    state: () => [
+      ...switches().map(one => one.attributes('aria-checked') === 'true'),
+      mutedPeers.all().length === 0,
+    ],
+  }
+}
+const atService = async () => (await imClient()!.getConversationProfile(conversationID)).conversation
+
+it.each<[RemindType, boolean[]]>([
+  ['', [true, false, true, true]],
+  ['AcceptAndNotify', [true, false, true, true]],
+  ['AcceptNotNotify', [true, true, true, false]],
+  ['Discard', [true, false, false, false]],
+])('shows the remind type "%s", and tells the server', async (messageRemindType, state) => {
+  await enterChat('13800138001')
+  await imClient()!.setMessageRemindType({ userIDList: ['203'], messageRemindType })
+  const settings = await openSettings()
+  await expect.poll(settings.state).toEqual(state)
+})
+
+it('changes one remind type with two switches', async () => {
+  await enterChat('13800138001')
+  const { tap, state } = await openSettings()
+  const steps: [tap: number, state: boolean[], type: RemindType][] = [
+    [1, [true, true, true, false], 'AcceptNotNotify'],
+    [1, [true, false, true, true], ''],
+    [2, [true, false, false, false], 'Discard'],
+    [1, [true, true, true, false], 'AcceptNotNotify'],
+    [2, [true, false, false, false], 'Discard'],
+    [2, [true, false, true, true], ''],
+  ]
+  for (const [index, expected, messageRemindType] of steps) {
+    await tap(index)
+    await expect.poll(state).toEqual(expected)
+    expect(await atService()).toMatchObject({ messageRemindType })
+  }
+  await tap(0)
+  await expect.poll(atService).toMatchObject({ isPinned: false })
+})
