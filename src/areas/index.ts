@@ -1,6 +1,7 @@
 import type { Page } from '@/runtime/pages'
+import digitalMarketing from './digitalMarketing/pages'
 import crm from './marketing/crm/pages'
 import pages from './pages/pages'
 
 /** Every page of the app by its address. */
-export const allPages: Record<string, Page> = { ...crm, ...pages }
+export const allPages: Record<string, Page> = { ...crm, ...pages, ...digitalMarketing }

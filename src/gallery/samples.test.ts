@@ -49,6 +49,24 @@ test.each([
     ['submit [{"itemId":4,"item":"其他","isSelect":true,"input":"送资料"}]'],
   ],
   ['MultSelect', 'filled', '确认', []],
+  [
+    'popup-search',
+    'single',
+    '恒远 泰田 确认',
+    ['popupshow false', 'popupshow true', 'submit [0]', 'popupshow false'],
+  ],
+  [
+    'popup-search',
+    'single',
+    '恒远 恒远 确认',
+    ['popupshow false', 'popupshow true', 'submit []', 'popupshow false'],
+  ],
+  [
+    'popup-search',
+    'multiple',
+    '北岭 恒远 确认',
+    ['popupshow false', 'popupshow true', 'submit [1,0]', 'popupshow false'],
+  ],
   ['multSelectPopup', 'empty', '参加 确认', ['submit {"selectList":[{"dicCode":2,"dicValue":"参加会议"}]}']],
   [
     'singleSelect-contact',

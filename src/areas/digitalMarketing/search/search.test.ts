@@ -1,0 +1,74 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { signInAs } from '@server/testing'
+import { EventBus } from '@/runtime/emitter'
+import { mountPage } from '@/testing/page'
+import Search from './index.vue'
+
+const answered = vi.fn<(text: string) => void>()
+EventBus.on('getSearchlist', answered)
+EventBus.on('orderConfirmation', text => answered(`order ${text}`))
+
+const openSearch = (query = {}) => mountPage(Search, { key: 'myClues', ...query })
+type Page = Awaited<ReturnType<typeof openSearch>>
+
+const tap = (page: Page, name: string) =>
+  page
+    .findAll('button')
+    .find(button => [button.text(), button.attributes('aria-label')].includes(name))!
+    .trigger('click')
+const history = (page: Page) => page.findAll('button.text').map(one => one.text())
+
+async function search(page: Page, text: string) {
+  if (text) await page.get('input').setValue(text)
+  await page.get('input').trigger('keypress', { keyCode: 13 })
+  page.unmount()
+}
+
+test('texts are remembered for each user and list, the latest first, at most 20', async () => {
+  await signInAs('13800138000')
+  for (let number = 1; number <= 20; number++) await search(await openSearch(), `客户${number}`)
+  await search(await openSearch(), '客户3')
+  expect(history(await openSearch()).slice(0, 3)).toEqual(['客户3', '客户20', '客户19'])
+  await search(await openSearch(), '新客户')
+  const texts = history(await openSearch())
+  expect([texts.length, texts[0], texts.at(-1)]).toEqual([20, '新客户', '客户2'])
+
+  expect(history(await openSearch({ key: 'pending' }))).toEqual([])
+  await signInAs('13800138001')
+  expect(history(await openSearch())).toEqual([])
+})
+
+test('the answer comes as the event that the list asked for, also an empty one', async () => {
+  await signInAs('13800138000')
+  answered.mockClear()
+  await search(await openSearch(), '恒远')
+  await search(await openSearch({ searchMethodKey: 'orderConfirmation' }), 'VIN7')
+  await search(await openSearch(), '')
+  const page = await openSearch()
+  await tap(page, '恒远')
+  page.unmount()
+  const cancelled = await openSearch()
+  await tap(cancelled, '取消')
+  cancelled.unmount()
+  expect(answered.mock.calls.flat()).toEqual(['恒远', 'order VIN7', '', '恒远'])
+})
+
+test('the history goes once the user has confirmed', async () => {
+  await signInAs('13800138000')
+  await search(await openSearch(), '恒远')
+  const page = await openSearch()
+  for (const [answer, left] of [
+    ['取消', ['恒远']],
+    ['确定', []],
+  ] as const) {
+    await tap(page, '清除')
+    await page
+      .findAll('.van-dialog button')
+      .find(one => one.text() === answer)!
+      .trigger('click')
+    await flushPromises()
+    expect(history(page)).toEqual(left)
+  }
+  expect(history(await openSearch())).toEqual([])
+})
