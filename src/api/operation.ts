@@ -23,6 +23,12 @@ export interface ServerError {
 /** What the server says about a failed call, or the page's own text where it says nothing. */
 export const messageOf = (error: unknown, otherwise = '') => (error as ServerError)?.message || otherwise
 
+/** Which page of a list is asked for, from 1. */
+export interface Paging {
+  pageNum: number
+  pageSize: number
+}
+
 export type Transport = (method: Method, path: string, params: unknown, options: CallOptions) => Promise<any>
 
 let transport: Transport = () => Promise.reject(new Error('no request layer yet'))

@@ -1,7 +1,8 @@
 import type { Page } from '@/runtime/pages'
 import digitalMarketing from './digitalMarketing/pages'
 import crm from './marketing/crm/pages'
+import office from './office/pages'
 import pages from './pages/pages'
 
 /** Every page of the app by its address. */
-export const allPages: Record<string, Page> = { ...crm, ...pages, ...digitalMarketing }
+export const allPages: Record<string, Page> = { ...crm, ...pages, ...digitalMarketing, ...office }

@@ -1,8 +1,9 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { defineComponent, reactive } from 'vue'
+import type { Paging } from '@/api/operation'
 import { mountPage } from '@/testing/page'
-import { usePagedList, type PagedList, type Paging } from './usePagedList'
+import { usePagedList, type PagedList } from './usePagedList'
 
 type Question = Paging & { keyword: string }
 

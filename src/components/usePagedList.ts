@@ -1,14 +1,9 @@
 import { onMounted, reactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
-import type { ServerError } from '@/api/operation'
+import { messageOf, type Paging } from '@/api/operation'
 import { t } from '@/locale'
 import { toast } from '@/runtime/feedback'
 import { onPullDownRefresh } from '@/runtime/lifecycle'
 import { latest } from '@/utils/latest'
-
-export interface Paging {
-  pageNum: number
-  pageSize: number
-}
 
 /** A page of the rows. Without a `total`, a page that isn't full is the last. A bare list is all there is. */
 type Page = { list?: any[] | null; total?: number } | any[]
@@ -36,12 +31,17 @@ const nothing = async (): Promise<any> => []
 
 /**
  * The rows of a server operation, page by page. A changed query starts anew, and only its answer counts.
- * Without a query nothing is asked. Show it with `PagedList`.
+ * Without a query nothing is asked. A failure without the server's own words is told in those of the page.
+ * Show it with `PagedList`.
  */
 export function usePagedList<Answer extends Page, Query extends object = {}>(
   ask: (params: Query & Paging) => Promise<Answer>,
   query: MaybeRefOrGetter<Query | undefined> = {} as Query,
-  { pageSize = 20, failure = t('list.failure') } = {},
+  {
+    pageSize = 20,
+    failure = t('list.failure'),
+    nextFailure = failure,
+  }: { pageSize?: number; failure?: string; nextFailure?: string } = {},
 ): PagedList<RowOf<Answer>, Answer> {
   const last = latest()
   let pagesHeld = 0
@@ -75,7 +75,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
         list.status = idle = isLast || !page.length ? 'nomore' : 'loadmore'
       })
     } catch (error) {
-      toast((error as ServerError).message || failure)
+      toast(messageOf(error, pageNum === 1 ? failure : nextFailure))
       list.status = list.status === 'loading' ? 'failed' : idle
     }
   }

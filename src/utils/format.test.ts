@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { extractBracketContent, formatAmount, chineseNumeral, maskPhone } from './format'
+import { chineseNumeral, extractBracketContent, formatAmount, formatMoney, maskPhone } from './format'
 
 it.each([
   [1234.5, '1,234.50'],
@@ -11,6 +11,18 @@ it.each([
   ['abc', '0.00'],
 ])('shows the amount %s as %s', (value, text) => {
   expect(formatAmount(value)).toBe(text)
+})
+
+it.each([
+  [1000000.05, '1,000,000.05'],
+  [1234.5, '1,234.5'],
+  ['1234.50', '1,234.50'],
+  [-1234, '-1,234'],
+  [-999, '-999'],
+  [0, '0'],
+  [null, '0'],
+])('shows %s yuan as %s', (value, text) => {
+  expect(formatMoney(value)).toBe(text)
 })
 
 it.each([

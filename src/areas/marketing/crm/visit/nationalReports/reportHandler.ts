@@ -1,7 +1,8 @@
 import dayjs from 'dayjs'
 import { pickBy } from 'es-toolkit'
 import type { MaybeRefOrGetter } from 'vue'
-import { usePagedList, type Paging } from '@/components/usePagedList'
+import type { Paging } from '@/api/operation'
+import { usePagedList } from '@/components/usePagedList'
 
 /** A figure as a report shows it: a missing one is a dash. */
 export const formatNum = <Value>(value: Value) =>

@@ -1,0 +1,2 @@
+import './todos'
+import './wallet'

@@ -1,0 +1,115 @@
+import dayjs from 'dayjs'
+import {
+  myTodoList,
+  myTodoRead,
+  myTodoStatistics,
+  type TodoItem,
+  type TodoQueryType,
+} from '@/api/office/office'
+import { now } from '../core/clock'
+import { collection } from '../core/database'
+import { demoPeople, members } from '../core/people'
+import { Refusal } from '../core/refusal'
+import { pageOf, serve } from '../core/serve'
+
+/** Something that a member has to do, whichever area it comes from. */
+interface Todo extends Pick<TodoItem, 'bizTypeDesc' | 'title' | 'appUrl'> {
+  memberId: number
+  creatorId: number
+  bizNo: string
+  isRead: boolean
+  /** Times are in milliseconds. */
+  submitted: number
+  due: number
+  finished?: number
+}
+
+const examples: Pick<Todo, 'bizTypeDesc' | 'title' | 'appUrl'>[] = [
+  { bizTypeDesc: '行程总结', title: '昨日行程总结已生成，请查看', appUrl: '/pages/work-summary/my-summary' },
+  { bizTypeDesc: '企业钱包', title: '授信账户本月账单待核对', appUrl: '/office/myWallet/bill?type=CREDIT' },
+  { bizTypeDesc: '行政通知', title: '请于本周内完成年度体检预约' },
+  { bizTypeDesc: '企业钱包', title: '配件采购付款待核对', appUrl: '/office/myWallet/bill?type=JSB_WALLET' },
+]
+
+const hour = 3_600_000
+const demoUsers = new Set(demoPeople.map(({ id }) => id))
+
+/** Each demo person gets some from a colleague. */
+export const todos = collection<Todo>('todos', () => {
+  const people = members.all(member => demoUsers.has(member.userId))
+  return people.flatMap(({ id: memberId, orgId }, place) => {
+    const colleagues = people.filter(one => one.orgId === orgId)
+    const next = (colleagues.findIndex(one => one.id === memberId) + 1) % colleagues.length
+    return Array.from({ length: 13 }, (_, index) => {
+      const submitted = now() - (index * 9 + place + 1) * hour
+      const isFinished = index % 3 === 2
+      return {
+        ...examples[index % examples.length],
+        memberId,
+        creatorId: colleagues[next].id,
+        bizNo: `DB${memberId}${String(index + 1).padStart(3, '0')}`,
+        isRead: isFinished || index > 3,
+        submitted,
+        due: submitted + 72 * hour,
+        ...(isFinished && { finished: submitted + 8 * hour }),
+      }
+    })
+  })
+})
+
+const queries: Record<TodoQueryType, (todo: Todo, memberId: number) => boolean> = {
+  MY_ALL: ({ memberId, creatorId }, me) => memberId === me || creatorId === me,
+  MY_PENDING: ({ memberId, finished }, me) => memberId === me && !finished,
+  MY_FINISH: ({ memberId, finished }, me) => memberId === me && Boolean(finished),
+  MY_CREATE: ({ creatorId }, me) => creatorId === me,
+}
+
+const isPart = (text: string) => (whole: string) => whole.includes(text)
+
+serve(myTodoList)(({ queryType = 'MY_ALL', condition = '', ...paging }, { member }) => {
+  const belongs = queries[queryType as TodoQueryType]
+  if (!belongs) throw new Refusal('查询类型不存在')
+  const found = todos
+    .all(
+      todo =>
+        belongs(todo, member.id) &&
+        [todo.title, todo.bizNo, members.get(todo.creatorId)!.name].some(isPart(condition)),
+    )
+    .sort((a, b) => b.submitted - a.submitted)
+  const { list, total } = pageOf(found, paging)
+  return {
+    list: list.map(({ id, bizTypeDesc, title, appUrl, isRead, submitted, finished }) => ({
+      id,
+      bizTypeDesc,
+      title,
+      appUrl,
+      isRead: isRead ? 'Y' : 'N',
+      submitTime: dayjs(submitted).format('YYYY-MM-DD HH:mm'),
+      status: finished ? 20 : 10,
+      statusDesc: finished ? '已办理' : '待办理',
+    })),
+    total,
+  }
+})
+
+serve(myTodoStatistics)((_, { member }) => {
+  const mine = todos.all(one => one.memberId === member.id)
+  const isSame = (unit: 'day' | 'month') => (todo: Todo) =>
+    todo.finished !== undefined && dayjs(todo.finished).isSame(now(), unit)
+  const pending = mine.filter(one => !one.finished)
+  return {
+    data: {
+      pendingCount: pending.length,
+      todayFinishCount: mine.filter(isSame('day')).length,
+      overdueCount: pending.filter(one => one.due < now()).length,
+      monthFinishCount: mine.filter(isSame('month')).length,
+      unReadCount: mine.filter(one => !one.isRead).length,
+    },
+  }
+})
+
+serve(myTodoRead)(({ id }, { member }) => {
+  const todo = todos.get(id)
+  if (!todo || !queries.MY_ALL(todo, member.id)) throw new Refusal('待办不存在')
+  if (todo.memberId === member.id) todos.update(todo.id, { isRead: true })
+})

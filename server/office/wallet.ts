@@ -1,0 +1,231 @@
+import dayjs from 'dayjs'
+import { sumBy } from 'es-toolkit'
+import {
+  businessLicenseNo,
+  creditAccount,
+  mothDetail,
+  mothStatistics,
+  mothTrades,
+  walletAccount,
+  type Account,
+  type AccountType,
+  type WalletSummary,
+} from '@/api/office/office'
+import { now } from '../core/clock'
+import { collection } from '../core/database'
+import { members, organisations, users } from '../core/people'
+import { pageOf, serve } from '../core/serve'
+
+const accountKeys = {
+  JSB_WALLET: 'sxAccount',
+  UNION_CHANGE: 'unionAccount',
+  CREDIT: 'creditAccount',
+  JSB_ORDER_ACCOUNT: 'subAccount',
+} satisfies Partial<Record<AccountType, keyof WalletSummary>>
+type Kind = keyof typeof accountKeys
+
+interface Wallet {
+  orgId: number
+  certificateNo: string
+  /** By account type. */
+  balances: Partial<Record<Kind, number | null>>
+  overdraft: number
+  /** The account of the member who looks after the wallet. */
+  administratorId: number
+}
+
+const wallets = collection<Wallet>('wallets', () =>
+  organisations.all().map(({ id: orgId }, index) => ({
+    orgId,
+    certificateNo: `91330100MA2K${4100 + index}X`,
+    balances: {
+      JSB_WALLET: 268_430.5 + index * 1200,
+      UNION_CHANGE: null,
+      CREDIT: 341_500,
+      ...(index === 0 && { JSB_ORDER_ACCOUNT: 0 }),
+    },
+    overdraft: 500_000,
+    administratorId: members.find(one => one.orgId === orgId)!.id,
+  })),
+)
+
+interface Trade {
+  orgId: number
+  accountType: Kind
+  /** The filter under which the bill lists it. */
+  group: 'PC_CONSUME' | 'PC_REFUND' | 'PC_DEPOSIT' | 'PC_WITHDRAW'
+  bizType: string
+  remark: string
+  payAmount: number
+  time: number
+}
+
+const demoTrades: Omit<Trade, 'orgId' | 'time'>[] = [
+  {
+    accountType: 'JSB_WALLET',
+    group: 'PC_CONSUME',
+    bizType: 'PC_PAY',
+    remark: '配件采购',
+    payAmount: -3680.5,
+  },
+  {
+    accountType: 'CREDIT',
+    group: 'PC_CONSUME',
+    bizType: 'PC_DEDUCT',
+    remark: '备件铺货',
+    payAmount: -12_400,
+  },
+  {
+    accountType: 'JSB_WALLET',
+    group: 'PC_DEPOSIT',
+    bizType: 'PC_SETTLE_IN',
+    remark: '服务费结算',
+    payAmount: 8260,
+  },
+  { accountType: 'JSB_WALLET', group: 'PC_CONSUME', bizType: 'PC_PAY', remark: '救援物资', payAmount: -890 },
+  {
+    accountType: 'JSB_WALLET',
+    group: 'PC_REFUND',
+    bizType: 'PC_REFUND',
+    remark: '配件退货',
+    payAmount: 640.25,
+  },
+  {
+    accountType: 'CREDIT',
+    group: 'PC_DEPOSIT',
+    bizType: 'PC_TRANSFER_IN',
+    remark: '授信还款',
+    payAmount: 20_000,
+  },
+  {
+    accountType: 'JSB_WALLET',
+    group: 'PC_WITHDRAW',
+    bizType: 'PC_WITHDRAW',
+    remark: '提现到银行卡',
+    payAmount: -5000,
+  },
+  {
+    accountType: 'JSB_WALLET',
+    group: 'PC_DEPOSIT',
+    bizType: 'PC_DEPOSIT',
+    remark: '账户充值',
+    payAmount: 30_000,
+  },
+]
+const typeTexts = { PC_CONSUME: '消费', PC_REFUND: '退款', PC_DEPOSIT: '充值', PC_WITHDRAW: '提现' }
+const channelTexts: Record<Kind, string> = {
+  JSB_WALLET: '岚川银行',
+  UNION_CHANGE: '银联',
+  CREDIT: '授信账户',
+  JSB_ORDER_ACCOUNT: '虚拟账户',
+}
+
+const hour = 3_600_000
+
+/** Many lately, and some for each of the last twelve months. */
+const trades = collection<Trade>('walletTrades', () =>
+  wallets.all().flatMap(({ orgId }) =>
+    Array.from({ length: 64 }, (_, index) => ({
+      ...demoTrades[index % demoTrades.length],
+      orgId,
+      time: now() - 2 * index ** 2 * hour,
+    })),
+  ),
+)
+
+const timeText = (time: number) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
+
+const walletOf = (orgId: number) => wallets.find(one => one.orgId === orgId)!
+
+interface Bill {
+  month?: string
+  accountType?: string
+  bizType?: string
+}
+const billOf = (orgId: number, { month = '', accountType, bizType }: Bill) =>
+  trades
+    .all(
+      trade =>
+        trade.orgId === orgId &&
+        timeText(trade.time).startsWith(month) &&
+        (!accountType || trade.accountType === accountType) &&
+        (!bizType || trade.group === bizType),
+    )
+    .sort((a, b) => b.time - a.time)
+
+const serialOf = (id: number) => `KV${String(id).padStart(10, '0')}`
+
+serve(walletAccount)((_, { org }) => {
+  const { certificateNo, balances } = walletOf(org.id)
+  const accounts = Object.entries(balances).map(([kind, canUseBalance]): [string, Account] => [
+    accountKeys[kind as Kind],
+    { canUseBalance },
+  ])
+  return { data: { name: org.name, certificateNo, ...Object.fromEntries(accounts) } }
+})
+
+serve(businessLicenseNo)(({ businessLicenseNo: certificateNo }, { org }) => {
+  const wallet = walletOf(org.id)
+  if (wallet.certificateNo !== certificateNo) return {}
+  const { userId, name } = members.get(wallet.administratorId)!
+  return { data: { name, phone: users.get(userId)!.phone } }
+})
+
+serve(creditAccount)((_, { org }) => {
+  const { overdraft, balances } = walletOf(org.id)
+  const availableCredit = balances.CREDIT ?? 0
+  return { data: { overdraft, availableCredit, usedCredit: overdraft - availableCredit } }
+})
+
+/** The month's totals, whatever types of trade the bill shows at the moment. */
+serve(mothStatistics)(({ month, accountType }, { org }) => {
+  const amounts = billOf(org.id, { month, accountType }).map(trade => trade.payAmount)
+  const total = (some: number[]) => sumBy(some, Math.abs)
+  return {
+    data: {
+      totalIn: total(amounts.filter(amount => amount > 0)),
+      totalOut: total(amounts.filter(amount => amount <= 0)),
+    },
+  }
+})
+
+serve(mothTrades)((query, { org }) => {
+  const { list, total } = pageOf(billOf(org.id, query), query)
+  return {
+    list: list.map(({ id, bizType, group, accountType, remark, time, payAmount }) => ({
+      busiSn: serialOf(id),
+      bizType,
+      bizTypeDesc: typeTexts[group],
+      payChannelDesc: channelTexts[accountType],
+      remark,
+      finishTime: timeText(time),
+      payAmount,
+    })),
+    total,
+  }
+})
+
+serve(mothDetail)(({ busiSn }, { org }) => {
+  const trade = trades.find(one => one.orgId === org.id && serialOf(one.id) === busiSn)
+  if (!trade) return {}
+  const { id, bizType, accountType, remark, payAmount, time } = trade
+  const { name } = members.get(walletOf(org.id).administratorId)!
+  return {
+    data: {
+      busiSn: serialOf(id),
+      bizType,
+      payChannelDesc: channelTexts[accountType],
+      remark,
+      payAmount,
+      walletPubId: `W${String(org.id).padStart(8, '0')}`,
+      walletName: org.name,
+      statusDesc: '交易成功',
+      tradeNo: `T${serialOf(id)}`,
+      bizNo: `B${serialOf(id)}`,
+      creatorName: name,
+      createTime: timeText(time - hour / 60),
+      menderName: name,
+      finishTime: timeText(time),
+    },
+  }
+})

@@ -1,0 +1,112 @@
+import { get, put, type Paging } from '@/api/operation'
+
+/** "" stands for all accounts together. */
+export type AccountType = '' | 'JSB_WALLET' | 'UNION_CHANGE' | 'CREDIT' | 'JSB_ORDER_ACCOUNT'
+
+/** Null: not opened yet. */
+export interface Account {
+  canUseBalance: number | null
+}
+
+/** The organisation's accounts. It has none of the kinds that are missing. */
+export interface WalletSummary {
+  name: string
+  /** The number of the business licence. */
+  certificateNo: string
+  sxAccount?: Account
+  unionAccount?: Account
+  creditAccount?: Account
+  subAccount?: Account
+}
+
+export interface CreditAccount {
+  overdraft: number
+  usedCredit: number
+  availableCredit: number
+}
+
+export interface WalletTrade {
+  busiSn: string
+  bizType: string
+  bizTypeDesc: string
+  payChannelDesc: string
+  remark: string
+  finishTime: string
+  /** Above 0 is income. */
+  payAmount: number
+}
+
+export interface WalletTradeDetail extends Omit<WalletTrade, 'bizTypeDesc'> {
+  walletPubId: string
+  walletName: string
+  statusDesc: string
+  tradeNo: string
+  bizNo: string
+  creatorName: string
+  createTime: string
+  menderName: string
+}
+
+/** What a month's bill is about: the month as "YYYY-MM". */
+export interface BillQuery {
+  month: string
+  accountType: AccountType
+  bizType?: string
+}
+
+/** The pay centre keeps every organisation's wallet under this merchant. */
+const ofMerchant = { always: { merchantPubId: 'OGTBC1227' } }
+const payCentre = 'api/pay-center/v1/shop/app'
+
+export const walletAccount = get<void, { data?: WalletSummary }>(`${payCentre}/wallet-accounts`, ofMerchant)
+export const creditAccount = get<void, { data?: CreditAccount }>(`${payCentre}/credit-account`, ofMerchant)
+export const mothStatistics = get<BillQuery, { data?: { totalOut: number; totalIn: number } }>(
+  `${payCentre}/trade/moth-statistics`,
+  ofMerchant,
+)
+export const mothTrades = get<BillQuery & Paging, { list: WalletTrade[]; total: number }>(
+  `${payCentre}/trade/moth-trades`,
+  ofMerchant,
+)
+export const mothDetail = get<{ busiSn: string }, { data?: WalletTradeDetail }>(
+  `${payCentre}/trade-detail`,
+  ofMerchant,
+)
+
+/** The administrator of the organisation with this licence. */
+export const businessLicenseNo = get<
+  { businessLicenseNo: string },
+  { data?: { name: string; phone: string } }
+>('api/org/v1/org/owner/businessLicenseNo')
+
+export interface TodoStatistics {
+  pendingCount: number
+  todayFinishCount: number
+  overdueCount: number
+  monthFinishCount: number
+  unReadCount: number
+}
+
+export type TodoQueryType = 'MY_ALL' | 'MY_PENDING' | 'MY_FINISH' | 'MY_CREATE'
+
+export interface TodoItem {
+  id: number
+  bizTypeDesc: string
+  status: number
+  statusDesc: string
+  title: string
+  isRead: 'Y' | 'N'
+  submitTime: string
+  /** The page that handles it, with its query. */
+  appUrl?: string
+}
+
+const pending = 'api/msg/v1/shop-app/pending'
+
+export const myTodoStatistics = get<void, { data: TodoStatistics }>(`${pending}/my-statistics`)
+/** `condition` is part of the title, of the business number or of the submitter's name. */
+export const myTodoList = get<
+  { queryType: TodoQueryType; condition: string } & Paging,
+  { list: TodoItem[]; total: number }
+>(`${pending}/my-list`)
+export const myTodoRead = put<{ id: number }>(`${pending}/my/{id}/read`)

@@ -1,0 +1,76 @@
+import { flushPromises } from '@vue/test-utils'
+import { beforeEach, expect, test } from 'vitest'
+import { intercept, signInAs } from '@server/testing'
+import { mountPage, testRouter } from '@/testing/page'
+import Bill from './bill.vue'
+import Wallet from './index.vue'
+
+beforeEach(() => signInAs('13800138000'))
+
+test('the wallet lists the accounts that there are, also empty and unopened ones', async () => {
+  const wallet = await mountPage(Wallet)
+  expect(wallet.text()).toContain('管理员：林晓航（13800138000）')
+  expect(wallet.findAll('.van-cell').map(row => row.text())).toEqual([
+    '账单',
+    '岚川银行(可用余额：￥268,430.5元)',
+    '银联账户未开通',
+    '授信账户(可用余额：￥341,500元)',
+    '虚拟账户(可用余额：￥0元)',
+  ])
+  await wallet.findAll('.van-cell')[3].trigger('click')
+  await flushPromises()
+  expect(testRouter.currentRoute.value.fullPath).toBe('/office/myWallet/bill?type=CREDIT')
+})
+
+test.each([
+  ['no answer to speak of', 200, '未开通未开通未开通未开通', ''],
+  ['a failure', 500, '', '获取钱包信息时发生了错误'],
+])('the wallet after %s', async (_, status, tags, message) => {
+  const asked: string[] = []
+  intercept(url => {
+    asked.push(url)
+    if (url.includes('wallet-accounts')) return Response.json({}, { status })
+  })
+  const wallet = await mountPage(Wallet)
+  expect(wallet.findAll('.tag').reduce((text, tag) => text + tag.text(), '')).toBe(tags)
+  expect(wallet.findAll('[role=status]').map(one => one.text())).toEqual(message ? [message] : [])
+  expect(asked.some(url => url.includes('businessLicenseNo'))).toBe(status === 200)
+})
+
+test("a bill's month changes its rows and totals, a tab only the rows", async () => {
+  const asked = new Set<string>()
+  intercept(url => void asked.add(url.replace(/.*moth-(\w+)\?.*month=(.{7}).*bizType=(\w*).*/, '$1 $2 $3')))
+  const bill = await mountPage(Bill)
+  const tap = async (name: string) => {
+    await bill
+      .findAll('button, .van-picker-column__item')
+      .find(one => one.text() === name)!
+      .trigger('click')
+    await flushPromises()
+  }
+  const month = bill.get('.month button').text()
+  expect([...asked].toSorted()).toEqual([`statistics ${month} `, `trades ${month} `])
+
+  asked.clear()
+  await tap(month)
+  const offered = bill.findAll('.van-picker-column__item').map(one => one.text())
+  expect([offered.length, offered[0]]).toEqual([12, month])
+  await tap(offered[1])
+  await tap('确定')
+  expect([...asked].toSorted()).toEqual([`statistics ${offered[1]} `, `trades ${offered[1]} `])
+
+  asked.clear()
+  await tap('退款')
+  expect([...asked]).toEqual([`trades ${offered[1]} PC_REFUND`])
+  expect(new Set(bill.findAll('.trade p').map(row => row.text().slice(0, 2)))).toEqual(new Set(['退款']))
+})
+
+test('the credit account shows its line instead of the tabs', async () => {
+  const bill = await mountPage(Bill, { type: 'CREDIT' })
+  expect(bill.find('[role=tab]').exists()).toBe(false)
+  expect(bill.findAll('dl div').map(line => line.text())).toEqual([
+    '总授信额度500,000元',
+    '已用授信158,500元',
+    '可用授信341,500元',
+  ])
+})
