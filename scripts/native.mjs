@@ -85,6 +85,8 @@ edit(`${app}/AndroidManifest.xml`, manifest => {
       '<application android:networkSecurityConfig="@xml/network_security_config"',
     )
 })
+// The scanner needs Android 8.
+edit('android/variables.gradle', gradle => gradle.replace(/minSdkVersion = .*/, 'minSdkVersion = 26'))
 edit('android/app/build.gradle', gradle =>
   gradle
     .replace(/versionCode .*/, `versionCode ${build}`)

@@ -2,7 +2,7 @@ import { onMounted, reactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { messageOf, type Paging } from '@/api/operation'
 import { t } from '@/locale'
 import { toast } from '@/runtime/feedback'
-import { onPullDownRefresh } from '@/runtime/lifecycle'
+import { onPullDownRefresh, onReachBottom } from '@/runtime/lifecycle'
 import { latest } from '@/utils/latest'
 
 /** A page of the rows. Without a `total`, a page that isn't full is the last. A bare list is all there is. */
@@ -92,5 +92,6 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
     )
   })
   onPullDownRefresh(list.reload)
+  onReachBottom(() => list.status === 'failed' && void list.loadMore())
   return list
 }

@@ -93,3 +93,8 @@ export const {
 
 /** The package id under which updates and menus are kept; the sign-in operations use another one. */
 export const menuBundleId = 'com.korveltruck.zenra'
+
+/** The address under which the web version of the app shows a page, for people outside the app. */
+export const webAddress = (path: string, query: Record<string, string | number>) =>
+  new URL(`${SERVER_URL}app/#${path}?${new URLSearchParams(query as Record<string, string>)}`, location.href)
+    .href

@@ -26,6 +26,15 @@ export default definePages('/pages', {
     title: '离线检测',
     view: () => import('./offlineDetection/offlineDetection.vue'),
     menu: { code: 'offlineDetection', icon: 'radar', tone: 'teal' },
+  'work-summary/attention-summary': {
+    title: '关注用户总结',
+    view: () => import('./work-summary/attention-summary.vue'),
+    menu: { code: 'attentionSummary', icon: 'users', tone: 'violet' },
+  },
+  'work-summary/my-summary': {
+    title: '我的行程总结',
+    view: () => import('./work-summary/my-summary.vue'),
+    menu: { code: 'mySummary', icon: 'notebook-text', tone: 'green' },
   },
   'task/index': {
     title: '任务清单',

@@ -1,0 +1,45 @@
+import { get, post, type Paging } from './operation'
+
+/** What a user did on a working day, as the server sums it up. */
+export interface TripSummary {
+  employeeName: string
+  submitDate: string
+  /** Date and time. */
+  signInTime?: string
+  signOutTime?: string
+  workHours?: number
+  workScheduleList: { matterTypeName: string; signInfo: string }[]
+  /** In markdown. */
+  aiSummary: string
+}
+
+export interface FollowUser {
+  workNo: string
+  employeeName: string
+  avator: string
+}
+
+export interface TripSummaryQuery {
+  startDate: string
+  endDate: string
+  keyword: string
+  /** Only this user's. */
+  workNo?: string
+}
+
+type SummaryList = { list?: TripSummary[] }
+
+export const getMyTripSummaryList = post<TripSummaryQuery & Paging, SummaryList>(
+  'api/location/v1/tenant/trip-summary/list/my',
+)
+export const getFollowingTripSummaryList = post<TripSummaryQuery & Paging, SummaryList>(
+  'api/location/v1/tenant/trip-summary/list/following',
+)
+/** The users whose trips the user follows. */
+export const getMyFollowingList = get<void, FollowUser[]>(
+  'api/location/v1/tenant/app/sc-work-matters/cc-relation/by-cc-employee',
+)
+/** The users who follow the user's trips. */
+export const getFollowerList = get<void, FollowUser[]>(
+  'api/location/v1/tenant/app/sc-work-matters/cc-relation/by-employee',
+)
