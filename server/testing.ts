@@ -64,7 +64,7 @@ export async function signInAs(phone: string, orgId?: number) {
   const user = useUserStore()
   user.SET_TOKEN(session.access_token)
   user.SET_USER_DATA(session.additional_user)
-  await user.getSetting()
+  await Promise.all([user.getSetting(), user.getRoleList()])
   return member
 }
 

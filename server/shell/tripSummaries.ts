@@ -19,7 +19,7 @@ const visits = [
   { customer: '泰田物流有限公司', result: '试驾体验良好，关注金融方案' },
 ]
 
-const daysKept = 45
+const daysKept = 24
 
 /** One for each working day before today. */
 const summariesOf = ({ id, name }: Stored<Member>): TripSummary[] =>

@@ -58,7 +58,7 @@ export function readConfig(build: Record<string, string | undefined>) {
     MALL_URL,
     CUSTOMER_SERVICE_URL: build.VITE_CUSTOMER_SERVICE_URL || `${MALL_URL}share/web/company/service`,
     /** 32 hexadecimal digits by which the customer service knows the app. */
-    CUSTOMER_SERVICE_KEY: build.VITE_CUSTOMER_SERVICE_KEY || '',
+    CUSTOMER_SERVICE_KEY: build.VITE_CUSTOMER_SERVICE_KEY || '4c8e27b1d95a03f6e1b7c42d8a60f5e9',
     /** Answers the current time in the UTC zone as JSON with `dateTime`. */
     TIME_URL: build.VITE_TIME_URL || 'https://time.korvel.example/api/time/current/zone?timeZone=UTC',
     PASSWORD_KEY: build.VITE_PASSWORD_KEY || '',

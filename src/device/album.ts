@@ -13,11 +13,12 @@ async function ownAlbum() {
 
 async function download(address: string) {
   const picture = URL.createObjectURL(await (await fetch(address)).blob())
-  Object.assign(document.createElement('a'), { href: picture, download: address.split('/').pop() }).click()
+  const name = address.startsWith('data:') ? 'picture.jpg' : address.split('/').pop()
+  Object.assign(document.createElement('a'), { href: picture, download: name }).click()
   URL.revokeObjectURL(picture)
 }
 
-/** Saves a picture from the network to the phone's album; a browser downloads it. */
+/** Saves a picture, from the network or as a data URL, to the phone's album; a browser downloads it. */
 export async function saveToAlbum(address: string) {
   await aboutToUse('CAMERA')
   if (!onPhone) return download(address)

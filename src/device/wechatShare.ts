@@ -15,6 +15,6 @@ const onWechat = async (share: SharedPicture) => {
 }
 
 /** Shows what WeChat would get. */
-const show = async ({ picture }: SharedPicture) => void (childView.value = picture)
+const show = async ({ picture, title }: SharedPicture) => void (childView.value = { address: picture, title })
 
 export const shareToWechat: (share: SharedPicture) => Promise<void> = onPhone ? onWechat : show

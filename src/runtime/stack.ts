@@ -141,6 +141,12 @@ export function back(steps = 1) {
   else void relaunch('/pages/index')
 }
 
+/** Leaves this page once the user has read the message on it, unless they have left by themselves. */
+export function backAfter(milliseconds: number) {
+  const page = topPage.value
+  setTimeout(() => page === topPage.value && back(), milliseconds)
+}
+
 /** A tap on a back control, or the phone's back key: the page may refuse. Answers whether there was a way back. */
 export function pressBack(): boolean {
   if (childView.value) {

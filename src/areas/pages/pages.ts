@@ -26,6 +26,7 @@ export default definePages('/pages', {
     title: '离线检测',
     view: () => import('./offlineDetection/offlineDetection.vue'),
     menu: { code: 'offlineDetection', icon: 'radar', tone: 'teal' },
+  },
   'work-summary/attention-summary': {
     title: '关注用户总结',
     view: () => import('./work-summary/attention-summary.vue'),

@@ -1,0 +1,88 @@
+import { flushPromises } from '@vue/test-utils'
+import { afterEach, expect, test, vi } from 'vitest'
+import { intercept, signInAs } from '@server/testing'
+import { storage } from '@/device/storage'
+import { childView } from '@/runtime/childView'
+import { hushboxDeviceBinding } from '@/store/recorder'
+import { mountPage, testRouter } from '@/testing/page'
+import { link } from '@/utils/encrypt'
+import Code from './code.vue'
+import Me from './index.vue'
+import Scan from './scan.vue'
+
+type Page = Awaited<ReturnType<typeof mountPage>>
+async function tap(page: Page, name: string) {
+  await page
+    .findAll('button, .van-cell')
+    .find(one => one.text().startsWith(name))!
+    .trigger('click')
+  await flushPromises()
+}
+const toast = (page: Page) => page.find('[role=status]').text()
+
+afterEach(() => {
+  vi.restoreAllMocks()
+  childView.value = undefined
+  hushboxDeviceBinding.value = undefined
+})
+
+test.each([
+  ['13800138002', ['店长', '销售顾问'], ['店长']],
+  ['13800138001', ['销售顾问'], ['销售顾问']],
+  ['13800138000', [], []],
+])('%s has the badges %s, and %s on the referral', async (phone, onTab, onReferral) => {
+  await signInAs(phone)
+  for (const [view, badges] of [
+    [Me, onTab],
+    [Code, onReferral],
+  ] as const) {
+    expect((await mountPage(view)).findAll('.tag').map(tag => tag.text())).toEqual(badges)
+  }
+})
+
+test('the customer service gets the encrypted user id as it stands', async () => {
+  await signInAs('13800138000')
+  vi.spyOn(link, 'RSA').mockImplementation(async text => `a+${text}/=`)
+  await tap(await mountPage(Me), '客服与帮助')
+  expect(childView.value?.address).toMatch(
+    /\?channelKey=[\da-f]{32}&init=1&channelType=2&thirdId=a\+101\/=&username=13800138000$/,
+  )
+})
+
+test('the device row follows the binding', async () => {
+  const page = await mountPage(Me)
+  expect(page.text()).toContain('未绑定')
+  hushboxDeviceBinding.value = { status: 'bound' }
+  await flushPromises()
+  expect(page.text()).not.toContain('未绑定')
+})
+
+test('deleting the account signs out, once confirmed, and claims no more', async () => {
+  await signInAs('13800138000')
+  const page = await mountPage(Me)
+  await tap(page, '注销账号')
+  await tap(page, '取消')
+  expect(storage.get('Token')).toBeTruthy()
+  await tap(page, '注销账号')
+  await tap(page, '确定')
+  expect(toast(page)).toBe('已退出登录，请联系管理员注销账号')
+  expect(storage.get('Token')).toBe('')
+  await expect.poll(() => testRouter.currentRoute.value.path).toBe('/pages/login/index')
+})
+
+test.each([
+  ['a/../b?c', ['a%2F..%2Fb%3Fc/1', 'a%2F..%2Fb%3Fc/iKorvel/confirm'], '授权成功'],
+  ['..', [], '二维码无效'],
+  ['', [], '二维码无效'],
+])('the scanned text "%s" is one part of the address, or refused', async (qrId, addresses, message) => {
+  await signInAs('13800138000')
+  const asked: string[] = []
+  intercept(url => {
+    asked.push(url.replace(/.*qrCode\/|\?.*/g, ''))
+    return new Response('')
+  })
+  const page = await mountPage(Scan, { qrId })
+  await tap(page, '确认授权')
+  expect(asked).toEqual(addresses)
+  expect(toast(page)).toBe(message)
+})

@@ -1,0 +1,82 @@
+import { flushPromises } from '@vue/test-utils'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { intercept, signInAs } from '@server/testing'
+import type { TripSummary } from '@/api/tripSummary'
+import { mountPage } from '@/testing/page'
+import AttentionSummary from './attention-summary.vue'
+import { textOf } from './copying'
+import MySummary from './my-summary.vue'
+
+// In a small organisation, whose lists are short.
+beforeEach(() => signInAs('13800138003', 13))
+
+type Page = Awaited<ReturnType<typeof mountPage>>
+async function tap(page: Page, name: string) {
+  await page
+    .findAll('button, .van-picker-column__item')
+    .find(one => one.text().includes(name))!
+    .trigger('click')
+  await flushPromises()
+}
+const titles = (page: Page) => page.findAll('article h2').map(title => title.text())
+
+test('choosing a followed user shows only their summaries, choosing them again everybody', async () => {
+  const page = await mountPage(AttentionSummary)
+  const people = page.findAll('footer button').map(one => one.text().slice(1))
+  expect(page.get('footer h2').text()).toBe(`我关注行程的用户 (${people.length})`)
+  const authors = () => new Set(titles(page).map(title => title.replace(/【(.*)】.*/, '$1')))
+  await expect.poll(() => authors().size).toBeGreaterThan(1)
+  await tap(page, '谢东')
+  await expect.poll(authors).toEqual(new Set(['谢东']))
+  await tap(page, '谢东')
+  await expect.poll(() => authors().size).toBeGreaterThan(1)
+})
+
+test('dates in the wrong order change places', async () => {
+  vi.useFakeTimers({ now: new Date(2024, 4, 20, 9), toFake: ['Date'] })
+  const page = await mountPage(MySummary)
+  const asked: string[] = []
+  intercept(async url => void asked.push(url))
+  await tap(page, '开始日期')
+  await tap(page, '10日')
+  await tap(page, '确定')
+  await tap(page, '结束日期')
+  await tap(page, '1日')
+  await tap(page, '确定')
+  vi.useRealTimers()
+  expect(page.findAll('.dates button').map(one => one.text())).toEqual(['2024-05-01', '2024-05-10'])
+  expect(page.get('[role=status]').text()).toBe('已自动调整日期顺序')
+  expect(titles(page).at(-1)).toBe('2024-05-01 工作总结')
+  expect(titles(page)[0]).toBe('2024-05-10 工作总结')
+  expect(asked).toHaveLength(2)
+})
+
+test('without the followed users the page still shows summaries', async () => {
+  intercept(url => (url.includes('cc-relation') ? new Response('{}', { status: 500 }) : undefined))
+  const following = await mountPage(AttentionSummary)
+  expect(following.get('footer h2').text()).toBe('我关注行程的用户 (0)')
+  await expect.poll(() => titles(following)).not.toEqual([])
+  expect((await mountPage(MySummary)).find('footer').exists()).toBe(false)
+})
+
+test("a copied summary names the day's facts, and not the employee", () => {
+  const summary: TripSummary = {
+    employeeName: '林晓航',
+    submitDate: '2024-05-10',
+    signInTime: '2024-05-10 08:42:00',
+    signOutTime: '2024-05-10 18:12:00',
+    workHours: 9.5,
+    workScheduleList: [{ matterTypeName: '客户拜访', signInfo: '恒远物流' }],
+    aiSummary: '拜访 **1** 家',
+  }
+  expect(textOf(summary)).toBe(`2024-05-10 工作总结
+
+签到签退：2024-05-10 08:42:00~2024-05-10 18:12:00
+
+工作历程：
+【客户拜访】恒远物流
+
+工作总结：
+拜访 **1** 家
+`)
+})

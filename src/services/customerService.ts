@@ -1,0 +1,20 @@
+import { CUSTOMER_SERVICE_KEY, CUSTOMER_SERVICE_URL } from '@/config'
+import { useUserStore } from '@/store/modules/user'
+import { handleOpenLinks } from '@/utils'
+import { console_tag } from '@/utils/logger'
+
+/**
+ * Opens the online customer service, which then knows who asks: by `thirdId` and the phone number. It reads both
+ * as they stand, without decoding.
+ */
+export function openCustomerService(thirdId?: string | number) {
+  const { userData } = useUserStore()
+  const query = [
+    `channelKey=${CUSTOMER_SERVICE_KEY}`,
+    'init=1',
+    'channelType=2',
+    ...(userData ? [`thirdId=${thirdId}`, `username=${userData.phone}`] : []),
+  ]
+  console_tag('handleClickCustomerService')
+  handleOpenLinks(`${CUSTOMER_SERVICE_URL}?${query.join('&')}`, '在线客服')
+}
