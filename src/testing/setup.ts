@@ -17,6 +17,11 @@ globalThis.ResizeObserver = class {
   disconnect() {}
 }
 
+/** There is no canvas here. Stories look at the charts. */
+vi.mock('@/components/charts', () => ({
+  createChart: () => ({ on() {}, setOption() {}, clear() {}, resize() {}, dispose() {} }),
+}))
+
 /** Requests go to the back-end in this process; nothing else is there. */
 globalThis.fetch = () => Promise.reject(new Error('no network in tests'))
 
