@@ -1,3 +1,4 @@
+import './invoices'
 import './materials'
 import './serviceOrders'
 import './tasks'

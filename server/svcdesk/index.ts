@@ -1,1 +1,2 @@
 import './appraisals'
+import './feedback'

@@ -3,6 +3,13 @@ import digitalMarketing from './digitalMarketing/pages'
 import crm from './marketing/crm/pages'
 import office from './office/pages'
 import pages from './pages/pages'
+import serviceStation from './serviceStation/pages'
 
 /** Every page of the app by its address. */
-export const allPages: Record<string, Page> = { ...crm, ...pages, ...digitalMarketing, ...office }
+export const allPages: Record<string, Page> = {
+  ...crm,
+  ...digitalMarketing,
+  ...office,
+  ...pages,
+  ...serviceStation,
+}

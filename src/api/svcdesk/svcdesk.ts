@@ -1,4 +1,4 @@
-import { post } from '@/api/operation'
+import { post, type Paging } from '@/api/operation'
 
 /** 1: one to five stars. 2: satisfied or dissatisfied. */
 export type RaiseType = 1 | 2
@@ -71,3 +71,49 @@ export const labelByGroup = post<{ groupId: number }, { data?: RaiseLabelGroup }
 export const submitRaise = post<RaiseRecord, { code: number; message?: string }>(
   'api/svcdesk/app/v1/submitRaise',
 )
+
+/** 1: to be handled, 2: to be confirmed by the user, 3: closed, 4: evaluated. */
+export type FeedbackStatus = 1 | 2 | 3 | 4
+
+/** What a user has told the customer service centre. */
+export interface FeedbackOrder {
+  id: number
+  code: string
+  status: FeedbackStatus
+  content: string
+  commitTime: string
+}
+
+export interface IssueType {
+  id: number
+  /** Missing on the first of two levels. */
+  parentId?: number
+  name: string
+}
+
+export interface Feedback {
+  customerName: string
+  customerPhone: string
+  content: string
+  issueTypeId: number
+  attachment: { imageUrlList: string[]; videoUrlList: string[] }
+  /** Where it comes from: this app. */
+  terminalId: 1
+  systemCode: 'zedmo'
+}
+
+export interface FeedbackDetail extends FeedbackOrder, Pick<Feedback, 'customerName' | 'customerPhone'> {
+  issueTypeId: number
+  imageUrlList: string[]
+}
+
+/** `status` "" or 0: all. */
+export const getFeedBackList = post<{ status: FeedbackStatus | 0 | '' } & Paging, { list?: FeedbackOrder[] }>(
+  'api/svcdesk/app/v1/getFeedBackList',
+)
+export const getIssueTypeList = post<
+  { systemCode: 'zedmo'; status: 'N02501' } & Paging,
+  { list: IssueType[] }
+>('api/svcdesk/app/v1/getIssueTypeList')
+export const feedbackAdd = post<Feedback>('api/svcdesk/app/v1/feedbackAdd')
+export const getOrderDetail = post<{ id: number }, FeedbackDetail>('api/svcdesk/app/v1/getOrderDetail')

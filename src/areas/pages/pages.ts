@@ -16,6 +16,7 @@ export default definePages('/pages', {
   'login/index': { title: '登录', view: () => import('./login/index.vue'), whiteAuto: true },
   'login/login': { title: '登录', view: () => import('./login/login.vue'), whiteAuto: true },
   'my/aboutKorvel': { title: '关于Korvel卡车', view: () => import('./my/aboutKorvel.vue') },
+  'my/historyInvoice': { title: '历史开票信息', view: () => import('./my/historyInvoice.vue') },
   'my/index': { title: '我的', view: () => import('./my/index.vue') },
   'my/selfInfo': { title: '个人信息收集清单', view: () => import('./my/selfInfo.vue') },
   'my/selfInfoDetail': { title: '个人信息收集清单', view: () => import('./my/selfInfoDetail.vue') },

@@ -1,0 +1,37 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, test } from 'vitest'
+import { person, signInAs } from '@server/testing'
+import { historyInvoiceDelete, historyInvoiceList } from '@/api/serviceStation/invoice'
+import { mountPage } from '@/testing/page'
+import HistoryInvoice from './historyInvoice.vue'
+
+test('a title is complete without a bank only for a person, and stays in its organisation', async () => {
+  await signInAs('13800138000')
+  const page = await mountPage(HistoryInvoice)
+  const button = (name: string) => page.findAll('button').find(one => one.text() === name)!
+  const tap = async (name: string) => {
+    await button(name).trigger('click')
+    await flushPromises()
+  }
+  const fill = (label: string, text: string) => page.get(`input[placeholder="请输入${label}"]`).setValue(text)
+
+  await tap('新增开票信息')
+  await fill('抬头名称', '赵建国')
+  await fill('电子邮箱', 'zhao@korvel.example')
+  await fill('联系电话', '13900139000')
+  expect(button('保存').attributes('disabled')).toBeDefined()
+  await page.findAll('[role=radio]')[1].trigger('click')
+  await fill('证件号码', '330102199001011234')
+  await tap('保存')
+  expect(page.get('[role=status]').text()).toBe('新增成功')
+  expect(page.get('.card').text()).toContain('赵建国 个人')
+
+  const query = { invoiceName: '赵建国', orgType: '', pageNum: 1, pageSize: 10 } as const
+  const [title] = (await person('13800138000')(historyInvoiceList, query)).list!
+  expect(title).toMatchObject({ customerName: '赵建国', idNo: '330102199001011234' })
+  const stranger = person('13800138001')
+  expect((await stranger(historyInvoiceList, query)).total).toBe(0)
+  await expect(stranger(historyInvoiceDelete, { id: title.id! })).rejects.toMatchObject({
+    message: '开票信息不存在',
+  })
+})

@@ -1,0 +1,35 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, test } from 'vitest'
+import { signInAs } from '@server/testing'
+import { mountPage } from '@/testing/page'
+import Detail from './detail.vue'
+import Feedback from './index.vue'
+
+test('a new feedback needs a person, a text and a type, and stands first in the list', async () => {
+  await signInAs('13800138000')
+  const form = await mountPage(Detail, { id: '' })
+  const tap = async (text: string) => {
+    await form
+      .findAll('button, .row, .van-picker-column__item')
+      .find(one => one.text().includes(text))!
+      .trigger('click')
+    await flushPromises()
+  }
+  const refusal = async () => {
+    await tap('提交')
+    return form.get('[role=status]').text()
+  }
+  await form.get('input').setValue('  ')
+  expect(await refusal()).toBe('联系人不能为空')
+  await form.get('input').setValue('林晓航')
+  expect(await refusal()).toBe('内容不能为空')
+  await form.get('textarea').setValue('待办打不开')
+  expect(await refusal()).toBe('请选择工单类型')
+  await tap('工单类型')
+  await tap('数据不正确')
+  await tap('确定')
+  expect(await refusal()).toBe('提交反馈成功')
+
+  const list = await mountPage(Feedback)
+  expect(list.get('.card').text()).toMatch(/待处理.*待办打不开/s)
+})
