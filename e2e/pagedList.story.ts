@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './support'
+import { expect, test, toastOf } from './support'
 
 const openSample = (page: Page, state: string) =>
   page.goto(`/#/gallery/index?component=PagedList&state=${encodeURIComponent(state)}`)
@@ -7,10 +7,14 @@ const openSample = (page: Page, state: string) =>
 const customer = (page: Page, number: number) =>
   page.getByRole('heading', { name: new RegExp(` ${number}$`) })
 
-test('a list goes on after a failed page, and is found again behind a detail page', async ({ page }) => {
+test('a list goes on after a failed page as the user scrolls on, and is found again behind a detail page', async ({
+  page,
+}) => {
   await openSample(page, 'second page failed once')
   await customer(page, 20).scrollIntoViewIfNeeded()
-  await page.getByRole('button', { name: '加载失败，点击重试' }).click()
+  await expect(toastOf(page)).toHaveText('服务器开小差了，请稍后再试')
+  await page.getByRole('article').last().hover()
+  await page.mouse.wheel(0, 1000)
   await customer(page, 40).scrollIntoViewIfNeeded()
   await customer(page, 57).scrollIntoViewIfNeeded()
   await customer(page, 57).click()
