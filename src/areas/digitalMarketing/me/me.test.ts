@@ -50,7 +50,9 @@ test('the customer service gets the encrypted user id as it stands', async () =>
 })
 
 test('the device row follows the binding', async () => {
+  await signInAs('13800138000')
   const page = await mountPage(Me)
+  expect(page.get('.avatar').text()).toBe('林')
   expect(page.text()).toContain('未绑定')
   hushboxDeviceBinding.value = { status: 'bound' }
   await flushPromises()
