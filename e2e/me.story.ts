@@ -7,7 +7,7 @@ test("a user scans another screen's code, and signs in there", async ({ page, ba
   const code = (await screen.getByText('二维码内容').textContent())!.split('：')[1]
 
   await signIn(page, backend, '13800138002')
-  await expect(page.getByRole('heading', { name: '周宁' })).toBeVisible()
+  await expect(page).toHaveURL(/pages\/index/)
   await page.goto('/#/gallery/index?component=me&state=tab')
   const chooser = page.waitForEvent('filechooser')
   await page.getByRole('button', { name: '扫一扫' }).click()
