@@ -7,14 +7,20 @@ const openSample = (page: Page, state: string) =>
 const customer = (page: Page, number: number) =>
   page.getByRole('heading', { name: new RegExp(` ${number}$`) })
 
+const scrollTo = (page: Page, top: number) =>
+  page.locator('.page-scroll').evaluate((scroller, top) => (scroller.scrollTop = top), top)
+
 test('a list goes on after a failed page as the user scrolls on, and is found again behind a detail page', async ({
   page,
 }) => {
   await openSample(page, 'second page failed once')
   await customer(page, 20).scrollIntoViewIfNeeded()
   await expect(toastOf(page)).toHaveText('服务器开小差了，请稍后再试')
-  await page.getByRole('article').last().hover()
-  await page.mouse.wheel(0, 1000)
+  await expect(async () => {
+    await scrollTo(page, 0)
+    await scrollTo(page, 1e9)
+    await expect(customer(page, 40)).toBeAttached({ timeout: 200 })
+  }).toPass()
   await customer(page, 40).scrollIntoViewIfNeeded()
   await customer(page, 57).scrollIntoViewIfNeeded()
   await customer(page, 57).click()
@@ -34,9 +40,8 @@ test('a list goes on after a failed page as the user scrolls on, and is found ag
 test('of 2,000 rows only those near the screen are in the document', async ({ page }) => {
   await openSample(page, '2,000 rows at once')
   await expect(customer(page, 1)).toBeVisible()
-  const toEnd = () => page.locator('.page-scroll').evaluate(scroller => (scroller.scrollTop = 1e9))
   await expect(async () => {
-    await toEnd()
+    await scrollTo(page, 1e9)
     await expect(customer(page, 2000)).toBeInViewport({ timeout: 200 })
   }).toPass()
   expect(await page.getByRole('article').count()).toBeLessThan(40)
