@@ -89,6 +89,7 @@ export interface ImOperations {
 export interface ImClient extends ImOperations {
   /** Enters the chat, and comes back after a break. Each time it asks for the account anew. */
   login(account: () => Promise<ImAccount>): Promise<unknown>
+  /** Never rejects, also when nobody is signed in. */
   logout(): Promise<unknown>
   destroy(): Promise<unknown>
 }

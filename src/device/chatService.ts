@@ -34,7 +34,7 @@ export function serviceClient(SDKAppID: number, { ready, kickedOut, tell }: Driv
     },
     async logout() {
       tell('CONVERSATION_LIST_UPDATED', []) // the next user has others
-      await chat.logout()
+      await chat.logout().catch(() => {}) // was never signed in
     },
     async sendMessage({ conversationID, type, payload }) {
       const [, conversationType, to] = /^(C2C|GROUP)(.*)$/.exec(conversationID)!

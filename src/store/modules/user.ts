@@ -126,9 +126,7 @@ export const useUserStore = defineStore('user', {
     QUIT_LOGIN() {
       if (storage.get('Token')) {
         EventBus.emit('quitLogin')
-        imClient()
-          ?.logout()
-          .catch(() => {}) // was never signed in
+        void imClient()?.logout()
         void getAllFun('login-out')
         appOauthLogout().catch(() => {}) // sent with the token that goes in the next line
       }
