@@ -1,4 +1,6 @@
+import type { RegistryRecord } from '@/api/customerBook'
 import { queryCompanyList, queryRecommendCompanyList, type Company } from '@/api/marketing/crm'
+import { Refusal } from '../core/refusal'
 import { serve } from '../core/serve'
 
 /** Nobody's customers yet. */
@@ -59,6 +61,44 @@ export const companies = [...new Set(names)].map((name, index): Company => {
 })
 
 export const companyNamed = (name: string | undefined) => companies.find(one => one.name === name)
+
+/** Each outside service has a company that it refuses, or knows nothing of. */
+export const troubles = {
+  register: '泰田物流有限公司',
+  classification: '岚川城市配送有限公司',
+  centralCrm: '北岭建材集团有限公司',
+  holdings: '澄湾港务集团有限公司',
+  credit: '岚川汽车贸易有限公司',
+}
+
+/** What the register has about a company, by its registration number. */
+export function registryRecord(regNo: string): RegistryRecord {
+  const index = companies.findIndex(one => one.regNo === regNo)
+  const company = companies[index]
+  if (!company || company.name === troubles.register) throw new Refusal('未查询到该企业的工商信息', 404, 404)
+  const { name, creditNo, eid } = company
+  const city = cities.find(one => name.startsWith(one)) ?? '岚川'
+  const start = `${2001 + (index % 19)}-0${1 + (index % 9)}-12`
+  return {
+    id: eid,
+    name,
+    operName: ['许文昌', '罗慧敏', '唐建业'][index % 3],
+    registCapi: `${(1 + (index % 9)) * 500}万元人民币`,
+    status: '存续',
+    startDate: start,
+    domainName: name.includes('贸易') ? '批发业' : '道路运输业',
+    historyNames: index % 4 ? [] : [name.replace('有限公司', '有限责任公司')],
+    regNo,
+    creditNo,
+    belongOrg: `${city}市市场监督管理局`,
+    checkDate: `2024-0${1 + (index % 9)}-20`,
+    econKind: '有限责任公司（自然人投资或控股）',
+    termStart: start,
+    termEnd: '长期',
+    address: `${city}市产业大道${100 + index}号`,
+    scope: '道路货物运输；国内货物运输代理；普通货物仓储服务；汽车销售。',
+  }
+}
 
 for (const search of [queryCompanyList, queryRecommendCompanyList])
   serve(search)(({ keyword }) => ({

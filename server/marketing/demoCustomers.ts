@@ -190,6 +190,7 @@ function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Cust
     visits,
     deals: hasDeal ? dealsOf(index) : {},
     isPlanCustomer: index % 9 === 4 ? 1 : 0,
+    hasLostOrder: !hasDeal && index % 7 === 3,
     has400Order: index % 23 === 11,
     createTime: day(5 + index * 6),
     lastVisitTime: visits[0]?.endVisitTime ?? '',

@@ -1,7 +1,89 @@
-import { salesBook } from '@/api/marketing/crm'
+import type { CustomerSave } from '@/api/customerBook'
+import {
+  clueNewCloseClue,
+  convertCustomer,
+  customerCluePut,
+  getCrmCustomerNo,
+  queryBeidouElectricityStock,
+  salesBook,
+} from '@/api/marketing/crm'
+import { approvalKind } from '../core/approvals'
+import { members } from '../core/people'
+import { Refusal } from '../core/refusal'
+import { serve } from '../core/serve'
+import { companies, companyNamed, troubles } from './companies'
 import { marketOf, serveCustomerBook } from './customerBook'
+import { customerWith, isSame, modifiable } from './customerBook/customers'
+import { hasOpenRequest } from './customerBook/rights'
+import { changeCustomer } from './customerBook/saving'
 import { demoCustomers } from './demoCustomers'
+import { textOf } from './dictionaries'
+import { takeLead } from './leads'
+import { managersOf } from './salesOrganisation'
 
 export const salesMarket = serveCustomerBook(
   marketOf('sales', { title: '销售', api: salesBook, mergeable: ['2'], seed: demoCustomers }),
 )
+const { customers } = salesMarket
+
+/** Only fleets and persons turn into each other. */
+const convertible = ['2', '3']
+
+const forgetFlow = ({ data }: { data: { customerId: number } }) =>
+  void customers.update(data.customerId, { customerTypeConvertFlowId: '' })
+
+const conversions = approvalKind<{ customerId: number; customerIds: number[]; save: CustomerSave }>(
+  '销售客户类型转换',
+  {
+    passed({ data: { customerId, save }, applicantId }) {
+      changeCustomer(salesMarket, customerWith(salesMarket, customerId), save, members.get(applicantId)!)
+      customers.update(customerId, {
+        customerCate: String(save.customerCate),
+        customerTypeConvertFlowId: '',
+      })
+    },
+    rejected: forgetFlow,
+    withdrawn: forgetFlow,
+  },
+)
+
+serve(convertCustomer)((save, { member }) => {
+  const { id, name, customerCate } = modifiable(salesMarket, save.id, member)
+  const codes = [customerCate, save.customerCate].map(String)
+  if (isSame(codes[0], codes[1]) || !codes.every(code => convertible.includes(code)))
+    throw new Refusal('该客户类型不能转换')
+  if (hasOpenRequest(salesMarket, id)) throw new Refusal('该客户已有申请在审批中')
+  const [before, after] = codes.map(code => textOf('customerCate', code))
+  const approval = conversions.start({
+    title: `${before}转为${after}：${name}`,
+    applicant: member,
+    steps: { 经理审批: managersOf(member.id) },
+    data: { customerId: id, customerIds: [id], save },
+  })
+  customers.update(id, { customerTypeConvertFlowId: String(approval.id) })
+  return { id }
+})
+
+serve(getCrmCustomerNo)(({ companyName }) => {
+  const company = companyNamed(companyName)
+  if (!company) return { code: 404, message: 'CRM中没有该企业' }
+  if (companyName === troubles.centralCrm)
+    return { code: 500, message: '该企业在CRM中已冻结，不能生成客户编号' }
+  return { code: 200, data: `CRM${company.regNo.slice(-6).padStart(8, '0')}` }
+})
+
+serve(queryBeidouElectricityStock)(({ companyName }) => {
+  if (companyName === troubles.holdings) return undefined
+  const index = companies.findIndex(one => one.name === companyName)
+  return { data: index < 0 ? 0 : (index * 3) % 17 }
+})
+
+serve(customerCluePut)(({ id, clueNum }, { member }) => {
+  modifiable(salesMarket, id, member)
+  takeLead(clueNum, member, 'converted')
+  return { code: 200 }
+})
+serve(clueNewCloseClue)(({ clueId }, { member }) => {
+  takeLead(clueId, member, 'closed')
+  return { code: 200 }
+})

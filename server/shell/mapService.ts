@@ -1,5 +1,5 @@
 import { getPositionRegeo as getPositionRegeoAbroad } from '@/api/gcustomer/crm'
-import { getPositionRegeo, type RegeoAnswer } from '@/api/mapService'
+import { getPositionRegeo, searchPlaces, type Poi, type RegeoAnswer } from '@/api/mapService'
 import { serve } from '../core/serve'
 
 /** A street that stands for everything around it. Municipalities have no city, as at the real service. */
@@ -95,3 +95,36 @@ export function regeocode(location: string): RegeoAnswer {
 
 serve(getPositionRegeo)(({ location = '' }) => regeocode(location))
 serve(getPositionRegeoAbroad)(({ location = '' }) => regeocode(location))
+
+/** What there is at every known place. */
+const sights = ['物流园', '停车场', '充换电站', '产业园', '汽车城']
+
+const pois = knownPlaces
+  .filter(([, , country]) => country === '中国')
+  .flatMap(([longitude, latitude, , province, city, district, street], place) =>
+    sights.map((sight, nth): Poi => ({
+      id: `poi-${place}-${nth}`,
+      name: district.replace(/[区县市]$/, '') + sight,
+      address: street.replace(/\d+号$/, `${12 + nth * 26}号`),
+      location: `${(longitude + nth * 0.006).toFixed(6)},${(latitude + nth * 0.004).toFixed(6)}`,
+      pname: province,
+      // A municipality is its own city, as at the real service.
+      cityname: city || province,
+      adname: district,
+    })),
+  )
+
+const distance = (one: string, other: string) => {
+  const [[x, y], [otherX, otherY]] = [one, other].map(point => point.split(',').map(Number))
+  return Math.hypot(x - otherX, y - otherY)
+}
+
+serve(searchPlaces)(({ keywords = '', location }) => {
+  const words = keywords.trim()
+  const found = pois.filter(({ name, address, pname, cityname, adname }) => {
+    const names = [pname, cityname, adname]
+    return [...names, name, address].join('').includes(words) || names.some(one => words.includes(one))
+  })
+  if (location) found.sort((a, b) => distance(a.location, location) - distance(b.location, location))
+  return { pois: found.slice(0, 20) }
+})

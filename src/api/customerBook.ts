@@ -614,7 +614,8 @@ export const customerBookAt = (path: string) => ({
     { customerCate: Code; customerName: string; customerPhone?: string },
     { data: Responsibility }
   >(`${path}/customer/responsibility`),
-  getAuthority: post<{ name: string }, Done>(`${path}/customer/authority`),
+  /** Lets the user visit somebody else's customer. Without a category, a scene customer. */
+  getAuthority: post<{ name: string; customerCate?: Code }, Done>(`${path}/customer/authority`),
   riskProfile: post<RiskQuery, RiskProfile>(`${path}/customer/riskProfile`),
 
   queryFleetList: post<Id[], CarTeam[]>(`${path}/customer/fleets`),

@@ -1,12 +1,23 @@
 import { expect, test } from 'vitest'
+import type { CustomerSave } from '@/api/customerBook'
 import {
   addCustomer,
+  canMergeCustomer,
+  checkCustomerResponsibility,
   companyDetail,
+  convertCustomer,
+  deleteAddress,
   editCustomer,
+  existCustomerName,
+  getAuthority,
   getCustomerList,
   getCustomerPoolList,
   inviteAssistant,
+  mergeSave,
+  mergeUpdate,
+  qryAddressByCustomerid,
   qryAuditRecord,
+  submitAddressAudit,
   submitCustomerApplyChargeAudit,
   submitCustomerAssignAudit,
 } from '@/api/marketing/crm'
@@ -16,10 +27,10 @@ const chen = person('13800138001')
 const zhou = person('13800138002')
 const page = { pageNum: 1, pageSize: 20 }
 
-const fleet = (name: string) => ({
+const fleet = (name: string, phone = '13705709999'): CustomerSave => ({
   customerCate: 2,
   name,
-  contactInfos: [{ name: '钱卫东', phone: '13705709999' }],
+  contactInfos: [{ name: '钱卫东', phone }],
 })
 
 test('shows the own customers, and the pool of the region with masked phones', async () => {
@@ -93,4 +104,98 @@ test('lets only managers allocate, and only the responsible person invite others
     accountId: zhou.member.id,
     assistantAccountResps: [],
   })
+})
+
+test('merges a fleet with one that has the same contact, and only when asked to', async () => {
+  const { id: first } = await chen(addCustomer, { ...fleet('合并一号车队', '13705701111'), remark: '老客户' })
+  const own = (await chen(companyDetail, { id: first })).contactInfos!
+  expect((await chen(canMergeCustomer, own)).data).toEqual([])
+  expect((await zhou(canMergeCustomer, [{ name: '', phone: '13705701111' }])).data).toEqual([])
+  const found = await chen(canMergeCustomer, [{ name: '', phone: '13705701111' }])
+  expect(found.data).toMatchObject([{ id: first, name: '合并一号车队' }])
+
+  const second = { ...fleet('合并二号车队', '13705702222'), remark: '', mergeCustomerId: first }
+  const { id: apart } = await chen(addCustomer, second)
+  expect(apart).not.toBe(first)
+
+  expect(await chen(mergeSave, second)).toEqual({ id: first })
+  const merged = await chen(companyDetail, { id: first })
+  expect(merged).toMatchObject({ name: '合并二号车队', remark: '老客户' })
+  expect(merged.contactInfos!.map(one => one.phone)).toEqual(['13705701111', '13705702222'])
+
+  await expect(chen(mergeUpdate, { ...merged, mergeCustomerId: '' })).rejects.toMatchObject({ code: 400 })
+  await chen(mergeUpdate, { ...merged, mergeCustomerId: apart })
+  await expect(chen(companyDetail, { id: apart })).rejects.toMatchObject({ code: 404 })
+})
+
+test('changes the category by an approval alone, with all that its form says', async () => {
+  const { id } = await chen(addCustomer, fleet('转换测试车队'))
+  const person = { ...fleet('沈国强'), id, customerCate: 3, phone: '13705703333' }
+  await chen(editCustomer, { ...fleet('转换测试车队'), id, customerCate: 3 })
+  expect((await chen(companyDetail, { id })).customerCate).toBe('2')
+
+  await chen(convertCustomer, person)
+  await expect(chen(convertCustomer, person)).rejects.toMatchObject({ message: '该客户已有申请在审批中' })
+  decideApproval('转换测试车队', 'reject')
+  expect(await chen(companyDetail, { id })).toMatchObject({
+    customerCate: '2',
+    customerTypeConvertFlowId: '',
+  })
+
+  await chen(convertCustomer, person)
+  decideApproval('转换测试车队')
+  expect(await chen(companyDetail, { id })).toMatchObject({ customerCate: '3', name: '沈国强' })
+})
+
+test('tells whose customer a company is, and lets others visit a scene customer', async () => {
+  const name = '查询测试港务'
+  const { id } = await chen(addCustomer, { customerCate: 1, name })
+  const asked = { name, customerCate: '1' }
+  expect((await zhou(existCustomerName, asked)).data).toMatchObject({ exsit: true, id, charged: false })
+  expect((await zhou(existCustomerName, { ...asked, customerCate: '2' })).data).toEqual({ exsit: false })
+
+  const typeFor = async (who: typeof chen) =>
+    (await who(checkCustomerResponsibility, { customerCate: 1, customerName: name })).data.type
+  expect([await typeFor(chen), await typeFor(zhou)]).toEqual([1, 0])
+
+  const yang = person('13900139011')
+  await expect(yang(companyDetail, { id })).rejects.toMatchObject({ code: 403 })
+  await yang(getAuthority, { name })
+  expect((await yang(companyDetail, { id })).canModify).toBe(false)
+})
+
+test('keeps resident locations with their approvals', async () => {
+  const { id: customerId } = await chen(addCustomer, fleet('常驻地测试车队'))
+  const place = {
+    customerId,
+    type: 2 as const,
+    province: 33,
+    provinceName: '浙江省',
+    city: 3302,
+    cityName: '宁波市',
+    area: 330206,
+    areaName: '北仑区',
+    address: '明州路8号',
+    fullAddress: '浙江省宁波市北仑区明州路8号',
+    longitude: '121.8',
+    latitude: '29.9',
+    remark: '车队夜间停放',
+    attachments: [{ url: 'files/yard.jpg', fileName: 'yard.jpg' }],
+  }
+  const states = async () =>
+    (await chen(qryAddressByCustomerid, { customerId })).data.map(one => one.auditStatus)
+  await expect(chen(submitAddressAudit, { ...place, remark: '' })).rejects.toMatchObject({
+    message: '请输入常驻地说明',
+  })
+  await chen(submitAddressAudit, place)
+  expect(await states()).toEqual([2])
+  const [{ id }] = (await chen(qryAddressByCustomerid, { customerId })).data
+  await expect(chen(deleteAddress, { id: id! })).rejects.toMatchObject({ message: '该常驻地正在审批中' })
+  decideApproval('常驻地测试车队', 'reject')
+  expect(await states()).toEqual([3])
+  await chen(submitAddressAudit, { ...place, id })
+  decideApproval('常驻地测试车队')
+  expect(await states()).toEqual([5])
+  await chen(deleteAddress, { id: id! })
+  expect(await states()).toEqual([])
 })

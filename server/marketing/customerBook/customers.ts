@@ -19,6 +19,8 @@ export interface Customer extends CustomerFields {
   accountId: number
   customerStatus: 1 | 2 | 3
   assistantIds: number[]
+  /** They may see and visit it, though it is somebody else's. */
+  visitorIds?: number[]
   /** The region of the sales organisation in whose pool the customer is. */
   unitId?: number
   createTime: string
@@ -32,6 +34,7 @@ export interface Customer extends CustomerFields {
   isPlanCustomer: Flag
   customerNature?: number
   customerGrade?: number
+  hasLostOrder?: boolean
   /** A hotline order waits to be handled first. */
   has400Order?: boolean
   customerTypeConvertFlowId?: string
@@ -71,7 +74,9 @@ export const canModify = (customer: Customer, member: Stored<Member>) =>
   isOwnedBy(customer, member) || customer.assistantIds.includes(member.id)
 
 const canRead = (customer: Customer, member: Stored<Member>) =>
-  canModify(customer, member) || unitsReadBy(member.id).has(customer.unitId!)
+  canModify(customer, member) ||
+  customer.visitorIds?.includes(member.id) ||
+  unitsReadBy(member.id).has(customer.unitId!)
 
 export function customerWith({ customers }: Market, id: Id | undefined) {
   const customer = customers.get(id)

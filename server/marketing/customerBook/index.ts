@@ -1,14 +1,22 @@
 import type { Market } from './customers'
+import { serveDirectory } from './directory'
+import { serveHistory } from './history'
 import { serveLists } from './lists'
+import { serveLocations } from './locations'
+import { serveRecords } from './records'
 import { serveRights } from './rights'
-import { serveSaves } from './saves'
+import { serveRisk } from './risk'
 
 export { marketOf } from './customers'
 
 /** Answers a market's customer book. */
 export function serveCustomerBook(market: Market) {
   serveLists(market)
-  serveSaves(market)
+  serveRecords(market)
+  serveLocations(market)
+  serveHistory(market)
   serveRights(market)
+  serveDirectory(market)
+  serveRisk(market)
   return market
 }

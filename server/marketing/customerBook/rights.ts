@@ -7,6 +7,7 @@ import type { Stored } from '../../core/database'
 import { members, organisations, type Member } from '../../core/people'
 import { Refusal } from '../../core/refusal'
 import { serve } from '../../core/serve'
+import { takeLead } from '../leads'
 import {
   isSalesManager,
   managersOf,
@@ -19,8 +20,11 @@ import { customerWith, isOwnedBy, isSame, modifiable, type Customer, type Market
 
 /** A request for customers, with the person who gets them. */
 interface Assignment extends AssignedCustomers {
+  customerIds: number[]
   accountId: number
   applyType: RightsKind
+  /** The lead that ends with the request. */
+  clueNum?: string
 }
 
 const kindsOf = ({ title }: Market) => ({
@@ -29,18 +33,17 @@ const kindsOf = ({ title }: Market) => ({
   transfer: `${title}客户转让`,
 })
 
-const concerns = ({ data }: Approval<Assignment>, customerId: number) =>
-  data.toAssignCustomers.some(one => one.customerId === customerId)
+/** The waiting requests that change whose customer it is, or what kind. They name it in their `customerIds`. */
+const openRequests = ({ title }: Market, customerId: number) =>
+  waitingApprovals().filter(
+    ({ kind, data }) => kind.startsWith(`${title}客户`) && data.customerIds?.includes(customerId),
+  )
 
-const openRequests = (market: Market): Stored<Approval<Assignment>>[] =>
-  waitingApprovals().filter(({ kind }) => Object.values(kindsOf(market)).includes(kind))
-
-/** Somebody else gets the customer soon. */
 export const hasOpenRequest = (market: Market, customerId: number) =>
-  openRequests(market).some(one => concerns(one, customerId))
+  openRequests(market, customerId).length > 0
 
 export const isInTransfer = (market: Market, customerId: number) =>
-  openRequests(market).some(one => one.kind === kindsOf(market).transfer && concerns(one, customerId))
+  openRequests(market, customerId).some(one => one.kind === kindsOf(market).transfer)
 
 /** Somebody in the sales organisation; everybody else has no customers. */
 export function salesMember(accountId: number | null | undefined): Stored<Member> {
@@ -66,6 +69,7 @@ const assignmentOf = (
   applyType: RightsKind,
 ): Assignment => ({
   ...staffOf(accountId),
+  customerIds: customers.map(({ id }) => id),
   accountId,
   applyType,
   toAssignCustomers: customers.map(({ id, name, accountId }) => ({
@@ -83,8 +87,9 @@ export function serveRights(market: Market) {
   const names = kindsOf(market)
 
   /** The new person is responsible, and no assistant any more. */
-  function handOver({ data: { toAssignCustomers, accountId, applyType } }: Approval<Assignment>) {
-    for (const { customerId } of toAssignCustomers) {
+  function handOver({ data: { customerIds, accountId, applyType, clueNum } }: Approval<Assignment>) {
+    if (clueNum) takeLead(clueNum, salesMember(accountId), 'converted')
+    for (const customerId of customerIds) {
       const { assistantIds } = customerWith(market, customerId)
       const others = assistantIds.filter(id => id !== accountId)
       customers.update(
@@ -103,7 +108,7 @@ export function serveRights(market: Market) {
   const titled = (what: string, { name }: Customer, count: number) =>
     `${what}：${name}${count > 1 ? `等 ${count} 个客户` : ''}`
 
-  serve(api.submitCustomerApplyChargeAudit)(({ toAssignCustomers, applyType }, { member }) => {
+  serve(api.submitCustomerApplyChargeAudit)(({ toAssignCustomers, applyType, clueNum }, { member }) => {
     const applicant = salesMember(member.id)
     const wanted = toAssignCustomers.map(one => customerWith(market, one.customerId))
     const isAssistant = applyType === 'assist'
@@ -116,7 +121,7 @@ export function serveRights(market: Market) {
       title: titled(isAssistant ? '申请成为协作人' : '申请成为责任人', wanted[0], wanted.length),
       applicant,
       steps: steps(applicant),
-      data: assignmentOf(wanted, member.id, isAssistant ? 'assist' : 'charge'),
+      data: { ...assignmentOf(wanted, member.id, isAssistant ? 'assist' : 'charge'), clueNum },
     })
     return done
   })

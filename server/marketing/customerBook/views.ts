@@ -69,6 +69,7 @@ export function recordOf(market: Market, customer: Stored<Customer>, member: Sto
     labels: customer.labels ?? [],
     contactInfos: withRight(customer.contactInfos).map(one => ({
       ...one,
+      customerId: customer.id,
       phone: shown(one.phone)!,
       tel: shown(one.tel),
     })),
@@ -76,6 +77,7 @@ export function recordOf(market: Market, customer: Stored<Customer>, member: Sto
     carTeams: fleetsOf(market, customer.id).map(fleet => asCarTeam(fleet, member)),
     intentionResps: withRight(intentions).map(one => ({
       ...one,
+      bizId: customer.id,
       truckRefResps: withRight(one.truckRefResps),
     })),
     customerBlockList: withRight(painPoints),

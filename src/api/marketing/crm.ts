@@ -51,8 +51,8 @@ export const getCrmCustomerNo = post<
   Done<string>
 >('api/customer/app/v1/crmCustomerNo')
 
-/** How many new-energy trucks a company has. */
-export const queryBeidouElectricityStock = get<{ companyName: string }, { data?: number | null }>(
+/** How many new-energy trucks a company has. No answer: nobody knows. */
+export const queryBeidouElectricityStock = get<{ companyName: string }, { data: number } | undefined>(
   'api/customer/app/v1/beidou/electricityStock',
 )
 

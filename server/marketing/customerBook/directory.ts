@@ -1,0 +1,84 @@
+import type { Code } from '@/api/customerBook'
+import { members, users, type Member } from '../../core/people'
+import type { Stored } from '../../core/database'
+import { Refusal } from '../../core/refusal'
+import { serve } from '../../core/serve'
+import { registryRecord, troubles } from '../companies'
+import { placeInCompany } from '../salesOrganisation'
+import { canModify, isOwnedBy, isSame, type Customer, type Market } from './customers'
+import { recordOf } from './views'
+
+/** Customers that came from the web are looked after by the online team, too. */
+const online = 5
+
+/** Answers what a company is, and whose customer. */
+export function serveDirectory(market: Market) {
+  const { api, customers } = market
+
+  const named = (name: string, category: Code) =>
+    customers.find(one => one.name === name.trim() && isSame(one.customerCate, category))
+
+  serve(api.getCompanyDetail)(({ keyword = '' }) => ({ data: registryRecord(keyword) }))
+
+  serve(api.existCustomerName)(({ name, customerCate }, { member }) => {
+    const found = named(name, customerCate)
+    if (!found) return { data: { exsit: false } }
+    const responsible = members.get(found.accountId)
+    return {
+      data: {
+        exsit: true,
+        id: found.id,
+        name: found.name,
+        customerCate: found.customerCate,
+        customerStatus: found.customerStatus,
+        charged: isOwnedBy(found, member),
+        online: isSame(found.source, online),
+        subCompanyName: placeInCompany(found.unitId).subCompanyName,
+        chargePerson: responsible?.name,
+        domainAccount: responsible?.domainAccount,
+        phone: users.get(responsible?.userId)?.phone,
+      },
+    }
+  })
+
+  function responsibility(customer: Stored<Customer> | undefined, member: Stored<Member>) {
+    if (!customer || customer.customerStatus === 1) return 2
+    if (isOwnedBy(customer, member)) return 1
+    return canModify(customer, member) ? 3 : 0
+  }
+
+  serve(api.checkCustomerResponsibility)(({ customerCate, customerName }, { member }) => {
+    const found = named(customerName, customerCate)
+    const type = responsibility(found, member)
+    if (!found || type === 2) return { data: { type } }
+    const { chargePerson, contactInfos } = recordOf(market, found, member)
+    return {
+      data: {
+        type,
+        accountName: chargePerson,
+        customerId: found.id,
+        customerName: found.name,
+        customerCate: found.customerCate,
+        contactInfoRespList: contactInfos,
+      },
+    }
+  })
+
+  /** Lets somebody visit a customer of somebody else. */
+  serve(api.getAuthority)(({ name, customerCate = 1 }, { member }) => {
+    const found = named(name, customerCate)
+    if (!found) throw new Refusal('客户不存在', 404, 404)
+    if (!found.visitorIds?.includes(member.id))
+      customers.update(found.id, { visitorIds: [...(found.visitorIds ?? []), member.id] })
+    return { code: 200 }
+  })
+
+  serve(api.queryClassifyCustomer)(({ customerId, customerName, phone }) => {
+    if (customerName === troubles.classification) throw new Refusal('客户分类服务暂不可用，请稍后再试')
+    const found = customerId
+      ? customers.get(customerId)
+      : customers.find(one => one.name === customerName && (!phone || one.phone === phone))
+    if (found?.deals.orderResps?.length) return { data: 'A' }
+    return { data: found?.hasLostOrder ? 'V' : 'P' }
+  })
+}

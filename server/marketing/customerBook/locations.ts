@@ -1,0 +1,87 @@
+import { omit, pick } from 'es-toolkit'
+import type { ResidentLocation } from '@/api/customerBook'
+import { approvalKind } from '../../core/approvals'
+import { Refusal } from '../../core/refusal'
+import { serve } from '../../core/serve'
+import { managersOf } from '../salesOrganisation'
+import { modifiable, readable, type Market } from './customers'
+
+const state = { waiting: 2, rejected: 3, passed: 5 } as const
+
+const mostLocations = 3
+
+const fields = [
+  'province',
+  'provinceName',
+  'city',
+  'cityName',
+  'area',
+  'areaName',
+  'address',
+  'fullAddress',
+  'longitude',
+  'latitude',
+  'remark',
+  'attachments',
+] as const satisfies (keyof ResidentLocation)[]
+
+/** What a resident location must have. */
+const needed: [field: keyof ResidentLocation, text: string][] = [
+  ['provinceName', '请选择省市区'],
+  ['address', '请输入详细地址'],
+  ['longitude', '请在地址列表或者地图中选择位置'],
+  ['latitude', '请在地址列表或者地图中选择位置'],
+  ['remark', '请输入常驻地说明'],
+]
+
+export function serveLocations(market: Market) {
+  const { api, locations } = market
+
+  const end = (auditStatus: 3 | 5) => (approval: { data: { locationId: number } }) =>
+    void locations.update(approval.data.locationId, { auditStatus })
+  const approvals = approvalKind<{ locationId: number }>(`${market.title}客户常驻地审核`, {
+    passed: end(state.passed),
+    rejected: end(state.rejected),
+    withdrawn: end(state.rejected),
+  })
+
+  serve(api.qryAddressByCustomerid)(({ customerId }, { member }) => {
+    const { id } = readable(market, customerId, member)
+    return { data: locations.all(one => one.customerId === id).map(one => omit(one, ['customerId'])) }
+  })
+
+  serve(api.submitAddressAudit)((sent, { member }) => {
+    const customer = modifiable(market, sent.customerId, member)
+    const others = locations.all(one => one.customerId === customer.id)
+    const before = others.find(one => one.id === Number(sent.id))
+    const missing = needed.find(([field]) => !sent[field])
+    if (missing) throw new Refusal(missing[1])
+    if (!sent.attachments?.length) throw new Refusal('请上传常驻地照片')
+    if (before?.auditStatus === state.waiting) throw new Refusal('该常驻地正在审批中')
+    if (!before && others.length >= mostLocations) throw new Refusal(`最多只能添加${mostLocations}个常驻地`)
+
+    const location = {
+      ...pick(sent, fields),
+      customerId: customer.id,
+      type: 2 as const,
+      auditStatus: state.waiting,
+    }
+    const { id } = before ? locations.update(before.id, location) : locations.insert(location)
+    approvals.start({
+      title: `客户常驻地：${customer.name}`,
+      applicant: member,
+      steps: { 经理审批: managersOf(member.id) },
+      data: { locationId: id },
+    })
+    return { code: 200 }
+  })
+
+  serve(api.deleteAddress)(({ id }, { member }) => {
+    const location = locations.get(id)
+    if (!location) throw new Refusal('常驻地不存在', 404, 404)
+    modifiable(market, location.customerId, member)
+    if (location.auditStatus === state.waiting) throw new Refusal('该常驻地正在审批中')
+    locations.remove(location.id)
+    return { code: 200 }
+  })
+}

@@ -1,0 +1,86 @@
+import { omit, pickBy, uniqBy } from 'es-toolkit'
+import type { CustomerSave, MergeCandidate } from '@/api/customerBook'
+import { isNotEmpty } from '@/utils/form'
+import type { Stored } from '../../core/database'
+import type { Member } from '../../core/people'
+import { Refusal } from '../../core/refusal'
+import { serve } from '../../core/serve'
+import { takeLead } from '../leads'
+import { canModify, isSame, modifiable, readable, type Market } from './customers'
+import { hasOpenRequest } from './rights'
+import { absorb, addToCustomer, changeCustomer, createCustomer } from './saving'
+import { recordOf, textsOf } from './views'
+
+const isFilled = (value: unknown) => isNotEmpty(value) && !(Array.isArray(value) && !value.length)
+
+/** Loads, saves and merges customers. */
+export function serveRecords(market: Market) {
+  const { api, customers, mergeable } = market
+
+  serve(api.companyDetail)(({ id }, { member }) => recordOf(market, readable(market, id, member), member))
+
+  serve(api.customerStatistic)(({ id }, { member }) => {
+    const { visits, intentions, deals } = readable(market, id, member)
+    const orderNum = deals.customerResps?.length ?? 0
+    return { data: { visitNum: visits.length, intentionNum: intentions.length, orderNum } }
+  })
+
+  serve(api.addCustomer)((save, { member }) => {
+    if (save.clueNum) takeLead(save.clueNum, member, 'converted')
+    return createCustomer(market, save, member)
+  })
+
+  serve(api.editCustomer)((save, { member }) => {
+    const customer = readable(market, save.id, member)
+    const edit = canModify(customer, member) ? changeCustomer : addToCustomer
+    return edit(market, customer, save, member)
+  })
+
+  serve(api.canMergeCustomer)((contacts, { member }) => {
+    const phones = contacts.map(one => one.phone)
+    const found = customers.all(
+      one =>
+        mergeable.includes(String(one.customerCate)) &&
+        canModify(one, member) &&
+        !contacts.some(contact => isSame(contact.customerId, one.id)) &&
+        Boolean(one.contactInfos?.some(contact => phones.includes(contact.phone))),
+    )
+    return {
+      data: found.map((one): MergeCandidate => {
+        const { sourceName, typeName } = textsOf(one)
+        const { id, name, contactInfos } = one
+        return { id, name, phone: one.phone || contactInfos?.[0]?.phone, sourceName, typeName, contactInfos }
+      }),
+    }
+  })
+
+  /** The customer that a save is put together with: of the same category, and free of open requests. */
+  function duplicateOf(save: CustomerSave, member: Stored<Member>) {
+    if (!save.mergeCustomerId) throw new Refusal('请选择需合并的客户')
+    const duplicate = modifiable(market, save.mergeCustomerId, member)
+    if (!mergeable.includes(String(save.customerCate)) || !isSame(duplicate.customerCate, save.customerCate))
+      throw new Refusal('客户类型不同，不能合并')
+    if (isSame(duplicate.id, save.id)) throw new Refusal('不能与客户自身合并')
+    if (hasOpenRequest(market, duplicate.id)) throw new Refusal('所选客户有申请在审批中，不能合并')
+    return duplicate
+  }
+
+  /** The older record goes on. What the new form leaves empty stays as it was. */
+  serve(api.mergeSave)((save, { member }) => {
+    const duplicate = duplicateOf(save, member)
+    const filled = pickBy(omit(save, ['transport', 'demandFlag']), isFilled) as CustomerSave
+    const contactInfos = uniqBy(
+      [...(duplicate.contactInfos ?? []), ...(save.contactInfos ?? [])],
+      one => one.phone,
+    )
+    return changeCustomer(market, duplicate, { ...filled, contactInfos }, member)
+  })
+
+  serve(api.mergeUpdate)((save, { member }) => {
+    const customer = modifiable(market, save.id, member)
+    const duplicate = duplicateOf({ ...save, customerCate: customer.customerCate }, member)
+    changeCustomer(market, customer, save, member)
+    absorb(market, customer.id, duplicate)
+    return { id: customer.id }
+  })
+}

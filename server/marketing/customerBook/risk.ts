@@ -1,0 +1,70 @@
+import { pick, pickBy } from 'es-toolkit'
+import type { RiskProfile, RiskQuery } from '@/api/customerBook'
+import { isNotEmpty } from '@/utils/form'
+import { nowText } from '../../core/clock'
+import { collection } from '../../core/database'
+import { Refusal } from '../../core/refusal'
+import { serve } from '../../core/serve'
+import { troubles } from '../companies'
+import { readable, type Market } from './customers'
+
+interface Profile extends RiskQuery {
+  updateTime: string
+}
+
+const grades = ['A', 'B', 'C', 'D', 'E'] as const
+const rules = ['历史还款记录', '负债水平', '司法信息', '经营年限']
+
+const shown = [
+  'custName',
+  'idCardCode',
+  'companyName',
+  'companySocialCreditCode',
+  'salesMethods',
+  'updateTime',
+] as const
+
+const nameOf = ({ custType, companyName, custName }: RiskQuery) =>
+  (custType === 'company' ? companyName : custName) ?? ''
+
+/** Plays the credit service. It knows whoever has been confirmed once, and always judges a name alike. */
+export function serveRisk(market: Market) {
+  const { title, api } = market
+  const profiles = collection<Profile>(`${title}风险画像`)
+
+  function answer(profile: Profile): RiskProfile {
+    const sum = [...nameOf(profile)].reduce((total, letter) => total + letter.charCodeAt(0), 0)
+    const debts = Array.from({ length: sum % 3 }, (_, nth) => ({
+      contract_no: `JR2024${sum + nth}`,
+      uncollected_amount: 120_000 + nth * 35_000,
+      overdue_amount: String(8_000 + nth * 1_500),
+    }))
+    return {
+      isNeedForward: false,
+      ...pick(profile, shown),
+      phoneNumber: profile.phoneNum,
+      riskLevel: grades[sum % 5],
+      ruleDetailTotal: rules.map((ruleName, nth) => ({
+        ruleName,
+        ruleResult: (sum + nth) % 4 ? '正常' : '需关注',
+      })),
+      custDeptOverdue: debts,
+      lrDeptOverdue: debts.slice(1),
+    }
+  }
+
+  serve(api.riskProfile)((query, { member }) => {
+    if (query.localCustId) readable(market, query.localCustId, member)
+    const name = nameOf(query)
+    if (name === troubles.credit) throw new Refusal('征信服务未返回结果，请稍后再试')
+    const known = profiles.find(one => one.custType === query.custType && nameOf(one) === name)
+    if (!query.isUserSubmit) {
+      if (known) return answer(known)
+      const { custName, companyName, phoneNum } = query
+      return { isNeedForward: true, custName, companyName, phoneNumber: phoneNum }
+    }
+    if (!/^\d{17}[\dX]$/i.test(query.idCardCode ?? '')) throw new Refusal('身份证号不正确')
+    const profile = { ...(pickBy(query, isNotEmpty) as RiskQuery), updateTime: nowText() }
+    return answer(known ? profiles.update(known.id, profile) : profiles.insert(profile))
+  })
+}
