@@ -109,7 +109,7 @@ export const emptyForm = (pageType: PageType) => ({
   customerCate: '',
   customerCateName: '',
   /** The company, as the company search fills it in. */
-  query: { invoiceName: '', eid: '' as Id },
+  query: { invoiceName: '', eid: '' } as { invoiceName: string; eid: string; regNo?: string },
   /** Of a person. */
   name: '',
   phone: '',

@@ -30,6 +30,10 @@ const locked = (customer: CustomerRecord): CustomerRecord => ({
   intentionResps: lock(customer.intentionResps),
 })
 
+export type CustomerFormModel<Form extends CustomerForm = CustomerForm> = ReturnType<
+  typeof useCustomerForm<Form>
+>
+
 /** The customer form of a market: its fields, its dictionaries, and the rules that lead to a save. */
 export function useCustomerForm<Form extends CustomerForm>(
   market: Market<Form>,
@@ -102,7 +106,7 @@ export function useCustomerForm<Form extends CustomerForm>(
   }
 
   /** Another company: what was learnt about the one before doesn't hold for it. */
-  function setCompany(invoiceName = '', eid: Id = '') {
+  function setCompany(invoiceName = '', eid = '') {
     Object.assign(form, market.companyFacts())
     Object.assign(form.query, { invoiceName, eid })
   }

@@ -223,10 +223,10 @@ export const salesMarket: Market<SalesForm> = {
     { property: 'sceneCustomerId', field: 'sceneCustomerId', categories: ['2', '3'] },
   ],
   checks,
-  isLocked({ params, editSceneType, sceneTypeName }, field) {
+  isLocked({ params, customerCate, editSceneType, sceneTypeName }, field) {
     if (field === 'sceneType') return !editSceneType && sceneTypeName
-    // A company keeps its name and its licence address; a person who becomes a company gets them.
-    const isCompany = params.pageType === 'edit' && params.detailsCustomerCate !== '3'
+    // A company keeps its name and its licence address; what becomes a company, or a person, gets new ones.
+    const isCompany = params.pageType === 'edit' && ![customerCate, params.detailsCustomerCate].includes('3')
     return isCompany && ['companyName', 'region', 'address'].includes(field)
   },
   levelOf: form =>

@@ -1,0 +1,29 @@
+/** What plans keep of a customer's transport record. */
+export const TRANSPORT_KEYS = ['transportScale', 'onewayMileage', 'transportDesc'] as const
+
+/** What a field holds at the server once the user has cleared it. */
+export const TRANSPORT_CLEAR_VALUE = { transportScale: 0, onewayMileage: 0, transportDesc: '-' }
+
+type Values = Partial<Record<(typeof TRANSPORT_KEYS)[number], string | number | null>>
+
+export const isEmptyTransportValue = (value: unknown) =>
+  value === undefined || String(value).trim() === '-' || Number(value) === 0
+
+/** A copy that shows cleared fields as empty. */
+export function normalizeTransport<T extends Values | null | undefined>(transport: T): T {
+  if (!transport) return transport
+  const cleared = TRANSPORT_KEYS.filter(key => isEmptyTransportValue(transport[key]))
+  return { ...transport, ...Object.fromEntries(cleared.map(key => [key, ''])) }
+}
+
+/** Marks in the record what the user has cleared since it was loaded. */
+export function applyTransportClear<T extends Values | null | undefined>(
+  transport: T,
+  before?: Values | null,
+): T {
+  if (!transport || !before) return transport
+  const cleared = TRANSPORT_KEYS.filter(
+    key => !isEmptyTransportValue(before[key]) && isEmptyTransportValue(transport[key]),
+  )
+  return Object.assign(transport, Object.fromEntries(cleared.map(key => [key, TRANSPORT_CLEAR_VALUE[key]])))
+}

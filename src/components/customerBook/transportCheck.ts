@@ -1,0 +1,29 @@
+import type { Transport } from '@/api/customerBook'
+import { isEmpty, isNotEmpty } from '@/utils/form'
+
+const shortestPlan = 50
+
+/** What a transport record lacks, as its card asks for it; nothing when it is complete. */
+export function missingInTransport(transport: Transport): string | undefined {
+  const { transportScale, onewayMileage, transportDesc, haveStation, meetRequire, haveStationPlan } =
+    transport
+  const isTold = [transportScale, onewayMileage, transportDesc].some(isNotEmpty)
+  const hasStation = haveStation === 1
+  const lacks: [unknown, string][] = [
+    [isTold && isEmpty(transportScale), '请输入运力规模'],
+    [isTold && isEmpty(onewayMileage), '请输入单程路线距离'],
+    [isTold && isEmpty(transportDesc), '请输入客户运力规模及缺口详情描述'],
+    [hasStation && meetRequire === -1, '请选择是否满足场景需求'],
+    [hasStation && isEmpty(transport.stationCount), '请输入充换电站数量'],
+    [hasStation && isEmpty(transport.chargingGunCount), '请输入充电枪数量'],
+    [hasStation && meetRequire === 0 && isEmpty(transport.nextPlan), '请输入下一步计划'],
+    [haveStation === 0 && haveStationPlan === -1, '请选择是否有建站计划'],
+    [
+      haveStation === 0 &&
+        haveStationPlan === 1 &&
+        (transport.haveStationPlanDetail ?? '').trim().length < shortestPlan,
+      '请输入客户近期建充换电站计划描述（不少于50个字）',
+    ],
+  ]
+  return lacks.find(([isLacking]) => isLacking)?.[1]
+}
