@@ -135,16 +135,23 @@ export const dictionary = (type: string) => dictionaries.get(type)
 export const textOf = (type: string, code: unknown) =>
   dictionary(type)?.find(entry => String(entry.dicCode) === String(code))?.dicValue
 
-/** Customer labels in their groups. */
-export const labelGroups = Object.entries({
+/** Labels in their categories, with ids from the given one on. */
+export const labelCategories = (firstId: number, labels: Record<string, string[]>) =>
+  Object.entries(labels).map(([categoryName, names], category) => ({
+    categoryId: firstId + category * 10,
+    categoryName,
+    childLabel: names.map((labelName, index) => ({
+      labelId: firstId + category * 10 + index + 1,
+      labelName,
+    })),
+  }))
+
+/** Of customers. */
+export const labelGroups = labelCategories(700, {
   合作意向: ['重点跟进', '已试驾', '近期换车', '关注电动化'],
   运营特点: ['短倒', '长途干线', '夜间作业', '自有充电站'],
   沟通偏好: ['微信沟通', '到访需预约', '价格敏感'],
-}).map(([groupName, names], group) => ({
-  labelId: 700 + group * 10,
-  labelName: groupName,
-  childLabel: names.map((labelName, index) => ({ labelId: 701 + group * 10 + index, labelName })),
-}))
+})
 
 export const truckModels = [
   ['KT6 纯电牵引车 423kWh', 'KT6-423'],

@@ -1,3 +1,4 @@
 import './companies'
 import './offlineDetection'
 import './salesCustomers'
+import './visitLabels'

@@ -49,6 +49,13 @@ export interface Label {
   labelName: string
 }
 
+/** Labels to choose from. */
+export interface LabelCategory {
+  categoryId: Id
+  categoryName: string
+  childLabel?: Label[]
+}
+
 export interface ContactInfo {
   id?: Id
   customerId?: Id
@@ -550,7 +557,7 @@ export const customerBookAt = (path: string) => ({
     `${path}/queryByDictTypeList`,
   ),
   getCustomerDict: get<{ dictType: string }, { list: DictItem[] }>(`${path}/dict`),
-  getCustomerLabels: get<{ labelType: 'customer' }, { list: { childLabel?: Label[] }[] }>(`${path}/labels`),
+  getCustomerLabels: get<{ labelType: 'customer' }, { list: LabelCategory[] }>(`${path}/labels`),
   getNewIntentionTruck: get<void, { modelName: string; modelCode: string }[]>(`${path}/intention/trucks`),
 
   getCustomerList: post<CustomerQuery, Page<CustomerListItem>>(`${path}/customer/list`),

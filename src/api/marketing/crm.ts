@@ -1,4 +1,4 @@
-import { customerBookAt, type CustomerSave, type Done, type Id } from '@/api/customerBook'
+import { customerBookAt, type CustomerSave, type Done, type Id, type LabelCategory } from '@/api/customerBook'
 import { get, post } from '@/api/operation'
 
 /** The sales customer book, whole for its market's definition, and each operation for the pages. */
@@ -41,6 +41,10 @@ export const {
   submitCustomerApplyChargeAudit,
   submitCustomerAssignAudit,
 } = salesBook
+
+export const getVisitLabels = get<{ labelType: 'visit' }, { list: LabelCategory[] }>(
+  'api/customer/app/v1/visit/labels',
+)
 
 /** Asks for a change of category, with the whole form. */
 export const convertCustomer = post<CustomerSave, { id: number }>('api/customer/app/v1/customer/convert')
