@@ -153,7 +153,8 @@ const propertyNotes: Record<string, string> = {
 
 const contactRows: ContactRow[] = [
   { key: 'name', name: '姓名', placeholder: '请输入姓名' },
-  { key: 'phone', name: '联系电话', placeholder: '请输入手机号或座机号' },
+  { key: 'phone', name: '联系电话', placeholder: '请输入手机号或座机号', categories: companies },
+  { key: 'phone', name: '联系电话', placeholder: '请输入联系电话', categories: ['3'] },
   {
     key: 'tel',
     name: '其他联系电话',

@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest'
+import type { ContactInfo } from '@/api/customerBook'
+import { wrongInContacts } from './contactCheck'
+
+const isPhone = (text: string) => /^1[3-9]\d{9}$/.test(text)
+const person = { rows: [{ key: 'name' }, { key: 'sex', required: false }], isPhone }
+const company = {
+  rows: [{ key: 'tel' }, ...['sex', 'position', 'decisionTypeName'].map(key => ({ key, required: true }))],
+  isPhone,
+}
+const known: ContactInfo = {
+  name: '钱卫东',
+  phone: '13705700001',
+  sex: '男',
+  position: '车队长',
+  decisionTypeName: '决策者',
+  canModify: true,
+}
+const activity = (imgList: unknown[]) => JSON.stringify({ text: '聚餐', imgList })
+
+test.each<[string, Partial<ContactInfo>]>([
+  ['请输入联系人一姓名', { name: ' ' }],
+  ['请输入联系人一电话', { phone: '', birthday: '1985-06-12' }],
+  ['请完善联系人一生日信息', { birthday: '1985-06-12' }],
+  ['请完善联系人一生日信息', { dayType: 1 }],
+  ['请上传深度活动的照片', { singleDeepActivity: activity([]) }],
+  ['请输入正确的联系人一电话', { phone: '+8613705700001' }],
+  ['请输入正确的联系人一其他电话', { tel: '12345' }],
+  ['请选择联系人一性别', { sex: '' }],
+  ['请输入联系人一职务', { position: '' }],
+  ['请选择联系人一决策类型', { decisionTypeName: '' }],
+])('%s: %o', (text, fault) => {
+  expect(wrongInContacts([{ ...known, ...fault }], company)).toEqual([text])
+  expect(wrongInContacts([{ ...known, ...fault, canModify: false }], company)).toEqual([])
+})
+
+test('accepts a person with name and phone, and a note that can’t be read', () => {
+  const contact = { name: '钱卫东', phone: '13705700001', canModify: true, tel: '12345' }
+  expect(wrongInContacts([contact], person)).toEqual([])
+  expect(wrongInContacts([{ ...known, singleDeepActivity: activity([{}]) }], company)).toEqual([])
+  expect(wrongInContacts([{ ...known, singleDeepActivity: '{' }], company)).toEqual([])
+})
+
+test('looks at all contacts, and at their phones together', () => {
+  const other = { ...known, position: '' }
+  const locked = { ...known, phone: '137****0001', canModify: false }
+  expect(wrongInContacts([], company)).toEqual(['最少需要添加1个联系人'])
+  expect(wrongInContacts([known, other], company)).toEqual([
+    '请输入联系人二职务',
+    '请不要输入重复的联系人电话',
+  ])
+  expect(wrongInContacts([locked, locked], company)).toEqual([])
+})

@@ -1,0 +1,54 @@
+import type { PastVisit } from '@/api/customerBook'
+
+/** A label with what belongs to it. A heading has no value. */
+export type Line = [label: string, value?: string | number]
+
+const told = (lines: [label: string, value?: string | number][]): Line[] => lines.filter(([, value]) => value)
+
+/** The position of one among several. */
+const nth = (list: unknown[], index: number) => (list.length > 1 ? index + 1 : '')
+
+function linesOfFirstForm(visit: PastVisit): Line[] {
+  const { intention, goalList = [], harvest, nextStepsTime, nextStepsContent, visitedRemark } = visit
+  const trucks = intention?.demandFlag === 0 ? [] : (intention?.intentionTruckRef ?? [])
+  const nextSteps = [nextStepsTime, nextStepsContent]
+  return [
+    ...trucks.flatMap(({ predictBuyCarName, buyNum }, index): Line[] => [
+      [`车型${nth(trucks, index)}：`, predictBuyCarName],
+      ['数量：', buyNum],
+    ]),
+    ...told([['预计购车时间：', intention?.demandFlag === 0 ? '' : intention?.predictBuyTime]]),
+    ...goalList.flatMap(({ goal, feedBack }, index): Line[] => [
+      [`目的${nth(goalList, index)}：`, goal],
+      ...told([['结果与反馈：', feedBack]]),
+    ]),
+    ...told([
+      ['收获：', harvest],
+      ['下一步措施：', nextSteps.some(Boolean) ? nextSteps.map(text => text ?? '').join('\u00a0\u00a0') : ''],
+    ]),
+    visitedRemark ? ['今日拜访总结：', visitedRemark] : ['暂无拜访内容'],
+  ]
+}
+
+/** What a past visit tells, line by line. Its oldest form has lines of its own. */
+export function linesOf(visit: PastVisit): Line[] {
+  if (Number(visit.version) === 1) return linesOfFirstForm(visit)
+  const { goalList = [], visitType, visitedRemarkMap: summary = {} } = visit
+  const findings = told([
+    ['产品问题：', summary.productProblem],
+    ['经营堵点：', summary.businessBottleneck],
+    ['未来订单：', summary.futureOrder],
+    ['其他：', summary.other],
+  ])
+  return [
+    ...told([
+      ['目的：', goalList.map(({ goal }) => goal).join('、')],
+      ['拜访内容：', visit.visitContent],
+      ['下一步措施时间：', visit.nextStepsTime],
+      ['具体措施：', visit.nextStepsContent],
+      ['收获：', visit.harvest],
+      ['今日拜访总结：', String(visitType) === '2' ? summary.visitedRemark : ''],
+    ]),
+    ...(findings.length ? [['今日拜访总结'] as Line, ...findings] : []),
+  ]
+}
