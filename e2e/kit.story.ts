@@ -52,7 +52,7 @@ const cases: {
       await sheet.getByText('B类').tap()
       await sheet.getByRole('button', { name: '确定' }).tap()
     },
-    events: ['update:modelValue "2"', 'choose {"dicCode":"2","dicValue":"B类"}'],
+    events: ['update:modelValue "2"', 'update:text "B类"', 'choose {"dicCode":"2","dicValue":"B类"}'],
   },
   {
     what: 'a district lies in the city that a wheel still turns to',
