@@ -1,4 +1,5 @@
 import './companies'
+import './lostOrders'
 import './offlineDetection'
 import './salesCustomers'
 import './visitLabels'

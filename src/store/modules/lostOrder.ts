@@ -1,13 +1,36 @@
 import { defineStore } from 'pinia'
+import { saveLostOrder, saveLostOrder2, type LostOrderReport } from '@/api/marketing/lostOrders'
 
+/**
+ * A lost-order report on its way. A page that needs one before its own save sets `isModalRoute` and `callback`,
+ * and opens the form. The form sends nothing then: it leaves the report here, and calls back. The next page that
+ * saves sends the report first.
+ */
 export const useLostOrderStore = defineStore('lostOrder', {
   state: () => ({
+    isModalRoute: false,
+    params: {} as Partial<LostOrderReport>,
+    /** `params` waits to be sent. */
+    isSetModalParams: false,
     /** The popup is open that asks why a customer's purchase intention is closed. */
     showPopup: false,
+    callback: undefined as (() => void) | undefined,
   }),
   actions: {
     setShowPopup(shown: boolean) {
       this.showPopup = shown
+    },
+    /** No report waits any more, whatever becomes of this one. */
+    send(operation: typeof saveLostOrder, report: LostOrderReport) {
+      this.isSetModalParams = false
+      this.params = {}
+      return operation(report)
+    },
+    saveLostOrder(report: LostOrderReport) {
+      return this.send(saveLostOrder, report)
+    },
+    saveLostOrder2(report: LostOrderReport) {
+      return this.send(saveLostOrder2, report)
     },
   },
 })

@@ -1,0 +1,118 @@
+import { omit } from 'es-toolkit'
+import {
+  lostOrderStates,
+  saveLostOrder,
+  saveLostOrder2,
+  type LostOrderReport,
+} from '@/api/marketing/lostOrders'
+import { approvalKind } from '../core/approvals'
+import { nowText } from '../core/clock'
+import { collection, type Stored } from '../core/database'
+import type { Member } from '../core/people'
+import { Refusal } from '../core/refusal'
+import { serve } from '../core/serve'
+import { customerWith, modifiable } from './customerBook/customers'
+import { salesMarket } from './salesCustomers'
+import { managersOf } from './salesOrganisation'
+
+interface LostOrder extends LostOrderReport {
+  creatorId: number
+  createTime: string
+  /** See `lostOrderStates`. */
+  auditStatus: number
+  auditFlowId: number[]
+  /** 0: no change of the passed report is under way. */
+  changeStatus: number
+}
+
+export const lostOrders = collection<LostOrder>('lostOrders')
+
+/** What people say in a report: whose it is and where it stands, the server knows. */
+const contentOf = (report: LostOrderReport): Omit<LostOrderReport, 'id'> =>
+  omit(report as LostOrderReport & Partial<LostOrder>, [
+    'id',
+    'creatorId',
+    'createTime',
+    'auditStatus',
+    'auditFlowId',
+    'changeStatus',
+  ])
+
+interface Request {
+  reportId: number
+}
+
+const becomes =
+  (auditStatus: number) =>
+  ({ data }: { data: Request }) =>
+    void lostOrders.update(data.reportId, { auditStatus })
+
+const filings = approvalKind<Request>('丢单报备', {
+  passed({ data: { reportId } }) {
+    const { customerId } = lostOrders.update(reportId, { auditStatus: 5 })
+    const customer = customerWith(salesMarket, customerId)
+    salesMarket.customers.update(customer.id, { hasLostOrder: true })
+  },
+  rejected: becomes(3),
+  withdrawn: becomes(4),
+})
+
+const endChange = ({ data }: { data: Request }) => void lostOrders.update(data.reportId, { changeStatus: 0 })
+
+const changes = approvalKind<Request & { report: LostOrderReport }>('丢单变更', {
+  passed: ({ data: { reportId, report } }) =>
+    void lostOrders.update(reportId, { ...contentOf(report), changeStatus: 0 }),
+  rejected: endChange,
+  withdrawn: endChange,
+})
+
+function checked(report: LostOrderReport, member: Stored<Member>) {
+  const customer = modifiable(salesMarket, report.customerId, member)
+  const quantity = Number(report.quantity)
+  if (!Number.isInteger(quantity) || quantity < 1 || quantity > 1000)
+    throw new Refusal('丢单数量应为1-1000的整数')
+  return customer
+}
+
+/** A report of the member that may be changed in this way now. */
+function own(id: LostOrderReport['id'], member: Stored<Member>, step: 'resubmit' | 'change') {
+  const report = lostOrders.get(id)
+  if (!report || report.creatorId !== member.id) throw new Refusal('丢单报备不存在', 404, 404)
+  if (!lostOrderStates[report.auditStatus]?.allows.includes(step) || report.changeStatus)
+    throw new Refusal('当前状态不能提交')
+  return report
+}
+
+serve(saveLostOrder)((report, { member }) => {
+  const { name } = checked(report, member)
+  const before = report.id ? own(report.id, member, 'resubmit') : undefined
+  const fields = { ...contentOf(report), auditStatus: 2 }
+  const { id, auditFlowId } = before
+    ? lostOrders.update(before.id, fields)
+    : lostOrders.insert({
+        ...fields,
+        creatorId: member.id,
+        createTime: nowText(),
+        auditFlowId: [],
+        changeStatus: 0,
+      })
+  const approval = filings.start({
+    title: `丢单报备：${name}`,
+    applicant: member,
+    steps: { 经理审批: managersOf(member.id) },
+    data: { reportId: id },
+  })
+  lostOrders.update(id, { auditFlowId: [...auditFlowId, approval.id] })
+})
+
+serve(saveLostOrder2)((report, { member }) => {
+  const { name } = checked(report, member)
+  const { id, auditFlowId } = own(report.id, member, 'change')
+  const approval = changes.start({
+    title: `丢单变更：${name}`,
+    applicant: member,
+    steps: { 经理审批: managersOf(member.id) },
+    data: { reportId: id, report },
+  })
+  lostOrders.update(id, { changeStatus: 2, auditFlowId: [...auditFlowId, approval.id] })
+})
