@@ -5,11 +5,10 @@ import { storage } from '@/device/storage'
 import { t } from '@/locale'
 import { toast } from '@/runtime/feedback'
 import type { Page } from '@/runtime/pages'
-import { installPageStack, pressBack } from '@/runtime/stack'
+import { homePage, installPageStack, pressBack } from '@/runtime/stack'
 import { console_tag } from '@/utils/logger'
 import { trackPage } from './tracking'
 
-const homePage = '/pages/index'
 const signInPage = '/pages/login/index'
 
 /** The gallery of shared components, which no user gets to see. */

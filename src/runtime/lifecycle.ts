@@ -1,4 +1,13 @@
-import { computed, onBeforeMount, onMounted, onUnmounted, shallowRef, watch } from 'vue'
+import {
+  computed,
+  onActivated,
+  onBeforeMount,
+  onDeactivated,
+  onMounted,
+  onUnmounted,
+  shallowRef,
+  watch,
+} from 'vue'
 import { topPage, usePage } from './stack'
 
 /** False while another app covers this one. */
@@ -28,7 +37,10 @@ export function onHide(handler: () => void) {
 
 function whileShown(show: () => void, hide: () => void) {
   const page = usePage()
-  const shown = computed(() => inForeground.value && topPage.value?.id === page.id)
+  const active = shallowRef(true) // false in a tab that the page keeps alive behind another one
+  onActivated(() => (active.value = true))
+  onDeactivated(() => (active.value = false))
+  const shown = computed(() => inForeground.value && topPage.value?.id === page.id && active.value)
   onMounted(() => {
     if (shown.value) show()
     watch(shown, now => (now ? show() : hide()), { flush: 'post' })
@@ -39,8 +51,12 @@ function whileShown(show: () => void, hide: () => void) {
 export const onUnload = (handler: () => void) => onUnmounted(handler)
 
 function register<T>(handlers: Set<T>, handler: T) {
-  handlers.add(handler)
-  onUnmounted(() => handlers.delete(handler))
+  const add = () => void handlers.add(handler)
+  const remove = () => void handlers.delete(handler)
+  add()
+  onActivated(add)
+  onDeactivated(remove)
+  onUnmounted(remove)
 }
 
 /** The user pulls the page down. The sign of refreshing stays until the answer settles. */

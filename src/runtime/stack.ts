@@ -30,6 +30,9 @@ export function usePage() {
   return page
 }
 
+/** It lies at the bottom, and there is only one. */
+export const homePage = '/pages/index'
+
 let router: Router
 let lastId = 0
 let relaunching = false
@@ -99,12 +102,23 @@ export function open(path: string, query?: LocationQueryRaw): Emitter {
   const channel = createEmitter()
   const target = locate(path, query)
   if (!target) return channel
-  const fullPath = router.resolve(target).fullPath
+  const { fullPath } = router.resolve(target)
+  if (target.path === homePage) {
+    void openHome(target)
+    return channel
+  }
   if (opening === fullPath) return channel // the second half of a double tap
   opening = fullPath
   nextChannel = channel
   void router.push(target).finally(() => (opening = ''))
   return channel
+}
+
+/** Comes back to the living home page, unless it is asked for something else. */
+async function openHome({ path, query }: { path: string; query: LocationQueryRaw }) {
+  const living = stackPages.find(({ route }) => route.path === homePage)
+  if (!living || Object.keys(query).length) return relaunch(path, query)
+  if (living !== topPage.value) router.go(living.position - currentPosition())
 }
 
 /** Opens a page in place of this one. */
@@ -115,7 +129,7 @@ export async function redirect(path: string, query?: LocationQueryRaw) {
 
 /** Opens a page as the only one; the home page, when there is none at the address. */
 export async function relaunch(path: string, query?: LocationQueryRaw) {
-  const target = locate(path, query) ?? locate('/pages/index')
+  const target = locate(path, query) ?? locate(homePage)
   if (!target || relaunching) return
   relaunching = true
   try {
@@ -138,7 +152,7 @@ const depth = () => currentPosition() - (floor ?? currentPosition())
 export function back(steps = 1) {
   const possible = Math.min(steps, depth())
   if (possible > 0) router.go(-possible)
-  else void relaunch('/pages/index')
+  else void relaunch(homePage)
 }
 
 /** Leaves this page once the user has read the message on it, unless they have left by themselves. */
