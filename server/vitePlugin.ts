@@ -15,6 +15,8 @@ const localAddresses = {
   VITE_ELECTRIC_URL: '/shopApiPrefix/',
   VITE_UPDATE_URL: '/shopApiPrefix/',
   VITE_MALL_URL: '/shopApiPrefix/',
+  VITE_ASSISTANT_URL: '/shopApiPrefix',
+  VITE_AGENT_URL: '/shopApiPrefix',
   VITE_PUSH_URL: '/shopApiPrefix/push',
   VITE_CHAT_URL: '/shopApiPrefix/chat',
   VITE_TIME_URL: '/shopApiPrefix/time',

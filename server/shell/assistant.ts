@@ -1,9 +1,12 @@
+import type { Context } from 'hono'
 import { getAiTocen, queryAgentNoRemind, saveAgentNoRemind } from '@/api/common'
 import { collection } from '../core/database'
-import { newSecret } from '../core/secret'
-import { serve } from '../core/serve'
-
-serve(getAiTocen)(() => ({ data: { token: newSecret() } }))
+import { html, htmlPage } from '../core/html'
+import { members, organisations } from '../core/people'
+import { Refusal } from '../core/refusal'
+import { route, serve } from '../core/serve'
+import { shortLived } from '../core/shortLived'
+import { ssoCodes } from './quillet'
 
 /** Who wants no reminder of the AI assistant, and for what kind of organisation. */
 const refusals = collection<{ userId: number; categoryId: number }>('assistantRefusals')
@@ -13,4 +16,51 @@ const refusalOf = (userId: number, categoryId: number) =>
 serve(queryAgentNoRemind)(({ categoryId }, { user }) => Boolean(refusalOf(user.id, Number(categoryId))))
 serve(saveAgentNoRemind)(({ categoryId }, { user }) => {
   if (!refusalOf(user.id, categoryId)) refusals.insert({ userId: user.id, categoryId })
+})
+
+/** The pages of the AI assistants, which other companies make. Each signs a member in by a code of its own. */
+const agentTokens = shortLived<number>('agentTokens', 5)
+serve(getAiTocen)((_, { member }) => ({ data: { token: agentTokens.issue(member.id) } }))
+
+const answers = {
+  今天先做什么: '先给首呼待办里的客户打电话，再处理超期的待办。',
+  怎么准备一次拜访: '看客户的保有车辆和上次拜访记录，带上油耗对比和一套金融方案。',
+  帮我写今天的总结: '打开工作台的“行程总结”，系统已按您的行程生成。',
+}
+
+function assistantPage(http: Context, title: string, memberId: number | undefined, canClose: boolean) {
+  const member = members.get(memberId)
+  if (!member) throw new Refusal('登录已失效，请重新打开', 401, 401)
+  const isDevice = http.req.query('jumpUrl') === '/visit/device'
+  const lines = Object.entries(answers).map(
+    ([question, answer]) =>
+      html`<details>
+        <summary>${question}</summary>
+        <p>${answer}</p>
+      </details>`,
+  )
+  const close = html`<p>
+    <button onclick="parent.postMessage({ type: 'host.call', id: '1', method: 'nav.close' }, '*')">
+      关闭
+    </button>
+  </p>`
+  return http.html(
+    htmlPage(isDevice ? '我的设备' : title, [
+      html`<p>${member.name}，您好。</p>`,
+      isDevice ? html`<p>您还没有绑定录音设备。</p>` : lines,
+      canClose && close,
+    ]),
+  )
+}
+
+route('get', 'm/', http =>
+  assistantPage(http, 'Ferroai助手', ssoCodes.take(http.req.query('ssoCode') ?? ''), true),
+)
+
+route('get', 'client/login/', http => {
+  const { accessToken = '', agentId } = http.req.query()
+  const memberId = agentTokens.take(accessToken)
+  const agents = organisations.get(members.get(memberId)?.orgId)?.categorys ?? []
+  const agent = agents.find(({ aiAgentId }) => aiAgentId === agentId)
+  return assistantPage(http, agent?.aiAgentName ?? '', agent && memberId, false)
 })

@@ -49,6 +49,10 @@ export function readConfig(build: Record<string, string | undefined>) {
     /** The knowledge app, and the code under which it signs users in. */
     QUILLET_APP_ID: build.VITE_QUILLET_APP_ID || '',
     QUILLET_SSO_CLIENT: build.VITE_QUILLET_SSO_CLIENT || '',
+    /** The web applications of the AI assistants: the company's own, with its sign-in code, and the others. */
+    ASSISTANT_URL: build.VITE_ASSISTANT_URL || 'https://assistant.korvel.example',
+    ASSISTANT_SSO_CLIENT: build.VITE_ASSISTANT_SSO_CLIENT || 'kqHUSXGCMLOFEVRTAJ',
+    AGENT_URL: build.VITE_AGENT_URL || 'https://agents.korvel.example',
     TIM_SDK_APPID: build.VITE_TIM_SDK_APPID || '',
     /** The socket of the company's own chat server, for builds without an application id above. */
     CHAT_URL: build.VITE_CHAT_URL || '',
@@ -80,6 +84,9 @@ export const {
   FLEET_MINI_PROGRAM,
   QUILLET_APP_ID,
   QUILLET_SSO_CLIENT,
+  ASSISTANT_URL,
+  ASSISTANT_SSO_CLIENT,
+  AGENT_URL,
   TIM_SDK_APPID,
   CHAT_URL,
   MAP_KEY,
