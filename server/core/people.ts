@@ -49,7 +49,16 @@ export function isPasswordOf(user: User | undefined, password: string) {
 export const demoPassword = 'Korvel2026'
 
 /** Cards and tabs of the home page depend on these. */
-const category = { station: 1, exclusiveService: 19, office: 140 }
+export const category = { station: 1, exclusiveService: 19, office: 140 }
+export const categoryNames: Record<number, string> = { 1: '服务站', 19: '专属服务', 140: '综合办公' }
+
+/** Not every organisation works on these. */
+const area = {
+  sales: '/marketing/crm/',
+  leads: '/digitalMarketing/',
+  exclusiveService: '/svcdesk/',
+  overseas: '/serviceStation/acceptanceOrder/',
+}
 
 interface DemoOrganisation {
   id: number
@@ -57,7 +66,7 @@ interface DemoOrganisation {
   type: OrgType
   /** Each with the name of its AI assistant, if it has one. */
   categories: [id: number, assistant?: string][]
-  hiddenMenus?: string[]
+  hiddenMenus: string[]
   fictitionFlag?: true
 }
 
@@ -67,24 +76,39 @@ const demoOrganisations: DemoOrganisation[] = [
     name: '岚川销售服务中心',
     type: 'FRANCHISEE',
     categories: [[category.exclusiveService], [category.station]],
+    hiddenMenus: [area.leads, area.overseas],
   },
   {
     id: 12,
     name: 'Korvel卡车销售公司',
     type: 'KORVEL_FACTORY',
     categories: [
-      [category.office, '销售助手'],
+      [category.office, 'Ferroai助手'],
       [category.exclusiveService, '产品顾问'],
     ],
+    hiddenMenus: [area.overseas],
   },
-  { id: 13, name: '澄湾社会服务站', type: 'SOCIAL', categories: [[category.station]], fictitionFlag: true },
-  { id: 14, name: '北岭配件中心库', type: 'PARTS_CENTRAL_WAREHOUSE', categories: [[category.station]] },
+  {
+    id: 13,
+    name: '澄湾社会服务站',
+    type: 'SOCIAL',
+    categories: [[category.station]],
+    hiddenMenus: [area.leads, area.exclusiveService, area.overseas],
+    fictitionFlag: true,
+  },
+  {
+    id: 14,
+    name: '北岭配件中心库',
+    type: 'PARTS_CENTRAL_WAREHOUSE',
+    categories: [[category.station]],
+    hiddenMenus: [area.leads, area.exclusiveService, area.overseas],
+  },
   {
     id: 15,
     name: 'Korvel International',
     type: 'INTL_SOCIAL',
     categories: [[category.station]],
-    hiddenMenus: ['/marketing/crm/'],
+    hiddenMenus: [area.sales, area.leads, area.exclusiveService],
   },
 ]
 
@@ -160,6 +184,16 @@ export const demoPeople: DemoPerson[] = [
     in: [{ orgId: 11, position: '技师', workStatus: false }],
   },
   { id: 109, phone: '13800138008', name: '何静', what: 'no organisation at all', in: [] },
+  {
+    id: 110,
+    phone: '13800138009',
+    name: '刘洋',
+    what: "factory staff with AI assistants; trucks' way abroad in the second organisation",
+    in: [
+      { orgId: 12, position: '大客户专员' },
+      { orgId: 15, position: 'Engineer' },
+    ],
+  },
 ]
 
 /** They fill the lists of colleagues, and have no part in any story. */
@@ -182,7 +216,7 @@ const colleagues: DemoPerson[] = [
 const everybody = [...demoPeople, ...colleagues]
 
 export const organisations = collection<Organisation>('organisations', () =>
-  demoOrganisations.map(({ id, name, type, categories, hiddenMenus = [], fictitionFlag = false }) => ({
+  demoOrganisations.map(({ id, name, type, categories, hiddenMenus, fictitionFlag = false }) => ({
     id,
     name,
     icon: '',

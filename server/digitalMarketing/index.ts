@@ -1,1 +1,3 @@
 import './config'
+import './leads'
+import './materials'

@@ -1,2 +1,3 @@
 import './appraisals'
 import './feedback'
+import './exclusive'

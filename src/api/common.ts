@@ -56,6 +56,9 @@ export const getServiceStationEmployeeList = get<
   { list: StationWorker[]; total: number }
 >('api/4s/v1/app/factory/workOrder/qry-user-by-role')
 
+/** Keeps the menus that the user wants on the home page, in this order. */
+export const saveMenuOrder = post<{ codes: string[] }>('api/org/v1/account/menu/seq')
+
 /** Signs the user in at the platform of the AI agents. */
 export const getAiTocen = get<void, { data: { token: string } }>('api/pub/v1/ai/auth/token')
 export const queryAgentNoRemind = get<AgentReminder, boolean>('api/org/v1/agent-no-remind/query')

@@ -76,8 +76,10 @@ export interface MenuItem {
   routeUrl: string
   icon: string
   isShow: boolean
+  /** Its place on the home page. Below 0 it has none. */
   seq: number
   orgCategoryId: number
+  orgCategoryName?: string
 }
 
 export interface EmployeeInfo {

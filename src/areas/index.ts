@@ -4,6 +4,7 @@ import crm from './marketing/crm/pages'
 import office from './office/pages'
 import pages from './pages/pages'
 import serviceStation from './serviceStation/pages'
+import svcdesk from './svcdesk/pages'
 
 /** Every page of the app by its address. */
 export const allPages: Record<string, Page> = {
@@ -12,4 +13,5 @@ export const allPages: Record<string, Page> = {
   ...office,
   ...pages,
   ...serviceStation,
+  ...svcdesk,
 }

@@ -50,7 +50,8 @@ export interface WalletTradeDetail extends Omit<WalletTrade, 'bizTypeDesc'> {
 /** What a month's bill is about: the month as "YYYY-MM". */
 export interface BillQuery {
   month: string
-  accountType: AccountType
+  /** All accounts when it is missing. */
+  accountType?: AccountType
   bizType?: string
 }
 

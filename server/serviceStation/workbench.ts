@@ -1,0 +1,79 @@
+import dayjs from 'dayjs'
+import {
+  getAcceptanceList,
+  getAgentStartAcceptance,
+  getBootOrderList,
+  getMyBorrowStatic,
+  queryAccessories,
+} from '@/api/serviceStation/serviceStation'
+import { now } from '../core/clock'
+import { collection } from '../core/database'
+import { html, htmlPage } from '../core/html'
+import { organisations } from '../core/people'
+import { pageOf, route, serve, type Call } from '../core/serve'
+import { materials } from './materials'
+
+serve(getMyBorrowStatic)((_, { member }) => ({
+  data: {
+    toBeReturnQuantity: 5 + (member.id % 4),
+    returningQuantity: 2,
+    notReturnOverdueDQuantity: member.id % 3,
+    notReturnOverdueAmount: (member.id % 3) * 460,
+  },
+}))
+
+serve(queryAccessories)((_, { address }) => address('share/web/parts'))
+
+route('get', 'share/web/parts', http => {
+  const rows = materials
+    .all()
+    .map(({ materialNo, materialName }) => html`<p>${materialName} <small>${materialNo}</small></p>`)
+  return http.html(htmlPage('配件图册', rows))
+})
+
+type Step = 'pending' | 'acceptance' | 'startUp'
+const steps: Record<Step, string> = { pending: '待处理', acceptance: '收车验收', startUp: '待开机' }
+const countries = ['Brazil', 'Kazakhstan', 'Thailand', 'Chile']
+
+/** Trucks on their way to customers of the organisations abroad. */
+const handovers = collection<{ orgId: number; step: Step; vin: string; countryName: string; at: number }>(
+  'handovers',
+  () =>
+    organisations
+      .all(({ orgExtType }) => orgExtType === 'INTL_SOCIAL')
+      .flatMap(({ id: orgId }) =>
+        Array.from({ length: 9 }, (_, index) => ({
+          orgId,
+          step: (['pending', 'acceptance', 'startUp'] as const)[index % 3],
+          vin: `LKV5TRAC2R00${1200 + index * 37}`,
+          countryName: countries[index % countries.length],
+          at: now() - index * 20 * 3_600_000,
+        })),
+      ),
+)
+
+const at = ({ org }: Call, ...wanted: Step[]) =>
+  handovers.all(({ orgId, step }) => orgId === org.id && wanted.includes(step))
+
+serve(getAgentStartAcceptance)((_, call) => ({
+  pendingCount: at(call, 'pending').length,
+  acceptanceCount: at(call, 'acceptance').length,
+  startUpCount: at(call, 'startUp').length,
+}))
+
+const listOf = (orders: ReturnType<typeof at>, page: object) => {
+  const { list, total } = pageOf(orders, page)
+  return {
+    total,
+    list: list.map(({ id, vin, countryName, step, at: time }) => ({
+      id,
+      code: `HO${id}`,
+      vin,
+      countryName,
+      createTime: dayjs(time).format('YYYY-MM-DD HH:mm'),
+      statusName: steps[step],
+    })),
+  }
+}
+serve(getAcceptanceList)((page, call) => listOf(at(call, 'pending', 'acceptance'), page))
+serve(getBootOrderList)((page, call) => listOf(at(call, 'startUp'), page))

@@ -1,0 +1,37 @@
+import { post, type Paging } from '@/api/operation'
+
+/** The parts that a member has borrowed. */
+export interface BorrowStatistics {
+  toBeReturnQuantity: number
+  /** Given back, and being written off. */
+  returningQuantity: number
+  notReturnOverdueDQuantity: number
+  notReturnOverdueAmount: number
+}
+
+/** How many orders wait for a member at each step of a truck's hand-over. */
+export interface HandoverStatistics {
+  pendingCount: number
+  acceptanceCount: number
+  startUpCount: number
+}
+
+export const getMyBorrowStatic = post<void, { data?: BorrowStatistics }>('api/4s/app/v1/getMyBorrowStatic')
+export const getAgentStartAcceptance = post<void, HandoverStatistics>('api/4s/app/v1/getAgentStartAcceptance')
+/** A truck on its way to a customer abroad. */
+export interface HandoverOrder {
+  id: number
+  code: string
+  /** The truck's VIN. */
+  vin: string
+  countryName: string
+  createTime: string
+  statusName: string
+}
+
+type HandoverList = { list: HandoverOrder[]; total: number }
+
+export const getAcceptanceList = post<Paging, HandoverList>('api/4s/app/v1/getAcceptanceList')
+export const getBootOrderList = post<Paging, HandoverList>('api/4s/app/v1/getBootOrderList')
+/** The web address of the parts catalogue. */
+export const queryAccessories = post<{ sourceType: 2 }, string>('api/4s/app/v1/queryAccessories')
