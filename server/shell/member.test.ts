@@ -33,7 +33,7 @@ describe('menus', () => {
       return list.filter(({ code }) => code.startsWith('test:'))
     }
     expect(await menusOf(lin)).toMatchObject([
-      { name: '客户', routeUrl: '/marketing/crm/test', isShow: true, seq: -1, orgCategoryId: 19 },
+      { name: '客户', routeUrl: '/marketing/crm/test', isShow: true, seq: -1, orgCategoryId: 1 },
       { name: '海外客户', routeUrl: '/gcustomer/test', isShow: true, seq: 0 },
     ])
     expect((await menusOf(person('13800138001'))).map(({ seq }) => seq)).toEqual([-1, -1])

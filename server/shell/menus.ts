@@ -1,30 +1,55 @@
 import { icons } from '@iconify-json/lucide'
+import { saveMenuOrder } from '@/api/common'
 import { getResource } from '@/api/login'
 import { allPages } from '@/areas'
-import type { Tone } from '@/runtime/pages'
+import type { Page, Tone } from '@/runtime/pages'
 import { collection } from '../core/database'
+import { category, categoryNames, type Organisation } from '../core/people'
 import { Refusal } from '../core/refusal'
 import { route, serve } from '../core/serve'
+
+type Menu = NonNullable<Page['menu']> & { name: string; routeUrl: string }
+
+const menus = (): Menu[] => [
+  ...Object.entries(allPages).flatMap(([routeUrl, { title, menu }]) =>
+    menu ? { name: title, routeUrl, ...menu } : [],
+  ),
+  // Its page lies outside the app.
+  { name: '配件图册', routeUrl: '', code: 'partsCatalogue', icon: 'book-open', tone: 'amber' },
+]
 
 /** The menus that a member chose for the home page, by code and in order. */
 export const menuOrders = collection<{ memberId: number; codes: string[] }>('menuOrders')
 
+/** What the organisation does that a page is for. */
+function categoryOf(routeUrl: string, { categorys }: Organisation) {
+  const isForService = routeUrl.startsWith('/svcdesk/')
+  const fitting = categorys.find(one => (one.orgCategoryId === category.exclusiveService) === isForService)
+  const { orgCategoryId } = fitting ?? categorys[0]
+  return { orgCategoryId, orgCategoryName: categoryNames[orgCategoryId] }
+}
+
 serve(getResource)((_, { member, org, address }) => {
   const order = menuOrders.find(one => one.memberId === member.id)?.codes ?? []
-  const list = Object.entries(allPages).flatMap(([routeUrl, { title, menu }]) =>
-    menu
-      ? {
-          name: menu.name ?? title,
-          code: menu.code,
-          routeUrl,
-          icon: address(`menuIcon/${menu.tone ?? 'blue'}/${menu.icon}`),
-          isShow: !org.hiddenMenus.some(path => routeUrl.startsWith(path)),
-          seq: order.indexOf(menu.code), // below 0: not on the home page
-          orgCategoryId: org.categorys[0].orgCategoryId,
-        }
-      : [],
-  )
+  const list = menus().map(({ name, routeUrl, code, icon, tone = 'blue' }) => ({
+    name,
+    code,
+    routeUrl,
+    icon: address(`menuIcon/${tone}/${icon}`),
+    isShow: !org.hiddenMenus.some(path => routeUrl.startsWith(path)),
+    seq: order.indexOf(code),
+    ...categoryOf(routeUrl, org),
+  }))
   return { list }
+})
+
+serve(saveMenuOrder)(({ codes }, { member }) => {
+  const known = menus().filter(({ code }) => codes.includes(code))
+  if (known.length !== new Set(codes).size) throw new Refusal('菜单不存在')
+  const order = { memberId: member.id, codes }
+  const stored = menuOrders.find(one => one.memberId === member.id)
+  if (stored) menuOrders.update(stored.id, order)
+  else menuOrders.insert(order)
 })
 
 const tones: Record<Tone, { ground: string; icon: string }> = {
