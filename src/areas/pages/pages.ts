@@ -15,6 +15,7 @@ export default definePages('/pages', {
   'login/feishu': { title: '登录', view: () => import('./login/feishu.vue'), whiteAuto: true },
   'login/index': { title: '登录', view: () => import('./login/index.vue'), whiteAuto: true },
   'login/login': { title: '登录', view: () => import('./login/login.vue'), whiteAuto: true },
+  menu: { title: '全部应用', view: () => import('./menu.vue') },
   'my/aboutKorvel': { title: '关于Korvel卡车', view: () => import('./my/aboutKorvel.vue') },
   'my/historyInvoice': { title: '历史开票信息', view: () => import('./my/historyInvoice.vue') },
   'my/index': { title: '我的', view: () => import('./my/index.vue') },
@@ -31,12 +32,12 @@ export default definePages('/pages', {
   'work-summary/attention-summary': {
     title: '关注用户总结',
     view: () => import('./work-summary/attention-summary.vue'),
-    menu: { code: 'attentionSummary', icon: 'users', tone: 'violet' },
+    menu: { code: 'attentionSummary', name: '关注总结', icon: 'users', tone: 'violet' },
   },
   'work-summary/my-summary': {
     title: '我的行程总结',
     view: () => import('./work-summary/my-summary.vue'),
-    menu: { code: 'mySummary', icon: 'notebook-text', tone: 'green' },
+    menu: { code: 'mySummary', name: '行程总结', icon: 'notebook-text', tone: 'green' },
   },
   'task/index': {
     title: '任务清单',

@@ -1,0 +1,78 @@
+import { shallowRef } from 'vue'
+import { getAiTocen } from '@/api/common'
+import type { OrgCategory } from '@/api/login'
+import { messageOf, type ServerError } from '@/api/operation'
+import { AGENT_URL, ASSISTANT_SSO_CLIENT, ASSISTANT_URL } from '@/config'
+import { toast } from '@/runtime/feedback'
+import { getSsoCode } from '@/services/upgradeQuillet'
+import { useUserStore } from '@/store/modules/user'
+import { latest } from '@/utils/latest'
+import { console_tag } from '@/utils/logger'
+
+/** The company's own agent, which brings its own title bar. */
+export const salesAssistant = 'Ferroai助手'
+
+/** The server's code for a user who may no longer sign in. */
+const signInRefused = 101012
+
+export interface WebPage {
+  title?: string
+  /** Shows until the address is there. */
+  loading: string
+  address?: string
+  /** Runs when the page goes. */
+  closed?: () => void
+}
+
+/** A page of the sales assistant, with a code that signs the user in there. */
+async function assistantAddress(rest = '') {
+  const answer = await getSsoCode(ASSISTANT_SSO_CLIENT).catch((error: ServerError) => {
+    if (error.code === signInRefused) void useUserStore().QUIT_LOGIN()
+    throw { message: `提示：${messageOf(error)}` }
+  })
+  const ssoCode = answer.data?.ssoCode
+  if (answer.code !== 200 || !ssoCode) throw { message: `获取SSO码异常提示：${answer.msg ?? ''}` }
+  return `${ASSISTANT_URL}/m/?host=uniapp&ssoCode=${encodeURIComponent(ssoCode)}${rest}`
+}
+
+async function agentAddress({ aiAgentId }: OrgCategory) {
+  const { data } = await getAiTocen()
+  const query = new URLSearchParams({ accessToken: data.token, agentId: aiAgentId!, type: 'third' })
+  return `${AGENT_URL}/client/login/?${query}`
+}
+
+/** The one web page that may lie over the home page: an AI agent, or the user's recorder. */
+export function useWebPages() {
+  const webPage = shallowRef<WebPage>()
+  const last = latest()
+
+  function close() {
+    const { closed } = webPage.value ?? {}
+    webPage.value = undefined
+    closed?.()
+  }
+
+  async function show(page: WebPage, asked: Promise<string>, failure = '') {
+    webPage.value = page
+    try {
+      await last(asked, address => webPage.value === page && (webPage.value = { ...page, address }))
+    } catch (error) {
+      console_tag(`[web page] ${messageOf(error)}`)
+      toast(messageOf(error, failure))
+      if (webPage.value === page) close()
+    }
+  }
+
+  return {
+    webPage,
+    close,
+    onAiTap(agent: OrgCategory, closed: () => void) {
+      const { aiAgentName = '', aiAgentId } = agent
+      console_tag(`[AI] 选择助手: aiAgentName=${aiAgentName} aiAgentId=${aiAgentId}`)
+      const page = { loading: '加载AI助手中...', closed }
+      if (aiAgentName === salesAssistant) return show(page, assistantAddress())
+      return show({ ...page, title: aiAgentName }, agentAddress(agent), '获取智能体token失败')
+    },
+    handleMyDevice: () => show({ loading: '加载中...' }, assistantAddress('&jumpUrl=/visit/device')),
+  }
+}
