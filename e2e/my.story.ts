@@ -21,8 +21,8 @@ test('trucks are looked up once there is a network', async ({ page, backend, con
 test('the my pages lead to help and to the facts about the maker', async ({ page, backend, context }) => {
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])
   await signIn(page, backend, '13800138000')
-  await page.getByRole('button', { name: '我的' }).click()
-  await expect(page.getByRole('heading', { name: '林晓航' }).last()).toBeVisible()
+  await expect(page.getByRole('heading', { name: '林晓航' })).toBeVisible()
+  await page.goto('/#/pages/my/index')
 
   await page.getByRole('button', { name: '客服与帮助' }).click()
   await expect(page.getByRole('heading', { name: '在线客服' })).toBeVisible()

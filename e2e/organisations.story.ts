@@ -49,5 +49,5 @@ test("a link of the chat platform signs in the platform's own user and opens its
   await expect(page.getByText('FormRow: empty')).toBeVisible()
 
   await page.getByRole('button', { name: '返回' }).click()
-  await expect(page.getByText('Korvel卡车销售公司')).toBeVisible()
+  await expect(page.getByRole('tab', { name: '待办', exact: true })).toBeVisible()
 })

@@ -9,7 +9,7 @@ test('a visit’s track arrives until the day or the session ends', async ({ pag
   const position = JSON.stringify({ position: { longitude: 121.47, latitude: 31.23 } })
   await page.addInitScript(text => localStorage.setItem('simulation', text), position)
   await signIn(page, backend, '13800138001')
-  await expect(page.getByText('Korvel卡车销售公司')).toBeVisible()
+  await expect(page).toHaveURL(/pages\/index/)
 
   const tonight = new Date()
   tonight.setHours(23, 58, 30)

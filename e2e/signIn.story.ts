@@ -95,3 +95,18 @@ test('the chosen language travels with every request, also after a reload', asyn
   await page.goto('about:blank')
   expect(await language()).toBe('en-US')
 })
+
+test('a session that ends while the app is in use leaves the sign-in page alone', async ({
+  page,
+  backend,
+}) => {
+  await signIn(page, backend, phone)
+  await page.getByRole('button', { name: '任务清单' }).click()
+  await backend.revoke()
+  await page.getByRole('button', { name: '重要' }).click()
+  await expect(toastOf(page)).toHaveText('登录已失效，请重新登录')
+  await expect(page).toHaveURL(/login\/index/)
+  await page.evaluate(() => dispatchEvent(new Event('backbutton')))
+  await expect(toastOf(page)).toHaveText('再按一次退出应用')
+  expect(await storedToken(page)).toBeNull()
+})

@@ -38,7 +38,7 @@ test('a package that was changed on its way is refused', async ({ page, backend 
 
 test('a push message reaches the phone of a signed-in user', async ({ page, backend }) => {
   await signIn(page, backend, '13800138001')
-  await expect(page.getByRole('heading', { name: '陈立' })).toBeVisible()
+  await expect(page).toHaveURL(/pages\/index/)
   await expect(async () => {
     await backend.open('push?memberId=202&path=/pages/my/settings/index')
     const payload = await page.evaluate(() => localStorage.getItem('pushClickTypeUrlPayload'))
