@@ -6,7 +6,7 @@ export default definePages('/serviceStation', {
   'acceptanceOrder/index': {
     title: '验收单列表',
     view: () => import('./acceptanceOrder/index.vue'),
-    menu: { code: '4s:app:board', icon: 'clipboard-check', tone: 'teal' },
+    menu: { code: '4s:app:board', name: '海外验收', icon: 'clipboard-check', tone: 'teal' },
   },
   'bootOrder/index': { title: '交机单', view: () => import('./bootOrder/index.vue') },
 })
