@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { omit } from 'es-toolkit'
 import {
   postAddClueInit,
   postRecordOperation,
@@ -59,9 +60,9 @@ serve(saleAgentList)(({ nameOrPhone = '', commissionType, ...page }, { member })
   const { list, total } = pageOf(mine.toReversed(), page)
   return {
     total,
-    list: list.map(({ assigned, memberId: _, ...lead }) => ({
-      ...lead,
-      assignTime: dayjs(assigned).format('YYYY-MM-DD HH:mm:ss'),
+    list: list.map(lead => ({
+      ...omit(lead, ['memberId', 'assigned']),
+      assignTime: dayjs(lead.assigned).format('YYYY-MM-DD HH:mm:ss'),
     })),
   }
 })
