@@ -185,7 +185,7 @@ export const demoPeople: DemoPerson[] = [
   },
   { id: 109, phone: '13800138008', name: '何静', what: 'no organisation at all', in: [] },
   {
-    id: 110,
+    id: 150,
     phone: '13800138009',
     name: '刘洋',
     what: "factory staff with AI assistants; trucks' way abroad in the second organisation",
@@ -213,7 +213,8 @@ const colleagues: DemoPerson[] = [
     in: [place],
   }))
 
-const everybody = [...demoPeople, ...colleagues]
+/** Whoever joins later gets later ids, so the others keep theirs. */
+const everybody = [...demoPeople, ...colleagues].sort((a, b) => a.id - b.id)
 
 export const organisations = collection<Organisation>('organisations', () =>
   demoOrganisations.map(({ id, name, type, categories, hiddenMenus, fictitionFlag = false }) => ({

@@ -30,7 +30,7 @@ const people = ['马老板', '高建国', '林志远', '郑先生', '胡海波',
 const remarks = ['跑长途煤炭，关心油耗', '想置换旧车，等报价', '下周到店看车']
 
 /** People in digital marketing, each with leads at all stages. */
-const leads = collection<Lead>('leads', () =>
+const leads = collection<Lead>('clues', () =>
   members
     .all(({ digitalMarketingRole }) => digitalMarketingRole !== 'NONE')
     .flatMap(({ id: memberId }) =>

@@ -23,13 +23,12 @@ const titles = (page: Page) => page.findAll('article h2').map(title => title.tex
 test('choosing a followed user shows only their summaries, choosing them again everybody', async () => {
   const page = await mountPage(AttentionSummary)
   const people = page.findAll('footer button').map(one => one.text().slice(1))
-  const somebody = people[0].trim()
   expect(page.get('footer h2').text()).toBe(`我关注行程的用户 (${people.length})`)
   const authors = () => new Set(titles(page).map(title => title.replace(/【(.*)】.*/, '$1')))
   await expect.poll(() => authors().size).toBeGreaterThan(1)
-  await tap(page, somebody)
-  await expect.poll(authors).toEqual(new Set([somebody]))
-  await tap(page, somebody)
+  await tap(page, '谢东')
+  await expect.poll(authors).toEqual(new Set(['谢东']))
+  await tap(page, '谢东')
   await expect.poll(() => authors().size).toBeGreaterThan(1)
 })
 
