@@ -20,6 +20,7 @@ const localAddresses = {
   VITE_PUSH_URL: '/shopApiPrefix/push',
   VITE_CHAT_URL: '/shopApiPrefix/chat',
   VITE_TIME_URL: '/shopApiPrefix/time',
+  VITE_MAP_TILES: '/shopApiPrefix/mapTiles/{z}/{x}/{y}',
 }
 
 type App = ReturnType<Backend['createBackend']>

@@ -58,6 +58,8 @@ export function readConfig(build: Record<string, string | undefined>) {
     CHAT_URL: build.VITE_CHAT_URL || '',
     /** Under which the map service answers requests from abroad. */
     MAP_KEY: build.VITE_MAP_KEY || '',
+    /** The pictures that maps are made of, in GCJ-02: an address with the gaps {z}, {x} and {y}. */
+    MAP_TILES: build.VITE_MAP_TILES || '',
     /** Where the agreements and the shared pages lie. */
     MALL_URL,
     CUSTOMER_SERVICE_URL: build.VITE_CUSTOMER_SERVICE_URL || `${MALL_URL}share/web/company/service`,
@@ -90,6 +92,7 @@ export const {
   TIM_SDK_APPID,
   CHAT_URL,
   MAP_KEY,
+  MAP_TILES,
   MALL_URL,
   CUSTOMER_SERVICE_URL,
   CUSTOMER_SERVICE_KEY,

@@ -65,6 +65,10 @@ const en: Pack = {
     nomore: 'No more data',
     failed: 'Loading failed. Tap to try again',
     failure: 'The list could not be loaded',
+    filter: 'Filter',
+    from: 'From',
+    to: 'to',
+    until: 'Until',
   },
   login: {
     agreement: 'I have read and agree to the ',

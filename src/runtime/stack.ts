@@ -92,6 +92,9 @@ function locate(path: string, query?: LocationQueryRaw) {
   return { path: target.path, query: { ...target.query, ...query }, force: true }
 }
 
+/** Whether there is a page at the address. */
+export const hasPage = (path: string) => router.resolve(address(path)).matched.length > 0
+
 let opening = ''
 
 /**
