@@ -1,0 +1,12 @@
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { ownerOf } from './idCard'
+
+it.each([
+  ['2025-01-01', { gender: '男', age: 35 }],
+  ['2024-12-31', { gender: '男', age: 34 }],
+])('reads gender and age from an identity number on %s', (today, owner) => {
+  vi.useFakeTimers({ now: new Date(`${today}T12:00`) })
+  onTestFinished(() => void vi.useRealTimers())
+  expect(ownerOf('330106199001011234')).toEqual(owner)
+  expect(ownerOf('')).toEqual({ gender: '', age: '' })
+})
