@@ -11,11 +11,11 @@ interface SalesUnit {
 }
 
 const demoUnits = [
-  { id: 601, name: '华东分公司', managers: '王海涛', staff: '' },
-  { id: 602, name: '浙江省区', parentId: 601, managers: '周宁', staff: '陈立 李娜 张文博' },
-  { id: 603, name: '江苏省区', parentId: 601, managers: '刘思远', staff: '杨帆' },
-  { id: 604, name: '华北分公司', managers: '黄晓明', staff: '' },
-  { id: 605, name: '河北省区', parentId: 604, managers: '黄晓明', staff: '徐佳' },
+  { id: 301, name: '华东分公司', managers: '王海涛', staff: '' },
+  { id: 302, name: '浙江省区', parentId: 301, managers: '周宁', staff: '陈立 李娜 张文博' },
+  { id: 303, name: '江苏省区', parentId: 301, managers: '刘思远', staff: '杨帆' },
+  { id: 304, name: '华北分公司', managers: '黄晓明', staff: '' },
+  { id: 305, name: '河北省区', parentId: 304, managers: '黄晓明', staff: '徐佳' },
 ]
 
 const companyId = 12

@@ -390,7 +390,7 @@ export interface MergeCandidate {
 /** "charge": to become responsible; "assist": to become an assistant. */
 export type RightsKind = 'charge' | 'assist'
 
-interface StaffMember {
+export interface StaffMember {
   accountName: string
   domainAccount: string
   companyName: string

@@ -1,0 +1,158 @@
+import { flushPromises } from '@vue/test-utils'
+import { describe, expect, it } from 'vitest'
+import { getCustomerList, getCustomerPoolList } from '@/api/marketing/crm'
+import { storage } from '@/device/storage'
+import { EventBus } from '@/runtime/emitter'
+import { shownModals, shownToast } from '@/runtime/feedback'
+import { mountPage, testRouter } from '@/testing/page'
+import { intercept, signInAs } from '@server/testing'
+import CustomerList from './index.vue'
+
+const salesman = '13800138001'
+const manager = '13800138002'
+
+async function openList(phone: string, query: Record<string, string> = {}) {
+  await signInAs(phone)
+  const asked: { name: string; params: any }[] = []
+  intercept((url, { body }) => {
+    asked.push({ name: url.split('/').slice(-2).join('/'), params: JSON.parse(String(body ?? '{}')) })
+  })
+  const page = await mountPage(CustomerList, query)
+  const tap = async (text: string) => {
+    const found = page.findAll('button, [role=tab], [role=checkbox], [role=option]')
+    await found.find(one => one.text() === text)!.trigger('click')
+    await flushPromises()
+  }
+  const tapCustomer = async (name: string) => {
+    const cards = page.findAll('article')
+    await cards.find(one => one.get('h2').text().startsWith(name))!.trigger('click')
+    await flushPromises()
+  }
+  const lastQuery = (name: string) => asked.findLast(one => one.name === name)?.params
+  return { page, tap, tapCustomer, lastQuery }
+}
+
+const everything = { pageNum: 1, pageSize: 500 }
+const ownCustomers = async () => {
+  await signInAs(salesman)
+  const { list } = await getCustomerList(everything)
+  return {
+    free: list.find(one => !one.phone?.includes('*'))!,
+    withOrder: list.find(one => one.phone?.includes('****'))!,
+  }
+}
+
+it('searches and filters each tab by itself, and keeps the dictionaries that other pages read', async () => {
+  const { page, tap, lastQuery } = await openList(salesman)
+  await page.get('input[type=search]').setValue('物流')
+  await page.get('input[type=search]').trigger('keypress', { keyCode: 13 })
+  await tap('筛选')
+  await tap('车队客户')
+  await tap('V类')
+  await tap('P类')
+  await tap('确定')
+  expect(lastQuery('customer/list')).toEqual({
+    nameOrPhone: '物流',
+    customerCates: '2',
+    types: '12,13',
+    pageNum: 1,
+    pageSize: 20,
+  })
+  await tap('区域客户池')
+  expect(lastQuery('customer/pool')).toEqual({
+    nameOrPhone: '物流',
+    pageNum: expect.any(Number),
+    pageSize: 20,
+  })
+
+  expect(storage.get('customerSource').map((one: { dicValue: string }) => one.dicValue)).toEqual([
+    '活动',
+    '其它',
+  ])
+  expect(storage.get('standpoint')).toHaveLength(3)
+})
+
+describe('a tap on a customer', () => {
+  it.each([
+    [{}, {}, '/marketing/crm/client/customDetail'],
+    [{ onclikItem: 'isAddVisit' }, { visitData: 'customer' }, '/marketing/crm/visit/comm/details'],
+    [{ onclikItem: 'addVisit' }, { visitData: 'customer' }, 'back'],
+    [{ urlType: '2', onclikItem: 'other' }, { activeData: 'choice' }, 'back'],
+  ])('for a page that wants %j leaves %j', async (query, left, goal) => {
+    const { free } = await ownCustomers()
+    const heard: unknown[] = []
+    const stop = EventBus.on('cacheVisitData', () => heard.push(storage.get('visitData')))
+    const { tapCustomer } = await openList(salesman, query as Record<string, string>)
+    await tapCustomer(free.name)
+    stop()
+    const values = { customer: free, choice: { id: free.id, name: free.name, activeIndex: 2 } }
+    for (const [key, value] of Object.entries(left))
+      expect(storage.get(key)).toEqual(values[value as keyof typeof values])
+    expect(heard).toHaveLength('onclikItem' in query && query.onclikItem === 'addVisit' ? 1 : 0)
+    if (goal !== 'back') expect(testRouter.currentRoute.value.path).toBe(goal)
+  })
+
+  it('with a waiting hotline order leads to the visits, whatever the page wants', async () => {
+    const { withOrder } = await ownCustomers()
+    const { tapCustomer } = await openList(salesman, { onclikItem: 'addVisit' })
+    await tapCustomer(withOrder.name)
+    expect(storage.get('visitData')).toBe('')
+    shownModals[0].answer(true)
+    await flushPromises()
+    expect(testRouter.currentRoute.value.fullPath).toBe('/marketing/crm/visit/index?search400=1')
+  })
+
+  it('can be taken back before another customer is replaced', async () => {
+    const { free } = await ownCustomers()
+    const { tapCustomer } = await openList(salesman, { urlType: '0', changeFale: '1' })
+    await tapCustomer(free.name)
+    expect(storage.get('activeData')).toMatchObject({ activeIndex: 0 })
+    shownModals[0].answer(false)
+    await flushPromises()
+    expect(storage.get('activeData')).toBe('')
+  })
+})
+
+it('lets managers allocate the customers that can be, and starts anew after a search', async () => {
+  const { page, tap, tapCustomer, lastQuery } = await openList(manager)
+  await tap('区域客户池')
+  await tap('分配客户')
+  await tap('分配')
+  expect(shownToast.value?.message).toBe('请选择需要分配的客户')
+
+  const { list } = await getCustomerPoolList(everything)
+  const taken = list.find(one => !one.canSelected)!
+  await tap('全选')
+  await tapCustomer(taken.name)
+  const ticked = () => page.findAll('article [aria-checked=true]').length
+  expect(ticked()).toBe(list.filter(one => one.canSelected).length)
+  await tap('全选')
+  expect(ticked()).toBe(0)
+
+  await tap('全选')
+  await tap('我的客户')
+  await tap('区域客户池')
+  expect(ticked()).toBe(0)
+
+  const [first, second] = list.filter(one => one.canSelected)
+  await tapCustomer(first.name)
+  await tapCustomer(second.name)
+  await tap('分配')
+  await page
+    .findAll('[role=dialog] button')
+    .find(one => one.text() === '分配')!
+    .trigger('click')
+  await flushPromises()
+  expect(shownToast.value?.message).toBe('操作失败')
+  await page.get('[role=dialog] [role=option]').trigger('click')
+  await page
+    .findAll('[role=dialog] button')
+    .find(one => one.text() === '分配')!
+    .trigger('click')
+  await flushPromises()
+  expect(shownToast.value?.message).toBe('操作成功')
+  expect(lastQuery('customer/assign').toAssignCustomers).toEqual([
+    { customerId: first.id },
+    { customerId: second.id },
+  ])
+})

@@ -1,0 +1,47 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, it } from 'vitest'
+import { getCustomerList } from '@/api/marketing/crm'
+import { storage } from '@/device/storage'
+import { shownModals } from '@/runtime/feedback'
+import { mountPage } from '@/testing/page'
+import { signInAs } from '@server/testing'
+import SelectCustomers from './selectCustomers.vue'
+
+const fleets = async () => {
+  await signInAs('13800138001')
+  return (await getCustomerList({ customerCate: 2, pageNum: 1, pageSize: 20 })).list
+}
+
+/** Opens the page, taps the customers one after the other and confirms. */
+async function choose(query: Record<string, string>, names: string[]) {
+  const page = await mountPage(SelectCustomers, { customerCate: '2', ...query })
+  for (const name of names) {
+    const cards = page.findAll('article')
+    await cards.find(one => one.get('h2').text().startsWith(name))!.trigger('click')
+  }
+  await page
+    .findAll('button')
+    .find(one => one.text() === '确定')!
+    .trigger('click')
+  await flushPromises()
+}
+
+it('takes several fleets for a fleet list, but none that it has', async () => {
+  const [first, second, third] = await fleets()
+  await choose({ selectedInfo: String(first.id), needAdd: '1' }, [first.name, second.name, third.name])
+  expect(storage.get('subFleets')).toMatchObject([{ id: second.id }, { id: third.id }])
+})
+
+it('takes one customer for everybody else, and asks before it replaces the target of a plan', async () => {
+  const [first, second] = await fleets()
+  await choose({}, [first.name, second.name])
+  expect(storage.get('selectdCeneCustomer')).toMatchObject({ id: second.id, name: second.name })
+
+  const row = { urlType: '3', subIndex: '-1', isRadio: '1', filterInfo: '1' }
+  await choose(row, [first.name])
+  expect(storage.get('activeData')).toBe('')
+  shownModals[0].answer(true)
+  await flushPromises()
+  const choice = { activeIndex: 3, subIndex: -1, id: first.id, name: first.name }
+  expect(storage.get('activeData')).toEqual(choice)
+})

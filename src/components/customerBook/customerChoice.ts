@@ -1,0 +1,69 @@
+import { shallowRef } from 'vue'
+import type { CustomerListItem } from '@/api/customerBook'
+import { storage } from '@/device/storage'
+import { EventBus } from '@/runtime/emitter'
+import { modal } from '@/runtime/feedback'
+import { onLoad } from '@/runtime/lifecycle'
+import { back, hasPage, open } from '@/runtime/stack'
+import type { Market } from './market'
+
+/** Leaves a customer for the page that opens. While there is no such page, nobody would take it. */
+export function openWith(customer: CustomerListItem, key: string, path: string, query: object) {
+  if (hasPage(path)) storage.set(key, customer)
+  open(path, { ...query })
+}
+
+/**
+ * Whether the customer has no hotline order to handle first. The server hides the phone while there is one. In the
+ * pool all phones are hidden: don't ask there.
+ */
+export async function isFree({ phone }: CustomerListItem, { root }: Pick<Market, 'root'>) {
+  if (!phone?.includes('****')) return true
+  const confirmed = await modal({
+    content: '此客户有一条未完成的400工单，请先前往拜访模块完成400工单处理。',
+    confirmText: '前往处理',
+  })
+  if (confirmed) open(`${root}/visit/index`, { search400: 1 })
+  return false
+}
+
+/**
+ * What a tap on one of the user's customers does: its details, unless another page has opened the list to have a
+ * customer chosen. What that page wants stands in the address.
+ */
+export function useCustomerChoice(market: Pick<Market, 'root'>) {
+  const wish = shallowRef<Record<string, string>>({})
+  onLoad(query => (wish.value = query))
+
+  async function handBack({ id, name }: CustomerListItem) {
+    storage.set('activeData', { id, name, activeIndex: Number(wish.value.urlType) })
+    if (!wish.value.changeFale || (await modal({ content: '是否确认要更改目标客户？' }))) back()
+    else storage.remove('activeData')
+  }
+
+  return {
+    /** Another page waits for a customer. */
+    isWanted: () => Boolean(wish.value.urlType || wish.value.onclikItem),
+    /** It waits for nothing else: no visits and no new customers from here. */
+    isOnlyWanted: () => Boolean(wish.value.urlType),
+    /** The category that it can take. */
+    category: () => (wish.value.urlType && wish.value.customerCate) || '',
+
+    async choose(customer: CustomerListItem) {
+      if (!(await isFree(customer, market))) return
+      const { onclikItem, urlType } = wish.value
+      if (onclikItem === 'addVisit' || onclikItem === 'tomorrowPlan') {
+        storage.set('visitData', customer)
+        EventBus.emit('cacheVisitData')
+        back()
+      } else if (onclikItem === 'isAddVisit') {
+        openWith(customer, 'visitData', `${market.root}/visit/comm/details`, { isAdd: true })
+      } else if (urlType) {
+        await handBack(customer)
+      } else {
+        const { id, customerCate } = customer
+        open(`${market.root}/client/customDetail`, { customId: id, customerCate })
+      }
+    },
+  }
+}
