@@ -134,23 +134,18 @@ it('lets managers allocate the customers that can be, and starts anew after a se
   await tap('区域客户池')
   expect(ticked()).toBe(0)
 
+  const allocateHears = async (answer: string) => {
+    const buttons = page.findAll('[role=dialog] button')
+    await buttons.find(one => one.text() === '分配')!.trigger('click')
+    await expect.poll(() => shownToast.value?.message).toBe(answer)
+  }
   const [first, second] = list.filter(one => one.canSelected)
   await tapCustomer(first.name)
   await tapCustomer(second.name)
   await tap('分配')
-  await page
-    .findAll('[role=dialog] button')
-    .find(one => one.text() === '分配')!
-    .trigger('click')
-  await flushPromises()
-  expect(shownToast.value?.message).toBe('操作失败')
+  await allocateHears('操作失败')
   await page.get('[role=dialog] [role=option]').trigger('click')
-  await page
-    .findAll('[role=dialog] button')
-    .find(one => one.text() === '分配')!
-    .trigger('click')
-  await flushPromises()
-  expect(shownToast.value?.message).toBe('操作成功')
+  await allocateHears('操作成功')
   expect(lastQuery('customer/assign').toAssignCustomers).toEqual([
     { customerId: first.id },
     { customerId: second.id },
