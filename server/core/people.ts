@@ -1,5 +1,12 @@
 import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto'
-import type { EmployeeInfo, FranchiseeSettings, MarketingRole, OrgCategory, OrgType } from '@/api/login'
+import {
+  orgCategory,
+  type EmployeeInfo,
+  type FranchiseeSettings,
+  type MarketingRole,
+  type OrgCategory,
+  type OrgType,
+} from '@/api/login'
 import { collection, type Stored } from './database'
 
 export interface User {
@@ -48,8 +55,6 @@ export function isPasswordOf(user: User | undefined, password: string) {
 /** Demo accounts all have this password; the start command prints it. */
 export const demoPassword = 'Korvel2026'
 
-/** Cards and tabs of the home page depend on these. */
-export const category = { station: 1, exclusiveService: 19, office: 140 }
 export const categoryNames: Record<number, string> = { 1: '服务站', 19: '专属服务', 140: '综合办公' }
 
 /** Not every organisation works on these. */
@@ -75,7 +80,7 @@ const demoOrganisations: DemoOrganisation[] = [
     id: 11,
     name: '岚川销售服务中心',
     type: 'FRANCHISEE',
-    categories: [[category.exclusiveService], [category.station]],
+    categories: [[orgCategory.exclusiveService], [orgCategory.station]],
     hiddenMenus: [area.leads, area.overseas],
   },
   {
@@ -83,8 +88,8 @@ const demoOrganisations: DemoOrganisation[] = [
     name: 'Korvel卡车销售公司',
     type: 'KORVEL_FACTORY',
     categories: [
-      [category.office, 'Ferroai助手'],
-      [category.exclusiveService, '产品顾问'],
+      [orgCategory.office, 'Ferroai助手'],
+      [orgCategory.exclusiveService, '产品顾问'],
     ],
     hiddenMenus: [area.overseas],
   },
@@ -92,7 +97,7 @@ const demoOrganisations: DemoOrganisation[] = [
     id: 13,
     name: '澄湾社会服务站',
     type: 'SOCIAL',
-    categories: [[category.station]],
+    categories: [[orgCategory.station]],
     hiddenMenus: [area.leads, area.exclusiveService, area.overseas],
     fictitionFlag: true,
   },
@@ -100,14 +105,14 @@ const demoOrganisations: DemoOrganisation[] = [
     id: 14,
     name: '北岭配件中心库',
     type: 'PARTS_CENTRAL_WAREHOUSE',
-    categories: [[category.station]],
+    categories: [[orgCategory.station]],
     hiddenMenus: [area.leads, area.exclusiveService, area.overseas],
   },
   {
     id: 15,
     name: 'Korvel International',
     type: 'INTL_SOCIAL',
-    categories: [[category.station]],
+    categories: [[orgCategory.station]],
     hiddenMenus: [area.sales, area.leads, area.exclusiveService],
   },
 ]

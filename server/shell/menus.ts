@@ -1,10 +1,10 @@
 import { icons } from '@iconify-json/lucide'
 import { saveMenuOrder } from '@/api/common'
-import { getResource } from '@/api/login'
+import { getResource, orgCategory } from '@/api/login'
 import { allPages } from '@/areas'
 import type { Page, Tone } from '@/runtime/pages'
 import { collection } from '../core/database'
-import { category, categoryNames, type Organisation } from '../core/people'
+import { categoryNames, type Organisation } from '../core/people'
 import { Refusal } from '../core/refusal'
 import { route, serve } from '../core/serve'
 
@@ -24,7 +24,7 @@ export const menuOrders = collection<{ memberId: number; codes: string[] }>('men
 /** What the organisation does that a page is for. */
 function categoryOf(routeUrl: string, { categorys }: Organisation) {
   const isForService = routeUrl.startsWith('/svcdesk/')
-  const fitting = categorys.find(one => (one.orgCategoryId === category.exclusiveService) === isForService)
+  const fitting = categorys.find(one => (one.orgCategoryId === orgCategory.exclusiveService) === isForService)
   const { orgCategoryId } = fitting ?? categorys[0]
   return { orgCategoryId, orgCategoryName: categoryNames[orgCategoryId] }
 }

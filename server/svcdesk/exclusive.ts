@@ -1,8 +1,9 @@
 import dayjs from 'dayjs'
+import { orgCategory } from '@/api/login'
 import { exclusiveServiceList, returnVisitList, statisticsInfo } from '@/api/svcdesk/svcdesk'
 import { now } from '../core/clock'
 import { collection } from '../core/database'
-import { category, demoPeople, members, organisations } from '../core/people'
+import { demoPeople, members, organisations } from '../core/people'
 import { pageOf, serve } from '../core/serve'
 
 /** A truck in the care of a member, who calls its owner some days after the delivery. */
@@ -36,7 +37,7 @@ const agents = () =>
       demoUsers.has(userId) &&
       organisations
         .get(orgId)!
-        .categorys.some(({ orgCategoryId }) => orgCategoryId === category.exclusiveService),
+        .categorys.some(({ orgCategoryId }) => orgCategoryId === orgCategory.exclusiveService),
   )
 
 const calls = collection<ReturnCall>('returnCalls', () =>

@@ -20,6 +20,9 @@ export interface OrgRecord {
   accountName?: string
 }
 
+/** What organisations do, by `orgCategoryId`. Menus and the cards of the workbench depend on it. */
+export const orgCategory = { station: 1, exclusiveService: 19, office: 140, tenantMarketing: [144, 150] }
+
 export interface OrgCategory {
   orgCategoryId: number
   orgExtType: OrgType

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import type { MenuItem, UserRecord } from '@/api/login'
+import { orgCategory, type MenuItem, type UserRecord } from '@/api/login'
 import { queryAccessories } from '@/api/serviceStation/serviceStation'
 import { openInSystem } from '@/device/webView'
 import { open } from '@/runtime/stack'
@@ -21,7 +21,8 @@ export function filteredMenus(menus: readonly MenuItem[]) {
 /** The organisation runs a service station, or is the maker itself. */
 export const isStation = (user?: UserRecord) =>
   user?.categorys.some(
-    ({ orgCategoryId, orgExtType }) => orgCategoryId === 1 || orgExtType === 'KORVEL_FACTORY',
+    ({ orgCategoryId, orgExtType }) =>
+      orgCategoryId === orgCategory.station || orgExtType === 'KORVEL_FACTORY',
   )
 
 /** Independent stations sell nothing to end customers, unless they are the maker's in all but name. */

@@ -1,0 +1,52 @@
+import { flushPromises } from '@vue/test-utils'
+import { afterEach, expect, test, vi } from 'vitest'
+import { intercept, signInAs } from '@server/testing'
+import type { OrgRecord } from '@/api/login'
+import Home from '@/areas/pages/index.vue'
+import { EventBus } from '@/runtime/emitter'
+import { useUserStore } from '@/store/modules/user'
+import { mountPage } from '@/testing/page'
+
+/** The tabs of other areas load apart. */
+afterEach(() => vi.dynamicImportSettled())
+
+/** As the sign-in and the organisation drawer do. */
+async function enter(phone: string, orgId: number) {
+  await signInAs(phone, orgId)
+  const user = useUserStore()
+  const [{ orgCategoryId }] = user.userData!.categorys
+  user.SET_ORG({ id: orgId, orgCategoryId } as OrgRecord)
+  return user
+}
+
+test('figures that come after a switch of the organisation are those of the new one', async () => {
+  await enter('13800138003', 11)
+  const counts = [1, 2].map(pendingCount => Response.json({ data: { pendingCount } }))
+  let release = () => {}
+  const held = new Promise<void>(resolve => (release = resolve))
+  intercept(async url => {
+    if (!url.includes('my-statistics')) return
+    const answer = counts.shift()
+    if (counts.length) await held
+    return answer
+  })
+  const page = await mountPage(Home)
+  await enter('13800138003', 13)
+  EventBus.emit('switchOrgSuccess')
+  const todos = () => page.get('[aria-label=我的待办]').text()
+  await expect.poll(todos).toContain('2新')
+  release()
+  await flushPromises()
+  expect(todos()).toContain('2新')
+})
+
+test('who starts the assistant where the usual one is missing chooses another', async () => {
+  const user = await enter('13800138001', 12)
+  const renamed = user.userData!.categorys.map(one => ({ ...one, aiAgentName: `${one.aiAgentName}（试用）` }))
+  user.userData = { ...user.userData!, categorys: renamed }
+  const page = await mountPage(Home)
+  const button = () => page.findAll('button').find(one => one.text() === '立即体验')
+  await expect.poll(button).toBeTruthy()
+  await button()!.trigger('click')
+  await expect.poll(() => page.get('[role=dialog][aria-label=AI助手]').text()).toContain('产品顾问（试用）')
+})
