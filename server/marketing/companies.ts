@@ -17,46 +17,25 @@ const strangers = [
   '岚川汽车贸易有限公司',
 ]
 
-const cities = [
-  '杭州',
-  '宁波',
-  '温州',
-  '嘉兴',
-  '湖州',
-  '金华',
-  '舟山',
-  '南京',
-  '苏州',
-  '徐州',
-  '石家庄',
-  '唐山',
-]
-const words = ['海川', '宏泰', '瑞丰', '顺捷', '众联', '东泽', '鑫驰', '安途']
-const businesses = { scene: ['港务', '矿业', '钢铁', '建材'], fleet: ['物流', '运输'], trader: ['汽车贸易'] }
-
-/** The same index always gives the same name. */
-export const companyName = (kind: keyof typeof businesses, index: number) => {
-  const ends = businesses[kind]
-  return `${cities[index % cities.length]}${words[(index * 5 + ends.length) % words.length]}${ends[index % ends.length]}有限公司`
-}
+const cities = '杭州 宁波 温州 嘉兴 湖州 金华 舟山 南京 苏州 徐州 石家庄 唐山'.split(' ')
+const businesses = '港务 矿业 钢铁 建材 物流 运输 汽车贸易'.split(' ')
+const words = '海川 宏泰 瑞丰 顺捷 众联 东泽 鑫驰 安途'.split(' ')
 
 const names = [
   ...strangers,
-  ...Object.keys(businesses).flatMap(kind =>
-    Array.from({ length: 48 }, (_, index) => companyName(kind as keyof typeof businesses, index)),
+  ...cities.flatMap(city =>
+    businesses.flatMap(business => words.map(word => `${city}${word}${business}有限公司`)),
   ),
 ]
 
 /** The company register. */
-export const companies = [...new Set(names)].map((name, index): Company => {
-  const number = String(4100 + index * 37)
-    .padStart(5, '0')
-    .slice(-5)
+export const companies = names.map((name, index): Company => {
+  const number = 4100 + index * 37
   return {
     name,
-    creditNo: `9133${number.padStart(6, '0')}MA2K${String(index).padStart(4, '0')}`,
-    eid: `company-${Number(number)}`,
-    regNo: `33010000${Number(number)}`,
+    creditNo: `91330100MA2K${String(number).padStart(6, '0')}`,
+    eid: `company-${number}`,
+    regNo: `33010000${number}`,
   }
 })
 

@@ -3,7 +3,7 @@ import type { ContactInfo, Deals, PastVisit, PlannedTruck } from '@/api/customer
 import { now } from '../core/clock'
 import { newId } from '../core/database'
 import { members } from '../core/people'
-import { companyName, companyNamed } from './companies'
+import { companies } from './companies'
 import type { Customer } from './customerBook/customers'
 import { labelGroups, truckModels } from './dictionaries'
 import { unitOf } from './salesOrganisation'
@@ -31,9 +31,18 @@ const places = [
   ['13', '河北省', '1302', '唐山市', '130203', '路北区', '新华东道'],
 ]
 
-const people = '钱卫东 沈国强 蒋丽萍 顾海明 方志远 潘永康 卢建军 姜文静 龚少华 陆小梅 施伟民 戴春燕'.split(
-  ' ',
-)
+const surnames = [...'钱沈蒋顾方潘卢姜龚陆施戴']
+const givenNames = '卫东 国强 丽萍 海明 志远 永康 建军 文静 少华 小梅 伟民 春燕'.split(' ')
+const womensNames = ['丽萍', '文静', '小梅', '春燕']
+/** Another one for each of the first 144 numbers. */
+const person = (index: number) => pick(surnames, index) + pick(givenNames, index + Math.floor(index / 12))
+
+/** What the companies of a category do. */
+const businesses: Record<string, string[]> = {
+  1: ['港务', '矿业', '钢铁', '建材'],
+  2: ['物流', '运输'],
+  4: ['汽车贸易'],
+}
 const brands = ['宏途', '远征', '长驰']
 const categories = ['2', '1', '2', '3', '2', '4', '1', '2', '3', '2']
 
@@ -50,10 +59,10 @@ const phoneOf = (index: number) => String(13_705_700_000 + index * 1_237)
 
 const contactOf = (index: number, decisionType: number): ContactInfo => ({
   id: newId(),
-  name: pick(people, index),
+  name: person(index),
   phone: phoneOf(index),
   tel: '',
-  sex: index % 3 ? '男' : '女',
+  sex: womensNames.includes(person(index).slice(1)) ? '女' : '男',
   department: pick(['采购部', '车队', '总经办'], index),
   position: pick(['采购经理', '车队长', '总经理'], index),
   decisionType,
@@ -70,7 +79,7 @@ const visitsOf = (index: number): PastVisit[] =>
     version: 2,
     endVisitTime: day(12 + index + nth * 40),
     visitType: 1 + ((index + nth) % 5),
-    actualVisitorName: pick(people, index),
+    actualVisitorName: person(index),
     goalList: [{ goal: '了解用车需求' }, { goal: pick(['介绍新车型', '洽谈报价'], nth) }],
     visitContent: '客户介绍了现有线路和车辆更新计划，对补能时间比较关心。',
     nextStepsTime: day(index - 5, 'YYYY-MM-DD'),
@@ -106,14 +115,30 @@ const dealsOf = (index: number): Deals => {
   }
 }
 
+const memberNamed = (name: string) => members.find(one => one.name === name && one.orgId === 12)!
+
+/** Companies that are somebody's customer already. */
+const taken = new Set<string>()
+
+/** A company of this city and category that nobody has yet. */
+function companyOf(cityName: string, category: string, index: number) {
+  const end = `${pick(businesses[category], index)}有限公司`
+  const free = companies.filter(
+    ({ name }) => name.startsWith(cityName.slice(0, -1)) && name.endsWith(end) && !taken.has(name),
+  )
+  const company = pick(free, index * 3)
+  taken.add(company.name)
+  return company
+}
+
 function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Customer {
-  const accountId = members.find(one => one.name === owner && one.orgId === 12)!.id
+  const accountId = memberNamed(owner).id
+  const unit = unitOf(accountId)!
   const customerCate = pick(categories, index)
   const isPerson = customerCate === '3'
-  const kind = customerCate === '1' ? 'scene' : customerCate === '4' ? 'trader' : 'fleet'
-  const name = isPerson ? pick(people, index * 5 + 3) : companyName(kind, index)
-  const [province, provinceName, city, cityName, area, areaName, street] =
-    places.find(place => name.startsWith(place[3].slice(0, 2))) ?? pick(places, index)
+  const near = places.filter(([, provinceName]) => unit.name.startsWith(provinceName))
+  const [province, provinceName, city, cityName, area, areaName, street] = pick(near, index)
+  const company = isPerson ? undefined : companyOf(cityName, customerCate, index)
   const address = `${street}${10 + index * 3}号`
   const hasDeal = index % 6 === 0
   const labels = labelGroups.flatMap(group => group.childLabel)
@@ -121,11 +146,11 @@ function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Cust
   const visits = visitsOf(index)
   return {
     customerCate,
-    name,
+    name: company?.name ?? person(index + 60),
     accountId,
     customerStatus,
-    unitId: unitOf(accountId)?.id,
-    assistantIds: [],
+    unitId: unit.id,
+    assistantIds: index % 8 === 5 && owner !== '张文博' ? [memberNamed('张文博').id] : [],
     phone: isPerson ? phoneOf(index) : '',
     province,
     provinceName,
@@ -135,8 +160,8 @@ function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Cust
     areaName,
     address,
     fullAddress: provinceName + cityName + areaName + address,
-    ...(!isPerson && {
-      companyId: companyNamed(name)?.eid,
+    ...(company && {
+      companyId: company.eid,
       orgNature: [14, 18, 20, 23][level - 1],
       orgTrade: [2, 4, 5, 6][level - 1],
       orgSale: level,
@@ -198,9 +223,24 @@ function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Cust
   }
 }
 
+/** Every third fleet of a representative belongs to the first of the scene customers. */
+function withScene(customers: Customer[]): Customer[] {
+  const sceneCustomerId = newId()
+  const first = customers.findIndex(one => one.customerCate === '1')
+  const fleets = customers.filter(one => one.customerCate === '2')
+  return customers.map((one, index) => {
+    if (index === first) return { ...one, id: sceneCustomerId }
+    const isLinked = first >= 0 && fleets.indexOf(one) % 3 === 1
+    return isLinked ? { ...one, sceneCustomerId, carTeamNature: 2 } : one
+  })
+}
+
 export function demoCustomers(): Customer[] {
   let index = 0
+  taken.clear()
   return shares.flatMap(({ names, count, status }) =>
-    names.split(' ').flatMap(owner => Array.from({ length: count }, () => customer(index++, owner, status))),
+    names
+      .split(' ')
+      .flatMap(owner => withScene(Array.from({ length: count }, () => customer(index++, owner, status)))),
   )
 }

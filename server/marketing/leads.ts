@@ -21,10 +21,14 @@ export const leads = collection<Lead>('leads', () =>
     ),
 )
 
-/** Ends a lead of the member: it has become a customer, or was one already. */
-export function takeLead(number: string, member: Stored<Member>, state: 'converted' | 'closed') {
+/** An open lead of the member, which `endLead` ends when its work is done. Nothing for a form without one. */
+export function openLead(number: string | null | undefined, member: Stored<Member>) {
+  if (!number) return
   const lead = leads.find(one => one.number === number && one.memberId === member.id)
   if (!lead) throw new Refusal('线索不存在')
   if (lead.state !== 'open') throw new Refusal('线索已关闭')
-  leads.update(lead.id, { state })
+  return lead
 }
+
+export const endLead = (lead: Stored<Lead> | undefined, state: 'converted' | 'closed') =>
+  lead && leads.update(lead.id, { state })

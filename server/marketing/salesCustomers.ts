@@ -18,7 +18,7 @@ import { hasOpenRequest } from './customerBook/rights'
 import { changeCustomer } from './customerBook/saving'
 import { demoCustomers } from './demoCustomers'
 import { textOf } from './dictionaries'
-import { takeLead } from './leads'
+import { endLead, openLead } from './leads'
 import { managersOf } from './salesOrganisation'
 
 export const salesMarket = serveCustomerBook(
@@ -80,10 +80,10 @@ serve(queryBeidouElectricityStock)(({ companyName }) => {
 
 serve(customerCluePut)(({ id, clueNum }, { member }) => {
   modifiable(salesMarket, id, member)
-  takeLead(clueNum, member, 'converted')
+  endLead(openLead(clueNum, member), 'converted')
   return { code: 200 }
 })
 serve(clueNewCloseClue)(({ clueId }, { member }) => {
-  takeLead(clueId, member, 'closed')
+  endLead(openLead(clueId, member), 'closed')
   return { code: 200 }
 })

@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest'
-import type { CustomerSave } from '@/api/customerBook'
+import { expect, onTestFinished, test } from 'vitest'
+import { customerBookAt, type CustomerSave } from '@/api/customerBook'
 import {
   addCustomer,
   canMergeCustomer,
@@ -21,7 +21,11 @@ import {
   submitCustomerApplyChargeAudit,
   submitCustomerAssignAudit,
 } from '@/api/marketing/crm'
-import { decideApproval, person } from '@server/testing'
+import { setTransport } from '@/api/operation'
+import { createRequest } from '@/request'
+import { createBackend } from '@server/app'
+import { decideApproval, http, person, signInAs } from '@server/testing'
+import { marketOf, serveCustomerBook } from '.'
 
 const chen = person('13800138001')
 const zhou = person('13800138002')
@@ -198,4 +202,61 @@ test('keeps resident locations with their approvals', async () => {
   expect(await states()).toEqual([5])
   await chen(deleteAddress, { id: id! })
   expect(await states()).toEqual([])
+})
+
+test('links only own fleets to a scene customer, which says what kind they are', async () => {
+  const { id: own } = await chen(addCustomer, fleet('下属一号车队'))
+  const { id: foreign } = await zhou(addCustomer, fleet('下属二号车队'))
+  const carTeamReqs = [own, foreign].map(customerId => ({ customerId, carTeamNature: 3 }))
+  const scene = { customerCate: 1, name: '下属测试矿业' }
+  const { id } = await chen(addCustomer, { ...scene, carTeamReqs })
+  const linked = async () => (await chen(companyDetail, { id })).carTeams
+  expect(await linked()).toMatchObject([{ id: own, carTeamNature: 3, carTeamNatureName: '外协车队' }])
+
+  await chen(editCustomer, { ...fleet('下属一号车队'), id: own, sceneCustomerId: id, carTeamNature: 2 })
+  expect(await linked()).toMatchObject([{ carTeamNature: 3 }])
+  await chen(editCustomer, { ...scene, id, carTeamReqs: [] })
+  expect(await linked()).toEqual([])
+})
+
+test('keeps one open requirement, and solved pain points as they are', async () => {
+  const intention = {
+    demandFlag: 1 as const,
+    predictBuyTime: '2027-03',
+    intentionTruckRef: [{ predictBuyCarId: 'KT6-423', predictBuyCarName: 'KT6', buyNum: 2 }],
+  }
+  const painPoint = { category: 1, blockDesc: '油价高', resolveCase: '换电', hasResolved: 1 as const }
+  const form = fleet('需求测试车队')
+  const { id } = await chen(addCustomer, { ...form, intention, customerBlockReqs: [painPoint] })
+  const loaded = () => chen(companyDetail, { id })
+  const [solved] = (await loaded()).customerBlockList
+
+  await chen(editCustomer, {
+    ...form,
+    id,
+    intention: { ...intention, predictBuyTime: '2027-05' },
+    customerBlockReqs: [{ ...solved, blockDesc: '改写' }],
+  })
+  const { intentionResps, customerBlockList } = await loaded()
+  expect(intentionResps).toMatchObject([{ predictBuyTime: '2027-05', demandFlag: 1 }])
+  expect(customerBlockList).toMatchObject([{ blockDesc: '油价高' }])
+
+  const closed = { ...intention, id: intentionResps[0].id, demandFlag: 0 as const, demandCloseReason: '丢单' }
+  await chen(editCustomer, { ...form, id, intention: closed })
+  await chen(editCustomer, { ...form, id, intention })
+  expect((await loaded()).intentionResps.map(one => one.demandFlag)).toEqual([1, 0])
+})
+
+test('keeps the markets apart', async () => {
+  const api = customerBookAt('api/small')
+  const market = marketOf('small', { title: '小', api, mergeable: [], seed: () => [] })
+  serveCustomerBook(market)
+  const app = createBackend()
+  setTransport(createRequest(async (url, call) => app.request(url.replace(/.*ApiPrefix/, ''), call)))
+  onTestFinished(() => setTransport(createRequest(http)))
+
+  await signInAs('13800138001')
+  const { id } = await api.addCustomer(fleet('小市场车队'))
+  expect((await api.getCustomerList(page)).list).toMatchObject([{ id, name: '小市场车队' }])
+  await expect(companyDetail({ id })).rejects.toMatchObject({ code: 404 })
 })

@@ -5,7 +5,7 @@ import type { Stored } from '../../core/database'
 import type { Member } from '../../core/people'
 import { Refusal } from '../../core/refusal'
 import { serve } from '../../core/serve'
-import { takeLead } from '../leads'
+import { endLead, openLead } from '../leads'
 import { canModify, isSame, modifiable, readable, type Market } from './customers'
 import { hasOpenRequest } from './rights'
 import { absorb, addToCustomer, changeCustomer, createCustomer } from './saving'
@@ -26,8 +26,10 @@ export function serveRecords(market: Market) {
   })
 
   serve(api.addCustomer)((save, { member }) => {
-    if (save.clueNum) takeLead(save.clueNum, member, 'converted')
-    return createCustomer(market, save, member)
+    const lead = openLead(save.clueNum, member)
+    const created = createCustomer(market, save, member)
+    endLead(lead, 'converted')
+    return created
   })
 
   serve(api.editCustomer)((save, { member }) => {
@@ -67,13 +69,16 @@ export function serveRecords(market: Market) {
 
   /** The older record goes on. What the new form leaves empty stays as it was. */
   serve(api.mergeSave)((save, { member }) => {
+    const lead = openLead(save.clueNum, member)
     const duplicate = duplicateOf(save, member)
     const filled = pickBy(omit(save, ['transport', 'demandFlag']), isFilled) as CustomerSave
     const contactInfos = uniqBy(
       [...(duplicate.contactInfos ?? []), ...(save.contactInfos ?? [])],
       one => one.phone,
     )
-    return changeCustomer(market, duplicate, { ...filled, contactInfos }, member)
+    const merged = changeCustomer(market, duplicate, { ...filled, contactInfos }, member)
+    endLead(lead, 'converted')
+    return merged
   })
 
   serve(api.mergeUpdate)((save, { member }) => {

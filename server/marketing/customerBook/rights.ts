@@ -7,7 +7,7 @@ import type { Stored } from '../../core/database'
 import { members, organisations, type Member } from '../../core/people'
 import { Refusal } from '../../core/refusal'
 import { serve } from '../../core/serve'
-import { takeLead } from '../leads'
+import { endLead, leads, openLead } from '../leads'
 import {
   isSalesManager,
   managersOf,
@@ -23,8 +23,8 @@ interface Assignment extends AssignedCustomers {
   customerIds: number[]
   accountId: number
   applyType: RightsKind
-  /** The lead that ends with the request. */
-  clueNum?: string
+  /** The lead that ends when the request passes. */
+  leadId?: number
 }
 
 const kindsOf = ({ title }: Market) => ({
@@ -87,8 +87,8 @@ export function serveRights(market: Market) {
   const names = kindsOf(market)
 
   /** The new person is responsible, and no assistant any more. */
-  function handOver({ data: { customerIds, accountId, applyType, clueNum } }: Approval<Assignment>) {
-    if (clueNum) takeLead(clueNum, salesMember(accountId), 'converted')
+  function handOver({ data: { customerIds, accountId, applyType, leadId } }: Approval<Assignment>) {
+    endLead(leads.get(leadId), 'converted')
     for (const customerId of customerIds) {
       const { assistantIds } = customerWith(market, customerId)
       const others = assistantIds.filter(id => id !== accountId)
@@ -110,6 +110,7 @@ export function serveRights(market: Market) {
 
   serve(api.submitCustomerApplyChargeAudit)(({ toAssignCustomers, applyType, clueNum }, { member }) => {
     const applicant = salesMember(member.id)
+    const lead = openLead(clueNum, member)
     const wanted = toAssignCustomers.map(one => customerWith(market, one.customerId))
     const isAssistant = applyType === 'assist'
     if (!wanted.length) return refused('请选择客户')
@@ -121,7 +122,7 @@ export function serveRights(market: Market) {
       title: titled(isAssistant ? '申请成为协作人' : '申请成为责任人', wanted[0], wanted.length),
       applicant,
       steps: steps(applicant),
-      data: { ...assignmentOf(wanted, member.id, isAssistant ? 'assist' : 'charge'), clueNum },
+      data: { ...assignmentOf(wanted, member.id, isAssistant ? 'assist' : 'charge'), leadId: lead?.id },
     })
     return done
   })

@@ -131,9 +131,9 @@ export function useCustomerForm<Form extends CustomerForm>(
   /** Shows a loaded customer. */
   function takeCustomer(loaded: CustomerRecord) {
     const customer = isPool ? locked(loaded) : loaded
-    const own = Object.keys(form).filter(field => !['params', 'query', 'provinceCityAreaObj'].includes(field))
     const values = customer as unknown as Record<string, unknown>
-    Object.assign(form, Object.fromEntries(own.map(field => [field, values[field] ?? ''])))
+    for (const field of Object.keys(form))
+      if (field in customer) Object.assign(form, { [field]: values[field] ?? '' })
     form.customId = customer.id
     form.customerCate = String(customer.customerCate)
     form.canModify = customer.canModify
