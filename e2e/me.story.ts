@@ -6,9 +6,8 @@ test("a user scans another screen's code, and signs in there", async ({ page, ba
   await screen.goto('/shopApiPrefix/development/screen')
   const code = (await screen.getByText('二维码内容').textContent())!.split('：')[1]
 
-  await signIn(page, backend, '13800138002')
-  await expect(page).toHaveURL(/pages\/index/)
-  await page.goto('/#/gallery/index?component=me&state=tab')
+  await signIn(page, backend, '13800138000')
+  await page.getByRole('tab', { name: '我的' }).click()
   const chooser = page.waitForEvent('filechooser')
   await page.getByRole('button', { name: '扫一扫' }).click()
   await (await chooser).setFiles({ name: 'code.png', mimeType: 'image/png', buffer: await toBuffer(code) })
@@ -17,6 +16,6 @@ test("a user scans another screen's code, and signs in there", async ({ page, ba
 
   await page.getByRole('button', { name: '确认授权' }).click()
   await expect(toastOf(page)).toHaveText('授权成功')
-  await expect(screen.getByText('已登录 周宁')).toBeVisible()
+  await expect(screen.getByText('已登录 林晓航')).toBeVisible()
   await expect(page.getByRole('heading', { name: '授权登录' })).toBeHidden()
 })
