@@ -50,3 +50,16 @@ test('who starts the assistant where the usual one is missing chooses another', 
   await button()!.trigger('click')
   await expect.poll(() => page.get('[role=dialog][aria-label=AI助手]').text()).toContain('产品顾问（试用）')
 })
+
+test.each([
+  [Response.json({ code: 500, msg: '繁忙' }), '获取SSO码异常提示：繁忙'],
+  [Response.json({ message: '稍后再试' }, { status: 500 }), '提示：稍后再试'],
+])('without a code for its page the recorder says why, and the home page stays', async (answer, said) => {
+  await enter('13800138000', 11)
+  const page = await mountPage(Home)
+  intercept(url => (url.includes('sso/code') ? answer : undefined))
+  await page.get('.device').trigger('click')
+  await expect.poll(() => page.find('[role=status]').exists()).toBe(true)
+  expect(page.get('[role=status]').text()).toBe(said)
+  expect(page.find('.web-page').exists()).toBe(false)
+})

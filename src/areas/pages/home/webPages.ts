@@ -57,9 +57,9 @@ export function useWebPages() {
     try {
       await last(asked, address => webPage.value === page && (webPage.value = { ...page, address }))
     } catch (error) {
-      console_tag(`[web page] ${messageOf(error)}`)
+      if (webPage.value !== page) return // the user has closed it meanwhile
+      close()
       toast(messageOf(error, failure))
-      if (webPage.value === page) close()
     }
   }
 
