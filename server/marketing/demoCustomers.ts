@@ -170,7 +170,7 @@ function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Cust
       electricityStock: (index * 3) % 17,
       level,
     }),
-    sceneType: customerCate === '1' ? 1 + (index % 5) : '',
+    sceneType: 1 + (index % 5),
     source: 1 + (index % 5),
     type: hasDeal ? 11 : index % 7 === 3 ? 12 : 13,
     classification: customerCate === '1' ? 1 + (index % 3) : '',
