@@ -5,7 +5,7 @@ import { newId } from '../core/database'
 import { members } from '../core/people'
 import { companies } from './companies'
 import type { Customer } from './customerBook/customers'
-import { labelGroups, truckModels } from './dictionaries'
+import { labelGroups, textOf, truckModels } from './dictionaries'
 import { unitOf } from './salesOrganisation'
 
 /** Whose customers there are, and how many. Those of the last group have lost their representative. */
@@ -57,7 +57,7 @@ const day = (daysAgo: number, form = 'YYYY-MM-DD HH:mm:ss') =>
 
 const phoneOf = (index: number) => String(13_705_700_000 + index * 1_237)
 
-const contactOf = (index: number, decisionType: number): ContactInfo => ({
+const contactOf = (index: number, decisionType: number, customerCate: string): ContactInfo => ({
   id: newId(),
   name: person(index),
   phone: phoneOf(index),
@@ -66,7 +66,7 @@ const contactOf = (index: number, decisionType: number): ContactInfo => ({
   department: pick(['采购部', '车队', '总经办'], index),
   position: pick(['采购经理', '车队长', '总经理'], index),
   decisionType,
-  decisionTypeName: '',
+  decisionTypeName: textOf(customerCate === '1' ? 'decisionType' : 'carTeamdecisionType', decisionType),
 })
 
 const trucksOf = (index: number): PlannedTruck[] => {
@@ -178,7 +178,10 @@ function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Cust
     customerNature: customerCate === '4' ? 2 : 1,
     customerGrade: 1 + (index % 3),
     labels: labels.filter((_, nth) => (nth + index) % 5 === 0),
-    contactInfos: [contactOf(index, 1), ...(isPerson ? [] : [contactOf(index + 5, 2)])],
+    contactInfos: [
+      contactOf(index, 1, customerCate),
+      ...(isPerson ? [] : [contactOf(index + 5, 2, customerCate)]),
+    ],
     customerCars:
       customerCate === '1'
         ? []
