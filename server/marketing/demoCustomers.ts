@@ -180,7 +180,7 @@ function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Cust
     labels: labels.filter((_, nth) => (nth + index) % 5 === 0),
     contactInfos: [
       contactOf(index, 1, customerCate),
-      ...(isPerson ? [] : [contactOf(index + 5, 2, customerCate)]),
+      ...(isPerson ? [] : [contactOf(index + 500, 2, customerCate)]),
     ],
     customerCars:
       customerCate === '1'

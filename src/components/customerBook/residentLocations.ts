@@ -1,6 +1,6 @@
 import type { LocatedAddress, ResidentLocation } from '@/api/customerBook'
 import type { Poi } from '@/api/mapService'
-import { loadRegions } from '@/utils/regions'
+import { placeWithNames } from '@/utils/regions'
 
 /** A place where the customer can be found, as the tab works on it. */
 export interface LocationCard {
@@ -40,30 +40,17 @@ export const reloaded = (
   ]
 }
 
-/** What a found place says about an address: only the regions that the table knows. */
-export async function addressOf({
-  pname,
-  cityname,
-  adname,
-  location,
-  address,
-}: Poi): Promise<Partial<LocatedAddress>> {
-  const province = (await loadRegions()).find(({ name }) => name === pname)
-  const cities = province?.childs ?? []
-  /** A municipality has entries of its own between itself and its districts. */
-  const city =
-    cities.find(({ name }) => name === cityname) ??
-    (pname === cityname
-      ? cities.find(({ childs }) => childs?.some(({ name }) => name === adname))
-      : undefined)
-  const area = city?.childs?.find(({ name }) => name === adname)
-  const [longitude, latitude] = location.split(',')
+/** What a found place says about an address. A region that the table lacks leaves the address as it was. */
+export async function addressOf(found: Poi): Promise<Partial<LocatedAddress>> {
+  const { place, isExact } = await placeWithNames(found.pname, found.cityname, found.adname)
+  const { province, provinceName, city, cityName, area, areaName } = place
+  const [longitude, latitude] = found.location.split(',')
   return {
-    ...(province && { province: province.code, provinceName: province.name }),
-    ...(city && { city: city.code, cityName: city.name }),
-    ...(area && { area: area.code, areaName: area.name }),
+    ...(province && { province, provinceName }),
+    ...(city && { city, cityName }),
+    ...(isExact && { area, areaName }),
     longitude,
     latitude,
-    address,
+    address: found.address,
   }
 }

@@ -1,14 +1,16 @@
 import { flushPromises } from '@vue/test-utils'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { h, nextTick, reactive, ref, type Component } from 'vue'
 import CompletionRecord from '@/components/customerBook/CompletionRecord.vue'
 import { emptyForm, type CustomerParams } from '@/components/customerBook/customerForm'
+import HistoricalRecords from '@/components/customerBook/historicalRecords.vue'
 import { provideMarket } from '@/components/customerBook/market'
 import TabContacts from '@/components/customerBook/tabContacts.vue'
 import TabCustomerRequirement from '@/components/customerBook/tabCustomerRequirement.vue'
 import TabExistingVehicles from '@/components/customerBook/tabExistingVehicles.vue'
 import TabPainPoint from '@/components/customerBook/tabPainPoint.vue'
 import TabSubFleet from '@/components/customerBook/tabSubFleet.vue'
+import { storage } from '@/device/storage'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { signInAs } from '@server/testing'
@@ -205,4 +207,19 @@ test('tells deals from the newest on, with the first goods of a shipment', async
   expect(has('SO2') || has('保险')).toBe(false)
   await tap('展开')
   expect(has('SO2')).toBe(true)
+})
+
+test('tells the work on a customer, with a reason where a competitor is stronger', async () => {
+  const { list } = await salesMarket.api.getCustomerList({ pageNum: 1, pageSize: 50 })
+  storage.set('productCompetitiveness', [{ dicCode: '1', dicValue: '弱于' }])
+  const ID = list.find(one => one.lastVisitTime)!.id
+  const { page, tap, has } = await mountTab(() => h(HistoricalRecords, { ID }))
+  await vi.waitFor(() => expect(has('01 了解客户')).toBe(true))
+  await tap('竞品分析')
+  const reasons = page
+    .findAll('.row')
+    .map(one => one.text())
+    .filter(text => text.includes('原因'))
+  expect(reasons).toEqual(['服务方案较弱原因对方在当地有两家服务站', '其他暂无其他较弱产品及原因'])
+  expect(has('服务方案竟争力(相比Korvel产品)弱于')).toBe(true)
 })
