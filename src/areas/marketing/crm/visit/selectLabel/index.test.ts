@@ -1,0 +1,28 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, test } from 'vitest'
+import { storage } from '@/device/storage'
+import { mountPage } from '@/testing/page'
+import { signInAs } from '@server/testing'
+import SelectLabel from './index.vue'
+
+test('leaves every change of the choice for the opener, in the order of choosing', async () => {
+  await signInAs('13800138001')
+  const old = { labelId: 1, labelName: '旧标签' }
+  storage.set('customerExistenceIdArr', [old])
+  const page = await mountPage(SelectLabel, { type: 'customer' })
+  await flushPromises()
+  const names = () => storage.get('customerExistenceIdArr').map((one: typeof old) => one.labelName)
+  const tap = async (name: string) => {
+    const found = page
+      .findAll('button')
+      .findLast(one => (one.attributes('aria-label') ?? one.text()) === name)
+    await found!.trigger('click')
+  }
+  await tap('短倒')
+  await tap('已试驾')
+  expect(names()).toEqual(['旧标签', '短倒', '已试驾'])
+  await tap('短倒')
+  await tap('短倒')
+  await tap('删除旧标签')
+  expect(names()).toEqual(['已试驾', '短倒'])
+})
