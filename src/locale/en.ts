@@ -111,6 +111,8 @@ const en: Pack = {
     forgotPassword: 'Forgot your password?',
     resetTitle: 'Reset password',
     bindTitle: 'Link your phone number',
+    puzzle: 'Please complete the security check',
+    puzzleHint: 'Drag to the right to fill the gap',
   },
   homeIndex: {
     all: 'All apps',
