@@ -617,6 +617,10 @@ export const customerBookAt = (path: string) => ({
   existCustomerName: post<{ name: string; customerCate: Code }, { data: ExistingCustomer }>(
     `${path}/customer/exists`,
   ),
+  /** A customer that has this phone number, or a contact with it. */
+  existCustomerPhone: post<{ phone: string; name: string }, { data: ExistingCustomer }>(
+    `${path}/customer/phoneExists`,
+  ),
   checkCustomerResponsibility: post<
     { customerCate: Code; customerName: string; customerPhone?: string },
     { data: Responsibility }

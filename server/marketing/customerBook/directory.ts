@@ -1,4 +1,4 @@
-import type { Code } from '@/api/customerBook'
+import type { Code, ExistingCustomer } from '@/api/customerBook'
 import { members, users, type Member } from '../../core/people'
 import type { Stored } from '../../core/database'
 import { Refusal } from '../../core/refusal'
@@ -20,8 +20,11 @@ export function serveDirectory(market: Market) {
 
   serve(api.getCompanyDetail)(({ keyword = '' }) => ({ data: registryRecord(keyword) }))
 
-  serve(api.existCustomerName)(({ name, customerCate }, { member }) => {
-    const found = named(name, customerCate)
+  /** Whose the customer is, with that person's phone number and never the customer's own. */
+  function existence(
+    found: Stored<Customer> | undefined,
+    member: Stored<Member>,
+  ): { data: ExistingCustomer } {
     if (!found) return { data: { exsit: false } }
     const responsible = members.get(found.accountId)
     return {
@@ -39,6 +42,16 @@ export function serveDirectory(market: Market) {
         phone: users.get(responsible?.userId)?.phone,
       },
     }
+  }
+
+  serve(api.existCustomerName)(({ name, customerCate }, { member }) =>
+    existence(named(name, customerCate), member),
+  )
+  serve(api.existCustomerPhone)(({ phone }, { member }) => {
+    const found = customers.all(({ phone: own, contactInfos = [] }) =>
+      [own, ...contactInfos.map(one => one.phone)].includes(phone),
+    )
+    return existence(found.find(one => isOwnedBy(one, member)) ?? found[0], member)
   })
 
   function responsibility(customer: Stored<Customer> | undefined, member: Stored<Member>) {

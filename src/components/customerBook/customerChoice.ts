@@ -7,8 +7,11 @@ import { onLoad } from '@/runtime/lifecycle'
 import { back, hasPage, open } from '@/runtime/stack'
 import type { Market } from './market'
 
+/** Whoever is to be visited: a row of a list, or the customer whose page is open. */
+export type Visited = Pick<CustomerListItem, 'id' | 'phone'>
+
 /** Leaves a customer for the page that opens. While there is no such page, nobody would take it. */
-export function openWith(customer: CustomerListItem, key: string, path: string, query: object) {
+export function openWith(customer: Visited, key: string, path: string, query: object) {
   if (hasPage(path)) storage.set(key, customer)
   open(path, { ...query })
 }
@@ -17,7 +20,7 @@ export function openWith(customer: CustomerListItem, key: string, path: string, 
  * Whether the customer has no hotline order to handle first. The server hides the phone while there is one. In the
  * pool all phones are hidden: don't ask there.
  */
-export async function isFree({ phone }: CustomerListItem, { root }: Pick<Market, 'root'>) {
+export async function isFree({ phone }: Visited, { root }: Pick<Market, 'root'>) {
   if (!phone?.includes('****')) return true
   const confirmed = await modal({
     content: '此客户有一条未完成的400工单，请先前往拜访模块完成400工单处理。',

@@ -54,6 +54,8 @@ export function useCustomerForm<Form extends CustomerForm>(
   /** Where the address of the category is. */
   const address = computed(() => (category.value?.hasAddressTab ? form.provinceCityAreaObj : form))
   const isLocked = (field: string) => !form.canModify || Boolean(market.isLocked(form, field))
+  /** Whether the form marks a field as one to fill in: always, or because the server requires it. */
+  const isRequired = (field: string, always = false) => (always || required[field]) && !isLocked(field)
 
   const levelName = computed(() => {
     const level = market.levelOf(form)
@@ -247,7 +249,7 @@ export function useCustomerForm<Form extends CustomerForm>(
   return {
     form,
     dictionaries,
-    required,
+    isRequired,
     category,
     companyName,
     address,

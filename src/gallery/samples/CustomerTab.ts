@@ -1,5 +1,6 @@
 import { markRaw, type Component } from 'vue'
-import type { CustomerParams } from '@/components/customerBook/customerForm'
+import CardTransportCapacity from '@/components/customerBook/cardTransportCapacity.vue'
+import { defaultTransport, type CustomerParams } from '@/components/customerBook/customerForm'
 import CompletionRecord from '@/components/customerBook/CompletionRecord.vue'
 import TabContacts from '@/components/customerBook/tabContacts.vue'
 import TabCustomerAddress from '@/components/customerBook/tabCustomerAddress.vue'
@@ -87,6 +88,14 @@ export default samples(CustomerTab, {
       { category: '', blockDesc: '', resolveCase: '', isAdd: true },
     ],
   }),
+  'transport, with stations that fall short': state(CardTransportCapacity, {
+    transport: { ...defaultTransport(), transportScale: 30, haveStation: 1, meetRequire: 0 },
+  }),
+  'transport, a station planned': state(
+    CardTransportCapacity,
+    { transport: { ...defaultTransport(), haveStation: 0, haveStationPlan: 1 } },
+    { regionalCustomer: '1' },
+  ),
   labels: state(TabUserTag, { labels: [{ labelId: 701, labelName: '重点跟进' }] }),
   'no labels': state(TabUserTag, { canModify: false }),
   remark: state(TabRemark, { remark: '月底前回访，关注对方车队更新预算。' }),

@@ -3,6 +3,9 @@ import { definePages } from '@/runtime/pages'
 export default definePages('/marketing/crm', {
   'client/allocationDetails': { title: '分配明细', view: () => import('./client/allocationDetails.vue') },
   'client/approvalRecord': { title: '审批记录', view: () => import('./client/approvalRecord.vue') },
+  'client/businessInformation': { title: '企业信息', view: () => import('./client/businessInformation.vue') },
+  'client/createCustom': { title: '新增客户', view: () => import('./client/createCustom.vue') },
+  'client/customDetail': { title: '客户详情', view: () => import('./client/customDetail.vue') },
   'client/index': {
     title: '客户',
     view: () => import('./client/index.vue'),

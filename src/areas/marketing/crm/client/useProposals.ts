@@ -1,0 +1,63 @@
+import { queryBeidouElectricityStock } from '@/api/marketing/crm'
+import { customerTypes } from '@/components/customerBook/typeCheck'
+import type { CustomerFormModel } from '@/components/customerBook/useCustomerForm'
+import { toast } from '@/runtime/feedback'
+import { ask } from '@/services/ask'
+import { log } from '@/utils/logger'
+import { salesMarket, type SalesForm } from './market'
+
+/** While the user types on, the page must not be covered: the next tap would be lost. */
+export const quietly: typeof ask = task => task().catch(() => undefined)
+
+/** Fills in fields of a new customer from what the servers know about the company or the person. */
+export function useProposals({
+  form,
+  category,
+  companyName,
+  dictionaries,
+  pickerConfirm,
+}: CustomerFormModel<SalesForm>) {
+  const properties: Record<string, () => string> = {
+    1: () => '场景',
+    2: () => ((Number(form.electricityStock) || 0) < 5 ? '散户' : '物流/车队'),
+    3: () => '散户',
+  }
+
+  function autoSetCustomerProperty() {
+    const isUnknown = form.customerCate === '2' && form.electricityStock === ''
+    const start = properties[form.customerCate]?.()
+    if (!start || !form.canModify || isUnknown) return
+    const entry = dictionaries.value.customerProperty?.find(one => one.dicValueInitial.startsWith(start))
+    if (entry) pickerConfirm(entry)
+  }
+
+  async function getBaoyouliang(name: string) {
+    if (!name) return toast('新能源保有量查询入参name为空')
+    try {
+      const res = await queryBeidouElectricityStock({ companyName: name })
+      log(`[getBaoyouliang] 接口返回:${JSON.stringify(res)}`)
+      if (res == null || (res as unknown) === '') {
+        console.warn('[getBaoyouliang] 接口返回空值, res:', res)
+        return toast('新能源保有量查询为空')
+      }
+      const stock = typeof res === 'object' && 'data' in res ? res.data : res
+      form.electricityStock = String(stock ?? '')
+      autoSetCustomerProperty()
+    } catch (error) {
+      console.warn('[getBaoyouliang] 查询新能源保有量失败:', error)
+      toast('新能源保有量查询失败')
+    }
+  }
+
+  async function queryCustomerType2(customerName = companyName.value, request: typeof ask = ask) {
+    const isCompany = category.value?.isCompany
+    if (!customerName || (!isCompany && !form.phone)) return
+    const question = { customerName, ...(!isCompany && { phone: form.phone }) }
+    const answer = await request(() => salesMarket.api.queryClassifyCustomer(question))
+    if (!answer) return
+    const { type = '', typeName = '' } = customerTypes[answer.data!] ?? {}
+    Object.assign(form, { type, typeName })
+  }
+
+  return { autoSetCustomerProperty, getBaoyouliang, queryCustomerType2 }
+}

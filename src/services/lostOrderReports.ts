@@ -1,0 +1,27 @@
+import type { LostOrderReport } from '@/api/marketing/lostOrders'
+import { messageOf } from '@/api/operation'
+import { useLostOrderStore } from '@/store/modules/lostOrder'
+
+/**
+ * For a page whose save is preceded by a lost-order report. What the server doesn't take goes out again with the
+ * page's next save.
+ */
+export function useLostOrderReports() {
+  const store = useLostOrderStore()
+  let unsent: LostOrderReport[] = []
+
+  /** Sends what waits. A failure doesn't stop the page's own save: it is the answer, to be shown last. */
+  async function sendLostOrders() {
+    const waiting = store.isSetModalParams ? [...unsent, store.params as LostOrderReport] : unsent
+    unsent = []
+    let failure = ''
+    for (const report of waiting)
+      await store.saveLostOrder(report).catch(error => {
+        unsent.push(report)
+        failure = messageOf(error, '网络超时')
+      })
+    return failure
+  }
+
+  return { sendLostOrders }
+}
