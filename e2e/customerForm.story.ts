@@ -62,7 +62,7 @@ async function fillContact(page: Page, phone: string) {
 
 test('a scene customer is created although the central CRM refuses it', async ({ page, backend }) => {
   const company = '北岭建材集团有限公司'
-  await openAs(page, backend, '13800138001', 'createCustom?customerCate=1&customerCateName=场景客户')
+  await openAs(page, backend, '13800138002', 'createCustom?customerCate=1&customerCateName=场景客户')
   await page.getByPlaceholder('请输入公司名称查找').fill('北岭建材')
   await button(page, '保存').click()
   await expect(toastOf(page)).toHaveText('请在公司列表中选择公司名称')
@@ -93,7 +93,7 @@ test('a fleet with a known contact is merged only when the user wants it', async
     for (const label of ['性别', '决策类型']) await pick(page, label)
     await button(page, '保存').click()
   }
-  await openAs(page, backend, '13800138001', 'createCustom')
+  await openAs(page, backend, '13800138002', 'createCustom')
   await create('恒远物流有限公司')
   await expect.poll(async () => (await found(page, phone)).length).toBe(1)
 
@@ -117,7 +117,8 @@ test('the registry tells whose a company is, and its manager decides who gets it
   await openAs(page, backend, '13800138001', 'createCustom?customerCate=1')
   const { list } = await ask(page, 'customer/pool', { customerCate: 1, pageNum: 1, pageSize: 50 })
   const mine = '陈立'
-  const [wanted, other] = list.filter((one: any) => one.chargePerson !== mine && one.canSelected)
+  // The oldest: other stories make new ones.
+  const [other, wanted] = list.filter((one: any) => one.chargePerson !== mine && one.canSelected).slice(-2)
 
   const request = async (name: string) => {
     await page.goto('/#/marketing/crm/client/createCustom?customerCate=1&customerCateName=场景客户')
@@ -140,7 +141,7 @@ test('the registry tells whose a company is, and its manager decides who gets it
 test('a fleet becomes a person once the manager agrees', async ({ page, backend }) => {
   await openAs(page, backend, '13800138002', 'createCustom?customerCate=2')
   const { list } = await ask(page, 'customer/list', { customerCate: 2, pageNum: 1, pageSize: 50 })
-  const { id, name } = list[0]
+  const { id, name } = list.at(-1)
   const category = async () => (await found(page, '13705733333')).map((one: any) => String(one.customerCate))
 
   await page.goto(`/#/marketing/crm/client/customDetail?customId=${id}&customerCate=2`)
