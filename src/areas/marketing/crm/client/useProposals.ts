@@ -35,6 +35,7 @@ export function useProposals({
     if (!name) return toast('新能源保有量查询入参name为空')
     try {
       const res = await queryBeidouElectricityStock({ companyName: name })
+      if (name !== companyName.value) return // another company has been chosen meanwhile
       log(`[getBaoyouliang] 接口返回:${JSON.stringify(res)}`)
       if (res == null || (res as unknown) === '') {
         console.warn('[getBaoyouliang] 接口返回空值, res:', res)
