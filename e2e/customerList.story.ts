@@ -47,7 +47,7 @@ test('a manager allocates customers, who change hands once that is approved', as
   await openPool(page)
   for (const name of names) {
     const search = page.getByRole('searchbox')
-    await search.fill(name)
+    await search.fill(name.split('/')[0]) // a person's phone number follows
     await search.press('Enter')
     await expect(customer(page, name).first()).toContainText('责任人 李娜')
   }

@@ -22,7 +22,6 @@ test('a list goes on after a failed page as the user scrolls on, and is found ag
     await expect(customer(page, 40)).toBeAttached({ timeout: 200 })
   }).toPass()
   await customer(page, 40).scrollIntoViewIfNeeded()
-  await customer(page, 57).hover() // a list takes no taps while it scrolls
   await customer(page, 57).click()
   await expect(page).toHaveURL(/FormRow/)
   await page.goBack()
