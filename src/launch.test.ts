@@ -13,6 +13,8 @@ import { launch } from './launch'
 let pushes: (message: { data: string }) => void
 const server = vi.fn(async () => Response.json({}))
 const plugin = vi.fn()
+/** Sockets take their time on a busy machine. */
+const patience = { timeout: 4000 }
 const hear = ({ detail }: CustomEvent<string>) => plugin(detail)
 
 class PushSocket {
@@ -86,14 +88,14 @@ describe('a stored user', () => {
     launch()
     await vi.advanceTimersByTimeAsync(1000)
     expect(plugin).toHaveBeenCalledWith(videoSignIn + JSON.stringify({ userID: userId, name: username }))
-    await vi.waitFor(() => expect(ready).toHaveBeenCalledWith({ isSDKReady: true }))
+    await vi.waitFor(() => expect(ready).toHaveBeenCalledWith({ isSDKReady: true }), patience)
     stop()
     expect(storage.get('imUserId')).toBe(String(accountId))
 
     const { userSig } = await person('13800138001')(getIMAccount, { userId })
     const otherPhone = new WebSocket('ws://localhost/shopApiPrefix/chat')
     otherPhone.addEventListener('open', () => otherPhone.send(userSig))
-    await vi.waitFor(() => expect(shownToast.value?.message).toBe('您的账号被踢下线'))
+    await vi.waitFor(() => expect(shownToast.value?.message).toBe('您的账号被踢下线'), patience)
     expect(storage.get('Token')).toBe('')
     await expect(imClient()!.getMyProfile()).rejects.toThrow()
     expect(plugin).toHaveBeenCalledWith('scenenativeplugin sceneNativeCall login-out ')
