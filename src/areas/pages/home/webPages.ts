@@ -28,7 +28,7 @@ export interface WebPage {
 async function assistantAddress(rest = '') {
   const answer = await getSsoCode(ASSISTANT_SSO_CLIENT).catch((error: ServerError) => {
     if (error.code === signInRefused) void useUserStore().QUIT_LOGIN()
-    throw { message: `提示：${messageOf(error)}` }
+    throw { message: `提示：${messageOf(error, '网络超时')}` }
   })
   const ssoCode = answer.data?.ssoCode
   if (answer.code !== 200 || !ssoCode) throw { message: `获取SSO码异常提示：${answer.msg ?? ''}` }
