@@ -38,7 +38,7 @@ const periods: [
   ['predictBuyTimeStart', 'predictBuyTimeEnd', buyTime],
 ]
 
-export const matches = (query: Partial<CustomerQuery>) => (customer: Customer) => {
+const matches = (query: Partial<CustomerQuery>) => (customer: Customer) => {
   const { nameOrPhone = '' } = query
   const phones = [customer.phone, ...(customer.contactInfos ?? []).map(({ phone }) => phone)]
   return (

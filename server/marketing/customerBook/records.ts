@@ -39,7 +39,7 @@ export function serveRecords(market: Market) {
   })
 
   serve(api.canMergeCustomer)((contacts, { member }) => {
-    const phones = contacts.map(one => one.phone)
+    const phones = contacts.map(one => one.phone).filter(Boolean)
     const found = customers.all(
       one =>
         mergeable.includes(String(one.customerCate)) &&

@@ -1,4 +1,4 @@
-import { omit, uniqBy } from 'es-toolkit'
+import { omit, pick, pickBy, uniqBy } from 'es-toolkit'
 import type { CustomerFields, CustomerIntention, CustomerSave, Id } from '@/api/customerBook'
 import { nowText } from '../../core/clock'
 import { newId, type Stored } from '../../core/database'
@@ -44,19 +44,24 @@ const fields = [
 ] as const satisfies (keyof CustomerFields)[]
 
 /** Only what the request has: a form without a field leaves it as it is. */
-const fieldsOf = (save: CustomerSave): Partial<CustomerFields> =>
-  Object.fromEntries(fields.filter(field => save[field] !== undefined).map(field => [field, save[field]]))
+const fieldsOf = (save: CustomerSave): Partial<CustomerFields> => ({
+  ...pickBy(pick(save, fields), value => value !== undefined),
+  ...(save.labels && { labels: save.labels.map(one => pick(one, ['labelId', 'labelName'])) }),
+})
 
 interface Entry {
   id?: Id
 }
 
-/** An entry as it is kept: under the id that the record has for it, and without what pages note on it. */
+/** What pages note on an entry, or follows from its place. */
+const notes = ['canModify', 'isAdd', 'customerId', 'bizId']
+
+/** An entry as it is kept, under the id that the record has for it. */
 const kept =
   <T extends Entry>(before: readonly T[] = []) =>
   (entry: T) =>
     ({
-      ...omit(entry as T & { canModify?: unknown; isAdd?: unknown }, ['canModify', 'isAdd']),
+      ...omit(entry, notes as (keyof T)[]),
       id: before.find(one => isSame(one.id, entry.id))?.id ?? newId(),
     }) as unknown as T
 
@@ -66,9 +71,13 @@ const withAdded = <T extends Entry>(before: readonly T[] = [], sent: readonly T[
   ...sent.filter(one => !before.some(other => isSame(other.id, one.id))).map(kept<T>()),
 ]
 
-/** A customer has one open requirement at most: the one that is sent takes its place, or closes it. */
+/**
+ * A customer has one open requirement at most: the one that is sent takes its place, or closes it. A closed one
+ * never opens again.
+ */
 function withIntention(before: readonly CustomerIntention[], { intention }: CustomerSave) {
-  if (!intention) return [...before]
+  const isClosed = before.some(one => !one.demandFlag && isSame(one.id, intention?.id))
+  if (!intention || isClosed) return [...before]
   const { intentionTruckRef, id, demandFlag, ...rest } = intention
   const entry = kept(before)({
     ...rest,
