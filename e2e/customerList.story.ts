@@ -22,7 +22,8 @@ test('a manager allocates customers, who change hands once that is approved', as
   const names: string[] = []
   for (const nth of [0, 1]) {
     const card = free.nth(nth)
-    names.push(await card.getByRole('checkbox').getAttribute('aria-label').then(String))
+    const label = await card.getByRole('checkbox').getAttribute('aria-label')
+    names.push(label!.split('/')[0]) // a person's phone number follows
     await card.click()
   }
   await allocate.click()
@@ -47,7 +48,7 @@ test('a manager allocates customers, who change hands once that is approved', as
   await openPool(page)
   for (const name of names) {
     const search = page.getByRole('searchbox')
-    await search.fill(name.split('/')[0]) // a person's phone number follows
+    await search.fill(name)
     await search.press('Enter')
     await expect(customer(page, name).first()).toContainText('责任人 李娜')
   }

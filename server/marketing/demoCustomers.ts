@@ -74,8 +74,9 @@ const trucksOf = (index: number): PlannedTruck[] => {
   return [{ predictBuyCarId: modelCode, predictBuyCarName: modelName, buyNum: 2 + (index % 9) }]
 }
 
-const visitsOf = (index: number): PastVisit[] =>
-  Array.from({ length: index % 4 }, (_, nth) => ({
+/** Whoever bought something was visited before. */
+const visitsOf = (index: number, hasDeal: boolean): PastVisit[] =>
+  Array.from({ length: hasDeal ? 3 : index % 4 }, (_, nth) => ({
     version: 2,
     endVisitTime: day(12 + index + nth * 40),
     visitType: 1 + ((index + nth) % 5),
@@ -143,7 +144,7 @@ function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Cust
   const hasDeal = index % 6 === 0
   const labels = labelGroups.flatMap(group => group.childLabel)
   const level = 1 + (index % 4)
-  const visits = visitsOf(index)
+  const visits = visitsOf(index, hasDeal)
   return {
     customerCate,
     name: company?.name ?? person(index + 60),
@@ -220,7 +221,7 @@ function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Cust
     isPlanCustomer: index % 9 === 4 ? 1 : 0,
     hasLostOrder: !hasDeal && index % 7 === 3,
     has400Order: index % 23 === 11,
-    createTime: day(5 + index * 6),
+    createTime: day(visits.length ? 20 + index + visits.length * 40 : 3 + (index % 30)),
     lastVisitTime: visits[0]?.endVisitTime ?? '',
     nextVisitTime: index % 11 === 2 ? day(-6, 'YYYY-MM-DD') : '',
   }
@@ -233,7 +234,7 @@ function withScene(customers: Customer[]): Customer[] {
   const fleets = customers.filter(one => one.customerCate === '2')
   return customers.map((one, index) => {
     if (index === first) return { ...one, id: sceneCustomerId }
-    const isLinked = first >= 0 && fleets.indexOf(one) % 3 === 1
+    const isLinked = first >= 0 && fleets.indexOf(one) % 3 === 0
     return isLinked ? { ...one, sceneCustomerId, carTeamNature: 2 } : one
   })
 }
