@@ -1,40 +1,9 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test, toastOf, type Backend } from './support'
+import { ask, button, openAs, pick, row } from './customerBook'
+import { expect, test, toastOf } from './support'
 
-const book = 'api/customer/app/v1'
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-const row = (page: Page, label: string) =>
-  page.locator('.row', { hasText: new RegExp(`^${label}`) }).filter({ visible: true })
-
-async function openAs(page: Page, backend: Backend, phone: string, address: string) {
-  await signIn(page, backend, phone)
-  await expect(page).toHaveURL(/pages\/index/)
-  await page.goto(`/#/marketing/crm/client/${address}`)
-}
-
-/** What the server answers to the signed-in user. */
-const ask = (page: Page, path: string, body: object) =>
-  page.evaluate(
-    async ([address, text]) => {
-      const headers = {
-        'Content-Type': 'application/json',
-        Authorization: `Bearer ${JSON.parse(sessionStorage.getItem('Token')!)}`,
-      }
-      return (await fetch(address, { method: 'POST', headers, body: text })).json()
-    },
-    [`/shopApiPrefix/${book}/${path}`, JSON.stringify(body)],
-  )
 const found = async (page: Page, nameOrPhone: string): Promise<{ id: number; name: string }[]> =>
   (await ask(page, 'customer/list', { nameOrPhone, pageNum: 1, pageSize: 50 })).list
-
-/** Takes the first entry of a row's picker, or the given one. */
-async function pick(page: Page, label: string, entry?: string) {
-  await row(page, label).click()
-  const sheet = page.getByRole('dialog').filter({ visible: true })
-  if (entry) await sheet.getByRole('button', { name: entry }).click()
-  await button(page, '确定').filter({ visible: true }).click()
-  await expect(sheet).toBeHidden()
-}
 
 async function chooseCompany(page: Page, name: string) {
   const box = page.getByPlaceholder('请输入公司名称查找')
@@ -104,7 +73,7 @@ test('a fleet with a known contact is merged only when the user wants it', async
 
   await create('岚川市恒远供应链管理有限公司')
   await row(page, '重复客户').click()
-  await button(page, '确定').filter({ visible: true }).click()
+  await button(page, '确定').click()
   await button(page, '合并').click({ timeout: 10_000 })
   await expect(page.getByRole('dialog', { name: '发现重复客户' })).toBeHidden()
   await expect.poll(async () => (await found(page, phone)).length).toBe(2)
@@ -149,11 +118,11 @@ test('a fleet becomes a person once the manager agrees', async ({ page, backend 
   await pick(page, '场景类型')
   await row(page, '客户类型').click()
   await page.getByText('个人客户').filter({ visible: true }).click()
-  await button(page, '确定').filter({ visible: true }).click()
+  await button(page, '确定').click()
   await page.getByPlaceholder('请输入客户姓名').fill('钱卫东')
   await page.getByPlaceholder('请输入手机号', { exact: true }).fill('13705733333')
   await button(page, '保存').click()
-  await button(page, '确定').filter({ visible: true }).click()
+  await button(page, '确定').click()
   await expect(toastOf(page)).toHaveText('客户类型转换提交审批成功')
   await expect(row(page, '客户类型')).toContainText('车队客户')
   expect(await category()).toEqual([])
