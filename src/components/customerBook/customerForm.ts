@@ -103,6 +103,8 @@ export const emptyAddress = () => ({
   address: '',
 })
 
+export const addressFields = Object.keys(emptyAddress()) as (keyof ReturnType<typeof emptyAddress>)[]
+
 /** The fields of a customer's form in every market. Codes stand beside their texts. */
 export const emptyForm = (pageType: PageType) => ({
   customId: '' as Id,

@@ -1,11 +1,11 @@
-import { mapValues } from 'es-toolkit'
+import { mapValues, pick } from 'es-toolkit'
 import { computed, reactive, shallowRef } from 'vue'
 import type { Code, CustomerRecord, CustomerSave, Id, MergeCandidate } from '@/api/customerBook'
 import type { DictItem } from '@/api/dictionary'
 import { toast } from '@/runtime/feedback'
 import { ask } from '@/services/ask'
 import { maskMiddle } from '@/utils/format'
-import { defaultTransport, emptyForm, type CustomerForm, type PageType } from './customerForm'
+import { addressFields, defaultTransport, emptyForm, type CustomerForm, type PageType } from './customerForm'
 import type { Market } from './market'
 
 /** An entry of a picker, with its own text where the picker shows more. */
@@ -144,16 +144,7 @@ export function useCustomerForm<Form extends CustomerForm>(
       Object.assign(form.query, { invoiceName: customer.name, eid: customer.companyId ?? '' })
       form.name = ''
     }
-    const { province, provinceName, city, cityName, area, areaName, address } = form
-    Object.assign(form.provinceCityAreaObj, {
-      province,
-      provinceName,
-      city,
-      cityName,
-      area,
-      areaName,
-      address,
-    })
+    Object.assign(form.provinceCityAreaObj, pick(form, addressFields))
     for (const field of Object.keys(params) as (keyof typeof params)[])
       if (values[field] != null) Object.assign(params, { [field]: values[field] })
     Object.assign(params, {
@@ -207,7 +198,7 @@ export function useCustomerForm<Form extends CustomerForm>(
   }
 
   function getReqData(ready: Ready = {}): CustomerSave {
-    const { province, provinceName, city, cityName, area, areaName, address: street } = address.value
+    const place = pick(address.value, addressFields)
     const { customerBlockList, ...tabs } = params
     const painPoints = customerBlockList.filter(
       one => one.id || one.category || one.blockDesc || one.resolveCase,
@@ -219,14 +210,8 @@ export function useCustomerForm<Form extends CustomerForm>(
       phone: category.value?.isCompany ? '' : form.phone,
       companyId: category.value?.isCompany ? form.query.eid : '',
       sceneCustomerId: numberOf(form.sceneCustomerId),
-      province,
-      provinceName,
-      city,
-      cityName,
-      area,
-      areaName,
-      address: street,
-      fullAddress: [provinceName, cityName, areaName, street].join(''),
+      ...place,
+      fullAddress: [place.provinceName, place.cityName, place.areaName, place.address].join(''),
       orgNature: numberOf(form.orgNature),
       orgTrade: numberOf(form.orgTrade),
       orgSale: numberOf(form.orgSale),
