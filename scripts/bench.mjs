@@ -24,7 +24,7 @@ async function lighthouse() {
     'lighthouse@12',
     address,
     ...flags,
-    '--chrome-flags=--headless --no-sandbox',
+    '--chrome-flags=--headless --no-sandbox --lang=zh-CN --accept-lang=zh-CN',
   ])
   const { audits } = JSON.parse(readFileSync(report, 'utf8'))
   rmSync(report)

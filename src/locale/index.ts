@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { Locale } from 'vant/es/locale'
 import { storage } from '@/device/storage'
-import type zh from './zh-Hans'
+import zh from './zh-Hans'
 
 /** The Chinese pack is the model: every other one has the same sections and keys. */
 export type Pack = { [S in keyof typeof zh]: { [K in keyof (typeof zh)[S]]: Text<(typeof zh)[S][K]> } }
@@ -14,7 +14,7 @@ export type TextKey = { [S in keyof Pack]: KeyOf<S> }[keyof Pack]
 
 const packs = {
   'zh-Hans': async () => ({
-    pack: (await import('./zh-Hans')).default as Pack,
+    pack: zh as Pack,
     vant: 'zh-CN',
     controls: undefined,
   }),

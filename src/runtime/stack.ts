@@ -89,7 +89,7 @@ function locate(path: string, query?: LocationQueryRaw) {
     onMissingPage(path)
     return
   }
-  return { path: target.path, query: { ...target.query, ...query }, force: true }
+  return { path: target.path, query: { ...target.query, ...query }, force: true, state: { floor } }
 }
 
 /** Whether there is a page at the address. */
