@@ -23,7 +23,7 @@ const environments = {
 
 export type Environment = keyof typeof environments
 
-/** The build's settings, one variable each (see .env.example), over the table of the environment. */
+/** The build's settings, one `VITE_…` variable each, over the table of the environment. */
 export function readConfig(build: Record<string, string | undefined>) {
   const env = (build.VITE_ENV || 'uat') as Environment
   const table = environments[env]
