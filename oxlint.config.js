@@ -1,8 +1,9 @@
 /** From the top down: each folder of src/ uses only those below it. */
 const layers = [
-  ['router', 'gallery'],
+  ['app', 'router', 'gallery'],
   ['areas'],
-  ['components'],
+  ['features'],
+  ['kit'],
   ['services'],
   ['request'],
   ['store'],
@@ -60,5 +61,6 @@ export default {
         "An area opens another one's pages by address, or uses what its index.ts exports.",
       ),
     ),
+    { files: ['src/kit/**/*.test.ts'], rules: { 'no-restricted-imports': 'off' } },
   ],
 }

@@ -2,9 +2,11 @@ import { Hono } from 'hono'
 import { installControl } from './core/control'
 import { Refusal } from './core/refusal'
 import { routes } from './core/serve'
-import './areas'
 
 export { acceptSocket } from './core/sockets'
+
+// Every module of a subject's folder adds its handlers by being loaded.
+import.meta.glob(['./*/**/*.ts', '!./core/**', '!**/*.test.ts', '!**/testing.ts'], { eager: true })
 
 /** The local back-end: it answers for every server that the app talks to. */
 export function createBackend({ withControl = false } = {}) {

@@ -6,8 +6,8 @@ import { loadLanguage } from '@/locale'
 import request from '@/request'
 import { router } from '@/router'
 import { useUserStore } from '@/store/modules/user'
-import App from './App.vue'
-import { launch } from './launch'
+import App from './app/App.vue'
+import { launch } from './app/launch'
 import './styles/theme.css'
 
 if (import.meta.env.PROD) console.log = () => {}

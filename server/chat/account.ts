@@ -1,9 +1,9 @@
 import { getIMAccount, updatePushRole } from '@/api/login'
-import { storyName } from '../core/clock'
-import { inStory } from '../core/control'
-import { collection } from '../core/database'
-import { serve } from '../core/serve'
-import { shortLived } from '../core/shortLived'
+import { storyName } from '@server/core/clock'
+import { inStory } from '@server/core/control'
+import { collection } from '@server/core/database'
+import { serve } from '@server/core/serve'
+import { shortLived } from '@server/core/shortLived'
 
 /** Each opens the chat once. */
 const tickets = shortLived<number>('chatTickets', 5)

@@ -1,8 +1,8 @@
 import { beforeEach, expect, it } from 'vitest'
 import { authPushCid, getIMAccount, updatePushRole } from '@/api/login'
 import type { ChatFile, Message } from '@/device/chat'
-import { resetDatabase } from '../core/database'
-import { backend, openSockets, person } from '../testing'
+import { resetDatabase } from '@server/core/database'
+import { backend, openSockets, person } from '@server/testing'
 import { address, chatAs } from './testing'
 
 beforeEach(async () => {

@@ -1,5 +1,5 @@
-import { now } from '../core/clock'
-import { members } from '../core/people'
+import { now } from '@server/core/clock'
+import { members } from '@server/core/people'
 import type { Content, Line, Thread, View } from './threads'
 
 const text = (words: string): Content => ({ type: 'TIMTextElem', payload: { text: words } })

@@ -4,7 +4,7 @@ import { createImClient, imClient } from '@/device/chat'
 import { socketClient } from '@/device/chatSocket'
 import { createEmitter } from '@/runtime/emitter'
 import { useUserStore } from '@/store/modules/user'
-import { openSockets, person, signInAs } from '../testing'
+import { openSockets, person, signInAs } from '@server/testing'
 
 export const address = '/shopApiPrefix/chat'
 

@@ -1,8 +1,8 @@
 import type { Conversation, ConversationType, Message, RemindType } from '@/device/chat'
-import { storyName } from '../core/clock'
-import { collection, type Stored } from '../core/database'
-import { members, users } from '../core/people'
-import { Refusal } from '../core/refusal'
+import { storyName } from '@server/core/clock'
+import { collection, type Stored } from '@server/core/database'
+import { members, users } from '@server/core/people'
+import { Refusal } from '@server/core/refusal'
 import { demoLines, demoThreads, demoViews } from './demo'
 
 /** Two members who write to each other, a group, or one member who hears from the system. */

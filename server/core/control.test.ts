@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
 import { getEmployeeInfo, getListByDictCode, getVerifyPicture, oneKey } from '@/api/login'
-import { backend } from '../testing'
+import { backend } from '@server/testing'
 import { resetDatabase } from './database'
 
 beforeEach(resetDatabase)

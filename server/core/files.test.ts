@@ -1,5 +1,5 @@
 import { beforeEach, expect, it } from 'vitest'
-import { backend, person } from '../testing'
+import { backend, person } from '@server/testing'
 import { resetDatabase } from './database'
 
 beforeEach(resetDatabase)

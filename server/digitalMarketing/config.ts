@@ -1,5 +1,5 @@
 import { getTypeList, type ConfigOption } from '@/api/dmcrm'
-import { serve } from '../core/serve'
+import { serve } from '@server/core/serve'
 
 const options: Record<string, Omit<ConfigOption, 'id'>[]> = {
   2: ['KT500 牵引车', 'KT380 载货车', 'KT460 自卸车'].map(configName => ({

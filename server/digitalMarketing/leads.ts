@@ -7,11 +7,11 @@ import {
   queryTalkLibraryList,
   saleAgentList,
 } from '@/api/dmcrm'
-import { now } from '../core/clock'
-import { collection } from '../core/database'
-import { members } from '../core/people'
-import { Refusal } from '../core/refusal'
-import { pageOf, serve, type Call } from '../core/serve'
+import { now } from '@server/core/clock'
+import { collection } from '@server/core/database'
+import { members } from '@server/core/people'
+import { Refusal } from '@server/core/refusal'
+import { pageOf, serve, type Call } from '@server/core/serve'
 
 interface Lead {
   memberId: number

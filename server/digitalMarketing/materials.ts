@@ -1,5 +1,5 @@
 import { postPublishedMaterialList } from '@/api/material'
-import { route, serve, pageOf } from '../core/serve'
+import { route, serve, pageOf } from '@server/core/serve'
 
 const titles: [title: string, description: string, colours: [string, string]][] = [
   ['KT500 牵引车：一箱油跑得更远', '实测百公里油耗 28.6 升，适合干线物流客户。', ['#7aa8ff', '#1b56d6']],

@@ -1,7 +1,7 @@
 import type { RegistryRecord } from '@/api/customerBook'
 import { queryCompanyList, queryRecommendCompanyList, type Company } from '@/api/marketing/crm'
-import { Refusal } from '../core/refusal'
-import { serve } from '../core/serve'
+import { Refusal } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
 
 /** Nobody's customers yet. */
 const strangers = [

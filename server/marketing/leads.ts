@@ -1,6 +1,6 @@
-import { collection, type Stored } from '../core/database'
-import { members, type Member } from '../core/people'
-import { Refusal } from '../core/refusal'
+import { collection, type Stored } from '@server/core/database'
+import { members, type Member } from '@server/core/people'
+import { Refusal } from '@server/core/refusal'
 
 interface Lead {
   /** As people see it. */

@@ -5,12 +5,12 @@ import {
   saveLostOrder2,
   type LostOrderReport,
 } from '@/api/marketing/lostOrders'
-import { approvalKind } from '../core/approvals'
-import { nowText } from '../core/clock'
-import { collection, type Stored } from '../core/database'
-import type { Member } from '../core/people'
-import { Refusal } from '../core/refusal'
-import { serve } from '../core/serve'
+import { approvalKind } from '@server/core/approvals'
+import { nowText } from '@server/core/clock'
+import { collection, type Stored } from '@server/core/database'
+import type { Member } from '@server/core/people'
+import { Refusal } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
 import { customerWith, modifiable } from './customerBook/customers'
 import { salesMarket } from './salesCustomers'
 import { managersOf } from './salesOrganisation'

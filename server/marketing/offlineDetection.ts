@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
 import { getOfflineDetection, type DetectedTruck } from '@/api/marketing/crm'
-import { now } from '../core/clock'
-import { collection } from '../core/database'
-import { pageOf, serve } from '../core/serve'
+import { now } from '@server/core/clock'
+import { collection } from '@server/core/database'
+import { pageOf, serve } from '@server/core/serve'
 
 const places = ['澄湾市临港区港城大道88号', '岚川市东城区和平街16号', '', '北岭县工业路12号']
 

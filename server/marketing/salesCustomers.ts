@@ -7,10 +7,10 @@ import {
   queryBeidouElectricityStock,
   salesBook,
 } from '@/api/marketing/crm'
-import { approvalKind } from '../core/approvals'
-import { members } from '../core/people'
-import { Refusal } from '../core/refusal'
-import { serve } from '../core/serve'
+import { approvalKind } from '@server/core/approvals'
+import { members } from '@server/core/people'
+import { Refusal } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
 import { companies, companyNamed, troubles } from './companies'
 import { marketOf, serveCustomerBook } from './customerBook'
 import { customerWith, isSame, modifiable } from './customerBook/customers'

@@ -1,5 +1,5 @@
-import { collection, type Stored } from '../core/database'
-import { members, type Member } from '../core/people'
+import { collection, type Stored } from '@server/core/database'
+import { members, type Member } from '@server/core/people'
 
 /** A branch of the sales company, or one of its regions. Whoever manages a unit reads all that lies in it. */
 interface SalesUnit {

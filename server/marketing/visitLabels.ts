@@ -1,5 +1,5 @@
 import { getVisitLabels } from '@/api/marketing/crm'
-import { serve } from '../core/serve'
+import { serve } from '@server/core/serve'
 import { labelCategories } from './dictionaries'
 
 const list = labelCategories(800, {

@@ -6,11 +6,11 @@ import {
   type TodoItem,
   type TodoQueryType,
 } from '@/api/office/office'
-import { now } from '../core/clock'
-import { collection } from '../core/database'
-import { demoPeople, members } from '../core/people'
-import { Refusal } from '../core/refusal'
-import { pageOf, serve } from '../core/serve'
+import { now } from '@server/core/clock'
+import { collection } from '@server/core/database'
+import { demoPeople, members } from '@server/core/people'
+import { Refusal } from '@server/core/refusal'
+import { pageOf, serve } from '@server/core/serve'
 
 /** Something that a member has to do, whichever area it comes from. */
 interface Todo extends Pick<TodoItem, 'bizTypeDesc' | 'title' | 'appUrl'> {

@@ -11,10 +11,10 @@ import {
   type AccountType,
   type WalletSummary,
 } from '@/api/office/office'
-import { now } from '../core/clock'
-import { collection } from '../core/database'
-import { members, organisations, users } from '../core/people'
-import { pageOf, serve } from '../core/serve'
+import { now } from '@server/core/clock'
+import { collection } from '@server/core/database'
+import { members, organisations, users } from '@server/core/people'
+import { pageOf, serve } from '@server/core/serve'
 
 const accountKeys = {
   JSB_WALLET: 'sxAccount',

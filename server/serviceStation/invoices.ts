@@ -5,10 +5,10 @@ import {
   historyInvoiceUpdate,
   type InvoiceTitle,
 } from '@/api/serviceStation/invoice'
-import { collection } from '../core/database'
-import { organisations } from '../core/people'
-import { Refusal } from '../core/refusal'
-import { pageOf, serve } from '../core/serve'
+import { collection } from '@server/core/database'
+import { organisations } from '@server/core/people'
+import { Refusal } from '@server/core/refusal'
+import { pageOf, serve } from '@server/core/serve'
 
 type Title = Omit<InvoiceTitle, 'id'> & { orgId: number }
 

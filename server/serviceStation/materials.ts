@@ -8,8 +8,8 @@ import {
   type Material,
   type MaterialSearch,
 } from '@/api/serviceStation/material'
-import { collection } from '../core/database'
-import { pageOf, serve } from '../core/serve'
+import { collection } from '@server/core/database'
+import { pageOf, serve } from '@server/core/serve'
 
 const names = [
   '机油滤清器',

@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
 import { orderListFactory, orderListShop, type ServiceOrder } from '@/api/serviceStation/serviceOrder'
-import { now } from '../core/clock'
-import { collection } from '../core/database'
-import { pageOf, serve } from '../core/serve'
+import { now } from '@server/core/clock'
+import { collection } from '@server/core/database'
+import { pageOf, serve } from '@server/core/serve'
 
 const jobs = [
   ['恒达物流 张师傅', '岚A 5K712', '变速箱异响，到店检修'],

@@ -6,11 +6,11 @@ import {
   getMyBorrowStatic,
   queryAccessories,
 } from '@/api/serviceStation/serviceStation'
-import { now } from '../core/clock'
-import { collection } from '../core/database'
-import { html, htmlPage } from '../core/html'
-import { organisations } from '../core/people'
-import { pageOf, route, serve, type Call } from '../core/serve'
+import { now } from '@server/core/clock'
+import { collection } from '@server/core/database'
+import { html, htmlPage } from '@server/core/html'
+import { organisations } from '@server/core/people'
+import { pageOf, route, serve, type Call } from '@server/core/serve'
 import { materials } from './materials'
 
 serve(getMyBorrowStatic)((_, { member }) => ({

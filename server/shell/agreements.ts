@@ -1,5 +1,5 @@
-import { html, htmlPage } from '../core/html'
-import { route } from '../core/serve'
+import { html, htmlPage } from '@server/core/html'
+import { route } from '@server/core/serve'
 
 interface Agreement {
   title: string

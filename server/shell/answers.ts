@@ -1,9 +1,9 @@
 import { partition } from 'es-toolkit'
 import type { OrgRecord, SignInAnswer, TokenAnswer, UserRecord } from '@/api/login'
-import type { Stored } from '../core/database'
-import { members, organisations, users, userWithNumber, type Member, type User } from '../core/people'
-import { Refusal } from '../core/refusal'
-import { createSession, signIns } from '../core/session'
+import type { Stored } from '@server/core/database'
+import { members, organisations, users, userWithNumber, type Member, type User } from '@server/core/people'
+import { Refusal } from '@server/core/refusal'
+import { createSession, signIns } from '@server/core/session'
 
 /** For whoever has proved to own the number. */
 export function ownerOf(number: string) {

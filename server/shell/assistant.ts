@@ -1,11 +1,11 @@
 import type { Context } from 'hono'
 import { getAiTocen, queryAgentNoRemind, saveAgentNoRemind } from '@/api/common'
-import { collection } from '../core/database'
-import { html, htmlPage } from '../core/html'
-import { members, organisations } from '../core/people'
-import { Refusal } from '../core/refusal'
-import { route, serve } from '../core/serve'
-import { shortLived } from '../core/shortLived'
+import { collection } from '@server/core/database'
+import { html, htmlPage } from '@server/core/html'
+import { members, organisations } from '@server/core/people'
+import { Refusal } from '@server/core/refusal'
+import { route, serve } from '@server/core/serve'
+import { shortLived } from '@server/core/shortLived'
 import { ssoCodes } from './quillet'
 
 /** Who wants no reminder of the AI assistant, and for what kind of organisation. */

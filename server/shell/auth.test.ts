@@ -15,10 +15,10 @@ import {
   type PinPurpose,
 } from '@/api/login'
 import { encryptFor } from '@/utils/encrypt'
-import { resetDatabase } from '../core/database'
-import { publicKeys } from '../core/keys'
-import { demoPassword } from '../core/people'
-import { lastPin, person, puzzleAnswer } from '../testing'
+import { resetDatabase } from '@server/core/database'
+import { publicKeys } from '@server/core/keys'
+import { demoPassword } from '@server/core/people'
+import { lastPin, person, puzzleAnswer } from '@server/testing'
 
 const phone = '13800138003'
 const nationCode = '+86'

@@ -1,5 +1,5 @@
-import { html, htmlPage } from '../core/html'
-import { route } from '../core/serve'
+import { html, htmlPage } from '@server/core/html'
+import { route } from '@server/core/serve'
 
 /** The maker's pages outside the app, to which the app leads. */
 const pages: Record<string, [title: string, text: string]> = {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { getEmployeeList, getOrgDeptList, getServiceStationEmployeeList } from '@/api/common'
-import { person } from '../testing'
+import { person } from '@server/testing'
 
 const page = { pageNum: 1, pageSize: 100 }
 

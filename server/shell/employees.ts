@@ -1,7 +1,7 @@
 import { getEmployeeList, getOrgDeptList, getServiceStationEmployeeList } from '@/api/common'
-import { departmentOf, departments } from '../core/departments'
-import { members, users } from '../core/people'
-import { pageOf, serve } from '../core/serve'
+import { departmentOf, departments } from '@server/core/departments'
+import { members, users } from '@server/core/people'
+import { pageOf, serve } from '@server/core/serve'
 
 const staffOf = (orgId: number) =>
   members

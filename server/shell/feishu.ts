@@ -1,10 +1,10 @@
 import { FeishuOauth, FeishuUserInfo } from '@/api/login'
-import { developmentRoute } from '../core/development'
-import { html, htmlPage } from '../core/html'
-import { demoPeople, users } from '../core/people'
-import { Refusal } from '../core/refusal'
-import { serve } from '../core/serve'
-import { shortLived } from '../core/shortLived'
+import { developmentRoute } from '@server/core/development'
+import { html, htmlPage } from '@server/core/html'
+import { demoPeople, users } from '@server/core/people'
+import { Refusal } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { shortLived } from '@server/core/shortLived'
 import { signInAnswer } from './answers'
 
 /** What the app asked the chat platform for, and gets back with the user's consent. */

@@ -1,6 +1,6 @@
 import { getPositionRegeo as getPositionRegeoAbroad } from '@/api/gcustomer/crm'
 import { getPositionRegeo, searchPlaces, type Poi, type RegeoAnswer } from '@/api/mapService'
-import { serve } from '../core/serve'
+import { serve } from '@server/core/serve'
 
 /** A street that stands for everything around it. Municipalities have no city, as at the real service. */
 type KnownPlace = [

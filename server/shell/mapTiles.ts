@@ -1,4 +1,4 @@
-import { route } from '../core/serve'
+import { route } from '@server/core/serve'
 
 /** An invented town without end. The same place always looks the same, at each zoom. */
 

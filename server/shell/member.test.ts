@@ -9,9 +9,9 @@ import {
   loseEfficacyQrCode,
 } from '@/api/login'
 import { allPages } from '@/areas'
-import { resetDatabase } from '../core/database'
-import { pushDevices } from '../core/push'
-import { backend, person } from '../testing'
+import { resetDatabase } from '@server/core/database'
+import { pushDevices } from '@server/core/push'
+import { backend, person } from '@server/testing'
 import { menuOrders } from './menus'
 
 beforeEach(resetDatabase)

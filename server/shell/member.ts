@@ -1,6 +1,6 @@
 import { getEmployeeInfo, getFranchiseesSmpleInfo, getRoles } from '@/api/login'
-import { departmentOf } from '../core/departments'
-import { serve } from '../core/serve'
+import { departmentOf } from '@server/core/departments'
+import { serve } from '@server/core/serve'
 
 serve(getEmployeeInfo)((_, { member }) => {
   const { name, domainAccount, workNo } = member

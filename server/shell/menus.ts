@@ -3,10 +3,10 @@ import { saveMenuOrder } from '@/api/common'
 import { getResource, orgCategory } from '@/api/login'
 import { allPages } from '@/areas'
 import type { Page, Tone } from '@/runtime/pages'
-import { collection } from '../core/database'
-import { categoryNames, type Organisation } from '../core/people'
-import { Refusal } from '../core/refusal'
-import { route, serve } from '../core/serve'
+import { collection } from '@server/core/database'
+import { categoryNames, type Organisation } from '@server/core/people'
+import { Refusal } from '@server/core/refusal'
+import { route, serve } from '@server/core/serve'
 
 type Menu = NonNullable<Page['menu']> & { name: string; routeUrl: string }
 

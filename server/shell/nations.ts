@@ -1,5 +1,5 @@
 import { getListByDictCode } from '@/api/login'
-import { serve } from '../core/serve'
+import { serve } from '@server/core/serve'
 
 /** Countries with their calling codes, in the order in which the picker shows them. */
 const callingCodes = `

@@ -1,7 +1,7 @@
 import { getNoticeList, type Notice } from '@/api/login'
-import { collection } from '../core/database'
-import { now } from '../core/clock'
-import { serve } from '../core/serve'
+import { collection } from '@server/core/database'
+import { now } from '@server/core/clock'
+import { serve } from '@server/core/serve'
 
 const day = 86_400_000
 

@@ -1,8 +1,8 @@
 import { getPolicy } from '@/api/common'
-import { keepFile, newFileName, sendFile } from '../core/files'
-import { Refusal } from '../core/refusal'
-import { route, serve } from '../core/serve'
-import { shortLived } from '../core/shortLived'
+import { keepFile, newFileName, sendFile } from '@server/core/files'
+import { Refusal } from '@server/core/refusal'
+import { route, serve } from '@server/core/serve'
+import { shortLived } from '@server/core/shortLived'
 
 /** The names under which a file may be stored, each by its signature, once. */
 const permissions = shortLived<string>('uploadPermissions', 10)

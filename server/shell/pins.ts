@@ -1,11 +1,11 @@
 import { randomInt } from 'node:crypto'
 import { appSendPin, postOauthCaptcha, type PinPurpose } from '@/api/login'
-import { sendText } from '../core/outbox'
-import { fullNumber } from '../core/people'
-import { Refusal } from '../core/refusal'
-import { serve } from '../core/serve'
-import { shortLived } from '../core/shortLived'
-import { checkSecret } from '../core/tries'
+import { sendText } from '@server/core/outbox'
+import { fullNumber } from '@server/core/people'
+import { Refusal } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { shortLived } from '@server/core/shortLived'
+import { checkSecret } from '@server/core/tries'
 import { checkPuzzle } from './puzzle'
 
 const purposes: Record<PinPurpose, string> = { login: '登录', resetPwd: '重置密码' }

@@ -7,11 +7,11 @@ import {
   uploadVisitPosition,
   type PositionReport,
 } from '@/api/positionReports'
-import { now } from '../core/clock'
-import { collection } from '../core/database'
-import { Refusal } from '../core/refusal'
-import { newSecret } from '../core/secret'
-import { serve } from '../core/serve'
+import { now } from '@server/core/clock'
+import { collection } from '@server/core/database'
+import { Refusal } from '@server/core/refusal'
+import { newSecret } from '@server/core/secret'
+import { serve } from '@server/core/serve'
 
 interface Spot extends Pick<PositionReport, 'longitude' | 'latitude' | 'time'> {
   userId: number

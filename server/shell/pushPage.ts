@@ -1,7 +1,7 @@
-import { developmentRoute } from '../core/development'
-import { html, htmlPage } from '../core/html'
-import { members, organisations } from '../core/people'
-import { push } from '../core/push'
+import { developmentRoute } from '@server/core/development'
+import { html, htmlPage } from '@server/core/html'
+import { members, organisations } from '@server/core/people'
+import { push } from '@server/core/push'
 
 /**
  * Sends a push message to a person's phones, as the company's other systems do: it opens the page at `path` in

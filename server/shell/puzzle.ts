@@ -1,9 +1,9 @@
 import { randomInt } from 'node:crypto'
 import { getVerifyPicture } from '@/api/login'
-import { developmentRoute } from '../core/development'
-import { Refusal } from '../core/refusal'
-import { serve } from '../core/serve'
-import { shortLived } from '../core/shortLived'
+import { developmentRoute } from '@server/core/development'
+import { Refusal } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { shortLived } from '@server/core/shortLived'
 import { drawPuzzle, height, pieceSize, width } from './puzzlePicture'
 
 /** The app draws the piece this much lower than `y`. */

@@ -1,10 +1,10 @@
 import { empowerQrCode, loseEfficacyQrCode } from '@/api/login'
-import { developmentRoute } from '../core/development'
-import { html, htmlPage } from '../core/html'
-import { users } from '../core/people'
-import { Refusal } from '../core/refusal'
-import { serve } from '../core/serve'
-import { shortLived } from '../core/shortLived'
+import { developmentRoute } from '@server/core/development'
+import { html, htmlPage } from '@server/core/html'
+import { users } from '@server/core/people'
+import { Refusal } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { shortLived } from '@server/core/shortLived'
 
 /** A code that another screen shows, to be signed in by the user who scans it. */
 interface Code {

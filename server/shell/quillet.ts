@@ -1,9 +1,9 @@
 import { strToU8, zipSync } from 'fflate'
 import { generateSsoCode, getLatestH5Info } from '@/api/quillet'
-import { html, htmlPage } from '../core/html'
-import { signPackage } from '../core/keys'
-import { route, serve } from '../core/serve'
-import { shortLived } from '../core/shortLived'
+import { html, htmlPage } from '@server/core/html'
+import { signPackage } from '@server/core/keys'
+import { route, serve } from '@server/core/serve'
+import { shortLived } from '@server/core/shortLived'
 
 /** Stands in for the knowledge app, which another company makes. */
 const content = htmlPage('知识库', html`<p>维修手册、故障码和技术通报。</p>`)

@@ -11,8 +11,8 @@ import {
   wechatAuth,
   wechatAuthRegister,
 } from '@/api/login'
-import { resetDatabase } from '../core/database'
-import { backend, lastPin, puzzleAnswer } from '../testing'
+import { resetDatabase } from '@server/core/database'
+import { backend, lastPin, puzzleAnswer } from '@server/testing'
 
 const phone = '13800138000'
 const nationCode = '+86'

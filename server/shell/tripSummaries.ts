@@ -7,10 +7,10 @@ import {
   type TripSummary,
   type TripSummaryQuery,
 } from '@/api/tripSummary'
-import { now } from '../core/clock'
-import type { Stored } from '../core/database'
-import { members, users, type Member } from '../core/people'
-import { pageOf, serve } from '../core/serve'
+import { now } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { members, users, type Member } from '@server/core/people'
+import { pageOf, serve } from '@server/core/serve'
 
 const visits = [
   { customer: '恒远物流有限公司', result: '确认 3 台牵引车的配置，下周报价' },

@@ -1,12 +1,12 @@
 import { strToU8, zipSync } from 'fflate'
 import { stream } from 'hono/streaming'
 import type { UpgradeData } from '@/utils/upgrade'
-import { storyName } from '../core/clock'
-import { collection } from '../core/database'
-import { developmentRoute } from '../core/development'
-import { html, htmlPage } from '../core/html'
-import { signPackage } from '../core/keys'
-import { callOf, route } from '../core/serve'
+import { storyName } from '@server/core/clock'
+import { collection } from '@server/core/database'
+import { developmentRoute } from '@server/core/development'
+import { html, htmlPage } from '@server/core/html'
+import { signPackage } from '@server/core/keys'
+import { callOf, route } from '@server/core/serve'
 
 /** What the update server offers. Somebody has changed a tampered package on its way. */
 interface Release {

@@ -1,5 +1,5 @@
 import { cmsUpload, photoStores } from '@/api/uploads'
-import { serveUpload } from '../core/files'
+import { serveUpload } from '@server/core/files'
 
 serveUpload(cmsUpload)
 for (const { visitUpload, visitUploadFile } of Object.values(photoStores)) {

@@ -1,5 +1,5 @@
 import { uploadUsageEvents } from '@/api/usageEvents'
-import { serve } from '../core/serve'
+import { serve } from '@server/core/serve'
 
 /** Nobody looks at statistics here. */
 serve(uploadUsageEvents)(() => {})

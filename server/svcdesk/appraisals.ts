@@ -6,8 +6,8 @@ import {
   type RaiseLabelGroup,
   type RaiseRecord,
 } from '@/api/svcdesk/svcdesk'
-import { collection } from '../core/database'
-import { serve } from '../core/serve'
+import { collection } from '@server/core/database'
+import { serve } from '@server/core/serve'
 
 const groupId = 1
 

@@ -1,10 +1,10 @@
 import dayjs from 'dayjs'
 import { orgCategory } from '@/api/login'
 import { exclusiveServiceList, returnVisitList, statisticsInfo } from '@/api/svcdesk/svcdesk'
-import { now } from '../core/clock'
-import { collection } from '../core/database'
-import { demoPeople, members, organisations } from '../core/people'
-import { pageOf, serve } from '../core/serve'
+import { now } from '@server/core/clock'
+import { collection } from '@server/core/database'
+import { demoPeople, members, organisations } from '@server/core/people'
+import { pageOf, serve } from '@server/core/serve'
 
 /** A truck in the care of a member, who calls its owner some days after the delivery. */
 interface ReturnCall {

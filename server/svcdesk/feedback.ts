@@ -8,11 +8,11 @@ import {
   type FeedbackStatus,
   type IssueType,
 } from '@/api/svcdesk/svcdesk'
-import { now, nowText } from '../core/clock'
-import { collection, type Stored } from '../core/database'
-import { members, users } from '../core/people'
-import { Refusal } from '../core/refusal'
-import { pageOf, serve } from '../core/serve'
+import { now, nowText } from '@server/core/clock'
+import { collection, type Stored } from '@server/core/database'
+import { members, users } from '@server/core/people'
+import { Refusal } from '@server/core/refusal'
+import { pageOf, serve } from '@server/core/serve'
 
 const issueTypes: IssueType[] = Object.entries({
   功能异常: ['页面打不开', '数据不正确', '操作无反应'],

@@ -20,11 +20,11 @@ import {
   openTasks,
   type Approval,
   type Task,
-} from '../core/approvalFlow'
-import { approvalWith, decide, withdraw } from '../core/approvals'
-import { members } from '../core/people'
-import { Refusal } from '../core/refusal'
-import { pageOf, serve, type Call } from '../core/serve'
+} from '@server/core/approvalFlow'
+import { approvalWith, decide, withdraw } from '@server/core/approvals'
+import { members } from '@server/core/people'
+import { Refusal } from '@server/core/refusal'
+import { pageOf, serve, type Call } from '@server/core/serve'
 
 /** For the applicant's colleagues, the people who decide, and the maker's own. */
 function readable(id: string | number | undefined, { member, org }: Call) {

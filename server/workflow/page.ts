@@ -1,10 +1,10 @@
-import { currentStep, isOperation, openTasks, type Approval } from '../core/approvalFlow'
-import { decide, waitingApprovals } from '../core/approvals'
-import type { Stored } from '../core/database'
-import { developmentRoute } from '../core/development'
-import { html, htmlPage } from '../core/html'
-import { members } from '../core/people'
-import { Refusal } from '../core/refusal'
+import { currentStep, isOperation, openTasks, type Approval } from '@server/core/approvalFlow'
+import { decide, waitingApprovals } from '@server/core/approvals'
+import type { Stored } from '@server/core/database'
+import { developmentRoute } from '@server/core/development'
+import { html, htmlPage } from '@server/core/html'
+import { members } from '@server/core/people'
+import { Refusal } from '@server/core/refusal'
 
 /** Most requests are decided outside the app. Whoever develops it decides them here, as one of the people asked. */
 const form = (approval: Stored<Approval>) =>

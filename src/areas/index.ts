@@ -1,17 +1,6 @@
 import type { Page } from '@/runtime/pages'
-import digitalMarketing from './digitalMarketing/pages'
-import crm from './marketing/crm/pages'
-import office from './office/pages'
-import pages from './pages/pages'
-import serviceStation from './serviceStation/pages'
-import svcdesk from './svcdesk/pages'
+
+const tables = import.meta.glob<Record<string, Page>>('./**/pages.ts', { eager: true, import: 'default' })
 
 /** Every page of the app by its address. */
-export const allPages: Record<string, Page> = {
-  ...crm,
-  ...digitalMarketing,
-  ...office,
-  ...pages,
-  ...serviceStation,
-  ...svcdesk,
-}
+export const allPages: Record<string, Page> = Object.assign({}, ...Object.values(tables))

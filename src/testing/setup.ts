@@ -18,7 +18,7 @@ globalThis.ResizeObserver = class {
 }
 
 /** There is no canvas here. Stories look at the charts. */
-vi.mock('@/components/charts', () => ({
+vi.mock('@/kit/display/charts', () => ({
   createChart: () => ({ on() {}, setOption() {}, clear() {}, resize() {}, dispose() {} }),
 }))
 

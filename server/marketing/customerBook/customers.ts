@@ -9,10 +9,10 @@ import type {
   PastVisit,
   ResidentLocation,
 } from '@/api/customerBook'
-import { collection, type Collection, type Stored } from '../../core/database'
-import type { Member } from '../../core/people'
-import { Refusal } from '../../core/refusal'
-import { unitsReadBy } from '../salesOrganisation'
+import { collection, type Collection, type Stored } from '@server/core/database'
+import type { Member } from '@server/core/people'
+import { Refusal } from '@server/core/refusal'
+import { unitsReadBy } from '@server/marketing/salesOrganisation'
 
 export interface Customer extends CustomerFields {
   /** Who is responsible. Of an unowned customer: who was, last. */

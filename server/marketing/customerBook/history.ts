@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
-import { now } from '../../core/clock'
-import { pageOf, serve } from '../../core/serve'
-import { truckModels } from '../dictionaries'
+import { now } from '@server/core/clock'
+import { pageOf, serve } from '@server/core/serve'
+import { truckModels } from '@server/marketing/dictionaries'
 import { readable, type Customer, type Market } from './customers'
 
 const stages = {

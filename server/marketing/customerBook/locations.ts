@@ -1,9 +1,9 @@
 import { omit, pick } from 'es-toolkit'
 import type { ResidentLocation } from '@/api/customerBook'
-import { approvalKind } from '../../core/approvals'
-import { Refusal } from '../../core/refusal'
-import { serve } from '../../core/serve'
-import { managersOf } from '../salesOrganisation'
+import { approvalKind } from '@server/core/approvals'
+import { Refusal } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { managersOf } from '@server/marketing/salesOrganisation'
 import { modifiable, readable, type Market } from './customers'
 
 const state = { waiting: 2, rejected: 3, passed: 5 } as const

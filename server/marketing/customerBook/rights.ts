@@ -1,13 +1,13 @@
 import dayjs from 'dayjs'
 import type { AssignedCustomers, CustomerAuditRecord, RightsKind } from '@/api/customerBook'
-import type { Approval } from '../../core/approvalFlow'
-import { approvalKind, approvals, waitingApprovals } from '../../core/approvals'
-import { now } from '../../core/clock'
-import type { Stored } from '../../core/database'
-import { members, organisations, type Member } from '../../core/people'
-import { Refusal } from '../../core/refusal'
-import { serve } from '../../core/serve'
-import { endLead, leads, openLead } from '../leads'
+import type { Approval } from '@server/core/approvalFlow'
+import { approvalKind, approvals, waitingApprovals } from '@server/core/approvals'
+import { now } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { members, organisations, type Member } from '@server/core/people'
+import { Refusal } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { endLead, leads, openLead } from '@server/marketing/leads'
 import {
   isSalesManager,
   managersOf,
@@ -15,7 +15,7 @@ import {
   salesPeople,
   unitOf,
   unitsReadBy,
-} from '../salesOrganisation'
+} from '@server/marketing/salesOrganisation'
 import { customerWith, isOwnedBy, isSame, modifiable, type Customer, type Market } from './customers'
 
 /** A request for customers, with the person who gets them. */

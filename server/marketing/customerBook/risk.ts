@@ -1,11 +1,11 @@
 import { pick, pickBy } from 'es-toolkit'
 import type { RiskProfile, RiskQuery } from '@/api/customerBook'
 import { isNotEmpty } from '@/utils/form'
-import { nowText } from '../../core/clock'
-import { collection } from '../../core/database'
-import { Refusal } from '../../core/refusal'
-import { serve } from '../../core/serve'
-import { troubles } from '../companies'
+import { nowText } from '@server/core/clock'
+import { collection } from '@server/core/database'
+import { Refusal } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { troubles } from '@server/marketing/companies'
 import { readable, type Market } from './customers'
 
 interface Profile extends RiskQuery {

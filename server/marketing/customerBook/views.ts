@@ -1,9 +1,9 @@
 import type { CustomerListItem, CustomerRecord, Deals, PastVisit } from '@/api/customerBook'
 import { maskMiddle } from '@/utils/format'
-import type { Stored } from '../../core/database'
-import { members, type Member } from '../../core/people'
-import { textOf } from '../dictionaries'
-import { placeInCompany } from '../salesOrganisation'
+import type { Stored } from '@server/core/database'
+import { members, type Member } from '@server/core/people'
+import { textOf } from '@server/marketing/dictionaries'
+import { placeInCompany } from '@server/marketing/salesOrganisation'
 import { canModify, isSame, type Customer, type Market } from './customers'
 import { isInTransfer } from './rights'
 

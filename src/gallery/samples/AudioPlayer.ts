@@ -1,4 +1,4 @@
-import AudioPlayer from '@/components/AudioPlayer.vue'
+import AudioPlayer from '@/kit/media/AudioPlayer.vue'
 import { samples } from '@/gallery/samples'
 
 const perSecond = 4000

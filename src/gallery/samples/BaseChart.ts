@@ -1,4 +1,4 @@
-import BaseChart from '@/components/BaseChart.vue'
+import BaseChart from '@/kit/display/BaseChart.vue'
 import { samples } from '@/gallery/samples'
 
 const months = { type: 'category', data: ['9月', '10月', '11月', '12月'] }

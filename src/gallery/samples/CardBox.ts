@@ -1,4 +1,4 @@
-import CardBox from '@/components/CardBox.vue'
+import CardBox from '@/kit/page/CardBox.vue'
 import { samples } from '@/gallery/samples'
 
 export default samples(CardBox, {

@@ -1,4 +1,4 @@
-import ChoiceRow from '@/components/ChoiceRow.vue'
+import ChoiceRow from '@/kit/form/ChoiceRow.vue'
 import { samples } from '@/gallery/samples'
 
 const options = ['无意向', '暂定', '有意向，三个月内需要购置自卸车和牵引车'].map((label, value) => ({

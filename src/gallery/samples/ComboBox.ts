@@ -1,4 +1,4 @@
-import ComboBox from '@/components/ComboBox.vue'
+import ComboBox from '@/kit/form/ComboBox.vue'
 import { samples } from '@/gallery/samples'
 
 const options = ['恒远物流有限公司', '北岭砂石运输有限公司', '澄湾港务集团有限公司']

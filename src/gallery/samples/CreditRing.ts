@@ -1,4 +1,4 @@
-import CreditRing from '@/components/CreditRing.vue'
+import CreditRing from '@/features/workbench/CreditRing.vue'
 import { samples } from '@/gallery/samples'
 
 const credit = { overdraft: 500_000, usedCredit: 158_500, availableCredit: 341_500 }

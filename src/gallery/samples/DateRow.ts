@@ -1,4 +1,4 @@
-import DateRow from '@/components/DateRow.vue'
+import DateRow from '@/kit/form/DateRow.vue'
 import { samples } from '@/gallery/samples'
 
 const row = { label: '拜访时间', placeholder: '请选择拜访时间' }

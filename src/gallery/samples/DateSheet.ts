@@ -1,4 +1,4 @@
-import DateSheet from '@/components/DateSheet.vue'
+import DateSheet from '@/kit/sheets/DateSheet.vue'
 import { samples } from '@/gallery/samples'
 
 const day = 86_400_000

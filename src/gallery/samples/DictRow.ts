@@ -1,4 +1,4 @@
-import DictRow from '@/components/DictRow.vue'
+import DictRow from '@/kit/form/DictRow.vue'
 import { samples } from '@/gallery/samples'
 
 const entries = [

@@ -1,4 +1,4 @@
-import Employee from '@/components/Employee/Employee.vue'
+import Employee from '@/features/people/Employee.vue'
 import { samples } from '@/gallery/samples'
 
 const config = { title: '选择转办人', rightText: '完成' }

@@ -1,4 +1,4 @@
-import EmptyView from '@/components/EmptyView.vue'
+import EmptyView from '@/kit/page/EmptyView.vue'
 import { samples } from '@/gallery/samples'
 
 export default samples(EmptyView, {

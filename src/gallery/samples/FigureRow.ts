@@ -1,4 +1,4 @@
-import FigureRow from '@/components/workbench/FigureRow.vue'
+import FigureRow from '@/features/workbench/FigureRow.vue'
 import { samples } from '@/gallery/samples'
 
 export default samples(FigureRow, {

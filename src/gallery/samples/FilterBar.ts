@@ -1,4 +1,4 @@
-import FilterBar from '@/components/FilterBar.vue'
+import FilterBar from '@/kit/list/FilterBar.vue'
 import { samples } from '@/gallery/samples'
 
 const options = (...texts: string[]) => texts.map((dicValue, index) => ({ dicCode: index + 1, dicValue }))

@@ -1,4 +1,4 @@
-import FloatingButton from '@/components/FloatingButton.vue'
+import FloatingButton from '@/kit/page/FloatingButton.vue'
 import { samples } from '@/gallery/samples'
 
 export default samples(FloatingButton, { plain: { slots: { default: '新建客户' } } })

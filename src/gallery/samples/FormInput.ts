@@ -1,4 +1,4 @@
-import FormInput from '@/components/FormInput/FormInput.vue'
+import FormInput from '@/features/customerBook/FormInput/FormInput.vue'
 import { samples } from '@/gallery/samples'
 
 const name = { key: 'name', name: '姓名', placeholder: '请输入联系人姓名', required: true }

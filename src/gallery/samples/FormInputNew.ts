@@ -1,4 +1,4 @@
-import FormInputNew from '@/components/FormInputNew/FormInputNew.vue'
+import FormInputNew from '@/features/customerBook/FormInputNew/FormInputNew.vue'
 import { photos } from '@/gallery/photos'
 import { samples } from '@/gallery/samples'
 

@@ -1,4 +1,4 @@
-import FormRow from '@/components/FormRow.vue'
+import FormRow from '@/kit/form/FormRow.vue'
 import { samples } from '@/gallery/samples'
 import IconUser from '~icons/lucide/user'
 

@@ -1,4 +1,4 @@
-import FrameDialog from '@/components/FrameDialog.vue'
+import FrameDialog from '@/kit/sheets/FrameDialog.vue'
 import { samples } from '@/gallery/samples'
 
 export default samples(FrameDialog, {

@@ -1,4 +1,4 @@
-import ImagePreview from '@/components/ImagePreview/ImagePreview.vue'
+import ImagePreview from '@/kit/media/ImagePreview.vue'
 import { photos } from '@/gallery/photos'
 import { samples } from '@/gallery/samples'
 

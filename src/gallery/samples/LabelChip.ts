@@ -1,4 +1,4 @@
-import LabelChip from '@/components/LabelChip.vue'
+import LabelChip from '@/kit/display/LabelChip.vue'
 import { samples } from '@/gallery/samples'
 
 const labelInfo = { labelId: 7, labelName: '价格敏感' }

@@ -1,4 +1,4 @@
-import MapView from '@/components/MapView.vue'
+import MapView from '@/kit/places/MapView.vue'
 import { samples } from '@/gallery/samples'
 
 const center = { longitude: 120.15, latitude: 30.27 }

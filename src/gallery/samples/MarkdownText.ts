@@ -1,4 +1,4 @@
-import MarkdownText from '@/components/MarkdownText.vue'
+import MarkdownText from '@/kit/display/MarkdownText.vue'
 import { samples } from '@/gallery/samples'
 
 const text = `## 今日概况

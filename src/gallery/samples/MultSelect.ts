@@ -1,4 +1,4 @@
-import MultSelect from '@/components/MultSelect/MultSelect.vue'
+import MultSelect from '@/features/visits/MultSelect.vue'
 import { samples } from '@/gallery/samples'
 
 const entries = ['产品介绍', '合同洽谈', '市场活动', '其他'].map((item, index) => ({

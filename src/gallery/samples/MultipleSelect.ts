@@ -1,4 +1,4 @@
-import MultipleSelect from '@/components/MultipleSelect/MultipleSelect.vue'
+import MultipleSelect from '@/kit/presets/pickers/MultipleSelect.vue'
 import { samples } from '@/gallery/samples'
 
 const list = ['需求沟通', '试驾邀约', '合同签订', '其他'].map(name => ({ id: name, name }))

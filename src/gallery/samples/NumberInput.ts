@@ -1,4 +1,4 @@
-import NumberInput from '@/components/NumberInput.vue'
+import NumberInput from '@/kit/form/NumberInput.vue'
 import { samples } from '@/gallery/samples'
 
 export default samples(NumberInput, {

@@ -1,4 +1,4 @@
-import OptionSheet from '@/components/OptionSheet.vue'
+import OptionSheet from '@/kit/sheets/OptionSheet.vue'
 import { samples } from '@/gallery/samples'
 
 const people = [

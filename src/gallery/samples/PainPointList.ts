@@ -1,4 +1,4 @@
-import PainPointList from '@/components/customerBook/PainPointList.vue'
+import PainPointList from '@/features/customerBook/PainPointList.vue'
 import { samples } from '@/gallery/samples'
 
 const painPoint = {

@@ -1,4 +1,4 @@
-import PhotoGrid from '@/components/PhotoGrid.vue'
+import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { samples } from '@/gallery/samples'
 import { photos } from '@/gallery/photos'
 

@@ -1,4 +1,4 @@
-import RecordCard from '@/components/RecordCard.vue'
+import RecordCard from '@/kit/list/RecordCard.vue'
 import { samples } from '@/gallery/samples'
 
 const customer = {

@@ -1,4 +1,4 @@
-import RecordInput from '@/components/RecordInput.vue'
+import RecordInput from '@/kit/form/RecordInput.vue'
 import { samples } from '@/gallery/samples'
 
 const phone = { label: '联系电话', placeholder: '请输入联系电话', type: 'tel', call: 'phone' }

@@ -1,4 +1,4 @@
-import ResultPrompt from '@/components/ResultPrompt.vue'
+import ResultPrompt from '@/kit/page/ResultPrompt.vue'
 import { samples } from '@/gallery/samples'
 
 export default samples(ResultPrompt, {

@@ -1,4 +1,4 @@
-import SearchBox from '@/components/SearchBox.vue'
+import SearchBox from '@/kit/list/SearchBox.vue'
 import { samples } from '@/gallery/samples'
 
 export default samples(SearchBox, {

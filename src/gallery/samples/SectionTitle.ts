@@ -1,4 +1,4 @@
-import SectionTitle from '@/components/SectionTitle.vue'
+import SectionTitle from '@/kit/page/SectionTitle.vue'
 import { samples } from '@/gallery/samples'
 
 export default samples(SectionTitle, { titled: { props: { title: '基础信息' } } })

@@ -1,4 +1,4 @@
-import SelectTable from '@/components/SelectTable.vue'
+import SelectTable from '@/kit/list/SelectTable.vue'
 import { samples } from '@/gallery/samples'
 
 const columns = { materialNo: '配件编码', materialName: '配件名称', quantity: '待拣配数量' }

@@ -1,4 +1,4 @@
-import SingleSelect from '@/components/SingleSelect/SingleSelect.vue'
+import SingleSelect from '@/kit/presets/pickers/SingleSelect.vue'
 import { samples } from '@/gallery/samples'
 
 const list = [

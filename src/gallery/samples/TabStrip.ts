@@ -1,4 +1,4 @@
-import TabStrip from '@/components/TabStrip.vue'
+import TabStrip from '@/kit/page/TabStrip.vue'
 import { samples } from '@/gallery/samples'
 
 const items = ['全部', '待分配', '待派工', '已派工', '维修待派工', '审批中', '已驳回', '已完工'].map(

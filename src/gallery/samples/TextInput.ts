@@ -1,4 +1,4 @@
-import TextInput from '@/components/TextInput.vue'
+import TextInput from '@/kit/form/TextInput.vue'
 import { samples } from '@/gallery/samples'
 
 export default samples(TextInput, {

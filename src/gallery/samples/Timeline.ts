@@ -1,4 +1,4 @@
-import { auditMarks } from '@/components/timelineMarks'
+import { auditMarks } from '@/kit/display/timelineMarks'
 import { samples } from '@/gallery/samples'
 import VisitTimeline from './VisitTimeline.vue'
 

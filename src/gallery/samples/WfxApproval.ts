@@ -1,4 +1,4 @@
-import WfxApproval from '@/components/WfxApproval/index.vue'
+import WfxApproval from '@/features/approval/WfxApproval/index.vue'
 import { samples } from '@/gallery/samples'
 
 /** The numbers are those of the demo requests. */

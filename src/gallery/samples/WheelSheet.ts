@@ -1,4 +1,4 @@
-import WheelSheet from '@/components/WheelSheet.vue'
+import WheelSheet from '@/kit/sheets/WheelSheet.vue'
 import { samples } from '@/gallery/samples'
 
 const models = [

@@ -1,4 +1,4 @@
-import Appraise from '@/components/appraise/index.vue'
+import Appraise from '@/areas/svcdesk/components/appraise.vue'
 import { samples } from '@/gallery/samples'
 
 const visitInfo = {

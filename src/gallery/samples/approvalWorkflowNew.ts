@@ -1,4 +1,4 @@
-import ApprovalWorkflowNew from '@/components/approvalWorkflowNew/index.vue'
+import ApprovalWorkflowNew from '@/features/approval/approvalWorkflowNew/index.vue'
 import { samples } from '@/gallery/samples'
 
 /** The numbers are those of the demo requests. */

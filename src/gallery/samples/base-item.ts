@@ -1,4 +1,4 @@
-import BaseItem from '@/components/info-comp/base-item.vue'
+import BaseItem from '@/features/visits/base-item.vue'
 import { samples } from '@/gallery/samples'
 
 export default samples(BaseItem, {

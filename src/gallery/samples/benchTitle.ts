@@ -1,4 +1,4 @@
-import BenchTitle from '@/components/workbench/benchTitle.vue'
+import BenchTitle from '@/features/workbench/benchTitle.vue'
 import { samples } from '@/gallery/samples'
 
 export default samples(BenchTitle, {

@@ -1,5 +1,5 @@
 import { markRaw } from 'vue'
-import CardPainPoint from '@/components/customerBook/cardPainPoint.vue'
+import CardPainPoint from '@/features/customerBook/cardPainPoint.vue'
 import { samples } from '@/gallery/samples'
 import CustomerTab from './CustomerTab.vue'
 

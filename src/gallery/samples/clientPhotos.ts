@@ -1,4 +1,4 @@
-import ClientPhotos from '@/components/uploadPhotos/clientPhotos.vue'
+import ClientPhotos from '@/features/customerBook/clientPhotos.vue'
 import { samples } from '@/gallery/samples'
 import { photos } from '@/gallery/photos'
 

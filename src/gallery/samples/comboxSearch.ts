@@ -1,4 +1,4 @@
-import ComboxSearch from '@/components/comboxSearch/comboxSearch.vue'
+import ComboxSearch from '@/kit/presets/pickers/comboxSearch.vue'
 import { samples } from '@/gallery/samples'
 
 const company = {

@@ -1,4 +1,4 @@
-import CommonItemInfo from '@/components/info-comp/common-item-info.vue'
+import CommonItemInfo from '@/features/visits/common-item-info.vue'
 import { samples } from '@/gallery/samples'
 
 const valueItem = { name: '出发地址', placeholder: '请输入出发地址', required: true, showArrow: true }

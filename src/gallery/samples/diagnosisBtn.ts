@@ -1,4 +1,4 @@
-import diagnosisBtn from '@/components/diagnosisBtn.vue'
+import diagnosisBtn from '@/areas/serviceStation/components/diagnosisBtn.vue'
 import { samples } from '@/gallery/samples'
 
 export default samples(diagnosisBtn, {

@@ -1,4 +1,4 @@
-import FormInputField from '@/components/form-input/index.vue'
+import FormInputField from '@/kit/presets/rows/form-input.vue'
 import { samples } from '@/gallery/samples'
 import IconMapPin from '~icons/lucide/map-pin'
 import IconTag from '~icons/lucide/tag'

@@ -1,4 +1,4 @@
-import ItemInfoGmap from '@/components/info-comp/item-info-gmap.vue'
+import ItemInfoGmap from '@/features/visits/item-info-gmap.vue'
 import { samples } from '@/gallery/samples'
 
 const still = { required: true }

@@ -1,4 +1,4 @@
-import ItemInfoMap from '@/components/info-comp/item-info-map.vue'
+import ItemInfoMap from '@/features/visits/item-info-map.vue'
 import { samples } from '@/gallery/samples'
 import IconMap from '~icons/lucide/map'
 

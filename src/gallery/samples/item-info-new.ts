@@ -1,4 +1,4 @@
-import ItemInfoNew from '@/components/info-comp/item-info-new.vue'
+import ItemInfoNew from '@/features/visits/item-info-new.vue'
 import { samples } from '@/gallery/samples'
 import IconUser from '~icons/lucide/user'
 

@@ -1,4 +1,4 @@
-import ItemInfoNewmap from '@/components/info-comp/item-info-newmap.vue'
+import ItemInfoNewmap from '@/features/visits/item-info-newmap.vue'
 import { samples } from '@/gallery/samples'
 import { getLocation } from '@/services/gcustomerLocation'
 

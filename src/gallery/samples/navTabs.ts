@@ -1,4 +1,4 @@
-import NavTabs from '@/components/navTabs/navTabs.vue'
+import NavTabs from '@/kit/presets/bars/navTabs.vue'
 import { samples } from '@/gallery/samples'
 
 const navArray = [

@@ -1,4 +1,4 @@
-import Password from '@/components/login/password.vue'
+import Password from '@/features/account/password.vue'
 import { samples } from '@/gallery/samples'
 
 export default samples(Password, { empty: {} })

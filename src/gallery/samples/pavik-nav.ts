@@ -1,4 +1,4 @@
-import PavikNav from '@/components/pavik-nav/pavik-nav.vue'
+import PavikNav from '@/kit/page/pavik-nav.vue'
 import { samples } from '@/gallery/samples'
 import IconMap from '~icons/lucide/map'
 

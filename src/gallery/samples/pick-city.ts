@@ -1,4 +1,4 @@
-import PickCity from '@/components/pick-regions/pick-city.vue'
+import PickCity from '@/kit/presets/pickers/pick-city.vue'
 import { samples } from '@/gallery/samples'
 
 const slots = { default: '选择城市' }

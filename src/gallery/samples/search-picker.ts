@@ -1,4 +1,4 @@
-import SearchPicker from '@/components/search-picker/search-picker.vue'
+import SearchPicker from '@/kit/presets/pickers/search-picker.vue'
 import { samples } from '@/gallery/samples'
 
 const picker = {

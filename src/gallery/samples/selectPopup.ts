@@ -1,4 +1,4 @@
-import SelectPopup from '@/components/selectPopup/selectPopup.vue'
+import SelectPopup from '@/kit/presets/pickers/selectPopup.vue'
 import { samples } from '@/gallery/samples'
 
 const data = [

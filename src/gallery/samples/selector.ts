@@ -1,4 +1,4 @@
-import Selector from '@/components/selector/selector.vue'
+import Selector from '@/kit/presets/pickers/selector.vue'
 import { samples } from '@/gallery/samples'
 
 const cities = [

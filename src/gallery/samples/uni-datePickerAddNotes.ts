@@ -1,4 +1,4 @@
-import DatePicker from '@/components/uni-picker/uni-datePickerAddNotes.vue'
+import DatePicker from '@/areas/digitalMarketing/clue/uni-datePickerAddNotes.vue'
 import { samples } from '@/gallery/samples'
 
 const row = { placeholder: '请选择下次跟进时间', pickerType: 'nextFollowTime' }

@@ -1,4 +1,4 @@
-import NewSelectPicker from '@/components/uni-picker/uni-newSelectPicker1.vue'
+import NewSelectPicker from '@/kit/presets/pickers/uni-newSelectPicker1.vue'
 import { samples } from '@/gallery/samples'
 
 const row = {

@@ -1,4 +1,4 @@
-import UploadPhotos from '@/components/uploadPhotos/uploadPhotos.vue'
+import UploadPhotos from '@/kit/presets/rows/uploadPhotos.vue'
 import { samples } from '@/gallery/samples'
 import { photos } from '@/gallery/photos'
 

@@ -8,8 +8,8 @@ import {
   type SignInAnswer,
 } from '@/api/login'
 import { messageOf } from '@/api/operation'
-import { passwordRefusalOf } from '@/components/login/refusal'
-import type SlideCheck from '@/components/login/SlideCheck.vue'
+import { passwordRefusalOf } from '@/features/account/refusal'
+import type SlideCheck from '@/features/account/SlideCheck.vue'
 import { distributionChannel } from '@/device/app'
 import { t, type TextKey } from '@/locale'
 import { loading, toast } from '@/runtime/feedback'

@@ -1,5 +1,5 @@
 import type { SignInAnswer, TokenAnswer } from '@/api/login'
-import { refusalOf } from '@/components/login/refusal'
+import { refusalOf } from '@/features/account/refusal'
 import { storage } from '@/device/storage'
 import { t } from '@/locale'
 import { toast } from '@/runtime/feedback'

@@ -1,4 +1,4 @@
-import { imStatuses, imTypes, type TaskImRecord } from '@/api/serviceStation/task'
+import { imStatuses, imTypes, type TaskImRecord } from '@/api/task'
 
 type ByKind<Text> = Partial<Record<number, (item: TaskImRecord) => Text>>
 

@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, it } from 'vitest'
 import { h, type Component } from 'vue'
-import { imTypes, type TaskRecord } from '@/api/serviceStation/task'
+import { imTypes, type TaskRecord } from '@/api/task'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { intercept, signInAs } from '@server/testing'

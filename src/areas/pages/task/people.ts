@@ -1,5 +1,5 @@
 import type { Employee } from '@/api/common'
-import type { TaskPerson } from '@/api/serviceStation/task'
+import type { TaskPerson } from '@/api/task'
 
 /** Somebody in a role of a task, as the employee picker knows them. */
 export type Person = Pick<Employee, 'id' | 'name' | 'avator'> & Partial<Pick<Employee, 'deptId' | 'deptName'>>

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { TaskRecord } from '@/api/serviceStation/task'
+import type { TaskRecord } from '@/api/task'
 import { subTasksInOrder } from './subTasks'
 
 const task = (projectId: number | string, parentId: number | string, level: number) =>

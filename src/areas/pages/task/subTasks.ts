@@ -1,5 +1,5 @@
 import { sortBy } from 'es-toolkit'
-import type { TaskRecord } from '@/api/serviceStation/task'
+import type { TaskRecord } from '@/api/task'
 
 const deepestLevel = 98
 const isSame = (one?: string | number, other?: string | number) => String(one) === String(other)

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { TaskRecord } from '@/api/serviceStation/task'
+import type { TaskRecord } from '@/api/task'
 import {
   bodyOf,
   choosePeople,

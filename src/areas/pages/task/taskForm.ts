@@ -1,5 +1,5 @@
 import { mapValues, uniqBy } from 'es-toolkit'
-import type { TaskBody, TaskRecord, TaskRole, Undertaker } from '@/api/serviceStation/task'
+import type { TaskBody, TaskRecord, TaskRole, Undertaker } from '@/api/task'
 import { joined, personOf, type Person } from './people'
 
 /** Who is asked for. Several people unless it is said to be one. */

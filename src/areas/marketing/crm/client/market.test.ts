@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test } from 'vitest'
-import { mountForm } from '@/components/customerBook/testing'
+import { mountForm } from '@/features/customerBook/testing'
 import { shownModals } from '@/runtime/feedback'
 import { intercept, signInAs } from '@server/testing'
 import { salesMarket, type SalesForm } from './market'

@@ -1,8 +1,8 @@
 import { salesBook } from '@/api/marketing/crm'
 import { photoStores } from '@/api/uploads'
-import type { CustomerForm } from '@/components/customerBook/customerForm'
-import type { Check, ContactRow, Market } from '@/components/customerBook/market'
-import { queryCustomerType } from '@/components/customerBook/typeCheck'
+import type { CustomerForm } from '@/features/customerBook/customerForm'
+import type { Check, ContactRow, Market } from '@/features/customerBook/market'
+import { queryCustomerType } from '@/features/customerBook/typeCheck'
 
 const companyFacts = () => ({
   /** The company's registration, for the central CRM. */

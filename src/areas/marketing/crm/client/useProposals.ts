@@ -1,6 +1,6 @@
 import { queryBeidouElectricityStock } from '@/api/marketing/crm'
-import { customerTypes } from '@/components/customerBook/typeCheck'
-import type { CustomerFormModel } from '@/components/customerBook/useCustomerForm'
+import { customerTypes } from '@/features/customerBook/typeCheck'
+import type { CustomerFormModel } from '@/features/customerBook/useCustomerForm'
 import { toast } from '@/runtime/feedback'
 import { ask } from '@/services/ask'
 import { log } from '@/utils/logger'

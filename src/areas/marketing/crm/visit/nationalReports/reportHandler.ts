@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { pickBy } from 'es-toolkit'
 import type { MaybeRefOrGetter } from 'vue'
 import type { Paging } from '@/api/operation'
-import { usePagedList } from '@/components/usePagedList'
+import { usePagedList } from '@/kit/list/usePagedList'
 
 /** A figure as a report shows it: a missing one is a dash. */
 export const formatNum = <Value>(value: Value) =>

@@ -1,0 +1,137 @@
+import type { Page } from '@playwright/test'
+import { expect, signIn, test, toastOf } from '@e2e/support'
+
+const plain = '13800138000'
+const salesperson = '13800138001'
+const several = '13800138003'
+const namesake = '13800138005'
+const factory = '13800138009'
+
+const tabs = (page: Page) => page.getByRole('tablist', { name: '首页' }).getByRole('tab')
+const chosenTab = (page: Page) =>
+  page.getByRole('tablist', { name: '首页' }).getByRole('tab', { selected: true })
+/** Must-read notices open once, and another story counts on them. */
+const withoutNotices = { path: 'contents/targetDetail', status: 500 }
+const organisations = (page: Page) => page.getByRole('dialog', { name: '切换公司' })
+
+test('the tabs follow the organisation', async ({ page, backend }) => {
+  await backend.rule(withoutNotices)
+  await signIn(page, backend, several)
+  await expect(tabs(page)).toHaveText(['工作台', '消息', '我的'])
+  await page.getByRole('button', { name: '岚川销售服务中心' }).click()
+  await organisations(page).getByRole('button', { name: '澄湾社会服务站' }).click()
+  await expect(tabs(page)).toHaveText(['工作台', '消息', '素材', '我的'])
+  await expect(chosenTab(page)).toHaveText('工作台')
+})
+
+test('a salesperson adds a lead from the middle of the bar, and finds it among those to call', async ({
+  page,
+  backend,
+}) => {
+  await signIn(page, backend, salesperson)
+  await page.getByRole('button', { name: '不再提醒' }).click()
+  await expect(chosenTab(page)).toHaveText('待办')
+
+  const add = tabs(page).nth(2)
+  await add.click()
+  const popup = page.getByRole('dialog', { name: '新增' })
+  await expect(add).toHaveAttribute('aria-selected', 'true')
+  await expect(page.getByRole('tab', { name: '首呼待办' })).toBeVisible()
+  await popup.getByRole('button', { name: '关闭' }).click()
+  await expect(chosenTab(page)).toHaveText('待办')
+
+  await add.click()
+  await popup.getByRole('button', { name: '新增线索' }).click()
+  await page.getByLabel('客户姓名').fill('故事车队')
+  await page.getByLabel('客户电话').fill('13900000077')
+  await page.getByRole('button', { name: '提交' }).click()
+  await page.getByRole('button', { name: '呼叫故事车队' }).click()
+  await expect(page.getByRole('dialog', { name: '标准话术' })).toContainText('销售顾问')
+})
+
+test('an AI assistant knows the user, and closes itself', async ({ page, backend }) => {
+  await signIn(page, backend, factory)
+  const assistant = page.frameLocator('iframe')
+  await tabs(page).filter({ hasText: 'AI助手' }).click()
+  await page.getByText('产品顾问').click()
+  await expect(assistant.getByText('刘洋，您好')).toBeVisible()
+  await page.getByRole('button', { name: '返回' }).click()
+  await expect(chosenTab(page)).toHaveText('工作台')
+
+  await tabs(page).filter({ hasText: 'AI助手' }).click()
+  await page.getByText('Ferroai助手').click()
+  await assistant.getByRole('button', { name: '关闭' }).click()
+  await expect(page.locator('iframe')).toHaveCount(0)
+})
+
+test('a push message leads into its organisation, and one that leads nowhere is forgotten', async ({
+  page,
+  backend,
+}) => {
+  await backend.rule(withoutNotices)
+  await signIn(page, backend, several)
+  await expect(chosenTab(page)).toHaveText('工作台')
+  const pushPage = '/shopApiPrefix/development/push'
+  const people = await (await page.request.get(pushPage)).text()
+  const [, memberId] = people.match(/memberId=(\d+)[^>]*>吴志强<\/a>\s*<small>澄湾/)!
+  const push = async (message: Record<string, string>) => {
+    const send = async () => (await page.request.get(pushPage, { params: { memberId, ...message } })).text()
+    await expect.poll(send).toContain('已送达 1 台')
+    await expect.poll(() => waiting()).not.toBeNull()
+    // The home page looks for messages when it shows again.
+    await page.getByRole('button', { name: '管理' }).click()
+    await page.getByRole('button', { name: '返回' }).click()
+    await expect.poll(() => waiting()).toBeNull()
+  }
+  const waiting = () => page.evaluate(() => localStorage.getItem('pushClickTypeUrlPayload'))
+
+  await push({ payload: '{"orgId":99,"clickTypeParam":{"path":"/pages/task/index"}}' })
+  await push({ payload: '{"orgId":' })
+  await expect(chosenTab(page)).toHaveText('工作台')
+  await push({ path: '/pages/task/index' })
+  await expect(page).toHaveURL(/pages\/task\/index/)
+  await page.goBack()
+  await expect(page.getByRole('button', { name: '澄湾社会服务站' })).toBeVisible()
+})
+
+test('the menus stand as the user has arranged them, also on another phone', async ({
+  page,
+  browser,
+  backend,
+}) => {
+  const tiles = (on: Page) => on.getByRole('region', { name: '工作台' }).locator('.tile')
+  await signIn(page, backend, namesake)
+  await expect(tiles(page).first()).toBeVisible()
+  const before = (await tiles(page).allInnerTexts()).map(text => text.split('\n').at(-1)!) // without badges
+  await page.getByRole('button', { name: '管理' }).click()
+  await expect(page.getByRole('heading', { name: '全部应用' })).toBeVisible()
+  await page.getByRole('button', { name: '管理' }).click()
+  await page.getByRole('button', { name: `移除${before[0]}` }).click()
+
+  const second = page.locator('.menu-list .tile', { hasText: before[2] })
+  await second.hover()
+  const { x, y } = (await second.boundingBox())!
+  await page.mouse.move(x + 30, y + 30)
+  await page.mouse.down()
+  await page.mouse.move(x - 30, y + 30, { steps: 5 })
+  await page.mouse.up()
+  await page.getByRole('button', { name: '保存' }).click()
+
+  const after = [before[2], before[1], ...before.slice(3), '更多']
+  await expect(tiles(page)).toContainText(after)
+  await page.reload()
+  await expect(tiles(page)).toContainText(after)
+  const other = await browser.newPage()
+  await signIn(other, backend, namesake)
+  await expect(tiles(other)).toContainText(after)
+  await other.close()
+})
+
+test('without the figures the menus still work', async ({ page, backend }) => {
+  await backend.rule({ path: 'pending/my-statistics', status: 500 })
+  await signIn(page, backend, plain)
+  await expect(toastOf(page)).toHaveText('获取待办统计信息时发生了错误')
+  await expect(page.getByRole('region', { name: '我的待办' })).toContainText('0 待处理')
+  await page.getByRole('button', { name: '离线检测' }).click()
+  await expect(page).toHaveURL(/offlineDetection/)
+})

@@ -1,0 +1,93 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from '@e2e/support'
+
+/** What a shared component reports when it is tapped, in the state that the address names. */
+const cases: {
+  sample: string
+  what: string
+  taps: (page: Page) => Promise<void>
+  events: (string | RegExp)[]
+}[] = [
+  {
+    what: "a chip's delete mark doesn't choose it",
+    sample: 'LabelChip/deletable',
+    taps: page => page.getByRole('button', { name: '删除价格敏感' }).click(),
+    events: ['delLabel {"labelId":7,"labelName":"价格敏感"}'],
+  },
+  {
+    what: 'a framed dialog stays open when confirmed',
+    sample: 'FrameDialog/open',
+    async taps(page) {
+      await page.getByRole('button', { name: '确定' }).click()
+      await page.getByRole('button', { name: '取消' }).click()
+    },
+    events: ['confirm', 'cancel', 'update:show false'],
+  },
+  {
+    what: 'the rows of another page of a table begin unticked',
+    sample: 'SelectTable/two pages',
+    async taps(page) {
+      await page.getByRole('checkbox', { name: '2', exact: true }).click()
+      await page.getByRole('button', { name: '后一页' }).click()
+    },
+    events: ['update:selected [1]', 'update:selected []', 'update:pageNum 2'],
+  },
+  {
+    what: 'a chart tells what was tapped',
+    sample: 'BaseChart/pie',
+    async taps(page) {
+      const chart = page.locator('canvas')
+      await chart.click({ position: { x: 187, y: 70 } })
+      await chart.click({ position: { x: 187, y: 130 } }) // in the hole
+      await chart.click({ position: { x: 125, y: 245 } })
+    },
+    events: [/^tap "/, 'legend {"A类":false,"V类":true,"P类":true}'],
+  },
+  {
+    what: 'a wheel that still turns is read where it stops',
+    sample: 'DictRow/empty',
+    async taps(page) {
+      await page.getByRole('button', { name: '客户类型' }).click()
+      const sheet = page.getByRole('dialog')
+      await sheet.getByText('B类').tap()
+      await sheet.getByRole('button', { name: '确定' }).tap()
+    },
+    events: ['update:modelValue "2"', 'update:text "B类"', 'choose {"dicCode":"2","dicValue":"B类"}'],
+  },
+  {
+    what: 'a district lies in the city that a wheel still turns to',
+    sample: 'item-info-map/only chosen',
+    async taps(page) {
+      await page.getByRole('button', { name: '请选择省市区' }).click()
+      const sheet = page.getByRole('dialog')
+      await sheet.getByText('天津市').tap()
+      await sheet.getByRole('button', { name: '确定' }).tap()
+    },
+    events: [/^returnLocation .*"province":"12",.*"area":"120101"/],
+  },
+  {
+    what: 'a double tap confirms a sheet once',
+    sample: 'OptionSheet/single',
+    taps: page => page.getByRole('button', { name: '确认' }).dblclick(),
+    events: ['update:show true', /^confirm \[{"id":2/, 'update:show false'],
+  },
+  {
+    what: 'the mark in a text clears it',
+    sample: 'RecordInput/mobile number',
+    async taps(page) {
+      await page.getByLabel('联系电话').tap()
+      await page.getByRole('button', { name: '清除' }).tap()
+      await page.keyboard.type('1')
+    },
+    events: ['update:modelValue ""', 'clear', 'update:modelValue "1"'],
+  },
+]
+
+for (const { what, sample, taps, events } of cases) {
+  test(what, async ({ page }) => {
+    const [component, state] = sample.split('/')
+    await page.goto(`/#/gallery/index?component=${component}&state=${encodeURIComponent(state)}`)
+    await taps(page)
+    await expect(page.getByRole('list', { name: 'events' }).getByRole('listitem')).toHaveText(events)
+  })
+}

@@ -1,0 +1,52 @@
+import { expect, signIn, test, toastOf } from '@e2e/support'
+
+const photo = {
+  name: 'truck.png',
+  mimeType: 'image/png',
+  buffer: Buffer.from(
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR4nGNgYGBgAAAABQABpfZFQAAAAABJRU5ErkJggg==',
+    'base64',
+  ),
+}
+
+test('a photo that the network lost is taken again, and shows where', async ({ page, backend }) => {
+  const simulate = (answers: object) =>
+    page.evaluate(text => localStorage.setItem('simulation', text), JSON.stringify(answers))
+  const position = { longitude: 116.39, latitude: 39.9 }
+  const take = async () => {
+    const chooser = page.waitForEvent('filechooser')
+    await page.getByRole('button', { name: '添加照片' }).click()
+    await (await chooser).setFiles(photo)
+  }
+
+  await signIn(page, backend, '13800138000')
+  await expect(page.getByText('岚川销售服务中心')).toBeVisible()
+  await page.goto('/#/gallery/index?component=uploadPhotos&state=empty')
+  await simulate({ position, upload: 'lost' })
+  await take()
+  await expect(toastOf(page)).toHaveText('上传照片失败，请稍后重试')
+
+  await simulate({ position })
+  await take()
+  const tile = page.getByRole('button', { name: '照片 1' })
+  const address = await tile.locator('img').getAttribute('src')
+  expect(await (await page.request.get(address!)).text()).toContain('北京市')
+
+  await tile.click()
+  await expect(page.locator('.van-image-preview')).toBeVisible()
+  await page.evaluate(() => dispatchEvent(new Event('backbutton')))
+  await expect(page.locator('.van-image-preview')).toBeHidden()
+  await expect(tile).toBeVisible()
+})
+
+test('a recording plays to its end, and can be heard again', async ({ page }) => {
+  await page.goto('/#/gallery/index?component=AudioPlayer&state=short')
+  const player = page.getByRole('region', { name: '拜访录音' })
+  await expect(player).toContainText('00:0000:01')
+  await player.getByRole('button', { name: '播放' }).click()
+  await expect(page.getByLabel('events')).toHaveText('update:play trueupdate:play false')
+  await expect(player).toContainText('00:0100:01')
+  await expect(player.getByRole('slider')).toHaveAttribute('aria-valuenow', '100')
+  await player.getByRole('button', { name: '播放' }).click()
+  await expect(player.getByRole('button', { name: '暂停' })).toBeVisible()
+})

@@ -1,0 +1,47 @@
+import type { Page } from '@playwright/test'
+import { expect, test, toastOf } from '@e2e/support'
+
+const openSample = (page: Page, state: string) =>
+  page.goto(`/#/gallery/index?component=PagedList&state=${encodeURIComponent(state)}`)
+
+const customer = (page: Page, number: number) =>
+  page.getByRole('heading', { name: new RegExp(` ${number}$`) })
+
+const scrollTo = (page: Page, top: number) =>
+  page.locator('.page-scroll').evaluate((scroller, top) => (scroller.scrollTop = top), top)
+
+test('a list goes on after a failed page as the user scrolls on, and is found again behind a detail page', async ({
+  page,
+}) => {
+  await openSample(page, 'second page failed once')
+  await customer(page, 20).scrollIntoViewIfNeeded()
+  await expect(toastOf(page)).toHaveText('服务器开小差了，请稍后再试')
+  await expect(async () => {
+    await scrollTo(page, 0)
+    await scrollTo(page, 1e9)
+    await expect(customer(page, 40)).toBeAttached({ timeout: 200 })
+  }).toPass()
+  await customer(page, 40).scrollIntoViewIfNeeded()
+  await customer(page, 57).click()
+  await expect(page).toHaveURL(/FormRow/)
+  await page.goBack()
+  await expect(customer(page, 57)).toBeInViewport()
+
+  const search = page.getByPlaceholder('客户名称')
+  await search.fill('泰田物流 8')
+  await search.press('Enter')
+  await expect(page.getByRole('article')).toHaveCount(1)
+  await search.fill('nobody')
+  await search.press('Enter')
+  await expect(page.getByText('暂无客户')).toBeVisible()
+})
+
+test('of 2,000 rows only those near the screen are in the document', async ({ page }) => {
+  await openSample(page, '2,000 rows at once')
+  await expect(customer(page, 1)).toBeVisible()
+  await expect(async () => {
+    await scrollTo(page, 1e9)
+    await expect(customer(page, 2000)).toBeInViewport({ timeout: 200 })
+  }).toPass()
+  expect(await page.getByRole('article').count()).toBeLessThan(40)
+})

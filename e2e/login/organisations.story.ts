@@ -1,0 +1,53 @@
+import { expect, signIn, test, toastOf } from '@e2e/support'
+
+const several = '13800138003'
+
+test('switching the organisation shows its notices and works there from then on', async ({
+  page,
+  backend,
+}) => {
+  await page.clock.install()
+  await signIn(page, backend, several)
+  await page.getByText('岚川销售服务中心').click()
+  const drawer = page.getByRole('dialog', { name: '切换公司' })
+  await expect(drawer.getByRole('button', { name: '岚川销售服务中心' })).toHaveCount(0)
+
+  await drawer.getByRole('button', { name: '北岭配件中心库' }).click()
+  await expect(toastOf(page)).toHaveText('该账号已被禁用,请联系管理员')
+  await drawer.getByPlaceholder('请输入公司名称').fill('KORVEL')
+  await expect(drawer.getByRole('button', { name: 'Korvel International' })).toBeVisible()
+  await expect(drawer.getByRole('button', { name: '澄湾社会服务站' })).toHaveCount(0)
+  await drawer.getByPlaceholder('请输入公司名称').fill('')
+
+  await backend.rule({ path: 'switchOrg', status: 500, times: 1 })
+  await drawer.getByRole('button', { name: '澄湾社会服务站' }).click()
+  await expect(toastOf(page)).toHaveText('切换公司时发生错误')
+
+  await backend.rule({ path: 'switchOrg', delay: 300, times: 1 })
+  const menus = page.waitForRequest(/common\/resource/)
+  await drawer.getByRole('button', { name: '澄湾社会服务站' }).click()
+  await expect(page.getByRole('progressbar', { name: '切换中...' })).toBeVisible()
+  expect((await menus).headers().orgid).toBe('13')
+  await expect(drawer).toBeHidden()
+  await expect(page.getByRole('button', { name: '澄湾社会服务站' })).toBeVisible()
+
+  const first = page.getByRole('dialog', { name: '服务通知' })
+  await expect(first.getByRole('button', { name: '5s' })).toBeDisabled()
+  await page.clock.runFor(5000)
+  const last = page.getByRole('dialog', { name: '安全提醒' })
+  await expect(last.getByRole('button', { name: '3s' })).toBeDisabled()
+  await page.clock.runFor(3000)
+  await last.getByRole('button', { name: '我知道了' }).click()
+  await expect(last).toBeHidden()
+})
+
+test("a link of the chat platform signs in the platform's own user and opens its page", async ({ page }) => {
+  const state = encodeURIComponent('/gallery/index?component=FormRow@state=empty')
+  await page.goto(`/#/pages/login/feishu?app_code=shop&code=forged&state=${state}`)
+  await page.getByRole('link', { name: '陈立' }).click()
+  await expect(page).toHaveURL(/gallery\/index\?component=FormRow&state=empty&from=feishu/)
+  await expect(page.getByText('FormRow: empty')).toBeVisible()
+
+  await page.getByRole('button', { name: '返回' }).click()
+  await expect(page.getByRole('tab', { name: '待办', exact: true })).toBeVisible()
+})

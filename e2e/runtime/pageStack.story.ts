@@ -1,0 +1,35 @@
+import { expect, test } from '@e2e/support'
+
+test('going back finds the page below as it was left', async ({ page }) => {
+  await page.goto('/#/gallery/index')
+  await page.getByPlaceholder('Search').fill('e')
+  const top = page.locator('.page:not(.covered)')
+  const scroller = top.locator('.page-scroll')
+  const entry = top.getByRole('button', { name: 'two columns' })
+  await expect(entry).toBeVisible()
+  await page.setViewportSize({ width: 375, height: 200 })
+  await scroller.evaluate(element => (element.scrollTop = 60))
+
+  await entry.dispatchEvent('click') // a real one may scroll
+  await expect(page.getByRole('dialog', { name: '选择区域' })).toBeVisible()
+  await expect(page).toHaveURL(/state=two/)
+  await page.getByRole('button', { name: '关闭' }).click()
+  await page.evaluate(() => dispatchEvent(new Event('backbutton')))
+
+  await expect(page).not.toHaveURL(/state=two/)
+  await expect(top.getByPlaceholder('Search')).toHaveValue('e')
+  expect(await scroller.evaluate(element => element.scrollTop)).toBe(60)
+})
+
+test('the back key leaves the app only when pressed twice on the first page', async ({ page }) => {
+  const pressBack = () => page.evaluate(() => dispatchEvent(new Event('backbutton')))
+  await page.goto('/#/pages/login/index')
+  await expect(page.getByRole('heading')).toBeVisible()
+  await pressBack()
+  await expect(page.getByRole('status')).toHaveText('再按一次退出应用')
+  await page.waitForTimeout(2100)
+  await pressBack()
+  await expect(page.getByRole('status')).toHaveText('再按一次退出应用')
+  await pressBack()
+  await expect(page).toHaveURL('about:blank')
+})

@@ -1,8 +1,0 @@
-import './chat'
-import './digitalMarketing'
-import './marketing'
-import './office'
-import './serviceStation'
-import './shell'
-import './svcdesk'
-import './workflow'

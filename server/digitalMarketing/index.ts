@@ -1,3 +1,0 @@
-import './config'
-import './leads'
-import './materials'

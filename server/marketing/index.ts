@@ -1,5 +1,0 @@
-import './companies'
-import './lostOrders'
-import './offlineDetection'
-import './salesCustomers'
-import './visitLabels'

@@ -1,2 +1,0 @@
-import './todos'
-import './wallet'

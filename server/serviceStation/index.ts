@@ -1,5 +1,0 @@
-import './invoices'
-import './materials'
-import './serviceOrders'
-import './tasks'
-import './workbench'

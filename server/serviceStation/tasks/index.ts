@@ -1,3 +1,0 @@
-import './forms'
-import './items'
-import './lists'

@@ -1,3 +1,0 @@
-import './appraisals'
-import './feedback'
-import './exclusive'

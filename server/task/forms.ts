@@ -1,0 +1,110 @@
+import { uniqBy } from 'es-toolkit'
+import {
+  addTask,
+  getTaskTypeConfig,
+  getUndertakers,
+  imTypes,
+  updateTask,
+  type TaskBody,
+  type TaskRole,
+} from '@/api/task'
+import type { Stored } from '@server/core/database'
+import { departmentOf } from '@server/core/departments'
+import { members, users } from '@server/core/people'
+import { Refusal } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { peopleIn, roles } from './answers'
+import { taskTypes } from './demo'
+import { addItem, tasks, taskWith, treeOf, waitsForDate, type Department, type Task } from './records'
+
+serve(getTaskTypeConfig)(() => taskTypes.map(taskType => ({ taskType })))
+
+/** For each person the next colleague in the same department. */
+serve(getUndertakers)(({ leaderUserIds }, call) =>
+  peopleIn(leaderUserIds.split(','), call).flatMap(leaderId => {
+    const { id: deptId, name: deptName } = departmentOf(members.get(leaderId)!)
+    const works = members.find(
+      one =>
+        one.orgId === call.org.id &&
+        one.id !== leaderId &&
+        one.valid &&
+        one.workStatus &&
+        departmentOf(one).id === deptId,
+    )
+    if (!works) return []
+    const { avatar } = users.get(works.userId)!
+    return [{ id: works.id, name: works.name, userUrl: avatar, avator: avatar, deptId, deptName }]
+  }),
+)
+
+/**
+ * The departments of the form. People who were loaded with the task come without theirs, and some departments
+ * without their ids: what was known before stays.
+ */
+function departmentsIn(
+  { mainOwnerDeptIds, mainOwnerDeptNames }: TaskBody,
+  before: readonly Department[] = [],
+) {
+  const ids = mainOwnerDeptIds.split(',')
+  const named = mainOwnerDeptNames.split(',').map((name, index) => ({
+    id: ids[index] || before.find(one => one.name === name)?.id,
+    name,
+  }))
+  const stay = named.every(({ name }) => name) ? [] : before
+  return uniqBy([...stay, ...named], ({ name }) => name).filter(({ name }) => name)
+}
+
+function written(body: TaskBody, call: Call, before?: Task) {
+  const { projectName, projectBelongName, projectDesc, projectSource, checkDate } = body
+  const { projectStartDept, projectStartDeptName, subjectId, weight, parentId } = body
+  if (!projectName || !checkDate) throw new Refusal('请填写任务名称和考核日期')
+  const people = roles.map((role): [TaskRole, number[]] => [role, peopleIn(body[role], call)])
+  return {
+    projectName,
+    projectBelongName,
+    projectDesc,
+    projectSource,
+    checkDate,
+    projectStartDept,
+    projectStartDeptName,
+    subjectId,
+    weight,
+    parentId: parentId ? taskWith(parentId, call).id : undefined,
+    departments: departmentsIn(body, before?.departments),
+    ...(Object.fromEntries(people) as Record<TaskRole, number[]>),
+  }
+}
+
+/** Whoever looks at the task next confirms its date. */
+function askForDate({ id: taskId, checkDate, directOwner }: Stored<Task>, { member }: Call) {
+  if (waitsForDate(taskId)) return
+  addItem({
+    taskId,
+    memberId: member.id,
+    imType: imTypes.confirmDate,
+    imContent: '',
+    delayDate: checkDate,
+    directOwner: [...directOwner],
+  })
+}
+
+serve(addTask)((body, call) => {
+  const { id: memberId, orgId } = call.member
+  const task = tasks.insert({ ...written(body, call), orgId, createdBy: memberId, starredBy: [] })
+  addItem({ taskId: task.id, memberId, imType: imTypes.created, imContent: '' })
+  if (body.confirmationDate) askForDate(task, call)
+})
+
+serve(updateTask)(({ projectId, ...body }, call) => {
+  const before = taskWith(projectId, call)
+  const { createdBy, missionLeader, supervisor } = before
+  if (![createdBy, ...missionLeader, ...supervisor].includes(call.member.id)) {
+    throw new Refusal('只有任务的创建人、下达人和督办人可以编辑', 403, 403)
+  }
+  const changes = written(body, call, before)
+  if (treeOf(before).some(({ id }) => id === changes.parentId)) {
+    throw new Refusal('父任务不能是任务本身或它的子任务')
+  }
+  const task = tasks.update(before.id, changes)
+  if (body.confirmationDate) askForDate(task, call)
+})

@@ -1,0 +1,98 @@
+import { uniq } from 'es-toolkit'
+import {
+  addIm,
+  approveIm,
+  getImList,
+  getProjectLeader,
+  imStatuses,
+  imTypes,
+  type DateConfirmation,
+  type ImType,
+} from '@/api/task'
+import { Refusal } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { itemAnswer, memberWith, peopleIn, roles } from './answers'
+import {
+  addItem,
+  itemsOf,
+  taskItems,
+  tasks,
+  taskWith,
+  today,
+  waits,
+  type Task,
+  type TaskItem,
+} from './records'
+
+serve(getImList)(({ projectId }, call) => ({
+  list: itemsOf(taskWith(projectId, call).id)
+    .filter(({ imType }) => imType === imTypes.message)
+    .map(itemAnswer),
+}))
+
+/** Whoever asks comes first: a message to everybody leaves the first one out. */
+serve(getProjectLeader)(({ projectId }, call) => {
+  const task = taskWith(projectId, call)
+  return { list: uniq([call.member.id, ...roles.flatMap(role => task[role])]).map(memberWith) }
+})
+
+type Effect = (task: Task, item: TaskItem) => Partial<Task>
+
+const end =
+  (how: 'finished' | 'cancelled'): Effect =>
+  () => ({ end: { how, date: today() } })
+
+/** What becomes of a task when the request is passed. */
+const effects: Partial<Record<ImType, Effect>> = {
+  [imTypes.close]: end('finished'),
+  [imTypes.cancel]: end('cancelled'),
+  [imTypes.changeDate]: ({ checkDate }, { delayDate }) => ({ checkDate: delayDate || checkDate }),
+  [imTypes.reopen]: ({ checkDate }, { delayDate }) => ({ checkDate: delayDate || checkDate, end: undefined }),
+}
+
+function effectOf(imType: ImType, task: Task) {
+  const effect = effects[imType]
+  if (!effect) throw new Refusal('不支持该申请')
+  if (task.end && imType !== imTypes.reopen) throw new Refusal('任务已结束，只能重开')
+  return effect
+}
+
+serve(addIm)((item, call) => {
+  const task = taskWith(item.bizId, call)
+  const said = { taskId: task.id, memberId: call.member.id, imContent: item.imContent }
+  if ('imAccountIds' in item) {
+    addItem({ ...said, imType: imTypes.message, mentions: peopleIn(item.imAccountIds.split(','), call) })
+    return
+  }
+  effectOf(item.imType, task) // refuses what can't be asked for
+  addItem({ ...said, imType: item.imType, delayDate: item.delayDate })
+})
+
+/** Whoever looks at a task can confirm its date. Everything else is for its first supervisor to decide. */
+serve(approveIm)((decision, call) => {
+  const item = taskItems.get(decision.imId)
+  const task = taskWith(item?.taskId, call)
+  if (!item || !waits(item)) throw new Refusal('该申请已处理', 409, 409)
+  const { imStatus } = decision
+  let remark = decision.imContent
+
+  if (item.imType === imTypes.confirmDate) {
+    const { delayDate, directOwnerList = [], applyImContent } = decision as DateConfirmation
+    const people = directOwnerList.map(({ leaderUserId }) => leaderUserId)
+    tasks.update(task.id, { checkDate: delayDate || task.checkDate, directOwner: peopleIn(people, call) })
+    remark = applyImContent
+  } else if (task.supervisor[0] !== call.member.id) {
+    throw new Refusal('只有任务的督办人可以审批', 403, 403)
+  } else if (imStatus === imStatuses.passed) {
+    tasks.update(task.id, effectOf(item.imType, task)(task, item))
+  }
+
+  taskItems.update(item.id, { decided: true })
+  addItem({
+    taskId: task.id,
+    memberId: call.member.id,
+    imType: imTypes.decision,
+    imStatus,
+    imContent: remark,
+  })
+})

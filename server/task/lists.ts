@@ -1,0 +1,82 @@
+import { sortBy, uniq } from 'es-toolkit'
+import {
+  cancelCollect,
+  createCollect,
+  getChildTasks,
+  getMyTaskList,
+  getProjectList,
+  getTaskDetail,
+  imTypes,
+} from '@/api/task'
+import type { Stored } from '@server/core/database'
+import { members } from '@server/core/people'
+import { pageOf, serve } from '@server/core/serve'
+import { itemAnswer, roles, taskAnswer } from './answers'
+import { itemsOf, statusOf, tasks, taskWith, treeOf, waits, type Task } from './records'
+
+const isAssigned = (task: Task, id: number) =>
+  [task.mainOwner, task.undertakeUser, task.directOwner].some(people => people.includes(id))
+
+/** Which tasks a list holds for a member. */
+const kinds: Record<string, (task: Task, id: number) => boolean> = {
+  MY_DIRECT: isAssigned,
+  MY_CREATE: (task, id) => task.createdBy === id,
+  MY_SUPERVISE: (task, id) => task.supervisor.includes(id),
+  MY_FINISHED: (task, id) => isAssigned(task, id) && task.end?.how === 'finished',
+}
+
+const searchedTexts = (task: Task) => [
+  task.projectName,
+  task.checkDate,
+  ...roles.flatMap(role => task[role].map(id => members.get(id)!.name)),
+]
+
+/** What is still to be done comes first, the most urgent on top. */
+const byUrgency = (some: Stored<Task>[]) => sortBy(some, [one => Boolean(one.end), one => one.checkDate])
+
+serve(getMyTaskList)((query, call) => {
+  const { type, collect, includeChildren, status, statusIds, projectName, search } = query
+  const memberId = call.member.id
+  const keyword = (projectName || search || '').trim()
+  const statuses = String(statusIds || status || '')
+  const isWanted = (task: Stored<Task>) =>
+    task.orgId === call.org.id &&
+    (!type || kinds[type]?.(task, memberId)) &&
+    (!collect || task.starredBy.includes(memberId)) &&
+    (includeChildren === 'YES' || !task.parentId) &&
+    (!statuses || statuses.split(',').includes(String(statusOf(task)))) &&
+    searchedTexts(task).some(text => text.includes(keyword))
+  const { list } = pageOf(byUrgency(tasks.all(isWanted)), query)
+  return { list: list.map(task => taskAnswer(task, call)) }
+})
+
+/** Those that can still get sub-tasks, the latest first. */
+serve(getProjectList)((page, call) => {
+  const open = tasks.all(one => one.orgId === call.org.id && !one.end).toReversed()
+  return { list: pageOf(open, page).list.map(task => taskAnswer(task, call)) }
+})
+
+serve(getTaskDetail)(({ projectId }, call) => {
+  const task = taskWith(projectId, call)
+  const items = itemsOf(task.id).filter(({ imType }) => imType !== imTypes.message)
+  return {
+    ...taskAnswer(task, call),
+    approvalPendingIms: items.filter(waits).map(itemAnswer),
+    imChangeHistorys: items.map(itemAnswer),
+    confirmationDate: items.some(({ imType }) => imType === imTypes.confirmDate) ? 1 : 0,
+  }
+})
+
+serve(getChildTasks)(({ projectId }, call) =>
+  treeOf(taskWith(projectId, call)).map(task => taskAnswer(task, call)),
+)
+
+serve(createCollect)(({ projectId }, call) => {
+  const { id, starredBy } = taskWith(projectId, call)
+  tasks.update(id, { starredBy: uniq([...starredBy, call.member.id]) })
+})
+
+serve(cancelCollect)(({ projectId }, call) => {
+  const { id, starredBy } = taskWith(projectId, call)
+  tasks.update(id, { starredBy: starredBy.filter(one => one !== call.member.id) })
+})

@@ -1,0 +1,91 @@
+import dayjs from 'dayjs'
+import { imTypes, type ImStatus, type ImType, type TaskRecord, type TaskRole } from '@/api/task'
+import { now, nowText } from '@server/core/clock'
+import { collection, type Stored } from '@server/core/database'
+import { Refusal } from '@server/core/refusal'
+import type { Call } from '@server/core/serve'
+import { demoItems, demoTasks } from './demo'
+
+type Texts =
+  | 'projectName'
+  | 'projectBelongName'
+  | 'projectDesc'
+  | 'projectSource'
+  | 'checkDate'
+  | 'projectStartDept'
+  | 'projectStartDeptName'
+
+/** One that carries a task out. */
+export interface Department {
+  id?: string
+  name: string
+}
+
+/** People are members of the organisation, by id. */
+export interface Task extends Pick<TaskRecord, Texts>, Record<TaskRole, number[]> {
+  orgId: number
+  parentId?: number
+  createdBy: number
+  departments: Department[]
+  starredBy: number[]
+  subjectId: string
+  weight: number
+  /** Missing while there is work to do. */
+  end?: { how: 'finished' | 'cancelled'; date: string }
+}
+
+/** Something said, asked for or decided about a task. */
+export interface TaskItem {
+  taskId: number
+  memberId: number
+  imType: ImType
+  imStatus?: ImStatus
+  imContent: string
+  createDate: string
+  delayDate?: string
+  directOwner?: number[]
+  /** Whom a message mentions. */
+  mentions?: number[]
+  decided?: true
+}
+
+export const tasks = collection<Task>('tasks', demoTasks)
+export const taskItems = collection<TaskItem>('taskItems', demoItems)
+
+/** Everybody sees the tasks of their own organisation. */
+export function taskWith(id: number | string | undefined, { org }: Call) {
+  const task = tasks.get(id)
+  if (task?.orgId !== org.id) throw new Refusal('任务不存在', 404, 404)
+  return task
+}
+
+/** In the order in which they came. */
+export const itemsOf = (taskId: number) => taskItems.all(one => one.taskId === taskId)
+
+export const addItem = (item: Omit<TaskItem, 'createDate'>) =>
+  taskItems.insert({ ...item, createDate: nowText() })
+
+const { confirmDate, close, changeDate, cancel, reopen } = imTypes
+const decidable: ImType[] = [confirmDate, close, changeDate, cancel, reopen]
+
+export const waits = ({ imType, decided }: TaskItem) => decidable.includes(imType) && !decided
+export const waitsForDate = (taskId: number) =>
+  itemsOf(taskId).some(item => item.imType === confirmDate && waits(item))
+
+export const today = () => dayjs(now()).format('YYYY-MM-DD')
+
+/** The code that the app gets, from what has happened and from the date. */
+export function statusOf({ id, end, checkDate }: Stored<Task>) {
+  if (end?.how === 'cancelled') return 8
+  const isLate = (end?.date ?? today()) > checkDate.slice(0, 10)
+  if (end) return isLate ? 4 : 2
+  if (isLate) return 3
+  return waitsForDate(id) ? 5 : 1
+}
+
+export const childrenOf = (id: number) => tasks.all(one => one.parentId === id)
+
+/** The task and everything below it. */
+export const treeOf = (task: Stored<Task>): Stored<Task>[] => [task, ...childrenOf(task.id).flatMap(treeOf)]
+
+export const levelOf = ({ parentId }: Task): number => (parentId ? levelOf(tasks.get(parentId)!) + 1 : 1)

@@ -1,0 +1,158 @@
+import { expect, it } from 'vitest'
+import {
+  addIm,
+  addTask,
+  approveIm,
+  getMyTaskList,
+  getTaskDetail,
+  imStatuses,
+  imTypes,
+  updateTask,
+  type ImType,
+  type TaskBody,
+} from '@/api/task'
+import { bodyOf, newForm } from '@/areas/pages/task/taskForm'
+import { person } from '@server/testing'
+import { tasks } from './records'
+
+const lin = person('13800138000')
+const wu = person('13800138003', 11)
+const supervisor = person('13800138004')
+const namesake = person('13800138005')
+
+const chosen = ({ member: { id, name } }: typeof lin) => [{ id, name, avator: '' }]
+
+let created = 0
+/** A task that Wu hands out and Lin answers for. */
+async function newTask(changes: Partial<TaskBody> = {}) {
+  const form = newForm()
+  Object.assign(form.people, {
+    missionLeader: chosen(wu),
+    supervisor: chosen(supervisor),
+    mainOwner: chosen(lin),
+  })
+  const projectName = `任务 ${++created}`
+  const body = { ...bodyOf(form), projectName, checkDate: '2099-01-31', ...changes }
+  await wu(addTask, body)
+  const { list = [] } = await wu(getMyTaskList, {
+    projectName,
+    pageNum: 1,
+    pageSize: 500,
+    includeChildren: 'YES',
+  })
+  return { body, projectId: list.find(one => one.projectName === projectName)!.projectId }
+}
+
+const ask = (projectId: number, imType: ImType, delayDate = '') =>
+  lin(addIm, {
+    imType,
+    delayDate,
+    imContent: '原因',
+    imStatus: 2,
+    applyImContent: '',
+    bizId: String(projectId),
+    bizType: 1,
+  })
+const pendingOf = async (projectId: number) =>
+  (await lin(getTaskDetail, { projectId })).approvalPendingIms!.map(({ imId }) => imId)
+
+it('lets only the supervisor decide, and each request only once', async () => {
+  const { projectId } = await newTask()
+  await ask(projectId, imTypes.close)
+  const [imId] = await pendingOf(projectId)
+  const decision = { imId, imContent: '同意', imStatus: imStatuses.passed }
+  await expect(namesake(approveIm, decision)).rejects.toMatchObject({ message: '只有任务的督办人可以审批' })
+  await supervisor(approveIm, decision)
+  await expect(supervisor(approveIm, decision)).rejects.toMatchObject({ message: '该申请已处理' })
+
+  const task = await lin(getTaskDetail, { projectId })
+  expect(task).toMatchObject({ status: 2, projectProgress: 1, approvalPendingIms: [] })
+  expect(task.imChangeHistorys!.map(({ imType, createName }) => [imType, createName])).toEqual([
+    [imTypes.created, '吴志强'],
+    [imTypes.close, '林晓航'],
+    [imTypes.decision, '赵敏'],
+  ])
+})
+
+it.each([
+  ['a later date', [imTypes.changeDate], imStatuses.passed, { status: 1, checkDate: '2099-03-01' }],
+  ['a rejected one', [imTypes.changeDate], imStatuses.rejected, { status: 1, checkDate: '2099-01-31' }],
+  ['cancelling', [imTypes.cancel], imStatuses.passed, { status: 8 }],
+  [
+    'opening again',
+    [imTypes.cancel, imTypes.reopen],
+    imStatuses.passed,
+    { status: 1, checkDate: '2099-03-01' },
+  ],
+])('changes a task as it was asked for: %s', async (_, requests, imStatus, outcome) => {
+  const { projectId } = await newTask()
+  for (const imType of requests) {
+    await ask(projectId, imType, '2099-03-01')
+    const [imId] = await pendingOf(projectId)
+    await supervisor(approveIm, { imId, imContent: '', imStatus })
+  }
+  expect(await lin(getTaskDetail, { projectId })).toMatchObject(outcome)
+})
+
+it('takes nothing but opening again once a task is closed', async () => {
+  const { projectId } = await newTask()
+  await ask(projectId, imTypes.changeDate)
+  await ask(projectId, imTypes.close)
+  const [change, close] = await pendingOf(projectId)
+  await supervisor(approveIm, { imId: close, imContent: '', imStatus: 2 })
+  const refusal = { message: '任务已结束，只能重开' }
+  await expect(supervisor(approveIm, { imId: change, imContent: '', imStatus: 2 })).rejects.toMatchObject(
+    refusal,
+  )
+  await expect(ask(projectId, imTypes.cancel)).rejects.toMatchObject(refusal)
+  await expect(ask(projectId, imTypes.decision)).rejects.toMatchObject({ message: '不支持该申请' })
+})
+
+it('waits for the date to be confirmed, and counts each person once', async () => {
+  const { projectId } = await newTask({ confirmationDate: 1 })
+  expect(await lin(getTaskDetail, { projectId })).toMatchObject({ status: 5, confirmationDate: 1 })
+  const { id: leaderUserId, name: leaderUserName } = lin.member
+  const owner = { leaderUserId, leaderUserName }
+  await lin(approveIm, {
+    imId: (await pendingOf(projectId))[0],
+    imStatus: 2,
+    delayDate: '2099-02-02',
+    imContent: '',
+    applyImContent: '可以完成',
+    directOwnerId: '',
+    directOwnerName: '',
+    directOwnerUrl: '',
+    directOwnerList: [owner, owner],
+  })
+  const task = await lin(getTaskDetail, { projectId })
+  expect(task).toMatchObject({ status: 1, checkDate: '2099-02-02', directOwnerList: [owner] })
+  expect(task.directOwnerList).toHaveLength(1)
+})
+
+it('lets those edit a task who hand it out or see to it, and keeps the departments that the form has no ids for', async () => {
+  const departments = { mainOwnerDeptIds: '612,611', mainOwnerDeptNames: '服务部,销售部' }
+  const { body, projectId } = await newTask(departments)
+  const edited = {
+    ...body,
+    projectId,
+    projectDesc: '新内容',
+    mainOwnerDeptIds: '',
+    mainOwnerDeptNames: '服务部',
+  }
+  await expect(namesake(updateTask, edited)).rejects.toMatchObject({ code: 403 })
+  await supervisor(updateTask, edited)
+  expect(tasks.get(projectId)).toMatchObject({
+    projectDesc: '新内容',
+    departments: [{ id: '612', name: '服务部' }],
+  })
+
+  const child = await newTask({ parentId: projectId })
+  await expect(wu(updateTask, { ...edited, parentId: child.projectId })).rejects.toMatchObject({
+    message: '父任务不能是任务本身或它的子任务',
+  })
+})
+
+it('hides the tasks of other organisations', async () => {
+  const { projectId } = await newTask()
+  await expect(person('13800138001')(getTaskDetail, { projectId })).rejects.toMatchObject({ code: 404 })
+})
