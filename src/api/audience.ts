@@ -1,0 +1,49 @@
+import type { OrgType } from './login'
+
+/** Who may call an operation, or gets a menu entry. Plain data: name one once, and use it for both. */
+export type Audience =
+  | 'anybody'
+  | 'signedIn'
+  | { orgTypes: OrgType[] }
+  | { roles: string[] }
+  | { code: string }
+  | { anyOf: Audience[] }
+  | { allOf: Audience[] }
+
+/** What an audience asks about somebody who is signed in. */
+export interface Standing {
+  orgType: OrgType
+  /** The position ("销售代表"), and further roles such as the one in digital marketing ("OWNER"). */
+  roles: readonly string[]
+  /** Permission codes. */
+  codes: readonly string[]
+}
+
+/** Also those who aren't signed in. */
+export const anybody: Audience = 'anybody'
+export const signedIn: Audience = 'signedIn'
+/** The people of organisations of any of these kinds. */
+export const inOrg = (...orgTypes: OrgType[]): Audience => ({ orgTypes })
+/** Those with any of these roles. */
+export const withRole = (...roles: string[]): Audience => ({ roles })
+/** Those whose menu list holds this permission code. */
+export const withCode = (code: string): Audience => ({ code })
+export const anyOf = (...audiences: Audience[]): Audience => ({ anyOf: audiences })
+export const allOf = (...audiences: Audience[]): Audience => ({ allOf: audiences })
+
+/** The truck maker's own people. */
+export const factory = inOrg('KORVEL_FACTORY')
+/** The people of service stations, at home and abroad. */
+export const stations = inOrg('FRANCHISEE', 'SOCIAL', 'INTL_SOCIAL')
+
+/** Whether somebody belongs to an audience. Whoever isn't signed in has no standing. */
+export function admits(audience: Audience, standing?: Standing): boolean {
+  if (audience === 'anybody') return true
+  if (!standing) return false
+  if (audience === 'signedIn') return true
+  if ('orgTypes' in audience) return audience.orgTypes.includes(standing.orgType)
+  if ('roles' in audience) return audience.roles.some(role => standing.roles.includes(role))
+  if ('code' in audience) return standing.codes.includes(audience.code)
+  if ('anyOf' in audience) return audience.anyOf.some(one => admits(one, standing))
+  return audience.allOf.every(one => admits(one, standing))
+}
