@@ -17,13 +17,16 @@ const gallery: Record<string, Page> =
     ? {}
     : { '/gallery/index': { title: 'Gallery', view: () => import('@/gallery/index.vue'), whiteAuto: true } }
 
+declare module '@/runtime/pages' {
+  interface Addresses {
+    '/gallery/index': Record<string, string>
+  }
+}
+
 /** The addresses are public: server menus, push messages and shared links carry them. */
-const routes = Object.entries({ ...allPages, ...gallery }).map(
-  ([path, { title, view, whiteAuto }]): RouteRecordRaw => ({
-    path,
-    component: view,
-    meta: { title, whiteAuto },
-  }),
+const routes = Object.entries({ ...allPages, ...gallery }).flatMap(
+  ([path, { title, view, whiteAuto }]): RouteRecordRaw[] =>
+    view ? [{ path, component: view, meta: { title, whiteAuto } }] : [],
 )
 
 export const router = createRouter({ history: createWebHashHistory(), routes })

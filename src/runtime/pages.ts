@@ -1,8 +1,12 @@
 import type { Component } from 'vue'
 
 export interface Page {
+  /** The title bar shows it, unless the page gives another. */
   title: string
-  view: () => Promise<{ default: Component }>
+  /** Without it the page isn't built yet, and opening it says so. */
+  view?: () => Promise<{ default: Component }>
+  /** What the page takes from its address, as `query<…>()`. */
+  query?: object
   /** Opens without a session. */
   whiteAuto?: boolean
   /** The page's tile on the workbench, as the local back-end offers it. */
@@ -12,7 +16,45 @@ export interface Page {
 /** The soft colour pairs of icon tiles, chips and avatars. */
 export type Tone = 'blue' | 'green' | 'amber' | 'violet' | 'red' | 'teal' | 'grey'
 
-/** The pages of an area by address: `definePages('/pages', { 'login/index': … })` lists `/pages/login/index`. */
-export function definePages(root: string, pages: Record<string, Page>): Record<string, Page> {
-  return Object.fromEntries(Object.entries(pages).map(([path, page]) => [`${root}/${path}`, page]))
+/** Declares the keys of a page's query: `query<{ id: string; mode?: 'edit' | 'copy' }>()`. Only the type counts. */
+export const query = <Query extends object>() => ({}) as Query
+
+/** The pages of a subject by address: `definePages('/pages/login', { index: … })` lists `/pages/login/index`. */
+export function definePages<Root extends string, Table extends Record<string, Page>>(
+  root: Root,
+  table: Table,
+) {
+  return Object.fromEntries(Object.entries(table).map(([path, page]) => [`${root}/${path}`, page])) as {
+    [Path in keyof Table & string as `${Root}/${Path}`]: Table[Path]
+  }
 }
+
+/** The query of every page, by its address. Each subject adds its own, at the end of its `pages.ts`. */
+export interface Addresses {}
+export type AddressesOf<Pages> = {
+  [A in keyof Pages]: Pages[A] extends { query: infer Query } ? Query : Record<string, never>
+}
+export type Address = keyof Addresses
+
+/** An address that the compiler can't know, with its query in it. */
+export type Link = string & { readonly fromOutside: true }
+
+/** For an address from a server or a push message: `open(link(menu.routeUrl))`. */
+export const link = (text: string) => (text.startsWith('/') ? text : `/${text}`) as Link
+
+type Sent<Query> = { [Key in keyof Query]: Query[Key] | (string extends Query[Key] ? number : never) }
+
+/** What an opener gives. Where the page asks for text, a number will do. */
+export type QueryOf<A extends Address> = Sent<Addresses[A]>
+
+/** The arguments after an address: its query, which may be left out unless the page needs a key of it. */
+export type QueryArgument<A> = [A] extends [Address]
+  ? {} extends Addresses[A]
+    ? [query?: QueryOf<A>]
+    : [query: QueryOf<A>]
+  : []
+
+type AsText<Value> = Value extends string | undefined ? Value : Value extends boolean ? `${Value}` : string
+
+/** A query as the page gets it: every value is text. */
+export type Received<Query> = { readonly [Key in keyof Query]: AsText<Query[Key]> }

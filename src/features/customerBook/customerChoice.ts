@@ -4,6 +4,7 @@ import { storage } from '@/device/storage'
 import { EventBus } from '@/runtime/emitter'
 import { modal } from '@/runtime/feedback'
 import { onLoad } from '@/runtime/lifecycle'
+import type { Address, QueryArgument } from '@/runtime/pages'
 import { back, hasPage, open } from '@/runtime/stack'
 import type { Market } from './market'
 
@@ -11,9 +12,14 @@ import type { Market } from './market'
 export type Visited = Pick<CustomerListItem, 'id' | 'phone'>
 
 /** Leaves a customer for the page that opens. While there is no such page, nobody would take it. */
-export function openWith(customer: Visited, key: string, path: string, query: object) {
+export function openWith<A extends Address>(
+  customer: Visited,
+  key: string,
+  path: A,
+  ...query: QueryArgument<A>
+) {
   if (hasPage(path)) storage.set(key, customer)
-  open(path, { ...query })
+  open(path, ...query)
 }
 
 /**

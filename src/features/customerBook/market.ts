@@ -72,7 +72,7 @@ export interface ContactRow {
  */
 export interface Market<Form extends CustomerForm = CustomerForm> {
   /** Its pages lie under `${root}/client/`. */
-  root: string
+  root: '/marketing/crm' | '/gcustomer' | '/tenantMarketing'
   api: CustomerBook
   photos: PhotoStore
   /** Where the customer list keeps a dictionary for other pages: each market has keys of its own. */

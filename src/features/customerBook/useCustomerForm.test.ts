@@ -7,7 +7,7 @@ import { mountForm } from './testing'
 
 /** A market with one category, texts of its own, and its tabs out of order. */
 const market: Market = {
-  root: '/small',
+  root: '/gcustomer',
   api: customerBookAt('api/small'),
   photos: photoStores.tenants,
   storageKey: dictionary => `small:${dictionary}`,

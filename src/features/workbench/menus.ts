@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { orgCategory, type MenuItem, type UserRecord } from '@/api/login'
 import { queryAccessories } from '@/api/serviceStation/serviceStation'
 import { openInSystem } from '@/device/webView'
+import { link } from '@/runtime/pages'
 import { open } from '@/runtime/stack'
 import { useUserStore } from '@/store/modules/user'
 import { console_tag } from '@/utils/logger'
@@ -47,5 +48,5 @@ export async function handleMenusTo(menu: MenuItem) {
     return address ? openInSystem(address) : undefined
   }
   if (routeUrl.includes('digitalMarketing')) useUserStore().SET_DIGITAL_ROUTER(routeUrl)
-  if (!launchMiniProgram({ path: routeUrl })) open(routeUrl)
+  if (!launchMiniProgram({ path: routeUrl })) open(link(routeUrl))
 }

@@ -26,6 +26,7 @@ import { storage } from '@/device/storage'
 import { t } from '@/locale'
 import { EventBus } from '@/runtime/emitter'
 import { toast } from '@/runtime/feedback'
+import { link } from '@/runtime/pages'
 import { relaunch } from '@/runtime/stack'
 import { checkDeviceClock } from '@/store/deviceClock'
 import { console_tag } from '@/utils/logger'
@@ -174,7 +175,7 @@ export const useUserStore = defineStore('user', {
       if (!ROUTE_URL) {
         await relaunch('/pages/index')
         void signInToVideo(additional_user)
-      } else if (ROUTE_URL !== 'SWITCHORG') await relaunch(ROUTE_URL)
+      } else if (ROUTE_URL !== 'SWITCHORG') await relaunch(link(ROUTE_URL))
       return this.menusList
     },
 

@@ -2,6 +2,7 @@ import type { OrgRecord } from '@/api/login'
 import { storage } from '@/device/storage'
 import { EventBus } from '@/runtime/emitter'
 import { onShow, onUnload } from '@/runtime/lifecycle'
+import { link } from '@/runtime/pages'
 import { open } from '@/runtime/stack'
 import { useUserStore } from '@/store/modules/user'
 import { console_tag } from '@/utils/logger'
@@ -46,7 +47,7 @@ export function usePushJump(switchTo: (org: OrgRecord) => Promise<unknown>, show
     const isThere = user.org && isTarget(user.org) // or the switch was refused
     if (waiting !== payload || !isThere) return
     const path = payload.clickTypeParam?.path
-    if (path) open(path)
+    if (path) open(link(path))
     else showMessages()
     EventBus.emit('udpateMessage', { message: 'xx' })
   }

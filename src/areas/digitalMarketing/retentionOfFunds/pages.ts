@@ -1,0 +1,11 @@
+import { definePages, query } from '@/runtime/pages'
+
+const pages = definePages('/digitalMarketing/retentionOfFunds', {
+  index: { title: '活动报名', query: query<{ channelParent?: string }>() },
+  success: { title: 'Korvel重卡迎五一500马力大狂欢' },
+})
+export default pages
+
+declare module '@/runtime/pages' {
+  interface Addresses extends AddressesOf<typeof pages> {}
+}

@@ -1,0 +1,77 @@
+import { definePages, query } from '@/runtime/pages'
+
+const pages = definePages('/marketing/crm/client', {
+  allocationDetails: {
+    title: '分配明细',
+    view: () => import('./allocationDetails.vue'),
+    query: query<{ auditFlowId: string; busiType?: string }>(),
+  },
+  approvalRecord: { title: '审批记录', view: () => import('./approvalRecord.vue') },
+  businessInformation: {
+    title: '企业信息',
+    view: () => import('./businessInformation.vue'),
+    query: query<{ regNo?: string; customerCate?: string; from?: string; clueNum?: string }>(),
+  },
+  create: { title: '新增客户' },
+  createCustom: {
+    title: '新增客户',
+    view: () => import('./createCustom.vue'),
+    query: query<{ customerCate?: string; customerCateName?: string; from?: string; clueNum?: string }>(),
+  },
+  customDetail: {
+    title: '客户详情',
+    view: () => import('./customDetail.vue'),
+    query: query<{ customId: string; customerCate?: string; regionalCustomer?: string; from?: string }>(),
+  },
+  detail: { title: '客户详情', query: query<{ id?: string; visitId?: string }>() },
+  index: {
+    title: '客户',
+    view: () => import('./index.vue'),
+    query: query<{
+      onclikItem?: string
+      urlType?: string
+      changeFale?: string
+      customerCate?: string
+      infoIndex?: string
+    }>(),
+    menu: { code: 'salesCustomers', icon: 'users', tone: 'blue' },
+  },
+  locationMap: {
+    title: '选择公司位置',
+    view: () => import('./locationMap.vue'),
+    query: query<{ latitude?: string; longitude?: string }>(),
+  },
+  newCreate: { title: '新增客户' },
+  newDetail: { title: '客户详情', query: query<{ id: string }>() },
+  riskProfile: {
+    title: '客户画像',
+    view: () => import('./riskProfile.vue'),
+    query: query<{
+      localCustId?: string
+      custType?: string
+      phoneNum?: string
+      customerCompanyName?: string
+    }>(),
+  },
+  selectCustomers: {
+    title: '选择客户',
+    view: () => import('./selectCustomers.vue'),
+    query: query<{
+      pageTitle?: string
+      customerCate?: string
+      filterOwner?: string
+      isRadio?: boolean
+      filterInfo?: string
+      selectedInfo?: string
+      needAdd?: string
+      urlType?: string
+      subIndex?: string
+      sceneCustomerId?: string
+    }>(),
+  },
+})
+export default pages
+
+declare module '@/runtime/pages' {
+  interface Addresses extends AddressesOf<typeof pages> {}
+}

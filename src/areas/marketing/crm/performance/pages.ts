@@ -1,0 +1,10 @@
+import { definePages, query } from '@/runtime/pages'
+
+const pages = definePages('/marketing/crm/performance', {
+  index: { title: '营销公司拜访日报', query: query<{ dateStr?: string }>() },
+})
+export default pages
+
+declare module '@/runtime/pages' {
+  interface Addresses extends AddressesOf<typeof pages> {}
+}

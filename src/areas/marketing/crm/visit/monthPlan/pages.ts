@@ -1,0 +1,21 @@
+import { definePages, query } from '@/runtime/pages'
+
+const pages = definePages('/marketing/crm/visit/monthPlan', {
+  'add/index': { title: '添加目标客户', query: query<{ visitMonth?: string }>() },
+  'add/relationship': { title: '添加客情维护客户', query: query<{ visitMonth?: string }>() },
+  'audit/auditRecord': { title: '审批记录', query: query<{ auditId?: string }>() },
+  'audit/updateRecord': { title: '变更记录', query: query<{ visitPlanId?: string; showHeader?: string }>() },
+  'detail/index': {
+    title: '拜访计划',
+    query: query<{ pageType?: string; visitMonth?: string; id?: string }>(),
+  },
+  'list/index': { title: '拜访计划' },
+  'list/lastMonthVisitPlan': { title: '带入上月拜访计划', query: query<{ visitMonth?: string }>() },
+  'sync/index': { title: '同步订单调度表客户', query: query<{ visitMonth?: string }>() },
+  'sync/perfect/index': { title: '完善客户信息', query: query<{ visitMonth?: string }>() },
+})
+export default pages
+
+declare module '@/runtime/pages' {
+  interface Addresses extends AddressesOf<typeof pages> {}
+}

@@ -1,0 +1,15 @@
+import { definePages, query } from '@/runtime/pages'
+
+const pages = definePages('/serviceStation/acceptanceOrder', {
+  check: { title: '验收', query: query<{ id?: string }>() },
+  index: {
+    title: '验收单列表',
+    view: () => import('./index.vue'),
+    menu: { code: '4s:app:board', name: '海外验收', icon: 'clipboard-check', tone: 'teal' },
+  },
+})
+export default pages
+
+declare module '@/runtime/pages' {
+  interface Addresses extends AddressesOf<typeof pages> {}
+}

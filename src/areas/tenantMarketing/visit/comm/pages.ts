@@ -1,0 +1,12 @@
+import { definePages, query } from '@/runtime/pages'
+
+const pages = definePages('/tenantMarketing/visit/comm', {
+  cancelled: { title: '拜访（已取消）', query: query<{ id?: string }>() },
+  details: { title: '拜访详情', query: query<{ id?: string; isAdd?: boolean }>() },
+  newDetail: { title: '拜访详情', query: query<{ id: string }>() },
+})
+export default pages
+
+declare module '@/runtime/pages' {
+  interface Addresses extends AddressesOf<typeof pages> {}
+}

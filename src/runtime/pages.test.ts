@@ -1,0 +1,24 @@
+import { expectTypeOf, it } from 'vitest'
+import { link } from './pages'
+import { open, usePageQuery } from './stack'
+
+/** The type check runs these cases. */
+it('takes known addresses only, with the query of their page', () => {
+  const calls = () => {
+    open('/pages/menu')
+    open('/pages/task/taskDetail', { projectId: 3 })
+    open(link('pages/task/taskDetail?projectId=3'))
+    // @ts-expect-error a misspelt address
+    open('/pages/task/taskDetails', { projectId: 3 })
+    // @ts-expect-error any text
+    open(String('/pages/menu'))
+    // @ts-expect-error no query
+    open('/pages/task/taskDetail')
+    // @ts-expect-error an unknown key
+    open('/pages/task/taskDetail', { projectId: 3, id: 3 })
+    // @ts-expect-error a key for a page without a query
+    open('/pages/menu', { id: 3 })
+    return usePageQuery('/pages/task/applyChange')
+  }
+  expectTypeOf(calls).returns.toExtend<{ projectId: string; isApprove?: 'true' | 'false' }>()
+})
