@@ -24,18 +24,19 @@ async function loadTranslator() {
 async function translate(file) {
   translator ??= await loadTranslator()
   const { snapshot, mappings } = translator(file, readFileSync(file, 'utf8'))
+  // Its first lines name Vue's helper types from where the component lies, and it will lie two folders deeper.
+  const text = snapshot.getText(0, snapshot.getLength()).replaceAll('<reference types="../', '$&../../')
+  const shift = text.length - snapshot.getLength()
   const spans = mappings
     .filter(({ data }) => data.verification)
     .flatMap(({ generatedOffsets, generatedLengths, sourceOffsets, lengths, data }) =>
       generatedOffsets.map((start, index) => ({
-        start,
-        end: start + (generatedLengths ?? lengths)[index],
+        start: shift + start,
+        end: shift + start + (generatedLengths ?? lengths)[index],
         source: sourceOffsets[index],
         reports: data.verification.shouldReport,
       })),
     )
-  // It names Vue's helper types from where the component lies, and will lie two folders deeper.
-  const text = snapshot.getText(0, snapshot.getLength()).replaceAll('<reference types="../', '$&../../')
   return { text, spans }
 }
 

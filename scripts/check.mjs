@@ -1,0 +1,47 @@
+// The quick check of what one is working on: `npm run check -- <subject>… [--only types,units] [--name <text>]`.
+// A subject is the name of a folder or file anywhere in src/, server/ or e2e/: `task`, `crm/client`, `signIn`.
+import { parseArgs } from 'node:util'
+import { escapeRegExp } from 'es-toolkit'
+import { filesIn } from './files.mjs'
+import { finish, inBrowser, lint, step, tool, types } from './steps.mjs'
+
+const { values, positionals: subjects } = parseArgs({
+  allowPositionals: true,
+  options: { only: { type: 'string' }, name: { type: 'string' } },
+})
+
+function refuse(message) {
+  console.error(message)
+  process.exit(2)
+}
+
+const everything = filesIn('src', 'server', 'e2e', 'scripts')
+const patternOf = subject => `(^|/)${escapeRegExp(subject.replace(/^\/|\/$/g, ''))}([/.]|$)`
+const files = subjects.flatMap(subject => {
+  const found = everything.filter(file => new RegExp(patternOf(subject)).test(file))
+  return found.length ? found : refuse(`No folder or file is called "${subject}".`)
+})
+const tests = files.filter(file => file.endsWith('.test.ts'))
+const stories = files.filter(file => file.endsWith('.story.ts'))
+
+const only = values.only?.split(',') ?? ['lint', 'types', 'units', 'stories']
+const name = values.name && escapeRegExp(values.name)
+
+const units = () =>
+  tool([
+    'vitest',
+    'run',
+    '--reporter=minimal',
+    '--silent=passed-only',
+    `--maxWorkers=${tests.length > 12 ? 2 : 1}`, // each worker loads the whole back-end
+    ...(name ? ['-t', name] : []),
+    ...tests,
+  ])
+const browser = () => inBrowser([...stories, ...(name ? ['--grep', name] : [])], { QUICK: '1' })
+const counts = output => output.match(/\d+ passed.*/g)?.at(-1)
+
+if (only.includes('lint')) await step('lint', lint, () => '')
+if (only.includes('types')) await step('types', types)
+if (only.includes('units') && tests.length) await step('units', units, counts)
+if (only.includes('stories') && stories.length) await step('stories', browser, counts)
+finish()
