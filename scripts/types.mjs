@@ -84,8 +84,9 @@ async function inSource(error) {
   // Broken syntax stops the compiler, so it counts wherever it is.
   const isSyntax = code < 2000
   if (!isSyntax && !readJson(`${translationOf(file)}.spans`).some(holds)) return undefined
-  const { spans } = await translate(file)
-  const span = spans.find(one => holds(one) && (one.reports?.('ts', code) ?? true))
+  const spans = (await translate(file)).spans.filter(holds)
+  if (spans.some(({ reports }) => reports?.('ts', code) === false)) return undefined
+  const [span] = spans
   if (!span) return isSyntax ? `${file}: error TS${code}${message}` : undefined
   const above = readFileSync(file, 'utf8')
     .slice(0, span.source + offset - span.start)

@@ -9,7 +9,9 @@ function describe({ message = '', stack = '' }: TestError) {
   const lines = stripVTControlCharacters(message).split('\n')
   const places = [...stack.matchAll(/e2e\/[^\s:]+:\d+/g)].map(([place]) => place)
   const told = [...new Set(lines.map(line => line.trim().slice(0, 300)).filter(Boolean))].slice(0, 16)
-  return [...told, ...(places.length ? [`at ${places.join(' < ')}`] : [])].map(line => `    ${line}`).join('\n')
+  return [...told, ...(places.length ? [`at ${places.join(' < ')}`] : [])]
+    .map(line => `    ${line}`)
+    .join('\n')
 }
 
 /** Tells of failures only, each with its screenshot and the page as text. */
@@ -32,5 +34,7 @@ export default class implements Reporter {
   }
 
   onEnd = ({ status }: FullResult) =>
-    console.log(`${this.passed} passed, ${this.failed} failed${status === 'interrupted' ? ', interrupted' : ''}`)
+    console.log(
+      `${this.passed} passed, ${this.failed} failed${status === 'interrupted' ? ', interrupted' : ''}`,
+    )
 }
