@@ -70,6 +70,13 @@ const en: Pack = {
     to: 'to',
     until: 'Until',
   },
+  record: {
+    failed: 'Loading failed',
+    retry: 'Try again',
+    missing: 'This does not exist, or has been deleted',
+    failure: 'The network timed out',
+    notSent: 'That did not work',
+  },
   login: {
     agreement: 'I have read and agree to the ',
     agreementTitle: 'User agreement and privacy policy',

@@ -1,5 +1,5 @@
-import { shallowReactive, shallowRef } from 'vue'
-import { topPage } from './stack'
+import { shallowReactive, shallowRef, watch } from 'vue'
+import { hasGone, topPage, type StackPage } from './stack'
 
 export interface Toast {
   message: string
@@ -14,14 +14,32 @@ export interface Modal {
   cancelText?: string
   /** False: the user can only confirm. */
   showCancel?: boolean
+  /** Both answers do something, so the back key gives neither. */
+  mustAnswer?: boolean
 }
 
-export const shownToast = shallowRef<Toast>()
-export const shownChoice = shallowRef<{ options: string[]; answer: (position: number) => void }>()
-export const shownPreview = shallowRef<{ images: string[]; startPosition: number }>()
-export const shownModals = shallowReactive<(Modal & { answer: (confirmed: boolean) => void })[]>([])
-export const shownLoadings = shallowReactive<{ title: string }[]>([])
+/** Shows while its page is on top, and goes with it. Without a page it is the app's, and shows over all. */
+interface Owned {
+  page?: StackPage | null
+}
+export const isInSight = ({ page }: Owned) => !page || page === topPage.value
+const isOrphan = ({ page }: Owned) => Boolean(page && hasGone(page))
 
+export const shownToast = shallowRef<Toast>()
+export const shownChoice = shallowRef<Owned & { options: string[]; answer: (position: number) => void }>()
+export const shownPreview = shallowRef<{ images: string[]; startPosition: number }>()
+export const shownModals = shallowReactive<
+  (Modal & Owned & { id: number; answer: (confirmed: boolean) => void })[]
+>([])
+export const shownLoadings = shallowReactive<(Owned & { title: string })[]>([])
+
+watch(topPage, () => {
+  for (const shown of shownModals.filter(isOrphan)) shownModals.splice(shownModals.indexOf(shown), 1)
+  if (shownChoice.value && isOrphan(shownChoice.value)) shownChoice.value = undefined
+  shownPreview.value = undefined
+})
+
+let lastModal = 0
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 
 /** A short message over everything; it goes by itself and never removes a loading indicator. */
@@ -35,11 +53,14 @@ export function toast(
   toastTimer = setTimeout(() => (shownToast.value = undefined), duration)
 }
 
-/** Asks, and answers whether the user confirmed. */
-export function modal(options: Modal): Promise<boolean> {
+/** Asks, and answers whether the user confirmed. This, `choose` and `loading` come to pages by `usePage`. */
+export function modal(options: Modal, page: Owned['page'] = topPage.value): Promise<boolean> {
   return new Promise(resolve => {
+    if (isOrphan({ page })) return
     const shown = {
       ...options,
+      page,
+      id: ++lastModal,
       answer(confirmed: boolean) {
         const index = shownModals.indexOf(shown)
         if (index < 0) return
@@ -52,11 +73,13 @@ export function modal(options: Modal): Promise<boolean> {
 }
 
 /** Offers a few actions in a sheet from below. Answers with the position of the chosen one, or -1. */
-export function choose(options: string[]): Promise<number> {
-  shownChoice.value?.answer(-1)
+export function choose(options: string[], page = topPage.value): Promise<number> {
   return new Promise(resolve => {
+    if (isOrphan({ page })) return
+    shownChoice.value?.answer(-1)
     shownChoice.value = {
       options,
+      page,
       answer(position) {
         shownChoice.value = undefined
         resolve(position)
@@ -71,15 +94,15 @@ export function previewImages(images: string[], startPosition = 0) {
 }
 
 /** The home page and the marketing pages show the loading of their lists in the lists themselves. */
-function isShownElsewhere(title: string) {
-  const route = topPage.value?.route.path.slice(1) ?? ''
+function isShownElsewhere(title: string, page?: StackPage) {
+  const route = page?.route.path.slice(1) ?? ''
   return title.includes('加载中') && (route.includes('digitalMarketing') || route === 'pages/index')
 }
 
 /** Covers the page with a loading indicator until the answer is called. */
-export function showLoading(title: string): () => void {
-  if (isShownElsewhere(title)) return () => {}
-  const shown = { title }
+function showLoading(title: string, page?: StackPage): () => void {
+  if (isShownElsewhere(title, page)) return () => {}
+  const shown = { title, page }
   shownLoadings.push(shown)
   return () => {
     const index = shownLoadings.indexOf(shown)
@@ -88,8 +111,8 @@ export function showLoading(title: string): () => void {
 }
 
 /** Shows the loading indicator for as long as the task runs. */
-export async function loading<T>(title: string, task: () => Promise<T>): Promise<T> {
-  const hide = showLoading(title)
+export async function loading<T>(title: string, task: () => Promise<T>, page = topPage.value): Promise<T> {
+  const hide = showLoading(title, page)
   try {
     return await task()
   } finally {

@@ -8,7 +8,7 @@ import {
   shallowRef,
   watch,
 } from 'vue'
-import { topPage, usePage } from './stack'
+import { topPage, useStackPage } from './stack'
 
 /** False while another app covers this one. */
 const inForeground = shallowRef(true)
@@ -21,7 +21,7 @@ export const onAppShow = (handler: () => void) => watch(inForeground, shown => s
 
 /** Once, before the first drawing, with the values from the page's address. */
 export function onLoad(handler: (query: Record<string, string>) => void) {
-  const page = usePage()
+  const page = useStackPage()
   onBeforeMount(() => handler({ ...page.route.query } as Record<string, string>))
 }
 
@@ -36,7 +36,7 @@ export function onHide(handler: () => void) {
 }
 
 function whileShown(show: () => void, hide: () => void) {
-  const page = usePage()
+  const page = useStackPage()
   const active = shallowRef(true) // false in a tab that the page keeps alive behind another one
   onActivated(() => (active.value = true))
   onDeactivated(() => (active.value = false))
@@ -50,6 +50,33 @@ function whileShown(show: () => void, hide: () => void) {
 /** Once, when the page goes, or only the component. */
 export const onUnload = (handler: () => void) => onUnmounted(handler)
 
+/**
+ * Asks again and again, from `start` until `stop` or the end of the page. The pause begins when a round is over,
+ * and a round that fails is followed by the next. To rest while hidden: `onShow(start)`, `onHide(stop)`.
+ */
+export function usePolling(round: () => unknown, pause: number) {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let hasEnded = false
+
+  function stop() {
+    clearTimeout(timer)
+    timer = undefined
+  }
+  function start() {
+    if (hasEnded) return
+    stop()
+    const mine = (timer = setTimeout(async () => {
+      await Promise.allSettled([round()])
+      if (timer === mine) start()
+    }, pause))
+  }
+  onUnmounted(() => {
+    hasEnded = true
+    stop()
+  })
+  return { start, stop }
+}
+
 function register<T>(handlers: Set<T>, handler: T) {
   const add = () => void handlers.add(handler)
   const remove = () => void handlers.delete(handler)
@@ -60,14 +87,14 @@ function register<T>(handlers: Set<T>, handler: T) {
 }
 
 /** The user pulls the page down. The sign of refreshing stays until the answer settles. */
-export const onPullDownRefresh = (handler: () => unknown) => register(usePage().pullHandlers, handler)
+export const onPullDownRefresh = (handler: () => unknown) => register(useStackPage().pullHandlers, handler)
 
-export const onReachBottom = (handler: () => void) => register(usePage().bottomHandlers, handler)
+export const onReachBottom = (handler: () => void) => register(useStackPage().bottomHandlers, handler)
 
 /** Before the user leaves by a back control or the back key. Answer true to stay. */
-export const onBackPress = (handler: () => boolean | void) => register(usePage().backHandlers, handler)
+export const onBackPress = (handler: () => boolean | void) => register(useStackPage().backHandlers, handler)
 
-/** For what lies over the whole page: the back key closes it, and the page stays. */
+/** For what lies over the whole page and is no Vant popup: the back key closes it, and the page stays. */
 export function closeOnBackPress(close: () => void) {
   if (topPage.value) register(topPage.value.backHandlers, () => (close(), true))
 }

@@ -83,12 +83,12 @@ export async function getUpdateDialog(update: UpgradeData) {
   if (updateLoading.value !== undefined || shownModals.some(one => one.title === title)) return
   const isComplete = update.type === 'COMPLETE'
   const inAppStore = isComplete && platform() === 'ios'
-  const confirmed = await modal({
+  const question = {
     title,
     content: t(inAppStore ? 'common.upgradeContent' : 'common.upgradeTitle'),
     confirmText: t(inAppStore ? 'common.jump' : 'common.confirm'),
-  })
-  if (!confirmed) return
+  }
+  if (!(await modal(question, null))) return // of no page: it stays when the user moves on
   if (isComplete) openInSystem(inAppStore ? APP_STORE_URL : update.downloadURL)
   else await install(update)
 }

@@ -2,38 +2,40 @@ import { shallowRef } from 'vue'
 import type { CustomerListItem } from '@/api/customerBook'
 import { storage } from '@/device/storage'
 import { EventBus } from '@/runtime/emitter'
-import { modal } from '@/runtime/feedback'
 import { onLoad } from '@/runtime/lifecycle'
 import type { Address, QueryArgument } from '@/runtime/pages'
-import { back, hasPage, open } from '@/runtime/stack'
+import { hasPage } from '@/runtime/stack'
+import { usePage } from '@/runtime/usePage'
 import type { Market } from './market'
 
 /** Whoever is to be visited: a row of a list, or the customer whose page is open. */
 export type Visited = Pick<CustomerListItem, 'id' | 'phone'>
 
-/** Leaves a customer for the page that opens. While there is no such page, nobody would take it. */
-export function openWith<A extends Address>(
-  customer: Visited,
-  key: string,
-  path: A,
-  ...query: QueryArgument<A>
-) {
-  if (hasPage(path)) storage.set(key, customer)
-  open(path, ...query)
-}
+/** The steps from a customer to a visit. */
+export function useWayToVisit({ root }: Pick<Market, 'root'>) {
+  const { open, modal } = usePage()
 
-/**
- * Whether the customer has no hotline order to handle first. The server hides the phone while there is one. In the
- * pool all phones are hidden: don't ask there.
- */
-export async function isFree({ phone }: Visited, { root }: Pick<Market, 'root'>) {
-  if (!phone?.includes('****')) return true
-  const confirmed = await modal({
-    content: '此客户有一条未完成的400工单，请先前往拜访模块完成400工单处理。',
-    confirmText: '前往处理',
-  })
-  if (confirmed) open(`${root}/visit/index`, { search400: 1 })
-  return false
+  /** Leaves a customer for the page that opens. While there is no such page, nobody would take it. */
+  function openWith<A extends Address>(customer: Visited, key: string, path: A, ...query: QueryArgument<A>) {
+    if (hasPage(path)) storage.set(key, customer)
+    open(path, ...query)
+  }
+
+  /**
+   * Whether the customer has no hotline order to handle first. The server hides the phone while there is one. In the
+   * pool all phones are hidden: don't ask there.
+   */
+  async function isFree({ phone }: Visited) {
+    if (!phone?.includes('****')) return true
+    const confirmed = await modal({
+      content: '此客户有一条未完成的400工单，请先前往拜访模块完成400工单处理。',
+      confirmText: '前往处理',
+    })
+    if (confirmed) open(`${root}/visit/index`, { search400: 1 })
+    return false
+  }
+
+  return { openWith, isFree }
 }
 
 /**
@@ -41,6 +43,8 @@ export async function isFree({ phone }: Visited, { root }: Pick<Market, 'root'>)
  * customer chosen. What that page wants stands in the address.
  */
 export function useCustomerChoice(market: Pick<Market, 'root'>) {
+  const { open, back, modal } = usePage()
+  const { openWith, isFree } = useWayToVisit(market)
   const wish = shallowRef<Record<string, string>>({})
   onLoad(query => (wish.value = query))
 
@@ -59,7 +63,7 @@ export function useCustomerChoice(market: Pick<Market, 'root'>) {
     category: () => (wish.value.urlType && wish.value.customerCate) || '',
 
     async choose(customer: CustomerListItem) {
-      if (!(await isFree(customer, market))) return
+      if (!(await isFree(customer))) return
       const { onclikItem, urlType } = wish.value
       if (onclikItem === 'addVisit' || onclikItem === 'tomorrowPlan') {
         storage.set('visitData', customer)

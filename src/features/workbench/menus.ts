@@ -3,7 +3,7 @@ import { orgCategory, type MenuItem, type UserRecord } from '@/api/login'
 import { queryAccessories } from '@/api/serviceStation/serviceStation'
 import { openInSystem } from '@/device/webView'
 import { link } from '@/runtime/pages'
-import { open } from '@/runtime/stack'
+import { usePage } from '@/runtime/usePage'
 import { useUserStore } from '@/store/modules/user'
 import { console_tag } from '@/utils/logger'
 import { launchMiniProgram } from '@/utils/miniPrograms'
@@ -40,13 +40,17 @@ export function isShowKeyCustomerBadges(day = dayjs()) {
   return day.date() <= 8 || day.date() >= day.daysInMonth() - 5
 }
 
-export async function handleMenusTo(menu: MenuItem) {
-  console_tag(`handleMenusTo e:${JSON.stringify(menu)}`)
-  const { name, routeUrl } = menu
-  if (name === '配件图册') {
-    const address = await queryAccessories({ sourceType: 2 }).catch(() => '')
-    return address ? openInSystem(address) : undefined
+/** What a tap on a menu does. */
+export function useMenuTap() {
+  const { open } = usePage()
+  return async function handleMenusTo(menu: MenuItem) {
+    console_tag(`handleMenusTo e:${JSON.stringify(menu)}`)
+    const { name, routeUrl } = menu
+    if (name === '配件图册') {
+      const address = await queryAccessories({ sourceType: 2 }).catch(() => '')
+      return address ? openInSystem(address) : undefined
+    }
+    if (routeUrl.includes('digitalMarketing')) useUserStore().SET_DIGITAL_ROUTER(routeUrl)
+    if (!launchMiniProgram({ path: routeUrl })) open(link(routeUrl))
   }
-  if (routeUrl.includes('digitalMarketing')) useUserStore().SET_DIGITAL_ROUTER(routeUrl)
-  if (!launchMiniProgram({ path: routeUrl })) open(link(routeUrl))
 }

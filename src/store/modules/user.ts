@@ -27,7 +27,7 @@ import { t } from '@/locale'
 import { EventBus } from '@/runtime/emitter'
 import { toast } from '@/runtime/feedback'
 import { link } from '@/runtime/pages'
-import { relaunch } from '@/runtime/stack'
+import { navigation } from '@/runtime/stack'
 import { checkDeviceClock } from '@/store/deviceClock'
 import { console_tag } from '@/utils/logger'
 import { getAllFun, signInToVideo } from '@/utils/nativeCall'
@@ -133,7 +133,7 @@ export const useUserStore = defineStore('user', {
       }
       sessionKeys.forEach(storage.remove)
       this.$reset()
-      return relaunch('/pages/login/index')
+      return navigation.relaunch('/pages/login/index')
     },
 
     /** After a sign-in that listed organisations without a token. The ticket proves that sign-in. */
@@ -173,9 +173,9 @@ export const useUserStore = defineStore('user', {
         throw error
       }
       if (!ROUTE_URL) {
-        await relaunch('/pages/index')
+        await navigation.relaunch('/pages/index')
         void signInToVideo(additional_user)
-      } else if (ROUTE_URL !== 'SWITCHORG') await relaunch(link(ROUTE_URL))
+      } else if (ROUTE_URL !== 'SWITCHORG') await navigation.relaunch(link(ROUTE_URL))
       return this.menusList
     },
 

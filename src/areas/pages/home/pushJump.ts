@@ -3,7 +3,7 @@ import { storage } from '@/device/storage'
 import { EventBus } from '@/runtime/emitter'
 import { onShow, onUnload } from '@/runtime/lifecycle'
 import { link } from '@/runtime/pages'
-import { open } from '@/runtime/stack'
+import { usePage } from '@/runtime/usePage'
 import { useUserStore } from '@/store/modules/user'
 import { console_tag } from '@/utils/logger'
 
@@ -29,6 +29,7 @@ function takePayload(): Payload | undefined {
 
 /** Goes where the last push message leads, in the organisation that it is about, each time the page shows. */
 export function usePushJump(switchTo: (org: OrgRecord) => Promise<unknown>, showMessages: () => void) {
+  const { open } = usePage()
   const user = useUserStore()
   let timer: ReturnType<typeof setTimeout>
   /** A newer message replaces one that still waits for its organisation. */

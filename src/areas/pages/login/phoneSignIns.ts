@@ -5,7 +5,7 @@ import { carrierSignIn, type CarrierPage } from '@/device/carrierSignIn'
 import { platform } from '@/device/platform'
 import { t } from '@/locale'
 import { loading, toast } from '@/runtime/feedback'
-import { redirect, topPage, usePage } from '@/runtime/stack'
+import { usePage } from '@/runtime/usePage'
 import { useUserStore } from '@/store/modules/user'
 import IconPhone from '~icons/lucide/smartphone'
 import type Agreement from './Agreement.vue'
@@ -42,6 +42,7 @@ export function usePhoneSignIns(
   agreement: Ref<InstanceType<typeof Agreement> | undefined>,
   { bind, openForm, startsWithCarrier, noOrganisation, tellsRefusal }: Differences,
 ) {
+  const { redirect, isOnTop } = usePage()
   const providers: Provider[] = providersOn[platform()]
 
   async function enter(answer: TokenAnswer) {
@@ -99,14 +100,13 @@ export function usePhoneSignIns(
   }
 
   const hasCarrier = ref(false)
-  const thisPage = usePage()
   async function getPreLogin() {
     hasCarrier.value = await carrierSignIn.preLogin().then(
       () => true,
       () => false,
     )
     // The user may have gone on meanwhile.
-    if (hasCarrier.value && startsWithCarrier && topPage.value?.id === thisPage.id) await signInByCarrier()
+    if (hasCarrier.value && startsWithCarrier && isOnTop()) await signInByCarrier()
   }
   void getPreLogin()
 

@@ -1,0 +1,34 @@
+const outOfSight = '.covered, [inert], [style*="display: none"], [class*="-leave-active"]'
+const closingWords = /^(取消|关闭|Cancel|Close)$/
+
+const all = (selector: string, within: ParentNode = document) =>
+  [...within.querySelectorAll<HTMLElement>(selector)].filter(element => !element.closest(outOfSight))
+
+/** What lies outside the pages lies over them. */
+const height = (popup: HTMLElement) => Number(popup.style.zIndex) + (popup.closest('.page') ? 0 : 1e6)
+
+/** What the user would tap to be rid of it: the shade around it, its "取消" or its cross, or its only button. */
+function wayOut(popup: HTMLElement) {
+  const shade = all('.van-overlay[role=button]').find(({ style }) => style.zIndex === popup.style.zIndex)
+  const buttons = all('button', popup)
+  return (
+    shade ??
+    all('.van-dialog__cancel, .van-popup__close-icon', popup)[0] ??
+    buttons.find(button =>
+      closingWords.test(button.getAttribute('aria-label') ?? button.textContent.trim()),
+    ) ??
+    (buttons.length === 1 ? buttons[0] : undefined)
+  )
+}
+
+/**
+ * The back key's first task, and whether it had one. Every sheet, dialog and drawer is a Vant popup, so none has
+ * to announce itself. One of the class `must-answer`, or without a way out, stays, and so does its page.
+ */
+export function closeTopPopup() {
+  const popup = all('.van-popup')
+    .toSorted((one, other) => height(one) - height(other))
+    .at(-1)
+  if (popup && !popup.matches('.must-answer')) wayOut(popup)?.click()
+  return Boolean(popup)
+}

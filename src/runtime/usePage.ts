@@ -1,0 +1,45 @@
+import { watch } from 'vue'
+import { createChannel } from './channel'
+import { choose, loading, modal, type Modal } from './feedback'
+import { hasGone, isInFront, navigation, topPage, useStackPage } from './stack'
+
+/**
+ * What a page, or any component on it, does in its own name: `const { open, back } = usePage()`. An answer may
+ * come when the user is long elsewhere, so it moves only while it is on top, and what it starts ends with it.
+ */
+export function usePage() {
+  const page = useStackPage()
+
+  const inFront = <Move extends (...args: any[]) => unknown>(move: Move, otherwise = async () => {}) =>
+    ((...args) => (isInFront(page) ? move(...args) : otherwise())) as Move
+
+  return {
+    open: inFront(navigation.open, createChannel as never),
+    redirect: inFront(navigation.redirect),
+    relaunch: inFront(navigation.relaunch),
+    back: inFront(navigation.back),
+    backTo: inFront(navigation.backTo),
+    route: page.route,
+    /** Events from and to the page that opened this one. */
+    channel: page.channel,
+
+    /** Asks, and answers whether the user confirmed. A page that has gone gets no answer. */
+    modal: (question: Modal) => modal(question, page),
+    /** Offers a few actions in a sheet. Answers with the position of the chosen one, or -1. */
+    choose: (options: string[]) => choose(options, page),
+    /** Covers this page, and no other, for as long as the task runs. */
+    loading: <T>(title: string, task: () => Promise<T>) => loading(title, task, page),
+
+    /** A timer: `after(1500, back)`. Under another page it waits for the user's return; it ends with the page. */
+    after(milliseconds: number, act: () => unknown) {
+      function actOnTop() {
+        if (topPage.value === page) act()
+        else if (!hasGone(page)) watch(topPage, actOnTop, { once: true, flush: 'post' })
+      }
+      if (milliseconds) setTimeout(actOnTop, milliseconds)
+      else actOnTop()
+    },
+    isOnTop: () => topPage.value === page,
+    hasGone: () => hasGone(page),
+  }
+}
