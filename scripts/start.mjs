@@ -1,14 +1,25 @@
-// Starts the app with its local back-end and demo data. `--fresh` forgets what users did before.
+// Starts the app with its local back-end and demo data. `--fresh` forgets what users did before; `--port 5200`.
 import { rmSync } from 'node:fs'
+import { parseArgs } from 'node:util'
 import { createServer } from 'vite'
 
+const { fresh, port } = parseArgs({
+  options: { fresh: { type: 'boolean' }, port: { type: 'string' } },
+}).values
+
 process.env.KORVEL_DATA ??= '.data/korvel.db'
-if (process.argv.includes('--fresh')) {
+if (fresh) {
   for (const path of [process.env.KORVEL_DATA, '.data/files']) rmSync(path, { recursive: true, force: true })
 }
 
-const server = await createServer()
+const server = await createServer({ server: port ? { port: Number(port), strictPort: true } : {} })
 await server.listen()
+
+// All demo data is made now, while the records that seeds name in each other are as they were meant.
+await server.ssrLoadModule('/server/app.ts')
+const { allCollections } = await server.ssrLoadModule('/server/core/database.ts')
+for (const collection of allCollections()) collection.all()
+
 server.printUrls()
 const { welcome } = await server.ssrLoadModule('/server/core/welcome.ts')
 console.log(welcome(server.resolvedUrls.local[0]))

@@ -4,6 +4,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { onTestFinished, vi } from 'vitest'
 import { WebSocket } from 'ws'
+import type { TokenAnswer } from '@/api/login'
 import { setTransport } from '@/api/operation'
 import type { Http, HttpRequest } from '@/device/http'
 import { createRequest } from '@/request'
@@ -11,8 +12,12 @@ import { useUserStore } from '@/store/modules/user'
 import { acceptSocket, createBackend } from './app'
 import { openTasks, type Decision, type Operation } from './core/approvalFlow'
 import { decide, waitingApprovals } from './core/approvals'
-import { members, userWithNumber } from './core/people'
-import { tokenAnswer } from './shell/answers'
+import type { Actor } from './core/cast'
+import type { Stored } from './core/database'
+import { perDataSet } from './core/dataSet'
+import { members, type Member } from './core/people'
+import { newSecret } from './core/secret'
+import { tokenFor } from './shell/answers'
 
 /** The local back-end in this process. */
 export const backend = createBackend({ withControl: true })
@@ -43,24 +48,32 @@ export function intercept(
 }
 
 /**
- * A demo person who is signed in, to call operations as: `const chen = person('13800138001')`, then
- * `await chen(newVisitDetail, { id })`. `session` is what the sign-in answered.
+ * One of the cast who is signed in, to call operations as: `const chen = person(cast.salesperson)`, then
+ * `await chen(newVisitDetail, { id })`. `session` is what the sign-in answered. It serves all tests of a file.
  */
-export function person(phone: string, orgId?: number) {
-  const session = tokenAnswer(userWithNumber(`+86${phone}`)!, orgId)
+export function person(actor: Actor) {
+  const member = () => members.get(actor.memberId)!
+  const session = perDataSet(`session ${newSecret()}`, () => tokenFor(member()))
+  session() // signed in from now on; a later test, with its fresh data, signs in again
   const call = <Call extends (...all: any[]) => Promise<any>>(
     operation: Call,
     ...[params, options]: Parameters<Call>
   ) =>
-    caller.run(session.access_token, () =>
+    caller.run(session().access_token, () =>
       operation(params, { ...options, login: false }),
     ) as ReturnType<Call>
-  return Object.assign(call, { session, member: members.get(session.additional_user.accountId)! })
+  return Object.defineProperties(call, {
+    session: { get: session },
+    member: { get: member },
+  }) as typeof call & {
+    session: TokenAnswer
+    member: Stored<Member>
+  }
 }
 
-/** Signs a demo person in to the app, as the user of the page under test. */
-export async function signInAs(phone: string, orgId?: number) {
-  const { session, member } = person(phone, orgId)
+/** Signs one of the cast in to the app, as the user of the page under test. */
+export async function signInAs(actor: Actor) {
+  const { session, member } = person(actor)
   const user = useUserStore()
   user.SET_TOKEN(session.access_token)
   user.SET_USER_DATA(session.additional_user)

@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, signIn, test } from '@e2e/support'
+import { cast } from '@server/core/cast'
 
 const photo = {
   name: 'truck.png',
@@ -76,7 +77,7 @@ test('a conversation starts at its end, and stays in place while older messages 
 }) => {
   await signIn(page, backend, '13800138001')
   await expect(page).toHaveURL(/pages\/index/)
-  await page.goto('/#/pages/TUI-Chat/chat?conversationID=C2C203')
+  await page.goto(`/#/pages/TUI-Chat/chat?conversationID=C2C${cast.provinceManager.memberId}`)
   await expect(page.getByText('明天我和你一起去。')).toBeInViewport()
 
   const list = page.locator('.messages')

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, signIn, test, toastOf, type Backend } from '@e2e/support'
+import { cast } from '@server/core/cast'
 
 /** Lets the time pass until the started app asks for updates. */
 async function waitForCheck(page: Page, version: string) {
@@ -40,7 +41,7 @@ test('a push message reaches the phone of a signed-in user', async ({ page, back
   await signIn(page, backend, '13800138001')
   await expect(page).toHaveURL(/pages\/index/)
   await expect(async () => {
-    await backend.open('push?memberId=202&path=/pages/my/settings/index')
+    await backend.open(`push?memberId=${cast.salesperson.memberId}&path=/pages/my/settings/index`)
     const payload = await page.evaluate(() => localStorage.getItem('pushClickTypeUrlPayload'))
     expect(payload).toContain('/pages/my/settings/index')
   }).toPass()

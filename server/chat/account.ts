@@ -1,6 +1,4 @@
 import { getIMAccount, updatePushRole } from '@/api/login'
-import { storyName } from '@server/core/clock'
-import { inStory } from '@server/core/control'
 import { collection } from '@server/core/database'
 import { serve } from '@server/core/serve'
 import { shortLived } from '@server/core/shortLived'
@@ -8,18 +6,13 @@ import { shortLived } from '@server/core/shortLived'
 /** Each opens the chat once. */
 const tickets = shortLived<number>('chatTickets', 5)
 
-/** A socket knows no story, so its ticket names it. */
 serve(getIMAccount)((_, { member }) => ({
   userID: String(member.id),
-  userSig: `${tickets.issue(member.id)}@${storyName()}`,
+  userSig: tickets.issue(member.id),
 }))
 
 /** Whom a ticket lets in, if anyone. */
-export function admit(userSig: string) {
-  const [ticket, story = ''] = userSig.split('@')
-  const memberId = inStory(story, () => tickets.take(ticket))
-  return memberId ? { memberId, story } : undefined
-}
+export const admit = tickets.take
 
 /** Members whose messages another member wants no push for. */
 export const mutedPeers = collection<{ memberId: number; fromImUserId: string }>('mutedPeers')

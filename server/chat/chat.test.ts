@@ -1,21 +1,18 @@
 import { beforeEach, expect, it } from 'vitest'
 import { authPushCid, getIMAccount, updatePushRole } from '@/api/login'
 import type { ChatFile, Message } from '@/device/chat'
-import { resetDatabase } from '@server/core/database'
+import { cast } from '@server/core/cast'
 import { backend, openSockets, person } from '@server/testing'
 import { address, chatAs } from './testing'
 
 beforeEach(async () => {
-  resetDatabase()
   await openSockets()
 })
-
-const [chenPhone, zhouPhone] = ['13800138001', '13800138002']
 
 const say = (text: string) => ({ type: 'TIMTextElem', payload: { text } }) as const
 
 it('carries a message to the other one, and back that it was read', async () => {
-  const [chen, zhou] = [await chatAs(chenPhone), await chatAs(zhouPhone)]
+  const [chen, zhou] = [await chatAs(cast.salesperson), await chatAs(cast.provinceManager)]
   const seenByZhou = async () => (await zhou.getConversationProfile(chen.conversationID)).conversation
 
   const received = zhou.next<Message[]>('MESSAGE_RECEIVED')
@@ -37,7 +34,11 @@ it('carries a message to the other one, and back that it was read', async () => 
 })
 
 it('hands the history out page by page, to those who took part in it', async () => {
-  const [chen, zhou, lin] = [await chatAs(chenPhone), await chatAs(zhouPhone), await chatAs('13800138000')]
+  const [chen, zhou, lin] = [
+    await chatAs(cast.salesperson),
+    await chatAs(cast.provinceManager),
+    await chatAs(cast.serviceAdvisor),
+  ]
   const { conversationID } = zhou
   const latest = await chen.getMessageList({ conversationID, nextReqMessageID: '', count: 15 })
   const { nextReqMessageID } = latest
@@ -53,19 +54,22 @@ it('hands the history out page by page, to those who took part in it', async () 
 })
 
 it('stores pictures and recordings', async () => {
-  const chen = await chatAs(chenPhone)
+  const chen = await chatAs(cast.salesperson)
   const file: ChatFile = Object.assign(new File(['sound'], 'voice.webm', { type: 'audio/webm' }), {
     duration: 3,
   })
   const draft = { type: 'TIMSoundElem', payload: { file } } as const
-  const { message } = await chen.sendMessage({ conversationID: 'C2C203', ...draft })
+  const { message } = await chen.sendMessage({
+    conversationID: `C2C${cast.provinceManager.memberId}`,
+    ...draft,
+  })
   const { url, second } = message.payload as { url: string; second: number }
   expect(second).toBe(3)
   expect(await (await backend.request(url.replace(/.*ApiPrefix/, ''))).text()).toBe('sound')
 })
 
 it('keeps what each one set for a conversation', async () => {
-  const [chen, zhou] = [await chatAs(chenPhone), await chatAs(zhouPhone)]
+  const [chen, zhou] = [await chatAs(cast.salesperson), await chatAs(cast.provinceManager)]
   await zhou.pinConversation({ ...chen, isPinned: true })
   await zhou.setMessageRemindType({
     userIDList: [String(chen.who.member.id)],
@@ -78,7 +82,7 @@ it('keeps what each one set for a conversation', async () => {
 })
 
 it('pushes messages, except those of people whom the receiver muted', async () => {
-  const [chen, zhou] = [await chatAs(chenPhone), person(zhouPhone)]
+  const [chen, zhou] = [await chatAs(cast.salesperson), person(cast.provinceManager)]
   await zhou(authPushCid, { cid: 'phone-1', platform: 'web' })
   const pushes: string[] = []
   const phone = new WebSocket('ws://localhost/shopApiPrefix/push')
@@ -86,7 +90,9 @@ it('pushes messages, except those of people whom the receiver muted', async () =
   await new Promise(resolve => phone.addEventListener('open', resolve))
   phone.send('phone-1')
   await expect
-    .poll(async () => (await backend.request('/development/push?memberId=203')).text())
+    .poll(async () =>
+      (await backend.request(`/development/push?memberId=${cast.provinceManager.memberId}`)).text(),
+    )
     .toContain('已送达 1 台手机')
 
   const conversationID = `C2C${zhou.member.id}`
@@ -100,8 +106,8 @@ it('pushes messages, except those of people whom the receiver muted', async () =
 })
 
 it('lets a member in at one place at a time, once for each ticket', async () => {
-  const first = await chatAs(chenPhone)
-  const second = await chatAs(chenPhone)
+  const first = await chatAs(cast.salesperson)
+  const second = await chatAs(cast.salesperson)
   await expect.poll(() => first.kickedOut.mock.calls.length).toBe(1)
   await expect(first.getMyProfile()).rejects.toThrow()
   expect(await second.getMyProfile()).toMatchObject({ nick: '陈立' })

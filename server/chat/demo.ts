@@ -153,7 +153,6 @@ export const demoLines = (): (Line & { id: number })[] =>
         from: idOf(who, orgId),
         content: typeof what === 'string' ? text(what) : what,
         sentAt: now() - hoursAgo * 3_600_000,
-        story: '',
       })),
     )
     .map((line, index) => ({ id: firstLine + index, ...line }))
@@ -169,7 +168,6 @@ export function demoViews(): View[] {
       readTo: said.at(place ? -1 : -1 - unread)?.id ?? 0,
       isPinned: false,
       messageRemindType: '',
-      story: '',
       ...(place === 0 && view),
     }))
   })

@@ -1,7 +1,7 @@
 import type { WebSocket } from 'ws'
 import type { ChatFile, Draft, ImOperations } from '@/device/chat'
-import { now, storyName } from '@server/core/clock'
-import { inStory } from '@server/core/control'
+import { now } from '@server/core/clock'
+import { perDataSet } from '@server/core/dataSet'
 import { keepFile } from '@server/core/files'
 import { members } from '@server/core/people'
 import { push } from '@server/core/push'
@@ -21,13 +21,11 @@ import {
   type Content,
 } from './threads'
 
-/** The members who are in the chat, each in one place. A changed handler reloads this module; sockets outlive it. */
-const held = globalThis as { korvelChatters?: Map<string, WebSocket> }
-const chatters = (held.korvelChatters ??= new Map())
-const placeOf = (memberId: number) => `${storyName()} ${memberId}`
+/** The members who are in the chat, each in one place. */
+const chatters = perDataSet('chatters', () => new Map<number, WebSocket>())
 
 const tell = (memberId: number, event: string, data?: unknown) =>
-  chatters.get(placeOf(memberId))?.send(JSON.stringify({ event, data }))
+  chatters().get(memberId)?.send(JSON.stringify({ event, data }))
 
 const tellList = (memberId: number) => tell(memberId, 'CONVERSATION_LIST_UPDATED', conversationsOf(memberId))
 
@@ -84,7 +82,6 @@ const operations: Operations = {
       from: memberId,
       content,
       sentAt: now(),
-      story: storyName(),
     })
     for (const id of thread.memberIds) {
       tellList(id)
@@ -155,30 +152,30 @@ async function answer(
 }
 
 function sitDown(memberId: number, socket: WebSocket) {
-  const place = placeOf(memberId)
   tell(memberId, 'KICKED_OUT')
-  chatters.get(place)?.close()
-  chatters.set(place, socket)
-  socket.on('close', () => chatters.get(place) === socket && chatters.delete(place))
+  chatters().get(memberId)?.close()
+  chatters().set(memberId, socket)
+  socket.on('close', () => chatters().get(memberId) === socket && chatters().delete(memberId))
   tell(memberId, 'SDK_READY')
   tellList(memberId)
 }
 
 /** First comes the ticket, then calls as JSON. A file comes ahead of its call. */
 socketRoute('chat', (socket, address) => {
-  let who: ReturnType<typeof admit>
+  let memberId: number | undefined
   let file = new Uint8Array()
-  socket.on('message', (data: Buffer, isBinary) => {
-    if (!who) {
-      who = admit(String(data))
-      if (who) inStory(who.story, () => sitDown(who!.memberId, socket))
+  socket.on('message', async (data: Buffer, isBinary) => {
+    if (!memberId) {
+      memberId = admit(String(data))
+      if (memberId) sitDown(memberId, socket)
       else socket.close()
     } else if (isBinary) file = new Uint8Array(data)
     else {
-      const caller = { memberId: who.memberId, address }
-      inStory(who.story, async () => answer(socket, JSON.parse(String(data)), file, caller)).catch(() =>
-        socket.close(),
-      )
+      try {
+        await answer(socket, JSON.parse(String(data)), file, { memberId, address })
+      } catch {
+        socket.close()
+      }
     }
   })
 })

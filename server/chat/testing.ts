@@ -4,13 +4,14 @@ import { createImClient, imClient } from '@/device/chat'
 import { socketClient } from '@/device/chatSocket'
 import { createEmitter } from '@/runtime/emitter'
 import { useUserStore } from '@/store/modules/user'
+import type { Actor } from '@server/core/cast'
 import { openSockets, person, signInAs } from '@server/testing'
 
 export const address = '/shopApiPrefix/chat'
 
 /** A demo person in the chat, to call as the app's own client, and the conversation that others have with them. */
-export async function chatAs(phone: string) {
-  const who = person(phone)
+export async function chatAs(actor: Actor) {
+  const who = person(actor)
   const kickedOut = vi.fn()
   const news = createEmitter()
   const chat = await new Promise<ReturnType<typeof socketClient>>(resolve => {
@@ -25,9 +26,9 @@ export async function chatAs(phone: string) {
 }
 
 /** Signs a demo person in to the app and its chat, for the page under test. */
-export async function enterChat(phone: string) {
+export async function enterChat(actor: Actor) {
   await openSockets()
-  const member = await signInAs(phone)
+  const member = await signInAs(actor)
   await new Promise<void>(resolve => {
     const events = { ready: resolve, kickedOut() {} }
     void createImClient({ applicationId: '', address }, events).then(() => {

@@ -1,5 +1,4 @@
 import type { Conversation, ConversationType, Message, RemindType } from '@/device/chat'
-import { storyName } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { members, users } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
@@ -22,7 +21,6 @@ export interface Line {
   from?: number
   content: Content
   sentAt: number
-  story: string
 }
 
 /** How one member sees a thread. */
@@ -33,25 +31,19 @@ export interface View {
   readTo: number
   isPinned: boolean
   messageRemindType: RemindType
-  story: string
 }
 
 export const threads = collection<Thread>('chatThreads', demoThreads)
 export const lines = collection<Line>('chatLines', demoLines)
 const views = collection<View>('chatViews', demoViews)
 
-/** The demo chats belong to all stories; what a story adds or changes, to it alone. */
-const isHere = ({ story }: { story: string }) => !story || story === storyName()
-
-export const linesOf = ({ id }: Stored<Thread>) => lines.all(one => one.threadId === id && isHere(one))
+export const linesOf = ({ id }: Stored<Thread>) => lines.all(one => one.threadId === id)
 
 const viewOf = ({ id }: Stored<Thread>, memberId: number) =>
-  views.all(one => one.threadId === id && one.memberId === memberId && isHere(one)).at(-1)!
+  views.find(one => one.threadId === id && one.memberId === memberId)!
 
 export function changeView(thread: Stored<Thread>, memberId: number, changes: Partial<View>) {
-  const { id, ...view } = viewOf(thread, memberId)
-  if (view.story === storyName()) views.update(id, changes)
-  else views.insert({ ...view, ...changes, story: storyName() })
+  views.update(viewOf(thread, memberId).id, changes)
 }
 
 const peerOf = ({ memberIds }: Thread, memberId: number) => memberIds.find(id => id !== memberId)!

@@ -1,4 +1,4 @@
-import { nowText, storyName } from './clock'
+import { nowText } from './clock'
 import type { Stored } from './database'
 import { members, type Member } from './people'
 import { Refusal } from './refusal'
@@ -46,7 +46,6 @@ export interface Approval<Data = any> {
   data: Data
   applicantId: number
   createTime: string
-  story: string
   state: 'waiting' | Outcome
   /** The first is the submission. */
   steps: Step[]
@@ -108,7 +107,6 @@ export function newApproval<Data>(
     data,
     applicantId: applicant.id,
     createTime: nowText(),
-    story: storyName(),
     state: 'waiting',
     steps: [first, ...others],
     log: [],

@@ -2,10 +2,10 @@ import { beforeEach, describe, expect, it } from 'vitest'
 import { workflowAuditLog } from '@/api/marketing/crm'
 import { initiatorWithdraw } from '@/api/marketing/van/apply'
 import { getRejectActivityList, getWfxAudit, postWfxAudit } from '@/api/workflow/audit'
+import { at, cast, orgs } from '@server/core/cast'
 import { backend, decideApproval, person } from '@server/testing'
 import { currentStep, type Decision } from './approvalFlow'
 import { approvalKind, approvals } from './approvals'
-import { resetDatabase } from './database'
 import { members } from './people'
 import { Refusal } from './refusal'
 
@@ -20,11 +20,10 @@ const requests = approvalKind<{ customer: string }>('test', {
 })
 
 beforeEach(() => {
-  resetDatabase()
   ended.length = 0
 })
 
-const applicant = () => person('13800138000')
+const applicant = () => person(cast.serviceAdvisor)
 const member = (account: string) => members.find(one => one.domainAccount === account)!
 
 const start = (steps: Record<string, (string | number)[]>, customer = 'A') =>
@@ -40,7 +39,7 @@ const stepOf = (id: number) => currentStep(approvals.get(id)!)?.name
 describe('a request', () => {
   it('goes from step to step in the app, and ends with what its kind does', async () => {
     const { id } = start({ manager: ['区域经理'], seller: [member('u102').id] })
-    const [lin, zhou, chen] = [applicant(), person('13800138002'), person('13800138001')]
+    const [lin, zhou, chen] = [applicant(), person(cast.provinceManager), person(cast.salesperson)]
     const look = async () => (await lin(getWfxAudit, { auditId: String(id) }))!.data!
     const pass = async (who: typeof lin, taskId: string) =>
       who(postWfxAudit, {
@@ -131,7 +130,7 @@ describe('a request', () => {
   it('is taken back by its applicant alone, while it waits', async () => {
     const { id } = start({ one: ['区域经理'] })
     const take = { auditId: id, remark: '' }
-    await expect(person('13800138002')(initiatorWithdraw, take)).rejects.toMatchObject({ code: 403 })
+    await expect(person(cast.provinceManager)(initiatorWithdraw, take)).rejects.toMatchObject({ code: 403 })
     await applicant()(initiatorWithdraw, take)
     await expect(applicant()(initiatorWithdraw, take)).rejects.toMatchObject({
       message: '审批已结束，不能撤回',
@@ -147,7 +146,9 @@ describe('a request', () => {
 
   it('is shown to the people around it', async () => {
     const { id } = start({ one: ['区域经理'] })
-    await expect(person('13800138003', 13)(getWfxAudit, { auditId: id })).rejects.toMatchObject({ code: 403 })
+    await expect(
+      person(at(cast.stationManager, orgs.socialStation))(getWfxAudit, { auditId: id }),
+    ).rejects.toMatchObject({ code: 403 })
     await expect(applicant()(getWfxAudit, { auditId: 1 })).rejects.toMatchObject({ code: 404 })
   })
 })

@@ -8,17 +8,17 @@ import {
   type Operation,
   type Outcome,
 } from './approvalFlow'
-import { storyName } from './clock'
-import { collection, type Stored } from './database'
+import { collection, transaction, type Stored } from './database'
 import { demoApprovals } from './demoApprovals'
 import type { Member } from './people'
 import { Refusal } from './refusal'
+import { Registry } from './registry'
 
 /** Every request that people decide, whatever it is about. */
 export const approvals = collection<Approval>('approvals', demoApprovals)
 
 type Effects<Data> = Partial<Record<Outcome, (approval: Stored<Approval<Data>>) => void>>
-const kinds = new Map<string, Effects<any>>()
+const kinds = new Registry<string, Effects<any>>('kind of approval')
 
 /**
  * Declares a kind of request, with what happens when one ends:
@@ -34,7 +34,7 @@ const kinds = new Map<string, Effects<any>>()
  * A function that throws refuses the decision.
  */
 export function approvalKind<Data extends object>(kind: string, effects: Effects<Data>) {
-  kinds.set(kind, effects)
+  kinds.add(kind, effects)
   return {
     start: (request: ApprovalRequest<Data>): Stored<Approval<Data>> =>
       approvals.insert(newApproval(kind, request)),
@@ -47,10 +47,11 @@ export function approvalWith(id: number | string | undefined) {
   return approval
 }
 
-function change(before: Stored<Approval>, after: Approval) {
-  if (after.state !== 'waiting') kinds.get(after.kind)?.[after.state]?.({ ...after, id: before.id })
-  return approvals.update(before.id, after)
-}
+const change = (before: Stored<Approval>, after: Approval) =>
+  transaction(() => {
+    if (after.state !== 'waiting') kinds.get(after.kind)?.[after.state]?.({ ...after, id: before.id })
+    return approvals.update(before.id, after)
+  })
 
 /** The handler is known by the domain account. */
 export function decide(
@@ -70,5 +71,4 @@ export function withdraw(id: number | string | undefined, applicant: Stored<Memb
 }
 
 /** The requests that wait for somebody, the latest first. */
-export const waitingApprovals = () =>
-  approvals.all(one => one.state === 'waiting' && one.story === storyName()).toReversed()
+export const waitingApprovals = () => approvals.all(one => one.state === 'waiting').toReversed()

@@ -1,9 +1,7 @@
-import { beforeEach, expect, it } from 'vitest'
-import { getEmployeeInfo, getListByDictCode, getVerifyPicture, oneKey } from '@/api/login'
+import { expect, it } from 'vitest'
+import { getEmployeeInfo, getListByDictCode, getVerifyPicture } from '@/api/login'
 import { backend } from '@server/testing'
-import { resetDatabase } from './database'
-
-beforeEach(resetDatabase)
+import { cast } from './cast'
 
 const story = (name: string) => ({ headers: { 'x-story': name } })
 const control = (name: string, path: string, body = {}) =>
@@ -23,9 +21,7 @@ it('fails calls of one story only, as often as asked', async () => {
 
 it('keeps the puzzles, sessions and clocks of stories apart', async () => {
   const signIn = async (name: string) => {
-    const id = 'demo-carrier-13800138000'
-    const identity = { openId: id, accessToken: `${id}-token`, clientTag: '', orgId: '' } as const
-    const { access_token } = await oneKey(identity, story(name))
+    const { access_token } = await (await control(name, 'session', cast.serviceAdvisor)).json()
     const headers = { ...story(name).headers, Authorization: `Bearer ${access_token}` }
     return () => getEmployeeInfo(undefined, { login: false, headers })
   }
@@ -41,4 +37,18 @@ it('keeps the puzzles, sessions and clocks of stories apart', async () => {
   expect(await puzzle('one')).toEqual({ left: expect.any(Number) })
   await control('one', 'clock', { time: new Date(Date.now() + 3_600_000) })
   expect(await puzzle('one')).toEqual({})
+})
+
+it("makes a story's demo data by its clock, and forgets its records at its end", async () => {
+  const ask = async (name: string, path: string) =>
+    (await backend.request(`/development/${path}`, story(name))).text()
+  await control('past', 'clock', { time: '2020-05-06T12:00:00' })
+  expect(await ask('past', 'approvals')).toContain('2020-05-06')
+  expect(await ask('present', 'approvals')).not.toContain('2020-05-06')
+
+  await ask('past', 'release?version=7.7.7')
+  expect(await ask('past', 'release')).toContain('7.7.7')
+  expect(await ask('present', 'release')).not.toContain('7.7.7')
+  await backend.request('/test', { method: 'DELETE', ...story('past') })
+  expect(await ask('past', 'release')).not.toContain('7.7.7')
 })

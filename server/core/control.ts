@@ -1,10 +1,15 @@
 import type { Hono } from 'hono'
-import { currentStory, type Story } from './clock'
-import { endSessionsOfStory } from './session'
+import { setCookie } from 'hono/cookie'
+import { parse } from 'hono/utils/cookie'
+import { tokenFor } from '@server/shell/answers'
+import { setClock } from './clock'
+import { inDataSet, perDataSet, type DataSet } from './dataSet'
+import { members } from './people'
+import { endAllSessions } from './session'
 
 /**
- * Lets a test make the back-end misbehave: fail or delay operations, end the story's sessions, set the clock.
- * Each story sends its own name with every request, so stories that run side by side don't disturb each other.
+ * Each story sends its own name with every request, and so gets a data set of its own. Under `/test` it can
+ * make the back-end misbehave there: fail or delay operations, end the sessions, set the clock.
  */
 export const storyHeader = 'x-story'
 
@@ -18,31 +23,39 @@ export interface Rule {
   times?: number
 }
 
-const stories = new Map<string, Story & { rules: Rule[] }>()
+const held = globalThis as { korvelStories?: Map<string, DataSet> }
+const stories = (held.korvelStories ??= new Map<string, DataSet>())
 
-function storyOf(name: string) {
-  if (!stories.has(name)) stories.set(name, { name, clockOffset: 0, rules: [] })
-  return stories.get(name)!
-}
+const rules = perDataSet<Rule[]>('rules', () => [])
 
-/** Runs what a socket of a story asks for: sockets don't send the header. */
-export function inStory<T>(name: string, run: () => T): T {
-  const story = stories.get(name)
-  return story ? currentStory.run(story, run) : run()
-}
+/** A browser adds no header of ours when it opens a socket, so the story's name comes back in a cookie. */
+export const dataSetOfSocket = (cookies = '') => stories.get(parse(cookies)[storyHeader])
 
 export function installControl(app: Hono) {
+  app.use((context, next) => {
+    const name = context.req.header(storyHeader)
+    if (!name) return next()
+    if (!stories.has(name)) stories.set(name, new Map())
+    setCookie(context, storyHeader, name)
+    return inDataSet(stories.get(name)!, next)
+  })
+
   app.post('/test/rules', async context => {
-    storyOf(context.req.header(storyHeader)!).rules.push(await context.req.json<Rule>())
+    rules().push(await context.req.json<Rule>())
     return context.body(null, 204)
   })
   app.post('/test/clock', async context => {
-    const { time } = await context.req.json<{ time: string }>()
-    storyOf(context.req.header(storyHeader)!).clockOffset = time ? new Date(time).getTime() - Date.now() : 0
+    const { time } = await context.req.json<{ time?: string }>()
+    setClock(time || Date.now())
     return context.body(null, 204)
   })
+  // Takes one of the cast, and answers as a sign-in does.
+  app.post('/test/session', async context => {
+    const { memberId } = await context.req.json<{ memberId: number }>()
+    return context.json(tokenFor(members.get(memberId)!))
+  })
   app.post('/test/revoke', context => {
-    endSessionsOfStory(context.req.header(storyHeader)!)
+    endAllSessions()
     return context.body(null, 204)
   })
   app.delete('/test', context => {
@@ -51,13 +64,10 @@ export function installControl(app: Hono) {
   })
 
   app.use(async (context, next) => {
-    const name = context.req.header(storyHeader)
-    if (!name) return next()
-    const story = storyOf(name)
-    const rule = story.rules.find(one => context.req.path.includes(one.path))
-    if (rule?.times !== undefined && --rule.times <= 0) story.rules.splice(story.rules.indexOf(rule), 1)
+    const rule = rules().find(one => context.req.path.includes(one.path))
+    if (rule?.times !== undefined && --rule.times <= 0) rules().splice(rules().indexOf(rule), 1)
     if (rule?.delay) await new Promise(resolve => setTimeout(resolve, rule.delay))
     if (rule?.status) return context.json(rule.body ?? {}, rule.status as 500)
-    return currentStory.run(story, next)
+    return next()
   })
 }

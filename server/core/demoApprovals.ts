@@ -1,20 +1,19 @@
 import { decided, newApproval, type Approval } from './approvalFlow'
+import { cast } from './cast'
 import { members } from './people'
 
 /** Something to look at before anybody has asked for anything. The gallery names them by their ids. */
 export function demoApprovals(): (Approval & { id: number })[] {
-  const [lin, chen, zhou] = ['u101', 'u102', 'u103'].map(account =>
-    members.find(one => one.domainAccount === account)!,
+  const [lin, chen, zhou] = [cast.serviceAdvisor, cast.salesperson, cast.provinceManager].map(
+    ({ memberId }) => members.get(memberId)!,
   )
-  const request = (title: string) => ({
-    ...newApproval('工具交接', {
+  const request = (title: string) =>
+    newApproval('工具交接', {
       title,
       applicant: lin,
       steps: { 经理审批: [zhou.id], 总部审批: [chen.id] },
       data: {},
-    }),
-    story: '',
-  })
+    })
   const half = (title: string) =>
     decided(request(title), 'u103', 'completion', { comment: '同意，请当面清点' })
   return [

@@ -1,10 +1,8 @@
-import { beforeEach, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
+import { cast } from '@server/core/cast'
 import { backend, person } from '@server/testing'
-import { resetDatabase } from './database'
 
-beforeEach(resetDatabase)
-
-function upload(file: File, token = person('13800138000').session.access_token) {
+function upload(file: File, token = person(cast.serviceAdvisor).session.access_token) {
   const body = new FormData()
   body.append('file', file)
   return backend.request('/api/korvel/korvel/v1/cms/upload', {

@@ -1,4 +1,4 @@
-import { now, storyName } from './clock'
+import { now } from './clock'
 import { collection } from './database'
 import { developmentRoute } from './development'
 import { html, htmlPage } from './html'
@@ -7,22 +7,17 @@ interface TextMessage {
   to: string
   text: string
   sentAt: number
-  story: string
 }
 
 const messages = collection<TextMessage>('textMessages')
 
 /** Text messages go nowhere: whoever develops the app reads them here. */
 export function sendText(to: string, text: string) {
-  messages.insert({ to, text, sentAt: now(), story: storyName() })
+  messages.insert({ to, text, sentAt: now() })
 }
 
 /** The latest first. */
-const sent = () =>
-  messages
-    .all(one => one.story === storyName())
-    .slice(-50)
-    .toReversed()
+const sent = () => messages.all().slice(-50).toReversed()
 
 developmentRoute('outbox', http =>
   http.html(

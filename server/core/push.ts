@@ -1,19 +1,16 @@
 import type { WebSocket } from 'ws'
 import { authPushCid } from '@/api/login'
 import type { PushMessage } from '@/device/push'
-import { storyName } from './clock'
 import { collection } from './database'
 import { members } from './people'
 import { serve } from './serve'
 import { socketRoute } from './sockets'
 
 /** Where push messages for a member go. A phone belongs to whoever signed in last. */
-export const pushDevices = collection<{ cid: string; platform: string; memberId: number; story: string }>(
-  'pushDevices',
-)
+export const pushDevices = collection<{ cid: string; platform: string; memberId: number }>('pushDevices')
 
 serve(authPushCid)(({ cid, platform }, { member }) => {
-  const phone = { cid, platform, memberId: member.id, story: storyName() }
+  const phone = { cid, platform, memberId: member.id }
   const known = pushDevices.find(one => one.cid === cid)
   if (known) pushDevices.update(known.id, phone)
   else pushDevices.insert(phone)
@@ -48,7 +45,7 @@ export function push(memberId: number, title: string, content: string, target?: 
   const payload = typeof target === 'object' ? JSON.stringify(target) : target
   const message: PushMessage = { title, content, payload }
   const reached = pushDevices
-    .all(one => userOf(one.memberId) === userOf(memberId) && one.story === storyName())
+    .all(one => userOf(one.memberId) === userOf(memberId))
     .flatMap(({ cid }) => phones.get(cid) ?? [])
   reached.forEach(phone => phone.send(JSON.stringify(message)))
   return reached.length

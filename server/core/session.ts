@@ -1,4 +1,3 @@
-import { storyName } from './clock'
 import { collection, type Stored } from './database'
 import { members, organisations, users, type Member, type Organisation, type User } from './people'
 import { Refusal } from './refusal'
@@ -6,7 +5,7 @@ import { digest, newSecret } from './secret'
 import { shortLived } from './shortLived'
 
 /** A token is good for one user in one organisation. Only its digest is kept. */
-const sessions = collection<{ tokenHash: string; memberId: number; story: string }>('sessions')
+const sessions = collection<{ tokenHash: string; memberId: number }>('sessions')
 
 /** The users who have proved who they are, and still choose an organisation. */
 export const signIns = shortLived<number>('signIns', 5)
@@ -23,7 +22,7 @@ export const sessionEnded = () => new Refusal('登录已失效，请重新登录
 
 export function createSession(memberId: number) {
   const token = newSecret()
-  sessions.insert({ tokenHash: digest(token), memberId, story: storyName() })
+  sessions.insert({ tokenHash: digest(token), memberId })
   return token
 }
 
@@ -46,8 +45,8 @@ export function endOtherSessions(userId: number, token = '') {
   for (const { id } of others) sessions.remove(id)
 }
 
-export function endSessionsOfStory(name: string) {
-  for (const { id } of sessions.all(one => one.story === name)) sessions.remove(id)
+export function endAllSessions() {
+  for (const { id } of sessions.all()) sessions.remove(id)
 }
 
 export function sessionOf(authorization = ''): Session {

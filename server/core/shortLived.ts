@@ -1,34 +1,32 @@
-import { now, storyName } from './clock'
-import { collection } from './database'
+import { now } from './clock'
+import { collection, outsideTransaction } from './database'
 import { digest, newSecret } from './secret'
 
-/** The oldest go first. Stories have clocks of their own, so what has expired can't be told from here. */
-const keptAtMost = 1000
-
-/** Things that are good for some minutes, such as PINs and tickets. Each lies under a key of its own. */
+/**
+ * Things that are good for some minutes, such as PINs and tickets. Each lies under a key of its own. A refusal
+ * undoes nothing here: a wrong try stays counted, and a used ticket used.
+ */
 export function shortLived<T>(kind: string, minutes: number) {
   const entries = collection<{ key: string; until: number; value: T }>(kind)
 
-  const find = (key: string) => {
-    const stored = digest(`${storyName()} ${key}`)
-    return { stored, entry: entries.find(one => one.key === stored) }
-  }
+  const removeAll = (matches: Parameters<typeof entries.all>[0]) =>
+    outsideTransaction(() => entries.all(matches).forEach(({ id }) => entries.remove(id)))
 
   function remove(key: string) {
-    const { entry } = find(key)
-    if (entry) entries.remove(entry.id)
+    const stored = digest(key)
+    removeAll(one => one.key === stored)
   }
 
-  /** Replaces what lies under the key. */
+  /** Replaces what lies under the key. Only what has expired makes room, however much there is. */
   function put(key: string, value: T) {
-    const { stored, entry } = find(key)
-    if (entry) entries.remove(entry.id)
-    entries.insert({ key: stored, until: now() + minutes * 60_000, value })
-    for (const old of entries.all().slice(0, -keptAtMost)) entries.remove(old.id)
+    const [stored, time] = [digest(key), now()]
+    removeAll(one => one.key === stored || one.until <= time)
+    outsideTransaction(() => entries.insert({ key: stored, until: time + minutes * 60_000, value }))
   }
 
   function get(key: string) {
-    const { entry } = find(key)
+    const stored = digest(key)
+    const entry = entries.find(one => one.key === stored)
     return entry && entry.until > now() ? entry.value : undefined
   }
 
@@ -48,8 +46,6 @@ export function shortLived<T>(kind: string, minutes: number) {
       put(ticket, value)
       return ticket
     },
-    removeWhere(matches: (value: T) => boolean) {
-      for (const { id } of entries.all(one => matches(one.value as T))) entries.remove(id)
-    },
+    removeWhere: (matches: (value: T) => boolean) => removeAll(one => matches(one.value as T)),
   }
 }

@@ -1,6 +1,8 @@
 import type { IncomingMessage } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { WebSocketServer, type WebSocket } from 'ws'
+import { dataSetOfSocket } from './control'
+import { inDataSet } from './dataSet'
 
 /** `address` is how the app reaches a path of this back-end. */
 type Handler = (socket: WebSocket, address: (path: string) => string) => void
@@ -20,5 +22,12 @@ const addressOf = ({ headers }: IncomingMessage) => {
 export function acceptSocket(request: IncomingMessage, stream: Duplex, head: Buffer) {
   const handler = handlers.get(new URL(request.url!, 'http://localhost').pathname)
   if (!handler) return stream.destroy()
-  server.handleUpgrade(request, stream, head, socket => handler(socket, addressOf(request)))
+  const dataSet = dataSetOfSocket(request.headers.cookie)
+  server.handleUpgrade(request, stream, head, socket => {
+    if (dataSet) {
+      const emit = socket.emit.bind(socket)
+      socket.emit = (event, ...values) => inDataSet(dataSet, () => emit(event, ...values))
+    }
+    handler(socket, addressOf(request))
+  })
 }

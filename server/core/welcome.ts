@@ -1,13 +1,18 @@
-import { demoPassword, demoPeople } from './people'
+import { groupBy } from 'es-toolkit'
+import { demoPassword, listedActors } from './cast'
 
 /** What the start command prints under the addresses of the app. */
 export function welcome(address: string) {
-  const people = demoPeople.map(({ phone, name, what }) => `  ${phone}  ${name}: ${what}`)
+  const byOrganisation = groupBy(listedActors(), ({ jobs }) => jobs[0]?.org.name ?? 'Others')
+  const accounts = Object.entries(byOrganisation).flatMap(([organisation, people]) => [
+    `  ${organisation}`,
+    ...people.map(({ phone, name, tryOut }) => `    ${phone}  ${name.padEnd(3, '　')}  ${tryOut}`),
+  ])
   const backend = new URL('shopApiPrefix/development/', address)
   return [
     '',
-    `Demo accounts, all with the password ${demoPassword}:`,
-    ...people,
+    `Demo accounts, all with the password ${demoPassword}, and what to try with them:`,
+    ...accounts,
     '',
     `Text messages, such as PINs: ${backend}outbox`,
     `Requests that wait for somebody's approval: ${backend}approvals`,

@@ -2,12 +2,13 @@ import { createPinia, setActivePinia } from 'pinia'
 import { expect, test } from 'vitest'
 import { getCustomerList, queryClassifyCustomer } from '@/api/marketing/crm'
 import { useLostOrderStore } from '@/store/modules/lostOrder'
+import { cast } from '@server/core/cast'
 import { decideApproval, signInAs } from '@server/testing'
 import { lostOrders } from './lostOrders'
 
 test('a report is sent once, whatever becomes of it, and counts when it has passed', async () => {
   setActivePinia(createPinia())
-  await signInAs('13800138001')
+  await signInAs(cast.salesperson)
   const { list } = await getCustomerList({ pageNum: 1, pageSize: 100, types: '13' })
   const { id: customerId, name } = list[0]
   const store = useLostOrderStore()

@@ -8,7 +8,8 @@ import {
 } from '@/api/office/office'
 import { now } from '@server/core/clock'
 import { collection } from '@server/core/database'
-import { demoPeople, members } from '@server/core/people'
+import { listedActors } from '@server/core/cast'
+import { members } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import { pageOf, serve } from '@server/core/serve'
 
@@ -32,11 +33,11 @@ const examples: Pick<Todo, 'bizTypeDesc' | 'title' | 'appUrl'>[] = [
 ]
 
 const hour = 3_600_000
-const demoUsers = new Set(demoPeople.map(({ id }) => id))
+const isListed = (userId: number) => listedActors().some(one => one.userId === userId)
 
 /** Each demo person gets some from a colleague. */
 export const todos = collection<Todo>('todos', () => {
-  const people = members.all(member => demoUsers.has(member.userId))
+  const people = members.all(member => isListed(member.userId))
   return people.flatMap(({ id: memberId, orgId }, place) => {
     const colleagues = people.filter(one => one.orgId === orgId)
     const next = (colleagues.findIndex(one => one.id === memberId) + 1) % colleagues.length

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, describe, expect, it, vi } from 'vitest'
 import {
   appOauthLogout,
   appResetPasswd,
@@ -15,16 +15,14 @@ import {
   type PinPurpose,
 } from '@/api/login'
 import { encryptFor } from '@/utils/encrypt'
-import { resetDatabase } from '@server/core/database'
+import { at, cast, demoPassword, orgs } from '@server/core/cast'
 import { publicKeys } from '@server/core/keys'
-import { demoPassword } from '@server/core/people'
 import { lastPin, person, puzzleAnswer } from '@server/testing'
 
-const phone = '13800138003'
+const { phone } = cast.stationManager
 const nationCode = '+86'
 const encrypt = encryptFor(publicKeys().VITE_PASSWORD_KEY)
 
-beforeEach(resetDatabase)
 afterEach(() => void vi.useRealTimers())
 
 async function slide(phone: string, off = 0) {
@@ -132,8 +130,8 @@ describe('sign-in by password', () => {
 
 describe('a new password', () => {
   it('replaces the old one, signs the user out elsewhere and lifts a pause', async () => {
-    const here = person(phone)
-    const elsewhere = person(phone, 13)
+    const here = person(cast.stationManager)
+    const elsewhere = person(at(cast.stationManager, orgs.socialStation))
     const { ticket } = await signInByPassword(demoPassword)
     for (let attempt = 0; attempt < 5; attempt++) await signInByPassword('wrong').catch(() => {})
 
@@ -161,14 +159,14 @@ describe('a new password', () => {
     await expect(appResetPasswd({ password, phone, captcha: '0000' })).rejects.toMatchObject({
       message: '验证码错误或已过期',
     })
-    await person(phone)(appResetPasswd, { password })
+    await person(cast.stationManager)(appResetPasswd, { password })
     expect((await signInByPassword('Lanchuan88')).userId).toBe(104)
   })
 })
 
 describe('a session', () => {
   it('ends at sign-out', async () => {
-    const wu = person(phone)
+    const wu = person(cast.stationManager)
     await wu(appOauthLogout)
     await expect(wu(getEmployeeInfo)).rejects.toMatchObject({
       code: 101022,
@@ -178,7 +176,7 @@ describe('a session', () => {
 
   it('lasts a minute after a switch, for the calls that are under way', async () => {
     vi.useFakeTimers({ toFake: ['setTimeout'] })
-    const wu = person(phone)
+    const wu = person(cast.stationManager)
     const { access_token, additional_user } = await wu(switchOrg, { orgId: 13 })
     expect(additional_user.orgId).toBe(13)
     await wu(getEmployeeInfo)

@@ -1,11 +1,12 @@
 import { expect, it } from 'vitest'
 import { getEmployeeList, getOrgDeptList, getServiceStationEmployeeList } from '@/api/common'
+import { cast, type Actor } from '@server/core/cast'
 import { person } from '@server/testing'
 
 const page = { pageNum: 1, pageSize: 100 }
 
 it("lists the people of the user's own organisation, by department or by what is searched for", async () => {
-  const chen = person('13800138001')
+  const chen = person(cast.salesperson)
   const [top, ...parts] = await chen(getOrgDeptList, { orgId: 11 })
   expect(top).toMatchObject({ name: 'Korvel卡车销售公司' })
   expect(parts.map(({ parentId }) => parentId)).toEqual([top.id, top.id, top.id])
@@ -18,11 +19,11 @@ it("lists the people of the user's own organisation, by department or by what is
 })
 
 it('shows the staff of another station only to the factory', async () => {
-  const staff = async (phone: string) => {
+  const staff = async (actor: Actor) => {
     const query = { franchiseeId: 13, groupId: 4, ...page }
-    const { list } = await person(phone)(getServiceStationEmployeeList, query)
+    const { list } = await person(actor)(getServiceStationEmployeeList, query)
     return list.map(({ accountName }) => accountName)
   }
-  expect(await staff('13800138001')).toContain('吴志强')
-  expect(await staff('13800138000')).toContain('林晓航')
+  expect(await staff(cast.salesperson)).toContain('吴志强')
+  expect(await staff(cast.serviceAdvisor)).toContain('林晓航')
 })

@@ -1,7 +1,8 @@
 import { FeishuOauth, FeishuUserInfo } from '@/api/login'
 import { developmentRoute } from '@server/core/development'
 import { html, htmlPage } from '@server/core/html'
-import { demoPeople, users } from '@server/core/people'
+import { listedActors } from '@server/core/cast'
+import { users } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { shortLived } from '@server/core/shortLived'
@@ -30,8 +31,9 @@ developmentRoute('feishu', http => {
     const back = new URLSearchParams({ app_code: asked.appCode, code, state: asked.state })
     return http.redirect(`/#/pages/login/feishu?${back}`)
   }
-  const people = demoPeople.map(
-    ({ id, name, phone }) => html`<p><a href="?request=${request}&userId=${id}">${name}</a> ${phone}</p>`,
+  const people = listedActors().map(
+    ({ userId, name, phone }) =>
+      html`<p><a href="?request=${request}&userId=${userId}">${name}</a> ${phone}</p>`,
   )
   return http.html(htmlPage('选择飞书账号', people))
 })

@@ -9,12 +9,10 @@ import {
   loseEfficacyQrCode,
 } from '@/api/login'
 import { allPages } from '@/areas'
-import { resetDatabase } from '@server/core/database'
+import { at, cast, orgs } from '@server/core/cast'
 import { pushDevices } from '@server/core/push'
 import { backend, person } from '@server/testing'
 import { menuOrders } from './menus'
-
-beforeEach(resetDatabase)
 
 describe('menus', () => {
   const view = () => Promise.reject(new Error('never opened'))
@@ -26,7 +24,7 @@ describe('menus', () => {
   afterEach(() => Object.keys(added).forEach(path => delete allPages[path]))
 
   it('are the pages with a menu entry, in the order that the member chose', async () => {
-    const lin = person('13800138000')
+    const lin = person(cast.serviceAdvisor)
     menuOrders.insert({ memberId: lin.member.id, codes: ['test:abroad'] })
     const menusOf = async (who: typeof lin) => {
       const { list } = await who(getResource, { timestamp: 0, bundleId: '' })
@@ -36,11 +34,11 @@ describe('menus', () => {
       { name: '客户', routeUrl: '/marketing/crm/test', isShow: true, seq: -1, orgCategoryId: 1 },
       { name: '海外客户', routeUrl: '/gcustomer/test', isShow: true, seq: 0 },
     ])
-    expect((await menusOf(person('13800138001'))).map(({ seq }) => seq)).toEqual([-1, -1])
+    expect((await menusOf(person(cast.salesperson))).map(({ seq }) => seq)).toEqual([-1, -1])
   })
 
   it('have a picture each', async () => {
-    const { list } = await person('13800138000')(getResource, { timestamp: 0, bundleId: '' })
+    const { list } = await person(cast.serviceAdvisor)(getResource, { timestamp: 0, bundleId: '' })
     const { icon } = list.find(({ code }) => code === 'test:abroad')!
     const picture = await backend.request(icon.replace(/.*ApiPrefix/, ''))
     expect(picture.headers.get('Content-Type')).toBe('image/svg+xml')
@@ -52,20 +50,20 @@ describe('menus', () => {
 describe('must-read notices', () => {
   it('come one after the other, each once, to members of the organisation', async () => {
     const ask = { mustRead: 1, readed: 0 } as const
-    const wu = person('13800138003', 13)
+    const wu = person(at(cast.stationManager, orgs.socialStation))
     const [previous, notice, next] = await wu(getNoticeList, ask)
     expect([previous, notice!.title, next!.title]).toEqual([null, '冬季服务保障安排', '外出救援安全须知'])
     const { id: targetId, catId } = next!
     const second = await wu(getNoticeList, { ...ask, targetId, catId })
     expect(second).toMatchObject([null, { id: targetId }, null])
     expect(await wu(getNoticeList, ask)).toEqual([])
-    expect(await person('13800138003', 11)(getNoticeList, ask)).toEqual([])
+    expect(await person(cast.stationManager)(getNoticeList, ask)).toEqual([])
   })
 })
 
 describe('sign-in on another screen', () => {
   it('is decided by the user who scanned the code', async () => {
-    const [lin, chen] = [person('13800138000'), person('13800138001')]
+    const [lin, chen] = [person(cast.serviceAdvisor), person(cast.salesperson)]
     const screen = await backend.request('/development/screen')
     const query = screen.headers.get('Location')!
     const qrId = query.replace('?qrId=', '')
@@ -84,7 +82,7 @@ describe('sign-in on another screen', () => {
 
 describe('what a session needs', () => {
   it('is the role and the push address of the member', async () => {
-    const [lin, chen] = [person('13800138000'), person('13800138001')]
+    const [lin, chen] = [person(cast.serviceAdvisor), person(cast.salesperson)]
     expect(await chen(getRoles)).toEqual({ roles: ['销售代表'], digitalMarketingRole: 'SALER' })
 
     for (const who of [lin, chen]) await who(authPushCid, { cid: 'phone-1', platform: 'android' })

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it } from 'vitest'
+import { describe, expect, it } from 'vitest'
 import {
   appleAuth,
   appSendPin,
@@ -11,13 +11,10 @@ import {
   wechatAuth,
   wechatAuthRegister,
 } from '@/api/login'
-import { resetDatabase } from '@server/core/database'
 import { backend, lastPin, puzzleAnswer } from '@server/testing'
 
 const phone = '13800138000'
 const nationCode = '+86'
-
-beforeEach(resetDatabase)
 
 const wechat = (openid: string, accessToken = `${openid}-token`) =>
   wechatAuth({ openid, accessToken, expiresIn: 7200, refreshToken: '', clientTag, orgId: '' })

@@ -2,7 +2,8 @@ import { sign, verify } from 'hono/jwt'
 import { appleAuth, oneKey, wechatAuth, wechatAuthRegister } from '@/api/login'
 import { collection } from '@server/core/database'
 import { developmentRoute } from '@server/core/development'
-import { demoPeople, fullNumber, users } from '@server/core/people'
+import { listedActors } from '@server/core/cast'
+import { fullNumber, users } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import { newSecret } from '@server/core/secret'
 import { serve } from '@server/core/serve'
@@ -22,7 +23,7 @@ const apple = 1
 type Provider = typeof wechat | typeof apple
 
 const identities = collection<{ provider: Provider; openid: string; userId: number }>('identities', () =>
-  demoPeople.flatMap(({ id: userId, phone }) => [
+  listedActors().flatMap(({ userId, phone }) => [
     { provider: wechat, openid: `demo-wechat-${phone}`, userId },
     { provider: apple, openid: `demo-apple-${phone}`, userId },
   ]),

@@ -1,7 +1,6 @@
 import { strToU8, zipSync } from 'fflate'
 import { stream } from 'hono/streaming'
 import type { UpgradeData } from '@/utils/upgrade'
-import { storyName } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { developmentRoute } from '@server/core/development'
 import { html, htmlPage } from '@server/core/html'
@@ -13,11 +12,10 @@ interface Release {
   version: string
   type: 'COMPLETE' | 'HOT'
   tampered: boolean
-  story: string
 }
 
 const releases = collection<Release>('releases')
-const latest = () => releases.all(one => one.story === storyName()).at(-1)
+const latest = () => releases.all().at(-1)
 
 /** The same bytes every time, so that the signature fits. */
 const packageOf = (version: string) =>
@@ -62,7 +60,6 @@ developmentRoute('release', http => {
       version,
       type: type as Release['type'],
       tampered: Boolean(tampered),
-      story: storyName(),
     })
   }
   const choices = {

@@ -3,7 +3,8 @@ import { orgCategory } from '@/api/login'
 import { exclusiveServiceList, returnVisitList, statisticsInfo } from '@/api/svcdesk/svcdesk'
 import { now } from '@server/core/clock'
 import { collection } from '@server/core/database'
-import { demoPeople, members, organisations } from '@server/core/people'
+import { listedActors } from '@server/core/cast'
+import { members, organisations } from '@server/core/people'
 import { pageOf, serve } from '@server/core/serve'
 
 /** A truck in the care of a member, who calls its owner some days after the delivery. */
@@ -30,11 +31,11 @@ const models = ['KT500 牵引车', 'KT460 自卸车', 'KT380 载货车']
 const nodes = [7, 30, 60]
 const day = 86_400_000
 
-const demoUsers = new Set(demoPeople.map(({ id }) => id))
+const isListed = (userId: number) => listedActors().some(one => one.userId === userId)
 const agents = () =>
   members.all(
     ({ userId, orgId }) =>
-      demoUsers.has(userId) &&
+      isListed(userId) &&
       organisations
         .get(orgId)!
         .categorys.some(({ orgCategoryId }) => orgCategoryId === orgCategory.exclusiveService),

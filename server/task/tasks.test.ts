@@ -12,13 +12,14 @@ import {
   type TaskBody,
 } from '@/api/task'
 import { bodyOf, newForm } from '@/areas/pages/task/taskForm'
+import { cast } from '@server/core/cast'
 import { person } from '@server/testing'
 import { tasks } from './records'
 
-const lin = person('13800138000')
-const wu = person('13800138003', 11)
-const supervisor = person('13800138004')
-const namesake = person('13800138005')
+const lin = person(cast.serviceAdvisor)
+const wu = person(cast.stationManager)
+const supervisor = person(cast.supervisor)
+const namesake = person(cast.namesake)
 
 const chosen = ({ member: { id, name } }: typeof lin) => [{ id, name, avator: '' }]
 
@@ -154,5 +155,5 @@ it('lets those edit a task who hand it out or see to it, and keeps the departmen
 
 it('hides the tasks of other organisations', async () => {
   const { projectId } = await newTask()
-  await expect(person('13800138001')(getTaskDetail, { projectId })).rejects.toMatchObject({ code: 404 })
+  await expect(person(cast.salesperson)(getTaskDetail, { projectId })).rejects.toMatchObject({ code: 404 })
 })

@@ -7,6 +7,7 @@ import { storage } from '@/device/storage'
 import { EventBus } from '@/runtime/emitter'
 import { shownToast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
+import { cast } from '@server/core/cast'
 import { openSockets, person } from '@server/testing'
 import { launch } from './launch'
 
@@ -46,7 +47,7 @@ function comeBack() {
 }
 
 function storeSession() {
-  const { session } = person('13800138001')
+  const { session } = person(cast.salesperson)
   storage.set('Token', session.access_token)
   storage.set('userData', session.additional_user)
   return session.additional_user
@@ -92,7 +93,7 @@ describe('a stored user', () => {
     stop()
     expect(storage.get('imUserId')).toBe(String(accountId))
 
-    const { userSig } = await person('13800138001')(getIMAccount, { userId })
+    const { userSig } = await person(cast.salesperson)(getIMAccount, { userId })
     const otherPhone = new WebSocket('ws://localhost/shopApiPrefix/chat')
     otherPhone.addEventListener('open', () => otherPhone.send(userSig))
     await vi.waitFor(() => expect(shownToast.value?.message).toBe('您的账号被踢下线'), patience)

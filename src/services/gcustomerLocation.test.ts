@@ -1,11 +1,12 @@
 import { beforeEach, expect, it } from 'vitest'
 import { simulate } from '@/device/platform'
 import { storage } from '@/device/storage'
+import { cast } from '@server/core/cast'
 import { person } from '@server/testing'
 import { getLocation } from './gcustomerLocation'
 
 beforeEach(() => {
-  const { session } = person('13800138001')
+  const { session } = person(cast.salesperson)
   storage.set('Token', session.access_token)
   storage.set('userData', session.additional_user)
 })

@@ -2,13 +2,14 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { simulate } from '@/device/platform'
 import { storage } from '@/device/storage'
 import { shownToast } from '@/runtime/feedback'
+import { cast } from '@server/core/cast'
 import { backend, person } from '@server/testing'
 import { getGcj02Location, getLocation } from './location'
 
 const shanghai = { longitude: 121.47, latitude: 31.23 }
 
 beforeEach(() => {
-  const { session } = person('13800138001')
+  const { session } = person(cast.salesperson)
   storage.set('Token', session.access_token)
   simulate({ position: shanghai })
 })

@@ -1,6 +1,7 @@
 import 'fake-indexeddb/auto'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { Directory, Filesystem } from '@capacitor/filesystem'
+import { cast } from '@server/core/cast'
 import { backend, http, person } from '@server/testing'
 import { storage } from '@/device/storage'
 import { shownModals } from '@/runtime/feedback'
@@ -19,7 +20,7 @@ it.each([
 describe('checkAndUpdate', () => {
   const server = vi.fn(http)
   beforeEach(() => {
-    const { access_token, additional_user } = person('13800138001').session
+    const { access_token, additional_user } = person(cast.salesperson).session
     storage.set('Token', access_token)
     storage.set('userData', additional_user)
     vi.spyOn(globalThis, 'fetch').mockImplementation(server as unknown as typeof fetch)

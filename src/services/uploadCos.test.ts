@@ -3,10 +3,11 @@ import { uploadFile } from '@/api/common'
 import type { Http } from '@/device/http'
 import { storage } from '@/device/storage'
 import { shownLoadings } from '@/runtime/feedback'
+import { cast } from '@server/core/cast'
 import { backend, http, person } from '@server/testing'
 import { encodeKey, uploadCos } from './uploadCos'
 
-beforeEach(() => storage.set('Token', person('13800138001').session.access_token))
+beforeEach(() => storage.set('Token', person(cast.salesperson).session.access_token))
 
 const pathOf = (address: string) => address.replace(/.*ApiPrefix/, '')
 

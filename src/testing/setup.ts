@@ -4,6 +4,7 @@ import { loadStorage } from '@/device/storage'
 import { loadLanguage } from '@/locale'
 import { resetFeedback } from '@/runtime/feedback'
 import { resetPageStack } from '@/runtime/stack'
+import { clearDataSet } from '@server/core/dataSet'
 import { installTestRouter } from './page'
 
 /** Lists that draw only what is visible need a size, which this DOM doesn't have. */
@@ -26,6 +27,7 @@ vi.mock('@/kit/display/charts', () => ({
 globalThis.fetch = () => Promise.reject(new Error('no network in tests'))
 
 beforeEach(async () => {
+  clearDataSet()
   localStorage.clear()
   sessionStorage.clear()
   vi.spyOn(navigator, 'language', 'get').mockReturnValue('zh-CN')

@@ -24,11 +24,12 @@ import {
 import { setTransport } from '@/api/operation'
 import { createRequest } from '@/request'
 import { createBackend } from '@server/app'
+import { cast } from '@server/core/cast'
 import { decideApproval, http, person, signInAs } from '@server/testing'
 import { marketOf, serveCustomerBook } from '.'
 
-const chen = person('13800138001')
-const zhou = person('13800138002')
+const chen = person(cast.salesperson)
+const zhou = person(cast.provinceManager)
 const page = { pageNum: 1, pageSize: 20 }
 
 const fleet = (name: string, phone = '13705709999'): CustomerSave => ({
@@ -98,7 +99,7 @@ test('lets only managers allocate, and only the responsible person invite others
   })
 
   const invite = { id, accountId: zhou.member.id, accountName: '周宁' }
-  await expect(person('13900139008')(inviteAssistant, invite)).rejects.toMatchObject({ code: 403 })
+  await expect(person(cast.secondSalesperson)(inviteAssistant, invite)).rejects.toMatchObject({ code: 403 })
   await chen(inviteAssistant, invite)
   expect((await zhou(companyDetail, { id })).canModify).toBe(true)
 
@@ -162,7 +163,7 @@ test('tells whose customer a company is, and lets others visit a scene customer'
     (await who(checkCustomerResponsibility, { customerCate: 1, customerName: name })).data.type
   expect([await typeFor(chen), await typeFor(zhou)]).toEqual([1, 0])
 
-  const yang = person('13900139011')
+  const yang = person(cast.jiangsuSalesperson)
   await expect(yang(companyDetail, { id })).rejects.toMatchObject({ code: 403 })
   await yang(getAuthority, { name })
   expect((await yang(companyDetail, { id })).canModify).toBe(false)
@@ -255,7 +256,7 @@ test('keeps the markets apart', async () => {
   setTransport(createRequest(async (url, call) => app.request(url.replace(/.*ApiPrefix/, ''), call)))
   onTestFinished(() => setTransport(createRequest(http)))
 
-  await signInAs('13800138001')
+  await signInAs(cast.salesperson)
   const { id } = await api.addCustomer(fleet('小市场车队'))
   expect((await api.getCustomerList(page)).list).toMatchObject([{ id, name: '小市场车队' }])
   await expect(companyDetail({ id })).rejects.toMatchObject({ code: 404 })

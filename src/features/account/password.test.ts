@@ -1,18 +1,16 @@
-import { beforeEach, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import { clientTag, getVerifyPicture, PWLogin } from '@/api/login'
 import { useUserStore } from '@/store/modules/user'
 import { mountPage } from '@/testing/page'
 import { password as cipher } from '@/utils/encrypt'
-import { resetDatabase } from '@server/core/database'
+import { cast } from '@server/core/cast'
 import { lastPin, person, puzzleAnswer } from '@server/testing'
 import Password from './password.vue'
 
-beforeEach(resetDatabase)
-
-const phone = '13800138000'
+const { phone } = cast.serviceAdvisor
 
 async function openPopup() {
-  useUserStore().SET_USER_DATA(person(phone).session.additional_user)
+  useUserStore().SET_USER_DATA(person(cast.serviceAdvisor).session.additional_user)
   const page = await mountPage(Password)
   const fill = (placeholder: string, text: string) => page.get(`[placeholder=${placeholder}]`).setValue(text)
   return {

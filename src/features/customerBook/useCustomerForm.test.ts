@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { customerBookAt } from '@/api/customerBook'
 import { photoStores } from '@/api/uploads'
+import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import type { Market } from './market'
 import { mountForm } from './testing'
@@ -40,7 +41,7 @@ const market: Market = {
 }
 
 test('follows a market by its definition alone', async () => {
-  await signInAs('13800138001')
+  await signInAs(cast.salesperson)
   const rules = [{ dicCode: 5, dicValue: '[{"property":"name","required":true}]' }]
   intercept(url =>
     url.includes('api/small/queryByDictTypeList') ? Response.json({ customerConfig_5: rules }) : undefined,

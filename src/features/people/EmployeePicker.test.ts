@@ -4,12 +4,13 @@ import { h } from 'vue'
 import { storage } from '@/device/storage'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
 import { person } from '@server/testing'
 import EmployeePicker from './EmployeePicker.vue'
 
 /** The picker, opened by someone of the factory. */
 async function openPicker(props: Record<string, unknown> = {}) {
-  const { session } = person('13800138001')
+  const { session } = person(cast.salesperson)
   storage.set('Token', session.access_token)
   storage.set('userData', session.additional_user)
   const answers: string[] = []

@@ -6,6 +6,7 @@ import { storage } from '@/device/storage'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { loadCountries } from '@/utils/countries'
+import { cast } from '@server/core/cast'
 import { person } from '@server/testing'
 import ItemInfoGmap from './item-info-gmap.vue'
 import { foreignAddress, type WorldAddress } from './worldAddress'
@@ -29,7 +30,7 @@ it.each([
   expect(address).toMatchObject({ provinceName: country, area: '', fullAddress: formatted_address })
 })
 
-beforeEach(() => storage.set('Token', person('13800138001').session.access_token))
+beforeEach(() => storage.set('Token', person(cast.salesperson).session.access_token))
 
 async function mountRows(address: WorldAddress, valueItem = {}) {
   const record = reactive(address)

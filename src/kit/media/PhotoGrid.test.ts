@@ -6,6 +6,7 @@ import { storage } from '@/device/storage'
 import { shownLoadings, shownPreview, shownToast } from '@/runtime/feedback'
 import { chooseInBrowser } from '@/testing/files'
 import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
 import { backend, person } from '@server/testing'
 import PhotoGrid from './PhotoGrid.vue'
 import ClientPhotos from '@/features/customerBook/clientPhotos.vue'
@@ -20,7 +21,7 @@ const photo = (name = 'photo.png') => new File([pixel], name, { type: 'image/png
 
 const addButton = '[aria-label=添加照片]'
 
-beforeEach(() => storage.set('Token', person('13800138001').session.access_token))
+beforeEach(() => storage.set('Token', person(cast.salesperson).session.access_token))
 
 async function mountGrid(component: object, props: object) {
   const grid = ref<InstanceType<typeof UploadPhotos>>()

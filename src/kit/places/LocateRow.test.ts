@@ -5,6 +5,7 @@ import { simulate } from '@/device/platform'
 import { storage } from '@/device/storage'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
 import { person } from '@server/testing'
 import ItemInfoMap from '@/features/visits/item-info-map.vue'
 import ItemInfoNewmap from '@/features/visits/item-info-newmap.vue'
@@ -12,7 +13,7 @@ import ItemInfoNewmap from '@/features/visits/item-info-newmap.vue'
 const shanghai = { longitude: 121.47, latitude: 31.23 }
 
 beforeEach(() => {
-  storage.set('Token', person('13800138001').session.access_token)
+  storage.set('Token', person(cast.salesperson).session.access_token)
   simulate({ position: shanghai })
 })
 

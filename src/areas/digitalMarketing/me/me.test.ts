@@ -1,5 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { afterEach, expect, test, vi } from 'vitest'
+import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import { storage } from '@/device/storage'
 import { childView } from '@/runtime/childView'
@@ -27,11 +28,11 @@ afterEach(() => {
 })
 
 test.each([
-  ['13800138002', ['店长', '销售顾问'], ['店长']],
-  ['13800138001', ['销售顾问'], ['销售顾问']],
-  ['13800138000', [], []],
-])('%s has the badges %s, and %s on the referral', async (phone, onTab, onReferral) => {
-  await signInAs(phone)
+  [cast.provinceManager, ['店长', '销售顾问'], ['店长']],
+  [cast.salesperson, ['销售顾问'], ['销售顾问']],
+  [cast.serviceAdvisor, [], []],
+])('$0.name has the badges $1, and $2 on the referral', async (actor, onTab, onReferral) => {
+  await signInAs(actor)
   for (const [view, badges] of [
     [Me, onTab],
     [Code, onReferral],
@@ -41,7 +42,7 @@ test.each([
 })
 
 test('the customer service gets the encrypted user id as it stands', async () => {
-  await signInAs('13800138000')
+  await signInAs(cast.serviceAdvisor)
   vi.spyOn(link, 'RSA').mockImplementation(async text => `a+${text}/=`)
   await tap(await mountPage(Me), '客服与帮助')
   expect(childView.value?.address).toMatch(
@@ -50,7 +51,7 @@ test('the customer service gets the encrypted user id as it stands', async () =>
 })
 
 test('the device row follows the binding', async () => {
-  await signInAs('13800138000')
+  await signInAs(cast.serviceAdvisor)
   const page = await mountPage(Me)
   expect(page.get('.avatar').text()).toBe('林')
   expect(page.text()).toContain('未绑定')
@@ -60,7 +61,7 @@ test('the device row follows the binding', async () => {
 })
 
 test('deleting the account signs out, once confirmed, and claims no more', async () => {
-  await signInAs('13800138000')
+  await signInAs(cast.serviceAdvisor)
   const page = await mountPage(Me)
   await tap(page, '注销账号')
   await tap(page, '取消')
@@ -77,7 +78,7 @@ test.each([
   ['..', [], '二维码无效'],
   ['', [], '二维码无效'],
 ])('the scanned text "%s" is one part of the address, or refused', async (qrId, addresses, message) => {
-  await signInAs('13800138000')
+  await signInAs(cast.serviceAdvisor)
   const asked: string[] = []
   intercept(url => {
     asked.push(url.replace(/.*qrCode\/|\?.*/g, ''))

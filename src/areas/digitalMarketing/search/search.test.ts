@@ -1,5 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
+import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
 import { EventBus } from '@/runtime/emitter'
 import { mountPage } from '@/testing/page'
@@ -26,7 +27,7 @@ async function search(page: Page, text: string) {
 }
 
 test('texts are remembered for each user and list, the latest first, at most 20', async () => {
-  await signInAs('13800138000')
+  await signInAs(cast.serviceAdvisor)
   for (let number = 1; number <= 20; number++) await search(await openSearch(), `客户${number}`)
   await search(await openSearch(), '客户3')
   expect(history(await openSearch()).slice(0, 3)).toEqual(['客户3', '客户20', '客户19'])
@@ -35,12 +36,12 @@ test('texts are remembered for each user and list, the latest first, at most 20'
   expect([texts.length, texts[0], texts.at(-1)]).toEqual([20, '新客户', '客户2'])
 
   expect(history(await openSearch({ key: 'pending' }))).toEqual([])
-  await signInAs('13800138001')
+  await signInAs(cast.salesperson)
   expect(history(await openSearch())).toEqual([])
 })
 
 test('the answer comes as the event that the list asked for, also an empty one', async () => {
-  await signInAs('13800138000')
+  await signInAs(cast.serviceAdvisor)
   answered.mockClear()
   await search(await openSearch(), '恒远')
   await search(await openSearch({ searchMethodKey: 'orderConfirmation' }), 'VIN7')
@@ -55,7 +56,7 @@ test('the answer comes as the event that the list asked for, also an empty one',
 })
 
 test('the history goes once the user has confirmed', async () => {
-  await signInAs('13800138000')
+  await signInAs(cast.serviceAdvisor)
   await search(await openSearch(), '恒远')
   const page = await openSearch()
   for (const [answer, left] of [

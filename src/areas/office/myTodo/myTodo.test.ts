@@ -1,5 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
+import { cast } from '@server/core/cast'
 import { intercept, person, signInAs } from '@server/testing'
 import { myTodoStatistics } from '@/api/office/office'
 import { EventBus } from '@/runtime/emitter'
@@ -7,11 +8,10 @@ import { pressBack } from '@/runtime/stack'
 import { mountPage, testRouter } from '@/testing/page'
 import MyTodo from './index.vue'
 
-const phone = '13800138004'
-const unread = async () => (await person(phone)(myTodoStatistics)).data.unReadCount
+const unread = async () => (await person(cast.supervisor)(myTodoStatistics)).data.unReadCount
 
 async function openTodos() {
-  await signInAs(phone)
+  await signInAs(cast.supervisor)
   const page = await mountPage(MyTodo)
   return {
     page,

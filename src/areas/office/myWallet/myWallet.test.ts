@@ -1,11 +1,12 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test } from 'vitest'
+import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import { mountPage, testRouter } from '@/testing/page'
 import Bill from './bill.vue'
 import Wallet from './index.vue'
 
-beforeEach(() => signInAs('13800138000'))
+beforeEach(() => signInAs(cast.serviceAdvisor))
 
 test('the wallet lists the accounts that there are, also empty and unopened ones', async () => {
   const wallet = await mountPage(Wallet)

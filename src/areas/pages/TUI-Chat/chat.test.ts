@@ -1,12 +1,8 @@
-import { beforeEach, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import { mountPage, testRouter } from '@/testing/page'
+import { cast } from '@server/core/cast'
 import { chatAs, enterChat } from '@server/chat/testing'
-import { resetDatabase } from '@server/core/database'
 import Chat from './chat.vue'
-
-beforeEach(resetDatabase)
-
-const [chenPhone, zhouPhone] = ['13800138001', '13800138002']
 
 const say = (text: string) => ({ type: 'TIMTextElem', payload: { text } }) as const
 
@@ -18,8 +14,8 @@ async function openChat(conversationID: string) {
 }
 
 it('shows the latest messages, and older ones when pulled down, each once', async () => {
-  await enterChat(chenPhone)
-  const zhou = await chatAs(zhouPhone)
+  await enterChat(cast.salesperson)
+  const zhou = await chatAs(cast.provinceManager)
   const page = await openChat(zhou.conversationID)
   expect(page.findAll('.message')).toHaveLength(15)
   expect(page.text()).not.toContain('没有更多消息了')
@@ -31,8 +27,8 @@ it('shows the latest messages, and older ones when pulled down, each once', asyn
 })
 
 it('carries on a conversation, with who has read what', async () => {
-  const { id } = await enterChat(chenPhone)
-  const [zhou, xu] = [await chatAs(zhouPhone), await chatAs('13900139013')]
+  const { id } = await enterChat(cast.salesperson)
+  const [zhou, xu] = [await chatAs(cast.provinceManager), await chatAs(cast.northSalesperson)]
   const page = await openChat(zhou.conversationID)
   const last = () => page.findAll('.message').at(-1)!.text()
 
@@ -54,9 +50,9 @@ it('carries on a conversation, with who has read what', async () => {
 })
 
 it('keeps the text that could not be sent', async () => {
-  await enterChat(chenPhone)
-  const page = await openChat('C2C203')
-  await chatAs(chenPhone) // takes the user's place
+  await enterChat(cast.salesperson)
+  const page = await openChat(`C2C${cast.provinceManager.memberId}`)
+  await chatAs(cast.salesperson) // takes the user's place
   await page.get('input').setValue('八点')
   await page.get('form').trigger('submit')
   await expect.poll(() => page.text()).toContain('发送失败，请稍后再试')
@@ -64,14 +60,14 @@ it('keeps the text that could not be sent', async () => {
 })
 
 it('opens the page that a card leads to', async () => {
-  await enterChat('13800138000')
-  const page = await openChat('C2C217')
+  await enterChat(cast.serviceAdvisor)
+  const page = await openChat(`C2C${cast.stationClerk.memberId}`)
   await page.get('article button').trigger('click')
   await expect.poll(() => testRouter.currentRoute.value.path).toBe('/pages/my/settings/upgradecheck')
 })
 
 it('only reads what the system says', async () => {
-  await enterChat(chenPhone)
+  await enterChat(cast.salesperson)
   const page = await openChat('@TIM#SYSTEM')
   expect(page.get('h1').text()).toBe('系统通知')
   expect(page.find('input').exists()).toBe(false)

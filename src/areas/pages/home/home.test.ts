@@ -1,5 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { afterEach, expect, test, vi } from 'vitest'
+import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import type { OrgRecord } from '@/api/login'
 import Home from '@/areas/pages/index.vue'
@@ -11,16 +12,16 @@ import { mountPage } from '@/testing/page'
 afterEach(() => vi.dynamicImportSettled())
 
 /** As the sign-in and the organisation drawer do. */
-async function enter(phone: string, orgId: number) {
-  await signInAs(phone, orgId)
+async function enter(actor: Actor) {
+  await signInAs(actor)
   const user = useUserStore()
   const [{ orgCategoryId }] = user.userData!.categorys
-  user.SET_ORG({ id: orgId, orgCategoryId } as OrgRecord)
+  user.SET_ORG({ id: actor.orgId, orgCategoryId } as OrgRecord)
   return user
 }
 
 test('figures that come after a switch of the organisation are those of the new one', async () => {
-  await enter('13800138003', 11)
+  await enter(cast.stationManager)
   const counts = [1, 2].map(pendingCount => Response.json({ data: { pendingCount } }))
   let release = () => {}
   const held = new Promise<void>(resolve => (release = resolve))
@@ -31,7 +32,7 @@ test('figures that come after a switch of the organisation are those of the new 
     return answer
   })
   const page = await mountPage(Home)
-  await enter('13800138003', 13)
+  await enter(at(cast.stationManager, orgs.socialStation))
   EventBus.emit('switchOrgSuccess')
   const todos = () => page.get('[aria-label=我的待办]').text()
   await expect.poll(todos).toContain('2新')
@@ -41,7 +42,7 @@ test('figures that come after a switch of the organisation are those of the new 
 })
 
 test('who starts the assistant where the usual one is missing chooses another', async () => {
-  const user = await enter('13800138001', 12)
+  const user = await enter(cast.salesperson)
   const renamed = user.userData!.categorys.map(one => ({ ...one, aiAgentName: `${one.aiAgentName}（试用）` }))
   user.userData = { ...user.userData!, categorys: renamed }
   const page = await mountPage(Home)
@@ -55,7 +56,7 @@ test.each([
   [Response.json({ code: 500, msg: '繁忙' }), '获取SSO码异常提示：繁忙'],
   [Response.json({ message: '稍后再试' }, { status: 500 }), '提示：稍后再试'],
 ])('without a code for its page the recorder says why, and the home page stays', async (answer, said) => {
-  await enter('13800138000', 11)
+  await enter(cast.serviceAdvisor)
   const page = await mountPage(Home)
   intercept(url => (url.includes('sso/code') ? answer : undefined))
   await page.get('.device').trigger('click')

@@ -3,12 +3,9 @@ import { afterAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { FeishuOauth } from '@/api/login'
 import { storage } from '@/device/storage'
 import { mountPage, testRouter } from '@/testing/page'
-import { resetDatabase } from '@server/core/database'
 import { backend } from '@server/testing'
 import Feishu from './feishu.vue'
 import { keepAuthorisation, routeOf } from './feishuLink'
-
-beforeEach(resetDatabase)
 
 it.each([
   ['', ''],

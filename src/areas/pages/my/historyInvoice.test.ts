@@ -1,12 +1,13 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
+import { cast } from '@server/core/cast'
 import { person, signInAs } from '@server/testing'
 import { historyInvoiceDelete, historyInvoiceList } from '@/api/serviceStation/invoice'
 import { mountPage } from '@/testing/page'
 import HistoryInvoice from './historyInvoice.vue'
 
 test('a title is complete without a bank only for a person, and stays in its organisation', async () => {
-  await signInAs('13800138000')
+  await signInAs(cast.serviceAdvisor)
   const page = await mountPage(HistoryInvoice)
   const button = (name: string) => page.findAll('button').find(one => one.text() === name)!
   const tap = async (name: string) => {
@@ -27,9 +28,9 @@ test('a title is complete without a bank only for a person, and stays in its org
   expect(page.get('.card').text()).toContain('赵建国 个人')
 
   const query = { invoiceName: '赵建国', orgType: '', pageNum: 1, pageSize: 10 } as const
-  const [title] = (await person('13800138000')(historyInvoiceList, query)).list!
+  const [title] = (await person(cast.serviceAdvisor)(historyInvoiceList, query)).list!
   expect(title).toMatchObject({ customerName: '赵建国', idNo: '330102199001011234' })
-  const stranger = person('13800138001')
+  const stranger = person(cast.salesperson)
   expect((await stranger(historyInvoiceList, query)).total).toBe(0)
   await expect(stranger(historyInvoiceDelete, { id: title.id! })).rejects.toMatchObject({
     message: '开票信息不存在',

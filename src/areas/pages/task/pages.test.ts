@@ -4,6 +4,7 @@ import { h, type Component } from 'vue'
 import { imTypes, type TaskRecord } from '@/api/task'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import ApplyChange from './applyChange.vue'
 import ConfirmCheckDate from './confirmCheckDate.vue'
@@ -11,7 +12,7 @@ import MessageInfo from './messageInfo.vue'
 import TaskDetail from './taskDetail.vue'
 import TaskList from './taskList.vue'
 
-beforeEach(() => signInAs('13800138000'))
+beforeEach(() => signInAs(cast.serviceAdvisor))
 
 type Answers = Record<string, (body: any) => unknown>
 

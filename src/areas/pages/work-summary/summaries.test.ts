@@ -1,5 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { at, cast, orgs } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import type { TripSummary } from '@/api/tripSummary'
 import { mountPage } from '@/testing/page'
@@ -8,7 +9,7 @@ import { textOf } from './copying'
 import MySummary from './my-summary.vue'
 
 // In a small organisation, whose lists are short.
-beforeEach(() => signInAs('13800138003', 13))
+beforeEach(() => signInAs(at(cast.stationManager, orgs.socialStation)))
 
 type Page = Awaited<ReturnType<typeof mountPage>>
 async function tap(page: Page, name: string) {

@@ -4,11 +4,12 @@ import { h, ref, type Component } from 'vue'
 import type { Material } from '@/api/serviceStation/material'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import ColorMaterialPopup from './colorMaterialPopup.vue'
 import MaterialAddPopup from './MaterialAddPopup.vue'
 
-beforeEach(() => signInAs('13800138000'))
+beforeEach(() => signInAs(cast.serviceAdvisor))
 
 const adding = { popup: MaterialAddPopup, operation: 'openMaterialSelector', event: 'onAdd' }
 const finding = { popup: ColorMaterialPopup, operation: 'open', event: 'onSubmit' }

@@ -1,12 +1,13 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
+import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
 import { mountPage } from '@/testing/page'
 import Detail from './detail.vue'
 import Feedback from './index.vue'
 
 test('a new feedback needs a person, a text and a type, and stands first in the list', async () => {
-  await signInAs('13800138000')
+  await signInAs(cast.serviceAdvisor)
   const form = await mountPage(Detail, { id: '' })
   const tap = async (text: string) => {
     await form

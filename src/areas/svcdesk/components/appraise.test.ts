@@ -3,14 +3,13 @@ import { beforeEach, expect, it } from 'vitest'
 import { h, ref } from 'vue'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
-import { resetDatabase } from '@server/core/database'
 import { evaluations } from '@server/svcdesk/appraisals'
+import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import Appraise from './appraise.vue'
 
 beforeEach(async () => {
-  resetDatabase()
-  await signInAs('13800138001')
+  await signInAs(cast.salesperson)
 })
 
 async function mountBlock(visitNode: string) {

@@ -4,18 +4,16 @@ import { h, reactive } from 'vue'
 import { shownModals, shownToast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
 import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
 import { approvals } from '@server/core/approvals'
-import { resetDatabase } from '@server/core/database'
 import { intercept, signInAs } from '@server/testing'
 import ApprovalAction from './ApprovalAction.vue'
 import WfxApproval from './index.vue'
 
-const chen = '13800138001'
+const chen = cast.salesperson
 /** A demo request that waits for Chen, after one step has passed. */
 const waiting = 901
 const passed = 902
-
-beforeEach(resetDatabase)
 
 async function mountPanel(props: object) {
   const given = reactive({ auditId: waiting, onlyView: false, ...props })
@@ -66,7 +64,7 @@ describe('an approval', () => {
 
   it.each([
     ['a request that isn’t there', chen, { auditId: 1 }, '审批不存在'],
-    ['somebody else', '13800138002', {}, undefined],
+    ['somebody else', cast.provinceManager, {}, undefined],
     ['a page that only shows it', chen, { onlyView: true }, undefined],
     [
       'a page without any decision to offer',
@@ -74,8 +72,8 @@ describe('an approval', () => {
       { hidePass: true, hideReject: true, hideTransfer: true, hideCountersign: true },
       undefined,
     ],
-  ])('has no form for %s', async (_, phone, props, message) => {
-    await signInAs(phone)
+  ])('has no form for %s', async (_, actor, props, message) => {
+    await signInAs(actor)
     const { page } = await mountPanel(props)
     expect(page.find('form').exists()).toBe(false)
     expect(shownToast.value?.message).toBe(message)

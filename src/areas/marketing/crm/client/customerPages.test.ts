@@ -8,14 +8,15 @@ import { shownToast } from '@/runtime/feedback'
 import { useLostOrderStore } from '@/store/modules/lostOrder'
 import { mountPage, testRouter } from '@/testing/page'
 import { companies } from '@server/marketing/companies'
+import { cast } from '@server/core/cast'
 import { intercept, person, signInAs } from '@server/testing'
 import businessInformation from './businessInformation.vue'
 import createCustom from './createCustom.vue'
 import customDetail from './customDetail.vue'
 
-const chen = person('13800138001')
-const zhou = person('13800138002')
-beforeEach(() => signInAs('13800138001'))
+const chen = person(cast.salesperson)
+const zhou = person(cast.provinceManager)
+beforeEach(() => signInAs(cast.salesperson))
 
 const contact = { name: '钱卫东', phone: '13705744444', sex: '男' as const, position: '车队长' }
 const fleet = (name: string, more: Partial<CustomerSave> = {}): CustomerSave => ({

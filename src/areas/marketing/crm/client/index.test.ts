@@ -5,14 +5,15 @@ import { storage } from '@/device/storage'
 import { EventBus } from '@/runtime/emitter'
 import { shownModals, shownToast } from '@/runtime/feedback'
 import { mountPage, testRouter } from '@/testing/page'
+import { cast, type Actor } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import CustomerList from './index.vue'
 
-const salesman = '13800138001'
-const manager = '13800138002'
+const salesman = cast.salesperson
+const manager = cast.provinceManager
 
-async function openList(phone: string, query: Record<string, string> = {}) {
-  await signInAs(phone)
+async function openList(actor: Actor, query: Record<string, string> = {}) {
+  await signInAs(actor)
   const asked: { name: string; params: any }[] = []
   intercept((url, { body }) => {
     asked.push({ name: url.split('/').slice(-2).join('/'), params: JSON.parse(String(body ?? '{}')) })

@@ -2,10 +2,11 @@ import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test } from 'vitest'
 import { mountForm } from '@/features/customerBook/testing'
 import { shownModals } from '@/runtime/feedback'
+import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import { salesMarket, type SalesForm } from './market'
 
-beforeEach(async () => void (await signInAs('13800138001')))
+beforeEach(async () => void (await signInAs(cast.salesperson)))
 
 test('asks for what a company lacks, one after the other', async () => {
   const { form, levelName, complaint } = await mountForm(salesMarket, 'add', '1')

@@ -3,11 +3,12 @@ import { expect, it } from 'vitest'
 import type { RiskProfile } from '@/api/customerBook'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import RiskProfilePage from './riskProfile.vue'
 
 async function openProfile(query: Record<string, string>, answers: (Partial<RiskProfile> | undefined)[]) {
-  await signInAs('13800138001')
+  await signInAs(cast.salesperson)
   const asked: object[] = []
   intercept((url, { body }) => {
     if (!url.endsWith('riskProfile')) return

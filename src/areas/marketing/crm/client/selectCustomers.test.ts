@@ -4,11 +4,12 @@ import { getCustomerList } from '@/api/marketing/crm'
 import { storage } from '@/device/storage'
 import { shownModals } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
 import SelectCustomers from './selectCustomers.vue'
 
 const fleets = async () => {
-  await signInAs('13800138001')
+  await signInAs(cast.salesperson)
   return (await getCustomerList({ customerCate: 2, pageNum: 1, pageSize: 20 })).list
 }
 

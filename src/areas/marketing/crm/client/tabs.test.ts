@@ -13,10 +13,11 @@ import TabSubFleet from '@/features/customerBook/tabSubFleet.vue'
 import { storage } from '@/device/storage'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
 import { salesMarket } from './market'
 
-beforeEach(() => signInAs('13800138001'))
+beforeEach(() => signInAs(cast.salesperson))
 
 async function mountTab(tab: Component, customer: Partial<CustomerParams> = {}, inputs = {}) {
   const params = reactive({ ...emptyForm('edit').params, customerCate: '2', ...customer })

@@ -1,14 +1,12 @@
-import { beforeEach, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import { imClient, type RemindType } from '@/device/chat'
 import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
 import { mutedPeers } from '@server/chat/account'
 import { enterChat } from '@server/chat/testing'
-import { resetDatabase } from '@server/core/database'
 import Setting from './setting.vue'
 
-beforeEach(resetDatabase)
-
-const conversationID = 'C2C203'
+const conversationID = `C2C${cast.provinceManager.memberId}`
 
 async function openSettings() {
   const page = await mountPage(Setting, { conversationID })
@@ -31,14 +29,17 @@ it.each<[RemindType, boolean[]]>([
   ['AcceptNotNotify', [true, true, true, false]],
   ['Discard', [true, false, false, false]],
 ])('shows the remind type "%s", and tells the server', async (messageRemindType, state) => {
-  await enterChat('13800138001')
-  await imClient()!.setMessageRemindType({ userIDList: ['203'], messageRemindType })
+  await enterChat(cast.salesperson)
+  await imClient()!.setMessageRemindType({
+    userIDList: [String(cast.provinceManager.memberId)],
+    messageRemindType,
+  })
   const settings = await openSettings()
   await expect.poll(settings.state).toEqual(state)
 })
 
 it('changes one remind type with two switches', async () => {
-  await enterChat('13800138001')
+  await enterChat(cast.salesperson)
   const { tap, state } = await openSettings()
   const steps: [tap: number, state: boolean[], type: RemindType][] = [
     [1, [true, true, true, false], 'AcceptNotNotify'],

@@ -1,14 +1,12 @@
 import { mount } from '@vue/test-utils'
-import { beforeEach, expect, it, test } from 'vitest'
+import { expect, it, test } from 'vitest'
 import type { Conversation } from '@/device/chat'
 import { EventBus } from '@/runtime/emitter'
 import { mountPage, testRouter } from '@/testing/page'
+import { cast } from '@server/core/cast'
 import { chatAs, enterChat } from '@server/chat/testing'
-import { resetDatabase } from '@server/core/database'
 import TUIConversationItem from './conversation-item/index.vue'
 import Conversations from './index.vue'
-
-beforeEach(resetDatabase)
 
 const plain: Conversation = {
   conversationID: 'C2C7',
@@ -44,8 +42,8 @@ test.each<[string, Partial<Conversation>, string[]]>([
 })
 
 it('shows what others write, and opens the chat', async () => {
-  const { id } = await enterChat('13800138002')
-  const chen = await chatAs('13800138001')
+  const { id } = await enterChat(cast.provinceManager)
+  const chen = await chatAs(cast.salesperson)
   const page = await mountPage(Conversations)
   await expect.poll(() => page.text()).toContain('陈立')
 

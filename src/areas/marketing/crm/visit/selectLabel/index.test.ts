@@ -2,11 +2,12 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { storage } from '@/device/storage'
 import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
 import SelectLabel from './index.vue'
 
 test('leaves every change of the choice for the opener, in the order of choosing', async () => {
-  await signInAs('13800138001')
+  await signInAs(cast.salesperson)
   const old = { labelId: 1, labelName: '旧标签' }
   storage.set('customerExistenceIdArr', [old])
   const page = await mountPage(SelectLabel, { type: 'customer' })

@@ -1,0 +1,104 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { describe, expect, it, onTestFinished, vi } from 'vitest'
+import '@server/app'
+import { cast, demoPerson } from './cast'
+import { allCollections, collection, transaction } from './database'
+import { clearDataSet } from './dataSet'
+import { members } from './people'
+import { shortLived } from './shortLived'
+
+const fruits = collection<{ name: string }>('testFruits', () => [{ id: 1, name: 'apple' }, { name: 'pear' }])
+const tries = shortLived<number>('testTries', 5)
+const names = () => fruits.all().map(({ name }) => name)
+
+function changeAll() {
+  fruits.remove(1)
+  fruits.update(fruits.only({ name: 'pear' }).id, { name: 'quince' })
+  transaction(() => fruits.insert({ name: 'plum' }))
+  tries.put('key', 1)
+}
+
+function refuse(): never {
+  throw new Error('refused')
+}
+
+describe.each(['memory', 'a file'])('records in %s', place => {
+  /** Answers with a restart, which memory doesn't have. */
+  function start() {
+    if (place === 'memory') return () => {}
+    const folder = mkdtempSync(join(tmpdir(), 'korvel-'))
+    vi.stubEnv('KORVEL_DATA', join(folder, 'test.db'))
+    onTestFinished(() => {
+      vi.unstubAllEnvs()
+      rmSync(folder, { recursive: true })
+    })
+    return clearDataSet
+  }
+
+  it('keep all changes of a transaction, and never give an id again', () => {
+    const restart = start()
+    transaction(changeAll)
+    const { id } = fruits.insert({ name: 'fig' })
+    fruits.remove(id)
+    restart()
+    expect(names()).toEqual(['quince', 'plum'])
+    expect(fruits.insert({ name: 'fig' }).id).toBeGreaterThan(id)
+  })
+
+  it.each([
+    ['throws', () => (changeAll(), refuse())],
+    ['rejects', () => Promise.resolve().then(changeAll).then(refuse)],
+  ])('keep only the seed and the count of tries when the work %s', async (_, work) => {
+    const restart = start()
+    await expect(async () => transaction(work)).rejects.toThrow('refused')
+    expect(names()).toEqual(['apple', 'pear'])
+    restart()
+    expect(names()).toEqual(['apple', 'pear'])
+    expect(tries.get('key')).toBe(1)
+  })
+
+  it('keep what a timer writes after its transaction', async () => {
+    const restart = start()
+    await new Promise(done => void transaction(() => setTimeout(() => done(fruits.insert({ name: 'fig' })))))
+    restart()
+    expect(names()).toContain('fig')
+  })
+})
+
+it('takes no id from a record that is inserted', () => {
+  expect(fruits.insert({ ...fruits.get(1)!, name: 'fig' }).id).not.toBe(1)
+  expect(names()).toEqual(['apple', 'pear', 'fig'])
+})
+
+it('leaves nothing of a seed that fails, and tries it again', () => {
+  const ending = vi.fn<() => object[]>(() => [{}]).mockImplementationOnce(refuse)
+  const baskets = collection('testBaskets', () => (fruits.insert({ name: 'fig' }), ending()))
+  expect(() => baskets.all()).toThrow('refused')
+  expect(baskets.all()).toHaveLength(1)
+  expect(names()).toEqual(['apple', 'pear', 'fig'])
+})
+
+it.each([
+  ['collection', () => collection('testFruits')],
+  ['id', () => demoPerson({ id: cast.salesperson.userId, name: '', jobs: [] })],
+  ['phone number', () => demoPerson({ id: 1, phone: cast.salesperson.phone, name: '', jobs: [] })],
+])('refuses a second %s of the same name', (_, declare) => {
+  expect(declare).toThrow('declared twice')
+})
+
+it("counts a number's wrong tries however many others there are", () => {
+  for (let number = 0; number <= 1100; number++) tries.put(String(number), 5)
+  expect(tries.get('0')).toBe(5)
+})
+
+it('seeds every collection, whichever is needed first', () => {
+  const sizesWhen = (order: ReturnType<typeof allCollections>) => {
+    clearDataSet()
+    for (const one of order) one.all()
+    return Object.fromEntries(allCollections().map(one => [one.kind, one.all().length]))
+  }
+  expect(sizesWhen(allCollections().toReversed())).toEqual(sizesWhen(allCollections()))
+  expect(members.get(cast.salesperson.memberId)?.name).toBe(cast.salesperson.name)
+})
