@@ -1,10 +1,12 @@
 import { expectTypeOf, it } from 'vitest'
 import { link } from './pages'
-import { open, usePageQuery } from './stack'
+import { usePageQuery } from './stack'
+import { usePage } from './usePage'
 
 /** The type check runs these cases. */
 it('takes known addresses only, with the query of their page', () => {
   const calls = () => {
+    const { open } = usePage()
     open('/pages/menu')
     open('/pages/task/taskDetail', { projectId: 3 })
     open(link('pages/task/taskDetail?projectId=3'))
