@@ -19,11 +19,8 @@ if (typeof document !== 'undefined') {
 /** Runs for the app as a whole when it comes to the foreground again. */
 export const onAppShow = (handler: () => void) => watch(inForeground, shown => shown && handler())
 
-/** Once, before the first drawing, with the values from the page's address. */
-export function onLoad(handler: (query: Record<string, string>) => void) {
-  const page = useStackPage()
-  onBeforeMount(() => handler({ ...page.route.query } as Record<string, string>))
-}
+/** Once, before the first drawing. */
+export const onLoad = (handler: () => unknown) => onBeforeMount(handler)
 
 /** Each time the user sees the page: opened, uncovered, or the app back in the foreground. */
 export function onShow(handler: () => void) {

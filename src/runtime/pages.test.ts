@@ -1,7 +1,6 @@
 import { expectTypeOf, it } from 'vitest'
 import { link } from './pages'
-import { usePageQuery } from './stack'
-import { usePage } from './usePage'
+import { usePage, usePageQuery } from './usePage'
 
 /** The type check runs these cases. */
 it('takes known addresses only, with the query of their page', () => {

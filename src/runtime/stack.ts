@@ -2,7 +2,7 @@ import { computed, inject, shallowReactive, type InjectionKey } from 'vue'
 import type { RouteLocationNormalizedLoaded, Router } from 'vue-router'
 import { childView } from './childView'
 import { createChannel, type Channel } from './channel'
-import { type Address, type Addresses, type Link, type QueryArgument, type Received } from './pages'
+import { type Address, type Link, type QueryArgument } from './pages'
 import { closeTopPopup } from './popups'
 
 /**
@@ -50,10 +50,6 @@ export function useStackPage() {
   if (!page) throw new Error('this works only inside a page')
   return page
 }
-
-/** The query of the page that the component stands on. The address gives it its type. */
-export const usePageQuery = <A extends Address>(_address: A) =>
-  useStackPage().route.query as unknown as Received<Addresses[A]>
 
 /** It lies at the bottom, and there is only one. */
 export const homePage = '/pages/index'

@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import { createChannel } from './channel'
 import { choose, loading, modal, type Modal } from './feedback'
+import type { Address, Addresses, Received } from './pages'
 import { hasGone, isInFront, navigation, topPage, useStackPage } from './stack'
 
 /**
@@ -19,7 +20,6 @@ export function usePage() {
     relaunch: inFront(navigation.relaunch),
     back: inFront(navigation.back),
     backTo: inFront(navigation.backTo),
-    route: page.route,
     /** Events from and to the page that opened this one. */
     channel: page.channel,
 
@@ -43,3 +43,7 @@ export function usePage() {
     hasGone: () => hasGone(page),
   }
 }
+
+/** The query of the page that the component stands on. The address gives it its type. */
+export const usePageQuery = <A extends Address>(_address: A) =>
+  useStackPage().route.query as unknown as Received<Addresses[A]>

@@ -1,11 +1,9 @@
-import { shallowRef } from 'vue'
 import type { CustomerListItem } from '@/api/customerBook'
 import { storage } from '@/device/storage'
 import { EventBus } from '@/runtime/emitter'
-import { onLoad } from '@/runtime/lifecycle'
 import type { Address, QueryArgument } from '@/runtime/pages'
 import { hasPage } from '@/runtime/stack'
-import { usePage } from '@/runtime/usePage'
+import { usePage, usePageQuery } from '@/runtime/usePage'
 import type { Market } from './market'
 
 /** Whoever is to be visited: a row of a list, or the customer whose page is open. */
@@ -45,26 +43,25 @@ export function useWayToVisit({ root }: Pick<Market, 'root'>) {
 export function useCustomerChoice(market: Pick<Market, 'root'>) {
   const { open, back, modal } = usePage()
   const { openWith, isFree } = useWayToVisit(market)
-  const wish = shallowRef<Record<string, string>>({})
-  onLoad(query => (wish.value = query))
+  const wish = usePageQuery(`${market.root}/client/index`)
 
   async function handBack({ id, name }: CustomerListItem) {
-    storage.set('activeData', { id, name, activeIndex: Number(wish.value.urlType) })
-    if (!wish.value.changeFale || (await modal({ content: '是否确认要更改目标客户？' }))) back()
+    storage.set('activeData', { id, name, activeIndex: Number(wish.urlType) })
+    if (!wish.changeFale || (await modal({ content: '是否确认要更改目标客户？' }))) back()
     else storage.remove('activeData')
   }
 
   return {
     /** Another page waits for a customer. */
-    isWanted: () => Boolean(wish.value.urlType || wish.value.onclikItem),
+    isWanted: () => Boolean(wish.urlType || wish.onclikItem),
     /** It waits for nothing else: no visits and no new customers from here. */
-    isOnlyWanted: () => Boolean(wish.value.urlType),
+    isOnlyWanted: () => Boolean(wish.urlType),
     /** The category that it can take. */
-    category: () => (wish.value.urlType && wish.value.customerCate) || '',
+    category: () => (wish.urlType && wish.customerCate) || '',
 
     async choose(customer: CustomerListItem) {
       if (!(await isFree(customer))) return
-      const { onclikItem, urlType } = wish.value
+      const { onclikItem, urlType } = wish
       if (onclikItem === 'addVisit' || onclikItem === 'tomorrowPlan') {
         storage.set('visitData', customer)
         EventBus.emit('cacheVisitData')

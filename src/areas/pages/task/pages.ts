@@ -1,3 +1,4 @@
+import type { TaskQuery } from '@/api/task'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/pages/task', {
@@ -29,7 +30,7 @@ const pages = definePages('/pages/task', {
   taskList: {
     title: '任务列表',
     view: () => import('./taskList.vue'),
-    query: query<{ type?: string; status?: string }>(),
+    query: query<{ type?: TaskQuery['type']; status?: string }>(),
   },
 })
 export default pages

@@ -10,7 +10,13 @@ const pages = definePages('/marketing/crm/client', {
   businessInformation: {
     title: '企业信息',
     view: () => import('./businessInformation.vue'),
-    query: query<{ regNo?: string; customerCate?: string; from?: string; clueNum?: string }>(),
+    query: query<{
+      regNo?: string
+      market?: string
+      customerCate?: string
+      from?: string
+      clueNum?: string
+    }>(),
   },
   create: { title: '新增客户' },
   createCustom: {
@@ -60,7 +66,7 @@ const pages = definePages('/marketing/crm/client', {
       pageTitle?: string
       customerCate?: string
       filterOwner?: string
-      isRadio?: boolean
+      isRadio?: 0 | 1
       filterInfo?: string
       selectedInfo?: string
       needAdd?: string
