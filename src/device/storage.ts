@@ -15,6 +15,22 @@ const browserStore = (area: () => Storage): Store => ({
   remove: key => area().removeItem(key),
 })
 
+const [ofBrowser, ofTab] = [browserStore(() => localStorage), browserStore(() => sessionStorage)]
+const hasOwnCopy = 'hasOwnCopy'
+
+/** A token belongs to one tab. So a signed-in tab reads its own copy, whoever signs in beside it. */
+const browserPreferences: Store = {
+  async load() {
+    if (sessionStorage.getItem('Token') && sessionStorage.getItem(hasOwnCopy)) return ofTab.load()
+    for (const key of Object.keys(sessionStorage)) if (!secrets.has(key)) ofTab.remove(key)
+    for (const [key, text] of await ofBrowser.load()) ofTab.set(key, text)
+    ofTab.set(hasOwnCopy, 'true')
+    return ofTab.load()
+  },
+  set: (key, text) => [ofTab, ofBrowser].forEach(store => store.set(key, text)),
+  remove: key => [ofTab, ofBrowser].forEach(store => store.remove(key)),
+}
+
 const phonePreferences: Store = {
   async load() {
     const { keys } = await Preferences.keys()
@@ -40,8 +56,8 @@ const phoneKeystore: Store = {
 /** Never written where other programs, or a backup, could read them. In a browser they end with the tab. */
 const secrets = new Set(['Token', 'pushClientId'])
 
-const plainStore = onPhone ? phonePreferences : browserStore(() => localStorage)
-const secretStore = onPhone ? phoneKeystore : browserStore(() => sessionStorage)
+const plainStore = onPhone ? phonePreferences : browserPreferences
+const secretStore = onPhone ? phoneKeystore : ofTab
 const storeOf = (key: string) => (secrets.has(key) ? secretStore : plainStore)
 
 const memory = new Map<string, string>()
