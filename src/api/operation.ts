@@ -18,10 +18,13 @@ export interface ServerError {
   message?: string
   msg?: string
   causeMessage?: string
+  /** Whoever asked has signed out since. The next user is told nothing. */
+  askerHasLeft?: true
 }
 
 /** What the server says about a failed call, or the page's own text where it says nothing. */
-export const messageOf = (error: unknown, otherwise = '') => (error as ServerError)?.message || otherwise
+export const messageOf = (error: unknown, otherwise = '') =>
+  (error as ServerError)?.askerHasLeft ? '' : (error as ServerError)?.message || otherwise
 
 /** Which page of a list is asked for, from 1. */
 export interface Paging {

@@ -22,7 +22,6 @@ const hasOwnCopy = 'hasOwnCopy'
 const browserPreferences: Store = {
   async load() {
     if (sessionStorage.getItem('Token') && sessionStorage.getItem(hasOwnCopy)) return ofTab.load()
-    for (const key of Object.keys(sessionStorage)) if (!secrets.has(key)) ofTab.remove(key)
     for (const [key, text] of await ofBrowser.load()) ofTab.set(key, text)
     ofTab.set(hasOwnCopy, 'true')
     return ofTab.load()

@@ -54,8 +54,7 @@ async function readBody(response: Response) {
   }
 }
 
-/** The one road to the servers. Resolves with the body of the answer, rejects with the server's error body. */
-export const createRequest =
+const createExchange =
   (send: Http) =>
   async (method: Method, path: string, params?: unknown, options: CallOptions = {}) => {
     const { login = true, headers, form, onProgress } = options
@@ -98,6 +97,23 @@ export const createRequest =
     }
     throw typeof answer === 'object' ? answer : {}
   }
+
+const signedInUser = () => storage.get('Token') && storage.get('userData').userId
+
+/** The one road to the servers. Resolves with the body of the answer, rejects with the server's error body. */
+export function createRequest(send: Http) {
+  const exchange = createExchange(send)
+  return async (method: Method, path: string, params?: unknown, options: CallOptions = {}) => {
+    const asker = signedInUser()
+    const hasLeft = () => asker && asker !== signedInUser()
+    const answer = await exchange(method, path, params, options).catch(error => {
+      throw hasLeft() ? { ...error, askerHasLeft: true } : error
+    })
+    // An envelope may hold a failure, too.
+    if (hasLeft() && 'okCode' in options) throw { askerHasLeft: true } as ServerError
+    return answer
+  }
+}
 
 const request = createRequest(http)
 

@@ -18,6 +18,7 @@ import {
   type TokenAnswer,
   type UserRecord,
 } from '@/api/login'
+import { messageOf } from '@/api/operation'
 import { MALL_URL, menuBundleId } from '@/config'
 import { imClient } from '@/device/chat'
 import { platform } from '@/device/platform'
@@ -108,7 +109,7 @@ export const useUserStore = defineStore('user', {
 
     /** At start: the session of last time, if it hasn't been ended. */
     restore() {
-      if (!storage.get('Token')) return
+      if (!storage.get('Token')) return sessionKeys.forEach(storage.remove) // another tab's, or a closed one's
       const userData = storage.get<UserRecord>('userData')
       this.$patch({
         token: storage.get('Token'),
@@ -208,7 +209,7 @@ export const useUserStore = defineStore('user', {
       try {
         await this.forThisSession(getFranchiseesSmpleInfo({ id: org.userId! }), this.SET_SETTING)
       } catch (error) {
-        toast((error as { message?: string }).message ?? '')
+        toast(messageOf(error))
       }
     },
 

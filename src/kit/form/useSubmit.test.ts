@@ -1,0 +1,90 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, it, vi } from 'vitest'
+import { defineComponent } from 'vue'
+import type { LoadedRecord } from '@/kit/page/useRecord'
+import { shownModals, shownToast } from '@/runtime/feedback'
+import { createPage, stackPages } from '@/runtime/stack'
+import { mountPage } from '@/testing/page'
+import { useSubmit, type Submission } from './useSubmit'
+import { useUploads } from './useUploads'
+
+async function showForm(record?: LoadedRecord) {
+  let form!: ReturnType<typeof useSubmit> & ReturnType<typeof useUploads>
+  const { page } = await mountPage(
+    defineComponent(() => {
+      form = { ...useSubmit(record), ...useUploads() }
+      return () => null
+    }),
+  )
+  return { ...form, page, send: vi.fn(async () => 7) }
+}
+
+const told = () => shownToast.value?.message
+
+it('checks in order, asks once for two taps, and sends only what is confirmed', async () => {
+  const { submit, send } = await showForm()
+  const confirm = { content: '确认？' }
+  await submit({
+    checks: () => [
+      [0, '甲'],
+      [1, '乙'],
+      [1, '丙'],
+    ],
+    confirm,
+    send,
+  })
+  expect([told(), shownModals.length]).toEqual(['乙', 0])
+
+  for (const confirmed of [false, true]) {
+    const taps = [1, 2].map(() => submit({ confirm, send, done: id => `单号 ${id}` }))
+    await flushPromises()
+    expect(shownModals).toHaveLength(1)
+    shownModals[0].answer(confirmed)
+    expect(await Promise.all(taps)).toEqual([confirmed, false])
+  }
+  expect([send.mock.calls.length, told()]).toEqual([1, '单号 7'])
+})
+
+it.each<[object, Submission<never>['failed'], string | undefined]>([
+  [{ message: '库存不足' }, '提交失败', '库存不足'],
+  [{}, '提交失败', '提交失败'],
+  [{ message: '库存不足' }, () => '提交失败', '提交失败'],
+  [{ message: '库存不足' }, () => {}, undefined],
+  [{ askerHasLeft: true }, () => '提交失败', undefined],
+])('is free again after the failure %j', async (refusal, failed, text) => {
+  const { submit, send } = await showForm()
+  expect(await submit({ send: () => Promise.reject(refusal), failed, leaveAfter: 0 })).toBe(false)
+  expect(told()).toBe(text)
+  expect(await submit({ send })).toBe(true)
+})
+
+it.each([
+  [true, 1],
+  [false, 0],
+])('checks and sends only after an upload, which answers %s', async (isStored, sent) => {
+  const { submit, send, uploading } = await showForm()
+  const photos: string[] = []
+  void uploading(flushPromises().then(() => (photos.push('a.jpg'), isStored)))
+  await submit({ checks: () => [[!photos.length, '请上传照片']], send })
+  expect([send.mock.calls.length, told()]).toEqual([sent, undefined])
+})
+
+it('sends nothing without its record', async () => {
+  const { submit, send } = await showForm({ status: 'failed', refresh: async () => {} })
+  await submit({ send })
+  expect(send).not.toHaveBeenCalled()
+})
+
+it('stays locked where it leaves, and under another page leaves when the user is back', async () => {
+  const { submit, send, page } = await showForm()
+  const leave = vi.fn()
+  stackPages.push(
+    createPage(1, { ...page.route, matched: [{ components: { default: () => null } }] as never }),
+  )
+  await submit({ send, leave })
+  await submit({ send, leave })
+  expect(leave).not.toHaveBeenCalled()
+  stackPages.pop()
+  await flushPromises()
+  expect([send.mock.calls.length, leave.mock.calls]).toEqual([1, [[7]]])
+})
