@@ -19,4 +19,11 @@ await loadLanguage()
 const app = createApp(App).use(createPinia())
 useUserStore().restore()
 app.use(router).mount('#app')
-launch()
+
+/** A page that lies hidden draws no frames, so the wait has an end. */
+const drawn = () =>
+  new Promise(resolve => {
+    requestAnimationFrame(() => setTimeout(resolve))
+    setTimeout(resolve, 1000)
+  })
+launch(router.isReady().then(drawn, drawn))

@@ -1,6 +1,6 @@
 import { CHAT_URL, PUSH_URL, TIM_SDK_APPID } from '@/config'
 import { setBadge } from '@/device/badge'
-import { createImClient } from '@/device/chat'
+import { createImClient, type ImEvents } from '@/device/chat'
 import { keepThisVersion } from '@/device/liveUpdate'
 import { onNetworkChange } from '@/device/network'
 import { listenToPush, type PushMessage } from '@/device/push'
@@ -17,17 +17,17 @@ import { checkUpdate } from '@/utils/upgrade'
 const firstUpdateCheck = 10_000
 const chatSignIn = 1000
 
-/** Starts, once, what runs beside the pages. */
-export function launch() {
+/** Starts, once, what runs beside the pages. What is heavy waits until the first page shows. */
+export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   const { token, userData } = useUserStore()
   keepThisVersion()
   if (token && userData) void signInToVideo(userData)
   listenToPush(PUSH_URL, takePush)
   checkForUpdates()
   void onNetworkChange(type => console_tag(`[network] ${type}`))
-  void initIMSDK()
+  void initIMSDK(firstPage)
   if (storage.get('positionReports')) {
-    void import('@/services/positionReports').then(({ resumeReports }) => resumeReports())
+    void firstPage.then(() => import('@/services/positionReports')).then(({ resumeReports }) => resumeReports())
   }
 }
 
@@ -47,17 +47,18 @@ function checkForUpdates() {
   onAppShow(() => waitCheckFlag || void checkUpdate())
 }
 
-async function initIMSDK() {
+async function initIMSDK(firstPage: Promise<unknown>) {
   const user = useUserStore()
   const { token } = user
   const place = { applicationId: TIM_SDK_APPID, address: CHAT_URL }
-  await createImClient(place, {
+  const events: ImEvents = {
     ready: () => EventBus.emit('isSDKReady', { isSDKReady: true }),
     kickedOut() {
       toast(t('common.kickedOut'))
       void user.QUIT_LOGIN()
     },
-  })
+  }
+  await createImClient(place, events, firstPage)
   setTimeout(() => {
     // Whoever signs in meanwhile enters the chat by that.
     if (token && token === user.token) void user.IM_LOGIN(user.userData!)

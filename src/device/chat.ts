@@ -132,11 +132,12 @@ export const imClient = () => client
 
 /**
  * Replaces the client of before: by one of the messaging service, if the app has an application there, else by
- * one of the company's own chat server.
+ * one of the company's own chat server. The client is there at once; its code is loaded when `mayLoad` resolves.
  */
 export async function createImClient(
   { applicationId, address }: { applicationId: string; address: string },
   events: ImEvents,
+  mayLoad: Promise<unknown> = Promise.resolve(),
 ) {
   await client?.destroy()
   let enter = () => {}
@@ -153,7 +154,7 @@ export async function createImClient(
     applicationId
       ? import('./chatService').then(({ serviceClient }) => serviceClient(Number(applicationId), told))
       : import('./chatSocket').then(({ socketClient }) => socketClient(address, told))
-  const driver = applicationId || address ? load() : undefined
+  const driver = applicationId || address ? mayLoad.then(load) : undefined
   client =
     driver &&
     passingClient(name => async (...all) => {

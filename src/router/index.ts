@@ -1,21 +1,20 @@
 import { createRouter, createWebHashHistory, type RouteRecordRaw } from 'vue-router'
-import { allPages } from '@/areas'
 import { onBackButton, quitApp } from '@/device/app'
 import { storage } from '@/device/storage'
 import { t } from '@/locale'
 import { toast } from '@/runtime/feedback'
-import type { Page } from '@/runtime/pages'
 import { homePage, installPageStack, pressBack } from '@/runtime/stack'
 import { console_tag } from '@/utils/logger'
+import { builtPages } from './tables'
 import { trackPage } from './tracking'
 
 const signInPage = '/pages/login/index'
 
 /** The gallery of shared components, which no user gets to see. */
-const gallery: Record<string, Page> =
+const gallery: typeof builtPages =
   import.meta.env.MODE === 'production'
     ? {}
-    : { '/gallery/index': { title: 'Gallery', view: () => import('@/gallery/index.vue'), whiteAuto: true } }
+    : { '/gallery/index': async () => ({ title: 'Gallery', view: () => import('@/gallery/index.vue'), whiteAuto: true }) }
 
 declare module '@/runtime/pages' {
   interface Addresses {
@@ -24,17 +23,19 @@ declare module '@/runtime/pages' {
 }
 
 /** The addresses are public: server menus, push messages and shared links carry them. */
-const routes = Object.entries({ ...allPages, ...gallery }).flatMap(
-  ([path, { title, view, whiteAuto }]): RouteRecordRaw[] =>
-    view ? [{ path, component: view, meta: { title, whiteAuto } }] : [],
+const pages = { ...builtPages, ...gallery }
+const routes = Object.entries(pages).map(
+  ([path, load]): RouteRecordRaw => ({ path, component: async () => (await load()).view!() }),
 )
 
 export const router = createRouter({ history: createWebHashHistory(), routes })
 
-router.beforeEach(to => {
+router.beforeEach(async to => {
   trackPage(to.path)
   if (!to.matched.length) return homePage
-  if (storage.get('Token') || to.meta.whiteAuto) return true
+  const { title, whiteAuto } = await pages[to.matched[0].path]()
+  to.meta.title = title
+  if (storage.get('Token') || whiteAuto) return true
   // Whoever receives a shared link sees the materials without an account.
   if (to.path.includes('newShareList')) {
     console_tag(`[router] opened without a session: ${to.path}`)

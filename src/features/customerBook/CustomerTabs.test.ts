@@ -58,22 +58,23 @@ test('shows the tabs of the category, also when it changes', async () => {
   expect(chosen()).toBe('联系人')
 })
 
-test('checks in the given order until a tab refuses', async () => {
-  const { host } = await mountTabs('2')
-  expect(host.value.validate()).toBe(true)
+test('checks in the given order until a tab refuses, also those that were never built', async () => {
+  const { page, host } = await mountTabs('2')
+  expect(page.findAll('input').map(input => input.attributes('name'))).toEqual(['contacts'])
+  expect(await host.value.validate()).toBe(true)
   expect(checked).toEqual(['cars', 'contacts'])
 
   const scene = await mountTabs('1')
   refusals.add('contacts')
-  expect(scene.host.value.validate()).toBe(false)
+  expect(await scene.host.value.validate()).toBe(false)
   expect(checked).toEqual(['contacts'])
 })
 
 test('starts on the second tab after a message, hands on what the page got, and leaves no field null', async () => {
   const { page, host, params, chosen } = await mountTabs('1', { from: 'msg' })
   expect(chosen()).toBe('下属车队')
-  expect(page.get('[name=contacts]').attributes('value')).toBe('备注')
-  expect(page.get('[name=contacts]').attributes('secret')).toBeUndefined()
+  expect(page.get('[name=fleets]').attributes('value')).toBe('备注')
+  expect(page.get('[name=fleets]').attributes('secret')).toBeUndefined()
   host.value.queryFleetList([{ id: 1 }])
   await nextTick()
   expect(page.get('[name=fleets]').attributes('value')).toBe('1 fleets')

@@ -175,7 +175,7 @@ export function useCustomerForm<Form extends CustomerForm>(
   }
 
   /** The checks of a save, up to the questions that the user answers. Nothing: the save ends. */
-  async function checkRequiredData(validateTabs: () => boolean): Promise<Ready | undefined> {
+  async function checkRequiredData(validateTabs: () => boolean | Promise<boolean>): Promise<Ready | undefined> {
     const failed = market.checks.find(
       ({ field, fails, ifRequired, categories = [form.customerCate], page = pageType }) =>
         categories.includes(form.customerCate) &&
@@ -188,7 +188,7 @@ export function useCustomerForm<Form extends CustomerForm>(
       failed.afterwards?.(form)
       return toast(failed.text) as undefined
     }
-    if (!validateTabs()) return
+    if (!(await validateTabs())) return
     if (!form.canModify) return {}
     const isConverted = pageType === 'edit' && form.customerCate !== params.detailsCustomerCate
     const canMerge = market.mergeable.includes(form.customerCate) && !isConverted

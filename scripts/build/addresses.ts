@@ -1,0 +1,43 @@
+// `pages.ts?addresses` is the list of a table's built pages, so that the app knows them without loading the table.
+import { readFileSync } from 'node:fs'
+import { parseSync, Visitor, type ESTree, type Plugin } from 'vite'
+
+const textOf = (node?: ESTree.Node) => (node?.type === 'Literal' ? String(node.value) : undefined)
+
+const keyOf = (entry: ESTree.ObjectPropertyKind) =>
+  entry.type !== 'Property' || entry.computed
+    ? undefined
+    : entry.key.type === 'Identifier'
+      ? entry.key.name
+      : textOf(entry.key)
+
+const lacksView = (page: ESTree.Node) =>
+  page.type === 'ObjectExpression' && page.properties.every(one => (keyOf(one) ?? 'view') !== 'view')
+
+export function builtAddresses(file: string, source: string) {
+  const addresses: string[] = []
+  const unreadable = () => new Error(`${file}: give definePages its root and each path as plain text.`)
+  new Visitor({
+    CallExpression({ callee, arguments: [root, table] }) {
+      if (callee.type !== 'Identifier' || callee.name !== 'definePages') return
+      if (!textOf(root) || table?.type !== 'ObjectExpression') throw unreadable()
+      for (const entry of table.properties) {
+        if (entry.type !== 'Property' || !keyOf(entry)) throw unreadable()
+        if (!lacksView(entry.value)) addresses.push(`${textOf(root)}/${keyOf(entry)}`)
+      }
+    },
+  }).visit(parseSync(file, source).program)
+  return addresses
+}
+
+export const addressLists = (): Plugin => ({
+  name: 'address-lists',
+  enforce: 'pre',
+  load: {
+    filter: { id: /\/pages\.ts\?addresses/ },
+    handler(id) {
+      const [file] = id.split('?')
+      return `export default ${JSON.stringify(builtAddresses(file, readFileSync(file, 'utf8')))}`
+    },
+  },
+})

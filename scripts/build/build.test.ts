@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest'
+import { planChunks, type Graph } from './chunks.ts'
+import { glyphsFor, iconSettings } from './vant.ts'
+
+/** An import with a question mark is one on demand. */
+function plan(modules: Record<string, string[]>) {
+  const graph: Graph = new Map(
+    Object.entries(modules).map(([module, all]) => [
+      module,
+      {
+        imports: all.filter(one => !one.startsWith('?')),
+        lazyImports: all.filter(one => one.startsWith('?')).map(one => one.slice(1)),
+      },
+    ]),
+  )
+  for (const module of Object.values(modules).flat())
+    if (!graph.has(module)) graph.set(module, { imports: [], lazyImports: [] })
+  return Object.fromEntries(planChunks(graph))
+}
+
+test('a module travels with the start, with its only users, or at the place of its folder', () => {
+  const chunks = plan({
+    'index.html': ['vue'],
+    'src/areas/pages/index.vue': ['vue', 'src/kit/Card.vue'],
+    'src/areas/shop/tools/pages.ts': ['?src/areas/shop/tools/list.vue'],
+    'src/areas/shop/parts/pages.ts': ['?src/areas/shop/parts/list.vue'],
+    'src/areas/shop/tools/list.vue': ['src/api/tools.ts', 'src/features/stock/Row.vue', 'src/kit/Chart.vue'],
+    'src/areas/shop/parts/list.vue': ['src/kit/Card.vue', 'src/features/stock/Row.vue', 'src/kit/Chart.vue'],
+    'src/features/stock/Row.vue': ['src/api/stock.ts'],
+    'src/kit/Chart.vue': ['?src/kit/charts.ts'],
+    'src/kit/charts.ts': ['echarts'],
+  })
+  expect(chunks).toMatchObject({
+    vue: 'app',
+    'src/kit/Card.vue': 'home',
+    'src/api/tools.ts': 'shop-tools',
+    'src/api/stock.ts': 'stock',
+    'src/kit/Chart.vue': 'kit',
+  })
+  expect(chunks).not.toHaveProperty('echarts')
+})
+
+test('chunks that would import each other become one', () => {
+  const both = ['src/features/a/one.ts', 'src/features/b/one.ts', 'src/features/a/two.ts']
+  const chunks = plan({
+    'src/areas/x/pages.ts': ['?src/areas/x/page.vue'],
+    'src/areas/x/page.vue': both,
+    'src/areas/y/pages.ts': ['?src/areas/y/page.vue'],
+    'src/areas/y/page.vue': both,
+    'src/features/a/one.ts': ['src/features/b/one.ts'],
+    'src/features/b/one.ts': ['src/features/a/two.ts'],
+  })
+  expect(both.map(module => chunks[module])).toEqual(['a', 'a', 'a'])
+})
+
+test.each([
+  ['<van-search />', ['search', 'clear', 'arrow', 'arrow-down']],
+  ['<van-rate /><van-steps />', ['star', 'star-o', 'checked']],
+  ["import { Popup } from 'vant/es/popup'", ['cross']],
+  [`<van-button v-if="a > b" :icon="open ? 'gift' : 'plus'" />`, ['gift', 'plus']],
+])('for %s the font keeps %j', (source, drawn) => {
+  const kept = [...glyphsFor([source]).keys()]
+  expect(kept).toEqual(expect.arrayContaining(drawn))
+  expect(kept).not.toContain('wechat')
+})
+
+test('a glyph that is chosen at run time has no name', () => {
+  expect(iconSettings('<van-field :right-icon="chosen" left-icon="" /><Row :icon="any" />')).toEqual([
+    { setting: ':right-icon="chosen"', names: [] },
+  ])
+})

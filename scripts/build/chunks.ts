@@ -1,0 +1,129 @@
+// Decides in which file each module travels, from the folders and the imports alone.
+import type { Plugin, Rolldown } from 'vite'
+
+/** What each module imports, at once and on demand. Modules are named by their paths from the project's root. */
+export type Graph = Map<string, { imports: readonly string[]; lazyImports: readonly string[] }>
+
+/** The way of a start. Each step is one file, with all that the steps before it lack. */
+export const start = {
+  app: 'index.html',
+  signIn: 'src/areas/pages/login/index.vue',
+  home: 'src/areas/pages/index.vue',
+}
+
+const isTable = (module: string) => /^src\/areas\/.*\/pages\.ts$/.test(module)
+
+export const pagesOf = (graph: Graph) =>
+  [...graph].flatMap(([module, { lazyImports }]) => (isTable(module) ? lazyImports : []))
+
+/** The roots and all that they lead to, each after what it leads to. */
+export function reach(roots: Iterable<string>, next: (name: string) => Iterable<string> | undefined) {
+  const [seen, found] = [new Set<string>(), new Set<string>()]
+  function visit(name: string) {
+    if (seen.has(name)) return
+    seen.add(name)
+    for (const other of next(name) ?? []) visit(other)
+    found.add(name)
+  }
+  for (const root of roots) visit(root)
+  return found
+}
+
+/** A feature, an area's components, or a subject; "kit" for all that lies below them. */
+function placeOf(module: string, subjects: string[]) {
+  const shared = /^src\/(features\/[^/]+|areas\/[^/]+\/components)\//.exec(module)?.[0]
+  const area = /^src\/areas\/[^/]+\//.exec(module)?.[0]
+  const folder = shared ?? subjects.find(subject => module.startsWith(subject)) ?? area
+  return folder?.split('/').slice(2, -1).join('-') ?? 'kit'
+}
+
+/**
+ * The chunk of each module that a page needs in order to show. After the start, a page lies in the chunk of its
+ * subject; any other module goes with its users if they are in one chunk, else to the place of its folder.
+ * What is only ever imported on demand (charts, maps, the messaging service) gets none, and so loads apart.
+ */
+export function planChunks(graph: Graph) {
+  const imports = (module: string) => graph.get(module)?.imports
+  const tables = [...graph.keys()].filter(isTable)
+  const chunks = new Map<string, string>()
+  const firstPages = [start.signIn, start.home]
+  const firstTables = tables.filter(table => graph.get(table)!.lazyImports.some(page => firstPages.includes(page)))
+  for (const table of reach(firstTables, imports)) chunks.set(table, 'app')
+  for (const [name, root] of Object.entries(start))
+    for (const module of reach([root], imports)) if (!chunks.has(module)) chunks.set(module, name)
+
+  const users = new Map<string, string[]>([...graph.keys()].map(module => [module, []]))
+  for (const [user, { imports }] of graph) for (const module of imports) users.get(module)?.push(user)
+
+  const subjects = tables.map(table => table.replace(/pages\.ts$/, '')).sort((a, b) => b.length - a.length)
+  const onDemand = new Set([...graph.values()].flatMap(({ lazyImports }) => lazyImports))
+  for (const module of [...reach([...tables, ...pagesOf(graph)], imports)].toReversed()) {
+    if (chunks.has(module)) continue
+    const [first, ...others] = new Set(users.get(module)?.map(user => chunks.get(user)))
+    const goesAlong = first && !others.length && !onDemand.has(module)
+    chunks.set(module, goesAlong ? first : placeOf(module, subjects))
+  }
+  return joinCircles(chunks, graph)
+}
+
+/** Chunks that import each other would run before what they need: they become one. */
+function joinCircles(chunks: Map<string, string>, graph: Graph) {
+  const needs = new Map([...chunks.values()].map(name => [name, new Set<string>()]))
+  for (const [module, name] of chunks)
+    for (const imported of graph.get(module)?.imports ?? []) needs.get(name)!.add(chunks.get(imported)!)
+  const below = new Map([...needs.keys()].map(name => [name, reach([name], one => needs.get(one))]))
+  const joined = new Map(
+    [...below].map(([name, others]) => [name, [...others].filter(one => below.get(one)!.has(name)).sort()[0]]),
+  )
+  return new Map([...chunks].map(([module, name]) => [module, joined.get(name)!]))
+}
+
+export const shortName = (id: string, root: string) => id.replace(`${root}/`, '')
+
+export function readGraph(build: Rolldown.PluginContext, root: string): Graph {
+  const short = (id: string) => shortName(id, root)
+  return new Map(
+    [...build.getModuleIds()].map(id => {
+      const { importedIds, dynamicallyImportedIds } = build.getModuleInfo(id)!
+      return [short(id), { imports: importedIds.map(short), lazyImports: dynamicallyImportedIds.map(short) }]
+    }),
+  )
+}
+
+export function groupedChunks(): Plugin {
+  let root: string
+  let chunks: Map<string, string>
+  const groups = [
+    { debugName: 'by folder', name: (id: string) => chunks.get(shortName(id, root)), includeDependenciesRecursively: false },
+  ]
+  return {
+    name: 'grouped-chunks',
+    apply: 'build',
+    enforce: 'post',
+    config: () => ({
+      build: { rolldownOptions: { preserveEntrySignatures: false, output: { codeSplitting: { groups } } } },
+    }),
+    configResolved: config => void (root = config.root),
+    buildEnd(error) {
+      if (!error) chunks = planChunks(readGraph(this, root))
+    },
+
+    /**
+     * After the first load, styles travel inside their chunk. That halves the files, and they apply in the order
+     * of the imports, as on the development server.
+     */
+    generateBundle(_options, bundle) {
+      const html = String((bundle['index.html'] as Rolldown.OutputAsset).source)
+      for (const chunk of Object.values(bundle)) {
+        if (chunk.type !== 'chunk') continue
+        for (const file of chunk.viteMetadata?.importedCss ?? []) {
+          if (html.includes(file)) continue
+          const css = JSON.stringify(String((bundle[file] as Rolldown.OutputAsset).source))
+          chunk.code += `\ndocument.head.appendChild(document.createElement("style")).textContent=${css};`
+          chunk.viteMetadata!.importedCss.delete(file)
+        }
+      }
+      for (const file of Object.keys(bundle)) if (file.endsWith('.css') && !html.includes(file)) delete bundle[file]
+    },
+  }
+}
