@@ -31,10 +31,7 @@ export default defineConfig({
     // Controls of the UI kit and icons (<i-lucide-truck />) are imported where a template names them.
     Components({
       dirs: [],
-      resolvers: [
-        IconsResolver({ enabledCollections: ['lucide'] }),
-        vantControl,
-      ],
+      resolvers: [IconsResolver({ enabledCollections: ['lucide'] }), vantControl],
       dts: false,
     }),
     Icons({ compiler: 'vue3', scale: 1 }),

@@ -11,9 +11,7 @@ await Promise.all([
 ])
 await Promise.all([
   step('units', () => tool(['vitest', 'run', `--maxWorkers=${workers}`])),
-  step('build', () => tool(['vite', 'build', '--mode', 'demo', '--logLevel', 'warn'])).then(
-    built => built && step('sizes', () => tool(['node', 'scripts/sizes.mjs'])),
-  ),
+  step('build', () => tool(['vite', 'build', '--mode', 'demo', '--logLevel', 'warn'])),
 ])
 await step('stories', () => inBrowser([`--workers=${Math.min(workers, 4)}`]))
 finish()

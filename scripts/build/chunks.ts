@@ -47,7 +47,9 @@ export function planChunks(graph: Graph) {
   const tables = [...graph.keys()].filter(isTable)
   const chunks = new Map<string, string>()
   const firstPages = [start.signIn, start.home]
-  const firstTables = tables.filter(table => graph.get(table)!.lazyImports.some(page => firstPages.includes(page)))
+  const firstTables = tables.filter(table =>
+    graph.get(table)!.lazyImports.some(page => firstPages.includes(page)),
+  )
   for (const table of reach(firstTables, imports)) chunks.set(table, 'app')
   for (const [name, root] of Object.entries(start))
     for (const module of reach([root], imports)) if (!chunks.has(module)) chunks.set(module, name)
@@ -73,7 +75,10 @@ function joinCircles(chunks: Map<string, string>, graph: Graph) {
     for (const imported of graph.get(module)?.imports ?? []) needs.get(name)!.add(chunks.get(imported)!)
   const below = new Map([...needs.keys()].map(name => [name, reach([name], one => needs.get(one))]))
   const joined = new Map(
-    [...below].map(([name, others]) => [name, [...others].filter(one => below.get(one)!.has(name)).sort()[0]]),
+    [...below].map(([name, others]) => [
+      name,
+      [...others].filter(one => below.get(one)!.has(name)).sort()[0],
+    ]),
   )
   return new Map([...chunks].map(([module, name]) => [module, joined.get(name)!]))
 }
@@ -94,7 +99,11 @@ export function groupedChunks(): Plugin {
   let root: string
   let chunks: Map<string, string>
   const groups = [
-    { debugName: 'by folder', name: (id: string) => chunks.get(shortName(id, root)), includeDependenciesRecursively: false },
+    {
+      debugName: 'by folder',
+      name: (id: string) => chunks.get(shortName(id, root)),
+      includeDependenciesRecursively: false,
+    },
   ]
   return {
     name: 'grouped-chunks',
@@ -123,7 +132,8 @@ export function groupedChunks(): Plugin {
           chunk.viteMetadata!.importedCss.delete(file)
         }
       }
-      for (const file of Object.keys(bundle)) if (file.endsWith('.css') && !html.includes(file)) delete bundle[file]
+      for (const file of Object.keys(bundle))
+        if (file.endsWith('.css') && !html.includes(file)) delete bundle[file]
     },
   }
 }

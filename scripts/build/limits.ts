@@ -81,7 +81,8 @@ export const limits = (): Plugin => ({
   name: 'limits',
   apply: 'build',
   writeBundle(_options, bundle) {
-    const { root } = this.environment.config
+    const { root, build } = this.environment.config
+    if (!build.minify) return // made for the stories, not for phones
     const figures = measure(bundle, pagesOf(readGraph(this, root)), root)
     const exceeded = figures.filter(({ value, limit }) => value > limit)
     console.log(lines(figures))

@@ -67,7 +67,10 @@ async function iconStyles(glyphs: Map<string, string>) {
   const font = await subsetFont(whole, [...glyphs.values()].join(''), { targetFormat: 'woff2' })
   return css
     .replace(glyphRule, (rule, name) => (glyphs.has(name) ? rule : ''))
-    .replace(/src:url\(data:[^}]+/, `src:url(data:font/woff2;base64,${font.toString('base64')}) format("woff2")`)
+    .replace(
+      /src:url\(data:[^}]+/,
+      `src:url(data:font/woff2;base64,${font.toString('base64')}) format("woff2")`,
+    )
 }
 
 export const leanVant = (): Plugin => ({
@@ -91,7 +94,8 @@ export const leanVant = (): Plugin => ({
     filter: { id: /\.vue$/, code: /<van-/ },
     handler(source) {
       const hidden = iconSettings(source).find(({ names }) => !names.length)
-      if (hidden) this.error(`The build can't tell the glyph of ${hidden.setting}: put a Lucide icon into the slot.`)
+      if (hidden)
+        this.error(`The build can't tell the glyph of ${hidden.setting}: put a Lucide icon into the slot.`)
     },
   },
 })

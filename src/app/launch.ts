@@ -27,7 +27,9 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   void onNetworkChange(type => console_tag(`[network] ${type}`))
   void initIMSDK(firstPage)
   if (storage.get('positionReports')) {
-    void firstPage.then(() => import('@/services/positionReports')).then(({ resumeReports }) => resumeReports())
+    void firstPage
+      .then(() => import('@/services/positionReports'))
+      .then(({ resumeReports }) => resumeReports())
   }
 }
 

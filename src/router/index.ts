@@ -14,7 +14,13 @@ const signInPage = '/pages/login/index'
 const gallery: typeof builtPages =
   import.meta.env.MODE === 'production'
     ? {}
-    : { '/gallery/index': async () => ({ title: 'Gallery', view: () => import('@/gallery/index.vue'), whiteAuto: true }) }
+    : {
+        '/gallery/index': async () => ({
+          title: 'Gallery',
+          view: () => import('@/gallery/index.vue'),
+          whiteAuto: true,
+        }),
+      }
 
 declare module '@/runtime/pages' {
   interface Addresses {
@@ -24,9 +30,10 @@ declare module '@/runtime/pages' {
 
 /** The addresses are public: server menus, push messages and shared links carry them. */
 const pages = { ...builtPages, ...gallery }
-const routes = Object.entries(pages).map(
-  ([path, load]): RouteRecordRaw => ({ path, component: async () => (await load()).view!() }),
-)
+const routes = Object.entries(pages).map(([path, load]): RouteRecordRaw => ({
+  path,
+  component: async () => (await load()).view!(),
+}))
 
 export const router = createRouter({ history: createWebHashHistory(), routes })
 

@@ -175,7 +175,9 @@ export function useCustomerForm<Form extends CustomerForm>(
   }
 
   /** The checks of a save, up to the questions that the user answers. Nothing: the save ends. */
-  async function checkRequiredData(validateTabs: () => boolean | Promise<boolean>): Promise<Ready | undefined> {
+  async function checkRequiredData(
+    validateTabs: () => boolean | Promise<boolean>,
+  ): Promise<Ready | undefined> {
     const failed = market.checks.find(
       ({ field, fails, ifRequired, categories = [form.customerCate], page = pageType }) =>
         categories.includes(form.customerCate) &&
