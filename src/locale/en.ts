@@ -61,6 +61,9 @@ const en: Pack = {
     loading: 'New features are on their way...',
   },
   list: {
+    all: 'All',
+    loadmore: 'Pull up to load more',
+    refreshing: 'Refreshing...',
     loading: 'Loading...',
     nomore: 'No more data',
     failed: 'Loading failed. Tap to try again',

@@ -35,6 +35,7 @@ async function use(chosen: Language) {
   const { pack, vant, controls } = await packs[chosen]()
   if (controls) Locale.use(vant, controls)
   else Locale.use(vant)
+  Locale.add({ [vant]: { vanPullRefresh: { loading: pack.list.refreshing } } })
   texts.value = pack
   language.value = chosen
   document.documentElement.lang = chosen

@@ -1,29 +1,5 @@
 import { expect, it } from 'vitest'
-import { chineseNumeral, extractBracketContent, formatAmount, formatMoney, maskPhone } from './format'
-
-it.each([
-  [1234.5, '1,234.50'],
-  ['1234567.891', '1,234,567.89'],
-  [-20, '-20.00'],
-  [0, '0.00'],
-  ['', '0.00'],
-  [undefined, '0.00'],
-  ['abc', '0.00'],
-])('shows the amount %s as %s', (value, text) => {
-  expect(formatAmount(value)).toBe(text)
-})
-
-it.each([
-  [1000000.05, '1,000,000.05'],
-  [1234.5, '1,234.5'],
-  ['1234.50', '1,234.50'],
-  [-1234, '-1,234'],
-  [-999, '-999'],
-  [0, '0'],
-  [null, '0'],
-])('shows %s yuan as %s', (value, text) => {
-  expect(formatMoney(value)).toBe(text)
-})
+import { chineseNumeral, extractBracketContent, maskPhone } from './format'
 
 it.each([
   ['13812345678', '138****5678'],

@@ -1,14 +1,3 @@
-const amounts = new Intl.NumberFormat('zh-CN', { minimumFractionDigits: 2, maximumFractionDigits: 2 })
-
-/** 1234.5 becomes "1,234.50"; whatever is no number, "0.00". */
-export const formatAmount = (value?: number | string | null) => amounts.format(Number(value) || 0)
-
-/** Groups the digits before the point and leaves those after it as they are: 1234.5 becomes "1,234.5". */
-export function formatMoney(value?: number | string | null) {
-  const [whole, ...cents] = String(Number(value) ? value : 0).split('.')
-  return [whole.replace(/\B(?=(\d{3})+$)/g, ','), ...cents].join('.')
-}
-
 /** Hides the middle of the first eleven digits in a row. */
 export const maskPhone = (phone?: string | null) => (phone || '').replace(/(\d{3})\d{4}(\d{4})/, '$1****$2')
 

@@ -1,4 +1,4 @@
-const withCommas = (digits: string) => digits.replace(/\B(?=(\d{3})+$)/g, ',')
+export const withCommas = (digits: string) => digits.replace(/\B(?=(\d{3})+$)/g, ',')
 
 /** 1234.5 becomes "1,234.5", and no number an empty text. */
 export function groupDigits(value?: number | null) {

@@ -1,10 +1,18 @@
-import { customerBookAt, type CustomerSave, type Done, type Id, type LabelCategory } from '@/api/customerBook'
+import {
+  customerBookAt,
+  dictionariesOf,
+  type CustomerSave,
+  type Done,
+  type Id,
+  type LabelCategory,
+} from '@/api/customerBook'
 import { get, post } from '@/api/operation'
 
 export * from './lostOrders'
 
 /** The sales customer book, whole for its market's definition, and each operation for the pages. */
 export const salesBook = customerBookAt('api/customer/app/v1')
+export const salesDictionaries = dictionariesOf(salesBook)
 export const {
   addCustomer,
   canMergeCustomer,

@@ -1,6 +1,6 @@
 import { inject, provide, type InjectionKey } from 'vue'
 import type { CustomerBook } from '@/api/customerBook'
-import type { DictItem } from '@/api/dictionary'
+import type { DictionarySource, DictItem } from '@/api/dictionary'
 import type { PhotoStore } from '@/api/uploads'
 import type { CustomerForm, PageType } from './customerForm'
 
@@ -75,8 +75,7 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
   root: '/marketing/crm' | '/gcustomer' | '/tenantMarketing'
   api: CustomerBook
   photos: PhotoStore
-  /** Where the customer list keeps a dictionary for other pages: each market has keys of its own. */
-  storageKey: (dictionary: string) => string
+  dictionarySource: DictionarySource
   categories: Category[]
   /** The fields that only this market has, as a new form has them. */
   ownFields: () => Omit<Form, keyof CustomerForm>

@@ -1,8 +1,6 @@
-import { shallowRef } from 'vue'
 import type { PainPointRecord } from '@/api/customerBook'
-import type { DictItem } from '@/api/dictionary'
-import { messageOf } from '@/api/operation'
 import { toast } from '@/runtime/feedback'
+import { useDictionary } from '@/services/dictionaries'
 import { isEmpty } from '@/utils/form'
 import { useMarket } from './market'
 
@@ -23,12 +21,7 @@ export function missingInPainPoint(
 
 /** What hurts a customer's business: the list of a customer or a visit, which is edited in place. */
 export function usePainPoints(host: () => { customerBlockList: PainPointRecord[] }) {
-  const { api } = useMarket()
-  const categories = shallowRef<DictItem[]>([])
-  api.queryByDictTypeList({ dictTypeList: 'BlockCategory' }).then(
-    answer => (categories.value = answer.BlockCategory ?? []),
-    error => toast(messageOf(error, '网络超时')),
-  )
+  const categories = useDictionary(useMarket().dictionarySource, 'BlockCategory')
 
   const addItem = () => void host().customerBlockList.push(newPainPoint())
 

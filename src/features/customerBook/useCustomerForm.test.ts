@@ -1,17 +1,19 @@
 import { expect, test } from 'vitest'
-import { customerBookAt } from '@/api/customerBook'
+import { customerBookAt, dictionariesOf } from '@/api/customerBook'
 import { photoStores } from '@/api/uploads'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import type { Market } from './market'
 import { mountForm } from './testing'
 
+const api = customerBookAt('api/small')
+
 /** A market with one category, texts of its own, and its tabs out of order. */
 const market: Market = {
   root: '/gcustomer',
-  api: customerBookAt('api/small'),
+  api,
   photos: photoStores.tenants,
-  storageKey: dictionary => `small:${dictionary}`,
+  dictionarySource: dictionariesOf(api),
   categories: [{ code: '5', name: '政府客户' }],
   ownFields: () => ({}),
   companyFacts: () => ({}),

@@ -4,6 +4,7 @@ import type { Code, CustomerRecord, CustomerSave, Id, MergeCandidate } from '@/a
 import type { DictItem } from '@/api/dictionary'
 import { toast } from '@/runtime/feedback'
 import { ask } from '@/services/ask'
+import { loadDictionaries } from '@/services/dictionaries'
 import { maskMiddle } from '@/utils/format'
 import { addressFields, defaultTransport, emptyForm, type CustomerForm, type PageType } from './customerForm'
 import type { Market } from './market'
@@ -64,8 +65,8 @@ export function useCustomerForm<Form extends CustomerForm>(
 
   async function getDictList() {
     const rules = market.categories.map(({ code }) => `customerConfig_${code}`)
-    const dictTypeList = [...Object.keys(market.dictionaries), ...rules].join()
-    await ask(async () => takeDictionaries(await market.api.queryByDictTypeList({ dictTypeList })))
+    const types = [...Object.keys(market.dictionaries), ...rules]
+    await ask(async () => takeDictionaries(await loadDictionaries(market.dictionarySource, types)))
   }
 
   function takeDictionaries(answer: Record<string, DictItem[]>) {

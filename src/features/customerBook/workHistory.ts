@@ -23,21 +23,29 @@ export interface HistoryRow {
   fallback: string
 }
 
+export const historyDictionaries = [
+  'line_operated',
+  'overload',
+  'payment_method',
+  'product_competitiveness',
+  'intentionTruck',
+] as const
+
 /** Gives a code its text, by the name of its dictionary. */
-type Translate = (dictionary: string, code: unknown) => string
+export type Translate = (dictionary: (typeof historyDictionaries)[number], code: unknown) => string
 
 export const demandRows = (demand: DemandRecord, textOf: Translate): HistoryRow[] => [
   {
     icon: IconRoute,
     label: '主要运营路线',
-    value: textOf('lineOperated', demand.lineOperated),
+    value: textOf('line_operated', demand.lineOperated),
     fallback: '暂无主要运营路线',
   },
   { icon: IconWeight, label: '是否超载', value: textOf('overload', demand.overload), fallback: '暂无' },
   {
     icon: IconCard,
     label: '付款方式',
-    value: textOf('paymentMethod', demand.paymentMethod),
+    value: textOf('payment_method', demand.paymentMethod),
     fallback: '暂无',
   },
   { icon: IconProcess, label: '采购流程', value: demand.purchasingProcess, fallback: '暂无' },
@@ -75,7 +83,7 @@ export const competitorRows = (competitor: Competitor, textOf: Translate): Histo
       {
         icon,
         label: `${name}竟争力(相比Korvel产品)`,
-        value: textOf('productCompetitiveness', strength),
+        value: textOf('product_competitiveness', strength),
         fallback: `暂无${name}竞争力(相比Korvel产品)`,
       },
       ...(String(strength) === '1'

@@ -6,7 +6,7 @@ const entries = [
   { dicCode: '2', dicValue: 'B类' },
   { dicCode: '3', dicValue: '重点跟进的长期合作大型物流企业客户（含全部子公司车队）' },
 ]
-const row = { label: '客户类型', kind: 'type', placeholder: '请选择客户类型', entries, modelValue: '' }
+const row = { label: '客户类型', placeholder: '请选择客户类型', entries, modelValue: '' }
 
 export default samples(DictRow, {
   empty: { props: { ...row, required: true } },
@@ -15,6 +15,5 @@ export default samples(DictRow, {
   'unknown code': { props: { ...row, modelValue: '9' } },
   'read-only': { props: { ...row, modelValue: '1', readOnlyTip: '该信息暂不能被修改' } },
   disabled: { props: { ...row, modelValue: '1', disabled: true, readOnlyTip: '该信息暂不能被修改' } },
-  'no customer yet': { props: { ...row, label: '拜访对象', kind: 'contacts', entries: [] } },
   'label on top': { props: { ...row, layout: 'top' } },
 })

@@ -8,6 +8,7 @@ const items = ['全部', '待分配', '待派工', '已派工', '维修待派工
 export default samples(TabStrip, {
   'a few': { props: { items: items.slice(0, 3) } },
   many: { props: { items, modelValue: 4 } },
+  'by value': { props: { items: items.map(({ name }) => ({ name, value: name })), value: '待派工' } },
   grid: { props: { items, grid: true } },
   filter: { props: { items }, slots: { panel: '更多筛选条件' } },
   disabled: { props: { items: [...items.slice(0, 2), { name: '已关闭', disabled: true }] } },

@@ -8,7 +8,7 @@ import { usePagedList, type PagedList } from './usePagedList'
 type Question = Paging & { keyword: string }
 
 /** A page with a list of texts, on a server that answers when the test says so. */
-async function openList({ pageSize = 2 } = {}) {
+async function openList({ pageSize = 2, keepRows = false } = {}) {
   const questions: (Question & {
     answer: (page: unknown) => Promise<unknown>
     fail: () => Promise<unknown>
@@ -22,7 +22,7 @@ async function openList({ pageSize = 2 } = {}) {
   const filter = reactive({ keyword: '' })
   let list!: PagedList<string>
   const view = defineComponent(() => {
-    list = usePagedList(ask, filter, { pageSize })
+    list = usePagedList(ask, filter, { pageSize, keepRows })
     return () => null
   })
   const { page } = await mountPage(view)
@@ -53,7 +53,7 @@ test("only the last filter's answer counts", async () => {
   void list.loadMore()
   filter.keyword = 'x'
   await flushPromises()
-  expect(list.rows).toEqual([])
+  expect(list).toMatchObject({ rows: [], answer: undefined })
   filter.keyword = 'xy'
   await flushPromises()
   await latest().answer({ list: ['xy'], total: 1 })
@@ -100,4 +100,27 @@ test.each([
   const { list, latest } = await openList()
   await latest().answer(answer)
   expect(list.status).toBe(status)
+})
+
+test.each([
+  [{ data: { list: ['a', 'b'], total: 3 } }],
+  [{ data: { records: ['a', 'b'], total: '3' } }],
+  [{ data: ['a', 'b'], total: 3 }],
+])('finds the rows in %j', async answer => {
+  const { list, latest } = await openList()
+  await latest().answer(answer)
+  expect(list).toMatchObject({ rows: ['a', 'b'], total: 3, status: 'loadmore' })
+})
+
+test('kept rows outlive a failed search, and are never continued by its pages', async () => {
+  const { list, filter, latest } = await openList({ keepRows: true })
+  await latest().answer(page('a', 'b'))
+  filter.keyword = 'x'
+  await flushPromises()
+  await latest().fail()
+  expect(list).toMatchObject({ rows: ['a', 'b'], status: 'failed' })
+  void list.loadMore()
+  expect(latest()).toMatchObject({ keyword: 'x', pageNum: 1 })
+  await latest().answer(page('x1', 'x2'))
+  expect(list.rows).toEqual(['x1', 'x2'])
 })

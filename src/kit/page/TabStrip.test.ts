@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest'
-import { h, reactive, type Component } from 'vue'
+import { defineComponent, h, nextTick, reactive, ref, type Component } from 'vue'
 import { pressBack } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
+import TabStrip from './TabStrip.vue'
 import NavSearchTabs from '@/kit/presets/bars/nav-search-tabs.vue'
 import NavTables from '@/kit/presets/bars/navTables.vue'
 import NavTabs from '@/kit/presets/bars/navTabs.vue'
@@ -75,4 +76,20 @@ it('the panel of all tabs closes with a choice, and with the back key', async ()
   await page.vm.$nextTick()
   expect(panel().exists()).toBe(false)
   expect(reported).toEqual([navArray[0]])
+})
+
+it('with a value, the tab that has it is chosen, wherever it stands', async () => {
+  const value = ref<number | string>()
+  const items = [{ name: '全部' }, { name: '草稿', value: 0 }, { name: '已关闭', value: 7 }]
+  const props = () => ({ items, value: value.value, 'onUpdate:value': (one: any) => (value.value = one) })
+  const page = await mountPage(defineComponent(() => () => h(TabStrip, props())))
+  const chosen = () => page.get('[aria-selected=true]').text()
+  expect(chosen()).toBe('全部')
+  await page.findAll('[role=tab]')[1].trigger('click')
+  expect([value.value, chosen()]).toEqual([0, '草稿'])
+  value.value = '7'
+  await nextTick()
+  expect(chosen()).toBe('已关闭')
+  await page.get('[role=tab]').trigger('click')
+  expect(value.value).toBeUndefined()
 })

@@ -46,12 +46,3 @@ const sentences: ByKind<Sentence> = {
 /** An entry of the change log. */
 export const logSentence = (item: TaskImRecord): Sentence =>
   sentences[item.imType]?.(item) ?? [`由${item.createName}`]
-
-/** A record that the page below has put into the address. A broken one counts as empty. */
-export function handedOver<Info>(text = ''): Partial<Info> {
-  try {
-    return JSON.parse(text) ?? {}
-  } catch {
-    return {}
-  }
-}

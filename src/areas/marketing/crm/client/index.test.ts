@@ -43,7 +43,7 @@ const ownCustomers = async () => {
   }
 }
 
-it('searches and filters each tab by itself, and keeps the dictionaries that other pages read', async () => {
+it('searches and filters each tab by itself', async () => {
   const { page, tap, lastQuery } = await openList(salesman)
   await page.get('input[type=search]').setValue('物流')
   await page.get('input[type=search]').trigger('keypress', { keyCode: 13 })
@@ -65,12 +65,6 @@ it('searches and filters each tab by itself, and keeps the dictionaries that oth
     pageNum: expect.any(Number),
     pageSize: 20,
   })
-
-  expect(storage.get('customerSource').map((one: { dicValue: string }) => one.dicValue)).toEqual([
-    '活动',
-    '其它',
-  ])
-  expect(storage.get('standpoint')).toHaveLength(3)
 })
 
 describe('a tap on a customer', () => {

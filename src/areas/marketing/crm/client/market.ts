@@ -1,4 +1,4 @@
-import { salesBook } from '@/api/marketing/crm'
+import { salesBook, salesDictionaries } from '@/api/marketing/crm'
 import { photoStores } from '@/api/uploads'
 import type { CustomerForm } from '@/features/customerBook/customerForm'
 import type { Check, ContactRow, Market } from '@/features/customerBook/market'
@@ -179,7 +179,7 @@ export const salesMarket: Market<SalesForm> = {
   root: '/marketing/crm',
   api: salesBook,
   photos: photoStores.sales,
-  storageKey: dictionary => dictionary,
+  dictionarySource: salesDictionaries,
   categories: [
     { code: '1', name: '场景客户', isCompany: true, hasAddressTab: true },
     { code: '2', name: '车队客户', isCompany: true, hasAddressTab: true },

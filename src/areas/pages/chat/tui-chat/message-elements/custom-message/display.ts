@@ -1,6 +1,7 @@
 import { clamp } from 'es-toolkit'
 import { formateTime } from '@/areas/pages/chat/common'
 import type { MessageOf } from '@/device/chat'
+import { readRecord } from '@/utils/json'
 
 type Fields = Record<string, unknown>
 
@@ -16,22 +17,12 @@ export type Display =
 const isRecord = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
-/** Others wrote it: whatever isn't the JSON of a record counts as an empty one. */
-function read(json: unknown): Fields {
-  try {
-    const value = JSON.parse(String(json))
-    return isRecord(value) ? value : {}
-  } catch {
-    return {}
-  }
-}
-
 const mostStars = 10
 
 const switched: Record<string, string> = { switchToAudio: '切换语音通话', switchToVideo: '切换视频通话' }
 
 function callText({ actionType, groupID, data }: Fields) {
-  const { call_end: seconds, data: command } = read(data)
+  const { call_end: seconds, data: command } = readRecord(data)
   const change = isRecord(command) ? switched[String(command.cmd)] : undefined
   switch (actionType) {
     case 1:
@@ -54,7 +45,7 @@ function callText({ actionType, groupID, data }: Fields) {
 /** The first rule that fits decides. */
 export function displayOf({ payload, conversationType }: MessageOf<'TIMCustomElem'>): Display {
   const { data, description, extension } = payload
-  const more = read(extension)
+  const more = readRecord(extension)
   if (data === 'order') {
     const { title, imageUrl, price = 0 } = more
     return { kind: 'order', title, imageUrl, description, price }
@@ -72,7 +63,7 @@ export function displayOf({ payload, conversationType }: MessageOf<'TIMCustomEle
     const path = typeof more.imageUrl === 'string' ? more.imageUrl : ''
     return { kind: 'korveltruck_custom', title: data ?? '', path }
   }
-  const signal = read(data)
+  const signal = readRecord(data)
   if (signal.businessID === 1) {
     if (conversationType === 'GROUP') return { kind: 'groupCalling', text: callText(signal) }
     if (conversationType === 'C2C') return { kind: 'c2cCalling', text: callText(signal) }

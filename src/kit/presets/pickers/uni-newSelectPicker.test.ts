@@ -1,19 +1,20 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { defineComponent, h, reactive } from 'vue'
-import { storage } from '@/device/storage'
 import { resetFeedback, shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
-import NewSelectPicker from '@/kit/presets/pickers/uni-newSelectPicker.vue'
+import NewSelectPicker from './uni-newSelectPicker.vue'
 
 const roles = [
   { dicCode: '1', dicValue: '老板' },
   { dicCode: '2', dicValue: '车队经理' },
 ]
 
+const source = async () => ({ customer_role: roles })
+
 /** The row on a page that keeps the answers. */
 async function mountRow(given: Record<string, unknown>) {
-  const props: Record<string, unknown> = reactive({ placeholder: '请选择', ...given })
+  const props: Record<string, unknown> = reactive({ placeholder: '请选择', source, ...given })
   const answers: unknown[] = []
   const onCallbackPickerValue = (answer: unknown) => answers.push(answer)
   const page = await mountPage(
@@ -36,12 +37,10 @@ test.each([
   ['the number 0 is no value', 'status', 0, '请选择'],
   ['an unknown code shows nothing', 'role', '9', ''],
   ['an entry without a code is known by its text', 'visitEvaluate', '一般', '一般'],
-  ['"not decided yet" is missing in the stored list', 'predictBuyTime', 100, '待定'],
-  ['the offered entries help while no list is stored', 'buyerRole', 'b', '使用人'],
+  ['"not decided yet" is missing in the server’s list', 'predictBuyTime', 100, '待定'],
+  ['the offered entries help where the server has none', 'buyerRole', 'b', '使用人'],
 ])('%s', async (_, pickerType, pickerValue, shown) => {
-  storage.set('customerRole', roles)
-  storage.set('visitEvaluate', [{ dicValue: '满意' }, { dicValue: '一般' }])
-  const pickerData = [{ dicCode: 'b', dicValue: '使用人' }]
+  const pickerData = [{ dicCode: 'b', dicValue: '使用人' }, { dicValue: '一般' }]
   const { row } = await mountRow({ pickerType, pickerValue, pickerData })
   expect(row().text()).toBe(shown)
 })

@@ -1,0 +1,38 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { oneByOne } from '@/api/dictionary'
+import type { UserRecord } from '@/api/login'
+import { useUserStore } from '@/store/modules/user'
+import { loadDictionaries } from './dictionaries'
+
+afterEach(() => void vi.useRealTimers())
+
+function newSource(dicValue = 'A') {
+  const ask = vi.fn(async (dicCode: string) => [{ dicCode, dicValue }])
+  return { ask, source: oneByOne(ask), asked: () => ask.mock.calls.flat() }
+}
+
+test('only what is missing is asked for, once, and kept by source and organisation', async () => {
+  const { source, asked } = newSource()
+  const [, both] = await Promise.all([loadDictionaries(source, ['a']), loadDictionaries(source, ['a', 'b'])])
+  expect(both).toEqual({ a: [{ dicCode: 'a', dicValue: 'A' }], b: [{ dicCode: 'b', dicValue: 'A' }] })
+  await loadDictionaries(source, ['b'])
+  expect(asked()).toEqual(['a', 'b'])
+
+  expect((await loadDictionaries(newSource('B').source, ['a'])).a[0].dicValue).toBe('B')
+  useUserStore().userData = { orgId: 7 } as UserRecord
+  await loadDictionaries(source, ['a'])
+  expect(asked()).toEqual(['a', 'b', 'a'])
+})
+
+test('a failure is not kept, and old entries serve when new ones cannot be had', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const { ask, source } = newSource()
+  ask.mockRejectedValueOnce({ message: '忙' })
+  await expect(loadDictionaries(source, ['a'])).rejects.toEqual({ message: '忙' })
+  expect((await loadDictionaries(source, ['a'])).a).toHaveLength(1)
+
+  vi.setSystemTime(Date.now() + 3_600_000)
+  ask.mockRejectedValueOnce({ message: '忙' }).mockResolvedValueOnce([])
+  expect((await loadDictionaries(source, ['a'])).a).toHaveLength(1)
+  expect((await loadDictionaries(source, ['a'])).a).toEqual([])
+})

@@ -1,0 +1,74 @@
+import { defineStore } from 'pinia'
+import { computed, markRaw, shallowReactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import type { Dictionaries, DictionarySource, DictItem } from '@/api/dictionary'
+import { currentLanguage } from '@/locale'
+import { useUserStore } from '@/store/modules/user'
+import { askQuietly } from './ask'
+
+/** After this time a dictionary is asked for again; until the answer, the old entries serve. */
+const freshFor = 30 * 60_000
+
+const newShelf = () => ({
+  entries: shallowReactive(new Map<string, DictItem[]>()),
+  asked: new Map<string, { at: number; answer: Promise<void> }>(),
+})
+type Shelf = ReturnType<typeof newShelf>
+
+const useShelves = defineStore('dictionaries', () => ({
+  bySource: markRaw(new Map<DictionarySource, Record<string, Shelf>>()),
+}))
+
+/** Each organisation and each language has dictionaries of its own. */
+function shelfOf(source: DictionarySource) {
+  const { bySource } = useShelves()
+  if (!bySource.has(source)) bySource.set(source, {})
+  return (bySource.get(source)![`${useUserStore().userData?.orgId} ${currentLanguage()}`] ??= newShelf())
+}
+
+const read = <Type extends string>({ entries }: Shelf, types: readonly Type[]) =>
+  Object.fromEntries(types.map(type => [type, entries.get(type) ?? []])) as Dictionaries<Type>
+
+/** The dictionaries by type. Only those that are missing are asked for. Their entries are shared: change none. */
+export async function loadDictionaries<Type extends string>(
+  source: DictionarySource,
+  types: readonly Type[],
+) {
+  const shelf = shelfOf(source)
+  const { entries, asked } = shelf
+  const missing = types.filter(type => Date.now() - (asked.get(type)?.at ?? -Infinity) > freshFor)
+  if (missing.length) {
+    const answer = source(missing).then(
+      found => missing.forEach(type => entries.set(type, found?.[type] ?? [])),
+      error => {
+        missing.forEach(type => asked.delete(type))
+        if (!missing.every(type => entries.has(type))) throw error
+      },
+    )
+    for (const type of missing) asked.set(type, { at: Date.now(), answer })
+  }
+  await Promise.all(types.map(type => asked.get(type)!.answer))
+  return read(shelf, types)
+}
+
+/**
+ * The same for a page: each dictionary is empty until it is there. A failure shows its message.
+ *
+ *     const dictionaries = useDictionaries(salesDictionaries, ['level', 'visit_type'])
+ *     <DictRow v-model="form.level" :entries="dictionaries.level" label="等级" />
+ */
+export function useDictionaries<Type extends string>(
+  source: DictionarySource,
+  types: MaybeRefOrGetter<readonly Type[]>,
+  failure?: string,
+) {
+  const shelf = shelfOf(source)
+  const load = () => askQuietly(() => loadDictionaries(source, toValue(types)), failure)
+  watch(() => toValue(types).join(), load, { immediate: true })
+  return computed(() => read(shelf, toValue(types)))
+}
+
+/** The entries of one dictionary. Without a type there are none. */
+export function useDictionary(source: DictionarySource, type: MaybeRefOrGetter<string>, failure?: string) {
+  const dictionaries = useDictionaries(source, () => [toValue(type)].filter(Boolean), failure)
+  return computed(() => dictionaries.value[toValue(type)] ?? [])
+}
