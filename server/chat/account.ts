@@ -1,3 +1,4 @@
+import { signedIn } from '@/api/audience'
 import { getIMAccount, updatePushRole } from '@/api/login'
 import { collection } from '@server/core/database'
 import { serve } from '@server/core/serve'
@@ -6,7 +7,7 @@ import { shortLived } from '@server/core/shortLived'
 /** Each opens the chat once. */
 const tickets = shortLived<number>('chatTickets', 5)
 
-serve(getIMAccount)((_, { member }) => ({
+serve(getIMAccount, signedIn, (_, { member }) => ({
   userID: String(member.id),
   userSig: tickets.issue(member.id),
 }))
@@ -22,7 +23,7 @@ const muteOf = (memberId: number, fromImUserId: string) =>
 
 export const isMuted = (memberId: number, from: number) => Boolean(muteOf(memberId, String(from)))
 
-serve(updatePushRole)(({ fromImUserId, control }, { member }) => {
+serve(updatePushRole, signedIn, ({ fromImUserId, control }, { member }) => {
   const muted = muteOf(member.id, fromImUserId)
   if (control === 'ON' && muted) mutedPeers.remove(muted.id)
   if (control === 'OFF' && !muted) mutedPeers.insert({ memberId: member.id, fromImUserId })

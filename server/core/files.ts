@@ -3,12 +3,13 @@ import { tmpdir } from 'node:os'
 import { basename, dirname, join } from 'node:path'
 import { serveStatic } from '@hono/node-server/serve-static'
 import dayjs from 'dayjs'
+import type { Audience } from '@/api/audience'
+import type { Operation } from '@/api/operation'
 import { now } from './clock'
 import { databasePath } from './database'
 import { Refusal } from './refusal'
 import { newSecret } from './secret'
-import { callOf, route } from './serve'
-import { sessionEnded } from './session'
+import { route, serve } from './serve'
 import { stamp } from './watermark'
 
 /** What may be uploaded, and as what it is sent back: nothing that a browser would run. */
@@ -86,16 +87,13 @@ function keepStamped(content: Buffer, text: string) {
  * Takes one file in the form field "file", and prints the text in "watermark" on a picture. Upload paths differ
  * in what their callers call its address.
  */
-export function serveUpload({ path }: { path: string }) {
-  route('post', path, async http => {
-    const call = callOf(http)
-    if (!call.token) throw sessionEnded()
-    const { file, watermark } = await http.req.parseBody()
+export function serveUpload(operation: Operation<any, any>, audience: Audience) {
+  serve(operation, audience, async ({ file, watermark }: { file: File; watermark?: string }, { address }) => {
     const { key, name, content } = await keepFile(file)
-    const stamped = typeof watermark === 'string' && watermark && keepStamped(content, watermark)
-    const url = call.address(`files/${key}`)
-    const imgUrl = stamped ? call.address(`files/${stamped}`) : url
-    return http.json({ url, imgUrl, trueImgUrl: url, key, name, fileName: name })
+    const stamped = watermark && keepStamped(content, watermark)
+    const url = address(`files/${key}`)
+    const imgUrl = stamped ? address(`files/${stamped}`) : url
+    return { url, imgUrl, trueImgUrl: url, key, name, fileName: name }
   })
 }
 

@@ -1,4 +1,5 @@
 import type { WebSocket } from 'ws'
+import { signedIn } from '@/api/audience'
 import { authPushCid } from '@/api/login'
 import type { PushMessage } from '@/device/push'
 import { collection } from './database'
@@ -9,7 +10,7 @@ import { socketRoute } from './sockets'
 /** Where push messages for a member go. A phone belongs to whoever signed in last. */
 export const pushDevices = collection<{ cid: string; platform: string; memberId: number }>('pushDevices')
 
-serve(authPushCid)(({ cid, platform }, { member }) => {
+serve(authPushCid, signedIn, ({ cid, platform }, { member }) => {
   const phone = { cid, platform, memberId: member.id }
   const known = pushDevices.find(one => one.cid === cid)
   if (known) pushDevices.update(known.id, phone)

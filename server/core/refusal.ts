@@ -1,17 +1,25 @@
 import type { ServerError } from '@/api/operation'
 
-/** Throw it to refuse a call: the app gets the status with {`code`, `message`, `causeMessage`}. */
+/**
+ * Throw it to refuse a call, and nothing of the call is stored. The app gets the status with {`code`, `message`,
+ * `causeMessage`, `data`}, or the envelope of an operation that has one.
+ */
 export class Refusal extends Error {
   constructor(
     message: string,
     readonly code = 400,
-    readonly status: 400 | 401 | 403 | 404 | 409 | 429 | 500 | 501 = 400,
-    readonly causeMessage = message,
+    readonly status: 400 | 401 | 403 | 404 | 409 | 413 | 429 | 500 | 501 = 400,
+    readonly data?: unknown,
   ) {
     super(message)
   }
 
   get body(): ServerError {
-    return { code: this.code, message: this.message, causeMessage: this.causeMessage }
+    return { code: this.code, message: this.message, causeMessage: this.message, data: this.data }
   }
+}
+
+/** `refuseUnless(name.trim(), '请输入客户名称')`. After it the compiler knows that the condition holds. */
+export function refuseUnless(condition: unknown, message: string, code?: number): asserts condition {
+  if (!condition) throw new Refusal(message, code)
 }

@@ -1,6 +1,12 @@
 import type { Context as HttpContext, Handler } from 'hono'
-import type { Method, Operation } from '@/api/operation'
+import { admits, anybody, type Audience } from '@/api/audience'
+import type { Declaration, Method, Operation } from '@/api/operation'
+import { transaction } from './database'
+import { paramsOf } from './params'
+import { Refusal } from './refusal'
+import { Registry } from './registry'
 import { sessionEnded, sessionOf, type Session } from './session'
+import { standingOf } from './standing'
 
 /** Who calls, and how. The actor of every operation is this user, never a field of the request. */
 export interface Call extends Session {
@@ -9,23 +15,25 @@ export interface Call extends Session {
   address: (path: string) => string
 }
 
-/** Values of a query or a path arrive as text. */
-type Texts<Params> = { [Name in keyof Params]: Params[Name] extends string ? Params[Name] : string }
-type Received<Params, M> = M extends 'get' | 'delete' ? Partial<Texts<Params>> : Params
-
-export const routes = new Map<string, { method: Method; path: string; handler: Handler }>()
-
-/** Answers any request that isn't a declared operation, such as an upload or a picture. */
-export function route(method: Method, path: string, handler: Handler) {
-  routes.set(`${method} ${path}`, { method, path, handler })
+interface Route {
+  method: Method
+  path: string
+  handler: Handler
+  /** Only of those that `serve` has made. */
+  served?: { operation: Operation<any, any>; audience: Audience }
 }
 
-async function received({ req }: HttpContext, isForm?: boolean) {
-  const inPath = req.param()
-  if (req.method === 'GET' || req.method === 'DELETE') return { ...req.query(), ...inPath }
-  if (isForm) return { ...(await req.parseBody()), ...inPath }
-  const body = await req.json().catch(() => ({}))
-  return Array.isArray(body) ? body : { ...body, ...inPath }
+export const routes = new Registry<string, Route>('handler of')
+
+const withoutQuery = (path: string) => path.replace(/^\/|\?.*/g, '')
+
+/** Paths that differ only in their query, or in the names of their gaps, are one. */
+export const routeName = ({ method, path }: Pick<Route, 'method' | 'path'>) =>
+  `${method} ${withoutQuery(path).replace(/\{\w+\}/g, '{}')}`
+
+/** Answers a request that isn't a declared operation, such as a picture or a web page. It checks nothing. */
+export function route(method: Method, path: string, handler: Handler, served?: Route['served']) {
+  routes.add(routeName({ method, path }), { method, path: withoutQuery(path), handler, served })
 }
 
 export function callOf(http: HttpContext): Call {
@@ -36,28 +44,44 @@ export function callOf(http: HttpContext): Call {
   })
 }
 
-/**
- * Gives an operation its handler: `serve(newVisitDetail)(({ id }, { user }) => …)`. Unless the operation is
- * declared with `login: false`, it needs a valid session.
- */
-export const serve =
-  <Params, Answer, M extends Method>(operation: Operation<Params, Answer, M>) =>
-  (handler: (params: Received<Params, M>, call: Call) => Answer | Promise<Answer>) => {
-    const { method, path, options } = operation
-    route(method, path.replace(/\?.*/, ''), async http => {
-      const call = callOf(http)
-      if (options.login !== false && !call.token) throw sessionEnded()
-      const answer = await handler((await received(http, options.form)) as Received<Params, M>, call)
-      return answer === undefined ? http.body('') : http.json(answer as object)
-    })
-  }
+/** For a handler that does more for a part of its audience: `isIn(factory, call)`. */
+export const isIn = (audience: Audience, { member }: Call) => admits(audience, standingOf(member))
 
-/** One page of a list, as lists are asked for and answered nearly everywhere. */
-export function pageOf<T>(
-  records: T[],
-  { pageNum = 1, pageSize = 20 }: { pageNum?: unknown; pageSize?: unknown },
+function checkAudience(audience: Audience, call: Call) {
+  if (audience === anybody) return
+  if (!call.token) throw sessionEnded()
+  if (!isIn(audience, call)) throw new Refusal('您没有该操作的权限', 403, 403)
+}
+
+/** The handler's answer or its refusal, in the declared envelope. An ended session is never in one. */
+async function enveloped({ okCode, flat }: Declaration, handle: () => unknown) {
+  if (okCode === undefined) return handle()
+  try {
+    const data = await handle()
+    return flat ? { ...(data as object), code: okCode } : { code: okCode, data }
+  } catch (error) {
+    if (!(error instanceof Refusal) || error.status === 401) throw error
+    const { code, message, data } = error
+    return { code, message, msg: message, data }
+  }
+}
+
+/**
+ * Gives an operation its handler: `serve(newVisitDetail, factory, ({ id }, { member }) => …)`. The handler meets
+ * only callers of the audience, and only parameters that fit their declared type. What it changes is stored as a
+ * whole, or not at all.
+ */
+export function serve<Params, Answer>(
+  operation: Operation<Params, Answer>,
+  audience: Audience,
+  handler: NoInfer<(params: Params, call: Call) => Answer | Promise<Answer>>,
 ) {
-  const size = Math.max(1, Number(pageSize) || 20)
-  const start = (Math.max(1, Number(pageNum) || 1) - 1) * size
-  return { list: records.slice(start, start + size), total: records.length }
+  async function answer(http: HttpContext) {
+    const call = callOf(http)
+    checkAudience(audience, call)
+    const params = (await paramsOf(http, operation)) as Params
+    const body = await enveloped(operation.declaration, () => transaction(() => handler(params, call)))
+    return body === undefined ? http.body('') : http.json(body as object)
+  }
+  route(operation.method, operation.path, answer, { operation, audience })
 }

@@ -20,10 +20,12 @@ const addressOf = ({ headers }: IncomingMessage) => {
 }
 
 export function acceptSocket(request: IncomingMessage, stream: Duplex, head: Buffer) {
-  const handler = handlers.get(new URL(request.url!, 'http://localhost').pathname)
-  if (!handler) return stream.destroy()
+  const handler = handlers.get(request.url!.split('?')[0])
+  if (!handler || !URL.canParse(`http://${request.headers.host}`)) return stream.destroy()
   const dataSet = dataSetOfSocket(request.headers.cookie)
   server.handleUpgrade(request, stream, head, socket => {
+    // A malformed frame is an error, and an error that nobody listens to ends the process.
+    socket.on('error', () => socket.terminate())
     if (dataSet) {
       const emit = socket.emit.bind(socket)
       socket.emit = (event, ...values) => inDataSet(dataSet, () => emit(event, ...values))

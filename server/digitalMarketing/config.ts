@@ -1,3 +1,4 @@
+import { signedIn } from '@/api/audience'
 import { getTypeList, type ConfigOption } from '@/api/dmcrm'
 import { serve } from '@server/core/serve'
 
@@ -10,8 +11,8 @@ const options: Record<string, Omit<ConfigOption, 'id'>[]> = {
   15: ['到店自提', '送车上门'].map(configName => ({ configName })),
 }
 
-serve(getTypeList)(({ typeId }) => ({
-  data: (options[typeId ?? ''] ?? []).map((option, index) => ({
+serve(getTypeList, signedIn, ({ typeId }) => ({
+  data: (options[typeId] ?? []).map((option, index) => ({
     id: Number(typeId) * 100 + index,
     ...option,
   })),

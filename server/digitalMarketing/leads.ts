@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { omit } from 'es-toolkit'
+import { signedIn, withRole } from '@/api/audience'
 import {
   postAddClueInit,
   postRecordOperation,
@@ -9,9 +10,13 @@ import {
 } from '@/api/dmcrm'
 import { now } from '@server/core/clock'
 import { collection } from '@server/core/database'
+import { finds, pageOf } from '@server/core/lists'
 import { members } from '@server/core/people'
+import { visible } from '@server/core/records'
 import { Refusal } from '@server/core/refusal'
-import { pageOf, serve, type Call } from '@server/core/serve'
+import { serve } from '@server/core/serve'
+
+const marketers = withRole('SALER', 'OWNER', 'OWNERPLUS')
 
 interface Lead {
   memberId: number
@@ -50,36 +55,25 @@ const leads = collection<Lead>('clues', () =>
 const kindOf = ({ followStatus, assigned }: Lead) =>
   followStatus > 10 ? 1 : now() - assigned > 24 * hour ? 2 : 0
 
-serve(saleAgentList)(({ nameOrPhone = '', commissionType, ...page }, { member }) => {
-  const mine = leads.all(
-    lead =>
-      lead.memberId === member.id &&
-      kindOf(lead) === Number(commissionType) &&
-      [lead.name, lead.phone].some(text => text.includes(nameOrPhone)),
+const mine = visible(leads, '线索', (lead, { member }) => lead.memberId === member.id)
+
+serve(saleAgentList, marketers, ({ nameOrPhone, commissionType, ...page }, call) => {
+  const found = mine(call).all(
+    lead => kindOf(lead) === commissionType && finds(nameOrPhone, lead.name, lead.phone),
   )
-  const { list, total } = pageOf(mine.toReversed(), page)
-  return {
-    total,
-    list: list.map(lead => ({
-      ...omit(lead, ['memberId', 'assigned']),
-      assignTime: dayjs(lead.assigned).format('YYYY-MM-DD HH:mm:ss'),
-    })),
-  }
+  return pageOf(found.toReversed(), page, lead => ({
+    ...omit(lead, ['memberId', 'assigned']),
+    assignTime: dayjs(lead.assigned).format('YYYY-MM-DD HH:mm:ss'),
+  }))
 })
 
-function ownLead(id: string | undefined, { member }: Call) {
-  const lead = leads.get(id)
-  if (lead?.memberId !== member.id) throw new Refusal('线索不存在')
-  return lead
-}
-
-serve(postRecordOperation)(({ id }, call) => {
-  const lead = ownLead(id, call)
+serve(postRecordOperation, marketers, ({ id }, call) => {
+  const lead = mine(call).need(id)
   if (lead.followStatus === 10) leads.update(lead.id, { followStatus: 20 })
 })
 
-serve(postAddClueInit)(({ name, phone }, { member }) => {
-  if (!name?.trim() || !/^\d{11}$/.test(phone)) throw new Refusal('请填写客户姓名和电话')
+serve(postAddClueInit, marketers, ({ name, phone }, { member }) => {
+  if (!name.trim() || !/^\d{11}$/.test(phone)) throw new Refusal('请填写客户姓名和电话')
   if (leads.find(lead => lead.phone === phone)) throw new Refusal('该客户已有线索')
   leads.insert({ memberId: member.id, name, phone, followStatus: 10, assigned: now() })
 })
@@ -92,14 +86,14 @@ const scripts = {
   ],
   again: ['上次给您的方案，您看得怎么样了？', '这周店里有试驾车，约个时间体验一下？'],
 }
-serve(queryTalkLibraryList)(({ clueId }, call) => {
-  const { followStatus } = ownLead(clueId, call)
+serve(queryTalkLibraryList, marketers, ({ clueId }, call) => {
+  const { followStatus } = mine(call).need(clueId)
   const texts = followStatus === 10 ? scripts.first : scripts.again
   return { data: texts.map((content, index) => ({ id: index + 1, content })) }
 })
 
 /** The group of those who are to get to know the AI assistant. */
 const invited = 8240
-serve(queryRoleGroup)((_, { member }) =>
+serve(queryRoleGroup, signedIn, (_, { member }) =>
   member.digitalMarketingRole === 'SALER' ? [{ groupId: invited }] : [],
 )

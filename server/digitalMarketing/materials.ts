@@ -1,5 +1,7 @@
+import { signedIn } from '@/api/audience'
 import { postPublishedMaterialList } from '@/api/material'
-import { route, serve, pageOf } from '@server/core/serve'
+import { pageOf } from '@server/core/lists'
+import { route, serve } from '@server/core/serve'
 
 const titles: [title: string, description: string, colours: [string, string]][] = [
   ['KT500 牵引车：一箱油跑得更远', '实测百公里油耗 28.6 升，适合干线物流客户。', ['#7aa8ff', '#1b56d6']],
@@ -9,7 +11,7 @@ const titles: [title: string, description: string, colours: [string, string]][] 
   ['金融方案对比', '全款、低息、免息，帮客户算清三年总成本。', ['#c8b6f4', '#6437cf']],
 ]
 
-serve(postPublishedMaterialList)(({ name = '', ...page }, { address }) => {
+serve(postPublishedMaterialList, signedIn, ({ name = '', ...page }, { address }) => {
   const all = titles.map(([title, description], index) => ({
     code: `M${index + 1}`,
     title,

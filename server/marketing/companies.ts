@@ -1,3 +1,4 @@
+import { signedIn } from '@/api/audience'
 import type { RegistryRecord } from '@/api/customerBook'
 import { queryCompanyList, queryRecommendCompanyList, type Company } from '@/api/marketing/crm'
 import { Refusal } from '@server/core/refusal'
@@ -80,6 +81,6 @@ export function registryRecord(regNo: string): RegistryRecord {
 }
 
 for (const search of [queryCompanyList, queryRecommendCompanyList])
-  serve(search)(({ keyword }) => ({
+  serve(search, signedIn, ({ keyword }) => ({
     data: { items: companies.filter(({ name }) => name.includes(keyword)).slice(0, 50) },
   }))

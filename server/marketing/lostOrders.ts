@@ -1,4 +1,5 @@
 import { omit } from 'es-toolkit'
+import { factory } from '@/api/audience'
 import {
   lostOrderStates,
   saveLostOrder,
@@ -83,7 +84,7 @@ function own(id: LostOrderReport['id'], member: Stored<Member>, step: 'resubmit'
   return report
 }
 
-serve(saveLostOrder)((report, { member }) => {
+serve(saveLostOrder, factory, (report, { member }) => {
   const { name } = checked(report, member)
   const before = report.id ? own(report.id, member, 'resubmit') : undefined
   const fields = { ...contentOf(report), auditStatus: 2 }
@@ -105,7 +106,7 @@ serve(saveLostOrder)((report, { member }) => {
   lostOrders.update(id, { auditFlowId: [...auditFlowId, approval.id] })
 })
 
-serve(saveLostOrder2)((report, { member }) => {
+serve(saveLostOrder2, factory, (report, { member }) => {
   const { name } = checked(report, member)
   const { id, auditFlowId } = own(report.id, member, 'change')
   const approval = changes.start({

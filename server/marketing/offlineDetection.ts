@@ -1,8 +1,10 @@
 import dayjs from 'dayjs'
+import { signedIn } from '@/api/audience'
 import { getOfflineDetection, type DetectedTruck } from '@/api/marketing/crm'
 import { now } from '@server/core/clock'
 import { collection } from '@server/core/database'
-import { pageOf, serve } from '@server/core/serve'
+import { pageOf } from '@server/core/lists'
+import { serve } from '@server/core/serve'
 
 const places = ['澄湾市临港区港城大道88号', '岚川市东城区和平街16号', '', '北岭县工业路12号']
 
@@ -22,7 +24,7 @@ const trucks = collection<DetectedTruck & { serialNumber: string }>('detectedTru
   })),
 )
 
-serve(getOfflineDetection)(({ vinNumber = '', ...page }) => {
+serve(getOfflineDetection, signedIn, ({ vinNumber = '', ...page }) => {
   const wanted = vinNumber.toUpperCase()
   const found = trucks.all(({ vin, serialNumber }) => vin.includes(wanted) || serialNumber.includes(wanted))
   return pageOf(found, page)

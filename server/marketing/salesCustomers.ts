@@ -1,3 +1,4 @@
+import { factory } from '@/api/audience'
 import type { CustomerSave } from '@/api/customerBook'
 import {
   clueNewCloseClue,
@@ -22,7 +23,13 @@ import { endLead, openLead } from './leads'
 import { managersOf } from './salesOrganisation'
 
 export const salesMarket = serveCustomerBook(
-  marketOf('sales', { title: '销售', api: salesBook, mergeable: ['2'], seed: demoCustomers }),
+  marketOf('sales', {
+    title: '销售',
+    api: salesBook,
+    audience: factory,
+    mergeable: ['2'],
+    seed: demoCustomers,
+  }),
 )
 const { customers } = salesMarket
 
@@ -47,7 +54,7 @@ const conversions = approvalKind<{ customerId: number; customerIds: number[]; sa
   },
 )
 
-serve(convertCustomer)((save, { member }) => {
+serve(convertCustomer, factory, (save, { member }) => {
   const { id, name, customerCate } = modifiable(salesMarket, save.id, member)
   const codes = [customerCate, save.customerCate].map(String)
   if (isSame(codes[0], codes[1]) || !codes.every(code => convertible.includes(code)))
@@ -64,7 +71,7 @@ serve(convertCustomer)((save, { member }) => {
   return { id }
 })
 
-serve(getCrmCustomerNo)(({ companyName }) => {
+serve(getCrmCustomerNo, factory, ({ companyName }) => {
   const company = companyNamed(companyName)
   if (!company) return { code: 404, message: 'CRM中没有该企业' }
   if (companyName === troubles.centralCrm)
@@ -72,18 +79,18 @@ serve(getCrmCustomerNo)(({ companyName }) => {
   return { code: 200, data: `CRM${company.regNo.slice(-6).padStart(8, '0')}` }
 })
 
-serve(queryBeidouElectricityStock)(({ companyName }) => {
+serve(queryBeidouElectricityStock, factory, ({ companyName }) => {
   if (companyName === troubles.holdings) return undefined
   const index = companies.findIndex(one => one.name === companyName)
   return { data: index < 0 ? 0 : (index * 3) % 17 }
 })
 
-serve(customerCluePut)(({ id, clueNum }, { member }) => {
+serve(customerCluePut, factory, ({ id, clueNum }, { member }) => {
   modifiable(salesMarket, id, member)
   endLead(openLead(clueNum, member), 'converted')
   return { code: 200 }
 })
-serve(clueNewCloseClue)(({ clueId }, { member }) => {
+serve(clueNewCloseClue, factory, ({ clueId }, { member }) => {
   endLead(openLead(clueId, member), 'closed')
   return { code: 200 }
 })

@@ -1,3 +1,4 @@
+import { signedIn } from '@/api/audience'
 import { getVisitLabels } from '@/api/marketing/crm'
 import { serve } from '@server/core/serve'
 import { labelCategories } from './dictionaries'
@@ -7,4 +8,4 @@ const list = labelCategories(800, {
   客户反馈: ['关注续航', '关注价格', '关注服务网点'],
 })
 
-serve(getVisitLabels)(() => ({ list }))
+serve(getVisitLabels, signedIn, () => ({ list }))

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { signedIn } from '@/api/audience'
 import {
   myTodoList,
   myTodoRead,
@@ -9,9 +10,10 @@ import {
 import { now } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { listedActors } from '@server/core/cast'
+import { finds, pageOf } from '@server/core/lists'
 import { members } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
-import { pageOf, serve } from '@server/core/serve'
+import { serve } from '@server/core/serve'
 
 /** Something that a member has to do, whichever area it comes from. */
 interface Todo extends Pick<TodoItem, 'bizTypeDesc' | 'title' | 'appUrl'> {
@@ -65,35 +67,27 @@ const queries: Record<TodoQueryType, (todo: Todo, memberId: number) => boolean> 
   MY_CREATE: ({ creatorId }, me) => creatorId === me,
 }
 
-const isPart = (text: string) => (whole: string) => whole.includes(text)
-
-serve(myTodoList)(({ queryType = 'MY_ALL', condition = '', ...paging }, { member }) => {
-  const belongs = queries[queryType as TodoQueryType]
-  if (!belongs) throw new Refusal('查询类型不存在')
+serve(myTodoList, signedIn, ({ queryType, condition, ...paging }, { member }) => {
   const found = todos
     .all(
       todo =>
-        belongs(todo, member.id) &&
-        [todo.title, todo.bizNo, members.get(todo.creatorId)!.name].some(isPart(condition)),
+        queries[queryType](todo, member.id) &&
+        finds(condition, todo.title, todo.bizNo, members.get(todo.creatorId)!.name),
     )
     .sort((a, b) => b.submitted - a.submitted)
-  const { list, total } = pageOf(found, paging)
-  return {
-    list: list.map(({ id, bizTypeDesc, title, appUrl, isRead, submitted, finished }) => ({
-      id,
-      bizTypeDesc,
-      title,
-      appUrl,
-      isRead: isRead ? 'Y' : 'N',
-      submitTime: dayjs(submitted).format('YYYY-MM-DD HH:mm'),
-      status: finished ? 20 : 10,
-      statusDesc: finished ? '已办理' : '待办理',
-    })),
-    total,
-  }
+  return pageOf(found, paging, ({ id, bizTypeDesc, title, appUrl, isRead, submitted, finished }) => ({
+    id,
+    bizTypeDesc,
+    title,
+    appUrl,
+    isRead: isRead ? 'Y' : 'N',
+    submitTime: dayjs(submitted).format('YYYY-MM-DD HH:mm'),
+    status: finished ? 20 : 10,
+    statusDesc: finished ? '已办理' : '待办理',
+  }))
 })
 
-serve(myTodoStatistics)((_, { member }) => {
+serve(myTodoStatistics, signedIn, (_, { member }) => {
   const mine = todos.all(one => one.memberId === member.id)
   const isSame = (unit: 'day' | 'month') => (todo: Todo) =>
     todo.finished !== undefined && dayjs(todo.finished).isSame(now(), unit)
@@ -109,7 +103,7 @@ serve(myTodoStatistics)((_, { member }) => {
   }
 })
 
-serve(myTodoRead)(({ id }, { member }) => {
+serve(myTodoRead, signedIn, ({ id }, { member }) => {
   const todo = todos.get(id)
   if (!todo || !queries.MY_ALL(todo, member.id)) throw new Refusal('待办不存在')
   if (todo.memberId === member.id) todos.update(todo.id, { isRead: true })

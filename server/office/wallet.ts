@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { sumBy } from 'es-toolkit'
+import { signedIn } from '@/api/audience'
 import {
   businessLicenseNo,
   creditAccount,
@@ -13,8 +14,9 @@ import {
 } from '@/api/office/office'
 import { now } from '@server/core/clock'
 import { collection } from '@server/core/database'
+import { pageOf } from '@server/core/lists'
 import { members, organisations, users } from '@server/core/people'
-import { pageOf, serve } from '@server/core/serve'
+import { serve } from '@server/core/serve'
 
 const accountKeys = {
   JSB_WALLET: 'sxAccount',
@@ -155,7 +157,7 @@ const billOf = (orgId: number, { month = '', accountType, bizType }: Bill) =>
 
 const serialOf = (id: number) => `KV${String(id).padStart(10, '0')}`
 
-serve(walletAccount)((_, { org }) => {
+serve(walletAccount, signedIn, (_, { org }) => {
   const { certificateNo, balances } = walletOf(org.id)
   const accounts = Object.entries(balances).map(([kind, canUseBalance]): [string, Account] => [
     accountKeys[kind as Kind],
@@ -164,21 +166,21 @@ serve(walletAccount)((_, { org }) => {
   return { data: { name: org.name, certificateNo, ...Object.fromEntries(accounts) } }
 })
 
-serve(businessLicenseNo)(({ businessLicenseNo: certificateNo }, { org }) => {
+serve(businessLicenseNo, signedIn, ({ businessLicenseNo: certificateNo }, { org }) => {
   const wallet = walletOf(org.id)
   if (wallet.certificateNo !== certificateNo) return {}
   const { userId, name } = members.get(wallet.administratorId)!
   return { data: { name, phone: users.get(userId)!.phone } }
 })
 
-serve(creditAccount)((_, { org }) => {
+serve(creditAccount, signedIn, (_, { org }) => {
   const { overdraft, balances } = walletOf(org.id)
   const availableCredit = balances.CREDIT ?? 0
   return { data: { overdraft, availableCredit, usedCredit: overdraft - availableCredit } }
 })
 
 /** The month's totals, whatever types of trade the bill shows at the moment. */
-serve(mothStatistics)(({ month, accountType }, { org }) => {
+serve(mothStatistics, signedIn, ({ month, accountType }, { org }) => {
   const amounts = billOf(org.id, { month, accountType }).map(trade => trade.payAmount)
   const total = (some: number[]) => sumBy(some, Math.abs)
   return {
@@ -189,23 +191,19 @@ serve(mothStatistics)(({ month, accountType }, { org }) => {
   }
 })
 
-serve(mothTrades)((query, { org }) => {
-  const { list, total } = pageOf(billOf(org.id, query), query)
-  return {
-    list: list.map(({ id, bizType, group, accountType, remark, time, payAmount }) => ({
-      busiSn: serialOf(id),
-      bizType,
-      bizTypeDesc: typeTexts[group],
-      payChannelDesc: channelTexts[accountType],
-      remark,
-      finishTime: timeText(time),
-      payAmount,
-    })),
-    total,
-  }
-})
+serve(mothTrades, signedIn, (query, { org }) =>
+  pageOf(billOf(org.id, query), query, ({ id, bizType, group, accountType, remark, time, payAmount }) => ({
+    busiSn: serialOf(id),
+    bizType,
+    bizTypeDesc: typeTexts[group],
+    payChannelDesc: channelTexts[accountType],
+    remark,
+    finishTime: timeText(time),
+    payAmount,
+  })),
+)
 
-serve(mothDetail)(({ busiSn }, { org }) => {
+serve(mothDetail, signedIn, ({ busiSn }, { org }) => {
   const trade = trades.find(one => one.orgId === org.id && serialOf(one.id) === busiSn)
   if (!trade) return {}
   const { id, bizType, accountType, remark, payAmount, time } = trade

@@ -1,3 +1,4 @@
+import { signedIn } from '@/api/audience'
 import {
   historyInvoiceAdd,
   historyInvoiceDelete,
@@ -6,9 +7,10 @@ import {
   type InvoiceTitle,
 } from '@/api/serviceStation/invoice'
 import { collection } from '@server/core/database'
+import { finds, pageOf } from '@server/core/lists'
 import { organisations } from '@server/core/people'
-import { Refusal } from '@server/core/refusal'
-import { pageOf, serve } from '@server/core/serve'
+import { visible } from '@server/core/records'
+import { serve } from '@server/core/serve'
 
 type Title = Omit<InvoiceTitle, 'id'> & { orgId: number }
 
@@ -29,11 +31,7 @@ const titles = collection<Title>('invoiceTitles', () =>
   })),
 )
 
-function ownTitle(id: number | undefined, orgId: number) {
-  const title = titles.get(id)
-  if (title?.orgId !== orgId) throw new Refusal('开票信息不存在')
-  return title
-}
+const ours = visible(titles, '开票信息', (title, { org }) => title.orgId === org.id)
 
 /** Only what belongs into the record. */
 const fieldsOf = (title: InvoiceTitle): Omit<InvoiceTitle, 'id'> => ({
@@ -50,18 +48,18 @@ const fieldsOf = (title: InvoiceTitle): Omit<InvoiceTitle, 'id'> => ({
   email: title.email,
 })
 
-serve(historyInvoiceList)(({ invoiceName, orgType, ...paging }, { org }) => {
-  const found = titles.all(
-    title =>
-      title.orgId === org.id &&
-      title.invoiceName.includes(invoiceName) &&
-      (!orgType || title.orgType === orgType),
+serve(historyInvoiceList, signedIn, ({ invoiceName, orgType, ...paging }, call) => {
+  const found = ours(call).all(
+    title => finds(invoiceName, title.invoiceName) && (!orgType || title.orgType === orgType),
   )
-  const { list, total } = pageOf(found.toReversed(), paging)
-  return { list: list.map(title => ({ id: title.id, ...fieldsOf(title) })), total }
+  return pageOf(found.toReversed(), paging, title => ({ id: title.id, ...fieldsOf(title) }))
 })
-serve(historyInvoiceAdd)((title, { org }) => void titles.insert({ ...fieldsOf(title), orgId: org.id }))
-serve(historyInvoiceUpdate)((title, { org }) => {
-  titles.update(ownTitle(title.id, org.id).id, fieldsOf(title))
+serve(
+  historyInvoiceAdd,
+  signedIn,
+  (title, { org }) => void titles.insert({ ...fieldsOf(title), orgId: org.id }),
+)
+serve(historyInvoiceUpdate, signedIn, (title, call) => {
+  titles.update(ours(call).need(title.id).id, fieldsOf(title))
 })
-serve(historyInvoiceDelete)(({ id }, { org }) => titles.remove(ownTitle(id, org.id).id))
+serve(historyInvoiceDelete, signedIn, ({ id }, call) => titles.remove(ours(call).need(id).id))

@@ -1,3 +1,4 @@
+import { signedIn } from '@/api/audience'
 import {
   getAllMaterial,
   getBorrowMaterialList,
@@ -9,7 +10,8 @@ import {
   type MaterialSearch,
 } from '@/api/serviceStation/material'
 import { collection } from '@server/core/database'
-import { pageOf, serve } from '@server/core/serve'
+import { pageOf } from '@server/core/lists'
+import { serve } from '@server/core/serve'
 
 const names = [
   '机油滤清器',
@@ -58,20 +60,22 @@ const search = (question: MaterialSearch, from = parts()) =>
     question,
   )
 
-serve(getAllMaterial)(({ materialName = '', materialNo = '', ...page }) =>
+serve(getAllMaterial, signedIn, ({ materialName = '', materialNo = '', ...page }) =>
   pageOf(
     parts(part => part.materialName.includes(materialName) && part.materialNo.includes(materialNo)),
     page,
   ),
 )
-serve(getColorMaterialList)(({ materialNo }) => materials.all(part => part.variantOf === materialNo))
-serve(getBorrowMaterialList)(question =>
+serve(getColorMaterialList, signedIn, ({ materialNo }) =>
+  materials.all(part => part.variantOf === materialNo),
+)
+serve(getBorrowMaterialList, signedIn, question =>
   'searchKey' in question
     ? search(question, parts(isBorrowed))
     : parts(part => isBorrowed(part) && part.materialNo.includes(question.materialNo)),
 )
-serve(getBorrowOrderMaterialList)(question => search(question))
-serve(getTerminalSellMaterialList)(question => search(question))
-serve(getIntentOrderMaterialList)(question =>
+serve(getBorrowOrderMaterialList, signedIn, question => search(question))
+serve(getTerminalSellMaterialList, signedIn, question => search(question))
+serve(getIntentOrderMaterialList, signedIn, question =>
   search(question, question.borrowIds ? parts(isBorrowed) : parts()),
 )

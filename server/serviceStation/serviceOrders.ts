@@ -1,8 +1,10 @@
 import dayjs from 'dayjs'
+import { factory, signedIn } from '@/api/audience'
 import { orderListFactory, orderListShop, type ServiceOrder } from '@/api/serviceStation/serviceOrder'
 import { now } from '@server/core/clock'
 import { collection } from '@server/core/database'
-import { pageOf, serve } from '@server/core/serve'
+import { pageOf } from '@server/core/lists'
+import { serve } from '@server/core/serve'
 
 const jobs = [
   ['恒达物流 张师傅', '岚A 5K712', '变速箱异响，到店检修'],
@@ -28,10 +30,10 @@ export const serviceOrders = collection<Omit<ServiceOrder, 'id'> & { orgId: numb
   }),
 )
 
-serve(orderListShop)((query, { org }) =>
+serve(orderListShop, signedIn, (query, { org }) =>
   pageOf(
     serviceOrders.all(({ orgId }) => orgId === org.id),
     query,
   ),
 )
-serve(orderListFactory)(query => pageOf(serviceOrders.all(), query))
+serve(orderListFactory, factory, query => pageOf(serviceOrders.all(), query))

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { signedIn } from '@/api/audience'
 import {
   getAcceptanceList,
   getAgentStartAcceptance,
@@ -9,11 +10,12 @@ import {
 import { now } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { html, htmlPage } from '@server/core/html'
+import { pageOf } from '@server/core/lists'
 import { organisations } from '@server/core/people'
-import { pageOf, route, serve, type Call } from '@server/core/serve'
+import { route, serve, type Call } from '@server/core/serve'
 import { materials } from './materials'
 
-serve(getMyBorrowStatic)((_, { member }) => ({
+serve(getMyBorrowStatic, signedIn, (_, { member }) => ({
   data: {
     toBeReturnQuantity: 5 + (member.id % 4),
     returningQuantity: 2,
@@ -22,7 +24,7 @@ serve(getMyBorrowStatic)((_, { member }) => ({
   },
 }))
 
-serve(queryAccessories)((_, { address }) => address('share/web/parts'))
+serve(queryAccessories, signedIn, (_, { address }) => address('share/web/parts'))
 
 route('get', 'share/web/parts', http => {
   const rows = materials
@@ -55,25 +57,20 @@ const handovers = collection<{ orgId: number; step: Step; vin: string; countryNa
 const at = ({ org }: Call, ...wanted: Step[]) =>
   handovers.all(({ orgId, step }) => orgId === org.id && wanted.includes(step))
 
-serve(getAgentStartAcceptance)((_, call) => ({
+serve(getAgentStartAcceptance, signedIn, (_, call) => ({
   pendingCount: at(call, 'pending').length,
   acceptanceCount: at(call, 'acceptance').length,
   startUpCount: at(call, 'startUp').length,
 }))
 
-const listOf = (orders: ReturnType<typeof at>, page: object) => {
-  const { list, total } = pageOf(orders, page)
-  return {
-    total,
-    list: list.map(({ id, vin, countryName, step, at: time }) => ({
-      id,
-      code: `HO${id}`,
-      vin,
-      countryName,
-      createTime: dayjs(time).format('YYYY-MM-DD HH:mm'),
-      statusName: steps[step],
-    })),
-  }
-}
-serve(getAcceptanceList)((page, call) => listOf(at(call, 'pending', 'acceptance'), page))
-serve(getBootOrderList)((page, call) => listOf(at(call, 'startUp'), page))
+const listOf = (orders: ReturnType<typeof at>, page: object) =>
+  pageOf(orders, page, ({ id, vin, countryName, step, at: time }) => ({
+    id,
+    code: `HO${id}`,
+    vin,
+    countryName,
+    createTime: dayjs(time).format('YYYY-MM-DD HH:mm'),
+    statusName: steps[step],
+  }))
+serve(getAcceptanceList, signedIn, (page, call) => listOf(at(call, 'pending', 'acceptance'), page))
+serve(getBootOrderList, signedIn, (page, call) => listOf(at(call, 'startUp'), page))

@@ -1,4 +1,5 @@
 import type { Context } from 'hono'
+import { signedIn } from '@/api/audience'
 import { getAiTocen, queryAgentNoRemind, saveAgentNoRemind } from '@/api/common'
 import { collection } from '@server/core/database'
 import { html, htmlPage } from '@server/core/html'
@@ -13,14 +14,14 @@ const refusals = collection<{ userId: number; categoryId: number }>('assistantRe
 const refusalOf = (userId: number, categoryId: number) =>
   refusals.find(one => one.userId === userId && one.categoryId === categoryId)
 
-serve(queryAgentNoRemind)(({ categoryId }, { user }) => Boolean(refusalOf(user.id, Number(categoryId))))
-serve(saveAgentNoRemind)(({ categoryId }, { user }) => {
+serve(queryAgentNoRemind, signedIn, ({ categoryId }, { user }) => Boolean(refusalOf(user.id, categoryId)))
+serve(saveAgentNoRemind, signedIn, ({ categoryId }, { user }) => {
   if (!refusalOf(user.id, categoryId)) refusals.insert({ userId: user.id, categoryId })
 })
 
 /** The pages of the AI assistants, which other companies make. Each signs a member in by a code of its own. */
 const agentTokens = shortLived<number>('agentTokens', 5)
-serve(getAiTocen)((_, { member }) => ({ data: { token: agentTokens.issue(member.id) } }))
+serve(getAiTocen, signedIn, (_, { member }) => ({ data: { token: agentTokens.issue(member.id) } }))
 
 const answers = {
   今天先做什么: '先给首呼待办里的客户打电话，再处理超期的待办。',

@@ -1,3 +1,4 @@
+import { anybody, signedIn } from '@/api/audience'
 import { appOauthLogout, captchaLogin, getChooseOrg, postOauthLogin, PWLogin, switchOrg } from '@/api/login'
 import { fullNumber, users } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
@@ -8,22 +9,22 @@ import { userByPassword } from './passwords'
 import { withPin } from './pins'
 import { checkPuzzle } from './puzzle'
 
-serve(captchaLogin)(({ captcha, ...account }) => {
+serve(captchaLogin, anybody, ({ captcha, ...account }) => {
   const number = fullNumber(account)
   return withPin(number, 'login', captcha, () => signInAnswer(ownerOf(number)))
 })
 
-serve(PWLogin)(({ captcha, password, ...account }) => {
+serve(PWLogin, anybody, ({ captcha, password, ...account }) => {
   checkPuzzle(account.phone, captcha)
   return signInAnswer(userByPassword(fullNumber(account), password))
 })
 
-serve(postOauthLogin)(({ username, captcha, password }) => {
+serve(postOauthLogin, anybody, ({ username, captcha, password }) => {
   checkPuzzle(username, captcha)
   return tokenAnswer(userByPassword(fullNumber({ phone: username }), password))
 })
 
-serve(getChooseOrg)(({ orgId, ticket = '' }) => {
+serve(getChooseOrg, anybody, ({ orgId, ticket }) => {
   const user = users.get(signIns.get(ticket))
   if (!user) throw new Refusal('登录已过期，请重新登录')
   const member = placeIn(user.id, orgId) // a refused choice leaves the ticket for another one
@@ -31,12 +32,12 @@ serve(getChooseOrg)(({ orgId, ticket = '' }) => {
   return tokenFor(member)
 })
 
-serve(switchOrg)(({ orgId }, { user, token }) => {
+serve(switchOrg, signedIn, ({ orgId }, { user, token }) => {
   const member = placeIn(user.id, orgId)
   retireSession(token!)
   return tokenFor(member)
 })
 
-serve(appOauthLogout)((_, { token }) => {
+serve(appOauthLogout, anybody, (_, { token }) => {
   if (token) endSession(token)
 })

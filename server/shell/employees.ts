@@ -1,7 +1,9 @@
+import { signedIn } from '@/api/audience'
 import { getEmployeeList, getOrgDeptList, getServiceStationEmployeeList } from '@/api/common'
 import { departmentOf, departments } from '@server/core/departments'
+import { pageOf } from '@server/core/lists'
 import { members, users } from '@server/core/people'
-import { pageOf, serve } from '@server/core/serve'
+import { serve } from '@server/core/serve'
 
 const staffOf = (orgId: number) =>
   members
@@ -12,7 +14,7 @@ const staffOf = (orgId: number) =>
       return { id, userId, name, phone, workNo, avator, deptId, deptName, workStatus }
     })
 
-serve(getOrgDeptList)((_, { org }) => {
+serve(getOrgDeptList, signedIn, (_, { org }) => {
   const staff = staffOf(org.id).filter(one => one.workStatus)
   return departments
     .all(one => one.orgId === org.id)
@@ -22,21 +24,25 @@ serve(getOrgDeptList)((_, { org }) => {
     })
 })
 
-serve(getEmployeeList)(({ deptId, workStatus, name = '', phone = '', workNo = '', ...page }, { org }) => {
-  const found = staffOf(org.id).filter(
-    one =>
-      (!deptId || one.deptId === Number(deptId)) &&
-      (!workStatus || String(one.workStatus) === workStatus) &&
-      one.name.includes(name) &&
-      one.phone.includes(phone) &&
-      one.workNo.includes(workNo),
-  )
-  return pageOf(found, page)
-})
+serve(
+  getEmployeeList,
+  signedIn,
+  ({ deptId, workStatus, name = '', phone = '', workNo = '', ...page }, { org }) => {
+    const found = staffOf(org.id).filter(
+      one =>
+        (!deptId || one.deptId === deptId) &&
+        (workStatus === undefined || one.workStatus === workStatus) &&
+        one.name.includes(name) &&
+        one.phone.includes(phone) &&
+        one.workNo.includes(workNo),
+    )
+    return pageOf(found, page)
+  },
+)
 
 /** The factory sends work to the people of any station; a station sees only its own. */
-serve(getServiceStationEmployeeList)(({ franchiseeId, ...page }, { org }) => {
-  const stationId = org.orgExtType === 'KORVEL_FACTORY' ? Number(franchiseeId) : org.id
+serve(getServiceStationEmployeeList, signedIn, ({ franchiseeId, ...page }, { org }) => {
+  const stationId = org.orgExtType === 'KORVEL_FACTORY' ? franchiseeId : org.id
   const workers = staffOf(stationId).filter(one => one.workStatus)
   return pageOf(
     workers.map(({ userId: id, name: accountName, phone: accountPhone }) => ({

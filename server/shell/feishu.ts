@@ -1,3 +1,4 @@
+import { anybody } from '@/api/audience'
 import { FeishuOauth, FeishuUserInfo } from '@/api/login'
 import { developmentRoute } from '@server/core/development'
 import { html, htmlPage } from '@server/core/html'
@@ -17,7 +18,7 @@ interface Request {
 const requests = shortLived<Request>('feishuRequests', 10)
 const consents = shortLived<Request & { userId: number }>('feishuCodes', 5)
 
-serve(FeishuOauth)(({ appCode = '', h5State = '' }, { address }) => ({
+serve(FeishuOauth, anybody, ({ appCode, h5State }, { address }) => ({
   h5AuthenticationUrl: address(`development/feishu?request=${requests.issue({ appCode, state: h5State })}`),
 }))
 
@@ -38,7 +39,7 @@ developmentRoute('feishu', http => {
   return http.html(htmlPage('选择飞书账号', people))
 })
 
-serve(FeishuUserInfo)(({ appCode = '', code = '', state = '' }) => {
+serve(FeishuUserInfo, anybody, ({ appCode, code, state }) => {
   const consent = consents.take(code)
   const user = users.get(consent?.userId)
   if (!user || consent?.appCode !== appCode || consent.state !== state) {

@@ -1,3 +1,4 @@
+import { signedIn } from '@/api/audience'
 import { getPositionRegeo as getPositionRegeoAbroad } from '@/api/gcustomer/crm'
 import { getPositionRegeo, searchPlaces, type Poi, type RegeoAnswer } from '@/api/mapService'
 import { serve } from '@server/core/serve'
@@ -93,8 +94,8 @@ export function regeocode(location: string): RegeoAnswer {
   }
 }
 
-serve(getPositionRegeo)(({ location = '' }) => regeocode(location))
-serve(getPositionRegeoAbroad)(({ location = '' }) => regeocode(location))
+serve(getPositionRegeo, signedIn, ({ location }) => regeocode(location))
+serve(getPositionRegeoAbroad, signedIn, ({ location }) => regeocode(location))
 
 /** What there is at every known place. */
 const sights = ['物流园', '停车场', '充换电站', '产业园', '汽车城']
@@ -119,7 +120,7 @@ const distance = (one: string, other: string) => {
   return Math.hypot(x - otherX, y - otherY)
 }
 
-serve(searchPlaces)(({ keywords = '', location }) => {
+serve(searchPlaces, signedIn, ({ keywords = '', location }) => {
   const words = keywords.trim()
   const found = pois.filter(({ name, address, pname, cityname, adname }) => {
     const names = [pname, cityname, adname]

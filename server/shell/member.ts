@@ -1,16 +1,20 @@
+import { signedIn } from '@/api/audience'
 import { getEmployeeInfo, getFranchiseesSmpleInfo, getRoles } from '@/api/login'
 import { departmentOf } from '@server/core/departments'
 import { serve } from '@server/core/serve'
 
-serve(getEmployeeInfo)((_, { member }) => {
+serve(getEmployeeInfo, signedIn, (_, { member }) => {
   const { name, domainAccount, workNo } = member
   const { id: deptId, name: deptName } = departmentOf(member)
   return { name, domainAccount, workNo, deptId, deptName }
 })
 
-serve(getFranchiseesSmpleInfo)((_, { org }) => ({ fictitionFlag: org.fictitionFlag, organizationId: org.id }))
+serve(getFranchiseesSmpleInfo, signedIn, (_, { org }) => ({
+  fictitionFlag: org.fictitionFlag,
+  organizationId: org.id,
+}))
 
-serve(getRoles)((_, { member: { position, digitalMarketingRole } }) => ({
+serve(getRoles, signedIn, (_, { member: { position, digitalMarketingRole } }) => ({
   roles: [position],
   digitalMarketingRole,
 }))

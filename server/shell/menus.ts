@@ -1,4 +1,5 @@
 import { icons } from '@iconify-json/lucide'
+import { signedIn } from '@/api/audience'
 import { saveMenuOrder } from '@/api/common'
 import { getResource, orgCategory } from '@/api/login'
 import { allPages } from '@/areas'
@@ -29,7 +30,7 @@ function categoryOf(routeUrl: string, { categorys }: Organisation) {
   return { orgCategoryId, orgCategoryName: categoryNames[orgCategoryId] }
 }
 
-serve(getResource)((_, { member, org, address }) => {
+serve(getResource, signedIn, (_, { member, org, address }) => {
   const order = menuOrders.find(one => one.memberId === member.id)?.codes ?? []
   const list = menus().map(({ name, routeUrl, code, icon, tone = 'blue' }) => ({
     name,
@@ -43,7 +44,7 @@ serve(getResource)((_, { member, org, address }) => {
   return { list }
 })
 
-serve(saveMenuOrder)(({ codes }, { member }) => {
+serve(saveMenuOrder, signedIn, ({ codes }, { member }) => {
   const known = menus().filter(({ code }) => codes.includes(code))
   if (known.length !== new Set(codes).size) throw new Refusal('菜单不存在')
   const order = { memberId: member.id, codes }

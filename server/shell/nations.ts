@@ -1,3 +1,4 @@
+import { anybody } from '@/api/audience'
 import { getListByDictCode } from '@/api/login'
 import { serve } from '@server/core/serve'
 
@@ -12,7 +13,7 @@ const callingCodes = `
   HU 36  RO 40  BG 359 GR 30  RS 381 HR 385 US 1   CA 1   MX 52  PA 507 CU 53  CO 57  VE 58  EC 593 PE 51
   BO 591 CL 56  AR 54  UY 598 PY 595 BR 55  AU 61  NZ 64  PG 675 FJ 679`
 
-serve(getListByDictCode)((_, { http }) => {
+serve(getListByDictCode, anybody, (_, { http }) => {
   const isEnglish = http.req.header('Accept-Language')?.startsWith('en')
   const names = new Intl.DisplayNames(isEnglish ? 'en' : 'zh-CN', { type: 'region', style: 'short' })
   const data = [...callingCodes.matchAll(/([A-Z]{2}) (\d+)/g)].map(([, country, code]) => ({

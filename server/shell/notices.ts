@@ -1,3 +1,4 @@
+import { signedIn } from '@/api/audience'
 import { getNoticeList, type Notice } from '@/api/login'
 import { collection } from '@server/core/database'
 import { now } from '@server/core/clock'
@@ -31,11 +32,11 @@ const notices = collection<Omit<Notice, 'id'> & { orgId: number }>('notices', ()
 const readNotices = collection<{ memberId: number; noticeId: number }>('readNotices')
 
 /** The notice to read, between the one before and the one after it. It counts as read from here on. */
-serve(getNoticeList)(({ targetId }, { member }) => {
+serve(getNoticeList, signedIn, ({ targetId }, { member }) => {
   const isRead = (noticeId: number) =>
     readNotices.find(one => one.memberId === member.id && one.noticeId === noticeId)
   const unread = notices.all(({ id, orgId }) => orgId === member.orgId && !isRead(id))
-  const at = targetId ? unread.findIndex(({ id }) => id === Number(targetId)) : 0
+  const at = targetId ? unread.findIndex(({ id }) => id === targetId) : 0
   const notice = unread[at]
   if (!notice) return []
   readNotices.insert({ memberId: member.id, noticeId: notice.id })

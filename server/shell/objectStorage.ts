@@ -1,3 +1,4 @@
+import { signedIn } from '@/api/audience'
 import { getPolicy } from '@/api/common'
 import { keepFile, newFileName, sendFile } from '@server/core/files'
 import { Refusal } from '@server/core/refusal'
@@ -7,7 +8,7 @@ import { shortLived } from '@server/core/shortLived'
 /** The names under which a file may be stored, each by its signature, once. */
 const permissions = shortLived<string>('uploadPermissions', 10)
 
-serve(getPolicy)(({ ext = '' }, call) => {
+serve(getPolicy, signedIn, ({ ext }, call) => {
   const cosKey = `uploads/${newFileName(ext)}`
   return {
     data: {

@@ -1,3 +1,4 @@
+import { anybody } from '@/api/audience'
 import { appResetPasswd, appResetPassword } from '@/api/login'
 import type { Stored } from '@server/core/database'
 import { decryptPassword } from '@server/core/keys'
@@ -33,12 +34,12 @@ function changePassword(user: Stored<User>, encrypted: string, token?: string) {
   endOtherSessions(user.id, token)
 }
 
-serve(appResetPassword)(({ captcha, password, ...account }, { token }) => {
+serve(appResetPassword, anybody, ({ captcha, password, ...account }, { token }) => {
   const number = fullNumber(account)
   withPin(number, 'resetPwd', captcha, () => changePassword(ownerOf(number), password, token))
 })
 
-serve(appResetPasswd)(({ captcha, password, ...account }, call) => {
+serve(appResetPasswd, anybody, ({ captcha, password, ...account }, call) => {
   if (!captcha) return changePassword(call.user, password, call.token)
   const number = fullNumber(account)
   withPin(number, 'resetPwd', captcha, () => changePassword(ownerOf(number), password, call.token))

@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto'
+import { anybody } from '@/api/audience'
 import { appSendPin, postOauthCaptcha, type PinPurpose } from '@/api/login'
 import { sendText } from '@server/core/outbox'
 import { fullNumber } from '@server/core/people'
@@ -22,9 +23,9 @@ function sendPin(number: string, purpose: PinPurpose, length: number) {
   sendText(number, `【Korvel】验证码 ${pin}，用于${purposes[purpose]}，${minutes}分钟内有效，请勿告诉他人。`)
 }
 
-serve(postOauthCaptcha)(({ type, length, ...to }) => sendPin(fullNumber(to), type, length))
+serve(postOauthCaptcha, anybody, ({ type, length, ...to }) => sendPin(fullNumber(to), type, length))
 
-serve(appSendPin)(({ checkCode, optType, length, ...to }) => {
+serve(appSendPin, anybody, ({ checkCode, optType, length, ...to }) => {
   checkPuzzle(to.phone, checkCode)
   sendPin(fullNumber(to), optType, length)
 })

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { signedIn } from '@/api/audience'
 import {
   getRealTimePosition,
   startLocationSwitch,
@@ -27,32 +28,31 @@ const keyOf = (userId: number, key?: string) =>
   reportingKeys.find(one => one.userId === userId && one.key === key)
 
 function keep(kind: Spot['kind'], userId: number, { longitude, latitude, time }: PositionReport) {
-  if (![longitude, latitude, time].every(Number.isFinite)) throw new Refusal('位置数据无效')
   spots.insert({ kind, userId, longitude, latitude, time })
 }
 
-serve(uploadVisitPosition)((report, { user }) => keep('visit', user.id, report))
+serve(uploadVisitPosition, signedIn, (report, { user }) => keep('visit', user.id, report))
 
-serve(uploadLocation)((report, { user }) => {
+serve(uploadLocation, signedIn, (report, { user }) => {
   if (report.key !== String(user.id) && !keyOf(user.id, report.key)) {
     throw new Refusal('定位标识无效，请重新开启定位', 403, 403)
   }
   keep('staff', user.id, report)
 })
 
-serve(startLocationSwitch)((_, { user }) => {
+serve(startLocationSwitch, signedIn, (_, { user }) => {
   for (const { id } of reportingKeys.all(one => one.userId === user.id)) reportingKeys.remove(id)
   const key = newSecret()
   reportingKeys.insert({ key, userId: user.id })
   return { code: 200, data: key }
 })
 
-serve(stopLocationSwitch)(({ userId }, { user }) => {
+serve(stopLocationSwitch, signedIn, ({ userId }, { user }) => {
   const found = keyOf(user.id, userId)
   if (found) reportingKeys.remove(found.id)
 })
 
-serve(getRealTimePosition)((_, { user }) => {
+serve(getRealTimePosition, signedIn, (_, { user }) => {
   const today = spots.all(
     one => one.kind === 'staff' && one.userId === user.id && dayjs(one.time).isSame(now(), 'day'),
   )

@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto'
+import { anybody } from '@/api/audience'
 import { getVerifyPicture } from '@/api/login'
 import { developmentRoute } from '@server/core/development'
 import { Refusal } from '@server/core/refusal'
@@ -14,7 +15,7 @@ const tolerance = 5
 /** The left edge of each phone number's gap. */
 const gaps = shortLived<number>('slidePuzzles', 5)
 
-serve(getVerifyPicture)(({ username = '' }) => {
+serve(getVerifyPicture, anybody, ({ username }) => {
   const left = randomInt(90, width - pieceSize - 10)
   const top = randomInt(drop, height - pieceSize)
   gaps.put(username, left)

@@ -1,3 +1,4 @@
+import { signedIn } from '@/api/audience'
 import { empowerQrCode, loseEfficacyQrCode } from '@/api/login'
 import { developmentRoute } from '@server/core/development'
 import { html, htmlPage } from '@server/core/html'
@@ -21,10 +22,10 @@ function decide(qrId: string, userId: number, state: Code['state']) {
   codes.put(qrId, { state, userId })
 }
 
-serve(loseEfficacyQrCode)(({ qrId, status }, { user }) =>
-  decide(qrId, user.id, Number(status) === 3 ? 'cancelled' : 'scanned'),
+serve(loseEfficacyQrCode, signedIn, ({ qrId, status }, { user }) =>
+  decide(qrId, user.id, status === 3 ? 'cancelled' : 'scanned'),
 )
-serve(empowerQrCode)(({ qrId = '' }, { user }) => decide(qrId, user.id, 'confirmed'))
+serve(empowerQrCode, signedIn, ({ qrId }, { user }) => decide(qrId, user.id, 'confirmed'))
 
 const states = { waiting: '等待扫码', scanned: '已扫码，等待确认', confirmed: '已登录', cancelled: '已取消' }
 

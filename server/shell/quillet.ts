@@ -1,4 +1,5 @@
 import { strToU8, zipSync } from 'fflate'
+import { signedIn } from '@/api/audience'
 import { generateSsoCode, getLatestH5Info } from '@/api/quillet'
 import { html, htmlPage } from '@server/core/html'
 import { signPackage } from '@server/core/keys'
@@ -9,7 +10,7 @@ import { shortLived } from '@server/core/shortLived'
 const content = htmlPage('知识库', html`<p>维修手册、故障码和技术通报。</p>`)
 const file = zipSync({ 'web/index.html': strToU8(String(content)) }, { mtime: '2026-01-01' })
 
-serve(getLatestH5Info)((_, { address }) => ({
+serve(getLatestH5Info, signedIn, (_, { address }) => ({
   code: 200,
   data: { data: { version: '1.0.0', url: address('quillet.zip'), signature: signPackage(file) } },
 }))
@@ -19,4 +20,7 @@ route('get', 'quillet.zip', http => http.body(file, 200, { 'Content-Type': 'appl
 /** Signs a member in to one of the company's web applications. */
 export const ssoCodes = shortLived<number>('ssoCodes', 5)
 
-serve(generateSsoCode)((_, { member }) => ({ code: 200, data: { ssoCode: ssoCodes.issue(member.id) } }))
+serve(generateSsoCode, signedIn, (_, { member }) => ({
+  code: 200,
+  data: { ssoCode: ssoCodes.issue(member.id) },
+}))

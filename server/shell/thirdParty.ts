@@ -1,12 +1,13 @@
 import { sign, verify } from 'hono/jwt'
+import { anybody } from '@/api/audience'
 import { appleAuth, oneKey, wechatAuth, wechatAuthRegister } from '@/api/login'
 import { collection } from '@server/core/database'
-import { developmentRoute } from '@server/core/development'
+import { developmentRoute, refuseOtherMachines } from '@server/core/development'
 import { listedActors } from '@server/core/cast'
 import { fullNumber, users } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import { newSecret } from '@server/core/secret'
-import { serve } from '@server/core/serve'
+import { serve, type Call } from '@server/core/serve'
 import { shortLived } from '@server/core/shortLived'
 import { ownerOf, tokenAnswer } from './answers'
 import { withPin } from './pins'
@@ -39,19 +40,20 @@ function signInAs(provider: Provider, openid: string, orgId: unknown) {
 }
 
 /** The carrier and the messaging app vouch for an identity whose access token is its id and "-token". */
-function checkAccess(openid: string, accessToken: string, prefix: string) {
-  if (!openid?.startsWith(prefix) || accessToken !== `${openid}-token`) {
+function checkAccess(openid: string, accessToken: string, prefix: string, { http }: Call) {
+  refuseOtherMachines(http)
+  if (!openid.startsWith(prefix) || accessToken !== `${openid}-token`) {
     throw new Refusal('授权已失效，请重新授权')
   }
 }
 
-serve(oneKey)(({ openId, accessToken, orgId }) => {
-  checkAccess(openId, accessToken, 'demo-carrier-')
+serve(oneKey, anybody, ({ openId, accessToken, orgId }, call) => {
+  checkAccess(openId, accessToken, 'demo-carrier-', call)
   return tokenAnswer(ownerOf(fullNumber({ phone: openId.replace('demo-carrier-', '') })), orgId)
 })
 
-serve(wechatAuth)(({ openid, accessToken, orgId }) => {
-  checkAccess(openid, accessToken, 'demo-wechat-')
+serve(wechatAuth, anybody, ({ openid, accessToken, orgId }, call) => {
+  checkAccess(openid, accessToken, 'demo-wechat-', call)
   return signInAs(wechat, openid, orgId)
 })
 
@@ -65,20 +67,19 @@ developmentRoute('apple', async http => {
   return http.json({ openId, identityToken, fullName: { familyName: '林', givenName: '晓航' } })
 })
 
-serve(appleAuth)(async ({ identityToken, orgId }) => {
+serve(appleAuth, anybody, async ({ identityToken, orgId }) => {
   const identity = await verify(identityToken, appleKey, 'HS256').catch(() => {
     throw new Refusal('Apple 登录验证失败，请重试')
   })
   return signInAs(apple, String(identity.sub), orgId)
 })
 
-serve(wechatAuthRegister)(({ openid, loginType, verificationCode, orgId, ...account }) => {
+serve(wechatAuthRegister, anybody, ({ openid, loginType, verificationCode, orgId, ...account }) => {
   const number = fullNumber(account)
   return withPin(number, 'login', verificationCode, () => {
     const user = ownerOf(number)
-    const provider = Number(loginType) === apple ? apple : wechat
-    if (!verified.take(`${provider} ${openid}`)) throw new Refusal('授权已过期，请重新授权')
-    identities.insert({ provider, openid, userId: user.id })
+    if (!verified.take(`${loginType} ${openid}`)) throw new Refusal('授权已过期，请重新授权')
+    identities.insert({ provider: loginType, openid, userId: user.id })
     return tokenAnswer(user, orgId)
   })
 })

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { signedIn } from '@/api/audience'
 import {
   getFollowerList,
   getFollowingTripSummaryList,
@@ -9,8 +10,9 @@ import {
 } from '@/api/tripSummary'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
+import { pageOf } from '@server/core/lists'
 import { members, users, type Member } from '@server/core/people'
-import { pageOf, serve } from '@server/core/serve'
+import { serve } from '@server/core/serve'
 
 const visits = [
   { customer: '恒远物流有限公司', result: '确认 3 台牵引车的配置，下周报价' },
@@ -71,13 +73,15 @@ function search(summaries: TripSummary[], { startDate, endDate, keyword }: TripS
   )
 }
 
-serve(getMyTripSummaryList)((query, { member }) => ({
+serve(getMyTripSummaryList, signedIn, (query, { member }) => ({
   list: pageOf(search(summariesOf(member), query), query).list,
 }))
-serve(getFollowingTripSummaryList)((query, { member }) => {
+serve(getFollowingTripSummaryList, signedIn, (query, { member }) => {
   const people = followedBy(member).filter(({ workNo }) => !query.workNo || workNo === query.workNo)
   const summaries = people.flatMap(summariesOf).sort((a, b) => b.submitDate.localeCompare(a.submitDate))
   return { list: pageOf(search(summaries, query), query).list }
 })
-serve(getMyFollowingList)((_, { member }) => followedBy(member).map(follower))
-serve(getFollowerList)((_, { member }) => members.all(other => follows(other, member)).map(follower))
+serve(getMyFollowingList, signedIn, (_, { member }) => followedBy(member).map(follower))
+serve(getFollowerList, signedIn, (_, { member }) =>
+  members.all(other => follows(other, member)).map(follower),
+)

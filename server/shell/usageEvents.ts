@@ -1,5 +1,6 @@
+import { signedIn } from '@/api/audience'
 import { uploadUsageEvents } from '@/api/usageEvents'
 import { serve } from '@server/core/serve'
 
 /** Nobody looks at statistics here. */
-serve(uploadUsageEvents)(() => {})
+serve(uploadUsageEvents, signedIn, () => {})

@@ -1,3 +1,4 @@
+import { signedIn } from '@/api/audience'
 import {
   getRaiseConfig,
   labelByGroup,
@@ -56,9 +57,9 @@ const group: RaiseLabelGroup = {
 
 export const evaluations = collection<RaiseRecord & { memberId: number }>('evaluations')
 
-serve(getRaiseConfig)(({ code }) => ({ data: items.find(one => one.code === code) }))
-serve(labelByGroup)(({ groupId: id }) => ({ data: id === groupId ? group : undefined }))
-serve(submitRaise)((record, { member }) => {
+serve(getRaiseConfig, signedIn, ({ code }) => ({ data: items.find(one => one.code === code) }))
+serve(labelByGroup, signedIn, ({ groupId: id }) => ({ data: id === groupId ? group : undefined }))
+serve(submitRaise, signedIn, (record, { member }) => {
   evaluations.insert({ ...record, memberId: member.id })
   return { code: 200 }
 })

@@ -1,11 +1,13 @@
 import dayjs from 'dayjs'
+import { signedIn } from '@/api/audience'
 import { orgCategory } from '@/api/login'
 import { exclusiveServiceList, returnVisitList, statisticsInfo } from '@/api/svcdesk/svcdesk'
 import { now } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { listedActors } from '@server/core/cast'
+import { pageOf } from '@server/core/lists'
 import { members, organisations } from '@server/core/people'
-import { pageOf, serve } from '@server/core/serve'
+import { serve } from '@server/core/serve'
 
 /** A truck in the care of a member, who calls its owner some days after the delivery. */
 interface ReturnCall {
@@ -75,7 +77,7 @@ const requests = collection<
 const text = (time: number) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
 const openCalls = (memberId: number) => calls.all(one => one.memberId === memberId && !one.done)
 
-serve(statisticsInfo)((_, { member }) => {
+serve(statisticsInfo, signedIn, (_, { member }) => {
   const mine = calls.all(one => one.memberId === member.id)
   if (!mine.length) return {}
   const waiting = openCalls(member.id)
@@ -89,36 +91,29 @@ serve(statisticsInfo)((_, { member }) => {
   }
 })
 
-serve(returnVisitList)((page, { member }) => {
-  const { list, total } = pageOf(openCalls(member.id), page)
-  return {
-    total,
-    list: list.map(({ id, node, planned, custName, custPhone, modelName }) => ({
-      visitId: id,
-      visitNo: `HF${id}`,
-      visitNode: node,
-      planVisitTime: text(planned),
-      modelName,
-      custName,
-      custPhone,
-    })),
-  }
-})
+serve(returnVisitList, signedIn, (page, { member }) =>
+  pageOf(openCalls(member.id), page, ({ id, node, planned, custName, custPhone, modelName }) => ({
+    visitId: id,
+    visitNo: `HF${id}`,
+    visitNode: node,
+    planVisitTime: text(planned),
+    modelName,
+    custName,
+    custPhone,
+  })),
+)
 
-serve(exclusiveServiceList)((page, { member }) => {
-  const { list, total } = pageOf(
+serve(exclusiveServiceList, signedIn, (page, { member }) =>
+  pageOf(
     requests.all(one => one.memberId === member.id),
     page,
-  )
-  return {
-    total,
-    list: list.map(({ id, at, custName, custPhone, modelName }) => ({
+    ({ id, at, custName, custPhone, modelName }) => ({
       businessId: id,
       businessNo: `ZS${id}`,
       applyTime: text(at),
       modelName,
       custName,
       custPhone,
-    })),
-  }
-})
+    }),
+  ),
+)

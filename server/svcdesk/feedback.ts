@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { signedIn } from '@/api/audience'
 import {
   feedbackAdd,
   getFeedBackList,
@@ -10,9 +11,11 @@ import {
 } from '@/api/svcdesk/svcdesk'
 import { now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
+import { pageOf } from '@server/core/lists'
 import { members, users } from '@server/core/people'
-import { Refusal } from '@server/core/refusal'
-import { pageOf, serve } from '@server/core/serve'
+import { visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
 
 const issueTypes: IssueType[] = Object.entries({
   功能异常: ['页面打不开', '数据不正确', '操作无反应'],
@@ -61,32 +64,40 @@ const shown = ({ id, status, content, commitTime }: Stored<Order>) => ({
   commitTime,
 })
 
-serve(getIssueTypeList)(() => ({ list: issueTypes }))
+serve(getIssueTypeList, signedIn, () => ({ list: issueTypes }))
 
-serve(getFeedBackList)(({ status, ...paging }, { member }) => {
-  const found = orders
-    .all(one => one.memberId === member.id && (!status || one.status === status))
+const mine = visible(orders, '反馈', (order, { member }) => order.memberId === member.id)
+
+serve(getFeedBackList, signedIn, ({ status, ...paging }, call) => {
+  const found = mine(call)
+    .all(one => !status || one.status === status)
     .sort((a, b) => b.commitTime.localeCompare(a.commitTime))
-  return { list: pageOf(found, paging).list.map(shown) }
+  return pageOf(found, paging, shown)
 })
 
-serve(getOrderDetail)(({ id }, { member }) => {
-  const order = orders.get(id)
-  if (order?.memberId !== member.id) throw new Refusal('反馈不存在')
+serve(getOrderDetail, signedIn, ({ id }, call) => {
+  const order = mine(call).need(id)
   const { customerName, customerPhone, issueTypeId, imageUrlList } = order
   return { ...shown(order), customerName, customerPhone, issueTypeId, imageUrlList }
 })
 
-serve(feedbackAdd)(({ customerName, customerPhone, content, issueTypeId, attachment }, { member }) => {
-  if (!issueTypes.some(one => one.id === issueTypeId && one.parentId)) throw new Refusal('请选择工单类型')
-  orders.insert({
-    memberId: member.id,
-    customerName,
-    customerPhone,
-    content,
-    issueTypeId,
-    imageUrlList: attachment.imageUrlList,
-    status: 1,
-    commitTime: nowText().slice(0, 16),
-  })
-})
+serve(
+  feedbackAdd,
+  signedIn,
+  ({ customerName, customerPhone, content, issueTypeId, attachment }, { member }) => {
+    refuseUnless(
+      issueTypes.some(one => one.id === issueTypeId && one.parentId),
+      '请选择工单类型',
+    )
+    orders.insert({
+      memberId: member.id,
+      customerName,
+      customerPhone,
+      content,
+      issueTypeId,
+      imageUrlList: attachment.imageUrlList,
+      status: 1,
+      commitTime: nowText().slice(0, 16),
+    })
+  },
+)

@@ -1,4 +1,5 @@
 import { uniqBy } from 'es-toolkit'
+import { signedIn } from '@/api/audience'
 import {
   addTask,
   getTaskTypeConfig,
@@ -17,10 +18,10 @@ import { peopleIn, roles } from './answers'
 import { taskTypes } from './demo'
 import { addItem, tasks, taskWith, treeOf, waitsForDate, type Department, type Task } from './records'
 
-serve(getTaskTypeConfig)(() => taskTypes.map(taskType => ({ taskType })))
+serve(getTaskTypeConfig, signedIn, () => taskTypes.map(taskType => ({ taskType })))
 
 /** For each person the next colleague in the same department. */
-serve(getUndertakers)(({ leaderUserIds }, call) =>
+serve(getUndertakers, signedIn, ({ leaderUserIds }, call) =>
   peopleIn(leaderUserIds.split(','), call).flatMap(leaderId => {
     const { id: deptId, name: deptName } = departmentOf(members.get(leaderId)!)
     const works = members.find(
@@ -88,14 +89,14 @@ function askForDate({ id: taskId, checkDate, directOwner }: Stored<Task>, { memb
   })
 }
 
-serve(addTask)((body, call) => {
+serve(addTask, signedIn, (body, call) => {
   const { id: memberId, orgId } = call.member
   const task = tasks.insert({ ...written(body, call), orgId, createdBy: memberId, starredBy: [] })
   addItem({ taskId: task.id, memberId, imType: imTypes.created, imContent: '' })
   if (body.confirmationDate) askForDate(task, call)
 })
 
-serve(updateTask)(({ projectId, ...body }, call) => {
+serve(updateTask, signedIn, ({ projectId, ...body }, call) => {
   const before = taskWith(projectId, call)
   const { createdBy, missionLeader, supervisor } = before
   if (![createdBy, ...missionLeader, ...supervisor].includes(call.member.id)) {

@@ -1,4 +1,5 @@
 import { uniq } from 'es-toolkit'
+import { signedIn } from '@/api/audience'
 import {
   addIm,
   approveIm,
@@ -24,14 +25,14 @@ import {
   type TaskItem,
 } from './records'
 
-serve(getImList)(({ projectId }, call) => ({
+serve(getImList, signedIn, ({ projectId }, call) => ({
   list: itemsOf(taskWith(projectId, call).id)
     .filter(({ imType }) => imType === imTypes.message)
     .map(itemAnswer),
 }))
 
 /** Whoever asks comes first: a message to everybody leaves the first one out. */
-serve(getProjectLeader)(({ projectId }, call) => {
+serve(getProjectLeader, signedIn, ({ projectId }, call) => {
   const task = taskWith(projectId, call)
   return { list: uniq([call.member.id, ...roles.flatMap(role => task[role])]).map(memberWith) }
 })
@@ -57,7 +58,7 @@ function effectOf(imType: ImType, task: Task) {
   return effect
 }
 
-serve(addIm)((item, call) => {
+serve(addIm, signedIn, (item, call) => {
   const task = taskWith(item.bizId, call)
   const said = { taskId: task.id, memberId: call.member.id, imContent: item.imContent }
   if ('imAccountIds' in item) {
@@ -69,7 +70,7 @@ serve(addIm)((item, call) => {
 })
 
 /** Whoever looks at a task can confirm its date. Everything else is for its first supervisor to decide. */
-serve(approveIm)((decision, call) => {
+serve(approveIm, signedIn, (decision, call) => {
   const item = taskItems.get(decision.imId)
   const task = taskWith(item?.taskId, call)
   if (!item || !waits(item)) throw new Refusal('该申请已处理', 409, 409)

@@ -1,4 +1,5 @@
 import { sortBy, uniq } from 'es-toolkit'
+import { signedIn } from '@/api/audience'
 import {
   cancelCollect,
   createCollect,
@@ -9,8 +10,9 @@ import {
   imTypes,
 } from '@/api/task'
 import type { Stored } from '@server/core/database'
+import { pageOf } from '@server/core/lists'
 import { members } from '@server/core/people'
-import { pageOf, serve } from '@server/core/serve'
+import { serve } from '@server/core/serve'
 import { itemAnswer, roles, taskAnswer } from './answers'
 import { itemsOf, statusOf, tasks, taskWith, treeOf, waits, type Task } from './records'
 
@@ -34,7 +36,7 @@ const searchedTexts = (task: Task) => [
 /** What is still to be done comes first, the most urgent on top. */
 const byUrgency = (some: Stored<Task>[]) => sortBy(some, [one => Boolean(one.end), one => one.checkDate])
 
-serve(getMyTaskList)((query, call) => {
+serve(getMyTaskList, signedIn, (query, call) => {
   const { type, collect, includeChildren, status, statusIds, projectName, search } = query
   const memberId = call.member.id
   const keyword = (projectName || search || '').trim()
@@ -51,12 +53,12 @@ serve(getMyTaskList)((query, call) => {
 })
 
 /** Those that can still get sub-tasks, the latest first. */
-serve(getProjectList)((page, call) => {
+serve(getProjectList, signedIn, (page, call) => {
   const open = tasks.all(one => one.orgId === call.org.id && !one.end).toReversed()
   return { list: pageOf(open, page).list.map(task => taskAnswer(task, call)) }
 })
 
-serve(getTaskDetail)(({ projectId }, call) => {
+serve(getTaskDetail, signedIn, ({ projectId }, call) => {
   const task = taskWith(projectId, call)
   const items = itemsOf(task.id).filter(({ imType }) => imType !== imTypes.message)
   return {
@@ -67,16 +69,16 @@ serve(getTaskDetail)(({ projectId }, call) => {
   }
 })
 
-serve(getChildTasks)(({ projectId }, call) =>
+serve(getChildTasks, signedIn, ({ projectId }, call) =>
   treeOf(taskWith(projectId, call)).map(task => taskAnswer(task, call)),
 )
 
-serve(createCollect)(({ projectId }, call) => {
+serve(createCollect, signedIn, ({ projectId }, call) => {
   const { id, starredBy } = taskWith(projectId, call)
   tasks.update(id, { starredBy: uniq([...starredBy, call.member.id]) })
 })
 
-serve(cancelCollect)(({ projectId }, call) => {
+serve(cancelCollect, signedIn, ({ projectId }, call) => {
   const { id, starredBy } = taskWith(projectId, call)
   tasks.update(id, { starredBy: starredBy.filter(one => one !== call.member.id) })
 })

@@ -1,3 +1,4 @@
+import { signedIn } from '@/api/audience'
 import { workflowAuditLog } from '@/api/marketing/crm'
 import {
   auditPass,
@@ -22,9 +23,10 @@ import {
   type Task,
 } from '@server/core/approvalFlow'
 import { approvalWith, decide, withdraw } from '@server/core/approvals'
+import { pageOf } from '@server/core/lists'
 import { members } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
-import { pageOf, serve, type Call } from '@server/core/serve'
+import { serve, type Call } from '@server/core/serve'
 
 /** For the applicant's colleagues, the people who decide, and the maker's own. */
 function readable(id: string | number | undefined, { member, org }: Call) {
@@ -53,7 +55,7 @@ function nodesOf(approval: Approval): AuditNode[] {
   }))
 }
 
-serve(getWfxAudit)(({ auditId }, call) => {
+serve(getWfxAudit, signedIn, ({ auditId }, call) => {
   const approval = readable(auditId, call)
   const open = openTasks(approval)
   const instanceStatus = {
@@ -67,7 +69,7 @@ serve(getWfxAudit)(({ auditId }, call) => {
   }
 })
 
-serve(getRejectActivityList)(({ instanceId }, call) => ({
+serve(getRejectActivityList, signedIn, ({ instanceId }, call) => ({
   data: earlierSteps(readable(instanceId, call)).map(({ name, tasks }) => ({
     activityId: name,
     taskName: name,
@@ -75,28 +77,32 @@ serve(getRejectActivityList)(({ instanceId }, call) => ({
   })),
 }))
 
-serve(postWfxAudit)(({ operation, instanceId, ...decision }, { member }) => {
+serve(postWfxAudit, signedIn, ({ operation, instanceId, ...decision }, { member }) => {
   if (!isOperation(operation)) throw new Refusal('不支持该操作', 404, 404)
   decide(instanceId, member.domainAccount, operation, decision)
 })
 
-serve(auditPass)(({ id, remark }, { member }) => {
+serve(auditPass, signedIn, ({ id, remark }, { member }) => {
   decide(id, member.domainAccount, 'completion', { comment: remark })
 })
-serve(auditReject)(({ id, remark }, { member }) => {
+serve(auditReject, signedIn, ({ id, remark }, { member }) => {
   decide(id, member.domainAccount, 'reject', { comment: remark })
 })
-serve(withdrawAudit)(({ id, remark }, { member }) => void withdraw(id, member, remark))
-serve(initiatorWithdraw)(({ auditId, remark }, { member }) => void withdraw(auditId, member, remark))
+serve(withdrawAudit, signedIn, ({ id, remark }, { member }) => void withdraw(id, member, remark))
+serve(
+  initiatorWithdraw,
+  signedIn,
+  ({ auditId, remark }, { member }) => void withdraw(auditId, member, remark),
+)
 
-serve(workflowAuditLog)(({ auditId }, call) => {
+serve(workflowAuditLog, signedIn, ({ auditId }, call) => {
   const approval = readable(auditId, call)
   const waiting = openTasks(approval).map(task => ({ ...task, step: currentStep(approval)!.name }))
   return { data: [...approval.log, ...waiting].map(task => ({ ...shown(task), nodeName: task.step })) }
 })
 
 /** Those to whom a task can be handed. */
-serve(getEmployeeList)(({ name = '', ...page }, { org }) => {
+serve(getEmployeeList, signedIn, ({ name = '', ...page }, { org }) => {
   const found = members.all(
     one => one.orgId === org.id && one.valid && one.workStatus && one.name.includes(name),
   )

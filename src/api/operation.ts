@@ -20,11 +20,18 @@ export interface ServerError {
   causeMessage?: string
   /** Whoever asked has signed out since. The next user is told nothing. */
   askerHasLeft?: true
+  data?: any
+  /** The answer came, and its envelope said no. Otherwise the request itself has failed. */
+  refused?: true
 }
 
 /** What the server says about a failed call, or the page's own text where it says nothing. */
 export const messageOf = (error: unknown, otherwise = '') =>
   (error as ServerError)?.askerHasLeft ? '' : (error as ServerError)?.message || otherwise
+
+/** For a page that treats a refusal (see `okCode`) unlike a failed request: `refusalOf(error)?.code`. */
+export const refusalOf = (error: unknown) =>
+  (error as ServerError)?.refused ? (error as ServerError) : undefined
 
 /** Which page of a list is asked for, from 1. */
 export interface Paging {
@@ -39,27 +46,59 @@ let transport: Transport = () => Promise.reject(new Error('no request layer yet'
 /** The request layer hands itself over at start; nothing here knows it. */
 export const setTransport = (handed: Transport) => void (transport = handed)
 
-export interface Operation<Params, Answer, M extends Method = Method> {
-  (...params: undefined extends Params ? [Params?, CallOptions?] : [Params, CallOptions?]): Promise<Answer>
-  method: M
-  path: string
-  options: CallOptions
-}
-
-interface Declaration extends CallOptions {
+/** How an operation travels. The operations of one server share one: `const tool: Declaration = { okCode: 0 }`. */
+export interface Declaration extends CallOptions {
   /** Parameters that every call sends, whatever the caller says. */
   always?: Record<string, string>
+  /**
+   * The answer comes in an envelope, {`code`, `message` or `msg`, `data`}, and this code is success. Callers and
+   * the handler see only the `data`; any other code rejects.
+   */
+  okCode?: number
+  /** An envelope without a code is a success, too. */
+  codeOptional?: true
+  /** The answer's fields stand beside the code, not under `data`. */
+  flat?: true
+  /** What `pageNum` and `pageSize` are called on the way. Callers and the handler keep to those two. */
+  paging?: [pageNum: string, pageSize: string]
+  /** How large the body may be: 1, or 51 with a file, unless said here. */
+  megabytes?: number
+  /** No page calls it, so the local back-end needs no handler. */
+  unused?: true
+}
+
+export interface Operation<Params, Answer> {
+  (...params: undefined extends Params ? [Params?, CallOptions?] : [Params, CallOptions?]): Promise<Answer>
+  method: Method
+  path: string
+  declaration: Declaration
+}
+
+function onTheWay(params: any, { always, paging }: Declaration) {
+  if (!params || Array.isArray(params) || !(always || paging)) return params ?? always
+  const { pageNum, pageSize, ...rest } = params
+  const [number, size] = paging ?? ['pageNum', 'pageSize']
+  return { ...rest, [number]: pageNum, [size]: pageSize, ...always }
+}
+
+function opened(body: any, { okCode, codeOptional, flat }: Declaration) {
+  if (okCode === undefined) return body
+  const { code, message, msg, data } = body ?? {}
+  if (code == null ? codeOptional : String(code) === String(okCode)) return flat ? body : data
+  throw { code, message: message || msg, data, refused: true } satisfies ServerError
 }
 
 const declare =
-  <M extends Method>(method: M) =>
-  <Params = void, Answer = void>(path: string, { always, ...options }: Declaration = {}) => {
-    const call = async (params?: Params, callOptions?: CallOptions) =>
-      transport(method, fillPath(path, params), always ? { ...params, ...always } : params, {
-        ...options,
-        ...callOptions,
-      })
-    return Object.assign(call, { method, path, options }) as Operation<Params, Answer, M>
+  (method: Method) =>
+  <Params = void, Answer = void>(path: string, declaration: Declaration = {}) => {
+    async function call(params?: Params, options?: CallOptions) {
+      const sent = onTheWay(params, declaration)
+      return opened(
+        await transport(method, fillPath(path, params), sent, { ...declaration, ...options }),
+        declaration,
+      )
+    }
+    return Object.assign(call, { method, path, declaration }) as Operation<Params, Answer>
   }
 
 /** Puts the parameters into the gaps of a path, each as one segment. */

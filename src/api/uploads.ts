@@ -22,7 +22,7 @@ export interface PhotoStore {
 }
 
 const storeAt = (stamped: string, plain: string) => ({
-  visitUpload: post<{ file: File; watermark: string }, { imgUrl: string }>(stamped),
+  visitUpload: post<{ file: File; watermark?: string }, { imgUrl: string }>(stamped),
   visitUploadFile: post<{ file: File }, { trueImgUrl: string }>(plain),
 })
 

@@ -1,5 +1,5 @@
 import { SignInWithApple } from '@capacitor-community/apple-sign-in'
-import { onPhone, simulation } from './platform'
+import { isProduction, onPhone, simulation } from './platform'
 
 export interface AppleIdentity {
   openId: string
@@ -28,4 +28,4 @@ async function askBackend(): Promise<AppleIdentity> {
 }
 
 /** Asks the user to sign in with Apple. Rejects when they don't. */
-export const appleSignIn = onPhone ? askPhone : askBackend
+export const appleSignIn = isProduction || onPhone ? askPhone : askBackend

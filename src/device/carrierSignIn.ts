@@ -1,6 +1,6 @@
 import { h, render } from 'vue'
 import { nativePlugin } from './nativePlugin'
-import { onPhone, simulation } from './platform'
+import { isProduction, onPhone, simulation } from './platform'
 
 /** What the carrier's page says. It covers the app, and everything that the app would show meanwhile. */
 export interface CarrierPage {
@@ -55,4 +55,4 @@ const playedCarrier: CarrierSignIn = {
   close: () => host && render(null, host),
 }
 
-export const carrierSignIn = onPhone ? phoneCarrier : playedCarrier
+export const carrierSignIn = isProduction || onPhone ? phoneCarrier : playedCarrier

@@ -40,5 +40,8 @@ export function simulate(answers: Simulation) {
 /** True in the installed app, where the phone's own facilities answer. */
 export const onPhone = Capacitor.isNativePlatform()
 
+/** A constant of the build: the stand-ins that sign anybody in fall out of the production one. */
+export const isProduction = import.meta.env.MODE === 'production'
+
 export const platform = () =>
   onPhone ? (Capacitor.getPlatform() as 'android' | 'ios') : (simulation().platform ?? 'web')

@@ -1,5 +1,5 @@
 import { nativePlugin } from './nativePlugin'
-import { onPhone, simulation } from './platform'
+import { isProduction, onPhone, simulation } from './platform'
 
 export interface WechatAuthorisation {
   openid: string
@@ -17,4 +17,4 @@ async function play() {
 }
 
 /** Asks the user to sign in through WeChat. Rejects when they don't, or when the phone has no WeChat. */
-export const wechatSignIn: () => Promise<WechatAuthorisation> = onPhone ? askPhone : play
+export const wechatSignIn: () => Promise<WechatAuthorisation> = isProduction || onPhone ? askPhone : play

@@ -61,7 +61,7 @@ const createExchange =
     const token = storage.get<string>('Token')
     if (login && !handleLoginFailure()) throw { msg: '未登录', toLogin: true }
 
-    const inQuery = method === 'get' || method === 'delete'
+    const inQuery = method === 'get' || (method === 'delete' && !form && !Array.isArray(params))
     const query = inQuery ? encodeParams(params) : ''
     const { type, body } = inQuery ? {} : pack(params, form)
     const isUpload = body instanceof FormData

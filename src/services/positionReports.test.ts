@@ -71,7 +71,12 @@ it('does not start without the permission', async () => {
 })
 
 it('takes a staff key only from the user who got it', async () => {
-  const { data: key } = await chen(startLocationSwitch, {} as never)
+  const device = { mac: '', deviceId: '', deviceModel: '', osType: '', osVersion: '', appVersion: '' }
+  const { data: key } = await chen(startLocationSwitch, {
+    type: 1,
+    userId: cast.salesperson.userId,
+    ...device,
+  })
   const report = { ...shanghai, key, time: Date.now() }
   await chen(uploadLocation, report)
   await expect(person(cast.provinceManager)(uploadLocation, report)).rejects.toMatchObject({ code: 403 })

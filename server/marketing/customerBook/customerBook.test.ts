@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest'
+import { factory } from '@/api/audience'
 import { customerBookAt, type CustomerSave } from '@/api/customerBook'
 import {
   addCustomer,
@@ -250,7 +251,7 @@ test('keeps one open requirement, and solved pain points as they are', async () 
 
 test('keeps the markets apart', async () => {
   const api = customerBookAt('api/small')
-  const market = marketOf('small', { title: '小', api, mergeable: [], seed: () => [] })
+  const market = marketOf('small', { audience: factory, title: '小', api, mergeable: [], seed: () => [] })
   serveCustomerBook(market)
   const app = createBackend()
   setTransport(createRequest(async (url, call) => app.request(url.replace(/.*ApiPrefix/, ''), call)))

@@ -1,3 +1,4 @@
+import type { Audience } from '@/api/audience'
 import type {
   CustomerBook,
   CustomerFields,
@@ -47,6 +48,8 @@ export interface Market {
   /** Stands before the names of its approvals. */
   title: string
   api: CustomerBook
+  /** Who works in it. */
+  audience: Audience
   customers: Collection<Customer>
   locations: Collection<Location>
   /** The categories that can have duplicates. */

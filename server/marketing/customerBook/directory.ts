@@ -1,3 +1,4 @@
+import { signedIn } from '@/api/audience'
 import type { Code, ExistingCustomer } from '@/api/customerBook'
 import { members, users, type Member } from '@server/core/people'
 import type { Stored } from '@server/core/database'
@@ -6,6 +7,7 @@ import { serve } from '@server/core/serve'
 import { registryRecord, troubles } from '@server/marketing/companies'
 import { placeInCompany } from '@server/marketing/salesOrganisation'
 import { canModify, isOwnedBy, isSame, type Customer, type Market } from './customers'
+import { salesMember } from './rights'
 import { recordOf } from './views'
 
 /** Customers that came from the web are looked after by the online team, too. */
@@ -13,12 +15,12 @@ const online = 5
 
 /** Answers what a company is, and whose customer. */
 export function serveDirectory(market: Market) {
-  const { api, customers } = market
+  const { api, audience, customers } = market
 
   const named = (name: string, category: Code) =>
     customers.find(one => one.name === name.trim() && isSame(one.customerCate, category))
 
-  serve(api.getCompanyDetail)(({ keyword = '' }) => ({ data: registryRecord(keyword) }))
+  serve(api.getCompanyDetail, signedIn, ({ keyword = '' }) => ({ data: registryRecord(keyword) }))
 
   /** Whose the customer is, with that person's phone number and never the customer's own. */
   function existence(
@@ -44,10 +46,10 @@ export function serveDirectory(market: Market) {
     }
   }
 
-  serve(api.existCustomerName)(({ name, customerCate }, { member }) =>
+  serve(api.existCustomerName, audience, ({ name, customerCate }, { member }) =>
     existence(named(name, customerCate), member),
   )
-  serve(api.existCustomerPhone)(({ phone }, { member }) => {
+  serve(api.existCustomerPhone, audience, ({ phone }, { member }) => {
     const found = customers.all(({ phone: own, contactInfos = [] }) =>
       [own, ...contactInfos.map(one => one.phone)].includes(phone),
     )
@@ -60,7 +62,7 @@ export function serveDirectory(market: Market) {
     return canModify(customer, member) ? 3 : 0
   }
 
-  serve(api.checkCustomerResponsibility)(({ customerCate, customerName }, { member }) => {
+  serve(api.checkCustomerResponsibility, audience, ({ customerCate, customerName }, { member }) => {
     const found = named(customerName, customerCate)
     const type = responsibility(found, member)
     if (!found || type === 2) return { data: { type } }
@@ -78,7 +80,8 @@ export function serveDirectory(market: Market) {
   })
 
   /** Lets somebody visit a customer of somebody else. */
-  serve(api.getAuthority)(({ name, customerCate = 1 }, { member }) => {
+  serve(api.getAuthority, audience, ({ name, customerCate = 1 }, { member }) => {
+    salesMember(member.id)
     const found = named(name, customerCate)
     if (!found) throw new Refusal('客户不存在', 404, 404)
     if (!found.visitorIds?.includes(member.id))
@@ -86,7 +89,7 @@ export function serveDirectory(market: Market) {
     return { code: 200 }
   })
 
-  serve(api.queryClassifyCustomer)(({ customerId, customerName, phone }) => {
+  serve(api.queryClassifyCustomer, audience, ({ customerId, customerName, phone }) => {
     if (customerName === troubles.classification) throw new Refusal('客户分类服务暂不可用，请稍后再试')
     const found = customerId
       ? customers.get(customerId)

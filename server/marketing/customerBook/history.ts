@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { now } from '@server/core/clock'
-import { pageOf, serve } from '@server/core/serve'
+import { pageOf } from '@server/core/lists'
+import { serve } from '@server/core/serve'
 import { truckModels } from '@server/marketing/dictionaries'
 import { readable, type Customer, type Market } from './customers'
 
@@ -18,9 +19,9 @@ const snapshotsOf = (customer: Customer) =>
     .map(({ endVisitTime }, nth) => ({ time: endVisitTime.slice(0, 10), code: `S${nth + 1}`, nth }))
 
 export function serveHistory(market: Market) {
-  const { api } = market
+  const { api, audience } = market
 
-  serve(api.historyWorkItem)(({ id }, { member }) =>
+  serve(api.historyWorkItem, audience, ({ id }, { member }) =>
     snapshotsOf(readable(market, id, member)).map(({ time, code, nth }) => ({
       time,
       code,
@@ -30,7 +31,7 @@ export function serveHistory(market: Market) {
     })),
   )
 
-  serve(api.customerDemand)(({ customerId }, { member }) =>
+  serve(api.customerDemand, audience, ({ customerId }, { member }) =>
     snapshotsOf(readable(market, customerId, member)).map(({ code, nth }) => ({
       code,
       lineOperated: 1 + nth,
@@ -50,7 +51,7 @@ export function serveHistory(market: Market) {
     })),
   )
 
-  serve(api.competitiveness)(({ customerId, ...page }, { member }) =>
+  serve(api.competitiveness, audience, ({ customerId, ...page }, { member }) =>
     pageOf(
       snapshotsOf(readable(market, customerId, member)).map(({ code }) => ({
         code,

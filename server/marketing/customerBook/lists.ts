@@ -1,7 +1,9 @@
+import { signedIn } from '@/api/audience'
 import type { CustomerQuery } from '@/api/customerBook'
 import { maskMiddle } from '@/utils/format'
 import type { Stored } from '@server/core/database'
-import { pageOf, serve } from '@server/core/serve'
+import { pageOf } from '@server/core/lists'
+import { serve } from '@server/core/serve'
 import { dictionary, labelGroups, truckModels } from '@server/marketing/dictionaries'
 import { isSalesManager, unitsReadBy } from '@server/marketing/salesOrganisation'
 import { canModify, isOwnedBy, readable, type Customer, type Market } from './customers'
@@ -58,9 +60,9 @@ const latestFirst = (one: Stored<Customer>, other: Stored<Customer>) =>
   other.createTime.localeCompare(one.createTime) || other.id - one.id
 
 export function serveLists(market: Market) {
-  const { api, customers } = market
+  const { api, audience, customers } = market
 
-  serve(api.queryByDictTypeList)(({ dictTypeList }) =>
+  serve(api.queryByDictTypeList, signedIn, ({ dictTypeList }) =>
     Object.fromEntries(
       dictTypeList.split(',').flatMap(type => {
         const entries = dictionary(type)
@@ -68,20 +70,20 @@ export function serveLists(market: Market) {
       }),
     ),
   )
-  serve(api.getCustomerDict)(({ dictType = '' }) => ({ list: dictionary(dictType) ?? [] }))
-  serve(api.getCustomerLabels)(() => ({ list: labelGroups }))
-  serve(api.getNewIntentionTruck)(() => truckModels)
+  serve(api.getCustomerDict, signedIn, ({ dictType = '' }) => ({ list: dictionary(dictType) ?? [] }))
+  serve(api.getCustomerLabels, signedIn, () => ({ list: labelGroups }))
+  serve(api.getNewIntentionTruck, signedIn, () => truckModels)
 
-  serve(api.checkIsManager)((_, { member }) => ({ code: 200, data: isSalesManager(member.id) }))
+  serve(api.checkIsManager, audience, (_, { member }) => ({ code: 200, data: isSalesManager(member.id) }))
 
-  serve(api.getCustomerList)((query, { member }) => {
+  serve(api.getCustomerList, audience, (query, { member }) => {
     const isMine = query.filterOwner === '1' ? isOwnedBy : canModify
     const found = customers.all(one => isMine(one, member)).filter(matches(query))
     const { list, total } = pageOf(found.sort(latestFirst), query)
     return { list: list.map(one => ({ ...rowOf(market, one), canSelected: 0 })), total }
   })
 
-  serve(api.getCustomerPoolList)((query, { member }) => {
+  serve(api.getCustomerPoolList, audience, (query, { member }) => {
     const units = unitsReadBy(member.id)
     const found = customers.all(one => units.has(one.unitId!)).filter(matches(query))
     const { list, total } = pageOf(found.sort(latestFirst), query)
@@ -95,7 +97,7 @@ export function serveLists(market: Market) {
     }
   })
 
-  serve(api.queryFleetList)((ids, { member }) =>
+  serve(api.queryFleetList, audience, (ids, { member }) =>
     ids.map(id => ({
       ...asCarTeam(readable(market, id, member), member),
       carTeamNature: '',

@@ -35,7 +35,7 @@ const needed: [field: keyof ResidentLocation, text: string][] = [
 ]
 
 export function serveLocations(market: Market) {
-  const { api, locations } = market
+  const { api, audience, locations } = market
 
   const end = (auditStatus: 3 | 5) => (approval: { data: { locationId: number } }) =>
     void locations.update(approval.data.locationId, { auditStatus })
@@ -45,12 +45,12 @@ export function serveLocations(market: Market) {
     withdrawn: end(state.rejected),
   })
 
-  serve(api.qryAddressByCustomerid)(({ customerId }, { member }) => {
+  serve(api.qryAddressByCustomerid, audience, ({ customerId }, { member }) => {
     const { id } = readable(market, customerId, member)
     return { data: locations.all(one => one.customerId === id).map(one => omit(one, ['customerId'])) }
   })
 
-  serve(api.submitAddressAudit)((sent, { member }) => {
+  serve(api.submitAddressAudit, audience, (sent, { member }) => {
     const customer = modifiable(market, sent.customerId, member)
     const others = locations.all(one => one.customerId === customer.id)
     const before = others.find(one => one.id === Number(sent.id))
@@ -76,7 +76,7 @@ export function serveLocations(market: Market) {
     return { code: 200 }
   })
 
-  serve(api.deleteAddress)(({ id }, { member }) => {
+  serve(api.deleteAddress, audience, ({ id }, { member }) => {
     const location = locations.get(id)
     if (!location) throw new Refusal('常驻地不存在', 404, 404)
     modifiable(market, location.customerId, member)

@@ -15,30 +15,32 @@ const isFilled = (value: unknown) => isNotEmpty(value) && !(Array.isArray(value)
 
 /** Loads, saves and merges customers. */
 export function serveRecords(market: Market) {
-  const { api, customers, mergeable } = market
+  const { api, audience, customers, mergeable } = market
 
-  serve(api.companyDetail)(({ id }, { member }) => recordOf(market, readable(market, id, member), member))
+  serve(api.companyDetail, audience, ({ id }, { member }) =>
+    recordOf(market, readable(market, id, member), member),
+  )
 
-  serve(api.customerStatistic)(({ id }, { member }) => {
+  serve(api.customerStatistic, audience, ({ id }, { member }) => {
     const { visits, intentions, deals } = readable(market, id, member)
     const orderNum = deals.customerResps?.length ?? 0
     return { data: { visitNum: visits.length, intentionNum: intentions.length, orderNum } }
   })
 
-  serve(api.addCustomer)((save, { member }) => {
+  serve(api.addCustomer, audience, (save, { member }) => {
     const lead = openLead(save.clueNum, member)
     const created = createCustomer(market, save, member)
     endLead(lead, 'converted')
     return created
   })
 
-  serve(api.editCustomer)((save, { member }) => {
+  serve(api.editCustomer, audience, (save, { member }) => {
     const customer = readable(market, save.id, member)
     const edit = canModify(customer, member) ? changeCustomer : addToCustomer
     return edit(market, customer, save, member)
   })
 
-  serve(api.canMergeCustomer)((contacts, { member }) => {
+  serve(api.canMergeCustomer, audience, (contacts, { member }) => {
     const phones = contacts.map(one => one.phone).filter(Boolean)
     const found = customers.all(
       one =>
@@ -68,7 +70,7 @@ export function serveRecords(market: Market) {
   }
 
   /** The older record goes on. What the new form leaves empty stays as it was. */
-  serve(api.mergeSave)((save, { member }) => {
+  serve(api.mergeSave, audience, (save, { member }) => {
     const lead = openLead(save.clueNum, member)
     const duplicate = duplicateOf(save, member)
     const filled = pickBy(omit(save, ['transport', 'demandFlag']), isFilled) as CustomerSave
@@ -81,7 +83,7 @@ export function serveRecords(market: Market) {
     return merged
   })
 
-  serve(api.mergeUpdate)((save, { member }) => {
+  serve(api.mergeUpdate, audience, (save, { member }) => {
     const customer = modifiable(market, save.id, member)
     const duplicate = duplicateOf({ ...save, customerCate: customer.customerCate }, member)
     changeCustomer(market, customer, save, member)

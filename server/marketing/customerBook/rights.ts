@@ -83,7 +83,7 @@ const refused = (message: string) => ({ code: 400, message })
 const done = { code: 200 }
 
 export function serveRights(market: Market) {
-  const { api, customers } = market
+  const { api, audience, customers } = market
   const names = kindsOf(market)
 
   /** The new person is responsible, and no assistant any more. */
@@ -108,26 +108,30 @@ export function serveRights(market: Market) {
   const titled = (what: string, { name }: Customer, count: number) =>
     `${what}：${name}${count > 1 ? `等 ${count} 个客户` : ''}`
 
-  serve(api.submitCustomerApplyChargeAudit)(({ toAssignCustomers, applyType, clueNum }, { member }) => {
-    const applicant = salesMember(member.id)
-    const lead = openLead(clueNum, member)
-    const wanted = toAssignCustomers.map(one => customerWith(market, one.customerId))
-    const isAssistant = applyType === 'assist'
-    if (!wanted.length) return refused('请选择客户')
-    if (wanted.some(one => isOwnedBy(one, member))) return refused('您已是该客户的责任人')
-    if (isAssistant && wanted.some(one => one.assistantIds.includes(member.id)))
-      return refused('您已是该客户的协作人')
-    if (wanted.some(one => hasOpenRequest(market, one.id))) return refused('该客户已有权限申请在审批中')
-    rightsRequests.start({
-      title: titled(isAssistant ? '申请成为协作人' : '申请成为责任人', wanted[0], wanted.length),
-      applicant,
-      steps: steps(applicant),
-      data: { ...assignmentOf(wanted, member.id, isAssistant ? 'assist' : 'charge'), leadId: lead?.id },
-    })
-    return done
-  })
+  serve(
+    api.submitCustomerApplyChargeAudit,
+    audience,
+    ({ toAssignCustomers, applyType, clueNum }, { member }) => {
+      const applicant = salesMember(member.id)
+      const lead = openLead(clueNum, member)
+      const wanted = toAssignCustomers.map(one => customerWith(market, one.customerId))
+      const isAssistant = applyType === 'assist'
+      if (!wanted.length) return refused('请选择客户')
+      if (wanted.some(one => isOwnedBy(one, member))) return refused('您已是该客户的责任人')
+      if (isAssistant && wanted.some(one => one.assistantIds.includes(member.id)))
+        return refused('您已是该客户的协作人')
+      if (wanted.some(one => hasOpenRequest(market, one.id))) return refused('该客户已有权限申请在审批中')
+      rightsRequests.start({
+        title: titled(isAssistant ? '申请成为协作人' : '申请成为责任人', wanted[0], wanted.length),
+        applicant,
+        steps: steps(applicant),
+        data: { ...assignmentOf(wanted, member.id, isAssistant ? 'assist' : 'charge'), leadId: lead?.id },
+      })
+      return done
+    },
+  )
 
-  serve(api.submitCustomerAssignAudit)(({ toAssignCustomers, accountId }, { member }) => {
+  serve(api.submitCustomerAssignAudit, audience, ({ toAssignCustomers, accountId }, { member }) => {
     if (!isSalesManager(member.id)) throw new Refusal('只有管理人员可以分配客户', 403, 403)
     if (!accountId) return refused('请选择客户经理')
     const units = unitsReadBy(member.id)
@@ -146,7 +150,7 @@ export function serveRights(market: Market) {
 
   const stateCodes = { passed: -2, rejected: -1, withdrawn: -3 } as const
 
-  serve(api.qryAuditRecord)(({ month = '' }, { member }) => ({
+  serve(api.qryAuditRecord, audience, ({ month = '' }, { member }) => ({
     code: 200,
     data: approvals
       .all(one => one.applicantId === member.id && one.createTime.startsWith(month))
@@ -162,7 +166,7 @@ export function serveRights(market: Market) {
       })),
   }))
 
-  serve(api.querySalesEmployeeList)((_, { member }) =>
+  serve(api.querySalesEmployeeList, audience, (_, { member }) =>
     salesPeople(unitsReadBy(member.id)).map(({ id, name, domainAccount }) => ({
       id,
       accountId: id,
@@ -171,13 +175,13 @@ export function serveRights(market: Market) {
       provinceAreaName: placeInCompany(unitOf(id)?.id).provinceAreaName,
     })),
   )
-  serve(api.customerSalesman)(({ name = '' }, { member }) =>
+  serve(api.customerSalesman, audience, ({ name = '' }, { member }) =>
     salesPeople()
       .filter(one => one.id !== member.id && one.name.includes(name))
       .map(({ id, name }) => ({ accountId: id, name })),
   )
 
-  serve(api.inviteAssistant)(({ id, accountId }, { member }) => {
+  serve(api.inviteAssistant, audience, ({ id, accountId }, { member }) => {
     const customer = customerWith(market, id)
     const assistant = salesMember(accountId)
     if (assistant.id !== member.id && !isOwnedBy(customer, member))
@@ -187,7 +191,7 @@ export function serveRights(market: Market) {
       customers.update(customer.id, { assistantIds: [...customer.assistantIds, assistant.id] })
     return done
   })
-  serve(api.removeAssistant)(({ id, accountId }, { member }) => {
+  serve(api.removeAssistant, audience, ({ id, accountId }, { member }) => {
     const customer = customerWith(market, id)
     if (!isSame(accountId, member.id) && !isOwnedBy(customer, member))
       throw new Refusal('只有责任人可以移除协作人员', 403, 403)
@@ -197,14 +201,14 @@ export function serveRights(market: Market) {
     return done
   })
 
-  serve(api.customerPlanMonth)(({ customerId }, { member }) => {
+  serve(api.customerPlanMonth, audience, ({ customerId }, { member }) => {
     const { isPlanCustomer } = modifiable(market, customerId, member)
     const month = dayjs(now()).startOf('month')
     const plans = [`${month.format('YYYY-MM')},100`, `${month.add(1, 'month').format('YYYY-MM')},200`]
     return { code: 200, data: isPlanCustomer ? plans : [] }
   })
 
-  serve(api.customerTransfer)(({ id, accountId, transferReason }, { member }) => {
+  serve(api.customerTransfer, audience, ({ id, accountId, transferReason }, { member }) => {
     const customer = customerWith(market, id)
     if (!isOwnedBy(customer, member)) throw new Refusal('只有责任人可以转让客户', 403, 403)
     if (customer.has400Order) throw new Refusal('此客户有未处理的拜访待办，请先处理')

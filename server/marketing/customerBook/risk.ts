@@ -29,7 +29,7 @@ const nameOf = ({ custType, companyName, custName }: RiskQuery) =>
 
 /** Plays the credit service. It knows whoever has been confirmed once, and always judges a name alike. */
 export function serveRisk(market: Market) {
-  const { title, api } = market
+  const { title, api, audience } = market
   const profiles = collection<Profile>(`${title}风险画像`)
 
   function answer(profile: Profile): RiskProfile {
@@ -53,7 +53,7 @@ export function serveRisk(market: Market) {
     }
   }
 
-  serve(api.riskProfile)((query, { member }) => {
+  serve(api.riskProfile, audience, (query, { member }) => {
     if (query.localCustId) readable(market, query.localCustId, member)
     const name = nameOf(query)
     if (name === troubles.credit) throw new Refusal('征信服务未返回结果，请稍后再试')

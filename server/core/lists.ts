@@ -1,0 +1,16 @@
+/** One page of a list. `shown` makes the rows of those records that are on it. */
+export function pageOf<T, Row = T>(
+  records: readonly T[],
+  { pageNum, pageSize }: { pageNum?: number | string; pageSize?: number | string },
+  shown = (record: T) => record as unknown as Row,
+) {
+  const size = Math.max(1, Number(pageSize) || 20)
+  const start = (Math.max(1, Number(pageNum) || 1) - 1) * size
+  return { list: records.slice(start, start + size).map(record => shown(record)), total: records.length }
+}
+
+/** Whether a search finds its keyword in one of the texts, in either case. No keyword finds everything. */
+export function finds(keyword: string | null | undefined, ...texts: (string | null | undefined)[]) {
+  const wanted = keyword?.trim().toLowerCase()
+  return !wanted || texts.some(text => text?.toLowerCase().includes(wanted))
+}

@@ -1,0 +1,204 @@
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import { connect, type AddressInfo } from 'node:net'
+import { describe, expect, it, onTestFinished } from 'vitest'
+import { allOf, anybody, anyOf, factory, signedIn, stations, withRole } from '@/api/audience'
+import { del, get, post, refusalOf, type Paging } from '@/api/operation'
+import { acceptSocket, createBackend } from '@server/app'
+import { intercept, person } from '@server/testing'
+import { cast } from './cast'
+import { collection } from './database'
+import { pageOf } from './lists'
+import { steps, visible } from './records'
+import { Refusal, refuseUnless } from './refusal'
+import { serve } from './serve'
+
+interface Part {
+  no: string
+  parts?: Part[]
+}
+
+interface Order {
+  count: number
+  name: string
+  kind?: 1 | 2
+  urgent?: boolean
+  remark?: string
+  ownerId?: number | null
+  tags?: string[]
+  part?: Part
+  prices?: Record<string, number>
+  to?: { phone: string } | { phone: string; name: string }
+}
+
+const open = { login: false }
+const echo = post<Order, unknown>('test/echo', open)
+const echoQuery = get<Order, unknown>('test/echo/{name}', open)
+const echoForm = del<Order, unknown>('test/echo', { ...open, form: true })
+const echoList = post<number[], unknown>('test/list', { ...open, megabytes: 2 })
+for (const operation of [echo, echoQuery, echoForm]) serve(operation, anybody, params => params)
+serve(echoList, anybody, params => params.slice(0, 3))
+
+const manage = post('test/manage')
+serve(manage, anyOf(stations, allOf(factory, withRole('区域经理'))), () => {})
+
+const notes = collection<{ memberId: number; status: 'DRAFT' | 'SENT' }>('testNotes')
+const mine = visible(notes, '便签', (note, { member }) => note.memberId === member.id)
+const step = steps(notes, 'status', { send: [['DRAFT'], 'SENT'] })
+
+const write = post<{ text: string }, number>('test/write', { okCode: 0 })
+const send = post<{ id: number }>('test/send', { okCode: 0 })
+const list = get<Paging, { list: number[]; total: number }>('test/notes', {
+  okCode: 1,
+  paging: ['page', 'size'],
+})
+const lenient = get<void, { url: string }>('test/lenient', {
+  ...open,
+  okCode: 0,
+  codeOptional: true,
+  flat: true,
+})
+
+serve(write, signedIn, ({ text }, { member }) => {
+  const { id } = notes.insert({ memberId: member.id, status: 'DRAFT' })
+  refuseUnless(text, '请输入内容')
+  if (text === 'long') throw new Refusal('内容过长', 91101, 400, { most: 3 })
+  return id
+})
+serve(send, signedIn, ({ id }, call) => void step.send(mine(call).need(id)))
+serve(list, signedIn, (page, call) => pageOf(mine(call).all(), page, ({ id }) => id))
+serve(lenient, anybody, () => ({ url: 'a' }))
+
+/** Lets calls reach the handlers above. Answers with what has travelled. */
+function connectApp() {
+  const app = createBackend()
+  const wire: { url: string; body: unknown }[] = []
+  intercept(async (url, { method, headers, body }) => {
+    const answer = await app.request(url.replace('/shopApiPrefix', ''), { method, headers, body })
+    wire.push({ url, body: JSON.parse((await answer.clone().text()) || 'null') })
+    return answer
+  })
+  return { app, wire }
+}
+
+const as = (actor: Parameters<typeof person>[0]) => ({
+  login: false,
+  headers: { Authorization: `Bearer ${person(actor).session.access_token}` },
+})
+
+describe('what a handler is given', () => {
+  const order = { count: 1, name: 'a' }
+
+  it.each([
+    [
+      'numbers as texts and the reverse',
+      { count: '2.5', name: 7, kind: '2' },
+      { count: 2.5, name: '7', kind: 2 },
+    ],
+    ['undeclared fields', { id: 5, part: { no: 'x', id: 6 } }, { part: { no: 'x' } }],
+    ['nothing for what is optional', { kind: '', urgent: null, remark: null, tags: '' }, {}],
+    ['nothing where the type holds it', { remark: '', ownerId: null }, { remark: '', ownerId: null }],
+    [
+      'a type that holds itself',
+      { part: { no: 1, parts: [{ no: 2, x: 0 }] } },
+      { part: { no: '1', parts: [{ no: '2' }] } },
+    ],
+    ['a record of any keys', { prices: { a: '1' } }, { prices: { a: 1 } }],
+    ['the fuller of two records', { to: { phone: '1', name: 'b' } }, { to: { phone: '1', name: 'b' } }],
+  ])('takes %s', async (_, sent, given) => {
+    connectApp()
+    expect(await echo({ ...order, ...sent } as Order)).toEqual({ ...order, ...given })
+  })
+
+  it.each([
+    [{ name: undefined }, '参数 name 不能为空'],
+    [{ count: '' }, '参数 count 应为数字'],
+    [{ name: {} }, '参数 name 应为文本'],
+    [{ kind: 3 }, '参数 kind 的值不正确'],
+    [{ tags: 'a,b' }, '参数 tags 应为列表'],
+    [{ part: { no: 'x', parts: [{ no: [] }] } }, '参数 part.parts[0].no 应为文本'],
+    [{ remark: 'x'.repeat(1_100_000) }, '请求内容不能超过1MB'],
+  ])('refuses case %#', async (sent, message) => {
+    connectApp()
+    await expect(echo({ ...order, ...sent } as Order)).rejects.toMatchObject({ message })
+  })
+
+  it('reads queries, paths, forms and lists by their types', async () => {
+    const { app } = connectApp()
+    const full = { count: 3, name: '甲 &', kind: 1 as const, urgent: false, tags: ['a', 'b'] }
+    expect(await echoQuery(full)).toEqual(full)
+    expect(await echoForm(full)).toEqual(full)
+    expect(await echoList(['1', 2] as number[])).toEqual([1, 2])
+    expect(await echoList(Array(600_000).fill(1))).toEqual([1, 1, 1])
+    expect((await app.request('/test/echo', { method: 'POST', body: '{"count":' })).status).toBe(400)
+  })
+})
+
+it('serves only the audience', async () => {
+  connectApp()
+  await manage(undefined, as(cast.provinceManager))
+  await manage(undefined, as(cast.serviceAdvisor))
+  await expect(manage(undefined, as(cast.salesperson))).rejects.toMatchObject({ code: 403 })
+  await expect(manage(undefined, open)).rejects.toMatchObject({ code: 101022 })
+})
+
+it('refuses a second handler for a path, however its gaps are named', () => {
+  expect(() => serve(get('/test/echo/{id}?x=1'), anybody, () => {})).toThrow('declared twice')
+})
+
+describe('envelopes', () => {
+  it('travel as declared, unseen by caller and handler', async () => {
+    const { wire } = connectApp()
+    const me = as(cast.salesperson)
+    await write({ text: 'a' }, me)
+    const second = await write({ text: 'b' }, me)
+    const page = { list: [second], total: 2 }
+    expect(await list({ pageNum: 2, pageSize: 1 }, me)).toEqual(page)
+    expect(wire.at(-1)).toEqual({
+      url: '/shopApiPrefix/test/notes?page=2&size=1',
+      body: { code: 1, data: page },
+    })
+    expect(await lenient()).toEqual({ code: 0, url: 'a' })
+  })
+
+  it('tell a refusal, which stores nothing, from a failed request', async () => {
+    connectApp()
+    expect(await write({ text: 'long' }, as(cast.salesperson)).catch(refusalOf)).toMatchObject({
+      code: 91101,
+      message: '内容过长',
+      data: { most: 3 },
+    })
+    expect(notes.all()).toEqual([])
+    expect(await write({ text: 'a' }, open).catch(refusalOf)).toBeUndefined()
+  })
+
+  it('count an answer without a code as a success only where that is declared', async () => {
+    intercept(() => Response.json({ url: 'b', msg: '不行' }))
+    expect(await lenient()).toMatchObject({ url: 'b' })
+    await expect(write({ text: 'a' }, open)).rejects.toMatchObject({ message: '不行' })
+  })
+})
+
+it("hides other people's records, and takes a step once", async () => {
+  connectApp()
+  const me = as(cast.salesperson)
+  const id = await write({ text: 'a' }, me)
+  await expect(send({ id }, as(cast.provinceManager))).rejects.toMatchObject({ message: '便签不存在' })
+  await send({ id }, me)
+  expect(notes.get(id)!.status).toBe('SENT')
+  await expect(send({ id }, me)).rejects.toMatchObject({ code: 409 })
+})
+
+it('hangs up on a malformed frame, and goes on', async () => {
+  const server = createServer().on('upgrade', acceptSocket).listen(0)
+  onTestFinished(() => void server.close())
+  await once(server, 'listening')
+  const client = connect((server.address() as AddressInfo).port)
+  client.write(
+    'GET /push HTTP/1.1\r\nHost: localhost\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n' +
+      `Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: ${btoa('0123456789abcdef')}\r\n\r\n`,
+  )
+  expect(String(await once(client, 'data'))).toContain('101')
+  client.write(Buffer.from([0x81, 0x01, 0x41]))
+  await once(client.resume(), 'close')
+})

@@ -1,0 +1,77 @@
+import { createHash } from 'node:crypto'
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { dirname, join, relative } from 'node:path'
+import { normalizePath, type Plugin } from 'vite'
+import { compile, type Declared } from './shapeCompiler.ts'
+
+const project = (path: string) => normalizePath(join(process.cwd(), path))
+const read = (file: string) => readFileSync(file, 'utf8')
+
+/** Packages are left out: what a parameter takes from one goes unchecked. */
+function resolveImport(name: string, importer: string) {
+  if (!/^(@\/|\.)/.test(name)) return
+  const base = name.startsWith('@/')
+    ? project(`src/${name.slice(2)}`)
+    : normalizePath(join(dirname(importer), name))
+  return [`${base}.ts`, `${base}/index.ts`].find(file => existsSync(file))
+}
+
+/** The texts of some files and of all that they import. */
+function withImports(files: string[], texts = new Map<string, string>()) {
+  for (const file of files) {
+    if (texts.has(file)) continue
+    texts.set(file, read(file))
+    const names = [...texts.get(file)!.matchAll(/\bfrom '(.+?)'/g)]
+    withImports(
+      names.flatMap(([, name]) => resolveImport(name, file) ?? []),
+      texts,
+    )
+  }
+  return texts
+}
+
+const apiFiles = () =>
+  readdirSync(project('src/api'), { recursive: true, encoding: 'utf8' })
+    .filter(name => /(?<!\.test)\.ts$/.test(name))
+    .map(name => project(`src/api/${name}`))
+
+/** The compiler is loaded only when one of the texts has changed since it was asked last. */
+function declaredIn(file: string, texts: Map<string, string>): Declared[] {
+  const compiler = read(project('server/core/shapeCompiler.ts'))
+  const key = createHash('sha1')
+    .update([compiler, ...texts.values()].join())
+    .digest('hex')
+  const cache = project(`node_modules/.cache/shapes/${relative(project(''), file)}.json`)
+  const known = existsSync(cache) && JSON.parse(read(cache))
+  if (known.key === key) return known.declared
+
+  const declared = compile(file, texts, () => withImports([file, ...apiFiles()]), resolveImport)
+  mkdirSync(dirname(cache), { recursive: true })
+  // Other processes may be reading it.
+  writeFileSync(`${cache}.${process.pid}`, JSON.stringify({ key, declared }))
+  renameSync(`${cache}.${process.pid}`, cache)
+  return declared
+}
+
+/**
+ * Gives each operation the `shape` of its parameters, as JSON text, while the back-end loads `src/api/`. The app
+ * gets none of it.
+ */
+export const declaredShapes = (): Plugin => ({
+  name: 'declared-shapes',
+  enforce: 'pre',
+  applyToEnvironment: ({ config }) => config.consumer === 'server' || Boolean(process.env.VITEST),
+  transform: {
+    filter: { id: [/\/src\/api\/.*(?<!\.test)\.ts$/, /\/server\/core\/serve\.test\.ts$/] },
+    handler(code, file) {
+      const texts = withImports([file])
+      // Imports of types leave no trace in the code that runs.
+      for (const other of texts.keys()) if (other !== file) this.addWatchFile(other)
+      for (const { start, end, shape } of declaredIn(file, texts).toReversed()) {
+        const added = `{ shape: ${JSON.stringify(JSON.stringify(shape))} }`
+        code = `${code.slice(0, start)}Object.assign(${code.slice(start, end)}, ${added})${code.slice(end)}`
+      }
+      return { code, map: null }
+    },
+  },
+})
