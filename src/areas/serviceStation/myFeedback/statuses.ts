@@ -1,9 +1,9 @@
 import type { FeedbackStatus } from '@/api/svcdesk/svcdesk'
-import type { Tone } from '@/runtime/pages'
+import { codes } from '@/utils/codes'
 
-export const statuses: Record<FeedbackStatus, { text: string; tone: Tone }> = {
-  1: { text: '待处理', tone: 'amber' },
-  2: { text: '待确认', tone: 'blue' },
-  3: { text: '已关闭', tone: 'grey' },
-  4: { text: '已评价', tone: 'green' },
-}
+export const statuses = codes<FeedbackStatus>([
+  [1, '待处理', 'amber'],
+  [2, '待确认', 'blue'],
+  [3, '已关闭', 'grey'],
+  [4, '已评价', 'green'],
+])

@@ -1,0 +1,21 @@
+import { computed } from 'vue'
+import { getIssueTypeList } from '@/api/svcdesk/svcdesk'
+import { useRecord } from '@/kit/page/useRecord'
+
+/** What a feedback can be about, in two levels. */
+export function useIssueTypes() {
+  const types = useRecord(
+    () => getIssueTypeList({ pageNum: 1, pageSize: 100, systemCode: 'zedmo', status: 'N02501' }),
+    { failed: '查询工单类型列表失败' },
+  )
+  const all = () => types.data?.list ?? []
+  return {
+    types,
+    nameOf: (id?: number) => all().find(type => type.id === id)?.name,
+    tree: computed(() =>
+      all()
+        .filter(({ parentId }) => !parentId)
+        .map(type => ({ ...type, children: all().filter(({ parentId }) => parentId === type.id) })),
+    ),
+  }
+}

@@ -1,0 +1,4 @@
+import { samples } from '@/gallery/samples'
+import PageMoves from './PageMoves.vue'
+
+export default samples(PageMoves, { moves: {} })
