@@ -56,14 +56,14 @@ const cases: {
   },
   {
     what: 'a district lies in the city that a wheel still turns to',
-    sample: 'item-info-map/only chosen',
+    sample: 'pick-regions/empty',
     async taps(page) {
-      await page.getByRole('button', { name: '请选择省市区' }).click()
+      await page.getByText('选择地区').first().click()
       const sheet = page.getByRole('dialog')
       await sheet.getByText('天津市').tap()
       await sheet.getByRole('button', { name: '确定' }).tap()
     },
-    events: [/^returnLocation .*"province":"12",.*"area":"120101"/],
+    events: [/^getRegion \[\{"code":"12",.*"code":"120101"/],
   },
   {
     what: 'a double tap confirms a sheet once',

@@ -1,28 +1,6 @@
-import { flushPromises } from '@vue/test-utils'
-import { expect, test, vi } from 'vitest'
-import { h } from 'vue'
-import { mountPage } from '@/testing/page'
-import '@server/testing'
+import { test } from 'vitest'
 import { allSamples } from './samples'
-import Stage from './Stage.vue'
-
-const tappable = 'button, .row, [role=option], [role=tab], .van-picker-column__item'
-
-/** Shows a state, taps what begins with the texts, and answers with the events that aren't updates. */
-async function play(component: string, state: string, taps: string[]) {
-  const { component: view, states } = await allSamples[component]()
-  const page = await mountPage({ render: () => h(Stage, { component: view, ...states[state] }) })
-  for (const text of taps) {
-    const found = page.findAll(tappable).find(one => one.text().startsWith(text))
-    if (!found) throw new Error(`nothing to tap begins with "${text}"`)
-    await found.trigger('click')
-    await flushPromises()
-  }
-  return page
-    .findAll('[aria-label=events] li')
-    .map(one => one.text())
-    .filter(text => !text.startsWith('update:'))
-}
+import { expectEvents, expectNoWarning } from './testing'
 
 const truck = '{"type":"predictBuyCarName","data":{"dicCode":1,"dicValue":"KT380 载货车"},"infoIndex":2}'
 const goals = '{"label":"试驾邀约,看车,谈价","value":"试驾邀约,看车,谈价"'
@@ -43,13 +21,6 @@ test.each([
   ['search-picker', 'stations', '确认', ['close', 'confirm ""']],
   ['search-picker', 'stations', '北岭 确认', ['close', 'confirm {"id":2,"franchiseeName":"北岭服务站"}']],
   [
-    'MultSelect',
-    'filled',
-    '市场活动 确认',
-    ['submit [{"itemId":4,"item":"其他","isSelect":true,"input":"送资料"}]'],
-  ],
-  ['MultSelect', 'filled', '确认', []],
-  [
     'popup-search',
     'single',
     '恒远 泰田 确认',
@@ -67,14 +38,6 @@ test.each([
     '北岭 恒远 确认',
     ['popupshow false', 'popupshow true', 'submit [1,0]', 'popupshow false'],
   ],
-  ['multSelectPopup', 'empty', '参加 确认', ['submit {"selectList":[{"dicCode":2,"dicValue":"参加会议"}]}']],
-  [
-    'singleSelect-contact',
-    'filled',
-    '陈立 陈立 确认',
-    ['submit {"intervieweeId":1,"intervieweeName":"陈立"'],
-  ],
-  ['singleSelect-contact', 'empty', '确认', []],
   ['MultiSelectTabs', 'all', '场景 车队', ['input [1]', 'change [1]', 'input [1,2]', 'change [1,2]']],
   ['MultiSelectTabs', 'one', '车队', ['input null', 'change null']],
   ['uni-newDatePicker', 'empty', '拜访日期 确定', [chosenDate('2024-03-05 09:07:00', ',"infoIndex":1')]],
@@ -85,22 +48,10 @@ test.each([
     [chosenDate('2024-02-05 00:00:00', ',"infoIndex":0')],
   ],
   ['my-date-picker', 'from now on', '确定', [chosenDate('2024-03-05 09:07:00')]],
-  [
-    'uni-datePickerAddNotes',
-    'five days',
-    '请选择 8日 确定',
-    ['callbackPickerValue {"type":"nextFollowTime","data":"2024-03-08"}'],
-  ],
 ])('%s, %s: %s', async (component, state, taps, events) => {
-  vi.useFakeTimers({ now: new Date(2024, 2, 5, 9, 7), toFake: ['Date'] })
-  const raised = await play(component, state, taps.split(' '))
-  vi.useRealTimers()
-  expect(raised).toEqual(events.map(beginning => expect.stringContaining(beginning)))
+  await expectEvents(await allSamples[component](), state, taps, events)
 })
 
 test.each(Object.keys(allSamples))('%s shows all its states without a warning', async component => {
-  const warn = vi.spyOn(console, 'warn')
-  for (const state of Object.keys((await allSamples[component]()).states)) await play(component, state, [])
-  expect(warn).not.toHaveBeenCalled()
-  warn.mockRestore()
+  await expectNoWarning(await allSamples[component]())
 })

@@ -8,3 +8,10 @@ export async function chooseInBrowser(...files: File[]) {
   input.dispatchEvent(new Event(files.length ? 'change' : 'cancel'))
   await flushPromises()
 }
+
+// The smallest picture there is.
+const pixel = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR4nGNgYGBgAAAABQABpfZFQAAAAABJRU5ErkJggg==',
+  'base64',
+)
+export const photo = (name = 'photo.png') => new File([pixel], name, { type: 'image/png' })

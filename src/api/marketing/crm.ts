@@ -8,8 +8,6 @@ import {
 } from '@/api/customerBook'
 import { get, post } from '@/api/operation'
 
-export * from './lostOrders'
-
 /** The sales customer book, whole for its market's definition, and each operation for the pages. */
 export const salesBook = customerBookAt('api/customer/app/v1')
 export const salesDictionaries = dictionariesOf(salesBook)

@@ -1,0 +1,72 @@
+import { clamp } from 'es-toolkit'
+import { formateTime } from '@/areas/pages/components/chatTimes'
+import type { MessageOf } from '@/device/chat'
+import { readRecord } from '@/utils/json'
+
+type Fields = Record<string, unknown>
+
+/** What a custom message says, by its kind. */
+export type Display =
+  | { kind: 'order'; title: unknown; imageUrl: unknown; description: string; price: unknown }
+  | { kind: 'consultion'; title: unknown; item: Fields[]; description: unknown }
+  | { kind: 'evaluation'; title: string; score: number; comment: unknown }
+  /** `path` leads to a page of the app. */
+  | { kind: 'korveltruck_custom'; title: string; path: string }
+  | { kind: 'group_create' | 'groupCalling' | 'c2cCalling' | 'notSupport'; text: string }
+
+const isRecord = (value: unknown): value is Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+const mostStars = 10
+
+const switched: Record<string, string> = { switchToAudio: '切换语音通话', switchToVideo: '切换视频通话' }
+
+function callText({ actionType, groupID, data }: Fields) {
+  const { call_end: seconds, data: command } = readRecord(data)
+  const change = isRecord(command) ? switched[String(command.cmd)] : undefined
+  switch (actionType) {
+    case 1:
+      if (groupID) return '结束群聊'
+      if (typeof seconds === 'number' && seconds >= 0) return `通话时长：${formateTime(seconds)}`
+      return change ?? '发起通话'
+    case 2:
+      return '取消通话'
+    case 3:
+      return change ?? '已接听'
+    case 4:
+      return '拒绝通话'
+    case 5:
+      return change ?? '无应答'
+    default:
+      return ''
+  }
+}
+
+/** The first rule that fits decides. */
+export function displayOf({ payload, conversationType }: MessageOf<'TIMCustomElem'>): Display {
+  const { data, description, extension } = payload
+  const more = readRecord(extension)
+  if (data === 'order') {
+    const { title, imageUrl, price = 0 } = more
+    return { kind: 'order', title, imageUrl, description, price }
+  }
+  if (data === 'consultion') {
+    const item = Array.isArray(more.item) ? more.item.filter(isRecord) : []
+    return { kind: 'consultion', title: more.title, item, description: more.description }
+  }
+  if (data === 'evaluation') {
+    const score = clamp(Math.floor(Number(more.score)) || 0, 0, mostStars)
+    return { kind: 'evaluation', title: description, score, comment: more.comment }
+  }
+  if (data === 'group_create') return { kind: 'group_create', text: extension }
+  if (more.extType === 'Button') {
+    const path = typeof more.imageUrl === 'string' ? more.imageUrl : ''
+    return { kind: 'korveltruck_custom', title: data ?? '', path }
+  }
+  const signal = readRecord(data)
+  if (signal.businessID === 1) {
+    if (conversationType === 'GROUP') return { kind: 'groupCalling', text: callText(signal) }
+    if (conversationType === 'C2C') return { kind: 'c2cCalling', text: callText(signal) }
+  }
+  return { kind: 'notSupport', text: '[自定义消息]' }
+}

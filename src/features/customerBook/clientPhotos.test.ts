@@ -1,0 +1,15 @@
+import { expect, it, vi } from 'vitest'
+import { mountGrid, stored } from '@/kit/media/testing'
+import ClientPhotos from './clientPhotos.vue'
+
+it("leaves the deletion of a customer's photo to the host", async () => {
+  const onUpdatePhotosList = vi.fn()
+  const { page } = await mountGrid(ClientPhotos, {
+    photoList: stored('1', '2', '3'),
+    listIndex: 1,
+    onUpdatePhotosList,
+  })
+  await page.findAll('[aria-label=删除]')[1].trigger('click')
+  expect(onUpdatePhotosList).toHaveBeenCalledWith({ fileList: stored('1', '3'), listIndex: 1 })
+  expect(page.findAll('img')).toHaveLength(3)
+})
