@@ -9,7 +9,7 @@ const photo = {
   ),
 }
 
-test('a photo that the network lost is taken again, and shows where', async ({ page, backend }) => {
+test('a photo that the network lost is sent again, and shows where', async ({ page, backend }) => {
   const simulate = (answers: object) =>
     page.evaluate(text => localStorage.setItem('simulation', text), JSON.stringify(answers))
   const position = { longitude: 116.39, latitude: 39.9 }
@@ -27,7 +27,7 @@ test('a photo that the network lost is taken again, and shows where', async ({ p
   await expect(toastOf(page)).toHaveText('上传照片失败，请稍后重试')
 
   await simulate({ position })
-  await take()
+  await page.getByRole('button', { name: '重新上传' }).click()
   const tile = page.getByRole('button', { name: '照片 1' })
   const address = await tile.locator('img').getAttribute('src')
   expect(await (await page.request.get(address!)).text()).toContain('北京市')

@@ -5,29 +5,65 @@ export const cmsUpload = post<{ file: File }, { url: string; key: string; fileNa
   'api/korvel/korvel/v1/cms/upload',
 )
 
-/** A stored picture, as records keep it. */
+/** A stored picture, video or document, as records keep it. */
 export interface VisitPhoto {
+  /** What the server wants back: an address, or the file's key. */
   url: string
-  fileName: string
+  /** The address to show it from, where `url` is not that. */
+  downUrl?: string
+  fileName?: string
 }
 
-/** Where an area's photos go. */
-export interface PhotoStore {
-  /** Prints the watermark on the picture, and answers with the address of the stamped one. */
-  visitUpload: (
-    photo: { file: File; watermark: string },
-    options?: CallOptions,
-  ) => Promise<{ imgUrl: string }>
-  visitUploadFile: (photo: { file: File }, options?: CallOptions) => Promise<{ trueImgUrl: string }>
+/** Further fields travel as they are, such as `time` and `workOrderNo`. */
+export type UploadForm = { file: File; watermark?: string }
+
+/** Where files go, and what a record keeps of the answer. */
+export type PhotoStore = (form: UploadForm, options?: CallOptions) => Promise<VisitPhoto>
+
+/** Makes a store of any upload operation: `storeOf(uploadVoucher, ({ fileUrl }) => ({ url: fileUrl }))`. */
+export const storeOf =
+  <Answer>(
+    upload: (form: UploadForm, options?: CallOptions) => Promise<Answer>,
+    read: (answer: Answer) => VisitPhoto,
+  ): PhotoStore =>
+  async (form, options) =>
+    read(await upload(form, options))
+
+/** `imgUrl` is the picture with the watermark on it, `trueImgUrl` the file as it came. */
+const stamping = (path: string) => post<UploadForm, { imgUrl: string; trueImgUrl: string }>(path)
+
+export const photoUploads = {
+  visitUpload: stamping('api/customer/app/v1/visit/upload'),
+  visitUploadFile: stamping('api/customer/app/v1/visit/upload-file'),
+  tenantUpload: stamping('api/tcustomer/app/v1/visit/upload'),
+  tenantUploadFile: stamping('api/tcustomer/app/v1/visit/upload-file'),
+  internationalUpload: stamping('api/gcustomer/app/v1/visit/upload/international'),
+  internationalUploadFile: stamping('api/gcustomer/app/v1/visit/upload-file'),
+  stationUpload: stamping('api/4s/v1/base/upload'),
+  genericUpload: post<UploadForm, { url: string; key: string; fileName: string }>('api/synergy/v1/upload'),
 }
 
-const storeAt = (stamped: string, plain: string) => ({
-  visitUpload: post<{ file: File; watermark?: string }, { imgUrl: string }>(stamped),
-  visitUploadFile: post<{ file: File }, { trueImgUrl: string }>(plain),
-})
+type Stamping = ReturnType<typeof stamping>
+
+/** The markets take photos with a watermark at one path, and all others at a second. */
+const marketStore =
+  (stamped: Stamping, plain: Stamping): PhotoStore =>
+  async (form, options) => ({
+    url: form.watermark ? (await stamped(form, options)).imgUrl : (await plain(form, options)).trueImgUrl,
+    fileName: '未命名',
+  })
+
+const toStation = (form: UploadForm, options?: CallOptions) =>
+  photoUploads.stationUpload({ watermark: '', ...form }, options)
 
 export const photoStores = {
-  sales: storeAt('api/customer/app/v1/visit/upload', 'api/customer/app/v1/visit/upload-file'),
-  tenants: storeAt('api/tcustomer/app/v1/visit/upload', 'api/tcustomer/app/v1/visit/upload-file'),
-  station: storeAt('api/4s/v1/base/upload', 'api/4s/v1/base/upload'),
+  sales: marketStore(photoUploads.visitUpload, photoUploads.visitUploadFile),
+  tenants: marketStore(photoUploads.tenantUpload, photoUploads.tenantUploadFile),
+  international: marketStore(photoUploads.internationalUpload, photoUploads.internationalUploadFile),
+  station: storeOf(toStation, ({ imgUrl }) => ({ url: imgUrl, fileName: '未命名' })),
+  /** Shows the stamped picture, and sends the file as it came. */
+  stationOriginals: storeOf(toStation, ({ imgUrl, trueImgUrl }) => ({ url: trueImgUrl, downUrl: imgUrl })),
+  /** Records keep the key. */
+  generic: storeOf(photoUploads.genericUpload, ({ key, url, fileName }) => ({ url: key, downUrl: url, fileName })),
+  cms: storeOf(cmsUpload, ({ url, fileName }) => ({ url, fileName })),
 }

@@ -1,29 +1,39 @@
 import { Media } from '@capacitor-community/media'
-import { aboutToUse } from './permissions'
+import { deleteFile, downloadFile, nameIn } from './localFiles'
+import { aboutToUse, hasPermission, PermissionRefused } from './permissions'
 import { onPhone, platform } from './platform'
 
-const name = 'Korvel'
+const albumName = 'Korvel'
 
 /** Android keeps pictures only in an album that is there. */
 async function ownAlbum() {
   const { path } = await Media.getAlbumsPath()
-  await Media.createAlbum({ name }).catch(() => {}) // has been there since the last time
-  return `${path}/${name}`
+  await Media.createAlbum({ name: albumName }).catch(() => {}) // has been there since the last time
+  return `${path}/${albumName}`
 }
 
-async function download(address: string) {
-  const picture = URL.createObjectURL(await (await fetch(address)).blob())
-  const name = address.startsWith('data:') ? 'picture.jpg' : address.split('/').pop()
-  Object.assign(document.createElement('a'), { href: picture, download: name }).click()
-  URL.revokeObjectURL(picture)
+async function saveOnPhone(path: string, video: boolean) {
+  const file = { path, albumIdentifier: platform() === 'android' ? await ownAlbum() : undefined }
+  await (video ? Media.saveVideo(file) : Media.savePhoto(file))
 }
 
-/** Saves a picture, from the network or as a data URL, to the phone's album; a browser downloads it. */
-export async function saveToAlbum(address: string) {
+async function saveInBrowser(address: string, video: boolean) {
+  if (!(await hasPermission('WRITE_EXTERNAL_STORAGE'))) throw { code: 'accessDenied' }
+  const picture = address.startsWith('data:image/png') ? 'picture.png' : 'picture.jpg'
+  const name = nameIn(address) || (video ? 'video.mp4' : picture)
+  await deleteFile(await downloadFile(address, { name, folder: 'downloads' }))
+}
+
+/**
+ * Saves a picture or a video to the phone's album; a browser downloads it. It may be on the network, a data URL, or
+ * the `uri` of a local file. A failure rejects, a refusal with `PermissionRefused`.
+ */
+export async function saveToAlbum(address: string, { video = false } = {}) {
   await aboutToUse('CAMERA')
-  if (!onPhone) return download(address)
-  await Media.savePhoto({
-    path: address,
-    albumIdentifier: platform() === 'android' ? await ownAlbum() : undefined,
-  })
+  try {
+    await (onPhone ? saveOnPhone : saveInBrowser)(address, video)
+  } catch (cause) {
+    if ((cause as { code?: string }).code !== 'accessDenied') throw cause
+    throw new PermissionRefused('未获得相册权限，请到系统设置中开启后重试', { cause })
+  }
 }

@@ -1,7 +1,7 @@
 import { Camera, CameraResultType, CameraSource } from '@capacitor/camera'
 import { choose } from '@/runtime/feedback'
 import { chooseFiles } from './files'
-import { aboutToUse } from './permissions'
+import { aboutToUse, PermissionRefused } from './permissions'
 import { onPhone, simulation } from './platform'
 
 export type PictureSource = 'camera' | 'album'
@@ -12,24 +12,49 @@ const quality = 70
 
 const names: Record<PictureSource, string> = { camera: '拍照', album: '从相册选择' }
 
+const chooseSource = async (sources: PictureSource[]): Promise<PictureSource | undefined> =>
+  sources[sources.length > 1 ? await choose(sources.map(one => names[one])) : 0]
+
+/** The plugin tells only by its words why there is no picture. */
+function noPictures(cause: Error): File[] {
+  if (/cancel|no images? picked/i.test(cause.message)) return []
+  if (/denied/i.test(cause.message)) throw new PermissionRefused('未获得相机或相册权限，请到系统设置中开启', { cause })
+  throw new Error('选择失败，请重试', { cause })
+}
+
 /**
  * Lets the user take a photo, or choose pictures from the album, and answers with them and where they come from.
- * No pictures: the user cancelled, or refused the camera.
+ * No pictures: the user cancelled. A failure rejects, a refusal with `PermissionRefused`.
  */
 export async function choosePictures({
   sources = ['camera', 'album'],
   limit = 1,
 }: { sources?: PictureSource[]; limit?: number } = {}) {
-  const source = sources.length > 1 ? sources[await choose(sources.map(one => names[one]))] : sources[0]
-  if (source) await aboutToUse('CAMERA')
-  const files = source ? await (onPhone ? phonePictures : browserPictures)(source, limit).catch(() => []) : []
-  return { source, files }
+  const source = await chooseSource(sources)
+  if (!source) return { source, files: [] }
+  await aboutToUse('CAMERA')
+  return { source, files: await (onPhone ? phonePictures : browserPictures)(source, limit).catch(noPictures) }
 }
 
-/** Lets the user film, or choose a video from the album. */
-export async function chooseVideo(source: PictureSource) {
+/** The same for one video. */
+export async function chooseVideo({ sources = ['camera', 'album'] }: { sources?: PictureSource[] } = {}) {
+  const source = await chooseSource(sources)
+  if (!source) return { source, files: [] }
   await aboutToUse('CAMERA')
-  return chooseFiles({ accept: 'video/*', capture: source === 'camera' })
+  return { source, files: await chooseFiles({ accept: 'video/*', capture: source === 'camera' }) }
+}
+
+/** How long a video plays, in seconds; 0 when the phone can't tell. */
+export async function durationOf(file: File) {
+  const video = Object.assign(document.createElement('video'), { preload: 'metadata' })
+  await new Promise(resolve => {
+    video.addEventListener('loadedmetadata', resolve)
+    video.addEventListener('error', resolve)
+    setTimeout(resolve, 3000)
+    video.src = URL.createObjectURL(file)
+  })
+  URL.revokeObjectURL(video.src)
+  return Number.isFinite(video.duration) ? video.duration : 0
 }
 
 async function phonePictures(source: PictureSource, limit: number): Promise<File[]> {

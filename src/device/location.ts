@@ -1,5 +1,5 @@
 import { Geolocation } from '@capacitor/geolocation'
-import { delay } from 'es-toolkit'
+import { delay, TimeoutError, withTimeout } from 'es-toolkit'
 import { aboutToUse } from './permissions'
 import { onPhone, platform, simulation, type Simulation } from './platform'
 
@@ -47,3 +47,9 @@ export async function currentPosition(): Promise<Point> {
     throw new Error('定位获取失败', { cause })
   }
 }
+
+/** The same within some milliseconds. It rejects after them, and a late position counts for nothing. */
+export const positionWithin = (limit: number) =>
+  withTimeout(currentPosition, limit).catch(cause => {
+    throw cause instanceof TimeoutError ? new Error('定位超时，请检查定位权限或网络环境', { cause }) : cause
+  })

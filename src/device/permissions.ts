@@ -46,6 +46,9 @@ const facilities = {
   WRITE_EXTERNAL_STORAGE: storage,
 }
 
+/** What a facility rejects with when the user has refused its permission. */
+export class PermissionRefused extends Error {}
+
 export type Permission = keyof typeof facilities
 
 async function isGranted(name: Permission, how: keyof Facility) {

@@ -1,5 +1,5 @@
 import { registerPlugin } from '@capacitor/core'
-import { aboutToUse } from './permissions'
+import { aboutToUse, PermissionRefused } from './permissions'
 import { onPhone } from './platform'
 
 const phoneScanner = registerPlugin<{
@@ -29,6 +29,16 @@ async function scanOnPhone(onlyQrCodes: boolean) {
 const scanInBrowser = async (onlyQrCodes: boolean) =>
   (await import('./scannerInBrowser')).scanPhoto(onlyQrCodes)
 
-/** Reads a code with the camera. Answers with its text, or with "" when the user gives up. */
+/** The plugin's codes for a scan without a result. */
+function noCode(cause: { code?: string }) {
+  if (cause.code === 'OS-PLUG-BARC-0006') return ''
+  if (cause.code === 'OS-PLUG-BARC-0007') throw new PermissionRefused('未获得相机权限，请到系统设置中开启', { cause })
+  throw new Error('扫码失败，请稍后重试', { cause })
+}
+
+/**
+ * Reads a code with the camera. Answers with its text, or with "" when the user gives up. A failure rejects with a
+ * message for the user, a refusal with `PermissionRefused`.
+ */
 export const scanCode = ({ onlyQrCodes = false } = {}) =>
-  (onPhone ? scanOnPhone : scanInBrowser)(onlyQrCodes).catch(() => '')
+  onPhone ? scanOnPhone(onlyQrCodes).catch(noCode) : scanInBrowser(onlyQrCodes)

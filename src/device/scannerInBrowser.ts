@@ -1,6 +1,5 @@
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader'
 import library from 'zxing-wasm/reader/zxing_reader.wasm?url'
-import { toast } from '@/runtime/feedback'
 import { choosePictures } from './camera'
 
 prepareZXingModule({ overrides: { locateFile: () => library } })
@@ -10,6 +9,6 @@ export async function scanPhoto(onlyQrCodes: boolean) {
   const { files } = await choosePictures({ sources: ['camera'] })
   if (!files.length) return ''
   const [code] = await readBarcodes(files[0], { formats: onlyQrCodes ? ['QRCode'] : [] })
-  if (!code) toast('未识别到条码')
-  return code?.text ?? ''
+  if (!code) throw new Error('未识别到条码')
+  return code.text
 }

@@ -1,20 +1,29 @@
 import { childView } from '@/runtime/childView'
 import { nativePlugin } from './nativePlugin'
-import { onPhone } from './platform'
+import { onPhone, simulation } from './platform'
 
-interface SharedPicture {
+interface Share {
   title: string
-  /** As a data URL. */
-  picture: string
   /** To one chat, or to all of the user's friends. */
   scene: 'WXSceneSession' | 'WXSceneTimeline'
 }
-
-const onWechat = async (share: SharedPicture) => {
-  await nativePlugin('wechat').call('sharePicture', JSON.stringify(share))
+interface SharedPicture extends Share {
+  /** As a data URL. */
+  picture: string
+}
+/** A card that leads to a web page; `webAddress` gives those of the app's own pages. */
+interface SharedLink extends Share {
+  link: string
+  summary?: string
+  /** The address of the card's picture. Without one it shows the app's icon. */
+  picture?: string
 }
 
-/** Shows what WeChat would get. */
-const show = async ({ picture, title }: SharedPicture) => void (childView.value = { address: picture, title })
-
-export const shareToWechat: (share: SharedPicture) => Promise<void> = onPhone ? onWechat : show
+/** Hands a picture or a link card to WeChat, and rejects when that fails. A browser shows what would be shared. */
+export async function shareToWechat(share: SharedPicture | SharedLink) {
+  const isLink = 'link' in share
+  if (isLink && !/^https?:/i.test(share.link)) throw new Error('分享失败')
+  if (onPhone) await nativePlugin('wechat').call(isLink ? 'shareLink' : 'sharePicture', JSON.stringify(share))
+  else if (simulation().miniProgram) throw new Error('分享失败')
+  else childView.value = { address: isLink ? share.link : share.picture, title: share.title }
+}

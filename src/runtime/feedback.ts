@@ -27,7 +27,7 @@ const isOrphan = ({ page }: Owned) => Boolean(page && hasGone(page))
 
 export const shownToast = shallowRef<Toast>()
 export const shownChoice = shallowRef<Owned & { options: string[]; answer: (position: number) => void }>()
-export const shownPreview = shallowRef<{ images: string[]; startPosition: number }>()
+export const shownPreview = shallowRef<{ images: string[]; startPosition: number; save?: (image: string) => unknown }>()
 export const shownModals = shallowReactive<
   (Modal & Owned & { id: number; answer: (confirmed: boolean) => void })[]
 >([])
@@ -88,9 +88,9 @@ export function choose(options: string[], page = topPage.value): Promise<number>
   })
 }
 
-/** Shows pictures over the whole screen, from the given one on. */
-export function previewImages(images: string[], startPosition = 0) {
-  if (images.length) shownPreview.value = { images, startPosition }
+/** Shows pictures over the whole screen, from the given one on. With `save` it offers "保存图片". */
+export function previewImages(images: string[], startPosition = 0, save?: (image: string) => unknown) {
+  if (images.length) shownPreview.value = { images, startPosition, save }
 }
 
 /** The home page and the marketing pages show the loading of their lists in the lists themselves. */

@@ -93,6 +93,29 @@ async function locateOnMap(): Promise<LocationResult> {
   return { code: 200, data: { ...place, ...point } }
 }
 
+/**
+ * For a step that goes on with a place or without: hands the place to `take`, and ends when the phone has answered
+ * or the limit is over, whichever comes first. Answers whether a place came in time, and never rejects.
+ *
+ *     await locateWithin(8000, place => Object.assign(visit.departAddress, place), { lateCounts: true })
+ *     await depart()
+ */
+export async function locateWithin(
+  limit: number,
+  take: (place: LocationRecord) => void,
+  { lateCounts = false, source = getLocation }: { lateCounts?: boolean; source?: PlaceSource } = {},
+) {
+  let counts = true
+  async function locate() {
+    const answer = await source()
+    if (answer.code === 200 && counts) take(answer.data)
+    return answer.code === 200
+  }
+  const isFound = await withTimeout(locate, limit).catch(() => false)
+  counts = lateCounts
+  return isFound
+}
+
 /** Where the phone is, in words; "" when that can't be found out. */
 export async function currentAddress() {
   const { code, data } = await getLocation()

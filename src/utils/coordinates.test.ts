@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { bMapTransQQMap, GdTransBMapMap, TxTransBMapMap, wgs84ToGcj02 } from './coordinates'
+import { distance, bMapTransQQMap, GdTransBMapMap, TxTransBMapMap, wgs84ToGcj02 } from './coordinates'
 
 const beijing = [116.404, 39.915] as const
 
@@ -24,4 +24,13 @@ it('leaves points abroad and missing coordinates alone', () => {
   expect(wgs84ToGcj02(13.4, 52.5)).toEqual({ longitude: 13.4, latitude: 52.5 })
   expect(GdTransBMapMap(0, 0)).toEqual({ lat: 0, lng: 0 })
   expect(bMapTransQQMap(0, 30)).toEqual({ lng: 0, lat: 0 })
+})
+
+it('measures metres, also between points of different datums', () => {
+  const measured = { longitude: 120, latitude: 30 }
+  expect(distance(measured, { longitude: 120, latitude: 31 })).toBeCloseTo(111_319.5, 0)
+
+  const onMap = wgs84ToGcj02(120, 30)
+  const { lng, lat } = TxTransBMapMap(onMap.longitude, onMap.latitude)
+  expect(distance(measured, { longitude: lng, latitude: lat, datum: 'BD-09' })).toBeLessThan(1)
 })

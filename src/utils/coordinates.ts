@@ -70,3 +70,28 @@ export function bMapTransQQMap(lng: number, lat: number) {
   const angle = atan2(y, x) - 0.000003 * cos(x * turn)
   return { lng: length * cos(angle), lat: length * sin(angle) }
 }
+
+/** A point that tells its datum. Without one it is in WGS-84. */
+export interface DatumPoint extends Point {
+  datum?: 'WGS-84' | 'GCJ-02' | 'BD-09'
+}
+
+/** Any point as the map needs it. */
+export function toGcj02({ longitude, latitude, datum = 'WGS-84' }: DatumPoint): Point {
+  if (datum === 'WGS-84') return wgs84ToGcj02(longitude, latitude)
+  if (datum === 'GCJ-02') return { longitude, latitude }
+  const { lng, lat } = bMapTransQQMap(longitude, latitude)
+  return { longitude: lng, latitude: lat }
+}
+
+const earthRadius = 6378137
+const radians = (degrees: number) => (degrees * PI) / 180
+
+/** Metres in a straight line. Points of two different datums must tell them. */
+export function distance(from: DatumPoint, to: DatumPoint) {
+  const [a, b] = from.datum === to.datum ? [from, to] : [toGcj02(from), toGcj02(to)]
+  const north = sin(radians(b.latitude - a.latitude) / 2) ** 2
+  const east = sin(radians(b.longitude - a.longitude) / 2) ** 2
+  const chord = north + cos(radians(a.latitude)) * cos(radians(b.latitude)) * east
+  return 2 * earthRadius * Math.asin(Math.min(1, sqrt(chord)))
+}

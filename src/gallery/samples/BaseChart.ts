@@ -7,13 +7,14 @@ export default samples(BaseChart, {
   'lines and bars': {
     props: {
       option: {
+        title: { text: '销量与目标', left: 12, textStyle: { fontSize: 14 } },
         legend: {},
         tooltip: {},
         xAxis: months,
         yAxis: {},
         series: [
           { type: 'bar', name: '销量', data: [12, 18, 9, 22] },
-          { type: 'line', name: '目标', data: [15, 15, 16, 18] },
+          { type: 'line', name: '目标', data: [15, 15, 16, 18], markLine: { symbol: 'none', data: [{ xAxis: 2 }] } },
         ],
       },
     },

@@ -3,9 +3,10 @@ import { expect, test, vi } from 'vitest'
 import NumberInput from './NumberInput.vue'
 
 /** The field in a page that takes every number. */
-function mountInput(modelValue: number | null) {
+function mountInput(modelValue: number | null, settings = {}) {
   const wrapper = mount(NumberInput, {
     props: {
+      ...settings,
       modelValue,
       'onUpdate:modelValue': (number: number | null) => void wrapper.setProps({ modelValue: number }),
     },
@@ -28,6 +29,19 @@ test('what is typed is tidied at once, and the number goes to the page', async (
   }
 })
 
+test.each([
+  ['-1234.56', { signed: true, decimals: 1 }, '-1,234.5', -1234.5],
+  ['-', { signed: true }, '-', null],
+  ['-7', {}, '7', 7],
+  ['0.00268', { decimals: Infinity }, '0.00268', 0.00268],
+  ['12.5.9', { decimals: Infinity }, '12.5', 12.5],
+  ['99999999999999999', {}, '999,999,999,999,999', 999999999999999],
+])('what shows is what is sent: %s', async (typed, settings, text, number) => {
+  const { wrapper, input, shown } = mountInput(null, settings)
+  await input.setValue(typed)
+  expect([shown(), wrapper.props('modelValue')]).toEqual([text, number])
+})
+
 test('the cursor stays before the same digits', async () => {
   const { input } = mountInput(1234567)
   input.element.value = '1,2934,567'
@@ -42,6 +56,8 @@ test('the page may set a number, 0 or none', async () => {
   for (const [modelValue, text] of [
     [0, '0'],
     [3.14159, '3.14159'],
+    [3.14, '3.14'],
+    [1e-7, '0.0000001'],
     [null, ''],
   ] as const) {
     await wrapper.setProps({ modelValue })

@@ -1,6 +1,7 @@
-import { beforeEach, expect, it } from 'vitest'
+import { flushPromises } from '@vue/test-utils'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { reactive } from 'vue'
-import type { VisitPhoto } from '@/api/uploads'
+import type { PhotoStore, VisitPhoto } from '@/api/uploads'
 import { storage } from '@/device/storage'
 import { shownLoadings, shownToast } from '@/runtime/feedback'
 import { chooseInBrowser, photo } from '@/testing/files'
@@ -30,3 +31,53 @@ it.each([
   expect(photos.map(({ fileName }) => fileName)).toEqual(kept)
   expect(shownLoadings).toEqual([])
 })
+
+/** A store whose answers the test gives, by the file's name. */
+function heldStore() {
+  const held: Record<string, { pass: () => void; fail: () => void }> = {}
+  const store = vi.fn<PhotoStore>(
+    ({ file: { name } }) =>
+      new Promise((resolve, reject) => {
+        held[name] = { pass: () => resolve({ url: name, downUrl: `/shown/${name}` }), fail: () => reject({}) }
+      }),
+  )
+  const answer = (name: string, how: 'pass' | 'fail') => (held[name][how](), flushPromises())
+  return { store, answer }
+}
+
+it('keeps only what is stored and shown, whatever is deleted or tried again meanwhile', async () => {
+  const { store, answer } = heldStore()
+  const photos = reactive<VisitPhoto[]>([])
+  const own = { watermark: (source: string) => source, fields: () => ({ time: '09:00' }) }
+  const { page, add } = await mountGrid(PhotoGrid, { photos, store, atOnce: 9, limit: 3, ...own })
+  await add()
+  await chooseInBrowser(photo('a'), photo('b'), photo('c'))
+  expect(store.mock.calls[0][0]).toMatchObject({ watermark: 'camera', time: '09:00' })
+  expect(page.find('[aria-label=添加照片]').exists()).toBe(false)
+
+  await page.get('[aria-label=删除]').trigger('click')
+  await answer('a', 'pass')
+  await answer('b', 'fail')
+  await answer('c', 'pass')
+  expect(photos.map(({ url }) => url)).toEqual(['c'])
+
+  await page.get('[aria-label=重新上传]').trigger('click')
+  await flushPromises()
+  await answer('b', 'pass')
+  expect(photos.map(({ url }) => url)).toEqual(['c', 'b'])
+  expect(page.findAll('img').map(one => one.attributes('src'))).toEqual(['/shown/c', '/shown/b'])
+})
+
+it('drops a whole choice for one failure when it is all or nothing', async () => {
+  const { store, answer } = heldStore()
+  const photos = reactive<VisitPhoto[]>([])
+  const texts = { failed: '上传失败，请稍后再试' }
+  const { page, add } = await mountGrid(PhotoGrid, { photos, store, atOnce: 9, allOrNothing: true, texts })
+  await add()
+  await chooseInBrowser(photo('a'), photo('b'), photo('c'))
+  await answer('a', 'pass')
+  await answer('b', 'fail')
+  expect([photos, page.findAll('img'), store.mock.calls.length]).toEqual([[], [], 2])
+  expect(shownToast.value?.message).toBe(texts.failed)
+})
+

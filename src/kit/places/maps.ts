@@ -1,4 +1,140 @@
+// The map library is large, so `MapView` loads this module when a map first shows.
 import 'leaflet/dist/leaflet.css'
+import { groupBy } from 'es-toolkit'
+import { divIcon, latLngBounds, layerGroup, map as leafletMap, marker, polygon, polyline, tileLayer, type LatLng } from 'leaflet'
+import { MAP_TILES } from '@/config'
+import type { Point } from '@/device/location'
 
-/** The map library. It is large, so `MapView` loads it when a map first shows. */
-export { divIcon, map, marker, tileLayer } from 'leaflet'
+/** Something on the map, with its name below it. */
+export interface Place extends Point {
+  id: string | number
+  name?: string
+  /** One character that tells its kind: 起, 终, 站. Without it the place is a dot. */
+  sign?: string
+  tone?: 'blue' | 'green' | 'amber' | 'violet' | 'red' | 'teal'
+}
+
+export interface Line {
+  points: readonly Point[]
+  color?: string
+  width?: number
+  dashed?: boolean
+  /** The outline of an area. */
+  closed?: boolean
+}
+
+export interface Region {
+  center: Point
+  southWest: Point
+  northEast: Point
+  zoom: number
+}
+
+interface Marks {
+  places: readonly Place[]
+  chosen?: Place['id']
+  phone?: Point
+  clusters?: boolean
+}
+
+const at = ({ latitude, longitude }: Point): [number, number] => [latitude, longitude]
+const pointOf = ({ lat, lng }: LatLng): Point => ({ latitude: lat, longitude: lng })
+
+const nearest = 18
+/** Places within a square of so many pixels are one cluster. */
+const clusterSize = 56
+
+/** Names are set as text, never as markup. */
+function mark(point: Point, { kind = '', sign = '', name = '', tone = 'van-text-color-2' }) {
+  const dot = Object.assign(document.createElement('b'), { textContent: sign })
+  dot.style.background = `var(--${tone})`
+  const html = document.createElement('div')
+  html.style.display = 'contents'
+  html.append(dot, Object.assign(document.createElement('span'), { textContent: name }))
+  const icon = divIcon({ className: `map-mark ${kind}`, html, iconSize: [40, 40] })
+  return marker(at(point), { icon, title: name, interactive: kind !== 'phone' })
+}
+
+export type MapCanvas = ReturnType<typeof createMap>
+
+export function createMap(
+  box: HTMLElement,
+  on: { tapPlace: (id: Place['id']) => void; rest: (region: Region, isPushed: boolean) => void },
+) {
+  const centred = 'center' as const // what lies in the middle stays there
+  const map = leafletMap(box, {
+    touchZoom: centred,
+    scrollWheelZoom: centred,
+    doubleClickZoom: centred,
+    zoomControl: false,
+    attributionControl: false,
+    fadeAnimation: false,
+    zoomSnap: 0.5,
+    minZoom: 3,
+    maxZoom: nearest,
+  })
+  const ground = MAP_TILES ? tileLayer(MAP_TILES, { minNativeZoom: 4 }).addTo(map) : undefined
+  const [lineLayer, markLayer] = [layerGroup().addTo(map), layerGroup().addTo(map)]
+  const resizing = new ResizeObserver(() => map.invalidateSize())
+  resizing.observe(box)
+
+  /** A push of the user's ends only when the map has come to rest. */
+  let isPushed = false
+  map.on('dragstart', () => (isPushed = true))
+  map.on('moveend', () => {
+    const bounds = map.getBounds()
+    const corners = { southWest: pointOf(bounds.getSouthWest()), northEast: pointOf(bounds.getNorthEast()) }
+    on.rest({ center: pointOf(map.getCenter()), zoom: map.getZoom(), ...corners }, isPushed)
+    isPushed = false
+  })
+
+  const fit = (points: readonly Point[], maxZoom = 16) =>
+    map.fitBounds(latLngBounds(points.map(at)), { padding: [36, 36], maxZoom, animate: false })
+
+  function groupsOf({ places, clusters }: Marks) {
+    if (!clusters || map.getZoom() >= nearest) return places.map(place => [place])
+    return Object.values(groupBy(places, place => String(map.project(at(place)).divideBy(clusterSize).floor())))
+  }
+
+  function markOf(group: Place[], chosen?: Place['id']) {
+    const [place] = group
+    if (group.length === 1) {
+      const tone = place.id === chosen ? 'red' : place.tone
+      return mark(place, { ...place, tone }).on('click', () => on.tapPlace(place.id))
+    }
+    const middle = pointOf(latLngBounds(group.map(at)).getCenter())
+    const cluster = mark(middle, { kind: 'cluster', sign: String(group.length), tone: 'blue' })
+    return cluster.on('click', () => fit(group, nearest))
+  }
+
+  let shown: Marks = { places: [] }
+  function drawPlaces(marks: Marks) {
+    shown = marks
+    markLayer.clearLayers()
+    if (marks.phone) mark(marks.phone, { kind: 'phone', tone: 'blue' }).addTo(markLayer)
+    for (const group of groupsOf(marks)) markOf(group, marks.chosen).addTo(markLayer)
+  }
+  map.on('zoomend', () => shown.clusters && drawPlaces(shown))
+
+  return {
+    fit,
+    drawPlaces,
+    /** Without a zoom it glides there. */
+    lookAt: (center: Point, zoom?: number) =>
+      zoom ? map.setView(at(center), zoom, { animate: false }) : map.panTo(at(center)),
+    drawLines(lines: readonly Line[]) {
+      lineLayer.clearLayers()
+      for (const { points, color = '#2972ff', width = 6, dashed, closed } of lines) {
+        const look = { color, weight: width, dashArray: dashed ? `${width} ${2 * width}` : undefined }
+        const draw = closed ? polygon : polyline
+        draw(points.map(at), { ...look, fillOpacity: 0.05, interactive: false }).addTo(lineLayer)
+      }
+    },
+    /** A picture that fails counts as loaded. */
+    groundLoaded: () => ground?.isLoading() && new Promise(resolve => ground.once('load', resolve)),
+    remove() {
+      resizing.disconnect()
+      map.remove()
+    },
+  }
+}

@@ -1,0 +1,133 @@
+import { FileTransfer, type FileTransferError } from '@capacitor/file-transfer'
+import { FileViewer } from '@capacitor/file-viewer'
+import { Directory, Filesystem } from '@capacitor/filesystem'
+import { encodeBase64 } from './base64'
+import { onPhone, platform } from './platform'
+
+/** A file on the phone. In a browser it lies in memory, and opening it is the browser's download. */
+export interface LocalFile {
+  name: string
+  uri: string
+}
+
+/** The phone empties `temporary` when it likes; `private` is the app's own; the user sees `downloads`. */
+export type Folder = 'temporary' | 'private' | 'downloads'
+
+interface Download {
+  /** Taken from the address unless given. */
+  name?: string
+  folder?: Folder
+  headers?: Record<string, string>
+  /** Milliseconds. */
+  timeOut?: number
+  /** Told again and again how much has come, from 0 to 1. */
+  onProgress?: (share: number) => void
+}
+
+/** The server answered, but not with the file. */
+export class DownloadRefused extends Error {
+  readonly status: number
+
+  constructor(status: number) {
+    super(`下载失败，状态码：${status}`)
+    this.status = status
+  }
+}
+
+/** Whatever it was given, one segment: it leads out of no folder. */
+export const cleanName = (name: string) =>
+  name
+    .trim()
+    .replace(/[\\/:*?"<>|\p{Cc}]/gu, '_')
+    .replace(/^\.*$/, 'download')
+
+/** The last segment of an address, decoded where that is possible; "" when there is none. */
+export function nameIn(address: string) {
+  const segment = /^(data|blob):/.test(address) ? '' : address.split(/[?#]/)[0].split('/').pop()!
+  try {
+    return decodeURIComponent(segment)
+  } catch {
+    return segment
+  }
+}
+
+async function placeOnPhone(name: string, folder: Folder) {
+  const [directory, path] = {
+    temporary: [Directory.Cache, 'downloads'] as const,
+    private: [Directory.Data, 'downloads'] as const,
+    downloads:
+      platform() === 'android'
+        ? ([Directory.ExternalStorage, 'Download'] as const)
+        : ([Directory.Documents, 'downloads'] as const),
+  }[folder]
+  await Filesystem.mkdir({ directory, path, recursive: true }).catch(() => {}) // has been there since the last time
+  return { directory, path: `${path}/${name}` }
+}
+
+async function downloadOnPhone(url: string, name: string, options: Download & { folder: Folder; timeOut: number }) {
+  const { folder, headers, timeOut, onProgress } = options
+  const { uri } = await Filesystem.getUri(await placeOnPhone(name, folder))
+  const listener = await FileTransfer.addListener('progress', progress => {
+    if (progress.url === url && progress.lengthComputable) onProgress?.(progress.bytes / progress.contentLength)
+  })
+  try {
+    await FileTransfer.downloadFile({ url, path: uri, headers, readTimeout: timeOut, progress: true })
+    return { name, uri }
+  } catch (cause) {
+    const status = (cause as { data?: FileTransferError }).data?.httpStatus
+    throw status ? new DownloadRefused(status) : cause
+  } finally {
+    void listener.remove()
+  }
+}
+
+async function fetchInBrowser(url: string, { headers, timeOut, onProgress }: Download & { timeOut: number }) {
+  const answer = await fetch(url, { headers, signal: AbortSignal.timeout(timeOut) })
+  if (answer.status !== 200) throw new DownloadRefused(answer.status)
+  const size = Number(answer.headers.get('Content-Length'))
+  const reader = answer.body!.getReader()
+  const pieces: BlobPart[] = []
+  for (let come = 0, piece = await reader.read(); !piece.done; piece = await reader.read()) {
+    pieces.push(piece.value)
+    come += piece.value.length
+    if (size) onProgress?.(Math.min(come / size, 1))
+  }
+  return new Blob(pieces, { type: answer.headers.get('Content-Type') ?? '' })
+}
+
+/** Fetches a file, in place of one of the same name. A failure rejects with a message for the user. */
+export async function downloadFile(address: string, options: Download = {}): Promise<LocalFile> {
+  const { folder = 'temporary', timeOut = 600_000 } = options
+  const name = cleanName(options.name || nameIn(address))
+  try {
+    if (onPhone) return await downloadOnPhone(address, name, { ...options, folder, timeOut })
+    return await writeFile(name, await fetchInBrowser(address, { ...options, timeOut }), folder)
+  } catch (cause) {
+    throw cause instanceof DownloadRefused ? cause : new Error('下载失败：网络错误', { cause })
+  }
+}
+
+/** Writes a file, in place of one of the same name. */
+export async function writeFile(wishedName: string, content: Blob | string, folder: Folder = 'private'): Promise<LocalFile> {
+  const name = cleanName(wishedName)
+  const bytes = typeof content === 'string' ? new Blob([content]) : content
+  if (onPhone) {
+    const { uri } = await Filesystem.writeFile({ ...(await placeOnPhone(name, folder)), data: await encodeBase64(bytes) })
+    return { name, uri }
+  }
+  const file = { name, uri: URL.createObjectURL(bytes) }
+  if (folder === 'downloads') await openFile(file)
+  return file
+}
+
+/** Hands a file to the phone's document viewer. */
+export async function openFile({ name, uri }: LocalFile) {
+  if (onPhone) await FileViewer.openDocumentFromLocalPath({ path: uri })
+  else Object.assign(document.createElement('a'), { href: uri, download: name }).click()
+}
+
+/** A file that has gone already is no failure. */
+export async function deleteFile({ uri }: LocalFile) {
+  if (onPhone) await Filesystem.deleteFile({ path: uri }).catch(() => {})
+  else URL.revokeObjectURL(uri)
+}

@@ -1,0 +1,18 @@
+import { flushPromises, mount } from '@vue/test-utils'
+import { expect, it } from 'vitest'
+import QuantityStepper from './QuantityStepper.vue'
+
+it.each([
+  ['0', {}, 1],
+  ['abc', {}, 1],
+  ['2.7', {}, 2],
+  ['12000', {}, 9999],
+  ['-3', { min: 0 }, 0],
+  ['8', { correct: (wished: number) => Math.min(wished, 5) }, 5],
+])('shows what counts of a typed %s', async (typed, settings, counts) => {
+  const stepper = mount(QuantityStepper, { props: { modelValue: 1, ...settings } })
+  await stepper.get('input').setValue(typed)
+  await flushPromises()
+  expect(stepper.get('input').element.value).toBe(String(counts))
+  expect(stepper.emitted('update:modelValue')?.[0][0] ?? 1).toBe(counts)
+})

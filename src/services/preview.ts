@@ -1,0 +1,26 @@
+import { saveToAlbum } from '@/device/album'
+import { downloadFile, nameIn, openFile } from '@/device/localFiles'
+import { loading, previewImages, toast } from '@/runtime/feedback'
+
+const savePicture = (address: string) =>
+  saveToAlbum(address).then(
+    () => toast('保存成功！'),
+    () => toast('保存失败，请重新尝试！'),
+  )
+
+/** Shows pictures over the whole screen, each with "保存图片". */
+export const previewPictures = (addresses: string[], start = 0) => previewImages(addresses, start, savePicture)
+
+/** Fetches a file and shows it in the phone's document viewer. A failure shows its message. */
+export async function openDocument(address: string, fileName?: string) {
+  // The viewer knows a file by its ending.
+  const name = fileName?.includes('.') ? fileName : undefined
+  const file = await loading('加载中', () => downloadFile(address, { name })).catch((error: Error) => toast(error.message))
+  if (file) await openFile(file).catch(() => toast('文件打开失败，请重试'))
+}
+
+/** Shows a stored file of any kind. */
+export function previewFile(address: string, fileName?: string) {
+  const isPicture = /\.(png|jpe?g|gif|webp|svg)$/i.test(nameIn(address)) || address.includes('img.')
+  return isPicture ? previewPictures([address]) : openDocument(address, fileName)
+}
