@@ -64,6 +64,10 @@ export const photoStores = {
   /** Shows the stamped picture, and sends the file as it came. */
   stationOriginals: storeOf(toStation, ({ imgUrl, trueImgUrl }) => ({ url: trueImgUrl, downUrl: imgUrl })),
   /** Records keep the key. */
-  generic: storeOf(photoUploads.genericUpload, ({ key, url, fileName }) => ({ url: key, downUrl: url, fileName })),
+  generic: storeOf(photoUploads.genericUpload, ({ key, url, fileName }) => ({
+    url: key,
+    downUrl: url,
+    fileName,
+  })),
   cms: storeOf(cmsUpload, ({ url, fileName }) => ({ url, fileName })),
 }

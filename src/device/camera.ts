@@ -18,7 +18,8 @@ const chooseSource = async (sources: PictureSource[]): Promise<PictureSource | u
 /** The plugin tells only by its words why there is no picture. */
 function noPictures(cause: Error): File[] {
   if (/cancel|no images? picked/i.test(cause.message)) return []
-  if (/denied/i.test(cause.message)) throw new PermissionRefused('未获得相机或相册权限，请到系统设置中开启', { cause })
+  if (/denied/i.test(cause.message))
+    throw new PermissionRefused('未获得相机或相册权限，请到系统设置中开启', { cause })
   throw new Error('选择失败，请重试', { cause })
 }
 

@@ -64,11 +64,16 @@ async function placeOnPhone(name: string, folder: Folder) {
   return { directory, path: `${path}/${name}` }
 }
 
-async function downloadOnPhone(url: string, name: string, options: Download & { folder: Folder; timeOut: number }) {
+async function downloadOnPhone(
+  url: string,
+  name: string,
+  options: Download & { folder: Folder; timeOut: number },
+) {
   const { folder, headers, timeOut, onProgress } = options
   const { uri } = await Filesystem.getUri(await placeOnPhone(name, folder))
   const listener = await FileTransfer.addListener('progress', progress => {
-    if (progress.url === url && progress.lengthComputable) onProgress?.(progress.bytes / progress.contentLength)
+    if (progress.url === url && progress.lengthComputable)
+      onProgress?.(progress.bytes / progress.contentLength)
   })
   try {
     await FileTransfer.downloadFile({ url, path: uri, headers, readTimeout: timeOut, progress: true })
@@ -108,11 +113,18 @@ export async function downloadFile(address: string, options: Download = {}): Pro
 }
 
 /** Writes a file, in place of one of the same name. */
-export async function writeFile(wishedName: string, content: Blob | string, folder: Folder = 'private'): Promise<LocalFile> {
+export async function writeFile(
+  wishedName: string,
+  content: Blob | string,
+  folder: Folder = 'private',
+): Promise<LocalFile> {
   const name = cleanName(wishedName)
   const bytes = typeof content === 'string' ? new Blob([content]) : content
   if (onPhone) {
-    const { uri } = await Filesystem.writeFile({ ...(await placeOnPhone(name, folder)), data: await encodeBase64(bytes) })
+    const { uri } = await Filesystem.writeFile({
+      ...(await placeOnPhone(name, folder)),
+      data: await encodeBase64(bytes),
+    })
     return { name, uri }
   }
   const file = { name, uri: URL.createObjectURL(bytes) }

@@ -32,7 +32,8 @@ const scanInBrowser = async (onlyQrCodes: boolean) =>
 /** The plugin's codes for a scan without a result. */
 function noCode(cause: { code?: string }) {
   if (cause.code === 'OS-PLUG-BARC-0006') return ''
-  if (cause.code === 'OS-PLUG-BARC-0007') throw new PermissionRefused('未获得相机权限，请到系统设置中开启', { cause })
+  if (cause.code === 'OS-PLUG-BARC-0007')
+    throw new PermissionRefused('未获得相机权限，请到系统设置中开启', { cause })
   throw new Error('扫码失败，请稍后重试', { cause })
 }
 

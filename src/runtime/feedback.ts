@@ -27,7 +27,11 @@ const isOrphan = ({ page }: Owned) => Boolean(page && hasGone(page))
 
 export const shownToast = shallowRef<Toast>()
 export const shownChoice = shallowRef<Owned & { options: string[]; answer: (position: number) => void }>()
-export const shownPreview = shallowRef<{ images: string[]; startPosition: number; save?: (image: string) => unknown }>()
+export const shownPreview = shallowRef<{
+  images: string[]
+  startPosition: number
+  save?: (image: string) => unknown
+}>()
 export const shownModals = shallowReactive<
   (Modal & Owned & { id: number; answer: (confirmed: boolean) => void })[]
 >([])

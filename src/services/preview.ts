@@ -9,13 +9,16 @@ const savePicture = (address: string) =>
   )
 
 /** Shows pictures over the whole screen, each with "保存图片". */
-export const previewPictures = (addresses: string[], start = 0) => previewImages(addresses, start, savePicture)
+export const previewPictures = (addresses: string[], start = 0) =>
+  previewImages(addresses, start, savePicture)
 
 /** Fetches a file and shows it in the phone's document viewer. A failure shows its message. */
 export async function openDocument(address: string, fileName?: string) {
   // The viewer knows a file by its ending.
   const name = fileName?.includes('.') ? fileName : undefined
-  const file = await loading('加载中', () => downloadFile(address, { name })).catch((error: Error) => toast(error.message))
+  const file = await loading('加载中', () => downloadFile(address, { name })).catch((error: Error) =>
+    toast(error.message),
+  )
   if (file) await openFile(file).catch(() => toast('文件打开失败，请重试'))
 }
 

@@ -3,7 +3,9 @@ export const withCommas = (digits: string) => digits.replace(/\B(?=(\d{3})+$)/g,
 /** 1234.5 becomes "1,234.5", and no number an empty text. */
 export function groupDigits(value?: number | null) {
   if (value === undefined || value === null || Number.isNaN(value)) return ''
-  const [whole, fraction] = value.toLocaleString('en', { useGrouping: false, maximumFractionDigits: 20 }).split('.')
+  const [whole, fraction] = value
+    .toLocaleString('en', { useGrouping: false, maximumFractionDigits: 20 })
+    .split('.')
   return withCommas(whole) + (fraction ? `.${fraction}` : '')
 }
 
@@ -14,7 +16,11 @@ const exactDigits = 15
  * Reads a number while it is being typed: the text to show, without what belongs to no number and with commas,
  * and its value so far.
  */
-export function typedNumber(typed: string, decimals: number, signed = false): { text: string; value: number | null } {
+export function typedNumber(
+  typed: string,
+  decimals: number,
+  signed = false,
+): { text: string; value: number | null } {
   const sign = signed && typed.trimStart().startsWith('-') ? '-' : ''
   const digits = typed.replace(decimals ? /[^\d.]/g : /\D/g, '')
   const [, typedWhole, fraction = ''] = /^\.*(\d*)(\.\d*)?/.exec(digits)!

@@ -14,7 +14,12 @@ export default samples(BaseChart, {
         yAxis: {},
         series: [
           { type: 'bar', name: '销量', data: [12, 18, 9, 22] },
-          { type: 'line', name: '目标', data: [15, 15, 16, 18], markLine: { symbol: 'none', data: [{ xAxis: 2 }] } },
+          {
+            type: 'line',
+            name: '目标',
+            data: [15, 15, 16, 18],
+            markLine: { symbol: 'none', data: [{ xAxis: 2 }] },
+          },
         ],
       },
     },

@@ -8,7 +8,10 @@ const places = [
 ]
 const style = 'height: 360px'
 
-const track = [0, 3, 1, 5, 4].map((north, east) => ({ longitude: 120.1 + east / 50, latitude: 30.25 + north / 100 }))
+const track = [0, 3, 1, 5, 4].map((north, east) => ({
+  longitude: 120.1 + east / 50,
+  latitude: 30.25 + north / 100,
+}))
 const outline = [track[0], track[1], track[3], track[4], { longitude: 120.19, latitude: 30.22 }]
 const crowd = Array.from({ length: 30 }, (_, id) => ({
   id,
@@ -31,7 +34,13 @@ export default samples(MapView, {
     },
   },
   resources: {
-    props: { style, fit: outline, lines: [{ points: outline, closed: true, color: '#FF0000', width: 2 }], places: crowd, clusters: true },
+    props: {
+      style,
+      fit: outline,
+      lines: [{ points: outline, closed: true, color: '#FF0000', width: 2 }],
+      places: crowd,
+      clusters: true,
+    },
   },
   places: { props: { center, places, chosen: 2, phone: center, style } },
 })

@@ -1,8 +1,13 @@
 import MonthCalendar from '@/kit/form/MonthCalendar.vue'
 import { samples } from '@/gallery/samples'
 
-
-
 export default samples(MonthCalendar, {
-marks: { props: { modelValue: '2025-03-12', max: '2025-03-20', marks: { '2025-03-04': '异常', '2025-03-06': '', '2025-03-12': '异常' } } }, today: {},
+  marks: {
+    props: {
+      modelValue: '2025-03-12',
+      max: '2025-03-20',
+      marks: { '2025-03-04': '异常', '2025-03-06': '', '2025-03-12': '异常' },
+    },
+  },
+  today: {},
 })

@@ -10,7 +10,14 @@ export default samples(PhotoGrid, {
   'with watermark': { props: { title: '现场照片', photos: [], limit: 3, watermark: true } },
   'camera and album': { props: { title: '照片', photos: [], sources: ['camera', 'album'], atOnce: 9 } },
   'single slot': { props: { title: '车头照片', photos: [], limit: 1 } },
-  video: { props: { title: '故障视频', photos: [{ url: '/files/1.mp4' }], videoSeconds: 180, sources: ['camera', 'album'] } },
+  video: {
+    props: {
+      title: '故障视频',
+      photos: [{ url: '/files/1.mp4' }],
+      videoSeconds: 180,
+      sources: ['camera', 'album'],
+    },
+  },
   documents: {
     props: {
       title: '上传附件',

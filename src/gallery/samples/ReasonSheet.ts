@@ -1,8 +1,7 @@
 import ReasonSheet from '@/kit/sheets/ReasonSheet.vue'
 import { samples } from '@/gallery/samples'
 
-
-
 export default samples(ReasonSheet, {
-empty: { props: { show: true, title: '取消原因', placeholder: '请输入取消原因' } }, filled: { props: { show: true, title: '退货原因', initial: '配件型号不符', missing: '请输入退货原因' } },
+  empty: { props: { show: true, title: '取消原因', placeholder: '请输入取消原因' } },
+  filled: { props: { show: true, title: '退货原因', initial: '配件型号不符', missing: '请输入退货原因' } },
 })

@@ -11,9 +11,14 @@ async function mountRange(props: object) {
   vi.useFakeTimers({ now: new Date(2025, 2, 5), toFake: ['Date'] })
   const onChange = vi.fn()
   const page = await mountPage({ render: () => h(DateRange, { ...props, onChange }) })
-  const tap = (selector: string, index = 0) => page.findAll(selector)[index].trigger('click').then(flushPromises)
+  const tap = (selector: string, index = 0) =>
+    page.findAll(selector)[index].trigger('click').then(flushPromises)
   const confirm = (side: number) =>
-    page.findAllComponents(DateSheet)[side].findComponent({ name: 'van-button' }).trigger('click').then(flushPromises)
+    page
+      .findAllComponents(DateSheet)
+      [side].findComponent({ name: 'van-button' })
+      .trigger('click')
+      .then(flushPromises)
   return { onChange, tap, confirm }
 }
 

@@ -1,7 +1,17 @@
 // The map library is large, so `MapView` loads this module when a map first shows.
 import 'leaflet/dist/leaflet.css'
 import { groupBy } from 'es-toolkit'
-import { divIcon, latLngBounds, layerGroup, map as leafletMap, marker, polygon, polyline, tileLayer, type LatLng } from 'leaflet'
+import {
+  divIcon,
+  latLngBounds,
+  layerGroup,
+  map as leafletMap,
+  marker,
+  polygon,
+  polyline,
+  tileLayer,
+  type LatLng,
+} from 'leaflet'
 import { MAP_TILES } from '@/config'
 import type { Point } from '@/device/location'
 
@@ -93,7 +103,9 @@ export function createMap(
 
   function groupsOf({ places, clusters }: Marks) {
     if (!clusters || map.getZoom() >= nearest) return places.map(place => [place])
-    return Object.values(groupBy(places, place => String(map.project(at(place)).divideBy(clusterSize).floor())))
+    return Object.values(
+      groupBy(places, place => String(map.project(at(place)).divideBy(clusterSize).floor())),
+    )
   }
 
   function markOf(group: Place[], chosen?: Place['id']) {
@@ -125,9 +137,9 @@ export function createMap(
     drawLines(lines: readonly Line[]) {
       lineLayer.clearLayers()
       for (const { points, color = '#2972ff', width = 6, dashed, closed } of lines) {
-        const look = { color, weight: width, dashArray: dashed ? `${width} ${2 * width}` : undefined }
-        const draw = closed ? polygon : polyline
-        draw(points.map(at), { ...look, fillOpacity: 0.05, interactive: false }).addTo(lineLayer)
+        const dashArray = dashed ? `${width} ${2 * width}` : undefined
+        const look = { color, weight: width, dashArray, fillOpacity: 0.05, interactive: false }
+        lineLayer.addLayer(closed ? polygon(points.map(at), look) : polyline(points.map(at), look))
       }
     },
     /** A picture that fails counts as loaded. */
