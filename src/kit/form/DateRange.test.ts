@@ -13,12 +13,9 @@ async function mountRange(props: object) {
   const page = await mountPage({ render: () => h(DateRange, { ...props, onChange }) })
   const tap = (selector: string, index = 0) =>
     page.findAll(selector)[index].trigger('click').then(flushPromises)
+  const sheet = (side: number) => page.findAllComponents(DateSheet)[side]
   const confirm = (side: number) =>
-    page
-      .findAllComponents(DateSheet)
-      [side].findComponent({ name: 'van-button' })
-      .trigger('click')
-      .then(flushPromises)
+    sheet(side).findComponent({ name: 'van-button' }).trigger('click').then(flushPromises)
   return { onChange, tap, confirm }
 }
 

@@ -80,4 +80,3 @@ it('drops a whole choice for one failure when it is all or nothing', async () =>
   expect([photos, page.findAll('img'), store.mock.calls.length]).toEqual([[], [], 2])
   expect(shownToast.value?.message).toBe(texts.failed)
 })
-
