@@ -2,7 +2,7 @@ import type { ServerError } from '@/api/operation'
 
 /**
  * Throw it to refuse a call, and nothing of the call is stored. The app gets the status with {`code`, `message`,
- * `causeMessage`, `data`}, or the envelope of an operation that has one.
+ * `causeMessage`, `data`}, or, but for 401 and 403, the envelope of an operation that has one.
  */
 export class Refusal extends Error {
   constructor(

@@ -53,14 +53,14 @@ function checkAudience(audience: Audience, call: Call) {
   if (!isIn(audience, call)) throw new Refusal('您没有该操作的权限', 403, 403)
 }
 
-/** The handler's answer or its refusal, in the declared envelope. An ended session is never in one. */
+/** The handler's answer or its refusal, in the declared envelope. A missing session or right is never in one. */
 async function enveloped({ okCode, flat }: Declaration, handle: () => unknown) {
   if (okCode === undefined) return handle()
   try {
     const data = await handle()
     return flat ? { ...(data as object), code: okCode } : { code: okCode, data }
   } catch (error) {
-    if (!(error instanceof Refusal) || error.status === 401) throw error
+    if (!(error instanceof Refusal) || [401, 403].includes(error.status)) throw error
     const { code, message, data } = error
     return { code, message, msg: message, data }
   }

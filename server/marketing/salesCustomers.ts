@@ -73,10 +73,9 @@ serve(convertCustomer, factory, (save, { member }) => {
 
 serve(getCrmCustomerNo, factory, ({ companyName }) => {
   const company = companyNamed(companyName)
-  if (!company) return { code: 404, message: 'CRM中没有该企业' }
-  if (companyName === troubles.centralCrm)
-    return { code: 500, message: '该企业在CRM中已冻结，不能生成客户编号' }
-  return { code: 200, data: `CRM${company.regNo.slice(-6).padStart(8, '0')}` }
+  if (!company) throw new Refusal('CRM中没有该企业', 404)
+  if (companyName === troubles.centralCrm) throw new Refusal('该企业在CRM中已冻结，不能生成客户编号', 500)
+  return `CRM${company.regNo.slice(-6).padStart(8, '0')}`
 })
 
 serve(queryBeidouElectricityStock, factory, ({ companyName }) => {
@@ -88,9 +87,7 @@ serve(queryBeidouElectricityStock, factory, ({ companyName }) => {
 serve(customerCluePut, factory, ({ id, clueNum }, { member }) => {
   modifiable(salesMarket, id, member)
   endLead(openLead(clueNum, member), 'converted')
-  return { code: 200 }
 })
 serve(clueNewCloseClue, factory, ({ clueId }, { member }) => {
   endLead(openLead(clueId, member), 'closed')
-  return { code: 200 }
 })

@@ -44,7 +44,7 @@ serve(startLocationSwitch, signedIn, (_, { user }) => {
   for (const { id } of reportingKeys.all(one => one.userId === user.id)) reportingKeys.remove(id)
   const key = newSecret()
   reportingKeys.insert({ key, userId: user.id })
-  return { code: 200, data: key }
+  return key
 })
 
 serve(stopLocationSwitch, signedIn, ({ userId }, { user }) => {
@@ -58,10 +58,7 @@ serve(getRealTimePosition, signedIn, (_, { user }) => {
   )
   const [first, last] = [today[0]?.time ?? 0, today.at(-1)?.time ?? 0]
   return {
-    code: 200,
-    data: {
-      time: last ? dayjs(last).format('YYYY-MM-DD HH:mm:ss') : '',
-      openingDuration: Math.round((last - first) / 360_000) / 10,
-    },
+    time: last ? dayjs(last).format('YYYY-MM-DD HH:mm:ss') : '',
+    openingDuration: Math.round((last - first) / 360_000) / 10,
   }
 })

@@ -11,8 +11,7 @@ const content = htmlPage('知识库', html`<p>维修手册、故障码和技术�
 const file = zipSync({ 'web/index.html': strToU8(String(content)) }, { mtime: '2026-01-01' })
 
 serve(getLatestH5Info, signedIn, (_, { address }) => ({
-  code: 200,
-  data: { data: { version: '1.0.0', url: address('quillet.zip'), signature: signPackage(file) } },
+  data: { version: '1.0.0', url: address('quillet.zip'), signature: signPackage(file) },
 }))
 
 route('get', 'quillet.zip', http => http.body(file, 200, { 'Content-Type': 'application/zip' }))
@@ -20,7 +19,4 @@ route('get', 'quillet.zip', http => http.body(file, 200, { 'Content-Type': 'appl
 /** Signs a member in to one of the company's web applications. */
 export const ssoCodes = shortLived<number>('ssoCodes', 5)
 
-serve(generateSsoCode, signedIn, (_, { member }) => ({
-  code: 200,
-  data: { ssoCode: ssoCodes.issue(member.id) },
-}))
+serve(generateSsoCode, signedIn, (_, { member }) => ({ ssoCode: ssoCodes.issue(member.id) }))

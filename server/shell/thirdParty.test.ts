@@ -132,3 +132,10 @@ describe('development pages', () => {
     expect((await from('127.0.0.1', { 'X-Forwarded-For': '203.0.113.5' })).status).toBe(403)
   })
 })
+
+it('takes a demo identity from this machine only', async () => {
+  const openId = `demo-carrier-${phone}`
+  const identity = { openId, accessToken: `${openId}-token`, orgId: '' as const, clientTag: '' }
+  const forwarded = { headers: { 'X-Forwarded-For': '203.0.113.7' } }
+  await expect(oneKey(identity, forwarded)).rejects.toMatchObject({ code: 403 })
+})

@@ -61,5 +61,4 @@ serve(getRaiseConfig, signedIn, ({ code }) => ({ data: items.find(one => one.cod
 serve(labelByGroup, signedIn, ({ groupId: id }) => ({ data: id === groupId ? group : undefined }))
 serve(submitRaise, signedIn, (record, { member }) => {
   evaluations.insert({ ...record, memberId: member.id })
-  return { code: 200 }
 })

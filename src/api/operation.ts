@@ -67,6 +67,9 @@ export interface Declaration extends CallOptions {
   unused?: true
 }
 
+/** The most common envelope. */
+export const ok200: Declaration = { okCode: 200 }
+
 export interface Operation<Params, Answer> {
   (...params: undefined extends Params ? [Params?, CallOptions?] : [Params, CallOptions?]): Promise<Answer>
   method: Method

@@ -1,4 +1,4 @@
-import { del, get, post, put } from './operation'
+import { del, get, ok200, post, put } from './operation'
 
 /** Where somebody was, in WGS-84. */
 export interface PositionReport {
@@ -15,11 +15,6 @@ export const uploadVisitPosition = post<PositionReport>('api/customer/app/v1/pos
 /** Where the staff of a service station are at work. */
 export const uploadLocation = post<PositionReport>('api/location/v1/tenant/location/spot/add')
 
-interface Answer<Data> {
-  code: number
-  data: Data
-}
-
 interface Device {
   mac: string
   deviceId: string
@@ -30,9 +25,9 @@ interface Device {
 }
 
 /** Answers with the key to report under. */
-export const startLocationSwitch = put<{ type: 1; userId: string | number } & Device, Answer<string>>(
+export const startLocationSwitch = put<{ type: 1; userId: string | number } & Device, string>(
   'api/location/v1/tenant/location/spot/loc-switch',
-  { form: true },
+  { ...ok200, form: true },
 )
 /** `userId` is the key. */
 export const stopLocationSwitch = del<{ type: 1; userId: string }>(
@@ -41,5 +36,5 @@ export const stopLocationSwitch = del<{ type: 1; userId: string }>(
 /** The latest report, and the hours of reporting today. */
 export const getRealTimePosition = get<
   { type: 1; userId: string | number },
-  Answer<{ time: string; openingDuration: number }>
->('api/location/v1/tenant/location/spot/get-realtime-position')
+  { time: string; openingDuration: number }
+>('api/location/v1/tenant/location/spot/get-realtime-position', ok200)

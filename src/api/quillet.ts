@@ -1,4 +1,4 @@
-import { get, post } from './operation'
+import { get, ok200, post } from './operation'
 
 /** The package of the knowledge app, a web application that the app keeps on the phone. */
 export interface H5Package {
@@ -9,11 +9,11 @@ export interface H5Package {
 
 export const getLatestH5Info = get<
   { appId: string; envType: 'prod' | 'test' },
-  { code: number; data?: { data?: H5Package } }
->('api/auth/uaa/auth/sso/h5/latest')
+  { data?: H5Package } | undefined
+>('api/auth/uaa/auth/sso/h5/latest', ok200)
 
 /** A code that signs the user in to one of the company's web applications, once. */
-export const generateSsoCode = post<
-  { appId: string; clientType: 'APP' },
-  { code: number; data?: { ssoCode?: string }; msg?: string }
->('api/auth/uaa/auth/sso/code/generate')
+export const generateSsoCode = post<{ appId: string; clientType: 'APP' }, { ssoCode?: string } | undefined>(
+  'api/auth/uaa/auth/sso/code/generate',
+  ok200,
+)

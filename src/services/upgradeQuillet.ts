@@ -1,3 +1,4 @@
+import { refusalOf } from '@/api/operation'
 import { generateSsoCode, getLatestH5Info, type H5Package } from '@/api/quillet'
 import { env, QUILLET_APP_ID, QUILLET_SSO_CLIENT, UPDATE_KEY } from '@/config'
 import { unpack } from '@/device/documents'
@@ -66,13 +67,16 @@ async function update() {
 type Tell = (line: string) => Promise<unknown>
 
 async function newestPackage(tell: Tell): Promise<H5Package | undefined> {
+  const failure = '获取更新包信息失败：'
   try {
     const envType = env === 'prod' ? 'prod' : 'test'
-    const { code, data } = await getLatestH5Info({ appId: QUILLET_APP_ID, envType })
-    if (code === 200 && data?.data) return data.data
-    await tell(`获取更新包信息失败：${JSON.stringify(data?.data ?? null)}`)
+    const answer = await getLatestH5Info({ appId: QUILLET_APP_ID, envType })
+    if (answer?.data) return answer.data
+    await tell(`${failure}null`)
   } catch (error) {
-    console.error('quillet:', error)
+    const refusal = refusalOf(error)
+    if (refusal) await tell(failure + JSON.stringify(refusal.data?.data ?? null))
+    else console.error('quillet:', error)
   }
 }
 

@@ -80,14 +80,14 @@ test('lets the responsible person change a customer, and others only add to it',
 test('gives a customer to whoever asked for it, once the manager agrees', async () => {
   const { id } = await zhou(addCustomer, fleet('申请测试车队'))
   const request = { toAssignCustomers: [{ customerId: id, name: '' }], applyType: 'charge' as const }
-  expect(await chen(submitCustomerApplyChargeAudit, request)).toMatchObject({ code: 200 })
-  expect(await chen(submitCustomerApplyChargeAudit, request)).toMatchObject({ code: 400 })
+  await chen(submitCustomerApplyChargeAudit, request)
+  await expect(chen(submitCustomerApplyChargeAudit, request)).rejects.toMatchObject({ code: 400 })
   expect((await chen(companyDetail, { id })).canModify).toBe(false)
 
   decideApproval('申请测试车队')
   expect(await chen(companyDetail, { id })).toMatchObject({ canModify: true, chargePerson: '陈立' })
   const month = new Date().toISOString().slice(0, 7)
-  const { data } = await chen(qryAuditRecord, { month })
+  const data = await chen(qryAuditRecord, { month })
   expect(data![0]).toMatchObject({ busiType: 102, auditStatus: -2, busiData: { accountName: '陈立' } })
 })
 
@@ -95,7 +95,7 @@ test('lets only managers allocate, and only the responsible person invite others
   const { id } = await chen(addCustomer, fleet('分配测试车队'))
   const allocation = { toAssignCustomers: [{ customerId: id }], accountId: zhou.member.id }
   await expect(chen(submitCustomerAssignAudit, allocation)).rejects.toMatchObject({ code: 403 })
-  expect(await zhou(submitCustomerAssignAudit, { ...allocation, accountId: null })).toMatchObject({
+  await expect(zhou(submitCustomerAssignAudit, { ...allocation, accountId: null })).rejects.toMatchObject({
     code: 400,
   })
 
@@ -104,7 +104,7 @@ test('lets only managers allocate, and only the responsible person invite others
   await chen(inviteAssistant, invite)
   expect((await zhou(companyDetail, { id })).canModify).toBe(true)
 
-  expect(await zhou(submitCustomerAssignAudit, allocation)).toMatchObject({ code: 200 })
+  await zhou(submitCustomerAssignAudit, allocation)
   decideApproval('分配测试车队')
   expect(await zhou(companyDetail, { id })).toMatchObject({
     accountId: zhou.member.id,
@@ -261,4 +261,14 @@ test('keeps the markets apart', async () => {
   const { id } = await api.addCustomer(fleet('小市场车队'))
   expect((await api.getCustomerList(page)).list).toMatchObject([{ id, name: '小市场车队' }])
   await expect(companyDetail({ id })).rejects.toMatchObject({ code: 404 })
+})
+
+test('tells nobody outside the company about customers, and grants visits only to those who sell', async () => {
+  const [{ name, customerCate }] = (await chen(getCustomerList, { pageNum: 1, pageSize: 1 })).list
+  const stranger = person(cast.serviceAdvisor)
+  await expect(stranger(existCustomerName, { name, customerCate })).rejects.toMatchObject({ code: 403 })
+  await expect(stranger(getAuthority, { name, customerCate })).rejects.toMatchObject({ code: 403 })
+  await expect(person(cast.headquarters)(getAuthority, { name, customerCate })).rejects.toMatchObject({
+    message: '该人员不在销售组织中',
+  })
 })

@@ -86,7 +86,6 @@ export function serveDirectory(market: Market) {
     if (!found) throw new Refusal('客户不存在', 404, 404)
     if (!found.visitorIds?.includes(member.id))
       customers.update(found.id, { visitorIds: [...(found.visitorIds ?? []), member.id] })
-    return { code: 200 }
   })
 
   serve(api.queryClassifyCustomer, audience, ({ customerId, customerName, phone }) => {

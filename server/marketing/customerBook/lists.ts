@@ -74,7 +74,7 @@ export function serveLists(market: Market) {
   serve(api.getCustomerLabels, signedIn, () => ({ list: labelGroups }))
   serve(api.getNewIntentionTruck, signedIn, () => truckModels)
 
-  serve(api.checkIsManager, audience, (_, { member }) => ({ code: 200, data: isSalesManager(member.id) }))
+  serve(api.checkIsManager, audience, (_, { member }) => isSalesManager(member.id))
 
   serve(api.getCustomerList, audience, (query, { member }) => {
     const isMine = query.filterOwner === '1' ? isOwnedBy : canModify

@@ -73,7 +73,6 @@ export function serveLocations(market: Market) {
       steps: { 经理审批: managersOf(member.id) },
       data: { locationId: id },
     })
-    return { code: 200 }
   })
 
   serve(api.deleteAddress, audience, ({ id }, { member }) => {
@@ -82,6 +81,5 @@ export function serveLocations(market: Market) {
     modifiable(market, location.customerId, member)
     if (location.auditStatus === state.waiting) throw new Refusal('该常驻地正在审批中')
     locations.remove(location.id)
-    return { code: 200 }
   })
 }

@@ -79,9 +79,6 @@ const assignmentOf = (
   })),
 })
 
-const refused = (message: string) => ({ code: 400, message })
-const done = { code: 200 }
-
 export function serveRights(market: Market) {
   const { api, audience, customers } = market
   const names = kindsOf(market)
@@ -116,43 +113,40 @@ export function serveRights(market: Market) {
       const lead = openLead(clueNum, member)
       const wanted = toAssignCustomers.map(one => customerWith(market, one.customerId))
       const isAssistant = applyType === 'assist'
-      if (!wanted.length) return refused('请选择客户')
-      if (wanted.some(one => isOwnedBy(one, member))) return refused('您已是该客户的责任人')
+      if (!wanted.length) throw new Refusal('请选择客户')
+      if (wanted.some(one => isOwnedBy(one, member))) throw new Refusal('您已是该客户的责任人')
       if (isAssistant && wanted.some(one => one.assistantIds.includes(member.id)))
-        return refused('您已是该客户的协作人')
-      if (wanted.some(one => hasOpenRequest(market, one.id))) return refused('该客户已有权限申请在审批中')
+        throw new Refusal('您已是该客户的协作人')
+      if (wanted.some(one => hasOpenRequest(market, one.id))) throw new Refusal('该客户已有权限申请在审批中')
       rightsRequests.start({
         title: titled(isAssistant ? '申请成为协作人' : '申请成为责任人', wanted[0], wanted.length),
         applicant,
         steps: steps(applicant),
         data: { ...assignmentOf(wanted, member.id, isAssistant ? 'assist' : 'charge'), leadId: lead?.id },
       })
-      return done
     },
   )
 
   serve(api.submitCustomerAssignAudit, audience, ({ toAssignCustomers, accountId }, { member }) => {
     if (!isSalesManager(member.id)) throw new Refusal('只有管理人员可以分配客户', 403, 403)
-    if (!accountId) return refused('请选择客户经理')
+    if (!accountId) throw new Refusal('请选择客户经理')
     const units = unitsReadBy(member.id)
     const chosen = toAssignCustomers.map(one => customerWith(market, one.customerId))
     const isFree = (one: Stored<Customer>) =>
       units.has(one.unitId!) && !one.isPlanCustomer && !hasOpenRequest(market, one.id)
-    if (!chosen.length || !chosen.every(isFree)) return refused('所选客户不能分配')
+    if (!chosen.length || !chosen.every(isFree)) throw new Refusal('所选客户不能分配')
     allocations.start({
       title: titled(`分配给${salesMember(accountId).name}`, chosen[0], chosen.length),
       applicant: member,
       steps: steps(member),
-      data: assignmentOf(chosen, Number(accountId), 'charge'),
+      data: assignmentOf(chosen, accountId, 'charge'),
     })
-    return done
   })
 
   const stateCodes = { passed: -2, rejected: -1, withdrawn: -3 } as const
 
-  serve(api.qryAuditRecord, audience, ({ month = '' }, { member }) => ({
-    code: 200,
-    data: approvals
+  serve(api.qryAuditRecord, audience, ({ month }, { member }) =>
+    approvals
       .all(one => one.applicantId === member.id && one.createTime.startsWith(month))
       .filter(({ kind }) => kind === names.allocation || kind === names.rights)
       .toReversed()
@@ -164,7 +158,7 @@ export function serveRights(market: Market) {
         flowCommitTime: createTime,
         auditStatus: state === 'waiting' ? (log.length > 1 ? 2 : 1) : stateCodes[state],
       })),
-  }))
+  )
 
   serve(api.querySalesEmployeeList, audience, (_, { member }) =>
     salesPeople(unitsReadBy(member.id)).map(({ id, name, domainAccount }) => ({
@@ -175,7 +169,7 @@ export function serveRights(market: Market) {
       provinceAreaName: placeInCompany(unitOf(id)?.id).provinceAreaName,
     })),
   )
-  serve(api.customerSalesman, audience, ({ name = '' }, { member }) =>
+  serve(api.customerSalesman, audience, ({ name }, { member }) =>
     salesPeople()
       .filter(one => one.id !== member.id && one.name.includes(name))
       .map(({ id, name }) => ({ accountId: id, name })),
@@ -189,7 +183,6 @@ export function serveRights(market: Market) {
     if (isOwnedBy(customer, assistant)) throw new Refusal('责任人不能成为协作人员')
     if (!customer.assistantIds.includes(assistant.id))
       customers.update(customer.id, { assistantIds: [...customer.assistantIds, assistant.id] })
-    return done
   })
   serve(api.removeAssistant, audience, ({ id, accountId }, { member }) => {
     const customer = customerWith(market, id)
@@ -198,14 +191,13 @@ export function serveRights(market: Market) {
     customers.update(customer.id, {
       assistantIds: customer.assistantIds.filter(one => !isSame(one, accountId)),
     })
-    return done
   })
 
   serve(api.customerPlanMonth, audience, ({ customerId }, { member }) => {
     const { isPlanCustomer } = modifiable(market, customerId, member)
     const month = dayjs(now()).startOf('month')
     const plans = [`${month.format('YYYY-MM')},100`, `${month.add(1, 'month').format('YYYY-MM')},200`]
-    return { code: 200, data: isPlanCustomer ? plans : [] }
+    return isPlanCustomer ? plans : []
   })
 
   serve(api.customerTransfer, audience, ({ id, accountId, transferReason }, { member }) => {
@@ -223,6 +215,5 @@ export function serveRights(market: Market) {
       steps: steps(member),
       data: assignmentOf([customer], receiver.id, 'charge'),
     })
-    return done
   })
 }

@@ -2,11 +2,10 @@ import {
   customerBookAt,
   dictionariesOf,
   type CustomerSave,
-  type Done,
   type Id,
   type LabelCategory,
 } from '@/api/customerBook'
-import { get, post } from '@/api/operation'
+import { get, ok200, post } from '@/api/operation'
 
 /** The sales customer book, whole for its market's definition, and each operation for the pages. */
 export const salesBook = customerBookAt('api/customer/app/v1')
@@ -60,8 +59,8 @@ export const convertCustomer = post<CustomerSave, { id: number }>('api/customer/
 /** The company's number in the central CRM, which gives one to a company that it doesn't know yet. */
 export const getCrmCustomerNo = post<
   { orgType: 'ENTERPRISE'; businessLicenseNo: string; companyName: string; telephone: string },
-  Done<string>
->('api/customer/app/v1/crmCustomerNo')
+  string
+>('api/customer/app/v1/crmCustomerNo', ok200)
 
 /** How many new-energy trucks a company has. No answer: nobody knows. */
 export const queryBeidouElectricityStock = get<{ companyName: string }, { data: number } | undefined>(
@@ -69,11 +68,13 @@ export const queryBeidouElectricityStock = get<{ companyName: string }, { data: 
 )
 
 /** Closes a lead whose company is the user's customer already. */
-export const customerCluePut = post<{ id: Id; clueNum: string }, Done>(
+export const customerCluePut = post<{ id: Id; clueNum: string }>(
   'api/customer/app/v1/customer/{id}/clue',
+  ok200,
 )
-export const clueNewCloseClue = post<{ clueId: string; closeReason: number }, Done>(
+export const clueNewCloseClue = post<{ clueId: string; closeReason: number }>(
   'api/customer/app/v1/clue/close',
+  ok200,
 )
 
 export interface AuditLogEntry {

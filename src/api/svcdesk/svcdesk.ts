@@ -1,4 +1,4 @@
-import { post, type Paging } from '@/api/operation'
+import { ok200, post, type Paging } from '@/api/operation'
 
 /** 1: one to five stars. 2: satisfied or dissatisfied. */
 export type RaiseType = 1 | 2
@@ -67,10 +67,7 @@ export const getRaiseConfig = post<{ code: string }, { data?: RaiseConfig }>(
 export const labelByGroup = post<{ groupId: number }, { data?: RaiseLabelGroup }>(
   'api/svcdesk/app/v1/labelByGroup',
 )
-/** `code` 200: the evaluation is stored. */
-export const submitRaise = post<RaiseRecord, { code: number; message?: string }>(
-  'api/svcdesk/app/v1/submitRaise',
-)
+export const submitRaise = post<RaiseRecord>('api/svcdesk/app/v1/submitRaise', ok200)
 
 /** 1: to be handled, 2: to be confirmed by the user, 3: closed, 4: evaluated. */
 export type FeedbackStatus = 1 | 2 | 3 | 4

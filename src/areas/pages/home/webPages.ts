@@ -26,12 +26,14 @@ export interface WebPage {
 
 /** A page of the sales assistant, with a code that signs the user in there. */
 async function assistantAddress(rest = '') {
+  const withoutCode = (reason = '') => ({ message: `获取SSO码异常提示：${reason}` })
   const answer = await getSsoCode(ASSISTANT_SSO_CLIENT).catch((error: ServerError) => {
+    if (error.refused) throw withoutCode(error.message)
     if (error.code === signInRefused) void useUserStore().QUIT_LOGIN()
     throw { message: `提示：${messageOf(error, '网络超时')}` }
   })
-  const ssoCode = answer.data?.ssoCode
-  if (answer.code !== 200 || !ssoCode) throw { message: `获取SSO码异常提示：${answer.msg ?? ''}` }
+  const ssoCode = answer?.ssoCode
+  if (!ssoCode) throw withoutCode()
   return `${ASSISTANT_URL}/m/?host=uniapp&ssoCode=${encodeURIComponent(ssoCode)}${rest}`
 }
 
