@@ -14,7 +14,6 @@ export interface DemoOrganisation {
   type: OrgType
   /** Each of `orgCategory`, with the name of its AI assistant if it has one. The first is the main one. */
   categories: [id: number, assistant?: string][]
-  hiddenMenus?: string[]
   fictitionFlag?: true
 }
 
@@ -78,21 +77,12 @@ export const listedActors = () => allActors().filter(one => one.tryOut)
 
 const [station, exclusiveService, office] = [1, 19, 140]
 
-/** Not every organisation works on these. */
-const area = {
-  sales: '/marketing/crm/',
-  leads: '/digitalMarketing/',
-  exclusiveService: '/svcdesk/',
-  overseas: '/serviceStation/acceptanceOrder/',
-}
-
 export const orgs = demoOrganisations({
   dealer: {
     id: 11,
     name: '岚川销售服务中心',
     type: 'FRANCHISEE',
     categories: [[exclusiveService], [station]],
-    hiddenMenus: [area.leads, area.overseas],
   },
   factory: {
     id: 12,
@@ -102,14 +92,12 @@ export const orgs = demoOrganisations({
       [office, 'Ferroai助手'],
       [exclusiveService, '产品顾问'],
     ],
-    hiddenMenus: [area.overseas],
   },
   socialStation: {
     id: 13,
     name: '澄湾社会服务站',
     type: 'SOCIAL',
     categories: [[station]],
-    hiddenMenus: [area.leads, area.exclusiveService, area.overseas],
     fictitionFlag: true,
   },
   warehouse: {
@@ -117,14 +105,12 @@ export const orgs = demoOrganisations({
     name: '北岭配件中心库',
     type: 'PARTS_CENTRAL_WAREHOUSE',
     categories: [[station]],
-    hiddenMenus: [area.leads, area.exclusiveService, area.overseas],
   },
   abroad: {
     id: 15,
     name: 'Korvel International',
     type: 'INTL_SOCIAL',
     categories: [[station]],
-    hiddenMenus: [area.sales, area.leads, area.exclusiveService],
   },
 })
 
@@ -218,15 +204,27 @@ export const cast = demoPeople({
     ],
   },
 
-  engineer: colleague(120, '马超群', dealer, '服务工程师'),
+  engineer: colleague(120, '马超群', dealer, '服务工程师', "an engineer's work"),
   secondEngineer: colleague(121, '郑国栋', dealer, '服务工程师'),
   stationClerk: colleague(125, '韩雪', dealer, '行政专员'),
-  branchHead: colleague(127, '王海涛', factory, '大客户专员'),
-  secondSalesperson: colleague(128, '李娜', factory, '大客户专员'),
+  branchHead: colleague(
+    127,
+    '王海涛',
+    factory,
+    '分公司总经理',
+    "heading a branch: its provinces' customers and reports",
+  ),
+  secondSalesperson: colleague(
+    128,
+    '李娜',
+    factory,
+    '大客户专员',
+    'a second representative beside 陈立: sharing and handing over customers',
+  ),
   thirdSalesperson: colleague(129, '张文博', factory, '大客户专员'),
-  jiangsuManager: colleague(130, '刘思远', factory, '大客户专员'),
+  jiangsuManager: colleague(130, '刘思远', factory, '省区经理'),
   jiangsuSalesperson: colleague(131, '杨帆', factory, '大客户专员'),
-  northBranchHead: colleague(132, '黄晓明', factory, '大客户专员'),
+  northBranchHead: colleague(132, '黄晓明', factory, '分公司总经理', 'heading another branch'),
   northSalesperson: colleague(133, '徐佳', factory, '销售助理'),
   factoryClerk: colleague(134, '高翔', factory, '销售助理'),
   salesAssistant: colleague(135, '宋雨桐', factory, '销售助理'),

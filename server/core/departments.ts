@@ -4,7 +4,7 @@ import { organisations, type Member } from './people'
 
 /** The departments that every organisation has, with the positions in each. */
 const positions: Record<string, string[]> = {
-  销售部: ['销售代表', '区域经理', '销售助理', '大客户专员'],
+  销售部: ['销售代表', '区域经理', '省区经理', '销售助理', '大客户专员', '分公司总经理'],
   服务部: ['服务顾问', '服务经理', '技师', '服务工程师', 'Engineer'],
   综合管理部: ['站长', '主管', '库管员', '行政专员'],
 }
@@ -24,7 +24,7 @@ export const departments = collection<Omit<Department, 'id' | 'totalNumber'> & {
     }),
 )
 
-/** Where a member works: in the department of the position, or directly under the top. */
+/** Where a member works: in the department of the position, or else in the general one. */
 export const departmentOf = ({ orgId, position }: Pick<Member, 'orgId' | 'position'>) =>
   departments.find(one => one.orgId === orgId && Boolean(positions[one.name]?.includes(position))) ??
-  departments.find(one => one.orgId === orgId)!
+  departments.only({ orgId, name: '综合管理部' })

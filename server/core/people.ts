@@ -24,8 +24,6 @@ export interface Organisation extends Pick<FranchiseeSettings, 'fictitionFlag'> 
   orgExtType: OrgType
   /** What the organisation does, each with the AI assistant that it offers there. The first is the main one. */
   categorys: OrgCategory[]
-  /** Menus of pages under these addresses aren't shown. */
-  hiddenMenus: string[]
 }
 
 /** A user's place in one organisation. Its id is the `accountId` that the app shows and sends. */
@@ -58,7 +56,7 @@ export function isPasswordOf(user: User | undefined, password: string) {
 export const categoryNames: Record<number, string> = { 1: '服务站', 19: '专属服务', 140: '综合办公' }
 
 export const organisations = collection<Organisation>('organisations', () =>
-  allDemoOrganisations().map(({ id, name, type, categories, hiddenMenus = [], fictitionFlag = false }) => ({
+  allDemoOrganisations().map(({ id, name, type, categories, fictitionFlag = false }) => ({
     id,
     name,
     icon: '',
@@ -68,7 +66,6 @@ export const organisations = collection<Organisation>('organisations', () =>
       orgExtType: type,
       ...(aiAgentName && { aiIntegrate: true, aiAgentId: `agent-${index + 1}`, aiAgentName }),
     })),
-    hiddenMenus,
     fictitionFlag,
   })),
 )

@@ -1,9 +1,54 @@
-import type { Standing } from '@/api/audience'
+import { admits, type Standing } from '@/api/audience'
+import { allPages } from '@/areas'
+import type { Permissions } from '@/runtime/pages'
+import type { Stored } from './database'
 import { organisations, type Member } from './people'
+import { Registry } from './registry'
 
-/** What audiences ask about a member. */
-export const standingOf = ({ orgId, position, digitalMarketingRole, roles }: Member): Standing => ({
-  orgType: organisations.get(orgId)!.orgExtType,
-  roles: [position, digitalMarketingRole, ...roles],
+const roleSources = new Registry<string, (member: Stored<Member>) => string[]>('source of roles')
+
+/** For roles that follow from a subject's records, such as managing a branch. */
+export const deriveRoles = roleSources.add.bind(roleSources)
+
+/** The tiles that the page tables declare. */
+export const declaredMenus = () =>
+  Object.entries(allPages).flatMap(([address, { title, menu = [] }]) =>
+    [menu].flat().map(one => ({ name: title, address, ...one })),
+  )
+
+/** The permission codes that the page tables declare apart from any tile. */
+export const declaredPermissions = (): Permissions =>
+  Object.assign({}, ...Object.values(allPages).map(page => page.permissions))
+
+const withoutCodes = (member: Stored<Member>): Standing => ({
+  orgType: organisations.get(member.orgId)!.orgExtType,
+  roles: [
+    member.position,
+    member.digitalMarketingRole,
+    ...member.roles,
+    ...[...roleSources.values()].flatMap(source => source(member)),
+  ],
   codes: [],
+})
+
+/** What a member's menu list holds. A child comes only with its tile. */
+export function grantsOf(member: Stored<Member>) {
+  const standing = withoutCodes(member)
+  const granted = (codes: Permissions = {}) =>
+    Object.keys(codes).filter(code => admits(codes[code], standing))
+  return {
+    menus: declaredMenus()
+      .filter(({ audience }) => admits(audience, standing))
+      .map(menu => ({ ...menu, children: granted(menu.children) })),
+    permissions: granted(declaredPermissions()),
+  }
+}
+
+/** What audiences ask about a member. The codes are those of the member's menu list. */
+export const standingOf = (member: Stored<Member>): Standing => ({
+  ...withoutCodes(member),
+  get codes() {
+    const { menus, permissions } = grantsOf(member)
+    return [...menus.flatMap(({ code, children }) => [code, ...children]), ...permissions]
+  },
 })

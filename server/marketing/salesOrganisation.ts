@@ -1,43 +1,75 @@
+import type { SalesRegion } from '@/api/marketing/salesOrganisation'
+import { cast, type Actor } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
 import { members, type Member } from '@server/core/people'
+import { deriveRoles } from '@server/core/standing'
+import { salesCast } from './cast'
 
 /** A branch of the sales company, or one of its regions. Whoever manages a unit reads all that lies in it. */
 interface SalesUnit {
   name: string
   /** Missing for a branch. */
   parentId?: number
+  /** Of a region. A city's code begins with its province's. */
+  provinceCodes: string[]
   managerIds: number[]
   memberIds: number[]
+  /** The cities that each representative is responsible for, by member. */
+  cityCodes: Record<number, string[]>
 }
 
-const demoUnits = [
-  { id: 301, name: '华东分公司', managers: '王海涛', staff: '' },
-  { id: 302, name: '浙江省区', parentId: 301, managers: '周宁', staff: '陈立 李娜 张文博' },
-  { id: 303, name: '江苏省区', parentId: 301, managers: '刘思远', staff: '杨帆' },
-  { id: 304, name: '华北分公司', managers: '黄晓明', staff: '' },
-  { id: 305, name: '河北省区', parentId: 304, managers: '黄晓明', staff: '徐佳' },
-]
+type Staff = [representative: Actor, cityCodes: string][]
 
-const companyId = 12
-
-export const salesUnits = collection<SalesUnit>('salesUnits', () => {
-  const idsOf = (names: string) =>
-    names
-      .split(' ')
-      .flatMap(name => members.find(one => one.orgId === companyId && one.name === name)?.id ?? [])
-  return demoUnits.map(({ managers, staff, ...unit }) => ({
-    ...unit,
-    managerIds: idsOf(managers),
-    memberIds: idsOf(staff),
-  }))
+const demoUnit = (id: number, name: string, manager: Actor, staff: Staff = []) => ({
+  id,
+  name,
+  provinceCodes: [],
+  managerIds: [manager.memberId],
+  memberIds: staff.map(([{ memberId }]) => memberId),
+  cityCodes: Object.fromEntries(
+    staff.map(([{ memberId }, cities]) => [memberId, cities.match(/\d+/g) ?? []]),
+  ),
 })
+
+const demoRegion = (parentId: number, provinceCodes: string[], ...unit: Parameters<typeof demoUnit>) => ({
+  ...demoUnit(...unit),
+  parentId,
+  provinceCodes,
+})
+
+export const salesUnits = collection<SalesUnit>('salesUnits', () => [
+  demoUnit(301, '华东分公司', cast.branchHead),
+  demoRegion(301, ['33'], 302, '浙江省区', cast.provinceManager, [
+    [cast.salesperson, '3301 3302 3303 3304 3305 3307 3309'],
+    [cast.secondSalesperson, '3301 3302 3303 3304 3305 3307 3309'],
+    [cast.thirdSalesperson, '3301 3302 3303 3304 3305 3307 3309'],
+    [salesCast.shaoxing, '3306'],
+    [salesCast.taizhou, '3310'],
+    [salesCast.quzhou, '3308 3311'],
+  ]),
+  demoRegion(301, ['32'], 303, '江苏省区', cast.jiangsuManager, [
+    [cast.jiangsuSalesperson, '3201 3203 3205'],
+    [salesCast.wuxi, '3202 3204'],
+    [salesCast.nantong, '3206 3212'],
+    [salesCast.yancheng, '3207 3208 3209 3213'],
+    [salesCast.yangzhou, '3210 3211'],
+  ]),
+  demoUnit(304, '华北分公司', cast.northBranchHead),
+  demoRegion(304, ['13'], 305, '河北省区', cast.northBranchHead, [[cast.northSalesperson, '1301 1302 1304']]),
+  demoUnit(306, '华南分公司', salesCast.southBranchHead),
+  demoRegion(306, ['44', '45'], 307, '两广省区', salesCast.guangdongManager, [
+    [salesCast.guangdongSalesperson, '4401 4403 4406'],
+    [salesCast.guangxiSalesperson, '4501 4502'],
+  ]),
+  demoUnit(308, '战略大客户部', salesCast.keyAccountsHead, [[salesCast.keyAccountsSalesperson, '']]),
+])
 
 type Unit = Stored<SalesUnit>
 
-const within = (unit: Unit): Unit[] => [
-  unit,
-  ...salesUnits.all(one => one.parentId === unit.id).flatMap(within),
-]
+export const branches = () => salesUnits.all(one => !one.parentId)
+export const regionsOf = (branch: Unit) => salesUnits.all(one => one.parentId === branch.id)
+
+const within = (unit: Unit) => [unit, ...regionsOf(unit)]
 const above = (unit: Unit | undefined): Unit[] =>
   unit ? [unit, ...above(salesUnits.get(unit.parentId))] : []
 
@@ -46,19 +78,49 @@ export const unitOf = (memberId: number | undefined) =>
   salesUnits.find(one => one.memberIds.includes(memberId!)) ??
   salesUnits.all(one => one.managerIds.includes(memberId!)).at(-1)
 
+const isAdministrator = (memberId: number) =>
+  Boolean(members.get(memberId)?.roles.includes('salesAdministrator'))
+
 const managedBy = (memberId: number) => salesUnits.all(one => one.managerIds.includes(memberId))
 
-export const isSalesManager = (memberId: number) => managedBy(memberId).length > 0
+export const isSalesManager = (memberId: number) => unitsManagedBy(memberId).size > 0
 
-/** The units whose customers somebody may read: the own one, and all below those that he manages. */
+// The audiences `salesForce`, `provinceManagers` and `branchHeads` ask for these.
+deriveRoles('sales', ({ id }) => [
+  ...(unitOf(id) || isAdministrator(id) ? ['salesForce'] : []),
+  ...managedBy(id).map(({ parentId }) => (parentId ? 'provinceManager' : 'branchHead')),
+])
+
+/** The units that somebody manages, with all below them. For an administrator these are all. */
+export const unitsManagedBy = (memberId: number) =>
+  new Set((isAdministrator(memberId) ? branches() : managedBy(memberId)).flatMap(within).map(({ id }) => id))
+
+/** The units whose customers somebody may read: the own one, and all that he manages. */
 export function unitsReadBy(memberId: number) {
   const own = unitOf(memberId)
-  return new Set([...(own ? [own] : []), ...managedBy(memberId).flatMap(within)].map(({ id }) => id))
+  return new Set([...(own ? [own.id] : []), ...unitsManagedBy(memberId)])
+}
+
+export const citiesOf = (memberId: number) => unitOf(memberId)?.cityCodes[memberId] ?? []
+
+const provincesIn = (unit: Unit | undefined) => (unit ? within(unit).flatMap(one => one.provinceCodes) : [])
+
+/**
+ * Tells by a city's or a district's code whether it lies in somebody's own part of the country: a representative's
+ * cities, a manager's provinces, an administrator's anywhere. A chosen region narrows that, and never widens it.
+ */
+export function partOf(memberId: number, { companyId, deptId, provinceCode, cityCode }: SalesRegion = {}) {
+  const own = isAdministrator(memberId)
+    ? ['']
+    : [...managedBy(memberId).flatMap(provincesIn), ...citiesOf(memberId)]
+  const chosenUnits = [companyId, deptId].filter(Boolean).map(id => provincesIn(salesUnits.get(id)))
+  const limits = [own, ...chosenUnits, [provinceCode ?? ''], [cityCode ?? '']]
+  return (code: string) => limits.every(starts => starts.some(start => code.startsWith(start)))
 }
 
 /** Who decides about somebody's requests: the next manager up; for the head of a branch, the other heads. */
 export function managersOf(memberId: number) {
-  const heads = salesUnits.all(one => !one.parentId).flatMap(one => one.managerIds)
+  const heads = branches().flatMap(one => one.managerIds)
   return [...above(unitOf(memberId)).map(one => one.managerIds), heads]
     .map(ids => ids.filter(id => id !== memberId))
     .find(ids => ids.length)!

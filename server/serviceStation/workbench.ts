@@ -13,6 +13,7 @@ import { html, htmlPage } from '@server/core/html'
 import { pageOf } from '@server/core/lists'
 import { organisations } from '@server/core/people'
 import { route, serve, type Call } from '@server/core/serve'
+import { demoVin } from '@server/trucks/trucks'
 import { materials } from './materials'
 
 serve(getMyBorrowStatic, signedIn, (_, { member }) => ({
@@ -47,7 +48,7 @@ const handovers = collection<{ orgId: number; step: Step; vin: string; countryNa
         Array.from({ length: 9 }, (_, index) => ({
           orgId,
           step: (['pending', 'acceptance', 'startUp'] as const)[index % 3],
-          vin: `LKV5TRAC2R00${1200 + index * 37}`,
+          vin: demoVin(300 + index),
           countryName: countries[index % countries.length],
           at: now() - index * 20 * 3_600_000,
         })),

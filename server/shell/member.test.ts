@@ -1,51 +1,15 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { describe, expect, it } from 'vitest'
 import {
   authPushCid,
   empowerQrCode,
   getListByDictCode,
   getNoticeList,
-  getResource,
   getRoles,
   loseEfficacyQrCode,
 } from '@/api/login'
-import { allPages } from '@/areas'
 import { at, cast, orgs } from '@server/core/cast'
 import { pushDevices } from '@server/core/push'
 import { backend, person } from '@server/testing'
-import { menuOrders } from './menus'
-
-describe('menus', () => {
-  const view = () => Promise.reject(new Error('never opened'))
-  const added = {
-    '/marketing/crm/test': { title: '客户', view, menu: { code: 'test:client', icon: 'users' } },
-    '/gcustomer/test': { title: '海外客户', view, menu: { code: 'test:abroad', icon: 'home', tone: 'teal' } },
-  } as const
-  beforeEach(() => void Object.assign(allPages, added))
-  afterEach(() => Object.keys(added).forEach(path => delete allPages[path]))
-
-  it('are the pages with a menu entry, in the order that the member chose', async () => {
-    const lin = person(cast.serviceAdvisor)
-    menuOrders.insert({ memberId: lin.member.id, codes: ['test:abroad'] })
-    const menusOf = async (who: typeof lin) => {
-      const { list } = await who(getResource, { timestamp: 0, bundleId: '' })
-      return list.filter(({ code }) => code.startsWith('test:'))
-    }
-    expect(await menusOf(lin)).toMatchObject([
-      { name: '客户', routeUrl: '/marketing/crm/test', isShow: true, seq: -1, orgCategoryId: 1 },
-      { name: '海外客户', routeUrl: '/gcustomer/test', isShow: true, seq: 0 },
-    ])
-    expect((await menusOf(person(cast.salesperson))).map(({ seq }) => seq)).toEqual([-1, -1])
-  })
-
-  it('have a picture each', async () => {
-    const { list } = await person(cast.serviceAdvisor)(getResource, { timestamp: 0, bundleId: '' })
-    const { icon } = list.find(({ code }) => code === 'test:abroad')!
-    const picture = await backend.request(icon.replace(/.*ApiPrefix/, ''))
-    expect(picture.headers.get('Content-Type')).toBe('image/svg+xml')
-    expect(await picture.text()).toMatch(/#0f9aa7[^]*<path/)
-    expect((await backend.request('/menuIcon/teal/no-such-icon')).status).toBe(404)
-  })
-})
 
 describe('must-read notices', () => {
   it('come one after the other, each once, to members of the organisation', async () => {

@@ -1,22 +1,33 @@
 import { icons } from '@iconify-json/lucide'
+import { mapValues } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
 import { saveMenuOrder } from '@/api/common'
 import { getResource, orgCategory } from '@/api/login'
-import { allPages } from '@/areas'
-import type { Page, Tone } from '@/runtime/pages'
-import { collection } from '@server/core/database'
-import { categoryNames, type Organisation } from '@server/core/people'
+import type { Menu, Tone } from '@/runtime/pages'
+import { collection, type Stored } from '@server/core/database'
+import { categoryNames, type Member, type Organisation } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import { route, serve } from '@server/core/serve'
+import { grantsOf } from '@server/core/standing'
 
-type Menu = NonNullable<Page['menu']> & { name: string; routeUrl: string }
+/** Its page lies outside the app. */
+const partsCatalogue = {
+  name: '配件图册',
+  routeUrl: '',
+  code: 'partsCatalogue',
+  icon: 'book-open',
+  tone: 'amber',
+  children: [],
+}
 
-const menus = (): Menu[] => [
-  ...Object.entries(allPages).flatMap(([routeUrl, { title, menu }]) =>
-    menu ? { name: title, routeUrl, ...menu } : [],
-  ),
-  // Its page lies outside the app.
-  { name: '配件图册', routeUrl: '', code: 'partsCatalogue', icon: 'book-open', tone: 'amber' },
+function routeOf(address: string, query: Menu['query'] = {}) {
+  const search = String(new URLSearchParams(mapValues(query, String)))
+  return search ? `${address}?${search}` : address
+}
+
+const tilesOf = (member: Stored<Member>) => [
+  ...grantsOf(member).menus.map(menu => ({ ...menu, routeUrl: routeOf(menu.address, menu.query) })),
+  partsCatalogue,
 ]
 
 /** The menus that a member chose for the home page, by code and in order. */
@@ -32,20 +43,22 @@ function categoryOf(routeUrl: string, { categorys }: Organisation) {
 
 serve(getResource, signedIn, (_, { member, org, address }) => {
   const order = menuOrders.find(one => one.memberId === member.id)?.codes ?? []
-  const list = menus().map(({ name, routeUrl, code, icon, tone = 'blue' }) => ({
+  const tiles = tilesOf(member).map(({ name, routeUrl, code, icon, tone = 'blue', children }) => ({
     name,
     code,
     routeUrl,
     icon: address(`menuIcon/${tone}/${icon}`),
-    isShow: !org.hiddenMenus.some(path => routeUrl.startsWith(path)),
+    isShow: true,
     seq: order.indexOf(code),
+    children: children.map(code => ({ code })),
     ...categoryOf(routeUrl, org),
   }))
-  return { list }
+  const noTile = { name: '', routeUrl: '', icon: '', isShow: false, seq: -1, ...categoryOf('', org) }
+  return { list: [...tiles, ...grantsOf(member).permissions.map(code => ({ code, ...noTile }))] }
 })
 
 serve(saveMenuOrder, signedIn, ({ codes }, { member }) => {
-  const known = menus().filter(({ code }) => codes.includes(code))
+  const known = tilesOf(member).filter(({ code }) => codes.includes(code))
   if (known.length !== new Set(codes).size) throw new Refusal('菜单不存在')
   const order = { memberId: member.id, codes }
   const stored = menuOrders.find(one => one.memberId === member.id)

@@ -36,6 +36,17 @@ export const factory = inOrg('KORVEL_FACTORY')
 /** The people of service stations, at home and abroad. */
 export const stations = inOrg('FRANCHISEE', 'SOCIAL', 'INTL_SOCIAL')
 
+/** Those who repair trucks. */
+export const engineers = allOf(stations, withRole('服务工程师', '技师', 'Engineer'))
+export const stationManagers = allOf(stations, withRole('站长', '服务经理'))
+
+/** Everybody in the sales organisation, whatever their level. */
+export const salesForce = withRole('salesForce')
+export const provinceManagers = withRole('provinceManager')
+export const branchHeads = withRole('branchHead')
+/** They read the whole country. */
+export const salesAdministrators = withRole('salesAdministrator')
+
 /** Whether somebody belongs to an audience. Whoever isn't signed in has no standing. */
 export function admits(audience: Audience, standing?: Standing): boolean {
   if (audience === 'anybody') return true

@@ -83,6 +83,8 @@ export interface MenuItem {
   seq: number
   orgCategoryId: number
   orgCategoryName?: string
+  /** Permission codes that belong to this entry. */
+  children?: { code: string }[]
 }
 
 export interface EmployeeInfo {

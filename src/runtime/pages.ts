@@ -1,4 +1,6 @@
 import type { Component } from 'vue'
+// oxlint-disable-next-line folders/direction -- only a type, for the local back-end's sake
+import type { Audience } from '@/api/audience'
 
 export interface Page {
   /** The title bar shows it, unless the page gives another. */
@@ -9,8 +11,28 @@ export interface Page {
   query?: object
   /** Opens without a session. */
   whiteAuto?: boolean
-  /** The page's tile on the workbench, as the local back-end offers it. */
-  menu?: { code: string; icon: string; name?: string; tone?: Tone }
+  /** The page's tiles on the workbench, as the local back-end offers them. */
+  menu?: Menu | Menu[]
+  /** Codes for the page's buttons. They come with the menu list, without tiles. */
+  permissions?: Permissions
+}
+
+/** Who holds each permission code. Pages ask `user.hasMenu(code)`, handlers name the audience `withCode(code)`. */
+export type Permissions = Record<string, Audience>
+
+export interface Menu {
+  /** A permission code, too. */
+  code: string
+  /** By organisation and role: codes follow from the menus, so it can't ask for one. */
+  audience: Audience
+  /** Any name of the Lucide set. */
+  icon: string
+  tone?: Tone
+  /** The page's title, unless said here. */
+  name?: string
+  query?: Record<string, string | number>
+  /** Codes that come as the entry's `children`. */
+  children?: Permissions
 }
 
 /** The soft colour pairs of icon tiles, chips and avatars. */

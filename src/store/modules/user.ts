@@ -71,6 +71,11 @@ export const useUserStore = defineStore('user', {
   }),
 
   getters: {
+    /** Whether the user holds a permission code. It counts anywhere in the menu list, inside a longer code too. */
+    hasMenu({ menusList }) {
+      const text = JSON.stringify(menusList)
+      return (code: string) => text.includes(code)
+    },
     privacyItems: () => [
       { title: t('login.userAgreement'), url: `${MALL_URL}share/web/agreement/user.html` },
       { title: t('login.privacy'), url: `${MALL_URL}share/web/agreement/privacy_shop.html` },

@@ -1,3 +1,4 @@
+import { withRole } from '@/api/audience'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/digitalMarketing/newClues', {
@@ -5,7 +6,12 @@ const pages = definePages('/digitalMarketing/newClues', {
     title: '新增线索',
     view: () => import('./index.vue'),
     query: query<{ isBack?: string }>(),
-    menu: { code: 'jf:crm:app:clue-add', icon: 'user-round-plus', tone: 'blue' },
+    menu: {
+      code: 'jf:crm:app:clue-add',
+      audience: withRole('SALER', 'OWNER', 'OWNERPLUS'),
+      icon: 'user-round-plus',
+      tone: 'blue',
+    },
   },
 })
 export default pages

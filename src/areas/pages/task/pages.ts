@@ -1,4 +1,5 @@
 import type { TaskQuery } from '@/api/task'
+import { signedIn } from '@/api/audience'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/pages/task', {
@@ -20,7 +21,7 @@ const pages = definePages('/pages/task', {
   index: {
     title: '任务清单',
     view: () => import('./index.vue'),
-    menu: { code: 'task', icon: 'list-checks', tone: 'violet' },
+    menu: { code: 'task', audience: signedIn, icon: 'list-checks', tone: 'violet' },
   },
   taskDetail: {
     title: '任务详情',

@@ -1,15 +1,16 @@
+import { signedIn } from '@/api/audience'
 import { definePages } from '@/runtime/pages'
 
 const pages = definePages('/pages/work-summary', {
   'attention-summary': {
     title: '关注用户总结',
     view: () => import('./attention-summary.vue'),
-    menu: { code: 'attentionSummary', name: '关注总结', icon: 'users', tone: 'violet' },
+    menu: { code: 'attentionSummary', audience: signedIn, name: '关注总结', icon: 'users', tone: 'violet' },
   },
   'my-summary': {
     title: '我的行程总结',
     view: () => import('./my-summary.vue'),
-    menu: { code: 'mySummary', name: '行程总结', icon: 'notebook-text', tone: 'green' },
+    menu: { code: 'mySummary', audience: signedIn, name: '行程总结', icon: 'notebook-text', tone: 'green' },
   },
 })
 export default pages

@@ -1,3 +1,4 @@
+import { inOrg } from '@/api/audience'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/serviceStation/acceptanceOrder', {
@@ -5,7 +6,13 @@ const pages = definePages('/serviceStation/acceptanceOrder', {
   index: {
     title: '验收单列表',
     view: () => import('./index.vue'),
-    menu: { code: '4s:app:board', name: '海外验收', icon: 'clipboard-check', tone: 'teal' },
+    menu: {
+      code: '4s:app:board',
+      audience: inOrg('INTL_SOCIAL'),
+      name: '海外验收',
+      icon: 'clipboard-check',
+      tone: 'teal',
+    },
   },
 })
 export default pages

@@ -1,3 +1,4 @@
+import { inOrg } from '@/api/audience'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/svcdesk/exclusive', {
@@ -5,7 +6,13 @@ const pages = definePages('/svcdesk/exclusive', {
   'back/index': {
     title: '我的回访',
     view: () => import('./back/index.vue'),
-    menu: { code: 'exclusiveBack', name: '专属回访', icon: 'phone-call', tone: 'green' },
+    menu: {
+      code: 'exclusiveBack',
+      audience: inOrg('FRANCHISEE', 'KORVEL_FACTORY'),
+      name: '专属回访',
+      icon: 'phone-call',
+      tone: 'green',
+    },
   },
   'order/derive': { title: '派生工单' },
   'order/details': { title: '工单详情', query: query<{ id: string }>() },
@@ -13,7 +20,13 @@ const pages = definePages('/svcdesk/exclusive', {
   'service/index': {
     title: '我的服务',
     view: () => import('./service/index.vue'),
-    menu: { code: 'exclusiveService', name: '专属服务', icon: 'headset', tone: 'blue' },
+    menu: {
+      code: 'exclusiveService',
+      audience: inOrg('FRANCHISEE', 'KORVEL_FACTORY'),
+      name: '专属服务',
+      icon: 'headset',
+      tone: 'blue',
+    },
   },
 })
 export default pages

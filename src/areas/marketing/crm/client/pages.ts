@@ -1,3 +1,4 @@
+import { salesForce } from '@/api/audience'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/marketing/crm/client', {
@@ -40,7 +41,7 @@ const pages = definePages('/marketing/crm/client', {
       customerCate?: string
       infoIndex?: string
     }>(),
-    menu: { code: 'salesCustomers', icon: 'users', tone: 'blue' },
+    menu: { code: 'salesCustomers', audience: salesForce, icon: 'users', tone: 'blue' },
   },
   locationMap: {
     title: '选择公司位置',

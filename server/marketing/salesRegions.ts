@@ -1,0 +1,98 @@
+import { salesForce } from '@/api/audience'
+import {
+  deptDist,
+  deptSalesmanByName,
+  getAreaList,
+  getCodeCity,
+  getCodeProv,
+  queryEngineerList,
+  type BranchAuthority,
+} from '@/api/marketing/salesOrganisation'
+import { loadRegions, type Region } from '@/utils/regions'
+import { pageOf } from '@server/core/lists'
+import { users } from '@server/core/people'
+import { serve } from '@server/core/serve'
+import { engineersOf, stations } from '@server/stations/stations'
+import {
+  branches,
+  citiesOf,
+  partOf,
+  placeInCompany,
+  regionsOf,
+  salesPeople,
+  unitOf,
+  unitsManagedBy,
+  unitsReadBy,
+} from './salesOrganisation'
+
+serve(deptDist, salesForce, () => ({
+  data: branches().map(branch => ({
+    id: branch.id,
+    name: branch.name,
+    children: regionsOf(branch).map(({ id, name }) => ({ id, name })),
+  })),
+}))
+
+serve(getAreaList, salesForce, (_, { member }) => {
+  const [read, managed, cities] = [unitsReadBy(member.id), unitsManagedBy(member.id), citiesOf(member.id)]
+  const node = ({ id, name }: { id: number; name: string }) =>
+    ({ deptId: id, deptName: name, haveAuthority: managed.has(id) ? 1 : 0 }) as const
+  const all = branches().map((branch): BranchAuthority => ({
+    ...node(branch),
+    deptList: regionsOf(branch)
+      .filter(({ id }) => read.has(id))
+      .map(region => ({
+        ...node(region),
+        areaCodeList: region.provinceCodes,
+        deptList: managed.has(region.id) ? [] : [{ haveAuthority: 1, areaCodeList: cities }],
+      })),
+  }))
+  return all.filter(({ deptId, deptList }) => read.has(deptId) || deptList.length)
+})
+
+const coded = (regions: Region[] = []) => regions.map(({ code, name }) => ({ code, name }))
+
+serve(getCodeProv, salesForce, async () => coded(await loadRegions()))
+
+serve(getCodeCity, salesForce, async ({ code }) =>
+  coded((await loadRegions()).find(one => one.code === code)?.childs),
+)
+
+serve(deptSalesmanByName, salesForce, ({ name, deptId, accountId }, { member }) => {
+  const all = salesPeople(unitsReadBy(member.id)).map(({ id, name, domainAccount }) => {
+    const unit = unitOf(id)!
+    const { subCompanyName: companyName, provinceAreaName: deptName } = placeInCompany(unit.id)
+    const [companyId, deptId] = unit.parentId ? [unit.parentId, unit.id] : [unit.id]
+    return { id, accountId: id, name, domainAccount, companyId, companyName, deptId, deptName }
+  })
+  const data = all.filter(
+    one =>
+      one.name.includes(name?.trim() ?? '') &&
+      (!accountId || one.id === Number(accountId)) &&
+      (!deptId || [one.companyId, one.deptId].includes(Number(deptId))),
+  )
+  return { data }
+})
+
+/** Without a region these are all engineers: one from anywhere may come along to a visit. */
+serve(queryEngineerList, salesForce, ({ userName, pageNum, pageSize, ...region }, { member }) => {
+  const isAnywhere = !(region.companyId || region.deptId || region.provinceCode || region.cityCode)
+  const covers = partOf(member.id, region)
+  const engineers = stations
+    .all(({ type, cityCode }) => type === 'FRANCHISEE' && (isAnywhere || covers(cityCode)))
+    .flatMap(({ id: stationId, name: companyName, provinceName, cityName }) =>
+      engineersOf(stationId).map(({ id, userId, name, workNo, position }) => ({
+        id,
+        userId,
+        userName: name,
+        phone: users.get(userId)!.phone,
+        workNo,
+        companyName,
+        provinceName,
+        cityName,
+        positionDesc: position,
+      })),
+    )
+  const found = engineers.filter(one => one.userName.includes(userName?.trim() ?? ''))
+  return pageOf(found, { pageNum, pageSize })
+})

@@ -1,0 +1,81 @@
+import { areaList } from '@vant/area-data'
+import { admits, engineers } from '@/api/audience'
+import type { OrgType } from '@/api/login'
+import { TxTransBMapMap } from '@/utils/coordinates'
+import { cast, orgs, type Actor, type DemoOrganisation } from '@server/core/cast'
+import { collection } from '@server/core/database'
+import { members } from '@server/core/people'
+import { standingOf } from '@server/core/standing'
+import { stationOrgs, stationStaff } from './cast'
+
+/** A service station at home. It has one number: its id is its organisation's, and its `subFranchiseeId`. */
+export interface Station {
+  name: string
+  /** `FRANCHISEE`: the maker serves it directly. */
+  type: OrgType
+  /** Of 2, 4 and 6 digits, as in `utils/regions`. */
+  provinceCode: string
+  cityCode: string
+  districtCode: string
+  provinceName: string
+  cityName: string
+  districtName: string
+  address: string
+  bd09: { longitude: number; latitude: number }
+  hotline1: string
+  responsibleName: string
+}
+
+/** The point is in GCJ-02, as a map shows it. */
+type Site = [districtCode: string, street: string, longitude: number, latitude: number]
+
+const sites: Record<keyof typeof stationOrgs, Site> = {
+  nanjing: ['320115', '将军大道128号', 118.8, 31.92],
+  shijiazhuang: ['130123', '车站北街56号', 114.56, 38.16],
+  guangzhou: ['440112', '开发大道310号', 113.51, 23.1],
+  wenzhou: ['330304', '瓯海大道902号', 120.62, 27.97],
+  xiaoshan: ['330109', '通惠北路77号', 120.28, 30.2],
+  jiaxing: ['330402', '广益路1260号', 120.8, 30.74],
+  jinhua: ['330702', '宾虹西路455号', 119.6, 29.08],
+  suzhou: ['320505', '长江路618号', 120.55, 31.32],
+  shanghai: ['310113', '宝杨路2020号', 121.45, 31.39],
+  beijing: ['110115', '京开路39号', 116.34, 39.74],
+  tangshan: ['130209', '通岛路12号', 118.46, 39.27],
+}
+
+function station({ id, name, type }: DemoOrganisation, head: Actor, [districtCode, street, ...point]: Site) {
+  const [provinceCode, cityCode] = [districtCode.slice(0, 2), districtCode.slice(0, 4)]
+  const provinceName = areaList.province_list[`${provinceCode}0000`]
+  const cityName = areaList.city_list[`${cityCode}00`]
+  const districtName = areaList.county_list[districtCode]
+  const { lng: longitude, lat: latitude } = TxTransBMapMap(...point)
+  return {
+    id,
+    name,
+    type,
+    provinceCode,
+    cityCode,
+    districtCode,
+    provinceName,
+    cityName,
+    districtName,
+    address: [...new Set([provinceName, cityName, districtName, street])].join(''),
+    bd09: { longitude, latitude },
+    hotline1: head.phone,
+    responsibleName: head.name,
+  }
+}
+
+export const stations = collection<Station>('stations', () => [
+  station(orgs.dealer, cast.stationManager, ['330106', '西园路18号', 120.08, 30.32]),
+  station(orgs.socialStation, cast.stationManager, ['330206', '港城大道66号', 121.84, 29.9]),
+  ...(Object.keys(sites) as (keyof typeof sites)[]).map(key =>
+    station(stationOrgs[key], stationStaff[key].head, sites[key]),
+  ),
+])
+
+/** Those who work there now. */
+export const engineersOf = (stationId: number) =>
+  members.all(
+    one => one.orgId === stationId && one.valid && one.workStatus && admits(engineers, standingOf(one)),
+  )

@@ -1,0 +1,95 @@
+import dayjs from 'dayjs'
+import { range } from 'es-toolkit'
+import { now } from '@server/core/clock'
+import { collection } from '@server/core/database'
+import { Registry } from '@server/core/registry'
+import { truckModels } from '@server/marketing/dictionaries'
+import { salesMarket } from '@server/marketing/salesCustomers'
+
+/** The one register of trucks. Orders, contracts, checks and fleets keep a truck's VIN, and ask here for the rest. */
+export interface Truck {
+  vin: string
+  deviceCode: string
+  modelCode: string
+  modelName: string
+  vehicleType: string
+  fuelType: string
+  producedOn: string
+  stage: 'plant' | 'stock' | 'abroad' | 'delivered'
+  /** In kilometres. */
+  mileage: number
+  /** These come with the delivery. The customer is one of the sales book. */
+  deliveredOn?: string
+  plate?: string
+  customerId?: number
+  ownerName?: string
+}
+
+/** The VIN of the demo truck with this number, which has up to six digits. */
+export const demoVin = (number: number) => `LKVTR6E40T1${String(number).padStart(6, '0')}`
+
+const daysAgo = (days: number) => dayjs(now()).subtract(days, 'day').format('YYYY-MM-DD')
+
+/** A new truck at the plant, but for what `fields` say. */
+export function demoTruck(number: number, fields: Partial<Truck> = {}): Truck {
+  const { modelName, modelCode } =
+    truckModels.find(one => one.modelCode === fields.modelCode) ?? truckModels[number % truckModels.length]
+  return {
+    vin: demoVin(number),
+    deviceCode: `KT${26_000_000 + number}`,
+    modelCode,
+    modelName,
+    vehicleType: modelName.match(/..车/)![0],
+    fuelType: modelName.includes('氢') ? '氢燃料' : '电动',
+    producedOn: daysAgo(3 + (number % 20)),
+    stage: 'plant',
+    mileage: 8 + (number % 30),
+    ...fields,
+  }
+}
+
+const batches = new Registry<string, () => Truck[]>('batch of demo trucks')
+
+/** Adds a subject's own trucks: `demoTrucks('gate', () => range(2700, 2720).map(number => demoTruck(number)))`. */
+export const demoTrucks = batches.add.bind(batches)
+
+export const trucks = collection<Truck>('trucks', () => {
+  const byVin = new Registry<string, Truck>('demo truck')
+  return [...batches.values()].flatMap(batch => batch()).map(truck => byVin.add(truck.vin, truck))
+})
+
+/** People type and scan VINs, so case and blanks around it don't count. */
+export function truckWithVin(vin: string | undefined) {
+  const wanted = vin?.trim().toUpperCase()
+  return trucks.find(one => one.vin === wanted)
+}
+
+const plateRegions: Record<string, string> = { 33: '浙', 32: '苏', 13: '冀' }
+
+/** From 1 on: three for each customer who has bought. */
+demoTrucks('delivered', () =>
+  salesMarket.customers
+    .all(({ deals }) => Boolean(deals.orderResps))
+    .flatMap(({ id: customerId, name: ownerName, province, deals }, index) =>
+      range(index * 3 + 1, index * 3 + 4).map(number => {
+        const [{ checkOutDate: deliveredOn, orderDetailResps }] = deals.orderResps!
+        return demoTruck(number, {
+          modelCode: truckModels.find(one => one.modelName === orderDetailResps[0].goodsName)?.modelCode,
+          stage: 'delivered',
+          producedOn: dayjs(deliveredOn).subtract(20, 'day').format('YYYY-MM-DD'),
+          deliveredOn,
+          mileage: 18_000 + number * 730,
+          plate: `${plateRegions[province!]}A${10_000 + number * 137}D`,
+          customerId,
+          ownerName,
+        })
+      }),
+    ),
+)
+demoTrucks('plant', () => range(100, 120).map(number => demoTruck(number)))
+demoTrucks('stock', () =>
+  range(200, 220).map(number => demoTruck(number, { stage: 'stock', producedOn: daysAgo(number - 140) })),
+)
+demoTrucks('abroad', () =>
+  range(300, 320).map(number => demoTruck(number, { stage: 'abroad', producedOn: daysAgo(number - 210) })),
+)

@@ -1,0 +1,83 @@
+import { post, type Paging } from '@/api/operation'
+
+const root = 'api/customer/app/v1'
+
+/** A branch of the sales company with its regions. */
+export interface SalesBranch {
+  id: number
+  name: string
+  children: { id: number; name: string }[]
+}
+
+/** 1: the user has rights over all of it. */
+type Authority = 0 | 1
+
+/** What the user may see of a branch. */
+export interface BranchAuthority {
+  deptId: number
+  deptName: string
+  haveAuthority: Authority
+  deptList: {
+    deptId: number
+    deptName: string
+    haveAuthority: Authority
+    /** Its provinces. */
+    areaCodeList: string[]
+    /** A representative's cities. */
+    deptList: { haveAuthority: Authority; areaCodeList: string[] }[]
+  }[]
+}
+
+/** A piece of the country, as filters choose it. What is empty doesn't narrow it. */
+export interface SalesRegion {
+  companyId?: number | string
+  deptId?: number | string
+  provinceCode?: string
+  cityCode?: string
+}
+
+export interface Salesman {
+  id: number
+  accountId: number
+  name: string
+  domainAccount: string
+  companyId?: number
+  companyName: string
+  deptId?: number
+  deptName: string
+}
+
+export interface ServiceEngineer {
+  id: number
+  userId: number
+  userName: string
+  phone: string
+  workNo: string
+  /** The station. */
+  companyName: string
+  provinceName: string
+  cityName: string
+  positionDesc: string
+}
+
+interface CodedRegion {
+  code: string
+  name: string
+}
+
+export const deptDist = post<{ orgId?: number; queryDate?: string }, { data: SalesBranch[] }>(
+  `${root}/deptDist`,
+)
+/** The user's own branch comes first. */
+export const getAreaList = post<void, BranchAuthority[]>(`${root}/getAreaList`)
+export const getCodeProv = post<void, CodedRegion[]>(`${root}/getCodeProv`)
+export const getCodeCity = post<{ code: string; name?: string }, CodedRegion[]>(`${root}/getCodeCity`)
+/** `deptId` is a branch or a region. */
+export const deptSalesmanByName = post<
+  { name?: string; deptId?: number | string; accountId?: number | string },
+  { data: Salesman[] }
+>(`${root}/deptSalesmanByName`)
+export const queryEngineerList = post<
+  Paging & SalesRegion & { userName?: string },
+  { list: ServiceEngineer[]; total: number }
+>(`${root}/queryEngineerList`)
