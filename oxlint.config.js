@@ -1,3 +1,9 @@
+const untypedStorage = {
+  name: '@/device/storage',
+  importNames: ['storage'],
+  message: "Declare the key with its type: stored<Value>('key').",
+}
+
 export default {
   plugins: ['typescript', 'import', 'vue', 'unicorn', 'promise'],
   jsPlugins: ['./scripts/imports.mjs'],
@@ -15,6 +21,13 @@ export default {
   },
   overrides: [
     { files: ['e2e/**'], rules: { 'no-empty-pattern': 'off' } }, // Playwright's fixtures without needs
-    { files: ['src/**'], rules: { 'folders/direction': 'error' } },
+    {
+      files: ['src/**'],
+      rules: {
+        'folders/direction': 'error',
+        'no-restricted-imports': ['error', { paths: [untypedStorage] }],
+      },
+    },
+    { files: ['**/*.test.ts', '**/testing.ts', 'src/testing/**'], rules: { 'no-restricted-imports': 'off' } },
   ],
 }

@@ -1,8 +1,8 @@
+import { EventEmitter } from 'node:events'
 import { onTestFinished, vi } from 'vitest'
 import { getIMAccount } from '@/api/login'
 import { createImClient, imClient } from '@/device/chat'
 import { socketClient } from '@/device/chatSocket'
-import { createEmitter } from '@/runtime/emitter'
 import { useUserStore } from '@/store/modules/user'
 import type { Actor } from '@server/core/cast'
 import { openSockets, person, signInAs } from '@server/testing'
@@ -13,15 +13,15 @@ export const address = '/shopApiPrefix/chat'
 export async function chatAs(actor: Actor) {
   const who = person(actor)
   const kickedOut = vi.fn()
-  const news = createEmitter()
+  const news = new EventEmitter()
   const chat = await new Promise<ReturnType<typeof socketClient>>(resolve => {
-    const events = { ready: () => resolve(client), kickedOut, tell: news.emit }
+    const events = { ready: () => resolve(client), kickedOut, tell: news.emit.bind(news) }
     const client = socketClient(address, events)
     void client.login(() => who(getIMAccount, { userId: who.member.userId }))
   })
   onTestFinished(() => void chat.destroy())
   /** What the next event brings. */
-  const next = <T>(event: string) => new Promise<T>(resolve => void news.on(event, resolve))
+  const next = <T>(event: string) => new Promise<T>(resolve => void news.once(event, resolve))
   return Object.assign(chat, { who, kickedOut, next, conversationID: `C2C${who.member.id}` })
 }
 

@@ -1,4 +1,12 @@
-import type { UsageEvent } from '@/utils/usageEvent'
 import { post } from './operation'
+
+export interface UsageEvent {
+  accountId: number
+  eventTime: string
+  version: string
+  platform: string
+  eventType: string
+  pageUrl: string
+}
 
 export const uploadUsageEvents = post<UsageEvent[]>('api/customer/mgmt/v1/frontend/track/upload')

@@ -4,15 +4,22 @@ import { createImClient, type ImEvents } from '@/device/chat'
 import { keepThisVersion } from '@/device/liveUpdate'
 import { onNetworkChange } from '@/device/network'
 import { listenToPush, type PushMessage } from '@/device/push'
-import { storage } from '@/device/storage'
+import { stored } from '@/device/storage'
 import { t } from '@/locale'
 import { EventBus } from '@/runtime/emitter'
 import { toast } from '@/runtime/feedback'
 import { onAppShow } from '@/runtime/lifecycle'
 import { useUserStore } from '@/store/modules/user'
+import { kept } from '@/store/stored'
 import { console_tag } from '@/utils/logger'
 import { signInToVideo } from '@/utils/nativeCall'
 import { checkUpdate } from '@/utils/upgrade'
+
+declare module '@/runtime/emitter' {
+  interface AppEvents {
+    isSDKReady: { isSDKReady: boolean }
+  }
+}
 
 const firstUpdateCheck = 10_000
 const chatSignIn = 1000
@@ -26,7 +33,7 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   checkForUpdates()
   void onNetworkChange(type => console_tag(`[network] ${type}`))
   void initIMSDK(firstPage)
-  if (storage.get('positionReports')) {
+  if (stored('positionReports').get()) {
     void firstPage
       .then(() => import('@/services/positionReports'))
       .then(({ resumeReports }) => resumeReports())
@@ -36,7 +43,7 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
 /** The home page goes where the payload leads, when it shows next. */
 function takePush({ payload }: PushMessage) {
   void setBadge(0)
-  if (payload) storage.set('pushClickTypeUrlPayload', payload)
+  if (payload) kept.pushPayload.set(payload)
 }
 
 /** The first check waits until the app has settled. After it, every return to the app checks at once. */

@@ -1,5 +1,13 @@
 import { EventBus } from '@/runtime/emitter'
 
+declare module '@/runtime/emitter' {
+  interface AppEvents {
+    CONVERSATION_LIST_UPDATED: Conversation[]
+    MESSAGE_RECEIVED: Message[]
+    MESSAGE_READ_BY_PEER: Message[]
+  }
+}
+
 export type ConversationType = 'C2C' | 'GROUP' | '@TIM#SYSTEM'
 
 /** "AcceptNotNotify": messages come without a notice. "Discard": no notifications at all. */
@@ -101,9 +109,11 @@ export interface ImEvents {
   kickedOut(): void
 }
 
+export type ChatEvent = 'CONVERSATION_LIST_UPDATED' | 'MESSAGE_RECEIVED' | 'MESSAGE_READ_BY_PEER'
+
 export interface DriverEvents extends ImEvents {
   /** Passes on what others do. */
-  tell(event: string, data?: unknown): void
+  tell(event: ChatEvent, data: any): void
 }
 
 const session = new Set<keyof ImClient>(['login', 'logout', 'destroy'])

@@ -1,4 +1,11 @@
-import { passingClient, type ChatFile, type ImAccount, type ImClient, type DriverEvents } from './chat'
+import {
+  passingClient,
+  type ChatEvent,
+  type ChatFile,
+  type DriverEvents,
+  type ImAccount,
+  type ImClient,
+} from './chat'
 
 const reconnectAfter = 5000
 
@@ -7,7 +14,7 @@ interface Answer {
   error?: string
 }
 /** What the server says: the answer to a call, or an event. */
-type News = (Answer & { id: number }) | { event: string; data?: unknown }
+type News = (Answer & { id: number }) | { event: ChatEvent | 'SDK_READY' | 'KICKED_OUT'; data?: unknown }
 
 /**
  * Chats through a socket. The server first hears the user's ticket, and then calls as JSON. A file goes ahead of

@@ -1,7 +1,7 @@
 import { LocalNotifications } from '@capacitor/local-notifications'
 import { PushNotifications } from '@capacitor/push-notifications'
 import { onPhone, platform } from './platform'
-import { storage } from './storage'
+import { stored } from './storage'
 
 export interface PushMessage {
   title?: string
@@ -47,8 +47,9 @@ const apple: Driver = {
 const reconnectAfter = 15_000
 
 function ownId() {
-  if (!storage.get('pushClientId')) storage.set('pushClientId', crypto.randomUUID())
-  return storage.get<string>('pushClientId')
+  const id = stored<string>('pushClientId')
+  if (!id.get()) id.set(crypto.randomUUID())
+  return id.get()!
 }
 
 /**

@@ -85,12 +85,12 @@ async function write(change: () => unknown) {
   }
 }
 
-/** Values by key, kept over restarts. */
+/** Values by name, without types: for `stored` below, and for tests. */
 export const storage = {
   /** The value as it was stored, or "" for a missing key. Each call answers with a copy of its own. */
-  get<T = any>(key: string): T {
+  get(key: string): any {
     const text = memory.get(key)
-    return text === undefined ? ('' as T) : parse(text)
+    return text === undefined ? '' : parse(text)
   },
   set(key: string, value: unknown) {
     const text = JSON.stringify(value ?? '')
@@ -101,10 +101,51 @@ export const storage = {
     memory.delete(key)
     void write(() => storeOf(key).remove(key))
   },
-  /** The value, which is then gone: how a page takes what another one left for it. */
-  take<T = any>(key: string): T {
-    const value = storage.get<T>(key)
-    if (memory.has(key)) storage.remove(key)
-    return value
-  },
+}
+
+/** What ends with the organisation ends with the sign-in too. */
+type End = 'signOut' | 'switchOrg'
+
+/** Of the keys that were declared since the start. */
+const ends: Record<string, End> = {}
+/** Lists the same in the storage: a page that wrote before a restart may not have loaded since. */
+const endingKeys = 'endingKeys'
+
+/**
+ * Declares a value that is kept over restarts, beside the code that uses it. It stays for good unless it names its end:
+ *
+ *     const draft = stored<Draft>('feedbackDraft', { until: 'switchOrg' })
+ */
+export function stored<Value>(key: string, { until }: { until?: End } = {}) {
+  if (until) ends[key] = until
+  const remove = () => storage.remove(key)
+  /** Each call answers with a copy of its own. An empty text counts as nothing. */
+  function get(): Value | undefined {
+    const value = storage.get(key)
+    return value === '' ? undefined : value
+  }
+  return {
+    get,
+    remove,
+    set(value: Value | undefined) {
+      if (value === undefined) return remove()
+      const listed = storage.get(endingKeys)
+      if (until && listed[key] !== until) storage.set(endingKeys, { ...listed, [key]: until })
+      storage.set(key, value)
+    },
+    /** The value, which is then gone: how a page takes what another one left for it. */
+    take() {
+      const value = get()
+      if (memory.has(key)) remove()
+      return value
+    },
+  }
+}
+
+export type Stored<Value> = ReturnType<typeof stored<Value>>
+
+/** Removes what doesn't outlive this. */
+export function endStored(event: End) {
+  for (const [key, until] of Object.entries({ ...storage.get(endingKeys), ...ends }))
+    if (memory.has(key) && (event === 'signOut' || until === event)) storage.remove(key)
 }

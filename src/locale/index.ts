@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { Locale } from 'vant/es/locale'
-import { storage } from '@/device/storage'
+import { stored } from '@/device/storage'
 import zh from './zh-Hans'
 
 /** The Chinese pack is the model: every other one has the same sections and keys. */
@@ -43,18 +43,21 @@ async function use(chosen: Language) {
 
 const systemLanguage = (): Language => (navigator.language.toLowerCase().includes('zh') ? 'zh-Hans' : 'en')
 
+const chosenLanguage = stored<Language>('language')
+const hasAdopted = stored<1>('isOsLanguage')
+
 /** At start: the language that was chosen last, else the phone's. */
-export const loadLanguage = () => use(storage.get<Language>('language') || systemLanguage())
+export const loadLanguage = () => use(chosenLanguage.get() || systemLanguage())
 
 export async function setLanguage(chosen: Language) {
-  storage.set('language', chosen)
+  chosenLanguage.set(chosen)
   await use(chosen)
 }
 
 /** The phone's language counts once, on the first run; after that only the user's choice does. */
 export async function adoptSystemLanguage() {
-  if (storage.get('isOsLanguage')) return
-  storage.set('isOsLanguage', 1)
+  if (hasAdopted.get()) return
+  hasAdopted.set(1)
   await setLanguage(systemLanguage())
 }
 

@@ -1,9 +1,9 @@
 import { createRouter, createWebHashHistory, type RouteRecordRaw } from 'vue-router'
 import { onBackButton, quitApp } from '@/device/app'
-import { storage } from '@/device/storage'
 import { t } from '@/locale'
 import { toast } from '@/runtime/feedback'
 import { homePage, installPageStack, pressBack } from '@/runtime/stack'
+import { kept } from '@/store/stored'
 import { console_tag } from '@/utils/logger'
 import { builtPages } from './tables'
 import { trackPage } from './tracking'
@@ -42,7 +42,7 @@ router.beforeEach(async to => {
   if (!to.matched.length) return homePage
   const { title, whiteAuto } = await pages[to.matched[0].path]()
   to.meta.title = title
-  if (storage.get('Token') || whiteAuto) return true
+  if (kept.token.get() || whiteAuto) return true
   // Whoever receives a shared link sees the materials without an account.
   if (to.path.includes('newShareList')) {
     console_tag(`[router] opened without a session: ${to.path}`)

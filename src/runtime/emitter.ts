@@ -1,31 +1,40 @@
 import { onUnmounted } from 'vue'
 
-type Handler = (payload?: any) => void
+/**
+ * The payload of each app event, by its name. Whoever raises an event declares it, in its own file:
+ *
+ *     declare module '@/runtime/emitter' {
+ *       interface AppEvents { switchOrgSuccess: void }
+ *     }
+ */
+export interface AppEvents {}
+export type AppEvent = keyof AppEvents
 
-/** Named events with one payload each. `on` answers with the function that ends just this listener. */
-export function createEmitter() {
-  const handlers = new Map<string, Set<Handler>>()
-  return {
-    on(event: string, handler: Handler) {
-      if (!handlers.has(event)) handlers.set(event, new Set())
-      handlers.get(event)!.add(handler)
-      return () => void handlers.get(event)?.delete(handler)
-    },
-    off(event: string, handler: Handler) {
-      handlers.get(event)?.delete(handler)
-    },
-    emit(event: string, payload?: unknown) {
-      handlers.get(event)?.forEach(handler => handler(payload))
-    },
-  }
+/** The events that carry just this. */
+export type EventWith<Payload> = {
+  [Event in AppEvent]: AppEvents[Event] extends Payload ? Event : never
+}[AppEvent]
+
+type Handler<Event extends AppEvent> = (payload: AppEvents[Event]) => unknown
+const handlers = new Map<AppEvent, Set<Handler<any>>>()
+
+/** Events of the app as a whole, between parts that don't know each other. */
+export const EventBus = {
+  /** Answers with the function that ends just this listener. */
+  on<Event extends AppEvent>(event: Event, handler: Handler<Event>) {
+    if (!handlers.has(event)) handlers.set(event, new Set())
+    handlers.get(event)!.add(handler)
+    return () => void handlers.get(event)?.delete(handler)
+  },
+  emit<Event extends AppEvent>(
+    event: Event,
+    ...[payload]: AppEvents[Event] extends void ? [] : [AppEvents[Event]]
+  ) {
+    handlers.get(event)?.forEach(handler => handler(payload))
+  },
 }
 
-export type Emitter = ReturnType<typeof createEmitter>
-
-/** Events of the app as a whole, between parts that don't know each other, such as "switchOrgSuccess". */
-export const EventBus = createEmitter()
-
 /** Listens to an app event for as long as the component lives. */
-export function onAppEvent<T = unknown>(event: string, handler: (payload: T) => void) {
+export function onAppEvent<Event extends AppEvent>(event: Event, handler: Handler<Event>) {
   onUnmounted(EventBus.on(event, handler))
 }

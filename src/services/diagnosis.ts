@@ -1,8 +1,8 @@
 import type { OrgRecord, UserRecord } from '@/api/login'
 import { nativePlugin } from '@/device/nativePlugin'
 import { platform } from '@/device/platform'
-import { storage } from '@/device/storage'
 import { toast } from '@/runtime/feedback'
+import { kept } from '@/store/stored'
 import { console_tag } from '@/utils/logger'
 
 /** The vehicle diagnosis runs in native code, on Android only. `user` is JSON text about who uses it. */
@@ -25,7 +25,7 @@ export const diagnosisOrderTap = (user: string, vin?: string) =>
 /** Whether the user may use the diagnosis in an organisation. A toast tells those who can't enter it why. */
 export function diagnosisLoginCheck(
   org?: Pick<OrgRecord, 'valid' | 'workStatus'>,
-  user = storage.get<UserRecord | ''>('userData'),
+  user = kept.userData.get(),
 ) {
   const isFactory = ({ orgCategoryId, orgExtType }: UserRecord['categorys'][number]) =>
     orgCategoryId === 1 || orgExtType === 'KORVEL_FACTORY'

@@ -5,8 +5,8 @@ import type { ServerError } from '@/api/operation'
 import { uploadUsageEvents } from '@/api/usageEvents'
 import { MAP_KEY } from '@/config'
 import { currentPosition, type Point } from '@/device/location'
-import { storage } from '@/device/storage'
-import { usageEvent } from '@/utils/usageEvent'
+import { kept } from '@/store/stored'
+import { usageEvent } from './usageEvent'
 import { failure, type LocationRecord } from './location'
 import { read, readAddress, testPoint, text } from './regeo'
 
@@ -24,7 +24,7 @@ export type WorldLocationResult = (
 
 function tellUse(eventType: string) {
   const event = usageEvent(eventType)
-  if (event && storage.get('Token')) uploadUsageEvents([event]).catch(() => {})
+  if (event && kept.token.get()) uploadUsageEvents([event]).catch(() => {})
 }
 
 /** Where the phone is, anywhere in the world, in WGS-84, with the address there. Nothing rejects. */

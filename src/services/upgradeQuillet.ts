@@ -4,7 +4,7 @@ import { env, QUILLET_APP_ID, QUILLET_SSO_CLIENT, UPDATE_KEY } from '@/config'
 import { unpack } from '@/device/documents'
 import { http } from '@/device/http'
 import { isSigned } from '@/device/signature'
-import { storage } from '@/device/storage'
+import { stored } from '@/device/storage'
 import { loading, modal } from '@/runtime/feedback'
 
 /** Where the knowledge app's package lies in the app's private documents. */
@@ -14,6 +14,8 @@ const downloadTimeOut = 120_000
 
 /** For the knowledge app, or for another web application by its client code. */
 export const getSsoCode = (appId = QUILLET_SSO_CLIENT) => generateSsoCode({ appId, clientType: 'APP' })
+
+const installedVersion = stored<string>('quillet_h5_version')
 
 /** True when the first version is at least the second. */
 export function compareVersion(first: string, second: string) {
@@ -46,7 +48,7 @@ async function update() {
   }
 
   const offered = await newestPackage(tell)
-  if (!offered || compareVersion(storage.get('quillet_h5_version'), offered.version)) return
+  if (!offered || compareVersion(installedVersion.get() ?? '', offered.version)) return
   if (!offered.url) return void (await tell('更新包下载地址为空，跳过更新'))
 
   const file = await download(offered.url, tell)
@@ -60,7 +62,7 @@ async function update() {
     return void (await tell(`解压更新包失败：${asText(error)}`))
   }
   await tell('解压更新包成功')
-  storage.set('quillet_h5_version', offered.version)
+  installedVersion.set(offered.version)
   await tell('保存版本号成功')
 }
 

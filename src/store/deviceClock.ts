@@ -4,6 +4,12 @@ import { http } from '@/device/http'
 import { EventBus } from '@/runtime/emitter'
 import { console_tag } from '@/utils/logger'
 
+declare module '@/runtime/emitter' {
+  interface AppEvents {
+    sysTimeError: { userId: number; netTime: string; sysTime: string }
+  }
+}
+
 const tolerance = 5 * 60_000
 
 /** Visits and clock-ins carry the phone's time, so a phone whose clock is wrong is reported. */

@@ -1,18 +1,16 @@
-import { storage } from '@/device/storage'
+import type { Stored } from '@/device/storage'
 import { onShow, onUnload } from '@/runtime/lifecycle'
 
 /**
- * What other pages leave for this one in the storage: each key with what it does here. The page takes it when it
- * shows again. What nobody has taken goes with the page, so that it never reaches the next record.
+ * What another page leaves for this one in the storage. The page takes it when it shows again. What it hasn't
+ * taken goes with the page, so that it never reaches the next record.
  *
- *     onResults({ mapLocationData: place => Object.assign(address, place) })
+ *     onResult(chosenPlace, place => Object.assign(address, place))
  */
-export function onResults(takers: Record<string, (result: any) => void>) {
+export function onResult<Value>(left: Stored<Value>, take: (result: Value) => unknown) {
   onShow(() => {
-    for (const [key, take] of Object.entries(takers)) {
-      const result = storage.take(key)
-      if (result !== '') take(result)
-    }
+    const result = left.take()
+    if (result !== undefined) take(result)
   })
-  onUnload(() => Object.keys(takers).forEach(storage.remove))
+  onUnload(left.remove)
 }

@@ -4,7 +4,7 @@ import { appVersion, shellVersion } from '@/device/app'
 import { http } from '@/device/http'
 import { installUpdate, type UpdateFailure } from '@/device/liveUpdate'
 import { platform } from '@/device/platform'
-import { storage } from '@/device/storage'
+import { stored } from '@/device/storage'
 import { openInSystem } from '@/device/webView'
 import { t, type TextKey } from '@/locale'
 import { modal, shownModals, toast } from '@/runtime/feedback'
@@ -24,6 +24,9 @@ const timeOut = 30_000
 const updateOffered = 10001
 const osNames = { android: 'Android', ios: 'iOS', web: 'Web' }
 
+const lastCheck = stored<number>('lastTimeOfCheck')
+const lastOffer = stored<UpgradeData>('lastTimeOfCheckUpgradeData')
+
 /** Asks the update server, and keeps what it offers: nothing else may be installed later. */
 async function askServer(): Promise<{ code?: number | null; data?: UpgradeData }> {
   try {
@@ -37,8 +40,8 @@ async function askServer(): Promise<{ code?: number | null; data?: UpgradeData }
     const answer = await http(`${UPDATE_URL}pkg/check?${query}`, { method: 'GET', headers: {}, timeOut })
     if (answer.status !== 200) return {}
     const { code, data } = await answer.json()
-    storage.set('lastTimeOfCheck', Date.now())
-    if (data) storage.set('lastTimeOfCheckUpgradeData', data)
+    lastCheck.set(Date.now())
+    if (data) lastOffer.set(data)
     return { code, data }
   } catch {
     return {}
@@ -49,12 +52,12 @@ async function askServer(): Promise<{ code?: number | null; data?: UpgradeData }
 export const checkUpdateForSettings = async () => (await askServer()).data
 
 /** What the last check offered. */
-export const offeredUpdate = () => storage.get<UpgradeData | ''>('lastTimeOfCheckUpgradeData') || undefined
+export const offeredUpdate = () => lastOffer.get()
 
 /** Offers a newer version, if there is one. Asks the server once a minute at most. */
 export async function checkUpdate() {
-  const last = Number(storage.get('lastTimeOfCheck'))
-  if (!last) storage.set('lastTimeOfCheck', Date.now())
+  const last = Number(lastCheck.get())
+  if (!last) lastCheck.set(Date.now())
   else if (Math.abs(Date.now() - last) < checkPause) return // a clock that was set back doesn't end the checks
 
   const { code, data } = await askServer()

@@ -1,21 +1,30 @@
+import { results } from './results'
+import type { Visited } from './results'
 import type { CustomerListItem } from '@/api/customerBook'
-import { storage } from '@/device/storage'
 import { EventBus } from '@/runtime/emitter'
 import type { Address, QueryArgument } from '@/runtime/pages'
 import { hasPage } from '@/runtime/stack'
 import { usePage, usePageQuery } from '@/runtime/usePage'
 import type { Market } from './market'
 
-/** Whoever is to be visited: a row of a list, or the customer whose page is open. */
-export type Visited = Pick<CustomerListItem, 'id' | 'phone'>
+declare module '@/runtime/emitter' {
+  interface AppEvents {
+    cacheVisitData: void
+  }
+}
 
 /** The steps from a customer to a visit. */
 export function useWayToVisit({ root }: Pick<Market, 'root'>) {
   const { open, modal } = usePage()
 
   /** Leaves a customer for the page that opens. While there is no such page, nobody would take it. */
-  function openWith<A extends Address>(customer: Visited, key: string, path: A, ...query: QueryArgument<A>) {
-    if (hasPage(path)) storage.set(key, customer)
+  function openWith<A extends Address>(
+    customer: Visited,
+    key: 'visitData' | 'selectdCeneCustomer',
+    path: A,
+    ...query: QueryArgument<A>
+  ) {
+    if (hasPage(path)) results[key].set(customer)
     open(path, ...query)
   }
 
@@ -46,9 +55,9 @@ export function useCustomerChoice(market: Pick<Market, 'root'>) {
   const wish = usePageQuery(`${market.root}/client/index`)
 
   async function handBack({ id, name }: CustomerListItem) {
-    storage.set('activeData', { id, name, activeIndex: Number(wish.urlType) })
+    results.activeData.set({ id, name, activeIndex: Number(wish.urlType) })
     if (!wish.changeFale || (await modal({ content: '是否确认要更改目标客户？' }))) back()
-    else storage.remove('activeData')
+    else results.activeData.remove()
   }
 
   return {
@@ -63,7 +72,7 @@ export function useCustomerChoice(market: Pick<Market, 'root'>) {
       if (!(await isFree(customer))) return
       const { onclikItem, urlType } = wish
       if (onclikItem === 'addVisit' || onclikItem === 'tomorrowPlan') {
-        storage.set('visitData', customer)
+        results.visitData.set(customer)
         EventBus.emit('cacheVisitData')
         back()
       } else if (onclikItem === 'isAddVisit') {

@@ -1,4 +1,5 @@
 import { inject, provide, type InjectionKey } from 'vue'
+import type { Results } from './results'
 import type { CustomerBook } from '@/api/customerBook'
 import type { DictionarySource, DictItem } from '@/api/dictionary'
 import type { PhotoStore } from '@/api/uploads'
@@ -98,7 +99,7 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
   /** The last question before a save. False ends it. */
   lastCheck: (form: Form) => Promise<boolean>
   /** What other pages leave for the form, by storage key, where this market does something of its own with it. */
-  results: (page: PageType) => Record<string, (form: Form, result: any) => void>
+  results: (page: PageType) => { [Key in keyof Results]?: (form: Form, result: Results[Key]) => void }
   /** What a save sends beside the fields of every market. */
   request: (form: Form) => object
   tabs: Record<PageType, Tabs>

@@ -1,5 +1,6 @@
 import { mapValues, pick } from 'es-toolkit'
 import { computed, reactive, shallowRef } from 'vue'
+import type { Takers } from './results'
 import type { Code, CustomerRecord, CustomerSave, Id, MergeCandidate } from '@/api/customerBook'
 import type { DictItem } from '@/api/dictionary'
 import { toast } from '@/runtime/feedback'
@@ -115,7 +116,7 @@ export function useCustomerForm<Form extends CustomerForm>(
   }
 
   /** What other pages leave for the form. The page takes them with `onResults`, and adds its own. */
-  const results: Record<string, (result: any) => void> = {
+  const results: Takers = {
     customerExistenceIdArr: labels => (params.labels = labels),
     mapLocationData: place => Object.assign(form.provinceCityAreaObj, place),
     cancelSelectCompany: () => setCompany(),
@@ -128,7 +129,7 @@ export function useCustomerForm<Form extends CustomerForm>(
         editSceneType: !sceneTypeName,
       })
     },
-    ...mapValues(market.results(pageType), take => (result: any) => take(form, result)),
+    ...(mapValues(market.results(pageType), take => (result: any) => take!(form, result)) as Takers),
   }
 
   /** Shows a loaded customer. */

@@ -23,29 +23,25 @@ import { MALL_URL, menuBundleId } from '@/config'
 import { imClient } from '@/device/chat'
 import { platform } from '@/device/platform'
 import { pushClientId } from '@/device/push'
-import { storage } from '@/device/storage'
+import { endStored, stored } from '@/device/storage'
 import { t } from '@/locale'
 import { EventBus } from '@/runtime/emitter'
 import { toast } from '@/runtime/feedback'
 import { link } from '@/runtime/pages'
 import { navigation } from '@/runtime/stack'
 import { checkDeviceClock } from '@/store/deviceClock'
+import { kept } from '@/store/stored'
 import { console_tag } from '@/utils/logger'
 import { getAllFun, signInToVideo } from '@/utils/nativeCall'
 
+declare module '@/runtime/emitter' {
+  interface AppEvents {
+    quitLogin: void
+  }
+}
+
 /** Organisations of these types have settings of their own. */
 const typesWithSettings: OrgType[] = ['KORVEL_FACTORY', 'SOCIAL', 'PARTS_CENTRAL_WAREHOUSE']
-
-/** Gone with the session. `userData`, `org_…` and `orgs_…` stay: the next sign-in begins where this one was. */
-const sessionKeys = [
-  'Token',
-  'settings',
-  'menusList',
-  'employeeInfo',
-  'defaultCategoryId',
-  'roleList',
-  'digitalMarketingRole',
-]
 
 interface Choice {
   org: OrgRecord
@@ -84,60 +80,56 @@ export const useUserStore = defineStore('user', {
 
   actions: {
     SET_TOKEN(token: string) {
-      this.keep('Token', (this.token = token))
+      kept.token.set((this.token = token))
     },
     SET_USER_DATA(user: UserRecord) {
-      this.keep('userData', (this.userData = user))
+      kept.userData.set((this.userData = user))
     },
     SET_SETTING(settings?: FranchiseeSettings) {
-      this.keep('settings', (this.settings = settings))
+      kept.settings.set((this.settings = settings))
     },
     SET_ORGS({ orgList, orgsName }: { orgList: OrgRecord[]; orgsName: string }) {
-      this.keep(orgsName, (this.orgs = orgList))
+      stored<OrgRecord[]>(orgsName).set((this.orgs = orgList))
     },
     SET_ORG(org: OrgRecord | null) {
       this.org = org ?? undefined
     },
     SET_MENUSLIST(menus: MenuItem[]) {
-      this.keep('menusList', (this.menusList = menus))
+      kept.menusList.set((this.menusList = menus))
     },
     SET_ROLELIST(roles: string[]) {
-      this.keep('roleList', (this.roleList = roles))
+      kept.roleList.set((this.roleList = roles))
     },
     SET_DIGITAL_ROUTER(route: string) {
       this.digitalRouter = route
     },
-    keep(key: string, value: unknown) {
-      if (value === undefined) storage.remove(key)
-      else storage.set(key, value)
-    },
 
     /** At start: the session of last time, if it hasn't been ended. */
     restore() {
-      if (!storage.get('Token')) return sessionKeys.forEach(storage.remove) // another tab's, or a closed one's
-      const userData = storage.get<UserRecord>('userData')
+      if (!kept.token.get()) return endStored('signOut') // another tab's, or a closed one's
+      const userData = kept.userData.get()
       this.$patch({
-        token: storage.get('Token'),
+        token: kept.token.get(),
         userData,
-        orgs: storage.get(`orgs_${userData.userId}`) || [],
-        org: storage.get(`org_${userData.userId}`) || undefined,
-        settings: storage.get('settings') || undefined,
-        employeeInfo: storage.get('employeeInfo') || undefined,
-        menusList: storage.get('menusList') || [],
-        roleList: storage.get('roleList') || [],
-        digitalMarketingRole: storage.get('digitalMarketingRole') || 'NONE',
+        orgs: kept.orgs(userData?.userId).get() || [],
+        org: kept.org(userData?.userId).get(),
+        settings: kept.settings.get(),
+        employeeInfo: kept.employeeInfo.get(),
+        menusList: kept.menusList.get() || [],
+        roleList: kept.roleList.get() || [],
+        digitalMarketingRole: kept.digitalMarketingRole.get() || 'NONE',
       })
     },
 
     /** Ends the session here and at the server, and leaves the sign-in page as the only page. */
     QUIT_LOGIN() {
-      if (storage.get('Token')) {
+      if (kept.token.get()) {
         EventBus.emit('quitLogin')
         void imClient()?.logout()
         void getAllFun('login-out')
         appOauthLogout().catch(() => {}) // sent with the token that goes in the next line
       }
-      sessionKeys.forEach(storage.remove)
+      endStored('signOut')
       this.$reset()
       return navigation.relaunch('/pages/login/index')
     },
@@ -160,7 +152,8 @@ export const useUserStore = defineStore('user', {
 
     /** Turns a token answer into a session. Settles with the menus, without which there is none. */
     async setUp({ org, orgName, ROUTE_URL }: Choice, { access_token, additional_user }: TokenAnswer) {
-      this.keep(orgName ?? `org_${org.userId}`, org)
+      endStored('switchOrg')
+      stored<OrgRecord>(orgName ?? `org_${org.userId}`).set(org)
       this.SET_ORG(org)
       this.SET_TOKEN(access_token)
       this.SET_USER_DATA({ ...additional_user, id: additional_user.userId })
@@ -202,7 +195,7 @@ export const useUserStore = defineStore('user', {
     async IM_LOGIN({ userId }: UserRecord) {
       const account = async () => {
         const answer = getIMAccount({ userId })
-        await this.forThisSession(answer, ({ userID }) => storage.set('imUserId', userID))
+        await this.forThisSession(answer, ({ userID }) => kept.imUserId.set(userID))
         return answer
       }
       await imClient()
@@ -220,7 +213,7 @@ export const useUserStore = defineStore('user', {
 
     /** The employee record, by which approvals recognise the user. */
     async getSetting() {
-      const take = (employee: EmployeeInfo) => this.keep('employeeInfo', (this.employeeInfo = employee))
+      const take = (employee: EmployeeInfo) => kept.employeeInfo.set((this.employeeInfo = employee))
       await this.forThisSession(getEmployeeInfo(), take).catch(() => {})
     },
 
@@ -228,7 +221,7 @@ export const useUserStore = defineStore('user', {
     async getRoleList() {
       const take = (answer: { roles: string[]; digitalMarketingRole: MarketingRole }) => {
         this.SET_ROLELIST(answer.roles)
-        this.keep('digitalMarketingRole', (this.digitalMarketingRole = answer.digitalMarketingRole))
+        kept.digitalMarketingRole.set((this.digitalMarketingRole = answer.digitalMarketingRole))
       }
       take({ roles: [], digitalMarketingRole: 'NONE' })
       await this.forThisSession(getRoles(), take).catch(() => {})
@@ -236,7 +229,7 @@ export const useUserStore = defineStore('user', {
 
     async getMenusList() {
       await this.forThisSession(getResource({ timestamp: 0, bundleId: menuBundleId }), ({ list }) => {
-        const category = storage.get('defaultCategoryId')
+        const category = kept.defaultCategoryId.get()
         this.SET_MENUSLIST(
           category ? list.filter(menu => Number(menu.orgCategoryId) === Number(category)) : list,
         )

@@ -8,7 +8,7 @@ import Search from './index.vue'
 
 const answered = vi.fn<(text: string) => void>()
 EventBus.on('getSearchlist', answered)
-EventBus.on('orderConfirmation', text => answered(`order ${text}`))
+EventBus.on('getSearchlistPending', text => answered(`order ${text}`))
 
 const openSearch = (query = {}) => mountPage(Search, { key: 'myClues', ...query })
 type Page = Awaited<ReturnType<typeof openSearch>>
@@ -44,7 +44,7 @@ test('the answer comes as the event that the list asked for, also an empty one',
   await signInAs(cast.serviceAdvisor)
   answered.mockClear()
   await search(await openSearch(), '恒远')
-  await search(await openSearch({ searchMethodKey: 'orderConfirmation' }), 'VIN7')
+  await search(await openSearch({ searchMethodKey: 'getSearchlistPending' }), 'VIN7')
   await search(await openSearch(), '')
   const page = await openSearch()
   await tap(page, '恒远')

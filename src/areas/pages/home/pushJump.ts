@@ -1,10 +1,10 @@
 import type { OrgRecord } from '@/api/login'
-import { storage } from '@/device/storage'
 import { EventBus } from '@/runtime/emitter'
 import { onShow, onUnload } from '@/runtime/lifecycle'
 import { link } from '@/runtime/pages'
 import { usePage } from '@/runtime/usePage'
 import { useUserStore } from '@/store/modules/user'
+import { kept } from '@/store/stored'
 import { console_tag } from '@/utils/logger'
 
 interface Payload {
@@ -17,7 +17,7 @@ interface Payload {
 const settled = 1000
 
 function takePayload(): Payload | undefined {
-  const text = storage.take<string>('pushClickTypeUrlPayload')
+  const text = kept.pushPayload.take()
   if (!text) return
   try {
     const payload = typeof text === 'string' ? JSON.parse(text) : text

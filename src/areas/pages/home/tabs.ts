@@ -1,5 +1,18 @@
 import type { MarketingRole, UserRecord } from '@/api/login'
 
+declare module '@/runtime/emitter' {
+  interface AppEvents {
+    /** What the home page tells its tabs. */
+    udpateMessage: { message: string }
+    udpateMaterial: void
+    onshow: void
+    startPullToRefresh: void
+    switchTab: 'workbench'
+    /** What it hears. */
+    switchTabToPending: void
+  }
+}
+
 export type TabName = 'todo' | 'workbench' | 'add' | 'msg' | 'ai' | 'material' | 'me'
 
 const miniTabList: TabName[] = ['workbench', 'msg', 'ai', 'material', 'me']

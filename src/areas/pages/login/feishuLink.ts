@@ -1,6 +1,6 @@
-import { storage } from '@/device/storage'
+import { stored } from '@/device/storage'
 
-const startedKey = 'feishuAuthorisation'
+const lastStarted = stored<Started>('feishuAuthorisation')
 const goodFor = 5 * 60_000
 
 interface Started {
@@ -14,11 +14,11 @@ interface Started {
 
 /** Remembers that this browser asks the chat platform who the user is. */
 export const keepAuthorisation = (started: Omit<Started, 'at'>) =>
-  storage.set(startedKey, { ...started, at: Date.now() })
+  lastStarted.set({ ...started, at: Date.now() })
 
 /** The authorisation that was started last, if that is no more than minutes ago. It answers once. */
 export function takeAuthorisation(): Started | undefined {
-  const started = storage.take<Started | ''>(startedKey)
+  const started = lastStarted.take()
   return started && Date.now() - started.at < goodFor ? started : undefined
 }
 

@@ -1,12 +1,12 @@
 import type { SignInAnswer, TokenAnswer } from '@/api/login'
 import { refusalOf } from '@/features/account/refusal'
-import { storage } from '@/device/storage'
 import { t } from '@/locale'
 import { toast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
+import { kept } from '@/store/stored'
 
 /** The organisation of the last session on this phone. */
-export const lastOrgId = (): number | '' => storage.get(`org_${storage.get('userData').userId}`).id ?? ''
+export const lastOrgId = (): number | '' => kept.org(kept.userData.get()?.userId).get()?.id ?? ''
 
 /**
  * Enters the organisation of last time when it is still open to the user, else the first one.
@@ -23,7 +23,7 @@ export async function enterOrganisation(answer: SignInAnswer | TokenAnswer): Pro
   user.SET_ORGS({ orgList: orgs, orgsName: `orgs_${userId}` })
 
   const orgName = `org_${userId}`
-  const last = orgs.find(({ id }) => id === storage.get(orgName).id)
+  const last = orgs.find(({ id }) => id === kept.org(userId).get()?.id)
   const org = last && !refusalOf(last) ? last : orgs[0]
   const texts = { valid: t('login.valid'), workStatus: t('login.workStatus') }
   const refusal = refusalOf(org, texts)

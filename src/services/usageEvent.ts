@@ -1,16 +1,17 @@
 import dayjs from 'dayjs'
+import type { UsageEvent } from '@/api/usageEvents'
 import { appVersion } from '@/device/app'
-import { storage } from '@/device/storage'
+import { kept } from '@/store/stored'
 
 let version = '1.0.0'
 
 /** What a signed-in user does now, as the usage statistics take it. */
-export function usageEvent(eventType: string, pageUrl = '') {
-  const { accountId } = storage.get('userData')
+export function usageEvent(eventType: string, pageUrl = ''): UsageEvent | undefined {
+  const accountId = kept.userData.get()?.accountId
   if (!accountId) return
   if (version === '1.0.0') void appVersion().then(known => (version = known))
   return {
-    accountId: accountId as number,
+    accountId,
     eventTime: dayjs().format('YYYY-MM-DD HH:mm:ss'),
     version,
     platform: 'shop_app',
@@ -18,5 +19,3 @@ export function usageEvent(eventType: string, pageUrl = '') {
     pageUrl,
   }
 }
-
-export type UsageEvent = NonNullable<ReturnType<typeof usageEvent>>

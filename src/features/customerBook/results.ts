@@ -1,0 +1,39 @@
+import type { CustomerListItem, Id, Label } from '@/api/customerBook'
+import { stored } from '@/device/storage'
+import { mapLocationData } from '@/kit/places/chosenPlace'
+import { onResult } from '@/utils/results'
+
+/** Whoever is to be visited: a row of a list, or the customer whose page is open. */
+export type Visited = Pick<CustomerListItem, 'id' | 'phone'>
+
+const result = <Value>(key: string) => stored<Value>(key, { until: 'switchOrg' })
+
+/** The labels of a customer or a visit, on their way to the page that chooses them, and back. */
+export const chosenLabels = (type: string) => result<Label[]>(`${type}ExistenceIdArr`)
+
+/** What the pages around a customer leave for each other. */
+export const results = {
+  activeData: result<{ id: Id; name: string; activeIndex: number; subIndex?: number }>('activeData'),
+  businessInformation: result<{ companyName: string; companyAddress?: string; creditNo?: string }>(
+    'businessInformation',
+  ),
+  cancelSelectCompany: result<{ id?: Id }>('cancelSelectCompany'),
+  createCustomerSuccess: result<{ id?: Id }>('createCustomerSuccess'),
+  customerExistenceIdArr: chosenLabels('customer'),
+  customIdStorage: result<{ customId: string }>('customIdStorage'),
+  editCustomerSuccess: result<true>('editCustomerSuccess'),
+  exsitCompany: result<{ companyName: string }>('exsitCompany'),
+  getCustomerSuccess: result<{ customerId?: Id; accountName?: string }>('getCustomerSuccess'),
+  mapLocationData,
+  selectdCeneCustomer: result<Visited & Partial<CustomerListItem>>('selectdCeneCustomer'),
+  subFleets: result<CustomerListItem[]>('subFleets'),
+  visitData: result<Visited & Partial<CustomerListItem>>('visitData'),
+}
+
+export type Results = { [Key in keyof typeof results]: NonNullable<ReturnType<(typeof results)[Key]['get']>> }
+export type Takers = { [Key in keyof Results]?: (result: Results[Key]) => unknown }
+
+/** `onResult` for each of these. */
+export function onResults(takers: Takers) {
+  for (const [key, take] of Object.entries(takers)) onResult<any>(results[key as keyof Results], take)
+}
