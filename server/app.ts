@@ -1,7 +1,9 @@
 import { Hono } from 'hono'
 import { installControl } from './core/control'
 import { Refusal } from './core/refusal'
+import './core/samples'
 import { routes } from './core/serve'
+import { finishDueWork } from './core/slowWork'
 
 export { acceptSocket } from './core/sockets'
 
@@ -12,6 +14,7 @@ import.meta.glob(['./*/**/*.ts', '!./core/**', '!**/*.test.ts', '!**/testing.ts'
 export function createBackend({ withControl = false } = {}) {
   const app = new Hono()
   if (withControl) installControl(app)
+  app.use((_, next) => finishDueWork().then(next))
 
   // Paths with gaps come last, or they swallow the fixed ones.
   const hasGap = ({ path }: { path: string }) => Number(path.includes('{'))

@@ -29,11 +29,13 @@ it.each([
   ['a page', new File(['<script>'], 'page.html', { type: 'text/html' }), 400],
   ['a drawing, which may hold scripts', new File(['<svg/>'], 'a.svg', { type: 'image/svg+xml' }), 400],
   ['a page that calls itself a picture', new File(['<script>'], 'page.html', { type: 'image/png' }), 200],
+  ['a recording', new File(['OggS'], 'talk.ogg'), 200],
+  ['a track', new File(['<gpx/>'], 'trip.gpx'), 200],
   ['a photo without a name', new File(['x'], 'blob', { type: 'image/jpeg' }), 200],
 ])('judges a file by its type: %s', async (_, file, status) => {
   const answer = await upload(file)
   expect(answer.status).toBe(status)
-  if (status === 200) expect((await answer.json()).url).toMatch(/\.(png|jpe?g)$/)
+  if (status === 200) expect((await answer.json()).url).toMatch(/\.(png|jpe?g|ogg|gpx)$/)
 })
 
 it('takes and shows nothing else', async () => {

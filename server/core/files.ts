@@ -1,15 +1,20 @@
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { createHash } from 'node:crypto'
+import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { basename, dirname, join } from 'node:path'
 import { serveStatic } from '@hono/node-server/serve-static'
 import dayjs from 'dayjs'
+import { once } from 'es-toolkit'
+import type { MiddlewareHandler } from 'hono'
 import type { Audience } from '@/api/audience'
 import type { Operation } from '@/api/operation'
 import { now } from './clock'
-import { databasePath } from './database'
+import { collection, databasePath } from './database'
+import { html } from './html'
 import { Refusal } from './refusal'
+import { Registry } from './registry'
 import { newSecret } from './secret'
-import { route, serve } from './serve'
+import { route, serve, type Call } from './serve'
 import { stamp } from './watermark'
 
 /** What may be uploaded, and as what it is sent back: nothing that a browser would run. */
@@ -28,6 +33,7 @@ const types: Record<string, string> = {
   aac: 'audio/aac',
   amr: 'audio/amr',
   wav: 'audio/wav',
+  ogg: 'audio/ogg',
   pdf: 'application/pdf',
   doc: 'application/msword',
   docx: 'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
@@ -38,9 +44,10 @@ const types: Record<string, string> = {
   txt: 'text/plain; charset=utf-8',
   csv: 'text/csv; charset=utf-8',
   zip: 'application/zip',
+  gpx: 'application/gpx+xml',
 }
-/** The drawings are this server's own. */
-const sentTypes: Record<string, string> = { ...types, svg: 'image/svg+xml' }
+/** The drawings are this server's own. A track that came as XML could hold a script. */
+const sentTypes: Record<string, string> = { ...types, svg: 'image/svg+xml', gpx: types.txt }
 
 const megabytesAllowed = 50
 
@@ -59,46 +66,105 @@ export function newFileName(extension: string) {
   return newSecret() + (extension && `.${extension}`)
 }
 
-const keep = (name: string, content: Buffer | string) => writeFileSync(join(folder, name), content)
+/** The name that a file came with, and the organisation of whoever brought it. */
+const files = collection<{ key: string; name: string; orgId?: number }>('files')
 
-/** Keeps an uploaded file, under a new name unless it has been given one. */
-export async function keepFile(file?: string | File | (string | File)[], name?: string) {
+function keep(key: string, name: string, content: Buffer | string, orgId?: number) {
+  writeFileSync(join(folder, key), content)
+  files.insert({ key, name, orgId })
+  return key
+}
+
+/** Keeps a file that this server has made, such as a report. Answers with its key. */
+export const keepMade = (name: string, content: Buffer | string) => keep(newFileName(extensionOf(name)), name, content)
+
+/** Keeps an uploaded file, under a new key unless it has been given one. */
+export async function keepFile(
+  file?: string | File | (string | File)[],
+  { key, orgId }: { key?: string; orgId?: number } = {},
+) {
   if (!file || typeof file === 'string' || Array.isArray(file)) throw new Refusal('请选择要上传的文件')
   if (file.size > megabytesAllowed * 1024 * 1024) throw new Refusal(`文件不能超过${megabytesAllowed}MB`)
   const named = extensionOf(file.name)
   // A picture straight from a camera has no name.
   const typed = Object.keys(types).find(one => types[one] === file.type)
-  const key = name ?? newFileName(Object.hasOwn(types, named) ? named : (typed ?? named))
+  key ??= newFileName(Object.hasOwn(types, named) ? named : (typed ?? named))
   const content = Buffer.from(await file.arrayBuffer())
-  keep(key, content)
-  return { key, name: file.name, content }
+  return { key: keep(key, file.name, content, orgId), name: file.name, content }
 }
 
-/** A copy of a picture with the time and the text on it. Answers with its name; other files have none. */
-function keepStamped(content: Buffer, text: string) {
-  const stamped = stamp(content, [dayjs(now()).format('YYYY-MM-DD HH:mm'), ...text.split(' | ')])
-  if (!stamped) return
-  const key = `${newSecret()}.svg`
-  keep(key, stamped)
+const demoFiles = new Registry<string, { name: string; write: () => Promise<void> }>('demo file')
+
+/**
+ * Declares a file for demo records, at the top of a module, and answers with its key. It is made when it is first
+ * fetched: `demoFile('产品手册.pdf', () => pdf('产品手册', lines))`.
+ */
+export function demoFile(name: string, make: () => Promise<Buffer> | Buffer | string) {
+  const key = `demo-${createHash('sha1').update(name).digest('hex').slice(0, 16)}.${extensionOf(name)}`
+  async function write() {
+    const draft = join(folder, newSecret()) // other processes may be reading the file
+    writeFileSync(draft, await make())
+    renameSync(draft, join(folder, key))
+  }
+  demoFiles.add(key, { name, write: once(write) })
   return key
 }
 
-/**
- * Takes one file in the form field "file", and prints the text in "watermark" on a picture. Upload paths differ
- * in what their callers call its address.
- */
-export function serveUpload(operation: Operation<any, any>, audience: Audience) {
-  serve(operation, audience, async ({ file, watermark }: { file: File; watermark?: string }, { address }) => {
-    const { key, name, content } = await keepFile(file)
-    const stamped = watermark && keepStamped(content, watermark)
-    const url = address(`files/${key}`)
-    const imgUrl = stamped ? address(`files/${stamped}`) : url
-    return { url, imgUrl, trueImgUrl: url, key, name, fileName: name }
+/** The key of a picture that shows this text, for the photos of demo records. It needs no declaration. */
+export const demoPhoto = (text: string) => `photo-${Buffer.from(text).toString('base64url')}.svg`
+
+function textOfPhoto(key: string) {
+  const encoded = /^photo-([\w-]+)\.svg$/.exec(key)?.[1]
+  return encoded && Buffer.from(encoded, 'base64url').toString()
+}
+
+const drawPhoto = (text: string) =>
+  html`<svg xmlns="http://www.w3.org/2000/svg" width="640" height="480" viewBox="0 0 640 480">
+    <rect width="640" height="480" fill="#dfe9ff" />
+    <path d="M0 480 200 300l110 90 130-130 200 220z" fill="#b4cbff" />
+    <text x="320" y="200" text-anchor="middle" font-family="sans-serif" font-size="44" fill="#111e36">${text}</text>
+  </svg>`.toString()
+
+/** What is known of a file, by its key or its address. Nothing for one that isn't here. */
+export function storedFile(keyOrAddress: string): { key: string; name: string; orgId?: number } | undefined {
+  const key = basename(keyOrAddress)
+  const demoName = demoFiles.get(key)?.name ?? textOfPhoto(key)
+  return demoName ? { key, name: demoName } : files.find(one => one.key === key)
+}
+
+/** Of a file that was uploaded or made. */
+export const contentOf = ({ key }: { key: string }) => readFileSync(join(folder, basename(key)))
+
+/** Where the app gets a file that a record names by its key. An address, or nothing, stays as it is. */
+export const fileAddress = (key: string, { address }: Pick<Call, 'address'>) =>
+  !key || /^https?:/.test(key) ? key : address(`files/${basename(key)}`)
+
+type Upload = { file: File; watermark?: string }
+
+/** Keeps the file of a form, and a copy with the time and the watermark on it if it is a picture. */
+async function takeUpload({ file, watermark }: Upload, call: Call) {
+  const orgId = call.org.id
+  const { key, name, content } = await keepFile(file, { orgId })
+  const stamped = watermark && stamp(content, [dayjs(now()).format('YYYY-MM-DD HH:mm'), ...watermark.split(' | ')])
+  const url = fileAddress(key, call)
+  const imgUrl = stamped ? fileAddress(keep(`${newSecret()}.svg`, name, stamped, orgId), call) : url
+  // Upload paths differ in what their callers call these.
+  return { url, imgUrl, trueImgUrl: url, downUrl: url, fileUrl: url, key, fileKey: key, name, fileName: name }
+}
+
+/** Takes one file in the form field "file". `then` may enter it in a record, and add to the answer. */
+export function serveUpload<Form extends Upload>(
+  operation: Operation<Form, any>,
+  audience: Audience,
+  then?: (stored: Awaited<ReturnType<typeof takeUpload>>, form: Form, call: Call) => object | void,
+) {
+  serve(operation, audience, async (form, call) => {
+    const stored = await takeUpload(form as Form, call)
+    return { ...stored, ...then?.(stored, form as Form, call) }
   })
 }
 
-/** Answers with the file that the path ends with. */
-export const sendFile = serveStatic({
+const sendKept = serveStatic({
   root: folder,
   rewriteRequestPath: path => basename(path),
   onFound(path, http) {
@@ -109,5 +175,14 @@ export const sendFile = serveStatic({
     throw new Refusal('文件不存在', 404, 404)
   },
 })
+
+/** Answers with the file that the path ends with. */
+export const sendFile: MiddlewareHandler = async (http, next) => {
+  const key = basename(http.req.path)
+  const text = textOfPhoto(key)
+  if (text) return http.body(drawPhoto(text), 200, { 'Content-Type': sentTypes.svg })
+  await demoFiles.get(key)?.write()
+  return sendKept(http, next)
+}
 
 route('get', 'files/{key}', sendFile)

@@ -1,0 +1,51 @@
+import type { AuditDetailDto, AuditResult } from '@/api/workflow/auditFlow'
+import { currentStep, openTasks, type Approval, type Task } from './approvalFlow'
+import type { Stored } from './database'
+
+const results: Record<Task['act'], AuditResult> = {
+  waiting: 1001,
+  submitted: 10,
+  passed: 1,
+  countersigned: 1,
+  rejected: 2,
+  transferred: 3,
+  withdrawn: 4,
+}
+const ended = 20
+
+const namesOf = (tasks: Task[]) => tasks.map(task => task.name).join('、')
+
+/** An approval in the form of steps and log. While it waits, its last entry is the step in work. */
+export function auditDetailOf(approval: Stored<Approval>): AuditDetailDto {
+  const { id, steps, log, state } = approval
+  const creatorName = log[0].name
+  const nodes = [...steps.map(({ tasks }) => namesOf(tasks)), '结束'].map((defaultAuditorName, index) => ({
+    sort: index + 1,
+    idStr: `${id}-${index + 1}`,
+    creatorName,
+    defaultAuditorName,
+    nodeType: index === steps.length ? 2 : Math.min(index, 1),
+  }))
+
+  const entries = log.map(({ act, name, time, comment }) => ({ result: results[act], name, time, comment }))
+  if (state === 'waiting')
+    entries.push({ result: results.waiting, name: namesOf(openTasks(approval)), time: '', comment: '' })
+  if (state === 'passed') entries.push({ result: ended, name: '', time: log.at(-1)!.time, comment: '' })
+
+  return {
+    idStr: String(id),
+    nodes,
+    currentNodeIdStr: nodes.at(steps.indexOf(currentStep(approval)!))!.idStr,
+    logs: entries.map(({ result, name, time, comment }, index) => ({
+      id: index + 1,
+      sort: index + 1,
+      auditResult: result,
+      auditorName: name,
+      creatorName,
+      createTime: time,
+      modifyTime: time,
+      auditAdvise: comment,
+      remark: '',
+    })),
+  }
+}

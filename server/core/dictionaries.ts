@@ -1,0 +1,55 @@
+import { crc32 } from 'node:zlib'
+import type { DictItem } from '@/api/dictionary'
+import { Registry } from './registry'
+
+type Code = string | number
+
+/** `parent` names an entry of another dictionary on the same shelf. */
+type Details = Partial<DictItem> & { parent?: [type: string, code: Code] }
+
+/** The text of each code; or a list, where the order isn't that of the numbers or entries have details. */
+export type DictionaryTable = Record<Code, string> | [code: Code, text: string, details?: Details][]
+
+const registry = new Registry<string, DictItem[]>('dictionary')
+
+/**
+ * The dictionaries of one server or market. Each subject adds its own, beside its handlers:
+ *
+ *     stationDictionaries.add({
+ *       part_type: { 1: '底盘', 2: '电池' },
+ *       part_item: [[11, '轮胎', { parent: ['part_type', 1], extCode1: '1' }]],
+ *     })
+ */
+export function dictionaryShelf(shelf: string) {
+  /** The same in every run, and known without looking the entry up. */
+  const idOf = (type: string, code: Code) => crc32(`${shelf}/${type}/${code}`)
+  const get = (type: string) => registry.get(`${shelf}/${type}`)
+  const entryOf = (type: string, code: unknown) => get(type)?.find(entry => String(entry.dicCode) === String(code))
+
+  return {
+    add(tables: Record<string, DictionaryTable>) {
+      for (const [dicType, table] of Object.entries(tables)) {
+        const rows: Extract<DictionaryTable, unknown[]> = Array.isArray(table) ? table : Object.entries(table)
+        const entries = rows.map(([dicCode, dicValue, { parent, ...details } = {}]) => ({
+          id: idOf(dicType, dicCode),
+          dicType,
+          dicCode,
+          dicValue,
+          ...(parent && { parentId: idOf(...parent) }),
+          ...details,
+        }))
+        registry.add(`${shelf}/${dicType}`, entries)
+      }
+    },
+    /** Nothing for a type that nobody has added. */
+    get,
+    entryOf,
+    textOf: (type: string, code: unknown) => entryOf(type, code)?.dicValue,
+    childrenOf: (type: string, code: Code) =>
+      [...registry.values()].flat().filter(({ parentId }) => parentId === idOf(type, code)),
+  }
+}
+
+export const stationDictionaries = dictionaryShelf('station')
+/** Of contracts, deliveries, parts, leads and factory visits. */
+export const dmsDictionaries = dictionaryShelf('dms')

@@ -1,0 +1,36 @@
+import type { LogQuery, OperateLogEntry } from '@/api/operationLog'
+import { nowText } from './clock'
+import { collection } from './database'
+import { Refusal } from './refusal'
+import { Registry } from './registry'
+import type { Call } from './serve'
+
+type Entry = Pick<OperateLogEntry, 'operateContent' | 'operatorName'> & Partial<OperateLogEntry> & { busiId: number }
+
+const readers = new Registry<string, (busiId: number, call: Call) => OperateLogEntry[]>('operation log')
+
+const complete = (entry: Entry) => ({ operateTime: nowText(), remark: '', operationType: 'ADD', ...entry })
+
+/**
+ * Declares the log of a kind of record, and answers with the function that writes into it. Whoever may see the
+ * record may read its log:
+ *
+ *     const log = operationLog('TOOL_INSTANCE', (id, call) => mine(call).need(id), () => demoEntries)
+ *     log(tool.id, member, '领用工具', { remark })
+ */
+export function operationLog(
+  busiType: string,
+  maySee: (busiId: number, call: Call) => unknown,
+  seed: () => Entry[] = () => [],
+) {
+  const entries = collection(`operationLog ${busiType}`, () => seed().map(complete))
+  readers.add(busiType, (busiId, call) => {
+    if (!maySee(busiId, call)) throw new Refusal('您无权查看该记录', 403, 403)
+    return entries.all(entry => entry.busiId === busiId)
+  })
+  return (busiId: number, { name }: { name: string }, operateContent: string, more?: Partial<OperateLogEntry>) =>
+    void entries.insert(complete({ busiId, operatorName: name, operateContent, ...more }))
+}
+
+/** The oldest entry first. */
+export const readLog = ({ busiType, busiId }: LogQuery, call: Call) => readers.get(busiType)?.(busiId, call) ?? []

@@ -1,0 +1,36 @@
+import { signedIn } from '@/api/audience'
+import * as api from '@/api/dictionary'
+import { dmsDictionaries, stationDictionaries } from '@server/core/dictionaries'
+import { Refusal } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+
+const { getDictionary, newGetDictionary, getAppDictionary, getAcceptanceDict, getIntl4SDictionary } = api
+
+for (const operation of [getDictionary, newGetDictionary, getAppDictionary, getAcceptanceDict, getIntl4SDictionary])
+  serve(operation, signedIn, ({ dicType }) =>
+    (stationDictionaries.get(dicType) ?? []).map(entry => ({ dicDesc: entry.dicValue, ...entry })),
+  )
+
+for (const operation of [api.getParentDictionary, api.dictionaryParent])
+  serve(operation, signedIn, ({ dicType, dicCode }) => stationDictionaries.childrenOf(dicType, dicCode))
+
+serve(api.getDictionaryCode, signedIn, ({ dicType, dicCode }) => {
+  const entry = stationDictionaries.entryOf(dicType, dicCode)
+  if (!entry) throw new Refusal('字典项不存在', 404, 404)
+  return entry
+})
+
+const dmsEntries = (type: string): api.DmsDictEntry[] =>
+  (dmsDictionaries.get(type) ?? []).map(({ id, parentId, dicCode, dicValue, dicDesc, remark }) => ({
+    id,
+    parentId,
+    dictValue: String(dicCode),
+    dictName: dicValue,
+    dictDesc: dicDesc,
+    remark,
+  }))
+
+serve(api.getDictList, signedIn, ({ dictCode }) => dmsEntries(dictCode))
+serve(api.queryDictList, signedIn, ({ dictCodeList }) =>
+  Object.fromEntries(dictCodeList.split(',').map(type => [type, dmsEntries(type)])),
+)

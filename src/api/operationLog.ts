@@ -1,0 +1,22 @@
+import { post, type Paging } from './operation'
+
+/** One thing that somebody did with a record. */
+export interface OperateLogEntry {
+  operateTime: string
+  operatorName: string
+  operateContent: string
+  remark: string
+  operationType: string
+}
+
+/** A record, and its kind: "SERVICE_APPLY", "TOOL_INSTANCE". */
+export interface LogQuery {
+  busiId: number
+  busiType: string
+}
+
+export const outLogFactory = post<LogQuery, OperateLogEntry[]>('api/4s/app/v1/outLogFactory')
+export const outLogFranchisees = post<LogQuery, OperateLogEntry[]>('api/4s/app/v1/outLogFranchisees')
+export const logs = post<LogQuery & Paging, { list: OperateLogEntry[]; total: number }>(
+  'api/dms/v1/operateLog/qry-operate-log',
+)
