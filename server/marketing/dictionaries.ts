@@ -1,4 +1,6 @@
+import { mapValues } from 'es-toolkit'
 import type { DictItem } from '@/api/dictionary'
+import { dictionaryShelf, type DictionaryTable } from '@server/core/dictionaries'
 
 const level = { 1: 'S级', 2: 'A级', 3: 'B级', 4: 'C级' }
 const weaker = { 1: '弱于', 2: '相当', 3: '强于' }
@@ -105,35 +107,19 @@ const required: Record<string, string> = {
   5: 'name phone orgNature customerSource customerType province-city-district address',
 }
 
-const requiredFields = (category: string): DictItem[] => [
-  {
-    dicType: `customerConfig_${category}`,
-    dicCode: category,
-    dicValue: JSON.stringify(required[category].split(' ').map(property => ({ property, required: true }))),
-  },
-]
+export const salesDictionaries = dictionaryShelf('sales')
 
-const dictionaries = new Map<string, DictItem[]>([
-  ...Object.entries(texts).map(([dicType, entries]): [string, DictItem[]] => [
-    dicType,
-    Object.entries(entries).map(([dicCode, dicValue]) => ({
-      dicType,
-      dicCode,
-      dicValue,
-      ...remarks[dicType]?.[dicCode],
-    })),
-  ]),
-  ...Object.keys(required).map((category): [string, DictItem[]] => [
-    `customerConfig_${category}`,
-    requiredFields(category),
-  ]),
-])
+salesDictionaries.add(
+  mapValues(texts, (entries, type): DictionaryTable =>
+    Object.entries(entries).map(([code, text]) => [code, text, remarks[type]?.[code]]),
+  ),
+)
+for (const [category, fields] of Object.entries(required)) {
+  const rules = fields.split(' ').map(property => ({ property, required: true }))
+  salesDictionaries.add({ [`customerConfig_${category}`]: { [category]: JSON.stringify(rules) } })
+}
 
-export const dictionary = (type: string) => dictionaries.get(type)
-
-/** The text of a code; none for an empty one. */
-export const textOf = (type: string, code: unknown) =>
-  dictionary(type)?.find(entry => String(entry.dicCode) === String(code))?.dicValue
+export const { get: dictionary, textOf } = salesDictionaries
 
 /** Labels in their categories, with ids from the given one on. */
 export const labelCategories = (firstId: number, labels: Record<string, string[]>) =>
