@@ -1,111 +1,159 @@
-// Prints the design's limits with today's figures beside them. Needs a free machine: it measures times.
+// Measures what users wait for, against its limits. Needs a quiet machine. `npm run bench -- 1` takes one round.
+// The phone has a quarter of this processor's speed and the app's files with it; the server lies behind slow 4G.
 import { execFile } from 'node:child_process'
-import { readFileSync, rmSync } from 'node:fs'
+import { setTimeout as wait } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import { chromium } from '@playwright/test'
-import { build, preview } from 'vite'
+import { median } from 'es-toolkit'
+import { build, preview, runnerImport } from 'vite'
 import { findChromium } from './chromium.mjs'
-import { measure } from './sizes.mjs'
 
-process.env.KORVEL_TEST = '1'
-process.env.KORVEL_DATA = ':memory:'
-process.env.CHROME_PATH = findChromium()
+const rounds = Number(process.argv[2] ?? 5)
+const limits = {
+  signIn: ['sign-in page, largest paint (Lighthouse, mobile)', 2200, 'ms'],
+  start: ['signed-in start until the workbench shows', 1300, 'ms'],
+  requests: ['… its requests', 30, ''],
+  list: ['customer list, first time', 700, 'ms'],
+  listAgain: ['… again', 400, 'ms'],
+  detail: ['customer detail, first time', 700, 'ms'],
+  detailAgain: ['… again', 400, 'ms'],
+  frame: ['longest frame while paging the customer list', 100, 'ms'],
+  heap: ['heap after opening and closing 15 pages', 10, 'MB'],
+}
+const slow4G = { roundTrip: 150, bytesPerMs: 200 }
 
-await build({ mode: 'demo', logLevel: 'warn' })
-const server = await preview({ mode: 'demo' })
+Object.assign(process.env, {
+  KORVEL_TEST: '1',
+  KORVEL_DATA: ':memory:',
+  CHROME_PATH: findChromium(),
+  VITE_TIM_SDK_APPID: '1', // with the messaging service
+  VITE_STORIES: '1', // `remote` signs in and opens pages
+})
+const settings = { mode: 'demo', logLevel: 'warn', build: { outDir: '.cache/bench' } }
+await build(settings)
+const server = await preview(settings)
 const address = server.resolvedUrls.local[0]
-const rows = measure().map(({ what, size, limit }) => [what, `${size.toFixed(0)} KiB`, `${limit} KiB`])
+const browser = await chromium.launch({ executablePath: process.env.CHROME_PATH })
+const { cast } = (await runnerImport('./server/core/cast.ts')).module
+
+const top = '.page:not(.covered)'
+const customers = '/marketing/crm/client/index'
+const others = [
+  '/pages/menu',
+  '/pages/my/index',
+  '/pages/task/index',
+  '/pages/work-summary/my-summary',
+  '/marketing/crm/client/createCustom',
+]
+
+/** Runs in the page: `drawn(selector)` resolves with the time at which that has been painted. */
+function addStopwatch() {
+  window.drawn = selector =>
+    new Promise(resolve => {
+      const look = () =>
+        document.querySelector(selector) ? setTimeout(() => resolve(performance.now())) : requestAnimationFrame(look)
+      requestAnimationFrame(look)
+    })
+  window.workbench = window.drawn('.tile')
+}
+
+async function signedInPhone() {
+  const page = await browser.newPage({ viewport: { width: 375, height: 812 }, locale: 'zh-CN', hasTouch: true })
+  const session = await page.request.post(`${address}shopApiPrefix/test/session`, { data: cast.salesperson })
+  await page.addInitScript(addStopwatch)
+  await page.goto(address)
+  await page.waitForFunction(() => window.remote?.address())
+  await page.evaluate(answer => window.remote.signIn(answer, '/pages/index'), await session.json())
+  await page.waitForLoadState('networkidle')
+  await page.route('**/shopApiPrefix/**', async route => {
+    const response = await route.fetch()
+    await wait(slow4G.roundTrip + (await response.body()).length / slow4G.bytesPerMs)
+    await route.fulfill({ response })
+  })
+  return page
+}
+
+async function inTheApp() {
+  const page = await signedInPhone()
+  const tools = await page.context().newCDPSession(page)
+  await tools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+  const settle = () => wait(1500)
+  const back = () => page.goBack().then(settle)
+  /** From opening an address, or from a tap on the first row, until this shows. */
+  async function timeUntil(shown, path) {
+    const time = await page.evaluate(
+      async ([shown, path, top]) => {
+        const [started, depth] = [performance.now(), document.querySelectorAll('.page').length]
+        if (path) window.remote.open(path)
+        else document.querySelector(`${top} article`).click()
+        return (await window.drawn(`${'.page + '.repeat(depth)}.page ${shown}`)) - started
+      },
+      [shown, path, top],
+    )
+    await settle()
+    return time
+  }
+
+  await page.reload()
+  const figures = await page.evaluate(async () => {
+    const start = await window.workbench
+    await new Promise(resolve => setTimeout(resolve, 3000)) // a request is listed once it has ended
+    const asked = performance.getEntriesByType('resource').filter(one => one.startTime < start)
+    return { start, requests: 1 + asked.filter(one => !one.name.includes('/remote-')).length }
+  })
+
+  figures.list = await timeUntil('article', customers)
+  figures.detail = await timeUntil('[role=tabpanel]')
+  await back()
+  figures.detailAgain = await timeUntil('[role=tabpanel]')
+  await back()
+  await back()
+  figures.listAgain = await timeUntil('article', customers)
+
+  figures.frame = await page.locator(`${top} .page-scroll`).evaluate(async scroller => {
+    let [longest, last] = [0, await new Promise(requestAnimationFrame)]
+    for (let frame = 0; frame < 200; frame++) {
+      scroller.scrollTop += 60
+      const now = await new Promise(requestAnimationFrame)
+      longest = Math.max(longest, now - last)
+      last = now
+    }
+    return longest
+  })
+  await back()
+
+  await tools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
+  for (const path of [...others, ...others, ...others]) {
+    await timeUntil('h1', path)
+    await page.goBack()
+    await page.waitForFunction(() => document.querySelectorAll('.page').length === 1)
+  }
+  await tools.send('HeapProfiler.collectGarbage')
+  figures.heap = (await tools.send('Runtime.getHeapUsage')).usedSize / 1e6
+  await page.unrouteAll({ behavior: 'ignoreErrors' })
+  await page.close()
+  return figures
+}
 
 async function lighthouse() {
-  const report = 'test-results-lighthouse.json'
-  const flags = ['--quiet', '--only-categories=performance', '--output=json', `--output-path=${report}`]
-  await promisify(execFile)('npx', [
-    '--yes',
-    'lighthouse@12',
-    address,
-    ...flags,
-    '--chrome-flags=--headless --no-sandbox --lang=zh-CN --accept-lang=zh-CN',
-  ])
-  const { audits } = JSON.parse(readFileSync(report, 'utf8'))
-  rmSync(report)
-  const seconds = id => `${(audits[id].numericValue / 1000).toFixed(1)} s`
-  rows.push(['sign-in page on a slow phone: largest paint', seconds('largest-contentful-paint'), '2.3 s'])
-  rows.push(['… interactive', seconds('interactive'), '2.3 s'])
-  rows.push(['… blocked', `${audits['total-blocking-time'].numericValue.toFixed(0)} ms`, '100 ms'])
+  const flags = ['--quiet', '--only-audits=largest-contentful-paint', '--output=json']
+  const chrome = '--chrome-flags=--headless --no-sandbox --lang=zh-CN --accept-lang=zh-CN'
+  const command = ['--yes', 'lighthouse@12', address, ...flags, chrome]
+  const { stdout } = await promisify(execFile)('npx', command, { maxBuffer: Infinity })
+  return { signIn: JSON.parse(stdout).audits['largest-contentful-paint'].numericValue }
 }
 
-/** At a quarter of the processor's speed, once everything that will be needed is loaded. */
-async function slowly(load, measureOn) {
-  const browser = await chromium.launch({ executablePath: process.env.CHROME_PATH })
-  const page = await browser.newPage({ viewport: { width: 375, height: 812 }, locale: 'zh-CN' })
-  await load(page)
-  const session = await page.context().newCDPSession(page)
-  await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
-  await measureOn(page)
-  await browser.close()
-}
-
-/** The time from a tap until the page that it opens has drawn something. */
-const timeUntil = (button, drawn) =>
-  button.evaluate(
-    (element, drawn) =>
-      new Promise(resolve => {
-        const started = performance.now()
-        const observer = new MutationObserver(() => {
-          if (!document.querySelector(drawn)) return
-          observer.disconnect()
-          requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - started)))
-        })
-        observer.observe(document.querySelector('#app'), { childList: true, subtree: true })
-        element.click()
-      }),
-    drawn,
-  )
-
-const pageToPage = () =>
-  slowly(
-    async page => {
-      await page.goto(address)
-      await page.getByRole('button', { name: '密码登录' }).click()
-      await page.getByRole('button', { name: '返回' }).click()
-    },
-    async page => {
-      const time = await timeUntil(page.getByRole('button', { name: '密码登录' }), '.page + .page')
-      rows.push(['page to page at a quarter of the speed', `${time.toFixed(0)} ms`, '60 ms'])
-    },
-  )
-
-const longList = () =>
-  slowly(
-    async page => {
-      await page.goto(`${address}#/gallery/index?component=PagedList`)
-      await page.getByRole('button', { name: 'one page' }).click()
-      await page.getByRole('article').first().waitFor()
-      await page.goBack()
-    },
-    async page => {
-      const time = await timeUntil(page.getByRole('button', { name: '2,000' }), '.page + .page article')
-      rows.push(['2,000 rows at a quarter of the speed', `${time.toFixed(0)} ms`, '400 ms'])
-      const longest = await page.locator('.page + .page .page-scroll').evaluate(async scroller => {
-        let [longest, last] = [0, performance.now()]
-        for (let frame = 0; frame < 200; frame++) {
-          scroller.scrollTop += 100
-          const now = await new Promise(requestAnimationFrame)
-          if (frame > 1) longest = Math.max(longest, now - last)
-          last = now
-        }
-        return longest
-      })
-      rows.push(['… longest frame while scrolling', `${longest.toFixed(0)} ms`, '50 ms'])
-    },
-  )
-
+const results = []
 try {
-  await pageToPage()
-  await longList()
-  await lighthouse()
+  for (let round = 0; round < rounds; round++) results.push({ ...(await inTheApp()), ...(await lighthouse()) })
 } finally {
+  await browser.close()
   await server.close()
 }
-console.table(rows.map(([what, today, limit]) => ({ what, today, limit })))
-process.exit()
+
+const rows = Object.entries(limits).map(([name, [what, limit, unit]]) => {
+  const value = median(results.map(figures => figures[name]))
+  return { what, median: Number(value.toFixed(unit === 'MB' ? 1 : 0)), limit, unit, holds: value <= limit }
+})
+console.table(rows)
+process.exit(rows.every(row => row.holds) ? 0 : 1)

@@ -53,6 +53,19 @@ test('chunks that would import each other become one', () => {
   expect(both.map(module => chunks[module])).toEqual(['a', 'a', 'a'])
 })
 
+test('a subject that needs too many features gets the lowest of them with the kit', () => {
+  const features = Array.from({ length: 20 }, (_, number) => `src/features/f${number}/index.ts`)
+  const chunks = plan({
+    'src/areas/x/pages.ts': ['?src/areas/x/page.vue'],
+    'src/areas/x/page.vue': features,
+    'src/areas/y/pages.ts': ['?src/areas/y/page.vue'],
+    'src/areas/y/page.vue': features,
+    [features[0]]: [features[19]],
+  })
+  expect(new Set(features.map(module => chunks[module])).size).toBe(12)
+  expect(chunks[features[19]]).toBe('kit')
+})
+
 test.each([
   ['<van-search />', ['search', 'clear', 'arrow', 'arrow-down']],
   ['<van-rate /><van-steps />', ['star', 'star-o', 'checked']],

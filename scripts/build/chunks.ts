@@ -65,15 +65,32 @@ export function planChunks(graph: Graph) {
     const goesAlong = first && !others.length && !onDemand.has(module)
     chunks.set(module, goesAlong ? first : placeOf(module, subjects))
   }
-  return joinCircles(chunks, graph)
+  return thinOut(joinCircles(chunks, graph), graph)
+}
+
+/** For each chunk, all that have to be loaded with it, itself last. */
+function chunksBelow(chunks: Map<string, string>, graph: Graph) {
+  const needs = new Map([...chunks.values()].map(name => [name, new Set<string>()]))
+  for (const [module, name] of chunks)
+    for (const imported of graph.get(module)?.imports ?? []) needs.get(name)!.add(chunks.get(imported)!)
+  return new Map([...needs.keys()].map(name => [name, reach([name], one => needs.get(one))]))
+}
+
+/** A page needs its own small file and the kit beside these. */
+const mostChunks = 12
+
+/** While a subject needs too many chunks, the lowest of them joins the kit. */
+function thinOut(chunks: Map<string, string>, graph: Graph): Map<string, string> {
+  const crowded = [...chunksBelow(chunks, graph).values()]
+    .map(names => [...names].filter(name => name !== 'kit' && !(name in start)))
+    .find(names => names.length > mostChunks)
+  if (!crowded) return chunks
+  return thinOut(new Map([...chunks].map(([module, name]) => [module, name === crowded[0] ? 'kit' : name])), graph)
 }
 
 /** Chunks that import each other would run before what they need: they become one. */
 function joinCircles(chunks: Map<string, string>, graph: Graph) {
-  const needs = new Map([...chunks.values()].map(name => [name, new Set<string>()]))
-  for (const [module, name] of chunks)
-    for (const imported of graph.get(module)?.imports ?? []) needs.get(name)!.add(chunks.get(imported)!)
-  const below = new Map([...needs.keys()].map(name => [name, reach([name], one => needs.get(one))]))
+  const below = chunksBelow(chunks, graph)
   const joined = new Map(
     [...below].map(([name, others]) => [
       name,

@@ -46,7 +46,7 @@ function measure(bundle: Rolldown.OutputBundle, pages: string[], root: string): 
   const signedIn = ['index.html', ...styles, ...filesOf(start.app, start.home)]
   const openings = pages.map(page => ({
     what: `files to open ${page}`,
-    value: filesOf(page).filter(file => !first.includes(file)).length,
+    value: filesOf(page).filter(file => !signedIn.includes(file)).length,
     limit: pageFiles,
   }))
 

@@ -8,6 +8,7 @@ import { once } from 'es-toolkit'
 import type { MiddlewareHandler } from 'hono'
 import type { Audience } from '@/api/audience'
 import type { Operation } from '@/api/operation'
+import type { UploadForm } from '@/api/uploads'
 import { now } from './clock'
 import { collection, databasePath } from './database'
 import { html } from './html'
@@ -139,13 +140,11 @@ export const contentOf = ({ key }: { key: string }) => readFileSync(join(folder,
 export const fileAddress = (key: string, { address }: Pick<Call, 'address'>) =>
   !key || /^https?:/.test(key) ? key : address(`files/${basename(key)}`)
 
-type Upload = { file: File; watermark?: string }
-
 /** Keeps the file of a form, and a copy with the time and the watermark on it if it is a picture. */
-async function takeUpload({ file, watermark }: Upload, call: Call) {
+async function takeUpload({ file, watermark, time }: UploadForm, call: Call) {
   const orgId = call.org.id
   const { key, name, content } = await keepFile(file, { orgId })
-  const stamped = watermark && stamp(content, [dayjs(now()).format('YYYY-MM-DD HH:mm'), ...watermark.split(' | ')])
+  const stamped = watermark && stamp(content, [time || dayjs(now()).format('YYYY-MM-DD HH:mm'), ...watermark.split(' | ')])
   const url = fileAddress(key, call)
   const imgUrl = stamped ? fileAddress(keep(`${newSecret()}.svg`, name, stamped, orgId), call) : url
   // Upload paths differ in what their callers call these.
@@ -153,7 +152,7 @@ async function takeUpload({ file, watermark }: Upload, call: Call) {
 }
 
 /** Takes one file in the form field "file". `then` may enter it in a record, and add to the answer. */
-export function serveUpload<Form extends Upload>(
+export function serveUpload<Form extends UploadForm>(
   operation: Operation<Form, any>,
   audience: Audience,
   then?: (stored: Awaited<ReturnType<typeof takeUpload>>, form: Form, call: Call) => object | void,

@@ -14,8 +14,8 @@ export interface VisitPhoto {
   fileName?: string
 }
 
-/** Further fields travel as they are, such as `time` and `workOrderNo`. */
-export type UploadForm = { file: File; watermark?: string }
+/** Further fields travel as they are, such as `workOrderNo`. The stamp shows `time` in place of the server's. */
+export type UploadForm = { file: File; watermark?: string; time?: string }
 
 /** Where files go, and what a record keeps of the answer. */
 export type PhotoStore = (form: UploadForm, options?: CallOptions) => Promise<VisitPhoto>
@@ -41,6 +41,13 @@ export const photoUploads = {
   internationalUploadFile: stamping('api/gcustomer/app/v1/visit/upload-file'),
   stationUpload: stamping('api/4s/v1/base/upload'),
   genericUpload: post<UploadForm, { url: string; key: string; fileName: string }>('api/synergy/v1/upload'),
+  communicationUpload: stamping('api/4s/v1/app/shop/workOrder/communicate-upload'),
+  voucherUpload: post<UploadForm, { fileUrl: string }>('api/4s/v1/app/shop/truck-pay/upload'),
+  registrationUpload: post<UploadForm, { url: string; fileKey: string; fileName: string }>(
+    'api/dms/mgt/v1/common/busi-attach/upload-attach',
+  ),
+  reviewUpload: post<UploadForm, { url: string }>('korvelapi/korvel/v1/station-service/evaluation/upload'),
+  truckBodyUpload: post<UploadForm, { url: string }>('korvelapi/korvel/v1/cms/upload'),
 }
 
 type Stamping = ReturnType<typeof stamping>
@@ -71,3 +78,6 @@ export const photoStores = {
   })),
   cms: storeOf(cmsUpload, ({ url, fileName }) => ({ url, fileName })),
 }
+
+/** The address of a file that a record names by its key. */
+export const getAttachUrl = post<{ fileKey: string }, { data: string }>('api/customer/app/v1/getAttachUrl')
