@@ -29,7 +29,7 @@ async function buildForStories() {
   const stamp = '.cache/app/built-from'
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === state()) return { passed: true }
   const options = ['--mode', 'demo', '--outDir', '.cache/app', '--minify', 'false', '--logLevel', 'error']
-  const build = await tool(['vite', 'build', ...options], { NODE_ENV: 'development' })
+  const build = await tool(['vite', 'build', ...options], { NODE_ENV: 'development', VITE_STORIES: '1' })
   if (build.passed) writeFileSync(stamp, state())
   return build
 }

@@ -15,6 +15,7 @@ if (import.meta.env.PROD) console.log = () => {}
 setTransport(request)
 await loadStorage()
 await loadLanguage()
+if (import.meta.env.VITE_STORIES) await import('./testing/remote')
 
 const app = createApp(App).use(createPinia())
 useUserStore().restore()

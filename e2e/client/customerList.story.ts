@@ -1,24 +1,16 @@
-import type { Page } from '@playwright/test'
-import { expect, signIn, simulate, test, toastOf } from '@e2e/support'
+import { cast, expect, test } from '@e2e/support'
 
-const manager = '13800138002'
-const customer = (page: Page, name: string | RegExp) => page.getByRole('article').filter({ hasText: name })
+const list = '/marketing/crm/client/index'
 
-async function openPool(page: Page) {
-  await page.goto('/#/marketing/crm/client/index')
-  await page.getByRole('tab', { name: '区域客户池' }).click()
-}
-
-test('a manager allocates customers, who change hands once that is approved', async ({ page, backend }) => {
-  await signIn(page, backend, manager)
-  await expect(page).toHaveURL(/pages\/index/)
-  await openPool(page)
+test('a manager allocates customers, who change hands once that is approved', async ({ phone, page, backend }) => {
+  await phone.signIn(cast.provinceManager, list)
+  await phone.tab('区域客户池').click()
   await page.getByRole('button', { name: '分配客户' }).click()
   const allocate = page.getByRole('button', { name: '分配', exact: true })
   await allocate.click()
-  await expect(toastOf(page)).toHaveText('请选择需要分配的客户')
+  await phone.expectToast('请选择需要分配的客户')
 
-  const free = customer(page, '责任人 陈立').filter({ has: page.getByRole('checkbox', { disabled: false }) })
+  const free = phone.card('责任人 陈立').filter({ has: page.getByRole('checkbox', { disabled: false }) })
   const names: string[] = []
   for (const nth of [0, 1]) {
     const card = free.nth(nth)
@@ -30,38 +22,33 @@ test('a manager allocates customers, who change hands once that is approved', as
   const sheet = page.getByRole('dialog', { name: '客户分配' })
   await expect(sheet).toContainText('你当前选中了2个客户')
   await sheet.getByRole('button', { name: '分配' }).click()
-  await expect(toastOf(page)).toHaveText('操作失败')
+  await phone.expectToast('操作失败')
   await sheet.getByRole('option', { name: '李娜' }).click()
   await sheet.getByRole('button', { name: '分配' }).click()
-  await expect(toastOf(page)).toHaveText('操作成功')
+  await phone.expectToast('操作成功')
 
   await page.getByRole('button', { name: '审批记录' }).click()
-  const record = customer(page, '分配客户数：2').first()
+  const record = phone.card('分配客户数：2').first()
   await expect(record).toContainText('待审批')
   await backend.decide('分配给李娜')
   await page.goBack()
   await page.getByRole('button', { name: '审批记录' }).click()
   await expect(record).toContainText('已通过')
   await record.click()
-  await expect(customer(page, names[0])).toContainText('分配至：李娜')
+  await expect(phone.card(names[0])).toContainText('分配至：李娜')
 
-  await openPool(page)
+  await phone.open(list)
+  await phone.tab('区域客户池').click()
   for (const name of names) {
-    const search = page.getByRole('searchbox')
-    await search.fill(name)
-    await search.press('Enter')
-    await expect(customer(page, name).first()).toContainText('责任人 李娜')
+    await phone.search(name)
+    await expect(phone.card(name).first()).toContainText('责任人 李娜')
   }
 })
 
-test('a push of the map drops the chosen place, and offers what lies around its middle', async ({
-  page,
-  backend,
-}) => {
-  await simulate(page, { position: { longitude: 118.78, latitude: 32.05 } })
-  await signIn(page, backend, manager)
-  await expect(page).toHaveURL(/pages\/index/)
-  await page.goto('/#/marketing/crm/client/locationMap?longitude=null&latitude=null')
+test('a push of the map drops the chosen place, and offers what lies around its middle', async ({ phone, page }) => {
+  await phone.simulate({ position: { longitude: 118.78, latitude: 32.05 } })
+  await phone.signIn(cast.provinceManager)
+  await phone.open('/marketing/crm/client/locationMap', { longitude: 'null', latitude: 'null' })
   const places = page.getByRole('option')
   await expect(places.first()).toContainText('江苏省南京市')
   await places.nth(1).click()
@@ -79,6 +66,6 @@ test('a push of the map drops the chosen place, and offers what lies around its 
   await places.filter({ hasText: '西湖物流园' }).click()
   await page.getByRole('button', { name: '确定' }).click()
   await expect(page).toHaveURL(/pages\/index/)
-  const chosen = await page.evaluate(() => JSON.parse(localStorage.getItem('mapLocationData')!))
+  const chosen = await phone.stored('mapLocationData')
   expect(chosen).toMatchObject({ provinceName: '浙江省', city: '3301', areaName: '西湖区' })
 })

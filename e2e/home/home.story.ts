@@ -1,22 +1,16 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test, toastOf } from '@e2e/support'
-
-const plain = '13800138000'
-const salesperson = '13800138001'
-const several = '13800138003'
-const namesake = '13800138005'
-const factory = '13800138009'
+import { at, cast, expect, orgs, test } from '@e2e/support'
 
 const tabs = (page: Page) => page.getByRole('tablist', { name: '首页' }).getByRole('tab')
 const chosenTab = (page: Page) =>
   page.getByRole('tablist', { name: '首页' }).getByRole('tab', { selected: true })
-/** Must-read notices open once, and another story counts on them. */
+/** Must-read notices would lie over the workbench. */
 const withoutNotices = { path: 'contents/targetDetail', status: 500 }
 const organisations = (page: Page) => page.getByRole('dialog', { name: '切换公司' })
 
-test('the tabs follow the organisation', async ({ page, backend }) => {
+test('the tabs follow the organisation', async ({ phone, page, backend }) => {
   await backend.rule(withoutNotices)
-  await signIn(page, backend, several)
+  await phone.signIn(cast.stationManager)
   await expect(tabs(page)).toHaveText(['工作台', '消息', '我的'])
   await page.getByRole('button', { name: '岚川销售服务中心' }).click()
   await organisations(page).getByRole('button', { name: '澄湾社会服务站' }).click()
@@ -24,11 +18,8 @@ test('the tabs follow the organisation', async ({ page, backend }) => {
   await expect(chosenTab(page)).toHaveText('工作台')
 })
 
-test('a salesperson adds a lead from the middle of the bar, and finds it among those to call', async ({
-  page,
-  backend,
-}) => {
-  await signIn(page, backend, salesperson)
+test('a salesperson adds a lead from the middle of the bar, and finds it among those to call', async ({ phone, page }) => {
+  await phone.signIn(cast.salesperson)
   await page.getByRole('button', { name: '不再提醒' }).click()
   await expect(chosenTab(page)).toHaveText('待办')
 
@@ -49,8 +40,8 @@ test('a salesperson adds a lead from the middle of the bar, and finds it among t
   await expect(page.getByRole('dialog', { name: '标准话术' })).toContainText('销售顾问')
 })
 
-test('an AI assistant knows the user, and closes itself', async ({ page, backend }) => {
-  await signIn(page, backend, factory)
+test('an AI assistant knows the user, and closes itself', async ({ phone, page }) => {
+  await phone.signIn(cast.headquarters)
   const assistant = page.frameLocator('iframe')
   await tabs(page).filter({ hasText: 'AI助手' }).click()
   await page.getByText('产品顾问').click()
@@ -64,16 +55,12 @@ test('an AI assistant knows the user, and closes itself', async ({ page, backend
   await expect(page.locator('iframe')).toHaveCount(0)
 })
 
-test('a push message leads into its organisation, and one that leads nowhere is forgotten', async ({
-  page,
-  backend,
-}) => {
+test('a push message leads into its organisation, and one that leads nowhere is forgotten', async ({ phone, page, backend }) => {
   await backend.rule(withoutNotices)
-  await signIn(page, backend, several)
+  await phone.signIn(cast.stationManager)
   await expect(chosenTab(page)).toHaveText('工作台')
   const pushPage = '/shopApiPrefix/development/push'
-  const people = await (await page.request.get(pushPage)).text()
-  const [, memberId] = people.match(/memberId=(\d+)[^>]*>吴志强<\/a>\s*<small>澄湾/)!
+  const { memberId } = at(cast.stationManager, orgs.socialStation)
   const push = async (message: Record<string, string>) => {
     const send = async () => (await page.request.get(pushPage, { params: { memberId, ...message } })).text()
     await expect.poll(send).toContain('已送达 1 台')
@@ -94,13 +81,9 @@ test('a push message leads into its organisation, and one that leads nowhere is 
   await expect(page.getByRole('button', { name: '澄湾社会服务站' })).toBeVisible()
 })
 
-test('the menus stand as the user has arranged them, also on another phone', async ({
-  page,
-  browser,
-  backend,
-}) => {
+test('the menus stand as the user has arranged them, also on another phone', async ({ phone, otherPhone, page }) => {
   const tiles = (on: Page) => on.getByRole('region', { name: '工作台' }).locator('.tile')
-  await signIn(page, backend, namesake)
+  await phone.signIn(cast.namesake)
   await expect(tiles(page).first()).toBeVisible()
   const before = (await tiles(page).allInnerTexts()).map(text => text.split('\n').at(-1)!) // without badges
   await page.getByRole('button', { name: '管理' }).click()
@@ -121,16 +104,14 @@ test('the menus stand as the user has arranged them, also on another phone', asy
   await expect(tiles(page)).toContainText(after)
   await page.reload()
   await expect(tiles(page)).toContainText(after)
-  const other = await browser.newPage()
-  await signIn(other, backend, namesake)
-  await expect(tiles(other)).toContainText(after)
-  await other.close()
+  const other = await otherPhone(cast.namesake)
+  await expect(tiles(other.page)).toContainText(after)
 })
 
-test('without the figures the menus still work', async ({ page, backend }) => {
+test('without the figures the menus still work', async ({ phone, page, backend }) => {
   await backend.rule({ path: 'pending/my-statistics', status: 500 })
-  await signIn(page, backend, plain)
-  await expect(toastOf(page)).toHaveText('获取待办统计信息时发生了错误')
+  await phone.signIn(cast.serviceAdvisor)
+  await phone.expectToast('获取待办统计信息时发生了错误')
   await expect(page.getByRole('region', { name: '我的待办' })).toContainText('0 待处理')
   await page.getByRole('button', { name: '离线检测' }).click()
   await expect(page).toHaveURL(/offlineDetection/)

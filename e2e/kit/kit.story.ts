@@ -86,6 +86,7 @@ const cases: {
 for (const { what, sample, taps, events } of cases) {
   test(what, async ({ page }) => {
     const [component, state] = sample.split('/')
+    await page.emulateMedia({ reducedMotion: 'no-preference' }) // some cases are about what still moves
     await page.goto(`/#/gallery/index?component=${component}&state=${encodeURIComponent(state)}`)
     await taps(page)
     await expect(page.getByRole('list', { name: 'events' }).getByRole('listitem')).toHaveText(events)

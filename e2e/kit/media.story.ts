@@ -1,32 +1,16 @@
-import { expect, signIn, test, toastOf } from '@e2e/support'
+import { cast, expect, test } from '@e2e/support'
 
-const photo = {
-  name: 'truck.png',
-  mimeType: 'image/png',
-  buffer: Buffer.from(
-    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR4nGNgYGBgAAAABQABpfZFQAAAAABJRU5ErkJggg==',
-    'base64',
-  ),
-}
-
-test('a photo that the network lost is sent again, and shows where', async ({ page, backend }) => {
-  const simulate = (answers: object) =>
-    page.evaluate(text => localStorage.setItem('simulation', text), JSON.stringify(answers))
+test('a photo that the network lost is sent again, and shows where', async ({ phone, page }) => {
   const position = { longitude: 116.39, latitude: 39.9 }
-  const take = async () => {
-    const chooser = page.waitForEvent('filechooser')
-    await page.getByRole('button', { name: '添加照片' }).click()
-    await (await chooser).setFiles(photo)
-  }
 
-  await signIn(page, backend, '13800138000')
+  await phone.signIn(cast.serviceAdvisor)
   await expect(page.getByText('岚川销售服务中心')).toBeVisible()
   await page.goto('/#/gallery/index?component=uploadPhotos&state=empty')
-  await simulate({ position, upload: 'lost' })
-  await take()
-  await expect(toastOf(page)).toHaveText('上传照片失败，请稍后重试')
+  await phone.simulate({ position, upload: 'lost' })
+  await phone.addPhoto()
+  await phone.expectToast('上传照片失败，请稍后重试')
 
-  await simulate({ position })
+  await phone.simulate({ position })
   await page.getByRole('button', { name: '重新上传' }).click()
   const tile = page.getByRole('button', { name: '照片 1' })
   const address = await tile.locator('img').getAttribute('src')
@@ -34,7 +18,7 @@ test('a photo that the network lost is sent again, and shows where', async ({ pa
 
   await tile.click()
   await expect(page.locator('.van-image-preview')).toBeVisible()
-  await page.evaluate(() => dispatchEvent(new Event('backbutton')))
+  await phone.pressBack()
   await expect(page.locator('.van-image-preview')).toBeHidden()
   await expect(tile).toBeVisible()
 })

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test, toastOf } from '@e2e/support'
+import { expect, test } from '@e2e/support'
 
 const openSample = (page: Page, state: string) =>
   page.goto(`/#/gallery/index?component=PagedList&state=${encodeURIComponent(state)}`)
@@ -10,12 +10,10 @@ const customer = (page: Page, number: number) =>
 const scrollTo = (page: Page, top: number) =>
   page.locator('.page-scroll').evaluate((scroller, top) => (scroller.scrollTop = top), top)
 
-test('a list goes on after a failed page as the user scrolls on, and is found again behind a detail page', async ({
-  page,
-}) => {
+test('a list goes on after a failed page as the user scrolls on, and is found again behind a detail page', async ({ phone, page }) => {
   await openSample(page, 'second page failed once')
   await customer(page, 20).scrollIntoViewIfNeeded()
-  await expect(toastOf(page)).toHaveText('服务器开小差了，请稍后再试')
+  await phone.expectToast('服务器开小差了，请稍后再试')
   await expect(async () => {
     await scrollTo(page, 0)
     await scrollTo(page, 1e9)

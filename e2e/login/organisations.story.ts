@@ -1,19 +1,13 @@
-import { expect, signIn, test, toastOf } from '@e2e/support'
+import { cast, expect, test } from '@e2e/support'
 
-const several = '13800138003'
-
-test('switching the organisation shows its notices and works there from then on', async ({
-  page,
-  backend,
-}) => {
-  await page.clock.install()
-  await signIn(page, backend, several)
+test('switching the organisation shows its notices and works there from then on', async ({ phone, page, backend, clock }) => {
+  await phone.signIn(cast.stationManager)
   await page.getByText('岚川销售服务中心').click()
   const drawer = page.getByRole('dialog', { name: '切换公司' })
   await expect(drawer.getByRole('button', { name: '岚川销售服务中心' })).toHaveCount(0)
 
   await drawer.getByRole('button', { name: '北岭配件中心库' }).click()
-  await expect(toastOf(page)).toHaveText('该账号已被禁用,请联系管理员')
+  await phone.expectToast('该账号已被禁用,请联系管理员')
   await drawer.getByPlaceholder('请输入公司名称').fill('KORVEL')
   await expect(drawer.getByRole('button', { name: 'Korvel International' })).toBeVisible()
   await expect(drawer.getByRole('button', { name: '澄湾社会服务站' })).toHaveCount(0)
@@ -21,7 +15,7 @@ test('switching the organisation shows its notices and works there from then on'
 
   await backend.rule({ path: 'switchOrg', status: 500, times: 1 })
   await drawer.getByRole('button', { name: '澄湾社会服务站' }).click()
-  await expect(toastOf(page)).toHaveText('切换公司时发生错误')
+  await phone.expectToast('切换公司时发生错误')
 
   await backend.rule({ path: 'switchOrg', delay: 300, times: 1 })
   const menus = page.waitForRequest(/common\/resource/)
@@ -33,10 +27,10 @@ test('switching the organisation shows its notices and works there from then on'
 
   const first = page.getByRole('dialog', { name: '服务通知' })
   await expect(first.getByRole('button', { name: '5s' })).toBeDisabled()
-  await page.clock.runFor(5000)
+  await clock.pass(5000)
   const last = page.getByRole('dialog', { name: '安全提醒' })
   await expect(last.getByRole('button', { name: '3s' })).toBeDisabled()
-  await page.clock.runFor(3000)
+  await clock.pass(3000)
   await last.getByRole('button', { name: '我知道了' }).click()
   await expect(last).toBeHidden()
 })

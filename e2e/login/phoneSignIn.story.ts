@@ -1,7 +1,8 @@
-import { expect, requestPin, simulate, test, toastOf } from '@e2e/support'
+import { cast, expect, test } from '@e2e/support'
+import { requestPin } from './form'
 
-test('the carrier signs in by the SIM card', async ({ page, backend }) => {
-  await simulate(page, { platform: 'android', simNumber: '13800138003' })
+test('the carrier signs in by the SIM card', async ({ phone, page, backend }) => {
+  await phone.simulate({ platform: 'android', simNumber: cast.stationManager.phone })
   await backend.rule({ path: 'app-oneKey-login', status: 500, times: 1 })
   await page.goto('/#/pages/login/index')
   const carrier = page.getByRole('dialog', { name: '本机号码一键登录' })
@@ -27,20 +28,20 @@ const providers = [
   { platform: 'ios', way: '通过 Apple 登录', loginType: 1, identity: { apple: 'demo-apple-story' } },
 ] as const
 for (const { platform, way, loginType, identity } of providers) {
-  test(`an unknown identity is bound to a phone number once: ${way}`, async ({ page, backend }) => {
-    const phone = '13800138000'
-    await simulate(page, { platform, ...identity })
+  test(`an unknown identity is bound to a phone number once: ${way}`, async ({ phone, page, backend }) => {
+    const mobile = cast.serviceAdvisor.phone
+    await phone.simulate({ platform, ...identity })
     await page.addInitScript(() => localStorage.setItem('isNotarizePrivacyPolicy', '1'))
     await page.goto('/#/pages/login/index')
     await page.getByRole('button', { name: way }).click()
     await page.getByRole('button', { name: '不同意' }).click()
     await expect(page.getByRole('checkbox')).not.toBeChecked()
     await page.getByRole('button', { name: way }).click()
-    await page.getByRole('button', { name: '同意', exact: true }).click()
+    await phone.tap('同意')
 
     await expect(page.getByRole('heading', { name: '绑定手机号' })).toBeVisible()
-    await requestPin(page, backend, phone)
-    await page.getByPlaceholder('请输入验证码').fill(await backend.pinFor(phone))
+    await requestPin(phone, backend, mobile)
+    await page.getByPlaceholder('请输入验证码').fill(await backend.pinFor(mobile))
     const request = page.waitForRequest(/wechat-app-auth-register-login/)
     await page.getByRole('button', { name: '确认' }).click()
     expect((await request).postDataJSON()).toMatchObject({ loginType, orgId: '', nationCode: '+86' })
@@ -55,27 +56,24 @@ for (const { platform, way, loginType, identity } of providers) {
   })
 }
 
-test('a cancelled or refused authorisation leaves the user on the sign-in page', async ({
-  page,
-  backend,
-}) => {
-  await simulate(page, { platform: 'android', wechat: '' })
+test('a cancelled or refused authorisation leaves the user on the sign-in page', async ({ phone, page, backend }) => {
+  await phone.simulate({ platform: 'android', wechat: '' })
   await page.goto('/#/pages/login/index')
   await page.getByRole('checkbox').click()
   await page.getByRole('button', { name: '微信登录' }).click()
   await expect(page.getByRole('progressbar')).toBeHidden()
-  await expect(toastOf(page)).toBeHidden()
+  await expect(page.getByRole('status')).toBeHidden()
 
-  await simulate(page, { platform: 'android', wechat: 'demo-wechat-13800138000' })
+  await phone.simulate({ platform: 'android', wechat: 'demo-wechat-13800138000' })
   await page.reload()
   await backend.rule({ path: 'wechat-app-auth-login', status: 500 })
   await page.getByRole('checkbox').click()
   await page.getByRole('button', { name: '微信登录' }).click()
-  await expect(toastOf(page)).toHaveText('微信登录失败，请稍后再试')
+  await phone.expectToast('微信登录失败，请稍后再试')
 })
 
-test("an iPhone's user is asked for consent until they give it", async ({ page }) => {
-  await simulate(page, { platform: 'ios' })
+test("an iPhone's user is asked for consent until they give it", async ({ phone, page }) => {
+  await phone.simulate({ platform: 'ios' })
   const consent = page.getByRole('dialog', { name: '温馨提醒' })
   await page.goto('/#/pages/login/login')
   await expect(consent).toContainText('《用户协议》、《隐私政策》')

@@ -1,17 +1,18 @@
 import type { Page } from '@playwright/test'
-import { expect, requestPin, signIn, solvePuzzle, test, toastOf } from '@e2e/support'
+import { cast, expect, test, today } from '@e2e/support'
+import { requestPin, signInByForm, solvePuzzle } from './form'
 
-const phone = '13800138000'
+const mobile = cast.serviceAdvisor.phone
 
 const storedToken = (page: Page) => page.evaluate(() => sessionStorage.getItem('Token'))
 
-test('a newcomer signs in by PIN and is still there after a reload', async ({ page, backend }) => {
+test('a newcomer signs in by PIN and is still there after a reload', async ({ phone, page, backend }) => {
   await page.goto('/#/pages/index')
   await page.getByRole('button', { name: '验证码登录' }).click()
-  await requestPin(page, backend, phone)
-  await page.getByPlaceholder('请输入验证码').fill(await backend.pinFor(phone))
-  await page.getByRole('button', { name: '登录', exact: true }).click()
-  await page.getByRole('button', { name: '同意', exact: true }).click()
+  await requestPin(phone, backend, mobile)
+  await page.getByPlaceholder('请输入验证码').fill(await backend.pinFor(mobile))
+  await phone.tap('登录')
+  await phone.tap('同意')
   await expect(page.getByText('岚川销售服务中心')).toBeVisible()
 
   await page.reload()
@@ -21,64 +22,61 @@ test('a newcomer signs in by PIN and is still there after a reload', async ({ pa
   expect(stored).not.toContain('Token')
 })
 
-test('a wrong slide, a wrong PIN and an expired PIN are refused', async ({ page, backend }) => {
+test('a wrong slide, a wrong PIN and an expired PIN are refused', async ({ phone, page, backend, clock }) => {
   await page.goto('/#/pages/login/login')
-  await page.getByPlaceholder('手机号码').fill(phone)
+  await page.getByPlaceholder('手机号码').fill(mobile)
   await page.getByRole('button', { name: '获取验证码' }).click()
   await expect(page.getByRole('slider')).toBeVisible()
-  const left = await backend.puzzleFor(phone)
+  const left = await backend.puzzleFor(mobile)
   await solvePuzzle(page, left > 150 ? left - 100 : left + 100)
-  await expect(toastOf(page)).toContainText('验证')
-  await expect(toastOf(page)).toBeHidden()
+  await phone.expectToast(/验证/)
+  await expect(page.getByRole('slider')).toBeHidden()
 
-  await requestPin(page, backend, phone)
-  const pin = await backend.pinFor(phone)
+  await requestPin(phone, backend, mobile)
+  const pin = await backend.pinFor(mobile)
   await page.getByRole('checkbox').click()
   const submit = page.getByRole('button', { name: '登录', exact: true })
   await page.getByPlaceholder('请输入验证码').fill(pin === '1111' ? '2222' : '1111')
   await submit.click()
-  await expect(toastOf(page)).toContainText('验证码错误')
+  await phone.expectToast(/验证码错误/)
 
-  await backend.setClock(new Date(Date.now() + 10 * 60_000).toISOString())
+  await clock.set(`${today} 10:11`)
   await page.getByPlaceholder('请输入验证码').fill(pin)
   await submit.click()
-  await expect(toastOf(page)).toContainText('过期')
+  await phone.expectToast(/过期/)
   expect(await storedToken(page)).toBeNull()
 })
 
-test('a forgotten password gives way to a new one, and never travels in the clear', async ({
-  page,
-  backend,
-}) => {
-  const number = '13800138008'
+test('a forgotten password gives way to a new one, and never travels in the clear', async ({ phone, page, backend }) => {
+  const number = cast.outsider.phone
   const newPassword = 'Nieuw2027x'
   const sent: string[] = []
   page.on('request', request => sent.push(request.url() + (request.postData() ?? '')))
 
   await page.goto('/#/pages/login/login?loginType=password')
   await page.getByRole('button', { name: '忘记密码' }).click()
-  await requestPin(page, backend, number)
+  await requestPin(phone, backend, number)
   await page.getByPlaceholder('请输入验证码').fill(await backend.pinFor(number))
   await page.getByPlaceholder('请输入新密码').fill(newPassword)
   await page.getByRole('button', { name: '确认' }).click()
-  await expect(toastOf(page)).toContainText('密码已重置')
+  await phone.expectToast(/密码已重置/)
 
-  await signIn(page, backend, number)
-  await expect(toastOf(page)).toContainText('密码错误')
+  await signInByForm(page, backend, number)
+  await phone.expectToast(/密码错误/)
   await page.reload()
-  await signIn(page, backend, number, newPassword)
-  await expect(toastOf(page)).toContainText('未分配组织')
+  await signInByForm(page, backend, number, newPassword)
+  await phone.expectToast(/未分配组织/)
   expect(sent.filter(text => text.includes(newPassword) || text.includes('Korvel2026'))).toEqual([])
 })
 
 const closedDoors = [
-  { who: 'disabled', number: '13800138006', toast: '禁用' },
-  { who: 'no longer with the company', number: '13800138007', toast: '离职' },
+  { who: 'disabled', number: cast.disabled.phone, toast: '禁用' },
+  { who: 'no longer with the company', number: cast.leaver.phone, toast: '离职' },
 ]
 for (const { who, number, toast } of closedDoors) {
-  test(`a user who is ${who} gets no session`, async ({ page, backend }) => {
-    await signIn(page, backend, number)
-    await expect(toastOf(page)).toContainText(toast)
+  test(`a user who is ${who} gets no session`, async ({ phone, page, backend }) => {
+    await signInByForm(page, backend, number)
+    await phone.expectToast(new RegExp(toast))
     expect(await storedToken(page)).toBeNull()
   })
 }
@@ -96,17 +94,15 @@ test('the chosen language travels with every request, also after a reload', asyn
   expect(await language()).toBe('en-US')
 })
 
-test('a session that ends while the app is in use leaves the sign-in page alone', async ({
-  page,
-  backend,
-}) => {
-  await signIn(page, backend, phone)
-  await page.getByRole('button', { name: '任务清单' }).click()
+test('a session that ends while the app is in use leaves the sign-in page alone', async ({ phone, page, backend }) => {
+  await phone.signIn(cast.serviceAdvisor)
+  await phone.openTile('任务清单')
+  await expect(phone.button('重要')).toBeVisible()
   await backend.revoke()
   await page.getByRole('button', { name: '重要' }).click()
-  await expect(toastOf(page)).toHaveText('登录已失效，请重新登录')
+  await phone.expectToast('登录已失效，请重新登录')
   await expect(page).toHaveURL(/login\/index/)
-  await page.evaluate(() => dispatchEvent(new Event('backbutton')))
-  await expect(toastOf(page)).toHaveText('再按一次退出应用')
+  await phone.pressBack()
+  await phone.expectToast('再按一次退出应用')
   expect(await storedToken(page)).toBeNull()
 })

@@ -1,15 +1,13 @@
-import { expect, signIn, test, toastOf } from '@e2e/support'
+import { cast, expect, test } from '@e2e/support'
 
-test('trucks are looked up once there is a network', async ({ page, backend, context }) => {
-  await signIn(page, backend, '13800138000')
-  await expect(page.getByRole('heading', { name: '林晓航' })).toBeVisible()
-  await page.goto('/#/pages/offlineDetection/offlineDetection')
+test('trucks are looked up once there is a network', async ({ phone, page, context }) => {
+  await phone.signIn(cast.serviceAdvisor, '/pages/offlineDetection/offlineDetection')
   const search = page.getByRole('button', { name: '搜索', exact: true })
   await page.getByPlaceholder('请输入车架号/上线序列号').pressSequentially('车架-SX26 1001')
 
   await context.setOffline(true)
   await search.click()
-  await expect(toastOf(page)).toHaveText('网络超时')
+  await phone.expectToast('网络超时')
   await expect(page.getByText('暂无数据--')).toBeVisible()
 
   await context.setOffline(false)
@@ -18,11 +16,9 @@ test('trucks are looked up once there is a network', async ({ page, backend, con
   await expect(page.getByText('暂无数据--')).toBeHidden()
 })
 
-test('the my pages lead to help and to the facts about the maker', async ({ page, backend, context }) => {
+test('the my pages lead to help and to the facts about the maker', async ({ phone, page, context }) => {
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])
-  await signIn(page, backend, '13800138000')
-  await expect(page.getByRole('heading', { name: '林晓航' })).toBeVisible()
-  await page.goto('/#/pages/my/index')
+  await phone.signIn(cast.serviceAdvisor, '/pages/my/index')
 
   await page.getByRole('button', { name: '客服与帮助' }).click()
   await expect(page.getByRole('heading', { name: '在线客服' })).toBeVisible()
@@ -30,11 +26,11 @@ test('the my pages lead to help and to the facts about the maker', async ({ page
     'src',
     /init=1&channelType=2&thirdId=101&username=13800138000$/,
   )
-  await page.evaluate(() => dispatchEvent(new Event('backbutton')))
+  await phone.pressBack()
 
   await page.getByRole('button', { name: '设置' }).click()
   await page.getByRole('button', { name: '关于Korvel卡车' }).click()
   await page.getByRole('button', { name: '举报热线' }).click()
-  await expect(toastOf(page)).toHaveText('复制成功')
+  await phone.expectToast('复制成功')
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('400-000-0199')
 })

@@ -1,6 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, signIn, test, toastOf, type Backend } from '@e2e/support'
-import { cast } from '@server/core/cast'
+import { cast, expect, test, type Backend } from '@e2e/support'
 
 /** Lets the time pass until the started app asks for updates. */
 async function waitForCheck(page: Page, version: string) {
@@ -12,7 +11,6 @@ async function waitForCheck(page: Page, version: string) {
 
 async function acceptUpdate(page: Page, backend: Backend, release: string) {
   await backend.open(`release?${release}`)
-  await page.clock.install()
   await page.goto('/#/pages/login/index')
   await waitForCheck(page, '1.0.0')
   await expect(page.getByRole('dialog')).toContainText('发现新版本')
@@ -29,20 +27,18 @@ test('a new version arrives by itself', async ({ page, backend }) => {
   await expect(page.getByRole('dialog')).toBeHidden()
 })
 
-test('a package that was changed on its way is refused', async ({ page, backend }) => {
+test('a package that was changed on its way is refused', async ({ phone, page, backend }) => {
   await acceptUpdate(page, backend, 'version=1.0.1&tampered=1')
-  await expect(toastOf(page)).toHaveText('安装更新失败')
+  await phone.expectToast('安装更新失败')
   await expect(page.getByRole('progressbar')).toBeHidden()
   await page.reload()
   await waitForCheck(page, '1.0.0')
 })
 
-test('a push message reaches the phone of a signed-in user', async ({ page, backend }) => {
-  await signIn(page, backend, '13800138001')
-  await expect(page).toHaveURL(/pages\/index/)
+test('a push message reaches the phone of a signed-in user', async ({ phone, backend }) => {
+  await phone.signIn(cast.salesperson)
   await expect(async () => {
     await backend.open(`push?memberId=${cast.salesperson.memberId}&path=/pages/my/settings/index`)
-    const payload = await page.evaluate(() => localStorage.getItem('pushClickTypeUrlPayload'))
-    expect(payload).toContain('/pages/my/settings/index')
+    expect(await phone.stored('pushClickTypeUrlPayload')).toContain('/pages/my/settings/index')
   }).toPass()
 })

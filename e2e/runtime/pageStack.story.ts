@@ -1,6 +1,6 @@
 import { expect, test } from '@e2e/support'
 
-test('going back finds the page below as it was left', async ({ page }) => {
+test('going back finds the page below as it was left', async ({ phone, page }) => {
   await page.goto('/#/gallery/index')
   await page.getByPlaceholder('Search').fill('e')
   const top = page.locator('.page:not(.covered)')
@@ -14,22 +14,21 @@ test('going back finds the page below as it was left', async ({ page }) => {
   await expect(page.getByRole('dialog', { name: '选择区域' })).toBeVisible()
   await expect(page).toHaveURL(/state=two/)
   await page.getByRole('button', { name: '关闭' }).click()
-  await page.evaluate(() => dispatchEvent(new Event('backbutton')))
+  await phone.pressBack()
 
   await expect(page).not.toHaveURL(/state=two/)
   await expect(top.getByPlaceholder('Search')).toHaveValue('e')
   expect(await scroller.evaluate(element => element.scrollTop)).toBe(60)
 })
 
-test('the back key leaves the app only when pressed twice on the first page', async ({ page }) => {
-  const pressBack = () => page.evaluate(() => dispatchEvent(new Event('backbutton')))
+test('the back key leaves the app only when pressed twice on the first page', async ({ phone, page, clock }) => {
   await page.goto('/#/pages/login/index')
   await expect(page.getByRole('heading')).toBeVisible()
-  await pressBack()
-  await expect(page.getByRole('status')).toHaveText('再按一次退出应用')
-  await page.waitForTimeout(2100)
-  await pressBack()
-  await expect(page.getByRole('status')).toHaveText('再按一次退出应用')
-  await pressBack()
+  await phone.pressBack()
+  await phone.expectToast('再按一次退出应用')
+  await clock.pass(2100)
+  await phone.pressBack()
+  await phone.expectToast('再按一次退出应用')
+  await phone.pressBack()
   await expect(page).toHaveURL('about:blank')
 })

@@ -24,12 +24,13 @@ export default class implements Reporter {
   onStdErr = (text: string | Buffer) => void process.stdout.write(text)
   onError = (error: TestError) => console.log(describe(error))
 
-  onTestEnd({ title, location }: TestCase, { status, errors, attachments }: TestResult) {
+  onTestEnd({ title, location }: TestCase, { status, errors, annotations, attachments }: TestResult) {
     if (status === 'skipped') return
     if (status === 'passed') return void this.passed++
     this.failed++
     console.log(`  ✗ ${title} (${short(location.file)}:${location.line})`)
     for (const error of errors) console.log(describe(error))
+    for (const { type, description } of annotations) console.log(`    ${type}: ${description}`)
     for (const { path } of attachments) if (path) console.log(`    see ${short(path)}`)
   }
 

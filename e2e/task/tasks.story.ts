@@ -1,62 +1,51 @@
-import type { Page } from '@playwright/test'
-import { expect, signIn, test, toastOf } from '@e2e/support'
+import { cast, expect, test, type Phone } from '@e2e/support'
+import { link } from '@/runtime/pages'
+import type { Actor } from '@server/core/cast'
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-
-async function choosePerson(page: Page, role: string, department: string, name: string) {
-  await page.locator('.row', { hasText: role }).getByRole('button', { name: '添加' }).click()
-  await page.getByRole('button', { name: new RegExp(`^${department} \\d+人`) }).click()
-  await page.getByRole('checkbox', { name }).click()
-  await button(page, '提交').last().click()
+async function choosePerson(phone: Phone, role: string, department: string, name: string) {
+  await phone.button(/添加/, phone.row(role)).click()
+  await phone.tap(new RegExp(`^${department} \\d+人`))
+  await phone.page.getByRole('checkbox', { name }).click()
+  await phone.tap('提交')
 }
 
-test('a task is created, and closed by its supervisor alone', async ({ page, browser, backend, story }) => {
-  const task = `冬季巡检 ${story}`
-  await signIn(page, backend, '13800138000')
-  await expect(page).toHaveURL(/pages\/index/)
-  await page.goto('/#/pages/task/index')
-  await button(page, '新增任务').click()
-  await button(page, '提交').click()
-  await expect(toastOf(page)).toHaveText('请输入任务名称')
+test('a task is created, and closed by its supervisor alone', async ({ phone, page }) => {
+  const task = '故事里的冬季巡检'
+  await phone.signIn(cast.serviceAdvisor, '/pages/task/index')
+  await phone.tap('新增任务')
+  await phone.tap('提交')
+  await phone.expectToast('请输入任务名称')
 
-  await page.getByLabel('任务名称').fill(task)
-  await page.getByLabel('任务内容').fill('巡检全部在修车辆')
-  for (const row of ['任务类型', '考核日期']) {
-    await page.locator('.row', { hasText: new RegExp(`^${row}`) }).click()
-    await button(page, '确定').click()
-    await expect(button(page, '确定')).toBeHidden()
-  }
-  await choosePerson(page, '任务下达人', '服务部', '吴志强')
-  await choosePerson(page, '督办人', '综合管理部', '赵敏')
-  await choosePerson(page, '主责任人', '服务部', '林晓航')
-  await button(page, '提交').click()
-  await expect(toastOf(page)).toHaveText('操作成功')
+  await phone.fill({ 任务名称: task, 任务内容: '巡检全部在修车辆' })
+  await phone.pick('任务类型')
+  await phone.pickDate('考核日期', '2027-01-20')
+  await choosePerson(phone, '任务下达人', '服务部', '吴志强')
+  await choosePerson(phone, '督办人', '综合管理部', '赵敏')
+  await choosePerson(phone, '主责任人', '服务部', '林晓航')
+  await phone.tap('提交')
+  await phone.expectToast('操作成功')
 
   await page.getByRole('button', { name: '我创建的' }).click()
   await page.getByText(task).click()
-  await button(page, '申请变更').click()
+  await phone.tap('申请变更')
   await page.getByRole('radio', { name: '结项' }).click()
-  await button(page, '提交').click()
-  await expect(toastOf(page)).toHaveText('请填写申请说明或原因！')
+  await phone.tap('提交')
+  await phone.expectToast('请填写申请说明或原因！')
   await page.getByLabel('结项说明').fill('全部车辆已巡检')
-  await button(page, '提交').click()
-  await expect(button(page, '申请变更')).toBeVisible()
-  const address = page.url()
+  await phone.tap('提交')
+  await expect(phone.button('申请变更')).toBeVisible()
+  const detail = link(new URL(page.url()).hash.slice(1))
 
-  const decide = async (phone: string, answer: string) => {
-    const desk = await browser.newPage()
-    await signIn(desk, backend, phone)
-    await expect(desk).toHaveURL(/pages\/index/)
-    await desk.goto(address)
-    await button(desk, '审批').click()
-    await button(desk, '提交').click()
-    await expect(toastOf(desk)).toHaveText(answer)
-    await desk.close()
+  const decide = async (who: Actor, answer: string) => {
+    await phone.signIn(who, detail)
+    await phone.tap('审批')
+    await phone.tap('提交')
+    await phone.expectToast(answer)
   }
-  await decide('13800138005', '只有任务的督办人可以审批') // has the same name
-  await decide('13800138004', '审批成功')
+  await decide(cast.namesake, '只有任务的督办人可以审批')
+  await decide(cast.supervisor, '审批成功')
 
-  await page.reload()
+  await phone.signIn(cast.serviceAdvisor, detail)
   await page.getByRole('tab', { name: '变更信息' }).click()
   await expect(page.getByText('由赵敏审批通过。')).toBeVisible()
 })

@@ -1,23 +1,15 @@
-import { expect, signIn, test, toastOf } from '@e2e/support'
+import { cast, expect, test } from '@e2e/support'
 
-test("a follower finds the day's summary behind the link that a user sends", async ({
-  page,
-  backend,
-  context,
-}) => {
+test("a follower finds the day's summary behind the link that a user sends", async ({ phone, page, context }) => {
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])
-  await signIn(page, backend, '13800138000')
-  await expect(page).toHaveURL(/pages\/index/)
-  await page.goto('/#/pages/work-summary/my-summary')
+  await phone.signIn(cast.serviceAdvisor, '/pages/work-summary/my-summary')
   const summary = page.getByRole('article').nth(1)
   const title = (await summary.getByRole('heading').first().textContent())!.trim()
   await summary.getByRole('button', { name: '复制外链' }).click()
-  await expect(toastOf(page)).toHaveText('复制成功')
+  await phone.expectToast('复制成功')
   const link = await page.evaluate(() => navigator.clipboard.readText())
 
-  await page.evaluate(() => sessionStorage.clear())
-  await signIn(page, backend, '13800138004')
-  await expect(page).toHaveURL(/pages\/index/)
+  await phone.signIn(cast.supervisor)
   await page.goto(link)
   await expect(page.getByRole('article')).toHaveCount(1)
   await expect(page.getByRole('article')).toContainText(`【林晓航】${title}`)

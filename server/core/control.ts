@@ -1,11 +1,13 @@
 import type { Hono } from 'hono'
 import { setCookie } from 'hono/cookie'
 import { parse } from 'hono/utils/cookie'
-import { tokenFor } from '@server/shell/answers'
+import { admits, type Audience } from '@/api/audience'
+import { tokenAnswer } from '@server/shell/answers'
 import { setClock } from './clock'
 import { inDataSet, perDataSet, type DataSet } from './dataSet'
-import { members } from './people'
+import { members, users } from './people'
 import { endAllSessions } from './session'
+import { standingOf } from './standing'
 
 /**
  * Each story sends its own name with every request, and so gets a data set of its own. Under `/test` it can
@@ -52,7 +54,13 @@ export function installControl(app: Hono) {
   // Takes one of the cast, and answers as a sign-in does.
   app.post('/test/session', async context => {
     const { memberId } = await context.req.json<{ memberId: number }>()
-    return context.json(tokenFor(members.get(memberId)!))
+    const { userId, orgId } = members.get(memberId)!
+    return context.json(tokenAnswer(users.get(userId)!, orgId))
+  })
+  app.post('/test/audience', async context => {
+    const { audience } = await context.req.json<{ audience: Audience }>()
+    const admitted = members.all(one => one.valid && one.workStatus && admits(audience, standingOf(one)))
+    return context.json(admitted.map(({ id }) => id))
   })
   app.post('/test/revoke', context => {
     endAllSessions()

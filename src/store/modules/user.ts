@@ -41,7 +41,7 @@ declare module '@/runtime/emitter' {
 }
 
 /** Organisations of these types have settings of their own. */
-const typesWithSettings: OrgType[] = ['KORVEL_FACTORY', 'SOCIAL', 'PARTS_CENTRAL_WAREHOUSE']
+export const typesWithSettings: OrgType[] = ['KORVEL_FACTORY', 'SOCIAL', 'PARTS_CENTRAL_WAREHOUSE']
 
 interface Choice {
   org: OrgRecord
