@@ -14,6 +14,7 @@ export default defineConfig({
   fullyParallel: true,
   forbidOnly: true,
   workers: quick ? 2 : 4,
+  maxFailures: quick ? 6 : 0,
   timeout: quick ? 90_000 : 240_000,
   expect: { timeout: patience },
   reporter: './support/reporter.ts',

@@ -4,17 +4,18 @@ import { once } from 'node:events'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { delimiter, resolve } from 'node:path'
+import { stripVTControlCharacters } from 'node:util'
 import { findChromium } from './chromium.mjs'
 import { digest, filesIn } from './files.mjs'
 
 /** Runs one of the project's tools, and keeps what it says. */
 export async function tool([program, ...parameters], settings = {}) {
   const PATH = resolve('node_modules/.bin') + delimiter + process.env.PATH
-  const child = spawn(program, parameters, { env: { ...process.env, PATH, NO_COLOR: '1', ...settings } })
+  const child = spawn(program, parameters, { env: { ...process.env, PATH, ...settings } })
   const chunks = []
   for (const stream of [child.stdout, child.stderr]) stream.on('data', chunk => chunks.push(chunk))
   const [status] = await once(child, 'close')
-  return { passed: status === 0, output: Buffer.concat(chunks).toString().trim() }
+  return { passed: status === 0, output: stripVTControlCharacters(Buffer.concat(chunks).toString()).trim() }
 }
 
 export const lint = () => tool(['npm', 'run', '--silent', 'lint'])
@@ -48,6 +49,7 @@ export async function inBrowser(parameters, settings) {
   if (!build.passed) return build
   return tool(['playwright', 'test', '--config', 'e2e/playwright.config.ts', ...parameters], {
     CHROMIUM: findChromium(),
+    NO_COLOR: undefined, // Playwright's workers would complain
     PORT: await freePort(),
     ...settings,
   })

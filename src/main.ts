@@ -15,7 +15,6 @@ if (import.meta.env.PROD) console.log = () => {}
 setTransport(request)
 await loadStorage()
 await loadLanguage()
-if (import.meta.env.VITE_STORIES) await import('./testing/remote')
 
 const app = createApp(App).use(createPinia())
 useUserStore().restore()
@@ -28,3 +27,4 @@ const drawn = () =>
     setTimeout(resolve, 1000)
   })
 launch(router.isReady().then(drawn, drawn))
+if (import.meta.env.VITE_STORIES) void import('./testing/remote')

@@ -1,10 +1,10 @@
 import { cast, expect, test, type Ask, type Phone } from '@e2e/support'
-import { customerList, customerPool } from '@/api/marketing/crm'
+import { getCustomerList, getCustomerPoolList } from '@/api/marketing/crm'
 
 const form = '/marketing/crm/client/createCustom'
 const firstPage = { pageNum: 1, pageSize: 50 }
 
-const found = async (ask: Ask, nameOrPhone: string) => (await ask(customerList, { nameOrPhone, ...firstPage })).list
+const found = async (ask: Ask, nameOrPhone: string) => (await ask(getCustomerList, { nameOrPhone, ...firstPage })).list
 
 async function chooseCompany(phone: Phone, name: string) {
   const { page } = phone
@@ -87,7 +87,7 @@ test('a fleet with a known contact is merged only when the user wants it', async
 test('the registry tells whose a company is, and its manager decides who gets it', async ({ phone, page, backend }) => {
   const ask = backend.as(cast.salesperson)
   await phone.signIn(cast.salesperson, '/marketing/crm/client/index')
-  const { list } = await ask(customerPool, { customerCate: 1, ...firstPage })
+  const { list } = await ask(getCustomerPoolList, { customerCate: 1, ...firstPage })
   const mine = cast.salesperson.name
   const [other, wanted] = list.filter(one => one.chargePerson !== mine && one.canSelected).slice(-2)
 
@@ -111,7 +111,7 @@ test('the registry tells whose a company is, and its manager decides who gets it
 
 test('a fleet becomes a person once the manager agrees', async ({ phone, page, backend }) => {
   const ask = backend.as(cast.provinceManager)
-  const { list } = await ask(customerList, { customerCate: 2, ...firstPage })
+  const { list } = await ask(getCustomerList, { customerCate: 2, ...firstPage })
   const { id, name } = list.at(-1)!
   const category = async () => (await found(ask, '13705733333')).map(one => String(one.customerCate))
 

@@ -194,7 +194,7 @@ export class Phone {
   }
 
   private async ready() {
-    await this.page.locator('#app[data-v-app]').waitFor({ state: 'attached' })
+    await this.page.locator('body[data-remote]').waitFor({ state: 'attached' })
     await this.page.evaluate(() => remote.ready())
   }
 }

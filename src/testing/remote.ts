@@ -13,7 +13,7 @@ const report = (fault: string) => console.warn(`[fault] ${fault}`)
 
 /** Since the user's last touch. A toast goes by itself, sooner than a busy machine may look. */
 const toasts: string[] = []
-watch(shownToast, shown => shown && toasts.push(shown.message.trim()), { flush: 'sync' })
+watch(shownToast, shown => shown && toasts.push(shown.message.trim()), { flush: 'sync', immediate: true })
 
 const shownPage = () => document.querySelector('.page:not(.covered) .page-scroll')
 
@@ -72,3 +72,4 @@ const remote = {
 
 export type Remote = typeof remote
 Object.assign(window, { remote })
+document.body.dataset.remote = ''
