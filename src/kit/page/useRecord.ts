@@ -21,7 +21,7 @@ interface Options<Data> {
   loaded?: (data: Data) => void
 }
 
-/** The servers have no code for it. */
+/** The servers share no code for it. */
 const saysMissing = /不存在|not found|does not exist/i
 
 type Nothing = null | undefined | ''

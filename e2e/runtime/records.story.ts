@@ -1,0 +1,18 @@
+import { cast, expect, test } from '@e2e/support'
+import { getOrderDetail } from '@/api/svcdesk/svcdesk'
+
+test('a detail page whose load fails offers another try', async ({ phone, backend }) => {
+  await phone.signIn(cast.serviceAdvisor, '/serviceStation/myFeedback/index')
+  await backend.rule({ path: getOrderDetail.path, status: 500, body: {}, times: 1 })
+  await phone.card('上传照片后页面没有反应').click()
+  await phone.expectToast('查询工单详情失败')
+  await expect(phone.text('工单号')).toHaveCount(0)
+  await phone.tap('重试')
+  await expect(phone.card('上传照片后页面没有反应')).toContainText('已评价')
+})
+
+test('a detail page says so when its record does not exist', async ({ phone }) => {
+  await phone.signIn(cast.serviceAdvisor, '/serviceStation/myFeedback/detail', { id: 987_654 })
+  await expect(phone.text('反馈不存在')).toBeVisible()
+  await expect(phone.button('重试')).toHaveCount(0)
+})
