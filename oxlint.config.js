@@ -15,12 +15,19 @@ export default {
     'import/no-unassigned-import': 'off',
     'unicorn/no-array-sort': 'off',
     'unicorn/consistent-function-scoping': 'off',
+    'promise/no-callback-in-promise': 'off',
     'no-shadow': 'off',
     'no-underscore-dangle': 'off',
     'typescript/no-floating-promises': 'off',
   },
   overrides: [
-    { files: ['e2e/**'], rules: { 'no-empty-pattern': 'off' } }, // Playwright's fixtures without needs
+    {
+      files: ['e2e/**'],
+      rules: {
+        'no-empty-pattern': 'off', // Playwright's fixtures without needs
+        'unicorn/no-array-fill-with-reference-type': 'off', // a phone's `fill` is no array's
+      },
+    },
     {
       files: ['src/**'],
       rules: {

@@ -51,14 +51,20 @@ function addStopwatch() {
   window.drawn = selector =>
     new Promise(resolve => {
       const look = () =>
-        document.querySelector(selector) ? setTimeout(() => resolve(performance.now())) : requestAnimationFrame(look)
+        document.querySelector(selector)
+          ? setTimeout(() => resolve(performance.now()))
+          : requestAnimationFrame(look)
       requestAnimationFrame(look)
     })
   window.workbench = window.drawn('.tile')
 }
 
 async function signedInPhone() {
-  const page = await browser.newPage({ viewport: { width: 375, height: 812 }, locale: 'zh-CN', hasTouch: true })
+  const page = await browser.newPage({
+    viewport: { width: 375, height: 812 },
+    locale: 'zh-CN',
+    hasTouch: true,
+  })
   const session = await page.request.post(`${address}shopApiPrefix/test/session`, { data: cast.salesperson })
   await page.addInitScript(addStopwatch)
   await page.goto(address)
@@ -145,7 +151,8 @@ async function lighthouse() {
 
 const results = []
 try {
-  for (let round = 0; round < rounds; round++) results.push({ ...(await inTheApp()), ...(await lighthouse()) })
+  for (let round = 0; round < rounds; round++)
+    results.push({ ...(await inTheApp()), ...(await lighthouse()) })
 } finally {
   await browser.close()
   await server.close()

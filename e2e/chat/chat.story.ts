@@ -1,6 +1,9 @@
 import { cast, expect, test } from '@e2e/support'
 
-test('two people write to each other, see what was read, and mute each other', async ({ phone, otherPhone }) => {
+test('two people write to each other, see what was read, and mute each other', async ({
+  phone,
+  otherPhone,
+}) => {
   const conversations = '/pages/TUI-Conversation/conversation/conversation'
   await phone.signIn(cast.salesperson, conversations)
   const other = await otherPhone(cast.provinceManager)
@@ -40,8 +43,13 @@ test('two people write to each other, see what was read, and mute each other', a
   await expect(badge).toHaveText('')
 })
 
-test('a conversation starts at its end, and stays in place while older messages come', async ({ phone, page }) => {
-  await phone.signIn(cast.salesperson, '/pages/TUI-Chat/chat', { conversationID: `C2C${cast.provinceManager.memberId}` })
+test('a conversation starts at its end, and stays in place while older messages come', async ({
+  phone,
+  page,
+}) => {
+  await phone.signIn(cast.salesperson, '/pages/TUI-Chat/chat', {
+    conversationID: `C2C${cast.provinceManager.memberId}`,
+  })
   await expect(page.getByText('明天我和你一起去。')).toBeInViewport()
 
   const list = page.locator('.messages')

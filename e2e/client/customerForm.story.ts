@@ -4,7 +4,8 @@ import { getCustomerList, getCustomerPoolList } from '@/api/marketing/crm'
 const form = '/marketing/crm/client/createCustom'
 const firstPage = { pageNum: 1, pageSize: 50 }
 
-const found = async (ask: Ask, nameOrPhone: string) => (await ask(getCustomerList, { nameOrPhone, ...firstPage })).list
+const found = async (ask: Ask, nameOrPhone: string) =>
+  (await ask(getCustomerList, { nameOrPhone, ...firstPage })).list
 
 async function chooseCompany(phone: Phone, name: string) {
   const { page } = phone
@@ -53,7 +54,12 @@ test('a scene customer is created although the central CRM refuses it', async ({
   expect(customers).toHaveLength(1)
 })
 
-test('a fleet with a known contact is merged only when the user wants it', async ({ phone, page, backend, clock }) => {
+test('a fleet with a known contact is merged only when the user wants it', async ({
+  phone,
+  page,
+  backend,
+  clock,
+}) => {
   const number = '13705722222'
   const create = async (company: string) => {
     await phone.open(form, { customerCate: 2, customerCateName: '车队客户' })
@@ -84,7 +90,11 @@ test('a fleet with a known contact is merged only when the user wants it', async
   await expect.poll(async () => (await found(ask, number)).length).toBe(2)
 })
 
-test('the registry tells whose a company is, and its manager decides who gets it', async ({ phone, page, backend }) => {
+test('the registry tells whose a company is, and its manager decides who gets it', async ({
+  phone,
+  page,
+  backend,
+}) => {
   const ask = backend.as(cast.salesperson)
   await phone.signIn(cast.salesperson, '/marketing/crm/client/index')
   const { list } = await ask(getCustomerPoolList, { customerCate: 1, ...firstPage })
@@ -115,7 +125,10 @@ test('a fleet becomes a person once the manager agrees', async ({ phone, page, b
   const { id, name } = list.at(-1)!
   const category = async () => (await found(ask, '13705733333')).map(one => String(one.customerCate))
 
-  await phone.signIn(cast.provinceManager, '/marketing/crm/client/customDetail', { customId: id, customerCate: 2 })
+  await phone.signIn(cast.provinceManager, '/marketing/crm/client/customDetail', {
+    customId: id,
+    customerCate: 2,
+  })
   await expect(page.getByRole('heading', { name })).toBeVisible()
   await phone.pick('场景类型')
   await phone.row('客户类型').click()

@@ -2,7 +2,11 @@ import { cast, expect, test } from '@e2e/support'
 
 const list = '/marketing/crm/client/index'
 
-test('a manager allocates customers, who change hands once that is approved', async ({ phone, page, backend }) => {
+test('a manager allocates customers, who change hands once that is approved', async ({
+  phone,
+  page,
+  backend,
+}) => {
   await phone.signIn(cast.provinceManager, list)
   await phone.tab('区域客户池').click()
   await page.getByRole('button', { name: '分配客户' }).click()
@@ -45,7 +49,10 @@ test('a manager allocates customers, who change hands once that is approved', as
   }
 })
 
-test('a push of the map drops the chosen place, and offers what lies around its middle', async ({ phone, page }) => {
+test('a push of the map drops the chosen place, and offers what lies around its middle', async ({
+  phone,
+  page,
+}) => {
   await phone.simulate({ position: { longitude: 118.78, latitude: 32.05 } })
   await phone.signIn(cast.provinceManager)
   await phone.open('/marketing/crm/client/locationMap', { longitude: 'null', latitude: 'null' })

@@ -11,7 +11,11 @@ async function openFleet(phone: Phone, backend: Backend, user: Actor) {
   return { id, name }
 }
 
-test('a place where a customer can be found is chosen on the map, and waits for its approval', async ({ phone, page, backend }) => {
+test('a place where a customer can be found is chosen on the map, and waits for its approval', async ({
+  phone,
+  page,
+  backend,
+}) => {
   await phone.simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   const { id, name } = await openFleet(phone, backend, cast.salesperson)
   await phone.tab('客户地址').click()
@@ -43,7 +47,8 @@ test('a place where a customer can be found is chosen on the map, and waits for 
 
 test('a requirement needs trucks, and a reason before it is closed', async ({ phone, page, backend }) => {
   const { id } = await openFleet(phone, backend, cast.provinceManager)
-  const requirement = async () => (await backend.as(cast.provinceManager)(companyDetail, { id })).intentionResps![0]
+  const requirement = async () =>
+    (await backend.as(cast.provinceManager)(companyDetail, { id })).intentionResps![0]
   const count = page.getByPlaceholder('请输入购车数量')
   const save = () => phone.tap('保存')
   await phone.tab('用户需求').click()

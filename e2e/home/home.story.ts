@@ -18,7 +18,10 @@ test('the tabs follow the organisation', async ({ phone, page, backend }) => {
   await expect(chosenTab(page)).toHaveText('工作台')
 })
 
-test('a salesperson adds a lead from the middle of the bar, and finds it among those to call', async ({ phone, page }) => {
+test('a salesperson adds a lead from the middle of the bar, and finds it among those to call', async ({
+  phone,
+  page,
+}) => {
   await phone.signIn(cast.salesperson)
   await page.getByRole('button', { name: '不再提醒' }).click()
   await expect(chosenTab(page)).toHaveText('待办')
@@ -55,7 +58,11 @@ test('an AI assistant knows the user, and closes itself', async ({ phone, page }
   await expect(page.locator('iframe')).toHaveCount(0)
 })
 
-test('a push message leads into its organisation, and one that leads nowhere is forgotten', async ({ phone, page, backend }) => {
+test('a push message leads into its organisation, and one that leads nowhere is forgotten', async ({
+  phone,
+  page,
+  backend,
+}) => {
   await backend.rule(withoutNotices)
   await phone.signIn(cast.stationManager)
   await expect(chosenTab(page)).toHaveText('工作台')
@@ -81,7 +88,11 @@ test('a push message leads into its organisation, and one that leads nowhere is 
   await expect(page.getByRole('button', { name: '澄湾社会服务站' })).toBeVisible()
 })
 
-test('the menus stand as the user has arranged them, also on another phone', async ({ phone, otherPhone, page }) => {
+test('the menus stand as the user has arranged them, also on another phone', async ({
+  phone,
+  otherPhone,
+  page,
+}) => {
   const tiles = (on: Page) => on.getByRole('region', { name: '工作台' }).locator('.tile')
   await phone.signIn(cast.namesake)
   await expect(tiles(page).first()).toBeVisible()

@@ -10,7 +10,10 @@ const customer = (page: Page, number: number) =>
 const scrollTo = (page: Page, top: number) =>
   page.locator('.page-scroll').evaluate((scroller, top) => (scroller.scrollTop = top), top)
 
-test('a list goes on after a failed page as the user scrolls on, and is found again behind a detail page', async ({ phone, page }) => {
+test('a list goes on after a failed page as the user scrolls on, and is found again behind a detail page', async ({
+  phone,
+  page,
+}) => {
   await openSample(page, 'second page failed once')
   await customer(page, 20).scrollIntoViewIfNeeded()
   await phone.expectToast('服务器开小差了，请稍后再试')

@@ -1,7 +1,9 @@
 import type { Locator } from '@playwright/test'
 import { expect, test } from '@e2e/support'
 
-test('a chosen tab comes to the middle of its strip, and a tap beside the panel only closes it', async ({ page }) => {
+test('a chosen tab comes to the middle of its strip, and a tap beside the panel only closes it', async ({
+  page,
+}) => {
   await page.goto('/#/gallery/index?component=TabStrip&state=grid')
   const middleOf = async (part: Locator) => {
     const { x, width } = (await part.boundingBox())!

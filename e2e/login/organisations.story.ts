@@ -1,6 +1,11 @@
 import { cast, expect, test } from '@e2e/support'
 
-test('switching the organisation shows its notices and works there from then on', async ({ phone, page, backend, clock }) => {
+test('switching the organisation shows its notices and works there from then on', async ({
+  phone,
+  page,
+  backend,
+  clock,
+}) => {
   await phone.signIn(cast.stationManager)
   await page.getByText('岚川销售服务中心').click()
   const drawer = page.getByRole('dialog', { name: '切换公司' })

@@ -56,7 +56,11 @@ for (const { platform, way, loginType, identity } of providers) {
   })
 }
 
-test('a cancelled or refused authorisation leaves the user on the sign-in page', async ({ phone, page, backend }) => {
+test('a cancelled or refused authorisation leaves the user on the sign-in page', async ({
+  phone,
+  page,
+  backend,
+}) => {
   await phone.simulate({ platform: 'android', wechat: '' })
   await page.goto('/#/pages/login/index')
   await page.getByRole('checkbox').click()

@@ -47,7 +47,11 @@ test('a wrong slide, a wrong PIN and an expired PIN are refused', async ({ phone
   expect(await storedToken(page)).toBeNull()
 })
 
-test('a forgotten password gives way to a new one, and never travels in the clear', async ({ phone, page, backend }) => {
+test('a forgotten password gives way to a new one, and never travels in the clear', async ({
+  phone,
+  page,
+  backend,
+}) => {
   const number = cast.outsider.phone
   const newPassword = 'Nieuw2027x'
   const sent: string[] = []
@@ -94,7 +98,11 @@ test('the chosen language travels with every request, also after a reload', asyn
   expect(await language()).toBe('en-US')
 })
 
-test('a session that ends while the app is in use leaves the sign-in page alone', async ({ phone, page, backend }) => {
+test('a session that ends while the app is in use leaves the sign-in page alone', async ({
+  phone,
+  page,
+  backend,
+}) => {
   await phone.signIn(cast.serviceAdvisor)
   await phone.openTile('任务清单')
   await expect(phone.button('重要')).toBeVisible()

@@ -21,7 +21,11 @@ test('going back finds the page below as it was left', async ({ phone, page }) =
   expect(await scroller.evaluate(element => element.scrollTop)).toBe(60)
 })
 
-test('the back key leaves the app only when pressed twice on the first page', async ({ phone, page, clock }) => {
+test('the back key leaves the app only when pressed twice on the first page', async ({
+  phone,
+  page,
+  clock,
+}) => {
   await page.goto('/#/pages/login/index')
   await expect(page.getByRole('heading')).toBeVisible()
   await phone.pressBack()

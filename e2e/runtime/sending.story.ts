@@ -27,7 +27,10 @@ for (const [how, insist] of Object.entries(impatience)) {
     expect(save.requests).toHaveLength(1)
   })
 
-  test(`${how} send once where no indicator shows, also in the pause before leaving`, async ({ page, phone }) => {
+  test(`${how} send once where no indicator shows, also in the pause before leaving`, async ({
+    page,
+    phone,
+  }) => {
     await phone.signIn(cast.serviceAdvisor, feedbacks)
     await page.route('**/qrCode/code/1*', route => route.fulfill({ json: {} }))
     const consent = await hold(page, 'confirm')

@@ -23,7 +23,9 @@ export class Backend {
     setTransport(async (method, path, given: any, { headers, form }) => {
       const fields = Object.entries<any>(given ?? {}).filter(([, value]) => value != null)
       const inQuery = method === 'get' || (method === 'delete' && !Array.isArray(given))
-      const plain = form ? { form: Object.fromEntries(fields) } : inQuery && { params: Object.fromEntries(fields) }
+      const plain = form
+        ? { form: Object.fromEntries(fields) }
+        : inQuery && { params: Object.fromEntries(fields) }
       const sent = { method, headers, ...(plain || { data: given ?? {} }) }
       const answer = await request.fetch(`${root}/${path.replace(/^\//, '')}`, sent)
       const text = await answer.text()

@@ -57,7 +57,9 @@ export class Phone {
   async openTile(name: string) {
     await this.ready()
     await this.page.evaluate(() => remote.relaunch('/pages/menu'))
-    await this.button(new RegExp(`(^|\\s)${escapeRegExp(name)}$`)).first().click()
+    await this.button(new RegExp(`(^|\\s)${escapeRegExp(name)}$`))
+      .first()
+      .click()
   }
 
   pressBack = () => this.page.evaluate(() => void dispatchEvent(new Event('backbutton')))
@@ -75,11 +77,14 @@ export class Phone {
   tab = (name: Name) => shown(this.page.getByRole('tab', { name, exact: true }))
   text = (text: Name) => shown(this.page.getByText(text))
   card = (text: Name) => shown(this.page.getByRole('article')).filter({ hasText: text })
-  row = (label: string) => shown(this.page.locator('.row', { hasText: new RegExp(`^\\s*${escapeRegExp(label)}`) }))
+  row = (label: string) =>
+    shown(this.page.locator('.row', { hasText: new RegExp(`^\\s*${escapeRegExp(label)}`) }))
 
   /** An input, by its label or its placeholder. */
   field(name: string) {
-    const named = this.page.getByLabel(name, { exact: true }).or(this.page.getByPlaceholder(name, { exact: true }))
+    const named = this.page
+      .getByLabel(name, { exact: true })
+      .or(this.page.getByPlaceholder(name, { exact: true }))
     return shown(named.and(this.page.locator('input, textarea')))
   }
 

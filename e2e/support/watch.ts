@@ -31,7 +31,9 @@ export class Watch {
     })
     phone.on('response', answer => {
       const status = answer.status()
-      const isAskedFor = this.backend.rules.some(rule => rule.status === status && answer.url().includes(rule.path))
+      const isAskedFor = this.backend.rules.some(
+        rule => rule.status === status && answer.url().includes(rule.path),
+      )
       if (status < 400 || isAskedFor) return
       ;(status === 500 || status === 501 ? this.faults : this.refusals).push(describe(answer))
     })
@@ -42,7 +44,9 @@ export class Watch {
     const pages = this.phones.flatMap(phone => phone.pages())
     await Promise.allSettled(pages.map(page => page.evaluate(() => remote?.checkWidth())))
     const unexpected = async (notes: typeof this.faults) =>
-      [...new Set(await Promise.all(notes.splice(0)))].filter(note => !this.allowed.some(one => one.test(note)))
+      [...new Set(await Promise.all(notes.splice(0)))].filter(
+        note => !this.allowed.some(one => one.test(note)),
+      )
     return { faults: await unexpected(this.faults), refusals: await unexpected(this.refusals) }
   }
 }

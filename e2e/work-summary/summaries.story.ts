@@ -1,6 +1,10 @@
 import { cast, expect, test } from '@e2e/support'
 
-test("a follower finds the day's summary behind the link that a user sends", async ({ phone, page, context }) => {
+test("a follower finds the day's summary behind the link that a user sends", async ({
+  phone,
+  page,
+  context,
+}) => {
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])
   await phone.signIn(cast.serviceAdvisor, '/pages/work-summary/my-summary')
   const summary = page.getByRole('article').nth(1)

@@ -85,7 +85,10 @@ function thinOut(chunks: Map<string, string>, graph: Graph): Map<string, string>
     .map(names => [...names].filter(name => name !== 'kit' && !(name in start)))
     .find(names => names.length > mostChunks)
   if (!crowded) return chunks
-  return thinOut(new Map([...chunks].map(([module, name]) => [module, name === crowded[0] ? 'kit' : name])), graph)
+  return thinOut(
+    new Map([...chunks].map(([module, name]) => [module, name === crowded[0] ? 'kit' : name])),
+    graph,
+  )
 }
 
 /** Chunks that import each other would run before what they need: they become one. */

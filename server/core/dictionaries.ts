@@ -24,7 +24,8 @@ export function dictionaryShelf(shelf: string) {
   /** The same in every run, and known without looking the entry up. */
   const idOf = (type: string, code: Code) => crc32(`${shelf}/${type}/${code}`)
   const get = (type: string) => registry.get(`${shelf}/${type}`)
-  const entryOf = (type: string, code: unknown) => get(type)?.find(entry => String(entry.dicCode) === String(code))
+  const entryOf = (type: string, code: unknown) =>
+    get(type)?.find(entry => String(entry.dicCode) === String(code))
 
   return {
     add(tables: Record<string, DictionaryTable>) {

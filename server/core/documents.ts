@@ -20,7 +20,12 @@ export async function pdf(title: string, lines: string[]) {
     W: [1, 95, 600],
   })
   const font = context.register(
-    context.obj({ ...face, Subtype: 'Type0', Encoding: 'UniGB-UTF16-H', DescendantFonts: [context.register(glyphs)] }),
+    context.obj({
+      ...face,
+      Subtype: 'Type0',
+      Encoding: 'UniGB-UTF16-H',
+      DescendantFonts: [context.register(glyphs)],
+    }),
   )
   const write = (text: string, size: number, y: number) => [
     draw.beginText(),
@@ -34,7 +39,10 @@ export async function pdf(title: string, lines: string[]) {
   for (const part of wrapped.length ? chunk(wrapped, 30) : [[]]) {
     const page = document.addPage()
     page.node.setFontDictionary(PDFName.of('Song'), font)
-    page.pushOperators(...write(title, 20, 770), ...part.flatMap((line, row) => write(line, 12, 725 - row * 22)))
+    page.pushOperators(
+      ...write(title, 20, 770),
+      ...part.flatMap((line, row) => write(line, 12, 725 - row * 22)),
+    )
   }
   return Buffer.from(await document.save())
 }

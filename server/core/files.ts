@@ -77,7 +77,8 @@ function keep(key: string, name: string, content: Buffer | string, orgId?: numbe
 }
 
 /** Keeps a file that this server has made, such as a report. Answers with its key. */
-export const keepMade = (name: string, content: Buffer | string) => keep(newFileName(extensionOf(name)), name, content)
+export const keepMade = (name: string, content: Buffer | string) =>
+  keep(newFileName(extensionOf(name)), name, content)
 
 /** Keeps an uploaded file, under a new key unless it has been given one. */
 export async function keepFile(
@@ -123,7 +124,9 @@ const drawPhoto = (text: string) =>
   html`<svg xmlns="http://www.w3.org/2000/svg" width="640" height="480" viewBox="0 0 640 480">
     <rect width="640" height="480" fill="#dfe9ff" />
     <path d="M0 480 200 300l110 90 130-130 200 220z" fill="#b4cbff" />
-    <text x="320" y="200" text-anchor="middle" font-family="sans-serif" font-size="44" fill="#111e36">${text}</text>
+    <text x="320" y="200" text-anchor="middle" font-family="sans-serif" font-size="44" fill="#111e36">
+      ${text}
+    </text>
   </svg>`.toString()
 
 /** What is known of a file, by its key or its address. Nothing for one that isn't here. */
@@ -144,7 +147,8 @@ export const fileAddress = (key: string, { address }: Pick<Call, 'address'>) =>
 async function takeUpload({ file, watermark, time }: UploadForm, call: Call) {
   const orgId = call.org.id
   const { key, name, content } = await keepFile(file, { orgId })
-  const stamped = watermark && stamp(content, [time || dayjs(now()).format('YYYY-MM-DD HH:mm'), ...watermark.split(' | ')])
+  const stamped =
+    watermark && stamp(content, [time || dayjs(now()).format('YYYY-MM-DD HH:mm'), ...watermark.split(' | ')])
   const url = fileAddress(key, call)
   const imgUrl = stamped ? fileAddress(keep(`${newSecret()}.svg`, name, stamped, orgId), call) : url
   // Upload paths differ in what their callers call these.

@@ -31,10 +31,17 @@ it('answers with the dictionaries that subjects have added, in the form of each 
   })
   dmsDictionaries.add({ trial_type: { A: '甲' } })
   const battery = await lin(getDictionaryCode, { dicType: 'trial_type', dicCode: '2' })
-  expect(await lin(dictionaryParent, battery as any)).toMatchObject([{ dicValue: '电芯', parentId: battery.id }])
-  expect(await lin(getDictionary, { dicType: 'trial_item' })).toMatchObject([{ dicCode: 12 }, { dicCode: 11 }])
+  expect(await lin(dictionaryParent, battery as any)).toMatchObject([
+    { dicValue: '电芯', parentId: battery.id },
+  ])
+  expect(await lin(getDictionary, { dicType: 'trial_item' })).toMatchObject([
+    { dicCode: 12 },
+    { dicCode: 11 },
+  ])
   expect(await lin(getDictionary, { dicType: 'unknown' })).toEqual([])
-  expect(await lin(getDictList, { dictCode: 'trial_type' })).toMatchObject([{ dictValue: 'A', dictName: '甲' }])
+  expect(await lin(getDictList, { dictCode: 'trial_type' })).toMatchObject([
+    { dictValue: 'A', dictName: '甲' },
+  ])
   expect(() => stationDictionaries.add({ trial_type: {} })).toThrow('declared twice')
 })
 
@@ -89,7 +96,9 @@ describe('a chain of approvers', () => {
     auditDetailOf(approval).logs.map(({ auditResult, auditorName }) => `${auditResult}${auditorName}`)
 
   it('ends at the top of the line', () => {
-    expect(chainOfApprovers(cast.provinceManager.memberId, '一', '二')).toEqual({ 一: [cast.branchHead.memberId] })
+    expect(chainOfApprovers(cast.provinceManager.memberId, '一', '二')).toEqual({
+      一: [cast.branchHead.memberId],
+    })
   })
 
   it('is logged up to the step in work, and to the end once it has passed', () => {

@@ -5,7 +5,8 @@ import { Refusal } from './refusal'
 import { Registry } from './registry'
 import type { Call } from './serve'
 
-type Entry = Pick<OperateLogEntry, 'operateContent' | 'operatorName'> & Partial<OperateLogEntry> & { busiId: number }
+type Entry = Pick<OperateLogEntry, 'operateContent' | 'operatorName'> &
+  Partial<OperateLogEntry> & { busiId: number }
 
 const readers = new Registry<string, (busiId: number, call: Call) => OperateLogEntry[]>('operation log')
 
@@ -28,9 +29,14 @@ export function operationLog(
     if (!maySee(busiId, call)) throw new Refusal('您无权查看该记录', 403, 403)
     return entries.all(entry => entry.busiId === busiId)
   })
-  return (busiId: number, { name }: { name: string }, operateContent: string, more?: Partial<OperateLogEntry>) =>
-    void entries.insert(complete({ busiId, operatorName: name, operateContent, ...more }))
+  return (
+    busiId: number,
+    { name }: { name: string },
+    operateContent: string,
+    more?: Partial<OperateLogEntry>,
+  ) => void entries.insert(complete({ busiId, operatorName: name, operateContent, ...more }))
 }
 
 /** The oldest entry first. */
-export const readLog = ({ busiType, busiId }: LogQuery, call: Call) => readers.get(busiType)?.(busiId, call) ?? []
+export const readLog = ({ busiType, busiId }: LogQuery, call: Call) =>
+  readers.get(busiType)?.(busiId, call) ?? []

@@ -70,8 +70,12 @@ const layout = html`<style>
 
 developmentRoute('samples', async http => {
   const shown = [...sections].map(
-    async ([title, samples]) => html`<h2>${title}</h2><section>${await Promise.all(samples())}</section>`,
+    async ([title, samples]) =>
+      html`<h2>${title}</h2>
+        <section>${await Promise.all(samples())}</section>`,
   )
-  const body = html`${layout}<p>点击即可下载；在应用中扫码或上传时选择该图片。</p>${await Promise.all(shown)}${drawPictures}`
+  const body = html`${layout}
+    <p>点击即可下载；在应用中扫码或上传时选择该图片。</p>
+    ${await Promise.all(shown)}${drawPictures}`
   return http.html(htmlPage('演示用的二维码和图片', body))
 })

@@ -6,7 +6,13 @@ import { serve } from '@server/core/serve'
 
 const { getDictionary, newGetDictionary, getAppDictionary, getAcceptanceDict, getIntl4SDictionary } = api
 
-for (const operation of [getDictionary, newGetDictionary, getAppDictionary, getAcceptanceDict, getIntl4SDictionary])
+for (const operation of [
+  getDictionary,
+  newGetDictionary,
+  getAppDictionary,
+  getAcceptanceDict,
+  getIntl4SDictionary,
+])
   serve(operation, signedIn, ({ dicType }) =>
     (stationDictionaries.get(dicType) ?? []).map(entry => ({ dicDesc: entry.dicValue, ...entry })),
   )

@@ -5,7 +5,11 @@ import TabStrip from './TabStrip.vue'
 
 it('with a value, the tab that has it is chosen, wherever it stands', async () => {
   const value = ref<number | string>()
-  const items: { name: string; value?: number | string }[] = [{ name: '全部' }, { name: '草稿', value: 0 }, { name: '已关闭', value: 7 }]
+  const items: { name: string; value?: number | string }[] = [
+    { name: '全部' },
+    { name: '草稿', value: 0 },
+    { name: '已关闭', value: 7 },
+  ]
   const props = () => ({ items, value: value.value, 'onUpdate:value': (one: any) => (value.value = one) })
   const page = await mountPage(defineComponent(() => () => h(TabStrip, props())))
   const chosen = () => page.get('[aria-selected=true]').text()
