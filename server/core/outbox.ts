@@ -25,7 +25,9 @@ developmentRoute('outbox', http =>
       '短信发件箱',
       sent().map(
         ({ to, text, sentAt }) =>
-          html`<p>${text}<br /><small>${to} · ${new Date(sentAt).toLocaleString('zh-CN')}</small></p>`,
+          html`<article>
+            ${text}<br /><small>${to} · ${new Date(sentAt).toLocaleString('zh-CN')}</small>
+          </article>`,
       ),
       5,
     ),

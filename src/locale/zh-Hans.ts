@@ -41,6 +41,7 @@ export default {
     noData: '暂无数据',
     clear: '清除',
     enter: '请输入',
+    search: '搜索',
     searchPlaceholder: '请输入关键字查询',
     selectAll: '全选',
     selectNone: '取消全选',

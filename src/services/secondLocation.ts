@@ -32,19 +32,26 @@ async function measure(timeOut: number): Promise<Point & Address> {
   }
 }
 
+/** An installed app may lack the plugin, or have one that is too old. */
+function failureOf(error: unknown) {
+  if (error instanceof TimeoutError) return '原生定位超时，请重试'
+  const { code, message } = error as { code?: string; message?: string }
+  if (code !== 'UNIMPLEMENTED') return
+  return message?.includes('plugin is not') ? '原生插件加载失败' : '插件不支持 getCurrentLocation 方法'
+}
+
 /** In WGS-84, with the address there, from the source that also reports in the background. */
-export async function getCurrentLocation(timeOut = 10_000) {
+export async function getCurrentLocation(timeOut = 10_000, failure = '获取位置失败') {
   try {
     return { status: 'SUCCESS' as const, ...(await withTimeout(() => measure(timeOut), timeOut)) }
   } catch (error) {
-    const message = error instanceof TimeoutError ? '原生定位超时，请重试' : '获取位置失败'
-    return { status: 'ERROR' as const, message }
+    return { status: 'ERROR' as const, message: failureOf(error) ?? failure }
   }
 }
 
 /** The same in GCJ-02. */
 export async function getNativeLocationInfo(timeOut?: number): Promise<Found<Address> | Failure> {
-  const answer = await getCurrentLocation(timeOut)
+  const answer = await getCurrentLocation(timeOut, '原生定位信息获取失败')
   if (answer.status === 'ERROR') return { success: false, message: answer.message }
   return { ...answer, ...wgs84ToGcj02(answer.longitude, answer.latitude), success: true, source: 'plugin' }
 }

@@ -1,5 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, vi } from 'vitest'
+import { defineComponent } from 'vue'
 import { loadStorage } from '@/device/storage'
 import { loadLanguage } from '@/locale'
 import { resetFeedback } from '@/runtime/feedback'
@@ -7,7 +8,19 @@ import { resetPageStack } from '@/runtime/stack'
 import { clearDataSet } from '@server/core/dataSet'
 import { installTestRouter } from './page'
 
-/** Lists that draw only what is visible need a size, which this DOM doesn't have. */
+/** This DOM has no layout, so every row counts as near the screen. */
+vi.mock('virtua/vue', () => ({
+  Virtualizer: defineComponent({
+    props: ['data'],
+    inheritAttrs: false,
+    setup:
+      (props, { slots }) =>
+      () =>
+        props.data.map((item: unknown, index: number) => slots.default!({ item, index })),
+  }),
+}))
+
+/** What follows its own size hears of a phone's. */
 globalThis.ResizeObserver = class {
   constructor(private report: ResizeObserverCallback) {}
   observe(target: Element) {

@@ -2,11 +2,13 @@ import { pickBy } from 'es-toolkit'
 import type { CustomerQuery } from '@/api/customerBook'
 import type { DictItem } from '@/api/dictionary'
 import type { Condition } from '@/kit/list/FilterBar.vue'
+import { codes } from '@/utils/codes'
 
-const entries = (texts: Record<number, string>): DictItem[] =>
-  Object.entries(texts).map(([dicCode, dicValue]) => ({ dicCode, dicValue }))
-
-const statuses = entries({ 1: '无主客户', 2: '有主客户', 3: '休眠客户' })
+export const poolStatuses = codes([
+  [1, '无主客户', 'red'],
+  [2, '有主客户'],
+  [3, '休眠客户', 'amber'],
+])
 
 const coded: [title: string, field: keyof CustomerQuery, dictionary: string][] = [
   ['客户类型', 'customerCates', 'customerCate'],
@@ -26,7 +28,7 @@ export const customerConditions = (
   dictionaries: Record<string, DictItem[]>,
   inPool: boolean,
 ): Condition[] => [
-  ...(inPool ? [{ title: '客户状态', field: 'customerStatuss', options: statuses }] : []),
+  ...(inPool ? [{ title: '客户状态', field: 'customerStatuss', options: poolStatuses.entries() }] : []),
   ...coded
     .map(([title, field, dictionary]) => ({ title, field, options: dictionaries[dictionary] ?? [] }))
     .filter(({ options }) => options.length),

@@ -40,5 +40,11 @@ export default samples(OptionSheet, {
       filter: (label: string, keyword: string) => label.includes(keyword),
     },
   },
+  '5,000 entries': {
+    props: {
+      title: '请选择配件',
+      options: Array.from({ length: 5000 }, (_, id) => ({ id, name: `配件 ${id + 1}` })),
+    },
+  },
   empty: { props: { title: '请选择联系人' } },
 })

@@ -3,5 +3,6 @@ import { samples } from '@/gallery/samples'
 
 export default samples(SearchBox, {
   empty: { props: { placeholder: '客户名称 / 电话' } },
+  'with a button': { props: { placeholder: '请输入车架号', action: '搜索' } },
   filled: { props: { modelValue: '恒远物流' } },
 })

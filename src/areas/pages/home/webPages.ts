@@ -26,15 +26,30 @@ export interface WebPage {
 
 /** A page of the sales assistant, with a code that signs the user in there. */
 async function assistantAddress(rest = '') {
-  const withoutCode = (reason = '') => ({ message: `获取SSO码异常提示：${reason}` })
   const answer = await getSsoCode(ASSISTANT_SSO_CLIENT).catch((error: ServerError) => {
-    if (error.refused) throw withoutCode(error.message)
+    if (error.refused) throw withoutCode(error)
+    console_tag(`获取登录凭证失败：${messageOf(error)}`)
     if (error.code === signInRefused) void useUserStore().QUIT_LOGIN()
     throw { message: `提示：${messageOf(error, '网络超时')}` }
   })
   const ssoCode = answer?.ssoCode
-  if (!ssoCode) throw withoutCode()
-  return `${ASSISTANT_URL}/m/?host=uniapp&ssoCode=${encodeURIComponent(ssoCode)}${rest}`
+  if (!ssoCode) throw withoutCode({ code: 200 })
+  return assistantPage(ssoCode, rest)
+}
+
+function withoutCode({ code, message = '' }: Pick<ServerError, 'code' | 'message'>) {
+  console_tag(`获取SSO码异常，res: ${code} ${message}`)
+  return { message: `获取SSO码异常提示：${message}` }
+}
+
+const assistantPage = (ssoCode: string, rest: string) =>
+  `${ASSISTANT_URL}/m/?host=uniapp&ssoCode=${encodeURIComponent(ssoCode)}${rest}`
+
+async function deviceAddress() {
+  const jump = '&jumpUrl=/visit/device'
+  const address = await assistantAddress(jump)
+  console_tag(`[myDevice] h5Url: ${assistantPage('', jump)}`)
+  return address
 }
 
 async function agentAddress({ aiAgentId }: OrgCategory) {
@@ -75,6 +90,6 @@ export function useWebPages() {
       if (aiAgentName === salesAssistant) return show(page, assistantAddress())
       return show({ ...page, title: aiAgentName }, agentAddress(agent), '获取智能体token失败')
     },
-    handleMyDevice: () => show({ loading: '加载中...' }, assistantAddress('&jumpUrl=/visit/device')),
+    handleMyDevice: () => show({ loading: '加载中...' }, deviceAddress()),
   }
 }

@@ -82,7 +82,7 @@ it('shows what was searched for last, and asks again after a failure', async () 
   )
   const search = async (text: string) => {
     await page.get('input').setValue(text)
-    await page.get('.search').trigger('click')
+    await page.get('.search-box button').trigger('click')
     await flushPromises()
   }
   await search('坏')

@@ -84,7 +84,7 @@ describe('a part found by its number', () => {
     })
     const { page, delivered, tap } = await openPopup(finding)
     await page.get('input').setValue('KV100249')
-    await tap('搜索', 'span')
+    await tap('搜索')
     await tap('确定')
     expect(delivered).toEqual([])
 
