@@ -178,7 +178,7 @@ function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Cust
     customerProperty: { 1: 10, 2: 20, 3: 30, 4: 50 }[customerCate],
     customerNature: customerCate === '4' ? 2 : 1,
     customerGrade: 1 + (index % 3),
-    labels: labels.filter((_, nth) => (nth + index) % 5 === 0),
+    labels: labels.filter((_, nth) => (nth + index) % (index % 4 === 3 ? 2 : 5) === 0),
     contactInfos: [
       contactOf(index, 1, customerCate),
       ...(isPerson ? [] : [contactOf(index + 500, 2, customerCate)]),
