@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import type { ContactInfo, Deals, PastVisit, PlannedTruck } from '@/api/customerBook'
+import type { ContactInfo, PastVisit, PlannedTruck } from '@/api/customerBook'
 import { now } from '@server/core/clock'
 import { newId } from '@server/core/database'
 import { members } from '@server/core/people'
@@ -87,34 +87,6 @@ const visitsOf = (index: number, hasDeal: boolean): PastVisit[] =>
     nextStepsContent: '提供线路测算和报价方案',
     harvest: '客户愿意安排试驾',
   }))
-
-const dealsOf = (index: number): Deals => {
-  const contractNumber = `HT${day(90 + index, 'YYYYMM')}${String(100 + index)}`
-  const { modelName } = pick(truckModels, index)
-  return {
-    customerResps: [
-      {
-        signDate: day(90 + index, 'YYYY-MM-DD'),
-        contractNumber,
-        totalProductCount: 5,
-        productCustomerResps: [
-          { productChannel: 1, productName: modelName, productCount: 5, productMeasurement: '台' },
-        ],
-      },
-    ],
-    orderResps: [
-      {
-        checkOutDate: day(60 + index, 'YYYY-MM-DD'),
-        contractNumber,
-        totalFinishCount: 3,
-        orderDetailResps: [1, 2, 3].map(nth => ({
-          goodsName: nth < 3 ? modelName : '充电桩 120kW',
-          orderNo: `SO${260_000 + index * 10 + nth}`,
-        })),
-      },
-    ],
-  }
-}
 
 const memberNamed = (name: string) => members.find(one => one.name === name && one.orgId === 12)!
 
@@ -217,7 +189,6 @@ function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Cust
         : [],
     transport: {},
     visits,
-    deals: hasDeal ? dealsOf(index) : {},
     isPlanCustomer: index % 9 === 4 ? 1 : 0,
     hasLostOrder: !hasDeal && index % 7 === 3,
     has400Order: index % 23 === 11,

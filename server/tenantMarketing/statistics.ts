@@ -12,7 +12,9 @@ serve(queryMonthlyStatistics, signedIn, ({ yearMonth }, { member }) => {
       customerNum: count(mine.map(one => one.createTime)),
       visitNum: count(mine.flatMap(one => one.visits).map(visit => visit.endVisitTime)),
       receptionNum: 0,
-      signNum: count(mine.flatMap(one => one.deals.customerResps ?? []).map(deal => deal.signDate)),
+      signNum: count(
+        mine.flatMap(one => salesMarket.deals.of(one.id).customerResps ?? []).map(deal => deal.signDate),
+      ),
     },
   }
 })

@@ -5,7 +5,8 @@ import { demoVin, trucks, truckWithVin } from './trucks'
 
 it('finds a delivered truck by a typed VIN, with the customer who bought it', () => {
   const truck = truckWithVin(` ${demoVin(1).toLowerCase()} `)!
-  const { name, deals } = salesMarket.customers.get(truck.customerId)!
+  const { id, name } = salesMarket.customers.get(truck.customerId)!
+  const deals = salesMarket.deals.of(id)
   expect(truck).toMatchObject({
     ownerName: name,
     modelName: deals.customerResps![0].productCustomerResps[0].productName,

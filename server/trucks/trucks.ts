@@ -4,7 +4,6 @@ import { now } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { Registry } from '@server/core/registry'
 import { truckModels } from '@server/marketing/dictionaries'
-import { salesMarket } from '@server/marketing/salesCustomers'
 
 /** The one register of trucks. Orders, contracts, checks and fleets keep a truck's VIN, and ask here for the rest. */
 export interface Truck {
@@ -55,7 +54,10 @@ export const demoTrucks = batches.add.bind(batches)
 
 export const trucks = collection<Truck>('trucks', () => {
   const byVin = new Registry<string, Truck>('demo truck')
-  return [...batches.values()].flatMap(batch => batch()).map(truck => byVin.add(truck.vin, truck))
+  return [...batches.values()]
+    .flatMap(batch => batch())
+    .sort((a, b) => a.vin.localeCompare(b.vin))
+    .map(truck => byVin.add(truck.vin, truck))
 })
 
 /** People type and scan VINs, so case and blanks around it don't count. */
@@ -64,28 +66,7 @@ export function truckWithVin(vin: string | undefined) {
   return trucks.find(one => one.vin === wanted)
 }
 
-const plateRegions: Record<string, string> = { 33: '浙', 32: '苏', 13: '冀' }
-
-/** From 1 on: three for each customer who has bought. */
-demoTrucks('delivered', () =>
-  salesMarket.customers
-    .all(({ deals }) => Boolean(deals.orderResps))
-    .flatMap(({ id: customerId, name: ownerName, province, deals }, index) =>
-      range(index * 3 + 1, index * 3 + 4).map(number => {
-        const [{ checkOutDate: deliveredOn, orderDetailResps }] = deals.orderResps!
-        return demoTruck(number, {
-          modelCode: truckModels.find(one => one.modelName === orderDetailResps[0].goodsName)?.modelCode,
-          stage: 'delivered',
-          producedOn: dayjs(deliveredOn).subtract(20, 'day').format('YYYY-MM-DD'),
-          deliveredOn,
-          mileage: 18_000 + number * 730,
-          plate: `${plateRegions[province!]}A${10_000 + number * 137}D`,
-          customerId,
-          ownerName,
-        })
-      }),
-    ),
-)
+// The delivered trucks, from number 1 on, come from the contracts.
 demoTrucks('plant', () => range(100, 120).map(number => demoTruck(number)))
 demoTrucks('stock', () =>
   range(200, 220).map(number => demoTruck(number, { stage: 'stock', producedOn: daysAgo(number - 140) })),

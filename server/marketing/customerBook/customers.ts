@@ -31,7 +31,6 @@ export interface Customer extends CustomerFields {
   intentions: CustomerIntention[]
   painPoints: PainPointRecord[]
   visits: PastVisit[]
-  deals: Deals
   isPlanCustomer: Flag
   customerNature?: number
   customerGrade?: number
@@ -54,16 +53,19 @@ export interface Market {
   locations: Collection<Location>
   /** The categories that can have duplicates. */
   mergeable: string[]
+  /** What its customers have bought. Whoever keeps the market's contracts sets it; until then there are none. */
+  deals: { of(customerId: number): Deals; move(fromId: number, intoId: number): void }
 }
 
 export function marketOf(
   name: string,
-  { seed, ...market }: Omit<Market, 'customers' | 'locations'> & { seed: () => Customer[] },
+  { seed, ...market }: Omit<Market, 'customers' | 'locations' | 'deals'> & { seed: () => Customer[] },
 ): Market {
   return {
     ...market,
     customers: collection<Customer>(`${name}Customers`, seed),
     locations: collection<Location>(`${name}Locations`),
+    deals: { of: () => ({}), move() {} },
   }
 }
 

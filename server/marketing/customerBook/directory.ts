@@ -93,7 +93,7 @@ export function serveDirectory(market: Market) {
     const found = customerId
       ? customers.get(customerId)
       : customers.find(one => one.name === customerName && (!phone || one.phone === phone))
-    if (found?.deals.orderResps?.length) return { data: 'A' }
+    if (found && market.deals.of(found.id).orderResps?.length) return { data: 'A' }
     return { data: found?.hasLostOrder ? 'V' : 'P' }
   })
 }

@@ -22,8 +22,8 @@ export function serveRecords(market: Market) {
   )
 
   serve(api.customerStatistic, audience, ({ id }, { member }) => {
-    const { visits, intentions, deals } = readable(market, id, member)
-    const orderNum = deals.customerResps?.length ?? 0
+    const { visits, intentions } = readable(market, id, member)
+    const orderNum = market.deals.of(Number(id)).customerResps?.length ?? 0
     return { data: { visitNum: visits.length, intentionNum: intentions.length, orderNum } }
   })
 

@@ -147,7 +147,6 @@ export function createCustomer(market: Market, save: CustomerSave, member: Store
     intentions: withIntention([], save),
     painPoints: withPainPoints([], save),
     visits: [],
-    deals: {},
     isPlanCustomer: 0,
   })
   linkTeams(market, customer.id, save.carTeamReqs, member)
@@ -187,7 +186,7 @@ export function addToCustomer(
 }
 
 /** Puts all that a duplicate has into the other customer, and removes it. */
-export function absorb({ customers, locations }: Market, intoId: number, from: Stored<Customer>) {
+export function absorb({ customers, locations, deals }: Market, intoId: number, from: Stored<Customer>) {
   const into = customers.get(intoId)!
   const isBuying = into.intentions.some(one => one.demandFlag)
   const latest = [into.lastVisitTime, from.lastVisitTime].filter(Boolean).sort().at(-1)
@@ -203,10 +202,6 @@ export function absorb({ customers, locations }: Market, intoId: number, from: S
     ],
     painPoints: [...into.painPoints, ...from.painPoints],
     visits: [...into.visits, ...from.visits].sort((a, b) => b.endVisitTime.localeCompare(a.endVisitTime)),
-    deals: {
-      customerResps: [...(into.deals.customerResps ?? []), ...(from.deals.customerResps ?? [])],
-      orderResps: [...(into.deals.orderResps ?? []), ...(from.deals.orderResps ?? [])],
-    },
     assistantIds: [...new Set([...into.assistantIds, ...from.assistantIds])].filter(
       id => id !== into.accountId,
     ),
@@ -214,5 +209,6 @@ export function absorb({ customers, locations }: Market, intoId: number, from: S
   })
   for (const { id } of locations.all(one => one.customerId === from.id))
     locations.update(id, { customerId: intoId })
+  deals.move(from.id, intoId)
   customers.remove(from.id)
 }

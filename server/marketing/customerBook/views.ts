@@ -1,4 +1,4 @@
-import type { CustomerListItem, CustomerRecord, Deals, PastVisit } from '@/api/customerBook'
+import type { CustomerListItem, CustomerRecord, PastVisit } from '@/api/customerBook'
 import { maskMiddle } from '@/utils/format'
 import type { Stored } from '@server/core/database'
 import { members, type Member } from '@server/core/people'
@@ -51,7 +51,8 @@ export const asCarTeam = (fleet: Stored<Customer>, member: Stored<Member>) => ({
 
 /** A customer as its detail page shows it to the member. Whoever can't change it gets no whole phone number. */
 export function recordOf(market: Market, customer: Stored<Customer>, member: Stored<Member>): CustomerRecord {
-  const { assistantIds, intentions, painPoints, visits, deals, ...fields } = customer
+  const { assistantIds, intentions, painPoints, visits, ...fields } = customer
+  const deals = market.deals.of(customer.id)
   const may = canModify(customer, member)
   const shown = (phone?: string) => (may ? phone : maskMiddle(phone))
   const withRight = <T>(entries: readonly T[] = []) => entries.map(one => ({ ...one, canModify: may }))
@@ -82,7 +83,7 @@ export function recordOf(market: Market, customer: Stored<Customer>, member: Sto
     })),
     customerBlockList: withRight(painPoints),
     visitDetailsResps: visits as PastVisit[],
-    contractDealRecordResp: deals as Deals,
+    contractDealRecordResp: deals,
     haveOrder: deals.customerResps?.length ? 1 : 0,
   }
 }

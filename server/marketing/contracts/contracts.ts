@@ -1,0 +1,50 @@
+import { sumBy } from 'es-toolkit'
+import { collection, type Stored } from '@server/core/database'
+import { members } from '@server/core/people'
+import { visible } from '@server/core/records'
+import type { Call } from '@server/core/serve'
+import { placeInCompany, unitOf, unitsManagedBy } from '@server/marketing/salesOrganisation'
+import { demoContracts } from './demo'
+
+export interface ContractProduct {
+  modelCode: string
+  modelName: string
+  /** In yuan. */
+  unitPrice: number
+  quantity: number
+}
+
+/** A sales contract. What has become of it is counted from its orders. */
+export interface Contract {
+  contractNumber: string
+  /** One of the sales book. */
+  customerId: number
+  buyer: string
+  actualBuyer: string
+  /** The member who has sold it. */
+  ownerId: number
+  createTime: string
+  /** "YYYY-MM-DD". Missing while the contract is in review. */
+  signDate?: string
+  /** Where the trucks go. */
+  destination: string
+  cityCode: string
+  products: ContractProduct[]
+}
+
+export const contracts = collection<Contract>('contracts', demoContracts)
+
+/** Everybody reads what is his own, and managers what is their people's. */
+export const readsWorkOf = (ownerId: number, { member }: Call) =>
+  ownerId === member.id || unitsManagedBy(member.id).has(unitOf(ownerId)?.id ?? 0)
+
+export const readContracts = visible(contracts, '合同', ({ ownerId }, call) => readsWorkOf(ownerId, call))
+export const ownContracts = visible(contracts, '合同', ({ ownerId }, { member }) => ownerId === member.id)
+
+export const quantityOf = ({ products }: Contract) => sumBy(products, one => one.quantity)
+export const valueOf = ({ products }: Contract) => sumBy(products, one => one.unitPrice * one.quantity)
+export const ownerNameOf = ({ ownerId }: Contract) => members.get(ownerId)!.name
+export const branchOf = ({ ownerId }: Contract) => placeInCompany(unitOf(ownerId)?.id).subCompanyName
+
+export const newestFirst = <T extends { createTime: string }>(records: Stored<T>[]) =>
+  records.toSorted((a, b) => b.createTime.localeCompare(a.createTime) || b.id - a.id)

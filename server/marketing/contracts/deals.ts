@@ -1,0 +1,35 @@
+import { salesMarket } from '@server/marketing/salesCustomers'
+import { contracts, quantityOf } from './contracts'
+import { contractOf, ordersOf, shipmentsOf } from './orders'
+
+// What the sales book says about a customer's deals follows from the contracts.
+salesMarket.deals = {
+  of(customerId) {
+    const signed = contracts.all(one => one.customerId === customerId && Boolean(one.signDate))
+    return {
+      customerResps: signed.map(contract => ({
+        signDate: contract.signDate!,
+        contractNumber: contract.contractNumber,
+        totalProductCount: quantityOf(contract),
+        productCustomerResps: contract.products.map(({ modelName, quantity }) => ({
+          productChannel: 1,
+          productName: modelName,
+          productCount: quantity,
+          productMeasurement: '台',
+        })),
+      })),
+      orderResps: shipmentsOf(signed.flatMap(ordersOf)).map(orders => ({
+        checkOutDate: orders[0].shippedAt!.slice(0, 10),
+        contractNumber: contractOf(orders[0]).contractNumber,
+        totalFinishCount: orders.length,
+        orderDetailResps: orders.map(({ modelName, orderNo }) => ({ goodsName: modelName, orderNo })),
+      })),
+    }
+  },
+
+  move(fromId, intoId) {
+    for (const { id } of contracts.all(one => one.customerId === fromId))
+      contracts.update(id, { customerId: intoId })
+    if (this.of(intoId).orderResps?.length) salesMarket.customers.update(intoId, { type: 11 })
+  },
+}

@@ -1,0 +1,144 @@
+import dayjs from 'dayjs'
+import { range, sum } from 'es-toolkit'
+import { cast } from '@server/core/cast'
+import { now } from '@server/core/clock'
+import { orderNumber } from '@server/core/orderNumbers'
+import { truckModels } from '@server/marketing/dictionaries'
+import { salesMarket } from '@server/marketing/salesCustomers'
+import { demoTruck, demoVin, type Truck } from '@server/trucks/trucks'
+import type { Contract } from './contracts'
+import type { OrderStatus, SaleOrder } from './orders'
+
+export const daysAgo = (days: number) => dayjs(now()).subtract(days, 'day').format('YYYY-MM-DD 09:30:00')
+
+export const listPriceOf = (modelCode: string) =>
+  520_000 + truckModels.findIndex(one => one.modelCode === modelCode) * 46_000
+
+/** The contracts of 陈立 with work to do, by their ids. All others are history. */
+export const demoContractIds = { toPlan: 801, atGate: 802, onTheRoad: 803, fetched: 804 }
+
+interface Plan {
+  id: number
+  /** Its place among the buyers. */
+  buyer: number
+  /** In days. */
+  age: number
+  /** Its trucks by state. Without any the contract is in review. */
+  orders: Partial<Record<OrderStatus, number>>
+  /** Trucks that aren't ordered yet. */
+  more?: number
+  models?: number[]
+  firstVin?: number
+  /** Days since the trucks left. */
+  shipped?: number
+  deliveType?: 1 | 2
+}
+
+const buyers = () => salesMarket.customers.all(one => one.type === 11)
+
+function plans(): Plan[] {
+  const { toPlan, atGate, onTheRoad, fetched } = demoContractIds
+  const ofLastYear = buyers().flatMap(({ accountId }, buyer) =>
+    range(accountId === cast.salesperson.memberId ? 4 : 2).map(nth => ({
+      id: 500 + buyer * 4 + nth,
+      buyer,
+      age: 36 + ((buyer * 23 + nth * 87) % 330),
+      orders: { 已完成: 2 + ((buyer + nth) % 3) },
+    })),
+  )
+  return [
+    // The trucks from number 1 on: three for each buyer.
+    ...buyers().map((_, buyer) => ({
+      id: 400 + buyer,
+      buyer,
+      age: 90 + buyer * 6,
+      orders: { 已完成: 3 },
+      more: 2,
+      models: [0],
+      firstVin: buyer * 3 + 1,
+    })),
+    ...ofLastYear,
+    { id: toPlan, buyer: 0, age: 4, orders: { 生产中: 1, 待付款: 1, 已付定金: 10 }, more: 2, models: [1, 3] },
+    { id: atGate, buyer: 1, age: 24, orders: { 待发货: 12, 生产中: 2 } },
+    { id: onTheRoad, buyer: 2, age: 28, orders: { 待签收: 5 }, shipped: 1 },
+    { id: fetched, buyer: 3, age: 31, orders: { 待签收: 3 }, shipped: 3, deliveType: 2 },
+    { id: 805, buyer: 1, age: 1, orders: {}, more: 8 },
+    { id: 806, buyer: 2, age: 2, orders: {}, more: 6, models: [2, 4] },
+  ]
+}
+
+export const demoContracts = (): (Contract & { id: number })[] =>
+  plans().map(({ id, buyer, age, orders, more = 0, models = [id % truckModels.length] }) => {
+    const customer = buyers()[buyer]
+    const ordered = sum(Object.values(orders))
+    return {
+      id,
+      contractNumber: `HT${dayjs(daysAgo(age)).format('YYYYMM')}${id}`,
+      customerId: customer.id,
+      buyer: customer.name,
+      actualBuyer: customer.name,
+      ownerId: customer.accountId,
+      createTime: daysAgo(age),
+      signDate: ordered ? daysAgo(age).slice(0, 10) : undefined,
+      destination: customer.fullAddress ?? '',
+      cityCode: String(customer.city),
+      products: models.map(model => ({
+        ...truckModels[model],
+        unitPrice: listPriceOf(truckModels[model].modelCode),
+        quantity: (ordered + more) / models.length,
+      })),
+    }
+  })
+
+const way: OrderStatus[] = ['待付款', '已付定金', '生产中', '待发货', '待签收', '已完成']
+const payments = [10, 20, 30, 40, 40, 40] as const
+
+export const demoOrders = (contracts: (Contract & { id: number })[]): SaleOrder[] =>
+  plans().flatMap(({ id, age, orders, firstVin = 600_000 + id * 20, shipped = age - 30, deliveType = 1 }) => {
+    const products = contracts.find(one => one.id === id)?.products
+    if (!products) return []
+    const states = Object.entries(orders).flatMap(([status, count]) => Array<string>(count).fill(status))
+    return (states as OrderStatus[]).map((status, nth) => {
+      const { modelCode, modelName } = products[nth % products.length]
+      const from = (first: OrderStatus, value: string) =>
+        way.indexOf(status) >= way.indexOf(first) ? value : undefined
+      return {
+        orderNo: orderNumber('SO', daysAgo(age - 1)),
+        contractId: id,
+        modelCode,
+        modelName,
+        status,
+        payStatus: payments[way.indexOf(status)],
+        deliveType,
+        createTime: daysAgo(age - 1),
+        vin: from('生产中', demoVin(firstVin + nth)),
+        producedAt: from('待发货', daysAgo(age - 18)),
+        shippedAt: from('待签收', daysAgo(shipped)),
+        signedAt: from('已完成', daysAgo(shipped - 2)),
+      }
+    })
+  })
+
+const plateRegions: Record<string, string> = { 33: '浙', 32: '苏', 13: '冀' }
+
+export const demoPlate = (vin: string, { cityCode }: Contract) => {
+  const number = Number(vin.slice(-6))
+  const digits = number < 1000 ? 10_000 + number * 137 : number - 550_000
+  return `${plateRegions[cityCode.slice(0, 2)]}A${digits}D`
+}
+
+export function demoTruckOf({ vin, modelCode, producedAt, signedAt }: SaleOrder, contract: Contract): Truck {
+  const number = Number(vin!.slice(-6))
+  return demoTruck(number, {
+    modelCode,
+    ...(producedAt && { producedOn: producedAt.slice(0, 10) }),
+    ...(signedAt && {
+      stage: 'delivered',
+      deliveredOn: signedAt.slice(0, 10),
+      mileage: 18_000 + (number % 100) * 730,
+      plate: demoPlate(vin!, contract),
+      customerId: contract.customerId,
+      ownerName: contract.buyer,
+    }),
+  })
+}

@@ -1,0 +1,72 @@
+import { groupBy } from 'es-toolkit'
+import { nowText } from '@server/core/clock'
+import { collection, type Stored } from '@server/core/database'
+import { steps } from '@server/core/records'
+import { salesMarket } from '@server/marketing/salesCustomers'
+import { demoTrucks, trucks, truckWithVin } from '@server/trucks/trucks'
+import { contracts } from './contracts'
+import { demoOrders, demoTruckOf } from './demo'
+
+export type OrderStatus = '待付款' | '已付定金' | '生产中' | '待发货' | '待签收' | '已完成'
+
+/** One truck of a contract, from the order to the buyer's yard. Times are "YYYY-MM-DD HH:mm:ss". */
+export interface SaleOrder {
+  orderNo: string
+  contractId: number
+  modelCode: string
+  modelName: string
+  status: OrderStatus
+  /** 10: unpaid, 20: the deposit, 30: a part, 40: all. */
+  payStatus: 10 | 20 | 30 | 40
+  /** 1: delivered, 2: fetched by the buyer. */
+  deliveType: 1 | 2
+  createTime: string
+  /** From "生产中" on. */
+  vin?: string
+  /** From "待发货" on. */
+  producedAt?: string
+  /** From "待签收" on. Only then the contract counts the truck as shipped. */
+  shippedAt?: string
+  /** Once "已完成". */
+  signedAt?: string
+}
+
+export const saleOrders = collection<SaleOrder>('saleOrders', () => demoOrders(contracts.all()))
+
+demoTrucks('contracts', () =>
+  saleOrders.all(order => Boolean(order.vin)).map(order => demoTruckOf(order, contractOf(order))),
+)
+
+export const contractOf = ({ contractId }: { contractId: number }) => contracts.get(contractId)!
+export const ordersOf = ({ id }: { id: number }) => saleOrders.all(order => order.contractId === id)
+export const orderWithVin = (vin: string) => saleOrders.find(order => order.vin === vin)
+
+/** The trucks of a contract that have left on one day, in one way, are one shipment. */
+export const shipmentsOf = (orders: Stored<SaleOrder>[]) =>
+  Object.values(
+    groupBy(
+      orders.filter(order => order.shippedAt),
+      order => `${order.contractId} ${order.shippedAt!.slice(0, 10)} ${order.deliveType}`,
+    ),
+  )
+
+const step = steps(saleOrders, 'status', {
+  ship: [['待发货'], '待签收', '订单不是待发货状态'],
+  sign: [['待签收'], '已完成', '订单不是待签收状态'],
+})
+
+/** The truck has left the plant. From now on its buyer is of class A. */
+export function shipOrder(order: Stored<SaleOrder>) {
+  const shipped = step.ship(order, { shippedAt: nowText() })
+  salesMarket.customers.update(contractOf(order).customerId, { type: 11 })
+  return shipped
+}
+
+/** The buyer has taken the truck. */
+export function signOrder(order: Stored<SaleOrder>, signedAt = nowText()) {
+  const { id } = truckWithVin(order.vin)!
+  const signed = step.sign(order, { signedAt })
+  const { customerId, buyer } = contractOf(order)
+  trucks.update(id, { stage: 'delivered', deliveredOn: signedAt.slice(0, 10), customerId, ownerName: buyer })
+  return signed
+}
