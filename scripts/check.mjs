@@ -1,9 +1,9 @@
-// The quick check of what one is working on: `npm run check -- <subject>… [--only types,units] [--name <text>]`.
+// The quick check of what one is working on: `npm run check -- <subject>… [--only lint,types,units,stories,tour] [--name <text>]`.
 // A subject is the name of a folder or file anywhere in src/, server/ or e2e/: `task`, `crm/client`, `signIn`.
 import { parseArgs } from 'node:util'
 import { escapeRegExp } from 'es-toolkit'
 import { filesIn } from './files.mjs'
-import { finish, inBrowser, lint, step, tool, types } from './steps.mjs'
+import { finish, inBrowser, lint, patternOf, step, tool, types } from './steps.mjs'
 
 const { values, positionals: subjects } = parseArgs({
   allowPositionals: true,
@@ -15,16 +15,17 @@ function refuse(message) {
   process.exit(2)
 }
 
+const tour = 'e2e/tour/tour.story.ts'
 const everything = filesIn('src', 'server', 'e2e', 'scripts')
-const patternOf = subject => `(^|/)${escapeRegExp(subject.replace(/^\/|\/$/g, ''))}([/.]|$)`
 const files = subjects.flatMap(subject => {
-  const found = everything.filter(file => new RegExp(patternOf(subject)).test(file))
+  const found = everything.filter(file => new RegExp(patternOf([subject])).test(file))
   return found.length ? found : refuse(`No folder or file is called "${subject}".`)
 })
 const tests = files.filter(file => file.endsWith('.test.ts'))
-const stories = files.filter(file => file.endsWith('.story.ts'))
+const stories = files.filter(file => file.endsWith('.story.ts') && file !== tour)
+const hasPages = files.some(file => /^src\/areas\/.*\.vue$/.test(file))
 
-const only = values.only?.split(',') ?? ['lint', 'types', 'units', 'stories']
+const only = values.only?.split(',') ?? ['lint', 'types', 'units', 'stories', 'tour']
 const name = values.name && escapeRegExp(values.name)
 
 const units = () =>
@@ -37,11 +38,20 @@ const units = () =>
     ...(name ? ['-t', name] : []),
     ...tests,
   ])
-const browser = () => inBrowser([...stories, ...(name ? ['--grep', name] : [])], { QUICK: '1' })
+// Stories and tour share one build, one back-end and one browser.
+const inBrowsers = [
+  ...(only.includes('stories') ? stories : []),
+  ...(only.includes('tour') && hasPages ? [tour] : []),
+]
+const browser = () =>
+  inBrowser([...inBrowsers, '--pass-with-no-tests', ...(name ? ['--grep', name] : [])], {
+    QUICK: '1',
+    TOUR: patternOf(subjects),
+  })
 const counts = output => output.match(/\d+ passed.*/g)?.at(-1)
 
 if (only.includes('lint')) await step('lint', lint, () => '')
 if (only.includes('types')) await step('types', types)
 if (only.includes('units') && tests.length) await step('units', units, counts)
-if (only.includes('stories') && stories.length) await step('stories', browser, counts)
+if (inBrowsers.length) await step('stories and tour', browser, counts)
 finish()

@@ -5,6 +5,7 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { delimiter, resolve } from 'node:path'
 import { stripVTControlCharacters } from 'node:util'
+import { escapeRegExp } from 'es-toolkit'
 import { findChromium } from './chromium.mjs'
 import { digest, filesIn } from './files.mjs'
 
@@ -17,6 +18,10 @@ export async function tool([program, ...parameters], settings = {}) {
   const [status] = await once(child, 'close')
   return { passed: status === 0, output: stripVTControlCharacters(Buffer.concat(chunks).toString()).trim() }
 }
+
+/** Fits the files and the addresses of these subjects. A subject is the name of a folder or file, or a path. */
+export const patternOf = subjects =>
+  subjects.map(subject => `(^|/)${escapeRegExp(subject.replace(/^\/|\/$/g, ''))}([/.]|$)`).join('|')
 
 export const lint = () => tool(['npm', 'run', '--silent', 'lint'])
 export const types = () => tool(['node', 'scripts/types.mjs'])

@@ -13,5 +13,5 @@ await Promise.all([
   step('units', () => tool(['vitest', 'run', `--maxWorkers=${workers}`])),
   step('build', () => tool(['vite', 'build', '--mode', 'demo', '--logLevel', 'warn'])),
 ])
-await step('stories', () => inBrowser([`--workers=${Math.min(workers, 4)}`]))
+await step('stories and tour', () => inBrowser([`--workers=${Math.min(workers, 4)}`]))
 finish()

@@ -53,10 +53,20 @@ export class Phone {
     await this.page.evaluate(to => remote.open(to), target)
   }
 
+  /** Opens a page as the only one. */
+  async relaunch<A extends Address | Link>(address: A, ...[query]: QueryArgument<A>) {
+    await this.start()
+    await this.page.evaluate(to => remote.relaunch(to), withQuery(address, query))
+  }
+
+  async signOut() {
+    await this.start()
+    await this.page.evaluate(() => remote.signOut())
+  }
+
   /** Taps a tile of the workbench, wherever it stands among the user's menus. */
   async openTile(name: string) {
-    await this.ready()
-    await this.page.evaluate(() => remote.relaunch('/pages/menu'))
+    await this.relaunch('/pages/menu')
     await this.button(new RegExp(`(^|\\s)${escapeRegExp(name)}$`))
       .first()
       .click()

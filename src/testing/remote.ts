@@ -52,7 +52,10 @@ const remote = {
   ready: () => router.isReady(),
   address: () => topPage.value?.route.fullPath,
   open: (address: string) => void navigation.open(link(address)),
-  relaunch: (address: string) => navigation.relaunch(link(address)),
+  relaunch(address: string) {
+    shownToast.value = undefined
+    return navigation.relaunch(link(address))
+  },
   signOut: () => useUserStore().QUIT_LOGIN(),
 
   /** Goes on where the sign-in form ends, and leaves the page at the address as the only one. */
