@@ -103,6 +103,9 @@ test('the menus stand as the user has arranged them, also on another phone', asy
   await page.getByRole('button', { name: `移除${before[0]}` }).click()
 
   const second = page.locator('.menu-list .tile', { hasText: before[2] })
+  await page.locator('.menu-list').evaluate(async grid => {
+    await Promise.allSettled(grid.getAnimations({ subtree: true }).map(glide => glide.finished))
+  })
   await second.hover()
   const { x, y } = (await second.boundingBox())!
   await page.mouse.move(x + 30, y + 30)

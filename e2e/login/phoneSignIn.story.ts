@@ -31,7 +31,7 @@ for (const { platform, way, loginType, identity } of providers) {
   test(`an unknown identity is bound to a phone number once: ${way}`, async ({ phone, page, backend }) => {
     const mobile = cast.serviceAdvisor.phone
     await phone.simulate({ platform, ...identity })
-    await page.addInitScript(() => localStorage.setItem('isNotarizePrivacyPolicy', '1'))
+    await page.evaluate(() => localStorage.setItem('isNotarizePrivacyPolicy', '1'))
     await page.goto('/#/pages/login/index')
     await page.getByRole('button', { name: way }).click()
     await page.getByRole('button', { name: '不同意' }).click()

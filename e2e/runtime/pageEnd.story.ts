@@ -74,7 +74,7 @@ test('an indicator leaves the way back free, and ends with its page as polling d
   await phone.expectToast('Round 2')
   await phone.tap('Wait a minute')
   await expect(page.getByRole('progressbar')).toBeVisible()
-  await phone.tap('返回')
+  await phone.button('返回').click({ position: { x: 10, y: 22 } }) // on the arrow
   await phone.expectPage(feedbacks)
   await expect(page.getByRole('progressbar')).toBeHidden()
 

@@ -65,8 +65,10 @@ async function iconStyles(glyphs: Map<string, string>) {
   const css = read('icon/index.css')
   const whole = Buffer.from(/base64,([^)]+)/.exec(css)![1], 'base64')
   const font = await subsetFont(whole, [...glyphs.values()].join(''), { targetFormat: 'woff2' })
+  // The empty alternative keeps a glyph out of its control's name.
+  const mute = (rule: string, code: string) => rule.replace('}', `;content:"\\${code}"/""}`)
   return css
-    .replace(glyphRule, (rule, name) => (glyphs.has(name) ? rule : ''))
+    .replace(glyphRule, (rule, name, code) => (glyphs.has(name) ? mute(rule, code) : ''))
     .replace(
       /src:url\(data:[^}]+/,
       `src:url(data:font/woff2;base64,${font.toString('base64')}) format("woff2")`,

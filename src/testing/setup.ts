@@ -36,6 +36,21 @@ vi.mock('@/kit/display/charts', () => ({
   createChart: () => ({ on() {}, setOption() {}, clear() {}, resize() {}, dispose() {} }),
 }))
 
+/** This DOM reads the name of a form's file byte by byte, where servers read UTF-8. */
+for (const carrier of [Request.prototype, Response.prototype]) {
+  if ('asRead' in carrier.formData) continue // the set-up runs for each file, on the same globals
+  const asRead = carrier.formData
+  async function formData(this: Body) {
+    const form = await asRead.call(this)
+    for (const [field, file] of form) {
+      if (file instanceof File)
+        form.set(field, new File([file], Buffer.from(file.name, 'latin1').toString(), file))
+    }
+    return form
+  }
+  carrier.formData = Object.assign(formData, { asRead })
+}
+
 /** Requests go to the back-end in this process; nothing else is there. */
 globalThis.fetch = () => Promise.reject(new Error('no network in tests'))
 
