@@ -113,6 +113,7 @@ const families = groupBy(served, ({ operation }) => operation.path.split('/').sl
 it.each(Object.keys(families))(
   'stands up to wrong callers and bodies under %s',
   async family => {
+    stored() // runs all seeds, of which some add to other collections
     const faults: string[] = []
     for (const one of families[family])
       faults.push(...(await faultsOf(one)).map(fault => `${routeName(one.operation)} ${fault}`))

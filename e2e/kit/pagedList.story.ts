@@ -10,19 +10,27 @@ const customer = (page: Page, number: number) =>
 const scrollTo = (page: Page, top: number) =>
   page.locator('.page-scroll').evaluate((scroller, top) => (scroller.scrollTop = top), top)
 
+/** To the last row that has loaded. Rows far from the screen aren't in the document. */
+const scrollDownTo = (page: Page, number: number) =>
+  expect(async () => {
+    await scrollTo(page, 1e9)
+    await expect(customer(page, number)).toBeInViewport({ timeout: 200 })
+  }).toPass()
+
 test('a list goes on after a failed page as the user scrolls on, and is found again behind a detail page', async ({
   phone,
   page,
 }) => {
   await openSample(page, 'second page failed once')
-  await customer(page, 20).scrollIntoViewIfNeeded()
+  await expect(customer(page, 1)).toBeVisible()
+  await scrollDownTo(page, 20)
   await phone.expectToast('服务器开小差了，请稍后再试')
   await expect(async () => {
     await scrollTo(page, 0)
     await scrollTo(page, 1e9)
     await expect(customer(page, 40)).toBeAttached({ timeout: 200 })
   }).toPass()
-  await customer(page, 40).scrollIntoViewIfNeeded()
+  await scrollDownTo(page, 57)
   await customer(page, 57).click()
   await expect(page).toHaveURL(/FormRow/)
   await page.goBack()
@@ -40,9 +48,6 @@ test('a list goes on after a failed page as the user scrolls on, and is found ag
 test('of 2,000 rows only those near the screen are in the document', async ({ page }) => {
   await openSample(page, '2,000 rows at once')
   await expect(customer(page, 1)).toBeVisible()
-  await expect(async () => {
-    await scrollTo(page, 1e9)
-    await expect(customer(page, 2000)).toBeInViewport({ timeout: 200 })
-  }).toPass()
+  await scrollDownTo(page, 2000)
   expect(await page.getByRole('article').count()).toBeLessThan(40)
 })
