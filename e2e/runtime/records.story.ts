@@ -1,5 +1,6 @@
 import { cast, expect, test } from '@e2e/support'
 import { getOrderDetail } from '@/api/svcdesk/svcdesk'
+import { getTaskDetail } from '@/api/task'
 
 test('a detail page whose load fails offers another try', async ({ phone, backend }) => {
   await phone.signIn(cast.serviceAdvisor, '/serviceStation/myFeedback/index')
@@ -15,4 +16,22 @@ test('a detail page says so when its record does not exist', async ({ phone }) =
   await phone.signIn(cast.serviceAdvisor, '/serviceStation/myFeedback/detail', { id: 987_654 })
   await expect(phone.text('反馈不存在')).toBeVisible()
   await expect(phone.button('重试')).toHaveCount(0)
+})
+
+test('a bill that does not exist shows no amount', async ({ phone }) => {
+  await phone.signIn(cast.serviceAdvisor, '/office/myWallet/billDetail', { busiSn: 'zz' })
+  await expect(phone.text('内容不存在或已被删除')).toBeVisible()
+  await expect(phone.text('交易流水号：')).toHaveCount(0)
+})
+
+test('a form whose record did not come offers another try, and nothing to send', async ({
+  phone,
+  backend,
+}) => {
+  await backend.rule({ path: getTaskDetail.path, status: 500, body: {}, times: 1 })
+  await phone.signIn(cast.salesperson, '/pages/task/addTask', { id: 1 })
+  await expect(phone.button('重试')).toBeVisible()
+  await expect(phone.button('提交')).toHaveCount(0)
+  await phone.tap('重试')
+  await expect(phone.button('提交')).toBeVisible()
 })

@@ -82,6 +82,7 @@ async function write(change: () => unknown) {
     await change()
   } catch (error) {
     console.error('storage:', error)
+    return error
   }
 }
 
@@ -92,10 +93,11 @@ export const storage = {
     const text = memory.get(key)
     return text === undefined ? '' : parse(text)
   },
+  /** Answers with the failure, if the value couldn't be written. */
   set(key: string, value: unknown) {
     const text = JSON.stringify(value ?? '')
     memory.set(key, text)
-    void write(() => storeOf(key).set(key, text))
+    return write(() => storeOf(key).set(key, text))
   },
   remove(key: string) {
     memory.delete(key)
@@ -124,15 +126,18 @@ export function stored<Value>(key: string, { until }: { until?: End } = {}) {
     const value = storage.get(key)
     return value === '' ? undefined : value
   }
+  async function save(value: Value | undefined) {
+    if (value === undefined) return remove()
+    const listed = storage.get(endingKeys)
+    if (until && listed[key] !== until) storage.set(endingKeys, { ...listed, [key]: until })
+    return storage.set(key, value)
+  }
   return {
     get,
     remove,
-    set(value: Value | undefined) {
-      if (value === undefined) return remove()
-      const listed = storage.get(endingKeys)
-      if (until && listed[key] !== until) storage.set(endingKeys, { ...listed, [key]: until })
-      storage.set(key, value)
-    },
+    set: (value: Value | undefined) => void save(value),
+    /** As `set`, for who has to know: answers with the failure, if the value won't outlive the app. */
+    save,
     /** The value, which is then gone: how a page takes what another one left for it. */
     take() {
       const value = get()

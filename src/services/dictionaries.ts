@@ -1,9 +1,10 @@
 import { defineStore } from 'pinia'
 import { computed, markRaw, shallowReactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import type { Dictionaries, DictionarySource, DictItem } from '@/api/dictionary'
+import { messageOf } from '@/api/operation'
 import { currentLanguage } from '@/locale'
+import { toast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
-import { askQuietly } from './ask'
 
 /** After this time a dictionary is asked for again; until the answer, the old entries serve. */
 const freshFor = 30 * 60_000
@@ -59,10 +60,10 @@ export async function loadDictionaries<Type extends string>(
 export function useDictionaries<Type extends string>(
   source: DictionarySource,
   types: MaybeRefOrGetter<readonly Type[]>,
-  failure?: string,
+  failure = '网络超时',
 ) {
   const shelf = shelfOf(source)
-  const load = () => askQuietly(() => loadDictionaries(source, toValue(types)), failure)
+  const load = () => loadDictionaries(source, toValue(types)).catch(error => toast(messageOf(error, failure)))
   watch(() => toValue(types).join(), load, { immediate: true })
   return computed(() => read(shelf, toValue(types)))
 }

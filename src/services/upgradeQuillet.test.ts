@@ -63,6 +63,11 @@ describe('checkAndUpdate', () => {
     expect(storage.get('quillet_h5_version')).toBe('')
   })
 
+  it('says when the version could not be kept', async () => {
+    vi.spyOn(storage, 'set').mockResolvedValue(new Error('full'))
+    expect((await run()).at(-1)).toContain('保存版本号失败：{"message":"full"}')
+  })
+
   it('tells what the server said instead of a package', async () => {
     vi.spyOn(backend, 'request').mockResolvedValueOnce(Response.json({ code: 500, data: {} }))
     expect(await run()).toEqual(['获取更新包信息失败：null'])

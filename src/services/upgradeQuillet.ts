@@ -62,8 +62,8 @@ async function update() {
     return void (await tell(`解压更新包失败：${asText(error)}`))
   }
   await tell('解压更新包成功')
-  installedVersion.set(offered.version)
-  await tell('保存版本号成功')
+  const failure = await installedVersion.save(offered.version)
+  await tell(failure ? `保存版本号失败：${asText(failure)}` : '保存版本号成功')
 }
 
 type Tell = (line: string) => Promise<unknown>

@@ -1,8 +1,8 @@
 import { ref, type Ref } from 'vue'
 import { appSendPin, type PinPurpose } from '@/api/login'
-import { messageOf } from '@/api/operation'
+import { useSubmit } from '@/kit/form/useSubmit'
 import { t } from '@/locale'
-import { loading, toast } from '@/runtime/feedback'
+import { toast } from '@/runtime/feedback'
 import { useCountdown } from '@/utils/countdown'
 import type SlideCheck from './SlideCheck.vue'
 
@@ -16,22 +16,22 @@ export function usePinRequest(
 ) {
   const { left, start } = useCountdown()
   const sent = ref(false)
+  const { submit } = useSubmit()
 
   async function requestPin(phone: string, nationCode: string, optType: PinPurpose) {
     if (left.value) return toast(t('common.codeError'))
     const checkCode = await slideCheck.value!.ask(phone)
     if (checkCode === undefined) return
     if (alwaysWait) start(wait)
-    try {
-      await loading(t('common.codeShowLoading'), () =>
-        appSendPin({ phone, nationCode, length: 4, type: 0, checkCode, optType }),
-      )
-      sent.value = true
-      start(wait)
-      toast(t('common.codeToast'))
-    } catch (error) {
-      toast(messageOf(error))
-    }
+    await submit({
+      loading: t('common.codeShowLoading'),
+      send: () => appSendPin({ phone, nationCode, length: 4, type: 0, checkCode, optType }),
+      done: t('common.codeToast'),
+      next() {
+        sent.value = true
+        start(wait)
+      },
+    })
   }
 
   return { left, sent, requestPin }

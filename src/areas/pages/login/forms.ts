@@ -7,12 +7,13 @@ import {
   wechatAuthRegister,
   type SignInAnswer,
 } from '@/api/login'
-import { messageOf } from '@/api/operation'
 import { passwordRefusalOf } from '@/features/account/refusal'
 import type SlideCheck from '@/features/account/SlideCheck.vue'
 import { distributionChannel } from '@/device/app'
+import { useSubmit, type Check } from '@/kit/form/useSubmit'
 import { t, type TextKey } from '@/locale'
-import { loading, toast } from '@/runtime/feedback'
+import { toast } from '@/runtime/feedback'
+import { usePage } from '@/runtime/usePage'
 import { password as cipher } from '@/utils/encrypt'
 import type Agreement from './Agreement.vue'
 import { enterOrganisation, lastOrgId } from './organisationChoice'
@@ -45,7 +46,7 @@ export function useForms(
   const formData = reactive({ username: '', password: '', nationCode: '+86', captcha: '', newPassword: '' })
   /** What the form "binding" binds to a phone number. */
   const identity = ref<Identity>()
-  const loginLoding = ref(false)
+  const { loading } = usePage()
 
   const account = () => ({ phone: formData.username, nationCode: formData.nationCode })
 
@@ -111,19 +112,11 @@ export function useForms(
     },
   }
 
-  async function submit() {
-    const { fields, send, failure } = forms[loginType.value]
-    const empty = fields.find(field => !formData[field])
-    if (empty) return toast(t(emptyTexts[empty]))
-    if (loginLoding.value) return
-    loginLoding.value = true
-    try {
-      await send()
-    } catch (error) {
-      toast(failure?.(error) ?? messageOf(error, t('login.loginError')))
-    } finally {
-      loginLoding.value = false
-    }
+  const { submit: sendOnce, busy: loginLoding } = useSubmit()
+  function submit() {
+    const { fields, send, failure = t('login.loginError') } = forms[loginType.value]
+    const checks = () => fields.map((field): Check => [!formData[field], t(emptyTexts[field])])
+    return sendOnce({ checks, send, failed: failure })
   }
 
   return { forms, loginType, formData, identity, loginLoding, submit }

@@ -4,7 +4,7 @@ import { messageOf } from '@/api/operation'
 import { carrierSignIn, type CarrierPage } from '@/device/carrierSignIn'
 import { platform } from '@/device/platform'
 import { t } from '@/locale'
-import { loading, toast } from '@/runtime/feedback'
+import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
 import { useUserStore } from '@/store/modules/user'
 import IconPhone from '~icons/lucide/smartphone'
@@ -42,7 +42,7 @@ export function usePhoneSignIns(
   agreement: Ref<InstanceType<typeof Agreement> | undefined>,
   { bind, openForm, startsWithCarrier, noOrganisation, tellsRefusal }: Differences,
 ) {
-  const { redirect, isOnTop } = usePage()
+  const { redirect, isOnTop, loading } = usePage()
   const providers: Provider[] = providersOn[platform()]
 
   async function enter(answer: TokenAnswer) {

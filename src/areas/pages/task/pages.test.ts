@@ -86,7 +86,7 @@ it('shows what was searched for last, and asks again after a failure', async () 
     await flushPromises()
   }
   await search('坏')
-  expect(page.text()).toContain('加载失败，点击重试')
+  expect(page.text()).toContain('加载失败重试')
   await search('慢')
   await search('快')
   answerLate()

@@ -1,10 +1,11 @@
 import { signedIn } from '@/api/audience'
-import { definePages } from '@/runtime/pages'
+import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/pages/work-summary', {
   'attention-summary': {
     title: '关注用户总结',
     view: () => import('./attention-summary.vue'),
+    query: query<{ workNo?: string; date?: string }>(),
     menu: { code: 'attentionSummary', audience: signedIn, name: '关注总结', icon: 'users', tone: 'violet' },
   },
   'my-summary': {
