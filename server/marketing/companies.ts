@@ -51,12 +51,12 @@ export const troubles = {
   credit: '岚川汽车贸易有限公司',
 }
 
-/** What the register has about a company, by its registration number. */
-export function registryRecord(regNo: string): RegistryRecord {
-  const index = companies.findIndex(one => one.regNo === regNo)
+/** What the register has about a company, by its registration number or its whole name. */
+export function registryRecord(keyword: string): RegistryRecord {
+  const index = companies.findIndex(one => [one.regNo, one.name].includes(keyword))
   const company = companies[index]
   if (!company || company.name === troubles.register) throw new Refusal('未查询到该企业的工商信息', 404, 404)
-  const { name, creditNo, eid } = company
+  const { name, creditNo, eid, regNo } = company
   const city = cities.find(one => name.startsWith(one)) ?? '岚川'
   const start = `${2001 + (index % 19)}-0${1 + (index % 9)}-12`
   return {

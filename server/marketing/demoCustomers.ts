@@ -115,6 +115,7 @@ function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Cust
   const address = `${street}${10 + index * 3}号`
   const hasDeal = index % 6 === 0
   const labels = labelGroups.flatMap(group => group.childLabel)
+  const isFromHotline = index % 5 === 3
   const level = 1 + (index % 4)
   const visits = visitsOf(index, hasDeal)
   return {
@@ -153,7 +154,9 @@ function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Cust
     labels: labels.filter((_, nth) => (nth + index) % (index % 4 === 3 ? 2 : 5) === 0),
     contactInfos: [
       contactOf(index, 1, customerCate),
-      ...(isPerson ? [] : [contactOf(index + 500, 2, customerCate)]),
+      ...(isPerson
+        ? []
+        : [{ ...contactOf(index + 500, 2, customerCate), ...(isFromHotline && { canModify: false }) }]),
     ],
     customerCars:
       customerCate === '1'

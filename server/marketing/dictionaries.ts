@@ -139,6 +139,11 @@ export const labelGroups = labelCategories(700, {
   沟通偏好: ['微信沟通', '到访需预约', '价格敏感'],
 })
 
+export const visitLabelGroups = labelCategories(800, {
+  拜访结果: ['意向明确', '需要报价', '待二次拜访'],
+  客户反馈: ['关注续航', '关注价格', '关注服务网点'],
+})
+
 export const truckModels = [
   ['KT6 纯电牵引车 423kWh', 'KT6-423'],
   ['KT6 纯电牵引车 600kWh', 'KT6-600'],

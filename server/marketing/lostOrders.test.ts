@@ -1,10 +1,24 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test } from 'vitest'
-import { getCustomerList, queryClassifyCustomer } from '@/api/marketing/crm'
+import { addCustomer, getCustomerList, mergeUpdate, queryClassifyCustomer } from '@/api/marketing/crm'
+import { saveLostOrder } from '@/api/marketing/lostOrders'
 import { useLostOrderStore } from '@/store/modules/lostOrder'
 import { cast } from '@server/core/cast'
-import { decideApproval, signInAs } from '@server/testing'
+import { decideApproval, person, signInAs } from '@server/testing'
 import { lostOrders } from './lostOrders'
+
+const content = {
+  salesMode: '整车销售',
+  lostOrderType: '竞争丢单',
+  brand: '宏途',
+  quantity: 3,
+  lostDetail: '对方给出了更长的账期',
+  reversePlan: '下季度再次拜访',
+  lostTime: '2026-01-05 00:00:00',
+  vehiclePrice: 48,
+  batteryLevel: 423,
+  batteryBrand: '1',
+}
 
 test('a report is sent once, whatever becomes of it, and counts when it has passed', async () => {
   setActivePinia(createPinia())
@@ -12,19 +26,7 @@ test('a report is sent once, whatever becomes of it, and counts when it has pass
   const { list } = await getCustomerList({ pageNum: 1, pageSize: 100, types: '13' })
   const { id: customerId, name } = list[0]
   const store = useLostOrderStore()
-  const report = {
-    customerId,
-    salesMode: '整车销售',
-    lostOrderType: '竞争丢单',
-    brand: '宏途',
-    quantity: 0,
-    lostDetail: '对方给出了更长的账期',
-    reversePlan: '下季度再次拜访',
-    lostTime: '2026-01-05 00:00:00',
-    vehiclePrice: 48,
-    batteryLevel: 423,
-    batteryBrand: '1',
-  }
+  const report = { ...content, customerId, quantity: 0 }
   store.$patch({ isSetModalParams: true, params: report })
   await expect(store.saveLostOrder(report)).rejects.toMatchObject({ message: '丢单数量应为1-1000的整数' })
   expect(store).toMatchObject({ isSetModalParams: false, params: {} })
@@ -40,4 +42,29 @@ test('a report is sent once, whatever becomes of it, and counts when it has pass
   expect(lostOrders.get(id)).toMatchObject({ quantity: 3, changeStatus: 2 })
   decideApproval(`丢单变更：${name}`)
   expect(lostOrders.get(id)).toMatchObject({ quantity: 4, changeStatus: 0, auditStatus: 5 })
+})
+
+const chen = person(cast.salesperson)
+const fleet = (name: string) => ({ customerCate: 2, name })
+
+test.each([
+  [{ brand: '' }, '请选择竞品品牌'],
+  [{ lostDetail: '账期更长' }, '成交条件不能少于10个字'],
+  [{ vehiclePrice: 0 }, '整车价格应大于0'],
+  [{ salesMode: '车电分离' }, '电池租金应大于0'],
+  [{ quantity: 10 }, '请选择是否已告知领导'],
+])('refuses a report with %o', async (fault, message) => {
+  const { id: customerId } = await chen(addCustomer, fleet('丢单车队'))
+  await expect(chen(saveLostOrder, { ...content, customerId, ...fault })).rejects.toMatchObject({ message })
+})
+
+test('a waiting report follows its customer into a merge', async () => {
+  const { id: customerId } = await chen(addCustomer, fleet('丢单车队'))
+  const { id } = await chen(addCustomer, fleet('存续车队'))
+  await chen(saveLostOrder, { ...content, customerId })
+  await chen(mergeUpdate, { ...fleet('存续车队'), id, mergeCustomerId: customerId })
+  decideApproval('丢单报备：丢单车队')
+  expect(await chen(queryClassifyCustomer, { customerId: id, customerName: '存续车队' })).toEqual({
+    data: 'V',
+  })
 })

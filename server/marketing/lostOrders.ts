@@ -6,13 +6,14 @@ import {
   saveLostOrder2,
   type LostOrderReport,
 } from '@/api/marketing/lostOrders'
+import { isNotEmpty } from '@/utils/form'
 import { approvalKind } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
-import { Refusal } from '@server/core/refusal'
+import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { customerWith, modifiable } from './customerBook/customers'
+import { customerWith, isSame, modifiable } from './customerBook/customers'
 import { salesMarket } from './salesCustomers'
 import { managersOf } from './salesOrganisation'
 
@@ -27,6 +28,11 @@ interface LostOrder extends LostOrderReport {
 }
 
 export const lostOrders = collection<LostOrder>('lostOrders')
+
+salesMarket.onMerge.push((fromId, customerId) => {
+  for (const { id } of lostOrders.all(one => isSame(one.customerId, fromId)))
+    lostOrders.update(id, { customerId })
+})
 
 /** What people say in a report: whose it is and where it stands, the server knows. */
 const contentOf = (report: LostOrderReport): Omit<LostOrderReport, 'id'> =>
@@ -62,16 +68,34 @@ const endChange = ({ data }: { data: Request }) => void lostOrders.update(data.r
 
 const changes = approvalKind<Request & { report: LostOrderReport }>('丢单变更', {
   passed: ({ data: { reportId, report } }) =>
-    void lostOrders.update(reportId, { ...contentOf(report), changeStatus: 0 }),
+    void lostOrders.update(reportId, { ...omit(contentOf(report), ['customerId']), changeStatus: 0 }),
   rejected: endChange,
   withdrawn: endChange,
 })
+
+/** What a report must say. */
+const needs = (report: LostOrderReport): [isMet: unknown, text: string][] => [
+  [report.salesMode, '请选择销售模式'],
+  [report.lostOrderType, '请选择丢单类型'],
+  [report.brand, '请选择竞品品牌'],
+  [report.lostReason !== '其他' || report.lostReasonOther?.trim(), '请输入其他丢单原因'],
+  [report.lostDetail.trim().length >= 10, '成交条件不能少于10个字'],
+  [report.reversePlan.trim(), '请输入逆转计划'],
+  [report.lostTime, '请选择丢单时间'],
+  [Number(report.vehiclePrice) > 0, '整车价格应大于0'],
+  [Number(report.batteryLevel) > 0, '电量应大于0'],
+  [report.batteryBrand, '请选择电池品牌'],
+  [report.batteryBrand !== '其他' || report.batteryBrandDetail?.trim(), '请输入电池品牌'],
+  [report.salesMode !== '车电分离' || Number(report.batteryRentPrice) > 0, '电池租金应大于0'],
+  [Number(report.quantity) < 10 || isNotEmpty(report.marketingManagerAudit), '请选择是否已告知领导'],
+]
 
 function checked(report: LostOrderReport, member: Stored<Member>) {
   const customer = modifiable(salesMarket, report.customerId, member)
   const quantity = Number(report.quantity)
   if (!Number.isInteger(quantity) || quantity < 1 || quantity > 1000)
     throw new Refusal('丢单数量应为1-1000的整数')
+  for (const [isMet, text] of needs(report)) refuseUnless(isMet, text)
   return customer
 }
 

@@ -1,4 +1,4 @@
-import { factory } from '@/api/audience'
+import { withRole } from '@/api/audience'
 import type { CustomerSave } from '@/api/customerBook'
 import {
   clueNewCloseClue,
@@ -9,24 +9,49 @@ import {
   salesBook,
 } from '@/api/marketing/crm'
 import { approvalKind } from '@server/core/approvals'
+import { orgs } from '@server/core/cast'
 import { members } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
+import { deriveRoles } from '@server/core/standing'
 import { companies, companyNamed, troubles } from './companies'
 import { marketOf, serveCustomerBook } from './customerBook'
 import { customerWith, isSame, modifiable } from './customerBook/customers'
 import { hasOpenRequest } from './customerBook/rights'
 import { changeCustomer } from './customerBook/saving'
 import { demoCustomers } from './demoCustomers'
-import { textOf } from './dictionaries'
+import { labelGroups, salesDictionaries, textOf, visitLabelGroups } from './dictionaries'
 import { endLead, openLead } from './leads'
-import { managersOf } from './salesOrganisation'
+import {
+  isSalesManager,
+  managersOf,
+  placeInCompany,
+  salesPeople,
+  unitOf,
+  unitsReadBy,
+} from './salesOrganisation'
+
+/** The truck maker's other companies have books of their own. */
+const salesCompany = withRole('salesCompany')
+deriveRoles('salesCompany', ({ orgId }) => (orgId === orgs.factory.id ? ['salesCompany'] : []))
 
 export const salesMarket = serveCustomerBook(
   marketOf('sales', {
     title: '销售',
     api: salesBook,
-    audience: factory,
+    audience: salesCompany,
+    staff: {
+      unitOf,
+      unitsReadBy,
+      managersOf,
+      placeInCompany,
+      isManager: isSalesManager,
+      people: salesPeople,
+    },
+    dictionaries: salesDictionaries,
+    labels: { customer: labelGroups, visit: visitLabelGroups },
+    ownFields: ['onlineMarket', 'customerProperty', 'electricityStock', 'crmNo'],
+    companies: ['1', '2', '4'],
     mergeable: ['2'],
     seed: demoCustomers,
   }),
@@ -54,7 +79,7 @@ const conversions = approvalKind<{ customerId: number; customerIds: number[]; sa
   },
 )
 
-serve(convertCustomer, factory, (save, { member }) => {
+serve(convertCustomer, salesCompany, (save, { member }) => {
   const { id, name, customerCate } = modifiable(salesMarket, save.id, member)
   const codes = [customerCate, save.customerCate].map(String)
   if (isSame(codes[0], codes[1]) || !codes.every(code => convertible.includes(code)))
@@ -71,23 +96,23 @@ serve(convertCustomer, factory, (save, { member }) => {
   return { id }
 })
 
-serve(getCrmCustomerNo, factory, ({ companyName }) => {
+serve(getCrmCustomerNo, salesCompany, ({ companyName }) => {
   const company = companyNamed(companyName)
   if (!company) throw new Refusal('CRM中没有该企业', 404)
   if (companyName === troubles.centralCrm) throw new Refusal('该企业在CRM中已冻结，不能生成客户编号', 500)
   return `CRM${company.regNo.slice(-6).padStart(8, '0')}`
 })
 
-serve(queryBeidouElectricityStock, factory, ({ companyName }) => {
+serve(queryBeidouElectricityStock, salesCompany, ({ companyName }) => {
   if (companyName === troubles.holdings) return undefined
   const index = companies.findIndex(one => one.name === companyName)
   return { data: index < 0 ? 0 : (index * 3) % 17 }
 })
 
-serve(customerCluePut, factory, ({ id, clueNum }, { member }) => {
+serve(customerCluePut, salesCompany, ({ id, clueNum }, { member }) => {
   modifiable(salesMarket, id, member)
   endLead(openLead(clueNum, member), 'converted')
 })
-serve(clueNewCloseClue, factory, ({ clueId }, { member }) => {
+serve(clueNewCloseClue, salesCompany, ({ clueId }, { member }) => {
   endLead(openLead(clueId, member), 'closed')
 })

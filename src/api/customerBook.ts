@@ -55,6 +55,10 @@ export interface ContactInfo {
   name: string
   phone: string
   tel?: string
+  /** Abroad: the country of the dialling code, and the code itself. */
+  nationCode?: string
+  nationName?: string
+  email?: string
   sex?: '男' | '女' | ''
   department?: string
   position?: string
@@ -214,7 +218,8 @@ export interface LocatedAddress extends Address {
 }
 
 /** The fields of a customer that people fill in, as they are kept. */
-export interface CustomerFields extends Partial<Address> {
+export interface CustomerFields
+  extends Partial<Address>, Pick<ContactInfo, 'nationCode' | 'nationName' | 'email'> {
   customerCate: Code
   name: string
   phone?: string
@@ -266,6 +271,8 @@ export interface CustomerRecord extends CustomerFields {
   customerPropertyName?: string
   /** The user may change the customer. */
   canModify: boolean
+  /** 0: nobody has confirmed yet that the customer agrees to being recorded. */
+  agreed?: Flag
   /** The responsible representative. */
   accountId?: number
   chargePerson?: string
@@ -289,6 +296,8 @@ export interface CustomerSave extends CustomerFields {
   /** Of the form. */
   version?: 1
   id?: Id
+  /** The entries that the form had loaded. A save removes no others: a colleague may have added them since. */
+  loadedIds?: { contactInfos?: Id[]; customerCars?: Id[]; carTeams?: Id[]; labels?: Id[] }
   carTeamReqs?: { customerId: Id; carTeamNature?: Code }[]
   intention?: IntentionSave | null
   customerBlockReqs?: PainPointRecord[]
@@ -396,7 +405,9 @@ export interface AssignedCustomers extends StaffMember {
 }
 
 export interface CustomerAuditRecord {
-  auditFlowIdStr: string
+  /** The approval's number, under the name that the market's server has for it. */
+  auditFlowIdStr?: string
+  auditDetailDto?: { idStr: string }
   /** 101 an allocation, 102 a request for rights. */
   busiType: 101 | 102
   busiData: AssignedCustomers
@@ -551,6 +562,7 @@ export const customerBookAt = (path: string) => ({
   ),
   getCustomerDict: get<{ dictType: string }, { list: DictItem[] }>(`${path}/dict`),
   getCustomerLabels: get<{ labelType: 'customer' }, { list: LabelCategory[] }>(`${path}/labels`),
+  getVisitLabels: get<{ labelType: 'visit' }, { list: LabelCategory[] }>(`${path}/visit/labels`),
   getNewIntentionTruck: get<void, { modelName: string; modelCode: string }[]>(`${path}/intention/trucks`),
 
   getCustomerList: post<CustomerQuery, Page<CustomerListItem>>(`${path}/customer/list`),
@@ -593,7 +605,8 @@ export const customerBookAt = (path: string) => ({
   ),
 
   companyDetail: get<{ id: Id }, CustomerRecord>(`${path}/customer/{id}`),
-  addCustomer: post<CustomerSave, { id: number }>(`${path}/customer/add`),
+  /** Answers the new id: as `id` at home, as `data` abroad. */
+  addCustomer: post<CustomerSave, { id: number; data?: number }>(`${path}/customer/add`),
   editCustomer: post<CustomerSave, { id: number }>(`${path}/customer/edit`),
   /** Puts a new customer, or a changed one, together with `mergeCustomerId`. Nothing else merges. */
   mergeSave: post<CustomerSave, { id: number }>(`${path}/customer/mergeSave`),
@@ -606,7 +619,7 @@ export const customerBookAt = (path: string) => ({
   /** The customers that share a phone with these contacts, without the one that the contacts belong to. */
   canMergeCustomer: post<ContactInfo[], { data?: MergeCandidate[] }>(`${path}/customer/canMerge`),
 
-  /** An entry of the company register, by its registration number. */
+  /** An entry of the company register, by its registration number or its name. */
   getCompanyDetail: get<{ keyword: string }, { data?: RegistryRecord }>(`${path}/company/detail`),
   existCustomerName: post<{ name: string; customerCate: Code }, { data: ExistingCustomer }>(
     `${path}/customer/exists`,

@@ -1,5 +1,4 @@
 import { expect, onTestFinished, test } from 'vitest'
-import { factory } from '@/api/audience'
 import { customerBookAt, type CustomerSave } from '@/api/customerBook'
 import {
   addCustomer,
@@ -9,6 +8,7 @@ import {
   convertCustomer,
   deleteAddress,
   editCustomer,
+  customerSalesman,
   existCustomerName,
   getAuthority,
   getCustomerList,
@@ -18,6 +18,7 @@ import {
   mergeUpdate,
   qryAddressByCustomerid,
   qryAuditRecord,
+  queryClassifyCustomer,
   submitAddressAudit,
   submitCustomerApplyChargeAudit,
   submitCustomerAssignAudit,
@@ -27,6 +28,7 @@ import { createRequest } from '@/request'
 import { createBackend } from '@server/app'
 import { cast } from '@server/core/cast'
 import { decideApproval, http, person, signInAs } from '@server/testing'
+import { salesMarket } from '@server/marketing/salesCustomers'
 import { marketOf, serveCustomerBook } from '.'
 
 const chen = person(cast.salesperson)
@@ -218,6 +220,8 @@ test('links only own fleets to a scene customer, which says what kind they are',
   await chen(editCustomer, { ...fleet('下属一号车队'), id: own, sceneCustomerId: id, carTeamNature: 2 })
   expect(await linked()).toMatchObject([{ carTeamNature: 3 }])
   await chen(editCustomer, { ...scene, id, carTeamReqs: [] })
+  expect(await linked()).toHaveLength(1)
+  await chen(editCustomer, { ...scene, id, carTeamReqs: [], loadedIds: { carTeams: [own] } })
   expect(await linked()).toEqual([])
 })
 
@@ -251,7 +255,7 @@ test('keeps one open requirement, and solved pain points as they are', async () 
 
 test('keeps the markets apart', async () => {
   const api = customerBookAt('api/small')
-  const market = marketOf('small', { audience: factory, title: '小', api, mergeable: [], seed: () => [] })
+  const market = marketOf('small', { ...salesMarket, title: '小', api, mergeable: [], seed: () => [] })
   serveCustomerBook(market)
   const app = createBackend()
   setTransport(createRequest(async (url, call) => app.request(url.replace(/.*ApiPrefix/, ''), call)))
@@ -267,8 +271,68 @@ test('tells nobody outside the company about customers, and grants visits only t
   const [{ name, customerCate }] = (await chen(getCustomerList, { pageNum: 1, pageSize: 1 })).list
   const stranger = person(cast.serviceAdvisor)
   await expect(stranger(existCustomerName, { name, customerCate })).rejects.toMatchObject({ code: 403 })
+  for (const asked of [
+    () => stranger(salesMarket.api.existCustomerPhone, { name, phone: '13705700000' }),
+    () => stranger(checkCustomerResponsibility, { customerName: name, customerCate }),
+    () => stranger(queryClassifyCustomer, { customerName: name }),
+    () => stranger(customerSalesman, { name: '' }),
+  ])
+    await expect(asked()).rejects.toMatchObject({ code: 403 })
   await expect(stranger(getAuthority, { name, customerCate })).rejects.toMatchObject({ code: 403 })
   await expect(person(cast.headquarters)(getAuthority, { name, customerCate })).rejects.toMatchObject({
     message: '该人员不在销售组织中',
   })
+})
+
+test('lets no assistant merge a colleague’s fleet away', async () => {
+  const { id: theirs } = await zhou(addCustomer, fleet('同事的车队', '13705706666'))
+  const { id } = await chen(addCustomer, fleet('自己的车队'))
+  await chen(inviteAssistant, { id: theirs, accountId: chen.member.id, accountName: '陈立' })
+  expect((await chen(canMergeCustomer, [{ name: '', phone: '13705706666' }])).data).toEqual([])
+  for (const merge of [mergeUpdate, mergeSave])
+    await expect(chen(merge, { ...fleet('自己的车队'), id, mergeCustomerId: theirs })).rejects.toMatchObject({
+      message: '只有责任人可以合并客户',
+    })
+})
+
+test('removes only the entries that the sender had loaded, and never a locked contact', async () => {
+  const contact = (name: string, nth: number) => ({ name, phone: `1370570777${nth}` })
+  const form = { ...fleet('并发测试车队'), contactInfos: ['留下', '删除', '锁定'].map(contact) }
+  const { id } = await chen(addCustomer, form)
+  const [stays, goes, locked] = salesMarket.customers.get(id)!.contactInfos!
+  salesMarket.customers.update(id, { contactInfos: [stays, goes, { ...locked, canModify: false }] })
+  const contacts = async () => (await chen(companyDetail, { id })).contactInfos!
+  const loadedIds = { contactInfos: (await contacts()).map(one => one.id!) }
+  await zhou(editCustomer, { ...form, id, contactInfos: [contact('同事添加', 9)] })
+
+  for (const contactInfos of [[stays, { ...locked, name: '改名' }], [stays]]) {
+    await chen(editCustomer, { ...form, id, contactInfos, loadedIds })
+    expect(await contacts()).toMatchObject([
+      { name: '留下', canModify: true },
+      { name: '锁定', canModify: false },
+      { name: '同事添加' },
+    ])
+  }
+})
+
+test.each([
+  ['13987654321', 1],
+  ['4321', 1],
+  ['1398', 0],
+  ['54321', 0],
+])(
+  'a search of the pool for %s finds %i, since hidden digits match only as a whole',
+  async (nameOrPhone, total) => {
+    await zhou(addCustomer, fleet('隐藏号码车队', '13987654321'))
+    expect(await chen(getCustomerPoolList, { ...page, nameOrPhone })).toMatchObject({ total })
+  },
+)
+
+test.each([
+  [2, '改名车队', '公司名称不能修改'],
+  [2, '', '公司名称不能修改'],
+  [3, ' ', '请输入客户名称'],
+])('refuses to rename a customer of category %i to "%s"', async (customerCate, name, message) => {
+  const { id } = await chen(addCustomer, { customerCate, name: '原名' })
+  await expect(chen(editCustomer, { id, customerCate, name })).rejects.toMatchObject({ message })
 })

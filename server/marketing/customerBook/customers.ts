@@ -6,14 +6,16 @@ import type {
   Deals,
   Flag,
   Id,
+  LabelCategory,
   PainPointRecord,
   PastVisit,
   ResidentLocation,
 } from '@/api/customerBook'
 import { collection, type Collection, type Stored } from '@server/core/database'
+import type { dictionaryShelf } from '@server/core/dictionaries'
 import type { Member } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
-import { unitsReadBy } from '@server/marketing/salesOrganisation'
+import type { Staff } from './staff'
 
 export interface Customer extends CustomerFields {
   /** Who is responsible. Of an unowned customer: who was, last. */
@@ -38,33 +40,57 @@ export interface Customer extends CustomerFields {
   /** A hotline order waits to be handled first. */
   has400Order?: boolean
   customerTypeConvertFlowId?: string
+  /** Where the market asks for it: the customer has agreed to being recorded. */
+  agreed?: Flag
 }
 
 export type Location = ResidentLocation & { customerId: number }
 
-/** A market's customers, and what serves them. No market reads another's. */
-export interface Market {
+/** All that tells one customer book from another. */
+export interface MarketDefinition {
   /** Stands before the names of its approvals. */
   title: string
   api: CustomerBook
   /** Who works in it. */
   audience: Audience
+  staff: Staff
+  dictionaries: ReturnType<typeof dictionaryShelf>
+  labels: Record<'customer' | 'visit', LabelCategory[]>
+  /** What its forms save beside the fields of every market. */
+  ownFields?: (keyof CustomerFields)[]
+  /** The categories that are companies. A save doesn't rename them. */
+  companies: string[]
+  /** The categories that can have duplicates, also in one another. */
+  mergeable: string[]
+  /** The categories that a save turns into each other. */
+  convertible?: string[]
+  /** A transfer needs no approval, and the former owner may still read the customer. */
+  transfersAtOnce?: true
+  /** Its own rules, after every save. They refuse it, or answer the fields that follow from it. */
+  settle?(
+    saved: Stored<Customer>,
+    before: Stored<Customer> | undefined,
+    member: Stored<Member>,
+  ): Partial<Customer> | void
+  seed(): Customer[]
+}
+
+/** A market's customers, and what serves them. No market reads another's. */
+export interface Market extends MarketDefinition {
   customers: Collection<Customer>
   locations: Collection<Location>
-  /** The categories that can have duplicates. */
-  mergeable: string[]
+  /** A subject whose records name customers adds how they follow one that is merged into another. */
+  onMerge: ((fromId: number, intoId: number) => void)[]
   /** What its customers have bought. Whoever keeps the market's contracts sets it; until then there are none. */
   deals: { of(customerId: number): Deals; move(fromId: number, intoId: number): void }
 }
 
-export function marketOf(
-  name: string,
-  { seed, ...market }: Omit<Market, 'customers' | 'locations' | 'deals'> & { seed: () => Customer[] },
-): Market {
+export function marketOf(name: string, market: MarketDefinition): Market {
   return {
     ...market,
-    customers: collection<Customer>(`${name}Customers`, seed),
+    customers: collection<Customer>(`${name}Customers`, market.seed),
     locations: collection<Location>(`${name}Locations`),
+    onMerge: [],
     deals: { of: () => ({}), move() {} },
   }
 }
@@ -72,16 +98,22 @@ export function marketOf(
 /** Codes and ids come as numbers and as texts. */
 export const isSame = (one: unknown, other: unknown) => String(one ?? '') === String(other ?? '')
 
+/** An entry that another system keeps, such as a contact from the hotline. No save changes or removes it. */
+export const isLocked = (entry: { canModify?: boolean | '' }) => entry.canModify === false
+
+export const phonesOf = ({ phone, contactInfos = [] }: Customer) =>
+  [phone ?? '', ...contactInfos.map(one => one.phone)].filter(Boolean)
+
 export const isOwnedBy = ({ accountId, customerStatus }: Customer, member: Stored<Member>) =>
   accountId === member.id && customerStatus !== 1
 
 export const canModify = (customer: Customer, member: Stored<Member>) =>
   isOwnedBy(customer, member) || customer.assistantIds.includes(member.id)
 
-const canRead = (customer: Customer, member: Stored<Member>) =>
+const canRead = ({ staff }: Market, customer: Customer, member: Stored<Member>) =>
   canModify(customer, member) ||
   customer.visitorIds?.includes(member.id) ||
-  unitsReadBy(member.id).has(customer.unitId!)
+  staff.unitsReadBy(member.id).has(customer.unitId!)
 
 export function customerWith({ customers }: Market, id: Id | undefined) {
   const customer = customers.get(id)
@@ -91,7 +123,7 @@ export function customerWith({ customers }: Market, id: Id | undefined) {
 
 export function readable(market: Market, id: Id | undefined, member: Stored<Member>) {
   const customer = customerWith(market, id)
-  if (!canRead(customer, member)) throw new Refusal('您无权查看该客户', 403, 403)
+  if (!canRead(market, customer, member)) throw new Refusal('您无权查看该客户', 403, 403)
   return customer
 }
 

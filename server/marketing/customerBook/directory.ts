@@ -5,9 +5,8 @@ import type { Stored } from '@server/core/database'
 import { Refusal } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { registryRecord, troubles } from '@server/marketing/companies'
-import { placeInCompany } from '@server/marketing/salesOrganisation'
-import { canModify, isOwnedBy, isSame, type Customer, type Market } from './customers'
-import { salesMember } from './rights'
+import { canModify, isOwnedBy, isSame, phonesOf, type Customer, type Market } from './customers'
+import { staffMember } from './staff'
 import { recordOf } from './views'
 
 /** Customers that came from the web are looked after by the online team, too. */
@@ -15,10 +14,16 @@ const online = 5
 
 /** Answers what a company is, and whose customer. */
 export function serveDirectory(market: Market) {
-  const { api, audience, customers } = market
+  const { api, audience, customers, staff } = market
 
   const named = (name: string, category: Code) =>
     customers.find(one => one.name === name.trim() && isSame(one.customerCate, category))
+
+  /** The member's own before anybody else's. */
+  function reachedBy(phone: string, member: Stored<Member>) {
+    const found = customers.all(one => Boolean(phone) && phonesOf(one).includes(phone))
+    return found.find(one => isOwnedBy(one, member)) ?? found[0]
+  }
 
   serve(api.getCompanyDetail, signedIn, ({ keyword = '' }) => ({ data: registryRecord(keyword) }))
 
@@ -38,7 +43,7 @@ export function serveDirectory(market: Market) {
         customerStatus: found.customerStatus,
         charged: isOwnedBy(found, member),
         online: isSame(found.source, online),
-        subCompanyName: placeInCompany(found.unitId).subCompanyName,
+        subCompanyName: staff.placeInCompany(found.unitId).subCompanyName,
         chargePerson: responsible?.name,
         domainAccount: responsible?.domainAccount,
         phone: users.get(responsible?.userId)?.phone,
@@ -49,12 +54,9 @@ export function serveDirectory(market: Market) {
   serve(api.existCustomerName, audience, ({ name, customerCate }, { member }) =>
     existence(named(name, customerCate), member),
   )
-  serve(api.existCustomerPhone, audience, ({ phone }, { member }) => {
-    const found = customers.all(({ phone: own, contactInfos = [] }) =>
-      [own, ...contactInfos.map(one => one.phone)].includes(phone),
-    )
-    return existence(found.find(one => isOwnedBy(one, member)) ?? found[0], member)
-  })
+  serve(api.existCustomerPhone, audience, ({ phone }, { member }) =>
+    existence(reachedBy(phone, member), member),
+  )
 
   function responsibility(customer: Stored<Customer> | undefined, member: Stored<Member>) {
     if (!customer || customer.customerStatus === 1) return 2
@@ -79,10 +81,10 @@ export function serveDirectory(market: Market) {
     }
   })
 
-  /** Lets somebody visit a customer of somebody else. */
+  /** Lets somebody visit a customer of somebody else, which is known by its name or by a phone number. */
   serve(api.getAuthority, audience, ({ name, customerCate = 1 }, { member }) => {
-    salesMember(member.id)
-    const found = named(name, customerCate)
+    staffMember(staff, member.id)
+    const found = named(name, customerCate) ?? reachedBy(name, member)
     if (!found) throw new Refusal('客户不存在', 404, 404)
     if (!found.visitorIds?.includes(member.id))
       customers.update(found.id, { visitorIds: [...(found.visitorIds ?? []), member.id] })

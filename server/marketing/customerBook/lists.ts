@@ -2,11 +2,10 @@ import { signedIn } from '@/api/audience'
 import type { CustomerQuery } from '@/api/customerBook'
 import { maskMiddle } from '@/utils/format'
 import type { Stored } from '@server/core/database'
-import { pageOf } from '@server/core/lists'
+import { finds, pageOf } from '@server/core/lists'
 import { serve } from '@server/core/serve'
-import { dictionary, labelGroups, truckModels } from '@server/marketing/dictionaries'
-import { isSalesManager, unitsReadBy } from '@server/marketing/salesOrganisation'
-import { canModify, isOwnedBy, readable, type Customer, type Market } from './customers'
+import { truckModels } from '@server/marketing/dictionaries'
+import { canModify, isOwnedBy, phonesOf, readable, type Customer, type Market } from './customers'
 import { hasOpenRequest } from './rights'
 import { asCarTeam, rowOf } from './views'
 
@@ -40,41 +39,48 @@ const periods: [
   ['predictBuyTimeStart', 'predictBuyTimeEnd', buyTime],
 ]
 
-const matches = (query: Partial<CustomerQuery>) => (customer: Customer) => {
-  const { nameOrPhone = '' } = query
-  const phones = [customer.phone, ...(customer.contactInfos ?? []).map(({ phone }) => phone)]
-  return (
-    (customer.name.includes(nameOrPhone) || phones.some(phone => phone?.includes(nameOrPhone))) &&
-    Object.entries(chosen).every(([field, codes]) => {
-      const wanted = query[field as keyof CustomerQuery]
-      return !wanted || codes(customer).some(code => String(wanted).split(',').includes(String(code)))
-    }) &&
-    periods.every(([from, to, timeOf]) => {
-      const [first, last, time] = [query[from], query[to], timeOf(customer)]
-      return (!first || (time && time >= String(first))) && (!last || (time && time <= String(last)))
-    })
-  )
-}
+/** Hidden digits match only as a whole number, or a search would give them away one by one. */
+const hasPhone = (customer: Customer, text: string, isHidden?: boolean) =>
+  phonesOf(customer).some(phone => phone === text || (isHidden ? maskMiddle(phone) : phone).includes(text))
+
+const matches =
+  (query: Partial<CustomerQuery>, inPool = false) =>
+  (customer: Customer) => {
+    const { nameOrPhone = '' } = query
+    return (
+      (finds(nameOrPhone, customer.name) ||
+        hasPhone(customer, nameOrPhone, inPool || customer.has400Order)) &&
+      Object.entries(chosen).every(([field, codes]) => {
+        const wanted = query[field as keyof CustomerQuery]
+        return !wanted || codes(customer).some(code => String(wanted).split(',').includes(String(code)))
+      }) &&
+      periods.every(([from, to, timeOf]) => {
+        const [first, last, time] = [query[from], query[to], timeOf(customer)]
+        return (!first || (time && time >= String(first))) && (!last || (time && time <= String(last)))
+      })
+    )
+  }
 
 const latestFirst = (one: Stored<Customer>, other: Stored<Customer>) =>
   other.createTime.localeCompare(one.createTime) || other.id - one.id
 
 export function serveLists(market: Market) {
-  const { api, audience, customers } = market
+  const { api, audience, customers, staff, dictionaries } = market
 
   serve(api.queryByDictTypeList, signedIn, ({ dictTypeList }) =>
     Object.fromEntries(
       dictTypeList.split(',').flatMap(type => {
-        const entries = dictionary(type)
+        const entries = dictionaries.get(type)
         return entries ? [[type, entries]] : []
       }),
     ),
   )
-  serve(api.getCustomerDict, signedIn, ({ dictType = '' }) => ({ list: dictionary(dictType) ?? [] }))
-  serve(api.getCustomerLabels, signedIn, () => ({ list: labelGroups }))
+  serve(api.getCustomerDict, signedIn, ({ dictType = '' }) => ({ list: dictionaries.get(dictType) ?? [] }))
+  serve(api.getCustomerLabels, signedIn, () => ({ list: market.labels.customer }))
+  serve(api.getVisitLabels, signedIn, () => ({ list: market.labels.visit }))
   serve(api.getNewIntentionTruck, signedIn, () => truckModels)
 
-  serve(api.checkIsManager, audience, (_, { member }) => isSalesManager(member.id))
+  serve(api.checkIsManager, audience, (_, { member }) => staff.isManager(member.id))
 
   serve(api.getCustomerList, audience, (query, { member }) => {
     const isMine = query.filterOwner === '1' ? isOwnedBy : canModify
@@ -84,8 +90,8 @@ export function serveLists(market: Market) {
   })
 
   serve(api.getCustomerPoolList, audience, (query, { member }) => {
-    const units = unitsReadBy(member.id)
-    const found = customers.all(one => units.has(one.unitId!)).filter(matches(query))
+    const units = staff.unitsReadBy(member.id)
+    const found = customers.all(one => units.has(one.unitId!)).filter(matches(query, true))
     const { list, total } = pageOf(found.sort(latestFirst), query)
     return {
       list: list.map(one => {
@@ -99,7 +105,7 @@ export function serveLists(market: Market) {
 
   serve(api.queryFleetList, audience, (ids, { member }) =>
     ids.map(id => ({
-      ...asCarTeam(readable(market, id, member), member),
+      ...asCarTeam(market, readable(market, id, member), member),
       carTeamNature: '',
       carTeamNatureName: '',
     })),

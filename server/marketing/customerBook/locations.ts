@@ -3,7 +3,6 @@ import type { ResidentLocation } from '@/api/customerBook'
 import { approvalKind } from '@server/core/approvals'
 import { Refusal } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { managersOf } from '@server/marketing/salesOrganisation'
 import { modifiable, readable, type Market } from './customers'
 
 const state = { waiting: 2, rejected: 3, passed: 5 } as const
@@ -70,7 +69,7 @@ export function serveLocations(market: Market) {
     approvals.start({
       title: `客户常驻地：${customer.name}`,
       applicant: member,
-      steps: { 经理审批: managersOf(member.id) },
+      steps: { 经理审批: market.staff.managersOf(member.id) },
       data: { locationId: id },
     })
   })

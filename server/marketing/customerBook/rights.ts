@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
+import { union } from 'es-toolkit'
 import type { AssignedCustomers, CustomerAuditRecord, RightsKind } from '@/api/customerBook'
-import type { Approval } from '@server/core/approvalFlow'
 import { approvalKind, approvals, waitingApprovals } from '@server/core/approvals'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -8,15 +8,8 @@ import { members, organisations, type Member } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { endLead, leads, openLead } from '@server/marketing/leads'
-import {
-  isSalesManager,
-  managersOf,
-  placeInCompany,
-  salesPeople,
-  unitOf,
-  unitsReadBy,
-} from '@server/marketing/salesOrganisation'
 import { customerWith, isOwnedBy, isSame, modifiable, type Customer, type Market } from './customers'
+import { staffMember, type Staff } from './staff'
 
 /** A request for customers, with the person who gets them. */
 interface Assignment extends AssignedCustomers {
@@ -45,14 +38,7 @@ export const hasOpenRequest = (market: Market, customerId: number) =>
 export const isInTransfer = (market: Market, customerId: number) =>
   openRequests(market, customerId).some(one => one.kind === kindsOf(market).transfer)
 
-/** Somebody in the sales organisation; everybody else has no customers. */
-export function salesMember(accountId: number | null | undefined): Stored<Member> {
-  const member = members.get(accountId ?? undefined)
-  if (!member || !unitOf(member.id)) throw new Refusal('该人员不在销售组织中')
-  return member
-}
-
-function staffOf(memberId: number) {
+function staffOf({ placeInCompany, unitOf }: Staff, memberId: number) {
   const member = members.get(memberId)
   const { subCompanyName, provinceAreaName } = placeInCompany(unitOf(memberId)?.id)
   return {
@@ -64,27 +50,29 @@ function staffOf(memberId: number) {
 }
 
 const assignmentOf = (
+  staff: Staff,
   customers: Stored<Customer>[],
   accountId: number,
   applyType: RightsKind,
 ): Assignment => ({
-  ...staffOf(accountId),
+  ...staffOf(staff, accountId),
   customerIds: customers.map(({ id }) => id),
   accountId,
   applyType,
   toAssignCustomers: customers.map(({ id, name, accountId }) => ({
     customerId: id,
     name,
-    ...staffOf(accountId),
+    ...staffOf(staff, accountId),
   })),
 })
 
 export function serveRights(market: Market) {
-  const { api, audience, customers } = market
+  const { api, audience, customers, staff } = market
+  const { isManager, managersOf, placeInCompany, people, unitOf, unitsReadBy } = staff
   const names = kindsOf(market)
 
   /** The new person is responsible, and no assistant any more. */
-  function handOver({ data: { customerIds, accountId, applyType, leadId } }: Approval<Assignment>) {
+  function handOver({ data: { customerIds, accountId, applyType, leadId } }: { data: Assignment }) {
     endLead(leads.get(leadId), 'converted')
     for (const customerId of customerIds) {
       const { assistantIds } = customerWith(market, customerId)
@@ -109,7 +97,7 @@ export function serveRights(market: Market) {
     api.submitCustomerApplyChargeAudit,
     audience,
     ({ toAssignCustomers, applyType, clueNum }, { member }) => {
-      const applicant = salesMember(member.id)
+      const applicant = staffMember(staff, member.id)
       const lead = openLead(clueNum, member)
       const wanted = toAssignCustomers.map(one => customerWith(market, one.customerId))
       const isAssistant = applyType === 'assist'
@@ -122,13 +110,16 @@ export function serveRights(market: Market) {
         title: titled(isAssistant ? '申请成为协作人' : '申请成为责任人', wanted[0], wanted.length),
         applicant,
         steps: steps(applicant),
-        data: { ...assignmentOf(wanted, member.id, isAssistant ? 'assist' : 'charge'), leadId: lead?.id },
+        data: {
+          ...assignmentOf(staff, wanted, member.id, isAssistant ? 'assist' : 'charge'),
+          leadId: lead?.id,
+        },
       })
     },
   )
 
   serve(api.submitCustomerAssignAudit, audience, ({ toAssignCustomers, accountId }, { member }) => {
-    if (!isSalesManager(member.id)) throw new Refusal('只有管理人员可以分配客户', 403, 403)
+    if (!isManager(member.id)) throw new Refusal('只有管理人员可以分配客户', 403, 403)
     if (!accountId) throw new Refusal('请选择客户经理')
     const units = unitsReadBy(member.id)
     const chosen = toAssignCustomers.map(one => customerWith(market, one.customerId))
@@ -136,10 +127,10 @@ export function serveRights(market: Market) {
       units.has(one.unitId!) && !one.isPlanCustomer && !hasOpenRequest(market, one.id)
     if (!chosen.length || !chosen.every(isFree)) throw new Refusal('所选客户不能分配')
     allocations.start({
-      title: titled(`分配给${salesMember(accountId).name}`, chosen[0], chosen.length),
+      title: titled(`分配给${staffMember(staff, accountId).name}`, chosen[0], chosen.length),
       applicant: member,
       steps: steps(member),
-      data: assignmentOf(chosen, accountId, 'charge'),
+      data: assignmentOf(staff, chosen, accountId, 'charge'),
     })
   })
 
@@ -152,6 +143,7 @@ export function serveRights(market: Market) {
       .toReversed()
       .map(({ id, kind, data, title, createTime, state, log }): CustomerAuditRecord => ({
         auditFlowIdStr: String(id),
+        auditDetailDto: { idStr: String(id) },
         busiType: kind === names.allocation ? 101 : 102,
         busiData: data,
         modeName: title,
@@ -161,7 +153,7 @@ export function serveRights(market: Market) {
   )
 
   serve(api.querySalesEmployeeList, audience, (_, { member }) =>
-    salesPeople(unitsReadBy(member.id)).map(({ id, name, domainAccount }) => ({
+    people(unitsReadBy(member.id)).map(({ id, name, domainAccount }) => ({
       id,
       accountId: id,
       name,
@@ -170,14 +162,14 @@ export function serveRights(market: Market) {
     })),
   )
   serve(api.customerSalesman, audience, ({ name }, { member }) =>
-    salesPeople()
+    people()
       .filter(one => one.id !== member.id && one.name.includes(name))
       .map(({ id, name }) => ({ accountId: id, name })),
   )
 
   serve(api.inviteAssistant, audience, ({ id, accountId }, { member }) => {
     const customer = customerWith(market, id)
-    const assistant = salesMember(accountId)
+    const assistant = staffMember(staff, accountId)
     if (assistant.id !== member.id && !isOwnedBy(customer, member))
       throw new Refusal('只有责任人可以邀请协作人员', 403, 403)
     if (isOwnedBy(customer, assistant)) throw new Refusal('责任人不能成为协作人员')
@@ -207,13 +199,18 @@ export function serveRights(market: Market) {
     if (customer.nextVisitTime && customer.nextVisitTime > dayjs(now()).format('YYYY-MM-DD'))
       throw new Refusal('此客户有未开始/进行中的拜访，请先完成拜访')
     if (hasOpenRequest(market, customer.id)) throw new Refusal('该客户已有申请在审批中', 200105)
-    const receiver = salesMember(accountId)
+    const receiver = staffMember(staff, accountId)
     if (receiver.id === member.id) throw new Refusal('不能转让给自己', 200105)
+    const data = assignmentOf(staff, [customer], receiver.id, 'charge')
+    if (market.transfersAtOnce) {
+      customers.update(customer.id, { visitorIds: union(customer.visitorIds ?? [], [member.id]) })
+      return handOver({ data })
+    }
     transfers.start({
       title: `转让给${receiver.name}：${customer.name}${transferReason ? `（${transferReason}）` : ''}`,
       applicant: member,
       steps: steps(member),
-      data: assignmentOf([customer], receiver.id, 'charge'),
+      data,
     })
   })
 }

@@ -1,14 +1,13 @@
-import { omit, pick, pickBy, uniqBy } from 'es-toolkit'
+import { omit, pick, pickBy, union, uniqBy } from 'es-toolkit'
 import type { CustomerFields, CustomerIntention, CustomerSave, Id } from '@/api/customerBook'
 import { nowText } from '@server/core/clock'
 import { newId, type Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
-import { Refusal } from '@server/core/refusal'
-import { unitOf } from '@server/marketing/salesOrganisation'
-import { canModify, isSame, type Customer, type Market } from './customers'
-import { salesMember } from './rights'
+import { refuseUnless } from '@server/core/refusal'
+import { canModify, isLocked, isSame, type Customer, type Market } from './customers'
+import { staffMember } from './staff'
 
-/** What a form may set. The category, the people and the state change by approvals alone. */
+/** What the forms of every market may set. The people and the state change by approvals alone. */
 const fields = [
   'name',
   'phone',
@@ -17,15 +16,12 @@ const fields = [
   'orgTrade',
   'orgSale',
   'orgBuyNum',
-  'onlineMarket',
   'level',
   'sceneType',
   'sceneName',
   'source',
   'type',
   'classification',
-  'customerProperty',
-  'electricityStock',
   'province',
   'provinceName',
   'city',
@@ -34,9 +30,7 @@ const fields = [
   'areaName',
   'address',
   'fullAddress',
-  'crmNo',
   'remark',
-  'labels',
   'transport',
   'demandFlag',
   'noDemandReason',
@@ -44,13 +38,12 @@ const fields = [
 ] as const satisfies (keyof CustomerFields)[]
 
 /** Only what the request has: a form without a field leaves it as it is. */
-const fieldsOf = (save: CustomerSave): Partial<CustomerFields> => ({
-  ...pickBy(pick(save, fields), value => value !== undefined),
-  ...(save.labels && { labels: save.labels.map(one => pick(one, ['labelId', 'labelName'])) }),
-})
+const fieldsOf = ({ ownFields = [] }: Market, save: CustomerSave): Partial<CustomerFields> =>
+  pickBy(pick(save, [...fields, ...ownFields]), value => value !== undefined)
 
 interface Entry {
   id?: Id
+  canModify?: boolean | ''
 }
 
 /** What pages note on an entry, or follows from its place. */
@@ -70,6 +63,32 @@ const withAdded = <T extends Entry>(before: readonly T[] = [], sent: readonly T[
   ...before,
   ...sent.filter(one => !before.some(other => isSame(other.id, one.id))).map(kept<T>()),
 ]
+
+const isAmong = (ids: readonly Id[] = [], id: Id | undefined) => ids.some(one => isSame(one, id))
+
+/** The entries of the request. Those that its sender had never loaded stay, and so do the locked ones. */
+function withChanged<T extends Entry>(before: readonly T[] = [], sent?: readonly T[], loadedIds?: Id[]) {
+  if (!sent) return [...before]
+  const changed = sent.map(
+    one => before.find(old => isLocked(old) && isSame(old.id, one.id)) ?? kept(before)(one),
+  )
+  const stays = (one: T) => isLocked(one) || !isAmong(loadedIds, one.id)
+  return uniqBy([...changed, ...before.filter(stays)], one => one.id)
+}
+
+/** The same for labels. */
+function withLabels(before: Customer['labels'] = [], { labels, loadedIds }: CustomerSave) {
+  if (!labels) return before
+  const all = [...labels, ...before.filter(one => !isAmong(loadedIds?.labels, one.labelId))]
+  return uniqBy(all, one => String(one.labelId)).map(one => pick(one, ['labelId', 'labelName']))
+}
+
+/** The contacts of both, each number once. Contacts without a phone are never the same. */
+export const joinedContacts = (...customers: Pick<CustomerFields, 'contactInfos'>[]) =>
+  uniqBy(
+    customers.flatMap(one => one.contactInfos ?? []),
+    one => one.phone || one,
+  )
 
 /**
  * A customer has one open requirement at most: the one that is sent takes its place, or closes it. A closed one
@@ -103,7 +122,7 @@ const withPainPoints = (before: Customer['painPoints'], { customerBlockReqs = []
 function linkTeams(
   { customers }: Market,
   sceneCustomerId: number,
-  teams: CustomerSave['carTeamReqs'],
+  { carTeamReqs: teams, loadedIds }: CustomerSave,
   member: Stored<Member>,
 ) {
   if (!teams) return
@@ -112,7 +131,10 @@ function linkTeams(
     one =>
       isSame(one.customerCate, 2) &&
       canModify(one, member) &&
-      Boolean(isSame(one.sceneCustomerId, sceneCustomerId) || linkOf(one.id)),
+      Boolean(
+        linkOf(one.id) ||
+        (isSame(one.sceneCustomerId, sceneCustomerId) && isAmong(loadedIds?.carTeams, one.id)),
+      ),
   )
   for (const { id } of concerned) {
     const link = linkOf(id)
@@ -129,18 +151,29 @@ const sceneOf = (before: Partial<Customer>, { sceneCustomerId, carTeamNature }: 
     ? {}
     : { sceneCustomerId, carTeamNature }
 
+function nameIn({ name }: CustomerSave) {
+  refuseUnless(name?.trim(), '请输入客户名称')
+  return name.trim()
+}
+
+/** Lets the market's own rules see what was saved. */
+function settle(market: Market, id: number, before: Stored<Customer> | undefined, member: Stored<Member>) {
+  market.customers.update(id, market.settle?.(market.customers.get(id)!, before, member) ?? {})
+  return { id }
+}
+
 export function createCustomer(market: Market, save: CustomerSave, member: Stored<Member>) {
-  const { id: accountId } = salesMember(member.id)
-  if (!save.name?.trim()) throw new Refusal('请输入客户名称')
+  const { id: accountId } = staffMember(market.staff, member.id)
   const customer = market.customers.insert({
-    ...fieldsOf(save),
+    ...fieldsOf(market, save),
     ...sceneOf({}, save),
-    name: save.name.trim(),
+    name: nameIn(save),
+    labels: withLabels([], save),
     customerCate: String(save.customerCate),
     accountId,
     customerStatus: 2,
     assistantIds: [],
-    unitId: unitOf(accountId)?.id,
+    unitId: market.staff.unitOf(accountId)?.id,
     createTime: nowText(),
     contactInfos: save.contactInfos?.map(kept()),
     customerCars: save.customerCars?.map(kept()),
@@ -149,8 +182,8 @@ export function createCustomer(market: Market, save: CustomerSave, member: Store
     visits: [],
     isPlanCustomer: 0,
   })
-  linkTeams(market, customer.id, save.carTeamReqs, member)
-  return { id: customer.id }
+  linkTeams(market, customer.id, save, member)
+  return settle(market, customer.id, undefined, member)
 }
 
 export function changeCustomer(
@@ -158,18 +191,22 @@ export function changeCustomer(
   before: Stored<Customer>,
   save: CustomerSave,
   member: Stored<Member>,
+  /** What no form may set, and the handler has decided. */
+  more: Partial<Customer> = {},
 ) {
-  const { contactInfos, customerCars } = before
   market.customers.update(before.id, {
-    ...fieldsOf(save),
+    ...fieldsOf(market, save),
     ...sceneOf(before, save),
-    contactInfos: save.contactInfos?.map(kept(contactInfos)) ?? contactInfos,
-    customerCars: save.customerCars?.map(kept(customerCars)) ?? customerCars,
+    ...more,
+    name: nameIn(save),
+    labels: withLabels(before.labels, save),
+    contactInfos: withChanged(before.contactInfos, save.contactInfos, save.loadedIds?.contactInfos),
+    customerCars: withChanged(before.customerCars, save.customerCars, save.loadedIds?.customerCars),
     intentions: withIntention(before.intentions, save),
     painPoints: withPainPoints(before.painPoints, save),
   })
-  linkTeams(market, before.id, save.carTeamReqs, member)
-  return { id: before.id }
+  linkTeams(market, before.id, save, member)
+  return settle(market, before.id, before, member)
 }
 
 /** Whoever may read a customer, but not change it, can add contacts and the own fleets. */
@@ -181,17 +218,21 @@ export function addToCustomer(
 ) {
   const contactInfos = withAdded(before.contactInfos, save.contactInfos)
   market.customers.update(before.id, { contactInfos })
-  linkTeams(market, before.id, save.carTeamReqs, member)
+  linkTeams(market, before.id, save, member)
   return { id: before.id }
 }
 
 /** Puts all that a duplicate has into the other customer, and removes it. */
-export function absorb({ customers, locations, deals }: Market, intoId: number, from: Stored<Customer>) {
+export function absorb(
+  { customers, locations, deals, onMerge }: Market,
+  intoId: number,
+  from: Stored<Customer>,
+) {
   const into = customers.get(intoId)!
   const isBuying = into.intentions.some(one => one.demandFlag)
   const latest = [into.lastVisitTime, from.lastVisitTime].filter(Boolean).sort().at(-1)
   customers.update(intoId, {
-    contactInfos: uniqBy([...(into.contactInfos ?? []), ...(from.contactInfos ?? [])], one => one.phone),
+    contactInfos: joinedContacts(into, from),
     labels: uniqBy([...(into.labels ?? []), ...(from.labels ?? [])], one => String(one.labelId)),
     customerCars: [...(into.customerCars ?? []), ...(from.customerCars ?? [])],
     intentions: [
@@ -205,10 +246,12 @@ export function absorb({ customers, locations, deals }: Market, intoId: number, 
     assistantIds: [...new Set([...into.assistantIds, ...from.assistantIds])].filter(
       id => id !== into.accountId,
     ),
+    visitorIds: union(into.visitorIds ?? [], from.visitorIds ?? []),
+    hasLostOrder: into.hasLostOrder || from.hasLostOrder,
     lastVisitTime: latest,
   })
   for (const { id } of locations.all(one => one.customerId === from.id))
     locations.update(id, { customerId: intoId })
-  deals.move(from.id, intoId)
+  for (const move of [deals.move, ...onMerge]) move(from.id, intoId)
   customers.remove(from.id)
 }

@@ -2,9 +2,7 @@ import type { CustomerListItem, CustomerRecord, PastVisit } from '@/api/customer
 import { maskMiddle } from '@/utils/format'
 import type { Stored } from '@server/core/database'
 import { members, type Member } from '@server/core/people'
-import { textOf } from '@server/marketing/dictionaries'
-import { placeInCompany } from '@server/marketing/salesOrganisation'
-import { canModify, isSame, type Customer, type Market } from './customers'
+import { canModify, isLocked, isSame, type Customer, type Market } from './customers'
 import { isInTransfer } from './rights'
 
 const nameOf = (memberId: number) => members.get(memberId)?.name ?? ''
@@ -27,25 +25,25 @@ const dictionaries = {
 type TextField = `${keyof typeof dictionaries}Name`
 
 /** The texts of a customer's codes. */
-export const textsOf = (customer: Customer) =>
+export const textsOf = (market: Market, customer: Customer) =>
   Object.fromEntries(
     Object.entries(dictionaries).map(([field, type]) => [
       `${field}Name`,
-      textOf(type, customer[field as keyof typeof dictionaries]) ?? '',
+      market.dictionaries.textOf(type, customer[field as keyof typeof dictionaries]) ?? '',
     ]),
   ) as Record<TextField, string>
 
 const fleetsOf = ({ customers }: Market, id: number) =>
   customers.all(one => isSame(one.sceneCustomerId, id) && isSame(one.customerCate, 2))
 
-export const asCarTeam = (fleet: Stored<Customer>, member: Stored<Member>) => ({
+export const asCarTeam = (market: Market, fleet: Stored<Customer>, member: Stored<Member>) => ({
   id: fleet.id,
   customerId: fleet.id,
   name: fleet.name,
-  typeName: textsOf(fleet).typeName,
+  typeName: textsOf(market, fleet).typeName,
   customerCars: fleet.customerCars ?? [],
   carTeamNature: fleet.carTeamNature ?? '',
-  carTeamNatureName: textOf('carTeamNature', fleet.carTeamNature) ?? '',
+  carTeamNatureName: market.dictionaries.textOf('carTeamNature', fleet.carTeamNature) ?? '',
   canModify: canModify(fleet, member),
 })
 
@@ -58,24 +56,26 @@ export function recordOf(market: Market, customer: Stored<Customer>, member: Sto
   const withRight = <T>(entries: readonly T[] = []) => entries.map(one => ({ ...one, canModify: may }))
   return {
     ...fields,
-    ...textsOf(customer),
+    ...textsOf(market, customer),
     phone: shown(customer.phone),
     onlineMarketName:
       customer.onlineMarket == null ? '' : isSame(customer.onlineMarket, 1) ? '上市公司' : '非上市公司',
     sceneCustomerName: market.customers.get(customer.sceneCustomerId ?? undefined)?.name ?? '',
     canModify: may,
+    agreed: may ? customer.agreed : undefined,
     chargePerson: nameOf(customer.accountId),
     assistantAccountResps: assistantIds.map(accountId => ({ accountId, accountName: nameOf(accountId) })),
     transferStatus: isInTransfer(market, customer.id) ? 1 : 0,
     labels: customer.labels ?? [],
-    contactInfos: withRight(customer.contactInfos).map(one => ({
+    contactInfos: (customer.contactInfos ?? []).map(one => ({
       ...one,
+      canModify: may && !isLocked(one),
       customerId: customer.id,
       phone: shown(one.phone)!,
       tel: shown(one.tel),
     })),
     customerCars: withRight(customer.customerCars),
-    carTeams: fleetsOf(market, customer.id).map(fleet => asCarTeam(fleet, member)),
+    carTeams: fleetsOf(market, customer.id).map(fleet => asCarTeam(market, fleet, member)),
     intentionResps: withRight(intentions).map(one => ({
       ...one,
       bizId: customer.id,
@@ -96,7 +96,7 @@ export function rowOf(market: Market, customer: Stored<Customer>): Omit<Customer
   const phone = customer.phone || customer.contactInfos?.[0]?.phone
   const { customerCate, type, level, sceneType } = customer
   const { createTime, lastVisitTime, provinceName, cityName, areaName } = customer
-  const { typeName: _, ...texts } = textsOf(customer)
+  const { typeName: _, ...texts } = textsOf(market, customer)
   return {
     id,
     name,
@@ -120,6 +120,6 @@ export function rowOf(market: Market, customer: Stored<Customer>): Omit<Customer
     predictBuyTime: customer.intentions.find(one => one.demandFlag)?.predictBuyTime,
     customerStatus,
     customerStatusName: statuses[customerStatus],
-    ...placeInCompany(customer.unitId),
+    ...market.staff.placeInCompany(customer.unitId),
   }
 }

@@ -1,10 +1,4 @@
-import {
-  customerBookAt,
-  dictionariesOf,
-  type CustomerSave,
-  type Id,
-  type LabelCategory,
-} from '@/api/customerBook'
+import { customerBookAt, dictionariesOf, type CustomerSave, type Id } from '@/api/customerBook'
 import { get, ok200, post } from '@/api/operation'
 
 /** The sales customer book, whole for its market's definition, and each operation for the pages. */
@@ -32,6 +26,7 @@ export const {
   getCustomerList,
   getCustomerPoolList,
   getNewIntentionTruck,
+  getVisitLabels,
   historyWorkItem,
   inviteAssistant,
   mergeSave,
@@ -48,10 +43,6 @@ export const {
   submitCustomerApplyChargeAudit,
   submitCustomerAssignAudit,
 } = salesBook
-
-export const getVisitLabels = get<{ labelType: 'visit' }, { list: LabelCategory[] }>(
-  'api/customer/app/v1/visit/labels',
-)
 
 /** Asks for a change of category, with the whole form. */
 export const convertCustomer = post<CustomerSave, { id: number }>('api/customer/app/v1/customer/convert')

@@ -10,32 +10,58 @@ export const poolStatuses = codes([
   [3, '休眠客户', 'amber'],
 ])
 
-const coded: [title: string, field: keyof CustomerQuery, dictionary: string][] = [
-  ['客户类型', 'customerCates', 'customerCate'],
-  ['客户分类', 'types', 'customerType'],
-  ['客户分级', 'levels', 'level'],
-  ['场景类型', 'sceneTypes', 'sceneType'],
-  ['客户标签', 'customerLabels', 'labels'],
-  ['客户属性', 'customerPropertyList', 'customerProperty'],
-  ['客户性质', 'customerNatureList', 'customerNature'],
-  ['客户等级', 'customerGradeList', 'customerGrade'],
-  ['企业性质', 'orgNatures', 'companyNature'],
-  ['是否上市', 'onlineMarket', 'onlineMarket'],
-]
+const listing = codes([
+  [1, '上市公司'],
+  [0, '非上市公司'],
+])
 
-/** What customers can be filtered by: the codes of each dictionary that the page has, and three periods. */
-export const customerConditions = (
+type Filter =
+  | { field: keyof CustomerQuery; dictionary: string }
+  | Omit<Extract<Condition, { from: string }>, 'title'>
+
+/** What customers can be filtered by. Each market names its own. */
+const filters = {
+  客户类型: { field: 'customerCates', dictionary: 'customerCate' },
+  客户分类: { field: 'types', dictionary: 'customerType' },
+  客户分级: { field: 'levels', dictionary: 'level' },
+  场景类型: { field: 'sceneTypes', dictionary: 'sceneType' },
+  客户标签: { field: 'customerLabels', dictionary: 'labels' },
+  客户属性: { field: 'customerPropertyList', dictionary: 'customerProperty' },
+  客户性质: { field: 'customerNatureList', dictionary: 'customerNature' },
+  客户等级: { field: 'customerGradeList', dictionary: 'customerGrade' },
+  企业性质: { field: 'orgNatures', dictionary: 'companyNature' },
+  是否上市: { field: 'onlineMarket', dictionary: 'onlineMarket' },
+  创建时间: { from: 'createStartTime', until: 'createEndTime', mode: 'day' },
+  最近拜访时间: { from: 'visitStartTime', until: 'visitEndTime', mode: 'day' },
+  预计购车时间: { from: 'predictBuyTimeStart', until: 'predictBuyTimeEnd', mode: 'year-month' },
+} satisfies Record<string, Filter>
+
+export type FilterName = keyof typeof filters
+
+/** The server's dictionaries that these filters offer. */
+export const filterDictionaries = (names: FilterName[]) =>
+  names
+    .map(name => filters[name])
+    .flatMap(filter => ('dictionary' in filter ? [filter.dictionary] : []))
+    .filter(type => !['labels', 'onlineMarket'].includes(type))
+
+/** These filters for the bar, as far as they have something to offer. */
+export function customerConditions(
+  names: FilterName[],
   dictionaries: Record<string, DictItem[]>,
   inPool: boolean,
-): Condition[] => [
-  ...(inPool ? [{ title: '客户状态', field: 'customerStatuss', options: poolStatuses.entries() }] : []),
-  ...coded
-    .map(([title, field, dictionary]) => ({ title, field, options: dictionaries[dictionary] ?? [] }))
-    .filter(({ options }) => options.length),
-  { title: '创建时间', from: 'createStartTime', until: 'createEndTime', mode: 'day' },
-  { title: '最近拜访时间', from: 'visitStartTime', until: 'visitEndTime', mode: 'day' },
-  { title: '预计购车时间', from: 'predictBuyTimeStart', until: 'predictBuyTimeEnd', mode: 'year-month' },
-]
+): Condition[] {
+  const entries: typeof dictionaries = { ...dictionaries, onlineMarket: listing.entries() }
+  const named = names.flatMap((title): Condition[] => {
+    const filter: Filter = filters[title]
+    if ('from' in filter) return [{ title, ...filter }]
+    const options = entries[filter.dictionary]
+    return options?.length ? [{ title, field: filter.field, options }] : []
+  })
+  return inPool
+    ? [{ title: '客户状态', field: 'customerStatuss', options: poolStatuses.entries() }, ...named]
+    : named
+}
 
 const times: Partial<Record<string, string>> = {
   createStartTime: ' 00:00:00',

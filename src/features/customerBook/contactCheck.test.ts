@@ -1,12 +1,11 @@
 import { expect, test } from 'vitest'
 import type { ContactInfo } from '@/api/customerBook'
-import { wrongInContacts } from './contactCheck'
+import { mainlandFaults as faults, wrongInContacts } from './contactCheck'
 
-const isPhone = (text: string) => /^1[3-9]\d{9}$/.test(text)
-const person = { rows: [{ key: 'name' }, { key: 'sex', required: false }], isPhone }
+const person = { rows: [{ key: 'name' }, { key: 'sex', required: false }], faults }
 const company = {
   rows: [{ key: 'tel' }, ...['sex', 'position', 'decisionTypeName'].map(key => ({ key, required: true }))],
-  isPhone,
+  faults,
 }
 const known: ContactInfo = {
   name: '钱卫东',

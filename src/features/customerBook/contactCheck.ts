@@ -1,6 +1,8 @@
 import type { ContactInfo } from '@/api/customerBook'
+import type { Check } from '@/kit/form/useSubmit'
 import { chineseNumeral } from '@/utils/format'
 import { isEmpty, isNotEmpty } from '@/utils/form'
+import type { Market, ShownRow } from './market'
 
 /** Whether a deep activity is told without a photo. */
 function lacksPhotos(json?: string) {
@@ -14,38 +16,47 @@ function lacksPhotos(json?: string) {
   }
 }
 
-interface Rules {
-  /** The rows that a contact has, with whether they must be filled in. */
-  rows: { key: string; required?: boolean }[]
-  isPhone: (text: string) => boolean
-}
+type Faults = Market['contacts']['faults']
 
-/** What is wrong with the contact at a position, as the user is told it. */
-function wrongInContact(contact: ContactInfo, position: number, { rows, isPhone }: Rules) {
-  const name = `联系人${chineseNumeral(position)}`
-  const { phone, tel } = contact
+/** What a contact lacks of the things that only some categories must tell. */
+export function missingDetails(contact: ContactInfo, name: string, rows: readonly ShownRow[]): Check[] {
   const lacks = (key: keyof ContactInfo) =>
     isEmpty(contact[key]) && rows.some(row => row.key === key && row.required)
+  return [
+    [lacks('sex'), `请选择${name}性别`],
+    [lacks('position'), `请输入${name}职务`],
+    [lacks('decisionTypeName'), `请选择${name}决策类型`],
+  ]
+}
+
+const isPhone = (text: string) => /^(0\d{2,3}-\d{7,8}|1[3-9]\d{9})$/.test(text)
+
+/** Of a contact who is reached by a mainland phone number. */
+export const mainlandFaults: Faults = (contact, name, rows) => {
+  const { phone, tel } = contact
   const isWrong = (text?: string) => isNotEmpty(text) && !isPhone(text!)
-  const faults: [unknown, string][] = [
+  return [
     [isEmpty(contact.name), `请输入${name}姓名`],
     [isEmpty(phone), `请输入${name}电话`],
     [!contact.birthday !== !contact.dayType, `请完善${name}生日信息`],
     [lacksPhotos(contact.singleDeepActivity), '请上传深度活动的照片'],
     [isWrong(phone), `请输入正确的${name}电话`],
     [isWrong(tel) && rows.some(({ key }) => key === 'tel'), `请输入正确的${name}其他电话`],
-    [lacks('sex'), `请选择${name}性别`],
-    [lacks('position'), `请输入${name}职务`],
-    [lacks('decisionTypeName'), `请选择${name}决策类型`],
+    ...missingDetails(contact, name, rows),
   ]
-  return faults.find(([isFault]) => isFault)?.[1]
 }
 
 /** All that is wrong with a customer's contacts. Nobody is held up by what they can't change. */
-export function wrongInContacts(contacts: readonly ContactInfo[], rules: Rules): string[] {
+export function wrongInContacts(
+  contacts: readonly ContactInfo[],
+  { rows, faults }: { rows: readonly ShownRow[]; faults: Faults },
+): string[] {
   if (!contacts.length) return ['最少需要添加1个联系人']
   const open = contacts.filter(one => one.canModify)
-  const wrong = contacts.map((one, index) => (one.canModify && wrongInContact(one, index + 1, rules)) || '')
+  const wrong = contacts.map((one, index) => {
+    const found = one.canModify ? faults(one, `联系人${chineseNumeral(index + 1)}`, rows) : []
+    return found.find(([isFault]) => isFault)?.[1] ?? ''
+  })
   const isTwice = open.some(
     one => one.phone && contacts.some(other => other !== one && other.phone === one.phone),
   )

@@ -1,8 +1,11 @@
 import { inject, provide, type InjectionKey } from 'vue'
 import type { Results } from './results'
-import type { CustomerBook } from '@/api/customerBook'
+import type { ContactInfo, CustomerBook, CustomerListItem } from '@/api/customerBook'
 import type { DictionarySource, DictItem } from '@/api/dictionary'
+import type { ServerError } from '@/api/operation'
 import type { PhotoStore } from '@/api/uploads'
+import type { Check as Fault } from '@/kit/form/useSubmit'
+import type { FilterName } from './conditions'
 import type { CustomerForm, PageType } from './customerForm'
 
 export interface Category {
@@ -62,10 +65,20 @@ export interface ContactRow {
   name: string
   placeholder?: string
   isShowArrow?: boolean
+  /** 30, when left out. Below 0: no limit. */
+  maxlength?: number
   /** The categories that have the row, and those that must fill it in. All, when left out. */
   categories?: string[]
   requiredFor?: string[]
 }
+
+/** A row as a category has it. */
+export type ShownRow = { key: string; required?: boolean }
+
+/** Where a customer's card stands: among the user's own, in the regional pool, or in a list to choose from. */
+export type CardKind = 'own' | 'pool' | 'choice'
+
+export type Fact = [label: string, value?: string | null]
 
 /**
  * All that tells one customer book from another. The page provides it, and the parts take it with `useMarket()`:
@@ -97,15 +110,32 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
   /** The categories that can have duplicates. */
   mergeable: string[]
   /** The last question before a save. False ends it. */
-  lastCheck: (form: Form) => Promise<boolean>
+  lastCheck?: (form: Form) => Promise<boolean>
   /** What other pages leave for the form, by storage key, where this market does something of its own with it. */
   results: (page: PageType) => { [Key in keyof Results]?: (form: Form, result: Results[Key]) => void }
   /** What a save sends beside the fields of every market. */
   request: (form: Form) => object
+  /** What only this market's tabs keep in `params`, as a new form has it. It is loaded and saved with the rest. */
+  ownParams?: () => object
   tabs: Record<PageType, Tabs>
+  list: {
+    /** The sections of the filter, in their order. */
+    filters: FilterName[]
+    /** Facts that stand side by side on a card, line by line. Those without a value don't show. */
+    lines: Record<CardKind, (customer: CustomerListItem) => Fact[][]>
+    /** The categories whose phone follows their name. */
+    withPhone: string[]
+    /** How the summary of an allocation counts the categories, in its order. */
+    counted: [category: number, text: string][]
+  }
+  /** Whether a failed transfer is told in a dialog. Otherwise a toast does. */
+  explainsTransfer: (failure: ServerError) => boolean
   contacts: {
     rows: ContactRow[]
-    isPhone: (text: string) => boolean
+    /** What can be wrong with a contact, who is called `name`, in the order in which it is told. */
+    faults: (contact: ContactInfo, name: string, rows: readonly ShownRow[]) => Fault[]
+    /** Offers the rows about the relationship with a contact. */
+    hasRelationship?: true
     /** The dictionary of decision roles for a category. */
     decisionTypes: (category: string) => string
   }

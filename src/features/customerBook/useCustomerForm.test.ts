@@ -4,12 +4,15 @@ import { photoStores } from '@/api/uploads'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import type { Market } from './market'
+import { salesMarket } from './markets/sales'
 import { mountForm } from './testing'
 
 const api = customerBookAt('api/small')
 
 /** A market with one category, texts of its own, and its tabs out of order. */
 const market: Market = {
+  list: salesMarket.list,
+  explainsTransfer: () => true,
   root: '/gcustomer',
   api,
   photos: photoStores.tenants,
@@ -39,7 +42,7 @@ const market: Market = {
     },
     edit: { list: [], checked: [] },
   },
-  contacts: { rows: [], isPhone: Boolean, decisionTypes: () => 'decisionType' },
+  contacts: { rows: [], faults: () => [], decisionTypes: () => 'decisionType' },
 }
 
 test('follows a market by its definition alone', async () => {

@@ -4,6 +4,7 @@ import type { Takers } from './results'
 import type { Code, CustomerRecord, CustomerSave, Id, MergeCandidate } from '@/api/customerBook'
 import type { DictItem } from '@/api/dictionary'
 import { toast } from '@/runtime/feedback'
+import { usePageQuery } from '@/runtime/usePage'
 import { ask } from '@/services/ask'
 import { loadDictionaries } from '@/services/dictionaries'
 import { maskMiddle } from '@/utils/format'
@@ -37,14 +38,15 @@ export type CustomerFormModel<Form extends CustomerForm = CustomerForm> = Return
 >
 
 /** The customer form of a market: its fields, its dictionaries, and the rules that lead to a save. */
-export function useCustomerForm<Form extends CustomerForm>(
-  market: Market<Form>,
-  pageType: PageType,
+export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>, pageType: PageType) {
+  const query = usePageQuery(`${market.root}/client/customDetail`)
   /** Shown from the regional pool: nothing can be changed. */
-  isPool = false,
-) {
+  const isPool = query.regionalCustomer === '1'
+
   const form = reactive({ ...emptyForm(pageType), ...market.ownFields() }) as Form
-  const { params } = form
+  const params = Object.assign(form.params, market.ownParams?.())
+  form.customerCate = params.customerCate = query.customerCate || '1'
+  let loadedIds: CustomerSave['loadedIds']
 
   const dictionaries = shallowRef<Record<string, Entry[]>>({})
   /** What the server requires. After a change of category, what the new one doesn't name stays as it was. */
@@ -157,6 +159,12 @@ export function useCustomerForm<Form extends CustomerForm>(
       transport: { ...defaultTransport(), ...customer.transport },
       tempTime: Date.now(),
     })
+    const idsOf = (entries: { id?: Id }[]) => entries.flatMap(one => one.id || [])
+    loadedIds = {
+      ...mapValues(pick(params, ['contactInfos', 'customerCars', 'carTeams']), idsOf),
+      labels: params.labels.map(one => one.labelId),
+    }
+    handleRequiredField()
   }
 
   /** The duplicates that the user decides about, and what the merge popup calls with the choice. */
@@ -194,11 +202,12 @@ export function useCustomerForm<Form extends CustomerForm>(
     }
     if (!(await validateTabs())) return
     if (!form.canModify) return {}
-    const isConverted = pageType === 'edit' && form.customerCate !== params.detailsCustomerCate
-    const canMerge = market.mergeable.includes(form.customerCate) && !isConverted
+    const canMerge = [form.customerCate, params.detailsCustomerCate || form.customerCate].every(code =>
+      market.mergeable.includes(code),
+    )
     const ready = canMerge ? await handleCanMergeCustomer() : {}
     if (!ready || ready.mergeCustomerId) return ready
-    return (await market.lastCheck(form)) ? ready : undefined
+    return ((await market.lastCheck?.(form)) ?? true) ? ready : undefined
   }
 
   function getReqData(ready: Ready = {}): CustomerSave {
@@ -230,13 +239,23 @@ export function useCustomerForm<Form extends CustomerForm>(
       ...(painPoints.length ? { customerBlockReqs: painPoints } : { customerBlockList: [] }),
       customerCate: Number(form.customerCate),
       carTeamNature: ['2', '3'].includes(form.customerCate) && form.sceneCustomerId ? 2 : null,
+      loadedIds,
       ...market.request(form),
       ...ready,
     } as CustomerSave
   }
 
+  /** Takes the customer for one of another category. */
+  function setCategory(code: Code, customerCateName: string) {
+    form.customerCate = params.customerCate = String(code)
+    form.customerCateName = customerCateName
+    handleRequiredField()
+  }
+
   return {
     form,
+    isPool,
+    setCategory,
     dictionaries,
     isRequired,
     category,
@@ -248,7 +267,6 @@ export function useCustomerForm<Form extends CustomerForm>(
     setCompany,
     isLocked,
     getDictList,
-    handleRequiredField,
     pickerConfirm,
     takeCustomer,
     checkRequiredData,

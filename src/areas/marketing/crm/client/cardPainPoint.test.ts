@@ -3,7 +3,7 @@ import CardPainPoint from '@/features/customerBook/cardPainPoint.vue'
 import { provideMarket } from '@/features/customerBook/market'
 import { samples } from '@/gallery/samples'
 import { testSamples } from '@/gallery/testing'
-import { salesMarket } from './market'
+import { salesMarket } from '@/features/customerBook/markets/sales'
 
 const CardOfVisit = defineComponent({
   props: ['status'],

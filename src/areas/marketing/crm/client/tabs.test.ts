@@ -15,7 +15,7 @@ import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
-import { salesMarket } from './market'
+import { salesMarket } from '@/features/customerBook/markets/sales'
 
 beforeEach(() => signInAs(cast.salesperson))
 

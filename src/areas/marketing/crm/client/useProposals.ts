@@ -4,7 +4,7 @@ import type { CustomerFormModel } from '@/features/customerBook/useCustomerForm'
 import { toast } from '@/runtime/feedback'
 import { ask } from '@/services/ask'
 import { log } from '@/utils/logger'
-import { salesMarket, type SalesForm } from './market'
+import { salesMarket, type SalesForm } from '@/features/customerBook/markets/sales'
 
 /** While the user types on, the page must not be covered: the next tap would be lost. */
 export const quietly: typeof ask = task => task().catch(() => undefined)

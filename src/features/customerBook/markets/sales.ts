@@ -1,7 +1,16 @@
+import type { CustomerListItem } from '@/api/customerBook'
 import { salesBook, salesDictionaries } from '@/api/marketing/crm'
 import { photoStores } from '@/api/uploads'
+import {
+  assistants,
+  natureAndRegion,
+  poolLines,
+  region,
+  sourceAndOwner,
+} from '@/features/customerBook/cardLines'
+import { mainlandFaults } from '@/features/customerBook/contactCheck'
 import type { CustomerForm } from '@/features/customerBook/customerForm'
-import type { Check, ContactRow, Market } from '@/features/customerBook/market'
+import type { Check, ContactRow, Fact, Market } from '@/features/customerBook/market'
 import { queryCustomerType } from '@/features/customerBook/typeCheck'
 
 const companyFacts = () => ({
@@ -175,6 +184,9 @@ const contactRows: ContactRow[] = [
   },
 ]
 
+const sceneLine = ({ customerCate, sceneCustomerName }: CustomerListItem): Fact[] =>
+  ['2', '3'].includes(String(customerCate)) ? [['所属场景公司: ', sceneCustomerName]] : []
+
 export const salesMarket: Market<SalesForm> = {
   root: '/marketing/crm',
   api: salesBook,
@@ -320,9 +332,39 @@ export const salesMarket: Market<SalesForm> = {
       ],
     },
   },
+  list: {
+    filters: [
+      '客户类型',
+      '客户分类',
+      '客户分级',
+      '场景类型',
+      '客户标签',
+      '客户属性',
+      '客户性质',
+      '客户等级',
+      '企业性质',
+      '是否上市',
+      '创建时间',
+      '最近拜访时间',
+      '预计购车时间',
+    ],
+    lines: {
+      own: one => [[region(one)], sourceAndOwner(one), sceneLine(one), assistants(one)],
+      choice: one => [natureAndRegion(one), sourceAndOwner(one), sceneLine(one)],
+      pool: poolLines,
+    },
+    withPhone: ['3'],
+    counted: [
+      [1, '场景'],
+      [2, '，车队'],
+      [3, '，个人'],
+    ],
+  },
+  explainsTransfer: ({ message = '' }) => /拜访待办|此客户有未开始\/进行中的拜访/.test(message),
   contacts: {
     rows: contactRows,
-    isPhone: text => /^(0\d{2,3}-\d{7,8}|1[3-9]\d{9})$/.test(text),
+    faults: mainlandFaults,
+    hasRelationship: true,
     decisionTypes: category => (category === '1' ? 'decisionType' : 'carTeamdecisionType'),
   },
 }

@@ -4,7 +4,7 @@ import { mountForm } from '@/features/customerBook/testing'
 import { shownModals } from '@/runtime/feedback'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
-import { salesMarket, type SalesForm } from './market'
+import { salesMarket, type SalesForm } from './sales'
 
 beforeEach(async () => void (await signInAs(cast.salesperson)))
 

@@ -1,0 +1,55 @@
+import type { Actor } from '@server/core/cast'
+import type { Stored } from '@server/core/database'
+import { members, type Member } from '@server/core/people'
+import { Refusal } from '@server/core/refusal'
+
+/** Who works in a market, and where. Each unit has a pool of customers. */
+export interface Staff {
+  unitOf(memberId: number): { id: number } | undefined
+  /** The units whose pools somebody may read. */
+  unitsReadBy(memberId: number): Set<number>
+  /** Whether somebody may allocate customers. */
+  isManager(memberId: number): boolean
+  /** Who decides about somebody's requests. */
+  managersOf(memberId: number): number[]
+  placeInCompany(unitId: number | undefined): { subCompanyName: string; provinceAreaName: string }
+  /** Everybody who can have customers: in these units, or in all. */
+  people(unitIds?: Set<number>): Stored<Member>[]
+}
+
+interface Region {
+  id: number
+  name: string
+  people: Actor[]
+}
+
+/** A company of regions, which its managers lead together. They decide about each other's requests. */
+export function companyStaff(company: string, managers: Actor[], regions: Region[]): Staff {
+  const managerIds = managers.map(one => one.memberId)
+  const isManager = (id: number) => managerIds.includes(id)
+  const unitOf = (id: number) =>
+    regions.find(({ people }) => people.some(one => one.memberId === id)) ??
+    (isManager(id) ? regions[0] : undefined)
+  return {
+    unitOf,
+    isManager,
+    unitsReadBy: id => new Set(regions.filter(one => isManager(id) || one === unitOf(id)).map(one => one.id)),
+    managersOf: id => managerIds.filter(one => one !== id).slice(0, 1),
+    placeInCompany: unitId => ({
+      subCompanyName: company,
+      provinceAreaName: regions.find(one => one.id === unitId)?.name ?? '',
+    }),
+    people: unitIds =>
+      members.all(({ id, valid, workStatus }) => {
+        const unit = unitOf(id)
+        return Boolean(unit && valid && workStatus && (!unitIds || unitIds.has(unit.id)))
+      }),
+  }
+}
+
+/** Somebody of the staff; everybody else has no customers. */
+export function staffMember(staff: Staff, accountId: number | null | undefined): Stored<Member> {
+  const member = members.get(accountId ?? undefined)
+  if (!member || !staff.unitOf(member.id)) throw new Refusal('该人员不在销售组织中')
+  return member
+}

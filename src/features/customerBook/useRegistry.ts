@@ -1,0 +1,109 @@
+import { shallowRef } from 'vue'
+import type { ExistingCustomer, RegistryRecord, Responsibility } from '@/api/customerBook'
+import type { Stored } from '@/device/storage'
+import { useSubmit } from '@/kit/form/useSubmit'
+import { useRecord } from '@/kit/page/useRecord'
+import { t } from '@/locale'
+import { toast } from '@/runtime/feedback'
+import { usePage, usePageQuery } from '@/runtime/usePage'
+import type { Market } from './market'
+import { results } from './results'
+
+interface Wording {
+  /** Asks whether the visit is to this customer, who is the user's own. */
+  ownQuestion: string
+  /** The button of the notice that a fleet is somebody else's. */
+  understood?: string
+}
+
+/**
+ * A registered company, and what becomes of it: a new customer in the form below, or the customer of a visit. Where
+ * it is a customer already, `existing` says whose, and the page offers what its market has for that.
+ */
+export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, understood }: Wording) {
+  const { back, modal, loading } = usePage()
+  const { regNo, customerCate = '', from } = usePageQuery('/marketing/crm/client/businessInformation') // the same in every market
+
+  const company = useRecord<Partial<RegistryRecord>>(
+    async () => (regNo && (await api.getCompanyDetail({ keyword: regNo })).data) || {},
+    { failed: '网络超时' },
+  )
+  const existing = shallowRef<ExistingCustomer>({ exsit: false })
+  const showExisting = shallowRef(false)
+  const covered = <T>(request: () => Promise<T>) => loading('加载中', request)
+
+  function leaveWith<Value>(result: Stored<Value>, value: NoInfer<Value>, steps = 1) {
+    result.set(value)
+    back(steps)
+  }
+
+  async function checkExistence({ name = '', address: companyAddress, creditNo }: Partial<RegistryRecord>) {
+    const { data } = await covered(() => api.existCustomerName({ name, customerCate }))
+    if (!data.exsit)
+      return leaveWith(results.businessInformation, { companyName: name, companyAddress, creditNo })
+    results.exsitCompany.set({ companyName: name })
+    existing.value = data
+    showExisting.value = true
+  }
+
+  async function visitExisting(name: string, whose: Responsibility) {
+    const { type, accountName, customerId: id } = whose
+    const isOwn = type === 1 || type === 3
+    const isVisited = await modal({
+      content: isOwn ? ownQuestion : `此客户已存在，主责人为${accountName}，是否确定拜访的是此客户?`,
+      confirmText: t('common.yes'),
+      cancelText: t('common.no'),
+    })
+    if (!isVisited) return leaveWith(results.cancelSelectCompany, { id })
+    if (isOwn) return leaveWith(results.createCustomerSuccess, { id }, 2)
+    if (customerCate === '1') {
+      // Whoever isn't given the right finds out nothing here, and stays.
+      await api.getAuthority({ name }).then(
+        () => leaveWith(results.createCustomerSuccess, { id }, 2),
+        () => {},
+      )
+    } else if (customerCate === '2') {
+      const content = `如需获取此客户，请联系主责人${accountName}将客户转让或是邀请您成为协作人`
+      await modal({ content, showCancel: false, ...(understood && { confirmText: understood }) })
+      leaveWith(results.getCustomerSuccess, whose, 2)
+    }
+  }
+
+  async function check(record: Partial<RegistryRecord>) {
+    if (from !== 'visit') return checkExistence(record)
+    const { name = '' } = record
+    const question = { customerCate, customerName: name, customerPhone: existing.value.phone ?? '' }
+    const { data } = await covered(() => api.checkCustomerResponsibility(question))
+    return data.type === 2 ? checkExistence(record) : visitExisting(name, data)
+  }
+
+  const { submit } = useSubmit(company)
+  const take = () =>
+    company.status === 'loading'
+      ? toast('请等待信息返回')
+      : submit({ send: () => check(company.data!), failed: '网络超时' })
+
+  return { company, existing, showExisting, take }
+}
+
+/** What the register tells, by its labels: about the company itself, and about its registration. */
+export const registryFacts = (one: Partial<RegistryRecord>, numberLabel: string) => ({
+  basics: {
+    法定代表人: one.operName,
+    注册资本: one.registCapi,
+    经营状态: one.status,
+    成立日期: one.startDate,
+    所属行业: one.domainName,
+    曾用名: one.historyNames?.map(name => `${name},`).join(''),
+  },
+  registration: {
+    [numberLabel]: one.regNo,
+    统一社会信用代码: one.creditNo,
+    登记机关: one.belongOrg,
+    核准日期: one.checkDate,
+    企业类型: one.econKind,
+    营业期限: one.termStart || one.termEnd ? `${one.termStart || '-'} 至 ${one.termEnd || '-'}` : '',
+    企业地址: one.address,
+    经营范围: one.scope,
+  },
+})
