@@ -1,6 +1,7 @@
-import { getCustomerList } from '@/api/marketing/crm'
+import { getCustomerList, salesBook } from '@/api/marketing/crm'
 import { cast, type Ask } from '@e2e/support'
 import { tour } from '@e2e/tour/examples'
+import { anAllocation } from './allocation'
 
 const aFleet = async (ask: Ask) =>
   (await ask(getCustomerList, { customerCate: 2, pageNum: 1, pageSize: 1 })).list[0]
@@ -15,9 +16,8 @@ export default tour('/marketing/crm/client', cast.salesperson, {
   approvalRecord: { as: cast.provinceManager },
   allocationDetails: {
     as: cast.provinceManager,
-    query: { auditFlowId: '1', busiType: '101' },
+    query: anAllocation(salesBook),
     stored: { busiData: { accountName: '李娜', toAssignCustomers: [{ customerId: 1, name: '钱卫东' }] } },
-    allow: /审批不存在/,
   },
 })
 

@@ -252,6 +252,7 @@ export function absorb(
   })
   for (const { id } of locations.all(one => one.customerId === from.id))
     locations.update(id, { customerId: intoId })
-  for (const move of [deals.move, ...onMerge]) move(from.id, intoId)
+  deals.move(from.id, intoId)
+  for (const move of onMerge) move(from.id, intoId)
   customers.remove(from.id)
 }
