@@ -1,0 +1,88 @@
+import dayjs from 'dayjs'
+import { sumBy } from 'es-toolkit'
+import { salesForce } from '@/api/audience'
+import { queryMyDailyReport, saveMyDailyReport } from '@/api/marketing/visits'
+import { round, sumOf } from '@/utils/money'
+import { now } from '@server/core/clock'
+import { collection } from '@server/core/database'
+import { refuseUnless } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { salesVisits } from './salesVisits'
+import { customerNameOf, rowOf } from './visits/views'
+import { dayOf, isCompleted, isOpen, type Point, type Visit } from './visits/visits'
+
+const reports = collection<{ memberId: number; day: string; summaryText: string; adviceText: string }>(
+  'dailyVisitReports',
+)
+
+function dayIn(text: string) {
+  refuseUnless(/^\d{4}-\d\d?-\d\d?$/.test(text) && !dayjs(text).isAfter(now()), '日期不正确')
+  return dayjs(text).format('YYYY-MM-DD')
+}
+
+/** Today's report and yesterday's are open. */
+const canEdit = (day: string) => dayjs(now()).diff(day, 'day') <= 1
+const isWeekend = (day: string) => [0, 6].includes(dayjs(day).day())
+
+function nextWorkDay(day: string): string {
+  const next = dayjs(day).add(1, 'day').format('YYYY-MM-DD')
+  return isWeekend(next) ? nextWorkDay(next) : next
+}
+
+const hoursBetween = (from?: Point, to?: Point) =>
+  from?.actTime && to?.actTime ? Math.max(0, dayjs(to.actTime).diff(from.actTime, 'hour', true)) : 0
+const tripHours = (visit: Visit) =>
+  hoursBetween(visit.departAddress, visit.startAddress) + hoursBetween(visit.endAddress, visit.returnTrip?.address)
+
+const expensesOf = (visit: Visit) =>
+  (visit.visitExpenseList ?? []).map(({ expenseTypeName, expenseContent, amount, remark }) => ({
+    expenseTypeName: expenseTypeName || expenseContent?.item?.item || '',
+    customerName: customerNameOf(salesVisits, visit),
+    amount: Number(amount),
+    remark,
+  }))
+
+serve(queryMyDailyReport, salesForce, ({ queryDate }, { member }) => {
+  const day = dayIn(queryDate)
+  const nextWorkDate = nextWorkDay(day)
+  const visitsOn = (wanted: string) =>
+    salesVisits.visits.all(one => one.memberId === member.id && dayOf(one) === wanted)
+  const finished = visitsOn(day).filter(isCompleted)
+  const times = finished
+    .flatMap(one => [one.beginTime, one.endAddress?.actTime, one.returnTrip?.address.actTime])
+    .filter(time => time?.startsWith(day))
+    .sort()
+  const [first, last] = [times[0], times.at(-1)]
+  const expenseList = finished.flatMap(expensesOf)
+  const written = reports.find(one => one.memberId === member.id && one.day === day)
+  return {
+    workLabel: isWeekend(day) ? '休息日' : '工作日',
+    workStartTime: first?.slice(11, 16) ?? '',
+    workEndTime: last?.slice(11, 16) ?? '',
+    workHour: round(hoursBetween({ actTime: first }, { actTime: last }), 1),
+    tripHour: round(sumBy(finished, tripHours), 1),
+    visitHour: round(
+      sumBy(finished, one => hoursBetween(one.startAddress, one.endAddress)),
+      1,
+    ),
+    finishedVisitList: finished.map(one => rowOf(salesVisits, one)),
+    expenseList,
+    expenseAmountSum: sumOf(expenseList, one => one.amount),
+    nextWorkDate,
+    nextWorkDateVisitList: visitsOn(nextWorkDate)
+      .filter(one => isOpen(salesVisits, one) || isCompleted(one))
+      .map(one => rowOf(salesVisits, one)),
+    summaryText: written?.summaryText ?? '',
+    adviceText: written?.adviceText ?? '',
+    canEdit: canEdit(day),
+  }
+})
+
+serve(saveMyDailyReport, salesForce, ({ reportDate, summaryText, adviceText = '' }, { member }) => {
+  const day = dayIn(reportDate)
+  refuseUnless(canEdit(day), '该日报已不能修改')
+  refuseUnless(summaryText.trim(), '请输入今日总结')
+  const written = reports.find(one => one.memberId === member.id && one.day === day)
+  if (written) reports.update(written.id, { summaryText, adviceText })
+  else reports.insert({ memberId: member.id, day, summaryText, adviceText })
+})

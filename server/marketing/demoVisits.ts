@@ -1,0 +1,237 @@
+import dayjs from 'dayjs'
+import { groupBy } from 'es-toolkit'
+import { firstStatusOf, listStatuses, visitTypes, type BukaApplication, type VisitAddress } from '@/api/visits'
+import { cast } from '@server/core/cast'
+import { now } from '@server/core/clock'
+import { newId, type Stored } from '@server/core/database'
+import { demoPhotoAddress } from '@server/core/files'
+import type { Customer } from './customerBook/customers'
+import { salesMarket } from './salesCustomers'
+import {
+  isCompleted,
+  listStatusOf,
+  type Point,
+  type Visit,
+  type VisitMarket,
+  type VisitTodo,
+} from './visits/visits'
+
+const chen = cast.salesperson.memberId
+const customersOf = (memberId: number) => salesMarket.customers.all(one => one.accountId === memberId)
+
+/** So many minutes after half past eight. What would lie ahead today has just happened. */
+function timeOf(daysAgo: number, minutes = 0) {
+  const time = dayjs(now())
+    .subtract(daysAgo, 'day')
+    .startOf('day')
+    .add(510 + minutes, 'minute')
+  return dayjs(daysAgo ? time : Math.min(+time, now())).format('YYYY-MM-DD HH:mm:ss')
+}
+
+const office = {
+  ...{ province: '33', provinceName: '浙江省', city: '3301', cityName: '杭州市' },
+  ...{ area: '330108', areaName: '滨江区', address: '江南大道588号' },
+}
+
+function pointAt(place: Partial<VisitAddress>, actTime: string, away?: number): Point {
+  const { province, provinceName, city, cityName, area, areaName, address } = place
+  return {
+    ...{ province, provinceName, city, cityName, area, areaName, address, actTime },
+    fullAddress: `${provinceName}${cityName}${areaName}${address}`,
+    ...(away !== undefined && { longitude: 120.2 + away / 50, latitude: 30.2 - away / 90 }),
+  }
+}
+
+const goals: Record<number, string[]> = {
+  1: ['了解用车需求', '介绍新车型'],
+  2: [],
+  3: ['回款跟进'],
+  4: ['内部会议'],
+  5: ['初次建立联系'],
+}
+const talks = [
+  '客户介绍了现有线路和车辆更新计划，对补能时间比较关心。',
+  '客户对比了两家的报价，希望首付再低一些，愿意安排试驾。',
+  '客户明年新增一条港口短驳线路，需要换电站的配套方案。',
+]
+const photos = (text: string) => [{ url: demoPhotoAddress(text), fileName: '未命名' }]
+
+function reportOf(nth: number, version: number): Partial<Visit> {
+  const visitContent = talks[nth % talks.length]
+  const expense = { amount: 120 + (nth % 5) * 35, remark: '与客户工作餐', attachments: [] }
+  const kind = version === 3 ? { expenseContent: { item: { itemId: '1', item: '招待费' } } } : { expenseType: 1, expenseTypeName: '招待费' }
+  return {
+    visitContent,
+    visitContents: { items: [{ itemId: '1', item: '商务洽谈' }], startTime: '', endTime: '' },
+    visitedRemark: `活动内容：商务洽谈\n交谈内容：${visitContent}`,
+    ...(version === 2 && {
+      visitedRemarkMap: { visitedRemark: visitContent, futureOrder: visitContent, productProblem: '', businessBottleneck: '', other: '' },
+    }),
+    nextVisit: 0,
+    nextStepsContent: '提供线路测算和报价方案',
+    buyWill: 2,
+    hasExpense: nth % 2 ? 0 : 1,
+    visitExpenseList: nth % 2 ? [] : [{ ...expense, ...kind }],
+  }
+}
+
+/** Without a status, it stands in the first one of its type. */
+type Plan = [visitType: number, daysAgo: number, status?: number, more?: Partial<Visit>]
+
+function demoVisit(memberId: number, customer: Stored<Customer> | undefined, plan: Plan): Visit {
+  const first = firstStatusOf(plan[0])
+  const [visitType, daysAgo, status = first, { version = 3, ...more } = {}] = plan
+  const nth = (customer?.id ?? 0) + Math.abs(daysAgo)
+  const place = customer ?? office
+  const contact = customer?.contactInfos?.[0]
+  const hasTaken = (step: number) => first <= step && step < status && status < 4
+  const isLocated = visitType !== visitTypes.phone
+  const away = 3 + (nth % 9)
+  return {
+    ...{ memberId, version, visitType, status },
+    customerId: customer?.id,
+    intervieweeId: contact?.id,
+    intervieweeName: contact?.name,
+    intervieweePhone: contact?.phone,
+    createTime: timeOf(Math.max(0, daysAgo)),
+    planResult: isLocated ? '' : '了解客户近期的用车计划',
+    goalList: goals[visitType].map(goal => ({ goal, flag: status === 3 ? 1 : undefined })),
+    planAddress: visitType === visitTypes.cold ? { actTime: timeOf(daysAgo) } : pointAt(place, timeOf(daysAgo)),
+    ...(hasTaken(first) && { beginTime: timeOf(daysAgo, [0, 40, 70][first]) }),
+    ...(hasTaken(0) && { selfDrive: 1, departAddress: pointAt(office, timeOf(daysAgo), 0) }),
+    ...(hasTaken(1) && {
+      isWeight: 1,
+      startAddress: pointAt(place, timeOf(daysAgo, 40), away),
+      startAttachments: photos('到达现场'),
+    }),
+    ...(hasTaken(2) && {
+      ...reportOf(nth, version),
+      endAddress: isLocated ? pointAt(place, timeOf(daysAgo, 85), away) : { actTime: timeOf(daysAgo, 85) },
+      endAttachments: isLocated ? photos('拜访结束') : [],
+    }),
+    ...more,
+  }
+}
+
+const hotline = (nth: number): Partial<Visit> => ({
+  version: 2,
+  source: 2,
+  opportunityNo: `SJ${dayjs(now()).format('YYYYMM')}${nth}`,
+  assistId: cast.secondSalesperson.memberId,
+  planResult: '',
+  assistantSummary: '客户来电咨询换电牵引车的价格和交付周期，希望尽快回电。',
+})
+
+const voice = (daysAgo: number): Partial<Visit> => {
+  const visitContent = '客户反映两台牵引车入冬后续航下降明显，希望安排工程师上门检查电池。'
+  const soundTime = timeOf(daysAgo, 85)
+  return { customerSound: 1, soundType: '1', productType: '1', needHelp: 1, visitContent, visitedRemark: visitContent, soundTime }
+}
+
+const v2 = { version: 2 }
+
+/** 陈立's days, by the position of each customer among his. */
+const chensPlans = (): [position: number | undefined, ...Plan][] => [
+  [15, 1, 0],
+  [16, 1, 0, 1],
+  [17, 1, 0, 2],
+  [18, 2, 0],
+  [19, 3, 0, 2, v2],
+  [20, 1, -1, 0, v2],
+  [21, 3, -2],
+  [undefined, 4, -1],
+  [undefined, 4, 0, 2],
+  [undefined, 5, -1],
+  [undefined, 5, 0, 2],
+  [14, 1, 0, 3],
+  [22, 1, 2, 3, voice(2)],
+  [23, 2, 1, 3, { ...hotline(1), responseTime: timeOf(1, 12), responsedPosition: 1 }],
+  [21, 3, 3, 3],
+  [undefined, 4, 4, 3],
+  [20, 5, 5, 3],
+  [15, 1, 1, 2],
+  [16, 3, 2, 2],
+  [17, 1, 3, 2, v2],
+  [undefined, 4, 2, 2],
+  [undefined, 5, 3, 2],
+  ...[1, 2, 3, 4, 5].flatMap((type): [number | undefined, ...Plan][] => [
+    [type < 4 ? 17 + type : undefined, type, 5 + type],
+    [type < 4 ? 20 + type : undefined, type, 3 + type, 4, v2],
+  ]),
+]
+
+/** Most customers were visited before, some will be soon, and a few have called the hotline. */
+const usualPlans = ({ deals }: Customer, position: number): Plan[] => [
+  ...Array.from({ length: deals.customerResps ? 3 : position % 4 }, (_, nth): Plan => [
+    1 + ((position + nth) % 3),
+    12 + position + nth * 40,
+    3,
+    { version: nth ? 2 : 3 },
+  ]),
+  ...(position % 11 === 2 ? [[1, -6] as Plan] : []),
+  ...(position === 11 ? [[2, 0, 2, hotline(position)] as Plan] : []),
+]
+
+export function demoVisits(): Visit[] {
+  const byOwner = Object.values(groupBy(salesMarket.customers.all(), one => one.accountId))
+  const [chens, second] = [customersOf(chen), cast.thirdSalesperson.memberId]
+  return [
+    ...byOwner.flatMap(customers =>
+      customers.flatMap((one, position) => usualPlans(one, position).map(plan => demoVisit(one.accountId, one, plan))),
+    ),
+    ...chensPlans().map(([position, ...plan]) => demoVisit(chen, chens[position ?? -1], plan)),
+    demoVisit(second, customersOf(second)[0], [1, 0, 3, { isReturning: true }]),
+  ]
+}
+
+type TodoPlan = [position: number, subType: number, daysLeft: number, content: string, more?: Partial<VisitTodo>]
+
+const todoPlans: TodoPlan[] = [
+  [16, 101, 5, '该客户已超过60天没有拜访记录'],
+  [20, 102, 3, '新建档客户尚未完成首次拜访'],
+  [22, 201, 7, '本季度满意度回访得分低于80分'],
+  [21, 301, 0, '客户近期多次向竞品询价'],
+  [23, 202, -2, '客户投诉配件到货时间过长'],
+  [19, 301, -6, '客户车辆连续30天未上线', { formerMemberId: cast.secondSalesperson.memberId }],
+  [18, 201, 4, '客户对交车培训不满意', { state: 'inApproval', improveNeedDays: 15, summary: '已安排工程师下周上门复训。' }],
+  [14, 301, -3, '客户合同到期后未续签', { state: 'done', summary: '客户已确认下月续签。' }],
+]
+
+export function demoTodos({ visits }: VisitMarket, startApproval: (todo: Stored<VisitTodo>) => number) {
+  const customers = customersOf(chen)
+  return todoPlans.map(([position, subType, daysLeft, content, more]) => {
+    const customerId = customers[position].id
+    const todo: Stored<VisitTodo> = {
+      ...{ id: newId(), memberId: chen, customerId, subType, content },
+      state: 'open',
+      createTime: timeOf(10 - daysLeft),
+      overdueTime: timeOf(-daysLeft),
+      ...more,
+    }
+    if (todo.state === 'open') return todo
+    const visitId = visits.find(one => one.customerId === customerId && isCompleted(one))?.id
+    const rest = todo.state === 'done' ? { finishTime: timeOf(4) } : { approvalId: startApproval(todo) }
+    return { ...todo, visitId, ...rest }
+  })
+}
+
+/** One of the timed-out visits waits for its replacement card. */
+export function demoApplications(market: VisitMarket): BukaApplication[] {
+  const visit = market.visits.find(
+    one => one.version === 2 && one.visitType === 1 && listStatusOf(market, one) === listStatuses.timedOut,
+  )
+  if (!visit) return []
+  const { id, intervieweeId = '', intervieweeName = '', intervieweePhone = '', goalList = [], startAddress } = visit
+  const actTime = dayjs(startAddress!.actTime).add(2, 'hour').format('YYYY-MM-DD HH:mm:ss')
+  return [
+    {
+      ...{ visitId: id, intervieweeId, intervieweeName, intervieweePhone, customerId: '', customerName: '' },
+      bukaType: '1',
+      endAddress: { ...(startAddress as VisitAddress), actTime, remark: '手机没电，未能结束拜访' },
+      endAttachments: photos('补卡凭证'),
+      goalList: goalList.map(({ goal }) => ({ goal, flag: '1' })),
+      visitContents: { items: [{ itemId: '1', item: '商务洽谈' }] },
+      visitContent: talks[0],
+    },
+  ]
+}

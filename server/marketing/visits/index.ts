@@ -1,0 +1,31 @@
+import { isFourZeroZero } from '@/api/visits'
+import { openVisitsTo, servePlanning } from './planning'
+import { serveSteps } from './steps'
+import { pastVisitOf } from './views'
+import { completedVisits, dayOf, type VisitMarket } from './visits'
+
+/** Answers a market's visits, and lets its customer book read from them. */
+export function serveVisits(market: VisitMarket) {
+  const { book, visits, todos } = market
+  servePlanning(market)
+  serveSteps(market)
+
+  book.visits = {
+    of(customerId) {
+      const open = openVisitsTo(market, customerId)
+      const past = completedVisits(market, customerId).map(pastVisitOf)
+      return {
+        past,
+        lastVisitTime: past[0]?.endVisitTime ?? '',
+        nextVisitTime: open.map(dayOf).sort()[0] ?? '',
+        has400Order: open.some(isFourZeroZero),
+      }
+    },
+    hasOpenTodo: customerId => Boolean(todos.find(one => one.customerId === customerId && one.state !== 'done')),
+    move(fromId, customerId) {
+      for (const records of [visits, todos])
+        for (const { id } of records.all(one => one.customerId === fromId)) records.update(id, { customerId })
+    },
+  }
+  return market
+}

@@ -1,0 +1,202 @@
+import dayjs from 'dayjs'
+import { sumBy, uniq } from 'es-toolkit'
+import type { ContactInfo, Id } from '@/api/customerBook'
+import {
+  firstStatusOf,
+  isFourZeroZero,
+  listStatuses,
+  visitTypes,
+  type NewVisit,
+  type VisitListSummary,
+  type VisitQuery,
+} from '@/api/visits'
+import { now, nowText } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { finds, pageOf } from '@server/core/lists'
+import { members, type Member } from '@server/core/people'
+import { refuseUnless } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import {
+  canModify,
+  customerWith,
+  isOwnedBy,
+  isSame,
+  readable,
+  type Customer,
+} from '@server/marketing/customerBook/customers'
+import { addToCustomer } from '@server/marketing/customerBook/saving'
+import { isPlannable } from './saving'
+import { customerNameOf, milesOf, rowOf, visitedCustomer } from './views'
+import {
+  completedVisits,
+  dayOf,
+  editableVisit,
+  endTimeOf,
+  isOpen,
+  listStatusOf,
+  type Visit,
+  type VisitMarket,
+} from './visits'
+
+export const openVisitsTo = (market: VisitMarket, customerId: number) =>
+  market.visits.all(one => one.customerId === customerId && isOpen(market, one))
+
+/** What keeps the member from a new visit to this customer: a hotline order, or a visit of his own. */
+function obstacleOf(market: VisitMarket, customerId: number, member: Stored<Member>) {
+  const open = openVisitsTo(market, customerId)
+  const visit = open.find(isFourZeroZero) ?? open.find(one => one.memberId === member.id)
+  if (!visit) return
+  const msg = isFourZeroZero(visit)
+    ? '此客户有一条未完成的400工单，请先前往拜访模块完成400工单处理。'
+    : '您对该客户已有一条未完成的拜访，请先完成该拜访'
+  refuseUnless(visit.memberId === member.id, msg)
+  return { msg, visitId: visit.id }
+}
+
+export function createVisit(market: VisitMarket, plan: NewVisit, member: Stored<Member>) {
+  const { address, intervieweeName, intervieweePhone, planResult, version = 1 } = plan
+  const visitType = Number(plan.visitType)
+  refuseUnless([1, 2, 3, 4, 5].includes(visitType), '请选择拜访方式')
+  const hasCustomer = visitType < visitTypes.innerWork
+  refuseUnless(plan.customerId || !hasCustomer, '请选择客户名称')
+  const customer = hasCustomer ? readable(market.book, plan.customerId, member) : undefined
+  const obstacle = customer && obstacleOf(market, customer.id, member)
+  refuseUnless(!obstacle, obstacle?.msg ?? '')
+
+  const visit: Visit = {
+    memberId: member.id,
+    version,
+    visitType,
+    status: firstStatusOf(visitType),
+    createTime: nowText(),
+    customerId: customer?.id,
+    intervieweeId: customer?.contactInfos?.find(one => one.name === intervieweeName)?.id,
+    intervieweeName,
+    intervieweePhone,
+    planResult,
+    goalList: plan.goalList.filter(({ goal }) => goal.trim()),
+    planAddress: { ...address, addressType: 'plan' },
+  }
+  refuseUnless(isPlannable(market, visit, address.actTime), '拜访日期不能早于今天')
+  refuseUnless(visitType === visitTypes.cold || address.address?.trim(), '请填写详细地址')
+  if (visitType === visitTypes.phone) refuseUnless(planResult?.trim(), '请填写计划拜访内容')
+  else refuseUnless(visit.goalList!.length, '拜访目的不能为空')
+  return market.visits.insert(visit)
+}
+
+function matches(market: VisitMarket, visit: Visit, query: VisitQuery) {
+  const { date, is400, customerSound, nameOrPhone } = query
+  const status = Number(query.status)
+  return (
+    (!date || dayOf(visit) === date) &&
+    (is400 !== '1' || isFourZeroZero(visit)) &&
+    (customerSound !== '1' || visit.customerSound === 1) &&
+    (status === listStatuses.today
+      ? market.clock(visit).startsWith(dayOf(visit))
+      : !status || listStatusOf(market, visit) === status) &&
+    finds(nameOrPhone, customerNameOf(market, visit), visit.intervieweeName, visit.intervieweePhone)
+  )
+}
+
+function summaryOf(market: VisitMarket, mine: Visit[]): VisitListSummary {
+  const milesWithin = (letters: number) =>
+    sumBy(
+      mine.filter(one => market.clock(one).startsWith(dayOf(one).slice(0, letters))),
+      milesOf,
+    )
+  return {
+    selfDriveDayMiles: milesWithin('YYYY-MM-DD'.length),
+    selfDriveMonthMiles: milesWithin('YYYY-MM'.length),
+    soundCustomerCount: uniq(mine.filter(one => one.soundTime).map(one => one.customerId)).length,
+  }
+}
+
+/** The visits of so many days make a customer's briefing. */
+const briefingDays = 90
+
+function briefingOf(market: VisitMarket, customer: Stored<Customer>) {
+  const recent = completedVisits(market, customer.id).filter(
+    one => dayjs(now()).diff(endTimeOf(one), 'day') <= briefingDays,
+  )
+  if (!recent.length) return { visitDetailsTag: false }
+  const told = (texts: (string | undefined)[]) => uniq(texts.filter(Boolean)).join('；').replace(/\s+/g, ' ')
+  const [last] = recent
+  const lines = {
+    summary: `近${briefingDays}天拜访${recent.length}次，最近一次在${dayOf(last)}。${told([last.visitContent || last.visitedRemark])}`,
+    factor: told([...customer.painPoints.map(one => one.blockDesc), ...recent.map(one => one.dealRequest)]),
+    suggestion: told(recent.map(one => one.nextStepsContent)),
+  }
+  const content = Object.entries(lines).map(([kind, text]) => `${kind}: ${text || '暂无'}`)
+  return { visitDetailsTag: true, content: content.join('\n') }
+}
+
+/** Lists visits, plans new ones, and tells them about their customers. */
+export function servePlanning(market: VisitMarket) {
+  const { api, audience, visits, book } = market
+
+  serve(api.visitList, audience, (query, { member }) => {
+    const mine = visits.all(one => one.memberId === member.id)
+    // What waits stands first, the nearest at the top; then the past, the latest first.
+    const [isDue, timeOf] = [
+      (one: Visit) => Boolean(one.isReturning) || isOpen(market, one),
+      (one: Visit) => one.beginTime ?? one.planAddress?.actTime ?? '',
+    ]
+    const found = mine
+      .filter(one => matches(market, one, query))
+      .sort((a, b) => +isDue(b) - +isDue(a) || (isDue(a) ? 1 : -1) * timeOf(a).localeCompare(timeOf(b)))
+    return {
+      data: pageOf(found, query, one => rowOf(market, one)),
+      message: JSON.stringify(summaryOf(market, mine)),
+    }
+  })
+
+  serve(api.checkCustomer, audience, ({ customerId }, { member }) => {
+    const customer = readable(book, customerId, member)
+    const obstacle = obstacleOf(market, customer.id, member)
+    if (obstacle) return { customerFlag: false, ...obstacle }
+    if (canModify(customer, member) || customer.customerStatus === 1) return { customerFlag: true }
+    const msg = `该客户的责任人是${members.get(customer.accountId)?.name}，是否继续创建拜访？`
+    return { customerFlag: false, msg }
+  })
+  serve(api.newAddVisit, audience, (plan, { member }) => createVisit(market, plan, member).id)
+  serve(api.getRefinementText, audience, ({ customerId }, { member }) =>
+    briefingOf(market, readable(book, customerId, member)),
+  )
+
+  serve(api.checkCustomerResponsibility, audience, ({ customerId, visitId }, { member }) => {
+    const visit = editableVisit(market, visitId, member)
+    refuseUnless(visit.visitType === visitTypes.cold || isSame(visit.customerId, customerId), '不能更换客户')
+    const customer = customerWith(book, customerId)
+    const { shown, contactInfos, needs, owner } = visitedCustomer(market, customer, member)
+    return {
+      ...shown,
+      type: isOwnedBy(customer, member) ? 1 : owner ? 2 : 0,
+      contactInfoRespList: contactInfos,
+      intention: owner ? needs.intention : undefined,
+    }
+  })
+
+  function addContact(customer: Stored<Customer>, [contact]: ContactInfo[], member: Stored<Member>) {
+    refuseUnless(contact?.name.trim() && contact.phone.trim(), '请输入联系人姓名和电话')
+    refuseUnless(!customer.contactInfos?.some(one => one.phone === contact.phone), '该电话的联系人已存在')
+    const { name, customerCate } = customer
+    addToCustomer(book, customer, { name, customerCate, contactInfos: [{ ...contact, id: '' }] }, member)
+    return customerWith(book, customer.id).contactInfos!.at(-1)!
+  }
+  /** On a cold visit one meets anybody's customer. */
+  function met(customerId: Id, member: Stored<Member>) {
+    const isOnColdVisit = visits.find(
+      one =>
+        one.memberId === member.id &&
+        one.visitType === visitTypes.cold &&
+        (one.customerId ? isSame(one.customerId, customerId) : listStatusOf(market, one) === listStatuses.underWay),
+    )
+    return isOnColdVisit ? customerWith(book, customerId) : readable(book, customerId, member)
+  }
+  serve(api.addContact, audience, ({ customerId, contactInfos }, { member }) => {
+    addContact(readable(book, customerId, member), contactInfos, member)
+  })
+  serve(api.addContactTwo, audience, ({ customerId, contactInfos }, { member }) =>
+    addContact(met(customerId, member), contactInfos, member),
+  )
+}

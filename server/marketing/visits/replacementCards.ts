@@ -1,0 +1,128 @@
+import {
+  listStatuses,
+  visitStatuses,
+  visitTypes,
+  type BukaApplication,
+  type ReplacementCardOperations,
+} from '@/api/visits'
+import type { ApprovalRequest } from '@server/core/approvalFlow'
+import { approvalKind, approvalWith } from '@server/core/approvals'
+import { nowText } from '@server/core/clock'
+import { collection, type Stored } from '@server/core/database'
+import { members } from '@server/core/people'
+import { refuseUnless } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { recordOf } from '@server/marketing/customerBook/views'
+import { afterCompletion } from './steps'
+import { customerNameOf, rowOf } from './views'
+import { dayOf, isTime, listStatusOf, ownVisit, readableVisit, type Visit, type VisitMarket } from './visits'
+
+const cardsInMonth = 4
+const replaceable: number[] = [visitTypes.offline, visitTypes.customerWork, visitTypes.innerWork]
+const auditStatuses = { waiting: 1, passed: -2, rejected: -1, withdrawn: -4 }
+
+interface Definition {
+  api: ReplacementCardOperations
+  stepsOf: (memberId: number) => ApprovalRequest<unknown>['steps']
+  seed?: () => BukaApplication[]
+}
+
+/** A visit that has timed out is completed after all, with the end that its user applies for. */
+export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed = () => [] }: Definition) {
+  const { visits, audience, book } = market
+
+  const requests = approvalKind<BukaApplication>(`${book.title}拜访补卡`, {
+    passed({ data }) {
+      const { endAddress, endAttachments, intervieweeId, intervieweeName, intervieweePhone } = data
+      const visit = visits.update(Number(data.visitId), {
+        ...{ endAttachments, intervieweeId, intervieweeName, intervieweePhone },
+        status: visitStatuses.completed,
+        endAddress: { ...endAddress, datum: 'GCJ-02' },
+        goalList: data.goalList,
+        visitContent: data.visitContent,
+        visitContents: { startTime: '', endTime: '', items: data.visitContents.items },
+      })
+      afterCompletion(market, visit)
+    },
+  })
+
+  function start(application: BukaApplication) {
+    const visit = visits.get(application.visitId)!
+    const { id: visitId, memberId, visitType, customerId = '' } = visit
+    const customerName = customerNameOf(market, visit)
+    const { id } = requests.start({
+      title: `超时关闭补卡：${customerName}`,
+      applicant: members.get(memberId)!,
+      steps: stepsOf(memberId),
+      data: { ...application, visitId, visitType, customerId, customerName },
+    })
+    return { visitId, memberId, approvalId: id }
+  }
+  const cards = collection(`${market.name}ReplacementCards`, () => seed().map(start))
+
+  /** The latest first. */
+  const applicationsOf = (memberId: number) =>
+    cards
+      .all(one => one.memberId === memberId)
+      .map(one => approvalWith(one.approvalId))
+      .toReversed()
+  /** A rejected or withdrawn one uses up no card. */
+  const standing = (memberId: number) =>
+    applicationsOf(memberId).filter(({ state }) => state === 'waiting' || state === 'passed')
+  const isThisMonth = (time: string) => time.startsWith(nowText().slice(0, 7))
+  const cardsLeft = (memberId: number) =>
+    cardsInMonth - standing(memberId).filter(one => isThisMonth(one.createTime)).length
+
+  const qualifies = (visit: Stored<Visit>) =>
+    listStatusOf(market, visit) === listStatuses.timedOut &&
+    isThisMonth(dayOf(visit)) &&
+    replaceable.includes(visit.visitType) &&
+    !standing(visit.memberId).some(one => one.data.visitId === visit.id)
+
+  serve(api.getMonthTimesLeft, audience, (_, { member }) => cardsLeft(member.id))
+
+  serve(api.getVisitBukaList, audience, (_, { member }) =>
+    visits
+      .all(one => one.memberId === member.id && qualifies(one))
+      .map(visit => {
+        const customer = book.customers.get(visit.customerId)
+        return {
+          ...rowOf(market, visit),
+          level: customer?.level,
+          levelName: customer && recordOf(book, customer, member).levelName,
+          lastVisitTimeStr: visit.beginTime ?? '',
+        }
+      }),
+  )
+
+  serve(api.visitBuka, audience, (application, { member }) => {
+    const visit = ownVisit(market, application.visitId, member)
+    const { actTime, remark, address } = application.endAddress
+    const begun = (visit.status === visitStatuses.started && visit.startAddress?.actTime) || visit.beginTime || ''
+    refuseUnless(qualifies(visit), '该拜访不能补卡')
+    refuseUnless(cardsLeft(member.id) > 0, `每月补卡总次数不能超过${cardsInMonth}次`)
+    refuseUnless(
+      isTime(actTime) && actTime > begun && actTime.startsWith(dayOf(visit)),
+      '补卡时间应晚于开始时间，且不能超过当天的24点',
+    )
+    refuseUnless(address.trim(), '请输入详细地址')
+    refuseUnless(remark?.trim(), '请输入补卡原因')
+    refuseUnless(application.endAttachments.length, '请上传补卡凭证')
+    cards.insert(start(application))
+  })
+
+  serve(api.getVisitAuditBukaList, audience, (_, { member }) =>
+    applicationsOf(member.id).map(({ data, createTime, state }) => ({
+      busiData: data,
+      createTime,
+      auditStatus: auditStatuses[state],
+    })),
+  )
+
+  serve(api.bukaDetails, audience, ({ visitId }, { member }) => {
+    const visit = readableVisit(market, visitId, member)
+    const approval = applicationsOf(visit.memberId).find(one => one.data.visitId === visit.id)
+    refuseUnless(approval, '补卡申请不存在')
+    return { busiData: approval.data, auditFlowIdStr: String(approval.id) }
+  })
+}

@@ -1,0 +1,140 @@
+import { isEqual, omit, pick } from 'es-toolkit'
+import {
+  firstStatusOf,
+  isFourZeroZero,
+  visitStatuses,
+  visitTypes,
+  type VisitIntention,
+  type VisitReport,
+  type VisitSave,
+} from '@/api/visits'
+import { isNotEmpty } from '@/utils/form'
+import { nowText } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import type { Member } from '@server/core/people'
+import { refuseUnless } from '@server/core/refusal'
+import { canModify, customerWith, isSame } from '@server/marketing/customerBook/customers'
+import { changeCustomer } from '@server/marketing/customerBook/saving'
+import { visitedCustomer } from './views'
+import { isCompleted, isTime, type Visit, type VisitMarket } from './visits'
+
+/** The point of the step that follows each status. A save changes no other. */
+export const stepPoints = ['departAddress', 'startAddress', 'endAddress'] as const
+
+/** The next visit is made of them at the end, so they stay as they were then. */
+const nextSteps = [
+  'nextVisit',
+  'nextVisitType',
+  'nextVisitTime',
+  'nextVisitGoalList',
+  'nextPlanResult',
+] as const
+
+function reportOf(visit: Visit, save: VisitSave): Partial<VisitReport> {
+  const report = omit(save, [
+    'id',
+    'customerId',
+    'customerBlockReqs',
+    'intention',
+    'transport',
+    'finishVisit',
+    'isLastVisit',
+    'planAddress',
+    ...stepPoints,
+    ...(visit.nextVisitId ? nextSteps : []),
+  ])
+  const { visitExpenseList, goalList } = save
+  for (const { amount } of visitExpenseList ?? [])
+    refuseUnless(Number.isFinite(Number(amount)) && Number(amount) >= 0, '费用金额应为不小于0的数字')
+  refuseUnless(!goalList || goalList.every(({ goal }) => goal.trim()), '拜访目的不能为空')
+  return {
+    ...report,
+    ...(visitExpenseList && { visitExpenseList: visitExpenseList.map(one => omit(one, ['isAdd'])) }),
+  }
+}
+
+function pointsOf(market: VisitMarket, visit: Visit, save: VisitSave): Partial<Visit> {
+  const name = stepPoints[visit.status]
+  const actTime = save.planAddress?.actTime
+  const mayMove = visit.status < visitStatuses.started || visit.status === firstStatusOf(visit.visitType)
+  const moves = mayMove && !isFourZeroZero(visit) && actTime && actTime !== visit.planAddress?.actTime
+  if (moves) refuseUnless(isPlannable(market, visit, actTime), '拜访日期不能早于今天')
+  return {
+    ...(moves && { planAddress: { ...visit.planAddress, actTime } }),
+    ...(name && save[name] && { [name]: { ...save[name], datum: market.datumOf(visit) } }),
+  }
+}
+
+export const isPlannable = (market: VisitMarket, visit: Visit, time: string | undefined) =>
+  isTime(time) && time >= market.clock(visit).slice(0, 10)
+
+/** A cold visit gets its customer once. */
+function customerIdOf({ book }: VisitMarket, visit: Visit, { customerId }: VisitSave) {
+  if (!customerId || isSame(customerId, visit.customerId)) return visit.customerId
+  refuseUnless(visit.visitType === visitTypes.cold && !visit.customerId, '保存后不能再更换客户')
+  return customerWith(book, customerId).id
+}
+
+const requirementOf = (intention: VisitIntention) => ({
+  ...pick(intention, ['id', 'predictBuyTime', 'demandFlag', 'demandCloseReason']),
+  intentionTruckRef: intention.intentionTruckRef.map(({ predictBuyCarId, predictBuyCarName, buyNum }) => ({
+    predictBuyCarId,
+    predictBuyCarName,
+    buyNum: Number(buyNum),
+  })),
+})
+
+/** The requirement that the save states, if it states one. */
+function statedRequirement({ buyWill = -1, intention }: VisitSave) {
+  if (!intention || !(buyWill === 1 || (buyWill === -1 && intention.id))) return
+  const requirement = requirementOf(intention)
+  for (const { buyNum } of requirement.intentionTruckRef)
+    refuseUnless(Number.isInteger(buyNum) && buyNum > 0, '需求台数应为大于0的整数')
+  refuseUnless(requirement.predictBuyTime, '请选择购车时间')
+  return requirement
+}
+
+const isTold = (transport: VisitSave['transport']) =>
+  Object.entries(transport ?? {}).some(
+    ([field, value]) => !['id', 'customerId'].includes(field) && isNotEmpty(value) && value !== -1,
+  )
+
+/** What the visit has found goes to its customer, as far as the member may change him. The visit keeps a copy. */
+function saveNeeds(market: VisitMarket, customerId: number | undefined, save: VisitSave, member: Stored<Member>) {
+  const { book } = market
+  const { intention, transport, customerBlockReqs } = save
+  const stated = statedRequirement(save)
+  const customer = book.customers.get(customerId)
+  if (!customer || !canModify(customer, member))
+    return { intention, transport, customerBlockList: customerBlockReqs }
+
+  const known = visitedCustomer(market, customer, member, intention).needs.intention
+  const isNews = stated && !(stated.id && known && isEqual(stated, requirementOf(known)))
+  changeCustomer(
+    book,
+    customer,
+    {
+      name: customer.name,
+      customerCate: customer.customerCate,
+      customerBlockReqs,
+      intention: isNews ? stated : null,
+      transport: isTold(transport) ? transport : undefined,
+    },
+    member,
+  )
+  const { needs } = visitedCustomer(market, customerWith(book, customerId), member, intention)
+  return { ...needs, intention: stated ? needs.intention : intention }
+}
+
+export function saveVisit(market: VisitMarket, visit: Stored<Visit>, save: VisitSave, member: Stored<Member>) {
+  const customerId = customerIdOf(market, visit, save)
+  const saved = market.visits.update(visit.id, {
+    ...reportOf(visit, save),
+    ...pointsOf(market, visit, save),
+    ...(visit.status >= visitStatuses.started && saveNeeds(market, customerId, save, member)),
+    customerId,
+  })
+  if (isCompleted(saved)) market.checkEnd?.(saved)
+  const hasVoice = saved.customerSound === 1 && saved.visitContent
+  return market.visits.update(visit.id, { soundTime: hasVoice ? visit.soundTime || nowText() : '' })
+}

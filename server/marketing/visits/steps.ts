@@ -1,0 +1,192 @@
+import {
+  endsWithVisit,
+  firstStatusOf,
+  listStatuses,
+  visitStatuses,
+  visitTypes,
+  type VisitNotice,
+  type VisitSave,
+} from '@/api/visits'
+import { nowText } from '@server/core/clock'
+import { newId, type Stored } from '@server/core/database'
+import type { Member } from '@server/core/people'
+import { refuseUnless } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { isSame } from '@server/marketing/customerBook/customers'
+import { isPlannable, saveVisit, stepPoints } from './saving'
+import { visitRecordOf } from './views'
+import {
+  dayOf,
+  editableVisit,
+  isOpen,
+  isTime,
+  listStatusOf,
+  ownVisit,
+  readableVisit,
+  type Point,
+  type Visit,
+  type VisitMarket,
+} from './visits'
+
+const { planned, departed, started, completed, cancelled } = visitStatuses
+
+/** The step that follows a status, timed by the back-end's own clock. */
+function take(market: VisitMarket, visit: Stored<Visit>, from: number, refusal: string) {
+  refuseUnless(visit.status === from, refusal)
+  const actTime = market.clock(visit)
+  const point = stepPoints[from]
+  return market.visits.update(visit.id, {
+    status: from + 1,
+    beginTime: visit.beginTime ?? actTime,
+    [point]: { ...visit[point], actTime },
+  })
+}
+
+function planNext({ visits }: VisitMarket, visit: Stored<Visit>) {
+  const { nextVisit, nextVisitTime, memberId, customerId, planAddress, endAddress } = visit
+  const visitType = Number(visit.nextVisitType)
+  const isPlanned = nextVisit === 1 && isTime(nextVisitTime) && [1, 2, 3].includes(visitType)
+  if (!isPlanned || !customerId || visit.nextVisitId) return
+  const { province, provinceName, city, cityName, area, areaName, address, fullAddress } =
+    (planAddress?.province ? planAddress : endAddress) ?? {}
+  const next = visits.insert({
+    memberId,
+    customerId,
+    visitType,
+    version: 3,
+    status: firstStatusOf(visitType),
+    createTime: nowText(),
+    intervieweeId: visit.intervieweeId,
+    intervieweeName: visit.intervieweeName,
+    intervieweePhone: visit.intervieweePhone,
+    ...(visitType === visitTypes.phone
+      ? { planResult: visit.nextPlanResult }
+      : { goalList: visit.nextVisitGoalList }),
+    planAddress: {
+      ...{ province, provinceName, city, cityName, area, areaName, address, fullAddress },
+      addressType: 'plan',
+      actTime: nextVisitTime,
+    },
+  })
+  visits.update(visit.id, { nextVisitId: next.id })
+}
+
+/** What every completed visit brings about, also one that a replacement card has completed. */
+export function afterCompletion(market: VisitMarket, visit: Stored<Visit>) {
+  planNext(market, visit)
+  const settled = market.todos.all(
+    one => one.customerId === visit.customerId && one.state === 'open' && endsWithVisit(one),
+  )
+  for (const { id } of settled) market.todos.update(id, { state: 'done', finishTime: nowText(), visitId: visit.id })
+}
+
+export function finishVisit(market: VisitMarket, visit: Stored<Visit>, save?: VisitSave) {
+  const ended = take(market, visit, started, '拜访不在进行中，不能结束')
+  refuseUnless(visit.customerId || visit.visitType !== visitTypes.cold, '请创建客户')
+  if (visit.nextVisit === 1 && visit.customerSound !== 1)
+    refuseUnless(isPlannable(market, visit, visit.nextVisitTime), '下次拜访时间不能早于今天')
+  market.checkEnd?.(ended)
+  afterCompletion(market, market.visits.update(visit.id, { isReturning: market.returnsAfter(ended, save) }))
+}
+
+function refuseUnlessPlaced({ provinceName, address, actTime }: Point) {
+  refuseUnless(provinceName && address?.trim(), '请填写地址')
+  refuseUnless(isTime(actTime), '请选择时间')
+}
+
+/** Loads and saves a visit, and takes it from its departure to the trip home. */
+export function serveSteps(market: VisitMarket) {
+  const { api, audience, visits } = market
+  const own = (member: Stored<Member>, matches: (visit: Stored<Visit>) => unknown) =>
+    visits.all(one => one.memberId === member.id && Boolean(matches(one)))
+  const isToday = (visit: Visit, time = dayOf(visit)) => time.startsWith(market.clock(visit).slice(0, 10))
+
+  serve(api.newVisitDetail, audience, ({ id }, { member }) =>
+    visitRecordOf(market, readableVisit(market, id, member), member),
+  )
+  serve(api.newVisitUpdate, audience, (save, { member }) => {
+    const saved = saveVisit(market, editableVisit(market, save.id, member), save, member)
+    if (save.finishVisit) finishVisit(market, saved, save)
+  })
+
+  function noticeFor(member: Stored<Member>): VisitNotice {
+    const visitIds = own(member, one => market.waitsForReturn && one.isReturning).map(({ id }) => id)
+    return visitIds.length
+      ? { flag: false, msg: '请先结束上一段拜访的回程', type: 3, visitIds }
+      : { flag: true, msg: '', type: -1, visitIds }
+  }
+  serve(api.checkVisitNotice, audience, ({ visitId }, { member }) => {
+    ownVisit(market, visitId, member)
+    return noticeFor(member)
+  })
+
+  for (const [operation, from, refusal] of [
+    [api.newVisitDepart, planned, '拜访已出发，请勿重复操作'],
+    [api.newVisitStart, departed, '当前状态不能开始拜访'],
+  ] as const)
+    serve(operation, audience, ({ id }, { member }) => {
+      take(market, editableVisit(market, id, member), from, refusal)
+      const { flag, msg } = noticeFor(member)
+      refuseUnless(flag, msg)
+    })
+
+  serve(api.newVisitFinish, audience, ({ id }, { member }) => finishVisit(market, editableVisit(market, id, member)))
+
+  serve(api.newVisitcancel, audience, ({ id }, { member }) => {
+    const visit = ownVisit(market, id, member)
+    refuseUnless(isOpen(market, visit), '当前状态不能取消拜访')
+    visits.update(visit.id, { status: cancelled })
+  })
+
+  function withStops(id: string | number, member: Stored<Member>) {
+    const visit = editableVisit(market, id, member)
+    refuseUnless(visit.status < completed, '拜访已结束，不能修改打卡点')
+    return visit
+  }
+  serve(api.addMidPoint, audience, ({ id, address, attachments }, { member }) => {
+    const visit = withStops(id, member)
+    refuseUnlessPlaced(address)
+    refuseUnless(address.remark?.trim(), '请输入打卡事由')
+    refuseUnless(attachments.length, '请上传打卡照片')
+    const point = { ...address, id: newId(), datum: market.datumOf(visit) }
+    visits.update(visit.id, { midPoints: [...(visit.midPoints ?? []), { address: point, attachments }] })
+    return point.id
+  })
+  serve(api.deleteMidPoint, audience, ({ id, address }, { member }) => {
+    const { id: visitId, midPoints = [] } = withStops(id, member)
+    visits.update(visitId, { midPoints: midPoints.filter(one => !isSame(one.address.id, address.id)) })
+  })
+
+  const returnsOfToday = (member: Stored<Member>) => own(member, one => one.returnTrip && isToday(one))
+  serve(api.checkReturnTrip, audience, (_, { member }) => {
+    const isAhead = (visit: Visit) =>
+      listStatusOf(market, visit) === listStatuses.waiting &&
+      visit.visitType !== visitTypes.phone &&
+      isToday(visit) &&
+      (visit.planAddress?.actTime ?? '') > market.clock(visit)
+    return { hasRecordReturn: returnsOfToday(member).length > 0, isLastVisit: !own(member, isAhead).length }
+  })
+
+  /** A day has one trip home: the new one takes the place of an earlier. */
+  serve(api.finishReturnTrip, audience, ({ visitId, returnTripAddress, returnTripAttachments }, { member }) => {
+    const visit = ownVisit(market, visitId, member)
+    refuseUnless(visit.isReturning, '该拜访没有未结束的回程')
+    refuseUnlessPlaced(returnTripAddress)
+    for (const { id } of own(member, one => one.returnTrip && dayOf(one) === dayOf(visit)))
+      visits.update(id, { returnTrip: null })
+    visits.update(visit.id, {
+      isReturning: false,
+      returnTrip: { address: { ...returnTripAddress, datum: 'WGS-84' }, attachments: returnTripAttachments },
+    })
+  })
+
+  /** The first call counts, however late it is told. */
+  serve(api.recordCall, audience, ({ visitId, contractTime }, { member }) => {
+    const visit = readableVisit(market, visitId, member)
+    refuseUnless([visit.memberId, visit.assistId].includes(member.id), '只能操作自己的拜访')
+    refuseUnless(!contractTime || isTime(contractTime), '通话时间不正确')
+    const responseTime = contractTime && contractTime < nowText() ? contractTime : nowText()
+    if (!visit.responseTime || responseTime < visit.responseTime)
+      visits.update(visit.id, { responseTime, responsedPosition: visit.memberId === member.id ? 1 : 2 })
+  })
+}

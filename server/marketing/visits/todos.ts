@@ -1,0 +1,103 @@
+import { asksForDays, endsWithVisit, type VisitPendingItem, type VisitTodoOperations } from '@/api/visits'
+import { approvalKind, approvals } from '@server/core/approvals'
+import { nowText } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { finds, pageOf } from '@server/core/lists'
+import { members } from '@server/core/people'
+import { visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { customerWith, isSame } from '@server/marketing/customerBook/customers'
+import { isCompleted, ownVisit, type VisitMarket, type VisitTodo } from './visits'
+
+const kinds: Record<number, [name: string, level: string, requirement: string]> = {
+  101: ['客户久未拜访', '一般', '到期前完成一次拜访'],
+  102: ['新客户首访', '一般', '到期前完成一次拜访'],
+  201: ['满意度改善', '重要', '拜访客户并给出改善计划'],
+  202: ['客户投诉', '紧急', '拜访客户并给出改善计划'],
+  301: ['流失预警', '紧急', '拜访客户并反馈结论'],
+}
+
+function statusOf({ state, formerMemberId, overdueTime }: VisitTodo) {
+  if (state !== 'open') return state === 'done' ? 5 : 4
+  if (formerMemberId) return 3
+  return overdueTime.slice(0, 10) < nowText().slice(0, 10) ? 2 : 1
+}
+
+/** Answers a market's to-dos, and with the function that sends a settled one to these approvers. */
+export function serveVisitTodos(
+  market: VisitMarket,
+  api: VisitTodoOperations,
+  approversOf: (memberId: number) => number[],
+) {
+  const { todos, book, audience } = market
+  const mine = visible(todos, '待办', (todo, { member }) => todo.memberId === member.id)
+
+  const reopen = ({ data }: { data: { todoId: number } }) => void todos.update(data.todoId, { state: 'open' })
+  const settlements = approvalKind<{ todoId: number }>(`${book.title}拜访待办`, {
+    passed: ({ data }) => void todos.update(data.todoId, { state: 'done', finishTime: nowText() }),
+    rejected: reopen,
+    withdrawn: reopen,
+  })
+  const startApproval = ({ id, memberId, customerId, subType }: Stored<VisitTodo>) =>
+    settlements.start({
+      title: `拜访待办（${kinds[subType][0]}）：${customerWith(book, customerId).name}`,
+      applicant: members.get(memberId)!,
+      steps: { 经理审批: approversOf(memberId) },
+      data: { todoId: id },
+    }).id
+
+  function shown(todo: Stored<VisitTodo>): VisitPendingItem {
+    const { id, subType, content, createTime, overdueTime, finishTime, summary, visitId } = todo
+    const [subTypeName, levelName, requireTypeName] = kinds[subType]
+    const tasks = approvals.get(todo.approvalId)?.steps.flatMap(step => step.tasks)
+    return {
+      ...{ id, subType, content, createTime, overdueTime, finishTime, summary, visitId },
+      ...{ subTypeName, levelName, requireTypeName },
+      customerName: customerWith(book, todo.customerId).name,
+      status: statusOf(todo),
+      improveNeedDays: todo.improveNeedDays ?? null,
+      extraJson: { lastAccountName: members.get(todo.formerMemberId)?.name },
+      currentAuditUserName: tasks?.find(task => task.act === 'waiting')?.name,
+    }
+  }
+
+  serve(api.visitPendingList, audience, ({ status, customerName, ...page }, call) => {
+    const found = mine(call).all(({ customerId }) => {
+      const { name, phone, contactInfos = [] } = customerWith(book, customerId)
+      return finds(customerName, name, phone, ...contactInfos.map(one => one.phone))
+    })
+    const having = (wanted: number) => found.filter(one => statusOf(one) === wanted)
+    const [unFinishCount, overdueCount, overdueUpgradeCount, approveCount, finishCount] = [1, 2, 3, 4, 5].map(
+      one => having(one).length,
+    )
+    return {
+      count: { unFinishCount, overdueCount, overdueUpgradeCount, approveCount, finishCount },
+      list: pageOf(having(Number(status)), page, shown),
+    }
+  })
+
+  serve(api.visitPendingDetail, audience, ({ id, customerId }, call) => {
+    const ofCustomer = mine(call).all(one => isSame(one.customerId, customerId))
+    return shown(mine(call).need(id || (ofCustomer.find(one => one.state === 'open') ?? ofCustomer[0])?.id))
+  })
+
+  serve(api.visitPendingSubmit, audience, ({ id, visitId, summary, improveNeedDays }, call) => {
+    const todo = mine(call).need(id)
+    const days = Number(improveNeedDays)
+    refuseUnless(todo.state === 'open' && !endsWithVisit(todo), '该待办不能提交')
+    const visit = ownVisit(market, visitId, call.member)
+    refuseUnless(isCompleted(visit), '只能关联已完成的拜访')
+    refuseUnless(!asksForDays(todo) || (Number.isInteger(days) && days > 0), '改善所需时间应为大于0的整数')
+    refuseUnless(summary.trim(), '请输入结论')
+    todos.update(todo.id, {
+      state: 'inApproval',
+      visitId: visit.id,
+      summary,
+      improveNeedDays: asksForDays(todo) ? days : undefined,
+      approvalId: startApproval(todo),
+    })
+  })
+
+  return startApproval
+}

@@ -1,0 +1,153 @@
+import dayjs from 'dayjs'
+import { omit, sumBy } from 'es-toolkit'
+import type { CustomerIntention, PastVisit } from '@/api/customerBook'
+import {
+  isFourZeroZero,
+  listStatuses,
+  visitTypes,
+  type VisitIntention,
+  type VisitListRow,
+  type VisitRecord,
+} from '@/api/visits'
+import { distance } from '@/utils/coordinates'
+import type { Stored } from '@server/core/database'
+import { members, type Member } from '@server/core/people'
+import type { Customer } from '@server/marketing/customerBook/customers'
+import { recordOf } from '@server/marketing/customerBook/views'
+import {
+  completedVisits,
+  endTimeOf,
+  isEditable,
+  listStatusOf,
+  statusOf,
+  type Visit,
+  type VisitMarket,
+} from './visits'
+
+/** Kilometres from point to point of a visit to which the user drove himself. */
+export function milesOf(visit: Visit) {
+  if (Number(visit.selfDrive) !== 1) return 0
+  const { departAddress, startAddress, midPoints = [], endAddress, returnTrip } = visit
+  const points = [departAddress, startAddress, ...midPoints.map(one => one.address), endAddress, returnTrip?.address]
+    .filter(point => point?.longitude && point.latitude)
+    .map(point => ({ longitude: Number(point!.longitude), latitude: Number(point!.latitude), datum: point!.datum }))
+  return sumBy([...points.slice(1).entries()], ([before, point]) => distance(points[before], point)) / 1000
+}
+
+const withoutCustomer: Record<number, string> = {
+  [visitTypes.innerWork]: '内部事务工作',
+  [visitTypes.cold]: '陌拜客户',
+}
+
+export const customerNameOf = ({ book }: VisitMarket, { customerId, visitType }: Visit) =>
+  book.customers.get(customerId)?.name ?? withoutCustomer[visitType] ?? ''
+
+export function rowOf(market: VisitMarket, visit: Stored<Visit>): VisitListRow {
+  const customer = market.book.customers.get(visit.customerId)
+  const visitStatus = listStatusOf(market, visit)
+  const ended = endTimeOf(visit)
+  const before = completedVisits(market, visit.customerId).find(
+    one => visitStatus !== listStatuses.completed || endTimeOf(one) < ended,
+  )
+  const miles = milesOf(visit)
+  return {
+    id: visit.id,
+    version: visit.version,
+    visitType: visit.visitType,
+    visitStatus,
+    customerName: customerNameOf(market, visit),
+    customerType: customer?.type,
+    customerCate: customer?.customerCate,
+    source: visit.source,
+    linkMan: visit.intervieweeName,
+    customerPhone: visit.intervieweePhone,
+    tripMilesStr: miles ? miles.toFixed(1) : '',
+    lastVisitTime: before && endTimeOf(before),
+    planVisitTime: visit.planAddress?.actTime,
+    hasEndTrip: visit.isReturning ? 0 : 1,
+    needShowTips: visitStatus === listStatuses.underWay,
+  }
+}
+
+/** The customer's requirement, with the competitors that the visit has noted. */
+export const intentionOf = (requirement: CustomerIntention, noted?: VisitIntention): VisitIntention => ({
+  id: requirement.id ?? '',
+  predictBuyTime: requirement.predictBuyTime,
+  intentionTruckRef: requirement.truckRefResps,
+  demandFlag: requirement.demandFlag,
+  demandCloseReason: requirement.demandCloseReason ?? '',
+  competitivenessFlag: noted?.competitivenessFlag ?? '',
+  visitCompetitiveness: noted?.visitCompetitiveness ?? [],
+})
+
+/** The customer as the member's visit shows him, and what he needs today. */
+export function visitedCustomer(
+  { book }: VisitMarket,
+  customer: Stored<Customer>,
+  member: Stored<Member>,
+  noted?: VisitIntention,
+) {
+  const record = recordOf(book, customer, member)
+  const { intentionResps, customerCate, classificationName, typeName, levelName, contactInfos } = record
+  const requirement =
+    intentionResps.find(one => String(one.id) === String(noted?.id)) ?? intentionResps.find(one => one.demandFlag)
+  return {
+    shown: { customerId: customer.id, customerName: customer.name, customerCate, classificationName, typeName, levelName },
+    contactInfos,
+    owner: record.canModify,
+    needs: {
+      intention: requirement ? intentionOf(requirement, noted) : noted,
+      transport: record.transport as VisitRecord['transport'],
+      customerBlockList: record.customerBlockList,
+    },
+  }
+}
+
+/** A hotline order is to be answered within so many minutes. */
+const responseLimit = 30
+
+function responseOf({ responseTime, createTime, memberId, assistId }: Visit) {
+  const isLate = dayjs(responseTime).diff(createTime, 'minute') > responseLimit
+  return {
+    isOvertime: responseTime ? (isLate ? 1 : 0) : -1,
+    interviewerName: members.get(memberId)?.name,
+    assistInterviewerName: members.get(assistId)?.name,
+  } as const
+}
+
+/** While a visit can be changed, it shows what the customer's record says now; afterwards, what it has noted. */
+export function visitRecordOf(market: VisitMarket, visit: Stored<Visit>, member: Stored<Member>) {
+  const customer = market.book.customers.get(visit.customerId)
+  const visited = customer && visitedCustomer(market, customer, member, visit.intention)
+  const canEdit = visit.memberId === member.id && isEditable(market, visit)
+  const next = market.visits.get(visit.nextVisitId)
+  return {
+    ...omit(visit, ['memberId', 'assistId', 'nextVisitId']),
+    ...visited?.shown,
+    ...(canEdit && visited?.owner && visited.needs),
+    ...(isFourZeroZero(visit) && responseOf(visit)),
+    contactInfos: visited?.contactInfos,
+    owner: visited?.owner,
+    status: statusOf(market, visit),
+    canEdit,
+    nextVisitStatus: next && listStatusOf(market, next) - listStatuses.waiting,
+  } as Partial<VisitRecord>
+}
+
+export const pastVisitOf = (visit: Stored<Visit>): PastVisit => ({
+  version: visit.version ?? 1,
+  visitType: visit.visitType,
+  endVisitTime: endTimeOf(visit),
+  actualVisitorName: members.get(visit.memberId)?.name,
+  intention: visit.intention,
+  goalList: visit.goalList,
+  harvest: visit.harvest,
+  nextStepsTime: visit.nextStepsTime,
+  nextStepsContent: visit.nextStepsContent,
+  visitedRemark: visit.visitedRemark,
+  visitContent: visit.visitContent,
+  visitedRemarkMap: {
+    ...visit.visitedRemarkMap,
+    visitedRemark: visit.visitedRemarkMap?.visitedRemark || visit.visitedRemark,
+  },
+})

@@ -1,0 +1,176 @@
+import dayjs from 'dayjs'
+import type { Audience } from '@/api/audience'
+import type { Code, Id } from '@/api/customerBook'
+import type { VisitPhoto } from '@/api/uploads'
+import {
+  firstStatusOf,
+  listStatuses,
+  visitStatuses,
+  type CustomerNeeds,
+  type PointName,
+  type VisitAddress,
+  type VisitOperations,
+  type VisitReport,
+  type VisitSave,
+} from '@/api/visits'
+import type { DatumPoint } from '@/utils/coordinates'
+import { now, nowText } from '@server/core/clock'
+import { collection, type Collection, type Stored } from '@server/core/database'
+import type { Member } from '@server/core/people'
+import { Refusal, refuseUnless } from '@server/core/refusal'
+import type { Market } from '@server/marketing/customerBook/customers'
+
+export type Point = Partial<VisitAddress> & Pick<DatumPoint, 'datum'>
+
+interface Stop {
+  address: Point
+  attachments: VisitPhoto[]
+}
+
+export interface Visit extends Partial<VisitReport>, Partial<CustomerNeeds>, Partial<Record<PointName, Point>> {
+  memberId: number
+  version?: number
+  visitType: number
+  /** 0 to 4. Whether its day is over follows from the clock: ask `statusOf`. */
+  status: number
+  customerId?: number
+  createTime: string
+  /** Of its first step. */
+  beginTime?: string
+  midPoints?: Stop[]
+  /** Its end has opened the trip home, which is `returnTrip` once it is over. */
+  isReturning?: boolean
+  returnTrip?: Stop | null
+  nextVisitId?: number
+  soundTime?: string
+  source?: Code
+  opportunityNo?: string
+  /** The second salesman of a hotline order. He may read the visit, and report calls. */
+  assistId?: number
+  assistantSummary?: string
+  /** Of the first call. */
+  responseTime?: string
+  responsedPosition?: 1 | 2
+}
+
+/** Something to settle about a customer. */
+export interface VisitTodo {
+  memberId: number
+  customerId: number
+  subType: number
+  content: string
+  createTime: string
+  overdueTime: string
+  state: 'open' | 'inApproval' | 'done'
+  /** Who left it undone, so that it came to this member. */
+  formerMemberId?: number
+  finishTime?: string
+  approvalId?: number
+  visitId?: number
+  summary?: string
+  improveNeedDays?: number
+}
+
+/** All that tells one market's visits from another's. No handler asks which market it serves. */
+export interface VisitMarket {
+  name: string
+  api: VisitOperations
+  book: Market
+  audience: Audience
+  visits: Collection<Visit>
+  todos: Collection<VisitTodo>
+  /** Whether this member manages the one whose visit it is, and so may read it. */
+  manages: (memberId: number, visitorId: number) => boolean
+  /** The time now where the visit is. */
+  clock: (visit: Visit) => string
+  /** Whether a completed visit can't be changed any more. */
+  isLocked: (visit: Visit) => boolean
+  /** Of the points that its page sends. */
+  datumOf: (visit: Visit) => Point['datum']
+  /** Refuses an end that the market doesn't take. */
+  checkEnd?: (visit: Stored<Visit>) => void
+  /** Whether the end opens the trip home. */
+  returnsAfter: (visit: Visit, save?: VisitSave) => boolean
+  /** No visit begins while a trip home is open. */
+  waitsForReturn: boolean
+}
+
+type Defaulted = 'clock' | 'isLocked' | 'datumOf' | 'returnsAfter' | 'waitsForReturn'
+type Definition = Omit<VisitMarket, Defaulted | 'visits' | 'todos'> &
+  Partial<Pick<VisitMarket, Defaulted>> & { seed?: () => Visit[]; todoSeed?: () => VisitTodo[] }
+
+function isPastNextNoon({ endAddress }: Visit) {
+  const noon = dayjs(endAddress?.actTime || null)
+    .add(1, 'day')
+    .startOf('day')
+    .hour(12)
+  return dayjs(now()).startOf('second').isAfter(noon)
+}
+
+export const visitMarketOf = ({ seed, todoSeed, ...market }: Definition): VisitMarket => ({
+  clock: nowText,
+  isLocked: isPastNextNoon,
+  datumOf: () => 'WGS-84',
+  returnsAfter: (_, save) => save?.isLastVisit === 1,
+  waitsForReturn: true,
+  ...market,
+  visits: collection<Visit>(`${market.name}Visits`, seed),
+  todos: collection<VisitTodo>(`${market.name}VisitTodos`, todoSeed),
+})
+
+/** "YYYY-MM-DD": the day on which it began, or for which it is planned. */
+export const dayOf = ({ beginTime, planAddress, createTime }: Visit) =>
+  (beginTime || planAddress?.actTime || createTime).slice(0, 10)
+
+/** When its day is over, a visit that still waits has expired, and one under way has timed out. */
+export function listStatusOf(market: VisitMarket, visit: Visit): number {
+  if (visit.status >= visitStatuses.completed) return visit.status
+  const isOver = dayOf(visit) < market.clock(visit).slice(0, 10)
+  if (visit.status === firstStatusOf(visit.visitType)) return listStatuses[isOver ? 'expired' : 'waiting']
+  return listStatuses[isOver ? 'timedOut' : 'underWay']
+}
+
+/** It waits, or is under way. */
+export const isOpen = (market: VisitMarket, visit: Visit) =>
+  listStatusOf(market, visit) <= listStatuses.underWay
+
+export const isCompleted = ({ status }: Visit) => status === visitStatuses.completed
+
+/** The status that the record shows. */
+export const statusOf = (market: VisitMarket, visit: Visit) =>
+  visit.status < visitStatuses.completed && !isOpen(market, visit) ? visitStatuses.expired : visit.status
+
+export const isEditable = (market: VisitMarket, visit: Visit) =>
+  isCompleted(visit) ? !market.isLocked(visit) : isOpen(market, visit)
+
+export const endTimeOf = ({ endAddress }: Visit) => endAddress?.actTime ?? ''
+
+/** The completed visits to a customer, the latest first. */
+export const completedVisits = ({ visits }: VisitMarket, customerId: number | undefined) =>
+  visits
+    .all(one => customerId !== undefined && one.customerId === customerId && isCompleted(one))
+    .sort((a, b) => endTimeOf(b).localeCompare(endTimeOf(a)))
+
+export function readableVisit(market: VisitMarket, id: Id, { id: memberId }: Stored<Member>) {
+  const visit = market.visits.get(id)
+  const may =
+    visit && ([visit.memberId, visit.assistId].includes(memberId) || market.manages(memberId, visit.memberId))
+  if (!may) throw new Refusal('拜访不存在', 404, 404)
+  return visit
+}
+
+export function ownVisit(market: VisitMarket, id: Id, member: Stored<Member>) {
+  const visit = readableVisit(market, id, member)
+  if (visit.memberId !== member.id) throw new Refusal('只能操作自己的拜访', 403, 403)
+  return visit
+}
+
+export function editableVisit(market: VisitMarket, id: Id, member: Stored<Member>) {
+  const visit = ownVisit(market, id, member)
+  const reason = isCompleted(visit) ? '拜访已超过可修改时间' : '拜访已取消或已过期'
+  refuseUnless(isEditable(market, visit), `${reason}，不能修改`)
+  return visit
+}
+
+export const isTime = (text: string | undefined): text is string =>
+  /^\d{4}-\d\d-\d\d \d\d:\d\d(:\d\d)?$/.test(text ?? '') && dayjs(text).isValid()

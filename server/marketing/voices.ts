@@ -1,0 +1,57 @@
+import { setTimeout } from 'node:timers/promises'
+import dayjs from 'dayjs'
+import { checkSound, checkSoundQuality, getConfirmorInfo, type VoiceStep } from '@/api/marketing/visits'
+import { now } from '@server/core/clock'
+import { members } from '@server/core/people'
+import { serve } from '@server/core/serve'
+import { readableVisit, type VisitMarket } from './visits/visits'
+
+const topics: Record<string, RegExp> = {
+  产品问题: /车|电|续航|故障|质量/,
+  服务问题: /服务|维修|保养|配件/,
+  商务问题: /价|金融|合同|交付/,
+}
+
+/** A voice has to be about something that the company can handle. */
+export function judgeVoice(text: string) {
+  const voiceTypeDesc = Object.keys(topics).find(topic => topics[topic].test(text))
+  return voiceTypeDesc
+    ? { flag: true, voiceTypeDesc, message: '' }
+    : { flag: false, voiceTypeDesc: '无效声音', message: '声音原文未涉及产品、服务或商务问题，请修改后重试' }
+}
+
+const shortestVoice = 20
+const qualityCheckMilliseconds = 2000
+
+/** So many hours after a voice has come in, each of these has happened. */
+const handling: [hours: number, nodeName: string, creator: string, content: string][] = [
+  [2, '客服受理', '客户服务中心', '已受理，转交责任部门处理'],
+  [24, '责任部门处理', '质量改进部', '已联系客户，并给出处理方案'],
+  [72, '回访关闭', '客户服务中心', '客户认可处理结果'],
+]
+
+export function serveVoices(market: VisitMarket) {
+  const { audience } = market
+
+  serve(checkSound, audience, ({ visitContent }) => judgeVoice(visitContent))
+
+  serve(checkSoundQuality, audience, async ({ visitContent }) => {
+    const verdict = judgeVoice(visitContent)
+    if (!verdict.flag) return verdict
+    await setTimeout(qualityCheckMilliseconds)
+    const message = `描述过于简单，请补充时间、车辆和具体现象（不少于${shortestVoice}字）`
+    return visitContent.trim().length < shortestVoice ? { ...verdict, flag: false, message } : verdict
+  })
+
+  serve(getConfirmorInfo, audience, ({ id }, { member }) => {
+    const { soundTime, memberId, visitContent = '' } = readableVisit(market, id, member)
+    if (!soundTime) return
+    const data = [[0, '提交客户声音', members.get(memberId)!.name, visitContent] as const, ...handling]
+      .filter(([hours]) => !dayjs(soundTime).add(hours, 'hour').isAfter(now()))
+      .map(([hours, nodeName, creator, content], index): VoiceStep => {
+        const createTime = dayjs(soundTime).add(hours, 'hour').format('YYYY-MM-DD HH:mm:ss')
+        return { id: index + 1, nodeName, creator, createTime, content }
+      })
+    return JSON.stringify({ data })
+  })
+}

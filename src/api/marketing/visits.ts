@@ -1,0 +1,70 @@
+import type { Id } from '@/api/customerBook'
+import { ok200, post } from '@/api/operation'
+import {
+  replacementCardsAt,
+  visitsAt,
+  visitTodosAt,
+  type VisitAddress,
+  type VisitListRow,
+} from '@/api/visits'
+
+const root = 'api/customer/app/v1'
+
+export const salesVisitApi = visitsAt(root)
+export const salesTodoApi = visitTodosAt(root)
+export const salesReplacementApi = replacementCardsAt(root)
+
+// The customer's voice
+
+export interface VoiceVerdict {
+  flag: boolean
+  voiceTypeDesc?: string
+  message?: string
+}
+
+export const checkSound = post<{ visitContent: string }, VoiceVerdict | undefined>(`${root}/checkSound`, ok200)
+/** Takes some seconds. */
+export const checkSoundQuality = post<
+  { visitContent: string; planAddress?: Partial<VisitAddress> },
+  VoiceVerdict | undefined
+>(`${root}/checkSoundQuality`, ok200)
+
+export interface VoiceStep {
+  id: number
+  nodeName: string
+  creator?: string
+  createTime?: string
+  content?: string
+}
+
+/** How a visit's voice is being handled: JSON, whose `data` are the `VoiceStep`s. */
+export const getConfirmorInfo = post<{ id: Id }, string | undefined>(`${root}/getConfirmorInfo`, ok200)
+
+// The daily report
+
+export interface DailyVisitReport {
+  workLabel: string
+  workStartTime: string
+  workEndTime: string
+  workHour: number
+  tripHour: number
+  visitHour: number
+  finishedVisitList?: VisitListRow[]
+  expenseList?: { expenseTypeName: string; customerName: string; amount: number; remark: string }[]
+  expenseAmountSum?: number
+  nextWorkDate: string
+  nextWorkDateVisitList?: VisitListRow[]
+  summaryText: string
+  adviceText: string
+  canEdit: boolean
+}
+
+/** Days are written 2024-3-5. */
+export const queryMyDailyReport = post<{ queryDate: string }, DailyVisitReport | undefined>(
+  `${root}/queryMyDailyReport`,
+  ok200,
+)
+export const saveMyDailyReport = post<{ reportDate: string; summaryText: string; adviceText?: string }>(
+  `${root}/saveMyDailyReport`,
+  ok200,
+)

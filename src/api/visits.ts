@@ -1,0 +1,418 @@
+import type {
+  Address,
+  Answer,
+  Code,
+  ContactInfo,
+  Flag,
+  Id,
+  Page,
+  PainPointRecord,
+  PlannedTruck,
+  Transport,
+} from './customerBook'
+import { ok200, post, type Paging } from './operation'
+import type { VisitPhoto } from './uploads'
+
+// What a visit is in every market. The operations stand under each market's own path.
+
+export const visitTypes = { offline: 1, phone: 2, customerWork: 3, innerWork: 4, cold: 5, lead: 6 } as const
+
+/** A visit that has timed out says "expired" too. */
+export const visitStatuses = {
+  planned: 0,
+  departed: 1,
+  started: 2,
+  completed: 3,
+  cancelled: 4,
+  expired: 5,
+} as const
+
+/** What lists say in place of the record's status. `today` only filters. */
+export const listStatuses = {
+  waiting: 1,
+  underWay: 2,
+  completed: 3,
+  cancelled: 4,
+  expired: 5,
+  today: 6,
+  timedOut: 7,
+} as const
+
+const firstStatuses: Record<string, number> = { 1: 0, 2: 2, 3: 1, 4: 1, 5: 0 }
+
+/** The status in which a visit of this type waits for its first step. */
+export const firstStatusOf = (visitType: Code) => firstStatuses[visitType] ?? visitStatuses.started
+
+/** The visit comes from an order of the 400 hotline. */
+export const isFourZeroZero = ({ source }: { source?: Code }) => [2, 6].includes(Number(source))
+
+/** Somebody's place at a time, which is "YYYY-MM-DD HH:mm:ss". Without a position, the coordinates are empty. */
+export interface VisitAddress extends Address {
+  id?: Id
+  visitId?: Id
+  accountId?: Id
+  addressType?: string
+  actTime: string
+  fullAddress: string
+  /** What the phone's position was called. */
+  positioningAddress?: string
+  longitude: Code
+  latitude: Code
+  /** Of a midway point: why it was made. */
+  remark?: string
+  /** Of the end. */
+  serviceEngineerFlag?: Flag
+  serviceEngineerUserName?: string
+  serviceEngineerUserId?: Id
+  serviceEngineerPhone?: string
+  /** Of a return trip: it leads to the next day's work. */
+  areNextDestination?: Code
+}
+
+export interface MidPoint {
+  address: VisitAddress
+  attachments: VisitPhoto[]
+}
+
+export interface Goal {
+  goal: string
+  /** 1: reached. */
+  flag?: Code
+  feedBack?: string
+}
+
+/** An entry of a dictionary as a record keeps it, with the text that some entries ask for. */
+export interface ChosenItem {
+  itemId: Code
+  item: string
+  input?: string
+}
+
+export interface VisitIntention {
+  /** Of the customer's requirement. Empty for a new one. */
+  id: Id
+  /** "YYYY-MM" */
+  predictBuyTime: string
+  intentionTruckRef: PlannedTruck[]
+  competitivenessFlag: Code
+  visitCompetitiveness: { brand: string; policy: string }[]
+  /** 0: closed. */
+  demandFlag: Flag
+  demandCloseReason: string
+}
+
+/** The daily card fills `expenseType`, the detailed one `expenseContent`. */
+export interface VisitExpense {
+  visitId?: Id
+  expenseType?: Code
+  expenseTypeName?: string
+  amount: Code
+  remark: string
+  expenseContent?: { item?: Partial<ChosenItem>; childItem?: Partial<ChosenItem> }
+  attachments?: VisitPhoto[]
+  /** Added on the page, and not saved yet. */
+  isAdd?: boolean
+}
+
+/** What the representative tells about a visit. */
+export interface VisitReport {
+  selfDrive: Code
+  intervieweeId: Id
+  intervieweeName: string
+  intervieweePhone: string
+  planResult: string
+  goalList: Goal[]
+  visitContents: { items: ChosenItem[]; startTime: string; endTime: string }
+  /** The talk, or the customer's voice in his own words. */
+  visitContent: string
+  customerSound: Flag
+  soundType: Code
+  productType: Code | null
+  needHelp: Answer
+  soundAttachment: VisitPhoto[]
+  visitedRemark: string
+  /** The summary of version 2. */
+  visitedRemarkMap: Record<
+    'productProblem' | 'businessBottleneck' | 'futureOrder' | 'other' | 'visitedRemark',
+    string
+  >
+  dealRequest: string
+  harvestFlag: Code
+  harvest: string
+  startAttachments: VisitPhoto[]
+  endAttachments: VisitPhoto[]
+  nextVisit: Answer
+  nextVisitType: Code
+  nextVisitTime: string
+  nextVisitGoalList: Goal[]
+  nextPlanResult: string
+  nextStepsContent: string
+  nextStepsTime: string
+  isWeight: Flag
+  isLight: Flag
+  /** 2: undecided. */
+  buyWill: Answer | 2
+  hasBlock: Answer
+  hasExpense: Answer
+  visitExpenseList: VisitExpense[]
+}
+
+/** What a visit shows of its customer's record, and writes back to it. */
+export interface CustomerNeeds {
+  intention: VisitIntention
+  transport: Transport
+  customerBlockList: PainPointRecord[]
+}
+
+export type PointName = 'planAddress' | 'departAddress' | 'startAddress' | 'endAddress'
+
+export interface VisitedCustomer {
+  customerId: Id
+  customerName: string
+  customerCate: Code
+  classificationName?: string
+  typeName?: string
+  levelName?: string
+}
+
+export interface VisitRecord extends VisitReport, CustomerNeeds, VisitedCustomer, Record<PointName, VisitAddress> {
+  id: number
+  version: number
+  visitType: number
+  status: number
+  canEdit: boolean
+  /** The user may change the customer. */
+  owner: boolean
+  contactInfos: ContactInfo[]
+  midPoints: MidPoint[]
+  /** From 1 on, the next visit has begun. */
+  nextVisitStatus?: number
+  /** The voice is stored, and being handled. */
+  soundTime?: string
+  source: Code
+  opportunityNo: string
+  /** Of a hotline order: -1 not called back, 0 in time, 1 late. */
+  isOvertime?: Answer
+  responseTime?: string
+  /** 1 the visitor, 2 his second. */
+  responsedPosition?: 1 | 2
+  interviewerName?: string
+  assistInterviewerName?: string
+  /** What the hotline has noted. */
+  assistantSummary?: string
+}
+
+/** What is left out stays as it is. */
+export interface VisitSave extends Partial<VisitReport>, Partial<Record<PointName, Partial<VisitAddress>>> {
+  id: Id
+  /** Of a cold visit, once. */
+  customerId?: Id
+  intention?: VisitIntention
+  transport?: Transport
+  customerBlockReqs?: PainPointRecord[]
+  /** This save ends the visit. */
+  finishVisit?: 1
+  /** The trip home follows its end. */
+  isLastVisit?: Flag
+}
+
+export interface NewVisit {
+  visitType: Code
+  version?: number
+  address: Partial<VisitAddress>
+  goalList: Goal[]
+  customerId?: Id
+  customerName?: string
+  intervieweeName?: string
+  intervieweePhone?: string
+  planResult?: string
+}
+
+export interface VisitListRow {
+  id: number
+  version?: number
+  visitType: number
+  /** See `listStatuses`. */
+  visitStatus: number
+  customerName: string
+  customerType?: Code
+  customerCate?: Code
+  source?: Code
+  linkMan?: string
+  customerPhone?: string
+  tripMilesStr?: string
+  lastVisitTime?: string
+  planVisitTime?: string
+  /** 0: the trip home is open. */
+  hasEndTrip?: Flag
+  /** It is under way, and times out at midnight. */
+  needShowTips?: boolean
+}
+
+export interface VisitListSummary {
+  selfDriveDayMiles?: number
+  selfDriveMonthMiles?: number
+  soundCustomerCount?: number
+}
+
+export interface VisitQuery extends Paging {
+  /** "YYYY-MM-DD" */
+  date?: string
+  is400?: string
+  customerSound?: string | null
+  status?: Code
+  nameOrPhone?: string
+}
+
+export interface VisitNotice {
+  /** The step may go on. */
+  flag: boolean
+  msg: string
+  /** 3: the trip home of the first of these visits is open. */
+  type: number
+  visitIds: number[]
+}
+
+interface NewContact {
+  customerId: Id
+  customerCate?: Code
+  contactInfos: ContactInfo[]
+}
+
+export const visitsAt = (path: string) => ({
+  /** `message` is a `VisitListSummary` as JSON. */
+  visitList: post<VisitQuery, { data: Page<VisitListRow>; message?: string }>(`${path}/visitList`),
+  /** May the user visit him? With a `visitId` no; without one, `msg` only warns. */
+  checkCustomer: post<
+    { targetTime: string; customerId: Id; visitType: Code },
+    { customerFlag: boolean; msg?: string; visitId?: number }
+  >(`${path}/checkCustomer`, ok200),
+  /** Lines that begin with "summary:", "factor:" or "suggestion:". */
+  getRefinementText: post<{ customerId: Id }, { visitDetailsTag: boolean; content?: string } | undefined>(
+    `${path}/getRefinementText`,
+  ),
+  newAddVisit: post<NewVisit, number>(`${path}/newAddVisit`, ok200),
+  newVisitDetail: post<{ id: Id }, Partial<VisitRecord>>(`${path}/newVisitDetail`, ok200),
+  newVisitUpdate: post<VisitSave>(`${path}/newVisitUpdate`, ok200),
+  newVisitDepart: post<{ id: Id }>(`${path}/newVisitDepart`, ok200),
+  newVisitStart: post<{ id: Id }>(`${path}/newVisitStart`, ok200),
+  newVisitFinish: post<{ id: Id }>(`${path}/newVisitFinish`, ok200),
+  newVisitcancel: post<{ id: Id }>(`${path}/newVisitcancel`, ok200),
+  checkVisitNotice: post<{ visitId: Id }, VisitNotice>(`${path}/checkVisitNotice`, ok200),
+  checkReturnTrip: post<void, { hasRecordReturn: boolean; isLastVisit: boolean }>(
+    `${path}/checkReturnTrip`,
+    ok200,
+  ),
+  finishReturnTrip: post<{
+    visitId: Id
+    returnTripAddress: VisitAddress
+    returnTripAttachments: VisitPhoto[]
+  }>(`${path}/finishReturnTrip`, ok200),
+  /** Answers with the point's id. */
+  addMidPoint: post<MidPoint & { id: Id }, number>(`${path}/addMidPoint`, ok200),
+  deleteMidPoint: post<MidPoint & { id: Id }>(`${path}/deleteMidPoint`, ok200),
+  /** Without a time, the call is now. */
+  recordCall: post<{ contractTime: string; visitId: number }>(`${path}/recordCall`, ok200),
+  /** The customer of a cold visit. `type`: 0 somebody else's, 1 the user's, 2 he assists. */
+  checkCustomerResponsibility: post<
+    { customerId: Id; visitId: Id },
+    VisitedCustomer & { type: number; contactInfoRespList?: ContactInfo[]; intention?: VisitIntention }
+  >(`${path}/checkCustomerResponsibility`, ok200),
+  addContact: post<NewContact>(`${path}/addContact`, ok200),
+  /** For somebody else's customer, whom the user meets on a cold visit. */
+  addContactTwo: post<NewContact, ContactInfo>(`${path}/addContactTwo`, ok200),
+})
+
+export type VisitOperations = ReturnType<typeof visitsAt>
+
+// To-dos
+
+export interface VisitPendingItem {
+  id: number
+  /** 101 and 102 end with a visit; 201 and 202 ask for `improveNeedDays`. */
+  subType: number
+  subTypeName: string
+  customerName: string
+  levelName: string
+  content: string
+  requireTypeName: string
+  createTime: string
+  overdueTime?: string
+  finishTime?: string
+  extraJson?: { lastAccountName?: string }
+  currentAuditUserName?: string
+  /** 1 unfinished, 2 overdue, 3 escalated, 4 in approval, 5 completed. */
+  status: number
+  improveNeedDays?: Code | null
+  summary?: string
+  visitId?: Id
+}
+
+export const endsWithVisit = ({ subType }: { subType: number }) => [101, 102].includes(subType)
+export const asksForDays = ({ subType }: { subType: number }) => [201, 202].includes(subType)
+
+export type PendingCounts = Record<
+  'overdueUpgradeCount' | 'overdueCount' | 'unFinishCount' | 'approveCount' | 'finishCount',
+  number
+>
+
+export const visitTodosAt = (path: string) => ({
+  visitPendingList: post<
+    Paging & { status: Code; customerName?: string },
+    { count?: PendingCounts; list: Page<VisitPendingItem> }
+  >(`${path}/visitPendingList`),
+  visitPendingDetail: post<{ id?: Id; customerId?: Id }, VisitPendingItem>(`${path}/visitPendingDetail`),
+  visitPendingSubmit: post<{ id: Id; visitId: Id; summary: string; improveNeedDays?: Code }>(
+    `${path}/visitPendingSubmit`,
+    ok200,
+  ),
+})
+
+export type VisitTodoOperations = ReturnType<typeof visitTodosAt>
+
+// Replacement cards
+
+/** The end that a timed-out visit should have had. Its coordinates are in GCJ-02. */
+export interface BukaApplication extends Pick<
+  VisitReport,
+  'endAttachments' | 'intervieweeId' | 'intervieweeName' | 'intervieweePhone' | 'goalList' | 'visitContent'
+> {
+  visitId: Id
+  customerId: Id
+  customerName: string
+  bukaType: string
+  /** Its `remark` is the reason. */
+  endAddress: VisitAddress
+  visitContents: { items: ChosenItem[] }
+  /** The server adds it. */
+  visitType?: number
+}
+
+export interface BukaCandidate extends Pick<
+  VisitListRow,
+  'id' | 'customerName' | 'linkMan' | 'customerPhone' | 'visitType'
+> {
+  level?: Code | null
+  levelName?: string
+  lastVisitTimeStr: string
+}
+
+export interface BukaAuditRecord {
+  busiData: BukaApplication
+  createTime: string
+  auditStatus: number
+}
+
+export const replacementCardsAt = (path: string) => ({
+  getMonthTimesLeft: post<void, number>(`${path}/getMonthTimesLeft`, ok200),
+  getVisitBukaList: post<void, BukaCandidate[]>(`${path}/getVisitBukaList`, ok200),
+  visitBuka: post<BukaApplication>(`${path}/visitBuka`, ok200),
+  getVisitAuditBukaList: post<void, BukaAuditRecord[]>(`${path}/getVisitAuditBukaList`, ok200),
+  /** The visit's latest application. */
+  bukaDetails: post<{ visitId: Id }, { busiData?: BukaApplication; auditFlowIdStr: string }>(
+    `${path}/bukaDetails`,
+    ok200,
+  ),
+})
+
+export type ReplacementCardOperations = ReturnType<typeof replacementCardsAt>
