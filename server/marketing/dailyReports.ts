@@ -32,7 +32,8 @@ function nextWorkDay(day: string): string {
 const hoursBetween = (from?: Point, to?: Point) =>
   from?.actTime && to?.actTime ? Math.max(0, dayjs(to.actTime).diff(from.actTime, 'hour', true)) : 0
 const tripHours = (visit: Visit) =>
-  hoursBetween(visit.departAddress, visit.startAddress) + hoursBetween(visit.endAddress, visit.returnTrip?.address)
+  hoursBetween(visit.departAddress, visit.startAddress) +
+  hoursBetween(visit.endAddress, visit.returnTrip?.address)
 
 const expensesOf = (visit: Visit) =>
   (visit.visitExpenseList ?? []).map(({ expenseTypeName, expenseContent, amount, remark }) => ({

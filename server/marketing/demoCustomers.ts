@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import type { ContactInfo, PastVisit, PlannedTruck } from '@/api/customerBook'
+import type { ContactInfo, PlannedTruck } from '@/api/customerBook'
 import { now } from '@server/core/clock'
 import { newId } from '@server/core/database'
 import { members } from '@server/core/people'
@@ -74,20 +74,6 @@ const trucksOf = (index: number): PlannedTruck[] => {
   return [{ predictBuyCarId: modelCode, predictBuyCarName: modelName, buyNum: 2 + (index % 9) }]
 }
 
-/** Whoever bought something was visited before. */
-const visitsOf = (index: number, hasDeal: boolean): PastVisit[] =>
-  Array.from({ length: hasDeal ? 3 : index % 4 }, (_, nth) => ({
-    version: 2,
-    endVisitTime: day(12 + index + nth * 40),
-    visitType: 1 + ((index + nth) % 5),
-    actualVisitorName: person(index),
-    goalList: [{ goal: '了解用车需求' }, { goal: pick(['介绍新车型', '洽谈报价'], nth) }],
-    visitContent: '客户介绍了现有线路和车辆更新计划，对补能时间比较关心。',
-    nextStepsTime: day(index - 5, 'YYYY-MM-DD'),
-    nextStepsContent: '提供线路测算和报价方案',
-    harvest: '客户愿意安排试驾',
-  }))
-
 const memberNamed = (name: string) => members.find(one => one.name === name && one.orgId === 12)!
 
 /** Companies that are somebody's customer already. */
@@ -117,7 +103,6 @@ function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Cust
   const labels = labelGroups.flatMap(group => group.childLabel)
   const isFromHotline = index % 5 === 3
   const level = 1 + (index % 4)
-  const visits = visitsOf(index, hasDeal)
   return {
     customerCate,
     name: company?.name ?? person(index + 60),
@@ -191,13 +176,9 @@ function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Cust
           ]
         : [],
     transport: {},
-    visits,
     isPlanCustomer: index % 9 === 4 ? 1 : 0,
     hasLostOrder: !hasDeal && index % 7 === 3,
-    has400Order: index % 23 === 11,
-    createTime: day(visits.length ? 20 + index + visits.length * 40 : 3 + (index % 30)),
-    lastVisitTime: visits[0]?.endVisitTime ?? '',
-    nextVisitTime: index % 11 === 2 ? day(-6, 'YYYY-MM-DD') : '',
+    createTime: day(index % 4 || hasDeal ? 140 + index : 3 + (index % 30)),
   }
 }
 

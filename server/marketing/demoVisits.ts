@@ -1,10 +1,16 @@
 import dayjs from 'dayjs'
 import { groupBy } from 'es-toolkit'
-import { firstStatusOf, listStatuses, visitTypes, type BukaApplication, type VisitAddress } from '@/api/visits'
+import {
+  firstStatusOf,
+  listStatuses,
+  visitTypes,
+  type BukaApplication,
+  type VisitAddress,
+} from '@/api/visits'
 import { cast } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import { newId, type Stored } from '@server/core/database'
-import { demoPhotoAddress } from '@server/core/files'
+import { demoPhoto } from '@server/core/files'
 import type { Customer } from './customerBook/customers'
 import { salesMarket } from './salesCustomers'
 import {
@@ -54,18 +60,27 @@ const talks = [
   '客户对比了两家的报价，希望首付再低一些，愿意安排试驾。',
   '客户明年新增一条港口短驳线路，需要换电站的配套方案。',
 ]
-const photos = (text: string) => [{ url: demoPhotoAddress(text), fileName: '未命名' }]
+const photos = (text: string) => [{ url: demoPhoto(text), fileName: '未命名' }]
 
 function reportOf(nth: number, version: number): Partial<Visit> {
   const visitContent = talks[nth % talks.length]
   const expense = { amount: 120 + (nth % 5) * 35, remark: '与客户工作餐', attachments: [] }
-  const kind = version === 3 ? { expenseContent: { item: { itemId: '1', item: '招待费' } } } : { expenseType: 1, expenseTypeName: '招待费' }
+  const kind =
+    version === 3
+      ? { expenseContent: { item: { itemId: '1', item: '招待费' } } }
+      : { expenseType: 1, expenseTypeName: '招待费' }
   return {
     visitContent,
     visitContents: { items: [{ itemId: '1', item: '商务洽谈' }], startTime: '', endTime: '' },
     visitedRemark: `活动内容：商务洽谈\n交谈内容：${visitContent}`,
     ...(version === 2 && {
-      visitedRemarkMap: { visitedRemark: visitContent, futureOrder: visitContent, productProblem: '', businessBottleneck: '', other: '' },
+      visitedRemarkMap: {
+        visitedRemark: visitContent,
+        futureOrder: visitContent,
+        productProblem: '',
+        businessBottleneck: '',
+        other: '',
+      },
     }),
     nextVisit: 0,
     nextStepsContent: '提供线路测算和报价方案',
@@ -96,7 +111,8 @@ function demoVisit(memberId: number, customer: Stored<Customer> | undefined, pla
     createTime: timeOf(Math.max(0, daysAgo)),
     planResult: isLocated ? '' : '了解客户近期的用车计划',
     goalList: goals[visitType].map(goal => ({ goal, flag: status === 3 ? 1 : undefined })),
-    planAddress: visitType === visitTypes.cold ? { actTime: timeOf(daysAgo) } : pointAt(place, timeOf(daysAgo)),
+    planAddress:
+      visitType === visitTypes.cold ? { actTime: timeOf(daysAgo) } : pointAt(place, timeOf(daysAgo)),
     ...(hasTaken(first) && { beginTime: timeOf(daysAgo, [0, 40, 70][first]) }),
     ...(hasTaken(0) && { selfDrive: 1, departAddress: pointAt(office, timeOf(daysAgo), 0) }),
     ...(hasTaken(1) && {
@@ -125,7 +141,15 @@ const hotline = (nth: number): Partial<Visit> => ({
 const voice = (daysAgo: number): Partial<Visit> => {
   const visitContent = '客户反映两台牵引车入冬后续航下降明显，希望安排工程师上门检查电池。'
   const soundTime = timeOf(daysAgo, 85)
-  return { customerSound: 1, soundType: '1', productType: '1', needHelp: 1, visitContent, visitedRemark: visitContent, soundTime }
+  return {
+    customerSound: 1,
+    soundType: '1',
+    productType: '1',
+    needHelp: 1,
+    visitContent,
+    visitedRemark: visitContent,
+    soundTime,
+  }
 }
 
 const v2 = { version: 2 }
@@ -161,8 +185,8 @@ const chensPlans = (): [position: number | undefined, ...Plan][] => [
 ]
 
 /** Most customers were visited before, some will be soon, and a few have called the hotline. */
-const usualPlans = ({ deals }: Customer, position: number): Plan[] => [
-  ...Array.from({ length: deals.customerResps ? 3 : position % 4 }, (_, nth): Plan => [
+const usualPlans = (position: number): Plan[] => [
+  ...Array.from({ length: position % 6 ? position % 4 : 3 }, (_, nth): Plan => [
     1 + ((position + nth) % 3),
     12 + position + nth * 40,
     3,
@@ -177,14 +201,22 @@ export function demoVisits(): Visit[] {
   const [chens, second] = [customersOf(chen), cast.thirdSalesperson.memberId]
   return [
     ...byOwner.flatMap(customers =>
-      customers.flatMap((one, position) => usualPlans(one, position).map(plan => demoVisit(one.accountId, one, plan))),
+      customers.flatMap((one, position) =>
+        usualPlans(position).map(plan => demoVisit(one.accountId, one, plan)),
+      ),
     ),
     ...chensPlans().map(([position, ...plan]) => demoVisit(chen, chens[position ?? -1], plan)),
     demoVisit(second, customersOf(second)[0], [1, 0, 3, { isReturning: true }]),
   ]
 }
 
-type TodoPlan = [position: number, subType: number, daysLeft: number, content: string, more?: Partial<VisitTodo>]
+type TodoPlan = [
+  position: number,
+  subType: number,
+  daysLeft: number,
+  content: string,
+  more?: Partial<VisitTodo>,
+]
 
 const todoPlans: TodoPlan[] = [
   [16, 101, 5, '该客户已超过60天没有拜访记录'],
@@ -193,7 +225,13 @@ const todoPlans: TodoPlan[] = [
   [21, 301, 0, '客户近期多次向竞品询价'],
   [23, 202, -2, '客户投诉配件到货时间过长'],
   [19, 301, -6, '客户车辆连续30天未上线', { formerMemberId: cast.secondSalesperson.memberId }],
-  [18, 201, 4, '客户对交车培训不满意', { state: 'inApproval', improveNeedDays: 15, summary: '已安排工程师下周上门复训。' }],
+  [
+    18,
+    201,
+    4,
+    '客户对交车培训不满意',
+    { state: 'inApproval', improveNeedDays: 15, summary: '已安排工程师下周上门复训。' },
+  ],
   [14, 301, -3, '客户合同到期后未续签', { state: 'done', summary: '客户已确认下月续签。' }],
 ]
 
@@ -221,7 +259,14 @@ export function demoApplications(market: VisitMarket): BukaApplication[] {
     one => one.version === 2 && one.visitType === 1 && listStatusOf(market, one) === listStatuses.timedOut,
   )
   if (!visit) return []
-  const { id, intervieweeId = '', intervieweeName = '', intervieweePhone = '', goalList = [], startAddress } = visit
+  const {
+    id,
+    intervieweeId = '',
+    intervieweeName = '',
+    intervieweePhone = '',
+    goalList = [],
+    startAddress,
+  } = visit
   const actTime = dayjs(startAddress!.actTime).add(2, 'hour').format('YYYY-MM-DD HH:mm:ss')
   return [
     {

@@ -13,7 +13,14 @@ import { visitMarketOf, type VisitMarket } from './visits/visits'
 import { judgeVoice, serveVoices } from './voices'
 
 salesDictionaries.add({
-  visitGoalOffline: { 1: '了解用车需求', 2: '介绍新车型', 3: '试驾邀约', 4: '洽谈报价', 5: '客情维护', 6: '其他' },
+  visitGoalOffline: {
+    1: '了解用车需求',
+    2: '介绍新车型',
+    3: '试驾邀约',
+    4: '洽谈报价',
+    5: '客情维护',
+    6: '其他',
+  },
   visitGoalCustomerTransactionWork: { 1: '合同签订', 2: '交车上牌', 3: '回款跟进', 4: '售后协调', 5: '其他' },
   visitGoalInnerTransactionWork: { 1: '内部会议', 2: '产品培训', 3: '市场活动', 4: '其他' },
   visitGoalStranger: { 1: '初次建立联系' },

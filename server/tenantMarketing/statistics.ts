@@ -10,7 +10,9 @@ serve(queryMonthlyStatistics, signedIn, ({ yearMonth }, { member }) => {
   return {
     data: {
       customerNum: count(mine.map(one => one.createTime)),
-      visitNum: count(mine.flatMap(one => one.visits).map(visit => visit.endVisitTime)),
+      visitNum: count(
+        mine.flatMap(one => salesMarket.visits.of(one.id).past).map(visit => visit.endVisitTime),
+      ),
       receptionNum: 0,
       signNum: count(
         mine.flatMap(one => salesMarket.deals.of(one.id).customerResps ?? []).map(deal => deal.signDate),

@@ -175,7 +175,8 @@ export interface VisitedCustomer {
   levelName?: string
 }
 
-export interface VisitRecord extends VisitReport, CustomerNeeds, VisitedCustomer, Record<PointName, VisitAddress> {
+export interface VisitRecord
+  extends VisitReport, CustomerNeeds, VisitedCustomer, Record<PointName, VisitAddress> {
   id: number
   version: number
   visitType: number

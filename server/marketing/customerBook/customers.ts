@@ -27,21 +27,26 @@ export interface Customer extends CustomerFields {
   /** The region of the sales organisation in whose pool the customer is. */
   unitId?: number
   createTime: string
-  lastVisitTime?: string
-  nextVisitTime?: string
   /** The latest first. */
   intentions: CustomerIntention[]
   painPoints: PainPointRecord[]
-  visits: PastVisit[]
   isPlanCustomer: Flag
   customerNature?: number
   customerGrade?: number
   hasLostOrder?: boolean
-  /** A hotline order waits to be handled first. */
-  has400Order?: boolean
   customerTypeConvertFlowId?: string
   /** Where the market asks for it: the customer has agreed to being recorded. */
   agreed?: Flag
+}
+
+export interface CustomerVisits {
+  /** The latest first. */
+  past: PastVisit[]
+  lastVisitTime?: string
+  /** The day of the first that waits or is under way. */
+  nextVisitTime?: string
+  /** A hotline order waits to be handled first. */
+  has400Order?: boolean
 }
 
 export type Location = ResidentLocation & { customerId: number }
@@ -83,6 +88,8 @@ export interface Market extends MarketDefinition {
   onMerge: ((fromId: number, intoId: number) => void)[]
   /** What its customers have bought. Whoever keeps the market's contracts sets it; until then there are none. */
   deals: { of(customerId: number): Deals; move(fromId: number, intoId: number): void }
+  /** The same for the visits to them. */
+  visits: { of(customerId: number): CustomerVisits; hasOpenTodo(customerId: number): boolean }
 }
 
 export function marketOf(name: string, market: MarketDefinition): Market {
@@ -92,6 +99,7 @@ export function marketOf(name: string, market: MarketDefinition): Market {
     locations: collection<Location>(`${name}Locations`),
     onMerge: [],
     deals: { of: () => ({}), move() {} },
+    visits: { of: () => ({ past: [] }), hasOpenTodo: () => false },
   }
 }
 

@@ -3,7 +3,7 @@ import { now } from '@server/core/clock'
 import { pageOf } from '@server/core/lists'
 import { serve } from '@server/core/serve'
 import { truckModels } from '@server/marketing/dictionaries'
-import { readable, type Customer, type Market } from './customers'
+import { readable, type Market } from './customers'
 
 const stages = {
   了解客户: ['确认客户基本信息', '了解现有车辆'],
@@ -13,16 +13,17 @@ const stages = {
 }
 
 /** Snapshots of the work with a customer: one for every second visit. Demo data, as no page writes them yet. */
-const snapshotsOf = (customer: Customer) =>
-  customer.visits
-    .filter((_, nth) => nth % 2 === 0)
+const snapshotsOf = ({ visits }: Market, customer: { id: number }) =>
+  visits
+    .of(customer.id)
+    .past.filter((_, nth) => nth % 2 === 0)
     .map(({ endVisitTime }, nth) => ({ time: endVisitTime.slice(0, 10), code: `S${nth + 1}`, nth }))
 
 export function serveHistory(market: Market) {
   const { api, audience } = market
 
   serve(api.historyWorkItem, audience, ({ id }, { member }) =>
-    snapshotsOf(readable(market, id, member)).map(({ time, code, nth }) => ({
+    snapshotsOf(market, readable(market, id, member)).map(({ time, code, nth }) => ({
       time,
       code,
       history: Object.entries(stages)
@@ -32,7 +33,7 @@ export function serveHistory(market: Market) {
   )
 
   serve(api.customerDemand, audience, ({ customerId }, { member }) =>
-    snapshotsOf(readable(market, customerId, member)).map(({ code, nth }) => ({
+    snapshotsOf(market, readable(market, customerId, member)).map(({ code, nth }) => ({
       code,
       lineOperated: 1 + nth,
       overload: 0,
@@ -53,7 +54,7 @@ export function serveHistory(market: Market) {
 
   serve(api.competitiveness, audience, ({ customerId, ...page }, { member }) =>
     pageOf(
-      snapshotsOf(readable(market, customerId, member)).map(({ code }) => ({
+      snapshotsOf(market, readable(market, customerId, member)).map(({ code }) => ({
         code,
         competitivenessName: '宏途纯电牵引车',
         productCompetitiveness: 2,

@@ -32,10 +32,10 @@ const buyTime = (customer: Customer) => customer.intentions.find(one => one.dema
 const periods: [
   from: keyof CustomerQuery,
   to: keyof CustomerQuery,
-  of: (one: Customer) => string | undefined,
+  of: (one: Stored<Customer>, market: Market) => string | undefined,
 ][] = [
   ['createStartTime', 'createEndTime', one => one.createTime],
-  ['visitStartTime', 'visitEndTime', one => one.lastVisitTime],
+  ['visitStartTime', 'visitEndTime', ({ id }, { visits }) => visits.of(id).lastVisitTime],
   ['predictBuyTimeStart', 'predictBuyTimeEnd', buyTime],
 ]
 
@@ -44,18 +44,19 @@ const hasPhone = (customer: Customer, text: string, isHidden?: boolean) =>
   phonesOf(customer).some(phone => phone === text || (isHidden ? maskMiddle(phone) : phone).includes(text))
 
 const matches =
-  (query: Partial<CustomerQuery>, inPool = false) =>
-  (customer: Customer) => {
+  (market: Market, query: Partial<CustomerQuery>, inPool = false) =>
+  (customer: Stored<Customer>) => {
     const { nameOrPhone = '' } = query
     return (
       (finds(nameOrPhone, customer.name) ||
-        hasPhone(customer, nameOrPhone, inPool || customer.has400Order)) &&
+        hasPhone(customer, nameOrPhone, inPool || market.visits.of(customer.id).has400Order)) &&
       Object.entries(chosen).every(([field, codes]) => {
         const wanted = query[field as keyof CustomerQuery]
         return !wanted || codes(customer).some(code => String(wanted).split(',').includes(String(code)))
       }) &&
       periods.every(([from, to, timeOf]) => {
-        const [first, last, time] = [query[from], query[to], timeOf(customer)]
+        const [first, last] = [query[from], query[to]]
+      const time = (first || last) && timeOf(customer, market)
         return (!first || (time && time >= String(first))) && (!last || (time && time <= String(last)))
       })
     )
@@ -84,14 +85,14 @@ export function serveLists(market: Market) {
 
   serve(api.getCustomerList, audience, (query, { member }) => {
     const isMine = query.filterOwner === '1' ? isOwnedBy : canModify
-    const found = customers.all(one => isMine(one, member)).filter(matches(query))
+    const found = customers.all(one => isMine(one, member)).filter(matches(market, query))
     const { list, total } = pageOf(found.sort(latestFirst), query)
     return { list: list.map(one => ({ ...rowOf(market, one), canSelected: 0 })), total }
   })
 
   serve(api.getCustomerPoolList, audience, (query, { member }) => {
     const units = staff.unitsReadBy(member.id)
-    const found = customers.all(one => units.has(one.unitId!)).filter(matches(query, true))
+    const found = customers.all(one => units.has(one.unitId!)).filter(matches(market, query, true))
     const { list, total } = pageOf(found.sort(latestFirst), query)
     return {
       list: list.map(one => {

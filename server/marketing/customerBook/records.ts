@@ -22,9 +22,11 @@ export function serveRecords(market: Market) {
   )
 
   serve(api.customerStatistic, audience, ({ id }, { member }) => {
-    const { visits, intentions } = readable(market, id, member)
+    const { intentions } = readable(market, id, member)
     const orderNum = market.deals.of(Number(id)).customerResps?.length ?? 0
-    return { data: { visitNum: visits.length, intentionNum: intentions.length, orderNum } }
+    return {
+      data: { visitNum: market.visits.of(Number(id)).past.length, intentionNum: intentions.length, orderNum },
+    }
   })
 
   serve(api.addCustomer, audience, (save, { member }) => {

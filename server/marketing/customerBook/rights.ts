@@ -195,9 +195,10 @@ export function serveRights(market: Market) {
   serve(api.customerTransfer, audience, ({ id, accountId, transferReason }, { member }) => {
     const customer = customerWith(market, id)
     if (!isOwnedBy(customer, member)) throw new Refusal('只有责任人可以转让客户', 403, 403)
-    if (customer.has400Order) throw new Refusal('此客户有未处理的拜访待办，请先处理')
-    if (customer.nextVisitTime && customer.nextVisitTime > dayjs(now()).format('YYYY-MM-DD'))
-      throw new Refusal('此客户有未开始/进行中的拜访，请先完成拜访')
+    const { has400Order, nextVisitTime } = market.visits.of(customer.id)
+    if (has400Order || market.visits.hasOpenTodo(customer.id))
+      throw new Refusal('此客户有未处理的拜访待办，请先处理')
+    if (nextVisitTime) throw new Refusal('此客户有未开始/进行中的拜访，请先完成拜访')
     if (hasOpenRequest(market, customer.id)) throw new Refusal('该客户已有申请在审批中', 200105)
     const receiver = staffMember(staff, accountId)
     if (receiver.id === member.id) throw new Refusal('不能转让给自己', 200105)

@@ -179,7 +179,6 @@ export function createCustomer(market: Market, save: CustomerSave, member: Store
     customerCars: save.customerCars?.map(kept()),
     intentions: withIntention([], save),
     painPoints: withPainPoints([], save),
-    visits: [],
     isPlanCustomer: 0,
   })
   linkTeams(market, customer.id, save, member)
@@ -230,7 +229,6 @@ export function absorb(
 ) {
   const into = customers.get(intoId)!
   const isBuying = into.intentions.some(one => one.demandFlag)
-  const latest = [into.lastVisitTime, from.lastVisitTime].filter(Boolean).sort().at(-1)
   customers.update(intoId, {
     contactInfos: joinedContacts(into, from),
     labels: uniqBy([...(into.labels ?? []), ...(from.labels ?? [])], one => String(one.labelId)),
@@ -242,13 +240,11 @@ export function absorb(
       ),
     ],
     painPoints: [...into.painPoints, ...from.painPoints],
-    visits: [...into.visits, ...from.visits].sort((a, b) => b.endVisitTime.localeCompare(a.endVisitTime)),
     assistantIds: [...new Set([...into.assistantIds, ...from.assistantIds])].filter(
       id => id !== into.accountId,
     ),
     visitorIds: union(into.visitorIds ?? [], from.visitorIds ?? []),
     hasLostOrder: into.hasLostOrder || from.hasLostOrder,
-    lastVisitTime: latest,
   })
   for (const { id } of locations.all(one => one.customerId === from.id))
     locations.update(id, { customerId: intoId })

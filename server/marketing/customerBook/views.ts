@@ -1,4 +1,4 @@
-import type { CustomerListItem, CustomerRecord, PastVisit } from '@/api/customerBook'
+import type { CustomerListItem, CustomerRecord } from '@/api/customerBook'
 import { maskMiddle } from '@/utils/format'
 import type { Stored } from '@server/core/database'
 import { members, type Member } from '@server/core/people'
@@ -49,7 +49,8 @@ export const asCarTeam = (market: Market, fleet: Stored<Customer>, member: Store
 
 /** A customer as its detail page shows it to the member. Whoever can't change it gets no whole phone number. */
 export function recordOf(market: Market, customer: Stored<Customer>, member: Stored<Member>): CustomerRecord {
-  const { assistantIds, intentions, painPoints, visits, ...fields } = customer
+  const { assistantIds, intentions, painPoints, ...fields } = customer
+  const { past, nextVisitTime } = market.visits.of(customer.id)
   const deals = market.deals.of(customer.id)
   const may = canModify(customer, member)
   const shown = (phone?: string) => (may ? phone : maskMiddle(phone))
@@ -82,7 +83,8 @@ export function recordOf(market: Market, customer: Stored<Customer>, member: Sto
       truckRefResps: withRight(one.truckRefResps),
     })),
     customerBlockList: withRight(painPoints),
-    visitDetailsResps: visits as PastVisit[],
+    visitDetailsResps: past,
+    nextVisitTime,
     contractDealRecordResp: deals,
     haveOrder: deals.customerResps?.length ? 1 : 0,
   }
@@ -95,12 +97,13 @@ export function rowOf(market: Market, customer: Stored<Customer>): Omit<Customer
   const { id, name, labels = [], sceneCustomerId, assistantIds, customerStatus } = customer
   const phone = customer.phone || customer.contactInfos?.[0]?.phone
   const { customerCate, type, level, sceneType } = customer
-  const { createTime, lastVisitTime, provinceName, cityName, areaName } = customer
+  const { createTime, provinceName, cityName, areaName } = customer
+  const { lastVisitTime, has400Order } = market.visits.of(id)
   const { typeName: _, ...texts } = textsOf(market, customer)
   return {
     id,
     name,
-    phone: customer.has400Order ? maskMiddle(phone) : phone,
+    phone: has400Order ? maskMiddle(phone) : phone,
     customerCate,
     type,
     level,

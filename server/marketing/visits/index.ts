@@ -21,11 +21,12 @@ export function serveVisits(market: VisitMarket) {
         has400Order: open.some(isFourZeroZero),
       }
     },
-    hasOpenTodo: customerId => Boolean(todos.find(one => one.customerId === customerId && one.state !== 'done')),
-    move(fromId, customerId) {
-      for (const records of [visits, todos])
-        for (const { id } of records.all(one => one.customerId === fromId)) records.update(id, { customerId })
-    },
+    hasOpenTodo: customerId =>
+      Boolean(todos.find(one => one.customerId === customerId && one.state !== 'done')),
   }
+  book.onMerge.push((fromId, customerId) => {
+    for (const records of [visits, todos])
+      for (const { id } of records.all(one => one.customerId === fromId)) records.update(id, { customerId })
+  })
   return market
 }

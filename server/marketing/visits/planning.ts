@@ -189,7 +189,9 @@ export function servePlanning(market: VisitMarket) {
       one =>
         one.memberId === member.id &&
         one.visitType === visitTypes.cold &&
-        (one.customerId ? isSame(one.customerId, customerId) : listStatusOf(market, one) === listStatuses.underWay),
+        (one.customerId
+          ? isSame(one.customerId, customerId)
+          : listStatusOf(market, one) === listStatuses.underWay),
     )
     return isOnColdVisit ? customerWith(book, customerId) : readable(book, customerId, member)
   }

@@ -14,7 +14,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { recordOf } from '@server/marketing/customerBook/views'
 import { afterCompletion } from './steps'
-import { customerNameOf, rowOf } from './views'
+import { customerNameOf, photosOf, rowOf } from './views'
 import { dayOf, isTime, listStatusOf, ownVisit, readableVisit, type Visit, type VisitMarket } from './visits'
 
 const cardsInMonth = 4
@@ -98,7 +98,8 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
   serve(api.visitBuka, audience, (application, { member }) => {
     const visit = ownVisit(market, application.visitId, member)
     const { actTime, remark, address } = application.endAddress
-    const begun = (visit.status === visitStatuses.started && visit.startAddress?.actTime) || visit.beginTime || ''
+    const begun =
+      (visit.status === visitStatuses.started && visit.startAddress?.actTime) || visit.beginTime || ''
     refuseUnless(qualifies(visit), '该拜访不能补卡')
     refuseUnless(cardsLeft(member.id) > 0, `每月补卡总次数不能超过${cardsInMonth}次`)
     refuseUnless(
@@ -119,10 +120,11 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
     })),
   )
 
-  serve(api.bukaDetails, audience, ({ visitId }, { member }) => {
-    const visit = readableVisit(market, visitId, member)
+  serve(api.bukaDetails, audience, ({ visitId }, call) => {
+    const visit = readableVisit(market, visitId, call.member)
     const approval = applicationsOf(visit.memberId).find(one => one.data.visitId === visit.id)
     refuseUnless(approval, '补卡申请不存在')
-    return { busiData: approval.data, auditFlowIdStr: String(approval.id) }
+    const endAttachments = photosOf(approval.data.endAttachments, call)
+    return { busiData: { ...approval.data, endAttachments }, auditFlowIdStr: String(approval.id) }
   })
 }

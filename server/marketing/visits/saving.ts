@@ -100,7 +100,12 @@ const isTold = (transport: VisitSave['transport']) =>
   )
 
 /** What the visit has found goes to its customer, as far as the member may change him. The visit keeps a copy. */
-function saveNeeds(market: VisitMarket, customerId: number | undefined, save: VisitSave, member: Stored<Member>) {
+function saveNeeds(
+  market: VisitMarket,
+  customerId: number | undefined,
+  save: VisitSave,
+  member: Stored<Member>,
+) {
   const { book } = market
   const { intention, transport, customerBlockReqs } = save
   const stated = statedRequirement(save)
@@ -126,7 +131,12 @@ function saveNeeds(market: VisitMarket, customerId: number | undefined, save: Vi
   return { ...needs, intention: stated ? needs.intention : intention }
 }
 
-export function saveVisit(market: VisitMarket, visit: Stored<Visit>, save: VisitSave, member: Stored<Member>) {
+export function saveVisit(
+  market: VisitMarket,
+  visit: Stored<Visit>,
+  save: VisitSave,
+  member: Stored<Member>,
+) {
   const customerId = customerIdOf(market, visit, save)
   const saved = market.visits.update(visit.id, {
     ...reportOf(visit, save),

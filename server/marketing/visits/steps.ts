@@ -77,7 +77,8 @@ export function afterCompletion(market: VisitMarket, visit: Stored<Visit>) {
   const settled = market.todos.all(
     one => one.customerId === visit.customerId && one.state === 'open' && endsWithVisit(one),
   )
-  for (const { id } of settled) market.todos.update(id, { state: 'done', finishTime: nowText(), visitId: visit.id })
+  for (const { id } of settled)
+    market.todos.update(id, { state: 'done', finishTime: nowText(), visitId: visit.id })
 }
 
 export function finishVisit(market: VisitMarket, visit: Stored<Visit>, save?: VisitSave) {
@@ -101,8 +102,8 @@ export function serveSteps(market: VisitMarket) {
     visits.all(one => one.memberId === member.id && Boolean(matches(one)))
   const isToday = (visit: Visit, time = dayOf(visit)) => time.startsWith(market.clock(visit).slice(0, 10))
 
-  serve(api.newVisitDetail, audience, ({ id }, { member }) =>
-    visitRecordOf(market, readableVisit(market, id, member), member),
+  serve(api.newVisitDetail, audience, ({ id }, call) =>
+    visitRecordOf(market, readableVisit(market, id, call.member), call),
   )
   serve(api.newVisitUpdate, audience, (save, { member }) => {
     const saved = saveVisit(market, editableVisit(market, save.id, member), save, member)
@@ -130,7 +131,9 @@ export function serveSteps(market: VisitMarket) {
       refuseUnless(flag, msg)
     })
 
-  serve(api.newVisitFinish, audience, ({ id }, { member }) => finishVisit(market, editableVisit(market, id, member)))
+  serve(api.newVisitFinish, audience, ({ id }, { member }) =>
+    finishVisit(market, editableVisit(market, id, member)),
+  )
 
   serve(api.newVisitcancel, audience, ({ id }, { member }) => {
     const visit = ownVisit(market, id, member)
@@ -168,17 +171,24 @@ export function serveSteps(market: VisitMarket) {
   })
 
   /** A day has one trip home: the new one takes the place of an earlier. */
-  serve(api.finishReturnTrip, audience, ({ visitId, returnTripAddress, returnTripAttachments }, { member }) => {
-    const visit = ownVisit(market, visitId, member)
-    refuseUnless(visit.isReturning, '该拜访没有未结束的回程')
-    refuseUnlessPlaced(returnTripAddress)
-    for (const { id } of own(member, one => one.returnTrip && dayOf(one) === dayOf(visit)))
-      visits.update(id, { returnTrip: null })
-    visits.update(visit.id, {
-      isReturning: false,
-      returnTrip: { address: { ...returnTripAddress, datum: 'WGS-84' }, attachments: returnTripAttachments },
-    })
-  })
+  serve(
+    api.finishReturnTrip,
+    audience,
+    ({ visitId, returnTripAddress, returnTripAttachments }, { member }) => {
+      const visit = ownVisit(market, visitId, member)
+      refuseUnless(visit.isReturning, '该拜访没有未结束的回程')
+      refuseUnlessPlaced(returnTripAddress)
+      for (const { id } of own(member, one => one.returnTrip && dayOf(one) === dayOf(visit)))
+        visits.update(id, { returnTrip: null })
+      visits.update(visit.id, {
+        isReturning: false,
+        returnTrip: {
+          address: { ...returnTripAddress, datum: 'WGS-84' },
+          attachments: returnTripAttachments,
+        },
+      })
+    },
+  )
 
   /** The first call counts, however late it is told. */
   serve(api.recordCall, audience, ({ visitId, contractTime }, { member }) => {

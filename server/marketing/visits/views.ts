@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { omit, sumBy } from 'es-toolkit'
 import type { CustomerIntention, PastVisit } from '@/api/customerBook'
+import type { VisitPhoto } from '@/api/uploads'
 import {
   isFourZeroZero,
   listStatuses,
@@ -11,6 +12,8 @@ import {
 } from '@/api/visits'
 import { distance } from '@/utils/coordinates'
 import type { Stored } from '@server/core/database'
+import { fileAddress } from '@server/core/files'
+import type { Call } from '@server/core/serve'
 import { members, type Member } from '@server/core/people'
 import type { Customer } from '@server/marketing/customerBook/customers'
 import { recordOf } from '@server/marketing/customerBook/views'
@@ -28,9 +31,19 @@ import {
 export function milesOf(visit: Visit) {
   if (Number(visit.selfDrive) !== 1) return 0
   const { departAddress, startAddress, midPoints = [], endAddress, returnTrip } = visit
-  const points = [departAddress, startAddress, ...midPoints.map(one => one.address), endAddress, returnTrip?.address]
+  const points = [
+    departAddress,
+    startAddress,
+    ...midPoints.map(one => one.address),
+    endAddress,
+    returnTrip?.address,
+  ]
     .filter(point => point?.longitude && point.latitude)
-    .map(point => ({ longitude: Number(point!.longitude), latitude: Number(point!.latitude), datum: point!.datum }))
+    .map(point => ({
+      longitude: Number(point!.longitude),
+      latitude: Number(point!.latitude),
+      datum: point!.datum,
+    }))
   return sumBy([...points.slice(1).entries()], ([before, point]) => distance(points[before], point)) / 1000
 }
 
@@ -90,9 +103,17 @@ export function visitedCustomer(
   const record = recordOf(book, customer, member)
   const { intentionResps, customerCate, classificationName, typeName, levelName, contactInfos } = record
   const requirement =
-    intentionResps.find(one => String(one.id) === String(noted?.id)) ?? intentionResps.find(one => one.demandFlag)
+    intentionResps.find(one => String(one.id) === String(noted?.id)) ??
+    intentionResps.find(one => one.demandFlag)
   return {
-    shown: { customerId: customer.id, customerName: customer.name, customerCate, classificationName, typeName, levelName },
+    shown: {
+      customerId: customer.id,
+      customerName: customer.name,
+      customerCate,
+      classificationName,
+      typeName,
+      levelName,
+    },
     contactInfos,
     owner: record.canModify,
     needs: {
@@ -115,8 +136,13 @@ function responseOf({ responseTime, createTime, memberId, assistId }: Visit) {
   } as const
 }
 
+/** Demo records name their photos by keys. */
+export const photosOf = (photos: VisitPhoto[] = [], call: Call) =>
+  photos.map(one => ({ ...one, url: fileAddress(one.url, call) }))
+
 /** While a visit can be changed, it shows what the customer's record says now; afterwards, what it has noted. */
-export function visitRecordOf(market: VisitMarket, visit: Stored<Visit>, member: Stored<Member>) {
+export function visitRecordOf(market: VisitMarket, visit: Stored<Visit>, call: Call) {
+  const { member } = call
   const customer = market.book.customers.get(visit.customerId)
   const visited = customer && visitedCustomer(market, customer, member, visit.intention)
   const canEdit = visit.memberId === member.id && isEditable(market, visit)
@@ -126,6 +152,8 @@ export function visitRecordOf(market: VisitMarket, visit: Stored<Visit>, member:
     ...visited?.shown,
     ...(canEdit && visited?.owner && visited.needs),
     ...(isFourZeroZero(visit) && responseOf(visit)),
+    startAttachments: photosOf(visit.startAttachments, call),
+    endAttachments: photosOf(visit.endAttachments, call),
     contactInfos: visited?.contactInfos,
     owner: visited?.owner,
     status: statusOf(market, visit),

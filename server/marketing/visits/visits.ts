@@ -27,7 +27,8 @@ interface Stop {
   attachments: VisitPhoto[]
 }
 
-export interface Visit extends Partial<VisitReport>, Partial<CustomerNeeds>, Partial<Record<PointName, Point>> {
+export interface Visit
+  extends Partial<VisitReport>, Partial<CustomerNeeds>, Partial<Record<PointName, Point>> {
   memberId: number
   version?: number
   visitType: number

@@ -22,7 +22,10 @@ export interface VoiceVerdict {
   message?: string
 }
 
-export const checkSound = post<{ visitContent: string }, VoiceVerdict | undefined>(`${root}/checkSound`, ok200)
+export const checkSound = post<{ visitContent: string }, VoiceVerdict | undefined>(
+  `${root}/checkSound`,
+  ok200,
+)
 /** Takes some seconds. */
 export const checkSoundQuality = post<
   { visitContent: string; planAddress?: Partial<VisitAddress> },
