@@ -23,7 +23,9 @@ import {
 } from './visits/visits'
 
 const chen = cast.salesperson.memberId
-const customersOf = (memberId: number) => salesMarket.customers.all(one => one.accountId === memberId)
+/** The demo's own. Somebody may have added others before the visits are first needed. */
+const oldCustomers = () => salesMarket.customers.all(one => dayjs(now()).diff(one.createTime, 'day') > 1)
+const customersOf = (memberId: number) => oldCustomers().filter(one => one.accountId === memberId)
 
 /** So many minutes after half past eight. What would lie ahead today has just happened. */
 function timeOf(daysAgo: number, minutes = 0) {
@@ -35,14 +37,26 @@ function timeOf(daysAgo: number, minutes = 0) {
 }
 
 const office = {
-  ...{ province: '33', provinceName: '浙江省', city: '3301', cityName: '杭州市' },
-  ...{ area: '330108', areaName: '滨江区', address: '江南大道588号' },
+  province: '33',
+  provinceName: '浙江省',
+  city: '3301',
+  cityName: '杭州市',
+  area: '330108',
+  areaName: '滨江区',
+  address: '江南大道588号',
 }
 
 function pointAt(place: Partial<VisitAddress>, actTime: string, away?: number): Point {
   const { province, provinceName, city, cityName, area, areaName, address } = place
   return {
-    ...{ province, provinceName, city, cityName, area, areaName, address, actTime },
+    province,
+    provinceName,
+    city,
+    cityName,
+    area,
+    areaName,
+    address,
+    actTime,
     fullAddress: `${provinceName}${cityName}${areaName}${address}`,
     ...(away !== undefined && { longitude: 120.2 + away / 50, latitude: 30.2 - away / 90 }),
   }
@@ -103,7 +117,10 @@ function demoVisit(memberId: number, customer: Stored<Customer> | undefined, pla
   const isLocated = visitType !== visitTypes.phone
   const away = 3 + (nth % 9)
   return {
-    ...{ memberId, version, visitType, status },
+    memberId,
+    version,
+    visitType,
+    status,
     customerId: customer?.id,
     intervieweeId: contact?.id,
     intervieweeName: contact?.name,
@@ -197,7 +214,7 @@ const usualPlans = (position: number): Plan[] => [
 ]
 
 export function demoVisits(): Visit[] {
-  const byOwner = Object.values(groupBy(salesMarket.customers.all(), one => one.accountId))
+  const byOwner = Object.values(groupBy(oldCustomers(), one => one.accountId))
   const [chens, second] = [customersOf(chen), cast.thirdSalesperson.memberId]
   return [
     ...byOwner.flatMap(customers =>
@@ -238,9 +255,13 @@ const todoPlans: TodoPlan[] = [
 export function demoTodos({ visits }: VisitMarket, startApproval: (todo: Stored<VisitTodo>) => number) {
   const customers = customersOf(chen)
   return todoPlans.map(([position, subType, daysLeft, content, more]) => {
-    const customerId = customers[position].id
+    const customerId = customers[position % customers.length].id
     const todo: Stored<VisitTodo> = {
-      ...{ id: newId(), memberId: chen, customerId, subType, content },
+      id: newId(),
+      memberId: chen,
+      customerId,
+      subType,
+      content,
       state: 'open',
       createTime: timeOf(10 - daysLeft),
       overdueTime: timeOf(-daysLeft),
@@ -270,7 +291,12 @@ export function demoApplications(market: VisitMarket): BukaApplication[] {
   const actTime = dayjs(startAddress!.actTime).add(2, 'hour').format('YYYY-MM-DD HH:mm:ss')
   return [
     {
-      ...{ visitId: id, intervieweeId, intervieweeName, intervieweePhone, customerId: '', customerName: '' },
+      visitId: id,
+      intervieweeId,
+      intervieweeName,
+      intervieweePhone,
+      customerId: '',
+      customerName: '',
       bukaType: '1',
       endAddress: { ...(startAddress as VisitAddress), actTime, remark: '手机没电，未能结束拜访' },
       endAttachments: photos('补卡凭证'),

@@ -56,7 +56,7 @@ const matches =
       }) &&
       periods.every(([from, to, timeOf]) => {
         const [first, last] = [query[from], query[to]]
-      const time = (first || last) && timeOf(customer, market)
+        const time = (first || last) && timeOf(customer, market)
         return (!first || (time && time >= String(first))) && (!last || (time && time <= String(last)))
       })
     )

@@ -35,7 +35,10 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
     passed({ data }) {
       const { endAddress, endAttachments, intervieweeId, intervieweeName, intervieweePhone } = data
       const visit = visits.update(Number(data.visitId), {
-        ...{ endAttachments, intervieweeId, intervieweeName, intervieweePhone },
+        endAttachments,
+        intervieweeId,
+        intervieweeName,
+        intervieweePhone,
         status: visitStatuses.completed,
         endAddress: { ...endAddress, datum: 'GCJ-02' },
         goalList: data.goalList,

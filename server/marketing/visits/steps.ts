@@ -63,7 +63,14 @@ function planNext({ visits }: VisitMarket, visit: Stored<Visit>) {
       ? { planResult: visit.nextPlanResult }
       : { goalList: visit.nextVisitGoalList }),
     planAddress: {
-      ...{ province, provinceName, city, cityName, area, areaName, address, fullAddress },
+      province,
+      provinceName,
+      city,
+      cityName,
+      area,
+      areaName,
+      address,
+      fullAddress,
       addressType: 'plan',
       actTime: nextVisitTime,
     },

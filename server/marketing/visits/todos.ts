@@ -52,8 +52,17 @@ export function serveVisitTodos(
     const [subTypeName, levelName, requireTypeName] = kinds[subType]
     const tasks = approvals.get(todo.approvalId)?.steps.flatMap(step => step.tasks)
     return {
-      ...{ id, subType, content, createTime, overdueTime, finishTime, summary, visitId },
-      ...{ subTypeName, levelName, requireTypeName },
+      id,
+      subType,
+      content,
+      createTime,
+      overdueTime,
+      finishTime,
+      summary,
+      visitId,
+      subTypeName,
+      levelName,
+      requireTypeName,
       customerName: customerWith(book, todo.customerId).name,
       status: statusOf(todo),
       improveNeedDays: todo.improveNeedDays ?? null,
