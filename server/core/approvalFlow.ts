@@ -148,8 +148,8 @@ export interface Decision {
   skipPassedNode?: boolean
   /** Ends the request, whatever step it would go back to. */
   isAbandon?: boolean
-  /** Who gets the task. */
-  targetDomainAccount?: string
+  /** Who gets the task: one, or several who all have to agree. */
+  targetDomainAccount?: string | string[]
 }
 
 function sendBack(
@@ -195,10 +195,12 @@ export function decided<Data>(
 
   if (operation === 'reject') sendBack(approval, decision)
   else if (operation !== 'completion') {
-    const delegate = members.find(one => one.domainAccount === decision.targetDomainAccount)
-    if (!delegate) throw new Refusal('找不到该人员')
-    if (asked.some(one => one.account === delegate.domainAccount)) throw new Refusal('该人员已是当前审批人')
-    step.tasks.push(taskOf(delegate))
+    for (const target of new Set([decision.targetDomainAccount].flat())) {
+      const delegate = members.find(one => one.domainAccount === target)
+      if (!delegate) throw new Refusal('找不到该人员')
+      if (asked.some(one => one.account === target)) throw new Refusal('该人员已是当前审批人')
+      step.tasks.push(taskOf(delegate))
+    }
   }
 
   const next = currentStep(approval)

@@ -199,7 +199,7 @@ export const cast = demoPeople({
     name: '刘洋',
     tryOut: "the factory's side of the service, AI assistants; trucks' way abroad in the second organisation",
     jobs: [
-      { org: factory, position: '大客户专员' },
+      { org: factory, position: '大客户专员', roles: ['factoryService'] },
       { org: abroad, position: 'Engineer' },
     ],
   },

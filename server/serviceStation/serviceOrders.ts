@@ -1,39 +1,132 @@
 import dayjs from 'dayjs'
-import { factory, signedIn } from '@/api/audience'
-import { orderListFactory, orderListShop, type ServiceOrder } from '@/api/serviceStation/serviceOrder'
-import { now } from '@server/core/clock'
+import { factory } from '@/api/audience'
+import type { InvoiceFlag } from '@/api/serviceStation/customer'
+import type {
+  BusiAttach,
+  OrderInfo,
+  OrderStatus,
+  OrderType,
+  PhotoDraft,
+} from '@/api/serviceStation/serviceOrder'
+import type { Point } from '@/device/location'
 import { collection } from '@server/core/database'
-import { pageOf } from '@server/core/lists'
-import { serve } from '@server/core/serve'
+import { stationDictionaries } from '@server/core/dictionaries'
+import { visible } from '@server/core/records'
+import { isIn } from '@server/core/serve'
+import { truckWithVin } from '@server/trucks/trucks'
+import { demoOrders } from './serviceOrder/demo'
 
-const jobs = [
-  ['恒达物流 张师傅', '岚A 5K712', '变速箱异响，到店检修'],
-  ['顺通运输 刘经理', '岚A 90T36', '高速服务区外出救援，无法启动'],
-  ['北岭车队 马队长', '岚B 3C518', '两万公里保养'],
-  ['泰田物流 周师傅', '岚A 7F220', '更换前制动片'],
-  ['远航冷链 孙经理', '岚C 1M609', '冷却系统渗漏'],
-  ['临港集运 何师傅', '岚A 8Q473', '空气干燥器更换'],
-]
-const stations = [11, 13]
+/** Where and when the crew did something. */
+export type Mark = Partial<Point> & { address: string; time: string }
+export type MarkName = 'depart' | 'arrive' | 'start' | 'pickupStart' | 'pickupEnd' | 'finish'
 
-export const serviceOrders = collection<Omit<ServiceOrder, 'id'> & { orgId: number }>('serviceOrders', () =>
-  jobs.map(([contactMan, plate, techDesc], index) => {
-    const submitted = dayjs(now()).subtract(index * 7 + 2, 'hour')
-    return {
-      orgId: stations[index % stations.length],
-      orderNo: `WO${submitted.format('YYYYMMDD')}${String(index + 1).padStart(3, '0')}`,
-      contactMan,
-      plate,
-      techDesc,
-      submitTime: submitted.format('YYYY-MM-DD HH:mm:ss'),
-    }
-  }),
+export interface Order extends Pick<
+  OrderInfo,
+  | 'orderNo'
+  | 'type'
+  | 'powerExchangeFlag'
+  | 'copyType'
+  | 'status'
+  | 'repairStatusCode'
+  | 'contactMan'
+  | 'contactPhone'
+  | 'truckVin'
+  | 'plate'
+  | 'submitTime'
+  | 'techDesc'
+  | 'leaderId'
+  | 'workerIdList'
+  | 'gpsId'
+  | 'actualMileage'
+  | 'isFirstMaintain'
+  | 'shutDownFlag'
+  | 'supplierRepairFlag'
+  | 'abnormalDesc'
+  | 'customerComment'
+> {
+  orgId: number
+  /** In GCJ-02, as all places here. */
+  truckLocation: Point & { address: string }
+  /** The last one holds. */
+  dispatches: { workerIdList: number[]; time: string }[]
+  marks: Partial<Record<MarkName, Mark>>
+  pickupReason?: string
+  photoDraft?: PhotoDraft[]
+  photos: BusiAttach[]
+  faultPartFirstLevel?: string
+  faultPartSecondLevel?: string
+  abnormalOption?: string
+  /** Who pays. */
+  crmNo?: string
+  invoiceFlag?: InvoiceFlag
+  /** Of the warranty claim. */
+  settleNo?: string
+  settleStatusName?: string
+}
+
+export const serviceOrders = collection<Order>('serviceOrders', demoOrders)
+
+/** The factory sees all orders, a station its own. */
+export const seenOrders = visible(
+  serviceOrders,
+  '服务工单',
+  (order, call) => order.orgId === call.org.id || isIn(factory, call),
 )
 
-serve(orderListShop, signedIn, (query, { org }) =>
-  pageOf(
-    serviceOrders.all(({ orgId }) => orgId === org.id),
-    query,
-  ),
-)
-serve(orderListFactory, factory, query => pageOf(serviceOrders.all(), query))
+/** In milliseconds. Warranties run from then. */
+export function deliveryOf({ truckVin }: Order) {
+  const day = truckWithVin(truckVin)?.deliveredOn
+  return day ? dayjs(day).valueOf() : undefined
+}
+
+// Some lists know types and states by numbers: their places in these tables.
+
+const typeNames: Record<OrderType, string> = {
+  OUT_REPAIR: '外出救援',
+  IN_REPAIR: '到店维修',
+  IN_MAINTENANCE: '到店保养',
+  TECHNOLOGY_UPGRADE: '技改',
+  PATROL_INSPECTION: '巡检',
+  PRE_ACCEPTANCE: '预验收故障单',
+  ANTIRUST: '防锈故障单',
+  PATROL_INSPECTION_ERROR: '巡检故障单',
+}
+const statusNames: Record<OrderStatus, string> = {
+  NO_CONFIRM: '待确认',
+  NO_DISPATCHED: '待派工',
+  DISPATCHED: '已派工',
+  REFUSED: '已拒绝',
+  CANCELED: '已取消',
+  FINISHED_IN_STATION: '现场完工',
+  FINISHED: '已完工',
+  NOT_EVALUATE: '待评价',
+  ABNORMAL_FINISH: '异常完工',
+  ABNORMAL_FINISH_AUDIT: '异常完工审批',
+}
+
+export const codesOf = ({ type, status }: Order) => ({
+  typeCode: Object.keys(typeNames).indexOf(type),
+  typeName: typeNames[type],
+  statusCode: Object.keys(statusNames).indexOf(status),
+  statusName: statusNames[status],
+})
+
+const numbered = (names: object) => Object.fromEntries(Object.values(names).entries())
+const partsOf = (main: number, ...names: string[]) =>
+  names.map((name, index): [number, string, { parent: [string, number] }] => [
+    main * 10 + index + 1,
+    name,
+    { parent: ['fault_part_first_level', main] },
+  ])
+
+stationDictionaries.add({
+  work_order_type: numbered(typeNames),
+  work_order_status: numbered(statusNames),
+  work_order_abnormal_reason: { 1: '客户取消服务', 2: '无法联系客户', 3: '配件缺货', 4: '其他' },
+  fault_part_first_level: { 1: '三电系统', 2: '底盘', 3: '车身' },
+  fault_part_second_level: [
+    ...partsOf(1, '动力电池', '驱动电机', '冷却系统'),
+    ...partsOf(2, '制动系统', '传动系统', '转向系统'),
+    ...partsOf(3, '驾驶室', '灯具与仪表'),
+  ],
+})

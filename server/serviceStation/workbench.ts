@@ -14,7 +14,7 @@ import { pageOf } from '@server/core/lists'
 import { organisations } from '@server/core/people'
 import { route, serve, type Call } from '@server/core/serve'
 import { demoVin } from '@server/trucks/trucks'
-import { materials } from './materials'
+import { materials } from './stock'
 
 serve(getMyBorrowStatic, signedIn, (_, { member }) => ({
   data: {

@@ -2,8 +2,11 @@ import { post } from '@/api/operation'
 
 /** A spare part, as the lists of the service station name it. Which stock fields it has depends on the list. */
 export interface Material {
+  materialId?: number
   materialNo: string
   materialName: string
+  /** In days from the truck's delivery. */
+  warrantyPeriod?: number
   /** 3: the part comes in colours. */
   colorType?: number
   colorName?: string

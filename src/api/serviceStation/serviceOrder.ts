@@ -1,25 +1,334 @@
-import { post } from '@/api/operation'
+import { allOf, anyOf, engineers, factory, inOrg, stationManagers, withRole } from '@/api/audience'
+import type { StationWorker } from '@/api/common'
+import type { DictItem } from '@/api/dictionary'
+import { post, type Paging } from '@/api/operation'
+import type { UploadForm } from '@/api/uploads'
+import type { Point } from '@/device/location'
+import type { PaymentStatus } from './payment'
+
+/** The stations at home, which work service orders. */
+export const homeStations = inOrg('FRANCHISEE', 'SOCIAL')
+/** Those at the factory who watch the stations' work. */
+export const factoryService = allOf(factory, withRole('factoryService'))
+export const serviceStaff = anyOf(homeStations, factoryService)
+
+export const orderCodes = {
+  depart: '4s:shop-app-order-depart',
+  arrive: '4s:shop-app-order-end',
+  repair: '4s:shop-app-order-start',
+  dispatch: '4s:shop-app-order-group',
+  reassign: '4s:shop-app-order-change',
+  transfer: '4s:shop-app-order-transfer',
+  abnormal: '4s:shop-app-order-abnormal',
+}
+
+const crews = anyOf(engineers, stationManagers)
+export const orderPermissions = {
+  [orderCodes.depart]: crews,
+  [orderCodes.arrive]: crews,
+  [orderCodes.repair]: crews,
+  [orderCodes.abnormal]: crews,
+  [orderCodes.dispatch]: stationManagers,
+  [orderCodes.reassign]: stationManagers,
+  [orderCodes.transfer]: stationManagers,
+}
+
+export type OrderType =
+  | 'OUT_REPAIR'
+  | 'IN_REPAIR'
+  | 'IN_MAINTENANCE'
+  | 'TECHNOLOGY_UPGRADE'
+  | 'PATROL_INSPECTION'
+  | 'PRE_ACCEPTANCE'
+  | 'ANTIRUST'
+  | 'PATROL_INSPECTION_ERROR'
+
+export type OrderStatus =
+  | 'NO_CONFIRM'
+  | 'NO_DISPATCHED'
+  | 'DISPATCHED'
+  | 'REFUSED'
+  | 'CANCELED'
+  | 'FINISHED_IN_STATION'
+  | 'NOT_EVALUATE'
+  | 'ABNORMAL_FINISH'
+  | 'FINISHED'
+  | 'ABNORMAL_FINISH_AUDIT'
+
+/** How far the crew of a dispatched order is. */
+export const REPAIR_STATUS = {
+  NO_DEPART: 0,
+  HAVE_DEPART: 1,
+  HAVE_ARRIVE: 2,
+  START_REPAIR: 3,
+  FINISH_REPAIR: 4,
+}
 
 /** One job of a service station for one truck. */
 export interface ServiceOrder {
   id: number
   orderNo: string
+  type: OrderType
+  /** A battery swap. It shows as its `copyType`. */
+  powerExchangeFlag?: boolean
+  copyType?: OrderType
+  status: OrderStatus
+  repairStatusCode?: number
+  franchiseeName: string
   contactMan: string
+  contactPhone: string
+  truckVin: string
   plate: string
   submitTime: string
   techDesc: string
+  maintenanceCouponDto?: OrderCoupon
+  /** Both hold user ids. */
+  leaderId?: number
+  workerIdList: number[]
+  /** Of a second pickup. */
+  takeTimeStart?: string
+  takeTimeEnd?: string
+  canAbnormalFinish: boolean
+  paymentIsShow: boolean
+  paymentStatus?: PaymentStatus
+  paymentOrderId?: number
+  couponIssueId?: number
+  gpsId?: number
 }
 
-export interface ServiceOrderQuery {
-  pageNum: number
-  pageSize: number
+export interface OrderCoupon {
+  issueCode: string
+  couponName: string
+  couponIssueId: number
+  couponConfigId: number
+  vehicleType: string
 }
+
+/** A battery swap is worked as a rescue. */
+export const workedAs = ({ type, powerExchangeFlag }: Pick<ServiceOrder, 'type' | 'powerExchangeFlag'>) =>
+  powerExchangeFlag ? 'OUT_REPAIR' : type
+
+/** Where a dispatch puts the order. Until it moves on from there, it can be given to others. */
+export const firstProgress = (type: OrderType) =>
+  type === 'OUT_REPAIR' ? REPAIR_STATUS.NO_DEPART : REPAIR_STATUS.HAVE_ARRIVE
+
+/** Repairs record whether the truck stood still, and which part failed. */
+export const recordsFault = (type?: string) => type === 'OUT_REPAIR' || type === 'IN_REPAIR'
+
+const withOwnPhotos = [
+  'IN_REPAIR',
+  'IN_MAINTENANCE',
+  'TECHNOLOGY_UPGRADE',
+  'PATROL_INSPECTION',
+  'PRE_ACCEPTANCE',
+  'PRESENT_SERVICE',
+  'PATROL_INSPECTION_ERROR',
+]
+/** The code under which the photo kinds of an order type stand. */
+export const photoCodeOf = (type = '') => (withOwnPhotos.includes(type) ? type.toLowerCase() : 'out_repair')
+/** Any number but 0 in its remark makes a photo kind required. */
+export const isRequiredKind = ({ remark }: Pick<DictItem, 'remark'>) => Boolean(Number(remark))
+export const isVideoKind = (code: string) => code.includes('videos') || code === 'breakdownVideos'
+
+/** The files of one kind. */
+export interface BusiAttach {
+  attachCode: string
+  attachUrlList: string[]
+}
+
+/** All places are in GCJ-02. */
+export interface OrderInfo extends ServiceOrder {
+  serviceStationName: string
+  serviceStationAddress: string
+  serviceStationLongitude?: number
+  serviceStationLatitude?: number
+  truckLocationAddress: string
+  truckLocationLongitude: number
+  truckLocationLatitude: number
+  truckModelName?: string
+  /** In milliseconds. */
+  truckDeliveryDate?: number
+  isFirstMaintain: 0 | 1
+  gpsName?: string
+  /** In kilometres. */
+  actualMileage?: number
+  workerDepartAddress?: string
+  workerDepartLongitude?: number
+  workerDepartLatitude?: number
+  /** What the crew has done so far, the oldest first. */
+  workSteps: (Partial<Point> & { name: string; time: string; address: string })[]
+  couponFlag: boolean
+  shutDownFlag?: number
+  supplierRepairFlag?: number
+  faultPartName?: string
+  abnormalReason?: string
+  abnormalDesc?: string
+  customerComment?: number
+}
+
+export interface OrderSections {
+  dispatchItems: { workerNames: string; dispatchTime: string; status: OrderStatus }[]
+  couponInfo?: OrderCoupon
+  repairPhotos: { showBusiAttachDTOList: (BusiAttach & { attachName: string })[] }
+}
+
+export interface ServiceOrderQuery extends Paging {
+  orderNo?: string
+  serviceType?: OrderType
+  serviceStatus?: OrderStatus
+  /** 1: only those that the user works on. */
+  ifSearchMine?: number
+}
+
+type OrderPage = { list: ServiceOrder[]; total: number }
+type ById = { id: number }
+type OfOrder = { workOrderId: number }
+const v1 = 'api/4s/app/v1'
 
 /** What the user's own station has to do. */
-export const orderListShop = post<ServiceOrderQuery, { list: ServiceOrder[]; total: number }>(
-  'api/4s/app/v1/orderListShop',
-)
+export const orderListShop = post<ServiceOrderQuery, OrderPage>(`${v1}/orderListShop`)
 /** What all stations have to do, for the maker's people. */
-export const orderListFactory = post<ServiceOrderQuery, { list: ServiceOrder[]; total: number }>(
-  'api/4s/app/v1/orderListFactory',
+export const orderListFactory = post<ServiceOrderQuery, OrderPage>(`${v1}/orderListFactory`)
+export const getOrderShopDetail = post<ById, OrderInfo & OrderSections>(`${v1}/getOrderShopDetail`)
+export const getOrderDetail = post<ById, { baseInfo: OrderInfo } & OrderSections>(`${v1}/getOrderDetail`)
+export const rescueDetail = post<ById, OrderInfo>(`${v1}/rescueDetail`)
+
+export const updateOutRepairMiles = post<OfOrder & { actualMileage: number }>(`${v1}/updateOutRepairMiles`)
+export const updateServiceOrderVin = post<OfOrder & { truckVin: string }, true>(`${v1}/updateServiceOrderVin`)
+
+/** How a truck was built. */
+export type TruckInfo = Partial<Record<TruckFeature, string>> & {
+  characterList?: { characterName: string; characterValueName: string }[]
+}
+export type TruckFeature =
+  | 'goodsName'
+  | 'productCode'
+  | 'productName'
+  | 'modelName'
+  | 'electricMotorModel'
+  | 'electricMotorPower'
+  | 'batteryBrand'
+  | 'batteryCapacity'
+  | 'transmissionBrand'
+  | 'transmissionModel'
+  | 'transmissionType'
+  | 'powerTakeOff'
+  | 'hydraulicRetarder'
+  | 'frontAxleModel'
+  | 'rearAxleModel'
+  | 'rearAxleSpeedRatio'
+export const getTruckInfo = post<{ truckVin: string }, TruckInfo>(`${v1}/getTruckInfo`)
+
+// Dispatching
+
+/** The `id` is the user's. */
+export type Dispatchable = StationWorker & { accountId: number }
+export type DispatchKind = 'dispatchWorker' | 'reassignWorker'
+
+export const canOutUser = post<{ groupId: number }, { list: Dispatchable[] }>(`${v1}/canOutUser`)
+/** The first of the people leads. */
+export const submitOutUser = post<OfOrder & { pictureType: DispatchKind; workArray: ById[] }>(
+  `${v1}/submitOutUser`,
+)
+export const abnormalReason = post<void, DictItem[]>(`${v1}/abnormalReason`)
+export const submitAbnorm = post<OfOrder & { abnormalOption: string; abnormalDesc: string }>(
+  `${v1}/submitAbnorm`,
+)
+
+// The way to the truck
+
+/** A portable tracker: 0 offline, 1 online, 2 asleep, 3 in use. */
+export interface Tracker {
+  id: number
+  userName: string
+  state: number
+}
+
+type Departure = OfOrder & {
+  gpsId?: number
+  workerDepartAddress: string
+  workerDepartLongitude: number
+  workerDepartLatitude: number
+}
+type Arrival = OfOrder & {
+  gpsId?: number
+  workerArriveAddress?: string
+  workerArriveLongitude: number
+  workerArriveLatitude: number
+}
+
+export interface Track {
+  trajectoryList: { gdLon: number; gdLat: number; position: string }[]
+  /** In kilometres. */
+  mileages: number
+}
+
+export const getGPSList = post<void, Tracker[]>(`${v1}/getGPSList`)
+/** The fastest way to drive, with the address at its start. */
+export const planRoute = post<
+  { from: Point; to: Point },
+  { metres: number; points: Point[]; address: string }
+>(`${v1}/planRoute`)
+export const updateDestination = post<OfOrder & Point & { address: string }>(`${v1}/updateDestination`)
+export const getvirtualNumber = post<{ phoneCaller: string; phoneCalled: string }, string>(
+  `${v1}/getvirtualNumber`,
+)
+export const startOff = post<Departure & { actualMileage: number }>(`${v1}/startOff`)
+export const arriveOff = post<Arrival & { actualMileage?: string }, true>(`${v1}/arriveOff`)
+export const secondaryPickupstartOff = post<Departure & { remark: string }>(`${v1}/secondaryPickupstartOff`)
+export const secondaryPickuparrive = post<Arrival>(`${v1}/secondaryPickuparrive`)
+export const getgetVehicleTrajectoryByOrderId = post<ById, Track>(`${v1}/getgetVehicleTrajectoryByOrderId`)
+
+// The repair and its proof
+
+/** The files of one kind that wait for the completion: with their watermarks, and as they came. */
+export interface PhotoDraft {
+  dicCode: string
+  avatar: string[]
+  trueAvatar: string[]
+}
+
+export interface Completion {
+  id: number
+  busiAttachDTOList: BusiAttach[]
+  workerSceneFinishLongitude?: number
+  workerSceneFinishLatitude?: number
+  workerSceneFinishAddress: string
+  faultPartFirstLevel: string
+  faultPartSecondLevel: string
+  shutDownFlag?: number
+  supplierRepairFlag?: number
+  issueId?: number
+  vehicleType?: string
+}
+
+/** The truck's inspections and upgrades that are still open. */
+export const checkOrderInfo = post<OfOrder, { orderNo: string }[]>(`${v1}/checkOrderInfo`)
+export const startRepair = post<Arrival>(`${v1}/startRepair`)
+export const getImgDataDoc = post<{ dicCode: string; dicType: string; organizationId?: number }, DictItem[]>(
+  `${v1}/getImgDataDoc`,
+)
+/** Saves the draft; with an empty list it only reads it. */
+export const cachePhotosInfo = post<ById & { urlImg: PhotoDraft[] }, { urlImg: PhotoDraft[] }>(
+  `${v1}/cachePhotosInfo`,
+)
+export const systemTime = post<void, { data: string }>(`${v1}/systemTime`)
+/** The status 1: it was read. */
+export const recognizeVin = post<{ imageUrls: string[] }, { status: number; extractValue: string }>(
+  `${v1}/recognizeVin`,
+)
+export const outRepairCompletedStop = post<ById & { shutDownFlag: 0 | 1 }, true>(
+  `${v1}/outRepairCompletedStop`,
+)
+export const outRepairCompleted = post<Completion, true>(`${v1}/outRepairCompleted`)
+
+// The talk with the customer
+
+export const getRecorderList = post<OfOrder, { photoUrlList: string[]; voiceList: { fileUrl: string }[] }>(
+  `${v1}/getRecorderList`,
+)
+/** The file type 1 is a photo, 2 a recording. */
+export const communicationUpload = post<UploadForm & OfOrder & { fileType: 1 | 2 }, { imgUrl: string }>(
+  'api/4s/v1/app/shop/workOrder/communicate-upload',
+  { okCode: 0, codeOptional: true, flat: true },
 )

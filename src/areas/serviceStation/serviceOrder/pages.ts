@@ -1,10 +1,11 @@
+import { orderPermissions } from '@/api/serviceStation/serviceOrder'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/serviceStation/serviceOrder', {
   costList: { title: '费用清单', query: query<{ id?: string }>() },
   factoryDetail: { title: '工单详情', query: query<{ id: string }>() },
   franchiseDetail: { title: '工单详情', query: query<{ id: string }>() },
-  index: { title: '服务工单', query: query<{ orderType?: string }>() },
+  index: { title: '服务工单', permissions: orderPermissions, query: query<{ orderType?: string }>() },
   newRescueImg: { title: '现场完工' },
   rescue: {
     title: '救援',

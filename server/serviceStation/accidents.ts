@@ -1,0 +1,242 @@
+import dayjs from 'dayjs'
+import { omit, range, uniq } from 'es-toolkit'
+import { anyOf, factory } from '@/api/audience'
+import * as api from '@/api/serviceStation/accident'
+import { homeStations, isRequiredKind, type BusiAttach } from '@/api/serviceStation/serviceOrder'
+import { now } from '@server/core/clock'
+import { collection, type Stored } from '@server/core/database'
+import { stationDictionaries } from '@server/core/dictionaries'
+import { demoPhoto, fileAddress, storedFile } from '@server/core/files'
+import { finds, pageOf } from '@server/core/lists'
+import { operationLog } from '@server/core/operationLog'
+import { orderNumber } from '@server/core/orderNumbers'
+import { members } from '@server/core/people'
+import { visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { isIn, serve, type Call } from '@server/core/serve'
+import { engineersOf, stations } from '@server/stations/stations'
+import { demoVin, trucks, truckWithVin } from '@server/trucks/trucks'
+import { demoStations } from './serviceOrder/cast'
+
+const { completed, delivery } = api.stages
+const { textOf } = stationDictionaries
+const stageName = (stage: number) => textOf('FAULT_CAR_PROCESS_STATUS', stage)!
+
+stationDictionaries.add({
+  FAULT_CAR_TYPE: { 1: '碰撞', 2: '侧翻', 3: '涉水', 4: '起火' },
+  FAULT_CAR_LEVEL: { 1: '一般故障', 2: '较大故障', 3: '重大事故' },
+  FAULT_CAR_PROCESS_STATUS: {
+    10: '信息收集',
+    20: '保险报案',
+    30: '保险查勘',
+    40: '保险定损',
+    50: '维修',
+    60: '质检交车',
+    70: '已完结',
+  },
+  fault_car_photos: [
+    ['scene', '事故现场照片', { remark: '1' }],
+    ['repaired', '修复后照片', { remark: '1' }],
+    ['documents', '定损单据', { remark: '0' }],
+    ['videos', '视频', { remark: '0' }],
+  ],
+})
+
+interface Accident
+  extends
+    api.NewAccident,
+    Pick<api.AccidentTruck, 'linkBusiNo' | 'processStatus' | 'progressList' | 'busiAttachDTOList'> {
+  orgId: number
+  linked: Record<api.LinkedKind, api.LinkedOrder[]>
+}
+
+const demoLinks = (prefix: string) => (orgId: number) =>
+  range(1, 5).map(number => ({ id: orgId * 10 + number, orderNo: `${prefix}${orgId}00${number}` }))
+
+/** A station's orders that an accident can be linked to. Demo numbers, until the parts and the sales have records. */
+const linkable: Record<api.LinkedKind, (orgId: number) => api.LinkedOrder[]> = {
+  1: demoLinks('CG'),
+  2: demoLinks('XS'),
+}
+
+const examples: [stage: number, days: number, reason: string, description: string][] = [
+  [10, 1, '雨天路滑，追尾前车', '前保险杠及左大灯损坏'],
+  [30, 6, '转弯车速过快', '车辆侧翻，驾驶室右侧变形'],
+  [50, 14, '通过积水路段', '电池包进水，绝缘报警'],
+  [60, 21, '倒车时撞上立柱', '车架尾部及尾灯损坏'],
+  [70, 40, '避让行人撞上护栏', '右侧车门及后视镜损坏'],
+]
+const timeText = (time: dayjs.Dayjs) => time.format('YYYY-MM-DD HH:mm:00')
+
+export const accidents = collection<Accident>('accidentTrucks', () =>
+  demoStations.flatMap((orgId, place) =>
+    examples.map(([processStatus, days, faultReason, faultDesc], index) => {
+      const happened = dayjs(now()).subtract(days, 'day')
+      const { vin, ownerName } = truckWithVin(demoVin(7114 + place * 20 + index))!
+      const linksOf = (kind: api.LinkedKind) => linkable[kind](orgId).slice(0, processStatus >= 50 ? 1 : 0)
+      return {
+        id: place * 10 + index + 1,
+        orgId,
+        linkBusiNo: orderNumber('SG', happened),
+        vin,
+        customerName: ownerName!,
+        faultTime: timeText(happened),
+        faultType: [1, 2, 3, 1, 1][index],
+        faultLevel: [1, 3, 2, 2, 1][index],
+        dutyWorkerNo: engineersOf(orgId)[index % 2].workNo,
+        faultReason,
+        faultDesc,
+        processStatus,
+        progressList: range(processStatus / 10).map(stage => ({
+          finishTime: timeText(happened.add(stage * 2, 'day')),
+        })),
+        busiAttachDTOList: [{ attachCode: 'scene', attachUrlList: [demoPhoto('事故现场')] }],
+        linked: { 1: linksOf(1), 2: linksOf(2) },
+      }
+    }),
+  ),
+)
+
+const seen = visible(accidents, '事故车记录', (one, call) => one.orgId === call.org.id || isIn(factory, call))
+const readers = anyOf(homeStations, factory)
+const workerName = (workNo: string) => members.find(one => one.workNo === workNo)!.name
+const regionOf = (orgId: number) => `${stations.get(orgId)?.provinceName.replace(/[省市]$/, '') ?? ''}分公司`
+
+const log = operationLog(
+  'FAULT_CAR_PROGRESS',
+  (id, call) => seen(call).need(id),
+  () =>
+    accidents.all().flatMap(({ id, dutyWorkerNo, progressList }) =>
+      progressList.map(({ finishTime }, stage) => ({
+        busiId: id,
+        operatorName: workerName(dutyWorkerNo),
+        operateContent: stage ? `${stageName(stage * 10)}已完成` : '登记事故车',
+        operateTime: finishTime,
+      })),
+    ),
+)
+
+function shown({ orgId, ...accident }: Stored<Accident>, call: Call): api.AccidentTruck {
+  const { processStatus, progressList, faultLevel, dutyWorkerNo, busiAttachDTOList } = accident
+  const daysInStage = dayjs(now()).diff(progressList.at(-1)!.finishTime, 'day')
+  const colour = daysInStage > 7 ? 'red' : daysInStage > 3 ? 'amber' : 'green'
+  return {
+    ...omit(accident, ['linked']),
+    ...(processStatus !== completed && { [api.colourFieldOf(processStatus)]: colour }),
+    faultLevelStr: textOf('FAULT_CAR_LEVEL', faultLevel)!,
+    processStatusStr: stageName(processStatus),
+    regionName: regionOf(orgId),
+    dutyWorkerName: workerName(dutyWorkerNo),
+    busiAttachDTOList: busiAttachDTOList.map(({ attachCode, attachUrlList }) => ({
+      attachCode,
+      attachUrlList: attachUrlList.map(key => fileAddress(key, call)),
+    })),
+  }
+}
+
+const withVin = (vin: string, call: Call) =>
+  seen(call)
+    .all(one => finds(vin, one.vin))
+    .sort((a, b) => b.faultTime.localeCompare(a.faultTime))
+
+serve(api.getAccidentCarList, readers, ({ vin, processStatus = '', ...page }, call) => {
+  const isInStage = (one: Accident) =>
+    processStatus === '' ||
+    (processStatus ? one.processStatus === processStatus : one.processStatus !== completed)
+  return pageOf(withVin(vin, call).filter(isInStage), page, one => shown(one, call))
+})
+serve(api.getAccidentCarVinInfoArray, readers, ({ vin, ...page }, call) =>
+  pageOf(withVin(vin, call), page, one => ({ id: one.id, vin: one.vin, time: one.faultTime })),
+)
+serve(api.getAccidentCarDetail, readers, ({ id }, call) => shown(seen(call).need(id), call))
+serve(api.getAccidentOrderInfo, readers, ({ faultId }, call) => {
+  const { linked } = seen(call).need(faultId)
+  return { materialOrderList: linked[1], sellOrderList: linked[2] }
+})
+serve(api.queryBusinessOrderNo, homeStations, ({ faultId, busiType, orderNo, ...page }, call) =>
+  pageOf(
+    linkable[busiType](seen(call).need(faultId).orgId).filter(one => finds(orderNo, one.orderNo)),
+    page,
+  ),
+)
+
+serve(api.getAccidentChoices, homeStations, ({ keyword }, { org }) => ({
+  regionIdName: regionOf(org.id),
+  engineers: engineersOf(org.id)
+    .filter(one => finds(keyword, one.name))
+    .map(({ workNo, name }) => ({ dicCode: workNo, dicValue: name })),
+  customers: uniq(trucks.all().flatMap(truck => truck.ownerName ?? []))
+    .filter(name => finds(keyword, name))
+    .map(name => ({ dicCode: name, dicValue: name })),
+}))
+
+/** A phone's clock may be a little ahead. */
+const isPast = (time: string) => dayjs(time).valueOf() <= now() + 60_000
+
+serve(api.addAccidentCar, homeStations, (form, { org, member }) => {
+  const truck = truckWithVin(form.vin)
+  refuseUnless(truck, '未查询到该车架号的车辆')
+  refuseUnless(isPast(form.faultTime), '事故发生时间不能晚于当前时间')
+  refuseUnless(textOf('FAULT_CAR_TYPE', form.faultType), '请选择事故类型')
+  refuseUnless(textOf('FAULT_CAR_LEVEL', form.faultLevel), '请选择事故等级')
+  refuseUnless(
+    engineersOf(org.id).some(one => one.workNo === form.dutyWorkerNo),
+    '请选择工程师名称',
+  )
+  refuseUnless(form.customerName.trim(), '请选择客户名称')
+  refuseUnless(form.faultReason.trim(), '请输入事故原因')
+  refuseUnless(form.faultDesc.trim(), '请输入事故描述')
+  const { id } = accidents.insert({
+    ...form,
+    vin: truck.vin,
+    orgId: org.id,
+    linkBusiNo: orderNumber('SG'),
+    processStatus: 10,
+    progressList: [{ finishTime: form.faultTime }],
+    busiAttachDTOList: [],
+    linked: { 1: [], 2: [] },
+  })
+  log(id, member, '登记事故车')
+  return id
+})
+
+function refuseUnlessFinished(
+  { processStatus, progressList }: Accident,
+  finishTime: string,
+  groups: BusiAttach[],
+) {
+  refuseUnless(
+    dayjs(finishTime).isAfter(progressList.at(-1)!.finishTime),
+    '完成时间必须晚于上一阶段的完成时间',
+  )
+  if (processStatus !== delivery) return
+  for (const { dicCode, dicValue } of stationDictionaries.get('fault_car_photos')!.filter(isRequiredKind))
+    refuseUnless(
+      groups.find(group => group.attachCode === dicCode)?.attachUrlList.length,
+      `${dicValue}不能为空`,
+    )
+}
+
+serve(api.updateAccidentCarInfo, homeStations, (progress, call) => {
+  const { processFinishTime: finishTime, faultProgress, busiAttachDTOList } = progress
+  const accident = seen(call).need(progress.id)
+  const { id, processStatus, progressList } = accident
+  const ordersOf = (kind: api.LinkedKind, numbers: string[]) =>
+    uniq(numbers).map(orderNo => {
+      const order = [...accident.linked[kind], ...linkable[kind](accident.orgId)].find(
+        one => one.orderNo === orderNo,
+      )
+      refuseUnless(order, `未查询到订单 ${orderNo}`)
+      return order
+    })
+  refuseUnless(processStatus !== completed, '该事故车已完结')
+  refuseUnless(faultProgress.trim(), '进展描述不能为空')
+  refuseUnless(busiAttachDTOList.flatMap(group => group.attachUrlList).every(storedFile), '文件尚未上传完成')
+  if (finishTime) refuseUnlessFinished(accident, finishTime, busiAttachDTOList)
+  accidents.update(id, {
+    busiAttachDTOList,
+    linked: { 1: ordersOf(1, progress.materialOrderNoList), 2: ordersOf(2, progress.sellOrderNoList) },
+    ...(finishTime && { processStatus: processStatus + 10, progressList: [...progressList, { finishTime }] }),
+  })
+  log(id, call.member, `${stageName(processStatus)}${finishTime ? '已完成' : ''}：${faultProgress}`)
+})

@@ -1,0 +1,166 @@
+import { signedIn } from '@/api/audience'
+import * as api from '@/api/serviceStation/antiFake'
+import { homeStations } from '@/api/serviceStation/serviceOrder'
+import { collection, type Stored } from '@server/core/database'
+import { finds, pageOf } from '@server/core/lists'
+import { organisations } from '@server/core/people'
+import { visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { Registry } from '@server/core/registry'
+import { demoCodes } from '@server/core/samples'
+import { serve, type Call } from '@server/core/serve'
+import { demoOrderId, demoStations } from './serviceOrder/cast'
+import { latestFirst } from './serviceOrder/views'
+import { codesOf, seenOrders, type Order } from './serviceOrders'
+import { materials, partWithNo, type Part } from './stock'
+
+/** The code on a part's label: its number, and which one of its kind it is. */
+export const traceCode = ({ materialNo }: Part, serial: number) =>
+  `T${materialNo}-${String(serial).padStart(4, '0')}`
+
+const partWithCode = (code: string) => partWithNo(/^T(.+)-\d{4}$/.exec(code)?.[1] ?? '')
+
+/** Suppliers number their parts themselves, so a serial number fits several. */
+function partsWithSerial(sn: string) {
+  const number = Number(/^SN(\d{6,})$/.exec(sn)?.[1])
+  return materials.all(part => !part.variantOf && part.id % 16 === number % 16)
+}
+
+demoCodes('配件溯源码和 S/N', () => ({
+  ...Object.fromEntries(
+    materials
+      .all()
+      .slice(0, 4)
+      .map(part => [part.materialName, traceCode(part, 1)]),
+  ),
+  'S/N': 'SN20260003',
+}))
+
+type TargetKind = keyof api.ScanTarget
+export type Scan = Omit<api.AntiFakeRecord, 'id'> & {
+  orgId: number
+  kind: TargetKind
+  targetId: number
+  deviceId: string
+}
+
+export const scans = collection<Scan>('scannedParts', () =>
+  demoStations.flatMap(orgId =>
+    [6, 3].map(id => {
+      const part = materials.get(id)!
+      const { materialNo, materialName } = part
+      const target = { orgId, kind: 'workOrderId' as const, targetId: demoOrderId('unpaid', orgId) }
+      return { ...target, materialNo, materialName, sourceCode: traceCode(part, orgId), sn: '', deviceId: '' }
+    }),
+  ),
+)
+const ours = visible(scans, '扫码记录', (scan, { org }) => scan.orgId === org.id)
+
+const targets = new Registry<TargetKind, (scan: Stored<Scan>, call: Call) => void>('target of scans')
+/** Declares what parts are scanned for. Its function hears of each scan that has come or gone, and may refuse that. */
+export const scanTarget = targets.add.bind(targets)
+
+function rowOf(order: Stored<Order>): api.WorkOrderRow {
+  const { id, orderNo, settleNo, settleStatusName, truckVin, plate, contactMan, contactPhone, submitTime } =
+    order
+  const { typeName, statusName } = codesOf(order)
+  const serviceStationName = organisations.get(order.orgId)!.name
+  return {
+    id,
+    orderNo,
+    typeName,
+    statusName,
+    settleNo,
+    settleStatusName,
+    serviceStationName,
+    truckVin,
+    plate,
+    contactMan,
+    contactPhone,
+    submitTime,
+  }
+}
+
+scanTarget('workOrderId', ({ targetId }, call) =>
+  refuseUnless(api.takesScans(rowOf(seenOrders(call).need(targetId))), '该工单当前不能换件扫码'),
+)
+
+function tellTarget(scan: Stored<Scan>, call: Call) {
+  const changed = targets.get(scan.kind)
+  refuseUnless(changed, '订单不存在')
+  changed(scan, call)
+}
+
+const targetOf = ({ workOrderId, busiDeliverId }: api.ScanTarget) =>
+  busiDeliverId
+    ? { kind: 'busiDeliverId' as const, targetId: busiDeliverId }
+    : { kind: 'workOrderId' as const, targetId: workOrderId ?? 0 }
+
+function scansFor(target: api.ScanTarget, call: Call) {
+  const { kind, targetId } = targetOf(target)
+  return ours(call).all(scan => scan.kind === kind && scan.targetId === targetId)
+}
+
+function add({ materialNo, materialName }: Part, entry: api.ScanEntry, call: Call) {
+  const { code: sourceCode, sn, deviceId } = entry
+  const isThere = scansFor(entry, call).some(scan =>
+    sourceCode ? scan.sourceCode === sourceCode : scan.sn === sn,
+  )
+  refuseUnless(!isThere, '该配件已录入，请勿重复添加')
+  tellTarget(
+    scans.insert({
+      ...targetOf(entry),
+      orgId: call.org.id,
+      materialNo,
+      materialName,
+      sourceCode,
+      sn,
+      deviceId,
+    }),
+    call,
+  )
+}
+
+serve(api.searchWorkOrderList, homeStations, ({ orderNo, status, type, ...page }, call) => {
+  const found = seenOrders(call).all(order => {
+    const { typeCode, statusCode } = codesOf(order)
+    return (
+      finds(orderNo, order.orderNo) && (!type || +type === typeCode) && (!status || +status === statusCode)
+    )
+  })
+  return pageOf(found.sort(latestFirst), page, rowOf)
+})
+
+serve(api.searchantiFakeQuery, signedIn, (query, call) => pageOf(scansFor(query, call), query))
+
+serve(api.Addantifake, signedIn, (entry, call) => {
+  const query = { ...entry, code: entry.code.trim(), sn: entry.sn.trim() }
+  if (query.code) {
+    const part = partWithCode(query.code)
+    refuseUnless(part, '溯源码无效，请核对后重试')
+    add(part, query, call)
+    return { datas: [], query }
+  }
+  const parts = partsWithSerial(query.sn)
+  refuseUnless(parts.length, '未查询到该S/N对应的物料')
+  const datas = parts.map(part => ({
+    productCode: String(part.id),
+    productNo: part.materialNo,
+    productName: part.materialName,
+  }))
+  return { datas, query }
+})
+
+serve(api.addMaterNo, signedIn, ({ datas: [chosen], query }, call) => {
+  const part = partsWithSerial(query.sn).find(({ id }) => String(id) === chosen?.productCode)
+  refuseUnless(part, '请选择物料')
+  add(part, { ...query, code: '' }, call)
+})
+
+serve(api.Deleteantifake, signedIn, ({ ids }, call) => {
+  for (const id of new Set(ids)) {
+    const scan = ours(call).need(id)
+    scans.remove(id)
+    tellTarget(scan, call)
+  }
+})

@@ -1,0 +1,116 @@
+import { randomInt } from 'node:crypto'
+import { signedIn } from '@/api/audience'
+import {
+  activeOrderSendMsg,
+  getCouponMaterialList,
+  getVinCouponByVin,
+  type CouponIssue,
+} from '@/api/serviceStation/activeOrder'
+import { homeStations, type OrderCoupon } from '@/api/serviceStation/serviceOrder'
+import { collection, type Stored } from '@server/core/database'
+import { stationDictionaries } from '@server/core/dictionaries'
+import { sendText } from '@server/core/outbox'
+import { refuseUnless } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { demoOrderId, demoStations } from './serviceOrder/cast'
+import { seenOrders, serviceOrders, type Order } from './serviceOrders'
+import { materials } from './stock'
+
+stationDictionaries.add({ coupon_vehicle_type: { TRACTOR: '牵引车', DUMPER: '自卸车', MIXER: '搅拌车' } })
+
+export const couponPackages = collection<{
+  couponName: string
+  parts: [materialId: number, quantity: number][]
+}>('couponPackages', () => [
+  {
+    id: 1,
+    couponName: '基础保养套餐',
+    parts: [
+      [1, 1],
+      [2, 1],
+    ],
+  },
+  {
+    id: 2,
+    couponName: '深度保养套餐',
+    parts: [
+      [1, 1],
+      [2, 1],
+      [4, 1],
+      [7, 2],
+    ],
+  },
+])
+
+/** The `workOrderId` is that of the service order that holds it. With the order's number in `linkNo` it is used up. */
+type Coupon = Omit<CouponIssue, 'id' | 'statusStr'> & { couponConfigId: number; workOrderId?: number }
+
+export const coupons = collection<Coupon>('coupons', () =>
+  demoStations.flatMap(orgId => {
+    const { id, truckVin } = serviceOrders.get(demoOrderId('maintenance', orgId))!
+    return [1, 1, 2].map((couponConfigId, index) => ({
+      couponConfigId,
+      issueCode: `DB${orgId}${String(index + 1).padStart(6, '0')}`,
+      status: 2,
+      refVin: truckVin,
+      vehicleType: 'TRACTOR',
+      workOrderId: index ? undefined : id,
+    }))
+  }),
+)
+
+/** Those that a maintenance can use. */
+export const couponsFor = ({ id, type, truckVin }: Stored<Order>) =>
+  coupons.all(
+    one =>
+      type === 'IN_MAINTENANCE' && one.refVin === truckVin && !one.linkNo && (one.workOrderId ?? id) === id,
+  )
+
+export function couponOf(order: Stored<Order>): OrderCoupon | undefined {
+  const coupon = coupons.find(one => one.workOrderId === order.id)
+  if (!coupon) return
+  const { id, issueCode, couponConfigId, vehicleType = '' } = coupon
+  const { couponName } = couponPackages.get(couponConfigId)!
+  return { couponIssueId: id, issueCode, couponConfigId, couponName, vehicleType }
+}
+
+/** Uses up the chosen coupon, if any. Another that the order held is free again. */
+export function spendCoupon(order: Stored<Order>, issueId?: number, vehicleType?: string) {
+  const usable = couponsFor(order)
+  for (const { id } of usable) coupons.update(id, { workOrderId: undefined })
+  if (!issueId) return
+  refuseUnless(
+    usable.some(one => one.id === issueId),
+    '该优惠券不可用',
+  )
+  refuseUnless(stationDictionaries.entryOf('coupon_vehicle_type', vehicleType), '请选择型号')
+  coupons.update(issueId, { workOrderId: order.id, linkNo: order.orderNo, vehicleType })
+}
+
+serve(getVinCouponByVin, homeStations, ({ workOrderId }, call) => {
+  const usable = couponsFor(seenOrders(call).need(workOrderId))
+  return couponPackages
+    .all()
+    .map(({ id, couponName }) => ({
+      couponConfigId: id,
+      couponName,
+      issueList: usable
+        .filter(one => one.couponConfigId === id)
+        .map(one => ({ ...one, statusStr: '已绑定' })),
+    }))
+    .filter(({ issueList }) => issueList.length)
+})
+
+serve(getCouponMaterialList, signedIn, ({ issueId }) => {
+  const covered = couponPackages.get(coupons.get(issueId)?.couponConfigId)
+  refuseUnless(covered, '优惠券不存在')
+  return covered.parts.map(([id, quantity]) => {
+    const { materialNo, materialName } = materials.get(id)!
+    return { materialNo, materialName, quantity }
+  })
+})
+
+serve(activeOrderSendMsg, homeStations, ({ phone }) => {
+  refuseUnless(/^1[3-9]\d{9}$/.test(phone), '手机号格式不正确')
+  sendText(phone, `您正在使用保养优惠券，验证码 ${randomInt(100_000, 1_000_000)}。`)
+})

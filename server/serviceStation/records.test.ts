@@ -1,0 +1,87 @@
+import { expect, test } from 'vitest'
+import { outLogFactory } from '@/api/operationLog'
+import { getAccidentCarDetail, updateAccidentCarInfo } from '@/api/serviceStation/accident'
+import { Addantifake, searchantiFakeQuery } from '@/api/serviceStation/antiFake'
+import * as apply from '@/api/serviceStation/serviceApply'
+import { cast } from '@server/core/cast'
+import { person } from '@server/testing'
+import { demoOrderId } from './serviceOrder/cast'
+
+const [engineer, factory] = [cast.engineer, cast.headquarters].map(person)
+const refused = (call: Promise<unknown>, message: string) => expect(call).rejects.toMatchObject({ message })
+
+const workOrderId = demoOrderId('rescueArrived')
+const saveOuting = (mileage: string) =>
+  engineer(apply.newSaveApply, {
+    type: 0,
+    workOrderId,
+    mileage,
+    reason: '抛锚',
+    workerDepartAddress: '服务站',
+  })
+
+test('an order has one outing application, even a cancelled one, and no negative mileage', async () => {
+  await refused(saveOuting('-3'), '外出单程里程数不能小于0')
+  const id = await saveOuting('12.5')
+  await engineer(apply.applySubmit, { id })
+  await refused(engineer(apply.applyCancel, { id, reason: '' }), '该申请单当前不能取消')
+  await engineer(apply.applyReturn, { id, reason: '' })
+  await engineer(apply.applyCancel, { id, reason: '' })
+  await refused(saveOuting('12.5'), '该工单已有外出申请')
+})
+
+test('all who were added to an approval have to agree', async () => {
+  const id = await saveOuting('8')
+  await engineer(apply.applySubmit, { id })
+  const added = [cast.factoryClerk, cast.salesAssistant]
+  const agree = {
+    assessId: id,
+    processStatus: 10,
+    remark: '',
+    processRemark: 1,
+    rejectNode: null,
+    rejectNodeAcceptJumpBack: false,
+    claimUsers: [],
+    delegateUser: null,
+  } satisfies apply.ApplyDecision
+  const status = async () =>
+    (await engineer(apply.applyDetailFranchisees, { applyOrderId: id, workOrderId })).orderStatus
+  await factory(apply.applyApproval, {
+    ...agree,
+    processStatus: 30,
+    claimUsers: added.map(({ userId, name }) => ({ userId, userName: name })),
+  })
+  for (const colleague of added) {
+    expect(await status()).toBe(730)
+    await person(colleague)(apply.applyApproval, agree)
+  }
+  expect(await status()).toBe(750)
+})
+
+test("an accident's stage is finished once, and only its own station reads its log", async () => {
+  const { id, faultTime } = await engineer(getAccidentCarDetail, { id: 1 })
+  const finish = () =>
+    engineer(updateAccidentCarInfo, {
+      id,
+      processFinishTime: faultTime.replace(/00$/, '30'),
+      faultProgress: '资料齐全',
+      materialOrderNoList: [],
+      sellOrderNoList: [],
+      busiAttachDTOList: [],
+    })
+  await finish()
+  await refused(finish(), '完成时间必须晚于上一阶段的完成时间')
+  const log = { busiId: id, busiType: 'FAULT_CAR_PROGRESS' }
+  expect((await engineer(outLogFactory, log)).at(-1)!.operateContent).toBe('信息收集已完成：资料齐全')
+  await refused(person(cast.socialEngineer)(outLogFactory, log), '事故车记录不存在')
+})
+
+test('a trace code is known, and counts once for an order that takes scans', async () => {
+  const scan = (code: string, id = workOrderId) =>
+    engineer(Addantifake, { code, sn: '', deviceId: '', workOrderId: id })
+  await refused(scan('TKV1-0001'), '溯源码无效，请核对后重试')
+  await refused(scan('TKV100200-0001', demoOrderId('newRepair')), '该工单当前不能换件扫码')
+  await scan('TKV100200-0001')
+  await refused(scan('TKV100200-0001'), '该配件已录入，请勿重复添加')
+  expect((await engineer(searchantiFakeQuery, { pageNum: 1, pageSize: 10 })).total).toBe(0)
+})

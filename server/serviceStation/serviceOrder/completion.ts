@@ -1,0 +1,113 @@
+import { withCode } from '@/api/audience'
+import * as api from '@/api/serviceStation/serviceOrder'
+import { homeStations, orderCodes, REPAIR_STATUS, workedAs } from '@/api/serviceStation/serviceOrder'
+import { nowText } from '@server/core/clock'
+import { collection } from '@server/core/database'
+import { stationDictionaries } from '@server/core/dictionaries'
+import { serveUpload, storedFile } from '@server/core/files'
+import { refuseUnless } from '@server/core/refusal'
+import { demoPictures } from '@server/core/samples'
+import { serve, type Call } from '@server/core/serve'
+import { spendCoupon } from '../coupons'
+import { seenOrders, serviceOrders } from '../serviceOrders'
+import { photoKinds } from './photoKinds'
+import { inWork, marked, step } from './work'
+
+const { HAVE_ARRIVE, START_REPAIR, FINISH_REPAIR } = REPAIR_STATUS
+const repairers = withCode(orderCodes.repair)
+
+/** A crew that drove out for something else than a rescue goes from its arrival straight to the proof. */
+function beingProved(id: number, call: Call) {
+  const order = inWork(id, call, HAVE_ARRIVE, START_REPAIR)
+  const hasDrivenOut = order.type !== 'OUT_REPAIR' && order.marks.arrive
+  refuseUnless(order.repairStatusCode === START_REPAIR || hasDrivenOut, '请先开始维修')
+  return order
+}
+
+const refuseUnlessStored = (addresses: string[]) =>
+  refuseUnless(addresses.every(storedFile), '文件尚未上传完成')
+
+serve(api.getImgDataDoc, homeStations, ({ dicCode }) => photoKinds(dicCode))
+serve(api.systemTime, homeStations, () => ({ data: nowText() }))
+
+serve(api.cachePhotosInfo, homeStations, ({ id, urlImg }, call) => {
+  if (!urlImg.length) return { urlImg: seenOrders(call).need(id).photoDraft ?? [] }
+  refuseUnlessStored(urlImg.flatMap(({ avatar, trueAvatar }) => [...avatar, ...trueAvatar]))
+  serviceOrders.update(beingProved(id, call).id, { photoDraft: urlImg })
+  return { urlImg }
+})
+
+const readNameplate = demoPictures('铭牌', () =>
+  [...new Set(serviceOrders.all(order => order.status === 'DISPATCHED').map(order => order.truckVin))].map(
+    vin => [vin],
+  ),
+)
+serve(api.recognizeVin, homeStations, ({ imageUrls: [address = ''] }) => {
+  const [vin = ''] = readNameplate(address) ?? []
+  return { status: vin ? 1 : 0, extractValue: vin }
+})
+
+serve(api.outRepairCompletedStop, repairers, ({ id, shutDownFlag }, call) => {
+  serviceOrders.update(beingProved(id, call).id, { shutDownFlag })
+  return true as const
+})
+
+function faultOf({
+  shutDownFlag,
+  supplierRepairFlag,
+  faultPartFirstLevel,
+  faultPartSecondLevel,
+}: api.Completion) {
+  const subClasses = stationDictionaries.childrenOf('fault_part_first_level', faultPartFirstLevel)
+  refuseUnless(shutDownFlag === 0 || shutDownFlag === 1, '请选择是否停机')
+  refuseUnless(subClasses.length, '请选择故障部件大类')
+  refuseUnless(
+    subClasses.some(one => String(one.dicCode) === faultPartSecondLevel),
+    '请选择故障部件子类',
+  )
+  return {
+    shutDownFlag,
+    supplierRepairFlag: supplierRepairFlag ? 1 : 0,
+    faultPartFirstLevel,
+    faultPartSecondLevel,
+  }
+}
+
+serve(api.outRepairCompleted, repairers, (form, call) => {
+  const order = beingProved(form.id, call)
+  const fault = api.recordsFault(workedAs(order)) && faultOf(form)
+  const photos = photoKinds(api.photoCodeOf(workedAs(order))).map(kind => {
+    const attachUrlList =
+      form.busiAttachDTOList.find(one => one.attachCode === kind.dicCode)?.attachUrlList ?? []
+    refuseUnless(attachUrlList.length || !api.isRequiredKind(kind), `${kind.dicValue}不能为空`)
+    refuseUnlessStored(attachUrlList)
+    return { attachCode: kind.dicCode, attachUrlList }
+  })
+  spendCoupon(order, form.issueId, form.vehicleType)
+  step.complete(order, {
+    ...fault,
+    ...marked(order, 'finish', {
+      longitude: form.workerSceneFinishLongitude,
+      latitude: form.workerSceneFinishLatitude,
+      address: form.workerSceneFinishAddress,
+    }),
+    repairStatusCode: FINISH_REPAIR,
+    photos,
+    photoDraft: undefined,
+  })
+  return true as const
+})
+
+/** The photos (1) and recordings (2) of the talk with the customer. */
+const talkFiles = collection<{ workOrderId: number; fileType: 1 | 2; url: string }>('talkFiles')
+
+serveUpload(api.communicationUpload, homeStations, ({ imgUrl }, { workOrderId, fileType }, call) => {
+  talkFiles.insert({ workOrderId: seenOrders(call).need(workOrderId).id, fileType, url: imgUrl })
+})
+
+serve(api.getRecorderList, homeStations, ({ workOrderId }, call) => {
+  const { id } = seenOrders(call).need(workOrderId)
+  const addresses = (fileType: number) =>
+    talkFiles.all(one => one.workOrderId === id && one.fileType === fileType).map(one => one.url)
+  return { photoUrlList: addresses(1), voiceList: addresses(2).map(fileUrl => ({ fileUrl })) }
+})

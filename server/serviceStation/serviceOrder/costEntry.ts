@@ -1,0 +1,216 @@
+import dayjs from 'dayjs'
+import { countBy } from 'es-toolkit'
+import * as api from '@/api/serviceStation/cost'
+import { homeStations } from '@/api/serviceStation/serviceOrder'
+import { now } from '@server/core/clock'
+import type { Collection, Stored } from '@server/core/database'
+import { stationDictionaries } from '@server/core/dictionaries'
+import { refuseUnless } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { borrowOrdersWith } from '../borrowOrders'
+import { toCents, toYuan } from '../payments'
+import { seenOrders, serviceOrders, type Order } from '../serviceOrders'
+import { materials, moveStock, stockAt, storehouses, type Part } from '../stock'
+import { feeLines, partLines, partsOf, type FeeLine, type PartLine } from './costLines'
+import { concedes, sourceNames, withOpenCosts } from './costs'
+
+const phenomena = ['磨损', '渗漏', '异响', '断裂', '功能失效']
+const mostYuan = 1_000_000
+
+function needPart(id: number) {
+  const part = materials.get(id)
+  refuseUnless(part, '配件不存在')
+  return part
+}
+
+/** A line that the caller can still change, with its order. */
+function openLine<Line extends { workOrderId: number }>(
+  lines: Collection<Line>,
+  id: number | undefined,
+  call: Call,
+) {
+  const line = lines.get(id)
+  refuseUnless(line, '该费用不存在')
+  return { line, order: withOpenCosts(line.workOrderId, call) }
+}
+
+function outsourcing({ entrustFlag, entrustFranchiseeId }: api.PartBody | api.SettlementBody) {
+  refuseUnless(
+    !entrustFlag || stationDictionaries.entryOf('entrust_franchisee', entrustFranchiseeId),
+    '请选择外协方',
+  )
+  return { entrustFlag, entrustFranchiseeId: entrustFlag ? entrustFranchiseeId : undefined }
+}
+
+serve(api.getCostTypeList, homeStations, () =>
+  stationDictionaries.get('work_order_cost_type')!.filter(({ dicCode }) => api.canEditFee(Number(dicCode))),
+)
+serve(api.getEntrustFranchiseeList, homeStations, () => stationDictionaries.get('entrust_franchisee')!)
+
+// Parts
+
+serve(api.getMaintainOperationWithVin, homeStations, ({ materialId }) => {
+  const { materialName, operations } = needPart(materialId)
+  return {
+    faultPartList: [{ faultPart: materialName }],
+    maintenanceConfigurationItemDTO: operations.map(({ code, name, remark }) => ({
+      maintenanceOperation: code,
+      maintenanceOperationName: name,
+      maintenanceOperationRemark: remark,
+    })),
+    faultPhenomenonList: phenomena,
+    codeExplain: operations.map(({ name, workHours }) => `${name} ${workHours} 工时`).join('，'),
+  }
+})
+
+const isFromStore = (line: PartLine) => line.materialSourceType === 'STORE'
+
+serve(api.getAllHouse, homeStations, ({ materialId, workOrderId, maintenanceItemId }, call) => {
+  const order = seenOrders(call).need(workOrderId)
+  const { materialNo, materialName, cents } = needPart(materialId)
+  // What the edited line holds is there for it again.
+  const own = partsOf(order).find(
+    one => one.id === maintenanceItemId && one.materialId === materialId && isFromStore(one),
+  )
+  const stores = stockAt(order.orgId, materialId).map(row => ({
+    supplierStorehouseId: row.storeId,
+    supplierStorehouseName: storehouses.get(row.storeId)!.name,
+    supplierStorehouseType: 'STORE',
+    supplierPaperInventory:
+      row.quantity + (own?.materialStorehouseId === row.storeId ? own.materialQuantity : 0),
+    sellPrice: toYuan(row.cents),
+  }))
+  const others = Object.entries(api.pseudoSources).map(([type, id]) => ({
+    supplierStorehouseId: id,
+    supplierStorehouseName: sourceNames[type],
+    supplierStorehouseType: type,
+    supplierPaperInventory: 0,
+    sellPrice: toYuan(cents),
+  }))
+  return [...stores, ...others].map(source => ({ ...source, materialNo, materialName }))
+})
+
+serve(api.getSevenDayRepairs, homeStations, ({ workOrderId }, call) => {
+  const { id, truckVin } = seenOrders(call).need(workOrderId)
+  const lines = serviceOrders
+    .all(
+      other =>
+        other.id !== id && other.truckVin === truckVin && dayjs(now()).diff(other.submitTime, 'day') < 7,
+    )
+    .flatMap(partsOf)
+  const counts = countBy(lines, line => materials.get(line.materialId)!.materialNo)
+  return Object.entries(counts).map(([materialNo, num]) => ({ materialNo, num }))
+})
+
+function sourceOf(
+  { materialSourceType, materialStorehouseId, borrowIds }: api.PartBody,
+  part: Part,
+  call: Call,
+  before?: PartLine,
+) {
+  if (materialSourceType === api.borrowedSource) {
+    const held = borrowOrdersWith(part.materialNo, call).filter(({ id }) => borrowIds.includes(id))
+    const isKept = borrowIds.length > 0 && borrowIds.every(id => before?.borrowIds.includes(id))
+    if (isKept) return { materialSourceType, materialStorehouseId: before!.materialStorehouseId, borrowIds }
+    refuseUnless(held.length && held.length === borrowIds.length, '请选择可用的借件单')
+    return { materialSourceType, materialStorehouseId: held[0].supplierStorehouseId, borrowIds }
+  }
+  const [, pseudoId] = Object.entries(api.pseudoSources).find(([type]) => type === materialSourceType) ?? []
+  if (pseudoId) return { materialSourceType, materialStorehouseId: pseudoId, borrowIds: [] }
+  const store = storehouses.get(materialStorehouseId)
+  refuseUnless(store?.orgId === call.org.id, '请选择配件来源')
+  return { materialSourceType: 'STORE', materialStorehouseId: store.id, borrowIds: [] }
+}
+
+/** -1 takes a line's parts out of their store, 1 puts them back. */
+function move(line: PartLine | undefined, direction: 1 | -1) {
+  if (line && isFromStore(line))
+    moveStock(line.materialStorehouseId, line.materialId, direction * line.materialQuantity)
+}
+
+serve(api.getresetStorehouse, homeStations, (body, call) => {
+  const order = withOpenCosts(body.workOrderId, call)
+  const before = partsOf(order).find(line => line.id === body.maintainItemId)
+  const part = needPart(body.materialId)
+  refuseUnless(before || !body.maintainItemId, '该费用不存在')
+  refuseUnless(Number.isInteger(body.maintainQuality) && body.maintainQuality > 0, '配件数量请输入正整数')
+  refuseUnless(toCents(body.materialActualPrice) > 0 && body.materialActualPrice < mostYuan, '金额输入有误')
+  refuseUnless(
+    part.operations.some(({ code }) => code === body.repairType),
+    '请选择维修操作',
+  )
+  refuseUnless(body.faultPart && body.faultPhenomenon, '请选择故障现象')
+  const line: PartLine = {
+    ...sourceOf(body, part, call, before?.materialId === part.id ? before : undefined),
+    ...outsourcing(body),
+    workOrderId: order.id,
+    materialId: part.id,
+    materialQuantity: body.maintainQuality,
+    cents: toCents(body.materialActualPrice),
+    repairType: body.repairType,
+    faultPart: body.faultPart,
+    faultFeature: body.faultPhenomenon,
+    qualityProblemFlag: body.qualityProblemFlag,
+    responsibleParty: body.responsibleParty,
+    sourceCode: body.productCode,
+    sn: body.sn,
+    sevenDayUserNum: body.sevenDayUserNum ?? before?.sevenDayUserNum,
+  }
+  move(before, 1)
+  move(line, -1)
+  return { id: (before ? partLines.update(before.id, line) : partLines.insert(line)).id }
+})
+
+serve(api.postDeleteRepair, homeStations, ({ maintenanceItemId }, call) => {
+  const { line } = openLine(partLines, maintenanceItemId, call)
+  move(line, 1)
+  partLines.remove(line.id)
+})
+
+// Fees
+
+function settlement(
+  body: api.SettlementBody,
+  order: Stored<Order>,
+  { type, cents }: Pick<FeeLine, 'type' | 'cents'>,
+) {
+  const { applyAmount, warrantyType, responsibleParty, remark } = body
+  const parties = [
+    api.nobodysFault,
+    ...partsOf(order).map(line => materials.get(line.materialId)!.materialNo),
+  ]
+  refuseUnless(api.canEditFee(type), '该费用不能修改')
+  refuseUnless(parties.includes(responsibleParty), '请选择责任方')
+  refuseUnless(/^\d+(\.\d+)?$/.test(applyAmount) && Number(applyAmount) < mostYuan, '金额输入有误')
+  const complaint = concedes(warrantyType, order) && api.concessionComplaint(applyAmount, toYuan(cents), type)
+  refuseUnless(!complaint, String(complaint))
+  return { ...outsourcing(body), applyCents: toCents(applyAmount), warrantyType, responsibleParty, remark }
+}
+
+serve(api.postAddWorkOrderCost, homeStations, (body, call) => {
+  const { costId, costTypeId: type, feeItem: item, originalAmount } = body
+  const { line: before, order } = costId
+    ? openLine(feeLines, costId, call)
+    : { line: undefined, order: withOpenCosts(body.workOrderId, call) }
+  refuseUnless(!before || before.shopEditAble, '该费用只能修改结算信息')
+  refuseUnless(!before || before.type === type || api.canDeleteFee(before.type), '该费用的类型不能修改')
+  refuseUnless(stationDictionaries.entryOf('work_order_cost_type', type), '请选择费用类型')
+  refuseUnless(item.trim(), '请输入费用名称')
+  refuseUnless(originalAmount >= 0 && originalAmount < mostYuan, '金额输入有误')
+  const cents = toCents(concedes(body.warrantyType, order) ? originalAmount : body.applyAmount)
+  const line = { ...settlement(body, order, { type, cents }), workOrderId: order.id, type, item, cents }
+  return {
+    id: (before ? feeLines.update(before.id, line) : feeLines.insert({ ...line, shopEditAble: 1 })).id,
+  }
+})
+
+serve(api.postEditWorkOrderSettle, homeStations, (body, call) => {
+  const { line, order } = openLine(feeLines, body.costId, call)
+  return { id: feeLines.update(line.id, settlement(body, order, line)).id }
+})
+
+serve(api.getDeleteWorkOrderCost, homeStations, ({ id }, call) => {
+  const { line } = openLine(feeLines, id, call)
+  refuseUnless(api.canDeleteFee(line.type), '该费用不能删除')
+  feeLines.remove(line.id)
+})

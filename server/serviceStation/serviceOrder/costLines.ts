@@ -1,0 +1,145 @@
+import dayjs from 'dayjs'
+import { sumBy } from 'es-toolkit'
+import {
+  nobodysFault,
+  pseudoSources,
+  warrantyDays,
+  type CostItem,
+  type MaintainItem,
+} from '@/api/serviceStation/cost'
+import { collection, type Stored } from '@server/core/database'
+import { stationDictionaries } from '@server/core/dictionaries'
+import { deliveryOf, serviceOrders, type Order } from '../serviceOrders'
+import { materials, storehouses } from '../stock'
+import { demoOrderId, demoStations, type DemoJob } from './cast'
+
+stationDictionaries.add({
+  work_order_cost_type: {
+    1: '工时费',
+    2: '外出服务费',
+    3: '拖车吊装费',
+    4: '辅料费',
+    5: '配件管理费',
+    6: '厂家补贴',
+  },
+  entrust_franchisee: { 1: '岚川恒力汽车电器维修部', 2: '北岭钣金喷涂中心', 3: '港城道路救援有限公司' },
+})
+
+type Common = 'responsibleParty' | 'entrustFlag' | 'entrustFranchiseeId'
+
+export interface PartLine extends Pick<
+  MaintainItem,
+  | Common
+  | 'materialId'
+  | 'materialQuantity'
+  | 'materialStorehouseId'
+  | 'materialSourceType'
+  | 'repairType'
+  | 'faultPart'
+  | 'faultFeature'
+  | 'qualityProblemFlag'
+  | 'borrowIds'
+  | 'sourceCode'
+  | 'sn'
+> {
+  workOrderId: number
+  /** Of one. */
+  cents: number
+  /** The repairs of the last seven days that the user was told of. */
+  sevenDayUserNum?: number
+}
+
+export interface FeeLine extends Pick<
+  CostItem,
+  Common | 'type' | 'item' | 'warrantyType' | 'remark' | 'shopEditAble'
+> {
+  workOrderId: number
+  cents: number
+  /** What is claimed, or conceded. */
+  applyCents: number
+}
+
+const inBothStations = <Row extends [DemoJob, ...unknown[]], Line>(
+  rows: Row[],
+  lineOf: (row: Row, orgId: number) => Line,
+) =>
+  demoStations.flatMap(orgId =>
+    rows.map(row => ({
+      workOrderId: demoOrderId(row[0], orgId),
+      responsibleParty: nobodysFault,
+      entrustFlag: 0 as const,
+      ...lineOf(row, orgId),
+    })),
+  )
+
+export const partLines = collection<PartLine>('orderParts', () =>
+  inBothStations<[DemoJob, materialId: number], Omit<PartLine, Common | 'workOrderId'>>(
+    [
+      ['completed', 4],
+      ['unpaid', 6],
+      ['unpaid', 3],
+      ['paid', 1],
+      ['toEvaluate', 3],
+    ],
+    ([, materialId], orgId) => ({
+      materialId,
+      materialQuantity: 1,
+      cents: materials.get(materialId)!.cents,
+      materialStorehouseId: storehouses.find(one => one.orgId === orgId)!.id,
+      materialSourceType: 'STORE',
+      repairType: 'REPLACE',
+      faultPart: materials.get(materialId)!.materialName,
+      faultFeature: '磨损',
+      qualityProblemFlag: 0,
+      borrowIds: [],
+      sourceCode: '',
+      sn: '',
+    }),
+  ),
+)
+
+export const feeLines = collection<FeeLine>('orderFees', () =>
+  inBothStations<
+    [DemoJob, type: number, item: string, yuan: number, conceded?: number],
+    Omit<FeeLine, Common | 'workOrderId'>
+  >(
+    [
+      ['completed', 1, '干燥器更换工时', 120],
+      ['completed', 5, '配件管理费', 8],
+      ['unpaid', 1, '离合器更换工时', 480, 80],
+      ['unpaid', 2, '外出服务费', 160, 0],
+      ['paid', 1, '保养工时', 240, 40],
+    ],
+    ([, type, item, yuan, conceded]) => ({
+      type,
+      item,
+      cents: yuan * 100,
+      applyCents: (conceded ?? yuan) * 100,
+      warrantyType: conceded === undefined ? 'IN_WARRANTY' : 'OUT_WARRANTY',
+      remark: '',
+      shopEditAble: 0,
+    }),
+  ),
+)
+
+export const partsOf = ({ id }: { id: number }) => partLines.all(line => line.workOrderId === id)
+export const feesOf = ({ id }: { id: number }) => feeLines.all(line => line.workOrderId === id)
+
+/** The day of the order counts. A truck that isn't delivered yet is the maker's. */
+export function isPastWarranty({ materialId, workOrderId }: PartLine) {
+  const order = serviceOrders.get(workOrderId)!
+  const delivered = deliveryOf(order)
+  const days = warrantyDays(materials.get(materialId)!.warrantyPeriod, delivered)
+  return delivered !== undefined && dayjs(order.submitTime).diff(delivered, 'day') > days
+}
+
+/** What the customer pays. Parts of a terminal sale are paid there. */
+export function owedCents(order: Stored<Order>) {
+  const fees = feesOf(order).filter(fee => fee.warrantyType === 'OUT_WARRANTY')
+  const parts = partsOf(order).filter(
+    part => isPastWarranty(part) && part.materialStorehouseId !== pseudoSources.TERMINAL_SELL,
+  )
+  return (
+    sumBy(fees, fee => fee.cents - fee.applyCents) + sumBy(parts, part => part.cents * part.materialQuantity)
+  )
+}

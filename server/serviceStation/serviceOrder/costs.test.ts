@@ -1,0 +1,139 @@
+import dayjs from 'dayjs'
+import { expect, test } from 'vitest'
+import * as api from '@/api/serviceStation/cost'
+import { blankCustomer, customerComplaint } from '@/api/serviceStation/customer'
+import { addPaymentVoucher, isTransferAmount } from '@/api/serviceStation/payment'
+import { getOrderShopDetail } from '@/api/serviceStation/serviceOrder'
+import { cast } from '@server/core/cast'
+import { demoPhoto } from '@server/core/files'
+import { person } from '@server/testing'
+import { bankFlows } from '../payments'
+import { stockAt } from '../stock'
+import { demoOrderId } from './cast'
+
+const manager = person(cast.stationManager)
+const refused = (call: Promise<unknown>, message: string) => expect(call).rejects.toMatchObject({ message })
+const workOrderId = demoOrderId('completed')
+const costs = (id = workOrderId) => manager(api.getCostOrderDetail, { id })
+
+const addFee = (fields: Partial<api.FeeBody>) =>
+  manager(api.postAddWorkOrderCost, {
+    workOrderId,
+    costTypeId: 3,
+    feeItem: '拖车',
+    originalAmount: 100.3,
+    applyAmount: '0.1',
+    warrantyType: 'OUT_WARRANTY',
+    responsibleParty: '不定责',
+    remark: '',
+    entrustFlag: 0,
+    ...fields,
+  })
+/** An oil filter at 45 yuan, which is past its warranty on every demo truck. */
+const addPart = (fields: Partial<api.PartBody>) =>
+  manager(api.getresetStorehouse, {
+    workOrderId,
+    materialId: 1,
+    materialStorehouseId: 111,
+    materialSourceType: 'STORE',
+    materialActualPrice: 45,
+    maintainQuality: 2,
+    repairType: 'REPLACE',
+    faultPart: '滤清器',
+    faultPhenomenon: '渗漏',
+    qualityProblemFlag: 0,
+    responsibleParty: '不定责',
+    borrowIds: [],
+    productCode: '',
+    sn: '',
+    entrustFlag: 0,
+    ...fields,
+  })
+
+test('the customer owes fees less concessions and parts past their warranty, but none of a terminal sale', async () => {
+  expect((await costs()).actualAmount).toBe(0)
+  await addFee({})
+  await addFee({ warrantyType: 'IN_WARRANTY', applyAmount: '500' })
+  await addPart({})
+  await addPart({ materialStorehouseId: '', materialSourceType: 'TERMINAL_SELL' })
+  const { actualAmount, costAndMaintainDto } = await costs()
+  expect(actualAmount).toBe(190.2)
+  expect(costAndMaintainDto.maintainList!.at(-1)!.materialStorehouseId).toBe(-2)
+})
+
+test('a part leaves its store with its line, and comes back with it', async () => {
+  const inStore = () => stockAt(cast.stationManager.orgId, 1)[0].quantity
+  const before = inStore()
+  await refused(addPart({ maintainQuality: before + 1 }), '配件库存不足')
+  const { id } = await addPart({})
+  await addPart({ maintainItemId: id, maintainQuality: before })
+  expect(inStore()).toBe(0)
+  await manager(api.postDeleteRepair, { maintenanceItemId: id })
+  expect(inStore()).toBe(before)
+})
+
+test('fees keep to their types, and nothing changes once there is a payment order', async () => {
+  const [labour, settled] = (await costs()).costAndMaintainDto.workOrderCost.costItemList!
+  const confirm = () =>
+    manager(api.costComfirmReceipt, { workOrderId, crmNo: 'C11', payWay: 10, orgType: 'ENTERPRISE' })
+  await refused(manager(api.getDeleteWorkOrderCost, labour), '该费用不能删除')
+  await refused(
+    manager(api.postEditWorkOrderSettle, { ...settled, costId: settled.id, applyAmount: '1' }),
+    '该费用不能修改',
+  )
+  await refused(addFee({ applyAmount: '101' }), '让渡索赔金额不能大于原始金额')
+  await refused(confirm(), '保外应收总费用为0')
+  await addFee({})
+  await confirm()
+  await refused(confirm(), '已生成支付单，不能修改费用')
+  await refused(addPart({}), '已生成支付单，不能修改费用')
+})
+
+test('a voucher books what is left of its transfer, and no more than is owed', async () => {
+  const id = demoOrderId('unpaid')
+  const { id: paymentOrderId, actualAmount } = await costs(id)
+  const [flow] = bankFlows.all()
+  const url = demoPhoto('回单')
+  const voucher = (transAmt: string) =>
+    manager(addPaymentVoucher, {
+      ...flow,
+      paymentOrderId: paymentOrderId!,
+      transAmt,
+      attachUrlList: [{ url, urlKey: '' }],
+      voucherUrl: url,
+    })
+  await refused(voucher('301'), '未查询到对应的银行流水，请核对凭证信息')
+  expect(await voucher('300')).toBe(300)
+  await refused(voucher('300'), '该笔银行流水已用完')
+  expect(await voucher('2000')).toBe(actualAmount - 300)
+  expect(await manager(getOrderShopDetail, { id })).toMatchObject({ status: 'FINISHED', paymentStatus: 110 })
+})
+
+test('amounts have their forms', () => {
+  const transfers = ['12', '12.5', '12.05', '0.5', '999999999']
+  expect(
+    [...transfers, '0', '012', '12.50', '12.0', '12.345', '.5', '1000000000'].filter(isTransferAmount),
+  ).toEqual(transfers)
+  const conceded = ['10.5', '0', '10.50', '0.00', '1234567', '05']
+  expect(conceded.filter(text => !api.concessionComplaint(text, 1e7))).toEqual(['10.5', '0'])
+  expect(api.concessionComplaint('10.50', 10.5, 2)).toBeUndefined()
+})
+
+test.each([
+  ['2019-12-01', 120],
+  ['2019-09-01', 90],
+  ['2020-06-01', 90],
+])('90 days of warranty on a truck of %s are %i', (delivered, days) =>
+  expect(api.warrantyDays(90, dayjs(delivered).valueOf())).toBe(days),
+)
+
+test.each([
+  ['', '13800138000', '请先完善客户信息'],
+  ['1'.repeat(16), '13800138000', '身份证号格式不正确'],
+  [`${'1'.repeat(17)}x`, '12800138000', '手机号格式不正确'],
+  ['1'.repeat(15), '13800138000', undefined],
+])('a person with %s and %s: %s', (personIdCard, telephone, complaint) =>
+  expect(
+    customerComplaint({ ...blankCustomer('INDIVIDUAL'), personName: '张三', personIdCard, telephone }),
+  ).toBe(complaint),
+)

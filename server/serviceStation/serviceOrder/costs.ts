@@ -1,0 +1,161 @@
+import { anyOf, factory } from '@/api/audience'
+import * as api from '@/api/serviceStation/cost'
+import { blankCustomer, getCustomerCodeByUserInfo } from '@/api/serviceStation/customer'
+import type { PayWay } from '@/api/serviceStation/payment'
+import { homeStations } from '@/api/serviceStation/serviceOrder'
+import { times } from '@/utils/money'
+import type { Stored } from '@server/core/database'
+import { stationDictionaries } from '@server/core/dictionaries'
+import { organisations } from '@server/core/people'
+import { refuseUnless } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { invoiceCustomer, keepCustomer, ourCustomers, stationCustomers } from '../customers'
+import { newPayment, payeeOf, paymentKind, paymentOf, paymentOrders, toYuan } from '../payments'
+import { seenOrders, serviceOrders, type Order } from '../serviceOrders'
+import { materials, storehouses } from '../stock'
+import { demoOrderId, demoStations } from './cast'
+import { feesOf, isPastWarranty, owedCents, partsOf, type FeeLine, type PartLine } from './costLines'
+import { step } from './work'
+
+/** An order whose costs can still change. */
+export function withOpenCosts(id: number | undefined, call: Call) {
+  const order = seenOrders(call).need(id)
+  refuseUnless(!paymentOf(1, order.id), '已生成支付单，不能修改费用')
+  refuseUnless(['DISPATCHED', 'FINISHED_IN_STATION'].includes(order.status), '该工单当前不能修改费用')
+  return order
+}
+
+export const sourceNames: Record<string, string> = {
+  BUYING: '外购件',
+  TERMINAL_SELL: '终端销售',
+  [api.borrowedSource]: '个人借件',
+}
+
+const outsourcingOf = ({ entrustFlag, entrustFranchiseeId }: PartLine | FeeLine) => ({
+  entrustFlagName: entrustFlag ? '是' : '否',
+  entrustFranchiseeName: stationDictionaries.textOf('entrust_franchisee', entrustFranchiseeId),
+})
+
+export function shownPart(line: Stored<PartLine>): api.MaintainItem {
+  const { cents, ...fields } = line
+  const { materialNo, materialName, operations } = materials.get(line.materialId)!
+  const operation = operations.find(one => one.code === line.repairType)!
+  return {
+    ...fields,
+    ...outsourcingOf(line),
+    maintenanceItemId: line.id,
+    materialNo,
+    materialName,
+    materialActualPrice: toYuan(cents),
+    materialStorehouseName:
+      sourceNames[line.materialSourceType] ?? storehouses.get(line.materialStorehouseId)!.name,
+    repairTypeName: operation.name,
+    workHours: times(operation.workHours, line.materialQuantity),
+    warrantyType: isPastWarranty(line) ? 'OUT_WARRANTY' : 'IN_WARRANTY',
+  }
+}
+
+export function shownFee(line: Stored<FeeLine>): api.CostItem {
+  const { cents, applyCents, ...fields } = line
+  return {
+    ...fields,
+    ...outsourcingOf(line),
+    typeName: stationDictionaries.textOf('work_order_cost_type', line.type)!,
+    quantity: 1,
+    applyPrice: toYuan(cents),
+    originalAmount: toYuan(cents),
+    applyAmount: toYuan(applyCents),
+    auditAmount: toYuan(applyCents),
+  }
+}
+
+export const concedes = (warrantyType: api.WarrantyType, order: Order) =>
+  api.isConcession(warrantyType, order, organisations.get(order.orgId)!.fictitionFlag)
+
+serve(api.getIsDirectType, homeStations, (_, { org }) => org.orgExtType === 'FRANCHISEE')
+
+serve(api.getCostOrderDetail, anyOf(homeStations, factory), ({ id }, call) => {
+  const order = seenOrders(call).need(id)
+  const payment = paymentOf(1, order.id)
+  return {
+    ...(payment && {
+      id: payment.id,
+      status: payment.status,
+      payWay: payment.payWay,
+      paidAmount: toYuan(payment.paidCents),
+      payee: payeeOf(order.orgId),
+    }),
+    actualAmount: toYuan(payment?.cents ?? owedCents(order)),
+    crmNo: payment?.crmNo ?? order.crmNo,
+    invoiceFlag: order.invoiceFlag,
+    newTerminalSellFlag: true,
+    costAndMaintainDto: {
+      maintainList: partsOf(order).map(shownPart),
+      workOrderCost: { costItemList: feesOf(order).map(shownFee) },
+    },
+  }
+})
+
+serve(getCustomerCodeByUserInfo, homeStations, ({ workOrderId, invoiceFlag, ...info }, call) => {
+  const order = withOpenCosts(workOrderId, call)
+  refuseUnless(!invoiceFlag || info.orgType === 'INDIVIDUAL', '企业客户需要开票')
+  const { crmNo } = keepCustomer(
+    order.orgId,
+    invoiceFlag
+      ? {
+          orgType: info.orgType,
+          customerName: order.contactMan,
+          phone: order.contactPhone,
+          idNo: '',
+          taxNo: '',
+        }
+      : invoiceCustomer({ ...blankCustomer(), ...info }),
+  )
+  serviceOrders.update(order.id, { crmNo, invoiceFlag })
+  return crmNo
+})
+
+const paymentFor = (
+  order: Stored<Order>,
+  { crmNo, customerName }: { crmNo: string; customerName: string },
+  payWay: PayWay,
+) =>
+  newPayment({
+    orgId: order.orgId,
+    busiType: 1,
+    linkBusiId: order.id,
+    linkBusiNo: order.orderNo,
+    crmNo,
+    customerName,
+    payWay,
+    cents: owedCents(order),
+  })
+
+serve(api.costComfirmReceipt, homeStations, ({ workOrderId, crmNo, payWay }, call) => {
+  const order = withOpenCosts(workOrderId, call)
+  refuseUnless(owedCents(order), '保外应收总费用为0')
+  refuseUnless(step.pay.isOpenTo(order), '请先完成现场完工')
+  paymentOrders.insert(
+    paymentFor(
+      order,
+      ourCustomers(call).need(one => one.crmNo === crmNo),
+      payWay,
+    ),
+  )
+})
+
+paymentKind(1, {
+  paid: ({ linkBusiId }) => void step.pay(serviceOrders.get(linkBusiId)!),
+  demo: () =>
+    demoStations.flatMap(orgId => {
+      const customer = stationCustomers.find(one => one.orgId === orgId)!
+      const [unpaid, paid] = (['unpaid', 'paid'] as const).map(job =>
+        serviceOrders.get(demoOrderId(job, orgId))!,
+      )
+      const done = paymentFor(paid, customer, 10)
+      return [
+        paymentFor(unpaid, customer, 21),
+        { ...done, status: 110, paidCents: done.cents, payTime: done.createTime },
+      ]
+    }),
+})

@@ -1,0 +1,70 @@
+import { range } from 'es-toolkit'
+import {
+  getgetVehicleTrajectoryByOrderId,
+  getGPSList,
+  getvirtualNumber,
+  homeStations,
+  planRoute,
+} from '@/api/serviceStation/serviceOrder'
+import type { Point } from '@/device/location'
+import { distance } from '@/utils/coordinates'
+import { divide } from '@/utils/money'
+import { refuseUnless } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { regeocode } from '@server/shell/mapService'
+import { seenOrders, serviceOrders } from '../serviceOrders'
+
+// Plays the trackers, the route planner and the telephone exchange.
+
+const [offline, online, asleep, inUse] = [0, 1, 2, 3]
+
+/** One that an order carries is in use until that order is done. */
+export const trackersOf = (orgId: number) =>
+  [online, online, offline, asleep, online].map((state, index) => {
+    const id = orgId * 10 + index + 1
+    const isCarried = serviceOrders.find(order => order.gpsId === id && order.status === 'DISPATCHED')
+    return { id, userName: `便携GPS-${index + 1}号`, state: isCarried ? inUse : state }
+  })
+
+export const isFreeTracker = (orgId: number, gpsId: number) =>
+  trackersOf(orgId).some(({ id, state }) => id === gpsId && state === online)
+
+export const addressAt = ({ longitude, latitude }: Point) =>
+  String(regeocode(`${longitude},${latitude}`).regeocode?.formatted_address ?? '')
+
+/** Along streets that run east and north in turn. */
+function routeBetween(from: Point, to: Point) {
+  const legs = 3
+  const along = (axis: keyof Point, leg: number) => from[axis] + ((to[axis] - from[axis]) * leg) / legs
+  const points = range(2 * legs + 1).map(turn => ({
+    longitude: along('longitude', Math.ceil(turn / 2)),
+    latitude: along('latitude', Math.floor(turn / 2)),
+  }))
+  const metres = points.slice(1).reduce((sum, point, index) => sum + distance(points[index], point), 0)
+  return { points, metres: Math.round(metres) }
+}
+
+serve(getGPSList, homeStations, (_, { org }) => trackersOf(org.id))
+
+serve(planRoute, homeStations, ({ from, to }) => ({ ...routeBetween(from, to), address: addressAt(from) }))
+
+serve(getgetVehicleTrajectoryByOrderId, homeStations, ({ id }, call) => {
+  const { gpsId, marks } = seenOrders(call).need(id)
+  const { depart, arrive } = marks
+  if (!gpsId || !depart || !arrive) return { trajectoryList: [], mileages: 0 }
+  const { points, metres } = routeBetween(depart as Point, arrive as Point)
+  const ends: Record<number, string> = { 0: depart.address, [points.length - 1]: arrive.address }
+  return {
+    trajectoryList: points.map((point, index) => ({
+      gdLon: point.longitude,
+      gdLat: point.latitude,
+      position: ends[index] || addressAt(point),
+    })),
+    mileages: divide(metres, 1000, 1),
+  }
+})
+
+serve(getvirtualNumber, homeStations, ({ phoneCalled }) => {
+  refuseUnless(phoneCalled.trim(), '客户没有留下电话')
+  return `170${phoneCalled.slice(-8)}`
+})

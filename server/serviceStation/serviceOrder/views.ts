@@ -1,0 +1,147 @@
+import { pick } from 'es-toolkit'
+import { factory, signedIn } from '@/api/audience'
+import * as api from '@/api/serviceStation/serviceOrder'
+import { toGcj02 } from '@/utils/coordinates'
+import type { Stored } from '@server/core/database'
+import { stationDictionaries } from '@server/core/dictionaries'
+import { fileAddress } from '@server/core/files'
+import { finds, pageOf } from '@server/core/lists'
+import { organisations, users } from '@server/core/people'
+import { Refusal } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { stations } from '@server/stations/stations'
+import { truckWithVin } from '@server/trucks/trucks'
+import { couponOf, couponsFor } from '../coupons'
+import { paymentOf } from '../payments'
+import { deliveryOf, seenOrders, type MarkName, type Order } from '../serviceOrders'
+import { photoKindName } from './photoKinds'
+import { trackersOf } from './trips'
+
+function rowOf(order: Stored<Order>): api.ServiceOrder {
+  const payment = paymentOf(1, order.id)
+  const coupon = couponOf(order)
+  return {
+    ...pick(order, ['id', 'orderNo', 'type', 'powerExchangeFlag', 'copyType', 'status', 'repairStatusCode']),
+    ...pick(order, ['contactMan', 'contactPhone', 'truckVin', 'plate', 'submitTime', 'techDesc']),
+    ...pick(order, ['leaderId', 'workerIdList', 'gpsId']),
+    franchiseeName: organisations.get(order.orgId)!.name,
+    maintenanceCouponDto: coupon,
+    couponIssueId: coupon?.couponIssueId,
+    takeTimeStart: order.marks.pickupStart?.time,
+    takeTimeEnd: order.marks.pickupEnd?.time,
+    canAbnormalFinish: order.status === 'DISPATCHED',
+    paymentIsShow: Boolean(payment),
+    paymentStatus: payment?.status,
+    paymentOrderId: payment?.id,
+  }
+}
+
+const markNames: Record<MarkName, string> = {
+  depart: '出发',
+  arrive: '到达目的地',
+  start: '开始维修',
+  pickupStart: '二次取件',
+  pickupEnd: '二次取件到达',
+  finish: '现场完工',
+}
+
+function infoOf(order: Stored<Order>): api.OrderInfo {
+  const { marks, truckLocation } = order
+  const { textOf } = stationDictionaries
+  const station = stations.get(order.orgId)!
+  const home = toGcj02({ ...station.bd09, datum: 'BD-09' })
+  return {
+    ...rowOf(order),
+    ...pick(order, ['isFirstMaintain', 'actualMileage', 'shutDownFlag', 'supplierRepairFlag']),
+    ...pick(order, ['abnormalDesc', 'customerComment']),
+    serviceStationName: station.name,
+    serviceStationAddress: station.address,
+    serviceStationLongitude: home.longitude,
+    serviceStationLatitude: home.latitude,
+    truckLocationAddress: truckLocation.address,
+    truckLocationLongitude: truckLocation.longitude,
+    truckLocationLatitude: truckLocation.latitude,
+    truckModelName: truckWithVin(order.truckVin)?.modelName,
+    truckDeliveryDate: deliveryOf(order),
+    gpsName: trackersOf(order.orgId).find(one => one.id === order.gpsId)?.userName,
+    workerDepartAddress: marks.depart?.address,
+    workerDepartLongitude: marks.depart?.longitude,
+    workerDepartLatitude: marks.depart?.latitude,
+    workSteps: Object.entries(marks).map(([name, mark]) => ({ ...mark, name: markNames[name as MarkName] })),
+    couponFlag: couponsFor(order).length > 0,
+    faultPartName: textOf('fault_part_second_level', order.faultPartSecondLevel),
+    abnormalReason: textOf('work_order_abnormal_reason', order.abnormalOption),
+  }
+}
+
+const sectionsOf = (order: Stored<Order>, call: Call): api.OrderSections => ({
+  dispatchItems: order.dispatches.map(({ workerIdList, time }, index) => ({
+    workerNames: workerIdList.map(id => users.get(id)!.name).join('、'),
+    dispatchTime: time,
+    status: index === order.dispatches.length - 1 ? 'DISPATCHED' : 'CANCELED',
+  })),
+  couponInfo: couponOf(order),
+  repairPhotos: {
+    showBusiAttachDTOList: order.photos.map(({ attachCode, attachUrlList }) => ({
+      attachCode,
+      attachName: photoKindName(attachCode),
+      attachUrlList: attachUrlList.map(key => fileAddress(key, call)),
+    })),
+  },
+})
+
+export const latestFirst = (a: Order, b: Order) => b.submitTime.localeCompare(a.submitTime)
+
+function list(
+  { orderNo, serviceType, serviceStatus, ifSearchMine, ...page }: api.ServiceOrderQuery,
+  call: Call,
+) {
+  const found = seenOrders(call).all(
+    order =>
+      finds(orderNo, order.orderNo, order.plate, order.truckVin) &&
+      (!serviceType || (order.copyType ?? order.type) === serviceType) &&
+      (!serviceStatus || order.status === serviceStatus) &&
+      (!ifSearchMine || order.workerIdList.includes(call.user.id)),
+  )
+  return pageOf(found.sort(latestFirst), page, rowOf)
+}
+serve(api.orderListShop, signedIn, list)
+serve(api.orderListFactory, factory, list)
+
+serve(api.rescueDetail, api.homeStations, ({ id }, call) => infoOf(seenOrders(call).need(id)))
+serve(api.getOrderShopDetail, signedIn, ({ id }, call) => {
+  const order = seenOrders(call).need(id)
+  return { ...infoOf(order), ...sectionsOf(order, call) }
+})
+serve(api.getOrderDetail, factory, ({ id }, call) => {
+  const order = seenOrders(call).need(id)
+  return { baseInfo: infoOf(order), ...sectionsOf(order, call) }
+})
+
+serve(api.getTruckInfo, signedIn, ({ truckVin }) => {
+  const truck = truckWithVin(truckVin)
+  if (!truck) throw new Refusal('未查询到该车辆的配置信息')
+  const isTractor = truck.vehicleType === '牵引车'
+  return {
+    goodsName: `Korvel ${truck.modelName}`,
+    productCode: truck.modelCode,
+    productName: `${truck.fuelType}${truck.vehicleType}`,
+    modelName: truck.modelName,
+    electricMotorModel: 'TZ400XS-K2',
+    electricMotorPower: isTractor ? '270' : '250',
+    batteryBrand: '岚川动力',
+    batteryCapacity: isTractor ? '423' : '350',
+    transmissionBrand: '北岭传动',
+    transmissionModel: 'BL4E240',
+    transmissionType: 'AMT',
+    powerTakeOff: isTractor ? '无' : 'QH70',
+    hydraulicRetarder: isTractor ? '有' : '无',
+    frontAxleModel: 'KF075',
+    rearAxleModel: 'KR160',
+    rearAxleSpeedRatio: isTractor ? '5.26' : '5.92',
+    characterList: [
+      { characterName: '生产日期', characterValueName: truck.producedOn },
+      { characterName: '轮胎规格', characterValueName: '12R22.5' },
+    ],
+  }
+})

@@ -1,0 +1,119 @@
+import { expect, test } from 'vitest'
+import { getVinCouponByVin } from '@/api/serviceStation/activeOrder'
+import * as api from '@/api/serviceStation/serviceOrder'
+import { cast, orgs } from '@server/core/cast'
+import { demoPhoto } from '@server/core/files'
+import { decideApproval, person } from '@server/testing'
+import { demoOrderId } from './cast'
+
+const [manager, leader, second, factory] = [
+  cast.stationManager,
+  cast.engineer,
+  cast.secondEngineer,
+  cast.headquarters,
+].map(person)
+const refused = (call: Promise<unknown>, message: string) => expect(call).rejects.toMatchObject({ message })
+const changed = '工单状态已变化，请刷新后重试'
+
+const order = (id: number) => manager(api.getOrderShopDetail, { id })
+const departure = (workOrderId: number) => ({
+  workOrderId,
+  actualMileage: 5,
+  workerDepartAddress: '服务站',
+  workerDepartLongitude: 120.08,
+  workerDepartLatitude: 30.32,
+})
+const arrival = (workOrderId: number) => ({
+  workOrderId,
+  workerArriveLongitude: 120,
+  workerArriveLatitude: 30.3,
+})
+const completion = (id: number, ...kinds: string[]): api.Completion => ({
+  id,
+  busiAttachDTOList: kinds.map(attachCode => ({ attachCode, attachUrlList: [demoPhoto(attachCode)] })),
+  workerSceneFinishAddress: '',
+  faultPartFirstLevel: '2',
+  faultPartSecondLevel: '21',
+  shutDownFlag: 0,
+})
+const dispatch = (workOrderId: number, pictureType: api.DispatchKind, ...ids: number[]) =>
+  manager(api.submitOutUser, { workOrderId, pictureType, workArray: ids.map(id => ({ id })) })
+
+test('a station reaches only its own orders, the factory all', async () => {
+  const page = { pageNum: 1, pageSize: 1 }
+  await refused(order(demoOrderId('paid', orgs.socialStation.id)), '服务工单不存在')
+  await refused(manager(api.orderListFactory, page), '您没有该操作的权限')
+  expect((await factory(api.orderListFactory, page)).total).toBe(
+    2 * (await manager(api.orderListShop, page)).total,
+  )
+})
+
+test('a rescue goes step by step, each once and by its leader', async () => {
+  const id = demoOrderId('newRescue')
+  await refused(dispatch(id, 'dispatchWorker'), '请选择派工人员')
+  await refused(dispatch(id, 'dispatchWorker', cast.socialEngineer.userId), '所选人员不能派工')
+  await dispatch(id, 'dispatchWorker', cast.engineer.userId, cast.secondEngineer.userId)
+  await refused(second(api.startOff, departure(id)), '当前订单已派工')
+  await refused(leader(api.arriveOff, arrival(id)), changed)
+  await leader(api.startOff, departure(id))
+  await refused(leader(api.startOff, departure(id)), changed)
+  await refused(dispatch(id, 'reassignWorker', cast.secondEngineer.userId), '该工单当前不能改派')
+  await leader(api.arriveOff, arrival(id))
+  await refused(
+    leader(api.outRepairCompleted, completion(id, 'truckNameplates', 'faultParts')),
+    '请先开始维修',
+  )
+  await leader(api.startRepair, arrival(id))
+  await refused(leader(api.secondaryPickuparrive, arrival(id)), '该工单没有进行中的二次取件')
+  await refused(leader(api.outRepairCompleted, completion(id, 'truckNameplates')), '故障部位不能为空')
+  await leader(api.outRepairCompleted, completion(id, 'truckNameplates', 'faultParts'))
+  expect(await order(id)).toMatchObject({ status: 'FINISHED_IN_STATION', repairStatusCode: 4 })
+})
+
+test('other orders begin at the truck; one that was driven to is completed from there', async () => {
+  await dispatch(demoOrderId('newRepair'), 'dispatchWorker', cast.engineer.userId)
+  expect((await order(demoOrderId('newRepair'))).repairStatusCode).toBe(2)
+
+  const id = demoOrderId('upgrade')
+  await leader(api.startOff, departure(id))
+  await leader(api.arriveOff, arrival(id))
+  expect(await leader(api.outRepairCompleted, completion(id, 'truckNameplates', 'truckFront'))).toBe(true)
+})
+
+test('a completion uses up the chosen coupon, and frees the one that was preset', async () => {
+  const id = demoOrderId('maintenance')
+  const usable = async () =>
+    (await leader(getVinCouponByVin, { vin: 'any', workOrderId: id })).flatMap(one =>
+      one.issueList.map(issue => issue.id),
+    )
+  const [preset, other, chosen] = await usable()
+  await leader(api.outRepairCompleted, {
+    ...completion(id, 'truckNameplates', 'odometer'),
+    issueId: chosen,
+    vehicleType: 'TRACTOR',
+  })
+  expect(await usable()).toEqual([preset, other])
+  expect((await order(id)).couponIssueId).toBe(chosen)
+})
+
+test('a draft holds only stored files, and reading it clears nothing', async () => {
+  const id = demoOrderId('rescueRepairs')
+  const draft = (address: string) => [{ dicCode: 'faultParts', avatar: [address], trueAvatar: [address] }]
+  await refused(leader(api.cachePhotosInfo, { id, urlImg: draft('blob:local') }), '文件尚未上传完成')
+  await leader(api.cachePhotosInfo, { id, urlImg: draft(demoPhoto('水泵')) })
+  await leader(api.cachePhotosInfo, { id, urlImg: [] })
+  expect((await leader(api.cachePhotosInfo, { id, urlImg: [] })).urlImg).toEqual(draft(demoPhoto('水泵')))
+})
+
+test.each([
+  ['completion', 'ABNORMAL_FINISH'],
+  ['reject', 'DISPATCHED'],
+] as const)('an abnormal finish waits for the factory: %s', async (decision, status) => {
+  const workOrderId = demoOrderId('rescueDrives')
+  const giveUp = (abnormalOption: string) =>
+    leader(api.submitAbnorm, { workOrderId, abnormalOption, abnormalDesc: '' })
+  await refused(giveUp('0'), '请选择异常完工原因')
+  await giveUp('2')
+  decideApproval(`${(await order(workOrderId)).orderNo} 异常完工`, decision)
+  expect((await order(workOrderId)).status).toBe(status)
+})

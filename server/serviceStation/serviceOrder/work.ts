@@ -1,0 +1,193 @@
+import { uniq } from 'es-toolkit'
+import { factory, stations, withCode } from '@/api/audience'
+import * as api from '@/api/serviceStation/serviceOrder'
+import { firstProgress, orderCodes, REPAIR_STATUS, workedAs } from '@/api/serviceStation/serviceOrder'
+import { approvalKind } from '@server/core/approvals'
+import { cast } from '@server/core/cast'
+import { nowText } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { stationDictionaries } from '@server/core/dictionaries'
+import { users } from '@server/core/people'
+import { steps } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { isIn, serve, type Call } from '@server/core/serve'
+import { engineersOf } from '@server/stations/stations'
+import { truckWithVin } from '@server/trucks/trucks'
+import { seenOrders, serviceOrders, type Mark, type MarkName, type Order } from '../serviceOrders'
+import { addressAt, isFreeTracker } from './trips'
+
+const { NO_DEPART, HAVE_DEPART, HAVE_ARRIVE, START_REPAIR } = REPAIR_STATUS
+
+export const step = steps(serviceOrders, 'status', {
+  dispatchWorker: [['NO_DISPATCHED'], 'DISPATCHED', '该工单当前不能派工'],
+  reassignWorker: [['DISPATCHED'], 'DISPATCHED', '该工单当前不能改派'],
+  complete: [['DISPATCHED'], 'FINISHED_IN_STATION'],
+  pay: [['FINISHED_IN_STATION'], 'FINISHED', '请先完成现场完工'],
+  giveUp: [['DISPATCHED'], 'ABNORMAL_FINISH_AUDIT', '该工单当前不能异常完工'],
+  allowGivingUp: [['ABNORMAL_FINISH_AUDIT'], 'ABNORMAL_FINISH'],
+  resume: [['ABNORMAL_FINISH_AUDIT'], 'DISPATCHED'],
+})
+
+/** An order that the caller may work on now: on the road as its leader, in the workshop as any of its crew. */
+export function inWork(id: number, call: Call, ...progress: number[]) {
+  const order = seenOrders(call).need(id)
+  const code = order.repairStatusCode!
+  refuseUnless(order.status === 'DISPATCHED' && progress.includes(code), '工单状态已变化，请刷新后重试')
+  const isLed = order.leaderId && (order.type === 'OUT_REPAIR' || code < HAVE_ARRIVE)
+  refuseUnless(
+    isLed ? order.leaderId === call.user.id : order.workerIdList.includes(call.user.id),
+    '当前订单已派工',
+  )
+  return order
+}
+
+export const marked = ({ marks }: Order, name: MarkName, place: Omit<Mark, 'time'>) => ({
+  marks: { ...marks, [name]: { ...place, time: nowText() } },
+})
+
+function placeOf(longitude: number, latitude: number, address = '') {
+  refuseUnless(Math.abs(longitude) <= 180 && Math.abs(latitude) <= 90, '位置信息有误')
+  return { longitude, latitude, address: address || addressAt({ longitude, latitude }) }
+}
+const departure = (form: Omit<Parameters<typeof api.startOff>[0], 'actualMileage'>) =>
+  placeOf(form.workerDepartLongitude, form.workerDepartLatitude, form.workerDepartAddress)
+const arrival = (form: Parameters<typeof api.startRepair>[0]) =>
+  placeOf(form.workerArriveLongitude, form.workerArriveLatitude, form.workerArriveAddress)
+
+const change = ({ id }: Stored<Order>, changes: Partial<Order>) => void serviceOrders.update(id, changes)
+const repairers = withCode(orderCodes.repair)
+
+serve(api.canOutUser, stations, (_, { org }) => ({
+  list: engineersOf(org.id).map(({ id: accountId, userId: id, name: accountName }) => ({
+    id,
+    accountId,
+    accountName,
+    accountPhone: users.get(id)!.phone,
+  })),
+}))
+
+serve(api.submitOutUser, withCode(orderCodes.dispatch), ({ workOrderId, pictureType, workArray }, call) => {
+  const order = seenOrders(call).need(workOrderId)
+  const workerIdList = uniq(workArray.map(({ id }) => id))
+  const staff = engineersOf(order.orgId).map(one => one.userId)
+  const repairStatusCode = firstProgress(order.type)
+  refuseUnless(workerIdList.length, '请选择派工人员')
+  refuseUnless(
+    workerIdList.every(id => staff.includes(id)),
+    '所选人员不能派工',
+  )
+  if (pictureType === 'reassignWorker')
+    refuseUnless(order.repairStatusCode === repairStatusCode, '该工单当前不能改派')
+  step[pictureType](order, {
+    leaderId: workerIdList[0],
+    workerIdList,
+    repairStatusCode,
+    dispatches: [...order.dispatches, { workerIdList, time: nowText() }],
+  })
+})
+
+serve(
+  api.updateDestination,
+  withCode(orderCodes.depart),
+  ({ workOrderId, longitude, latitude, address }, call) => {
+    const order = inWork(workOrderId, call, NO_DEPART, HAVE_DEPART)
+    refuseUnless(order.type === 'OUT_REPAIR', '只有外出救援可以修改目的地')
+    change(order, { truckLocation: placeOf(longitude, latitude, address) })
+  },
+)
+
+serve(api.startOff, withCode(orderCodes.depart), (form, call) => {
+  const order = inWork(form.workOrderId, call, NO_DEPART)
+  const { gpsId, actualMileage } = form
+  refuseUnless(actualMileage >= 0, '里程数有误')
+  refuseUnless(!gpsId || gpsId === order.gpsId || isFreeTracker(order.orgId, gpsId), '该GPS当前不可用')
+  change(order, {
+    ...marked(order, 'depart', departure(form)),
+    repairStatusCode: HAVE_DEPART,
+    gpsId,
+    actualMileage,
+  })
+})
+
+serve(api.arriveOff, withCode(orderCodes.arrive), (form, call) => {
+  const order = inWork(form.workOrderId, call, HAVE_DEPART)
+  change(order, { ...marked(order, 'arrive', arrival(form)), repairStatusCode: HAVE_ARRIVE })
+  return true as const
+})
+
+serve(api.checkOrderInfo, api.homeStations, ({ workOrderId }, call) => {
+  const { id, truckVin } = seenOrders(call).need(workOrderId)
+  const isOpen = ({ type, status }: Order) =>
+    ['PATROL_INSPECTION', 'TECHNOLOGY_UPGRADE'].includes(type) &&
+    ['NO_DISPATCHED', 'DISPATCHED'].includes(status)
+  return seenOrders(call)
+    .all(other => other.id !== id && other.truckVin === truckVin && isOpen(other))
+    .map(({ orderNo }) => ({ orderNo }))
+})
+
+serve(api.startRepair, repairers, (form, call) => {
+  const order = inWork(form.workOrderId, call, HAVE_ARRIVE)
+  change(order, { ...marked(order, 'start', arrival(form)), repairStatusCode: START_REPAIR })
+})
+
+serve(api.secondaryPickupstartOff, repairers, (form, call) => {
+  const order = inWork(form.workOrderId, call, START_REPAIR)
+  refuseUnless(order.type === 'OUT_REPAIR' && !order.marks.pickupStart, '该工单不能二次取件')
+  refuseUnless(form.remark.trim(), '请输入原因')
+  change(order, { ...marked(order, 'pickupStart', departure(form)), pickupReason: form.remark })
+})
+
+serve(api.secondaryPickuparrive, repairers, (form, call) => {
+  const order = inWork(form.workOrderId, call, START_REPAIR)
+  refuseUnless(order.marks.pickupStart && !order.marks.pickupEnd, '该工单没有进行中的二次取件')
+  change(order, marked(order, 'pickupEnd', arrival(form)))
+})
+
+const resume = ({ data }: { data: { id: number } }) => void step.resume(serviceOrders.get(data.id)!)
+const abnormalFinishes = approvalKind<{ id: number }>('异常完工', {
+  passed: ({ data }) => void step.allowGivingUp(serviceOrders.get(data.id)!),
+  rejected: resume,
+  withdrawn: resume,
+})
+
+serve(api.abnormalReason, api.homeStations, () => stationDictionaries.get('work_order_abnormal_reason')!)
+
+serve(
+  api.submitAbnorm,
+  withCode(orderCodes.abnormal),
+  ({ workOrderId, abnormalOption, abnormalDesc }, call) => {
+    const order = seenOrders(call).need(workOrderId)
+    const isConcerned = order.workerIdList.includes(call.user.id) || isIn(withCode(orderCodes.dispatch), call)
+    refuseUnless(isConcerned, '只有该工单的维修人员或派工人可以异常完工')
+    refuseUnless(
+      stationDictionaries.entryOf('work_order_abnormal_reason', abnormalOption),
+      '请选择异常完工原因',
+    )
+    step.giveUp(order, { abnormalOption, abnormalDesc })
+    abnormalFinishes.start({
+      title: `服务工单 ${order.orderNo} 异常完工`,
+      applicant: call.member,
+      steps: { 厂家审批: [cast.headquarters.memberId] },
+      data: { id: order.id },
+    })
+  },
+)
+
+serve(api.updateOutRepairMiles, factory, ({ workOrderId, actualMileage }, call) => {
+  const order = seenOrders(call).need(workOrderId)
+  refuseUnless(workedAs(order) === 'OUT_REPAIR', '只有外出救援有服务里程')
+  refuseUnless(actualMileage >= 0, '服务里程数不能小于0')
+  change(order, { actualMileage })
+})
+
+serve(api.updateServiceOrderVin, api.homeStations, ({ workOrderId, truckVin }, call) => {
+  const order = seenOrders(call).need(workOrderId)
+  const truck = truckWithVin(truckVin)
+  refuseUnless(
+    ['NO_CONFIRM', 'NO_DISPATCHED', 'DISPATCHED'].includes(order.status),
+    '工单已结束，不能修改车架号',
+  )
+  refuseUnless(truck, '未查询到该车架号的车辆')
+  change(order, { truckVin: truck.vin, plate: truck.plate ?? '' })
+  return true as const
+})

@@ -1,0 +1,87 @@
+import type { DictItem } from '@/api/dictionary'
+import { post, type Paging } from '@/api/operation'
+import type { BusiAttach } from './serviceOrder'
+
+export const stages = { delivery: 60, completed: 70 }
+
+/** By stage: the field of a row that tells whether the stage is on time. */
+export const colourFields = {
+  10: 'infoGatherPeriodColor',
+  20: 'insuranceReportPeriodColor',
+  30: 'insuranceSurveyPeriodColor',
+  40: 'insuranceLossAssessmentPeriodColor',
+  50: 'repairPeriodColor',
+  60: 'qualityAndDeliveryPeriodColor',
+} as const
+export type StageColours = Partial<
+  Record<(typeof colourFields)[keyof typeof colourFields], 'green' | 'amber' | 'red'>
+>
+
+export const colourFieldOf = (stage: number) => colourFields[stage as keyof typeof colourFields]
+
+export interface NewAccident {
+  vin: string
+  faultTime: string
+  faultType: number
+  faultLevel: number
+  dutyWorkerNo: string
+  customerName: string
+  faultReason: string
+  faultDesc: string
+}
+
+/** A truck that a station repairs after an accident. */
+export interface AccidentTruck extends NewAccident, StageColours {
+  id: number
+  linkBusiNo: string
+  faultLevelStr: string
+  regionName: string
+  dutyWorkerName: string
+  processStatus: number
+  processStatusStr: string
+  /** The accident itself, then each stage that was finished. */
+  progressList: { finishTime: string }[]
+  busiAttachDTOList: BusiAttach[]
+}
+
+export interface AccidentProgress {
+  id: number
+  /** Given, the stage is finished. */
+  processFinishTime: string
+  faultProgress: string
+  materialOrderNoList: string[]
+  sellOrderNoList: string[]
+  busiAttachDTOList: BusiAttach[]
+}
+
+export type LinkedOrder = { id: number; orderNo: string }
+/** 1: parts purchase orders. 2: terminal sales orders. */
+export type LinkedKind = 1 | 2
+export type AccidentVin = { id: number; vin: string; time: string }
+
+const v1 = 'api/4s/app/v1'
+
+/** The stage 0 stands for all that aren't completed. */
+export const getAccidentCarList = post<
+  { vin: string; processStatus?: number | '' } & Paging,
+  { list: AccidentTruck[]; total: number }
+>(`${v1}/getAccidentCarList`)
+export const getAccidentCarDetail = post<{ id: number }, AccidentTruck>(`${v1}/getAccidentCarDetail`)
+export const getAccidentOrderInfo = post<
+  { faultId: number },
+  { materialOrderList: LinkedOrder[]; sellOrderList: LinkedOrder[] }
+>(`${v1}/getAccidentOrderInfo`)
+export const queryBusinessOrderNo = post<
+  { faultId: number; orderNo?: string; busiType: LinkedKind } & Paging,
+  { list: LinkedOrder[] }
+>(`${v1}/queryBusinessOrderNo`)
+export const updateAccidentCarInfo = post<AccidentProgress>(`${v1}/updateAccidentCarInfo`)
+export const getAccidentCarVinInfoArray = post<{ vin: string } & Paging, { list: AccidentVin[] }>(
+  `${v1}/getAccidentCarVinInfoArray`,
+)
+/** The station's branch company, and its engineers and customers whose names hold the keyword. */
+export const getAccidentChoices = post<
+  { keyword?: string },
+  { regionIdName: string; engineers: DictItem[]; customers: DictItem[] }
+>(`${v1}/getAccidentChoices`)
+export const addAccidentCar = post<NewAccident, number>(`${v1}/addAccidentCar`)

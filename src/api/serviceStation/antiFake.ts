@@ -1,0 +1,66 @@
+import { post, type Paging } from '@/api/operation'
+
+/** A service order, as the list of replacements shows it. */
+export interface WorkOrderRow {
+  id: number
+  orderNo: string
+  statusName: string
+  typeName: string
+  /** Of the warranty claim. */
+  settleNo?: string
+  settleStatusName?: string
+  serviceStationName: string
+  truckVin: string
+  plate: string
+  contactMan: string
+  contactPhone: string
+  submitTime: string
+}
+
+/** Parts are scanned while the order is worked or done, or while its claim can still change. */
+export const takesScans = ({
+  settleNo,
+  settleStatusName = '',
+  statusName,
+}: Pick<WorkOrderRow, 'settleNo' | 'settleStatusName' | 'statusName'>) =>
+  (Boolean(settleNo) && ['已创建', '已驳回'].includes(settleStatusName)) ||
+  ['已派工', '现场完工', '已完工'].includes(statusName)
+
+/** One scanned part. */
+export interface AntiFakeRecord {
+  id: number
+  materialNo: string
+  materialName: string
+  sourceCode: string
+  sn: string
+}
+
+/** What parts are scanned for: a service order, or a delivery of parts. */
+export interface ScanTarget {
+  workOrderId?: number | null
+  busiDeliverId?: number | null
+}
+
+export type ScanEntry = ScanTarget & { code: string; sn: string; deviceId: string }
+
+/** A material that a serial number may belong to. */
+export interface Candidate {
+  productCode: string
+  productNo?: string
+  productName?: string
+}
+export type SerialLookup = { datas: Candidate[]; query: ScanEntry }
+
+const v1 = 'api/4s/app/v1'
+
+export const searchWorkOrderList = post<
+  { orderNo: string; status: string; type: string } & Paging,
+  { list: WorkOrderRow[]; total: number }
+>(`${v1}/searchWorkOrderList`)
+export const searchantiFakeQuery = post<ScanTarget & Paging, { list: AntiFakeRecord[]; total: number }>(
+  `${v1}/searchantiFakeQuery`,
+)
+/** Adds a trace code. A serial number is only looked up: `addMaterNo` adds it. */
+export const Addantifake = post<ScanEntry, SerialLookup>(`${v1}/Addantifake`)
+export const addMaterNo = post<SerialLookup>(`${v1}/addMaterNo`)
+export const Deleteantifake = post<{ ids: number[] }>(`${v1}/Deleteantifake`)

@@ -1,0 +1,199 @@
+import type { DictItem } from '@/api/dictionary'
+import { post } from '@/api/operation'
+import type { CustomerKind } from './customer'
+import type { PaymentStatus, PayWay } from './payment'
+import type { OrderInfo } from './serviceOrder'
+
+export type WarrantyType = 'IN_WARRANTY' | 'OUT_WARRANTY'
+
+/** The responsible party of a line for which no part is to blame. */
+export const nobodysFault = '不定责'
+/** Sources of parts that are no stores. Both are saved as an empty id, and told apart by their type. */
+export const pseudoSources = { BUYING: -1, TERMINAL_SELL: -2 }
+export const borrowedSource = 'PERSONAL_BORROW_SERVICE'
+
+/** Labour and outing fees stay on an order; what the factory has settled can't be touched at all. */
+export const canEditFee = (type: number) => ![5, 6].includes(type)
+export const canDeleteFee = (type: number) => ![1, 2, 5, 6].includes(type)
+
+/** Whether a fee's `applyAmount` is what is conceded to the customer. */
+export const isConcession = (
+  warrantyType: WarrantyType | undefined,
+  { type, isFirstMaintain }: Pick<OrderInfo, 'type' | 'isFirstMaintain'>,
+  fictitionFlag = false,
+) =>
+  warrantyType === 'OUT_WARRANTY' ||
+  (fictitionFlag && type === 'IN_MAINTENANCE' && isFirstMaintain === 0 && warrantyType === 'IN_WARRANTY')
+
+/** What is wrong with a concession, if anything. Outing fees are worked out, and may have any form. */
+export function concessionComplaint(conceded: string, original: number, feeType?: number) {
+  if (feeType !== 2 && !/^(0|[1-9]\d{0,5})(\.\d?[1-9])?$/.test(conceded)) return '金额输入有误'
+  if (Number(conceded) > original) return '让渡索赔金额不能大于原始金额'
+}
+
+const day = 86_400_000
+const [february2020, may2020] = [1_580_486_400_000, 1_588_262_400_000]
+
+/** A part's days of warranty on one truck. What still ran in February 2020 was lengthened by a month. */
+export function warrantyDays(warrantyPeriod: number, delivered = Infinity) {
+  const isLengthened = delivered < may2020 && Math.floor((february2020 - delivered) / day) <= warrantyPeriod
+  return warrantyPeriod + (isLengthened ? 30 : 0)
+}
+
+interface Outsourcing {
+  entrustFlag: 0 | 1
+  entrustFranchiseeId?: number
+}
+type Line = Outsourcing & {
+  id: number
+  responsibleParty: string
+  warrantyType: WarrantyType
+  entrustFlagName: string
+  entrustFranchiseeName?: string
+}
+
+/** A part of a service order. All amounts here are in yuan. */
+export interface MaintainItem extends Line {
+  maintenanceItemId: number
+  materialId: number
+  materialNo: string
+  materialName: string
+  materialQuantity: number
+  materialActualPrice: number
+  workHours: number
+  materialStorehouseId: number
+  materialStorehouseName: string
+  materialSourceType: string
+  repairType: string
+  repairTypeName: string
+  faultPart: string
+  faultFeature: string
+  qualityProblemFlag: 0 | 1
+  borrowIds: number[]
+  sourceCode: string
+  sn: string
+}
+
+/** A fee of a service order. */
+export interface CostItem extends Line {
+  type: number
+  typeName: string
+  item: string
+  quantity: number
+  applyPrice: number
+  originalAmount: number
+  applyAmount: number
+  auditAmount: number
+  remark: string
+  /** 1: the station may change every field, not only the settlement. */
+  shopEditAble: 0 | 1
+}
+
+export interface CostOrder {
+  /** These come with the payment order, whose id this is. From then on no line changes. */
+  id?: number
+  status?: PaymentStatus
+  payWay?: PayWay
+  paidAmount?: number
+  /** Where a transfer goes. */
+  payee?: { accountName: string; accountNo: string; bank: string }
+  /** What the customer owes. */
+  actualAmount: number
+  crmNo?: string
+  invoiceFlag?: number
+  newTerminalSellFlag: boolean
+  costAndMaintainDto: { maintainList?: MaintainItem[]; workOrderCost: { costItemList?: CostItem[] } }
+}
+
+export interface PartSource {
+  supplierStorehouseId: number
+  supplierStorehouseName: string
+  supplierStorehouseType: string
+  supplierPaperInventory: number
+  sellPrice: number
+  materialNo: string
+  materialName: string
+}
+
+export interface PartConfiguration {
+  faultPartList?: { faultPart: string }[]
+  maintenanceConfigurationItemDTO?: {
+    maintenanceOperation: string
+    maintenanceOperationName: string
+    maintenanceOperationRemark: string
+  }[]
+  faultPhenomenonList?: string[]
+  codeExplain?: string
+}
+
+export interface PartBody extends Outsourcing {
+  workOrderId: number
+  maintainItemId?: number
+  materialId: number
+  materialStorehouseId?: number | ''
+  materialSourceType: string
+  materialActualPrice: number
+  /** The quantity. */
+  maintainQuality: number
+  repairType: string
+  faultPart: string
+  faultPhenomenon: string
+  qualityProblemFlag: 0 | 1
+  responsibleParty: string
+  borrowIds: number[]
+  productCode: string
+  sn: string
+  sevenDayUserNum?: number
+  sevenDayUserInfo?: string
+}
+
+export interface SettlementBody extends Outsourcing {
+  costId?: number
+  applyAmount: string
+  responsibleParty: string
+  warrantyType: WarrantyType
+  remark: string
+}
+
+export interface FeeBody extends SettlementBody {
+  workOrderId: number
+  costTypeId: number
+  feeItem: string
+  originalAmount: number
+}
+
+type ById = { id: number }
+type OfOrder = { workOrderId: number }
+const v1 = 'api/4s/app/v1'
+
+/** By the id of the service order. */
+export const getCostOrderDetail = post<ById, CostOrder>(`${v1}/getCostOrderDetail`)
+export const getIsDirectType = post<void, boolean>(`${v1}/getIsDirectType`)
+export const costComfirmReceipt = post<OfOrder & { crmNo: string; payWay: PayWay; orgType: CustomerKind }>(
+  `${v1}/costComfirmReceipt`,
+)
+
+export const getAllHouse = post<
+  OfOrder & { materialId: number; crmNo?: string; maintenanceItemId?: number },
+  PartSource[]
+>(`${v1}/getAllHouse`)
+export const getMaintainOperationWithVin = post<{ materialId: number; truckVin: string }, PartConfiguration>(
+  `${v1}/getMaintainOperationWithVin`,
+)
+export const getBorrowOrder = post<
+  { materialNo: string },
+  { id: number; orderNo: string; supplierStorehouseId: number }[]
+>(`${v1}/getBorrowOrder`)
+/** How often each part of the order's truck was repaired in the last seven days. */
+export const getSevenDayRepairs = post<OfOrder, { materialNo: string; num: number }[]>(
+  `${v1}/getSevenDayRepairs`,
+)
+export const getCostTypeList = post<void, DictItem[]>(`${v1}/getCostTypeList`)
+export const getEntrustFranchiseeList = post<void, DictItem[]>(`${v1}/getEntrustFranchiseeList`)
+
+/** Saves a part. */
+export const getresetStorehouse = post<PartBody, ById>(`${v1}/getresetStorehouse`)
+export const postDeleteRepair = post<{ maintenanceItemId: number }>(`${v1}/postDeleteRepair`)
+export const postAddWorkOrderCost = post<FeeBody, ById>(`${v1}/postAddWorkOrderCost`)
+export const postEditWorkOrderSettle = post<SettlementBody, ById>(`${v1}/postEditWorkOrderSettle`)
+export const getDeleteWorkOrderCost = post<ById>(`${v1}/getDeleteWorkOrderCost`)

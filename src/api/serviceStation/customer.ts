@@ -1,0 +1,75 @@
+import { post } from '@/api/operation'
+
+export type CustomerKind = 'ENTERPRISE' | 'INDIVIDUAL'
+
+/** Who pays a station, as its forms hold them. */
+export interface CustomInfo {
+  orgType: CustomerKind
+  personName: string
+  personIdCard: string
+  telephone: string
+  companyName: string
+  /** The company's tax number. */
+  businessLicenseNo: string
+}
+
+/** The same, as the server keeps them. */
+export interface StationCustomer {
+  orgType: CustomerKind
+  customerName: string
+  idNo: string
+  phone: string
+  taxNo: string
+}
+
+export interface InvoiceCompany {
+  invoiceName: string
+  taxNo: string
+  phone: string
+}
+
+/** 2: the customer needs no invoice. */
+export type InvoiceFlag = 0 | 2
+
+export const blankCustomer = (orgType: CustomerKind = 'ENTERPRISE'): CustomInfo => ({
+  orgType,
+  personName: '',
+  personIdCard: '',
+  telephone: '',
+  companyName: '',
+  businessLicenseNo: '',
+})
+
+export const asCustomInfo = ({ orgType, customerName, idNo, phone, taxNo }: StationCustomer): CustomInfo => ({
+  orgType,
+  personName: customerName,
+  personIdCard: idNo,
+  telephone: phone,
+  companyName: customerName,
+  businessLicenseNo: taxNo,
+})
+
+/** What an invoice for this customer lacks, if anything. */
+export function customerComplaint({
+  orgType,
+  personName,
+  personIdCard,
+  telephone,
+  businessLicenseNo,
+}: CustomInfo) {
+  const isPerson = orgType === 'INDIVIDUAL'
+  if (isPerson ? !personName.trim() || !personIdCard : !businessLicenseNo.trim()) return '请先完善客户信息'
+  if (isPerson && !/^(\d{15}|\d{17}[\dx])$/i.test(personIdCard)) return '身份证号格式不正确'
+  if (!/^1[3-9]\d{9}$/.test(telephone)) return '手机号格式不正确'
+}
+
+const v1 = 'api/4s/app/v1'
+
+export const getCompany = post<{ companyName: string }, InvoiceCompany[]>(`${v1}/getCompany`)
+export const getCustomerDetail = post<{ crmNo: string }, StationCustomer>(`${v1}/getCustomerDetail`)
+export const getCustomerType = post<{ phone: string }, { customerType: string }>(`${v1}/getCustomerType`)
+/** Makes this the customer of a service order, and answers with their code. */
+export const getCustomerCodeByUserInfo = post<
+  Partial<CustomInfo> & { orgType: CustomerKind; invoiceFlag: InvoiceFlag; workOrderId: number },
+  string
+>(`${v1}/getCustomerCodeByUserInfo`)

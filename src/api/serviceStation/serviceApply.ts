@@ -1,0 +1,129 @@
+import { post, type Paging } from '@/api/operation'
+
+export const approveCode = '4s:appfactory:work-order-apply-approval'
+
+export const applyKinds = { outing: 701, outBuy: 703 }
+export const applyStates = { cancelled: 710, saved: 720, inReview: 730, rejected: 740, passed: 750 }
+export const outcomes = { agree: 10, reject: 20, countersign: 30, transfer: 40 } as const
+
+/** The station can still edit, submit or cancel it. */
+export const isDraft = (status?: number) => status === applyStates.saved || status === applyStates.rejected
+
+/** What a station asks the factory to allow for one of its service orders. */
+export interface ServiceApplication {
+  id: number
+  orderNo: string
+  orderType: number
+  orderStatus: number
+  workOrderId: number
+  workOrderNo: string
+  truckVin: string
+  /** One way, in kilometres. */
+  mileage?: number
+  creatTime: string
+  warrantyStartDate?: string
+  franchiseeName: string
+  canWithDraw: boolean
+  canAudit: boolean
+}
+
+export interface ApplyQuery extends Paging {
+  orderStatus?: number
+  orderType?: number
+  workOrderNo?: string
+  /** Only those that this person decides. */
+  approvaledMyself?: boolean | null
+  currentAuditorId?: number | null
+}
+
+/** A cost that was bought outside or conceded. Amounts are in yuan. */
+export interface OutBuyItem {
+  typeName: string
+  item: string
+  /** 0 within warranty, 1 out of it. */
+  warrantyType?: number
+  releasePercentage?: number | '/'
+  /** 0 from the warehouse, 1 bought outside. */
+  materialSource?: number
+  originPrice?: number
+  outBuyPrice?: number
+  quantity: number
+  originalAmount: number
+  applyAmount: number
+}
+
+export interface ApplyDetail {
+  baseInfo: {
+    /** A new application has none of these three. */
+    orderNo?: string
+    orderStatus?: number
+    canWithDraw?: boolean
+    workOrderNo: string
+    workOrderType: number
+    workOrderStatus: number
+    franchiseeName: string
+    truckVin: string
+    plate: string
+    truckOwnerName: string
+    truckOwnerPhone: string
+    truckLocationAddress: string
+    workerDepartAddress?: string
+  }
+  outgoingInfo?: {
+    orderType: number
+    originalMileage?: number
+    reason?: string
+    longitude?: number
+    latitude?: number
+  }
+  orderStatus?: number
+  reason?: string
+  outBuyReleaseInfos?: OutBuyItem[]
+  availableRejectNodes: { userName: string; processNodeId: string }[]
+}
+
+export interface ApplyForm {
+  /** 0 creates, 1 updates. */
+  type: 0 | 1
+  id?: number
+  workOrderId: number
+  longitude?: number
+  latitude?: number
+  workerDepartAddress?: string
+  mileage?: string
+  reason: string
+  useServiceTruck?: string
+}
+
+type Person = { userId: number; userName: string }
+
+export interface ApplyDecision {
+  assessId: number
+  processStatus: (typeof outcomes)[keyof typeof outcomes]
+  remark: string
+  processRemark: 0 | 1
+  rejectNode: string | null
+  rejectNodeAcceptJumpBack: boolean
+  claimUsers: Person[]
+  delegateUser: Person | null
+}
+
+type ApplyPage = { list: ServiceApplication[]; total: number }
+type Which = { applyOrderId?: number | null; workOrderId: number }
+type WithReason = { id: number; reason: string }
+const v1 = 'api/4s/app/v1'
+
+export const applyList = post<ApplyQuery, ApplyPage>(`${v1}/applyList`)
+export const applyFactoryList = post<ApplyQuery, ApplyPage>(`${v1}/applyFactoryList`)
+/** Those of one service order. */
+export const serviceApplyList = post<{ workOrderNo: string } & Paging, ApplyPage>(`${v1}/serviceApplyList`)
+export const applyDetailFranchisees = post<Which, ApplyDetail>(`${v1}/applyDetailFranchisees`)
+export const applyDetailFactory = post<Which, ApplyDetail>(`${v1}/applyDetailFactory`)
+export const outBuyFranchisees = post<Which, ApplyDetail>(`${v1}/outBuyFranchisees`)
+export const outBuyFactory = post<Which, ApplyDetail>(`${v1}/outBuyFactory`)
+export const newSaveApply = post<ApplyForm, number>(`${v1}/newSaveApply`)
+export const applySubmit = post<{ id: number }>(`${v1}/applySubmit`)
+export const applyCancel = post<WithReason>(`${v1}/applyCancel`)
+export const applyReturn = post<WithReason>(`${v1}/applyReturn`)
+export const applyApproval = post<ApplyDecision>(`${v1}/applyApproval`)
+export const replaceBySettle = post<{ id: number }>(`${v1}/replaceBySettle`)
