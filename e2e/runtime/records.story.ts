@@ -1,6 +1,6 @@
 import { cast, expect, test } from '@e2e/support'
 import { getOrderDetail } from '@/api/svcdesk/svcdesk'
-import { getTaskDetail } from '@/api/task'
+import { getMyTaskList, getTaskDetail } from '@/api/task'
 
 test('a detail page whose load fails offers another try', async ({ phone, backend }) => {
   await phone.signIn(cast.serviceAdvisor, '/serviceStation/myFeedback/index')
@@ -28,8 +28,13 @@ test('a form whose record did not come offers another try, and nothing to send',
   phone,
   backend,
 }) => {
+  const { list } = await backend.as(cast.serviceAdvisor)(getMyTaskList, {
+    type: 'MY_DIRECT',
+    pageNum: '1',
+    pageSize: '5',
+  })
   await backend.rule({ path: getTaskDetail.path, status: 500, body: {}, times: 1 })
-  await phone.signIn(cast.salesperson, '/pages/task/addTask', { id: 1 })
+  await phone.signIn(cast.serviceAdvisor, '/pages/task/addTask', { id: list![0].projectId })
   await expect(phone.button('重试')).toBeVisible()
   await expect(phone.button('提交')).toHaveCount(0)
   await phone.tap('重试')
