@@ -49,7 +49,8 @@ const others = [
 /** Runs in the page: `drawn(selector)` resolves with the time at which that has been painted. */
 function addStopwatch() {
   window.drawn = selector =>
-    new Promise(resolve => {
+    new Promise((resolve, reject) => {
+      setTimeout(() => reject(new Error(`${location.hash} never showed "${selector}"`)), 30_000)
       const look = () =>
         document.querySelector(selector)
           ? setTimeout(() => resolve(performance.now()))
@@ -59,17 +60,21 @@ function addStopwatch() {
   window.workbench = window.drawn('.tile')
 }
 
+async function signIn(page, who) {
+  const session = await page.request.post(`${address}shopApiPrefix/test/session`, { data: who })
+  await page.evaluate(answer => window.remote.signIn(answer, '/pages/index'), await session.json())
+}
+
 async function signedInPhone() {
   const page = await browser.newPage({
     viewport: { width: 375, height: 812 },
     locale: 'zh-CN',
     hasTouch: true,
   })
-  const session = await page.request.post(`${address}shopApiPrefix/test/session`, { data: cast.salesperson })
   await page.addInitScript(addStopwatch)
   await page.goto(address)
   await page.waitForFunction(() => window.remote?.address())
-  await page.evaluate(answer => window.remote.signIn(answer, '/pages/index'), await session.json())
+  await signIn(page, cast.serviceAdvisor) // a salesperson's home page begins with the to-dos
   await page.waitForLoadState('networkidle')
   await page.route('**/shopApiPrefix/**', async route => {
     const response = await route.fetch()
@@ -108,6 +113,8 @@ async function inTheApp() {
     return { start, requests: 1 + asked.filter(one => !one.name.includes('/remote-')).length }
   })
 
+ await signIn(page, cast.salesperson)
+  await settle()
   figures.list = await timeUntil('article', customers)
   figures.detail = await timeUntil('[role=tabpanel]')
   await back()

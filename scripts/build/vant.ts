@@ -79,6 +79,8 @@ export const leanVant = (): Plugin => ({
   name: 'lean-vant',
   enforce: 'pre',
   apply: () => !process.env.VITEST,
+  // The development server can't see the controls in templates, and would reload the app for each that it meets.
+  config: () => ({ optimizeDeps: { include: ['vant/es/*/index.mjs', 'vant/es/*/style/index.mjs'] } }),
   resolveId: {
     filter: { id: /^vant(\/(es|lib)(\/index(\.m?js)?)?)?$/ },
     handler(_id, importer) {

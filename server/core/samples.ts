@@ -7,16 +7,17 @@ import { Registry } from './registry'
 
 const sections = new Registry<string, () => unknown[]>('sample')
 
+/** A QR code that a click downloads. */
+export async function codePicture(caption: string, text: string) {
+  const picture = await toDataURL(text, { width: 360 })
+  return html`<a href="${picture}" download="${caption}.png">
+    <img src="${picture}" alt="${text}" width="180" />${caption}<small>${text}</small>
+  </a>`
+}
+
 /** Offers QR codes, each text by its caption: `demoCodes('门票', () => ({ 张三的门票: ticket.code }))`. */
 export function demoCodes(title: string, codes: () => Record<string, string>) {
-  sections.add(title, () =>
-    Object.entries(codes()).map(async ([caption, text]) => {
-      const picture = await toDataURL(text, { width: 360 })
-      return html`<a href="${picture}" download="${caption}.png">
-        <img src="${picture}" alt="${text}" width="180" />${caption}<small>${text}</small>
-      </a>`
-    }),
-  )
+  sections.add(title, () => Object.entries(codes()).map(([caption, text]) => codePicture(caption, text)))
 }
 
 /**

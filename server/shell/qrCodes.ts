@@ -4,6 +4,7 @@ import { developmentRoute } from '@server/core/development'
 import { html, htmlPage } from '@server/core/html'
 import { users } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
+import { codePicture, demoCodes } from '@server/core/samples'
 import { serve } from '@server/core/serve'
 import { shortLived } from '@server/core/shortLived'
 
@@ -27,10 +28,12 @@ serve(loseEfficacyQrCode, signedIn, ({ qrId, status }, { user }) =>
 )
 serve(empowerQrCode, signedIn, ({ qrId }, { user }) => decide(qrId, user.id, 'confirmed'))
 
+demoCodes('扫码登录', () => ({ 五分钟内有效: codes.issue({ state: 'waiting' }) }))
+
 const states = { waiting: '等待扫码', scanned: '已扫码，等待确认', confirmed: '已登录', cancelled: '已取消' }
 
 /** Plays the other screen. */
-developmentRoute('screen', http => {
+developmentRoute('screen', async http => {
   const { qrId } = http.req.query()
   if (!qrId) return http.redirect(`?qrId=${codes.issue({ state: 'waiting' })}`)
   const { state, userId } = codes.get(qrId) ?? { state: 'cancelled' as const }
@@ -39,7 +42,7 @@ developmentRoute('screen', http => {
     htmlPage(
       '扫码登录',
       html`<p>${states[state]} ${name}</p>
-        <p><small>二维码内容：${qrId}</small></p>`,
+        ${await codePicture('扫码登录', qrId)}`,
       2,
     ),
   )
