@@ -113,7 +113,7 @@ async function inTheApp() {
     return { start, requests: 1 + asked.filter(one => !one.name.includes('/remote-')).length }
   })
 
- await signIn(page, cast.salesperson)
+  await signIn(page, cast.salesperson)
   await settle()
   figures.list = await timeUntil('article', customers)
   figures.detail = await timeUntil('[role=tabpanel]')
