@@ -16,7 +16,9 @@ it("keeps the database, the uploads and the keys from the development server's v
     '.env',
     'src/main.ts',
   ]
-  expect(files.filter(file => isFileLoadingAllowed(config, normalizePath(resolve(file))))).toEqual([
-    'src/main.ts',
-  ])
+  expect(
+    files.filter(file =>
+      isFileLoadingAllowed({ ...config.environments.client, ...config }, normalizePath(resolve(file))),
+    ),
+  ).toEqual(['src/main.ts'])
 })
