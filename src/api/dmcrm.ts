@@ -1,8 +1,12 @@
 import { get, post, type Paging } from '@/api/operation'
+import type { Rows } from './digitalMarketing/leadLists'
+import type { Assignment } from './digitalMarketing/leads'
+import { inData } from './digitalMarketing/options'
+import type { VisitType } from './digitalMarketing/revisits'
 
 /** An entry of a list that the administrators of digital marketing keep. */
 export interface ConfigOption {
-  id: number
+  id: string
   desc?: string
   configName?: string
   attr1?: string
@@ -18,31 +22,92 @@ export const queryRoleGroup = get<{ userId: number }, { groupId: number }[] | un
   'api/org/v1/group/get-current-group',
 )
 
-/** A lead that waits for somebody to call. */
+/** A lead that waits for somebody. */
 export interface PendingClueItem {
-  id: number
+  id: string
   name: string
   phone: string
-  /** How far the lead has come, from 10 to 70. */
   followStatus: number
+  channelParent: string
+  /** The level's text. */
+  intentionLevel?: string
   intentionCarTypeName?: string
+  /** Here the tags are joined by ",". */
+  defineTag?: string
   /** From the last call. */
   remark?: string
-  assignTime: string
+  assignTime?: string
+  assignToCenterTime?: string
+  /** The consultant in charge. */
+  recommenderName?: string
+  /** Of a transfer that waits. */
+  targetAddress?: string
+  beforeCenterName?: string
+  targetCenterName?: string
 }
 
+/** A buyer who waits for a revisit. */
+export interface FollowUpCommissionItem extends PendingClueItem {
+  clueId: string
+  visitType: VisitType
+  /** 0 and 1: the first or the second is due. 2 and 3: overdue. */
+  status: number
+  followUpTime: string
+}
+
+export type PendingQuery = { nameOrPhone?: string; commissionType: number } & Paging
+
 /** `commissionType`: 0 waits for the first call, 1 for another one, 2 is overdue. */
-export const saleAgentList = get<
-  { nameOrPhone: string; commissionType: number } & Paging,
-  { list: PendingClueItem[]; total: number }
->('api/dmcrm/app/v1/sale-manage/list-commission')
+export const saleAgentList = get<PendingQuery, Rows<PendingClueItem>>(
+  'api/dmcrm/app/v1/sale-manage/list-commission',
+)
+/** `commissionType`: 0 due, 1 overdue. */
+export const getFollowUpCommission = get<PendingQuery, Rows<FollowUpCommissionItem>>(
+  'api/dmcrm/app/v1/follow-eight/follow-up-commission',
+)
+/** `commissionType`: 0 waits for a consultant, 1 is overdue, 2 waits for the approval of its transfer. */
+export const storeAgentList = get<PendingQuery, Rows<PendingClueItem>>(
+  'api/dmcrm/app/v1/sale-manage/list-store-commission',
+)
 
-export const postAddClueInit = post<{ name: string; phone: string }>('api/dmcrm/app/v1/add-clue')
-/** Says that the user is calling a lead. */
-export const postRecordOperation = get<{ id: number }>('api/dmcrm/app/v1/calling')
+export interface ClueStatistics {
+  firstCallCount?: number
+  secondCallCount?: number
+  overdueClueCount?: number
+  followUpCommissionCount?: number
+  overdueFollowUpCommissionCount?: number
+  waitAssignCount?: number
+  overTimeAssignCount?: number
+  transferApproveCount?: number
+}
+/** Type 1 counts the user's own lists, 2 the store's. */
+export const agentStatistics = get<{ type: 1 | 2 }, ClueStatistics | undefined>(
+  'api/dmcrm/app/v1/clue-statistics/{type}',
+  inData,
+)
 
-/** What to say to a lead at a stage. */
-export const queryTalkLibraryList = get<
-  { clueId: number; customerName: string; followStatus: number },
-  { data?: { id: number; content: string }[] }
->('api/dmcrm/app/v1/talkLibrary/list/personal')
+export const batchAllocation = post<Assignment, { code: number }>('api/dmcrm/app/v1/batch/assign/clue')
+/** Decides a transfer: 1 agrees, 2 rejects. */
+export const agreeAndRejct = get<{ clueId: string; status: 1 | 2 }>('api/dmcrm/app/v1/transfer/confirm')
+
+/** A lead of the hotline, as a work order. */
+export interface HotlineOrder extends PendingClueItem {
+  clueCreateTime?: string
+  /** 0 new, 3 called, 1 closed; any other is overdue. */
+  crm400Status: number
+}
+export const hotlineClosed = 1
+/** `type` 100 asks for the open ones, 200 for all. */
+export const fourClueList = get<{ type: 100 | 200 } & Paging, Rows<HotlineOrder> & { pageSize: number }>(
+  'api/dmcrm/app/v1/400-clue/list',
+)
+export const fourClueStatistics = get<void, { waitHandle?: number; allCount?: number }>(
+  'api/dmcrm/app/v1/400-clue/statistics/count',
+  inData,
+)
+export const closeOrder = post<{ id: string; chatRecord: string }>(
+  'api/dmcrm/app/v1/400-clue/close-by-clue-id',
+)
+
+export const getStoreSignage = get('api/dmcrm/app/v1/workbench/store-signage', { unused: true })
+export const getMySignage = get('api/dmcrm/app/v1/workbench/my-signage', { unused: true })

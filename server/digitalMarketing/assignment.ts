@@ -1,0 +1,61 @@
+import { uniq } from 'es-toolkit'
+import * as api from '@/api/digitalMarketing/leads'
+import { batchAllocation } from '@/api/dmcrm'
+import { now } from '@server/core/clock'
+import { refuseUnless } from '@server/core/refusal'
+import { isIn, serve } from '@server/core/serve'
+import { channels } from './config'
+import { isFrozen, stateOf } from './lead'
+import { addLead, assign, hasLead, isLeadPhone, leadInWork, reachable } from './records'
+import { placeOfCity, storeOf, storeServing } from './stores'
+
+const { stages, storeManagers, storeStaff } = api
+
+serve(api.getAddClueInit, storeStaff, (_, call) => ({ deliveryCenterId: storeOf(call).id }))
+serve(api.validateClue, storeStaff, ({ phone }) => ({ success: isLeadPhone(phone) && !hasLead(phone) }))
+
+/** A consultant keeps a lead of the own store. One for another store waits there, and counts as passed on. */
+serve(api.postAddClueInit, storeStaff, async (sent, call) => {
+  const { name, phone, channelParent, channelChild } = sent
+  const place = await placeOfCity(sent.registrationCity)
+  const source = channels[0].find(one => one.id === channelParent)
+  refuseUnless(source, '请选择客户来源')
+  refuseUnless(!channelChild || source.children?.some(one => one.id === channelChild), '请选择子客户来源')
+  const [own, store] = [storeOf(call), storeServing(place.registrationCity)]
+  refuseUnless(store, '未找到目标交付中心')
+  const passing = { memberId: call.member.id, from: own.id, to: store.id, before: place, after: place }
+  const lead = addLead({
+    name,
+    phone,
+    place,
+    channel: source.id,
+    subChannel: channelChild,
+    storeId: store.id,
+    transfers: store === own ? [] : [{ ...passing, state: 'entered', at: now() }],
+  })
+  const ownerId = isIn(storeManagers, call) ? sent.salesmanId : store === own && call.member.id
+  refuseUnless(!ownerId || store === own, '线索只能分配给所在门店的人员')
+  if (ownerId) assign(lead, ownerId)
+})
+
+serve(batchAllocation, storeManagers, ({ ids, salesmanId }, call) => {
+  refuseUnless(ids.length, '请选择线索')
+  for (const id of uniq(ids)) {
+    const lead = reachable(call).need(id)
+    refuseUnless(['wait', 'overdue', 'failed'].includes(stateOf(lead)), `线索「${lead.name}」已分配`)
+    refuseUnless(!isFrozen(lead), `线索「${lead.name}」冻结中，不能分配`)
+    assign(lead, salesmanId)
+  }
+  return { code: 200 }
+})
+
+serve(api.postAssignClue, storeStaff, ({ ids, salesmanId }, call) => {
+  refuseUnless(ids.length, '请选择线索')
+  for (const id of uniq(ids)) {
+    const lead = leadInWork(id, call)
+    refuseUnless(lead.stage !== stages.won, '已成单的线索不能转交')
+    refuseUnless(lead.ownerId !== salesmanId, '线索已由该人员跟进')
+    assign(lead, salesmanId)
+  }
+  return { message: '转交成功' }
+})

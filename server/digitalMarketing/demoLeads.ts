@@ -1,0 +1,149 @@
+import { range } from 'es-toolkit'
+import { stages, stepQuestions, type StepFields } from '@/api/digitalMarketing/leads'
+import { hotlineChannel, levels } from '@/api/digitalMarketing/options'
+import { cast } from '@server/core/cast'
+import { now } from '@server/core/clock'
+import { blankLead, callingDay, dayIn, type Lead, type Revisit, type Transfer } from './lead'
+import { consultantsOf, stores, type Store } from './stores'
+
+const hour = 3_600_000
+const daysAgo = (days: number) => now() - days * 24 * hour
+const cycle = <T>(values: ArrayLike<T>, index: number) => values[index % values.length]
+
+const surnames = '马高林郑胡罗曾彭蒋韩董袁潘杜程魏丁任姚卢钟谭陶'
+const givenNames =
+  '建国 志远 海波 庆丰 大伟 永强 德胜 立新 春生 卫东 金龙 宝山 国栋 文斌 长顺 俊峰 学军'.split(' ')
+const remarks = ['跑长途煤炭，关心油耗', '想置换旧车，等报价', '下周到店看车', '在比较两家的金融方案']
+
+const placeIn = (store: Store) => {
+  const [province, city] = store === stores[0] ? ['浙江省', '杭州市'] : ['江苏省', '南京市']
+  const [{ cityId }] = store.manageAreaList
+  return {
+    registrationProvince: cityId.slice(0, 2),
+    registrationProvinceName: province,
+    registrationCity: cityId,
+    registrationCityName: city,
+  }
+}
+
+/** How many questions a lead at a stage has answered, and what the step before has found out. */
+const progress: Record<number, [answered: number, found: StepFields]> = {
+  30: [1, { firstCallWay: 1, buyCarForSelf: 1, defineTag: '老乡介绍*,*下午方便' }],
+  40: [4, { wechatNo: '13500241234' }],
+  50: [4, { workingConditionId: '1,2', focusTagId: '1,2', haveTastingOfficer: 0 }],
+  60: [7, { secondCallWay: 1, coreResistancePoint: '油耗,服务网点', haveOldCustomer: 1 }],
+  70: [9, { haveBuyTrailer: 0, haveBuyInsurance: 1 }],
+  75: [13, { orderPhone: '13500241234' }],
+}
+
+type Draft = Partial<Lead>
+
+function followed(stage: number, inDays = 0): Draft {
+  const passed = Object.entries(progress).flatMap(([from, step]) => (stage >= Number(from) ? [step] : []))
+  const answered = stepQuestions.slice(0, passed.at(-1)?.[0] ?? 0)
+  const turn = Math.floor(stage / 10)
+  return {
+    stage,
+    nextCall: callingDay(inDays),
+    intention: {
+      intentionLevel: stage > 20 ? cycle(['LEVEL_1', 'LEVEL_5', 'LEVEL_2'], turn) : levels.undecided,
+      ...(stage > 30 && { intentionCarType: cycle(['200', '200,203', '202'], turn), intentionCarNum: 2 }),
+      ...(stage > 60 && { purchaseMethod: '低息' }),
+    },
+    details: Object.assign({}, ...passed.map(([, found]) => found)),
+    answers: { phoneConnection: 0, ...Object.fromEntries(answered.map(question => [question, 1])) },
+    notes: [
+      { at: daysAgo(6), text: '电话联系，了解购车需求' },
+      { at: daysAgo(2), text: cycle(remarks, turn) },
+    ],
+    ...blankTimes(daysAgo(8)),
+    stageSince: daysAgo(2),
+    firstCalled: daysAgo(6),
+  }
+}
+
+const blankTimes = (at: number) => ({ created: at, issued: at, assigned: at, stageSince: at })
+const fresh = (): Draft => ({ stage: stages.assigned, nextCall: callingDay(), assigned: now() })
+const uncalled = (): Draft => ({ ...fresh(), ...blankTimes(daysAgo(2)), nextCall: callingDay(-2) })
+const byHotline = (draft: Draft): Draft => ({ ...draft, channel: hotlineChannel })
+
+const failed = (days: number): Draft => ({
+  ...followed(30),
+  ...blankTimes(daysAgo(days + 8)),
+  stage: stages.failed,
+  stageBefore: 30,
+  stageSince: daysAgo(days),
+  nextCall: undefined,
+  intention: { intentionLevel: levels.none, failReason: `FAIL_${(days % 8) + 1}` },
+  notes: [{ at: daysAgo(days), text: '近期不考虑购车' }],
+})
+
+const revisit = (visitType: 1 | 2, inDays: number, remark?: string): Revisit => ({
+  visitType,
+  due: dayIn(inDays),
+  calls: remark ? [{ visitType, phoneConnected: 1, evaluation: 1, remark, at: daysAgo(-inDays) }] : [],
+})
+const won = (...revisits: Revisit[]): Draft => ({ ...followed(stages.won), nextCall: undefined, revisits })
+const firstDone = () => revisit(1, -2, '车辆运行正常，对油耗满意')
+
+function transfer(state: Transfer['state'], memberId: number, from: Store): Draft {
+  const to = stores.find(one => one !== from)!
+  const [before, after] = [placeIn(from), placeIn(to)]
+  return { transfers: [{ memberId, from: from.id, to: to.id, before, after, state, at: daysAgo(1) }] }
+}
+
+/** 陈立 has leads in every state; the others have a few. */
+const draftsOf = (memberId: number, store: Store): Draft[] => [
+  fresh(),
+  byHotline(fresh()),
+  followed(40),
+  followed(60, 3),
+  followed(30, -1),
+  failed(20),
+  won(revisit(1, 3)),
+  { ...followed(30, 2), ...transfer('waiting', memberId, store) },
+  ...(memberId === cast.salesperson.memberId
+    ? [
+        ...range(10).map(fresh),
+        ...[20, 30, 50, 60, 70, 75].map(stage => followed(stage)),
+        uncalled(),
+        byHotline(followed(40, 2)),
+        byHotline({ ...followed(50, 4), chatRecord: '已回电，客户约周末到店' }),
+        ...[2, 8, 45, 120, 220].map(failed),
+        won(revisit(1, -3)),
+        won(firstDone(), revisit(2, 5)),
+        won(firstDone(), revisit(2, -1)),
+        won(firstDone(), revisit(2, -1, '已做首保，愿意介绍朋友')),
+      ]
+    : []),
+]
+
+function leadsOf(store: Store): Draft[] {
+  const other = stores.find(one => one !== store)!
+  const people = consultantsOf(store).map(one => one.id)
+  const passedOn = (draft: Draft) => ({ ...draft, ...transfer('agreed', other.memberIds[0], other) })
+  return [
+    ...range(store === stores[0] ? 11 : 5).map(() => ({})),
+    byHotline({}),
+    passedOn({}),
+    ...people.flatMap(ownerId => draftsOf(ownerId, store).map(draft => ({ ...draft, ownerId }))),
+    ...[fresh(), followed(50, 2), won(revisit(1, 6)), failed(12)].map(draft => ({
+      ...passedOn(draft),
+      ownerId: people[1],
+    })),
+  ].map(draft => ({ ...draft, storeId: store.id, place: placeIn(store) }))
+}
+
+/** A lead's place in the list is also the id of its order, if it has one. */
+export const demoLeads = () =>
+  stores.flatMap(leadsOf).map(
+    (draft, index) =>
+      ({
+        ...blankLead(now() - ((index % 9) + 1) * hour),
+        name: cycle(surnames, index) + cycle(givenNames, index),
+        phone: String(13_600_240_000 + index * 37),
+        channel: cycle(['CLUE_5', 'CLUE_1', 'CLUE_6', 'CLUE_3'], index),
+        orderIds: draft.stage === stages.won ? [index + 1] : [],
+        ...draft,
+      }) as Lead,
+  )

@@ -1,0 +1,213 @@
+import dayjs from 'dayjs'
+import { isEqual, pick, range, uniq } from 'es-toolkit'
+import * as api from '@/api/digitalMarketing/leads'
+import { failReason, levels, needsNextCall } from '@/api/digitalMarketing/options'
+import { now } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { pageOf } from '@server/core/lists'
+import { sendText } from '@server/core/outbox'
+import { refuseUnless } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import * as config from './config'
+import { atStage, callingDay, dayIn, daysSince, stateOf, type Lead } from './lead'
+import { historyOf, withOrders } from './orders'
+import { leadInWork, leads, ownLeads, reachable, revived } from './records'
+import { placeOfCity, storeWithId } from './stores'
+import { changePlace } from './transfers'
+import { hotlineStatus, labelsOf, moveOf, textsOf, timeText } from './views'
+
+const { stages, storeStaff, valuesOf } = api
+
+/** The stages that the popup of a lead's stages lists. */
+const listedStages = range(stages.assigned, stages.signed, 10)
+
+serve(api.getMyClueDetail, storeStaff, ({ id }, call) => {
+  const lead = reachable(call).need(id)
+  return {
+    ...lead.intention,
+    ...lead.details,
+    ...lead.place,
+    ...textsOf(lead),
+    id: String(lead.id),
+    name: lead.name,
+    phone: lead.phone,
+    followStatus: lead.stage,
+    skipFollowStatus: lead.skipped,
+    nextFollowTime: lead.nextCall,
+    channelParent: lead.channel,
+    channelParentName: config.channels.flat().find(one => one.id === lead.channel)?.channelName,
+    deliveryCenterId: lead.storeId,
+    deliveryCenterName: storeWithId(lead.storeId).name,
+    recommenderCenterName: storeWithId(lead.transfers.at(0)?.from ?? lead.storeId).name,
+    targetCenterName: moveOf(lead)?.targetCenterName,
+    customerType: historyOf(lead).length ? '已下单客户' : '新客户',
+    isHeadquarter: 0,
+    overdueFlag: Number(stateOf(lead) === 'overdue'),
+    stayDay: daysSince(lead.stageSince),
+    clueStageDetail: listedStages.map(statusCode => ({ statusCode, haveMaterial: 0 })),
+    clueCreateTime: timeText(lead.created),
+    firstContactTime400: timeText(lead.firstCalled),
+    crm400Status: hotlineStatus(lead),
+  }
+})
+
+serve(api.getClueStatus, storeStaff, ({ clueId }, call) => reachable(call).need(clueId).answers)
+
+serve(api.getLabelDetail, storeStaff, ({ clueId }, call) => {
+  const lead = reachable(call).need(clueId)
+  return {
+    ...pick(textsOf(lead), ['workingCondition', 'focusTag']),
+    coreResistancePoint: lead.details.coreResistancePoint,
+    defineLabel: lead.details.defineTag,
+    labelList: labelsOf(lead),
+  }
+})
+
+serve(api.getMyClueFollowList, storeStaff, ({ clueId, ...page }, call) =>
+  pageOf(reachable(call).need(clueId).notes.toReversed(), page, ({ at, text }) => ({
+    snapshootTime: timeText(at)!,
+    followRemark: text,
+  })),
+)
+
+const areKnown = (names: object, ids?: string) => valuesOf(ids).every(id => Object.hasOwn(names, id))
+
+/** What follows from the customer's intention, for a lead that is otherwise at this stage. */
+function intended(lead: Lead, sent: api.ClueRecord, stage = lead.stage, nextCall = lead.nextCall) {
+  const { intentionLevel = '', intentionCarNum = 0 } = sent
+  const givesUp = intentionLevel === levels.none
+  refuseUnless(!intentionLevel || Object.hasOwn(config.leavl, intentionLevel), '请选择意向等级')
+  refuseUnless(!givesUp || Object.hasOwn(failReason, sent.failReason ?? ''), '请选择暂败原因')
+  refuseUnless(!givesUp || stage !== stages.won, '已成单的线索不能设为无意向')
+  refuseUnless(areKnown(config.modelNames, sent.intentionCarType), '请选择意向车型')
+  refuseUnless(Number.isInteger(intentionCarNum) && intentionCarNum >= 0, '请输入正确的意向数量')
+  const isCalledAgain = needsNextCall(intentionLevel) && stage !== stages.won
+  return {
+    ...atStage(lead, givesUp ? stages.failed : stage),
+    stageBefore: givesUp ? stage : undefined,
+    nextCall: isCalledAgain ? (nextCall ?? callingDay(config.visitCycles[intentionLevel])) : undefined,
+    intention: {
+      ...pick(sent, ['intentionLevel', 'intentionCarType', 'intentionCarNum', 'purchaseMethod']),
+      failReason: givesUp ? sent.failReason : undefined,
+    },
+  }
+}
+
+/** What a follow-up and a note both need, and both change. */
+function noted(lead: Lead, sent: api.ClueRecord, stage = lead.stage) {
+  const { intentionLevel, nextFollowTime = '', followRemark = '' } = sent
+  refuseUnless(intentionLevel, '请选择意向等级')
+  const isToCome = dayjs(nextFollowTime).format('YYYY-MM-DD') === nextFollowTime && nextFollowTime >= dayIn(0)
+  refuseUnless(isToCome || !needsNextCall(intentionLevel), '请选择下次跟进时间')
+  refuseUnless(followRemark.trim(), '请填写跟进备注')
+  refuseUnless(followRemark.length <= 200, '跟进备注最多200字')
+  // A note is no first call: that stays due.
+  const nextCall = stage === stages.assigned ? lead.nextCall : nextFollowTime
+  return {
+    ...intended(lead, sent, stage, nextCall),
+    notes: [...lead.notes, { at: now(), text: followRemark.trim() }],
+  }
+}
+
+const stepFields = [
+  'defineTag',
+  'firstCallWay',
+  'buyCarForSelf',
+  'workingConditionId',
+  'licensingWay',
+  'focusTagId',
+  'deliveryWay',
+  'wechatNo',
+  'brandIntroductionScreenshot',
+  'haveTastingOfficer',
+  'tastingId',
+  'tastingName',
+  'secondCallWay',
+  'arriveShopTime',
+  'coreResistancePoint',
+  'otherResistancePoint',
+  'haveOldCustomer',
+  'guideOrderScreenshot',
+  'haveBuyTrailer',
+  'haveBuyInsurance',
+  'dispelDoubtsScreenshot',
+  'finalProposalScreenshot',
+  'orderPhone',
+] as const satisfies (keyof api.StepFields)[]
+
+const daysToFirstRevisit = 7
+
+function followUp(lead: Stored<Lead>, sent: api.FollowUp): Partial<Lead> {
+  const { followStatus: stage, tastingId } = sent
+  // A deposit can be taken back; nothing else goes backwards.
+  const lowest = lead.stage === stages.signed ? stages.closing : Math.max(lead.stage, stages.called)
+  refuseUnless([...listedStages, stages.signed, stages.won].includes(stage), '线索阶段不正确')
+  refuseUnless(stage >= lowest, '线索阶段已变化，请重新打开')
+  refuseUnless(areKnown(config.conditions, sent.workingConditionId), '请选择工况场景')
+  refuseUnless(areKnown(config.focusTags, sent.focusTagId), '请选择关注点')
+  refuseUnless(!tastingId || config.tasteOfficers.some(one => one.id === tastingId), '请选择品鉴官')
+  const isWon = stage === stages.won
+  const orderIds = isWon ? withOrders(lead, sent.bindOrderVO?.ids ?? []) : lead.orderIds
+  refuseUnless(!isWon || orderIds.length, '请先绑定订单')
+  return {
+    ...noted(lead, sent, stage),
+    details: pick(sent, stepFields),
+    answers: sent.marketClueStatusReq,
+    skipped: sent.skipFollowStatus,
+    firstCalled: lead.firstCalled ?? now(),
+    orderIds,
+    ...(isWon &&
+      !lead.revisits.length && { revisits: [{ visitType: 1, due: dayIn(daysToFirstRevisit), calls: [] }] }),
+  }
+}
+
+serve(api.saveFollowEight, storeStaff, (sent, call) => {
+  const lead = leadInWork(sent.id, call)
+  leads.update(lead.id, sent.marketClueStatusReq ? followUp(lead, sent) : intended(lead, sent))
+})
+
+function checkLabels(ids: string[]) {
+  const chosen = config.labelCategories.flatMap(({ chooseType, labelList }) => {
+    const ofCategory = labelList.filter(label => ids.includes(label.id))
+    refuseUnless(chooseType === '1' || ofCategory.length < 2, '单选标签只能选择一个')
+    return ofCategory
+  })
+  refuseUnless(chosen.length === uniq(ids).length, '标签不存在')
+  return uniq(ids)
+}
+
+serve(api.postAddFollowRecord, storeStaff, async ({ clueNumber, saveTagsReq: tags, ...sent }, call) => {
+  const place = sent.registrationCity ? await placeOfCity(sent.registrationCity) : undefined
+  const lead = leadInWork(clueNumber, call)
+  const saved = leads.update(lead.id, {
+    ...noted(lead, sent),
+    labelIds: tags ? checkLabels(tags.labelIds) : lead.labelIds,
+    details: {
+      ...lead.details,
+      ...pick(sent, ['buyCarForSelf', 'haveBuyTrailer', 'haveBuyInsurance']),
+      ...(tags && { defineTag: tags.defineLabel }),
+    },
+  })
+  if (place && !isEqual(place, lead.place)) changePlace(saved, place, call)
+})
+
+serve(api.activationClue, storeStaff, ({ clueNumber }, call) => {
+  const lead = ownLeads(call).need(clueNumber)
+  refuseUnless(lead.stage === stages.failed, '线索不是暂败状态')
+  leads.update(lead.id, { ...revived(lead), ...atStage(lead, lead.stageBefore!), nextCall: callingDay() })
+  return { code: 200 }
+})
+
+serve(api.postRecordOperation, storeStaff, ({ id }, call) => {
+  const lead = reachable(call).need(id)
+  leads.update(lead.id, { firstCalled: lead.firstCalled ?? now() })
+})
+
+const smsTo = (lead: Lead) =>
+  `【Korvel卡车】${lead.name}您好，我是${storeWithId(lead.storeId).name}的销售顾问${textsOf(lead).salesName ?? ''}。刚才来电未能接通，稍后再与您联系，也欢迎您随时回电。`
+
+serve(api.firstCallSmsTemplate, storeStaff, ({ clueId }, call) => smsTo(reachable(call).need(clueId)))
+serve(api.firstCallSms, storeStaff, ({ clueId }, call) => {
+  const lead = leadInWork(clueId, call)
+  sendText(lead.phone, smsTo(lead))
+})

@@ -1,0 +1,104 @@
+import dayjs from 'dayjs'
+import type { LeadState } from '@/api/digitalMarketing/leadLists'
+import {
+  frozenDays,
+  stages,
+  type Intention,
+  type Registration,
+  type StepAnswers,
+  type StepFields,
+} from '@/api/digitalMarketing/leads'
+import type { RevisitCall, VisitType } from '@/api/digitalMarketing/revisits'
+import { now } from '@server/core/clock'
+
+export interface Transfer {
+  /** Who has asked for it. */
+  memberId: number
+  from: string
+  to: string
+  before: Registration
+  after: Registration
+  /** `entered`: the lead was made for the other store, which needs no approval. */
+  state: 'waiting' | 'agreed' | 'rejected' | 'entered'
+  at: number
+}
+
+export interface Revisit {
+  visitType: VisitType
+  /** A day. */
+  due: string
+  calls: (RevisitCall & { at: number })[]
+}
+
+/** A lead with all that has happened to it. Every list is a view of this. Times are in milliseconds. */
+export interface Lead {
+  name: string
+  phone: string
+  channel: string
+  subChannel?: string
+  storeId: string
+  ownerId?: number
+  place: Registration
+  stage: number
+  skipped?: string
+  /** The day of the next call. */
+  nextCall?: string
+  /** Of a failed lead: the stage that it comes back to. */
+  stageBefore?: number
+  intention: Intention
+  details: StepFields
+  answers: StepAnswers
+  labelIds: string[]
+  orderIds: number[]
+  notes: { at: number; text: string }[]
+  transfers: Transfer[]
+  revisits: Revisit[]
+  /** What closed its hotline order. */
+  chatRecord?: string
+  created: number
+  /** When it came to its store, to its owner, and to its stage. */
+  issued: number
+  assigned?: number
+  stageSince: number
+  firstCalled?: number
+}
+
+export const blankLead = (at = now()) => ({
+  stage: stages.waiting,
+  intention: {},
+  details: {},
+  answers: {},
+  labelIds: [],
+  orderIds: [],
+  notes: [],
+  transfers: [],
+  revisits: [],
+  created: at,
+  issued: at,
+  stageSince: at,
+})
+
+export const dayIn = (days: number, from = now()) => dayjs(from).add(days, 'day').format('YYYY-MM-DD')
+export const daysSince = (time: number) => dayjs(dayIn(0)).diff(dayIn(0, time), 'day')
+
+/** The day whose calls are open now: those left at 23:30 are taken back. */
+export const callingDay = (inDays = 0) => dayIn(inDays, now() + 30 * 60_000)
+
+export function stateOf({ stage, nextCall }: Lead): LeadState {
+  if (stage === stages.waiting) return 'wait'
+  if (stage === stages.won) return 'ordered'
+  if (stage === stages.failed) return 'failed'
+  if (nextCall && nextCall < callingDay()) return 'overdue'
+  return stage === stages.assigned ? 'toBeAssigned' : 'followed'
+}
+
+export const isFrozen = (lead: Lead) => stateOf(lead) === 'failed' && daysSince(lead.stageSince) <= frozenDays
+export const waitingTransfer = (lead: Lead) => lead.transfers.find(one => one.state === 'waiting')
+
+export const isDone = ({ calls }: Revisit) => calls.some(call => call.phoneConnected)
+export const isLate = (revisit: Revisit) => !isDone(revisit) && revisit.due < dayIn(0)
+
+export const atStage = (lead: Lead, stage: number) => ({
+  stage,
+  stageSince: stage === lead.stage ? lead.stageSince : now(),
+})

@@ -1,0 +1,155 @@
+import dayjs from 'dayjs'
+import { beforeEach, describe, expect, test } from 'vitest'
+import * as lists from '@/api/digitalMarketing/leadLists'
+import * as api from '@/api/digitalMarketing/leads'
+import { getRevisit, saveRevisit } from '@/api/digitalMarketing/revisits'
+import * as workbench from '@/api/dmcrm'
+import { myTodoList } from '@/api/office/office'
+import { cast } from '@server/core/cast'
+import { now, setClock } from '@server/core/clock'
+import { person } from '@server/testing'
+import { storeCast } from './cast'
+import { dayIn, stateOf, type Lead } from './lead'
+import { leads } from './records'
+
+const chen = person(cast.salesperson)
+const zhou = person(cast.provinceManager)
+const colleague = person(storeCast.secondConsultant)
+const nanjing = person(storeCast.nanjingManager)
+const page = { pageNum: 1, pageSize: 100 }
+
+beforeEach(() => setClock('2026-03-10T10:00'))
+
+const idOf = (matches: (lead: Lead) => boolean) =>
+  String(leads.find(lead => lead.ownerId === chen.member.id && !lead.transfers.length && matches(lead))!.id)
+const atStage = (stage: number) => idOf(lead => lead.stage === stage && stateOf(lead) !== 'overdue')
+const detail = (id: string) => chen(api.getMyClueDetail, { id })
+const refusal = (call: Promise<unknown>) => call.then(() => 'accepted').catch(error => error.message)
+
+const follow = async (id: string, changes: Partial<api.FollowUp>) =>
+  chen(api.saveFollowEight, {
+    ...(await detail(id)),
+    marketClueStatusReq: await chen(api.getClueStatus, { clueId: id }),
+    intentionLevel: 'LEVEL_1',
+    nextFollowTime: dayIn(3),
+    followRemark: '再联系',
+    ...changes,
+  })
+
+describe('a follow-up', () => {
+  test.each<[Partial<api.FollowUp>, string]>([
+    [{ followRemark: ' ' }, '请填写跟进备注'],
+    [{ nextFollowTime: '2026-03-09' }, '请选择下次跟进时间'],
+    [{ intentionLevel: 'LEVEL_4' }, '请选择暂败原因'],
+    [{ intentionCarType: '200,9' }, '请选择意向车型'],
+    [{ intentionCarNum: 1.5 }, '请输入正确的意向数量'],
+    [{ followStatus: 90 }, '线索阶段不正确'],
+    [{ followStatus: 60 }, '线索阶段已变化，请重新打开'],
+    [{ followStatus: 80 }, '请先绑定订单'],
+  ])('refuses %o', async (changes, message) => {
+    expect(await refusal(follow(atStage(70), changes))).toBe(message)
+  })
+
+  test('keeps neither the store nor the old step, and an edit is no follow-up', async () => {
+    const id = atStage(30)
+    await follow(id, { followStatus: 40, followStatusPure: 30, deliveryCenterId: '2', salesName: '别人' })
+    const followed = leads.get(id)!
+    await chen(api.saveFollowEight, { ...(await detail(id)), followStatus: 70, purchaseMethod: '全款' })
+    expect(leads.get(id)).toMatchObject({ notes: followed.notes, answers: followed.answers })
+    const saved = await detail(id)
+    expect(saved).toMatchObject({ followStatus: 40, deliveryCenterId: '1', salesName: '陈立' })
+    expect([saved.purchaseMethod, saved.followStatusPure]).toEqual(['全款', undefined])
+  })
+
+  test("saves nothing with another lead's order", async () => {
+    const id = atStage(70)
+    const before = leads.get(id)
+    const ids = leads.get(atStage(80))!.orderIds.map(String)
+    const saving = follow(id, { followStatus: 80, bindOrderVO: { clueId: id, ids } })
+    expect(await refusal(saving)).toMatch('已绑定其他线索')
+    expect(leads.get(id)).toEqual(before)
+  })
+})
+
+test('a call alone moves no stage, and an unfinished lead is overdue from 23:30', async () => {
+  const id = atStage(10)
+  await chen(api.postRecordOperation, { id })
+  setClock('2026-03-10T23:29')
+  expect(await detail(id)).toMatchObject({ followStatus: 10, overdueFlag: 0 })
+  setClock('2026-03-10T23:30')
+  expect(await detail(id)).toMatchObject({ followStatus: 10, overdueFlag: 1 })
+  expect(await refusal(follow(id, { followStatus: 20 }))).toBe('线索已逾期，请等待重新分配')
+})
+
+test('leads stay within their store, and with their owner', async () => {
+  const id = atStage(10)
+  const hand = (salesmanId: number) => ({ ids: [id], salesmanId })
+  expect(await refusal(colleague(api.getMyClueDetail, { id }))).toBe('线索不存在')
+  expect(await refusal(nanjing(api.getMyClueDetail, { id }))).toBe('线索不存在')
+  expect(await refusal(zhou(workbench.batchAllocation, hand(colleague.member.id)))).toMatch('已分配')
+  expect(await refusal(chen(api.postAssignClue, hand(storeCast.nanjingFirst.memberId)))).toMatch('所在门店')
+  expect(await refusal(chen(workbench.agentStatistics, { type: 2 }))).toMatch('权限')
+  expect(await refusal(chen(lists.abortiveList, { type: '1', timeStatus: 0, ...page }))).toMatch('权限')
+  await chen(api.postAssignClue, hand(colleague.member.id))
+  expect(await refusal(detail(id))).toBe('线索不存在')
+})
+
+test('a failed lead is frozen for ten days, and then begins anew with somebody else', async () => {
+  const id = atStage(40)
+  await follow(id, { intentionLevel: 'LEVEL_4', failReason: 'FAIL_5' })
+  const failedAt = dayjs(now())
+  const handOut = () => zhou(workbench.batchAllocation, { ids: [id], salesmanId: colleague.member.id })
+  setClock(failedAt.add(10, 'day').toDate())
+  expect(await refusal(handOut())).toMatch('冻结中')
+  setClock(failedAt.add(11, 'day').toDate())
+  await handOut()
+  expect(await colleague(api.getMyClueDetail, { id })).toMatchObject({ followStatus: 10, failReasonName: '' })
+})
+
+test('a transfer needs a target, waits alone, and is decided once by its own store', async () => {
+  const clueId = atStage(40)
+  const names = { targetCenterName: '', afterProvince: '', afterProvinceName: '', afterCityName: '' }
+  const move = (afterCity: string, targetCenterId: string) =>
+    refusal(chen(api.transferClue, { ...names, clueId, afterCity, targetCenterId, remark: '' }))
+  const todos = async () =>
+    (await zhou(myTodoList, { queryType: 'MY_PENDING', condition: `ZT${clueId}`, ...page })).total
+
+  expect(await move('4401', '')).toBe('未找到目标交付中心')
+  await move('3302', '1')
+  expect(await detail(clueId)).toMatchObject({ registrationCityName: '宁波市' })
+  expect(await move('3205', '2')).toBe('accepted')
+  expect(await move('3201', '2')).toBe('该线索已有转推在审批中')
+  expect(await todos()).toBe(1)
+  expect(await refusal(nanjing(workbench.agreeAndRejct, { clueId, status: 1 }))).toBe('线索不存在')
+  await zhou(workbench.agreeAndRejct, { clueId, status: 2 })
+  expect(await refusal(zhou(workbench.agreeAndRejct, { clueId, status: 1 }))).toBe('该转推已处理')
+  expect(await detail(clueId)).toMatchObject({ registrationCityName: '宁波市', deliveryCenterId: '1' })
+  expect(await todos()).toBe(0)
+})
+
+test('a new lead needs a free phone and a served city, and waits at the store of that city', async () => {
+  const lead = { name: '新客户', phone: '13900000077', channelParent: 'CLUE_1', registrationCity: '3201' }
+  const add = (changes = {}) => refusal(chen(api.postAddClueInit, { ...lead, ...changes }))
+  expect(await add({ registrationCity: '4401' })).toBe('未找到目标交付中心')
+  expect(await add({ channelParent: 'CLUE_14' })).toBe('请选择客户来源')
+  expect(await add({ salesmanId: chen.member.id })).toBe('accepted')
+  expect(await add()).toBe('线索已存在 不可录入')
+  expect(await chen(api.validateClue, lead)).toEqual({ success: false })
+  const { list } = await chen(lists.myRetransferList, { status: '0', customerData: lead.phone, ...page })
+  expect(list).toMatchObject([{ followCenterName: '南京交付中心' }])
+})
+
+test('a missed revisit moves its date, and a connected first one creates the second', async () => {
+  const clueId = idOf(lead => lead.revisits.length === 1)
+  const first = { clueId, visitType: 1 as const }
+  await chen(saveRevisit, { ...first, phoneConnected: 0, nextVisitTime: '2026-03-12 23:59:59' })
+  expect(await chen(getRevisit, first)).toMatchObject({
+    visitStatus: 1,
+    nextVisitTime: '2026-03-12 23:59:59',
+  })
+  const reached = { phoneConnected: 1, evaluation: 1, remark: '满意', nextVisitTime: dayIn(30) } as const
+  expect(await refusal(chen(saveRevisit, { ...first, ...reached, evaluation: 0 }))).toBe('请输入客户问题')
+  await chen(saveRevisit, { ...first, ...reached })
+  expect(await refusal(chen(saveRevisit, { ...first, ...reached }))).toBe('该回访已完成')
+  expect((await chen(getRevisit, { clueId, visitType: 2 })).nextVisitTime).toBe('2026-04-09 23:59:59')
+})

@@ -1,0 +1,186 @@
+import { countBy } from 'es-toolkit'
+import * as api from '@/api/digitalMarketing/leadLists'
+import { storeManagers, storeStaff } from '@/api/digitalMarketing/leads'
+import { hotlineChannel } from '@/api/digitalMarketing/options'
+import * as workbench from '@/api/dmcrm'
+import type { Stored } from '@server/core/database'
+import { pageOf } from '@server/core/lists'
+import { Refusal, refuseUnless } from '@server/core/refusal'
+import { isIn, serve, type Call } from '@server/core/serve'
+import { callingDay, daysSince, isDone, isFrozen, isLate, stateOf, waitingTransfer, type Lead } from './lead'
+import { leads, ownLeads, reachable } from './records'
+import { chipsOf, found, goodsOf, hotlineStatus, moveOf, summaryOf, textsOf, timeText, todoOf } from './views'
+
+type Filter = (lead: Lead) => boolean
+const nothing: Filter = () => false
+const inState = (state: api.LeadState) => (lead: Lead) => stateOf(lead) === state
+
+function checkManager(call: Call) {
+  if (!isIn(storeManagers, call)) throw new Refusal('您没有该操作的权限', 403, 403)
+}
+
+// The to-dos, each by its `commissionType`
+
+const calls: Filter[] = [
+  inState('toBeAssigned'),
+  lead => stateOf(lead) === 'followed' && lead.nextCall === callingDay(),
+  inState('overdue'),
+]
+const revisits: Filter[] = [
+  lead => lead.revisits.some(one => !isDone(one) && !isLate(one)),
+  lead => lead.revisits.some(isLate),
+]
+const decisions: Filter[] = [inState('wait'), inState('overdue'), lead => Boolean(waitingTransfer(lead))]
+
+const todosAmong = (among: typeof ownLeads, filters: Filter[], query: workbench.PendingQuery, call: Call) =>
+  found(among(call).all(filters[query.commissionType] ?? nothing), query.nameOrPhone)
+
+serve(workbench.saleAgentList, storeStaff, (query, call) =>
+  pageOf(todosAmong(ownLeads, calls, query, call), query, todoOf),
+)
+serve(workbench.storeAgentList, storeManagers, (query, call) =>
+  pageOf(todosAmong(reachable, decisions, query, call), query, todoOf),
+)
+serve(workbench.getFollowUpCommission, storeStaff, (query, call) =>
+  pageOf(todosAmong(ownLeads, revisits, query, call), query, lead => {
+    const revisit = lead.revisits.at(-1)!
+    return {
+      ...todoOf(lead),
+      clueId: String(lead.id),
+      visitType: revisit.visitType,
+      status: revisit.visitType - 1 + (isLate(revisit) ? 2 : 0),
+      followUpTime: `${revisit.due} 23:59:59`,
+    }
+  }),
+)
+
+serve(workbench.agentStatistics, storeStaff, ({ type }, call) => {
+  if (type === 2) checkManager(call)
+  const count = (filter: Filter) => (type === 2 ? reachable : ownLeads)(call).all(filter).length
+  return type === 2
+    ? {
+        waitAssignCount: count(decisions[0]),
+        overTimeAssignCount: count(decisions[1]),
+        transferApproveCount: count(decisions[2]),
+      }
+    : {
+        firstCallCount: count(calls[0]),
+        secondCallCount: count(calls[1]),
+        overdueClueCount: count(calls[2]),
+        followUpCommissionCount: count(revisits[0]),
+        overdueFollowUpCommissionCount: count(revisits[1]),
+      }
+})
+
+// The lists of the workbench
+
+const myTabs: api.LeadState[] = ['toBeAssigned', 'followed', 'ordered', 'overdue', 'failed']
+const myTabOf = (lead: Lead) => myTabs.indexOf(stateOf(lead)) + 1
+
+serve(api.getMyClueList, storeStaff, ({ reqStatus, customerData, ...page }, call) => {
+  const inTab = ownLeads(call).all(lead => !reqStatus || myTabOf(lead) === reqStatus)
+  const rows = pageOf(found(inTab, customerData), page, lead => {
+    const [texts, goods] = [textsOf(lead), goodsOf(lead)]
+    return {
+      ...summaryOf(lead),
+      reqStatus: myTabOf(lead),
+      intentCarType: texts.intentionCarTypeName,
+      workingCondition: texts.workingCondition,
+      defineTag: lead.details.defineTag,
+      orderGoodsName: goods.name,
+      orderStatus: goods.status,
+      orderNum: goods.count,
+    }
+  })
+  return { ...rows, pageSize: page.pageSize }
+})
+
+serve(api.getPrivateClueList, storeStaff, ({ reqStatus, customerData, ...page }, call) =>
+  pageOf(found(reachable(call).all(reqStatus && inState(reqStatus)), customerData), page, lead => {
+    const [texts, goods] = [textsOf(lead), goodsOf(lead)]
+    return {
+      ...summaryOf(lead),
+      reqStatus: stateOf(lead),
+      intentionCarTypeName: texts.intentionCarTypeName,
+      clueLabel: chipsOf(lead),
+      userName: texts.salesName,
+      goodsName: goods.name,
+      orderStatus: goods.status,
+      assignToCenterTime: timeText(lead.issued),
+    }
+  }),
+)
+
+/** It needs somebody today, or something has happened to it today. */
+const isOfToday = (lead: Lead) =>
+  [...calls, ...decisions].some(waits => waits(lead)) ||
+  [lead.stageSince, lead.notes.at(-1)?.at].some(time => time && daysSince(time) === 0)
+const todayTabOf = (lead: Lead) => (waitingTransfer(lead) ? 'transfer' : stateOf(lead))
+
+serve(api.totalClueList, storeStaff, ({ tab, ...page }, call) => {
+  const inTab = reachable(call).all(lead => isOfToday(lead) && ['all', todayTabOf(lead)].includes(tab))
+  return pageOf(found(inTab), page, lead => {
+    const special: Record<string, number> = api.todayStatus
+    const texts = textsOf(lead)
+    return {
+      ...summaryOf(lead),
+      ...moveOf(lead),
+      followStatus: special[todayTabOf(lead)] ?? lead.stage,
+      intentCarType: texts.intentionCarTypeName,
+      clueLabel: chipsOf(lead),
+      followName: texts.salesName,
+    }
+  })
+})
+serve(api.todayClueNum, storeStaff, (_, call) => {
+  const all = reachable(call).all(isOfToday)
+  return { ...countBy(all, todayTabOf), all: all.length }
+})
+
+/** The least and the most days since the failure, by `timeStatus`. */
+const periods = [
+  [0, Infinity],
+  [0, 30],
+  [0, 90],
+  [0, 180],
+  [181, Infinity],
+]
+
+serve(api.abortiveList, storeStaff, ({ type, timeStatus, customerData, ...page }, call) => {
+  if (type === '1') checkManager(call)
+  const [least, most] = periods[timeStatus] ?? periods[0]
+  const failed = (type === '1' ? reachable : ownLeads)(call)
+    .all(inState('failed'))
+    .filter(({ stageSince }) => daysSince(stageSince) >= least && daysSince(stageSince) <= most)
+  const latestFirst = found(failed, customerData).sort((a, b) => b.stageSince - a.stageSince)
+  return pageOf(latestFirst, page, lead => ({
+    ...summaryOf(lead),
+    failReason: lead.intention.failReason,
+    lastFollowName: textsOf(lead).salesName,
+    failStatus: Number(!isFrozen(lead)),
+  }))
+})
+
+// The hotline
+
+const hotlineOrders = (call: Call) => ownLeads(call).all(lead => lead.channel === hotlineChannel)
+const isOpen = (lead: Stored<Lead>) => !lead.chatRecord
+
+serve(workbench.fourClueList, storeStaff, ({ type, ...page }, call) => ({
+  ...pageOf(found(hotlineOrders(call).filter(lead => type === 200 || isOpen(lead))), page, lead => ({
+    ...todoOf(lead),
+    clueCreateTime: timeText(lead.created),
+    crm400Status: hotlineStatus(lead),
+  })),
+  pageSize: page.pageSize,
+}))
+serve(workbench.fourClueStatistics, storeStaff, (_, call) => {
+  const all = hotlineOrders(call)
+  return { waitHandle: all.filter(isOpen).length, allCount: all.length }
+})
+serve(workbench.closeOrder, storeStaff, ({ id, chatRecord }, call) => {
+  const lead = reachable(call).need(id)
+  refuseUnless(lead.channel === hotlineChannel && isOpen(lead), '没有可关闭的工单')
+  refuseUnless(chatRecord.trim(), '请输入沟通记录')
+  leads.update(lead.id, { chatRecord: chatRecord.trim() })
+})

@@ -1,0 +1,80 @@
+import { union } from 'es-toolkit'
+import * as api from '@/api/digitalMarketing/leads'
+import { collection, type Stored } from '@server/core/database'
+import { pageOf } from '@server/core/lists'
+import { refuseUnless } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { modelNames } from './config'
+import { demoLeads } from './demoLeads'
+import { dayIn, type Lead } from './lead'
+import { leads, reachable } from './records'
+
+const { stages, storeStaff } = api
+
+type Order = Omit<api.LeadOrder, 'orderId'> & { status: string; count: number }
+
+/** Every demo lead from the closing step on has ordered; those that are won have ordered again since. */
+const orders = collection<Order>('leadOrders', () =>
+  demoLeads().flatMap(({ name, phone, stage, intention }, index) => {
+    if (stage < stages.closing || stage === stages.failed) return []
+    const order = (id: number, daysAgo: number, status: string) => ({
+      id,
+      orderNo: `DD${260_000 + id}`,
+      goodsName: modelNames[api.valuesOf(intention.intentionCarType)[0]],
+      customerName: name,
+      phone,
+      commitTime: `${dayIn(-daysAgo)} 10:24:00`,
+      status,
+      count: intention.intentionCarNum ?? 1,
+    })
+    return stage === stages.won
+      ? [order(index + 1, 3, '40'), order(index + 501, 1, '10')]
+      : [order(index + 1, 1, '10')]
+  }),
+)
+
+export const ordersOf = (lead: Lead) => lead.orderIds.map(id => orders.get(id)!)
+export const historyOf = (lead: Lead) => orders.all(order => order.phone === lead.phone).toReversed()
+const holderOf = ({ id }: Stored<Order>) => leads.find(lead => lead.orderIds.includes(id))
+
+/** The lead's orders with these added. An order belongs to one lead at most. */
+export function withOrders(lead: Stored<Lead>, ids: string[]) {
+  const added = ids.map(id => {
+    const order = orders.get(id)
+    refuseUnless(order, '订单不存在')
+    refuseUnless((holderOf(order) ?? lead).id === lead.id, `订单${order.orderNo}已绑定其他线索`)
+    return order.id
+  })
+  return union(added, lead.orderIds)
+}
+
+const shown = ({ id, status: _status, count: _count, ...order }: Stored<Order>) => ({
+  ...order,
+  orderId: String(id),
+})
+
+for (const [operation, ordersFor] of [
+  [api.getOrderList, ordersOf],
+  [api.queryBindOrderPhone, ordersOf],
+  [api.queryOrderHis, historyOf],
+] as const) {
+  serve(operation, storeStaff, (query, call) =>
+    pageOf(ordersFor(reachable(call).need(query.clueId)), query, shown),
+  )
+}
+
+// An order number of digits alone comes as `phone`.
+serve(api.getUnbindOrderList, storeStaff, ({ clueId, phone, orderNo, ...page }, call) => {
+  reachable(call).need(clueId)
+  const wanted = (phone || orderNo || '').trim().toUpperCase()
+  const free = orders.all(order => [order.phone, order.orderNo].includes(wanted) && !holderOf(order))
+  return pageOf(free, page, shown).list
+})
+
+serve(api.postbindOrderList, storeStaff, ({ clueId, ids }, call) => {
+  const lead = reachable(call).need(clueId)
+  refuseUnless(lead.stage === stages.won, '线索成单后才能追加订单')
+  refuseUnless(ids.length, '请至少选择一个订单号')
+  leads.update(lead.id, { orderIds: withOrders(lead, ids) })
+  return { message: '绑定成功' }
+})

@@ -1,0 +1,68 @@
+import { stages, storeManagers, type Registration } from '@/api/digitalMarketing/leads'
+import { isMobileNumber } from '@/utils/phone'
+import { now } from '@server/core/clock'
+import { collection, type Stored } from '@server/core/database'
+import { visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { isIn, type Call } from '@server/core/serve'
+import { demoLeads } from './demoLeads'
+import { atStage, blankLead, callingDay, stateOf, type Lead } from './lead'
+import { consultantsOf, storeOf, storeWithId } from './stores'
+
+export const leads = collection<Lead>('storeLeads', demoLeads)
+
+export const ownLeads = visible(leads, '线索', (lead, { member }) => lead.ownerId === member.id)
+
+/** Consultants reach their own leads, managers all of their store. */
+export function reachable(call: Call) {
+  if (!isIn(storeManagers, call)) return ownLeads(call)
+  const { id } = storeOf(call)
+  return visible(leads, '线索', lead => lead.storeId === id)(call)
+}
+
+const idle: Record<string, string> = {
+  wait: '线索尚未分配',
+  overdue: '线索已逾期，请等待重新分配',
+  failed: '线索已暂败，请先激活',
+}
+
+/** A lead that somebody is working on. */
+export function leadInWork(id: string, call: Call) {
+  const lead = reachable(call).need(id)
+  const hindrance = idle[stateOf(lead)]
+  refuseUnless(!hindrance, hindrance)
+  return lead
+}
+
+export const isLeadPhone = (phone: string) => /^\d{11}$/.test(phone) && isMobileNumber(phone)
+export const hasLead = (phone: string) => leads.find(lead => lead.phone === phone) !== undefined
+
+/** The new lead waits at its store. */
+export function addLead(
+  lead: Pick<Lead, 'name' | 'phone' | 'channel' | 'storeId'> & { place: Registration } & Partial<Lead>,
+) {
+  refuseUnless(lead.name.trim(), '请输入客户姓名')
+  refuseUnless(isLeadPhone(lead.phone), '请输入正确的客户电话')
+  refuseUnless(!hasLead(lead.phone), '线索已存在 不可录入')
+  return leads.insert({ ...blankLead(), ...lead, name: lead.name.trim() })
+}
+
+/** What a failed lead forgets when it is taken up again. */
+export const revived = ({ intention }: Lead): Partial<Lead> => ({
+  stageBefore: undefined,
+  intention: { ...intention, intentionLevel: 'LEVEL_0', failReason: undefined },
+})
+
+/** Its new owner calls it today. A lead in the follow-up keeps its stage; any other begins. */
+export function assign(lead: Stored<Lead>, ownerId: number) {
+  const isOfStore = consultantsOf(storeWithId(lead.storeId)).some(one => one.id === ownerId)
+  refuseUnless(isOfStore, '线索只能分配给所在门店的人员')
+  const hasFailed = lead.stage === stages.failed
+  leads.update(lead.id, {
+    ownerId,
+    assigned: now(),
+    nextCall: callingDay(),
+    ...(hasFailed && revived(lead)),
+    ...((hasFailed || lead.stage === stages.waiting) && { ...atStage(lead, stages.assigned), skipped: '' }),
+  })
+}

@@ -1,0 +1,114 @@
+import dayjs from 'dayjs'
+import { pick } from 'es-toolkit'
+import { storeManagers, storeStaff, valuesOf } from '@/api/digitalMarketing/leads'
+import * as api from '@/api/digitalMarketing/revisits'
+import { now } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { pageOf } from '@server/core/lists'
+import { refuseUnless } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { referralChannel } from './config'
+import { dayIn, isDone, isLate, type Lead, type Revisit } from './lead'
+import { addLead, assign, hasLead, isLeadPhone, leads, ownLeads, reachable } from './records'
+import { found, lastRemark, textsOf, timeText } from './views'
+
+const problemTypes: api.ProblemType[] = Object.entries({
+  产品质量: ['发动机', '变速箱', '电气'],
+  销售服务: ['交车延误', '承诺未兑现'],
+  售后服务: ['响应慢', '配件缺货'],
+  其他: [],
+}).map(([name, children], index) => ({
+  id: index + 1,
+  name,
+  child: children.map((name, place) => ({ id: (index + 1) * 10 + place, name })),
+}))
+serve(api.getIssueType, storeStaff, () => problemTypes)
+
+const rowOf = (lead: Stored<Lead>, revisit = lead.revisits.at(-1)!): api.RevisitRow => ({
+  ...pick(textsOf(lead), ['intentionCarTypeName', 'salesName']),
+  id: String(lead.id),
+  name: lead.name,
+  phone: lead.phone,
+  remark: lastRemark(lead),
+  nextVisitTime: `${revisit.due} 23:59:59`,
+  visitType: revisit.visitType,
+  visitStatus: isDone(revisit) ? 2 : Math.min(revisit.calls.length, 1),
+  overdue: Number(isLate(revisit)),
+})
+
+const tabOf = (revisit: Revisit) => (isDone(revisit) ? undefined : isLate(revisit) ? 3 : revisit.visitType)
+
+for (const [operation, audience, among] of [
+  [api.queryMyRevisitList, storeStaff, ownLeads],
+  [api.queryRevisitList, storeManagers, reachable],
+] as const) {
+  serve(operation, audience, ({ tabType, nameOrPhone, ...page }, call) => {
+    const inTab = among(call).all(
+      ({ revisits }) => revisits.length > 0 && (!tabType || tabOf(revisits.at(-1)!) === tabType),
+    )
+    return pageOf(found(inTab, nameOrPhone), page, rowOf)
+  })
+}
+
+function revisitOf(lead: Lead, visitType: api.VisitType) {
+  const revisit = lead.revisits.find(one => one.visitType === visitType)
+  refuseUnless(revisit, '回访不存在')
+  return revisit
+}
+
+serve(api.getRevisit, storeStaff, ({ clueId, visitType }, call) => {
+  const lead = reachable(call).need(clueId)
+  const calls = lead.revisits.flatMap(one => one.calls).toReversed()
+  return {
+    ...rowOf(lead, revisitOf(lead, visitType)),
+    calls: calls.map(({ at, ...one }) => ({ ...one, time: timeText(at)! })),
+  }
+})
+
+function nextDayOf({ nextVisitTime }: api.RevisitCall) {
+  const day = nextVisitTime?.slice(0, 10) ?? ''
+  refuseUnless(dayjs(day).format('YYYY-MM-DD') === day && day >= dayIn(0), '请选择下次回访时间')
+  return day
+}
+
+const isShort = (text = '') => text.trim() && text.length <= 200
+
+/** What the customer has said, as far as it belongs to this call. */
+function answersOf(sent: api.RevisitCall): Partial<api.RevisitCall> {
+  const { evaluation, remark, feedback, problemType, recommendPhone } = sent
+  refuseUnless(evaluation !== undefined, '请选择客户评价')
+  refuseUnless(isShort(remark), '请输入本次回访备注')
+  if (evaluation) {
+    if (sent.visitType === 1) return { evaluation, remark }
+    refuseUnless(!recommendPhone || isLeadPhone(recommendPhone), '手机号格式不正确')
+    return pick(sent, ['evaluation', 'remark', 'recommendName', 'recommendPhone'])
+  }
+  const [typeId, subTypeId] = valuesOf(problemType).map(Number)
+  const type = problemTypes.find(one => one.id === typeId)
+  const subType = type?.child?.find(one => one.id === subTypeId)
+  refuseUnless(isShort(feedback), '请输入客户问题')
+  refuseUnless(type && (subType || !type.child?.length), '请选择问题类型')
+  const problemTypeName = subType ? `${type.name}/${subType.name}` : type.name
+  return { evaluation, remark, feedback, problemType, problemTypeName }
+}
+
+serve(api.saveRevisit, storeStaff, ({ clueId, ...sent }, call) => {
+  const { visitType, phoneConnected } = sent
+  const lead = reachable(call).need(clueId)
+  const revisit = revisitOf(lead, visitType)
+  refuseUnless(!isDone(revisit), '该回访已完成')
+  const answers = phoneConnected ? answersOf(sent) : {}
+  const revisits = lead.revisits.with(lead.revisits.indexOf(revisit), {
+    visitType,
+    due: phoneConnected ? revisit.due : nextDayOf(sent),
+    calls: [...revisit.calls, { ...answers, visitType, phoneConnected, at: now() }],
+  })
+  if (phoneConnected && visitType === 1) revisits.push({ visitType: 2, due: nextDayOf(sent), calls: [] })
+  leads.update(lead.id, { revisits })
+
+  const { recommendName, recommendPhone: phone } = answers
+  if (!phone || hasLead(phone)) return
+  const name = recommendName?.trim() || `${lead.name}的朋友`
+  const { storeId, place, ownerId } = lead
+  assign(addLead({ name, phone, channel: referralChannel, storeId, place }), ownerId!)
+})

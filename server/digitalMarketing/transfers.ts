@@ -1,0 +1,139 @@
+import { myRetransferList, retransferList, type Referral } from '@/api/digitalMarketing/leadLists'
+import * as api from '@/api/digitalMarketing/leads'
+import { agreeAndRejct } from '@/api/dmcrm'
+import type { Paging } from '@/api/operation'
+import { now } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { finds, pageOf } from '@server/core/lists'
+import { members } from '@server/core/people'
+import { refuseUnless } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { todos } from '@server/office/todos'
+import { atStage, waitingTransfer, type Lead, type Transfer } from './lead'
+import { leadInWork, leads, reachable } from './records'
+import { managersOf, placeOfCity, storeOf, storeServing, storeWithId } from './stores'
+import { goodsOf, placeText, textsOf } from './views'
+
+const { stages, storeManagers, storeStaff } = api
+
+const checkMayMove = (lead: Lead) =>
+  refuseUnless(lead.stage < stages.signed, '已下定、已成单或暂败的线索不能转移')
+
+const todoNumber = (lead: Stored<Lead>) => `ZT${lead.id}`
+const day = 86_400_000
+
+/** A city of another store asks for a transfer. Any other only changes the place. */
+export function changePlace(lead: Stored<Lead>, place: api.Registration, { member }: Call) {
+  refuseUnless(!waitingTransfer(lead), '该线索已有转推在审批中')
+  const target = storeServing(place.registrationCity)
+  if (!target || target.id === lead.storeId) return void leads.update(lead.id, { place })
+  checkMayMove(lead)
+  const transfer: Transfer = {
+    memberId: member.id,
+    from: lead.storeId,
+    to: target.id,
+    before: lead.place,
+    after: place,
+    state: 'waiting',
+    at: now(),
+  }
+  leads.update(lead.id, { transfers: [...lead.transfers, transfer] })
+  for (const manager of managersOf(storeWithId(lead.storeId))) {
+    todos.insert({
+      memberId: manager.id,
+      creatorId: member.id,
+      bizNo: todoNumber(lead),
+      bizTypeDesc: '转推审批',
+      title: `线索「${lead.name}」申请转到${target.name}，请在首页待办中审批`,
+      isRead: false,
+      submitted: now(),
+      due: now() + 3 * day,
+    })
+  }
+}
+
+serve(api.transferClue, storeStaff, async ({ clueId, targetCenterId, afterCity }, call) => {
+  refuseUnless(storeServing(afterCity)?.id === targetCenterId, '未找到目标交付中心')
+  const place = await placeOfCity(afterCity)
+  changePlace(leadInWork(clueId, call), place, call)
+})
+
+serve(api.getClueTransferCount, storeStaff, ({ clueId }, call) => {
+  const { transfers } = reachable(call).need(clueId)
+  return transfers.filter(one => one.state === 'agreed').length
+})
+
+serve(agreeAndRejct, storeManagers, ({ clueId, status }, call) => {
+  const lead = reachable(call).need(clueId)
+  const transfer = waitingTransfer(lead)
+  refuseUnless(transfer, '该转推已处理')
+  const agrees = status === 1
+  if (agrees) checkMayMove(lead)
+  leads.update(lead.id, {
+    transfers: lead.transfers.with(lead.transfers.indexOf(transfer), {
+      ...transfer,
+      state: agrees ? 'agreed' : 'rejected',
+    }),
+    ...(agrees && {
+      ...atStage(lead, stages.waiting),
+      storeId: transfer.to,
+      place: transfer.after,
+      issued: now(),
+      ownerId: undefined,
+      assigned: undefined,
+      nextCall: undefined,
+    }),
+  })
+  for (const { id } of todos.all(one => one.bizNo === todoNumber(lead) && !one.finished)) {
+    todos.update(id, { finished: now() })
+  }
+})
+
+function referralOf(lead: Lead, transfer: Transfer): Referral {
+  const waits = transfer.state === 'waiting'
+  const goods = goodsOf(lead)
+  return {
+    name: lead.name,
+    phone: lead.phone,
+    followStatus: String(lead.stage),
+    auditStatus: waits ? '0' : '1',
+    recommenderName: members.get(transfer.memberId)?.name,
+    registrationBeforeName: placeText(transfer.before),
+    beforeCenterName: storeWithId(transfer.from).name,
+    targetCenterName: storeWithId(transfer.to).name,
+    followCenterName: waits ? undefined : storeWithId(lead.storeId).name,
+    orderCommodityName: goods.name,
+    orderNum: goods.count,
+    failReason: textsOf(lead).failReasonName,
+  }
+}
+
+function tabOf({ auditStatus, followStatus }: Referral) {
+  if (auditStatus === '0') return '99'
+  return Number(followStatus) > stages.called && Number(followStatus) < stages.won ? '20' : followStatus
+}
+
+function referrals(
+  { status, customerData, ...page }: { status: string; customerData?: string } & Paging,
+  counts: (transfer: Transfer) => boolean,
+) {
+  const rows = leads
+    .all(lead => finds(customerData, lead.name, lead.phone))
+    .flatMap(lead => {
+      const transfer = lead.transfers.findLast(one => one.state !== 'rejected' && counts(one))
+      return transfer ? [{ lead, transfer }] : []
+    })
+    .sort((a, b) => b.transfer.at - a.transfer.at)
+    .map(({ lead, transfer }) => referralOf(lead, transfer))
+  return pageOf(
+    rows.filter(row => status === '1000' || tabOf(row) === status),
+    page,
+  )
+}
+
+serve(myRetransferList, storeStaff, (query, { member }) =>
+  referrals(query, one => one.memberId === member.id),
+)
+serve(retransferList, storeManagers, (query, call) =>
+  referrals(query, one => one.from === storeOf(call).id && one.state !== 'waiting'),
+)

@@ -1,0 +1,108 @@
+import dayjs from 'dayjs'
+import { sumBy } from 'es-toolkit'
+import type { ClueSummary } from '@/api/digitalMarketing/leadLists'
+import { defineTagStrToArr, valuesOf, type Registration } from '@/api/digitalMarketing/leads'
+import { failReason } from '@/api/digitalMarketing/options'
+import { hotlineClosed, type PendingClueItem } from '@/api/dmcrm'
+import { joinNames } from '@/utils/regions'
+import type { Stored } from '@server/core/database'
+import { finds } from '@server/core/lists'
+import { members } from '@server/core/people'
+import { conditions, focusTags, labelCategories, leavl, modelNames, namesOf } from './config'
+import { callingDay, daysSince, stateOf, waitingTransfer, type Lead } from './lead'
+import { ordersOf } from './orders'
+import { storeWithId } from './stores'
+
+export const timeText = (time?: number) => (time ? dayjs(time).format('YYYY-MM-DD HH:mm:ss') : undefined)
+export const placeText = (place: Registration) =>
+  joinNames([place.registrationProvinceName, place.registrationCityName])
+
+/** Those that a search finds, the latest first. */
+export const found = <One extends Stored<Lead>>(some: One[], keyword?: string) =>
+  some
+    .filter(lead => finds(keyword, lead.name, lead.phone))
+    .sort((a, b) => (b.assigned ?? b.issued) - (a.assigned ?? a.issued) || b.id - a.id)
+
+/** The texts to what a lead keeps as ids. */
+export const textsOf = ({ intention, details, ownerId }: Lead) => ({
+  intentionLevelName: namesOf(leavl, intention.intentionLevel),
+  failReasonName: namesOf(failReason, intention.failReason),
+  intentionCarTypeName: namesOf(modelNames, intention.intentionCarType),
+  workingCondition: namesOf(conditions, details.workingConditionId),
+  focusTag: namesOf(focusTags, details.focusTagId),
+  salesName: members.get(ownerId)?.name,
+})
+
+export const lastRemark = ({ notes }: Lead) => notes.at(-1)?.text
+
+export const labelsOf = ({ labelIds }: Lead) =>
+  labelIds.map(id => labelCategories.flatMap(one => one.labelList).find(label => label.id === id)!)
+
+export const chipsOf = (lead: Lead) => [
+  ...valuesOf(textsOf(lead).workingCondition),
+  ...labelsOf(lead).map(label => label.name),
+  ...defineTagStrToArr(lead.details.defineTag),
+]
+
+export function goodsOf(lead: Lead) {
+  const orders = ordersOf(lead)
+  const count = sumBy(orders, order => order.count) || undefined
+  return { name: orders.at(0)?.goodsName, status: orders.at(0)?.status, count }
+}
+
+export function moveOf(lead: Lead) {
+  const transfer = waitingTransfer(lead)
+  return (
+    transfer && {
+      targetAddress: placeText(transfer.after),
+      beforeCenterName: storeWithId(transfer.from).name,
+      targetCenterName: storeWithId(transfer.to).name,
+    }
+  )
+}
+
+/** A hotline order is overdue when nobody has called by the end of the next day. */
+export function hotlineStatus({ chatRecord, firstCalled, created }: Lead) {
+  if (chatRecord) return hotlineClosed
+  if (firstCalled) return 3
+  return daysSince(created) > 1 ? 2 : 0
+}
+
+const identityOf = ({ id, name, phone, stage, channel }: Stored<Lead>) => ({
+  id: String(id),
+  name,
+  phone,
+  followStatus: stage,
+  channelParent: channel,
+})
+
+export function summaryOf(lead: Stored<Lead>): ClueSummary {
+  const state = stateOf(lead)
+  const { intentionLevelName, failReasonName } = textsOf(lead)
+  return {
+    ...identityOf(lead),
+    clueId: String(lead.id),
+    isHeadquarter: 0,
+    intentLevel: intentionLevelName,
+    followRemark: lastRemark(lead),
+    nextFollowTime: lead.nextCall,
+    assignTime: timeText(lead.assigned),
+    ...(state === 'overdue' && { overdueDay: dayjs(callingDay()).diff(lead.nextCall, 'day') }),
+    ...(state === 'failed' && { failDay: daysSince(lead.stageSince), failReasonName }),
+  }
+}
+
+export function todoOf(lead: Stored<Lead>): PendingClueItem {
+  const { intentionLevelName, intentionCarTypeName, salesName } = textsOf(lead)
+  return {
+    ...identityOf(lead),
+    ...moveOf(lead),
+    intentionLevel: intentionLevelName,
+    intentionCarTypeName,
+    defineTag: defineTagStrToArr(lead.details.defineTag).join(),
+    remark: lastRemark(lead),
+    assignTime: timeText(lead.assigned),
+    assignToCenterTime: timeText(lead.issued),
+    recommenderName: salesName,
+  }
+}

@@ -1,0 +1,112 @@
+import { get, post, type Paging } from '@/api/operation'
+import { inData } from './options'
+
+export interface Rows<Row> {
+  list: Row[]
+  total: number
+}
+type Search = { customerData?: string } & Paging
+
+/** What the lists of a store's leads have in common. */
+export interface ClueSummary {
+  id: string
+  clueId: string
+  name: string
+  phone: string
+  followStatus: number
+  isHeadquarter: number
+  channelParent: string
+  /** The level's text. */
+  intentLevel?: string
+  followRemark?: string
+  nextFollowTime?: string
+  assignTime?: string
+  overdueDay?: number
+  failDay?: number
+  failReasonName?: string
+}
+
+export interface MyClue extends ClueSummary {
+  /** 1 to follow, 2 in follow-up, 3 ordered, 4 overdue, 5 failed. */
+  reqStatus: number
+  intentCarType?: string
+  workingCondition?: string
+  defineTag?: string
+  orderGoodsName?: string
+  /** Of the dictionary "busi_order_status". */
+  orderStatus?: string
+  orderNum?: number
+}
+/** `reqStatus` 0 asks for all. */
+export const getMyClueList = post<{ reqStatus: number } & Search, Rows<MyClue> & { pageSize: number }>(
+  'api/dmcrm/app/v1/sale-consultant/my-clue-list',
+)
+
+export type LeadState = 'wait' | 'toBeAssigned' | 'followed' | 'ordered' | 'overdue' | 'failed'
+
+export interface PrivateClue extends ClueSummary {
+  reqStatus?: LeadState
+  intentionCarTypeName?: string
+  clueLabel?: string[]
+  userName?: string
+  goodsName?: string
+  orderStatus?: string
+  assignToCenterTime?: string
+}
+export const getPrivateClueList = get<{ reqStatus?: LeadState } & Search, Rows<PrivateClue>>(
+  'api/dmcrm/app/v1/private-clue-list',
+)
+
+/** Here `followStatus` is 100 while a transfer waits, and 110 for an overdue lead. */
+export interface TodayClue extends ClueSummary {
+  intentCarType?: string
+  clueLabel?: string[]
+  followName?: string
+  targetAddress?: string
+  beforeCenterName?: string
+  targetCenterName?: string
+}
+export const todayStatus = { transfer: 100, overdue: 110 }
+export type TodayTab = 'all' | 'transfer' | LeadState
+export const totalClueList = get<{ tab: TodayTab } & Paging, Rows<TodayClue>>(
+  'api/dmcrm/app/v1/workbench/today-clue-list',
+)
+export const todayClueNum = get<void, Partial<Record<TodayTab, number>>>(
+  'api/dmcrm/app/v1/workbench/today-clue-num',
+  inData,
+)
+
+export interface FailedClue extends ClueSummary {
+  failReason?: string
+  lastFollowName?: string
+  /** 0: frozen. 1: a manager may hand it out. */
+  failStatus: number
+}
+/**
+ * `type` "1" is the store's list, "2" the user's own. `timeStatus`: 0 all, 1 within 30 days, 2 three months, 3 half
+ * a year, 4 before that.
+ */
+export const abortiveList = post<{ timeStatus: number; type: '1' | '2' } & Search, Rows<FailedClue>>(
+  'api/dmcrm/app/v1/sale-consultant/temp-defeat-clue-list',
+)
+
+/** A lead that was passed on to another store, and how far it has come there. */
+export interface Referral {
+  name: string
+  phone: string
+  followStatus: string
+  /** "0" while the transfer waits for approval. */
+  auditStatus: string
+  recommenderName?: string
+  registrationBeforeName?: string
+  beforeCenterName?: string
+  targetCenterName?: string
+  followCenterName?: string
+  orderCommodityName?: string
+  orderNum?: number
+  failReason?: string
+}
+/** `status`: a stage, with "20" for all of the follow-up; "99" waits for approval; "1000" is all. */
+const referralsAt = (path: string) => get<{ status: string } & Search, Rows<Referral>>(path, inData)
+export const myRetransferList = referralsAt('api/dmcrm/app/v1/sale-consultant/my-transfer-list')
+export const retransferList = referralsAt('api/dmcrm/app/v1/store-manager/my-transfer-list')

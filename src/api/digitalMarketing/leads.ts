@@ -1,0 +1,259 @@
+import { withRole } from '@/api/audience'
+import { get, post, put, type Paging } from '@/api/operation'
+import { inData, type Label } from './options'
+
+/** Those who call leads, those who hand them out, and both. */
+export const consultants = withRole('SALER', 'OWNERPLUS')
+export const storeManagers = withRole('OWNER', 'OWNERPLUS')
+export const storeStaff = withRole('SALER', 'OWNER', 'OWNERPLUS')
+
+/** The values of `followStatus` with rules of their own. From 20 to 70 it names the step to be done next. */
+export const stages = { waiting: 0, assigned: 10, called: 20, closing: 70, signed: 75, won: 80, failed: 90 }
+
+/** For so many days a failed lead stays with its consultant. */
+export const frozenDays = 10
+
+/** Several values of a field are joined by ",". */
+export const valuesOf = (joined?: string | null) => (joined ?? '').split(',').filter(Boolean)
+/** A custom tag may hold a comma itself. */
+export const defineTagStrToArr = (joined?: string | null) => (joined ?? '').split('*,*').filter(Boolean)
+export const defineTagArrToStr = (tags: string[]) => tags.join('*,*')
+
+export const stepQuestions = [
+  'phoneConnection',
+  'standardName',
+  'sendGreeting',
+  'brandIntroduction',
+  'secondPhoneConnection',
+  'customerArrive',
+  'guideOrder',
+  'eventPolicy',
+  'dispelDoubts',
+  'preliminaryPlan',
+  'singleInteraction',
+  'finalProposal',
+  'signContract',
+] as const
+/** 1 yes, 0 no. */
+export type StepAnswers = { [Question in (typeof stepQuestions)[number]]?: 0 | 1 }
+
+/** What the customer wants. Every page that edits a lead edits this. */
+export interface Intention {
+  intentionLevel?: string
+  failReason?: string
+  intentionCarType?: string
+  intentionCarNum?: number
+  purchaseMethod?: string
+}
+
+/** What the steps of the follow-up find out, beside their answers. */
+export interface StepFields {
+  defineTag?: string
+  firstCallWay?: 0 | 1
+  buyCarForSelf?: 0 | 1
+  workingConditionId?: string
+  licensingWay?: string
+  focusTagId?: string
+  deliveryWay?: string
+  wechatNo?: string
+  brandIntroductionScreenshot?: string
+  haveTastingOfficer?: 0 | 1
+  tastingId?: number
+  tastingName?: string
+  secondCallWay?: 0 | 1
+  arriveShopTime?: string
+  coreResistancePoint?: string
+  otherResistancePoint?: string
+  haveOldCustomer?: 0 | 1
+  guideOrderScreenshot?: string
+  haveBuyTrailer?: 0 | 1
+  haveBuyInsurance?: 0 | 1
+  dispelDoubtsScreenshot?: string
+  finalProposalScreenshot?: string
+  orderPhone?: string
+}
+
+/** Where the truck is to be registered. */
+export interface Registration {
+  registrationProvince?: string
+  registrationProvinceName?: string
+  registrationCity?: string
+  registrationCityName?: string
+}
+
+/** Somebody who may buy a truck. A store holds the lead, and one of its people works it. */
+export interface ClueRecord extends Intention, StepFields, Registration {
+  id: string
+  name: string
+  phone: string
+  followStatus: number
+  /** Where it is set, the follow-up page works from this stage. */
+  followStatusPure?: number
+  followStatusName?: string
+  /** The stages whose steps were skipped. */
+  skipFollowStatus?: string
+  nextFollowTime?: string
+  followRemark?: string
+  intentionLevelName?: string
+  failReasonName?: string
+  intentionCarTypeName?: string
+  workingCondition?: string
+  focusTag?: string
+  channelParent?: string
+  channelParentName?: string
+  deliveryCenterId?: string
+  deliveryCenterName?: string
+  /** The store that the lead first came to. */
+  recommenderCenterName?: string
+  /** The store that it moves to, if a manager agrees. */
+  targetCenterName?: string
+  salesName?: string
+  customerType?: string
+  /** 0: a lead of an area store. */
+  isHeadquarter?: number
+  overdueFlag?: number
+  /** The days in its present stage. */
+  stayDay?: number
+  clueStageDetail?: { statusCode: number; haveMaterial: number }[]
+  clueCreateTime?: string
+  firstContactTime400?: string
+  crm400Status?: number
+}
+
+type OfLead = { clueId: string }
+
+export const getMyClueDetail = get<{ id: string }, ClueRecord>('api/dmcrm/app/v1/market-clue/detail', inData)
+export const getClueStatus = get<OfLead, StepAnswers | undefined>(
+  'api/dmcrm/v1/market-clue/query-status',
+  inData,
+)
+
+export interface FollowUp extends ClueRecord {
+  /** Without it the save is an edit, and no follow-up. */
+  marketClueStatusReq?: StepAnswers
+  bindOrderVO?: OfLead & { ids: string[] }
+}
+export const saveFollowEight = post<FollowUp>('api/dmcrm/app/v1/follow-eight')
+
+export interface TagRequest extends OfLead {
+  labelIds: string[]
+  /** The custom tags, joined like `defineTag`. */
+  defineLabel: string
+  selectList: Label[]
+}
+export const getLabelDetail = get<
+  OfLead,
+  { labelList: Label[]; defineLabel?: string } & Pick<
+    ClueRecord,
+    'workingCondition' | 'focusTag' | 'coreResistancePoint'
+  >
+>('api/dmcrm/app/v1/tags/query-by-clue')
+
+export const postAddFollowRecord = post<ClueRecord & { clueNumber: string; saveTagsReq?: TagRequest }>(
+  'api/dmcrm/app/v1/sale-consultant/new-follow-record',
+)
+export const getMyClueFollowList = post<
+  OfLead & Paging,
+  { list: { snapshootTime: string; followRemark: string }[] }
+>('api/dmcrm/app/v1/sale-consultant/follow-record', inData)
+
+/** Says that the user is calling a lead. */
+export const postRecordOperation = get<{ id: string }>('api/dmcrm/app/v1/calling')
+export const firstCallSmsTemplate = get<OfLead, string>(
+  'api/dmcrm/v1/market-clue/first-call-sms-template',
+  inData,
+)
+export const firstCallSms = get<OfLead>('api/dmcrm/v1/market-clue/send-first-call-sms-template')
+
+/** Brings a failed lead back to its stage. The code 200 says so. */
+export const activationClue = get<
+  { clueNumber: string; userId?: string; userName?: string },
+  { code: number }
+>('api/dmcrm/app/v1/abortive/reactivate')
+
+// New leads
+
+export interface NewClue extends Registration {
+  name: string
+  phone: string
+  channelParent: string
+  channelChild?: string
+  /** Only a manager chooses somebody. */
+  salesmanId?: number
+}
+/** The user's own store. */
+export const getAddClueInit = get<void, { deliveryCenterId: string }>(
+  'api/dmcrm/app/v1/add-clue-init',
+  inData,
+)
+export const postAddClueInit = post<NewClue>('api/dmcrm/app/v1/add-clue')
+/** Whether a lead may be made for a phone. */
+export const validateClue = post<{ phone: string }, { success: boolean }>(
+  'api/dmcrm/app/v1/add-clue-check',
+  inData,
+)
+
+// To another person, or another store
+
+export interface StaffMember {
+  accountId: number
+  name: string
+  phone: string
+}
+/** The people of the user's store who take leads. */
+export const getEmployee = get<{ phoneOrName?: string } & Partial<Paging>, { employeeList: StaffMember[] }>(
+  'api/dmcrm/app/v1/assign/employee',
+)
+export interface Assignment {
+  salesmanId: number
+  ids: string[]
+}
+export const postAssignClue = post<Assignment, { message: string }>('api/dmcrm/app/v1/my/batch/assign/clue')
+
+export interface TransferRequest {
+  targetCenterId: string
+  targetCenterName: string
+  afterProvince: string
+  afterProvinceName: string
+  afterCity: string
+  afterCityName: string
+  remark: string
+}
+export const transferClue = post<OfLead & TransferRequest>('api/dmcrm/app/v1/transfer/clue')
+export const getClueTransferCount = get<OfLead, number>('api/dmcrm/app/v1/transfer/count', inData)
+
+// Orders
+
+export interface LeadOrder {
+  orderId: string
+  orderNo: string
+  goodsName: string
+  customerName: string
+  phone: string
+  commitTime: string
+}
+const ordersAt = (path: string) =>
+  get<OfLead & { phone: string } & Paging, { list?: LeadOrder[]; total: number }>(path)
+
+/** Both give the orders that are bound to a lead. */
+export const getOrderList = ordersAt('api/dmcrm/app/v1/custom/query-order-by-phone')
+export const queryBindOrderPhone = ordersAt('api/dmcrm/v1/custom/query-bind-order-by-phone')
+/** All that the customer has ordered. */
+export const queryOrderHis = ordersAt('api/dmcrm/v1/market-clue/query-order-his')
+export const getUnbindOrderList = get<OfLead & { phone?: string; orderNo?: string } & Paging, LeadOrder[]>(
+  'api/dmcrm/app/v1/custom/query-unbind-order-by-phone',
+  inData,
+)
+export const postbindOrderList = post<OfLead & { ids: string[] }, { message: string }>(
+  'api/dmcrm/app/v1/custom/bind-order',
+)
+
+const unused = { unused: true } as const
+export const saveFollowEightName = post('api/dmcrm/app/v1/follow-eight-name', unused)
+export const postLeadDetailsEditClue = post('api/dmcrm/app/v1/lead-details/edit', unused)
+export const postSaveLabel = post<TagRequest>('api/dmcrm/app/v1/tags/save', unused)
+export const getCustomerType = get('api/valuate/v1/customer/query-customer-type', unused)
+export const updateCustomerStage = put<OfLead & { status: number; type: number }>(
+  'api/dmcrm/app/v1/sale-consultant/update-customer-stage?clueId={clueId}&status={status}&type={type}',
+  unused,
+)

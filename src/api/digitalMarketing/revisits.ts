@@ -1,0 +1,57 @@
+import { get, post, type Paging } from '@/api/operation'
+import type { Rows } from './leadLists'
+import { inData } from './options'
+
+/** A buyer is called back twice. */
+export type VisitType = 1 | 2
+
+export interface RevisitRow {
+  /** The lead's. */
+  id: string
+  name: string
+  phone: string
+  intentionCarTypeName?: string
+  salesName?: string
+  remark?: string
+  nextVisitTime?: string
+  visitType: VisitType
+  /** 0 not tried, 1 not reached, 2 done. */
+  visitStatus: number
+  overdue: number
+}
+
+/** `tabType`: 1 first revisits, 2 second ones, 3 overdue; none for all. */
+const revisitsAt = (path: string) =>
+  get<{ tabType?: number | ''; source: 1; nameOrPhone?: string } & Paging, Rows<RevisitRow>>(path, inData)
+export const queryMyRevisitList = revisitsAt('api/dmcrm/app/v1/query-my-revisit-list')
+/** Of the whole store. */
+export const queryRevisitList = revisitsAt('api/dmcrm/app/v1/query-revisit-list')
+
+export interface RevisitCall {
+  visitType: VisitType
+  phoneConnected: 0 | 1
+  nextVisitTime?: string | null
+  /** 1: satisfied. */
+  evaluation?: 0 | 1
+  remark?: string
+  recommendName?: string
+  recommendPhone?: string
+  /** A type's id, or that and its sub-type's, joined by ",". */
+  problemType?: string
+  problemTypeName?: string
+  feedback?: string
+}
+export const saveRevisit = post<{ clueId: string } & RevisitCall>('api/dmcrm/app/v1/save-revisit')
+
+/** One revisit, with all calls to this buyer, the latest first. */
+export const getRevisit = get<
+  { clueId: string; visitType: VisitType },
+  RevisitRow & { calls: (RevisitCall & { time: string })[] }
+>('api/dmcrm/app/v1/revisit', inData)
+
+export interface ProblemType {
+  id: number
+  name: string
+  child?: ProblemType[]
+}
+export const getIssueType = get<void, ProblemType[]>('api/pub/v1/feedback/issueType/main/10')
