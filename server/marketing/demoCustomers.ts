@@ -6,14 +6,15 @@ import { members } from '@server/core/people'
 import { companies } from './companies'
 import type { Customer } from './customerBook/customers'
 import { labelGroups, textOf, truckModels } from './dictionaries'
-import { unitOf } from './salesOrganisation'
+import { regionsOf, unitOf } from './salesOrganisation'
 
-/** Whose customers there are, and how many. Those of the last group have lost their representative. */
+/** Whose customers there are, and how many. Those of status 1 have lost their representative. */
 const shares = [
   { names: '陈立 周宁', count: 24, status: 2 },
   { names: '李娜 张文博 杨帆 徐佳', count: 7, status: 2 },
   { names: '李娜 杨帆', count: 4, status: 3 },
   { names: '张文博 李娜 徐佳', count: 5, status: 1 },
+  { names: '王海涛', count: 4, status: 2 },
 ] as const
 
 const places = [
@@ -92,7 +93,8 @@ function companyOf(cityName: string, category: string, index: number) {
 
 function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Customer {
   const accountId = memberNamed(owner).id
-  const unit = unitOf(accountId)!
+  const own = unitOf(accountId)!
+  const unit = regionsOf(own)[0] ?? own
   const customerCate = pick(categories, index)
   const isPerson = customerCate === '3'
   const near = places.filter(([, provinceName]) => unit.name.startsWith(provinceName))

@@ -1,0 +1,151 @@
+import dayjs from 'dayjs'
+import { salesForce } from '@/api/audience'
+import * as api from '@/api/marketing/activity'
+import { maskMiddle } from '@/utils/format'
+import { cast } from '@server/core/cast'
+import { now } from '@server/core/clock'
+import { collection, newId } from '@server/core/database'
+import { demoPhoto, fileAddress } from '@server/core/files'
+import { finds, pageOf } from '@server/core/lists'
+import { visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { readsWorkOf } from './contracts/contracts'
+import { areStored } from './contracts/requests'
+import { canModify, readable } from './customerBook/customers'
+import { salesDictionaries, textOf, truckModels } from './dictionaries'
+import { salesMarket } from './salesCustomers'
+
+salesDictionaries.add({
+  activity_type: {
+    1: '开业典礼',
+    2: '新品发布',
+    3: '座谈会',
+    4: '巡展',
+    5: '团购会',
+    6: '答谢会',
+    7: '试乘试驾',
+    8: '其他活动',
+  },
+  customer_people_num: { 1: '10人以下', 2: '10-30人', 3: '30-100人', 4: '100人以上' },
+  activity_noVisit_reason: { 1: '暂无购车意向', 2: '已购其他品牌', 3: '已转交同事跟进', 4: '其他' },
+})
+
+type Activity = api.ActivityRecord & { memberId: number }
+
+function demoActivities(): Activity[] {
+  const { memberId } = cast.salesperson
+  const companies = salesMarket.customers.all(one => one.accountId === memberId && Boolean(one.companyId))
+  return companies.slice(0, 12).map((customer, index) => {
+    const type = String(1 + (index % 8))
+    const day = dayjs(now()).subtract(3 + index * 11, 'day')
+    const { modelCode, modelName } = truckModels[index % truckModels.length]
+    const result = {
+      id: newId(),
+      customerId: customer.id,
+      customerName: customer.name,
+      predictBuyCarId: modelCode,
+      predictBuyCarName: modelName,
+      buyNum: 2 + index,
+      predictBuyTime: '2',
+    }
+    return {
+      id: index + 1,
+      memberId,
+      name: `${customer.cityName}电动重卡${textOf('activity_type', type)}`,
+      orgName: customer.name,
+      activityCustomerId: customer.id,
+      type,
+      startTime: day.format('YYYY-MM-DD 09:30:00'),
+      endTime: day.format('YYYY-MM-DD 16:00:00'),
+      province: String(customer.province),
+      city: String(customer.city),
+      area: String(customer.area),
+      address: customer.address ?? '',
+      fullAddress: customer.fullAddress,
+      peopleNum: '2',
+      description: '邀请周边车队到场，介绍新车型并安排试驾。',
+      attachments: [{ url: demoPhoto('活动现场'), fileName: '活动现场.jpg' }],
+      ...(index % 4 === 3
+        ? { nextVisit: '0', reason: '1', activityResults: [] }
+        : {
+            nextVisit: '1',
+            planVisitTime: day.add(14, 'day').format('YYYY-MM-DD'),
+            visitType: '1',
+            activityResults: [result],
+          }),
+    }
+  })
+}
+
+export const activities = collection<Activity>('activities', demoActivities)
+const readActivities = visible(activities, '活动', ({ memberId }, call) => readsWorkOf(memberId, call))
+const mine = visible(activities, '活动', ({ memberId }, { member }) => memberId === member.id)
+
+serve(api.customerList, salesForce, (_, { member }) => ({
+  list: salesMarket.customers
+    .all(one => canModify(one, member))
+    .map(({ id, name }) => ({ id, name, orgName: name })),
+}))
+
+serve(api.getActivity, salesForce, ({ type: wanted, nameOrPhone, ...page }, call) => {
+  const rows = readActivities(call)
+    .all(one => !wanted || wanted === 'all' || String(one.type) === String(wanted))
+    .sort((a, b) => b.startTime.localeCompare(a.startTime))
+    .map(({ id, name, orgName, type, startTime, activityCustomerId }) => {
+      const customer = salesMarket.customers.get(activityCustomerId)
+      const contact = customer?.contactInfos?.[0]
+      const phone = customer && canModify(customer, call.member) ? contact?.phone : maskMiddle(contact?.phone)
+      return { id, name, orgName, type, startTime, phone, activityCustomer: contact?.name }
+    })
+  return pageOf(
+    rows.filter(one => finds(nameOrPhone, one.name, one.phone)),
+    page,
+  )
+})
+
+serve(api.getActivityDetailA, salesForce, ({ id }, call) => {
+  const { memberId, attachments, ...activity } = readActivities(call).need(id)
+  return {
+    ...activity,
+    attachments: attachments.map(file => ({ ...file, downUrl: fileAddress(file.url, call) })),
+    canChange: memberId === call.member.id,
+  }
+})
+
+/** A customer that the activity has named before may have left the user's book since. */
+function checked(activity: api.ActivityRecord, { member }: Call, before?: Activity): Activity {
+  const complaint = api.complaintAboutFacts(activity) ?? api.complaintAboutResults(activity)
+  refuseUnless(!complaint, complaint!)
+  refuseUnless(dayjs(activity.endTime).diff(activity.startTime) >= 0, '活动结束时间不能早于开始时间')
+  refuseUnless(textOf('activity_type', activity.type), '活动类型不能为空')
+  refuseUnless(areStored(activity.attachments), '照片不存在')
+
+  const customersOf = (one: api.ActivityRecord) =>
+    [one.activityCustomerId, ...one.activityResults.map(row => row.customerId)].map(Number)
+  for (const id of customersOf(activity))
+    if (!before || !customersOf(before).includes(id)) readable(salesMarket, id, member)
+
+  const isKept = (id?: number) => before?.activityResults.some(row => row.id === id)
+  return {
+    ...activity,
+    memberId: member.id,
+    nextVisit: Number(activity.nextVisit) ? '1' : '0',
+    attachments: activity.attachments.map(({ url, fileName }) => ({ url, fileName })),
+    activityResults: activity.activityResults.map(row => ({ ...row, id: isKept(row.id) ? row.id : newId() })),
+  }
+}
+
+serve(api.addActivity, salesForce, (activity, call) => {
+  activities.insert(checked({ ...activity, id: undefined }, call))
+})
+
+serve(api.putActivity, salesForce, (activity, call) => {
+  const before = mine(call).need(activity.id)
+  activities.update(before.id, checked(activity, call, before))
+})
+
+serve(api.deleteAct, salesForce, ({ id }, call) => {
+  const activity = mine(call).need(one => one.activityResults.some(row => row.id === id))
+  activities.update(activity.id, { activityResults: activity.activityResults.filter(row => row.id !== id) })
+})

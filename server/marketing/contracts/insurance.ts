@@ -1,0 +1,205 @@
+import { isEqual } from 'es-toolkit'
+import { salesForce, withCode } from '@/api/audience'
+import * as api from '@/api/marketing/insurance'
+import { nowText } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { dmsDictionaries } from '@server/core/dictionaries'
+import { finds, pageOf } from '@server/core/lists'
+import { visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { demoPictures } from '@server/core/samples'
+import { serve, type Call } from '@server/core/serve'
+import { branchOf, contracts, newestFirst, ownerNameOf, readsWorkOf } from './contracts'
+import { daysAgo, demoContractIds, demoPlate } from './demo'
+import { contractOf, ordersOf } from './orders'
+import {
+  openVins,
+  registeredVins,
+  registrationRequests,
+  registrations,
+  registrationsOf,
+  registrationTasks,
+  vinsOf,
+  type Kind,
+  type Registration,
+  type RegistrationTask,
+} from './registrations'
+import { areStored, auditOf, stateOf } from './requests'
+
+const tasks = visible(registrationTasks, '登记任务', (task, call) => readsWorkOf(contractOf(task).ownerId, call))
+
+function shown(task: Stored<RegistrationTask>): api.InsuranceTask {
+  const contract = contractOf(task)
+  const { contractNumber, buyer, actualBuyer } = contract
+  const stateName = (kind: Kind) => registrationsOf(task, kind).map(auditOf).at(-1)?.auditStatusName
+  return {
+    ...task,
+    contractNumber,
+    buyer,
+    actualBuyer,
+    insuranceNumber: vinsOf(task).length,
+    purchasedNumber: registeredVins(task, 'insurance').length,
+    bdsNetworkNumber: vinsOf(task).length,
+    bdsConnectedNumber: registeredVins(task, 'beidou').length,
+    responsiblePerson: ownerNameOf(contract),
+    branchCompany: branchOf(contract),
+    insuranceAuditStatusName: stateName('insurance'),
+    bdsAuditStatusName: stateName('beidou'),
+  }
+}
+
+serve(api.queryInsuranceList, salesForce, ({ contractNumber, completed, ...page }, call) => {
+  const tabOf = (task: Stored<RegistrationTask>) =>
+    registeredVins(task, 'beidou').length < vinsOf(task).length ? '2' : '3'
+  const found = tasks(call).all(
+    task => finds(contractNumber, contractOf(task).contractNumber) && (!completed || completed === tabOf(task)),
+  )
+  return { data: pageOf(newestFirst(found), page, shown) }
+})
+
+serve(api.queryContractDetail, salesForce, ({ id }, call) => ({ data: shown(tasks(call).need(id)) }))
+
+serve(api.deleteInsurance, withCode(api.deleteTaskCode), ({ id }, call) => {
+  const task = tasks(call).need(id)
+  const submitted = registrations.all(one => one.taskId === task.id)
+  refuseUnless(!submitted.some(one => stateOf(one) === 'waiting'), '该任务有登记正在审批中，不能删除')
+  for (const one of submitted) registrations.remove(one.id)
+  registrationTasks.remove(task.id)
+})
+
+for (const [operation, kind] of [
+  [api.queryLeftVin, 'insurance'],
+  [api.queryBdLeftVin, 'beidou'],
+] as const)
+  serve(operation, salesForce, ({ id }, call) => ({
+    data: openVins(tasks(call).need(id), kind).map(truckVin => ({ truckVin })),
+  }))
+
+serve(api.queryUnRegisterVin, salesForce, ({ id, vins }, call) => ({
+  data: openVins(tasks(call).need(id), 'insurance').filter(vin => vins.includes(vin)),
+}))
+
+/** The submissions of one form, the latest first. */
+function history<Form extends 'policies' | 'groups' | 'trucks'>(id: number | string, form: Form, call: Call) {
+  const task = tasks(call).need(id)
+  return newestFirst(registrations.all(one => one.taskId === task.id && Boolean(one[form]))).map(one => ({
+    ...auditOf(one),
+    commitTime: one.createTime,
+    notOperateLicenseReason: one.notOperateLicenseReason,
+    bookings: one[form] as NonNullable<Registration[Form]>,
+  }))
+}
+
+serve(api.queryBookingDetail, salesForce, ({ id }, call) => ({ data: history(id, 'policies', call) }))
+serve(api.queryBdsBookingDetail, salesForce, ({ id }, call) => ({ data: history(id, 'groups', call) }))
+serve(api.queryBdsBookingDetailNew, salesForce, ({ id }, call) => ({
+  data: { oldBookingDTOList: history(id, 'groups', call), newBookingDTOList: history(id, 'trucks', call) },
+}))
+
+/** The one task that all bookings name, which must be the user's own. */
+function ownTask(bookings: { insuranceId: number | string }[], call: Call) {
+  refuseUnless(bookings.length, '请填写登记信息')
+  const task = tasks(call).need(bookings[0].insuranceId)
+  refuseUnless(
+    bookings.every(one => Number(one.insuranceId) === task.id),
+    '一次只能登记一个任务',
+  )
+  refuseUnless(contractOf(task).ownerId === call.member.id, '只有合同的大客户经理可以登记')
+  return task
+}
+
+function register(
+  task: Stored<RegistrationTask>,
+  content: Omit<Registration, 'taskId' | 'createTime'>,
+  needsApprover = true,
+) {
+  const open = new Set(openVins(task, content.kind))
+  for (const vin of content.vins) refuseUnless(open.delete(vin), `车架号${vin}已登记或不属于该任务`)
+  const auditFlowId = needsApprover ? registrationRequests[content.kind].ask(contractOf(task)) : undefined
+  registrations.insert({ ...content, taskId: task.id, createTime: nowText(), auditFlowId })
+}
+
+const isMonth = (text: string) => api.isValidBdsDate(`${text}-01`)
+const hasPictures = (files: api.AttachmentRecord[]) => files.length > 0 && files.length <= 10 && areStored(files)
+const vinsIn = (groups: { vins: api.TaskVin[] }[]) => groups.flatMap(one => one.vins).map(one => one.truckVin)
+
+serve(api.saveInsuranceRegister, salesForce, (policies, call) => {
+  const task = ownTask(policies, call)
+  const insurers = dmsDictionaries.get('insuranceCompany')!.map(one => one.dicValue)
+  for (const [index, policy] of policies.entries()) {
+    const name = `保单${index + 1}`
+    refuseUnless(policy.vins.length, `${name}未请选择车架号`)
+    refuseUnless(insurers.includes(policy.insuranceName), `${name}未填写保险公司名称`)
+    refuseUnless(isMonth(policy.insuranceStartDate), `${name}选择保险生效时间`)
+    refuseUnless(policy.province && policy.city, `${name}未填写保险地址`)
+    refuseUnless(hasPictures(policy.attachments), `${name}未上传附件`)
+  }
+  register(task, { kind: 'insurance', vins: vinsIn(policies), policies })
+})
+
+serve(api.saveBdsRegister, salesForce, (groups, call) => {
+  const task = ownTask(groups, call)
+  for (const [index, group] of groups.entries()) {
+    const name = `保单${index + 1}`
+    const plates = group.carNumber.split(',').filter(plate => plate.trim())
+    refuseUnless(group.vins.length, `${name}未请选择车架号`)
+    refuseUnless(plates.length === group.vins.length, `${name}未填写车牌号`)
+    refuseUnless(hasPictures(group.driverAttachments), `${name}未上传行驶证图片`)
+    refuseUnless(isMonth(group.bdsStartDate), `${name}未选择入网时间`)
+    refuseUnless(hasPictures(group.bdsAttachments), `${name}未上传入网图片`)
+  }
+  register(task, { kind: 'beidou', vins: vinsIn(groups), groups })
+})
+
+const demoLicences = () =>
+  [demoContractIds.onTheRoad, demoContractIds.fetched].flatMap(id =>
+    ordersOf({ id }).map(({ vin }) => [vin!, demoPlate(vin!, contracts.get(id)!)]),
+  )
+const readDrivingLicence = demoPictures('行驶证', demoLicences)
+const readCertificate = demoPictures('道路运输证', () =>
+  demoLicences().map(values => [...values, daysAgo(0).slice(0, 10)]),
+)
+
+serve(api.queryTransportInfo, salesForce, ({ uploadUrlList }) =>
+  uploadUrlList.map(url => {
+    const [vin, carNumber, bdsDate] = readCertificate(url) ?? []
+    return { vin, carNumber, bdsDate }
+  }),
+)
+serve(api.queryVehicleInfo, salesForce, ({ url }) => {
+  const [vin, plateNo] = readDrivingLicence(url) ?? []
+  return { frontInfo: { vin, plateNo } }
+})
+
+/** What the pictures show, read here once more, is what the card says. */
+function agreesWithPictures(truck: api.BeidouVinBooking) {
+  const { vin, carNumber, bdsStartDate, bdsAttachments, driverAttachments } = truck
+  const licences = driverAttachments.map(({ url }) => readDrivingLicence(url))
+  if (truck.operateLicense === 2) return licences.every(read => read?.[0] === vin)
+  return (
+    bdsAttachments.every(({ url }) => isEqual(readCertificate(url), [vin, carNumber, bdsStartDate])) &&
+    licences.every(read => !read || isEqual(read, [vin, carNumber]))
+  )
+}
+
+serve(api.saveOrSubmitBeiDouDataApproval, salesForce, (submission, call) => {
+  const { registrationType, notOperateLicenseReason, bookingNewDTOList: trucks } = submission
+  const { all, none } = api.registrationTypeMap
+  const task = ownTask(trucks, call)
+  const vins = trucks.map(one => one.vin)
+
+  for (const [index, truck] of trucks.entries()) {
+    const isLicensed = truck.operateLicense !== 2
+    refuseUnless(registrationType !== (isLicensed ? none : all), `信息${index + 1}与登记方式不符`)
+    refuseUnless(isLicensed || notOperateLicenseReason.trim(), '请填写不办理运营证的原因')
+    const isComplete = isLicensed
+      ? truck.carNumber.trim() && api.isValidBdsDate(truck.bdsStartDate) && hasPictures(truck.bdsAttachments)
+      : hasPictures(truck.driverAttachments)
+    refuseUnless(truck.vin && isComplete, `信息${index + 1}的信息不完整，请完善后再提交`)
+  }
+  const missing = registrationType === all ? [] : openVins(task, 'beidou').filter(vin => !vins.includes(vin))
+  refuseUnless(!missing.length, `缺少车架号：${missing.join('、')}`)
+
+  const needsApprover = trucks.some(truck => truck.isManualModify || !agreesWithPictures(truck))
+  register(task, { kind: 'beidou', vins, trucks, notOperateLicenseReason }, needsApprover)
+})

@@ -1,0 +1,101 @@
+import dayjs from 'dayjs'
+import { sumBy } from 'es-toolkit'
+import { salesForce } from '@/api/audience'
+import * as api from '@/api/marketing/marketingPromise'
+import { collection, type Stored } from '@server/core/database'
+import { finds, pageOf } from '@server/core/lists'
+import { visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { contracts, ownerNameOf, readsWorkOf } from './contracts'
+import { contractOf } from './orders'
+import { areStored, contractRequests, stands, stateOf } from './requests'
+
+interface Commitment {
+  contractId: number
+  productName: string
+  taxPrice: number
+  commitmentDate: string
+  productCount: number
+  /** Fulfilments, and below 0 their cancellations. Those without an approval are older than the app. */
+  requests: (Pick<api.CashIn, 'cashDate' | 'cashNum' | 'remark' | 'fileList'> & { auditFlowId?: number })[]
+}
+
+/** A demo promise has the id of its contract. */
+const promises = collection<Commitment>('marketingPromises', () =>
+  contracts
+    .all(one => Boolean(one.signDate))
+    .map(({ id, signDate, products: [{ modelName, unitPrice }] }) => {
+      const cashNum = id % 3
+      const fulfilled = { cashDate: signDate!, cashNum, remark: '随首批车辆交付', fileList: [] }
+      return {
+        id,
+        contractId: id,
+        productName: modelName,
+        taxPrice: unitPrice,
+        commitmentDate: dayjs(signDate).add(6, 'month').format('YYYY-MM-DD'),
+        productCount: 2 + (id % 2),
+        requests: cashNum ? [fulfilled] : [],
+      }
+    }),
+)
+
+const cashRequests = contractRequests('营销承诺兑现')
+const readPromises = visible(promises, '营销承诺', (one, call) => readsWorkOf(contractOf(one).ownerId, call))
+
+const fulfilledOf = ({ requests }: Commitment) =>
+  sumBy(requests, one => (stateOf(one) === 'passed' ? one.cashNum : 0))
+
+function shown(promise: Stored<Commitment>): api.MarketingPromise {
+  const { id, productName, commitmentDate, productCount } = promise
+  const commitmentNum = fulfilledOf(promise)
+  const commitmentStatus = commitmentNum === productCount ? 2 : Math.sign(commitmentNum)
+  return {
+    id,
+    contractNo: contractOf(promise).contractNumber,
+    buyer: contractOf(promise).actualBuyer,
+    productName,
+    commitmentDate,
+    productCount,
+    commitmentNum,
+    commitmentStatus,
+    commitmentStatusText: ['未兑现', '部分兑现', '已兑现'][commitmentStatus],
+  }
+}
+
+serve(api.commitmentMyQuery, salesForce, ({ keyWord, ...page }, call) => {
+  const found = readPromises(call)
+    .all(one => finds(keyWord, contractOf(one).contractNumber, one.productName))
+    .sort((a, b) => b.commitmentDate.localeCompare(a.commitmentDate))
+  return pageOf(found, page, shown)
+})
+
+serve(api.commitmentDetail, salesForce, ({ id }, call) => {
+  const promise = readPromises(call).need(id)
+  const contract = contractOf(promise)
+  return {
+    ...shown(promise),
+    taxPrice: promise.taxPrice,
+    canChange: contract.ownerId === call.member.id,
+    commitmentDetailList: promise.requests
+      .filter(stands)
+      .map(one => ({ ...one, cashPerson: ownerNameOf(contract), isWaiting: stateOf(one) === 'waiting' })),
+  }
+})
+
+serve(api.commitmentCashIn, salesForce, ({ id, cashInType, cashNum, ...request }, call) => {
+  const promise = readPromises(call).need(id)
+  const contract = contractOf(promise)
+  refuseUnless(contract.ownerId === call.member.id, '只能兑现自己的承诺')
+  refuseUnless(dayjs(request.cashDate).isValid(), '请选择时间')
+  refuseUnless(Number.isInteger(cashNum) && cashNum >= 1, '数量应为大于0的整数')
+  refuseUnless(areStored(request.fileList.map(file => ({ url: file.wfxFileId }))), '附件不存在')
+
+  const sign = cashInType === '1' ? 1 : -1
+  const waiting = sumBy(promise.requests, one => (stateOf(one) === 'waiting' ? Math.max(0, one.cashNum * sign) : 0))
+  const most = (sign > 0 ? promise.productCount - fulfilledOf(promise) : fulfilledOf(promise)) - waiting
+  refuseUnless(cashNum <= most, `最多还能${sign > 0 ? '兑现' : '取消兑现'}${most}辆`)
+
+  const asked = { ...request, cashNum: cashNum * sign, auditFlowId: cashRequests.ask(contract) }
+  promises.update(id, { requests: [...promise.requests, asked] })
+})

@@ -1,0 +1,129 @@
+import type { NewReceipt, SignerParty } from '@/api/marketing/shippingReceipt'
+import { cast } from '@server/core/cast'
+import { collection, type Stored } from '@server/core/database'
+import { developmentRoute } from '@server/core/development'
+import { demoPhoto } from '@server/core/files'
+import { html, htmlPage } from '@server/core/html'
+import { members } from '@server/core/people'
+import { steps } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { salesMarket } from '@server/marketing/salesCustomers'
+import type { Contract } from './contracts'
+import { daysAgo } from './demo'
+import { contractOf, saleOrders, shipmentsOf } from './orders'
+import { contractRequests, stands } from './requests'
+
+/** A rejected or withdrawn receipt stays "待审核", with the state of its approval. */
+export type ReceiptState = '待审核' | '电子签章中' | '电子已签章' | '纸质已审核' | '纸质已回司' | '已撤销'
+
+export interface Receipt extends NewReceipt {
+  status: ReceiptState
+  createTime: string
+  auditFlowId: number
+  remindedAt?: string
+}
+
+export const serviceEngineers = () =>
+  members
+    .all(one => one.position === '服务工程师' && one.valid && one.workStatus)
+    .map(({ id, name, domainAccount }) => ({ id, name, domainAccount }))
+
+/** The seal platform knows companies. Persons aren't certified there, so they sign on paper. */
+export function partiesOf({ customerId, buyer }: Contract): SignerParty[] {
+  const { customerCate, contactInfos = [] } = salesMarket.customers.get(customerId)!
+  const certified = { customerCategory: 1, authenticationStatus: 2, authenticationStatusName: '已认证' }
+  const person = { customerCategory: 2, authenticationStatus: 1, authenticationStatusName: '未认证' }
+  return [
+    {
+      contractRole: 1,
+      contractRoleName: '买受方',
+      signPartyName: buyer,
+      signerCandidates: contactInfos.map(({ id, name = '' }) => ({ individualId: Number(id), individualName: name })),
+      ...(String(customerCate) === '3' ? person : certified),
+    },
+    {
+      contractRole: 2,
+      contractRoleName: '出卖方',
+      signPartyName: 'Korvel卡车销售公司',
+      signerCandidates: [{ individualId: cast.factoryClerk.memberId, individualName: cast.factoryClerk.name }],
+      ...certified,
+    },
+  ]
+}
+
+export const receiptRequests = contractRequests('车辆签收单', {
+  passed({ id }) {
+    const receipt = receipts.only({ auditFlowId: id })
+    receipts.update(receipt.id, { status: receipt.sealType === 1 ? '电子签章中' : '纸质已审核' })
+  },
+})
+
+/** The latest shipments' receipts are still on their way. A demo receipt has the id of its contract. */
+function demoReceipts() {
+  const shipments = shipmentsOf(saleOrders.all(({ signedAt }) => Boolean(signedAt && signedAt < daysAgo(1))))
+  const underWay: ReceiptState[] = ['待审核', '电子签章中', '纸质已审核', '待审核', '电子签章中', '纸质已审核']
+  return shipments
+    .sort(([a], [b]) => b.signedAt!.localeCompare(a.signedAt!))
+    .map((orders, index): Receipt & { id: number } => {
+      const [{ signedAt: createTime = '', deliveType }] = orders
+      const contract = contractOf(orders[0])
+      const isOfChen = contract.ownerId === cast.salesperson.memberId
+      const status = (isOfChen && underWay.shift()) || (index % 3 ? '电子已签章' : '纸质已回司')
+      const parties = partiesOf(contract).map(party => ({ ...party, signer: party.signerCandidates[0] }))
+      return {
+        id: contract.id,
+        contractId: contract.id,
+        deliveType,
+        receiptVinDTOS: orders.map(({ vin }) => ({ truckVin: vin! })),
+        actualReceiptDate: createTime,
+        serviceEngineer: serviceEngineers()[0],
+        ...(status.startsWith('电子')
+          ? { sealType: 1, contractSignatureRecordDTOList: parties }
+          : { sealType: 2, attachments: [{ url: demoPhoto('车辆签收单'), fileName: '车辆签收单.jpg' }] }),
+        status,
+        createTime,
+        auditFlowId: receiptRequests.demo(contract, createTime, status === '待审核' ? 'waiting' : 'passed'),
+      }
+    })
+}
+
+export const receipts = collection<Receipt>('receipts', demoReceipts)
+
+export const step = steps(receipts, 'status', {
+  remind: [['电子签章中'], '电子签章中'],
+  revoke: [['电子签章中'], '已撤销'],
+  seal: [['电子签章中'], '电子已签章'],
+  takeBack: [['纸质已审核'], '纸质已回司'],
+})
+
+/** The shipped trucks that stand in no receipt. */
+export function ordersWithoutReceipt() {
+  const standing = receipts.all(one => one.status !== '已撤销' && stands(one))
+  const taken = new Set(standing.flatMap(one => one.receiptVinDTOS).map(one => one.truckVin))
+  return saleOrders.all(({ shippedAt, vin }) => Boolean(shippedAt) && !taken.has(vin!))
+}
+
+// Plays the seal platform, and the office to which the paper returns.
+
+const form = (receipt: Stored<Receipt>) =>
+  html`<form method="post">
+    <h2>${contractOf(receipt).contractNumber} ${contractOf(receipt).buyer}</h2>
+    <p><small>${receipt.status} · ${receipt.receiptVinDTOS.map(one => one.truckVin).join('、')}</small></p>
+    <button name="id" value="${receipt.id}">${receipt.sealType === 1 ? '完成签章' : '纸质单回司'}</button>
+  </form>`
+
+developmentRoute('receipts', http => {
+  const waiting = receipts.all(one => step.seal.isOpenTo(one) || step.takeBack.isOpenTo(one)).toReversed()
+  return http.html(htmlPage('电子签章与纸质回司', waiting.length ? waiting.map(form) : '没有待处理的签收单'))
+})
+
+developmentRoute(
+  'receipts',
+  async http => {
+    const receipt = receipts.get(String((await http.req.parseBody()).id))
+    refuseUnless(receipt, '签收单不存在')
+    step[receipt.sealType === 1 ? 'seal' : 'takeBack'](receipt)
+    return http.redirect('receipts', 303)
+  },
+  'post',
+)

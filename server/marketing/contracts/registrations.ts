@@ -1,0 +1,129 @@
+import dayjs from 'dayjs'
+import type { BeidouBooking, BeidouVinBooking, InsuranceBooking } from '@/api/marketing/insurance'
+import { collection, type Stored } from '@server/core/database'
+import { dmsDictionaries } from '@server/core/dictionaries'
+import { demoPhoto } from '@server/core/files'
+import { orderNumber } from '@server/core/orderNumbers'
+import { contracts } from './contracts'
+import { daysAgo, demoContractIds, demoPlate } from './demo'
+import { contractOf, ordersOf } from './orders'
+import { contractRequests, stands, stateOf } from './requests'
+
+dmsDictionaries.add({ insuranceCompany: { 1: '安途财险', 2: '恒泰财险', 3: '瑞和保险', 4: '长顺财险' } })
+
+/** Asks for the insurance and the Beidou registration of all trucks of a contract. */
+export interface RegistrationTask {
+  contractId: number
+  documentNumber: string
+  createTime: string
+  type: number
+}
+
+/** A demo task has the id of its contract. */
+export const registrationTasks = collection<RegistrationTask>('registrationTasks', () =>
+  contracts
+    .all(contract => ordersOf(contract).some(order => order.producedAt))
+    .map(contract => {
+      const createTime = ordersOf(contract).find(order => order.producedAt)!.producedAt!
+      const type = createTime > daysAgo(60) ? 1 : 2
+      return {
+        id: contract.id,
+        contractId: contract.id,
+        documentNumber: orderNumber('BD', createTime),
+        createTime,
+        type,
+      }
+    }),
+)
+
+export type Kind = 'insurance' | 'beidou'
+
+/** One submission. Of the three lists, the one of its form is filled. */
+export interface Registration {
+  taskId: number
+  kind: Kind
+  vins: string[]
+  createTime: string
+  /** Missing where it has passed by itself. */
+  auditFlowId?: number
+  policies?: InsuranceBooking[]
+  groups?: BeidouBooking[]
+  trucks?: BeidouVinBooking[]
+  notOperateLicenseReason?: string
+}
+
+export const registrationRequests = {
+  insurance: contractRequests('保险数据登记'),
+  beidou: contractRequests('北斗数据登记'),
+}
+
+export const vinsOf = (task: RegistrationTask) => ordersOf(contractOf(task)).flatMap(({ vin }) => vin ?? [])
+
+/** Insured and registered: the first truck in a group, the others one by one. The latest wait or were rejected. */
+function demoRegistrationsOf(task: Stored<RegistrationTask>): Registration[] {
+  const contract = contractOf(task)
+  const { atGate, onTheRoad, fetched } = demoContractIds
+  if ([onTheRoad, fetched].includes(contract.id)) return []
+
+  const isRecent = contract.id === atGate
+  const vins = vinsOf(task).slice(0, isRecent ? 3 : undefined)
+  const createTime = dayjs(task.createTime)
+    .add(isRecent ? 1 : 14, 'day')
+    .format('YYYY-MM-DD HH:mm:ss')
+  const booking = { insuranceId: task.id, registerStatus: 'submit' }
+  const picture = (name: string) => [{ url: demoPhoto(name), fileName: `${name}.jpg` }]
+  const proof = (vin: string) => ({
+    ...booking,
+    carNumber: demoPlate(vin, contract),
+    bdsStartDate: createTime.slice(0, 10),
+    driverAttachments: picture('行驶证'),
+    bdsAttachments: picture('道路运输证'),
+  })
+  const submitted = (kind: Kind, covered: string[], state: 'waiting' | 'rejected') => ({
+    taskId: task.id,
+    kind,
+    vins: covered,
+    createTime,
+    auditFlowId: registrationRequests[kind].demo(contract, createTime, isRecent ? state : 'passed'),
+  })
+  const [first, ...others] = vins
+  const policy = {
+    ...booking,
+    vins: vins.map(truckVin => ({ truckVin })),
+    insuranceName: '安途财险',
+    insuranceStartDate: createTime.slice(0, 7),
+    province: '33',
+    provinceName: '浙江省',
+    city: '3301',
+    cityName: '杭州市',
+    attachments: picture('交强险保单'),
+  }
+  return [
+    { ...submitted('insurance', vins, 'waiting'), policies: [policy] },
+    {
+      ...submitted('beidou', [first], 'rejected'),
+      groups: [{ ...proof(first), vins: [{ truckVin: first }], bdsStartDate: createTime.slice(0, 7) }],
+    },
+    {
+      ...submitted('beidou', others, 'waiting'),
+      trucks: others.map(vin => ({ ...proof(vin), vin, operateLicense: 1 })),
+    },
+  ]
+}
+
+export const registrations = collection<Registration>('registrations', () =>
+  registrationTasks.all().flatMap(demoRegistrationsOf),
+)
+
+export const registrationsOf = (task: { id: number }, kind: Kind) =>
+  registrations.all(one => one.taskId === task.id && one.kind === kind)
+
+/** The trucks whose registration has passed. */
+export const registeredVins = (task: { id: number }, kind: Kind) =>
+  registrationsOf(task, kind).flatMap(one => (stateOf(one) === 'passed' ? one.vins : []))
+
+/** The trucks that stand in no registration of this kind, passed or waiting. */
+export function openVins(task: Stored<RegistrationTask>, kind: Kind) {
+  const taken = registrationsOf(task, kind).flatMap(one => (stands(one) ? one.vins : []))
+  return vinsOf(task).filter(vin => !taken.includes(vin))
+}

@@ -1,0 +1,61 @@
+import { decided, newApproval, openTasks, type Approval } from '@server/core/approvalFlow'
+import { approvalKind, approvals, approvalWith } from '@server/core/approvals'
+import { storedFile } from '@server/core/files'
+import { members } from '@server/core/people'
+import { managersOf } from '@server/marketing/salesOrganisation'
+import type { Contract } from './contracts'
+
+/** Requests about a contract, which its owner's manager decides. `ask` and `demo` answer with the approval's id. */
+export function contractRequests(kind: string, effects: Parameters<typeof approvalKind>[1] = {}) {
+  const { start } = approvalKind(kind, effects)
+  const request = ({ contractNumber, buyer, ownerId }: Contract) => ({
+    title: `${kind}：${contractNumber} ${buyer}`,
+    applicant: members.get(ownerId)!,
+    steps: { 经理审批: managersOf(ownerId) },
+    data: {},
+  })
+  return {
+    ask: (contract: Contract) => start(request(contract)).id,
+
+    /** One of the past, for a seed. It has no effects. */
+    demo(contract: Contract, createTime: string, state: 'waiting' | 'passed' | 'rejected') {
+      const asked = newApproval(kind, request(contract))
+      const approval =
+        state === 'waiting'
+          ? asked
+          : decided(asked, openTasks(asked)[0].account, state === 'passed' ? 'completion' : 'reject')
+      const log = approval.log.map(entry => ({ ...entry, time: createTime }))
+      return approvals.insert({ ...approval, createTime, log }).id
+    },
+  }
+}
+
+const states: Record<Approval['state'], [auditStatus: number, name: string]> = {
+  waiting: [1, '审批中'],
+  passed: [-2, '审批通过'],
+  rejected: [-1, '审批驳回'],
+  withdrawn: [-4, '已撤回'],
+}
+
+/** What needed no approver has passed. */
+export const stateOf = ({ auditFlowId }: { auditFlowId?: number }) =>
+  auditFlowId ? approvalWith(auditFlowId).state : 'passed'
+
+/** Neither rejected nor withdrawn. */
+export const stands = (request: { auditFlowId?: number }) => ['waiting', 'passed'].includes(stateOf(request))
+
+/** Where a request stands, as the pages show it. */
+export function auditOf(request: { auditFlowId?: number; createTime: string }) {
+  const [auditStatus, auditStatusName] = states[stateOf(request)]
+  const approval = approvals.get(request.auditFlowId)
+  const last = approval?.log.at(-1) ?? { name: '系统自动审批', time: request.createTime }
+  const asked = approval ? openTasks(approval).map(task => task.name) : []
+  return {
+    auditStatus,
+    auditStatusName,
+    currentAuditUserName: asked.join('、') || last.name,
+    flowAuditTime: asked.length ? undefined : last.time,
+  }
+}
+
+export const areStored = (files: { url: string }[]) => files.every(({ url }) => storedFile(url))

@@ -1,0 +1,163 @@
+import dayjs from 'dayjs'
+import { uniq, uniqBy } from 'es-toolkit'
+import { salesForce } from '@/api/audience'
+import * as api from '@/api/marketing/salesContract'
+import { now, nowText } from '@server/core/clock'
+import { collection, type Stored } from '@server/core/database'
+import { finds, pageOf } from '@server/core/lists'
+import { visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import {
+  branchOf,
+  newestFirst,
+  ownContracts,
+  ownerNameOf,
+  quantityOf,
+  readContracts,
+  readsWorkOf,
+  valueOf,
+  type Contract,
+} from './contracts'
+import { contractOf, ordersOf, saleOrders, type SaleOrder } from './orders'
+
+export const stockPlans = collection<{
+  contractId: number
+  saleOrderNos: string[]
+  reason: string
+  createTime: string
+}>('stockPlans')
+
+function statusOf(contract: Stored<Contract>) {
+  if (!contract.signDate) return '待审核'
+  return ordersOf(contract).filter(order => order.signedAt).length < quantityOf(contract) ? '待完成' : '已完成'
+}
+
+const progressOf = (orders: SaleOrder[]) => ({
+  createOrderNum: orders.length,
+  shippedOrderNum: orders.filter(order => order.shippedAt).length,
+})
+
+function shown(contract: Stored<Contract>): api.SalesContract {
+  const { id, contractNumber, createTime, buyer, actualBuyer, products } = contract
+  const orders = ordersOf(contract)
+  return {
+    contractId: id,
+    contractNumber,
+    contractStatusName: statusOf(contract),
+    createTime: createTime.slice(0, 10),
+    buyer,
+    actualBuyer,
+    bigCustomerManagerName: ownerNameOf(contract),
+    totalContractValue: valueOf(contract),
+    ...progressOf(orders),
+    productList: products.map(({ modelCode, modelName, unitPrice, quantity }) => ({
+      vehicleModel: modelName,
+      unitPrice,
+      quantity,
+      ...progressOf(orders.filter(order => order.modelCode === modelCode)),
+    })),
+  }
+}
+
+serve(api.electricContractList, salesForce, ({ tabStatus, keyword, ...page }, call) => {
+  const found = readContracts(call).all(
+    one =>
+      (!tabStatus || statusOf(one) === api.contractTabs[tabStatus]) &&
+      finds(keyword, one.contractNumber, one.buyer, one.actualBuyer),
+  )
+  return pageOf(newestFirst(found), page, shown)
+})
+
+const payments = { 10: '未付款', 20: '已付定金', 30: '部分付款', 40: '已付全款' }
+
+const related = ({ id, orderNo, status, createTime, vin, payStatus }: Stored<SaleOrder>) => ({
+  id,
+  orderNo,
+  orderStatusName: status,
+  createTime,
+  vin,
+  payStatus,
+  payStatusName: payments[payStatus],
+  isPlanned: Boolean(stockPlans.find(plan => plan.saleOrderNos.includes(orderNo))),
+})
+
+serve(api.relatedOrderList, salesForce, ({ contractId, keyword, ...page }, call) => {
+  const orders = ordersOf(readContracts(call).need(contractId ?? undefined))
+  return pageOf(
+    orders.filter(({ orderNo, vin }) => finds(keyword, orderNo, vin)),
+    page,
+    related,
+  )
+})
+
+const readOrders = visible(saleOrders, '订单', (order, call) => readsWorkOf(contractOf(order).ownerId, call))
+
+const headOf = ({ modelName, modelCode, vin }: SaleOrder) => ({
+  productName: modelName,
+  productCode: modelCode,
+  matchedTypeName: '标准配置',
+  vin,
+})
+
+serve(api.visualizationBasicCharacter, salesForce, ({ orderId }, call) => {
+  const order = readOrders(call).need(orderId)
+  const options = { 驾驶室: '高顶双卧', 车身颜色: '珍珠白', 驱动形式: '6×4', 轮胎: '12R22.5 低滚阻' }
+  return { ...headOf(order), characterList: Object.entries(options).map(([name, value]) => ({ name, value })) }
+})
+
+serve(api.visualizationBasicProgress, salesForce, ({ orderId }, call) => {
+  const order = readOrders(call).need(orderId)
+  const { createTime, producedAt, shippedAt, signedAt, vin } = order
+  const phase = (time: string | undefined, description: string) => (time ? { time, description } : undefined)
+  return {
+    ...headOf(order),
+    saleOrderProcess: phase(createTime, `订单已创建，${payments[order.payStatus]}`),
+    produceProcess: phase(producedAt, '车辆已下线入库') ?? phase(vin && createTime, '车辆已排产'),
+    deliverProcess: phase(shippedAt, `发往${contractOf(order).destination}`),
+    signProcess: phase(signedAt, '客户已签收'),
+  }
+})
+
+/** The chosen orders of one of the user's contracts, in the order given, if all of them can be planned. */
+function toPlan(contractNumber: string, orderNos: string[], call: Call) {
+  const contract = ownContracts(call).need(one => one.contractNumber === contractNumber)
+  refuseUnless(orderNos.length, '请先选择订单')
+  const orders = uniq(orderNos).map(orderNo => {
+    const order = ordersOf(contract).find(one => one.orderNo === orderNo)
+    refuseUnless(order, `订单${orderNo}不属于该合同`)
+    refuseUnless(!related(order).isPlanned, `订单${orderNo}已有备货计划`)
+    refuseUnless(api.canBePlanned(order), `订单${orderNo}不能新建备货计划`)
+    return order
+  })
+  return { contract, orders }
+}
+
+serve(api.getSaleOrdersByOrderNos, salesForce, ({ contractNumber, orderNos }, call) => {
+  const { contract, orders } = toPlan(contractNumber, orderNos.split(',').filter(Boolean), call)
+  const planDate = dayjs(now()).add(20, 'day').format('YYYY-MM-DD')
+  return {
+    contractNumber,
+    marketingManagerName: ownerNameOf(contract),
+    branchCompany: branchOf(contract),
+    createOrderStatusName: ordersOf(contract).length < quantityOf(contract) ? '部分创单' : '全部创单',
+    productList: uniqBy(orders, order => order.modelCode).map(({ modelName, modelCode }) => ({
+      productName: modelName,
+      productCode: modelCode,
+      truckAccessoryType: 3,
+      quantity: orders.filter(order => order.modelCode === modelCode).length,
+    })),
+    stockOrderVO: orders.map(({ orderNo, modelName }) => ({ orderNo, productName: modelName, planDate })),
+  }
+})
+
+serve(api.marketingAdd, salesForce, ({ contractNumber, saleOrderNos, reason }, call) => {
+  const { contract, orders } = toPlan(contractNumber, saleOrderNos, call)
+  refuseUnless(reason.trim(), '请输入排产原因')
+  stockPlans.insert({
+    contractId: contract.id,
+    saleOrderNos: orders.map(order => order.orderNo),
+    reason,
+    createTime: nowText(),
+  })
+})

@@ -1,0 +1,173 @@
+import dayjs from 'dayjs'
+import { salesForce } from '@/api/audience'
+import * as api from '@/api/marketing/shippingReceipt'
+import { acts } from '@server/core/approvalFlow'
+import { approvalWith, withdraw } from '@server/core/approvals'
+import { nowText } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { pdf } from '@server/core/documents'
+import { fileAddress, keepMade } from '@server/core/files'
+import { finds, pageOf } from '@server/core/lists'
+import { visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { newestFirst, ownContracts, ownerNameOf, readsWorkOf } from './contracts'
+import { contractOf, orderWithVin, shipmentsOf } from './orders'
+import {
+  ordersWithoutReceipt,
+  partiesOf,
+  receiptRequests,
+  receipts,
+  serviceEngineers,
+  step,
+  type Receipt,
+  type ReceiptState,
+} from './receipts'
+import { areStored, auditOf } from './requests'
+
+const readReceipts = visible(receipts, '签收单', (one, call) => readsWorkOf(contractOf(one).ownerId, call))
+const ownReceipts = visible(receipts, '签收单', (one, { member }) => contractOf(one).ownerId === member.id)
+
+type Consignment = Pick<Stored<Receipt>, 'id' | 'contractId' | 'deliveType' | 'receiptVinDTOS'>
+
+function rowOf<Given extends Consignment>(given: Given, { member }: Call) {
+  const contract = contractOf(given)
+  return {
+    ...given,
+    contractNumber: contract.contractNumber,
+    buyer: contract.buyer,
+    departureDate: orderWithVin(given.receiptVinDTOS[0].truckVin)!.shippedAt,
+    deliveryNumber: given.receiptVinDTOS.length,
+    responsiblePerson: ownerNameOf(contract),
+    canChange: contract.ownerId === member.id,
+  }
+}
+
+const shown = (receipt: Stored<Receipt>, call: Call): api.SignOffReceipt => ({
+  ...rowOf(receipt, call),
+  ...auditOf(receipt),
+  creatorName: ownerNameOf(contractOf(receipt)),
+  contractStatusName: receipt.status,
+  signStatusName: receipt.status === '电子已签章' ? '已签章' : receipt.remindedAt ? '已催办' : '待签章',
+  contractSignatureRecordDTOList: receipt.contractSignatureRecordDTOList?.map(party => ({
+    ...party,
+    sendTime: auditOf(receipt).flowAuditTime,
+  })),
+})
+
+function inApproval(receipt: Stored<Receipt>, call: Call): api.SignOffReceipt {
+  const row = shown(receipt, call)
+  return { ...row, confirmTruckSignDTO: { ...row, dtos: receipt.receiptVinDTOS } }
+}
+
+const openShipments = (call: Call) =>
+  shipmentsOf(ordersWithoutReceipt().filter(order => readsWorkOf(contractOf(order).ownerId, call)))
+    .sort(([a], [b]) => b.shippedAt!.localeCompare(a.shippedAt!))
+    .map(orders => {
+      const [{ id, contractId, deliveType }] = orders
+      const receiptVinDTOS = orders.map(({ vin }) => ({ truckVin: vin! }))
+      return rowOf({ id, contractId, deliveType, receiptVinDTOS }, call)
+    })
+
+const tabs: Record<string, ReceiptState> = {
+  4: '待审核',
+  2: '电子签章中',
+  3: '电子已签章',
+  5: '纸质已审核',
+  6: '纸质已回司',
+}
+
+serve(api.queryReceiptList, salesForce, (query, call) => {
+  const { receiptStatus, contractNumber: keyword, vinOrContractNumber = '' } = query
+  if (receiptStatus === '-1') {
+    refuseUnless(vinOrContractNumber.trim().length >= api.shortestLookUp, '请输入车架号或合同号(至少7位)')
+    const found = openShipments(call).filter(({ contractNumber, receiptVinDTOS }) =>
+      finds(vinOrContractNumber, contractNumber, ...receiptVinDTOS.map(one => one.truckVin)),
+    )
+    return pageOf(found, query)
+  }
+  const isWanted = (one: Consignment) => finds(keyword, contractOf(one).contractNumber, contractOf(one).buyer)
+  if (receiptStatus === '1') return pageOf(openShipments(call).filter(isWanted), query)
+  const found = readReceipts(call).all(one => one.status === tabs[receiptStatus] && isWanted(one))
+  const view = ['2', '3'].includes(receiptStatus) ? shown : inApproval
+  return pageOf(newestFirst(found), query, one => view(one, call))
+})
+
+serve(api.queryReceiptDetail, salesForce, ({ id }, call) => ({ data: shown(readReceipts(call).need(id), call) }))
+serve(api.queryAuditReceiptDetail, salesForce, ({ id }, call) => ({
+  data: inApproval(readReceipts(call).need(id), call),
+}))
+
+serve(api.getOperateLog, salesForce, ({ auditFlowId, ...page }, call) => {
+  const receipt = readReceipts(call).need(one => one.auditFlowId === Number(auditFlowId))
+  return pageOf(approvalWith(receipt.auditFlowId).log, page, ({ act, name, time, comment }) => ({
+    operTypeDesc: acts[act].operTypeDesc,
+    userName: name,
+    time,
+    comment,
+  }))
+})
+
+serve(api.getReceiptSignerParty, salesForce, ({ contractId }, call) => ({
+  data: partiesOf(ownContracts(call).need(contractId)),
+}))
+serve(api.queryServiceEngineerList, salesForce, page => ({ data: pageOf(serviceEngineers(), page) }))
+
+serve(api.createReceipt, salesForce, (sent, call) => {
+  const contract = ownContracts(call).need(sent.contractId)
+  const open = new Map(ordersWithoutReceipt().map(order => [order.vin, order]))
+  const orders = sent.receiptVinDTOS.map(({ truckVin }) => {
+    const order = open.get(truckVin)
+    refuseUnless(order?.contractId === contract.id, `车辆${truckVin}未发运或已有签收单`)
+    open.delete(truckVin)
+    return order
+  })
+
+  // Of parties and people, only the choice is the sender's.
+  const parties = partiesOf(contract).map(party => {
+    const chosen = sent.contractSignatureRecordDTOList?.find(one => one.contractRole === party.contractRole)
+    const signer = party.signerCandidates.find(one => one.individualId === chosen?.signer?.individualId)
+    return { ...party, signer }
+  })
+  const receipt = {
+    ...sent,
+    deliveType: orders.some(order => order.deliveType === 1) ? 1 : 2,
+    serviceEngineer: serviceEngineers().find(one => one.id === sent.serviceEngineer?.id),
+    contractSignatureRecordDTOList: sent.sealType === 1 ? parties : undefined,
+    attachments: sent.sealType === 2 ? sent.attachments : undefined,
+  }
+  const complaint = api.complaintAbout(receipt)
+  refuseUnless(!complaint, complaint!)
+  refuseUnless(dayjs(receipt.actualReceiptDate).isValid(), '请选择签收日期')
+  refuseUnless(areStored(receipt.attachments ?? []), '请上传附件')
+  receipts.insert({ ...receipt, status: '待审核', createTime: nowText(), auditFlowId: receiptRequests.ask(contract) })
+})
+
+serve(api.getWithdrawNew, salesForce, ({ auditId }, call) => {
+  withdraw(ownReceipts(call).need(one => one.auditFlowId === auditId).auditFlowId, call.member)
+})
+serve(api.remindReceipt, salesForce, (ids, call) => {
+  for (const id of ids) step.remind(ownReceipts(call).need(id), { remindedAt: nowText() })
+})
+serve(api.revokeReceipt, salesForce, (ids, call) => {
+  for (const id of ids) step.revoke(ownReceipts(call).need(id))
+})
+
+serve(api.previewReceipt, salesForce, async ({ id }, call) => {
+  const receipt = readReceipts(call).need(id)
+  refuseUnless(receipt.sealType === 1, '纸质签收单没有电子文件')
+  const { contractNumber, buyer, signStatusName } = shown(receipt, call)
+  const content = await pdf('车辆签收单', [
+    `合同号：${contractNumber}`,
+    `买受方：${buyer}`,
+    `签收日期：${receipt.actualReceiptDate.slice(0, 10)}`,
+    '',
+    ...receipt.receiptVinDTOS.map(({ truckVin }) => `${truckVin}  ${orderWithVin(truckVin)!.modelName}`),
+    '',
+    ...receipt.contractSignatureRecordDTOList!.map(
+      party => `${party.contractRoleName}：${party.signPartyName}（${signStatusName}）`,
+    ),
+  ])
+  const address = fileAddress(keepMade(`车辆签收单${contractNumber}.pdf`, content), call)
+  return { data: { downUrl: Buffer.from(address).toString('base64') } }
+})

@@ -1,0 +1,68 @@
+import dayjs from 'dayjs'
+import { clamp, range } from 'es-toolkit'
+import { salesForce } from '@/api/audience'
+import { queryContractTransport, queryTruckTrack } from '@/api/marketing/shippingReceipt'
+import { now } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { visible } from '@server/core/records'
+import { serve } from '@server/core/serve'
+import { readsWorkOf } from './contracts'
+import { contractOf, saleOrders, type SaleOrder } from './orders'
+
+// Plays the carriers: every truck takes the same road from the plant, and two days for it.
+const road: [name: string, longitude: number, latitude: number][] = [
+  ['Korvel卡车工厂', 117.23, 31.82],
+  ['芜合高速巢湖服务区', 117.87, 31.6],
+  ['沪渝高速芜湖段', 118.43, 31.35],
+  ['沪渝高速宣城服务区', 118.76, 30.94],
+  ['沪渝高速广德段', 119.42, 30.88],
+  ['长深高速湖州服务区', 120.02, 30.8],
+  ['杭州绕城高速', 120.15, 30.35],
+]
+const hoursOnTheRoad = 48
+
+function shown(order: Stored<SaleOrder>) {
+  const { id, orderNo, status, vin = '', shippedAt = '', signedAt, deliveType } = order
+  const { contractNumber, buyer, destination } = contractOf(order)
+  const hours = dayjs(signedAt ?? now()).diff(shippedAt, 'hour')
+  const share = signedAt ? 1 : clamp(hours / hoursOnTheRoad, 0, 1)
+  const reached = Math.floor(share * (road.length - 1))
+  const [lastLocation, lastLongitude, lastLatitude] = road[reached]
+  const isTracked = deliveType === 1
+  return {
+    id,
+    truckVin: vin,
+    orderNo,
+    orderStatusName: status,
+    contractNumber,
+    buyer,
+    destination,
+    deliveryStatus: signedAt ? 3 : 2,
+    deliveryStatusName: signedAt ? '已送达' : '运输中',
+    deliveryWayName: isTracked ? '板车配送' : '客户自提',
+    signTime: signedAt,
+    deliveryDuration: `${Math.floor(hours / 24)}天${hours % 24}小时`,
+    actPlanDeliverDate: shippedAt,
+    ...(isTracked && {
+      lastLocation,
+      lastLongitude,
+      lastLatitude,
+      lastLocationTime: dayjs(signedAt ?? now()).format('YYYY-MM-DD HH:00'),
+    }),
+    track: range(isTracked ? reached + 1 : 0).map(nth => ({ longitude: road[nth][1], latitude: road[nth][2] })),
+  }
+}
+
+const shipped = visible(
+  saleOrders,
+  '发运车辆',
+  (order, call) => Boolean(order.shippedAt) && readsWorkOf(contractOf(order).ownerId, call),
+)
+
+serve(queryContractTransport, salesForce, ({ list: vins }, call) => {
+  const list = vins.split(',').map(vin => shown(shipped(call).need(order => order.vin === vin)))
+  const [{ contractNumber, buyer, actPlanDeliverDate }] = list
+  return { data: { contractNumber, buyer, actPlanDeliverDateStr: actPlanDeliverDate, num: list.length, list } }
+})
+
+serve(queryTruckTrack, salesForce, ({ id }, call) => shown(shipped(call).need(id)))

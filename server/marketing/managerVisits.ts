@@ -1,0 +1,157 @@
+import dayjs, { type Dayjs } from 'dayjs'
+import { mapValues, range } from 'es-toolkit'
+import { branchHeads } from '@/api/audience'
+import * as api from '@/api/marketing/managerVisit'
+import { cast } from '@server/core/cast'
+import { now, nowText } from '@server/core/clock'
+import { collection, type Stored } from '@server/core/database'
+import { visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { readable } from './customerBook/customers'
+import { salesDictionaries, textOf } from './dictionaries'
+import { salesMarket } from './salesCustomers'
+
+salesDictionaries.add({
+  vehicleCirculateRequire: { 1: '暂无需求', 2: '三个月内', 3: '半年内', 4: '一年内' },
+  managerVisitContentType: { 1: '重点工作', 2: '内部会议', 3: '团队辅导', 4: '其他事务' },
+  keyTaskClassifiy: { 1: '订单推进', 2: '回款跟进', 3: '渠道建设', 4: '交付保障' },
+  goalCustomer: { 1: '本月必访客户', 2: '重点攻坚客户' },
+})
+
+interface Entry extends api.EntryContent {
+  memberId: number
+  visitStartTime: string
+  visitEndTime: string
+  modifyTime: string
+}
+
+const isWorkday = (day: Dayjs) => ![0, 6].includes(day.day())
+
+/** Every third customer has no goal. */
+const goalOf = (customerId: number) => customerId % 3 || undefined
+
+function demoEntries(): Entry[] {
+  const { memberId } = cast.branchHead
+  const customers = salesMarket.customers.all(one => one.accountId === memberId)
+  const days = range(1, 45).map(back => dayjs(now()).subtract(back, 'day'))
+  return days
+    .filter((day, index) => isWorkday(day) && index % 9 !== 5)
+    .flatMap((day, index) => {
+      const at = (time: string) => day.format(`YYYY-MM-DD ${time}:00`)
+      const slot = (start: string, end: string) => ({
+        memberId,
+        visitStartTime: at(start),
+        visitEndTime: at(end),
+        modifyTime: at('18:10'),
+      })
+      const customer = customers[index % customers.length]
+      return [
+        {
+          ...slot('09:00', '10:30'),
+          type: 2,
+          contentType: 2,
+          visitedRemark: index % 4 === 1 ? '' : '省区晨会，梳理本周订单与回款',
+        },
+        {
+          ...slot('14:00', '16:00'),
+          type: 1,
+          customerId: customer.id,
+          customerName: customer.name,
+          customerType: customer.type,
+          goalCustomer: goalOf(customer.id),
+          codeProv: String(customer.province),
+          nameProv: customer.provinceName,
+          codeCity: String(customer.city),
+          nameCity: customer.cityName,
+          visitedRemark: '沟通明年的车辆更新计划和换电站选址',
+        },
+      ]
+    })
+}
+
+const entries = collection<Entry>('managerVisitEntries', demoEntries)
+const mine = visible(entries, '拜访记录', (entry, { member }) => entry.memberId === member.id)
+
+// Days aren't stored: a day's id is its date, as 20260315.
+const idOf = (day: Dayjs) => Number(day.format('YYYYMMDD'))
+const isOn = (dayId: number | string) => (entry: Entry) => idOf(dayjs(entry.visitStartTime)) === Number(dayId)
+
+/** A day locks at noon of the next. */
+const isLocked = (day: Dayjs) => !day.startOf('day').add(36, 'hour').isAfter(now())
+
+const shown = (entry: Stored<Entry>): api.ManagerVisitEntry => ({
+  ...entry,
+  typeName: entry.type === 1 ? '客户拜访' : '内部事务',
+  completeFlag: entry.visitedRemark?.trim() ? '1' : '0',
+  customerTypeName: textOf('customerType', entry.customerType),
+  goalCustomerName: textOf('goalCustomer', entry.goalCustomer),
+})
+
+serve(api.getManagerList, branchHeads, ({ visitTime }, call) => {
+  const first = dayjs(`${visitTime}-01`)
+  refuseUnless(first.isValid(), '请选择月份')
+  const days = range(first.daysInMonth()).map(nth => first.add(nth, 'day'))
+  return days
+    .filter(day => !day.isAfter(now()))
+    .toReversed()
+    .map(day => {
+      const filled = mine(call).all(isOn(idOf(day))).map(shown)
+      const status = filled.length && (isLocked(day) ? 2 : 1)
+      return {
+        id: idOf(day),
+        visitTime: day.format('YYYY-MM-DD'),
+        weekendLabel: `周${'日一二三四五六'[day.day()]}`,
+        fillTime: filled.map(one => one.modifyTime).sort().at(-1),
+        customerVisitCount: filled.filter(one => one.type === 1).length,
+        internalAffairCount: filled.filter(one => one.type === 2).length,
+        waitFillCount: filled.filter(one => one.completeFlag === '0').length,
+        status,
+        statusName: ['未填写', '已填写', '已锁定'][status],
+        weekend: Number(!isWorkday(day)),
+        isLeave: 0,
+        canEditCustomerVisit: !isLocked(day),
+      }
+    })
+})
+
+serve(api.getDetailList, branchHeads, ({ id }, call) =>
+  mine(call)
+    .all(isOn(id))
+    .sort((a, b) => a.visitStartTime.localeCompare(b.visitStartTime))
+    .map(shown),
+)
+
+serve(api.visitManagerQuery, branchHeads, ({ id }, call) => ({ data: shown(mine(call).need(id)) }))
+
+serve(api.goalLabel, branchHeads, ({ customerId }, { member }) => {
+  const goalType = goalOf(readable(salesMarket, customerId, member).id)
+  return { data: goalType ? { goalType, goalTypeName: textOf('goalCustomer', goalType)! } : undefined }
+})
+
+serve(api.createVisit, branchHeads, ({ visitTimeStr, csVisitManagerDetailReq }, call) => {
+  const { id, startTime, endTime, ...content } = csVisitManagerDetailReq
+  const day = dayjs(visitTimeStr)
+  refuseUnless(day.isValid() && !day.isAfter(now()), '不能填写以后的日期')
+  refuseUnless(day.isSame(startTime, 'day'), '请选择开始时间')
+  refuseUnless(day.isSame(endTime, 'day'), '请选择结束时间')
+  refuseUnless(startTime <= endTime, '开始时间要小于结束时间')
+  refuseUnless(content.type === 2 || content.customerId, '请选择客户')
+  const customer = content.type === 1 ? readable(salesMarket, content.customerId, call.member) : undefined
+
+  const entry = {
+    ...content,
+    customerName: customer?.name,
+    goalCustomer: customer && goalOf(customer.id),
+    memberId: call.member.id,
+    visitStartTime: startTime,
+    visitEndTime: endTime,
+    modifyTime: nowText(),
+  }
+  if (!id) return void entries.insert(entry)
+
+  const before = mine(call).need(id)
+  refuseUnless(!isLocked(dayjs(before.visitStartTime)), '该日记录已锁定，不能修改')
+  // An entry is sent whole: nothing of its former kind stays.
+  entries.update(before.id, { ...mapValues(before, () => undefined), ...entry })
+})

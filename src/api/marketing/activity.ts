@@ -1,0 +1,105 @@
+import { post, type Paging } from '../operation'
+import type { VisitPhoto } from '../uploads'
+
+const base = 'api/customer/app/v1'
+
+type Code = number | string
+
+/** A customer who was met, and what he thinks of buying. */
+export interface ActivityResult {
+  id?: number
+  customerId: Code
+  customerName: string
+  predictBuyCarId: Code
+  predictBuyCarName: string
+  buyNum: Code
+  predictBuyTime?: Code
+}
+
+export interface ActivityRecord {
+  id?: number
+  name: string
+  orgName?: string
+  activityCustomerId: Code
+  type: Code
+  startTime: string
+  endTime: string
+  province: string
+  city: string
+  area: string
+  address: string
+  fullAddress?: string
+  peopleNum?: Code
+  description?: string
+  attachments: VisitPhoto[]
+  /** 1 or 0, as a number or a text. */
+  nextVisit: Code
+  planVisitTime?: string
+  visitType?: Code
+  /** Why no visit follows. */
+  reason?: Code
+  activityResults: ActivityResult[]
+}
+
+type Rule = [isWrong: unknown, message: string]
+const firstBroken = (rules: Rule[]) => rules.find(([isWrong]) => isWrong)?.[1]
+
+// What the forms and the server refuse alike. Only a new activity must count its trucks in whole numbers.
+
+export const complaintAboutFacts = (activity: ActivityRecord) =>
+  firstBroken([
+    [!activity.name.trim(), '活动名称不能为空'],
+    [!activity.province, '省市区不能为空'],
+    [!activity.address.trim(), '详细地址不能为空'],
+    [!activity.activityCustomerId, '活动公司不能为空'],
+    [!activity.type, '活动类型不能为空'],
+    [!activity.startTime, '活动开始时间不能为空'],
+    [!activity.endTime, '活动结束时间不能为空'],
+    [!/^.{2,50}$/.test(activity.name), '活动名称输入有误'],
+  ])
+
+export const complaintAboutRows = ({ id, activityResults }: ActivityRecord) =>
+  firstBroken(
+    activityResults.flatMap(({ customerId, predictBuyCarId, buyNum }): Rule[] => [
+      [!customerId, '客户姓名不能为空'],
+      [!predictBuyCarId, '意向车型不能为空'],
+      [buyNum === '', '购车数量不能为空'],
+      [!id && !/^[1-9]\d*$/.test(String(buyNum)), '购车数量输入有误'],
+    ]),
+  )
+
+export const complaintAboutResults = (activity: ActivityRecord) =>
+  firstBroken(
+    Number(activity.nextVisit)
+      ? [
+          [!activity.planVisitTime, '下次拜访时间不能为空'],
+          [!activity.visitType, '拜访方式不能为空'],
+          [!activity.activityResults.length, '至少新增一个客户信息'],
+        ]
+      : [[!activity.reason, '不拜访原因不能为空']],
+  ) ?? complaintAboutRows(activity)
+
+export interface ActivityRow extends Pick<ActivityRecord, 'name' | 'orgName' | 'type' | 'startTime'> {
+  id: number
+  phone?: string
+  /** The company's contact. */
+  activityCustomer?: string
+}
+
+/** The type "all" is no filter. */
+export const getActivity = post<
+  { type?: Code; nameOrPhone?: string } & Paging,
+  { list: ActivityRow[]; total: number }
+>(`${base}/getActivity`)
+export const getActivityDetailA = post<{ id: Code }, ActivityRecord & { canChange: boolean }>(
+  `${base}/getActivityDetailA`,
+)
+export const addActivity = post<ActivityRecord>(`${base}/addActivity`)
+export const putActivity = post<ActivityRecord>(`${base}/putActivity`)
+/** Deletes one of an activity's results. */
+export const deleteAct = post<{ id: number }>(`${base}/deleteAct`)
+
+/** The user's customers. */
+export const customerList = post<void, { list: { id: number; name: string; orgName?: string }[] }>(
+  `${base}/customerList`,
+)

@@ -1,0 +1,156 @@
+import dayjs from 'dayjs'
+import { del, get, ok200, post, put, type Paging } from '../operation'
+
+const app = 'api/dms/app/v1/contract-insurance'
+const mgt = 'api/dms/mgt/v1/contract-insurance'
+
+/** Whoever holds it deletes the tasks that he reads. */
+export const deleteTaskCode = 'app:crm:contract-insurance-del'
+
+/** A contract's trucks, each of which has to be insured and to join the Beidou network. */
+export interface InsuranceTask {
+  id: number
+  contractNumber: string
+  buyer: string
+  actualBuyer: string
+  createTime: string
+  documentNumber: string
+  /** 1: new. Otherwise left over. */
+  type: number
+  insuranceNumber: number
+  purchasedNumber: number
+  bdsNetworkNumber: number
+  bdsConnectedNumber: number
+  responsiblePerson: string
+  branchCompany: string
+  insuranceAuditStatusName?: string
+  bdsAuditStatusName?: string
+}
+
+export interface TaskVin {
+  truckVin: string
+}
+
+/** `url` is an address, or the file's key. */
+export interface AttachmentRecord {
+  url: string
+  fileName?: string
+  name?: string
+}
+
+interface Booking {
+  insuranceId: number | string
+  registerStatus: string
+}
+
+export interface InsuranceBooking extends Booking {
+  vins: TaskVin[]
+  insuranceName: string
+  /** "YYYY-MM" */
+  insuranceStartDate: string
+  province: string
+  city: string
+  provinceName: string
+  cityName: string
+  attachments: AttachmentRecord[]
+}
+
+interface BeidouProof extends Booking {
+  carNumber: string
+  bdsStartDate: string
+  driverAttachments: AttachmentRecord[]
+  bdsAttachments: AttachmentRecord[]
+}
+
+/** Several trucks: their plates are joined by commas, and the date is a month. */
+export interface BeidouBooking extends BeidouProof {
+  vins: TaskVin[]
+}
+
+export interface BeidouVinBooking extends BeidouProof {
+  vin: string
+  /** 1: the truck gets an operating licence, 2: it doesn't. */
+  operateLicense?: 1 | 2
+  /** "1" asks for an approver. */
+  isManualModify?: string
+  notHandleReason?: string
+}
+
+export interface RegistrationSubmission<Content> {
+  commitTime: string
+  auditStatus: number
+  auditStatusName: string
+  flowAuditTime?: string
+  currentAuditUserName?: string
+  notOperateLicenseReason?: string
+  bookings: Content[]
+}
+
+export const registrationTypeMap = { all: 1, part: 2, none: 3 } as const
+
+export const isValidBdsDate = (text: string) => dayjs(text).format('YYYY-MM-DD') === text && /^\d{4}-/.test(text)
+
+type OfTask = { id: number | string }
+
+/** `completed` is "2" for tasks that are unfinished for Beidou, "3" for finished ones. */
+export const queryInsuranceList = get<
+  { contractNumber?: string; completed?: string } & Paging,
+  { data: { list: InsuranceTask[]; total: number } }
+>(`${app}/list`)
+export const queryContractDetail = get<OfTask, { data: InsuranceTask }>(`${app}/contract-detail`)
+export const deleteInsurance = del<OfTask>(`${app}/delete-insurance`)
+export const changeResponsible = put<OfTask & { accountId: number }>(`${app}/change-responsible/{id}`, {
+  unused: true,
+})
+
+export const queryLeftVin = get<OfTask, { data: TaskVin[] }>(`${app}/query-left-vin`)
+export const queryBdLeftVin = get<OfTask, { data: TaskVin[] }>(`${app}/query-bds-available-vin`)
+/** Which of these trucks have no insurance data yet. */
+export const queryUnRegisterVin = post<OfTask & { vins: string[] }, { data?: string[] }>(
+  `${app}/query-uninsurance-vins`,
+)
+
+export const queryBookingDetail = get<OfTask, { data: RegistrationSubmission<InsuranceBooking>[] }>(
+  `${app}/booking-detail`,
+)
+export const queryBdsBookingDetail = get<OfTask, { data: RegistrationSubmission<BeidouBooking>[] }>(
+  `${app}/detail-bds-booking`,
+)
+export const queryBdsBookingDetailNew = get<
+  OfTask,
+  {
+    data: {
+      oldBookingDTOList: RegistrationSubmission<BeidouBooking>[]
+      newBookingDTOList: RegistrationSubmission<BeidouVinBooking>[]
+    }
+  }
+>(`${mgt}/detail-bds-booking-new`)
+
+export const saveInsuranceRegister = post<InsuranceBooking[]>(`${app}/save-insurance-register`)
+export const saveBdsRegister = post<BeidouBooking[]>(`${app}/add-bds-booking`)
+export const saveOrSubmitBeiDouDataApproval = post<{
+  registrationType: 1 | 2 | 3
+  notOperateLicenseReason: string
+  bookingNewDTOList: BeidouVinBooking[]
+}>(`${mgt}/add-bds-booking-new`, ok200)
+
+export interface TransportReading {
+  vin?: string
+  carNumber?: string
+  bdsDate?: string
+}
+export interface DrivingReading {
+  vin?: string
+  plateNo?: string
+}
+
+/** Reads road transport certificates. */
+export const queryTransportInfo = post<{ uploadUrlList: string[] }, TransportReading[]>(
+  `${mgt}/ai/query-ai-image-recognition`,
+  ok200,
+)
+/** Reads a driving licence. */
+export const queryVehicleInfo = post<{ url: string }, { frontInfo: DrivingReading }>(
+  `${mgt}/upload-attach-new`,
+  ok200,
+)

@@ -1,0 +1,74 @@
+import { ok200, post } from '../operation'
+
+const base = 'api/customer/app/v1'
+
+export interface ManagerVisitDay {
+  id: number
+  visitTime: string
+  weekendLabel: string
+  leaveName?: string
+  fillTime?: string
+  customerVisitCount: number
+  internalAffairCount: number
+  waitFillCount: number
+  /** 0: empty, 1: filled in, 2: filled in and locked. */
+  status: number
+  statusName: string
+  /** 0 on a working day. */
+  weekend: number
+  isLeave: number
+  canEditCustomerVisit: boolean
+}
+
+type Code = number | string
+
+export interface EntryContent {
+  /** 1: a visit to a customer, 2: internal work. */
+  type: 1 | 2
+  visitedRemark?: string
+  pictureList?: string[]
+
+  customerId?: Code
+  customerName?: string
+  customerType?: Code
+  goalCustomer?: Code
+  /** Of two digits, and the city's of four. */
+  codeProv?: string
+  nameProv?: string
+  codeCity?: string
+  nameCity?: string
+  energyVehicleCirculate?: Code
+  purchaseRequire?: Code
+  customerNature?: Code
+
+  contentType?: Code
+  keyTaskClassifiy?: Code
+}
+
+export interface ManagerVisitEntry extends EntryContent {
+  id: number
+  visitStartTime: string
+  visitEndTime: string
+  typeName: string
+  modifyTime: string
+  /** "0": still to be filled in. */
+  completeFlag: string
+  customerTypeName?: string
+  goalCustomerName?: string
+}
+
+/** `visitTime` is a month. */
+export const getManagerList = post<{ visitTime: string }, ManagerVisitDay[]>(`${base}/getManagerList`, ok200)
+export const getDetailList = post<{ id: Code }, ManagerVisitEntry[]>(`${base}/getDetailList`, ok200)
+export const visitManagerQuery = post<{ id: Code }, { data?: ManagerVisitEntry }>(`${base}/visitManagerQuery`)
+export const goalLabel = post<
+  { visitTime: string; customerId: Code },
+  { data?: { goalType: number; goalTypeName: string } }
+>(`${base}/goalLabel`)
+
+/** Adds an entry to the day `id`, or changes one. */
+export const createVisit = post<{
+  id: Code
+  visitTimeStr: string
+  csVisitManagerDetailReq: EntryContent & { id?: Code; startTime: string; endTime: string }
+}>(`${base}/createVisit`)

@@ -1,0 +1,24 @@
+import { post, type Paging } from '../operation'
+
+export interface QuestionType {
+  id: number | ''
+  name: string
+}
+
+export interface QuestionRecord {
+  id: number
+  question?: string
+  answer?: string
+  typeId?: number
+  typeName?: string
+  sonTypeId?: number
+  sonTypeName?: string
+}
+
+export const queryQuestionTypeList = post<void, { data?: QuestionType[] }>(
+  'api/customer/app/v1/queryQuestionTypeList',
+)
+export const queryQuestionList = post<
+  { keyword?: string; typeId?: number; useFlag: 1 } & Paging,
+  { list: QuestionRecord[]; total: number }
+>('api/customer/app/v1/queryQuestionList')

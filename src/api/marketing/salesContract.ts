@@ -1,0 +1,107 @@
+import { post, type Paging } from '../operation'
+
+const base = 'api/customer/app/v1'
+
+interface Progress {
+  /** Trucks for which there is an order. */
+  createOrderNum?: number
+  shippedOrderNum?: number
+}
+
+export interface ContractProduct extends Progress {
+  vehicleModel: string
+  unitPrice: number
+  quantity?: number | string
+}
+
+export interface SalesContract extends Progress {
+  contractId: number
+  contractNumber: string
+  contractStatusName: string
+  createTime: string
+  buyer: string
+  actualBuyer: string
+  bigCustomerManagerName: string
+  totalContractValue: number
+  productList?: ContractProduct[]
+}
+
+/** By `tabStatus`. */
+export const contractTabs = ['全部', '待审核', '待完成', '已完成']
+
+export const electricContractList = post<
+  { tabStatus: number; keyword?: string } & Paging,
+  { list: SalesContract[]; total: number }
+>(`${base}/electricContractList`)
+
+export interface RelatedOrder {
+  id: number
+  orderNo: string
+  orderStatusName: string
+  createTime: string
+  vin?: string
+  payStatus: number | string
+  payStatusName: string
+  /** It stands in a stock plan. */
+  isPlanned?: boolean
+}
+
+/** Only a paid order that has no truck yet goes into a stock plan, and only once. */
+export const canBePlanned = ({ vin, payStatus, isPlanned }: Partial<RelatedOrder>) =>
+  !vin && !isPlanned && [20, 30, 40].includes(Number(payStatus))
+
+export const relatedOrderList = post<
+  { contractId?: number | null; keyword?: string } & Paging,
+  { list: RelatedOrder[]; total: number }
+>(`${base}/relatedOrderList`)
+
+/** In the order in which a truck passes them. */
+export const phases = {
+  saleOrderProcess: '销售订单',
+  produceProcess: '生产',
+  deliverProcess: '发运',
+  signProcess: '签收',
+}
+export type Phase = keyof typeof phases
+
+export type OrderInfo = {
+  productName: string
+  productCode: string
+  matchedTypeName: string
+  vin?: string
+  characterList?: { name: string; value: string }[]
+} & Partial<Record<Phase, { time: string; description: string }>>
+
+export const visualizationBasicCharacter = post<{ orderId: number }, OrderInfo>(
+  `${base}/visualizationBasicCharacter`,
+)
+export const visualizationBasicProgress = post<{ orderId: number }, OrderInfo>(
+  `${base}/visualizationBasicProgress`,
+)
+
+export interface StockEntry {
+  orderNo: string
+  productName: string
+  planDate: string
+}
+
+export interface StockProposal {
+  contractNumber: string
+  marketingManagerName: string
+  branchCompany: string
+  createOrderStatusName: string
+  productList?: { productName: string; productCode: string; truckAccessoryType: number; quantity: number }[]
+  stockOrderVO?: StockEntry[]
+  reason?: string
+}
+
+/** The order numbers are joined by commas. */
+export const getSaleOrdersByOrderNos = post<{ contractNumber: string; orderNos: string }, StockProposal>(
+  `${base}/getSaleOrdersByOrderNos`,
+)
+export const marketingAdd = post<{
+  contractNumber: string
+  saleOrderNos: string[]
+  stockOrderVO: StockEntry[]
+  reason: string
+}>(`${base}/marketingAdd`)
