@@ -96,13 +96,18 @@ serve(api.getManagerList, branchHeads, ({ visitTime }, call) => {
     .filter(day => !day.isAfter(now()))
     .toReversed()
     .map(day => {
-      const filled = mine(call).all(isOn(idOf(day))).map(shown)
+      const filled = mine(call)
+        .all(isOn(idOf(day)))
+        .map(shown)
       const status = filled.length && (isLocked(day) ? 2 : 1)
       return {
         id: idOf(day),
         visitTime: day.format('YYYY-MM-DD'),
         weekendLabel: `周${'日一二三四五六'[day.day()]}`,
-        fillTime: filled.map(one => one.modifyTime).sort().at(-1),
+        fillTime: filled
+          .map(one => one.modifyTime)
+          .sort()
+          .at(-1),
         customerVisitCount: filled.filter(one => one.type === 1).length,
         internalAffairCount: filled.filter(one => one.type === 2).length,
         waitFillCount: filled.filter(one => one.completeFlag === '0').length,

@@ -39,7 +39,10 @@ const records = collection<Publishing>('mediaPublishings', () =>
   })),
 )
 const mine = visible(records, '发布记录', (record, { member }) => record.memberId === member.id)
-const recordOf = (yearMonth: string, call: Call) => mine(call).all(one => one.yearMonth === yearMonth).at(0)
+const recordOf = (yearMonth: string, call: Call) =>
+  mine(call)
+    .all(one => one.yearMonth === yearMonth)
+    .at(0)
 
 const configs = collection<api.MediaConfig & { memberId: number }>('mediaConfigs')
 const configOf = ({ member }: Call) => configs.find(one => one.memberId === member.id)

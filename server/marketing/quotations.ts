@@ -17,7 +17,9 @@ const models = truckModels.map(({ modelCode, modelName }, index) => ({
 }))
 
 /** The prices that somebody has set. Their holder is a member or, for a branch's, that branch. */
-const prices = collection<{ modelId: number; type: api.PriceType; holderId?: number; offer: number }>('prices')
+const prices = collection<{ modelId: number; type: api.PriceType; holderId?: number; offer: number }>(
+  'prices',
+)
 
 function modelWith(id?: number) {
   const model = models.find(one => one.id === id)
@@ -55,7 +57,9 @@ serve(api.queryPersonCarOffer, salesForce, ({ id }, call) => {
   return { ...branch, ...own }
 })
 
-serve(api.judgeCarOffer, salesForce, ({ id, offer }) => ({ offerJudge: Number(offer >= modelWith(id).lowPrice) }))
+serve(api.judgeCarOffer, salesForce, ({ id, offer }) => ({
+  offerJudge: Number(offer >= modelWith(id).lowPrice),
+}))
 
 serve(api.modifyOffer, salesForce, ({ id, offer, type }, call) => {
   if (!isPersonal(type) && !isIn(branchHeads, call)) throw new Refusal('您没有该操作的权限', 403, 403)

@@ -45,7 +45,9 @@ serve(api.getRentHouseList, salesForce, (page, call) => {
       endTimeFormat: rental.endTime,
       remainingDays: isActive ? daysLeft : 0,
       createTimeFormat: rental.createTime,
-      attachmentUrl: JSON.stringify(rental.attachments.map(one => ({ ...one, url: fileAddress(one.url, call) }))),
+      attachmentUrl: JSON.stringify(
+        rental.attachments.map(one => ({ ...one, url: fileAddress(one.url, call) })),
+      ),
     }
   })
 })

@@ -26,7 +26,9 @@ import {
 } from './registrations'
 import { areStored, auditOf, stateOf } from './requests'
 
-const tasks = visible(registrationTasks, '登记任务', (task, call) => readsWorkOf(contractOf(task).ownerId, call))
+const tasks = visible(registrationTasks, '登记任务', (task, call) =>
+  readsWorkOf(contractOf(task).ownerId, call),
+)
 
 function shown(task: Stored<RegistrationTask>): api.InsuranceTask {
   const contract = contractOf(task)
@@ -52,7 +54,8 @@ serve(api.queryInsuranceList, salesForce, ({ contractNumber, completed, ...page 
   const tabOf = (task: Stored<RegistrationTask>) =>
     registeredVins(task, 'beidou').length < vinsOf(task).length ? '2' : '3'
   const found = tasks(call).all(
-    task => finds(contractNumber, contractOf(task).contractNumber) && (!completed || completed === tabOf(task)),
+    task =>
+      finds(contractNumber, contractOf(task).contractNumber) && (!completed || completed === tabOf(task)),
   )
   return { data: pageOf(newestFirst(found), page, shown) }
 })
@@ -120,7 +123,8 @@ function register(
 }
 
 const isMonth = (text: string) => api.isValidBdsDate(`${text}-01`)
-const hasPictures = (files: api.AttachmentRecord[]) => files.length > 0 && files.length <= 10 && areStored(files)
+const hasPictures = (files: api.AttachmentRecord[]) =>
+  files.length > 0 && files.length <= 10 && areStored(files)
 const vinsIn = (groups: { vins: api.TaskVin[] }[]) => groups.flatMap(one => one.vins).map(one => one.truckVin)
 
 serve(api.saveInsuranceRegister, salesForce, (policies, call) => {

@@ -92,7 +92,9 @@ serve(api.commitmentCashIn, salesForce, ({ id, cashInType, cashNum, ...request }
   refuseUnless(areStored(request.fileList.map(file => ({ url: file.wfxFileId }))), '附件不存在')
 
   const sign = cashInType === '1' ? 1 : -1
-  const waiting = sumBy(promise.requests, one => (stateOf(one) === 'waiting' ? Math.max(0, one.cashNum * sign) : 0))
+  const waiting = sumBy(promise.requests, one =>
+    stateOf(one) === 'waiting' ? Math.max(0, one.cashNum * sign) : 0,
+  )
   const most = (sign > 0 ? promise.productCount - fulfilledOf(promise) : fulfilledOf(promise)) - waiting
   refuseUnless(cashNum <= most, `最多还能${sign > 0 ? '兑现' : '取消兑现'}${most}辆`)
 

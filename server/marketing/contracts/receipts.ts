@@ -38,14 +38,19 @@ export function partiesOf({ customerId, buyer }: Contract): SignerParty[] {
       contractRole: 1,
       contractRoleName: '买受方',
       signPartyName: buyer,
-      signerCandidates: contactInfos.map(({ id, name = '' }) => ({ individualId: Number(id), individualName: name })),
+      signerCandidates: contactInfos.map(({ id, name = '' }) => ({
+        individualId: Number(id),
+        individualName: name,
+      })),
       ...(String(customerCate) === '3' ? person : certified),
     },
     {
       contractRole: 2,
       contractRoleName: '出卖方',
       signPartyName: 'Korvel卡车销售公司',
-      signerCandidates: [{ individualId: cast.factoryClerk.memberId, individualName: cast.factoryClerk.name }],
+      signerCandidates: [
+        { individualId: cast.factoryClerk.memberId, individualName: cast.factoryClerk.name },
+      ],
       ...certified,
     },
   ]
@@ -61,7 +66,14 @@ export const receiptRequests = contractRequests('车辆签收单', {
 /** The latest shipments' receipts are still on their way. A demo receipt has the id of its contract. */
 function demoReceipts() {
   const shipments = shipmentsOf(saleOrders.all(({ signedAt }) => Boolean(signedAt && signedAt < daysAgo(1))))
-  const underWay: ReceiptState[] = ['待审核', '电子签章中', '纸质已审核', '待审核', '电子签章中', '纸质已审核']
+  const underWay: ReceiptState[] = [
+    '待审核',
+    '电子签章中',
+    '纸质已审核',
+    '待审核',
+    '电子签章中',
+    '纸质已审核',
+  ]
   return shipments
     .sort(([a], [b]) => b.signedAt!.localeCompare(a.signedAt!))
     .map((orders, index): Receipt & { id: number } => {

@@ -30,7 +30,9 @@ export const stockPlans = collection<{
 
 function statusOf(contract: Stored<Contract>) {
   if (!contract.signDate) return '待审核'
-  return ordersOf(contract).filter(order => order.signedAt).length < quantityOf(contract) ? '待完成' : '已完成'
+  return ordersOf(contract).filter(order => order.signedAt).length < quantityOf(contract)
+    ? '待完成'
+    : '已完成'
 }
 
 const progressOf = (orders: SaleOrder[]) => ({
@@ -103,7 +105,10 @@ const headOf = ({ modelName, modelCode, vin }: SaleOrder) => ({
 serve(api.visualizationBasicCharacter, salesForce, ({ orderId }, call) => {
   const order = readOrders(call).need(orderId)
   const options = { 驾驶室: '高顶双卧', 车身颜色: '珍珠白', 驱动形式: '6×4', 轮胎: '12R22.5 低滚阻' }
-  return { ...headOf(order), characterList: Object.entries(options).map(([name, value]) => ({ name, value })) }
+  return {
+    ...headOf(order),
+    characterList: Object.entries(options).map(([name, value]) => ({ name, value })),
+  }
 })
 
 serve(api.visualizationBasicProgress, salesForce, ({ orderId }, call) => {

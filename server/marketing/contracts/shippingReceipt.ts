@@ -93,7 +93,9 @@ serve(api.queryReceiptList, salesForce, (query, call) => {
   return pageOf(newestFirst(found), query, one => view(one, call))
 })
 
-serve(api.queryReceiptDetail, salesForce, ({ id }, call) => ({ data: shown(readReceipts(call).need(id), call) }))
+serve(api.queryReceiptDetail, salesForce, ({ id }, call) => ({
+  data: shown(readReceipts(call).need(id), call),
+}))
 serve(api.queryAuditReceiptDetail, salesForce, ({ id }, call) => ({
   data: inApproval(readReceipts(call).need(id), call),
 }))
@@ -140,7 +142,12 @@ serve(api.createReceipt, salesForce, (sent, call) => {
   refuseUnless(!complaint, complaint!)
   refuseUnless(dayjs(receipt.actualReceiptDate).isValid(), '请选择签收日期')
   refuseUnless(areStored(receipt.attachments ?? []), '请上传附件')
-  receipts.insert({ ...receipt, status: '待审核', createTime: nowText(), auditFlowId: receiptRequests.ask(contract) })
+  receipts.insert({
+    ...receipt,
+    status: '待审核',
+    createTime: nowText(),
+    auditFlowId: receiptRequests.ask(contract),
+  })
 })
 
 serve(api.getWithdrawNew, salesForce, ({ auditId }, call) => {

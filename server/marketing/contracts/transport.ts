@@ -49,7 +49,10 @@ function shown(order: Stored<SaleOrder>) {
       lastLatitude,
       lastLocationTime: dayjs(signedAt ?? now()).format('YYYY-MM-DD HH:00'),
     }),
-    track: range(isTracked ? reached + 1 : 0).map(nth => ({ longitude: road[nth][1], latitude: road[nth][2] })),
+    track: range(isTracked ? reached + 1 : 0).map(nth => ({
+      longitude: road[nth][1],
+      latitude: road[nth][2],
+    })),
   }
 }
 
@@ -62,7 +65,9 @@ const shipped = visible(
 serve(queryContractTransport, salesForce, ({ list: vins }, call) => {
   const list = vins.split(',').map(vin => shown(shipped(call).need(order => order.vin === vin)))
   const [{ contractNumber, buyer, actPlanDeliverDate }] = list
-  return { data: { contractNumber, buyer, actPlanDeliverDateStr: actPlanDeliverDate, num: list.length, list } }
+  return {
+    data: { contractNumber, buyer, actPlanDeliverDateStr: actPlanDeliverDate, num: list.length, list },
+  }
 })
 
 serve(queryTruckTrack, salesForce, ({ id }, call) => shown(shipped(call).need(id)))

@@ -1,5 +1,5 @@
-import { post, type Paging } from '../operation'
-import type { VisitPhoto } from '../uploads'
+import { post, type Paging } from '@/api/operation'
+import type { VisitPhoto } from '@/api/uploads'
 
 const base = 'api/customer/app/v1'
 

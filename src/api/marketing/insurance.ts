@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { del, get, ok200, post, put, type Paging } from '../operation'
+import { del, get, ok200, post, put, type Paging } from '@/api/operation'
 
 const app = 'api/dms/app/v1/contract-insurance'
 const mgt = 'api/dms/mgt/v1/contract-insurance'
@@ -88,7 +88,8 @@ export interface RegistrationSubmission<Content> {
 
 export const registrationTypeMap = { all: 1, part: 2, none: 3 } as const
 
-export const isValidBdsDate = (text: string) => dayjs(text).format('YYYY-MM-DD') === text && /^\d{4}-/.test(text)
+export const isValidBdsDate = (text: string) =>
+  dayjs(text).format('YYYY-MM-DD') === text && /^\d{4}-/.test(text)
 
 type OfTask = { id: number | string }
 

@@ -1,4 +1,4 @@
-import { ok200, post } from '../operation'
+import { ok200, post } from '@/api/operation'
 
 const base = 'api/customer/app/v1'
 

@@ -1,5 +1,5 @@
 import dayjs, { type ConfigType } from 'dayjs'
-import { get, post } from '../operation'
+import { get, post } from '@/api/operation'
 
 const base = 'api/customer/app/v1/media-publishing'
 
@@ -32,7 +32,9 @@ export interface CredentialItem {
   imageUrl?: string
 }
 
-export const queryPublishingList = get<{ yearMonth: string }, PublishingRecord | undefined>(`${base}/list-app`)
+export const queryPublishingList = get<{ yearMonth: string }, PublishingRecord | undefined>(
+  `${base}/list-app`,
+)
 export const getDetail = get<{ id: number | string }, { imageUrl: string[]; detailList: CredentialItem[] }>(
   `${base}/detail`,
 )

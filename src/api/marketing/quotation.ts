@@ -1,4 +1,4 @@
-import { post } from '../operation'
+import { post } from '@/api/operation'
 
 const base = 'api/customer/app/v1'
 

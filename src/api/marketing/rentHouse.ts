@@ -1,4 +1,4 @@
-import { get, post, type Paging } from '../operation'
+import { get, post, type Paging } from '@/api/operation'
 
 export interface RentalRecord {
   id: number

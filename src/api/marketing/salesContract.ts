@@ -1,4 +1,4 @@
-import { post, type Paging } from '../operation'
+import { post, type Paging } from '@/api/operation'
 
 const base = 'api/customer/app/v1'
 
