@@ -1,8 +1,9 @@
 import type { SalesRegion } from '@/api/marketing/salesOrganisation'
-import { cast, type Actor } from '@server/core/cast'
+import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
 import { members, type Member } from '@server/core/people'
 import { deriveRoles } from '@server/core/standing'
+import { internationalCast } from '@server/gcustomer/cast'
 import { salesCast } from './cast'
 
 /** A branch of the sales company, or one of its regions. Whoever manages a unit reads all that lies in it. */
@@ -61,7 +62,10 @@ export const salesUnits = collection<SalesUnit>('salesUnits', () => [
     [salesCast.guangdongSalesperson, '4401 4403 4406'],
     [salesCast.guangxiSalesperson, '4501 4502'],
   ]),
-  demoUnit(308, '战略大客户部', salesCast.keyAccountsHead, [[salesCast.keyAccountsSalesperson, '']]),
+  demoUnit(308, '战略大客户部', salesCast.keyAccountsHead, [
+    [salesCast.keyAccountsSalesperson, ''],
+    [at(internationalCast.director, orgs.factory), ''],
+  ]),
 ])
 
 type Unit = Stored<SalesUnit>

@@ -100,30 +100,31 @@ serve(getPositionRegeoAbroad, signedIn, ({ location }) => regeocode(location))
 /** What there is at every known place. */
 const sights = ['物流园', '停车场', '充换电站', '产业园', '汽车城']
 
-const pois = knownPlaces
-  .filter(([, , country]) => country === '中国')
-  .flatMap(([longitude, latitude, , province, city, district, street], place) =>
-    sights.map((sight, nth): Poi => ({
-      id: `poi-${place}-${nth}`,
-      name: district.replace(/[区县市]$/, '') + sight,
-      address: street.replace(/\d+号$/, `${12 + nth * 26}号`),
-      location: `${(longitude + nth * 0.006).toFixed(6)},${(latitude + nth * 0.004).toFixed(6)}`,
-      pname: province,
-      // A municipality is its own city, as at the real service.
-      cityname: city || province,
-      adname: district,
-    })),
-  )
+const pois = knownPlaces.flatMap(([longitude, latitude, country, province, city, district, street], place) =>
+  sights.map((sight, nth): Poi => ({
+    id: `poi-${place}-${nth}`,
+    name: (district || city).replace(/[区县市]$/, '') + sight,
+    address: street.replace(/\d+号$/, `${12 + nth * 26}号`),
+    location: `${(longitude + nth * 0.006).toFixed(6)},${(latitude + nth * 0.004).toFixed(6)}`,
+    country,
+    pname: province,
+    // A municipality is its own city, as at the real service.
+    cityname: city || province,
+    adname: district,
+  })),
+)
 
 const distance = (one: string, other: string) => {
   const [[x, y], [otherX, otherY]] = [one, other].map(point => point.split(',').map(Number))
   return Math.hypot(x - otherX, y - otherY)
 }
 
-serve(searchPlaces, signedIn, ({ keywords = '', location }) => {
+serve(searchPlaces, signedIn, ({ keywords = '', location, worldwide }) => {
   const words = keywords.trim()
-  const found = pois.filter(({ name, address, pname, cityname, adname }) => {
-    const names = [pname, cityname, adname]
+  const found = pois.filter(({ name, address, country, pname, cityname, adname }) => {
+    const isAbroad = country !== '中国'
+    if (isAbroad && !worldwide) return false
+    const names = [isAbroad ? country! : '', pname, cityname, adname].filter(Boolean)
     return [...names, name, address].join('').includes(words) || names.some(one => words.includes(one))
   })
   if (location) found.sort((a, b) => distance(a.location, location) - distance(b.location, location))

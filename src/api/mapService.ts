@@ -40,12 +40,14 @@ export interface Poi {
   address: string
   /** The longitude and the latitude in GCJ-02, joined by a comma. */
   location: string
+  country?: string
   pname: string
   cityname: string
   adname: string
 }
 
-/** Places by their name, or those around a point, the nearest first. */
-export const searchPlaces = post<{ keywords?: string; location?: string }, { pois?: Poi[] }>(
-  'api/customer/app/v1/searchPlaces',
-)
+/** Places by their name, or those around a point, the nearest first. Only in China, unless `worldwide`. */
+export const searchPlaces = post<
+  { keywords?: string; location?: string; worldwide?: boolean },
+  { pois?: Poi[] }
+>('api/customer/app/v1/searchPlaces')

@@ -1,5 +1,47 @@
+import { withRole } from '@/api/audience'
+import { customerBookAt, dictionariesOf, type CustomerFields, type Id } from '@/api/customerBook'
 import type { RegeoAnswer } from '@/api/mapService'
-import { post } from '@/api/operation'
+import { get, post } from '@/api/operation'
+
+/** The people of the international sales company. */
+export const internationalForce = withRole('internationalSales')
+
+/** In its addresses `province` is the country, `city` the state and `area` the city. */
+export const internationalBook = customerBookAt('api/gcustomer/app/v1')
+export const internationalDictionaries = dictionariesOf(internationalBook)
+
+/** The best of a company's three grades, or "" without any. Three codes of `orgBuyNum` make one grade. */
+export function levelOf({ customerCate, orgTrade, orgSale, orgBuyNum }: Omit<CustomerFields, 'name'>) {
+  const grades = [Number(orgTrade), Number(orgSale), Math.ceil(Number(orgBuyNum) / 3)]
+  const best = [1, 2, 3, 4].find(level => grades.includes(level))
+  return best && String(customerCate) !== '3' ? String(best) : ''
+}
+
+/** The customer has agreed to being recorded. */
+export const confirmConsent = post<{ id: Id }>('api/gcustomer/app/v1/customer/{id}/consent')
+
+/** A customer of the maker's master data. Any field may be missing. */
+export interface MasterCustomer {
+  mcs_id?: string
+  /** The customer's number. */
+  mcs_sapnumber: string
+  mcs_name?: string
+  mcs_englishname?: string
+  mcs_country?: string
+  mcs_countrycode?: string
+  /** The sales organisation that serves it. */
+  mcs_regioncode?: string
+  mcs_regionname?: string
+  mcs_accountstage?: string
+  mcs_accounttype?: string
+  mcs_accountcategory?: string
+}
+
+/** A name finds customers. A customer's number finds it with an entry for each of its sales organisations. */
+export const getCustomer = get<
+  { searchKey?: string },
+  { data: { masterCustomerInfo?: MasterCustomer[]; customerExtendInfo?: MasterCustomer[] } }
+>('api/gcustomer/app/v1/getCustomer')
 
 /** `location` is the longitude and the latitude in WGS-84, joined by a comma. */
 export const getPositionRegeo = post<

@@ -1,4 +1,5 @@
 import type { CustomerListItem, Id, Label } from '@/api/customerBook'
+import type { MasterCustomer } from '@/api/gcustomer/crm'
 import { stored } from '@/device/storage'
 import { mapLocationData } from '@/kit/places/chosenPlace'
 import { onResult } from '@/utils/results'
@@ -20,6 +21,8 @@ export const results = {
   cancelSelectCompany: result<{ id?: Id }>('cancelSelectCompany'),
   createCustomerSuccess: result<{ id?: Id }>('createCustomerSuccess'),
   customerExistenceIdArr: chosenLabels('customer'),
+  /** A customer of the master data with the chosen sales organisation, for a new visit abroad. */
+  customerInfo: result<MasterCustomer>('customerInfo'),
   customIdStorage: result<{ customId: string }>('customIdStorage'),
   editCustomerSuccess: result<true>('editCustomerSuccess'),
   exsitCompany: result<{ companyName: string }>('exsitCompany'),

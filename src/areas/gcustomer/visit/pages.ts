@@ -10,9 +10,17 @@ const pages = definePages('/gcustomer/visit', {
   'detail/index': { title: '拜访详情', query: query<{ id: string }>() },
   'detail/returnRecord': { title: '结束回程', query: query<{ id?: string }>() },
   'detail/startReturning': { title: '回程中', query: query<{ id?: string }>() },
-  endVisitSuccess: { title: '结束拜访成功', query: query<{ customerId?: string; customerCate?: string }>() },
+  endVisitSuccess: {
+    title: '结束拜访成功',
+    view: () => import('./endVisitSuccess.vue'),
+    query: query<{ customerId?: string; customerCate?: string }>(),
+  },
   index: { title: '拜访列表', query: query<{ searchName?: string; search400?: string }>() },
-  'selectLabel/index': { title: '选择条件', query: query<{ type?: string }>() },
+  'selectLabel/index': {
+    title: '选择条件',
+    view: () => import('./selectLabel/index.vue'),
+    query: query<{ type?: string }>(),
+  },
 })
 export default pages
 

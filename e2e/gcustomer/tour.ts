@@ -1,0 +1,33 @@
+import { internationalBook } from '@/api/gcustomer/crm'
+import { queryQuotationApplog } from '@/api/gcustomer/vehicleQuotation'
+import { anAllocation } from '@e2e/client/allocation'
+import type { Ask } from '@e2e/support'
+import { tour } from '@e2e/tour/examples'
+import { internationalCast } from '@server/gcustomer/cast'
+
+const { representative, manager } = internationalCast
+const first = { pageNum: 1, pageSize: 1 }
+const aCustomer = async (ask: Ask) => (await ask(internationalBook.getCustomerList, first)).list[0]
+
+export default tour('/gcustomer', representative, {
+  'client/index': { as: representative },
+  'client/createCustom': { query: { customerCate: 3, customerCateName: '个人客户' } },
+  'client/customDetail': { query: async ask => ({ customId: (await aCustomer(ask)).id, customerCate: 1 }) },
+  'client/businessInformation': { query: { regNo: '330100004100', customerCate: 2 } },
+  'client/riskProfile': {
+    query: async ask => ({ custType: 'company', customerCompanyName: (await aCustomer(ask)).name }),
+  },
+  'client/locationMap': { query: { longitude: 100.5, latitude: 13.75 } },
+  'client/allocationDetails': {
+    as: manager,
+    query: anAllocation(internationalBook),
+    stored: { busiData: { accountName: '苏晴', toAssignCustomers: [{ customerId: 1, name: '红河联运' }] } },
+  },
+  'vehicleQuotation/details': {
+    query: async ask => ({ id: (await ask(queryQuotationApplog, first)).list[0].id }),
+  },
+  'visit/selectLabel/index': { query: { type: 'customer' } },
+  'visit/endVisitSuccess': {
+    query: async ask => ({ customerId: (await aCustomer(ask)).id, customerCate: 1 }),
+  },
+})

@@ -1,0 +1,127 @@
+import { expect, test } from 'vitest'
+import type { CustomerSave } from '@/api/customerBook'
+import { confirmConsent, getCustomer, internationalBook as book } from '@/api/gcustomer/crm'
+import { salesBook } from '@/api/marketing/crm'
+import { at, cast, orgs } from '@server/core/cast'
+import { decideApproval, person } from '@server/testing'
+import { internationalCast } from './cast'
+
+const gu = person(internationalCast.representative)
+const su = person(internationalCast.colleague)
+const ma = person(internationalCast.otherRegion)
+const page = { pageNum: 1, pageSize: 50 }
+
+const byMail = (name: string) => ({ name, phone: '', email: `${name}@example.com` })
+const byPhone = (name: string, phone: string) => ({ name, phone, nationCode: 'THA', nationName: '66' })
+const company = (name: string, more: Partial<CustomerSave> = {}): CustomerSave => ({
+  customerCate: 2,
+  name,
+  ...more,
+})
+
+test('keeps its customers, people and dictionaries apart from the sales company’s', async () => {
+  const director = internationalCast.director
+  const [abroad, atHome] = [person(director), person(at(director, orgs.factory))]
+  const { data: id } = await abroad(book.addCustomer, company('两边的客户'))
+  expect((await abroad(book.getCustomerList, page)).list).toMatchObject([{ id }])
+  expect((await atHome(salesBook.getCustomerList, page)).list).toEqual([])
+  await expect(atHome(book.getCustomerList, page)).rejects.toMatchObject({ code: 403 })
+  await expect(abroad(salesBook.existCustomerName, { name: '甲', customerCate: 2 })).rejects.toMatchObject({
+    code: 403,
+  })
+  expect((await gu(book.customerSalesman, { name: '' })).map(one => one.name)).toEqual([
+    '苏晴',
+    '马赛',
+    '程思远',
+    '韦国平',
+  ])
+  const invitation = { id: id!, accountId: cast.salesperson.memberId, accountName: '陈立' }
+  await expect(abroad(book.inviteAssistant, invitation)).rejects.toMatchObject({
+    message: '该人员不在销售组织中',
+  })
+})
+
+test.each([
+  [{ orgTrade: 1, orgBuyNum: 5 }, '战略'],
+  [{ orgSale: 4, orgBuyNum: 6 }, '核心'],
+  [{ orgBuyNum: 7 }, '重要'],
+  [{ orgBuyNum: 12, level: 1 }, '普通'],
+  [{ level: 4 }, ''],
+])('names the level of %o "%s"', async (grades, levelName) => {
+  const { id } = await gu(book.addCustomer, company('分级客户', grades))
+  expect(await gu(book.companyDetail, { id })).toMatchObject({ levelName })
+})
+
+test('takes the consent by its own operation alone, and tells it only to those who may change the customer', async () => {
+  const form = { ...company('同意测试', { email: 'office@example.com' }), agreed: 1 }
+  const { id } = await gu(book.addCustomer, form)
+  await gu(book.editCustomer, { ...form, id })
+  expect(await gu(book.companyDetail, { id })).toMatchObject({ agreed: 0, email: 'office@example.com' })
+  expect(await su(book.companyDetail, { id })).not.toHaveProperty('agreed')
+  await expect(su(confirmConsent, { id })).rejects.toMatchObject({ code: 403 })
+  await gu(confirmConsent, { id })
+  await gu(book.editCustomer, { ...form, id })
+  expect((await gu(book.companyDetail, { id })).agreed).toBe(1)
+})
+
+test('simply saves another category, but no second company of one name and category', async () => {
+  await gu(book.addCustomer, company('同名公司'))
+  await expect(su(book.addCustomer, company('同名公司'))).rejects.toMatchObject({ message: '已有同名客户' })
+  const { id } = await su(book.addCustomer, company('同名公司', { customerCate: 4 }))
+  await expect(su(book.editCustomer, company('同名公司', { id }))).rejects.toMatchObject({
+    message: '已有同名客户',
+  })
+  await su(book.editCustomer, { id, customerCate: 3, name: 'Anan' })
+  expect(await su(book.companyDetail, { id })).toMatchObject({ customerCate: '3', name: 'Anan' })
+})
+
+test('merges an enterprise into an agent, which keeps its category and every contact without a phone', async () => {
+  const shared = byPhone('Niran', '899990000')
+  const { id } = await gu(
+    book.addCustomer,
+    company('代理', { customerCate: 4, contactInfos: [shared, byMail('a')] }),
+  )
+  expect((await gu(book.canMergeCustomer, [byMail('b')])).data).toEqual([])
+  const contactInfos = [shared, byMail('b')]
+  expect((await gu(book.canMergeCustomer, contactInfos)).data).toMatchObject([{ id }])
+  await gu(book.mergeSave, company('企业', { contactInfos, mergeCustomerId: id }))
+  expect(await gu(book.companyDetail, { id })).toMatchObject({
+    customerCate: '4',
+    contactInfos: [{ name: 'Niran' }, { name: 'a' }, { name: 'b' }],
+  })
+})
+
+test('transfers at once, and the former owner may still read the customer', async () => {
+  const { id } = await gu(book.addCustomer, company('转让客户'))
+  const transfer = {
+    id,
+    customerName: '',
+    accountId: ma.member.id,
+    accountName: '马赛',
+    transferReason: '调区',
+  }
+  await gu(book.customerTransfer, transfer)
+  expect(await gu(book.companyDetail, { id })).toMatchObject({ chargePerson: '马赛', canModify: false })
+  await expect(su(book.companyDetail, { id })).rejects.toMatchObject({ code: 403 })
+})
+
+test('finds a person by the phone for the right to visit, and asks its own manager about responsibility', async () => {
+  const { id } = await gu(book.addCustomer, { customerCate: 3, name: 'Anan', phone: '13705700009' })
+  await ma(book.getAuthority, { name: '13705700009', customerCate: 3 })
+  expect((await ma(book.companyDetail, { id })).canModify).toBe(false)
+
+  await su(book.submitCustomerApplyChargeAudit, {
+    toAssignCustomers: [{ customerId: id, name: '' }],
+    applyType: 'charge',
+  })
+  expect(decideApproval('Anan').log.at(-1)!.name).toBe('程思远')
+  expect((await su(book.companyDetail, { id })).chargePerson).toBe('苏晴')
+})
+
+test('finds master customers by a name, their organisations by a number, and nothing without a text', async () => {
+  const found = async (searchKey: string) => (await gu(getCustomer, { searchKey })).data
+  expect(await found(' ')).toEqual({ masterCustomerInfo: [] })
+  const [customer] = (await found('golden')).masterCustomerInfo!
+  expect(customer).not.toHaveProperty('mcs_regioncode')
+  expect((await found(customer.mcs_sapnumber)).customerExtendInfo).toHaveLength(2)
+})

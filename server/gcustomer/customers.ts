@@ -1,0 +1,45 @@
+import { confirmConsent, internationalBook, internationalForce, levelOf } from '@/api/gcustomer/crm'
+import type { Stored } from '@server/core/database'
+import { refuseUnless } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { marketOf, serveCustomerBook } from '@server/marketing/customerBook'
+import { isSame, modifiable, type Customer } from '@server/marketing/customerBook/customers'
+import { demoCustomers } from './demoCustomers'
+import { internationalShelf, labels } from './dictionaries'
+import { internationalStaff } from './staff'
+
+const companies = ['1', '2', '4']
+
+function hasNamesake({ id, name, customerCate }: Stored<Customer>): boolean {
+  const isNamesake = (one: Stored<Customer>) =>
+    one.id !== id && one.name === name && isSame(one.customerCate, customerCate)
+  return companies.includes(String(customerCate)) && Boolean(internationalMarket.customers.find(isNamesake))
+}
+
+export const internationalMarket = serveCustomerBook(
+  marketOf('international', {
+    title: '国际',
+    api: internationalBook,
+    audience: internationalForce,
+    staff: internationalStaff,
+    dictionaries: internationalShelf,
+    labels,
+    ownFields: ['email', 'nationCode', 'nationName'],
+    companies,
+    mergeable: ['2', '4'],
+    convertible: ['1', '2', '3', '4'],
+    transfersAtOnce: true,
+    settle(saved) {
+      refuseUnless(internationalShelf.entryOf('customerCate', saved.customerCate), '请选择客户类型')
+      refuseUnless(!hasNamesake(saved), '已有同名客户')
+      for (const { name, phone, nationName, email } of saved.contactInfos ?? [])
+        refuseUnless(name && ((phone && nationName) || email), '请填写联系人的名称，以及电话或邮箱')
+      return { level: Number(levelOf(saved)) || null, agreed: saved.agreed ?? 0 }
+    },
+    seed: demoCustomers,
+  }),
+)
+
+serve(confirmConsent, internationalForce, ({ id }, { member }) => {
+  internationalMarket.customers.update(modifiable(internationalMarket, id, member).id, { agreed: 1 })
+})

@@ -1,0 +1,131 @@
+import dayjs from 'dayjs'
+import { levelOf } from '@/api/gcustomer/crm'
+import type { Actor } from '@server/core/cast'
+import { now } from '@server/core/clock'
+import { newId } from '@server/core/database'
+import type { Customer } from '@server/marketing/customerBook/customers'
+import { truckModels } from '@server/marketing/dictionaries'
+import { internationalCast } from './cast'
+import { labels } from './dictionaries'
+import { internationalStaff } from './staff'
+
+const { representative, colleague, otherRegion } = internationalCast
+
+/** The country's code, name and dialling code, the state's code and name, the city, a street, and two people. */
+const places = {
+  bangkok: ['THA', '泰国', '66', '10', '曼谷', '曼谷', '拉玛四世路', 'Somchai', 'Anan'],
+  chonburi: ['THA', '泰国', '66', '20', '春武里府', '林查班', '港口大道', 'Niran', 'Kittisak'],
+  jakarta: ['IDN', '印度尼西亚', '62', 'JK', '雅加达', '雅加达', '苏迪曼大街', 'Budi Santoso', 'Agus'],
+  hanoi: ['VNM', '越南', '84', 'HN', '河内市', '河内', '陈兴道街', 'Nguyen Van Minh', 'Tran Duc'],
+  almaty: ['KAZ', '哈萨克斯坦', '7', 'ALA', '阿拉木图', '阿拉木图', '阿拜大街', 'Yerlan', 'Daniyar'],
+  riyadh: ['SAU', '沙特阿拉伯', '966', '01', '利雅得省', '利雅得', '法赫德国王路', 'Khalid', 'Omar'],
+  gauteng: ['ZAF', '南非', '27', 'GT', '豪登省', '约翰内斯堡', '主街', 'Thabo', 'Pieter'],
+}
+
+type Row = [name: string, category: number, place: keyof typeof places, owner: Actor, status?: 1 | 3]
+
+const rows: Row[] = [
+  ['林查班海岬港务', 1, 'chonburi', representative],
+  ['湄南金象物流', 2, 'bangkok', representative],
+  ['暹湾卡车代理', 4, 'bangkok', representative],
+  ['Budi Santoso', 3, 'jakarta', representative],
+  ['爪哇星岛运输', 2, 'jakarta', representative],
+  ['红河联运', 2, 'hanoi', representative],
+  ['天山北麓矿业', 1, 'almaty', representative],
+  ['草原之路货运', 2, 'almaty', representative],
+  ['升龙商用车贸易', 4, 'hanoi', colleague],
+  ['千岛棕榈种植园', 1, 'jakarta', colleague],
+  ['Somchai', 3, 'bangkok', colleague],
+  ['东岸冷链物流', 2, 'chonburi', colleague, 3],
+  ['北部湾集运', 2, 'hanoi', colleague, 1],
+  ['巽他海峡车队', 2, 'jakarta', colleague, 1],
+  ['七河重卡代理', 4, 'almaty', colleague, 1],
+  ['绿洲基建集团', 1, 'riyadh', otherRegion],
+  ['沙丘干线物流', 2, 'riyadh', otherRegion],
+  ['好望商用车代理', 4, 'gauteng', otherRegion],
+  ['高原铂矿运输', 2, 'gauteng', otherRegion, 1],
+]
+
+const day = (daysAgo: number) =>
+  dayjs(now())
+    .subtract(daysAgo, 'day')
+    .hour(10)
+    .minute((daysAgo * 7) % 60)
+    .second(0)
+    .format('YYYY-MM-DD HH:mm:ss')
+
+function customer([name, category, place, owner, status]: Row, index: number): Customer {
+  const [province, provinceName, nationName, city, cityName, areaName, street, first, second] = places[place]
+  const isPerson = category === 3
+  const address = `${street}${18 + index * 7}号`
+  const reach = { nationCode: province, nationName, phone: String(812_340_000 + index * 1_117) }
+  const email = (person: string) => `${person.split(' ')[0].toLowerCase()}${index}@example.com`
+  const role = {
+    sex: '男' as const,
+    decisionType: 1,
+    decisionTypeName: category === 1 ? '决策者' : '车队老板',
+  }
+  const grades = isPerson ? {} : { orgTrade: 1 + (index % 4), orgSale: 4, orgBuyNum: 12 - (index % 6) }
+  const { modelCode, modelName } = truckModels[index % truckModels.length]
+  return {
+    name,
+    customerCate: String(category),
+    accountId: owner.memberId,
+    unitId: internationalStaff.unitOf(owner.memberId)?.id,
+    customerStatus: status ?? 2,
+    assistantIds: index === 4 ? [colleague.memberId] : [],
+    agreed: index === 5 ? 0 : 1,
+    province,
+    provinceName,
+    city,
+    cityName,
+    area: '',
+    areaName,
+    address,
+    fullAddress: provinceName + cityName + areaName + address,
+    ...(isPerson && reach),
+    email: email(isPerson ? name : 'office'),
+    ...grades,
+    level: levelOf({ customerCate: category, ...grades }) || null,
+    ...(category === 1 && {
+      sceneType: { chonburi: 1, almaty: 2, jakarta: 5 }[place as string] ?? 4,
+      classification: 2 + (index % 3),
+    }),
+    source: 1 + (index % 4),
+    type: index % 5 === 3 ? 12 : 13,
+    labels: labels.customer.flatMap(group => group.childLabel).filter((_, nth) => (nth + index) % 4 === 0),
+    contactInfos: isPerson
+      ? [{ id: newId(), name, ...reach }]
+      : [
+          { id: newId(), name: first, ...reach, ...role, position: '总经理' },
+          { id: newId(), name: second, phone: '', email: email(second), ...role, position: '采购总监' },
+        ],
+    customerCars:
+      category === 1
+        ? []
+        : [{ id: newId(), carCate: 1, carCateName: '牵引车', carBrand: '宏途', num: 6 + index * 3 }],
+    intentions:
+      index % 3
+        ? []
+        : [
+            {
+              id: newId(),
+              demandFlag: 1,
+              predictBuyTime: dayjs(now())
+                .add(2 + (index % 4), 'month')
+                .format('YYYY-MM'),
+              updateTime: day(index + 2),
+              truckRefResps: [
+                { predictBuyCarId: modelCode, predictBuyCarName: modelName, buyNum: 10 + index },
+              ],
+            },
+          ],
+    painPoints: [],
+    transport: {},
+    visits: [],
+    isPlanCustomer: 0,
+    createTime: day(5 + index * 9),
+  }
+}
+
+export const demoCustomers = () => rows.map(customer)

@@ -1,0 +1,78 @@
+import type { Code, Id, Page } from '@/api/customerBook'
+import { get, post, type Paging } from '@/api/operation'
+
+const path = 'api/gcustomer/app/v1/quotation'
+
+/** `tradeType` 1 is FOB/DAP, any other CIF. */
+export const isCif = (tradeType: Code) => String(tradeType) !== '1'
+export const tradeTerm = (tradeType: Code) => (isCif(tradeType) ? 'CIF' : 'FOB/DAP')
+
+/** Who may sell for which price, from the lowest up. */
+export const priceLevels = {
+  businessUnit: '事业部',
+  overseasCompany: '海外公司',
+  combatUnit: '作战单元',
+  country: '国家',
+  marketingRep: '营销代表',
+}
+export type PriceLevel = keyof typeof priceLevels
+export type Prices = Partial<Record<`${PriceLevel}${'Cif' | 'FobDap'}Price`, string>>
+
+export interface SalesRegion {
+  salesRegion: string
+  productCategoryAndHostCode?: {
+    productCategory: string
+    hostCodeAndVehicleModelName?: { hostCode: string; vehicleModelName: string }[]
+  }[]
+}
+
+/** A truck, as a subsidiary sells it in a region. */
+export interface QuotedTruck {
+  companyId: Id
+  companyName: string
+  salesRegion: string
+  productCategory: string
+  hostCode: string
+}
+
+export interface QuotationQuery extends QuotedTruck {
+  vehicleModelName?: string
+  tradeType: Code
+  departurePort: string
+  /** Only for CIF. */
+  destinationPort?: string
+}
+
+/** Both in UTC+8. */
+export interface QuotationTimes {
+  createdTime?: string
+  validityTime?: string
+}
+
+export interface LoggedQuotation extends QuotationQuery, QuotationTimes {
+  id: number
+  /** The price that counts, as text. */
+  quotation: string
+  /** `Prices` as JSON text. */
+  priceDetail?: string
+}
+
+export const initCompanyList = get<void, Pick<QuotedTruck, 'companyId' | 'companyName'>[]>(
+  `${path}/companies`,
+)
+export const initPageInfo = get<{ companyId: Id }, { salesRegionAndHostCode?: SalesRegion[] }>(
+  `${path}/regions`,
+)
+export const queryEchoInfo = post<
+  QuotedTruck,
+  { vehicleModelName?: string; departurePort?: string[]; destinationPort?: string[] }
+>(`${path}/hostCode`)
+/** An answer without an `id` has no price. Every query is logged. */
+export const getQuotation = post<QuotationQuery, { id?: number } & Prices & QuotationTimes>(`${path}/query`)
+
+/** The user's own queries. The times are days. */
+export const queryQuotationApplog = post<
+  { hostCode?: string; beginTime?: string; endTime?: string } & Paging,
+  Page<LoggedQuotation>
+>(`${path}/log`)
+export const overseasQuotationDetails = get<{ id: Id }, LoggedQuotation>(`${path}/log/{id}`)

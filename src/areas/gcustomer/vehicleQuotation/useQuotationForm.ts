@@ -1,0 +1,141 @@
+import { computed, reactive, shallowRef } from 'vue'
+import type { Id } from '@/api/customerBook'
+import { initCompanyList, initPageInfo, queryEchoInfo } from '@/api/gcustomer/vehicleQuotation'
+import { messageOf } from '@/api/operation'
+import { useSubmit, type Check } from '@/kit/form/useSubmit'
+import { useRecord } from '@/kit/page/useRecord'
+
+export interface Option {
+  name: string
+  choose: () => unknown
+}
+
+export interface Choice {
+  label: string
+  value: string
+  options: Option[]
+  /** What has to be chosen before. */
+  needs?: Check[]
+}
+
+const noTruck = () => ({ hostCode: '', vehicleModelName: '', departurePort: '', destinationPort: '' })
+
+/** The choices that lead to a price. Each empties those that depend on it. */
+export function useQuotationForm() {
+  const form = reactive({
+    companyId: '' as Id,
+    companyName: '',
+    salesRegion: '',
+    productCategory: '',
+    tradeType: '1',
+    ...noTruck(),
+  })
+  const ports = shallowRef<{ departurePort?: string[]; destinationPort?: string[] }>({})
+
+  function startAnew(choice: Partial<typeof form>) {
+    Object.assign(form, noTruck(), choice)
+    ports.value = {}
+  }
+  const chooseCompany = (company: Partial<typeof form>) =>
+    startAnew({ ...company, salesRegion: '', productCategory: '' })
+
+  const companies = useRecord(async () => (await initCompanyList()) || [], {
+    failed: '网络超时',
+    loaded: ([first]) => chooseCompany(first),
+  })
+  const offer = useRecord(() => (form.companyId ? initPageInfo({ companyId: form.companyId }) : {}), {
+    failed: '网络超时',
+    watch: () => form.companyId,
+  })
+
+  const { submit } = useSubmit()
+  function chooseHostCode(hostCode: string) {
+    form.hostCode = hostCode
+    const { companyId, companyName, salesRegion, productCategory } = form
+    return submit({
+      loading: '加载中',
+      send: () => queryEchoInfo({ companyId, companyName, salesRegion, productCategory, hostCode }),
+      failed(error) {
+        startAnew({})
+        return messageOf(error, '网络超时')
+      },
+      next({ vehicleModelName = '', ...found }) {
+        form.vehicleModelName = vehicleModelName
+        ports.value = { ...ports.value, ...found }
+      },
+    })
+  }
+
+  function chooseTradeType(tradeType: string | number) {
+    form.tradeType = String(tradeType)
+    if (form.tradeType === '1') form.destinationPort = ''
+  }
+
+  const needsRegion = (): Check => [!form.salesRegion, '请先选择销售地区']
+  const needsCategory = (): Check => [!form.productCategory, '请先选择车型大类']
+
+  const truckRows = computed((): Choice[] => {
+    const regions = offer.data?.salesRegionAndHostCode ?? []
+    const categories =
+      regions.find(one => one.salesRegion === form.salesRegion)?.productCategoryAndHostCode ?? []
+    const trucks =
+      categories.find(one => one.productCategory === form.productCategory)?.hostCodeAndVehicleModelName ?? []
+    return [
+      {
+        label: '子公司',
+        value: form.companyName,
+        options: (companies.data ?? []).map(one => ({
+          name: one.companyName,
+          choose: () => chooseCompany(one),
+        })),
+      },
+      {
+        label: '销售地区',
+        value: form.salesRegion,
+        needs: [[!form.companyId, '请先选择子公司']],
+        options: regions.map(({ salesRegion }) => ({
+          name: salesRegion,
+          choose: () => startAnew({ salesRegion, productCategory: '' }),
+        })),
+      },
+      {
+        label: '车型大类',
+        value: form.productCategory,
+        needs: [needsRegion()],
+        options: categories.map(({ productCategory }) => ({
+          name: productCategory,
+          choose: () => startAnew({ productCategory }),
+        })),
+      },
+      {
+        label: '主机编码',
+        value: form.hostCode,
+        needs: [needsRegion(), needsCategory()],
+        options: trucks.map(one => ({
+          name: `${one.vehicleModelName}(${one.hostCode})`,
+          choose: () => chooseHostCode(one.hostCode),
+        })),
+      },
+    ]
+  })
+
+  const portRow = (label: string, field: 'departurePort' | 'destinationPort'): Choice => ({
+    label,
+    value: form[field],
+    options: (ports.value[field] ?? []).map(name => ({ name, choose: () => (form[field] = name) })),
+  })
+  const portRows = computed(() => [
+    portRow('出发港口', 'departurePort'),
+    ...(form.tradeType === '2' ? [portRow('到达港口', 'destinationPort')] : []),
+  ])
+
+  const checks = (): Check[] => [
+    needsRegion(),
+    needsCategory(),
+    [!form.hostCode, '请先选择主机编码'],
+    [!form.departurePort, '请先选择出发港口'],
+    [form.tradeType === '2' && !form.destinationPort, '请先选择到达港口'],
+  ]
+
+  return { form, companies, offer, truckRows, portRows, chooseTradeType, checks }
+}
