@@ -5,6 +5,7 @@ import type { DictionarySource, DictItem } from '@/api/dictionary'
 import type { ServerError } from '@/api/operation'
 import type { PhotoStore } from '@/api/uploads'
 import type { Check as Fault } from '@/kit/form/useSubmit'
+import type { usePage } from '@/runtime/usePage'
 import type { FilterName } from './conditions'
 import type { CustomerForm, PageType } from './customerForm'
 
@@ -110,7 +111,7 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
   /** The categories that can have duplicates. */
   mergeable: string[]
   /** The last question before a save. False ends it. */
-  lastCheck?: (form: Form) => Promise<boolean>
+  lastCheck?: (form: Form, page: ReturnType<typeof usePage>) => Promise<boolean>
   /** What other pages leave for the form, by storage key, where this market does something of its own with it. */
   results: (page: PageType) => { [Key in keyof Results]?: (form: Form, result: Results[Key]) => void }
   /** What a save sends beside the fields of every market. */

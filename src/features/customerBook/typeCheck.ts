@@ -1,6 +1,5 @@
 import type { CustomerBook, Id } from '@/api/customerBook'
-import { modal } from '@/runtime/feedback'
-import { ask } from '@/services/ask'
+import type { usePage } from '@/runtime/usePage'
 
 /** The customer types by the letter that the server classifies a customer with. */
 export const customerTypes = {
@@ -13,12 +12,12 @@ export const customerTypes = {
 export async function queryCustomerType(
   api: CustomerBook,
   { customId, query, typeName }: { customId: Id; query: { invoiceName: string }; typeName: string },
+  { loading, modal }: ReturnType<typeof usePage>,
 ) {
-  const answer = await ask(async () => ({
-    ...(await api.queryClassifyCustomer({ customerId: customId, customerName: query.invoiceName })),
-  }))
-  if (!answer) return false
-  const known = answer.data && customerTypes[answer.data]
+  const answer = await loading('加载中', () =>
+    api.queryClassifyCustomer({ customerId: customId, customerName: query.invoiceName }),
+  )
+  const known = answer?.data && customerTypes[answer.data]
   if (!known?.history || known.typeName === typeName) return true
   return modal({ content: `系统检查该客户${known.history}，请确认是否修改为${typeName}客户？` })
 }

@@ -1,10 +1,9 @@
-import { shallowRef } from 'vue'
-import { askQuietly } from '@/services/ask'
-import { loadCountries, type Country } from '@/utils/countries'
+import { computed, markRaw } from 'vue'
+import { useRecord } from '@/kit/page/useRecord'
+import { loadCountries } from '@/utils/countries'
 
 /** The country table, which is empty until it is there. */
 export function useCountries() {
-  const countries = shallowRef<Country[]>([])
-  void askQuietly(async () => (countries.value = await loadCountries()))
-  return countries
+  const table = useRecord(async () => markRaw(await loadCountries()))
+  return computed(() => table.data ?? [])
 }

@@ -3,9 +3,9 @@ import { computed, reactive, shallowRef } from 'vue'
 import type { Takers } from './results'
 import type { Code, CustomerRecord, CustomerSave, Id, MergeCandidate } from '@/api/customerBook'
 import type { DictItem } from '@/api/dictionary'
+import { useSubmit } from '@/kit/form/useSubmit'
 import { toast } from '@/runtime/feedback'
-import { usePageQuery } from '@/runtime/usePage'
-import { ask } from '@/services/ask'
+import { usePage, usePageQuery } from '@/runtime/usePage'
 import { loadDictionaries } from '@/services/dictionaries'
 import { maskMiddle } from '@/utils/format'
 import { addressFields, defaultTransport, emptyForm, type CustomerForm, type PageType } from './customerForm'
@@ -39,6 +39,7 @@ export type CustomerFormModel<Form extends CustomerForm = CustomerForm> = Return
 
 /** The customer form of a market: its fields, its dictionaries, and the rules that lead to a save. */
 export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>, pageType: PageType) {
+  const page = usePage()
   const query = usePageQuery(`${market.root}/client/customDetail`)
   /** Shown from the regional pool: nothing can be changed. */
   const isPool = query.regionalCustomer === '1'
@@ -66,10 +67,14 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     return dictionaries.value.level?.find(entry => String(entry.dicCode) === level)?.dicValue ?? ''
   })
 
+  const { submit } = useSubmit()
+
+  /** Without the dictionaries nothing is required, and the form can still be saved. */
   async function getDictList() {
     const rules = market.categories.map(({ code }) => `customerConfig_${code}`)
     const types = [...Object.keys(market.dictionaries), ...rules]
-    await ask(async () => takeDictionaries(await loadDictionaries(market.dictionarySource, types)))
+    const send = async () => takeDictionaries(await loadDictionaries(market.dictionarySource, types))
+    await submit({ loading: '加载中', send, failed: '网络超时' })
   }
 
   function takeDictionaries(answer: Record<string, DictItem[]>) {
@@ -176,22 +181,22 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
   /** Asks whether to merge the customer with one that has the same contacts. Nothing: the save ends. */
   async function handleCanMergeCustomer(): Promise<Ready | undefined> {
     const contacts = params.contactInfos.map(one => ({ ...one, customerId: form.customId }))
-    const answer = await ask(() => market.api.canMergeCustomer(contacts))
-    if (!answer?.data?.length) return answer && {}
+    const answer = await page.loading('加载中', () => market.api.canMergeCustomer(contacts))
+    if (!answer?.data?.length) return {}
     merge.candidates = answer.data
     const choice = await new Promise<Ready | undefined>(resolve => (merge.decide = resolve))
     merge.candidates = []
     return choice
   }
 
-  /** The checks of a save, up to the questions that the user answers. Nothing: the save ends. */
+  /** The checks of a save, up to the questions that the user answers. Nothing: the save ends. A request may reject. */
   async function checkRequiredData(
     validateTabs: () => boolean | Promise<boolean>,
   ): Promise<Ready | undefined> {
     const failed = market.checks.find(
-      ({ field, fails, ifRequired, categories = [form.customerCate], page = pageType }) =>
+      ({ field, fails, ifRequired, categories = [form.customerCate], page: onlyOn = pageType }) =>
         categories.includes(form.customerCate) &&
-        page === pageType &&
+        onlyOn === pageType &&
         (!ifRequired || required[field]) &&
         !isLocked(field) &&
         fails(form),
@@ -207,7 +212,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     )
     const ready = canMerge ? await handleCanMergeCustomer() : {}
     if (!ready || ready.mergeCustomerId) return ready
-    return ((await market.lastCheck?.(form)) ?? true) ? ready : undefined
+    return ((await market.lastCheck?.(form, page)) ?? true) ? ready : undefined
   }
 
   function getReqData(ready: Ready = {}): CustomerSave {

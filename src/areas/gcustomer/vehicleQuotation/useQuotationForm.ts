@@ -43,7 +43,7 @@ export function useQuotationForm() {
     failed: '网络超时',
     loaded: ([first]) => chooseCompany(first),
   })
-  const offer = useRecord(() => (form.companyId ? initPageInfo({ companyId: form.companyId }) : {}), {
+  const offer = useRecord(() => (form.companyId ? initPageInfo({ companyId: form.companyId }) : undefined), {
     failed: '网络超时',
     watch: () => form.companyId,
   })

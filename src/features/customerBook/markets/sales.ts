@@ -274,9 +274,9 @@ export const salesMarket: Market<SalesForm> = {
     },
   ],
   mergeable: ['2'],
-  async lastCheck(form) {
+  async lastCheck(form, page) {
     const classified = form.params.pageType === 'add' ? companies : ['1', '2']
-    return !classified.includes(form.customerCate) || queryCustomerType(salesBook, form)
+    return !classified.includes(form.customerCate) || queryCustomerType(salesBook, form, page)
   },
   results: page => ({
     businessInformation(form, { companyName, companyAddress, creditNo }) {

@@ -1,13 +1,11 @@
 import { queryBeidouElectricityStock } from '@/api/marketing/crm'
+import { messageOf } from '@/api/operation'
 import { customerTypes } from '@/features/customerBook/typeCheck'
 import type { CustomerFormModel } from '@/features/customerBook/useCustomerForm'
 import { toast } from '@/runtime/feedback'
-import { ask } from '@/services/ask'
+import { usePage } from '@/runtime/usePage'
 import { log } from '@/utils/logger'
 import { salesMarket, type SalesForm } from '@/features/customerBook/markets/sales'
-
-/** While the user types on, the page must not be covered: the next tap would be lost. */
-export const quietly: typeof ask = task => task().catch(() => undefined)
 
 /** Fills in fields of a new customer from what the servers know about the company or the person. */
 export function useProposals({
@@ -17,6 +15,7 @@ export function useProposals({
   dictionaries,
   pickerConfirm,
 }: CustomerFormModel<SalesForm>) {
+  const { loading } = usePage()
   const properties: Record<string, () => string> = {
     1: () => '场景',
     2: () => ((Number(form.electricityStock) || 0) < 5 ? '散户' : '物流/车队'),
@@ -50,11 +49,15 @@ export function useProposals({
     }
   }
 
-  async function queryCustomerType2(customerName = companyName.value, request: typeof ask = ask) {
+  /** `quietly`: while the user types on, a covered page would lose the next tap. */
+  async function queryCustomerType2(customerName = companyName.value, { quietly = false } = {}) {
     const isCompany = category.value?.isCompany
     if (!customerName || (!isCompany && !form.phone)) return
     const question = { customerName, ...(!isCompany && { phone: form.phone }) }
-    const answer = await request(() => salesMarket.api.queryClassifyCustomer(question))
+    const classify = () => salesMarket.api.queryClassifyCustomer(question)
+    const answer = await (quietly
+      ? classify().catch(() => {})
+      : loading('加载中', classify).catch(error => toast(messageOf(error, '网络超时'))))
     if (!answer) return
     const { type = '', typeName = '' } = customerTypes[answer.data!] ?? {}
     Object.assign(form, { type, typeName })
