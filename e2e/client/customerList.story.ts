@@ -14,7 +14,9 @@ test('a manager allocates customers, who change hands once that is approved', as
   await allocate.click()
   await phone.expectToast('请选择需要分配的客户')
 
-  const free = phone.card('责任人 陈立').filter({ has: page.getByRole('checkbox', { disabled: false }) })
+  const free = phone
+    .card(/责任人 (陈立|周宁)/)
+    .filter({ has: page.getByRole('checkbox', { disabled: false }) })
   const names: string[] = []
   for (const nth of [0, 1]) {
     const card = free.nth(nth)
