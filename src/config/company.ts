@@ -14,3 +14,6 @@ export const company = {
   reportHotline: '400-000-0199',
   reportEmail: 'report@korvel.example',
 }
+
+/** Whom the sales force calls when the app has lost something. */
+export const itContact = { name: '信息部值班', phone: '400-000-0166' }

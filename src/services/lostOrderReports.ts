@@ -1,10 +1,13 @@
 import type { LostOrderReport } from '@/api/marketing/lostOrders'
-import { messageOf } from '@/api/operation'
+import { messageOf, type ServerError } from '@/api/operation'
 import { useLostOrderStore } from '@/store/modules/lostOrder'
 
+/** The server has read the report, and says no. */
+const isRefusal = ({ refused, code = 0 }: ServerError) => refused || (code >= 400 && code < 500)
+
 /**
- * For a page whose save is preceded by a lost-order report. What the server doesn't take goes out again with the
- * page's next save.
+ * For a page whose save is preceded by a lost-order report. One that hasn't reached the server goes out again with
+ * the page's next save; one that it has refused doesn't.
  */
 export function useLostOrderReports() {
   const store = useLostOrderStore()
@@ -17,7 +20,7 @@ export function useLostOrderReports() {
     let failure = ''
     for (const report of waiting)
       await store.saveLostOrder(report).catch(error => {
-        unsent.push(report)
+        if (!isRefusal(error)) unsent.push(report)
         failure = messageOf(error, '网络超时')
       })
     return failure

@@ -38,7 +38,6 @@ function reportOf(visit: Visit, save: VisitSave): Partial<VisitReport> {
     'intention',
     'transport',
     'finishVisit',
-    'isLastVisit',
     'planAddress',
     ...stepPoints,
     ...(visit.nextVisitId ? nextSteps : []),

@@ -5,7 +5,6 @@ import {
   visitStatuses,
   visitTypes,
   type VisitNotice,
-  type VisitSave,
 } from '@/api/visits'
 import { nowText } from '@server/core/clock'
 import { newId, type Stored } from '@server/core/database'
@@ -88,13 +87,13 @@ export function afterCompletion(market: VisitMarket, visit: Stored<Visit>) {
     market.todos.update(id, { state: 'done', finishTime: nowText(), visitId: visit.id })
 }
 
-export function finishVisit(market: VisitMarket, visit: Stored<Visit>, save?: VisitSave) {
+export function finishVisit(market: VisitMarket, visit: Stored<Visit>) {
   const ended = take(market, visit, started, '拜访不在进行中，不能结束')
   refuseUnless(visit.customerId || visit.visitType !== visitTypes.cold, '请创建客户')
   if (visit.nextVisit === 1 && visit.customerSound !== 1)
     refuseUnless(isPlannable(market, visit, visit.nextVisitTime), '下次拜访时间不能早于今天')
   market.checkEnd?.(ended)
-  afterCompletion(market, market.visits.update(visit.id, { isReturning: market.returnsAfter(ended, save) }))
+  afterCompletion(market, market.visits.update(visit.id, { isReturning: market.returnsAfter(ended) }))
 }
 
 function refuseUnlessPlaced({ provinceName, address, actTime }: Point) {
@@ -114,7 +113,7 @@ export function serveSteps(market: VisitMarket) {
   )
   serve(api.newVisitUpdate, audience, (save, { member }) => {
     const saved = saveVisit(market, editableVisit(market, save.id, member), save, member)
-    if (save.finishVisit) finishVisit(market, saved, save)
+    if (save.finishVisit) finishVisit(market, saved)
   })
 
   function noticeFor(member: Stored<Member>): VisitNotice {

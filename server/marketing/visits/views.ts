@@ -148,7 +148,7 @@ export function visitRecordOf(market: VisitMarket, visit: Stored<Visit>, call: C
   const canEdit = visit.memberId === member.id && isEditable(market, visit)
   const next = market.visits.get(visit.nextVisitId)
   return {
-    ...omit(visit, ['memberId', 'assistId', 'nextVisitId']),
+    ...omit(visit, ['memberId', 'assistId', 'nextVisitId', 'isLastVisit']),
     ...visited?.shown,
     ...(canEdit && visited?.owner && visited.needs),
     ...(isFourZeroZero(visit) && responseOf(visit)),

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { Audience } from '@/api/audience'
-import type { Code, Id } from '@/api/customerBook'
+import type { Code, Flag, Id } from '@/api/customerBook'
 import type { VisitPhoto } from '@/api/uploads'
 import {
   firstStatusOf,
@@ -11,7 +11,6 @@ import {
   type VisitAddress,
   type VisitOperations,
   type VisitReport,
-  type VisitSave,
 } from '@/api/visits'
 import type { DatumPoint } from '@/utils/coordinates'
 import { now, nowText } from '@server/core/clock'
@@ -41,6 +40,7 @@ export interface Visit
   midPoints?: Stop[]
   /** Its end has opened the trip home, which is `returnTrip` once it is over. */
   isReturning?: boolean
+  isLastVisit?: Flag
   returnTrip?: Stop | null
   nextVisitId?: number
   soundTime?: string
@@ -91,7 +91,7 @@ export interface VisitMarket {
   /** Refuses an end that the market doesn't take. */
   checkEnd?: (visit: Stored<Visit>) => void
   /** Whether the end opens the trip home. */
-  returnsAfter: (visit: Visit, save?: VisitSave) => boolean
+  returnsAfter: (visit: Visit) => boolean
   /** No visit begins while a trip home is open. */
   waitsForReturn: boolean
 }
@@ -112,7 +112,7 @@ export const visitMarketOf = ({ seed, todoSeed, ...market }: Definition): VisitM
   clock: nowText,
   isLocked: isPastNextNoon,
   datumOf: () => 'WGS-84',
-  returnsAfter: (_, save) => save?.isLastVisit === 1,
+  returnsAfter: visit => visit.isLastVisit === 1,
   waitsForReturn: true,
   ...market,
   visits: collection<Visit>(`${market.name}Visits`, seed),

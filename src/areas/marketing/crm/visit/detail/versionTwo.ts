@@ -1,0 +1,84 @@
+import { isFourZeroZero, visitStatuses, visitTypes } from '@/api/visits'
+import VisitSummary from '@/features/visits/cards/VisitSummary.vue'
+import {
+  addressCard,
+  cards,
+  departureChecks,
+  isOf,
+  onceStarted,
+  planCheck,
+  startChecks,
+  summaryCheck,
+} from '@/features/visits/forms'
+import { placeChecks } from '@/features/visits/rules'
+import type { Rule, VisitForm } from '@/features/visits/useVisitRun'
+import type { Visit } from '@/features/visits/visitRecord'
+import { getGcj02Location } from '@/services/location'
+import PhoneSummary from './PhoneSummary.vue'
+
+const { started, completed } = visitStatuses
+const { offline, phone, customerWork, innerWork, cold } = visitTypes
+
+const onSite = onceStarted(offline, customerWork, innerWork, cold)
+const selling = onceStarted(offline, phone, cold)
+const located = { source: getGcj02Location, keepsPlace: true }
+
+function endChecks(visit: Visit): Rule[] {
+  const contact: Rule = [!isOf(visit, innerWork) && !visit.intervieweeName, '请选择联系人']
+  if (isOf(visit, phone))
+    return [
+      'visitNextSteps',
+      'customerRequirement',
+      contact,
+      [!isFourZeroZero(visit) && !visit.planAddress.province && !visit.planAddress.provinceName, '请选客户地址省市区'],
+      planCheck(visit),
+      summaryCheck(visit.visitedRemarkMap.visitedRemark),
+    ]
+  return [
+    'visitNextSteps',
+    'customerRequirement',
+    'endAddress',
+    'visitPurpose.validateCustomer',
+    'todayCost',
+    isOf(visit, customerWork) && 'truckKind',
+    contact,
+    ...placeChecks(visit.endAddress, '请选择结束拜访地区省市区', '请填写结束拜访详细地址'),
+    'visitSummary',
+  ]
+}
+
+function saveChecks(visit: Visit): Rule[] {
+  const isDone = visit.status === completed
+  return [
+    isOf(visit, offline, phone) && 'visitNextSteps',
+    isOf(visit, offline, phone) && 'customerRequirement',
+    isOf(visit, offline, customerWork) && 'todayCost',
+    'visitPurpose.validateCustomer',
+    isDone && isOf(visit, phone) && summaryCheck(visit.visitedRemarkMap.visitedRemark),
+    isDone && 'visitPurpose',
+    isDone && 'visitSummary',
+  ]
+}
+
+/** Earlier visits, and those that the hotline hands out. Their points are in GCJ-02. */
+export const versionTwo: VisitForm = {
+  cards: {
+    commonModule: cards.commonModule,
+    departAddress: addressCard('depart', located),
+    startAddress: addressCard('start', located),
+    phoneSummary: { view: PhoneSummary, shows: onceStarted(phone) },
+    visitPurpose: { ...cards.visitPurpose, shows: onSite },
+    visitNextSteps: { ...cards.visitNextSteps, shows: selling },
+    visitSummary: { view: VisitSummary, shows: onSite },
+    todayCost: { view: cards.todayCost.view, shows: onSite },
+    truckKind: cards.truckKind,
+    customerRequirement: { ...cards.customerRequirement, shows: selling },
+    endAddress: addressCard('end', located),
+  },
+  checks: { setOut: departureChecks, start: startChecks, end: endChecks, save: saveChecks },
+  position: { limit: 8000, lateCounts: true, source: getGcj02Location },
+  startedText: '开始拜访成功',
+  endQuestion: () => '请确定是否拜访结束',
+  offersSave: visit => visit.status <= started,
+  canCancel: () => true,
+}

@@ -1,0 +1,120 @@
+import { firstStatusOf, isFourZeroZero, visitStatuses, visitTypes } from '@/api/visits'
+import CardPainPoint from '@/features/customerBook/cardPainPoint.vue'
+import CardTransportCapacity from '@/features/customerBook/cardTransportCapacity.vue'
+import type { Check } from '@/kit/form/useSubmit'
+import { isEmpty } from '@/utils/form'
+import AddressModule from './cards/AddressModule.vue'
+import CommonModule from './cards/CommonModule.vue'
+import TodayCost from './cards/TodayCost.vue'
+import TruckKind from './cards/TruckKind.vue'
+import VisitCustomerRequirement from './cards/VisitCustomerRequirement.vue'
+import VisitEnd from './cards/VisitEnd.vue'
+import VisitMiddlewayClock from './cards/VisitMiddlewayClock.vue'
+import VisitNextSteps from './cards/VisitNextSteps.vue'
+import VisitPurpose from './cards/VisitPurpose.vue'
+import VisitRemark from './cards/VisitRemark.vue'
+import { placeChecks } from './rules'
+import type { Card, Rule } from './useVisitRun'
+import { hasStarted, type Visit } from './visitRecord'
+
+// What the forms of all markets and versions are put together from.
+
+const { planned, departed, started, completed } = visitStatuses
+const { offline, phone, customerWork, innerWork, cold } = visitTypes
+
+export const isOf = ({ visitType }: Visit, ...types: number[]) => types.includes(visitType)
+
+/** From the start on, for visits of these types. */
+export const onceStarted =
+  (...types: number[]) =>
+  (visit: Visit) =>
+    isOf(visit, ...types) && (hasStarted(visit) || visit.visitType === phone)
+
+export const allTypes = [offline, phone, customerWork, innerWork, cold]
+const withCustomer = onceStarted(offline, phone, customerWork, cold)
+
+/** The visit has this step, and stands before it or has taken it. */
+export const hasStep = (from: number, point: 'departAddress' | 'startAddress' | 'endAddress') => (visit: Visit) =>
+  !isOf(visit, phone) &&
+  firstStatusOf(visit.visitType) <= from &&
+  (visit.status > completed ? visit.status === visitStatuses.expired && visit[point].provinceName : visit.status >= from)
+
+export const addressCard = (addressType: 'depart' | 'start' | 'end', more?: object): Card => ({
+  view: AddressModule,
+  shows: hasStep({ depart: planned, start: departed, end: started }[addressType], `${addressType}Address`),
+  props: () => ({ addressType, ...more }),
+})
+
+/** The cards of version 3, from top to bottom. */
+export const cards = {
+  commonModule: { view: CommonModule },
+  departAddress: addressCard('depart'),
+  startAddress: addressCard('start'),
+  truckKind: {
+    view: TruckKind,
+    shows: visit => isOf(visit, offline, customerWork, cold) && hasStep(departed, 'startAddress')(visit),
+  },
+  midPoints: {
+    view: VisitMiddlewayClock,
+    shows: visit => visit.midPoints.length || (visit.status === started && !isOf(visit, phone)),
+  },
+  visitPurpose: { view: VisitPurpose, shows: onceStarted(...allTypes) },
+  customerRequirement: {
+    view: VisitCustomerRequirement,
+    shows: withCustomer,
+    props: run => ({ onConfirmCustomerRequirement: run.onSaveClick }),
+  },
+  cardPainPoint: { view: CardPainPoint, shows: withCustomer },
+  cardTransportCapacity: { view: CardTransportCapacity, shows: withCustomer, props: () => ({ fromType: 'visit' }) },
+  visitNextSteps: { view: VisitNextSteps, shows: withCustomer },
+  todayCost: { view: TodayCost, shows: onceStarted(...allTypes), props: () => ({ isDetailed: true }) },
+  visitRemark: { view: VisitRemark, shows: onceStarted(...allTypes) },
+  endAddress: { ...addressCard('end'), shows: visit => visit.status === completed && !isOf(visit, phone) },
+  visitEndModule: { view: VisitEnd, shows: visit => visit.status === started && !isOf(visit, phone) },
+} satisfies Record<string, Card>
+
+export const departureChecks = (visit: Visit): Rule[] => [
+  [!visit.goalList.length, '请选择拜访目的'],
+  ...placeChecks(visit.departAddress, '请选择出发地省市区', '请填写出发地详细地址'),
+]
+
+export const startChecks = (visit: Visit): Rule[] => [
+  'startAddress',
+  'truckKind',
+  ...placeChecks(visit.startAddress, '请选择开始拜访地区省市区', '请填写开始拜访详细地址'),
+]
+
+export const summaryCheck = (text: string): Check => [isEmpty(text), '请填写今日拜访总结']
+
+export const planCheck = (visit: Visit): Check => [
+  !isFourZeroZero(visit) && isEmpty(visit.planResult),
+  '请填写计划拜访内容',
+]
+
+/** All cards of a version-3 visit. */
+export const validateAll = (visit: Visit): Rule[] => [
+  'visitPurpose',
+  'visitNextSteps',
+  'todayCost',
+  isOf(visit, offline, cold) && 'truckKind',
+  'customerRequirement',
+  isOf(visit, phone, innerWork) && summaryCheck(visit.visitedRemark),
+  'cardPainPoint',
+  'cardTransportCapacity',
+]
+
+/** A version-3 visit under way may be saved half done; a completed one stays complete. */
+export function validateOnSave(visit: Visit): Rule[] {
+  if (visit.status === started)
+    return isOf(visit, phone, innerWork) ? ['visitNextSteps', 'customerRequirement', 'todayCost'] : validateAll(visit)
+  if (visit.status !== completed) return []
+  if (isOf(visit, phone))
+    return [summaryCheck(visit.visitedRemark), planCheck(visit), 'visitNextSteps', 'customerRequirement']
+  if (isOf(visit, innerWork)) return validateAll(visit)
+  return [
+    'visitPurpose.validateAll',
+    'customerRequirement',
+    visit.customerSound === 0 && summaryCheck(visit.visitedRemark),
+    ...validateAll(visit),
+  ]
+}

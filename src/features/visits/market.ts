@@ -1,0 +1,69 @@
+import { inject, provide, type Component, type InjectionKey } from 'vue'
+import type { Code } from '@/api/customerBook'
+import type {
+  ReplacementCardOperations,
+  VisitListRow,
+  VisitOperations,
+  VisitRecord,
+  VisitTodoOperations,
+} from '@/api/visits'
+import { provideMarket, type Market } from '@/features/customerBook/market'
+import type { usePage } from '@/runtime/usePage'
+
+type Move = ReturnType<typeof usePage>['open']
+
+/** What only some markets have: its operations, and where its pages lie. */
+interface Extra<Api> {
+  api: Api
+  root: '/marketing/crm' | '/tenantMarketing'
+}
+
+/**
+ * All that tells one market's visits from another's. The page provides it, and no part asks which market it is in.
+ * Which cards and checks a visit of one version has, its `VisitForm` says.
+ */
+export interface VisitMarket {
+  /** The market's customers, with its dictionaries, its photo store and the root of its pages. */
+  book: Market<any>
+  api: VisitOperations
+  todos?: Extra<VisitTodoOperations>
+  replacementCards?: Extra<ReplacementCardOperations>
+  /** Opens a listed visit on the page of its version. */
+  openVisit: (open: Move, row: Pick<VisitListRow, 'id' | 'version' | 'visitType'>) => void
+  /** Moves on where a visit of this type is planned on another page, and answers whether it has. */
+  handOn?: (move: Move, visitType: Code) => boolean
+  defaults: () => VisitRecord
+  isLocked: (visit: VisitRecord) => boolean
+  /** Its planned date can still be changed. */
+  isNotDepart: (visit: VisitRecord) => boolean
+  /** The time now, as the visit's points keep it. */
+  clock: (visit?: VisitRecord) => string
+  /** Locates or chooses the region of a point, with the properties of `RegionRow`. */
+  regionRow: Component
+  /** The visit type whose goal "其他" takes a text. */
+  typedGoalType: number
+  /** The phone reports its track from the departure on, and the list has a switch for that. */
+  tracksPosition: boolean
+  /** The server is asked before a departure or a start. */
+  checksNotice: boolean
+  asksSelfDrive: boolean
+  /** An end asks whether the trip home follows. */
+  asksReturnTrip: boolean
+  /** What ends a visit: a field of its last save, or an operation after that. */
+  endsWith: 'finishVisit' | 'newVisitFinish'
+  /** Where the user goes then. */
+  afterEnd: (open: Move, visit: VisitRecord, isLastVisit: boolean) => void
+}
+
+const provided: InjectionKey<VisitMarket> = Symbol('visit market')
+
+export function provideVisitMarket(market: VisitMarket) {
+  provide(provided, market)
+  provideMarket(market.book)
+}
+
+export function useVisitMarket() {
+  const market = inject(provided)
+  if (!market) throw new Error('the page has to provide its visit market')
+  return market
+}

@@ -1,0 +1,40 @@
+import { salesReplacementApi, salesTodoApi, salesVisitApi } from '@/api/marketing/visits'
+import { visitTypes } from '@/api/visits'
+import { salesMarket } from '@/features/customerBook/markets/sales'
+import type { VisitMarket } from '@/features/visits/market'
+import RegionRow from '@/features/visits/rows/RegionRow.vue'
+import { defalutParams, isNotDepart, isOverTwelve, nowTime } from '@/features/visits/visitRecord'
+
+const root = '/marketing/crm'
+const pagesByVersion = { 3: 'detail/index', 2: 'detail/detail' } as const
+
+export const salesVisits: VisitMarket = {
+  book: salesMarket,
+  api: salesVisitApi,
+  todos: { api: salesTodoApi, root },
+  replacementCards: { api: salesReplacementApi, root },
+  openVisit(open, { id, version, visitType }) {
+    if (Number(visitType) === visitTypes.lead) open(`${root}/xiansuo/visitDetails`, { visitId: id, backPageNumber: 1 })
+    else open(`${root}/visit/${pagesByVersion[version as 2 | 3] ?? 'comm/newDetail'}`, { id })
+  },
+  handOn(move, visitType) {
+    const isLead = Number(visitType) === visitTypes.lead
+    if (isLead) move(`${root}/xiansuo/createVisit`)
+    return isLead
+  },
+  defaults: defalutParams,
+  isLocked: isOverTwelve,
+  isNotDepart,
+  clock: nowTime,
+  regionRow: RegionRow,
+  typedGoalType: visitTypes.innerWork,
+  tracksPosition: true,
+  checksNotice: true,
+  asksSelfDrive: true,
+  asksReturnTrip: true,
+  endsWith: 'finishVisit',
+  afterEnd(open, { id, customerId, customerCate }, isLastVisit) {
+    if (isLastVisit) open(`${root}/visit/detail/startReturning`, { id })
+    else open(`${root}/visit/endVisitSuccess`, { customerId, customerCate })
+  },
+}

@@ -1,0 +1,43 @@
+import { visitTypes, type Goal, type NewVisit, type VisitRecord } from '@/api/visits'
+import type { Check } from '@/kit/form/useSubmit'
+import { isEmpty } from '@/utils/form'
+import { placeChecks } from './rules'
+import { emptyAddress, interviewee, isCommonShow, withFullAddress } from './visitRecord'
+
+const { phone, innerWork, cold } = visitTypes
+
+export const emptyPlan = (visitType: number) => ({
+  visitType,
+  customerId: '' as VisitRecord['customerId'],
+  customerName: '',
+  customerCate: '' as VisitRecord['customerCate'],
+  contactInfos: [] as VisitRecord['contactInfos'],
+  ...interviewee(),
+  /** Its time is that of the visit. */
+  address: { ...emptyAddress(), addressType: 'plan' },
+  goalList: [{ goal: visitType === cold ? '初次建立联系' : '' }] as Goal[],
+  planResult: '',
+})
+
+/** A visit that is being planned. */
+export type Plan = ReturnType<typeof emptyPlan>
+
+export function planChecks(plan: Plan): Check[] {
+  const { visitType, address, goalList } = plan
+  return [
+    [isCommonShow(plan) && !plan.customerId, '请选择客户名称'],
+    [!address.actTime, '请选择拜访日期'],
+    ...(visitType === cold ? [] : placeChecks(address, '请选择当前位置省市区', '请填写详细地址')),
+    [visitType === phone && isEmpty(plan.planResult), '请填写计划拜访内容'],
+    [visitType === phone && !plan.intervieweeName, '请选择联系人'],
+    [visitType !== phone && (!goalList.length || goalList.some(one => isEmpty(one.goal))), '拜访目的不能为空'],
+  ]
+}
+
+export function requestOf(plan: Plan): NewVisit {
+  const { visitType, goalList, customerId, customerName, intervieweeName, intervieweePhone, planResult } = plan
+  const request = { visitType, version: 3, goalList, address: withFullAddress(plan.address) }
+  if (visitType === cold) return { ...request, address: { actTime: plan.address.actTime } }
+  if (visitType === innerWork) return request
+  return { ...request, customerId, customerName, intervieweeName, intervieweePhone, planResult }
+}

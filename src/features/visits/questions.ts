@@ -1,0 +1,76 @@
+import { ref, watch } from 'vue'
+import type { Id } from '@/api/customerBook'
+import type { VisitAddress } from '@/api/visits'
+import { usePage } from '@/runtime/usePage'
+import { locateWithin, type PlaceSource } from '@/services/location'
+import type { VisitMarket } from './market'
+import { regionText } from './visitRecord'
+
+/** How a step finds out where the phone is. */
+export interface Positioning {
+  /** Milliseconds. Then the step goes on without. */
+  limit: number
+  lateCounts?: boolean
+  source?: PlaceSource
+}
+
+/** Notes the phone's position in a point, whose region and street stay as the user has entered them. */
+export const takePosition = (point: () => VisitAddress, { limit, ...options }: Positioning) =>
+  locateWithin(
+    limit,
+    ({ longitude, latitude, ...place }) =>
+      longitude && Object.assign(point(), { longitude, latitude, positioningAddress: regionText(place) + place.address }),
+    options,
+  )
+
+/** What is asked of the server and of the user around the steps of a visit. */
+export function useQuestions({ api, book }: VisitMarket) {
+  const { modal, loading, open } = usePage()
+  return {
+    /** Whether nothing keeps the user from setting out or starting. */
+    async checkNotice(visitId: Id) {
+      const { flag, msg, type, visitIds } = await loading('加载中', () => api.checkVisitNotice({ visitId }))
+      const content = '您上一段拜访的回程还未结束，请先前往结束再开始新的拜访'
+      if (type === 3 && (await modal({ title: '提示', content, confirmText: '前往结束' }))) {
+        open(`${book.root}/visit/detail/startReturning`, { id: visitIds[0] })
+        return false
+      }
+      if (!flag) await modal({ content: msg, showCancel: false })
+      return flag
+    },
+
+    askSelfDrive: () =>
+      modal({ content: '是否自驾前往拜访客', confirmText: '自驾', cancelText: '非自驾', mustAnswer: true }),
+
+    /** Whether this is the day's last visit. Where the server doesn't answer, nobody is asked. */
+    async askLastVisit() {
+      const answer = await loading('加载中', () => api.checkReturnTrip()).catch(() => undefined)
+      const ask = (content: string, title?: string) =>
+        modal({ title, content, confirmText: '是', cancelText: '否', mustAnswer: true })
+      if (answer?.hasRecordReturn)
+        return ask(
+          '您今日已经记录过一次回程了，同一天只能记录一次回程，新的回程记录将会替换上一次的回程记录，此次拜访是否为今日最后一次拜访？',
+        )
+      if (!answer?.isLastVisit) return false
+      return ask('如是当天最后一次拜访需记录回程打开，此数据将用作油补报销的凭证参考', '此次拜访是否为你今日最后一次拜访？')
+    },
+  }
+}
+
+/** A popup that a step waits for. Closed in any way but `confirm`, it answers no. */
+export function usePopupQuestion() {
+  const show = ref(false)
+  let answer: ((isConfirmed: boolean) => void) | undefined
+  watch(show, isShown => isShown || answer?.(false), { flush: 'sync' })
+  return {
+    show,
+    ask() {
+      show.value = true
+      return new Promise<boolean>(resolve => (answer = resolve))
+    },
+    confirm() {
+      answer?.(true)
+      show.value = false
+    },
+  }
+}

@@ -1,0 +1,130 @@
+import type { ContactInfo } from '@/api/customerBook'
+import { visitStatuses, visitTypes, type VisitAddress, type VisitRecord } from '@/api/visits'
+import type { Check } from '@/kit/form/useSubmit'
+import { toast } from '@/runtime/feedback'
+import { isEmpty } from '@/utils/form'
+import { isPhoneNumber } from '@/utils/phone'
+
+// What the cards of a visit demand, each in the order in which the user is told.
+
+export const firstWrong = (checks: Check[]) => checks.find(([isWrong]) => isWrong)?.[1]
+
+/** Tells the first that is wrong, and answers whether all is well. */
+export function passes(checks: Check[]) {
+  const complaint = firstWrong(checks)
+  toast(complaint ?? '')
+  return !complaint
+}
+
+/** Of several rows, the last that is wrong is told. */
+const lastRowFirst = <Row>(rows: Row[], checksOf: (row: Row, position: number) => Check[]) =>
+  rows
+    .map((row, index) => checksOf(row, index + 1))
+    .toReversed()
+    .flat()
+
+export const placeChecks = ({ province, provinceName, address }: VisitAddress, region: string, street: string): Check[] => [
+  [!province && !provinceName, region],
+  [isEmpty(address), street],
+]
+
+export const customerChecks = ({ visitType, customerId }: VisitRecord): Check[] => [
+  [visitType === visitTypes.cold && !customerId, '请创建客户'],
+]
+
+const personChecks = (visit: VisitRecord): Check[] => [
+  ...customerChecks(visit),
+  [visit.visitType !== visitTypes.innerWork && !visit.intervieweeName, '请选择拜访对象'],
+]
+
+export const hasActivities = ({ version, visitType }: VisitRecord) =>
+  version === 3 && visitType !== visitTypes.innerWork
+
+/** Of the purpose card, before every save. */
+export const purposeChecks = (visit: VisitRecord, isVoice: boolean): Check[] => [
+  ...personChecks(visit),
+  [isVoice && !visit.soundType, '请选择声音类型'],
+  [isVoice && !visit.productType, '请选择产品大类'],
+  [isVoice && visit.needHelp === -1, '请选择是否求助'],
+  [isVoice && isEmpty(visit.visitContent), '请输入声音原文'],
+]
+
+/** Of the purpose card, before the end. */
+export const talkChecks = (visit: VisitRecord, isVoice: boolean): Check[] => [
+  ...personChecks(visit),
+  [!isVoice && hasActivities(visit) && !visit.visitContents.items.length, '请选择活动内容'],
+  [!isVoice && isEmpty(visit.visitContent), hasActivities(visit) ? '请填写交谈内容' : '请填写拜访内容'],
+]
+
+export function nextStepsChecks(visit: VisitRecord): Check[] {
+  if (visit.customerSound === 1 || visit.nextVisit === 0) return []
+  const isByPhone = Number(visit.nextVisitType) === visitTypes.phone
+  return [
+    [visit.nextVisit === -1, '请选择是否下次拜访'],
+    [!visit.nextVisitType, '请选择拜访方式'],
+    [!visit.nextVisitTime, '请选择计划拜访时间'],
+    [!isByPhone && !visit.nextVisitGoalList.length, '请选择计划拜访目的'],
+    [isEmpty(visit.nextStepsContent), '请填写下一步具体措施'],
+    [isByPhone && isEmpty(visit.nextPlanResult), '请输入计划拜访内容'],
+  ]
+}
+
+export const summaryParts = {
+  productProblem: '产品问题',
+  businessBottleneck: '经营堵点',
+  futureOrder: '未来订单',
+  other: '其他',
+}
+
+export function summaryChecks({ visitedRemarkMap }: VisitRecord): Check[] {
+  const parts = Object.entries(summaryParts).map(([field, name]) => ({
+    name,
+    text: visitedRemarkMap[field as keyof typeof summaryParts],
+  }))
+  return [
+    [parts.every(({ text }) => !text), '请填写至少一项拜访总结'],
+    ...parts.map(({ name, text }): Check => [text && text.length < 20, `${name}描述不少于20字`]),
+  ]
+}
+
+export const expenseChecks = ({ hasExpense, visitExpenseList }: VisitRecord, isDetailed: boolean): Check[] => [
+  [isDetailed && hasExpense === 1 && !visitExpenseList.length, '请添加费用'],
+  ...lastRowFirst(visitExpenseList, ({ expenseType, expenseContent, amount, remark }, nth) => [
+    [!expenseType && !expenseContent?.item?.itemId, `请选择费用${nth}的费用类型`],
+    [isEmpty(amount), `请输入费用${nth}的金额`],
+    [isEmpty(remark), `请输入费用${nth}的费用说明`],
+  ]),
+]
+
+/** On the older pages the question can't be left open during the visit. */
+export function requirementChecks(visit: VisitRecord, isOlder = false): Check[] {
+  const { buyWill, intention, visitType, status } = visit
+  const { intentionTruckRef: trucks, competitivenessFlag, visitCompetitiveness } = intention
+  const mayWait = !isOlder && visitType !== visitTypes.phone && status === visitStatuses.started
+  if (buyWill === -1 && !intention.id) return [[!mayWait, '请选择购车意愿']]
+  if (buyWill === 0 || buyWill === 2) return []
+  return [
+    [!intention.predictBuyTime, '请选择购车时间'],
+    [trucks.length && competitivenessFlag === -1, '请选择竞品信息'],
+    ...lastRowFirst(competitivenessFlag === 1 ? visitCompetitiveness : [], ({ brand, policy }) => [
+      [isEmpty(brand), '请输入竞品品牌'],
+      [isEmpty(policy), '请输入竞品政策'],
+    ]),
+    ...lastRowFirst(trucks, ({ predictBuyCarId, buyNum }) => [
+      [!predictBuyCarId, '请选择车型'],
+      [isEmpty(buyNum), '请输入车型数量'],
+      [Number(buyNum) < 1, '输入车型数量不能少于1'],
+    ]),
+  ]
+}
+
+/** Of a person, as opposed to a company, only name and phone are asked. */
+export const contactChecks = (contact: ContactInfo, isPerson: boolean): Check[] => [
+  [isEmpty(contact.name), '请输入联系人姓名'],
+  [isEmpty(contact.phone), '请输入联系人电话'],
+  [!isPhoneNumber(contact.phone), '请输入正确的联系人电话'],
+  [!isPerson && contact.tel && !isPhoneNumber(contact.tel), '请输入正确的联系人其他电话'],
+  [!isPerson && !contact.sex, '请选择联系人性别'],
+  [!isPerson && isEmpty(contact.position), '请输入联系人职务'],
+  [!isPerson && !contact.decisionType, '请选择联系人决策类型'],
+]

@@ -1,0 +1,19 @@
+import dayjs from 'dayjs'
+import type { Id } from '@/api/customerBook'
+import { endsWithVisit, type VisitPendingItem } from '@/api/visits'
+import { stored } from '@/device/storage'
+import type { Tone } from '@/runtime/pages'
+
+/** What the visit picker leaves for a to-do. */
+export const visitObj = stored<{ visitId?: Id }>('visitObj', { until: 'switchOrg' })
+
+export const kindTag = (todo: VisitPendingItem): { text: string; tone: Tone } => ({
+  text: todo.subTypeName,
+  tone: endsWithVisit(todo) ? 'green' : todo.subType === 201 ? 'blue' : 'red',
+})
+
+export const dayText = (time?: string) => (time ? dayjs(time).format('YYYY-MM-DD') : '-')
+
+/** Days until it is due. From 0 down it is overdue. */
+export const daysLeft = (overdueTime: string) =>
+  dayjs(overdueTime).startOf('day').diff(dayjs().startOf('day'), 'day')

@@ -1,0 +1,106 @@
+import { omit } from 'es-toolkit'
+import type { ContactInfo, Id } from '@/api/customerBook'
+import { messageOf, type ServerError } from '@/api/operation'
+import { visitStatuses, type VisitSave } from '@/api/visits'
+import { stored } from '@/device/storage'
+import { onResults } from '@/features/customerBook/results'
+import { useRecord } from '@/kit/page/useRecord'
+import { toast } from '@/runtime/feedback'
+import { usePage } from '@/runtime/usePage'
+import { useLostOrderReports } from '@/services/lostOrderReports'
+import { mergeData } from '@/utils/mergeUtil'
+import { onResult } from '@/utils/results'
+import { resendCall } from './callRecord'
+import type { VisitMarket } from './market'
+import { emptyIntention, interviewee, withFullAddress, type Visit } from './visitRecord'
+
+/** The point of the step that follows each status. */
+export const stepPoints = ['departAddress', 'startAddress', 'endAddress'] as const
+
+/** What the page that adds a contact leaves: the customer, or for somebody else's customer the contact. */
+export const addContactSuccess = stored<{ id: Id }>('addContactSuccess', { until: 'switchOrg' })
+export const queryContactSuccess = stored<ContactInfo>('queryContactSuccess', { until: 'switchOrg' })
+
+/** A visit with every field. Until it is over, a point without a time shows the present one. */
+export async function loadVisit(market: VisitMarket, id: Id): Promise<Visit> {
+  const visit = mergeData(await market.api.newVisitDetail({ id }), market.defaults())
+  if (visit.status < visitStatuses.completed)
+    for (const name of ['planAddress', ...stepPoints] as const) visit[name].actTime ||= market.clock(visit)
+  return { ...visit, tempTime: Date.now(), isSave: Boolean(visit.customerId) }
+}
+
+/** The `failed` of a visit's saves and steps. What isn't a plain refusal stays longer. */
+export function tellFailure({ code, message, causeMessage }: ServerError) {
+  if (code === 400) return message || '网络超时'
+  toast(message || causeMessage || '网络超时', { duration: 5000 })
+}
+
+/** Moves the time of the coming step to now, and answers with what the server is sent. */
+function saveOf(market: VisitMarket, visit: Visit): VisitSave {
+  const point = stepPoints[visit.status]
+  if (point) visit[point] = withFullAddress({ ...visit[point], actTime: market.clock(visit) }, ' ')
+  if (visit.version !== 3) return visit
+  return {
+    ...omit(visit, ['customerBlockList', 'visitedRemarkMap']),
+    transport: { ...visit.transport, customerId: visit.customerId },
+    customerBlockReqs: visit.customerBlockList,
+  }
+}
+
+/** The visit of a page: it loads and saves it, and takes what other pages leave for it. */
+export function useVisit(market: VisitMarket, id: Id) {
+  const { api } = market
+  const { loading } = usePage()
+  const { sendLostOrders } = useLostOrderReports()
+  const record = useRecord(() => (id ? loadVisit(market, id) : ''), {
+    failed: '网络超时',
+    loaded: visit => void resendCall(api, visit.id),
+  })
+
+  /** A lost-order report that waits goes first. Its failure stops nothing. */
+  async function save(more?: Partial<VisitSave>) {
+    const visit = record.data!
+    const lostOrderFailure = await sendLostOrders()
+    toast(lostOrderFailure)
+    await api.newVisitUpdate({ ...saveOf(market, visit), ...more })
+    visit.isSave = Boolean(visit.customerId)
+    return { lostOrderFailure }
+  }
+
+  const amend = (changes: (visit: Visit) => Promise<Partial<Visit>>) =>
+    loading('加载中', async () => record.data && Object.assign(record.data, await changes(record.data))).catch(
+      error => toast(messageOf(error, '网络超时')),
+    )
+
+  const takeCustomer = (customerId: Id = '') =>
+    amend(async () => {
+      const { type, contactInfoRespList, intention, ...customer } = await api.checkCustomerResponsibility({
+        customerId,
+        visitId: id,
+      })
+      return {
+        ...customer,
+        contactInfos: contactInfoRespList ?? [],
+        intention: (type && intention) || emptyIntention(),
+        owner: type === 1 || type === 2,
+        tempTime: Date.now(),
+      }
+    })
+
+  onResults({
+    createCustomerSuccess: customer => takeCustomer(customer.id),
+    getCustomerSuccess: customer => takeCustomer(customer.customerId),
+  })
+  // Only the contacts: whatever is being typed stays.
+  onResult(addContactSuccess, () =>
+    amend(async ({ customerId }) => {
+      const { contactInfoRespList = [] } = await api.checkCustomerResponsibility({ customerId, visitId: id })
+      return { contactInfos: contactInfoRespList }
+    }),
+  )
+  onResult(queryContactSuccess, contact =>
+    amend(async ({ contactInfos }) => ({ ...interviewee(contact), contactInfos: [contact, ...contactInfos] })),
+  )
+
+  return { record, save }
+}

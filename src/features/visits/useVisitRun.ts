@@ -1,0 +1,160 @@
+import { computed, type Component } from 'vue'
+import type { Id } from '@/api/customerBook'
+import { visitStatuses, visitTypes } from '@/api/visits'
+import { useSubmit, type Check } from '@/kit/form/useSubmit'
+import { toast, type Modal } from '@/runtime/feedback'
+import { usePage } from '@/runtime/usePage'
+import { visitLocationInstance } from '@/services/positionReports'
+import type { VisitMarket } from './market'
+import { takePosition, useQuestions, type Positioning } from './questions'
+import { passes } from './rules'
+import { stepPoints, tellFailure, useVisit } from './useVisit'
+import type { Visit } from './visitRecord'
+
+export interface Card {
+  /** It is given `CardProps`. */
+  view: Component
+  /** Always, unless said here. */
+  shows?: (visit: Visit) => unknown
+  /** What else it is given. */
+  props?: (run: { onSaveClick: () => void }) => object
+}
+
+/**
+ * A check of the form's own, or a card to ask: "todayCost" for its `validate`, "visitPurpose.validateAll" for
+ * another of its functions. A card that isn't shown passes, and so does `false`.
+ */
+export type Rule = Check | string | false
+
+/** How a visit of one version is shown and checked. */
+export interface VisitForm {
+  /** By their names, from top to bottom. */
+  cards: Record<string, Card>
+  checks: Record<'setOut' | 'start' | 'end' | 'save', (visit: Visit) => Rule[]>
+  position: Positioning
+  /** Asked before the end, where no card has. */
+  endQuestion: (visit: Visit) => string | false
+  saveQuestion?: (visit: Visit) => Modal | false
+  /** Otherwise "保存" is there while the visit can be changed. */
+  offersSave?: (visit: Visit) => boolean
+  canCancel?: (visit: Visit) => boolean
+  /** Said after the start. */
+  startedText?: string
+  /** A departure or a start turns on the market's position reports. */
+  startsTracking?: boolean
+}
+
+/** The step that follows each status. */
+const steps = [
+  { kind: 'setOut', button: '出发拜访', question: '请确定是否出发拜访' },
+  { kind: 'start', button: '开始拜访', question: '请确定是否开始拜访' },
+  { kind: 'end', button: '拜访结束', question: '' },
+] as const
+
+/** Asks a card that is shown. */
+export type AskCard = (name: string, method: string) => boolean | Promise<boolean>
+
+/** Takes a visit through its steps. Each saves first, and the page then shows what the server holds. */
+export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCard: AskCard) {
+  const { api } = market
+  const { modal, loading, open } = usePage()
+  const { record, save } = useVisit(market, id)
+  const { checkNotice, askSelfDrive, askLastVisit } = useQuestions(market)
+  const { submit } = useSubmit(record)
+  const visit = () => record.data!
+  const sending = { loading: '加载中', failed: tellFailure }
+
+  async function holds(kind: keyof VisitForm['checks']) {
+    for (const rule of form.checks[kind](visit()).filter(one => one !== false)) {
+      if (Array.isArray(rule)) {
+        if (!passes([rule])) return false
+      } else {
+        const [name, method = 'validate'] = rule.split('.')
+        if (!(await askCard(name, method))) return false
+      }
+    }
+    return true
+  }
+
+  const confirms = async (question: string | Modal | false | undefined) =>
+    !question || modal(typeof question === 'string' ? { content: question } : question)
+
+  /** A visit by phone has no places. */
+  async function locate() {
+    const [shown, point] = [visit(), stepPoints[visit().status]]
+    if (shown.visitType !== visitTypes.phone)
+      await loading('定位中', () => takePosition(() => shown[point], form.position))
+  }
+
+  const begin = ({ kind, question }: (typeof steps)[number]) =>
+    submit({
+      ...sending,
+      async confirm() {
+        if (!(await holds(kind)) || !(await confirms(question))) return false
+        if (market.checksNotice && !(await checkNotice(id))) return false
+        await locate()
+        if (kind === 'setOut') visit().selfDrive = !market.asksSelfDrive || (await askSelfDrive()) ? 1 : 0
+        return true
+      },
+      async send() {
+        await save()
+        await (kind === 'setOut' ? api.newVisitDepart : api.newVisitStart)({ id })
+      },
+      done: kind === 'setOut' ? '出发拜访成功' : form.startedText,
+      next() {
+        if (market.tracksPosition && form.startsTracking) void visitLocationInstance.startService()
+        return record.refresh()
+      },
+    })
+
+  function end() {
+    let isLastVisit = false
+    return submit({
+      ...sending,
+      async confirm() {
+        if (!(await holds('end')) || !(await confirms(form.endQuestion(visit())))) return false
+        await locate()
+        isLastVisit = market.asksReturnTrip && (await askLastVisit())
+        return true
+      },
+      async send() {
+        const isBySave = market.endsWith === 'finishVisit'
+        await save({ isLastVisit: isLastVisit ? 1 : 0, finishVisit: isBySave ? 1 : undefined })
+        if (!isBySave) await api.newVisitFinish({ id })
+      },
+      async next() {
+        await record.refresh()
+        market.afterEnd(open, visit(), isLastVisit)
+      },
+    })
+  }
+
+  const step = computed(() => record.data && steps[record.data.status])
+
+  return {
+    record,
+    step,
+    takeStep: () => (visit().status === visitStatuses.started ? end() : begin(step.value!)),
+
+    onSaveClick: () =>
+      submit({
+        ...sending,
+        confirm: async () => (await holds('save')) && confirms(form.saveQuestion?.(visit())),
+        send: () => save(),
+        done: '编辑成功',
+        next({ lostOrderFailure }) {
+          toast(lostOrderFailure)
+          return record.refresh()
+        },
+      }),
+
+    cancelVisit: () =>
+      submit({
+        ...sending,
+        confirm: { content: '请确定是否取消拜访' },
+        send: () => api.newVisitcancel({ id }),
+        done: '拜访取消成功',
+        leaveAfter: 0,
+      }),
+  }
+}

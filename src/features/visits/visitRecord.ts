@@ -1,0 +1,219 @@
+import dayjs from 'dayjs'
+import type { ContactInfo } from '@/api/customerBook'
+import {
+  firstStatusOf,
+  visitStatuses,
+  type ChosenItem,
+  type Goal,
+  type VisitAddress,
+  type VisitIntention,
+  type VisitRecord,
+} from '@/api/visits'
+import { codes } from '@/utils/codes'
+import { joinNames } from '@/utils/regions'
+
+/** A visit as its page holds it. The cards edit it in place. */
+export interface Visit extends VisitRecord {
+  /** Changes with every load, and with the customer. */
+  tempTime: number
+  /** Its customer is stored, and can't be replaced. */
+  isSave: boolean
+}
+
+/** What every card of a visit is given. */
+export interface CardProps {
+  params: Visit
+  /** The visit can't be changed any more. */
+  isOverTime?: boolean
+}
+
+export const nowTime = () => dayjs().format('YYYY-MM-DD HH:mm:ss')
+
+export const emptyRegion = { province: '', provinceName: '', city: '', cityName: '', area: '', areaName: '' }
+
+export const emptyAddress = (): VisitAddress => ({
+  ...emptyRegion,
+  visitId: '',
+  accountId: '',
+  addressType: '',
+  address: '',
+  fullAddress: '',
+  longitude: '',
+  latitude: '',
+  actTime: '',
+})
+
+const emptyPoint = (): VisitAddress => ({
+  ...emptyAddress(),
+  serviceEngineerFlag: 0,
+  serviceEngineerUserName: '',
+  serviceEngineerUserId: '',
+  serviceEngineerPhone: '',
+})
+
+export const emptyIntention = (): VisitIntention => ({
+  id: '',
+  predictBuyTime: '',
+  intentionTruckRef: [],
+  visitCompetitiveness: [],
+  competitivenessFlag: '',
+  demandFlag: 1,
+  demandCloseReason: '',
+})
+
+/** What a loaded visit is laid over, so that it has every field. */
+export const defalutParams = (): VisitRecord => ({
+  id: 0,
+  version: 0,
+  visitType: 0,
+  status: 0,
+  canEdit: true,
+  owner: true,
+  source: '',
+  opportunityNo: '',
+  selfDrive: '',
+  customerId: '',
+  customerName: '',
+  customerCate: '',
+  contactInfos: [],
+  ...interviewee(),
+  planResult: '',
+  goalList: [],
+  visitContents: { items: [], startTime: '', endTime: '' },
+  visitContent: '',
+  customerSound: 0,
+  soundType: '',
+  productType: null,
+  needHelp: -1,
+  soundAttachment: [],
+  visitedRemark: '',
+  visitedRemarkMap: { productProblem: '', businessBottleneck: '', futureOrder: '', other: '', visitedRemark: '' },
+  dealRequest: '',
+  harvestFlag: '',
+  harvest: '',
+  planAddress: emptyPoint(),
+  departAddress: emptyPoint(),
+  startAddress: emptyPoint(),
+  endAddress: emptyPoint(),
+  midPoints: [],
+  startAttachments: [],
+  endAttachments: [],
+  nextVisit: -1,
+  nextVisitType: '',
+  nextVisitTime: '',
+  nextVisitGoalList: [],
+  nextPlanResult: '',
+  nextStepsContent: '',
+  nextStepsTime: '',
+  isWeight: 0,
+  isLight: 0,
+  buyWill: -1,
+  intention: emptyIntention(),
+  transport: {
+    id: '',
+    customerId: '',
+    transportScale: '',
+    onewayMileage: '',
+    transportDesc: '',
+    haveStation: -1,
+    stationCount: '',
+    chargingGunCount: '',
+    meetRequire: -1,
+    nextPlan: '',
+    haveStationPlan: -1,
+    haveStationPlanDetail: '',
+  },
+  hasBlock: -1,
+  customerBlockList: [],
+  hasExpense: -1,
+  visitExpenseList: [],
+})
+
+/** A contact as the visited person, or nobody. */
+export const interviewee = (contact?: ContactInfo) => ({
+  intervieweeId: contact?.id ?? '',
+  intervieweeName: contact?.name ?? '',
+  intervieweePhone: contact?.phone ?? '',
+})
+
+export const statusTitles = codes([
+  [0, '拜访详情（未出发）'],
+  [1, '拜访详情（出发中）'],
+  [2, '拜访详情（进行中）'],
+  [3, '拜访详情（已完成）'],
+  [4, '拜访详情（已取消）'],
+  [5, '拜访详情（已过期）'],
+])
+
+export const goalDictionaries: Record<string, string | undefined> = {
+  1: 'visitGoalOffline',
+  3: 'visitGoalCustomerTransactionWork',
+  4: 'visitGoalInnerTransactionWork',
+  5: 'visitGoalStranger',
+}
+
+/** Locked by the server, or after noon of the day after its end. */
+export function isOverTwelve({ canEdit, status, endAddress }: VisitRecord) {
+  const noon = dayjs(endAddress.actTime || null)
+    .add(1, 'day')
+    .startOf('day')
+    .hour(12)
+  return !canEdit || (status === visitStatuses.completed && dayjs().isAfter(noon))
+}
+
+/** Nothing of it can be changed. */
+export const isDisabled = ({ status }: VisitRecord, isOverTime = false) =>
+  isOverTime || status > visitStatuses.completed
+
+export const isNotDepart = ({ status, visitType }: VisitRecord) => status === firstStatusOf(visitType)
+
+/** It was planned for a customer. */
+export const isCommonShow = ({ visitType }: Pick<VisitRecord, 'visitType'>) => [1, 2, 3].includes(visitType)
+
+/** It has got to the customer, whatever has become of it. */
+export const hasStarted = ({ status, startAddress }: VisitRecord) =>
+  status > visitStatuses.completed ? Boolean(startAddress.actTime) : status >= visitStatuses.started
+
+type Region = Partial<Pick<VisitAddress, 'provinceName' | 'cityName' | 'areaName' | 'address'>>
+
+export const backFullAddress = ({ provinceName, cityName, areaName }: Region) =>
+  joinNames([provinceName, cityName, areaName])
+
+export const regionText = ({ provinceName = '', cityName = '', areaName = '' }: Region) =>
+  provinceName + cityName + areaName
+
+/** The point as it is sent. Its full address is made only now, so that it has what was typed last. */
+export const withFullAddress = <Point extends Region>(point: Point, gap = '') => ({
+  ...point,
+  fullAddress: regionText(point) + gap + (point.address ?? ''),
+})
+
+export const goalStr = (goals: Goal[]) => goals.map(({ goal }) => goal).join()
+
+const typedItems: Record<string, string | undefined> = { 3: '娱乐', 4: '其他' }
+
+/** The activities as one text. Replacement cards write it without the mark. */
+export const visitContentStr = (items: ChosenItem[], mark = '+ ') =>
+  items
+    .map(({ itemId, item, input }) => (typedItems[itemId] ? `${typedItems[itemId]}：${mark}(${input})` : item))
+    .join()
+
+/** The day's summary, put together from what the cards say. */
+export function composedSummary(visit: VisitRecord) {
+  const { visitContents, visitContent, transport, customerBlockList: points, dealRequest } = visit
+  const { transportScale = '', transportDesc = '' } = transport
+  const painPoints = points.map(({ blockDesc, hasResolved, resolveCase, actualResolveCase }, index) => {
+    const solution = hasResolved === 1 ? `实际解决方案${actualResolveCase}` : `解决方案是${resolveCase}`
+    if (points.length > 1) return `客户痛点${index + 1}${blockDesc}；${solution}。\n`
+    return blockDesc && `客户的痛点是${blockDesc}；${solution}。\n`
+  })
+  return [
+    visitContents.items.length && `活动内容：${visitContentStr(visitContents.items)}\n`,
+    visitContent && `交谈内容：${visitContent}；\n`,
+    (transportScale || transportDesc) && `运力情况：运力规模每年${transportScale}万吨，${transportDesc}；\n`,
+    ...painPoints,
+    dealRequest && `成交条件诉求：${dealRequest}；`,
+  ]
+    .filter(Boolean)
+    .join('')
+}
