@@ -6,6 +6,7 @@ export interface UsageEvent {
   version: string
   platform: string
   eventType: string
+  eventId?: string
   pageUrl: string
 }
 

@@ -34,10 +34,13 @@ export const allTypes = [offline, phone, customerWork, innerWork, cold]
 const withCustomer = onceStarted(offline, phone, customerWork, cold)
 
 /** The visit has this step, and stands before it or has taken it. */
-export const hasStep = (from: number, point: 'departAddress' | 'startAddress' | 'endAddress') => (visit: Visit) =>
-  !isOf(visit, phone) &&
-  firstStatusOf(visit.visitType) <= from &&
-  (visit.status > completed ? visit.status === visitStatuses.expired && visit[point].provinceName : visit.status >= from)
+export const hasStep =
+  (from: number, point: 'departAddress' | 'startAddress' | 'endAddress') => (visit: Visit) =>
+    !isOf(visit, phone) &&
+    firstStatusOf(visit.visitType) <= from &&
+    (visit.status > completed
+      ? visit.status === visitStatuses.expired && visit[point].provinceName
+      : visit.status >= from)
 
 export const addressCard = (addressType: 'depart' | 'start' | 'end', more?: object): Card => ({
   view: AddressModule,
@@ -65,7 +68,11 @@ export const cards = {
     props: run => ({ onConfirmCustomerRequirement: run.onSaveClick }),
   },
   cardPainPoint: { view: CardPainPoint, shows: withCustomer },
-  cardTransportCapacity: { view: CardTransportCapacity, shows: withCustomer, props: () => ({ fromType: 'visit' }) },
+  cardTransportCapacity: {
+    view: CardTransportCapacity,
+    shows: withCustomer,
+    props: () => ({ fromType: 'visit' }),
+  },
   visitNextSteps: { view: VisitNextSteps, shows: withCustomer },
   todayCost: { view: TodayCost, shows: onceStarted(...allTypes), props: () => ({ isDetailed: true }) },
   visitRemark: { view: VisitRemark, shows: onceStarted(...allTypes) },
@@ -106,7 +113,9 @@ export const validateAll = (visit: Visit): Rule[] => [
 /** A version-3 visit under way may be saved half done; a completed one stays complete. */
 export function validateOnSave(visit: Visit): Rule[] {
   if (visit.status === started)
-    return isOf(visit, phone, innerWork) ? ['visitNextSteps', 'customerRequirement', 'todayCost'] : validateAll(visit)
+    return isOf(visit, phone, innerWork)
+      ? ['visitNextSteps', 'customerRequirement', 'todayCost']
+      : validateAll(visit)
   if (visit.status !== completed) return []
   if (isOf(visit, phone))
     return [summaryCheck(visit.visitedRemark), planCheck(visit), 'visitNextSteps', 'customerRequirement']

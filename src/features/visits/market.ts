@@ -8,9 +8,10 @@ import type {
   VisitTodoOperations,
 } from '@/api/visits'
 import { provideMarket, type Market } from '@/features/customerBook/market'
-import type { usePage } from '@/runtime/usePage'
+import type { Address, QueryArgument } from '@/runtime/pages'
 
-type Move = ReturnType<typeof usePage>['open']
+/** `open` or `redirect`. */
+type Move = <A extends Address>(path: A, ...query: QueryArgument<A>) => unknown
 
 /** What only some markets have: its operations, and where its pages lie. */
 interface Extra<Api> {

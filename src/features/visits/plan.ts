@@ -30,12 +30,16 @@ export function planChecks(plan: Plan): Check[] {
     ...(visitType === cold ? [] : placeChecks(address, '请选择当前位置省市区', '请填写详细地址')),
     [visitType === phone && isEmpty(plan.planResult), '请填写计划拜访内容'],
     [visitType === phone && !plan.intervieweeName, '请选择联系人'],
-    [visitType !== phone && (!goalList.length || goalList.some(one => isEmpty(one.goal))), '拜访目的不能为空'],
+    [
+      visitType !== phone && (!goalList.length || goalList.some(one => isEmpty(one.goal))),
+      '拜访目的不能为空',
+    ],
   ]
 }
 
 export function requestOf(plan: Plan): NewVisit {
-  const { visitType, goalList, customerId, customerName, intervieweeName, intervieweePhone, planResult } = plan
+  const { visitType, goalList, customerId, customerName, intervieweeName, intervieweePhone, planResult } =
+    plan
   const request = { visitType, version: 3, goalList, address: withFullAddress(plan.address) }
   if (visitType === cold) return { ...request, address: { actTime: plan.address.actTime } }
   if (visitType === innerWork) return request

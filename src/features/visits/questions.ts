@@ -19,7 +19,8 @@ export const takePosition = (point: () => VisitAddress, { limit, ...options }: P
   locateWithin(
     limit,
     ({ longitude, latitude, ...place }) =>
-      longitude && Object.assign(point(), { longitude, latitude, positioningAddress: regionText(place) + place.address }),
+      longitude &&
+      Object.assign(point(), { longitude, latitude, positioningAddress: regionText(place) + place.address }),
     options,
   )
 
@@ -52,7 +53,10 @@ export function useQuestions({ api, book }: VisitMarket) {
           '您今日已经记录过一次回程了，同一天只能记录一次回程，新的回程记录将会替换上一次的回程记录，此次拜访是否为今日最后一次拜访？',
         )
       if (!answer?.isLastVisit) return false
-      return ask('如是当天最后一次拜访需记录回程打开，此数据将用作油补报销的凭证参考', '此次拜访是否为你今日最后一次拜访？')
+      return ask(
+        '如是当天最后一次拜访需记录回程打开，此数据将用作油补报销的凭证参考',
+        '此次拜访是否为你今日最后一次拜访？',
+      )
     },
   }
 }

@@ -23,7 +23,11 @@ const lastRowFirst = <Row>(rows: Row[], checksOf: (row: Row, position: number) =
     .toReversed()
     .flat()
 
-export const placeChecks = ({ province, provinceName, address }: VisitAddress, region: string, street: string): Check[] => [
+export const placeChecks = (
+  { province, provinceName, address }: VisitAddress,
+  region: string,
+  street: string,
+): Check[] => [
   [!province && !provinceName, region],
   [isEmpty(address), street],
 ]
@@ -87,7 +91,10 @@ export function summaryChecks({ visitedRemarkMap }: VisitRecord): Check[] {
   ]
 }
 
-export const expenseChecks = ({ hasExpense, visitExpenseList }: VisitRecord, isDetailed: boolean): Check[] => [
+export const expenseChecks = (
+  { hasExpense, visitExpenseList }: VisitRecord,
+  isDetailed: boolean,
+): Check[] => [
   [isDetailed && hasExpense === 1 && !visitExpenseList.length, '请添加费用'],
   ...lastRowFirst(visitExpenseList, ({ expenseType, expenseContent, amount, remark }, nth) => [
     [!expenseType && !expenseContent?.item?.itemId, `请选择费用${nth}的费用类型`],

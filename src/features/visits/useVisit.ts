@@ -68,9 +68,10 @@ export function useVisit(market: VisitMarket, id: Id) {
   }
 
   const amend = (changes: (visit: Visit) => Promise<Partial<Visit>>) =>
-    loading('加载中', async () => record.data && Object.assign(record.data, await changes(record.data))).catch(
-      error => toast(messageOf(error, '网络超时')),
-    )
+    loading(
+      '加载中',
+      async () => record.data && Object.assign(record.data, await changes(record.data)),
+    ).catch(error => toast(messageOf(error, '网络超时')))
 
   const takeCustomer = (customerId: Id = '') =>
     amend(async () => {
@@ -99,7 +100,10 @@ export function useVisit(market: VisitMarket, id: Id) {
     }),
   )
   onResult(queryContactSuccess, contact =>
-    amend(async ({ contactInfos }) => ({ ...interviewee(contact), contactInfos: [contact, ...contactInfos] })),
+    amend(async ({ contactInfos }) => ({
+      ...interviewee(contact),
+      contactInfos: [contact, ...contactInfos],
+    })),
   )
 
   return { record, save }

@@ -87,7 +87,13 @@ export const defalutParams = (): VisitRecord => ({
   needHelp: -1,
   soundAttachment: [],
   visitedRemark: '',
-  visitedRemarkMap: { productProblem: '', businessBottleneck: '', futureOrder: '', other: '', visitedRemark: '' },
+  visitedRemarkMap: {
+    productProblem: '',
+    businessBottleneck: '',
+    futureOrder: '',
+    other: '',
+    visitedRemark: '',
+  },
   dealRequest: '',
   harvestFlag: '',
   harvest: '',
@@ -195,7 +201,9 @@ const typedItems: Record<string, string | undefined> = { 3: '娱乐', 4: '其他
 /** The activities as one text. Replacement cards write it without the mark. */
 export const visitContentStr = (items: ChosenItem[], mark = '+ ') =>
   items
-    .map(({ itemId, item, input }) => (typedItems[itemId] ? `${typedItems[itemId]}：${mark}(${input})` : item))
+    .map(({ itemId, item, input }) =>
+      typedItems[itemId] ? `${typedItems[itemId]}：${mark}(${input})` : item,
+    )
     .join()
 
 /** The day's summary, put together from what the cards say. */

@@ -13,7 +13,10 @@ const pages = definePages('/tenantMarketing/visit', {
   'detail/startReturning': { title: '回程中', query: query<{ id?: string }>() },
   endVisitSuccess: { title: '结束拜访成功', query: query<{ customerId?: string; customerCate?: string }>() },
   index: { title: '拜访列表', query: query<{ searchName?: string; search400?: string }>() },
-  'replacementCardDetails/index': { title: '超时关闭补卡详情', query: query<{ auditFlowId?: string }>() },
+  'replacementCardDetails/index': {
+    title: '超时关闭补卡详情',
+    query: query<{ auditFlowId?: string; visitId?: string }>(),
+  },
   'replacementCardRecord/index': { title: '超时关闭补卡' },
   'selectLabel/index': { title: '选择条件', query: query<{ type?: string }>() },
 })

@@ -1,5 +1,12 @@
 import { visitStatuses, visitTypes } from '@/api/visits'
-import { cards, departureChecks, isOf, startChecks, validateAll, validateOnSave } from '@/features/visits/forms'
+import {
+  cards,
+  departureChecks,
+  isOf,
+  startChecks,
+  validateAll,
+  validateOnSave,
+} from '@/features/visits/forms'
 import type { VisitForm } from '@/features/visits/useVisitRun'
 import VoiceCheck from './VoiceCheck.vue'
 import VoiceRows from './VoiceRows.vue'
@@ -16,7 +23,13 @@ export const versionThree: VisitForm = {
   checks: {
     setOut: departureChecks,
     start: startChecks,
-    end: visit => ['visitPurpose', 'visitPurpose.validateAll', ...validateAll(visit), 'voiceCheck', 'visitEndModule'],
+    end: visit => [
+      'visitPurpose',
+      'visitPurpose.validateAll',
+      ...validateAll(visit),
+      'voiceCheck',
+      'visitEndModule',
+    ],
     save: validateOnSave,
   },
   position: { limit: 10_000 },

@@ -30,7 +30,10 @@ function endChecks(visit: Visit): Rule[] {
       'visitNextSteps',
       'customerRequirement',
       contact,
-      [!isFourZeroZero(visit) && !visit.planAddress.province && !visit.planAddress.provinceName, '请选客户地址省市区'],
+      [
+        !isFourZeroZero(visit) && !visit.planAddress.province && !visit.planAddress.provinceName,
+        '请选客户地址省市区',
+      ],
       planCheck(visit),
       summaryCheck(visit.visitedRemarkMap.visitedRemark),
     ]
