@@ -1,8 +1,9 @@
+import { branchHeads } from '@/api/audience'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/marketing/crm/managerVisit', {
   add: {
-    title: '分总拜访',
+    title: '分总拜访', view: () => import('./add.vue'),
     query: query<{
       visitTime?: string
       id1?: string
@@ -11,9 +12,9 @@ const pages = definePages('/marketing/crm/managerVisit', {
       canEditCustomerVisit?: string
     }>(),
   },
-  list: { title: '分总拜访' },
+  list: { title: '分总拜访', view: () => import('./list.vue'), menu: { code: 'managerVisits', audience: branchHeads, icon: 'notebook-pen', tone: 'blue' } },
   oneDayVisit: {
-    title: '分总拜访',
+    title: '分总拜访', view: () => import('./oneDayVisit.vue'),
     query: query<{ id1?: string; visitTime?: string; fillTime?: string; canEditCustomerVisit?: string }>(),
   },
 })

@@ -1,0 +1,20 @@
+import { messageOf } from '@/api/operation'
+import { getAttachUrl } from '@/api/uploads'
+import { toast } from '@/runtime/feedback'
+import { previewFile } from '@/services/preview'
+
+/** Shows a stored file, which a record names by its address or by its key. */
+export async function previewAttachment(url: string) {
+  try {
+    await previewFile(url.startsWith('http') ? url : (await getAttachUrl({ fileKey: url })).data)
+  } catch (error) {
+    toast(messageOf(error, '获取预览地址失败'))
+  }
+}
+
+/** For a `PhotoGrid` that takes pictures from the camera and the album, and nothing else. */
+export const picturesOnly = {
+  sources: ['camera', 'album'] as ('camera' | 'album')[],
+  accepts: (file: File) => file.type.startsWith('image/'),
+  texts: { refused: '仅支持上传图片文件', failed: '上传失败，请稍后再试' },
+}

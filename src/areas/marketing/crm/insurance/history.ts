@@ -1,0 +1,57 @@
+import type { AttachmentRecord, BeidouBooking, BeidouVinBooking, InsuranceBooking, RegistrationSubmission, TaskVin } from '@/api/marketing/insurance'
+import { dashed } from '@/areas/marketing/crm/components/facts'
+import type { Tone } from '@/runtime/pages'
+
+/** By label: a text, or links to files. `false` leaves the line out. */
+type Lines = Record<string, string | false | undefined | AttachmentRecord[]>
+
+const vinsText = (vins: TaskVin[] = []) => vins.map(one => one.truckVin).join()
+
+export const policyLines = (booking: InsuranceBooking): Lines => ({
+  '车架号：': vinsText(booking.vins),
+  '保险公司名称：': booking.insuranceName,
+  '保险生效时间：': booking.insuranceStartDate,
+  '保险生效地点：': [booking.provinceName, booking.cityName].join(''),
+  '交强险保单图片：': booking.attachments,
+})
+
+export const groupLines = (booking: BeidouBooking): Lines => ({
+  '车架号：': vinsText(booking.vins),
+  '车牌号：': booking.carNumber,
+  '行驶证图片：': booking.driverAttachments,
+  '北斗入网时间：': booking.bdsStartDate,
+  '北斗入网图片：': booking.bdsAttachments,
+})
+
+const namedByAddress = (files: AttachmentRecord[] = []) =>
+  files.map(({ url }) => ({ url, fileName: url.split('/').at(-1) }))
+
+export const truckLines = (booking: BeidouVinBooking): Lines => ({
+  '车架号：': booking.vin,
+  '是否办理运营证：': booking.operateLicense != null && (booking.operateLicense === 1 ? '是' : '否'),
+  '车牌号：': booking.carNumber,
+  '运输证图片：': namedByAddress(booking.bdsAttachments),
+  '行驶证图片：': namedByAddress(booking.driverAttachments),
+  '北斗入网时间：': booking.bdsStartDate,
+})
+
+const tones: Record<number, Tone> = { '-2': 'blue', '-1': 'red', '-3': 'red', 0: 'amber', 1: 'amber', 2: 'amber' }
+
+/** A submission as `SubmissionCards` shows it. The two forms differ in their colons. */
+export function cardOf<Booking>(
+  submission: RegistrationSubmission<Booking>,
+  linesOf: (booking: Booking) => Lines,
+  { colon = ':', timesWaiting = false } = {},
+) {
+  const { auditStatus, flowAuditTime, notOperateLicenseReason } = submission
+  return {
+    title: `提交时间${colon}${submission.commitTime || '-'}`,
+    tag: { text: submission.auditStatusName, tone: tones[auditStatus] ?? 'grey' },
+    facts: dashed({
+      [`审批${auditStatus === -2 ? '通过' : '驳回'}时间${colon}`]: (timesWaiting || auditStatus !== 1) && flowAuditTime,
+      '当前审批人：': submission.currentAuditUserName,
+      '不办理原因：': notOperateLicenseReason || false,
+    }),
+    bookings: submission.bookings.map(one => Object.entries(linesOf(one)).filter(([, value]) => value !== false)),
+  }
+}

@@ -1,0 +1,89 @@
+import { isValidBdsDate, registrationTypeMap, type AttachmentRecord, type DrivingReading, type TransportReading } from '@/api/marketing/insurance'
+
+export type RegisterType = keyof typeof registrationTypeMap
+
+/** The Beidou registration of one truck. */
+export const blankCard = (operateLicense: 1 | 2) => ({
+  key: Symbol(),
+  operateLicense,
+  truckVin: '',
+  carNumber: '',
+  bdsStartDate: '',
+  /** The road transport certificate. */
+  bdsAttachments: [] as AttachmentRecord[],
+  driverAttachments: [] as AttachmentRecord[],
+  /** Pictures of a batch that are on their way to it. */
+  isAwaited: false,
+  /** VIN and plate are locked. */
+  isEdit: false,
+  /** All that it says was recognised. */
+  isEditManualModify: false,
+})
+export type Card = ReturnType<typeof blankCard>
+export type PictureField = 'bdsAttachments' | 'driverAttachments'
+
+export interface Sheet {
+  registerType: RegisterType
+  notHandleReason: string
+  forms: Card[]
+}
+
+const isFilled = (card: Card) => Boolean(card.carNumber && card.truckVin && card.bdsStartDate)
+const lockIfFilled = (card: Card) => isFilled(card) && Object.assign(card, { isEdit: true, isEditManualModify: true })
+
+export const unlock = (card: Card) => Object.assign(card, { isEdit: false, isEditManualModify: false })
+
+export function takeCertificate(card: Card, { vin, carNumber, bdsDate }: TransportReading) {
+  Object.assign(unlock(card), { truckVin: vin ?? '', carNumber: carNumber ?? '', bdsStartDate: bdsDate ?? '' })
+  lockIfFilled(card)
+}
+
+/** Answers whether the plates agree. */
+export function takeDrivingLicence(card: Card, { vin, plateNo }: DrivingReading) {
+  const agrees = !card.carNumber || card.carNumber === plateNo
+  card.truckVin = vin || card.truckVin
+  if (agrees) lockIfFilled(card)
+  else Object.assign(card, { isEdit: true, isEditManualModify: false })
+  return agrees
+}
+
+export const showNotHandleReason = ({ forms }: Sheet) => forms.some(card => card.operateLicense === 2)
+
+const isLicensed = (card: Card) => card.operateLicense === 1
+const hasWrongDate = (card: Card) => isLicensed(card) && !isValidBdsDate(card.bdsStartDate)
+const isIncomplete = (card: Card) =>
+  isLicensed(card) ? !isFilled(card) || !card.bdsAttachments.length : !card.truckVin || !card.driverAttachments.length
+
+/** What keeps the cards from being sent. Those with a wrong date are unlocked, to be corrected. */
+export function complaintAbout(sheet: Sheet, leftVins: string[]) {
+  const { forms, registerType, notHandleReason } = sheet
+  const numbersOf = (matches: (card: Card) => boolean) => forms.flatMap((card, index) => (matches(card) ? index + 1 : []))
+
+  if (showNotHandleReason(sheet) && !notHandleReason.trim()) return '请填写不办理运营证的原因'
+  if (forms.some(isIncomplete)) return `信息${numbersOf(isIncomplete).join('、')}的信息不完整，请完善后再提交`
+  if (forms.some(hasWrongDate)) {
+    forms.filter(hasWrongDate).forEach(unlock)
+    return `信息${numbersOf(hasWrongDate).join('、')}的北斗入网时间格式不正确，请手动修改为yyyy-MM-dd格式后再提交`
+  }
+  const missing = leftVins.filter(vin => !forms.some(card => card.truckVin === vin))
+  if (registerType !== 'all' && missing.length) return `缺少车架号：${missing.join('、')}`
+  const strangers = numbersOf(card => isLicensed(card) && !leftVins.includes(card.truckVin))
+  if (strangers.length) return `${strangers.map(number => `信息${number}`).join('、')}的车架号不在北斗应入车架号中，请修改后再提交`
+}
+
+export const submissionOf = ({ forms, registerType, notHandleReason }: Sheet, insuranceId: string) => ({
+  registrationType: registrationTypeMap[registerType],
+  notOperateLicenseReason: notHandleReason,
+  bookingNewDTOList: forms.map(card => ({
+    insuranceId,
+    registerStatus: 'submit',
+    vin: card.truckVin,
+    carNumber: isLicensed(card) ? card.carNumber : '',
+    bdsStartDate: isLicensed(card) ? card.bdsStartDate : '',
+    driverAttachments: card.driverAttachments,
+    bdsAttachments: card.bdsAttachments,
+    isManualModify: forms.every(one => one.isEditManualModify) ? '' : '1',
+    operateLicense: card.operateLicense,
+    notHandleReason,
+  })),
+})

@@ -1,0 +1,74 @@
+import { isValidBdsDate, queryTransportInfo, queryVehicleInfo } from '@/api/marketing/insurance'
+import { messageOf, refusalOf } from '@/api/operation'
+import { choosePictures } from '@/device/camera'
+import { useUploads } from '@/kit/form/useUploads'
+import { toast } from '@/runtime/feedback'
+import { usePage } from '@/runtime/usePage'
+import { uploadCos } from '@/services/uploadCos'
+import { blankCard, takeCertificate, takeDrivingLicence, type Card, type PictureField, type Sheet } from './truckCards'
+
+const readers = {
+  bdsAttachments: {
+    read: async (url: string) => (await queryTransportInfo({ uploadUrlList: [url] }))[0] ?? {},
+    failure: '运输证信息识别失败',
+  },
+  driverAttachments: {
+    read: async (url: string) => (await queryVehicleInfo({ url })).frontInfo ?? {},
+    failure: '车架号信息查询失败',
+  },
+}
+const long = { duration: 3000 }
+
+/** Fills the cards from their pictures. */
+export function useRecognition(sheet: Sheet, leftVins: () => string[]) {
+  const { loading, after } = usePage()
+  const { uploading } = useUploads()
+
+  async function fill(card: Card, field: PictureField) {
+    const [{ url }] = card[field]
+    const reading = await loading('识别中...', () => readers[field].read(url))
+    if (!sheet.forms.includes(card) || card[field][0]?.url !== url) return
+
+    const { vin } = reading
+    if (vin && sheet.forms.some(other => other !== card && other.truckVin === vin)) {
+      card[field] = []
+      return toast('该车架号已存在')
+    }
+    if (field === 'bdsAttachments') {
+      takeCertificate(card, reading)
+      if (card.bdsStartDate && !isValidBdsDate(card.bdsStartDate))
+        after(1600, () => toast('识别的北斗入网时间格式不正确，请点击入网时间手动修改', long))
+    } else if (!takeDrivingLicence(card, reading)) toast('行驶证与运输证车牌号不一致')
+    if (vin && !leftVins().includes(vin)) toast(`识别的车架号【${vin}】不在入网车架号列表中，请检查`, long)
+  }
+
+  const recognise = (card: Card, field: PictureField) =>
+    uploading(fill(card, field).catch(error => refusalOf(error) || toast(readers[field].failure)))
+
+  async function upload(file: File, card: Card, field: PictureField) {
+    card.isAwaited = true
+    const picture = await uploadCos([file]).catch(() => toast('上传失败，请稍后再试'))
+    card.isAwaited = false
+    if (!picture) return false
+    card[field] = [picture]
+    await recognise(card, field)
+  }
+
+  /** Each picture goes to a card that has none, or to a new one. */
+  async function chooseBatch(operateLicense: 1 | 2) {
+    const { files } = await choosePictures({ limit: 10 }).catch(error => {
+      toast(messageOf(error))
+      return { files: [] }
+    })
+    if (!files.length) return
+    const field = operateLicense === 1 ? 'bdsAttachments' : 'driverAttachments'
+    const isFree = (card: Card) => card.operateLicense === operateLicense && !card[field].length && !card.isAwaited
+    for (const file of files) {
+      if (!sheet.forms.some(isFree)) sheet.forms.push(blankCard(operateLicense))
+      void uploading(upload(file, sheet.forms.find(isFree)!, field))
+    }
+    toast(`已选择${files.length}张图片，正在识别...`)
+  }
+
+  return { recognise, chooseBatch }
+}

@@ -1,0 +1,44 @@
+import { omit, pick } from 'es-toolkit'
+import type { EntryContent, ManagerVisitEntry } from '@/api/marketing/managerVisit'
+import type { Check } from '@/kit/form/useSubmit'
+import { timeOfDay } from './log'
+
+export function formOf(entry?: ManagerVisitEntry) {
+  const content: EntryContent & Partial<ManagerVisitEntry> = entry ?? { type: 2, contentType: '1' }
+  return {
+    ...content,
+    startTime: timeOfDay(entry?.visitStartTime),
+    endTime: timeOfDay(entry?.visitEndTime),
+    photos: (entry?.pictureList ?? []).map(url => ({ url, fileName: '未命名' })),
+  }
+}
+export type EntryForm = ReturnType<typeof formOf>
+
+/** Equal while there is nothing unsaved to ask about. Pictures and the customer's type don't count. */
+export const snapshotOf = (form: EntryForm) =>
+  Object.entries(omit(form, ['photos', 'customerType', 'customerTypeName']))
+    .filter(([, value]) => (value ?? '') !== '')
+    .map(([field, value]) => `${field}=${value}`)
+    .sort()
+    .join('\n')
+
+export const checksOf = ({ startTime, endTime, type, customerName }: EntryForm): Check[] => [
+  [!startTime, '请选择开始时间'],
+  [!endTime, '请选择结束时间'],
+  [startTime > endTime, '开始时间要小于结束时间'],
+  [type === 1 && !customerName, '请选择客户'],
+]
+
+const customerFields = ['customerName', 'customerId', 'goalCustomer', 'customerType', 'nameProv', 'codeProv', 'nameCity', 'codeCity', 'energyVehicleCirculate', 'purchaseRequire', 'customerNature'] as const
+
+export const recordOf = (form: EntryForm, day: string) => ({
+  id: form.id ?? '',
+  startTime: `${day} ${form.startTime}:00`,
+  endTime: `${day} ${form.endTime}:00`,
+  type: form.type,
+  visitedRemark: form.visitedRemark,
+  pictureList: form.photos.map(photo => photo.url),
+  ...(form.type === 1
+    ? pick(form, customerFields)
+    : { contentType: Number(form.contentType) || '', keyTaskClassifiy: form.keyTaskClassifiy }),
+})

@@ -1,0 +1,2 @@
+/** Nothing for no trucks. */
+export const trucksText = (count?: number) => (count ? `${count}辆` : '')
