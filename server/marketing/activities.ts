@@ -82,6 +82,15 @@ export const activities = collection<Activity>('activities', demoActivities)
 const readActivities = visible(activities, '活动', ({ memberId }, call) => readsWorkOf(memberId, call))
 const mine = visible(activities, '活动', ({ memberId }, { member }) => memberId === member.id)
 
+salesMarket.onMerge.push((fromId, intoId) => {
+  const moved = (id: number | string) => (Number(id) === fromId ? intoId : id)
+  for (const { id, activityCustomerId, activityResults } of activities.all())
+    activities.update(id, {
+      activityCustomerId: moved(activityCustomerId),
+      activityResults: activityResults.map(row => ({ ...row, customerId: moved(row.customerId) })),
+    })
+})
+
 serve(api.customerList, salesForce, (_, { member }) => ({
   list: salesMarket.customers
     .all(one => canModify(one, member))

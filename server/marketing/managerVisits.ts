@@ -73,6 +73,11 @@ function demoEntries(): Entry[] {
 const entries = collection<Entry>('managerVisitEntries', demoEntries)
 const mine = visible(entries, '拜访记录', (entry, { member }) => entry.memberId === member.id)
 
+salesMarket.onMerge.push((fromId, customerId) => {
+  for (const { id } of entries.all(one => Number(one.customerId) === fromId))
+    entries.update(id, { customerId })
+})
+
 // Days aren't stored: a day's id is its date, as 20260315.
 const idOf = (day: Dayjs) => Number(day.format('YYYYMMDD'))
 const isOn = (dayId: number | string) => (entry: Entry) => idOf(dayjs(entry.visitStartTime)) === Number(dayId)

@@ -4,8 +4,10 @@ import { route } from '@server/core/serve'
 /** A block of the truck: its size, the place of its middle, and its colour. */
 function block([length, height, width]: number[], [x, y, z]: number[], colour: string) {
   const face = (wide: number, high: number, turn: string, away: number, light: number) =>
-    html`<i style="width: ${wide}px; height: ${high}px; background: ${colour}; filter: brightness(${light});
-      transform: translate(-50%, -50%) translate3d(${x}px, ${y}px, ${z}px) ${turn} translateZ(${away / 2}px)"></i>`
+    html`<i
+      style="width: ${wide}px; height: ${high}px; background: ${colour}; filter: brightness(${light});
+      transform: translate(-50%, -50%) translate3d(${x}px, ${y}px, ${z}px) ${turn} translateZ(${away / 2}px)"
+    ></i>`
   return [
     ...[0, 180].map(angle => face(length, height, `rotateY(${angle}deg)`, width, 1)),
     ...[90, 270].map(angle => face(width, height, `rotateY(${angle}deg)`, length, 0.85)),
@@ -27,13 +29,27 @@ route('get', 'vr/{model}', http =>
     htmlPage(
       http.req.param('model')!,
       html`<style>
-          main { height: 60vh; perspective: 700px; touch-action: none; }
-          div { position: relative; top: 50%; left: 50%; width: 0; transform-style: preserve-3d;
-            transform: rotateX(-14deg) rotateY(var(--angle, 35deg)); }
-          i { position: absolute; }
+          main {
+            height: 60vh;
+            perspective: 700px;
+            touch-action: none;
+          }
+          div {
+            position: relative;
+            top: 50%;
+            left: 50%;
+            width: 0;
+            transform-style: preserve-3d;
+            transform: rotateX(-14deg) rotateY(var(--angle, 35deg));
+          }
+          i {
+            position: absolute;
+          }
         </style>
         <p><small>左右拖动，360°查看车辆</small></p>
-        <main onpointermove="this.style.setProperty('--angle', event.clientX + 'deg')"><div>${truck.flat()}</div></main>`,
+        <main onpointermove="this.style.setProperty('--angle', event.clientX + 'deg')">
+          <div>${truck.flat()}</div>
+        </main>`,
     ),
   ),
 )

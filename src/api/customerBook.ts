@@ -318,12 +318,15 @@ export interface CustomerListItem {
   customerCate: Code
   customerCateName: string
   type?: Code
+  typeName?: string
   level?: Code | null
   levelName?: string
   labels?: Label[]
   /** The names of the labels, joined by commas. */
   customerLabel?: string
+  province?: Code
   provinceName?: string
+  city?: Code
   cityName?: string
   areaName?: string
   orgNatureName?: string

@@ -97,9 +97,8 @@ export function rowOf(market: Market, customer: Stored<Customer>): Omit<Customer
   const { id, name, labels = [], sceneCustomerId, assistantIds, customerStatus } = customer
   const phone = customer.phone || customer.contactInfos?.[0]?.phone
   const { customerCate, type, level, sceneType } = customer
-  const { createTime, provinceName, cityName, areaName } = customer
+  const { createTime, province, provinceName, city, cityName, areaName } = customer
   const { lastVisitTime, has400Order } = market.visits.of(id)
-  const { typeName: _, ...texts } = textsOf(market, customer)
   return {
     id,
     name,
@@ -108,10 +107,12 @@ export function rowOf(market: Market, customer: Stored<Customer>): Omit<Customer
     type,
     level,
     sceneType,
-    ...texts,
+    ...textsOf(market, customer),
     labels: labels as CustomerListItem['labels'],
     customerLabel: labels.map(one => one.labelName).join(),
+    province,
     provinceName,
+    city,
     cityName,
     areaName,
     sceneCustomerName: market.customers.get(sceneCustomerId ?? undefined)?.name ?? '',

@@ -36,9 +36,10 @@ const gaps = {
 
 export const checksOf = (groups: Group[], formType: 'bx' | 'bd') =>
   groups.flatMap((group, index) =>
-    [[!group.truckVins.length, '未请选择车架号'], ...gaps[formType](group)].map(
-      ([isWrong, gap]): Check => [isWrong, `保单${index + 1}${gap}`],
-    ),
+    [[!group.truckVins.length, '未请选择车架号'], ...gaps[formType](group)].map(([isWrong, gap]): Check => [
+      isWrong,
+      `保单${index + 1}${gap}`,
+    ]),
   )
 
 const bookingOf = (group: Group, insuranceId: string, open: TaskVin[]) => ({

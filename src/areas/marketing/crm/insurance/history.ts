@@ -1,4 +1,11 @@
-import type { AttachmentRecord, BeidouBooking, BeidouVinBooking, InsuranceBooking, RegistrationSubmission, TaskVin } from '@/api/marketing/insurance'
+import type {
+  AttachmentRecord,
+  BeidouBooking,
+  BeidouVinBooking,
+  InsuranceBooking,
+  RegistrationSubmission,
+  TaskVin,
+} from '@/api/marketing/insurance'
 import { dashed } from '@/areas/marketing/crm/components/facts'
 import type { Tone } from '@/runtime/pages'
 
@@ -35,7 +42,14 @@ export const truckLines = (booking: BeidouVinBooking): Lines => ({
   '北斗入网时间：': booking.bdsStartDate,
 })
 
-const tones: Record<number, Tone> = { '-2': 'blue', '-1': 'red', '-3': 'red', 0: 'amber', 1: 'amber', 2: 'amber' }
+const tones: Record<number, Tone> = {
+  '-2': 'blue',
+  '-1': 'red',
+  '-3': 'red',
+  0: 'amber',
+  1: 'amber',
+  2: 'amber',
+}
 
 /** A submission as `SubmissionCards` shows it. The two forms differ in their colons. */
 export function cardOf<Booking>(
@@ -48,10 +62,13 @@ export function cardOf<Booking>(
     title: `提交时间${colon}${submission.commitTime || '-'}`,
     tag: { text: submission.auditStatusName, tone: tones[auditStatus] ?? 'grey' },
     facts: dashed({
-      [`审批${auditStatus === -2 ? '通过' : '驳回'}时间${colon}`]: (timesWaiting || auditStatus !== 1) && flowAuditTime,
+      [`审批${auditStatus === -2 ? '通过' : '驳回'}时间${colon}`]:
+        (timesWaiting || auditStatus !== 1) && flowAuditTime,
       '当前审批人：': submission.currentAuditUserName,
       '不办理原因：': notOperateLicenseReason || false,
     }),
-    bookings: submission.bookings.map(one => Object.entries(linesOf(one)).filter(([, value]) => value !== false)),
+    bookings: submission.bookings.map(one =>
+      Object.entries(linesOf(one)).filter(([, value]) => value !== false),
+    ),
   }
 }

@@ -1,4 +1,10 @@
-import { isValidBdsDate, registrationTypeMap, type AttachmentRecord, type DrivingReading, type TransportReading } from '@/api/marketing/insurance'
+import {
+  isValidBdsDate,
+  registrationTypeMap,
+  type AttachmentRecord,
+  type DrivingReading,
+  type TransportReading,
+} from '@/api/marketing/insurance'
 
 export type RegisterType = keyof typeof registrationTypeMap
 
@@ -29,12 +35,17 @@ export interface Sheet {
 }
 
 const isFilled = (card: Card) => Boolean(card.carNumber && card.truckVin && card.bdsStartDate)
-const lockIfFilled = (card: Card) => isFilled(card) && Object.assign(card, { isEdit: true, isEditManualModify: true })
+const lockIfFilled = (card: Card) =>
+  isFilled(card) && Object.assign(card, { isEdit: true, isEditManualModify: true })
 
 export const unlock = (card: Card) => Object.assign(card, { isEdit: false, isEditManualModify: false })
 
 export function takeCertificate(card: Card, { vin, carNumber, bdsDate }: TransportReading) {
-  Object.assign(unlock(card), { truckVin: vin ?? '', carNumber: carNumber ?? '', bdsStartDate: bdsDate ?? '' })
+  Object.assign(unlock(card), {
+    truckVin: vin ?? '',
+    carNumber: carNumber ?? '',
+    bdsStartDate: bdsDate ?? '',
+  })
   lockIfFilled(card)
 }
 
@@ -52,12 +63,15 @@ export const showNotHandleReason = ({ forms }: Sheet) => forms.some(card => card
 const isLicensed = (card: Card) => card.operateLicense === 1
 const hasWrongDate = (card: Card) => isLicensed(card) && !isValidBdsDate(card.bdsStartDate)
 const isIncomplete = (card: Card) =>
-  isLicensed(card) ? !isFilled(card) || !card.bdsAttachments.length : !card.truckVin || !card.driverAttachments.length
+  isLicensed(card)
+    ? !isFilled(card) || !card.bdsAttachments.length
+    : !card.truckVin || !card.driverAttachments.length
 
 /** What keeps the cards from being sent. Those with a wrong date are unlocked, to be corrected. */
 export function complaintAbout(sheet: Sheet, leftVins: string[]) {
   const { forms, registerType, notHandleReason } = sheet
-  const numbersOf = (matches: (card: Card) => boolean) => forms.flatMap((card, index) => (matches(card) ? index + 1 : []))
+  const numbersOf = (matches: (card: Card) => boolean) =>
+    forms.flatMap((card, index) => (matches(card) ? index + 1 : []))
 
   if (showNotHandleReason(sheet) && !notHandleReason.trim()) return '请填写不办理运营证的原因'
   if (forms.some(isIncomplete)) return `信息${numbersOf(isIncomplete).join('、')}的信息不完整，请完善后再提交`
@@ -68,7 +82,8 @@ export function complaintAbout(sheet: Sheet, leftVins: string[]) {
   const missing = leftVins.filter(vin => !forms.some(card => card.truckVin === vin))
   if (registerType !== 'all' && missing.length) return `缺少车架号：${missing.join('、')}`
   const strangers = numbersOf(card => isLicensed(card) && !leftVins.includes(card.truckVin))
-  if (strangers.length) return `${strangers.map(number => `信息${number}`).join('、')}的车架号不在北斗应入车架号中，请修改后再提交`
+  if (strangers.length)
+    return `${strangers.map(number => `信息${number}`).join('、')}的车架号不在北斗应入车架号中，请修改后再提交`
 }
 
 export const submissionOf = ({ forms, registerType, notHandleReason }: Sheet, insuranceId: string) => ({

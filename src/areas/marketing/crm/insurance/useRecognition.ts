@@ -5,7 +5,14 @@ import { useUploads } from '@/kit/form/useUploads'
 import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
 import { uploadCos } from '@/services/uploadCos'
-import { blankCard, takeCertificate, takeDrivingLicence, type Card, type PictureField, type Sheet } from './truckCards'
+import {
+  blankCard,
+  takeCertificate,
+  takeDrivingLicence,
+  type Card,
+  type PictureField,
+  type Sheet,
+} from './truckCards'
 
 const readers = {
   bdsAttachments: {
@@ -62,7 +69,8 @@ export function useRecognition(sheet: Sheet, leftVins: () => string[]) {
     })
     if (!files.length) return
     const field = operateLicense === 1 ? 'bdsAttachments' : 'driverAttachments'
-    const isFree = (card: Card) => card.operateLicense === operateLicense && !card[field].length && !card.isAwaited
+    const isFree = (card: Card) =>
+      card.operateLicense === operateLicense && !card[field].length && !card.isAwaited
     for (const file of files) {
       if (!sheet.forms.some(isFree)) sheet.forms.push(blankCard(operateLicense))
       void uploading(upload(file, sheet.forms.find(isFree)!, field))

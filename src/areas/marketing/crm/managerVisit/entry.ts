@@ -29,7 +29,19 @@ export const checksOf = ({ startTime, endTime, type, customerName }: EntryForm):
   [type === 1 && !customerName, '请选择客户'],
 ]
 
-const customerFields = ['customerName', 'customerId', 'goalCustomer', 'customerType', 'nameProv', 'codeProv', 'nameCity', 'codeCity', 'energyVehicleCirculate', 'purchaseRequire', 'customerNature'] as const
+const customerFields = [
+  'customerName',
+  'customerId',
+  'goalCustomer',
+  'customerType',
+  'nameProv',
+  'codeProv',
+  'nameCity',
+  'codeCity',
+  'energyVehicleCirculate',
+  'purchaseRequire',
+  'customerNature',
+] as const
 
 export const recordOf = (form: EntryForm, day: string) => ({
   id: form.id ?? '',

@@ -3,7 +3,8 @@ import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/marketing/crm/managerVisit', {
   add: {
-    title: '分总拜访', view: () => import('./add.vue'),
+    title: '分总拜访',
+    view: () => import('./add.vue'),
     query: query<{
       visitTime?: string
       id1?: string
@@ -12,9 +13,14 @@ const pages = definePages('/marketing/crm/managerVisit', {
       canEditCustomerVisit?: string
     }>(),
   },
-  list: { title: '分总拜访', view: () => import('./list.vue'), menu: { code: 'managerVisits', audience: branchHeads, icon: 'notebook-pen', tone: 'blue' } },
+  list: {
+    title: '分总拜访',
+    view: () => import('./list.vue'),
+    menu: { code: 'managerVisits', audience: branchHeads, icon: 'notebook-pen', tone: 'blue' },
+  },
   oneDayVisit: {
-    title: '分总拜访', view: () => import('./oneDayVisit.vue'),
+    title: '分总拜访',
+    view: () => import('./oneDayVisit.vue'),
     query: query<{ id1?: string; visitTime?: string; fillTime?: string; canEditCustomerVisit?: string }>(),
   },
 })

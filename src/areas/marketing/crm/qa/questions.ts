@@ -16,4 +16,7 @@ function grouped(questions: QuestionRecord[], id: 'typeId' | 'sonTypeId', name: 
 }
 
 export const questionGroupList = (questions: QuestionRecord[]) =>
-  grouped(questions, 'typeId', 'typeName').map(type => ({ ...type, subTypes: grouped(type.questions, 'sonTypeId', 'sonTypeName') }))
+  grouped(questions, 'typeId', 'typeName').map(type => ({
+    ...type,
+    subTypes: grouped(type.questions, 'sonTypeId', 'sonTypeName'),
+  }))

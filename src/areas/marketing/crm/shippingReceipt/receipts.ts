@@ -1,5 +1,10 @@
 import dayjs from 'dayjs'
-import { previewReceipt, type ReceiptFacts, type ReceiptStatus, type SignOffReceipt } from '@/api/marketing/shippingReceipt'
+import {
+  previewReceipt,
+  type ReceiptFacts,
+  type ReceiptStatus,
+  type SignOffReceipt,
+} from '@/api/marketing/shippingReceipt'
 import { messageOf } from '@/api/operation'
 import { previewAttachment } from '@/areas/marketing/crm/components/attachments'
 import { decodeBase64 } from '@/device/base64'
@@ -59,7 +64,8 @@ export function useReceiptPreview() {
         loading: '加载中...',
         send: () => previewReceipt({ id }),
         failed: error => tell(messageOf(error, '获取预览地址失败')),
-        next: ({ data }) => openDocument(new TextDecoder().decode(decodeBase64(data.downUrl)), '车辆签收单.pdf'),
+        next: ({ data }) =>
+          openDocument(new TextDecoder().decode(decodeBase64(data.downUrl)), '车辆签收单.pdf'),
       }),
     previewAttach({ attachments }: ReceiptFacts) {
       const url = attachments?.[0]?.url

@@ -1,4 +1,9 @@
-import { getWithdrawNew, remindReceipt, revokeReceipt, type SignOffReceipt } from '@/api/marketing/shippingReceipt'
+import {
+  getWithdrawNew,
+  remindReceipt,
+  revokeReceipt,
+  type SignOffReceipt,
+} from '@/api/marketing/shippingReceipt'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { useTelling } from './receipts'
 
@@ -19,9 +24,15 @@ export function useSealActions(reload: () => Promise<void>) {
       })
 
   function cancelAudit(row: SignOffReceipt) {
-    const [contract, buyer] = (['contractNumber', 'buyer'] as const).map(field => row[field] || row.confirmTruckSignDTO?.[field] || '-')
+    const [contract, buyer] = (['contractNumber', 'buyer'] as const).map(
+      field => row[field] || row.confirmTruckSignDTO?.[field] || '-',
+    )
     return submit({
-      confirm: { title: '撤销审批', content: `确定要取消合同${contract}(${buyer})的车辆签收单审批吗？`, confirmText: '确定' },
+      confirm: {
+        title: '撤销审批',
+        content: `确定要取消合同${contract}(${buyer})的车辆签收单审批吗？`,
+        confirmText: '确定',
+      },
       send: () => getWithdrawNew({ auditId: row.auditFlowId! }),
       failed: '审批撤回时发生了错误!',
       done: '审批撤回成功!',
@@ -30,8 +41,19 @@ export function useSealActions(reload: () => Promise<void>) {
   }
 
   return {
-    urgeSign: sealAction('催办签章', ['请确定是否催办所勾选的签章进展?', '请注意仅会催办已认证未处理的签约方'], remindReceipt),
-    revokeSign: sealAction('撤销签章', ['请确定是否撤销所勾选的电子签章任务?', '请注意一经撤销将无法恢复，需要重新发起新的签章任务，请谨慎操作！'], revokeReceipt),
+    urgeSign: sealAction(
+      '催办签章',
+      ['请确定是否催办所勾选的签章进展?', '请注意仅会催办已认证未处理的签约方'],
+      remindReceipt,
+    ),
+    revokeSign: sealAction(
+      '撤销签章',
+      [
+        '请确定是否撤销所勾选的电子签章任务?',
+        '请注意一经撤销将无法恢复，需要重新发起新的签章任务，请谨慎操作！',
+      ],
+      revokeReceipt,
+    ),
     cancelAudit,
   }
 }

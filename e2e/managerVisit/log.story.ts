@@ -1,0 +1,28 @@
+import { cast, expect, test } from '@e2e/support'
+
+test("a visit enters the manager's log, and a change isn't dropped unasked", async ({ phone, page }) => {
+  await phone.signIn(cast.branchHead, '/marketing/crm/managerVisit/list')
+  await phone.card('12-16 周三').click()
+  await phone.tap('新增')
+  await phone.pick('开始时间', '09', '30')
+  await phone.pick('结束时间', '09', '00')
+  await phone.tap('保存')
+  await phone.expectToast('开始时间要小于结束时间')
+  await phone.pick('结束时间', '11')
+  await page.getByRole('radio', { name: '客户拜访' }).click()
+  await phone.tap('保存')
+  await phone.expectToast('请选择客户')
+  await phone.row('客户名称').click()
+  await page.getByRole('option').first().click()
+  await phone.choose()
+  await phone.tap('保存')
+  await phone.expectToast('保存成功')
+  await expect(phone.card('12-16 周三')).toContainText('客户拜访 1 项')
+
+  await phone.card('12-16 周三').click()
+  await phone.tap('编辑')
+  await phone.fill({ 工作内容: '谈定试驾' })
+  await phone.tap('返回')
+  await phone.answer('有未保存的数据，确定返回吗？', '确定返回')
+  await phone.expectPage('/marketing/crm/managerVisit/oneDayVisit')
+})

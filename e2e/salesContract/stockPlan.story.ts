@@ -1,0 +1,28 @@
+import { marketingAdd, relatedOrderList } from '@/api/marketing/salesContract'
+import { cast, expect, test } from '@e2e/support'
+
+test('orders from two pages make one stock plan, once', async ({ phone, page, backend }) => {
+  const chen = backend.as(cast.salesperson)
+  const { list } = await chen(relatedOrderList, { contractId: 801, pageNum: 1, pageSize: 20 })
+  const saleOrderNos = [list[9].orderNo, list[3].orderNo]
+  const tick = (name: string) => page.getByRole('checkbox', { name }).click()
+
+  await phone.signIn(cast.salesperson, '/marketing/crm/salesContract/list')
+  await phone.card('HT202612801').click()
+  await phone.tap('后一页')
+  await tick(saleOrderNos[0])
+  await phone.tap('上一页')
+  await tick(saleOrderNos[1])
+  await phone.tap('新建备货计划')
+  await phone.tap('提交')
+  await phone.expectToast('请输入排产原因')
+  await phone.fill({ 排产原因: '客户月底要车' })
+  const request = page.waitForRequest(/marketingAdd/)
+  await phone.tap('提交')
+  await phone.expectToast('提交成功')
+  await expect(phone.text('已备货')).toBeVisible()
+
+  const sent = (await request).postDataJSON()
+  expect(sent).toMatchObject({ saleOrderNos })
+  await expect(chen(marketingAdd, sent)).rejects.toThrow('已有备货计划')
+})
