@@ -1,0 +1,110 @@
+import { expect, it } from 'vitest'
+import { companyDetail } from '@/api/marketing/crm'
+import * as insurance from '@/api/marketing/insurance'
+import { commitmentCashIn, commitmentDetail } from '@/api/marketing/marketingPromise'
+import { electricContractList } from '@/api/marketing/salesContract'
+import { createReceipt, getReceiptSignerParty, revokeReceipt } from '@/api/marketing/shippingReceipt'
+import { cast } from '@server/core/cast'
+import { demoPhoto, keepMade } from '@server/core/files'
+import { salesMarket } from '@server/marketing/salesCustomers'
+import { decideApproval, person } from '@server/testing'
+import { contracts } from './contracts'
+import { demoContractIds } from './demo'
+import { ordersOf, shipOrder } from './orders'
+import { ordersWithoutReceipt, receipts, serviceEngineers } from './receipts'
+
+const { toPlan, atGate, onTheRoad } = demoContractIds
+const [chen, li, wang] = [cast.salesperson, cast.secondSalesperson, cast.branchHead].map(person)
+const firstVin = () => ordersOf({ id: onTheRoad })[0].vin!
+
+it("shows a contract to its owner and his managers, and counts what has left", async () => {
+  shipOrder(ordersOf({ id: atGate })[0])
+  const query = { tabStatus: 2, keyword: contracts.get(atGate)!.contractNumber, pageNum: 1, pageSize: 9 }
+  for (const reader of [chen, wang])
+    expect((await reader(electricContractList, query)).list).toMatchObject([{ createOrderNum: 14, shippedOrderNum: 1 }])
+  expect((await li(electricContractList, query)).list).toEqual([])
+})
+
+it("lists a contract among its buyer's deals, also after a merge", async () => {
+  const { customerId, contractNumber } = contracts.get(toPlan)!
+  const other = salesMarket.customers.find(one => one.accountId === chen.member.id && one.type === 13)!
+  salesMarket.deals.move(customerId, other.id)
+  expect(await chen(companyDetail, { id: other.id })).toMatchObject({
+    haveOrder: 1,
+    type: 11,
+    contractDealRecordResp: { customerResps: expect.arrayContaining([expect.objectContaining({ contractNumber })]) },
+  })
+})
+
+function beidou(changes: Partial<insurance.BeidouVinBooking> = {}) {
+  const [vin, carNumber, bdsStartDate] = [firstVin(), '浙A11111D', '2026-03-02']
+  const url = keepMade(`道路运输证_${vin}_${carNumber}_${bdsStartDate}.png`, '')
+  const truck = { insuranceId: onTheRoad, registerStatus: 'submit', vin, carNumber, bdsStartDate }
+  const booking = { ...truck, bdsAttachments: [{ url }], driverAttachments: [], ...changes }
+  return { registrationType: 1 as const, notOperateLicenseReason: '', bookingNewDTOList: [booking] }
+}
+const register = insurance.saveOrSubmitBeiDouDataApproval
+
+it.each([
+  [{}, '审批通过'],
+  [{ isManualModify: '1' }, '审批中'],
+  [{ carNumber: '浙A99999D' }, '审批中'],
+  [{ bdsStartDate: '2026-03-03' }, '审批中'],
+])('gives a Beidou registration with %o the state %s', async (changes, bdsAuditStatusName) => {
+  await chen(register, beidou(changes))
+  expect((await chen(insurance.queryContractDetail, { id: onTheRoad })).data).toMatchObject({ bdsAuditStatusName })
+})
+
+it('registers a truck once, and again after a rejection', async () => {
+  const submission = beidou({ isManualModify: '1' })
+  await expect(wang(register, submission)).rejects.toMatchObject({ message: '只有合同的大客户经理可以登记' })
+  await chen(register, submission)
+  await expect(chen(register, submission)).rejects.toMatchObject({ message: expect.stringContaining('已登记') })
+  decideApproval('北斗数据登记', 'reject')
+  await chen(register, submission)
+})
+
+it("lets only the branch's head delete a task", async () => {
+  const task = { id: onTheRoad }
+  await expect(chen(insurance.deleteInsurance, task)).rejects.toMatchObject({ code: 403 })
+  await expect(person(cast.northBranchHead)(insurance.deleteInsurance, task)).rejects.toMatchObject({ code: 404 })
+  await wang(insurance.deleteInsurance, task)
+  await expect(chen(insurance.queryContractDetail, task)).rejects.toMatchObject({ code: 404 })
+})
+
+it('keeps a truck in one receipt, until that is revoked', async () => {
+  const { data: parties } = await chen(getReceiptSignerParty, { contractId: onTheRoad })
+  const receipt = {
+    contractId: onTheRoad,
+    deliveType: 2,
+    sealType: 1,
+    receiptVinDTOS: [{ truckVin: firstVin() }],
+    actualReceiptDate: '2026-03-02 00:00:00',
+    contractSignatureRecordDTOList: parties!.map(party => ({ ...party, signer: party.signerCandidates[0] })),
+  }
+  await expect(chen(createReceipt, receipt)).rejects.toMatchObject({ message: '请选择预验收服务工程师' })
+  const complete = { ...receipt, serviceEngineer: serviceEngineers()[0] }
+  await chen(createReceipt, complete)
+  const onPaper = { ...complete, sealType: 2, attachments: [{ url: demoPhoto('签收单') }] }
+  await expect(chen(createReceipt, onPaper)).rejects.toMatchObject({ message: expect.stringContaining('已有签收单') })
+
+  decideApproval('车辆签收单')
+  await chen(revokeReceipt, [receipts.only({ contractId: onTheRoad }).id])
+  expect(ordersWithoutReceipt().map(order => order.vin)).toContain(firstVin())
+})
+
+it('counts waiting requests against a promise, and only passed ones as fulfilled', async () => {
+  // Two of its three trucks are fulfilled.
+  const id = onTheRoad
+  const ask = (cashInType: '1' | '2', cashNum: number) =>
+    chen(commitmentCashIn, { id, cashInType, cashNum, cashDate: '2026-03-02', remark: '', fileList: [] })
+  const fulfilled = async () => (await chen(commitmentDetail, { id })).commitmentNum
+
+  await expect(ask('1', 0.5)).rejects.toMatchObject({ message: '数量应为大于0的整数' })
+  await ask('1', 1)
+  await expect(ask('1', 1)).rejects.toMatchObject({ message: '最多还能兑现0辆' })
+  await expect(ask('2', 3)).rejects.toMatchObject({ message: '最多还能取消兑现2辆' })
+  expect(await fulfilled()).toBe(2)
+  decideApproval('营销承诺兑现')
+  expect(await fulfilled()).toBe(3)
+})

@@ -1,0 +1,64 @@
+import { expect, it } from 'vitest'
+import { getActivityDetailA, putActivity } from '@/api/marketing/activity'
+import { createVisit, getDetailList, getManagerList } from '@/api/marketing/managerVisit'
+import { configSave, getCredential } from '@/api/marketing/media'
+import { judgeCarOffer, modifyOffer } from '@/api/marketing/quotation'
+import { getRentHouseList } from '@/api/marketing/rentHouse'
+import { cast } from '@server/core/cast'
+import { setClock } from '@server/core/clock'
+import { demoPhoto } from '@server/core/files'
+import { person } from '@server/testing'
+
+const [chen, wang] = [cast.salesperson, cast.branchHead].map(person)
+const refused = (call: Promise<unknown>, message: string) => expect(call).rejects.toMatchObject({ message })
+
+it('holds each price to the minimum of the level above', async () => {
+  await refused(wang(modifyOffer, { id: 1, type: 4, offer: 469_999 }), '价格不能低于公司最低价470000元')
+  await refused(chen(modifyOffer, { id: 1, type: 4, offer: 480_000 }), '您没有该操作的权限')
+  await wang(modifyOffer, { id: 1, type: 4, offer: 480_000 })
+  await refused(chen(modifyOffer, { id: 1, type: 1, offer: 475_000 }), '价格不能低于分公司最低价480000元')
+  expect(await chen(judgeCarOffer, { id: 1, offer: 470_000 })).toEqual({ offerJudge: 1 })
+  await refused(chen(judgeCarOffer, { offer: 470_000 }), '请先选择车型')
+})
+
+it("locks a day's entries at noon of the next, and still takes new ones", async () => {
+  const entry = { type: 2 as const, startTime: '2026-03-10 08:00:00', endTime: '2026-03-10 08:00:00' }
+  const save = (id?: number) =>
+    wang(createVisit, { id: 20260310, visitTimeStr: '2026-03-10', csVisitManagerDetailReq: { ...entry, id } })
+  setClock('2026-03-11 11:58')
+  expect(await wang(getManagerList, { visitTime: '2026-03' })).toHaveLength(11)
+  const [{ id }] = await wang(getDetailList, { id: 20260310 })
+  await save(id)
+  setClock('2026-03-11 12:00')
+  await refused(save(id), '该日记录已锁定，不能修改')
+  await save()
+  expect(await wang(getDetailList, { id: 20260310 })).toHaveLength(3)
+})
+
+it('takes one publishing record for this month or the last', async () => {
+  setClock('2027-01-05 10:00')
+  const url = demoPhoto('截图')
+  const row = { certificateSort: 0, certificateName: '实录', publishYearMonth: '2026-12-02', playCount: '12' }
+  const send = (yearMonth: string) => chen(getCredential, { yearMonth, imageUrl: [url], certificateListInfo: [row] })
+  const settings = { platform: '抖音', mediaName: '陈立说卡车', yearMonth: '2027-1' }
+
+  await refused(chen(configSave, { ...settings, uploadUrl: '' }), '请上传凭证')
+  await chen(configSave, { ...settings, uploadUrl: url })
+  await refused(send('2026-11'), '只能上传当前月或上个月的凭证')
+  await send('2026-12')
+  await refused(send('2026-12'), '该月已提交过凭证')
+})
+
+it('keeps only the newest home in effect, until its end', async () => {
+  const newest = async () => (await chen(getRentHouseList, { pageNum: 1, pageSize: 2 })).list
+  setClock('2026-03-10 10:00')
+  expect(await newest()).toMatchObject([{ isActive: 1, remainingDays: 61 }, { isActive: 0 }])
+  setClock('2026-05-11 00:01')
+  expect(await newest()).toMatchObject([{ isActive: 0 }, { isActive: 0 }])
+})
+
+it("lets a manager read an activity, and only its owner change it", async () => {
+  const activity = await wang(getActivityDetailA, { id: 1 })
+  await refused(wang(putActivity, activity), '活动不存在')
+  await refused(chen(putActivity, { ...activity, endTime: '2020-01-01 00:00:00' }), '活动结束时间不能早于开始时间')
+})
