@@ -10,8 +10,7 @@ test('an activity is recorded with all its photos, and edited', async ({ phone, 
   await phone.fill({ 活动名称: '冬季试驾会', 详细地址: '文三路8号' })
   for (const label of ['活动公司', '活动类型', '开始时间']) await phone.pick(label)
   await phone.pickDate('结束时间', '2026-12-17')
-  await phone.tap('添加照片')
-  await phone.addPhoto('从相册选择', [photo, photo])
+  await phone.addFromAlbum(phone.button('添加照片'), [photo, photo])
 
   await phone.tab('活动成果').click()
   for (const label of ['下次拜访时间', '拜访方式']) await phone.pick(label)

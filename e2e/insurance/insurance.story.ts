@@ -1,16 +1,10 @@
-import type { Locator } from '@playwright/test'
 import { queryContractDetail, queryBdLeftVin } from '@/api/marketing/insurance'
-import { cast, expect, photo, test, today, type Phone } from '@e2e/support'
+import { cast, expect, photo, test, today } from '@e2e/support'
 
 const certificate = (vin: string, plate: string) => ({
   ...photo,
   name: `道路运输证_${vin}_${plate}_${today}.png`,
 })
-
-async function fromAlbum(phone: Phone, control: Locator, files: (typeof photo)[] = [photo]) {
-  await control.click()
-  await phone.addPhoto('从相册选择', files)
-}
 
 test('recognised certificates pass by themselves, and a corrected plate waits', async ({
   phone,
@@ -25,7 +19,7 @@ test('recognised certificates pass by themselves, and a corrected plate waits', 
 
   await phone.signIn(cast.salesperson, '/marketing/crm/insurance/index')
   await openForm()
-  await fromAlbum(phone, phone.button('批量上传道路运输证'), [
+  await phone.addFromAlbum(phone.button('批量上传道路运输证'), [
     first,
     certificate(vins[1], '浙A22222D'),
     first,
@@ -43,7 +37,7 @@ test('recognised certificates pass by themselves, and a corrected plate waits', 
   await expect(phone.card((await task()).contractNumber)).toContainText('北斗已入网台数：2')
 
   await openForm()
-  await fromAlbum(phone, phone.button('批量上传道路运输证'), [certificate(vins[2], '浙A33333D')])
+  await phone.addFromAlbum(phone.button('批量上传道路运输证'), [certificate(vins[2], '浙A33333D')])
   await phone.tap('编辑')
   await phone.fill({ 车牌号: '浙A33338D' })
   await phone.tap('提交审批')
@@ -58,7 +52,7 @@ test('two policies share the trucks, which count once they have passed', async (
       await phone.row(label).nth(nth).click()
       await phone.choose()
     }
-    await fromAlbum(phone, phone.button('添加照片', policy(nth)))
+    await phone.addFromAlbum(phone.button('添加照片', policy(nth)))
     await phone.expectToast('上传成功')
   }
 

@@ -3,8 +3,10 @@ import { cast, expect, photo, test } from '@e2e/support'
 
 test("in January, December's videos are proved", async ({ phone, backend, clock }) => {
   async function addScreenshot() {
-    await phone.tap('添加照片')
-    await phone.addPhoto('从相册选择', { ...photo, name: '视频截图_换电实录_2026-12-11_2400.png' })
+    await phone.addFromAlbum(phone.button('添加照片'), {
+      ...photo,
+      name: '视频截图_换电实录_2026-12-11_2400.png',
+    })
   }
   await clock.set('2027-01-05 10:00')
   await phone.signIn(cast.salesperson, '/marketing/crm/media/relase/index')

@@ -154,6 +154,12 @@ export class Phone {
     await (await chooser).setFiles(files)
   }
 
+  /** The same for a control that offers the camera and the album. */
+  async addFromAlbum(control: Locator = this.button('添加照片').first(), files?: Files) {
+    await control.click()
+    await this.addPhoto(this.page.getByRole('menuitem', { name: '从相册选择' }), files)
+  }
+
   async pullDown(place = shown(this.page.locator('.page-scroll'))) {
     const { x, y } = (await place.boundingBox())!
     const finger = await this.page.context().newCDPSession(this.page)

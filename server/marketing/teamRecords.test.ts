@@ -39,7 +39,8 @@ it('takes one publishing record for this month or the last', async () => {
   setClock('2027-01-05 10:00')
   const url = demoPhoto('截图')
   const row = { certificateSort: 0, certificateName: '实录', publishYearMonth: '2026-12-02', playCount: '12' }
-  const send = (yearMonth: string) => chen(getCredential, { yearMonth, imageUrl: [url], certificateListInfo: [row] })
+  const send = (yearMonth: string) =>
+    chen(getCredential, { yearMonth, imageUrl: [url], certificateListInfo: [row] })
   const settings = { platform: '抖音', mediaName: '陈立说卡车', yearMonth: '2027-1' }
 
   await refused(chen(configSave, { ...settings, uploadUrl: '' }), '请上传凭证')
@@ -57,8 +58,11 @@ it('keeps only the newest home in effect, until its end', async () => {
   expect(await newest()).toMatchObject([{ isActive: 0 }, { isActive: 0 }])
 })
 
-it("lets a manager read an activity, and only its owner change it", async () => {
+it('lets a manager read an activity, and only its owner change it', async () => {
   const activity = await wang(getActivityDetailA, { id: 1 })
   await refused(wang(putActivity, activity), '活动不存在')
-  await refused(chen(putActivity, { ...activity, endTime: '2020-01-01 00:00:00' }), '活动结束时间不能早于开始时间')
+  await refused(
+    chen(putActivity, { ...activity, endTime: '2020-01-01 00:00:00' }),
+    '活动结束时间不能早于开始时间',
+  )
 })

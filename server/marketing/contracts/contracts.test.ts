@@ -17,11 +17,13 @@ const { toPlan, atGate, onTheRoad } = demoContractIds
 const [chen, li, wang] = [cast.salesperson, cast.secondSalesperson, cast.branchHead].map(person)
 const firstVin = () => ordersOf({ id: onTheRoad })[0].vin!
 
-it("shows a contract to its owner and his managers, and counts what has left", async () => {
+it('shows a contract to its owner and his managers, and counts what has left', async () => {
   shipOrder(ordersOf({ id: atGate })[0])
   const query = { tabStatus: 2, keyword: contracts.get(atGate)!.contractNumber, pageNum: 1, pageSize: 9 }
   for (const reader of [chen, wang])
-    expect((await reader(electricContractList, query)).list).toMatchObject([{ createOrderNum: 14, shippedOrderNum: 1 }])
+    expect((await reader(electricContractList, query)).list).toMatchObject([
+      { createOrderNum: 14, shippedOrderNum: 1 },
+    ])
   expect((await li(electricContractList, query)).list).toEqual([])
 })
 
@@ -32,7 +34,9 @@ it("lists a contract among its buyer's deals, also after a merge", async () => {
   expect(await chen(companyDetail, { id: other.id })).toMatchObject({
     haveOrder: 1,
     type: 11,
-    contractDealRecordResp: { customerResps: expect.arrayContaining([expect.objectContaining({ contractNumber })]) },
+    contractDealRecordResp: {
+      customerResps: expect.arrayContaining([expect.objectContaining({ contractNumber })]),
+    },
   })
 })
 
@@ -52,14 +56,18 @@ it.each([
   [{ bdsStartDate: '2026-03-03' }, '审批中'],
 ])('gives a Beidou registration with %o the state %s', async (changes, bdsAuditStatusName) => {
   await chen(register, beidou(changes))
-  expect((await chen(insurance.queryContractDetail, { id: onTheRoad })).data).toMatchObject({ bdsAuditStatusName })
+  expect((await chen(insurance.queryContractDetail, { id: onTheRoad })).data).toMatchObject({
+    bdsAuditStatusName,
+  })
 })
 
 it('registers a truck once, and again after a rejection', async () => {
   const submission = beidou({ isManualModify: '1' })
   await expect(wang(register, submission)).rejects.toMatchObject({ message: '只有合同的大客户经理可以登记' })
   await chen(register, submission)
-  await expect(chen(register, submission)).rejects.toMatchObject({ message: expect.stringContaining('已登记') })
+  await expect(chen(register, submission)).rejects.toMatchObject({
+    message: expect.stringContaining('已登记'),
+  })
   decideApproval('北斗数据登记', 'reject')
   await chen(register, submission)
 })
@@ -67,7 +75,9 @@ it('registers a truck once, and again after a rejection', async () => {
 it("lets only the branch's head delete a task", async () => {
   const task = { id: onTheRoad }
   await expect(chen(insurance.deleteInsurance, task)).rejects.toMatchObject({ code: 403 })
-  await expect(person(cast.northBranchHead)(insurance.deleteInsurance, task)).rejects.toMatchObject({ code: 404 })
+  await expect(person(cast.northBranchHead)(insurance.deleteInsurance, task)).rejects.toMatchObject({
+    code: 404,
+  })
   await wang(insurance.deleteInsurance, task)
   await expect(chen(insurance.queryContractDetail, task)).rejects.toMatchObject({ code: 404 })
 })
@@ -86,7 +96,9 @@ it('keeps a truck in one receipt, until that is revoked', async () => {
   const complete = { ...receipt, serviceEngineer: serviceEngineers()[0] }
   await chen(createReceipt, complete)
   const onPaper = { ...complete, sealType: 2, attachments: [{ url: demoPhoto('签收单') }] }
-  await expect(chen(createReceipt, onPaper)).rejects.toMatchObject({ message: expect.stringContaining('已有签收单') })
+  await expect(chen(createReceipt, onPaper)).rejects.toMatchObject({
+    message: expect.stringContaining('已有签收单'),
+  })
 
   decideApproval('车辆签收单')
   await chen(revokeReceipt, [receipts.only({ contractId: onTheRoad }).id])

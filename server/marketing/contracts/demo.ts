@@ -38,8 +38,11 @@ const buyers = () => salesMarket.customers.all(one => one.type === 11)
 
 function plans(): Plan[] {
   const { toPlan, atGate, onTheRoad, fetched } = demoContractIds
-  const ofLastYear = buyers().flatMap(({ accountId }, buyer) =>
-    range(accountId === cast.salesperson.memberId ? 4 : 2).map(nth => ({
+  const ofChen = buyers().flatMap(({ accountId }, buyer) =>
+    accountId === cast.salesperson.memberId ? buyer : [],
+  )
+  const ofLastYear = buyers().flatMap((_, buyer) =>
+    range(ofChen.includes(buyer) ? 4 : 2).map(nth => ({
       id: 500 + buyer * 4 + nth,
       buyer,
       age: 36 + ((buyer * 23 + nth * 87) % 330),
@@ -58,12 +61,19 @@ function plans(): Plan[] {
       firstVin: buyer * 3 + 1,
     })),
     ...ofLastYear,
-    { id: toPlan, buyer: 0, age: 4, orders: { 生产中: 1, 待付款: 1, 已付定金: 10 }, more: 2, models: [1, 3] },
-    { id: atGate, buyer: 1, age: 24, orders: { 待发货: 12, 生产中: 2 } },
-    { id: onTheRoad, buyer: 2, age: 28, orders: { 待签收: 5 }, shipped: 1 },
-    { id: fetched, buyer: 3, age: 31, orders: { 待签收: 3 }, shipped: 3, deliveType: 2 },
-    { id: 805, buyer: 1, age: 1, orders: {}, more: 8 },
-    { id: 806, buyer: 2, age: 2, orders: {}, more: 6, models: [2, 4] },
+    {
+      id: toPlan,
+      buyer: ofChen[0],
+      age: 4,
+      orders: { 生产中: 1, 待付款: 1, 已付定金: 10 },
+      more: 2,
+      models: [1, 3],
+    },
+    { id: atGate, buyer: ofChen[1], age: 24, orders: { 待发货: 12, 生产中: 2 } },
+    { id: onTheRoad, buyer: ofChen[2], age: 28, orders: { 待签收: 5 }, shipped: 1 },
+    { id: fetched, buyer: ofChen[3], age: 31, orders: { 待签收: 3 }, shipped: 3, deliveType: 2 },
+    { id: 805, buyer: ofChen[1], age: 1, orders: {}, more: 8 },
+    { id: 806, buyer: ofChen[2], age: 2, orders: {}, more: 6, models: [2, 4] },
   ]
 }
 

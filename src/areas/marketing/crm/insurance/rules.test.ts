@@ -1,6 +1,13 @@
 import { expect, it } from 'vitest'
 import { beidouOf, blankGroup } from './groups'
-import { blankCard, complaintAbout, takeCertificate, takeDrivingLicence, type Card, type RegisterType } from './truckCards'
+import {
+  blankCard,
+  complaintAbout,
+  takeCertificate,
+  takeDrivingLicence,
+  type Card,
+  type RegisterType,
+} from './truckCards'
 
 const picture = [{ url: 'a.png' }]
 const licensed = (changes: Partial<Card> = {}) => ({
@@ -16,9 +23,17 @@ it.each<[RegisterType, Card[], string | undefined]>([
   ['all', [licensed()], undefined],
   ['part', [licensed(), blankCard(2)], '请填写不办理运营证的原因'],
   ['all', [blankCard(1), licensed(), licensed({ carNumber: '' })], '信息1、3的信息不完整，请完善后再提交'],
-  ['all', [licensed({ bdsStartDate: '2026-02-30' })], '信息1的北斗入网时间格式不正确，请手动修改为yyyy-MM-dd格式后再提交'],
+  [
+    'all',
+    [licensed({ bdsStartDate: '2026-02-30' })],
+    '信息1的北斗入网时间格式不正确，请手动修改为yyyy-MM-dd格式后再提交',
+  ],
   ['part', [licensed()], '缺少车架号：B'],
-  ['all', [licensed({ truckVin: 'X' }), licensed({ truckVin: 'Y' })], '信息1、信息2的车架号不在北斗应入车架号中，请修改后再提交'],
+  [
+    'all',
+    [licensed({ truckVin: 'X' }), licensed({ truckVin: 'Y' })],
+    '信息1、信息2的车架号不在北斗应入车架号中，请修改后再提交',
+  ],
 ])('checks cards of the way %s (%#)', (registerType, forms, complaint) => {
   expect(complaintAbout({ registerType, forms, notHandleReason: ' ' }, ['A', 'B'])).toBe(complaint)
 })

@@ -14,7 +14,11 @@ it.each([
 
 it('groups questions in the order in which their types first occur', () => {
   const type = { typeId: 9, typeName: '产品_旧' }
-  const groups = questionGroupList([{ id: 1, ...type, sonTypeId: 2, sonTypeName: '电池' }, { id: 2 }, { id: 3, ...type }])
+  const groups = questionGroupList([
+    { id: 1, ...type, sonTypeId: 2, sonTypeName: '电池' },
+    { id: 2 },
+    { id: 3, ...type },
+  ])
   expect(groups.map(one => [one.title, one.subTypes.map(sub => sub.title)])).toEqual([
     ['产品', ['电池', '']],
     ['', ['']],
