@@ -20,6 +20,13 @@ export function demoCodes(title: string, codes: () => Record<string, string>) {
   sections.add(title, () => Object.entries(codes()).map(([caption, text]) => codePicture(caption, text)))
 }
 
+/** Offers demo files to download, each key by its name. */
+export function demoDownloads(title: string, keys: Record<string, string>) {
+  sections.add(title, () =>
+    Object.entries(keys).map(([name, key]) => html`<a href="../files/${key}" download="${name}">${name}</a>`),
+  )
+}
+
 /**
  * Plays a recognition: a picture's file name carries what it shows, as "行驶证_LKV123_浙A12345.png". Offers such
  * pictures, and answers with the function that reads an uploaded one, by its key or address:

@@ -60,6 +60,8 @@ export function readConfig(build: Record<string, string | undefined>) {
     MAP_KEY: build.VITE_MAP_KEY || '',
     /** The pictures that maps are made of, in GCJ-02: an address with the gaps {z}, {x} and {y}. */
     MAP_TILES: build.VITE_MAP_TILES || '',
+    /** The host of static files, such as the pictures of guides. */
+    FILE_HOST_URL: build.VITE_FILE_HOST_URL || 'https://files.korvel.example/',
     /** Where the agreements and the shared pages lie. */
     MALL_URL,
     CUSTOMER_SERVICE_URL: build.VITE_CUSTOMER_SERVICE_URL || `${MALL_URL}share/web/company/service`,
@@ -93,6 +95,7 @@ export const {
   CHAT_URL,
   MAP_KEY,
   MAP_TILES,
+  FILE_HOST_URL,
   MALL_URL,
   CUSTOMER_SERVICE_URL,
   CUSTOMER_SERVICE_KEY,
