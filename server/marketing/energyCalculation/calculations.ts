@@ -1,0 +1,103 @@
+import { round } from 'es-toolkit'
+import { salesForce } from '@/api/audience'
+import {
+  investmentPaybackForecast, investmentPaybackResultGet, investmentPaybackTaxRateGet, paybackFault, paybackFieldNames, positiveTcoFields,
+  predictionForecast, predictionQuery, replenishmentForecast, replenishmentQuery, saveReplenishmentImage, tcoForecast, tcoHistory, tcoQuery, type Pair,
+} from '@/api/marketing/energyCalculation'
+import texts from '@/locale/zh-Hans'
+import { nowText } from '@server/core/clock'
+import { storedFile } from '@server/core/files'
+import { refuseUnless } from '@server/core/refusal'
+import { newSecret } from '@server/core/secret'
+import { serve, type Call } from '@server/core/serve'
+import { slowWork } from '@server/core/slowWork'
+import { truckOf } from './catalogue'
+import { planStops, predict } from './driving'
+import { compareCosts, defaultTaxRates, payBack } from './money'
+import { conditions, keep, owned, readable, results, resultsOf, type Results } from './records'
+
+const { sceneEnergy } = texts
+
+/** A list of the latest result, under the name that its condition has now. */
+const latest = <Kind extends keyof Results>(kind: Kind) => (pair: Pair, call: Call) => {
+  const conditionName = readable(call).need(pair.conditionId).name
+  const result: Results[Kind] = resultsOf(pair)?.[kind]
+  return result ? [{ ...result, conditionName }] : []
+}
+
+serve(predictionQuery, salesForce, latest('prediction'))
+serve(replenishmentQuery, salesForce, latest('stops'))
+serve(tcoQuery, salesForce, latest('tco'))
+serve(investmentPaybackResultGet, salesForce, latest('payback'))
+
+/** A task that was deleted or started anew meanwhile leaves nothing. */
+const finish = slowWork<Pair & { taskId: string }>('routeCalculation', 4, ({ taskId, ...pair }) => {
+  const kept = resultsOf(pair)
+  if (!kept) return
+  const [condition, truck, { prediction, stops }] = [conditions.get(pair.conditionId)!, truckOf(pair.vehicleModel), kept]
+  if (prediction?.taskId === taskId) results.update(kept.id, { prediction: predict(condition, truck) })
+  if (stops?.taskId === taskId) results.update(kept.id, { stops: { ...stops, ...planStops(condition, truck, stops), taskId: undefined } })
+})
+
+function startTask({ conditionId, vehicleModel }: Pair) {
+  const taskId = newSecret()
+  finish({ conditionId, vehicleModel, taskId })
+  return { result: 0, taskId }
+}
+
+serve(predictionForecast, salesForce, (pair, call) => {
+  readable(call).need(pair.conditionId)
+  keep(pair, { prediction: startTask(pair) }, call)
+})
+
+serve(replenishmentForecast, salesForce, (given, call) => {
+  const { outMileage } = owned(given.conditionId, call)
+  const temperature = given.regionalExtremeTemperature
+  refuseUnless(Math.abs(temperature) <= 50, sceneEnergy.extremeLowTemperatureRange)
+  refuseUnless(round(temperature, 1) === temperature, sceneEnergy.extremeLowTemperatureRange2)
+  const refuelPointList = given.refuelPointList.map(({ name, distance, type = 0 }) => {
+    refuseUnless(type || distance! > 0, sceneEnergy.distanceGreaterThan0)
+    refuseUnless(type || distance! < outMileage!, `指定补能点超出了路线，去程全长${outMileage}km`)
+    return { name, distance, type, isPreset: 1 }
+  })
+  keep(given, { stops: { ...given, refuelPointList, ...startTask(given) } }, call)
+})
+
+serve(saveReplenishmentImage, salesForce, ({ routePic, ...pair }, call) => {
+  owned(pair.conditionId, call)
+  const stops = resultsOf(pair)?.stops
+  refuseUnless(stops?.result === 1, '请先完成补能规划')
+  refuseUnless(storedFile(routePic)?.orgId === call.org.id, '截图不存在')
+  keep(pair, { stops: { ...stops, routePic } }, call)
+})
+
+serve(tcoForecast, salesForce, (given, call) => {
+  owned(given.conditionId, call)
+  const figures = [...positiveTcoFields, 'oilOutMileage', 'oilBackMileage'] as const
+  refuseUnless(figures.every(field => given[field] > 0) && given.carbonIntegralBenefit >= 0, sceneEnergy.numberGreaterThan0)
+  refuseUnless(given.yearWorkDays <= 365, sceneEnergy.yearWorkdaysLessThan365)
+  refuseUnless(given.currenciesName, '请选择币种')
+  const tco = { ...compareCosts(given), ecTime: nowText() }
+  keep(given, { tco }, call)
+  return tco
+})
+
+serve(tcoHistory, salesForce, ({ conditionId }, call) => {
+  readable(call).need(conditionId)
+  const calculated = results.all(one => one.conditionId === conditionId).flatMap(({ tco }) => tco ?? [])
+  return calculated.sort((a, b) => b.ecTime.localeCompare(a.ecTime))
+})
+
+serve(investmentPaybackTaxRateGet, salesForce, () => defaultTaxRates)
+
+serve(investmentPaybackForecast, salesForce, (given, call) => {
+  owned(given.conditionId, call)
+  for (const field of paybackFieldNames) {
+    const fault = paybackFault(field, given[field], key => sceneEnergy[key])
+    refuseUnless(!fault && given[field] >= 0, fault ?? '金额不能小于0')
+  }
+  refuseUnless(given.currenciesName, '请选择币种')
+  const payback = payBack(given)
+  keep(given, { payback }, call)
+  return payback
+})

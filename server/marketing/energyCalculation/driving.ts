@@ -1,0 +1,116 @@
+import { clamp, meanBy, round, sumBy } from 'es-toolkit'
+import {
+  trips, type ConditionRecord, type EnergyPredictionRecord, type RefuelPoint, type RefuelPointData, type ReplenishmentParams, type Trip,
+} from '@/api/marketing/energyCalculation'
+import type { Truck } from './catalogue'
+import { legsOf, trackOf, type TrackPoint } from './tracks'
+
+type Condition = ConditionRecord & { orgId: number }
+
+/** By road type, from 1. */
+const rollingResistance = [0.007, 0.009, 0.014, 0.02, 0.028, 0.05]
+const trailerTonnes = 6.5
+/** Half the air's density, times the drag area. */
+const drag = 3.4
+const [efficiency, recuperation] = [0.88, 0.6]
+/** The charge, in percent, below which no truck is sent on. */
+const reserve = 15
+
+function roadAt(condition: Condition, trip: Trip, km: number) {
+  const segments = condition[`${trip}MixedDetails`]
+  const segment =
+    segments.find(({ startMileage, endMileage }) => startMileage !== null && km >= startMileage && km <= endMileage!) ?? segments.at(-1)
+  return condition[`${trip}PavementCondition`] || segment!.pavementCondition!
+}
+
+/** The legs of a trip, each with the kWh that it takes. */
+function drive(condition: Condition, trip: Trip, truck: Truck, temperature: number, cuts?: number[]) {
+  const legs = legsOf(trackOf(condition[`${trip}Gpx`], condition.orgId), cuts)
+  const newtons = 9810 * (truck.tonnes + condition.trailerType * trailerTonnes + condition[`${trip}TotalWeight`]!)
+  const tailwind = condition[`${trip}WindSpeed`]! * condition[`${trip}WindDirection`]!
+  const climate = 1 + 0.008 * Math.max(0, 15 - temperature) + 0.004 * Math.max(0, temperature - 28)
+  const [lowest, highest] = condition[`${trip}GpxSlopeLimit`].split('~').map(percent => Number(percent) / 100)
+  const smoothing = Math.trunc(condition[`${trip}GpxSmoothfactor`]!)
+
+  return legs.map((leg, index) => {
+    const around = legs.slice(Math.max(0, index - smoothing), index + smoothing + 1)
+    const slope = clamp(meanBy(around, ({ from, to, km }) => (to.altitude - from.altitude) / km / 1000), lowest, highest)
+    const rolling = rollingResistance[roadAt(condition, trip, leg.from.km + leg.km / 2) - 1]
+    const air = leg.speed / 3.6 - tailwind
+    const work = ((newtons * (rolling + slope) + drag * air * Math.abs(air)) * leg.km) / 3600
+    return { ...leg, energy: work > 0 ? (work / efficiency) * climate : work * recuperation }
+  })
+}
+
+export function predict(condition: Condition, truck: Truck) {
+  const prediction: EnergyPredictionRecord = { result: 1 }
+  const driven = trips.flatMap(trip => {
+    const legs = drive(condition, trip, truck, condition[`${trip}AtmosphereTemperature`]!)
+    const mileage = legs.map(({ to }) => Math.round(to.km * 1000))
+    const used = legs.map((_, index) => round(sumBy(legs.slice(0, index + 1), leg => leg.energy), 2))
+    const profile = (values: Record<string, number[]>) => JSON.stringify({ mileage, ...values })
+    prediction[`${trip}MileSpeed`] = profile({ speed: legs.map(leg => round(leg.speed, 1)) })
+    prediction[`${trip}MileAltitude`] = profile({ altitude: legs.map(leg => round(leg.to.altitude, 1)) })
+    prediction[`${trip}MileEnergy`] = profile({ energy: used })
+    prediction[`${trip}MileSoc`] = profile({ soc: used.map(kWh => round(clamp(100 - (100 * kWh) / truck.battery, 0, 100), 1)) })
+    prediction[`${trip}EnergyConsumption`] = round(used.at(-1)! / legs.at(-1)!.to.km, 4)
+    prediction[`${trip}Time`] = condition[`${trip}Time`]!
+    prediction[`${trip}Load`] = condition[`${trip}TotalWeight`]!
+    return legs
+  })
+  return {
+    ...prediction,
+    totalMileage: round(condition.outMileage! + condition.backMileage!, 2),
+    compEnergyConsumption: round(sumBy(driven, leg => leg.energy) / sumBy(driven, leg => leg.km), 4),
+  }
+}
+
+/** Drives there and back in the coldest weather. The truck charges where the user says, and before it runs low. */
+export function planStops(condition: Condition, truck: Truck, { regionalExtremeTemperature, refuelPointList }: ReplenishmentParams) {
+  const designates = (type: number) => refuelPointList.some(point => point.type === type)
+  const cuts = refuelPointList.filter(point => !point.type).map(point => point.distance!)
+  const [out, back] = trips.map(trip => drive(condition, trip, truck, regionalExtremeTemperature, trip === 'out' ? cuts : []))
+
+  const stops: RefuelPointData[] = []
+  const planned: RefuelPoint[] = []
+  const curve = [{ mileage: 0, soc: 100, energy: 0 }]
+  const total = { km: 0, energy: 0 }
+  let [soc, atLastStop, lastName, piles] = [100, { ...total }, '', 0]
+
+  function stop(type: number, charges: boolean) {
+    const name = [`${piles + 1}号`, '起点', '终点'][type]
+    stops.push({
+      type,
+      isShow: 1,
+      canRefuel: +charges,
+      pileNo: charges ? ++piles : undefined,
+      areaSegment: `${lastName || name}-${name}`,
+      soc: Math.round(soc),
+      endSoc: charges ? 100 : Math.round(soc),
+      energy: round(total.energy - atLastStop.energy, 2),
+      mileage: Math.round((total.km - atLastStop.km) * 1000),
+    })
+    ;[soc, atLastStop, lastName] = [charges ? 100 : soc, { ...total }, name]
+    return name
+  }
+  const plan = ({ longitude, latitude }: TrackPoint) => planned.push({ name: stop(0, true), type: 0, isPreset: 0, longitude, latitude })
+  const drain = ({ energy }: { energy: number }) => (100 * energy) / truck.battery
+
+  function cover(legs: typeof out, designated: number[]) {
+    for (const leg of legs) {
+      if (soc < 100 && soc - drain(leg) < reserve) plan(leg.from)
+      soc = clamp(soc - drain(leg), 0, 100)
+      total.km += leg.km
+      total.energy += leg.energy
+      curve.push({ mileage: Math.round(total.km * 1000), soc: round(soc, 1), energy: round(total.energy, 2) })
+      if (designated.includes(leg.to.km)) stop(0, true)
+    }
+  }
+
+  stop(1, designates(1))
+  cover(out, cuts)
+  stop(2, designates(2) || soc - drain(back[0]) < reserve)
+  cover(back, [])
+  stop(1, false)
+  return { result: 1, refuelPointList: [...refuelPointList, ...planned], refuelPointDataList: stops, erppMileSocEnergyList: curve }
+}

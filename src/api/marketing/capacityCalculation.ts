@@ -1,0 +1,81 @@
+import { post, type Paging } from '@/api/operation'
+
+/** The figures that a plan is made from, each with what the user is asked for. Prices of vehicles are in 万元. */
+export const planInputs = {
+  truckQuantity: '车辆数量',
+  truckUnitPrice: '车辆单价',
+  downRatio: '购车首付比例',
+  annualRate: '年化利率',
+  payCycle: '还款周期',
+  trailerUnitPrice: '挂车单价',
+  trailerDownRatio: '购车首付比例',
+  trailerAnnualRate: '年化利率',
+  trailerPayCycle: '还款周期',
+  stationNum: '建桩数量',
+  electricUnitPrice: '电费单价',
+  serviceUnitPrice: '服务费单价',
+  oneWay: '单边里程',
+  runDayOfMonth: '单车月运营天数',
+  timesOfDay: '单车日运输趟数',
+  tonEveryTime: '平均每趟运输量',
+  tonFee: '运输每吨单价含税',
+  electricPerKm: '每公里能耗',
+  salaryEveryTime: '司机工资',
+  insurance: '车辆保险',
+  managerNum: '管理人员数量',
+  managerSalary: '管理人员薪酬',
+  maintenanceCost: '车辆维修费用',
+  tireReplacementCost: '轮胎更换费',
+  riskPreparation: '风险拨备',
+  otherCost: '其他费用',
+}
+export type PlanInput = keyof typeof planInputs
+export const planInputNames = Object.keys(planInputs) as PlanInput[]
+
+export interface PlanInputs extends Record<PlanInput, number> {
+  projectTitle: string
+  truckModelCarId: number
+  truckModel: string
+}
+
+/** Of one vehicle. */
+export type LoanFigures<Vehicle extends 'truck' | 'trailer' = 'truck' | 'trailer'> = Record<`${Vehicle}${'Down' | 'Loan' | 'MonthSupply' | 'LoanInterest'}`, number>
+
+export type PlanAmount =
+  | 'truckTotalCost' | 'trailerTotalCost' | 'trailerTotalTax' | 'stationTotalCost' | 'projectCost' | 'monthIncome'
+  | 'salaryMonthCost' | 'electricTotalCost' | 'insuranceTotalCost' | 'managerTotalCost' | 'mortgage' | 'mortgagePrincipal'
+  | 'truckInterest' | 'trailerInterest' | 'maintenanceTotalCost' | 'tireTotalCost' | 'riskPreparationTotal'
+  | 'otherTotalCost' | 'totalTax' | 'totalCost' | 'monthGrossProfit' | 'returnOfInvestment'
+
+export interface CostCalcRecord extends PlanInputs, LoanFigures, Record<PlanAmount, number> {
+  id: number
+  /** None for a plan that never pays back. */
+  investPaybackPeriod: number | null
+  /** Stands for the plan in shared links. */
+  encryptId: string
+  modifyTime: string
+}
+
+export interface CostCalcParameter {
+  keyUni: string
+  value: number
+}
+
+export interface TruckModel {
+  modelCode: number
+  modelName: string
+  unitPrice?: number
+}
+
+type Entered<Name extends PlanInput> = Record<Name, number | string>
+
+export const getParameter = post<void, CostCalcParameter[]>('api/customer/app/v1/getParameter')
+export const setParameter = post<CostCalcParameter[]>('api/customer/app/v1/setParameter')
+export const truckList = post<void, TruckModel[]>('api/customer/app/v1/truckList')
+export const truckCalculate = post<Entered<'truckUnitPrice' | 'downRatio' | 'annualRate' | 'payCycle'>, LoanFigures<'truck'>>('api/customer/app/v1/truckCalculate')
+export const trailerCalculate = post<Entered<'trailerUnitPrice' | 'trailerDownRatio' | 'trailerAnnualRate' | 'trailerPayCycle'>, LoanFigures<'trailer'>>('api/customer/app/v1/trailerCalculate')
+export const costCalcSave = post<PlanInputs & { id: number | null }, { id: number }>('api/customer/app/v1/costCalcSave')
+export const costCalcDetail = post<{ id: number }, CostCalcRecord>('api/customer/app/v1/costCalcDetail')
+export const costCalcDelete = post<{ id: number }>('api/customer/app/v1/costCalcDelete')
+export const costCalcPageList = post<Paging & { projectTitle?: string }, { list: CostCalcRecord[]; total: number }>('api/customer/app/v1/costCalcPageList')
+export const costCalcCompare = post<{ ids?: string[]; encryptIds?: string[] }, CostCalcRecord[]>('api/customer/app/v1/costCalcCompare')

@@ -1,0 +1,354 @@
+import { del, get, post, put, type Declaration } from '@/api/operation'
+
+/** The calculation language. The document's is the app's, and the back-end loads this module without either. */
+export function getLanguage() {
+  const language = globalThis.document?.documentElement.lang || 'zh-Hans'
+  return { en: 'en-CN', 'zh-Hans': 'zh-CN' }[language] ?? language
+}
+
+const always = {
+  get language() {
+    return getLanguage()
+  },
+}
+const enveloped: Declaration = { okCode: 200, codeOptional: true }
+const portal: Declaration = { ...enveloped, always }
+const unused: Declaration = { ...portal, unused: true }
+
+type Figure = number | null
+
+// Route conditions
+
+/** The last of a trip may have no start: its end is then the distance that the others leave over. */
+export interface MixedRoadSegment {
+  startMileage: Figure
+  endMileage: Figure
+  pavementCondition: Figure
+}
+
+export const trips = ['out', 'back'] as const
+export type Trip = (typeof trips)[number]
+
+type TripFigure =
+  | 'TotalWeight'
+  | 'AtmosphereTemperature'
+  | 'WindSpeed'
+  /** 1 with the wind, -1 against it, 0 not considered. */
+  | 'WindDirection'
+  /** 1 to 6, or 0: as the segments say. */
+  | 'PavementCondition'
+  | 'GpxSmoothfactor'
+  /** In km. */
+  | 'Mileage'
+  /** In hours. */
+  | 'Time'
+
+export interface ConditionName {
+  name: string
+  customer: string
+  start: string
+  dest: string
+  description: string
+}
+
+export interface ConditionRecord
+  extends
+    ConditionName,
+    Record<`${Trip}${TripFigure}`, Figure>,
+    Record<`${Trip}Gpx`, string | null>,
+    Record<`${Trip}GpxSlopeLimit`, string>,
+    Record<`${Trip}MixedDetails`, MixedRoadSegment[]> {
+  id?: number
+  logo: string
+  country: string | null
+  flag: string | null
+  currenciesName: string
+  symbol: string
+  trailerType: number
+  rtSameRoad: number
+  startAltitude: Figure
+  destAltitude: Figure
+  isPredict: number
+  outMixedDetail?: string | null
+  backMixedDetail?: string | null
+  routePic: string | null
+  isOwner?: boolean
+}
+
+export interface Country {
+  name: string
+  flag: string
+  symbol: string
+  currenciesName: string
+}
+
+/** Distances in km, the time in hours, the points in GCJ-02. */
+export interface GpxRouteInfo {
+  startAltitude: number
+  destAltitude: number
+  totalDistance: number
+  inflections: { mileage: number; avgSpeed: number; avgAltitude: number }[]
+  point: { longitude: number; latitude: number }[]
+  return_time: number
+}
+
+export const saveCondition = post<ConditionRecord, number>('api/driving/v1/portal/condition', portal)
+export const updateCondition = put<ConditionRecord>('api/driving/v1/portal/condition', portal)
+export const updateCondtionName = post<ConditionName & { id: number }>('api/driving/v1/portal/condition/updateName', portal)
+export const ownConditions = get<void, ConditionRecord[] | null>('api/driving/v1/portal/condition', portal)
+export const conditionsByName = get<{ name: string }, ConditionRecord[] | null>('api/driving/v1/portal/condition/queryByName', portal)
+/** The user's own, or all of the organisation that a name finds. */
+export const queryCondition = async ({ name }: { name?: string } = {}) =>
+  (await (name ? conditionsByName({ name }) : ownConditions())) ?? []
+
+export const getCountryList = get<{ width: '40' }, Country[]>('api/driving/v1/portal/condition/restcountries', { okCode: 200, always })
+export const uploadMapScreenshot = post<{ data: string }, string | null>('api/driving/v1/portal/condition/uploadBase64Image', { ...portal, megabytes: 10 })
+export const uploadGpxFileBase64 = post<{ data: string; name: string }, string | null>('api/driving/v1/portal/gpx/dataFileUpload', { ...portal, timeOut: 600_000, megabytes: 30 })
+export const getGpxInfo = get<{ gpxFilePath: string }, GpxRouteInfo | string>('api/driving/v1/portal/gpx/parseByPython', { always })
+
+// Trucks and the history
+
+export interface TruckTypeRecord {
+  modelId: string
+  name: string
+  series: string
+  code?: string | number
+  /** 1 flat, 2 high, 3 half-height. */
+  topType?: number | string
+  specifications?: string
+  axleDistance?: string
+  size?: string
+  totalWeight?: string
+  weight?: string
+  maxSpeed?: string
+  groundClearance?: string
+  batteryCapacity?: string
+  motor?: string
+  energySupply?: string
+  gearbox?: string
+  chargeTime?: string
+  frame?: string
+  axleRatio?: string
+  sprocket?: string
+  takeUp?: string
+  body?: string
+}
+
+export type Calculation = 'isEcp' | 'isErpp' | 'isTco' | 'isBcc'
+export interface HistoryTruckEntry extends Record<Calculation, boolean> {
+  modelId: string
+  name: string
+}
+export interface ConditionHistoryEntry {
+  id: number
+  name: string
+  createTime: string
+  vmList?: HistoryTruckEntry[]
+}
+
+export const allTruckType = get<{ country: string; language?: string }, TruckTypeRecord[] | null>('api/driving/v1/portal/tmodel', portal)
+export const getHistorycondition = get<void, ConditionHistoryEntry[] | null>('api/driving/v1/portal/hisCondition', portal)
+export const deleteHistoryCondtion = del<{ conditionId: number }>('api/driving/v1/portal/hisCondition', enveloped)
+export const deleteHistoryCondtionTruck = del<Pair>('api/driving/v1/portal/hisCondition/vm', enveloped)
+
+// Energy prediction and charging stops
+
+/** What every calculation is made for. */
+export interface Pair {
+  conditionId: number
+  conditionName?: string
+  vehicleModel: string
+}
+
+/** Finished with `result` 1; running with 0 and a `taskId`. */
+export interface Task {
+  result: number
+  taskId?: string
+}
+
+export type Profile = 'Speed' | 'Altitude' | 'Energy' | 'Soc'
+/** Each profile is the JSON text of `mileage` in metres, and a list named as the profile in lower case. */
+export interface EnergyPredictionRecord
+  extends
+    Task,
+    Partial<Record<`${Trip}Mile${Profile}`, string>>,
+    Partial<Record<`${Trip}${'EnergyConsumption' | 'Time' | 'Load'}`, number>> {
+  compEnergyConsumption?: number
+  totalMileage?: number
+}
+
+export const predictionForecast = post<Pair>('api/driving/v1/portal/ecp/forecast', portal)
+export const predictionQuery = get<Pair, EnergyPredictionRecord[] | null>('api/driving/v1/portal/ecp', portal)
+
+export interface RefuelPoint {
+  name: string
+  /** Km from the start. */
+  distance?: Figure
+  /** 1 the start, 2 the end, 0 on the way. */
+  type?: number
+  /** 1: designated by the user. */
+  isPreset?: number
+  longitude?: number
+  latitude?: number
+}
+
+export interface RefuelPointData {
+  areaSegment?: string
+  type: number
+  pileNo?: number
+  canRefuel: number
+  isShow: number
+  soc?: number
+  endSoc?: number
+  /** Of the leg that ends here, in kWh and metres. */
+  energy?: number
+  mileage?: number
+}
+
+export interface ReplenishmentParams extends Pair {
+  regionalExtremeTemperature: number
+  refuelPointList: RefuelPoint[]
+}
+export interface ReplenishmentPlan extends ReplenishmentParams, Task {
+  routePic?: string
+  erppMileSocEnergyList?: { mileage: number; soc: number; energy: number }[]
+  refuelPointDataList?: RefuelPointData[]
+}
+
+export const replenishmentForecast = post<ReplenishmentParams>('api/driving/v1/portal/erpp/forecast', { okCode: 200, always })
+export const replenishmentQuery = get<Pair, ReplenishmentPlan[] | null>('api/driving/v1/portal/erpp', portal)
+export const saveReplenishmentImage = post<Pair & { routePic: string }>('api/driving/v1/portal/erpp/updateErppRoutePic', portal)
+
+// Total cost of ownership
+
+export const positiveTcoFields = [
+  'tirpNum', 'vehicleNum', 'yearWorkDays',
+  'oilOutEnergyConsumption', 'oilBackEnergyConsumption', 'oilEnergyPrice', 'oilVehiclePrice', 'oilCarbonEmissionCoefficient',
+  'electricOutEnergyConsumption', 'electricBackEnergyConsumption', 'electricOutMileage', 'electricBackMileage',
+  'electricEnergyPrice', 'electricVehiclePrice', 'electricCarbonEmissionCoefficient',
+] as const
+export type TcoField = (typeof positiveTcoFields)[number] | 'carbonIntegralBenefit'
+
+export type Currency = Pick<Country, 'symbol' | 'currenciesName'>
+
+export interface TcoParams extends Pair, Currency, Record<TcoField | 'oilOutMileage' | 'oilBackMileage', number> {
+  /** In years. None for a truck that never pays back. */
+  differenceBackPeriod?: Figure
+  carbonBenefit?: Figure
+}
+
+/** Cumulative, in ten thousands. */
+export type YearlyCosts = { year: number; cost: number }[]
+export interface TcoResultRecord extends TcoParams {
+  oilCostList?: YearlyCosts
+  electricCostList?: YearlyCosts
+  oilCarbonBenefitList?: YearlyCosts
+  /** The difference of the fuel costs, despite its name. */
+  electricCarbonBenefitList?: YearlyCosts
+  ecTime: string
+}
+
+export const tcoForecast = post<TcoParams, TcoResultRecord | null>('api/driving/v1/portal/tcoec/forecast', portal)
+export const tcoQuery = get<Pair, TcoResultRecord[] | null>('api/driving/v1/portal/tcoec', portal)
+export const tcoHistory = get<Omit<Pair, 'vehicleModel'>, TcoResultRecord[] | null>('api/driving/v1/portal/tcoec/queryByName', portal)
+
+// Investment payback
+
+/** Each parameter's label among the `sceneEnergy` texts, and its rule; in the order in which they are checked. */
+export const paybackFields = {
+  vehicleNum: ['vehicleNum', 'positive'],
+  vehiclePrice: ['truckUnitPrice', 'positive'],
+  buyCarFirstPay: ['downPaymentRatio', 'percent'],
+  yearInterestRate: ['annualizedInterestRate', 'percent'],
+  repaymentPeriod: ['repaymentCycle', 'positive'],
+  hangCarPrice: ['trailerUnitPrice', 'positive'],
+  buyCarHangCarFirstPay: ['trailerDownPaymentRatio', 'percent'],
+  hangCarYearInterestRate: ['trailerAnnualizedInterestRate', 'percent'],
+  hangCarRepaymentPeriod: ['trailerRepaymentCycle', 'positive'],
+  chargePileBuildNum: ['chargingStationsNumber', 'positive'],
+  chargePileSingleBuildPrice: ['costPerChargingPile', 'positive'],
+  siteCost: ['venueFee', 'required'],
+  electricityPrice: ['electricityPricePerUnit', 'positive'],
+  servicePrice: ['serviceFeeUnitPrice', 'required'],
+  lineTotalMileage: ['totalMileageOfTheRoute', 'positive'],
+  monthWorkDays: ['monthlyOperatingDaysOfBicycles', 'days'],
+  tirpNum: ['numberOfDailyOperatingTripsPerBicycle', 'positive'],
+  averageTransportVolume: ['averageTransportationVolumePerTrip', 'positive'],
+  freightPrice: ['shippingCostPerTonUnitPriceIncludingTax', 'positive'],
+  energyConsumption: ['energyConsumptionPerKilometer', 'positive'],
+  tirpDriverSalary: ['driverSalary', 'positive'],
+  vehicleInsuranceYear: ['vehicleInsurance', 'positive'],
+  managementNum: ['numberOfManagementPersonnel', 'positive'],
+  managementAvgSalary: ['averageSalaryOfManagementPersonnel', 'positive'],
+  vehicleRepairFee: ['vehicleMaintenanceCosts', 'positive'],
+  vehicleTireChangeFee: ['tireReplacementFee', 'positive'],
+  vehicleRiskReserve: ['riskProvision', 'positive'],
+  vehicleOtherFee: ['otherExpenses', 'required'],
+  vehiclePurchaseTax: ['vehiclePurchaseTax', 'required'],
+  vehicleValueAddedTax: ['vehicleValueAddedTax', 'percent'],
+  hangCarPurchaseTax: ['trailerPurchaseTax', 'percent'],
+  hangCarValueAddedTax: ['totalrailerValueAddedTax', 'percent'],
+  projectTotalValueAddedTax: ['valueAddedTaxOnTotalInvestment', 'percent'],
+  monthIncomeTax: ['monthlyIncomeTaxrate', 'percent'],
+  operationElectricityTax: ['operatingElectricityTariffRate', 'percent'],
+  vehicleInsuranceTax: ['vehicleInsuranceTaxTate', 'percent'],
+  tireChangeTax: ['tireReplacementTaxRate', 'percent'],
+  monthCostComprehensiveTax: ['monthlyCostComprehensiveTaxRate', 'percent'],
+} as const
+export type PaybackField = keyof typeof paybackFields
+export const paybackFieldNames = Object.keys(paybackFields) as PaybackField[]
+
+type Texts = (typeof paybackFields)[PaybackField][0] | 'inputTip' | 'mustBeGreaterThan0' | 'mustBeBetween1_100' | 'days_require_tip'
+
+/** What is wrong with a parameter, in the words of the form and of the server alike. */
+export function paybackFault(field: PaybackField, value: Figure | undefined, text: (key: Texts) => string) {
+  const [label, rule] = paybackFields[field]
+  if (value == null) return text('inputTip') + text(label)
+  if (rule === 'positive' && value <= 0) return text(label) + text('mustBeGreaterThan0')
+  if (rule === 'percent' && (value < 1 || value > 100)) return text(label) + text('mustBeBetween1_100')
+  if (rule === 'days' && (value < 1 || value > 31)) return text('days_require_tip')
+}
+
+export interface PaybackParams extends Pair, Currency, Record<PaybackField, number> {
+  country?: string
+  symbolName?: string
+  lineSingleSideMileage?: Figure
+}
+
+/** Amounts in ten thousands; the costs and the income are a month's. */
+export interface PaybackResult extends PaybackParams {
+  investment: Record<'trucks' | 'trailers' | 'purchaseTax' | 'charging', number>
+  totalInvestment: number
+  costs: Record<'drivers' | 'electricity' | 'insurance' | 'management' | 'interest' | 'repairs' | 'tires' | 'risk' | 'other' | 'tax', number>
+  totalCost: number
+  monthIncome: number
+  monthProfit: number
+  /** In years. None where the business makes no profit. */
+  paybackPeriod: Figure
+}
+
+export const investmentPaybackForecast = post<PaybackParams, PaybackResult | null>('api/driving/v1/portal/bccec/forecast', portal)
+export const investmentPaybackResultGet = get<Pair, PaybackResult[] | null>('api/driving/v1/portal/bccec', portal)
+export const investmentPaybackTaxRateGet = get<{ code: 'taxRate' }, Partial<Record<PaybackField, number>> | null>('api/driving/v1/portal/comm/getConfByCode', portal)
+
+// Reports
+
+export const entrances = { tco: 1, stops: 2, payback: 3 } as const
+export const reportLanguages = ['zh-CN', 'en-CN', 'fr-CN', 'ar-CN', 'pt-CN', 'ru-CN'] as const
+
+export interface ReportParams extends Pair {
+  entrance: 1 | 2 | 3
+  language: (typeof reportLanguages)[number]
+}
+
+export const createSolutionFile = get<ReportParams>('api/driving/v1/portal/tcoec/createFile', enveloped)
+/** Once the report is ready: the slides, then the PDF, percent-encoded. */
+export const getSolutionResult = get<ReportParams, { fileUrl?: string[] } | undefined>('api/driving/v1/portal/tcoec/getPptFtpFile')
+
+// The server offers these, too.
+
+export const getSolutionDownloadUrl = get<ReportParams, string[]>('api/driving/v1/portal/tcoec/downloadSolutionPpt', { unused: true })
+export const previewSolution = get<Pair, unknown>('api/driving/v1/portal/tcoec/previewSolution', unused)
+export const predictionResultGet = get<Pair, unknown>('api/driving/v1/portal/ecp/result', unused)
+export const replenishmentResultGet = post<Pair, unknown>('api/driving/v1/portal/erpp/result', unused)
+export const roadFileInfoGet = get<{ filePath: string; angleThreshold: 3 }, unknown>('api/driving/v1/portal/gpx/filterByInflection', unused)

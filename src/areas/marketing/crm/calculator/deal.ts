@@ -1,0 +1,87 @@
+import { pickBy } from 'es-toolkit'
+import { products, type Deal, type Reward, type RewardConfig, type RewardConfigItem, type RewardList } from '@/api/marketing/calculator'
+import type { Check } from '@/kit/form/useSubmit'
+import { isEmpty, isNotEmpty } from '@/utils/form'
+import { fixed, minus } from '@/utils/money'
+import { withCommas } from '@/utils/number'
+
+export const listLabels: Record<RewardList, string> = {
+  saleType: '销售模式',
+  productType: '产品大类',
+  minimumCommission: '车型大类',
+  carType: '销售机型',
+  payType: '付款方式',
+  clueAmount: '线索来源',
+}
+export const questions = { repeatBuy: '是否复购', repeatCompanyBuy: '是否合资公司签单', vCustomer: '是否V类客户' }
+
+export const blankDeal = () => ({
+  chosen: {} as Partial<Record<RewardList, RewardConfigItem>>,
+  /** Both as they show. */
+  rent: '',
+  netPrice: '',
+  saleNum: '1',
+  repeatBuy: '0',
+  repeatCompanyBuy: '0',
+  vCustomer: '0',
+})
+export type DealForm = ReturnType<typeof blankDeal>
+
+const isSame = (a?: number | string, b?: number | string) => String(a) === String(b)
+export const isProduct = (product: keyof typeof products, { chosen }: DealForm) => isSame(chosen.productType?.configId, products[product])
+
+export const preselected = (config: RewardConfig): DealForm['chosen'] =>
+  Object.fromEntries(Object.entries(config).map(([list, items]) => [list, items?.findLast(item => item.defaultJudge === 1)]))
+
+/** A search goes through all models, whatever their category. */
+export function offeredModels({ carType = [], minimumCommission }: RewardConfig, { chosen }: DealForm, hasSearched: boolean) {
+  if (hasSearched) return carType
+  if (!minimumCommission) return []
+  return carType.filter(model => !chosen.minimumCommission || isSame(model.linkConfigId, chosen.minimumCommission.configId))
+}
+
+export function choose(form: DealForm, list: RewardList, item: RewardConfigItem) {
+  if (list === 'minimumCommission' && !isSame(item.configId, form.chosen[list]?.configId)) form.chosen.carType = undefined
+  form.chosen[list] = item
+  if (list === 'productType') form[isProduct('rental', form) ? 'netPrice' : 'rent'] = ''
+}
+
+/** What follows a second point is dropped. */
+export function formatterInputValue(typed: string) {
+  const [whole, fraction] = typed.replace(/[^\d.]/g, '').split('.')
+  return withCommas(whole) + (fraction === undefined ? '' : `.${fraction}`)
+}
+
+export function checksOf(form: DealForm): Check[] {
+  const [isNew, isRental] = [isProduct('newTruck', form), isProduct('rental', form)]
+  const listed = (list: RewardList, isAsked = true): Check => [isAsked && !form.chosen[list], `请选择${listLabels[list]}`]
+  return [
+    listed('saleType'),
+    listed('productType'),
+    listed('minimumCommission', isNew),
+    listed('carType', isNew),
+    [isRental && !form.rent, '请输入单台租金'],
+    [!isRental && !form.netPrice, '请输入单台合同净价'],
+    [!Number(form.saleNum), '请输入销售台数'],
+    listed('payType'),
+    ...Object.entries(questions).map(([field, label]): Check => [!form[field as keyof typeof questions], `请选择${label}`]),
+    listed('clueAmount'),
+  ]
+}
+
+export function requestOf(form: DealForm) {
+  const { chosen, rent, netPrice, saleNum, ...answers } = form
+  const lists: RewardList[] = ['saleType', 'productType', 'payType', 'clueAmount']
+  if (isProduct('newTruck', form)) lists.push('carType', 'minimumCommission')
+  const ids = Object.fromEntries(lists.map(list => [list, chosen[list]?.configId]))
+  const deal: Deal = { ...ids, ...answers, rent: rent.replaceAll(',', ''), netPrice: netPrice.replaceAll(',', ''), saleNum: Number(saleNum) }
+  return pickBy(deal, isNotEmpty) as Deal
+}
+
+export const isTooCheap = (reward: Reward) => [reward.smallMinimumCommission, reward.smallMinimumCommission2, reward.smallZero].includes(1)
+
+export function deductPolicyAmount({ feePolicyAmount, policyAmount }: Reward = {}) {
+  if (isEmpty(feePolicyAmount) || isEmpty(policyAmount)) return '--'
+  const deducted = minus(feePolicyAmount, policyAmount)
+  return Number.isInteger(deducted) ? String(deducted) : fixed(deducted)
+}

@@ -1,0 +1,47 @@
+import { round } from 'es-toolkit'
+import { getGpxInfo, type ConditionRecord, type GpxRouteInfo, type TruckTypeRecord } from '@/api/marketing/energyCalculation'
+import { messageOf } from '@/api/operation'
+import { FILE_HOST_URL } from '@/config'
+import { stored } from '@/device/storage'
+import { t, type Pack } from '@/locale'
+import { usePage } from '@/runtime/usePage'
+
+export type EnergyText = keyof Pack['sceneEnergy']
+export const say = (key: EnergyText) => t(`sceneEnergy.${key}`)
+
+const prompts = { input: 'inputTip', change: 'chooseTip', upload: 'uploadTip', set: 'setTip' } as const
+export type PromptKind = keyof typeof prompts
+export const getPlaceHolderText = (label: EnergyText, kind: PromptKind = 'input') => say(prompts[kind]) + say(label)
+
+export const hostedPicture = (name: string) => `${FILE_HOST_URL}shop_app/static/energyCalculation/${name}.png`
+
+/** What the history leaves for the page that it opens. */
+export const historyData = stored<{ condition: ConditionRecord; truckType?: TruckTypeRecord | null }>('ec-historyData', { until: 'switchOrg' })
+
+export const formatNum = (value?: number | string | null, decimals = 2) =>
+  typeof value === 'number' ? round(value, decimals) : value || '--'
+export const transformNum = (value: unknown) => (typeof value === 'number' ? round(value, 2) : 0)
+export const transfomNumList = (list?: unknown[] | null) => (list ?? []).map(transformNum)
+export const transfomKmList = (metres?: unknown[] | null) =>
+  (metres ?? []).map(value => (typeof value === 'number' ? Math.round(value / 10) / 100 : 0))
+
+export async function readTrack(gpxFilePath: string): Promise<GpxRouteInfo> {
+  const answer = await getGpxInfo({ gpxFilePath })
+  return typeof answer === 'string' ? JSON.parse(answer) : answer
+}
+
+/** These pages tell what is wrong in a dialog, not in a toast. */
+export function useErrorTip() {
+  const { modal } = usePage()
+  const showErrorTip = (content: string) => void modal({ title: t('common.tip'), content, showCancel: false })
+  return {
+    showErrorTip,
+    /** As a submission's `confirm`: nothing is sent while there is a complaint. */
+    passes(complaint?: string | false) {
+      if (complaint) showErrorTip(complaint)
+      return !complaint
+    },
+    /** As a submission's `failed`. */
+    tellFailure: (otherwise: EnergyText) => (error: unknown) => showErrorTip(messageOf(error, say(otherwise))),
+  }
+}

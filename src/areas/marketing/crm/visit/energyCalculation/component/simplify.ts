@@ -1,0 +1,27 @@
+import type { Point } from '@/device/location'
+
+/** In degrees, as if the earth were flat. */
+function distanceToSegment(point: Point, from: Point, to: Point) {
+  const [dx, dy] = [to.longitude - from.longitude, to.latitude - from.latitude]
+  const [x, y] = [point.longitude - from.longitude, point.latitude - from.latitude]
+  const along = Math.min(1, Math.max(0, (x * dx + y * dy) / (dx ** 2 + dy ** 2) || 0))
+  return Math.hypot(x - along * dx, y - along * dy)
+}
+
+/** Leaves out the points that lie within the tolerance of the line through the others. */
+export function douglasPeucker<P extends Point>(track: P[], tolerance: number) {
+  if (track.length <= 2) return track
+  const kept = new Set([0, track.length - 1])
+  const parts = [[0, track.length - 1]]
+  for (const [first, last] of parts) {
+    let [split, farthest] = [0, tolerance]
+    for (let index = first + 1; index < last; index++) {
+      const distance = distanceToSegment(track[index], track[first], track[last])
+      if (distance > farthest) [split, farthest] = [index, distance]
+    }
+    if (!split) continue
+    kept.add(split)
+    parts.push([first, split], [split, last])
+  }
+  return track.filter((_, index) => kept.has(index))
+}

@@ -1,0 +1,50 @@
+import { ref } from 'vue'
+import { trips, uploadGpxFileBase64, type ConditionRecord, type GpxRouteInfo, type Trip } from '@/api/marketing/energyCalculation'
+import { encodeBase64 } from '@/device/base64'
+import { chooseFiles } from '@/device/files'
+import { toast } from '@/runtime/feedback'
+import { usePage } from '@/runtime/usePage'
+import { readTrack, say } from '../common'
+import { draftOf, type Draft } from './conditionUtils'
+
+function takeTrack({ form, tracks }: Draft, trip: Trip, track: GpxRouteInfo) {
+  tracks[trip] = track
+  form[`${trip}Mileage`] = track.totalDistance
+  form[`${trip}Time`] = track.return_time
+  if (trip === 'out') Object.assign(form, { startAltitude: track.startAltitude, destAltitude: track.destAltitude })
+}
+
+/** The condition in the form, with its tracks. */
+export function useDraft() {
+  const draft = ref(draftOf())
+  const { loading } = usePage()
+
+  function onConditionChange(condition?: ConditionRecord) {
+    draft.value = draftOf(condition)
+    const asker = draft.value
+    for (const trip of trips) {
+      const file = asker.form[`${trip}Gpx`]
+      if (file) readTrack(file).then(track => asker.form[`${trip}Gpx`] === file && takeTrack(asker, trip, track), () => {})
+    }
+  }
+
+  /** Answers with the draft that got the track. One that can't be read leaves the former in place. */
+  async function uploadGpxFile(trip: Trip) {
+    const asker = draft.value
+    const [file] = await chooseFiles({})
+    if (!file) return
+    try {
+      const path = await loading(`${say('fileUploading')}...`, async () => uploadGpxFileBase64({ data: await encodeBase64(file), name: file.name }))
+      const track = path && (await loading(`${say('obtainingRouteInfo')}...`, () => readTrack(path)))
+      if (!track || !track.totalDistance) throw new Error('no track in the file')
+      asker.form[`${trip}Gpx`] = path
+      takeTrack(asker, trip, track)
+      toast(say('routeFileUploadSuccess'))
+      return asker
+    } catch {
+      toast(say('routeFileUploadFail'), { icon: 'fail' })
+    }
+  }
+
+  return { draft, onConditionChange, uploadGpxFile }
+}

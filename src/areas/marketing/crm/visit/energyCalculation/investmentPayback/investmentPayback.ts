@@ -1,0 +1,71 @@
+import { round } from 'es-toolkit'
+import {
+  investmentPaybackResultGet, investmentPaybackTaxRateGet, paybackFieldNames, paybackFields, predictionQuery, tcoQuery,
+  type Currency, type Pair, type PaybackField,
+} from '@/api/marketing/energyCalculation'
+import { say, type EnergyText } from '../common'
+import { currencyOf } from '../component/currency'
+
+const numericFields = [...paybackFieldNames, 'lineSingleSideMileage'] as const
+export type PaybackForm = Record<(typeof numericFields)[number], number | null> & Currency
+
+const fieldsFrom = (first: PaybackField, last: PaybackField) =>
+  paybackFieldNames.slice(paybackFieldNames.indexOf(first), paybackFieldNames.indexOf(last) + 1)
+
+export const groups: { title: EnergyText; fields: PaybackField[]; tellsCompletion?: true }[] = [
+  { title: 'electricTruck', fields: fieldsFrom('vehicleNum', 'repaymentPeriod') },
+  { title: 'trailers', fields: fieldsFrom('hangCarPrice', 'hangCarRepaymentPeriod') },
+  { title: 'chargingStation', fields: fieldsFrom('chargePileBuildNum', 'servicePrice') },
+  { title: 'transportRoute', fields: fieldsFrom('lineTotalMileage', 'energyConsumption') },
+  { title: 'operatingCosts', fields: fieldsFrom('tirpDriverSalary', 'vehicleOtherFee'), tellsCompletion: true },
+  { title: 'taxRates', fields: fieldsFrom('vehiclePurchaseTax', 'monthCostComprehensiveTax'), tellsCompletion: true },
+]
+
+export const wholeFields: PaybackField[] = ['vehicleNum', 'repaymentPeriod', 'hangCarRepaymentPeriod', 'chargePileBuildNum', 'monthWorkDays', 'managementNum']
+
+export function unitOf(field: PaybackField, money: string) {
+  const monthly = `${money}/${say('month')}`
+  const units: Partial<Record<PaybackField, string>> = {
+    vehiclePrice: money, hangCarPrice: money, chargePileSingleBuildPrice: money, siteCost: money,
+    repaymentPeriod: say('month'), hangCarRepaymentPeriod: say('month'),
+    electricityPrice: `${money}/kWh`, servicePrice: `${money}/kWh`, lineTotalMileage: 'km', energyConsumption: 'kWh/km',
+    averageTransportVolume: say('ton'), freightPrice: money, tirpDriverSalary: `${money}/${say('trip')}`, vehicleInsuranceYear: `${money}/${say('year')}`,
+    managementAvgSalary: monthly, vehicleRepairFee: monthly, vehicleTireChangeFee: monthly, vehicleRiskReserve: monthly, vehicleOtherFee: monthly,
+    vehiclePurchaseTax: '%',
+  }
+  return paybackFields[field][1] === 'percent' ? '%' : units[field]
+}
+
+/** The server may send numbers as texts. */
+function readNumber(value: unknown) {
+  const number = typeof value === 'string' ? parseFloat(value || '0') : value
+  return Number.isFinite(number) ? (number as number) : null
+}
+
+export const formOf = (known: Partial<Record<keyof PaybackForm, unknown> & Currency> = {}) =>
+  ({
+    ...Object.fromEntries(numericFields.map(field => [field, readNumber(known[field])])),
+    siteCost: readNumber(known.siteCost) ?? 0,
+    ...currencyOf(known),
+  }) as PaybackForm
+
+/** The last calculation, or else what the others know. A query that fails adds nothing. */
+export async function getInvestmentPaybackData(pair: Pair) {
+  const first = async <Row>(list: Promise<Row[] | null>) => (await list.catch(() => null))?.[0]
+  const [saved, taxRates, tco, prediction] = await Promise.all([
+    first(investmentPaybackResultGet(pair)),
+    investmentPaybackTaxRateGet({ code: 'taxRate' }).catch(() => null),
+    first(tcoQuery(pair)),
+    first(predictionQuery(pair)),
+  ])
+  return formOf(
+    saved ?? {
+      ...taxRates,
+      ...currencyOf(tco),
+      vehiclePrice: tco?.electricVehiclePrice,
+      tirpNum: tco?.tirpNum,
+      energyConsumption: prediction?.compEnergyConsumption ? round(prediction.compEnergyConsumption, 2) : null,
+      lineTotalMileage: prediction?.totalMileage,
+    },
+  )
+}

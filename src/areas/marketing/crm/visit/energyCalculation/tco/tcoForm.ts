@@ -1,0 +1,64 @@
+import { positiveTcoFields, type Currency, type Pair, type TcoField, type TcoParams } from '@/api/marketing/energyCalculation'
+import { say, type EnergyText } from '../common'
+import { currencyOf } from '../component/currency'
+
+export type TcoForm = Record<TcoField, number | null> & Currency & Pick<TcoParams, 'differenceBackPeriod' | 'carbonBenefit'>
+
+/** In a unit, "¤" stands for the currency. */
+type Row = [field: TcoField, label: EnergyText, unit?: string, decimals?: number]
+
+export const sections: [title: EnergyText, rows: Row[]][] = [
+  ['operation', [
+    ['vehicleNum', 'vehicleNum', '', 0],
+    ['tirpNum', 'numberOfDailyOperatingTripsPerBicycle'],
+    ['yearWorkDays', 'yearWorkDays', '', 0],
+    ['electricOutMileage', 'goMileage', 'km'],
+    ['electricBackMileage', 'returnMileage', 'km'],
+    ['carbonIntegralBenefit', 'carbonPrice', '¤/t'],
+  ]],
+  ['fuelTruck', [
+    ['oilOutEnergyConsumption', 'goFuel', 'L/km'],
+    ['oilBackEnergyConsumption', 'returnFuel', 'L/km'],
+    ['oilEnergyPrice', 'fuelPrice', '¤/L'],
+    ['oilVehiclePrice', 'fuelTruckPrice', '¤'],
+    ['oilCarbonEmissionCoefficient', 'fuelCarbon', 't/L', 5],
+  ]],
+  ['electricTruck', [
+    ['electricOutEnergyConsumption', 'goEnergy', 'kWh/km'],
+    ['electricBackEnergyConsumption', 'returnEnergy', 'kWh/km'],
+    ['electricEnergyPrice', 'electricityPricePerUnit', '¤/kWh'],
+    ['electricVehiclePrice', 'electricTruckPrice', '¤'],
+    ['electricCarbonEmissionCoefficient', 'electricCarbon', 't/kWh', 5],
+  ]],
+]
+
+const defaults: Partial<TcoForm> = { oilCarbonEmissionCoefficient: 0.00268, electricCarbonEmissionCoefficient: 0.00025, vehicleNum: 1, yearWorkDays: 330, carbonIntegralBenefit: 80 }
+const fields: TcoField[] = [...positiveTcoFields, 'carbonIntegralBenefit']
+
+export const formOf = (known: Partial<TcoForm> = {}): TcoForm => ({
+  ...(Object.fromEntries(fields.map(field => [field, known[field] ?? defaults[field] ?? null])) as Record<TcoField, number | null>),
+  ...currencyOf(known),
+  differenceBackPeriod: known.differenceBackPeriod,
+  carbonBenefit: known.carbonBenefit,
+})
+
+export function tcoErrors(form: TcoForm) {
+  const errors: Partial<Record<keyof TcoForm, string>> = {}
+  for (const field of positiveTcoFields) if (form[field]! <= 0) errors[field] = say('numberGreaterThan0')
+  for (const field of fields) if (form[field] === null) errors[field] = say('required')
+  if (!form.currenciesName) errors.currenciesName = say('required')
+  return errors
+}
+
+/** Of a form without errors. Both trucks drive the same way. */
+export function requestOf(pair: Pair, form: TcoForm): TcoParams {
+  const given = form as TcoForm & Record<TcoField, number>
+  return {
+    ...pair,
+    ...given,
+    oilOutMileage: given.electricOutMileage,
+    oilBackMileage: given.electricBackMileage,
+    vehicleNum: Math.trunc(given.vehicleNum),
+    yearWorkDays: Math.trunc(given.yearWorkDays),
+  }
+}

@@ -1,0 +1,44 @@
+import { onMounted, reactive } from 'vue'
+import type { ConditionRecord, Pair } from '@/api/marketing/energyCalculation'
+import { getPlaceHolderText, historyData, say } from './common'
+
+/**
+ * The condition and the truck that a page calculates for, chosen in `PairFields` or handed over by the history.
+ * `load` runs whenever both are there anew.
+ */
+export function usePair(load: () => unknown) {
+  const { condition, truckType } = historyData.take() ?? {}
+  const pair = reactive({
+    /** As it stands in the field. */
+    conditionName: condition?.name ?? '',
+    /** Of a condition that came by its name and id alone, only those are known. */
+    condition: condition as Partial<ConditionRecord> | undefined,
+    vehicleModel: truckType?.modelId ?? '',
+    /** Nothing until both are chosen. */
+    get key(): Pair | undefined {
+      const { condition: chosen, vehicleModel } = pair as { condition?: Partial<ConditionRecord>; vehicleModel: string }
+      return chosen?.id && vehicleModel ? { conditionId: chosen.id, conditionName: chosen.name, vehicleModel } : undefined
+    },
+    take({ conditionId, conditionName = '' }: { conditionId?: number | string; conditionName?: string }) {
+      pair.conditionName = conditionName
+      pair.condition = conditionId ? { id: Number(conditionId), name: conditionName } : undefined
+    },
+    load(): void {
+      if (pair.key) load()
+    },
+    notOwned: (): string | undefined => (pair.condition?.isOwner === false ? say('no_calculate_permission') : undefined),
+    missing(): string | undefined {
+      if (!pair.conditionName) return getPlaceHolderText('condName', 'change')
+      if (!pair.vehicleModel) return say('chooseVehicleType')
+    },
+    /** A name that is merely typed must not go out with another condition's id. */
+    unconfirmed(): string | undefined {
+      if (!pair.condition) return say('pleaseChooseConditions')
+      if (pair.condition.name !== pair.conditionName) return say('confirmConditionsInfoOk')
+    },
+  })
+  onMounted(() => truckType && pair.load())
+  return pair
+}
+
+export type ChosenPair = ReturnType<typeof usePair>

@@ -1,0 +1,44 @@
+import { createSolutionFile, getSolutionResult, type ReportParams } from '@/api/marketing/energyCalculation'
+import { downloadFile, openFile, type LocalFile } from '@/device/localFiles'
+import { useSubmit } from '@/kit/form/useSubmit'
+import { onUnload, usePolling } from '@/runtime/lifecycle'
+import { say, useErrorTip } from './common'
+
+export type ReportLanguage = ReportParams['language']
+export type FileType = 'PDF' | 'PPT'
+
+/** The reports of one result. Each is made once for a language and downloaded once for a format. */
+export function useReport(result: Omit<ReportParams, 'language'>) {
+  const addresses: Partial<Record<ReportLanguage, Record<FileType, string>>> = {}
+  const downloaded: Record<string, LocalFile> = {}
+  const { submit } = useSubmit()
+  const { showErrorTip } = useErrorTip()
+
+  let hasGone = false
+  onUnload(() => (hasGone = true))
+
+  let poll = async () => {}
+  const polling = usePolling(() => poll(), 5000)
+
+  async function create(params: ReportParams) {
+    await createSolutionFile(params)
+    return new Promise<Record<FileType, string>>((resolve, reject) => {
+      poll = () => getSolutionResult(params).then(answer => {
+        const [PPT, PDF] = answer?.fileUrl ?? []
+        if (PDF) resolve({ PPT, PDF })
+      }, reject)
+      polling.start()
+    }).finally(polling.stop)
+  }
+
+  return (language: ReportLanguage, fileType: FileType) =>
+    submit({
+      loading: say('inDownloading'),
+      async send() {
+        const address = (addresses[language] ??= await create({ ...result, language }))[fileType]
+        if (!hasGone) downloaded[address] ??= await downloadFile(decodeURIComponent(address))
+        if (!hasGone) await openFile(downloaded[address])
+      },
+      failed: () => showErrorTip(say('downloadingFail')),
+    })
+}
