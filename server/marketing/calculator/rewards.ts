@@ -12,16 +12,40 @@ type Choice = [id: number, name: string, figure: number, category?: number]
 /** The first of each list is its default. Amounts are 元 for one truck. */
 const lists: Record<RewardList, Choice[]> = {
   // A factor on the commission.
-  saleType: [[1, '直销', 1], [2, '经销', 0.8]],
+  saleType: [
+    [1, '直销', 1],
+    [2, '经销', 0.8],
+  ],
   // The base price; that of a new truck is its model's.
-  productType: [[1, '新车', 0], [2, '二手车', 150_000], [3, '挂车', 70_000], [5, '经营性租赁', 9000]],
+  productType: [
+    [1, '新车', 0],
+    [2, '二手车', 150_000],
+    [3, '挂车', 70_000],
+    [5, '经营性租赁', 9000],
+  ],
   // The least commission.
-  minimumCommission: [[11, '牵引车', 1500], [12, '自卸车', 2000]],
-  carType: [[101, 'E350 充电版', 480_000, 11], [102, 'E440 换电版', 570_000, 11], [103, 'E600 长续航版', 700_000, 11], [104, 'D420 城建版', 610_000, 12]],
+  minimumCommission: [
+    [11, '牵引车', 1500],
+    [12, '自卸车', 2000],
+  ],
+  carType: [
+    [101, 'E350 充电版', 480_000, 11],
+    [102, 'E440 换电版', 570_000, 11],
+    [103, 'E600 长续航版', 700_000, 11],
+    [104, 'D420 城建版', 610_000, 12],
+  ],
   // The share of the commission that is deducted.
-  payType: [[1, '全款', 0], [2, '按揭', 0.05], [3, '分期', 0.1]],
+  payType: [
+    [1, '全款', 0],
+    [2, '按揭', 0.05],
+    [3, '分期', 0.1],
+  ],
   // A fee that is deducted.
-  clueAmount: [[1, '公司线索', 500], [2, '自主开发', 0], [3, '客户转介绍', 800]],
+  clueAmount: [
+    [1, '公司线索', 500],
+    [2, '自主开发', 0],
+    [3, '客户转介绍', 800],
+  ],
 }
 
 /** The salesperson's share of what lies above the base price. A rent counts for a year. */
@@ -32,7 +56,13 @@ const bonuses = { repeatBuy: -0.1, repeatCompanyBuy: -0.2, vCustomer: 0.1 }
 
 serve(getConfig, salesForce, () =>
   mapValues(lists, (choices, paraCode) =>
-    choices.map(([configId, configName, , linkConfigId], index) => ({ configId, configName, paraCode, linkConfigId, defaultJudge: index ? 0 : 1 })),
+    choices.map(([configId, configName, , linkConfigId], index) => ({
+      configId,
+      configName,
+      paraCode,
+      linkConfigId,
+      defaultJudge: index ? 0 : 1,
+    })),
   ),
 )
 
@@ -55,7 +85,10 @@ serve(getCalculation, salesForce, deal => {
   const leadFee = chosen('clueAmount', '线索来源').figure
 
   const questions = Object.keys(bonuses) as (keyof typeof bonuses)[]
-  const factor = questions.reduce((sum, question) => sum + (deal[question] === '1' ? bonuses[question] : 0), 1)
+  const factor = questions.reduce(
+    (sum, question) => sum + (deal[question] === '1' ? bonuses[question] : 0),
+    1,
+  )
   const rate = share * mode.figure * factor * (isRental ? rentMonths : 1)
   const [basePrice, minimum] = [(model ?? product).figure, category?.figure ?? usualMinimum]
   const commission = round((price - basePrice) * rate)

@@ -1,7 +1,7 @@
 import { mapValues } from 'es-toolkit'
 import type { PlanInputs } from '@/api/marketing/capacityCalculation'
 import { divide, minus, plus, round } from '@/utils/money'
-import { loanOf, withoutTax } from '../loans'
+import { loanOf, withoutTax } from '@server/marketing/loans'
 
 export const defaultSettings = { trailerTaxDiscount: 50, stationUnitPrice: 12, taxRatio: 3 }
 export type Settings = typeof defaultSettings
@@ -15,13 +15,23 @@ const rounded = <Name extends string>(amounts: Record<Name, number>) => mapValue
 export const truckFigures = ({ down, loan, instalment, interest }: Loan) =>
   rounded({ truckDown: down, truckLoan: loan, truckMonthSupply: instalment, truckLoanInterest: interest })
 export const trailerFigures = ({ down, loan, instalment, interest }: Loan) =>
-  rounded({ trailerDown: down, trailerLoan: loan, trailerMonthSupply: instalment, trailerLoanInterest: interest })
+  rounded({
+    trailerDown: down,
+    trailerLoan: loan,
+    trailerMonthSupply: instalment,
+    trailerLoanInterest: interest,
+  })
 
 /** All in 万元. Each total is the sum of its rows as they are shown. */
 export function figuresOf(plan: PlanInputs, settings: Settings) {
   const fleet = plan.truckQuantity
   const truck = loanOf(plan.truckUnitPrice, plan.downRatio, plan.annualRate, plan.payCycle)
-  const trailer = loanOf(plan.trailerUnitPrice, plan.trailerDownRatio, plan.trailerAnnualRate, plan.trailerPayCycle)
+  const trailer = loanOf(
+    plan.trailerUnitPrice,
+    plan.trailerDownRatio,
+    plan.trailerAnnualRate,
+    plan.trailerPayCycle,
+  )
   const trailers = withoutTax(fleet * plan.trailerUnitPrice, taxes.goods)
   const investment = rounded({
     truckTotalCost: withoutTax(fleet * plan.truckUnitPrice, taxes.goods),
@@ -39,7 +49,8 @@ export function figuresOf(plan: PlanInputs, settings: Settings) {
   })
   const inYuan = {
     salaryMonthCost: monthlyTrips * plan.salaryEveryTime,
-    electricTotalCost: monthlyTrips * 2 * plan.oneWay * plan.electricPerKm * (plan.electricUnitPrice + plan.serviceUnitPrice),
+    electricTotalCost:
+      monthlyTrips * 2 * plan.oneWay * plan.electricPerKm * (plan.electricUnitPrice + plan.serviceUnitPrice),
     insuranceTotalCost: (fleet * plan.insurance) / 12,
     managerTotalCost: plan.managerNum * plan.managerSalary,
     maintenanceTotalCost: fleet * plan.maintenanceCost,

@@ -2,8 +2,21 @@ import dayjs from 'dayjs'
 import { omit } from 'es-toolkit'
 import { salesForce, signedIn } from '@/api/audience'
 import {
-  costCalcCompare, costCalcDelete, costCalcDetail, costCalcPageList, costCalcSave, getParameter, planInputNames, planInputs,
-  setParameter, trailerCalculate, truckCalculate, truckList, type CostCalcRecord, type PlanInputs, type TruckModel,
+  costCalcCompare,
+  costCalcDelete,
+  costCalcDetail,
+  costCalcPageList,
+  costCalcSave,
+  getParameter,
+  planInputNames,
+  planInputs,
+  setParameter,
+  trailerCalculate,
+  truckCalculate,
+  truckList,
+  type CostCalcRecord,
+  type PlanInputs,
+  type TruckModel,
 } from '@/api/marketing/capacityCalculation'
 import { cast } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'
@@ -13,7 +26,7 @@ import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { newSecret } from '@server/core/secret'
 import { serve, type Call } from '@server/core/serve'
-import { loanOf } from '../loans'
+import { loanOf } from '@server/marketing/loans'
 import { defaultSettings, figuresOf, trailerFigures, truckFigures, type Settings } from './figures'
 
 const models: TruckModel[] = [
@@ -25,18 +38,55 @@ const models: TruckModel[] = [
 ]
 
 const example: PlanInputs = {
-  projectTitle: '北岭砂石短倒方案', truckModelCarId: 101, truckModel: models[0].modelName,
-  truckQuantity: 10, truckUnitPrice: 52, downRatio: 15, annualRate: 8, payCycle: 36,
-  trailerUnitPrice: 9, trailerDownRatio: 30, trailerAnnualRate: 6, trailerPayCycle: 24,
-  stationNum: 4, electricUnitPrice: 0.6, serviceUnitPrice: 0.2,
-  oneWay: 45, runDayOfMonth: 26, timesOfDay: 4, tonEveryTime: 32, tonFee: 19, electricPerKm: 1.4,
-  salaryEveryTime: 110, insurance: 24_000, managerNum: 2, managerSalary: 8000,
-  maintenanceCost: 500, tireReplacementCost: 2000, riskPreparation: 500, otherCost: 300,
+  projectTitle: '北岭砂石短倒方案',
+  truckModelCarId: 101,
+  truckModel: models[0].modelName,
+  truckQuantity: 10,
+  truckUnitPrice: 52,
+  downRatio: 15,
+  annualRate: 8,
+  payCycle: 36,
+  trailerUnitPrice: 9,
+  trailerDownRatio: 30,
+  trailerAnnualRate: 6,
+  trailerPayCycle: 24,
+  stationNum: 4,
+  electricUnitPrice: 0.6,
+  serviceUnitPrice: 0.2,
+  oneWay: 45,
+  runDayOfMonth: 26,
+  timesOfDay: 4,
+  tonEveryTime: 32,
+  tonFee: 19,
+  electricPerKm: 1.4,
+  salaryEveryTime: 110,
+  insurance: 24_000,
+  managerNum: 2,
+  managerSalary: 8000,
+  maintenanceCost: 500,
+  tireReplacementCost: 2000,
+  riskPreparation: 500,
+  otherCost: 300,
 }
 const examples: PlanInputs[] = [
   example,
-  { ...example, projectTitle: '北岭砂石换电方案', truckModelCarId: 102, truckModel: models[1].modelName, truckUnitPrice: 61.8, timesOfDay: 5 },
-  { ...example, projectTitle: '澄湾港集装箱方案', truckQuantity: 20, stationNum: 8, oneWay: 80, timesOfDay: 3, tonFee: 30 },
+  {
+    ...example,
+    projectTitle: '北岭砂石换电方案',
+    truckModelCarId: 102,
+    truckModel: models[1].modelName,
+    truckUnitPrice: 61.8,
+    timesOfDay: 5,
+  },
+  {
+    ...example,
+    projectTitle: '澄湾港集装箱方案',
+    truckQuantity: 20,
+    stationNum: 8,
+    oneWay: 80,
+    timesOfDay: 3,
+    tonFee: 30,
+  },
 ]
 
 type Plan = Omit<CostCalcRecord, 'id'> & { memberId: number }
@@ -46,7 +96,9 @@ const plans = collection<Plan>('capacityPlans', () =>
     ...figuresOf(inputs, defaultSettings),
     memberId: cast.salesperson.memberId,
     encryptId: newSecret(),
-    modifyTime: dayjs(now()).subtract(index * 4 + 1, 'day').format('YYYY-MM-DD HH:mm:ss'),
+    modifyTime: dayjs(now())
+      .subtract(index * 4 + 1, 'day')
+      .format('YYYY-MM-DD HH:mm:ss'),
   })),
 )
 const mine = visible(plans, '方案', (plan, { member }) => plan.memberId === member.id)
@@ -56,7 +108,9 @@ const settings = collection<{ memberId: number; values: Settings }>('capacitySet
 const storedSettings = ({ member }: Call) => settings.find(one => one.memberId === member.id)
 const settingsOf = (call: Call) => storedSettings(call)?.values ?? defaultSettings
 
-serve(getParameter, salesForce, (_, call) => Object.entries(settingsOf(call)).map(([keyUni, value]) => ({ keyUni, value })))
+serve(getParameter, salesForce, (_, call) =>
+  Object.entries(settingsOf(call)).map(([keyUni, value]) => ({ keyUni, value })),
+)
 
 serve(setParameter, salesForce, (parameters, call) => {
   const values = { ...defaultSettings }
@@ -76,8 +130,11 @@ serve(truckList, salesForce, () => models)
 serve(truckCalculate, salesForce, ({ truckUnitPrice, downRatio, annualRate, payCycle }) =>
   truckFigures(loanOf(+truckUnitPrice, +downRatio, +annualRate, +payCycle)),
 )
-serve(trailerCalculate, salesForce, ({ trailerUnitPrice, trailerDownRatio, trailerAnnualRate, trailerPayCycle }) =>
-  trailerFigures(loanOf(+trailerUnitPrice, +trailerDownRatio, +trailerAnnualRate, +trailerPayCycle)),
+serve(
+  trailerCalculate,
+  salesForce,
+  ({ trailerUnitPrice, trailerDownRatio, trailerAnnualRate, trailerPayCycle }) =>
+    trailerFigures(loanOf(+trailerUnitPrice, +trailerDownRatio, +trailerAnnualRate, +trailerPayCycle)),
 )
 
 serve(costCalcSave, salesForce, ({ id, ...inputs }, call) => {
@@ -88,9 +145,16 @@ serve(costCalcSave, salesForce, ({ id, ...inputs }, call) => {
   for (const name of planInputNames) refuseUnless(inputs[name] >= 0, `${planInputs[name]}不能小于0`)
   refuseUnless(inputs.runDayOfMonth <= 31, '单车月运营天数不能超过31天')
 
-  const plan = { ...inputs, ...figuresOf(inputs, settingsOf(call)), truckModel: model.modelName, modifyTime: nowText() }
+  const plan = {
+    ...inputs,
+    ...figuresOf(inputs, settingsOf(call)),
+    truckModel: model.modelName,
+    modifyTime: nowText(),
+  }
   const saved =
-    id === null ? plans.insert({ ...plan, memberId: call.member.id, encryptId: newSecret() }) : plans.update(mine(call).need(id).id, plan)
+    id === null
+      ? plans.insert({ ...plan, memberId: call.member.id, encryptId: newSecret() })
+      : plans.update(mine(call).need(id).id, plan)
   return { id: saved.id }
 })
 
@@ -99,7 +163,11 @@ serve(costCalcDelete, salesForce, ({ id }, call) => plans.remove(mine(call).need
 
 serve(costCalcPageList, salesForce, ({ projectTitle, ...page }, call) => {
   const found = mine(call).all(plan => finds(projectTitle, plan.projectTitle))
-  return pageOf(found.sort((a, b) => b.modifyTime.localeCompare(a.modifyTime) || b.id - a.id), page, shown)
+  return pageOf(
+    found.sort((a, b) => b.modifyTime.localeCompare(a.modifyTime) || b.id - a.id),
+    page,
+    shown,
+  )
 })
 
 const shared = visible(plans, '方案', () => true)

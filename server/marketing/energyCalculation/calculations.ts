@@ -1,8 +1,21 @@
 import { round } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import {
-  investmentPaybackForecast, investmentPaybackResultGet, investmentPaybackTaxRateGet, paybackFault, paybackFieldNames, positiveTcoFields,
-  predictionForecast, predictionQuery, replenishmentForecast, replenishmentQuery, saveReplenishmentImage, tcoForecast, tcoHistory, tcoQuery, type Pair,
+  investmentPaybackForecast,
+  investmentPaybackResultGet,
+  investmentPaybackTaxRateGet,
+  paybackFault,
+  paybackFieldNames,
+  positiveTcoFields,
+  predictionForecast,
+  predictionQuery,
+  replenishmentForecast,
+  replenishmentQuery,
+  saveReplenishmentImage,
+  tcoForecast,
+  tcoHistory,
+  tcoQuery,
+  type Pair,
 } from '@/api/marketing/energyCalculation'
 import texts from '@/locale/zh-Hans'
 import { nowText } from '@server/core/clock'
@@ -19,11 +32,13 @@ import { conditions, keep, owned, readable, results, resultsOf, type Results } f
 const { sceneEnergy } = texts
 
 /** A list of the latest result, under the name that its condition has now. */
-const latest = <Kind extends keyof Results>(kind: Kind) => (pair: Pair, call: Call) => {
-  const conditionName = readable(call).need(pair.conditionId).name
-  const result: Results[Kind] = resultsOf(pair)?.[kind]
-  return result ? [{ ...result, conditionName }] : []
-}
+const latest =
+  <Kind extends keyof Results>(kind: Kind) =>
+  (pair: Pair, call: Call) => {
+    const conditionName = readable(call).need(pair.conditionId).name
+    const result: Results[Kind] = resultsOf(pair)?.[kind]
+    return result ? [{ ...result, conditionName }] : []
+  }
 
 serve(predictionQuery, salesForce, latest('prediction'))
 serve(replenishmentQuery, salesForce, latest('stops'))
@@ -34,9 +49,14 @@ serve(investmentPaybackResultGet, salesForce, latest('payback'))
 const finish = slowWork<Pair & { taskId: string }>('routeCalculation', 4, ({ taskId, ...pair }) => {
   const kept = resultsOf(pair)
   if (!kept) return
-  const [condition, truck, { prediction, stops }] = [conditions.get(pair.conditionId)!, truckOf(pair.vehicleModel), kept]
+  const [condition, truck, { prediction, stops }] = [
+    conditions.get(pair.conditionId)!,
+    truckOf(pair.vehicleModel),
+    kept,
+  ]
   if (prediction?.taskId === taskId) results.update(kept.id, { prediction: predict(condition, truck) })
-  if (stops?.taskId === taskId) results.update(kept.id, { stops: { ...stops, ...planStops(condition, truck, stops), taskId: undefined } })
+  if (stops?.taskId === taskId)
+    results.update(kept.id, { stops: { ...stops, ...planStops(condition, truck, stops), taskId: undefined } })
 })
 
 function startTask({ conditionId, vehicleModel }: Pair) {
@@ -74,7 +94,10 @@ serve(saveReplenishmentImage, salesForce, ({ routePic, ...pair }, call) => {
 serve(tcoForecast, salesForce, (given, call) => {
   owned(given.conditionId, call)
   const figures = [...positiveTcoFields, 'oilOutMileage', 'oilBackMileage'] as const
-  refuseUnless(figures.every(field => given[field] > 0) && given.carbonIntegralBenefit >= 0, sceneEnergy.numberGreaterThan0)
+  refuseUnless(
+    figures.every(field => given[field] > 0) && given.carbonIntegralBenefit >= 0,
+    sceneEnergy.numberGreaterThan0,
+  )
   refuseUnless(given.yearWorkDays <= 365, sceneEnergy.yearWorkdaysLessThan365)
   refuseUnless(given.currenciesName, '请选择币种')
   const tco = { ...compareCosts(given), ecTime: nowText() }

@@ -19,10 +19,47 @@ export const flagOf = (country: string | null, { address }: Call) =>
 
 /** The weight in tonnes, the battery in kWh. */
 const trucks = [
-  { modelId: 'E350', series: 'Korvel E', drive: '6×4', tonnes: 10.2, battery: 350, power: 360, topType: 1, swaps: false },
-  { modelId: 'E440', series: 'Korvel E', drive: '6×4', tonnes: 10.9, battery: 440, power: 410, topType: 2, swaps: true },
-  { modelId: 'E600', series: 'Korvel E', drive: '6×4', tonnes: 11.8, battery: 600, power: 480, topType: 2, swaps: false },
-  { modelId: 'D420', series: 'Korvel D', drive: '8×4', tonnes: 16.5, battery: 420, power: 400, topType: 3, swaps: true, onlyIn: 'China' },
+  {
+    modelId: 'E350',
+    series: 'Korvel E',
+    drive: '6×4',
+    tonnes: 10.2,
+    battery: 350,
+    power: 360,
+    topType: 1,
+    swaps: false,
+  },
+  {
+    modelId: 'E440',
+    series: 'Korvel E',
+    drive: '6×4',
+    tonnes: 10.9,
+    battery: 440,
+    power: 410,
+    topType: 2,
+    swaps: true,
+  },
+  {
+    modelId: 'E600',
+    series: 'Korvel E',
+    drive: '6×4',
+    tonnes: 11.8,
+    battery: 600,
+    power: 480,
+    topType: 2,
+    swaps: false,
+  },
+  {
+    modelId: 'D420',
+    series: 'Korvel D',
+    drive: '8×4',
+    tonnes: 16.5,
+    battery: 420,
+    power: 400,
+    topType: 3,
+    swaps: true,
+    onlyIn: 'China',
+  },
 ].map(truck => ({ ...truck, name: `${truck.modelId} ${truck.drive}` }))
 export type Truck = (typeof trucks)[number]
 
@@ -37,7 +74,10 @@ function described(truck: Truck, inChinese: boolean): TruckTypeRecord {
   const say = (chinese: string, english: string) => (inChinese ? chinese : english)
   const isTipper = drive === '8×4'
   return {
-    modelId, name, series, topType,
+    modelId,
+    name,
+    series,
+    topType,
     code: `KV-${modelId}-BEV`,
     specifications: drive,
     axleDistance: isTipper ? '1950+3200+1400 mm' : '3800+1400 mm',
@@ -60,9 +100,16 @@ function described(truck: Truck, inChinese: boolean): TruckTypeRecord {
 }
 
 serve(allTruckType, salesForce, ({ country, language = 'zh-CN' }) =>
-  trucks.filter(({ onlyIn = country }) => !country || onlyIn === country).map(truck => described(truck, language === 'zh-CN')),
+  trucks
+    .filter(({ onlyIn = country }) => !country || onlyIn === country)
+    .map(truck => described(truck, language === 'zh-CN')),
 )
 
 serve(getCountryList, salesForce, (_, call) =>
-  countries.map(({ name, symbol, currenciesName }) => ({ name, symbol, currenciesName, flag: flagOf(name, call) })),
+  countries.map(({ name, symbol, currenciesName }) => ({
+    name,
+    symbol,
+    currenciesName,
+    flag: flagOf(name, call),
+  })),
 )

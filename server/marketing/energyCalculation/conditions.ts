@@ -1,8 +1,20 @@
 import { omit, round, sumBy, uniq } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import {
-  conditionsByName, deleteHistoryCondtion, deleteHistoryCondtionTruck, getHistorycondition, ownConditions, saveCondition, trips,
-  updateCondition, updateCondtionName, uploadMapScreenshot, type ConditionName, type ConditionRecord, type MixedRoadSegment, type Pair,
+  conditionsByName,
+  deleteHistoryCondtion,
+  deleteHistoryCondtionTruck,
+  getHistorycondition,
+  ownConditions,
+  saveCondition,
+  trips,
+  updateCondition,
+  updateCondtionName,
+  uploadMapScreenshot,
+  type ConditionName,
+  type ConditionRecord,
+  type MixedRoadSegment,
+  type Pair,
 } from '@/api/marketing/energyCalculation'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -13,51 +25,95 @@ import { serve, type Call } from '@server/core/serve'
 import { countries, flagOf, truckOf } from './catalogue'
 import { conditions, measured, owned, readable, results, resultsOf, usages, type Condition } from './records'
 
-const shown = (call: Call) => (condition: Stored<Condition>): ConditionRecord => ({
-  ...omit(condition, ['memberId', 'orgId', 'createTime']),
-  logo: fileAddress(condition.logo, call),
-  flag: flagOf(condition.country, call),
-  isOwner: condition.memberId === call.member.id,
-})
+const shown =
+  (call: Call) =>
+  (condition: Stored<Condition>): ConditionRecord => ({
+    ...omit(condition, ['memberId', 'orgId', 'createTime']),
+    logo: fileAddress(condition.logo, call),
+    flag: flagOf(condition.country, call),
+    isOwner: condition.memberId === call.member.id,
+  })
 
-serve(ownConditions, salesForce, (_, call) => readable(call).all(one => one.memberId === call.member.id).map(shown(call)))
-serve(conditionsByName, salesForce, ({ name }, call) => readable(call).all(one => finds(name, one.name)).map(shown(call)))
+serve(ownConditions, salesForce, (_, call) =>
+  readable(call)
+    .all(one => one.memberId === call.member.id)
+    .map(shown(call)),
+)
+serve(conditionsByName, salesForce, ({ name }, call) =>
+  readable(call)
+    .all(one => finds(name, one.name))
+    .map(shown(call)),
+)
 
 function checkName({ name, customer, start, dest }: ConditionName, { member }: Call, id?: number) {
-  refuseUnless([name, customer, start, dest].every(part => part.trim()), '请填写客户名称、出发地和目的地')
-  refuseUnless(!conditions.find(one => one.memberId === member.id && one.name === name && one.id !== id), '已有同名工况，请换一个名称')
+  refuseUnless(
+    [name, customer, start, dest].every(part => part.trim()),
+    '请填写客户名称、出发地和目的地',
+  )
+  refuseUnless(
+    !conditions.find(one => one.memberId === member.id && one.name === name && one.id !== id),
+    '已有同名工况，请换一个名称',
+  )
 }
 
 const isRoadType = (type: number | null) => [1, 2, 3, 4, 5, 6].includes(type!)
 
 /** The segments lie within the trip and beside each other, and one without a start takes what they leave. */
 function coversTrip(segments: MixedRoadSegment[], length: number) {
-  const placed = segments.filter(one => one.startMileage !== null).sort((a, b) => a.startMileage! - b.startMileage!)
+  const placed = segments
+    .filter(one => one.startMileage !== null)
+    .sort((a, b) => a.startMileage! - b.startMileage!)
   const rest = round(length - sumBy(placed, one => one.endMileage! - one.startMileage!), 2)
   return (
     segments.every(one => isRoadType(one.pavementCondition)) &&
-    placed.every((one, at) => one.startMileage! >= (placed[at - 1]?.endMileage ?? 0) && one.endMileage! > one.startMileage! && one.endMileage! <= length) &&
-    (rest > 0 ? segments.length === placed.length + 1 && segments.at(-1)!.startMileage === null : segments.length === placed.length)
+    placed.every(
+      (one, at) =>
+        one.startMileage! >= (placed[at - 1]?.endMileage ?? 0) &&
+        one.endMileage! > one.startMileage! &&
+        one.endMileage! <= length,
+    ) &&
+    (rest > 0
+      ? segments.length === placed.length + 1 && segments.at(-1)!.startMileage === null
+      : segments.length === placed.length)
   )
 }
 
-function checked({ id, isOwner: _, ...given }: ConditionRecord, call: Call) {
-  checkName(given, call, id)
+function checked(record: ConditionRecord, call: Call) {
+  const given = omit(record, ['id', 'isOwner'])
+  checkName(given, call, record.id)
   const country = countries.find(({ name }) => name === given.country)
   refuseUnless(country, '请选择国家')
   refuseUnless(given.logo, '请上传公司标志')
-  refuseUnless([1, 2].includes(given.trailerType) && [0, 1].includes(given.rtSameRoad), '请选择挂车数量和往返路线')
-  const condition = { ...given, ...measured(given, call.org.id), symbol: country.symbol, currenciesName: country.currenciesName }
+  refuseUnless(
+    [1, 2].includes(given.trailerType) && [0, 1].includes(given.rtSameRoad),
+    '请选择挂车数量和往返路线',
+  )
+  const condition = {
+    ...given,
+    ...measured(given, call.org.id),
+    symbol: country.symbol,
+    currenciesName: country.currenciesName,
+  }
   for (const trip of trips) {
     const [road, smoothing] = [given[`${trip}PavementCondition`], given[`${trip}GpxSmoothfactor`] ?? -1]
     const [lowest, highest] = given[`${trip}GpxSlopeLimit`].split('~').map(Number)
     refuseUnless(given[`${trip}TotalWeight`]! > 0, '货重必须大于0')
     refuseUnless(given[`${trip}AtmosphereTemperature`] !== null, '请输入气温')
-    refuseUnless((given[`${trip}WindSpeed`] ?? -1) >= 0 && [1, 0, -1].includes(given[`${trip}WindDirection`]!), '请填写风速和风向')
-    refuseUnless(smoothing >= 0 && smoothing < 11 && lowest >= -20 && lowest < highest && highest <= 20, '请检查路谱参数')
+    refuseUnless(
+      (given[`${trip}WindSpeed`] ?? -1) >= 0 && [1, 0, -1].includes(given[`${trip}WindDirection`]!),
+      '请填写风速和风向',
+    )
+    refuseUnless(
+      smoothing >= 0 && smoothing < 11 && lowest >= -20 && lowest < highest && highest <= 20,
+      '请检查路谱参数',
+    )
     refuseUnless(road === 0 || isRoadType(road), '请选择路况')
     if (road) condition[`${trip}MixedDetails`] = []
-    else refuseUnless(coversTrip(given[`${trip}MixedDetails`], condition[`${trip}Mileage`]), '请检查混合路况：每段须填写完整、不超出全程且互不重叠')
+    else
+      refuseUnless(
+        coversTrip(given[`${trip}MixedDetails`], condition[`${trip}Mileage`]),
+        '请检查混合路况：每段须填写完整、不超出全程且互不重叠',
+      )
   }
   refuseUnless(Math.abs(given.backAtmosphereTemperature!) < 50, '返程气温应大于 -50 且小于 50')
   return condition
@@ -67,9 +123,18 @@ const ownersOnly = '只能修改自己创建的工况'
 
 serve(saveCondition, salesForce, (given, call) => {
   const condition = checked({ ...given, id: undefined }, call)
-  return conditions.insert({ ...condition, memberId: call.member.id, orgId: call.org.id, createTime: nowText() }).id
+  return conditions.insert({
+    ...condition,
+    memberId: call.member.id,
+    orgId: call.org.id,
+    createTime: nowText(),
+  }).id
 })
-serve(updateCondition, salesForce, (given, call) => void conditions.update(owned(given.id, call, ownersOnly).id, checked(given, call)))
+serve(
+  updateCondition,
+  salesForce,
+  (given, call) => void conditions.update(owned(given.id, call, ownersOnly).id, checked(given, call)),
+)
 serve(updateCondtionName, salesForce, ({ id, ...name }, call) => {
   owned(id, call, ownersOnly)
   checkName(name, call, id)
@@ -85,25 +150,36 @@ serve(uploadMapScreenshot, salesForce, async ({ data }, call) => {
 function historyTruck(pair: Pair) {
   const { modelId, name } = truckOf(pair.vehicleModel)
   const { prediction, stops, tco, payback } = resultsOf(pair) ?? {}
-  return { modelId, name, isEcp: prediction?.result === 1, isErpp: stops?.result === 1, isTco: !!tco, isBcc: !!payback }
+  return {
+    modelId,
+    name,
+    isEcp: prediction?.result === 1,
+    isErpp: stops?.result === 1,
+    isTco: !!tco,
+    isBcc: !!payback,
+  }
 }
 
 serve(getHistorycondition, salesForce, (_, call) => {
   const used = usages.all(one => one.memberId === call.member.id)
   const own = conditions.all(one => one.memberId === call.member.id)
-  return uniq([...own, ...used.map(one => conditions.get(one.conditionId)!)]).map(({ id, name, createTime }) => ({
-    id,
-    name,
-    createTime,
-    vmList: used.filter(one => one.conditionId === id).map(historyTruck),
-  }))
+  return uniq([...own, ...used.map(one => conditions.get(one.conditionId)!)]).map(
+    ({ id, name, createTime }) => ({
+      id,
+      name,
+      createTime,
+      vmList: used.filter(one => one.conditionId === id).map(historyTruck),
+    }),
+  )
 })
 
 /** The owner deletes for everybody; a colleague only from their own list. Answers whether it was the owner. */
 function forget(conditionId: number, call: Call, vehicleModel?: string) {
   const isOwner = readable(call).need(conditionId).memberId === call.member.id
-  const isMeant = (one: Pair) => one.conditionId === conditionId && one.vehicleModel === (vehicleModel ?? one.vehicleModel)
-  for (const { id, memberId } of usages.all(isMeant)) if (isOwner || memberId === call.member.id) usages.remove(id)
+  const isMeant = (one: Pair) =>
+    one.conditionId === conditionId && one.vehicleModel === (vehicleModel ?? one.vehicleModel)
+  for (const { id, memberId } of usages.all(isMeant))
+    if (isOwner || memberId === call.member.id) usages.remove(id)
   if (isOwner) for (const { id } of results.all(isMeant)) results.remove(id)
   return isOwner
 }
@@ -111,4 +187,8 @@ function forget(conditionId: number, call: Call, vehicleModel?: string) {
 serve(deleteHistoryCondtion, salesForce, ({ conditionId }, call) => {
   if (forget(conditionId, call)) conditions.remove(conditionId)
 })
-serve(deleteHistoryCondtionTruck, salesForce, ({ conditionId, vehicleModel }, call) => void forget(conditionId, call, vehicleModel))
+serve(
+  deleteHistoryCondtionTruck,
+  salesForce,
+  ({ conditionId, vehicleModel }, call) => void forget(conditionId, call, vehicleModel),
+)

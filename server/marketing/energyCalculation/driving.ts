@@ -1,6 +1,12 @@
 import { clamp, meanBy, round, sumBy } from 'es-toolkit'
 import {
-  trips, type ConditionRecord, type EnergyPredictionRecord, type RefuelPoint, type RefuelPointData, type ReplenishmentParams, type Trip,
+  trips,
+  type ConditionRecord,
+  type EnergyPredictionRecord,
+  type RefuelPoint,
+  type RefuelPointData,
+  type ReplenishmentParams,
+  type Trip,
 } from '@/api/marketing/energyCalculation'
 import type { Truck } from './catalogue'
 import { legsOf, trackOf, type TrackPoint } from './tracks'
@@ -19,14 +25,17 @@ const reserve = 15
 function roadAt(condition: Condition, trip: Trip, km: number) {
   const segments = condition[`${trip}MixedDetails`]
   const segment =
-    segments.find(({ startMileage, endMileage }) => startMileage !== null && km >= startMileage && km <= endMileage!) ?? segments.at(-1)
+    segments.find(
+      ({ startMileage, endMileage }) => startMileage !== null && km >= startMileage && km <= endMileage!,
+    ) ?? segments.at(-1)
   return condition[`${trip}PavementCondition`] || segment!.pavementCondition!
 }
 
 /** The legs of a trip, each with the kWh that it takes. */
 function drive(condition: Condition, trip: Trip, truck: Truck, temperature: number, cuts?: number[]) {
   const legs = legsOf(trackOf(condition[`${trip}Gpx`], condition.orgId), cuts)
-  const newtons = 9810 * (truck.tonnes + condition.trailerType * trailerTonnes + condition[`${trip}TotalWeight`]!)
+  const newtons =
+    9810 * (truck.tonnes + condition.trailerType * trailerTonnes + condition[`${trip}TotalWeight`]!)
   const tailwind = condition[`${trip}WindSpeed`]! * condition[`${trip}WindDirection`]!
   const climate = 1 + 0.008 * Math.max(0, 15 - temperature) + 0.004 * Math.max(0, temperature - 28)
   const [lowest, highest] = condition[`${trip}GpxSlopeLimit`].split('~').map(percent => Number(percent) / 100)
@@ -34,7 +43,11 @@ function drive(condition: Condition, trip: Trip, truck: Truck, temperature: numb
 
   return legs.map((leg, index) => {
     const around = legs.slice(Math.max(0, index - smoothing), index + smoothing + 1)
-    const slope = clamp(meanBy(around, ({ from, to, km }) => (to.altitude - from.altitude) / km / 1000), lowest, highest)
+    const slope = clamp(
+      meanBy(around, ({ from, to, km }) => (to.altitude - from.altitude) / km / 1000),
+      lowest,
+      highest,
+    )
     const rolling = rollingResistance[roadAt(condition, trip, leg.from.km + leg.km / 2) - 1]
     const air = leg.speed / 3.6 - tailwind
     const work = ((newtons * (rolling + slope) + drag * air * Math.abs(air)) * leg.km) / 3600
@@ -47,12 +60,19 @@ export function predict(condition: Condition, truck: Truck) {
   const driven = trips.flatMap(trip => {
     const legs = drive(condition, trip, truck, condition[`${trip}AtmosphereTemperature`]!)
     const mileage = legs.map(({ to }) => Math.round(to.km * 1000))
-    const used = legs.map((_, index) => round(sumBy(legs.slice(0, index + 1), leg => leg.energy), 2))
+    const used = legs.map((_, index) =>
+      round(
+        sumBy(legs.slice(0, index + 1), leg => leg.energy),
+        2,
+      ),
+    )
     const profile = (values: Record<string, number[]>) => JSON.stringify({ mileage, ...values })
     prediction[`${trip}MileSpeed`] = profile({ speed: legs.map(leg => round(leg.speed, 1)) })
     prediction[`${trip}MileAltitude`] = profile({ altitude: legs.map(leg => round(leg.to.altitude, 1)) })
     prediction[`${trip}MileEnergy`] = profile({ energy: used })
-    prediction[`${trip}MileSoc`] = profile({ soc: used.map(kWh => round(clamp(100 - (100 * kWh) / truck.battery, 0, 100), 1)) })
+    prediction[`${trip}MileSoc`] = profile({
+      soc: used.map(kWh => round(clamp(100 - (100 * kWh) / truck.battery, 0, 100), 1)),
+    })
     prediction[`${trip}EnergyConsumption`] = round(used.at(-1)! / legs.at(-1)!.to.km, 4)
     prediction[`${trip}Time`] = condition[`${trip}Time`]!
     prediction[`${trip}Load`] = condition[`${trip}TotalWeight`]!
@@ -66,10 +86,16 @@ export function predict(condition: Condition, truck: Truck) {
 }
 
 /** Drives there and back in the coldest weather. The truck charges where the user says, and before it runs low. */
-export function planStops(condition: Condition, truck: Truck, { regionalExtremeTemperature, refuelPointList }: ReplenishmentParams) {
+export function planStops(
+  condition: Condition,
+  truck: Truck,
+  { regionalExtremeTemperature, refuelPointList }: ReplenishmentParams,
+) {
   const designates = (type: number) => refuelPointList.some(point => point.type === type)
   const cuts = refuelPointList.filter(point => !point.type).map(point => point.distance!)
-  const [out, back] = trips.map(trip => drive(condition, trip, truck, regionalExtremeTemperature, trip === 'out' ? cuts : []))
+  const [out, back] = trips.map(trip =>
+    drive(condition, trip, truck, regionalExtremeTemperature, trip === 'out' ? cuts : []),
+  )
 
   const stops: RefuelPointData[] = []
   const planned: RefuelPoint[] = []
@@ -93,7 +119,8 @@ export function planStops(condition: Condition, truck: Truck, { regionalExtremeT
     ;[soc, atLastStop, lastName] = [charges ? 100 : soc, { ...total }, name]
     return name
   }
-  const plan = ({ longitude, latitude }: TrackPoint) => planned.push({ name: stop(0, true), type: 0, isPreset: 0, longitude, latitude })
+  const plan = ({ longitude, latitude }: TrackPoint) =>
+    planned.push({ name: stop(0, true), type: 0, isPreset: 0, longitude, latitude })
   const drain = ({ energy }: { energy: number }) => (100 * energy) / truck.battery
 
   function cover(legs: typeof out, designated: number[]) {
@@ -112,5 +139,10 @@ export function planStops(condition: Condition, truck: Truck, { regionalExtremeT
   stop(2, designates(2) || soc - drain(back[0]) < reserve)
   cover(back, [])
   stop(1, false)
-  return { result: 1, refuelPointList: [...refuelPointList, ...planned], refuelPointDataList: stops, erppMileSocEnergyList: curve }
+  return {
+    result: 1,
+    refuelPointList: [...refuelPointList, ...planned],
+    refuelPointDataList: stops,
+    erppMileSocEnergyList: curve,
+  }
 }

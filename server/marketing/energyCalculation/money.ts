@@ -1,7 +1,7 @@
 import { mapValues, range } from 'es-toolkit'
 import type { PaybackParams, PaybackResult, TcoParams } from '@/api/marketing/energyCalculation'
 import { divide, minus, plus } from '@/utils/money'
-import { loanOf, withoutTax } from '../loans'
+import { loanOf, withoutTax } from '@server/marketing/loans'
 
 const inTenThousands = (amount: number) => divide(amount, 1e4)
 
@@ -23,7 +23,8 @@ export function compareCosts(given: TcoParams) {
   const yearlyTrips = given.vehicleNum * given.tirpNum * given.yearWorkDays
   const [oil, electric] = (['oil', 'electric'] as const).map(kind => {
     const perTrip =
-      given[`${kind}OutMileage`] * given[`${kind}OutEnergyConsumption`] + given[`${kind}BackMileage`] * given[`${kind}BackEnergyConsumption`]
+      given[`${kind}OutMileage`] * given[`${kind}OutEnergyConsumption`] +
+      given[`${kind}BackMileage`] * given[`${kind}BackEnergyConsumption`]
     return {
       price: given.vehicleNum * given[`${kind}VehiclePrice`],
       yearlyCost: yearlyTrips * perTrip * given[`${kind}EnergyPrice`],
@@ -55,20 +56,39 @@ export function payBack(given: PaybackParams): PaybackResult {
       trucks,
       trailers,
       purchaseTax: (trucks * given.vehiclePurchaseTax + trailers * given.hangCarPurchaseTax) / 100,
-      charging: withoutTax(given.chargePileBuildNum * given.chargePileSingleBuildPrice + given.siteCost, given.projectTotalValueAddedTax),
+      charging: withoutTax(
+        given.chargePileBuildNum * given.chargePileSingleBuildPrice + given.siteCost,
+        given.projectTotalValueAddedTax,
+      ),
     },
     inTenThousands,
   )
 
   const monthlyTrips = fleet * given.monthWorkDays * given.tirpNum
-  const income = withoutTax(monthlyTrips * given.averageTransportVolume * given.freightPrice, given.monthIncomeTax)
+  const income = withoutTax(
+    monthlyTrips * given.averageTransportVolume * given.freightPrice,
+    given.monthIncomeTax,
+  )
   const kWh = monthlyTrips * given.lineTotalMileage * given.energyConsumption
-  const truckLoan = loanOf(given.vehiclePrice, given.buyCarFirstPay, given.yearInterestRate, given.repaymentPeriod)
-  const trailerLoan = loanOf(given.hangCarPrice, given.buyCarHangCarFirstPay, given.hangCarYearInterestRate, given.hangCarRepaymentPeriod)
+  const truckLoan = loanOf(
+    given.vehiclePrice,
+    given.buyCarFirstPay,
+    given.yearInterestRate,
+    given.repaymentPeriod,
+  )
+  const trailerLoan = loanOf(
+    given.hangCarPrice,
+    given.buyCarHangCarFirstPay,
+    given.hangCarYearInterestRate,
+    given.hangCarRepaymentPeriod,
+  )
   const costs = mapValues(
     {
       drivers: monthlyTrips * given.tirpDriverSalary,
-      electricity: withoutTax(kWh * (given.electricityPrice + given.servicePrice), given.operationElectricityTax),
+      electricity: withoutTax(
+        kWh * (given.electricityPrice + given.servicePrice),
+        given.operationElectricityTax,
+      ),
       insurance: withoutTax((fleet * given.vehicleInsuranceYear) / 12, given.vehicleInsuranceTax),
       management: given.managementNum * given.managementAvgSalary,
       interest: fleet * (truckLoan.monthlyInterest + trailerLoan.monthlyInterest),

@@ -32,28 +32,55 @@ const guide = [
 ]
 
 /** By road type: the colour of the ground, and how coarse it is. */
-const surfaces = [['#4a4f59', 0], ['#70757e', 1], ['#9a968c', 3], ['#8d8577', 7], ['#b08d5e', 2], ['#6e5136', 9]] as const
+const surfaces = [
+  ['#4a4f59', 0],
+  ['#70757e', 1],
+  ['#9a968c', 3],
+  ['#8d8577', 7],
+  ['#b08d5e', 2],
+  ['#6e5136', 9],
+] as const
 
 /** Three stripes in the colours of each flag. */
 const flags: Record<string, string[]> = {
-  CN: ['#de2910', '#de2910', '#de2910'], ID: ['#e70011', '#e70011', '#fff'], TH: ['#a51931', '#2d2a4a', '#a51931'],
-  BR: ['#009c3b', '#ffdf00', '#009c3b'], FR: ['#0055a4', '#fff', '#ef4135'], DE: ['#000', '#d00', '#ffce00'], US: ['#3c3b6e', '#fff', '#b22234'],
+  CN: ['#de2910', '#de2910', '#de2910'],
+  ID: ['#e70011', '#e70011', '#fff'],
+  TH: ['#a51931', '#2d2a4a', '#a51931'],
+  BR: ['#009c3b', '#ffdf00', '#009c3b'],
+  FR: ['#0055a4', '#fff', '#ef4135'],
+  DE: ['#000', '#d00', '#ffce00'],
+  US: ['#3c3b6e', '#fff', '#b22234'],
 }
 
 function drawing(http: Context, width: number, height: number, content: unknown) {
   if (!content) throw new Refusal('文件不存在', 404, 404)
-  const svg = html`<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}" font-family="sans-serif" text-anchor="middle">${content}</svg>`
+  const svg = html`<svg
+    xmlns="http://www.w3.org/2000/svg"
+    width="${width}"
+    height="${height}"
+    viewBox="0 0 ${width} ${height}"
+    font-family="sans-serif"
+    text-anchor="middle"
+  >
+    ${content}
+  </svg>`
   return http.body(svg.toString(), 200, { 'Content-Type': 'image/svg+xml' })
 }
 
 const helpPicture = (number: number, text: string) =>
   html`<rect width="720" height="405" fill="#e9f0ff" /><circle cx="360" cy="140" r="56" fill="#1c62ec" />
-    <text x="360" y="160" font-size="56" fill="#fff">${number}</text><text x="360" y="280" font-size="32" fill="#111e36">${text}</text>`
+    <text x="360" y="160" font-size="56" fill="#fff">${number}</text
+    ><text x="360" y="280" font-size="32" fill="#111e36">${text}</text>`
 
 const roadPicture = ([colour, grain]: (typeof surfaces)[number]) =>
-  html`<pattern id="grain" width="26" height="20" patternUnits="userSpaceOnUse"><circle cx="12" cy="10" r="${grain}" opacity="0.25" /></pattern>
+  html`<pattern id="grain" width="26" height="20" patternUnits="userSpaceOnUse"
+      ><circle cx="12" cy="10" r="${grain}" opacity="0.25"
+    /></pattern>
     <rect width="656" height="440" fill="#dcecff" /><rect y="150" width="656" height="290" fill="#b9d8a5" />
-    <path d="M300 150h56l260 290H40z" fill="${colour}" /><path d="M300 150h56l260 290H40z" fill="url(#grain)" />
+    <path d="M300 150h56l260 290H40z" fill="${colour}" /><path
+      d="M300 150h56l260 290H40z"
+      fill="url(#grain)"
+    />
     <path d="M328 160v280" stroke="#fff" stroke-width="${grain < 2 ? 6 : 0}" stroke-dasharray="30 24" />`
 
 route('get', 'fileHost/shop_app/static/energyCalculation/{name}', http => {
@@ -65,6 +92,23 @@ route('get', 'fileHost/shop_app/static/energyCalculation/{name}', http => {
 
 route('get', 'fileHost/flags/{code}', http => {
   const code = http.req.param('code')!
-  const stripes = Object.hasOwn(flags, code) && flags[code].map((colour, row) => html`<rect y="${row * 10}" width="40" height="10" fill="${colour}" />`)
-  return drawing(http, 40, 30, stripes && html`${stripes}<text x="20" y="20" font-size="13" font-weight="bold" fill="#fff" stroke="#0006" paint-order="stroke">${code}</text>`)
+  const stripes =
+    Object.hasOwn(flags, code) &&
+    flags[code].map((colour, row) => html`<rect y="${row * 10}" width="40" height="10" fill="${colour}" />`)
+  return drawing(
+    http,
+    40,
+    30,
+    stripes &&
+      html`${stripes}<text
+          x="20"
+          y="20"
+          font-size="13"
+          font-weight="bold"
+          fill="#fff"
+          stroke="#0006"
+          paint-order="stroke"
+          >${code}</text
+        >`,
+  )
 })

@@ -1,6 +1,11 @@
 import dayjs from 'dayjs'
 import type {
-  ConditionRecord, EnergyPredictionRecord, Pair, PaybackResult, ReplenishmentPlan, TcoResultRecord,
+  ConditionRecord,
+  EnergyPredictionRecord,
+  Pair,
+  PaybackResult,
+  ReplenishmentPlan,
+  TcoResultRecord,
 } from '@/api/marketing/energyCalculation'
 import { cast, type Actor } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'
@@ -14,29 +19,72 @@ import { planStops, predict } from './driving'
 import { compareCosts, defaultTaxRates, payBack } from './money'
 import { samples, summaryOf, trackOf } from './tracks'
 
-export type Condition = Omit<ConditionRecord, 'id' | 'isOwner'> & { memberId: number; orgId: number; createTime: string }
+export type Condition = Omit<ConditionRecord, 'id' | 'isOwner'> & {
+  memberId: number
+  orgId: number
+  createTime: string
+}
 
 /** What a condition takes from its tracks. */
 export function measured(tracks: Pick<Condition, 'outGpx' | 'backGpx'>, orgId: number) {
   const [out, back] = [tracks.outGpx, tracks.backGpx].map(key => summaryOf(trackOf(key, orgId)))
   const { startAltitude, destAltitude } = out
-  return { startAltitude, destAltitude, outMileage: out.totalDistance, backMileage: back.totalDistance, outTime: out.return_time, backTime: back.return_time }
+  return {
+    startAltitude,
+    destAltitude,
+    outMileage: out.totalDistance,
+    backMileage: back.totalDistance,
+    outTime: out.return_time,
+    backTime: back.return_time,
+  }
 }
 
 const daysAgo = (days: number) => dayjs(now()).subtract(days, 'day').format('YYYY-MM-DD HH:mm:ss')
 
-function demoCondition({ memberId, orgId }: Actor, name: string, route: '短途' | '长途', age: number): Condition {
+function demoCondition(
+  { memberId, orgId }: Actor,
+  name: string,
+  route: '短途' | '长途',
+  age: number,
+): Condition {
   const [customer, start, dest] = name.split('-')
   const tracks = { outGpx: samples[`${route}去程.gpx`], backGpx: samples[`${route}返程.gpx`] }
   return {
-    memberId, orgId, name, customer, start, dest, description: '', createTime: daysAgo(age),
-    ...tracks, ...measured(tracks, orgId),
-    logo: demoPhoto(customer), routePic: null, country: 'China', flag: null, symbol: '¥', currenciesName: 'CNY',
-    trailerType: 1, rtSameRoad: 1, isPredict: 0,
-    outTotalWeight: 30, outAtmosphereTemperature: 18, outWindSpeed: 3, outWindDirection: -1, outPavementCondition: 1,
-    outGpxSmoothfactor: 1, outGpxSlopeLimit: '-20~20', outMixedDetails: [],
-    backTotalWeight: 8, backAtmosphereTemperature: 18, backWindSpeed: 3, backWindDirection: 1, backPavementCondition: 1,
-    backGpxSmoothfactor: 1, backGpxSlopeLimit: '-20~20', backMixedDetails: [],
+    memberId,
+    orgId,
+    name,
+    customer,
+    start,
+    dest,
+    description: '',
+    createTime: daysAgo(age),
+    ...tracks,
+    ...measured(tracks, orgId),
+    logo: demoPhoto(customer),
+    routePic: null,
+    country: 'China',
+    flag: null,
+    symbol: '¥',
+    currenciesName: 'CNY',
+    trailerType: 1,
+    rtSameRoad: 1,
+    isPredict: 0,
+    outTotalWeight: 30,
+    outAtmosphereTemperature: 18,
+    outWindSpeed: 3,
+    outWindDirection: -1,
+    outPavementCondition: 1,
+    outGpxSmoothfactor: 1,
+    outGpxSlopeLimit: '-20~20',
+    outMixedDetails: [],
+    backTotalWeight: 8,
+    backAtmosphereTemperature: 18,
+    backWindSpeed: 3,
+    backWindDirection: 1,
+    backPavementCondition: 1,
+    backGpxSmoothfactor: 1,
+    backGpxSlopeLimit: '-20~20',
+    backMixedDetails: [],
   }
 }
 
@@ -70,23 +118,63 @@ function demoResults(): (Pair & Results)[] {
   const common = { ...pair, symbol: '¥', currenciesName: 'CNY', vehicleNum: 10, tirpNum: 1 }
   const [out, back] = [condition.outMileage!, condition.backMileage!]
   const tco = compareCosts({
-    ...common, yearWorkDays: 300, carbonIntegralBenefit: 80,
-    oilOutMileage: out, oilBackMileage: back, oilOutEnergyConsumption: 0.36, oilBackEnergyConsumption: 0.24,
-    oilEnergyPrice: 6.8, oilVehiclePrice: 380_000, oilCarbonEmissionCoefficient: 0.00268,
-    electricOutMileage: out, electricBackMileage: back,
-    electricOutEnergyConsumption: +prediction.outEnergyConsumption!.toFixed(2), electricBackEnergyConsumption: +prediction.backEnergyConsumption!.toFixed(2),
-    electricEnergyPrice: 0.95, electricVehiclePrice: 618_000, electricCarbonEmissionCoefficient: 0.00025,
+    ...common,
+    yearWorkDays: 300,
+    carbonIntegralBenefit: 80,
+    oilOutMileage: out,
+    oilBackMileage: back,
+    oilOutEnergyConsumption: 0.36,
+    oilBackEnergyConsumption: 0.24,
+    oilEnergyPrice: 6.8,
+    oilVehiclePrice: 380_000,
+    oilCarbonEmissionCoefficient: 0.00268,
+    electricOutMileage: out,
+    electricBackMileage: back,
+    electricOutEnergyConsumption: +prediction.outEnergyConsumption!.toFixed(2),
+    electricBackEnergyConsumption: +prediction.backEnergyConsumption!.toFixed(2),
+    electricEnergyPrice: 0.95,
+    electricVehiclePrice: 618_000,
+    electricCarbonEmissionCoefficient: 0.00025,
   })
   const payback = payBack({
-    ...common, ...defaultTaxRates,
-    vehiclePrice: 618_000, buyCarFirstPay: 20, yearInterestRate: 6, repaymentPeriod: 36,
-    hangCarPrice: 90_000, buyCarHangCarFirstPay: 30, hangCarYearInterestRate: 6, hangCarRepaymentPeriod: 24,
-    chargePileBuildNum: 4, chargePileSingleBuildPrice: 120_000, siteCost: 0, electricityPrice: 0.7, servicePrice: 0.25,
-    lineTotalMileage: prediction.totalMileage, monthWorkDays: 25, averageTransportVolume: 30, freightPrice: 85,
-    energyConsumption: +prediction.compEnergyConsumption.toFixed(2), tirpDriverSalary: 450, vehicleInsuranceYear: 24_000,
-    managementNum: 2, managementAvgSalary: 8000, vehicleRepairFee: 500, vehicleTireChangeFee: 2000, vehicleRiskReserve: 500, vehicleOtherFee: 300,
+    ...common,
+    ...defaultTaxRates,
+    vehiclePrice: 618_000,
+    buyCarFirstPay: 20,
+    yearInterestRate: 6,
+    repaymentPeriod: 36,
+    hangCarPrice: 90_000,
+    buyCarHangCarFirstPay: 30,
+    hangCarYearInterestRate: 6,
+    hangCarRepaymentPeriod: 24,
+    chargePileBuildNum: 4,
+    chargePileSingleBuildPrice: 120_000,
+    siteCost: 0,
+    electricityPrice: 0.7,
+    servicePrice: 0.25,
+    lineTotalMileage: prediction.totalMileage,
+    monthWorkDays: 25,
+    averageTransportVolume: 30,
+    freightPrice: 85,
+    energyConsumption: +prediction.compEnergyConsumption.toFixed(2),
+    tirpDriverSalary: 450,
+    vehicleInsuranceYear: 24_000,
+    managementNum: 2,
+    managementAvgSalary: 8000,
+    vehicleRepairFee: 500,
+    vehicleTireChangeFee: 2000,
+    vehicleRiskReserve: 500,
+    vehicleOtherFee: 300,
   })
-  return [{ ...pair, prediction, stops: { ...stops, ...planStops(condition, truck, stops) }, tco: { ...tco, ecTime: daysAgo(1) }, payback }]
+  return [
+    {
+      ...pair,
+      prediction,
+      stops: { ...stops, ...planStops(condition, truck, stops) },
+      tco: { ...tco, ecTime: daysAgo(1) },
+      payback,
+    },
+  ]
 }
 
 export const results = collection<Pair & Results>('routeResults', demoResults)
@@ -96,12 +184,19 @@ export const resultsOf = ({ conditionId, vehicleModel }: Pair) =>
 
 /** With which conditions and trucks somebody has calculated. */
 export const usages = collection<Pair & { memberId: number; time: string }>('routeUsages', () =>
-  results.all().map(({ conditionId, vehicleModel }) => ({ conditionId, vehicleModel, memberId: cast.salesperson.memberId, time: daysAgo(1) })),
+  results.all().map(({ conditionId, vehicleModel }) => ({
+    conditionId,
+    vehicleModel,
+    memberId: cast.salesperson.memberId,
+    time: daysAgo(1),
+  })),
 )
 
 export function keep({ conditionId, vehicleModel }: Pair, latest: Results, { member }: Call) {
   const [pair, memberId] = [{ conditionId, vehicleModel: truckOf(vehicleModel).modelId }, member.id]
-  const isListed = usages.find(one => one.memberId === memberId && one.conditionId === conditionId && one.vehicleModel === vehicleModel)
+  const isListed = usages.find(
+    one => one.memberId === memberId && one.conditionId === conditionId && one.vehicleModel === vehicleModel,
+  )
   if (!isListed) usages.insert({ ...pair, memberId, time: nowText() })
   const before = resultsOf(pair)
   if (before) results.update(before.id, latest)

@@ -1,5 +1,11 @@
 import { salesForce } from '@/api/audience'
-import { createSolutionFile, entrances, getSolutionResult, reportLanguages, type ReportParams } from '@/api/marketing/energyCalculation'
+import {
+  createSolutionFile,
+  entrances,
+  getSolutionResult,
+  reportLanguages,
+  type ReportParams,
+} from '@/api/marketing/energyCalculation'
 import { collection } from '@server/core/database'
 import { pdf, slides } from '@server/core/documents'
 import { fileAddress, keepMade } from '@server/core/files'
@@ -11,19 +17,75 @@ import { readable, resultsOf } from './records'
 
 /** In the order of `reportLanguages`. */
 const headings = {
-  tco: ['TCO测算报告', 'Total cost of ownership', 'Analyse TCO', 'التكلفة الإجمالية للملكية', 'Custo total de propriedade', 'Стоимость владения'],
-  stops: ['补能规划报告', 'Charging plan', 'Plan de recharge', 'خطة الشحن', 'Plano de recarga', 'План зарядки'],
-  payback: ['投资回收期报告', 'Investment payback', 'Retour sur investissement', 'استرداد الاستثمار', 'Retorno do investimento', 'Окупаемость инвестиций'],
+  tco: [
+    'TCO测算报告',
+    'Total cost of ownership',
+    'Analyse TCO',
+    'التكلفة الإجمالية للملكية',
+    'Custo total de propriedade',
+    'Стоимость владения',
+  ],
+  stops: [
+    '补能规划报告',
+    'Charging plan',
+    'Plan de recharge',
+    'خطة الشحن',
+    'Plano de recarga',
+    'План зарядки',
+  ],
+  payback: [
+    '投资回收期报告',
+    'Investment payback',
+    'Retour sur investissement',
+    'استرداد الاستثمار',
+    'Retorno do investimento',
+    'Окупаемость инвестиций',
+  ],
   route: ['工况', 'Route', 'Trajet', 'المسار', 'Rota', 'Маршрут'],
   truck: ['车型', 'Truck', 'Camion', 'الشاحنة', 'Modelo', 'Модель'],
-  years: ['回收期（年）', 'Payback (years)', 'Amortissement (ans)', 'فترة الاسترداد (سنوات)', 'Retorno (anos)', 'Окупаемость (лет)'],
-  fuel: ['燃油卡车五年成本', 'Diesel, 5 years', 'Diesel, 5 ans', 'ديزل، 5 سنوات', 'Diesel, 5 anos', 'Дизель, 5 лет'],
-  electric: ['电动卡车五年成本', 'Electric, 5 years', 'Batterie, 5 ans', 'كهرباء، 5 سنوات', 'Bateria, 5 anos', 'Электро, 5 лет'],
-  carbon: ['碳收益', 'Carbon revenue', 'Revenu carbone', 'عائد الكربون', 'Receita de carbono', 'Углеродный доход'],
+  years: [
+    '回收期（年）',
+    'Payback (years)',
+    'Amortissement (ans)',
+    'فترة الاسترداد (سنوات)',
+    'Retorno (anos)',
+    'Окупаемость (лет)',
+  ],
+  fuel: [
+    '燃油卡车五年成本',
+    'Diesel, 5 years',
+    'Diesel, 5 ans',
+    'ديزل، 5 سنوات',
+    'Diesel, 5 anos',
+    'Дизель, 5 лет',
+  ],
+  electric: [
+    '电动卡车五年成本',
+    'Electric, 5 years',
+    'Batterie, 5 ans',
+    'كهرباء، 5 سنوات',
+    'Bateria, 5 anos',
+    'Электро, 5 лет',
+  ],
+  carbon: [
+    '碳收益',
+    'Carbon revenue',
+    'Revenu carbone',
+    'عائد الكربون',
+    'Receita de carbono',
+    'Углеродный доход',
+  ],
   leg: ['路段', 'Leg', 'Section', 'المرحلة', 'Trecho', 'Участок'],
   investment: ['总投资', 'Investment', 'Investissement', 'الاستثمار', 'Investimento', 'Инвестиции'],
   income: ['月收入', 'Monthly income', 'Revenu mensuel', 'الدخل الشهري', 'Receita mensal', 'Доход в месяц'],
-  cost: ['月成本', 'Monthly costs', 'Charges mensuelles', 'التكاليف الشهرية', 'Custos mensais', 'Расходы в месяц'],
+  cost: [
+    '月成本',
+    'Monthly costs',
+    'Charges mensuelles',
+    'التكاليف الشهرية',
+    'Custos mensais',
+    'Расходы в месяц',
+  ],
 }
 type Heading = keyof typeof headings
 type Row = [Heading, string | number]
@@ -31,32 +93,47 @@ type Language = ReportParams['language']
 
 function contentOf(asked: ReportParams): [title: Heading, rows: Row[]] | undefined {
   const { tco, stops, payback } = resultsOf(asked) ?? {}
-  const money = (currency: string) => (tenThousands?: number | null) => `${Math.round(tenThousands! * 1e4).toLocaleString('en')} ${currency}`
+  const money = (currency: string) => (tenThousands?: number | null) =>
+    `${Math.round(tenThousands! * 1e4).toLocaleString('en')} ${currency}`
   if (asked.entrance === entrances.tco && tco) {
     const amount = money(tco.currenciesName)
-    return ['tco', [
-      ['years', tco.differenceBackPeriod ?? '--'],
-      ['fuel', amount(tco.oilCostList!.at(-1)!.cost)],
-      ['electric', amount(tco.electricCostList!.at(-1)!.cost)],
-      ['carbon', amount(tco.carbonBenefit)],
-    ]]
+    return [
+      'tco',
+      [
+        ['years', tco.differenceBackPeriod ?? '--'],
+        ['fuel', amount(tco.oilCostList!.at(-1)!.cost)],
+        ['electric', amount(tco.electricCostList!.at(-1)!.cost)],
+        ['carbon', amount(tco.carbonBenefit)],
+      ],
+    ]
   }
   if (asked.entrance === entrances.stops && stops?.result === 1) {
     const legs = stops.refuelPointDataList!.slice(1)
-    return ['stops', legs.map(({ mileage, energy, soc }) => ['leg', `${(mileage! / 1000).toFixed(1)} km, ${energy} kWh, SOC ${soc}%`])]
+    return [
+      'stops',
+      legs.map(({ mileage, energy, soc }) => [
+        'leg',
+        `${(mileage! / 1000).toFixed(1)} km, ${energy} kWh, SOC ${soc}%`,
+      ]),
+    ]
   }
   if (asked.entrance === entrances.payback && payback) {
     const amount = money(payback.currenciesName)
-    return ['payback', [
-      ['years', payback.paybackPeriod ?? '--'],
-      ['investment', amount(payback.totalInvestment)],
-      ['income', amount(payback.monthIncome)],
-      ['cost', amount(payback.totalCost)],
-    ]]
+    return [
+      'payback',
+      [
+        ['years', payback.paybackPeriod ?? '--'],
+        ['investment', amount(payback.totalInvestment)],
+        ['income', amount(payback.monthIncome)],
+        ['cost', amount(payback.totalCost)],
+      ],
+    ]
   }
 }
 
-const reports = collection<ReportParams & { memberId: number; title: Heading; rows: Row[]; files?: string[] }>('routeReports')
+const reports = collection<
+  ReportParams & { memberId: number; title: Heading; rows: Row[]; files?: string[] }
+>('routeReports')
 
 const write = slowWork<number>('routeReport', 3, async id => {
   const { title, rows, language } = reports.get(id)!
@@ -65,7 +142,10 @@ const write = slowWork<number>('routeReport', 3, async id => {
     return [say(title), rows.map(([heading, value]) => `${say(heading)}: ${value}`)]
   }
   // The PDF's font has no Arabic letters.
-  const made = await Promise.all([slides(Object.fromEntries([worded(language)])), pdf(...worded(language === 'ar-CN' ? 'en-CN' : language))])
+  const made = await Promise.all([
+    slides(Object.fromEntries([worded(language)])),
+    pdf(...worded(language === 'ar-CN' ? 'en-CN' : language)),
+  ])
   reports.update(id, { files: [keepMade(`${title}.pptx`, made[0]), keepMade(`${title}.pdf`, made[1])] })
 })
 
@@ -80,7 +160,11 @@ serve(createSolutionFile, salesForce, (asked, call) => {
 const lastAsked = (asked: ReportParams, { member }: Call) =>
   reports
     .all(one => one.memberId === member.id)
-    .findLast(one => (['conditionId', 'vehicleModel', 'entrance', 'language'] as const).every(key => one[key] === asked[key]))
+    .findLast(one =>
+      (['conditionId', 'vehicleModel', 'entrance', 'language'] as const).every(
+        key => one[key] === asked[key],
+      ),
+    )
 
 serve(getSolutionResult, salesForce, (asked, call) => {
   const report = lastAsked(asked, call)

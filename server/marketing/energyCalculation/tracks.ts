@@ -19,14 +19,21 @@ function parse(gpx: string): Track {
   const track: Track = []
   let timeBefore = NaN
   for (const tag of gpx.split(/<(?:trkpt|rtept)\b/).slice(1)) {
-    const [longitude, latitude, altitude] = [/\blon=["']([^"']*)/, /\blat=["']([^"']*)/, /<ele>([^<]*)/].map(pattern => parseFloat(pattern.exec(tag)?.[1] ?? ''))
+    const [longitude, latitude, altitude] = [/\blon=["']([^"']*)/, /\blat=["']([^"']*)/, /<ele>([^<]*)/].map(
+      pattern => parseFloat(pattern.exec(tag)?.[1] ?? ''),
+    )
     if (!(Math.abs(longitude) <= 180 && Math.abs(latitude) <= 90)) continue
     const point = toGcj02({ longitude, latitude })
     const time = Date.parse(/<time>([^<]*)/.exec(tag)?.[1] ?? '')
     const before = track.at(-1) ?? { ...point, altitude: 0, km: 0, hours: 0 }
     const km = distance(before, point) / 1000
     const hours = time > timeBefore ? (time - timeBefore) / 3_600_000 : km / usualSpeed
-    track.push({ ...point, altitude: Number.isFinite(altitude) ? altitude : before.altitude, km: before.km + km, hours: before.hours + hours })
+    track.push({
+      ...point,
+      altitude: Number.isFinite(altitude) ? altitude : before.altitude,
+      km: before.km + km,
+      hours: before.hours + hours,
+    })
     timeBefore = time
   }
   refuseUnless(track.length > 1 && lengthOf(track) >= 0.1, '文件中没有可读取的轨迹')
@@ -42,8 +49,12 @@ demoDownloads('路线文件', samples)
 /** A sample, or an upload of this organisation, by its key alone. */
 export function trackOf(key: string | null, orgId: number) {
   const file = key ? storedFile(key) : undefined
-  if (file?.key === key && Object.values(samples).includes(key)) return parse(sampleTracks[file.name as keyof typeof samples])
-  refuseUnless(file?.key === key && file.orgId === orgId && key.endsWith('.gpx'), '路线文件不存在，请重新上传')
+  if (file?.key === key && Object.values(samples).includes(key))
+    return parse(sampleTracks[file.name as keyof typeof samples])
+  refuseUnless(
+    file?.key === key && file.orgId === orgId && key.endsWith('.gpx'),
+    '路线文件不存在，请重新上传',
+  )
   return parse(contentOf(file).toString())
 }
 
@@ -58,11 +69,19 @@ function pointAt(track: Track, km: number): TrackPoint {
 /** A track in 60 equal legs, cut once more at each of the given kilometres. */
 export function legsOf(track: Track, cuts: number[] = []) {
   const length = lengthOf(track)
-  const marks = new Set([...range(61).map(index => (length * index) / 60), ...cuts.filter(km => km > 0 && km < length)])
+  const marks = new Set([
+    ...range(61).map(index => (length * index) / 60),
+    ...cuts.filter(km => km > 0 && km < length),
+  ])
   const points = [...marks].sort((a, b) => a - b).map(km => ({ ...pointAt(track, km), km }))
   return points.slice(1).map((to, index) => {
     const from = points[index]
-    return { from, to, km: to.km - from.km, speed: Math.min(120, (to.km - from.km) / (to.hours - from.hours) || usualSpeed) }
+    return {
+      from,
+      to,
+      km: to.km - from.km,
+      speed: Math.min(120, (to.km - from.km) / (to.hours - from.hours) || usualSpeed),
+    }
   })
 }
 

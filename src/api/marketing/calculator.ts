@@ -1,7 +1,13 @@
 import { post } from '@/api/operation'
 
 /** `minimumCommission` is the vehicle category, `clueAmount` the source of the lead. */
-export type RewardList = 'saleType' | 'productType' | 'payType' | 'carType' | 'minimumCommission' | 'clueAmount'
+export type RewardList =
+  | 'saleType'
+  | 'productType'
+  | 'payType'
+  | 'carType'
+  | 'minimumCommission'
+  | 'clueAmount'
 
 export interface RewardConfigItem {
   configId: number | string

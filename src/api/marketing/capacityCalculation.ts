@@ -39,13 +39,34 @@ export interface PlanInputs extends Record<PlanInput, number> {
 }
 
 /** Of one vehicle. */
-export type LoanFigures<Vehicle extends 'truck' | 'trailer' = 'truck' | 'trailer'> = Record<`${Vehicle}${'Down' | 'Loan' | 'MonthSupply' | 'LoanInterest'}`, number>
+export type LoanFigures<Vehicle extends 'truck' | 'trailer' = 'truck' | 'trailer'> = Record<
+  `${Vehicle}${'Down' | 'Loan' | 'MonthSupply' | 'LoanInterest'}`,
+  number
+>
 
 export type PlanAmount =
-  | 'truckTotalCost' | 'trailerTotalCost' | 'trailerTotalTax' | 'stationTotalCost' | 'projectCost' | 'monthIncome'
-  | 'salaryMonthCost' | 'electricTotalCost' | 'insuranceTotalCost' | 'managerTotalCost' | 'mortgage' | 'mortgagePrincipal'
-  | 'truckInterest' | 'trailerInterest' | 'maintenanceTotalCost' | 'tireTotalCost' | 'riskPreparationTotal'
-  | 'otherTotalCost' | 'totalTax' | 'totalCost' | 'monthGrossProfit' | 'returnOfInvestment'
+  | 'truckTotalCost'
+  | 'trailerTotalCost'
+  | 'trailerTotalTax'
+  | 'stationTotalCost'
+  | 'projectCost'
+  | 'monthIncome'
+  | 'salaryMonthCost'
+  | 'electricTotalCost'
+  | 'insuranceTotalCost'
+  | 'managerTotalCost'
+  | 'mortgage'
+  | 'mortgagePrincipal'
+  | 'truckInterest'
+  | 'trailerInterest'
+  | 'maintenanceTotalCost'
+  | 'tireTotalCost'
+  | 'riskPreparationTotal'
+  | 'otherTotalCost'
+  | 'totalTax'
+  | 'totalCost'
+  | 'monthGrossProfit'
+  | 'returnOfInvestment'
 
 export interface CostCalcRecord extends PlanInputs, LoanFigures, Record<PlanAmount, number> {
   id: number
@@ -72,10 +93,23 @@ type Entered<Name extends PlanInput> = Record<Name, number | string>
 export const getParameter = post<void, CostCalcParameter[]>('api/customer/app/v1/getParameter')
 export const setParameter = post<CostCalcParameter[]>('api/customer/app/v1/setParameter')
 export const truckList = post<void, TruckModel[]>('api/customer/app/v1/truckList')
-export const truckCalculate = post<Entered<'truckUnitPrice' | 'downRatio' | 'annualRate' | 'payCycle'>, LoanFigures<'truck'>>('api/customer/app/v1/truckCalculate')
-export const trailerCalculate = post<Entered<'trailerUnitPrice' | 'trailerDownRatio' | 'trailerAnnualRate' | 'trailerPayCycle'>, LoanFigures<'trailer'>>('api/customer/app/v1/trailerCalculate')
-export const costCalcSave = post<PlanInputs & { id: number | null }, { id: number }>('api/customer/app/v1/costCalcSave')
+export const truckCalculate = post<
+  Entered<'truckUnitPrice' | 'downRatio' | 'annualRate' | 'payCycle'>,
+  LoanFigures<'truck'>
+>('api/customer/app/v1/truckCalculate')
+export const trailerCalculate = post<
+  Entered<'trailerUnitPrice' | 'trailerDownRatio' | 'trailerAnnualRate' | 'trailerPayCycle'>,
+  LoanFigures<'trailer'>
+>('api/customer/app/v1/trailerCalculate')
+export const costCalcSave = post<PlanInputs & { id: number | null }, { id: number }>(
+  'api/customer/app/v1/costCalcSave',
+)
 export const costCalcDetail = post<{ id: number }, CostCalcRecord>('api/customer/app/v1/costCalcDetail')
 export const costCalcDelete = post<{ id: number }>('api/customer/app/v1/costCalcDelete')
-export const costCalcPageList = post<Paging & { projectTitle?: string }, { list: CostCalcRecord[]; total: number }>('api/customer/app/v1/costCalcPageList')
-export const costCalcCompare = post<{ ids?: string[]; encryptIds?: string[] }, CostCalcRecord[]>('api/customer/app/v1/costCalcCompare')
+export const costCalcPageList = post<
+  Paging & { projectTitle?: string },
+  { list: CostCalcRecord[]; total: number }
+>('api/customer/app/v1/costCalcPageList')
+export const costCalcCompare = post<{ ids?: string[]; encryptIds?: string[] }, CostCalcRecord[]>(
+  'api/customer/app/v1/costCalcCompare',
+)

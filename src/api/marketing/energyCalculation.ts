@@ -94,17 +94,35 @@ export interface GpxRouteInfo {
 
 export const saveCondition = post<ConditionRecord, number>('api/driving/v1/portal/condition', portal)
 export const updateCondition = put<ConditionRecord>('api/driving/v1/portal/condition', portal)
-export const updateCondtionName = post<ConditionName & { id: number }>('api/driving/v1/portal/condition/updateName', portal)
+export const updateCondtionName = post<ConditionName & { id: number }>(
+  'api/driving/v1/portal/condition/updateName',
+  portal,
+)
 export const ownConditions = get<void, ConditionRecord[] | null>('api/driving/v1/portal/condition', portal)
-export const conditionsByName = get<{ name: string }, ConditionRecord[] | null>('api/driving/v1/portal/condition/queryByName', portal)
+export const conditionsByName = get<{ name: string }, ConditionRecord[] | null>(
+  'api/driving/v1/portal/condition/queryByName',
+  portal,
+)
 /** The user's own, or all of the organisation that a name finds. */
 export const queryCondition = async ({ name }: { name?: string } = {}) =>
   (await (name ? conditionsByName({ name }) : ownConditions())) ?? []
 
-export const getCountryList = get<{ width: '40' }, Country[]>('api/driving/v1/portal/condition/restcountries', { okCode: 200, always })
-export const uploadMapScreenshot = post<{ data: string }, string | null>('api/driving/v1/portal/condition/uploadBase64Image', { ...portal, megabytes: 10 })
-export const uploadGpxFileBase64 = post<{ data: string; name: string }, string | null>('api/driving/v1/portal/gpx/dataFileUpload', { ...portal, timeOut: 600_000, megabytes: 30 })
-export const getGpxInfo = get<{ gpxFilePath: string }, GpxRouteInfo | string>('api/driving/v1/portal/gpx/parseByPython', { always })
+export const getCountryList = get<{ width: '40' }, Country[]>(
+  'api/driving/v1/portal/condition/restcountries',
+  { okCode: 200, always },
+)
+export const uploadMapScreenshot = post<{ data: string }, string | null>(
+  'api/driving/v1/portal/condition/uploadBase64Image',
+  { ...portal, megabytes: 10 },
+)
+export const uploadGpxFileBase64 = post<{ data: string; name: string }, string | null>(
+  'api/driving/v1/portal/gpx/dataFileUpload',
+  { ...portal, timeOut: 600_000, megabytes: 30 },
+)
+export const getGpxInfo = get<{ gpxFilePath: string }, GpxRouteInfo | string>(
+  'api/driving/v1/portal/gpx/parseByPython',
+  { always },
+)
 
 // Trucks and the history
 
@@ -146,9 +164,18 @@ export interface ConditionHistoryEntry {
   vmList?: HistoryTruckEntry[]
 }
 
-export const allTruckType = get<{ country: string; language?: string }, TruckTypeRecord[] | null>('api/driving/v1/portal/tmodel', portal)
-export const getHistorycondition = get<void, ConditionHistoryEntry[] | null>('api/driving/v1/portal/hisCondition', portal)
-export const deleteHistoryCondtion = del<{ conditionId: number }>('api/driving/v1/portal/hisCondition', enveloped)
+export const allTruckType = get<{ country: string; language?: string }, TruckTypeRecord[] | null>(
+  'api/driving/v1/portal/tmodel',
+  portal,
+)
+export const getHistorycondition = get<void, ConditionHistoryEntry[] | null>(
+  'api/driving/v1/portal/hisCondition',
+  portal,
+)
+export const deleteHistoryCondtion = del<{ conditionId: number }>(
+  'api/driving/v1/portal/hisCondition',
+  enveloped,
+)
 export const deleteHistoryCondtionTruck = del<Pair>('api/driving/v1/portal/hisCondition/vm', enveloped)
 
 // Energy prediction and charging stops
@@ -215,23 +242,41 @@ export interface ReplenishmentPlan extends ReplenishmentParams, Task {
   refuelPointDataList?: RefuelPointData[]
 }
 
-export const replenishmentForecast = post<ReplenishmentParams>('api/driving/v1/portal/erpp/forecast', { okCode: 200, always })
+export const replenishmentForecast = post<ReplenishmentParams>('api/driving/v1/portal/erpp/forecast', {
+  okCode: 200,
+  always,
+})
 export const replenishmentQuery = get<Pair, ReplenishmentPlan[] | null>('api/driving/v1/portal/erpp', portal)
-export const saveReplenishmentImage = post<Pair & { routePic: string }>('api/driving/v1/portal/erpp/updateErppRoutePic', portal)
+export const saveReplenishmentImage = post<Pair & { routePic: string }>(
+  'api/driving/v1/portal/erpp/updateErppRoutePic',
+  portal,
+)
 
 // Total cost of ownership
 
 export const positiveTcoFields = [
-  'tirpNum', 'vehicleNum', 'yearWorkDays',
-  'oilOutEnergyConsumption', 'oilBackEnergyConsumption', 'oilEnergyPrice', 'oilVehiclePrice', 'oilCarbonEmissionCoefficient',
-  'electricOutEnergyConsumption', 'electricBackEnergyConsumption', 'electricOutMileage', 'electricBackMileage',
-  'electricEnergyPrice', 'electricVehiclePrice', 'electricCarbonEmissionCoefficient',
+  'tirpNum',
+  'vehicleNum',
+  'yearWorkDays',
+  'oilOutEnergyConsumption',
+  'oilBackEnergyConsumption',
+  'oilEnergyPrice',
+  'oilVehiclePrice',
+  'oilCarbonEmissionCoefficient',
+  'electricOutEnergyConsumption',
+  'electricBackEnergyConsumption',
+  'electricOutMileage',
+  'electricBackMileage',
+  'electricEnergyPrice',
+  'electricVehiclePrice',
+  'electricCarbonEmissionCoefficient',
 ] as const
 export type TcoField = (typeof positiveTcoFields)[number] | 'carbonIntegralBenefit'
 
 export type Currency = Pick<Country, 'symbol' | 'currenciesName'>
 
-export interface TcoParams extends Pair, Currency, Record<TcoField | 'oilOutMileage' | 'oilBackMileage', number> {
+export interface TcoParams
+  extends Pair, Currency, Record<TcoField | 'oilOutMileage' | 'oilBackMileage', number> {
   /** In years. None for a truck that never pays back. */
   differenceBackPeriod?: Figure
   carbonBenefit?: Figure
@@ -248,9 +293,15 @@ export interface TcoResultRecord extends TcoParams {
   ecTime: string
 }
 
-export const tcoForecast = post<TcoParams, TcoResultRecord | null>('api/driving/v1/portal/tcoec/forecast', portal)
+export const tcoForecast = post<TcoParams, TcoResultRecord | null>(
+  'api/driving/v1/portal/tcoec/forecast',
+  portal,
+)
 export const tcoQuery = get<Pair, TcoResultRecord[] | null>('api/driving/v1/portal/tcoec', portal)
-export const tcoHistory = get<Omit<Pair, 'vehicleModel'>, TcoResultRecord[] | null>('api/driving/v1/portal/tcoec/queryByName', portal)
+export const tcoHistory = get<Omit<Pair, 'vehicleModel'>, TcoResultRecord[] | null>(
+  'api/driving/v1/portal/tcoec/queryByName',
+  portal,
+)
 
 // Investment payback
 
@@ -298,7 +349,12 @@ export const paybackFields = {
 export type PaybackField = keyof typeof paybackFields
 export const paybackFieldNames = Object.keys(paybackFields) as PaybackField[]
 
-type Texts = (typeof paybackFields)[PaybackField][0] | 'inputTip' | 'mustBeGreaterThan0' | 'mustBeBetween1_100' | 'days_require_tip'
+type Texts =
+  | (typeof paybackFields)[PaybackField][0]
+  | 'inputTip'
+  | 'mustBeGreaterThan0'
+  | 'mustBeBetween1_100'
+  | 'days_require_tip'
 
 /** What is wrong with a parameter, in the words of the form and of the server alike. */
 export function paybackFault(field: PaybackField, value: Figure | undefined, text: (key: Texts) => string) {
@@ -319,7 +375,19 @@ export interface PaybackParams extends Pair, Currency, Record<PaybackField, numb
 export interface PaybackResult extends PaybackParams {
   investment: Record<'trucks' | 'trailers' | 'purchaseTax' | 'charging', number>
   totalInvestment: number
-  costs: Record<'drivers' | 'electricity' | 'insurance' | 'management' | 'interest' | 'repairs' | 'tires' | 'risk' | 'other' | 'tax', number>
+  costs: Record<
+    | 'drivers'
+    | 'electricity'
+    | 'insurance'
+    | 'management'
+    | 'interest'
+    | 'repairs'
+    | 'tires'
+    | 'risk'
+    | 'other'
+    | 'tax',
+    number
+  >
   totalCost: number
   monthIncome: number
   monthProfit: number
@@ -327,9 +395,18 @@ export interface PaybackResult extends PaybackParams {
   paybackPeriod: Figure
 }
 
-export const investmentPaybackForecast = post<PaybackParams, PaybackResult | null>('api/driving/v1/portal/bccec/forecast', portal)
-export const investmentPaybackResultGet = get<Pair, PaybackResult[] | null>('api/driving/v1/portal/bccec', portal)
-export const investmentPaybackTaxRateGet = get<{ code: 'taxRate' }, Partial<Record<PaybackField, number>> | null>('api/driving/v1/portal/comm/getConfByCode', portal)
+export const investmentPaybackForecast = post<PaybackParams, PaybackResult | null>(
+  'api/driving/v1/portal/bccec/forecast',
+  portal,
+)
+export const investmentPaybackResultGet = get<Pair, PaybackResult[] | null>(
+  'api/driving/v1/portal/bccec',
+  portal,
+)
+export const investmentPaybackTaxRateGet = get<
+  { code: 'taxRate' },
+  Partial<Record<PaybackField, number>> | null
+>('api/driving/v1/portal/comm/getConfByCode', portal)
 
 // Reports
 
@@ -343,12 +420,20 @@ export interface ReportParams extends Pair {
 
 export const createSolutionFile = get<ReportParams>('api/driving/v1/portal/tcoec/createFile', enveloped)
 /** Once the report is ready: the slides, then the PDF, percent-encoded. */
-export const getSolutionResult = get<ReportParams, { fileUrl?: string[] } | undefined>('api/driving/v1/portal/tcoec/getPptFtpFile')
+export const getSolutionResult = get<ReportParams, { fileUrl?: string[] } | undefined>(
+  'api/driving/v1/portal/tcoec/getPptFtpFile',
+)
 
 // The server offers these, too.
 
-export const getSolutionDownloadUrl = get<ReportParams, string[]>('api/driving/v1/portal/tcoec/downloadSolutionPpt', { unused: true })
+export const getSolutionDownloadUrl = get<ReportParams, string[]>(
+  'api/driving/v1/portal/tcoec/downloadSolutionPpt',
+  { unused: true },
+)
 export const previewSolution = get<Pair, unknown>('api/driving/v1/portal/tcoec/previewSolution', unused)
 export const predictionResultGet = get<Pair, unknown>('api/driving/v1/portal/ecp/result', unused)
 export const replenishmentResultGet = post<Pair, unknown>('api/driving/v1/portal/erpp/result', unused)
-export const roadFileInfoGet = get<{ filePath: string; angleThreshold: 3 }, unknown>('api/driving/v1/portal/gpx/filterByInflection', unused)
+export const roadFileInfoGet = get<{ filePath: string; angleThreshold: 3 }, unknown>(
+  'api/driving/v1/portal/gpx/filterByInflection',
+  unused,
+)

@@ -1,5 +1,12 @@
 import { pickBy } from 'es-toolkit'
-import { products, type Deal, type Reward, type RewardConfig, type RewardConfigItem, type RewardList } from '@/api/marketing/calculator'
+import {
+  products,
+  type Deal,
+  type Reward,
+  type RewardConfig,
+  type RewardConfigItem,
+  type RewardList,
+} from '@/api/marketing/calculator'
 import type { Check } from '@/kit/form/useSubmit'
 import { isEmpty, isNotEmpty } from '@/utils/form'
 import { fixed, minus } from '@/utils/money'
@@ -13,7 +20,11 @@ export const listLabels: Record<RewardList, string> = {
   payType: '付款方式',
   clueAmount: '线索来源',
 }
-export const questions = { repeatBuy: '是否复购', repeatCompanyBuy: '是否合资公司签单', vCustomer: '是否V类客户' }
+export const questions = {
+  repeatBuy: '是否复购',
+  repeatCompanyBuy: '是否合资公司签单',
+  vCustomer: '是否V类客户',
+}
 
 export const blankDeal = () => ({
   chosen: {} as Partial<Record<RewardList, RewardConfigItem>>,
@@ -28,20 +39,30 @@ export const blankDeal = () => ({
 export type DealForm = ReturnType<typeof blankDeal>
 
 const isSame = (a?: number | string, b?: number | string) => String(a) === String(b)
-export const isProduct = (product: keyof typeof products, { chosen }: DealForm) => isSame(chosen.productType?.configId, products[product])
+export const isProduct = (product: keyof typeof products, { chosen }: DealForm) =>
+  isSame(chosen.productType?.configId, products[product])
 
 export const preselected = (config: RewardConfig): DealForm['chosen'] =>
-  Object.fromEntries(Object.entries(config).map(([list, items]) => [list, items?.findLast(item => item.defaultJudge === 1)]))
+  Object.fromEntries(
+    Object.entries(config).map(([list, items]) => [list, items?.findLast(item => item.defaultJudge === 1)]),
+  )
 
 /** A search goes through all models, whatever their category. */
-export function offeredModels({ carType = [], minimumCommission }: RewardConfig, { chosen }: DealForm, hasSearched: boolean) {
+export function offeredModels(
+  { carType = [], minimumCommission }: RewardConfig,
+  { chosen }: DealForm,
+  hasSearched: boolean,
+) {
   if (hasSearched) return carType
   if (!minimumCommission) return []
-  return carType.filter(model => !chosen.minimumCommission || isSame(model.linkConfigId, chosen.minimumCommission.configId))
+  return carType.filter(
+    model => !chosen.minimumCommission || isSame(model.linkConfigId, chosen.minimumCommission.configId),
+  )
 }
 
 export function choose(form: DealForm, list: RewardList, item: RewardConfigItem) {
-  if (list === 'minimumCommission' && !isSame(item.configId, form.chosen[list]?.configId)) form.chosen.carType = undefined
+  if (list === 'minimumCommission' && !isSame(item.configId, form.chosen[list]?.configId))
+    form.chosen.carType = undefined
   form.chosen[list] = item
   if (list === 'productType') form[isProduct('rental', form) ? 'netPrice' : 'rent'] = ''
 }
@@ -54,7 +75,10 @@ export function formatterInputValue(typed: string) {
 
 export function checksOf(form: DealForm): Check[] {
   const [isNew, isRental] = [isProduct('newTruck', form), isProduct('rental', form)]
-  const listed = (list: RewardList, isAsked = true): Check => [isAsked && !form.chosen[list], `请选择${listLabels[list]}`]
+  const listed = (list: RewardList, isAsked = true): Check => [
+    isAsked && !form.chosen[list],
+    `请选择${listLabels[list]}`,
+  ]
   return [
     listed('saleType'),
     listed('productType'),
@@ -64,7 +88,10 @@ export function checksOf(form: DealForm): Check[] {
     [!isRental && !form.netPrice, '请输入单台合同净价'],
     [!Number(form.saleNum), '请输入销售台数'],
     listed('payType'),
-    ...Object.entries(questions).map(([field, label]): Check => [!form[field as keyof typeof questions], `请选择${label}`]),
+    ...Object.entries(questions).map(([field, label]): Check => [
+      !form[field as keyof typeof questions],
+      `请选择${label}`,
+    ]),
     listed('clueAmount'),
   ]
 }
@@ -74,11 +101,18 @@ export function requestOf(form: DealForm) {
   const lists: RewardList[] = ['saleType', 'productType', 'payType', 'clueAmount']
   if (isProduct('newTruck', form)) lists.push('carType', 'minimumCommission')
   const ids = Object.fromEntries(lists.map(list => [list, chosen[list]?.configId]))
-  const deal: Deal = { ...ids, ...answers, rent: rent.replaceAll(',', ''), netPrice: netPrice.replaceAll(',', ''), saleNum: Number(saleNum) }
+  const deal: Deal = {
+    ...ids,
+    ...answers,
+    rent: rent.replaceAll(',', ''),
+    netPrice: netPrice.replaceAll(',', ''),
+    saleNum: Number(saleNum),
+  }
   return pickBy(deal, isNotEmpty) as Deal
 }
 
-export const isTooCheap = (reward: Reward) => [reward.smallMinimumCommission, reward.smallMinimumCommission2, reward.smallZero].includes(1)
+export const isTooCheap = (reward: Reward) =>
+  [reward.smallMinimumCommission, reward.smallMinimumCommission2, reward.smallZero].includes(1)
 
 export function deductPolicyAmount({ feePolicyAmount, policyAmount }: Reward = {}) {
   if (isEmpty(feePolicyAmount) || isEmpty(policyAmount)) return '--'

@@ -1,16 +1,28 @@
-import { planInputNames, planInputs, type CostCalcRecord, type PlanInput, type PlanInputs } from '@/api/marketing/capacityCalculation'
+import {
+  planInputNames,
+  planInputs,
+  type CostCalcRecord,
+  type PlanInput,
+  type PlanInputs,
+} from '@/api/marketing/capacityCalculation'
 import { stored } from '@/device/storage'
 import type { Check } from '@/kit/form/useSubmit'
 import { inputSections, type Field } from './rows'
 
 /** A saved plan that the results or the history hand back to the form. */
-export const needGetProgrammeData = stored<{ id: number; type: 'copy' | 'edit' }>('needGetProgrammeData', { until: 'switchOrg' })
+export const needGetProgrammeData = stored<{ id: number; type: 'copy' | 'edit' }>('needGetProgrammeData', {
+  until: 'switchOrg',
+})
 
 export function formatterPositiveNumbers(typed: string) {
-  const [whole, ...fractions] = typed.replace(/[^\d.]/g, '').replace(/^\.+/, '').split('.')
+  const [whole, ...fractions] = typed
+    .replace(/[^\d.]/g, '')
+    .replace(/^\.+/, '')
+    .split('.')
   return fractions.length ? `${whole}.${fractions.join('').slice(0, 2)}` : whole
 }
-const wholeFrom = (least: number) => (typed: string) => (parseInt(typed, 10) >= least ? String(parseInt(typed, 10)) : '')
+const wholeFrom = (least: number) => (typed: string) =>
+  parseInt(typed, 10) >= least ? String(parseInt(typed, 10)) : ''
 export const formatterPositiveInteger = wholeFrom(1)
 export const formatterPositiveInteger2 = wholeFrom(0)
 
@@ -26,8 +38,19 @@ export const wholeFormatters: Partial<Record<Field, (typed: string) => string>> 
 /** Every field as the text that shows. */
 export type PlanForm = Record<Field, string>
 
-const defaults = { downRatio: 15, annualRate: 8, payCycle: 36, maintenanceCost: 500, tireReplacementCost: 2000, riskPreparation: 500 }
-const fields: Field[] = ['projectTitle', 'truckModelCarId', ...inputSections.flatMap(({ rows }) => rows.map(({ code }) => code))]
+const defaults = {
+  downRatio: 15,
+  annualRate: 8,
+  payCycle: 36,
+  maintenanceCost: 500,
+  tireReplacementCost: 2000,
+  riskPreparation: 500,
+}
+const fields: Field[] = [
+  'projectTitle',
+  'truckModelCarId',
+  ...inputSections.flatMap(({ rows }) => rows.map(({ code }) => code)),
+]
 
 export const formOf = (plan: Partial<CostCalcRecord> = defaults) =>
   Object.fromEntries(fields.map(field => [field, String(plan[field] ?? '')])) as PlanForm
@@ -39,12 +62,23 @@ export const isRequired = (field: Field, form: PlanForm) =>
 export const lacks = (field: PlanInput, form: PlanForm) => form[field] === '' && isRequired(field, form)
 
 export function checksOf(form: PlanForm): Check[] {
-  const [quantity, ...others] = planInputNames.map((field): Check => [lacks(field, form), `请输入${planInputs[field]}`])
-  return [[!form.projectTitle.trim(), '请输入方案名称'], quantity, [!form.truckModelCarId, '请选择意向车型'], ...others]
+  const [quantity, ...others] = planInputNames.map((field): Check => [
+    lacks(field, form),
+    `请输入${planInputs[field]}`,
+  ])
+  return [
+    [!form.projectTitle.trim(), '请输入方案名称'],
+    quantity,
+    [!form.truckModelCarId, '请选择意向车型'],
+    ...others,
+  ]
 }
 
 export const inputsOf = (form: PlanForm): PlanInputs => ({
-  ...(Object.fromEntries(planInputNames.map(field => [field, Number(form[field])])) as Record<PlanInput, number>),
+  ...(Object.fromEntries(planInputNames.map(field => [field, Number(form[field])])) as Record<
+    PlanInput,
+    number
+  >),
   projectTitle: form.projectTitle,
   truckModel: form.truckModel,
   truckModelCarId: Number(form.truckModelCarId),

@@ -1,5 +1,10 @@
 import { round } from 'es-toolkit'
-import { getGpxInfo, type ConditionRecord, type GpxRouteInfo, type TruckTypeRecord } from '@/api/marketing/energyCalculation'
+import {
+  getGpxInfo,
+  type ConditionRecord,
+  type GpxRouteInfo,
+  type TruckTypeRecord,
+} from '@/api/marketing/energyCalculation'
 import { messageOf } from '@/api/operation'
 import { FILE_HOST_URL } from '@/config'
 import { stored } from '@/device/storage'
@@ -11,12 +16,16 @@ export const say = (key: EnergyText) => t(`sceneEnergy.${key}`)
 
 const prompts = { input: 'inputTip', change: 'chooseTip', upload: 'uploadTip', set: 'setTip' } as const
 export type PromptKind = keyof typeof prompts
-export const getPlaceHolderText = (label: EnergyText, kind: PromptKind = 'input') => say(prompts[kind]) + say(label)
+export const getPlaceHolderText = (label: EnergyText, kind: PromptKind = 'input') =>
+  say(prompts[kind]) + say(label)
 
 export const hostedPicture = (name: string) => `${FILE_HOST_URL}shop_app/static/energyCalculation/${name}.png`
 
 /** What the history leaves for the page that it opens. */
-export const historyData = stored<{ condition: ConditionRecord; truckType?: TruckTypeRecord | null }>('ec-historyData', { until: 'switchOrg' })
+export const historyData = stored<{ condition: ConditionRecord; truckType?: TruckTypeRecord | null }>(
+  'ec-historyData',
+  { until: 'switchOrg' },
+)
 
 export const formatNum = (value?: number | string | null, decimals = 2) =>
   typeof value === 'number' ? round(value, decimals) : value || '--'
@@ -42,6 +51,7 @@ export function useErrorTip() {
       return !complaint
     },
     /** As a submission's `failed`. */
-    tellFailure: (otherwise: EnergyText) => (error: unknown) => showErrorTip(messageOf(error, say(otherwise))),
+    tellFailure: (otherwise: EnergyText) => (error: unknown) =>
+      showErrorTip(messageOf(error, say(otherwise))),
   }
 }

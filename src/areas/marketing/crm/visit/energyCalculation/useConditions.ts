@@ -7,7 +7,11 @@ import { latest } from '@/utils/latest'
 export function useConditions(name: () => string) {
   const offered = shallowRef<ConditionRecord[]>([])
   const last = latest()
-  const reload = () => last(queryCondition({ name: name() }).catch(() => []), found => (offered.value = found))
+  const reload = () =>
+    last(
+      queryCondition({ name: name() }).catch(() => []),
+      found => (offered.value = found),
+    )
   const reloadSoon = debounce(reload, 500)
   watch(name, () => reloadSoon())
   onUnmounted(reloadSoon.cancel)

@@ -16,8 +16,13 @@ export function usePair(load: () => unknown) {
     vehicleModel: truckType?.modelId ?? '',
     /** Nothing until both are chosen. */
     get key(): Pair | undefined {
-      const { condition: chosen, vehicleModel } = pair as { condition?: Partial<ConditionRecord>; vehicleModel: string }
-      return chosen?.id && vehicleModel ? { conditionId: chosen.id, conditionName: chosen.name, vehicleModel } : undefined
+      const { condition: chosen, vehicleModel } = pair as {
+        condition?: Partial<ConditionRecord>
+        vehicleModel: string
+      }
+      return chosen?.id && vehicleModel
+        ? { conditionId: chosen.id, conditionName: chosen.name, vehicleModel }
+        : undefined
     },
     take({ conditionId, conditionName = '' }: { conditionId?: number | string; conditionName?: string }) {
       pair.conditionName = conditionName
@@ -26,7 +31,8 @@ export function usePair(load: () => unknown) {
     load(): void {
       if (pair.key) load()
     },
-    notOwned: (): string | undefined => (pair.condition?.isOwner === false ? say('no_calculate_permission') : undefined),
+    notOwned: (): string | undefined =>
+      pair.condition?.isOwner === false ? say('no_calculate_permission') : undefined,
     missing(): string | undefined {
       if (!pair.conditionName) return getPlaceHolderText('condName', 'change')
       if (!pair.vehicleModel) return say('chooseVehicleType')

@@ -23,10 +23,11 @@ export function useReport(result: Omit<ReportParams, 'language'>) {
   async function create(params: ReportParams) {
     await createSolutionFile(params)
     return new Promise<Record<FileType, string>>((resolve, reject) => {
-      poll = () => getSolutionResult(params).then(answer => {
-        const [PPT, PDF] = answer?.fileUrl ?? []
-        if (PDF) resolve({ PPT, PDF })
-      }, reject)
+      poll = () =>
+        getSolutionResult(params).then(answer => {
+          const [PPT, PDF] = answer?.fileUrl ?? []
+          if (PDF) resolve({ PPT, PDF })
+        }, reject)
       polling.start()
     }).finally(polling.stop)
   }

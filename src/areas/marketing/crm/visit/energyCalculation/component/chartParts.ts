@@ -11,8 +11,15 @@ export const getTitleTextSize = () => (currentLanguage() === 'zh-Hans' ? 18 : 12
 
 /** From the top to the bottom. */
 export const gradient = (top: string, bottom: string) => ({
-  type: 'linear', x: 0, y: 0, x2: 0, y2: 1,
-  colorStops: [{ offset: 0, color: top }, { offset: 1, color: bottom }],
+  type: 'linear',
+  x: 0,
+  y: 0,
+  x2: 0,
+  y2: 1,
+  colorStops: [
+    { offset: 0, color: top },
+    { offset: 1, color: bottom },
+  ],
 })
 
 /** The colour of a line, and of the area below it. */
@@ -23,9 +30,22 @@ export const inks = {
 }
 type Ink = (typeof inks)['blue']
 
-export const line = (name: string, { color }: Ink, data: unknown[] = [0, 0]) => ({ type: 'line', name, data, color, lineStyle: { width: 2 } })
-export const curve = (name: string, ink: Ink, data?: unknown[]) => ({ ...line(name, ink, data), smooth: true, symbol: 'none' })
-export const filledCurve = (name: string, ink: Ink, data?: unknown[]) => ({ ...curve(name, ink, data), areaStyle: { color: ink.area } })
+export const line = (name: string, { color }: Ink, data: unknown[] = [0, 0]) => ({
+  type: 'line',
+  name,
+  data,
+  color,
+  lineStyle: { width: 2 },
+})
+export const curve = (name: string, ink: Ink, data?: unknown[]) => ({
+  ...line(name, ink, data),
+  smooth: true,
+  symbol: 'none',
+})
+export const filledCurve = (name: string, ink: Ink, data?: unknown[]) => ({
+  ...curve(name, ink, data),
+  areaStyle: { color: ink.area },
+})
 
 /** What all charts have around their axes and series. */
 export const frame = (title: string, margins: { right?: string; bottom?: string } = {}) => ({
@@ -36,7 +56,12 @@ export const frame = (title: string, margins: { right?: string; bottom?: string 
 })
 
 const nameTextStyle = { fontWeight: 'bold' }
-export const valueAxis = (name: string, range: object = {}) => ({ type: 'value', name, nameTextStyle, ...range })
+export const valueAxis = (name: string, range: object = {}) => ({
+  type: 'value',
+  name,
+  nameTextStyle,
+  ...range,
+})
 
 /** About ten labels. A long axis runs on a little beyond its lines. */
 export function distanceAxis(kilometres = [0, 1], isLong = (lastKm: number) => lastKm >= 20) {

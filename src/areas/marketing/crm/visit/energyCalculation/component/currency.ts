@@ -2,7 +2,8 @@ import type { Currency } from '@/api/marketing/energyCalculation'
 
 export const defaultCurrency: Currency = { symbol: '$', currenciesName: 'USD' }
 
-export const symbolNameOf = ({ symbol, currenciesName }: Currency) => (currenciesName ? `${symbol} - ${currenciesName}` : '')
+export const symbolNameOf = ({ symbol, currenciesName }: Currency) =>
+  currenciesName ? `${symbol} - ${currenciesName}` : ''
 
 /** The currency of a stored calculation, which may name none. */
 export const currencyOf = (record?: Partial<Currency>): Currency => ({

@@ -7,7 +7,13 @@ export function getInertiaIntervalValue(t: number, from: number, to: number, k =
 }
 
 /** The caller clears the timer. */
-export function startInertiaAnim(from: number, to: number, duration: number, callback: (value: number, finished: boolean) => void, k = 6) {
+export function startInertiaAnim(
+  from: number,
+  to: number,
+  duration: number,
+  callback: (value: number, finished: boolean) => void,
+  k = 6,
+) {
   const start = Date.now()
   return setInterval(() => {
     const t = (Date.now() - start) / duration

@@ -1,7 +1,13 @@
-import { getLanguage, type ConditionRecord, type GpxRouteInfo, type RefuelPoint, type Trip } from '@/api/marketing/energyCalculation'
+import {
+  getLanguage,
+  type ConditionRecord,
+  type GpxRouteInfo,
+  type RefuelPoint,
+  type Trip,
+} from '@/api/marketing/energyCalculation'
 import type { Point } from '@/device/location'
 import type { Line, Place } from '@/kit/places/maps'
-import { say } from '../common'
+import { say } from '@/areas/marketing/crm/visit/energyCalculation/common'
 import { douglasPeucker } from './simplify'
 
 export type Tracks = Partial<Record<Trip, GpxRouteInfo>>
@@ -14,10 +20,15 @@ export interface RouteMap {
 const isPlanned = ({ name, type, isPreset, longitude, latitude }: RefuelPoint) =>
   !['起点', '终点'].includes(name) && type !== 1 && type !== 2 && isPreset !== 1 && longitude && latitude
 
-const shownName = (name: string) => (!getLanguage().includes('zh-') && name.includes('号') ? `No${name.replace('号', '')}` : name)
+const shownName = (name: string) =>
+  !getLanguage().includes('zh-') && name.includes('号') ? `No${name.replace('号', '')}` : name
 
 /** What the map shows of a route: nothing without a track. */
-export function getMapData(tracks: Tracks, condition?: Partial<ConditionRecord>, stops: RefuelPoint[] = []): RouteMap | undefined {
+export function getMapData(
+  tracks: Tracks,
+  condition?: Partial<ConditionRecord>,
+  stops: RefuelPoint[] = [],
+): RouteMap | undefined {
   const lines = [
     { points: tracks.out?.point ?? [], color: '#01BD01' },
     { points: tracks.back?.point ?? [], color: '#0084ff' },
@@ -27,12 +38,29 @@ export function getMapData(tracks: Tracks, condition?: Partial<ConditionRecord>,
   if (!lines.length) return
 
   const fit = lines[0].points
-  const charging = stops.filter(isPlanned).map(
-    ({ name, longitude, latitude }, id): Place => ({ id, longitude: longitude!, latitude: latitude!, name: shownName(name), sign: '⚡︎', tone: 'amber' }),
-  )
+  const charging = stops.filter(isPlanned).map(({ name, longitude, latitude }, id): Place => ({
+    id,
+    longitude: longitude!,
+    latitude: latitude!,
+    name: shownName(name),
+    sign: '⚡︎',
+    tone: 'amber',
+  }))
   const ends: Place[] = [
-    { ...fit[0], id: 'start', name: condition?.start || say('startPoint'), sign: say('startPoint')[0], tone: 'green' },
-    { ...fit.at(-1)!, id: 'end', name: condition?.dest || say('endPoint'), sign: say('endPoint')[0], tone: 'red' },
+    {
+      ...fit[0],
+      id: 'start',
+      name: condition?.start || say('startPoint'),
+      sign: say('startPoint')[0],
+      tone: 'green',
+    },
+    {
+      ...fit.at(-1)!,
+      id: 'end',
+      name: condition?.dest || say('endPoint'),
+      sign: say('endPoint')[0],
+      tone: 'red',
+    },
   ]
   return { lines, fit, places: [...ends, ...charging] }
 }

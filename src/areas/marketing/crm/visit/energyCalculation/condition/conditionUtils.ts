@@ -1,18 +1,56 @@
 import { isEqual, mapValues, pick, pickBy } from 'es-toolkit'
 import { trips, type ConditionName, type ConditionRecord, type Trip } from '@/api/marketing/energyCalculation'
 import { isEmpty } from '@/utils/form'
-import { getPlaceHolderText, say, type EnergyText, type PromptKind } from '../common'
-import type { Tracks } from '../component/mapData'
+import {
+  getPlaceHolderText,
+  say,
+  type EnergyText,
+  type PromptKind,
+} from '@/areas/marketing/crm/visit/energyCalculation/common'
+import type { Tracks } from '@/areas/marketing/crm/visit/energyCalculation/component/mapData'
 import { checkTrip, editedRoad, savedRoad, type MixedRoad } from './mixedRoadCheck'
 
 const blankCondition = (): ConditionRecord => ({
-  name: '', customer: '', start: '', dest: '', description: '',
-  logo: '', country: null, flag: null, currenciesName: '', symbol: '', trailerType: 1, rtSameRoad: 1,
-  startAltitude: null, destAltitude: null, isPredict: 0, routePic: null,
-  outTotalWeight: null, outAtmosphereTemperature: null, outWindSpeed: 0, outWindDirection: 0, outPavementCondition: null,
-  outGpx: null, outGpxSmoothfactor: 1, outGpxSlopeLimit: '-20~20', outMileage: null, outTime: null, outMixedDetail: null, outMixedDetails: [],
-  backTotalWeight: null, backAtmosphereTemperature: null, backWindSpeed: 0, backWindDirection: 0, backPavementCondition: null,
-  backGpx: null, backGpxSmoothfactor: 1, backGpxSlopeLimit: '-20~20', backMileage: null, backTime: null, backMixedDetail: null, backMixedDetails: [],
+  name: '',
+  customer: '',
+  start: '',
+  dest: '',
+  description: '',
+  logo: '',
+  country: null,
+  flag: null,
+  currenciesName: '',
+  symbol: '',
+  trailerType: 1,
+  rtSameRoad: 1,
+  startAltitude: null,
+  destAltitude: null,
+  isPredict: 0,
+  routePic: null,
+  outTotalWeight: null,
+  outAtmosphereTemperature: null,
+  outWindSpeed: 0,
+  outWindDirection: 0,
+  outPavementCondition: null,
+  outGpx: null,
+  outGpxSmoothfactor: 1,
+  outGpxSlopeLimit: '-20~20',
+  outMileage: null,
+  outTime: null,
+  outMixedDetail: null,
+  outMixedDetails: [],
+  backTotalWeight: null,
+  backAtmosphereTemperature: null,
+  backWindSpeed: 0,
+  backWindDirection: 0,
+  backPavementCondition: null,
+  backGpx: null,
+  backGpxSmoothfactor: 1,
+  backGpxSlopeLimit: '-20~20',
+  backMileage: null,
+  backTime: null,
+  backMixedDetail: null,
+  backMixedDetails: [],
 })
 
 /** A condition while it is edited. Choosing another one makes a new draft, so late answers stay with theirs. */
@@ -32,21 +70,48 @@ export const draftOf = (saved?: ConditionRecord): Draft => ({
 })
 
 export function getSumitData({ form, roads }: Draft): ConditionRecord {
-  const segmentsOf = (trip: Trip) => (form[`${trip}PavementCondition`] === 0 ? savedRoad(roads[trip], form[`${trip}Mileage`]) : [])
+  const segmentsOf = (trip: Trip) =>
+    form[`${trip}PavementCondition`] === 0 ? savedRoad(roads[trip], form[`${trip}Mileage`]) : []
   return { ...form, isPredict: 0, outMixedDetails: segmentsOf('out'), backMixedDetails: segmentsOf('back') }
 }
 
 export const checkAll = ({ form, roads }: Draft) =>
-  trips.every(trip => form[`${trip}PavementCondition`] !== 0 || checkTrip(roads[trip], form[`${trip}Mileage`]))
+  trips.every(
+    trip => form[`${trip}PavementCondition`] !== 0 || checkTrip(roads[trip], form[`${trip}Mileage`]),
+  )
 
-const ofEachTrip = ['TotalWeight', 'AtmosphereTemperature', 'WindSpeed', 'WindDirection', 'Gpx', 'GpxSmoothfactor', 'GpxSlopeLimit', 'PavementCondition', 'MixedDetails'] as const
+const ofEachTrip = [
+  'TotalWeight',
+  'AtmosphereTemperature',
+  'WindSpeed',
+  'WindDirection',
+  'Gpx',
+  'GpxSmoothfactor',
+  'GpxSlopeLimit',
+  'PavementCondition',
+  'MixedDetails',
+] as const
 /** The rest follows from these, or is changed by renaming. */
-const compared = ['id', 'name', 'country', 'trailerType', 'rtSameRoad', 'logo', 'routePic', ...trips.flatMap(trip => ofEachTrip.map(field => `${trip}${field}` as const))] as const
+const compared = [
+  'id',
+  'name',
+  'country',
+  'trailerType',
+  'rtSameRoad',
+  'logo',
+  'routePic',
+  ...trips.flatMap(trip => ofEachTrip.map(field => `${trip}${field}` as const)),
+] as const
 
 export const hasChanged = (draft: Draft) =>
-  !draft.form.id || !isEqual(pick(getSumitData(draft), compared), pick({ ...blankCondition(), ...draft.saved }, compared))
+  !draft.form.id ||
+  !isEqual(pick(getSumitData(draft), compared), pick({ ...blankCondition(), ...draft.saved }, compared))
 
-const requiredParts = { customer: ['customerName'], start: ['startName'], dest: ['endName'] } satisfies Prompts
+const requiredParts = {
+  customer: ['customerName'],
+  start: ['startName'],
+  dest: ['endName'],
+} satisfies Prompts
 type Prompts = Partial<Record<keyof ConditionRecord, [label: EnergyText, kind?: PromptKind]>>
 const required = {
   name: ['condName', 'change'],
@@ -74,16 +139,26 @@ const required = {
 export type Errors = Partial<Record<keyof ConditionRecord, string>>
 
 const missing = (form: Partial<ConditionRecord>, prompts: Prompts): Errors =>
-  mapValues(pickBy(prompts, (_, field) => isEmpty(form[field])), prompt => getPlaceHolderText(...prompt!))
+  mapValues(
+    pickBy(prompts, (_, field) => isEmpty(form[field])),
+    prompt => getPlaceHolderText(...prompt!),
+  )
 
 export function conditionErrors(form: ConditionRecord) {
   const errors = missing(form, required)
-  for (const field of ['outTotalWeight', 'backTotalWeight'] as const) if (form[field]! <= 0) errors[field] ??= say('numberGreaterThan0')
-  if (Math.abs(form.backAtmosphereTemperature!) >= 50) errors.backAtmosphereTemperature = say('temperatureRange')
+  for (const field of ['outTotalWeight', 'backTotalWeight'] as const)
+    if (form[field]! <= 0) errors[field] ??= say('numberGreaterThan0')
+  if (Math.abs(form.backAtmosphereTemperature!) >= 50)
+    errors.backAtmosphereTemperature = say('temperatureRange')
   return errors
 }
 
-export const nameParts = [['customer', 'customerName'], ['start', 'startName'], ['dest', 'endName'], ['description', 'remarker']] as const
+export const nameParts = [
+  ['customer', 'customerName'],
+  ['start', 'startName'],
+  ['dest', 'endName'],
+  ['description', 'remarker'],
+] as const
 
 export function conditionNameToFourField(name: string): ConditionName {
   const [customer, start = '', dest = '', description = ''] = name.split('-')

@@ -7,20 +7,34 @@ export interface MixedRoad {
   restRoad: number | null
 }
 
-const hasSoundEnd = ({ endMileage: end }: MixedRoadSegment, length: number | null) => !!end && end > 0 && end <= (length ?? 0)
+const hasSoundEnd = ({ endMileage: end }: MixedRoadSegment, length: number | null) =>
+  !!end && end > 0 && end <= (length ?? 0)
 const isPlaced = (segment: MixedRoadSegment, length: number | null) =>
-  segment.startMileage !== null && segment.startMileage >= 0 && hasSoundEnd(segment, length) && segment.endMileage! > segment.startMileage
-const overlap = (a: MixedRoadSegment, b: MixedRoadSegment) => a !== b && a.startMileage! < b.endMileage! && b.startMileage! < a.endMileage!
-const isFilled = ({ startMileage, endMileage }: MixedRoadSegment) => startMileage !== null && endMileage !== null
+  segment.startMileage !== null &&
+  segment.startMileage >= 0 &&
+  hasSoundEnd(segment, length) &&
+  segment.endMileage! > segment.startMileage
+const overlap = (a: MixedRoadSegment, b: MixedRoadSegment) =>
+  a !== b && a.startMileage! < b.endMileage! && b.startMileage! < a.endMileage!
+const isFilled = ({ startMileage, endMileage }: MixedRoadSegment) =>
+  startMileage !== null && endMileage !== null
 
 /** For the field that was just left. The road type is chosen after both, so it may still be missing. */
-export function checkInputValue(segment: MixedRoadSegment, list: MixedRoadSegment[], isStart: boolean, length: number | null) {
+export function checkInputValue(
+  segment: MixedRoadSegment,
+  list: MixedRoadSegment[],
+  isStart: boolean,
+  length: number | null,
+) {
   if (isStart ? segment.startMileage === null : !hasSoundEnd(segment, length)) return false
   return !isFilled(segment) || list.every(other => isPlaced(other, length) && !overlap(other, segment))
 }
 
 export const checkList = (list: MixedRoadSegment[], length: number | null) =>
-  list.every(segment => isPlaced(segment, length) && segment.pavementCondition && !list.some(other => overlap(other, segment)))
+  list.every(
+    segment =>
+      isPlaced(segment, length) && segment.pavementCondition && !list.some(other => overlap(other, segment)),
+  )
 
 /** Rounded, or a trip that is covered whole would leave a hair over. */
 export const restMileage = ({ segments }: MixedRoad, length: number | null) =>

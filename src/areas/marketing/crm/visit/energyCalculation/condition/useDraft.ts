@@ -1,17 +1,24 @@
 import { ref } from 'vue'
-import { trips, uploadGpxFileBase64, type ConditionRecord, type GpxRouteInfo, type Trip } from '@/api/marketing/energyCalculation'
+import {
+  trips,
+  uploadGpxFileBase64,
+  type ConditionRecord,
+  type GpxRouteInfo,
+  type Trip,
+} from '@/api/marketing/energyCalculation'
 import { encodeBase64 } from '@/device/base64'
 import { chooseFiles } from '@/device/files'
 import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
-import { readTrack, say } from '../common'
+import { readTrack, say } from '@/areas/marketing/crm/visit/energyCalculation/common'
 import { draftOf, type Draft } from './conditionUtils'
 
 function takeTrack({ form, tracks }: Draft, trip: Trip, track: GpxRouteInfo) {
   tracks[trip] = track
   form[`${trip}Mileage`] = track.totalDistance
   form[`${trip}Time`] = track.return_time
-  if (trip === 'out') Object.assign(form, { startAltitude: track.startAltitude, destAltitude: track.destAltitude })
+  if (trip === 'out')
+    Object.assign(form, { startAltitude: track.startAltitude, destAltitude: track.destAltitude })
 }
 
 /** The condition in the form, with its tracks. */
@@ -24,7 +31,11 @@ export function useDraft() {
     const asker = draft.value
     for (const trip of trips) {
       const file = asker.form[`${trip}Gpx`]
-      if (file) readTrack(file).then(track => asker.form[`${trip}Gpx`] === file && takeTrack(asker, trip, track), () => {})
+      if (file)
+        readTrack(file).then(
+          track => asker.form[`${trip}Gpx`] === file && takeTrack(asker, trip, track),
+          () => {},
+        )
     }
   }
 
@@ -34,7 +45,9 @@ export function useDraft() {
     const [file] = await chooseFiles({})
     if (!file) return
     try {
-      const path = await loading(`${say('fileUploading')}...`, async () => uploadGpxFileBase64({ data: await encodeBase64(file), name: file.name }))
+      const path = await loading(`${say('fileUploading')}...`, async () =>
+        uploadGpxFileBase64({ data: await encodeBase64(file), name: file.name }),
+      )
       const track = path && (await loading(`${say('obtainingRouteInfo')}...`, () => readTrack(path)))
       if (!track || !track.totalDistance) throw new Error('no track in the file')
       asker.form[`${trip}Gpx`] = path

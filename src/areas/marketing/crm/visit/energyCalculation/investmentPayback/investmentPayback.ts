@@ -1,10 +1,17 @@
 import { round } from 'es-toolkit'
 import {
-  investmentPaybackResultGet, investmentPaybackTaxRateGet, paybackFieldNames, paybackFields, predictionQuery, tcoQuery,
-  type Currency, type Pair, type PaybackField,
+  investmentPaybackResultGet,
+  investmentPaybackTaxRateGet,
+  paybackFieldNames,
+  paybackFields,
+  predictionQuery,
+  tcoQuery,
+  type Currency,
+  type Pair,
+  type PaybackField,
 } from '@/api/marketing/energyCalculation'
-import { say, type EnergyText } from '../common'
-import { currencyOf } from '../component/currency'
+import { say, type EnergyText } from '@/areas/marketing/crm/visit/energyCalculation/common'
+import { currencyOf } from '@/areas/marketing/crm/visit/energyCalculation/component/currency'
 
 const numericFields = [...paybackFieldNames, 'lineSingleSideMileage'] as const
 export type PaybackForm = Record<(typeof numericFields)[number], number | null> & Currency
@@ -17,20 +24,49 @@ export const groups: { title: EnergyText; fields: PaybackField[]; tellsCompletio
   { title: 'trailers', fields: fieldsFrom('hangCarPrice', 'hangCarRepaymentPeriod') },
   { title: 'chargingStation', fields: fieldsFrom('chargePileBuildNum', 'servicePrice') },
   { title: 'transportRoute', fields: fieldsFrom('lineTotalMileage', 'energyConsumption') },
-  { title: 'operatingCosts', fields: fieldsFrom('tirpDriverSalary', 'vehicleOtherFee'), tellsCompletion: true },
-  { title: 'taxRates', fields: fieldsFrom('vehiclePurchaseTax', 'monthCostComprehensiveTax'), tellsCompletion: true },
+  {
+    title: 'operatingCosts',
+    fields: fieldsFrom('tirpDriverSalary', 'vehicleOtherFee'),
+    tellsCompletion: true,
+  },
+  {
+    title: 'taxRates',
+    fields: fieldsFrom('vehiclePurchaseTax', 'monthCostComprehensiveTax'),
+    tellsCompletion: true,
+  },
 ]
 
-export const wholeFields: PaybackField[] = ['vehicleNum', 'repaymentPeriod', 'hangCarRepaymentPeriod', 'chargePileBuildNum', 'monthWorkDays', 'managementNum']
+export const wholeFields: PaybackField[] = [
+  'vehicleNum',
+  'repaymentPeriod',
+  'hangCarRepaymentPeriod',
+  'chargePileBuildNum',
+  'monthWorkDays',
+  'managementNum',
+]
 
 export function unitOf(field: PaybackField, money: string) {
   const monthly = `${money}/${say('month')}`
   const units: Partial<Record<PaybackField, string>> = {
-    vehiclePrice: money, hangCarPrice: money, chargePileSingleBuildPrice: money, siteCost: money,
-    repaymentPeriod: say('month'), hangCarRepaymentPeriod: say('month'),
-    electricityPrice: `${money}/kWh`, servicePrice: `${money}/kWh`, lineTotalMileage: 'km', energyConsumption: 'kWh/km',
-    averageTransportVolume: say('ton'), freightPrice: money, tirpDriverSalary: `${money}/${say('trip')}`, vehicleInsuranceYear: `${money}/${say('year')}`,
-    managementAvgSalary: monthly, vehicleRepairFee: monthly, vehicleTireChangeFee: monthly, vehicleRiskReserve: monthly, vehicleOtherFee: monthly,
+    vehiclePrice: money,
+    hangCarPrice: money,
+    chargePileSingleBuildPrice: money,
+    siteCost: money,
+    repaymentPeriod: say('month'),
+    hangCarRepaymentPeriod: say('month'),
+    electricityPrice: `${money}/kWh`,
+    servicePrice: `${money}/kWh`,
+    lineTotalMileage: 'km',
+    energyConsumption: 'kWh/km',
+    averageTransportVolume: say('ton'),
+    freightPrice: money,
+    tirpDriverSalary: `${money}/${say('trip')}`,
+    vehicleInsuranceYear: `${money}/${say('year')}`,
+    managementAvgSalary: monthly,
+    vehicleRepairFee: monthly,
+    vehicleTireChangeFee: monthly,
+    vehicleRiskReserve: monthly,
+    vehicleOtherFee: monthly,
     vehiclePurchaseTax: '%',
   }
   return paybackFields[field][1] === 'percent' ? '%' : units[field]
@@ -64,7 +100,9 @@ export async function getInvestmentPaybackData(pair: Pair) {
       ...currencyOf(tco),
       vehiclePrice: tco?.electricVehiclePrice,
       tirpNum: tco?.tirpNum,
-      energyConsumption: prediction?.compEnergyConsumption ? round(prediction.compEnergyConsumption, 2) : null,
+      energyConsumption: prediction?.compEnergyConsumption
+        ? round(prediction.compEnergyConsumption, 2)
+        : null,
       lineTotalMileage: prediction?.totalMileage,
     },
   )

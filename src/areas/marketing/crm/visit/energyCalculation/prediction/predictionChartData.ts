@@ -1,6 +1,18 @@
 import type { EnergyPredictionRecord, Profile } from '@/api/marketing/energyCalculation'
-import { say, transfomKmList, transfomNumList, type EnergyText } from '../common'
-import { distanceAxis, filledCurve, frame, inks, line, valueAxis } from '../component/chartParts'
+import {
+  say,
+  transfomKmList,
+  transfomNumList,
+  type EnergyText,
+} from '@/areas/marketing/crm/visit/energyCalculation/common'
+import {
+  distanceAxis,
+  filledCurve,
+  frame,
+  inks,
+  line,
+  valueAxis,
+} from '@/areas/marketing/crm/visit/energyCalculation/component/chartParts'
 
 /** Distances in km, and the values of both trips. */
 interface Profiles {
@@ -21,14 +33,25 @@ function readProfile(text: string | undefined, profile: Profile) {
 
 /** Along the longer trip. Without the return trip there is nothing to draw. */
 export function formatChartData(prediction: EnergyPredictionRecord, profile: Profile): Profiles {
-  const [go, back] = [prediction[`outMile${profile}`], prediction[`backMile${profile}`]].map(text => readProfile(text, profile))
+  const [go, back] = [prediction[`outMile${profile}`], prediction[`backMile${profile}`]].map(text =>
+    readProfile(text, profile),
+  )
   if (!back) return {}
-  return { mileage: (go && go.mileage.length > back.mileage.length ? go : back).mileage, go: go?.values, back: back.values }
+  return {
+    mileage: (go && go.mileage.length > back.mileage.length ? go : back).mileage,
+    go: go?.values,
+    back: back.values,
+  }
 }
 
 const beyond20 = (lastKm: number) => lastKm > 20
 
-const chart = (title: EnergyText, { go, back }: Profiles, draw: typeof line, returnInk: typeof inks.blue) => ({
+const chart = (
+  title: EnergyText,
+  { go, back }: Profiles,
+  draw: typeof line,
+  returnInk: typeof inks.blue,
+) => ({
   ...frame(say(title)),
   series: [draw(say('goTrip'), inks.blue, go), draw(say('returnTrip'), returnInk, back)],
 })
@@ -42,11 +65,18 @@ export const createSpeedChart = (profiles: Profiles) => ({
 export const createAltitudeChart = (profiles: Profiles) => ({
   ...chart('mileage_altitude', profiles, filledCurve, inks.cyan),
   xAxis: distanceAxis(profiles.mileage, beyond20),
-  yAxis: valueAxis('m', { min: Math.min(...(profiles.go?.length ? profiles.go : [0]), ...(profiles.back ?? [])) }),
+  yAxis: valueAxis('m', {
+    min: Math.min(...(profiles.go?.length ? profiles.go : [0]), ...(profiles.back ?? [])),
+  }),
 })
 
 export const createElectricityChart = (profiles: Profiles) => ({
-  ...chart('mileage_energy', profiles, (...parts) => ({ ...line(...parts), showAllSymbol: true, symbolSize: 3 }), inks.cyan),
+  ...chart(
+    'mileage_energy',
+    profiles,
+    (...parts) => ({ ...line(...parts), showAllSymbol: true, symbolSize: 3 }),
+    inks.cyan,
+  ),
   xAxis: distanceAxis(profiles.mileage, beyond20),
   yAxis: valueAxis('kWh'),
 })

@@ -1,6 +1,13 @@
 import type { ReplenishmentPlan } from '@/api/marketing/energyCalculation'
-import { formatNum, say, transfomKmList } from '../common'
-import { curve, distanceAxis, filledCurve, frame, inks, valueAxis } from '../component/chartParts'
+import { formatNum, say, transfomKmList } from '@/areas/marketing/crm/visit/energyCalculation/common'
+import {
+  curve,
+  distanceAxis,
+  filledCurve,
+  frame,
+  inks,
+  valueAxis,
+} from '@/areas/marketing/crm/visit/energyCalculation/component/chartParts'
 
 /** Up to the next of 5, 10, 20 … 90, 100, 200 …, in five steps as the SOC's axis has. */
 function energyRange(energies: number[]) {
@@ -16,13 +23,21 @@ export function createReplenshChart(samples: ReplenishmentPlan['erppMileSocEnerg
   const energies = given?.map(({ energy }) => formatNum(energy))
   return {
     ...frame('', { right: '4%', bottom: '10%' }),
-    xAxis: { ...distanceAxis(given && transfomKmList(given.map(({ mileage }) => mileage))), nameLocation: 'middle', nameGap: 24 },
+    xAxis: {
+      ...distanceAxis(given && transfomKmList(given.map(({ mileage }) => mileage))),
+      nameLocation: 'middle',
+      nameGap: 24,
+    },
     yAxis: [
       valueAxis('SOC(%)', { min: 0, max: 100, interval: 20 }),
       valueAxis('kwh', energyRange(energies?.filter(energy => typeof energy === 'number') ?? [])),
     ],
     series: [
-      curve(say('soc'), inks.orange, given?.map(({ soc }) => Math.round(soc) || 0)),
+      curve(
+        say('soc'),
+        inks.orange,
+        given?.map(({ soc }) => Math.round(soc) || 0),
+      ),
       { ...filledCurve(say('energyPowerConsuption'), inks.blue, energies), yAxisIndex: 1 },
     ],
   }

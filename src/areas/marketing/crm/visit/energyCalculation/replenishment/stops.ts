@@ -1,10 +1,13 @@
 import { round, sortBy } from 'es-toolkit'
 import type { RefuelPoint, RefuelPointData } from '@/api/marketing/energyCalculation'
-import { getPlaceHolderText, say } from '../common'
+import { getPlaceHolderText, say } from '@/areas/marketing/crm/visit/energyCalculation/common'
 
 /** The start, the points on the way by their distance, the end. */
 export const designatedPoints = (points: RefuelPoint[]) =>
-  sortBy(points.filter(point => point.isPreset === 1), [({ type = 0 }) => [1, 0, 2][type], ({ distance }) => distance ?? 0])
+  sortBy(
+    points.filter(point => point.isPreset === 1),
+    [({ type = 0 }) => [1, 0, 2][type], ({ distance }) => distance ?? 0],
+  )
 
 export const endName = (type?: number) => (type ? say(type === 1 ? 'startPoint' : 'endPoint') : undefined)
 
@@ -25,8 +28,17 @@ export function temperatureError(temperature: number | null) {
 /** Each row has the leg to the next point. The turning point ends the first table and begins the second. */
 export function tablesOf(points: RefuelPointData[] = []) {
   const shown = points.filter(point => point.isShow === 1)
-  const turn = Math.max(0, shown.findIndex((point, index) => index > 0 && point.type === 2))
+  const turn = Math.max(
+    0,
+    shown.findIndex((point, index) => index > 0 && point.type === 2),
+  )
   const rowsOf = (trip: RefuelPointData[]): RefuelPointData[] =>
-    trip.length < 2 ? [] : trip.map((point, index) => ({ ...point, energy: trip[index + 1]?.energy, mileage: trip[index + 1]?.mileage }))
+    trip.length < 2
+      ? []
+      : trip.map((point, index) => ({
+          ...point,
+          energy: trip[index + 1]?.energy,
+          mileage: trip[index + 1]?.mileage,
+        }))
   return { outReplenishment: rowsOf(shown.slice(0, turn + 1)), backReplenishment: rowsOf(shown.slice(turn)) }
 }

@@ -1,42 +1,68 @@
-import { positiveTcoFields, type Currency, type Pair, type TcoField, type TcoParams } from '@/api/marketing/energyCalculation'
-import { say, type EnergyText } from '../common'
-import { currencyOf } from '../component/currency'
+import {
+  positiveTcoFields,
+  type Currency,
+  type Pair,
+  type TcoField,
+  type TcoParams,
+} from '@/api/marketing/energyCalculation'
+import { say, type EnergyText } from '@/areas/marketing/crm/visit/energyCalculation/common'
+import { currencyOf } from '@/areas/marketing/crm/visit/energyCalculation/component/currency'
 
-export type TcoForm = Record<TcoField, number | null> & Currency & Pick<TcoParams, 'differenceBackPeriod' | 'carbonBenefit'>
+export type TcoForm = Record<TcoField, number | null> &
+  Currency &
+  Pick<TcoParams, 'differenceBackPeriod' | 'carbonBenefit'>
 
 /** In a unit, "¤" stands for the currency. */
 type Row = [field: TcoField, label: EnergyText, unit?: string, decimals?: number]
 
 export const sections: [title: EnergyText, rows: Row[]][] = [
-  ['operation', [
-    ['vehicleNum', 'vehicleNum', '', 0],
-    ['tirpNum', 'numberOfDailyOperatingTripsPerBicycle'],
-    ['yearWorkDays', 'yearWorkDays', '', 0],
-    ['electricOutMileage', 'goMileage', 'km'],
-    ['electricBackMileage', 'returnMileage', 'km'],
-    ['carbonIntegralBenefit', 'carbonPrice', '¤/t'],
-  ]],
-  ['fuelTruck', [
-    ['oilOutEnergyConsumption', 'goFuel', 'L/km'],
-    ['oilBackEnergyConsumption', 'returnFuel', 'L/km'],
-    ['oilEnergyPrice', 'fuelPrice', '¤/L'],
-    ['oilVehiclePrice', 'fuelTruckPrice', '¤'],
-    ['oilCarbonEmissionCoefficient', 'fuelCarbon', 't/L', 5],
-  ]],
-  ['electricTruck', [
-    ['electricOutEnergyConsumption', 'goEnergy', 'kWh/km'],
-    ['electricBackEnergyConsumption', 'returnEnergy', 'kWh/km'],
-    ['electricEnergyPrice', 'electricityPricePerUnit', '¤/kWh'],
-    ['electricVehiclePrice', 'electricTruckPrice', '¤'],
-    ['electricCarbonEmissionCoefficient', 'electricCarbon', 't/kWh', 5],
-  ]],
+  [
+    'operation',
+    [
+      ['vehicleNum', 'vehicleNum', '', 0],
+      ['tirpNum', 'numberOfDailyOperatingTripsPerBicycle'],
+      ['yearWorkDays', 'yearWorkDays', '', 0],
+      ['electricOutMileage', 'goMileage', 'km'],
+      ['electricBackMileage', 'returnMileage', 'km'],
+      ['carbonIntegralBenefit', 'carbonPrice', '¤/t'],
+    ],
+  ],
+  [
+    'fuelTruck',
+    [
+      ['oilOutEnergyConsumption', 'goFuel', 'L/km'],
+      ['oilBackEnergyConsumption', 'returnFuel', 'L/km'],
+      ['oilEnergyPrice', 'fuelPrice', '¤/L'],
+      ['oilVehiclePrice', 'fuelTruckPrice', '¤'],
+      ['oilCarbonEmissionCoefficient', 'fuelCarbon', 't/L', 5],
+    ],
+  ],
+  [
+    'electricTruck',
+    [
+      ['electricOutEnergyConsumption', 'goEnergy', 'kWh/km'],
+      ['electricBackEnergyConsumption', 'returnEnergy', 'kWh/km'],
+      ['electricEnergyPrice', 'electricityPricePerUnit', '¤/kWh'],
+      ['electricVehiclePrice', 'electricTruckPrice', '¤'],
+      ['electricCarbonEmissionCoefficient', 'electricCarbon', 't/kWh', 5],
+    ],
+  ],
 ]
 
-const defaults: Partial<TcoForm> = { oilCarbonEmissionCoefficient: 0.00268, electricCarbonEmissionCoefficient: 0.00025, vehicleNum: 1, yearWorkDays: 330, carbonIntegralBenefit: 80 }
+const defaults: Partial<TcoForm> = {
+  oilCarbonEmissionCoefficient: 0.00268,
+  electricCarbonEmissionCoefficient: 0.00025,
+  vehicleNum: 1,
+  yearWorkDays: 330,
+  carbonIntegralBenefit: 80,
+}
 const fields: TcoField[] = [...positiveTcoFields, 'carbonIntegralBenefit']
 
 export const formOf = (known: Partial<TcoForm> = {}): TcoForm => ({
-  ...(Object.fromEntries(fields.map(field => [field, known[field] ?? defaults[field] ?? null])) as Record<TcoField, number | null>),
+  ...(Object.fromEntries(fields.map(field => [field, known[field] ?? defaults[field] ?? null])) as Record<
+    TcoField,
+    number | null
+  >),
   ...currencyOf(known),
   differenceBackPeriod: known.differenceBackPeriod,
   carbonBenefit: known.carbonBenefit,

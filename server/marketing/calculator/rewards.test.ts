@@ -1,0 +1,38 @@
+import { expect, it } from 'vitest'
+import { getCalculation } from '@/api/marketing/calculator'
+import { cast } from '@server/core/cast'
+import { person } from '@server/testing'
+
+const chen = person(cast.salesperson)
+const deal = {
+  saleType: 1,
+  productType: '1',
+  minimumCommission: 11,
+  carType: 101,
+  payType: 1,
+  clueAmount: 1,
+  saleNum: 2,
+  repeatBuy: '0',
+  repeatCompanyBuy: '0',
+  vCustomer: '0',
+}
+
+it.each([
+  ['490000', [0, 0, 0]],
+  ['489000', [0, 1, 0]],
+  ['485000', [1, 1, 0]],
+  ['470000', [1, 1, 1]],
+])('flags the price %s', async (netPrice, flags) => {
+  const { smallMinimumCommission, smallMinimumCommission2, smallZero, suggestPrice } = (await chen(
+    getCalculation,
+    { ...deal, netPrice },
+  ))!
+  expect([smallMinimumCommission, smallMinimumCommission2, smallZero]).toEqual(flags)
+  expect(suggestPrice).toBe(490_000)
+})
+
+it('refuses a model outside its category', async () => {
+  await expect(chen(getCalculation, { ...deal, netPrice: '700000', carType: 104 })).rejects.toMatchObject({
+    message: '销售机型不属于所选车型大类',
+  })
+})

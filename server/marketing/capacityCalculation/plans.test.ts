@@ -1,0 +1,47 @@
+import { expect, it } from 'vitest'
+import {
+  costCalcCompare,
+  costCalcDetail,
+  costCalcPageList,
+  getParameter,
+  setParameter,
+  truckCalculate,
+} from '@/api/marketing/capacityCalculation'
+import { cast } from '@server/core/cast'
+import { person } from '@server/testing'
+
+const [chen, zhou] = [person(cast.salesperson), person(cast.provinceManager)]
+
+it('works out loans, also without interest, but none without instalments', async () => {
+  const loan = { truckUnitPrice: 100, downRatio: 40, annualRate: 0, payCycle: 12 }
+  expect(await chen(truckCalculate, loan)).toEqual({
+    truckDown: 40,
+    truckLoan: 60,
+    truckMonthSupply: 5,
+    truckLoanInterest: 0,
+  })
+  expect(await chen(truckCalculate, { ...loan, annualRate: 12 })).toMatchObject({
+    truckMonthSupply: 5.33,
+    truckLoanInterest: 3.97,
+  })
+  await expect(chen(truckCalculate, { ...loan, payCycle: 0 })).rejects.toMatchObject({
+    message: '还款周期必须是大于0的整数',
+  })
+})
+
+it('keeps plans and settings to their owner, but for shared links', async () => {
+  const { list } = await chen(costCalcPageList, { pageNum: 1, pageSize: 2 })
+  const ids = list.map(plan => String(plan.id))
+  await expect(zhou(costCalcDetail, { id: list[0].id })).rejects.toMatchObject({ code: 404 })
+  await expect(zhou(costCalcCompare, { ids })).rejects.toMatchObject({ code: 404 })
+  await expect(zhou(costCalcCompare, { encryptIds: ids })).rejects.toMatchObject({ code: 404 })
+  expect(await zhou(costCalcCompare, { encryptIds: list.map(plan => plan.encryptId) })).toEqual(list)
+
+  const usual = await chen(getParameter)
+  await chen(
+    setParameter,
+    usual.map(parameter => ({ ...parameter, value: 0 })),
+  )
+  expect((await chen(getParameter)).map(({ value }) => value)).toEqual([0, 0, 0])
+  expect(await zhou(getParameter)).toEqual(usual)
+})
