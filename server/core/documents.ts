@@ -7,7 +7,8 @@ import { chunk } from 'es-toolkit'
 const load = createRequire(import.meta.url)
 
 export async function pdf(title: string, lines: string[]) {
-  const { PDFDocument, PDFHexString, PDFName, PDFString, ...draw }: typeof import('@cantoo/pdf-lib') = load('@cantoo/pdf-lib')
+  const { PDFDocument, PDFHexString, PDFName, PDFString, ...draw }: typeof import('@cantoo/pdf-lib') =
+    load('@cantoo/pdf-lib')
   const document = await PDFDocument.create()
   const { context } = document
   document.setTitle(title)

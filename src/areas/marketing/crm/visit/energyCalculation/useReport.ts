@@ -23,11 +23,11 @@ export function useReport(result: Omit<ReportParams, 'language'>) {
   async function create(params: ReportParams) {
     await createSolutionFile(params)
     return new Promise<Record<FileType, string>>((resolve, reject) => {
-      poll = () =>
-        getSolutionResult(params).then(answer => {
-          const [PPT, PDF] = answer?.fileUrl ?? []
-          if (PDF) resolve({ PPT, PDF })
-        }, reject)
+      poll = async () => {
+        const answer = await getSolutionResult(params).catch(reject)
+        const [PPT, PDF] = answer ? (answer.fileUrl ?? []) : []
+        if (PDF) resolve({ PPT, PDF })
+      }
       polling.start()
     }).finally(polling.stop)
   }
