@@ -2,8 +2,13 @@ import { decided, newApproval, type Approval } from './approvalFlow'
 import { cast } from './cast'
 import { members } from './people'
 
+const ofSubjects: (() => Approval[])[] = []
+
+/** A subject's own demo requests, made with `newApproval` and `decided`. */
+export const addDemoApprovals = (seed: () => Approval[]) => void ofSubjects.push(seed)
+
 /** Something to look at before anybody has asked for anything. The gallery names them by their ids. */
-export function demoApprovals(): (Approval & { id: number })[] {
+export function demoApprovals(): (Approval & { id?: number })[] {
   const [lin, chen, zhou] = [cast.serviceAdvisor, cast.salesperson, cast.provinceManager].map(
     ({ memberId }) => members.get(memberId)!,
   )
@@ -20,5 +25,6 @@ export function demoApprovals(): (Approval & { id: number })[] {
     { id: 901, ...half('扭矩扳手等 3 件工具交接给赵敏') },
     { id: 902, ...decided(half('诊断仪交接给赵敏'), 'u102', 'completion', { comment: '通过' }) },
     { id: 903, ...decided(request('千斤顶交接给孙浩'), 'u103', 'reject', { comment: '接收人已停用' }) },
+    ...ofSubjects.flatMap(seed => seed()),
   ]
 }
