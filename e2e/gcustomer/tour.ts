@@ -1,6 +1,5 @@
 import { internationalBook } from '@/api/gcustomer/crm'
 import { queryQuotationApplog } from '@/api/gcustomer/vehicleQuotation'
-import { anAllocation } from '@e2e/client/allocation'
 import type { Ask } from '@e2e/support'
 import { tour } from '@e2e/tour/examples'
 import { internationalCast } from '@server/gcustomer/cast'
@@ -11,6 +10,7 @@ const aCustomer = async (ask: Ask) => (await ask(internationalBook.getCustomerLi
 
 export default tour('/gcustomer', representative, {
   'client/index': { as: representative },
+  'client/approvalRecord': { as: representative },
   'client/createCustom': { query: { customerCate: 3, customerCateName: '个人客户' } },
   'client/customDetail': { query: async ask => ({ customId: (await aCustomer(ask)).id, customerCate: 1 }) },
   'client/businessInformation': { query: { regNo: '330100004100', customerCate: 2 } },
@@ -20,8 +20,10 @@ export default tour('/gcustomer', representative, {
   'client/locationMap': { query: { longitude: 100.5, latitude: 13.75 } },
   'client/allocationDetails': {
     as: manager,
-    query: anAllocation(internationalBook),
-    stored: { busiData: { accountName: '苏晴', toAssignCustomers: [{ customerId: 1, name: '红河联运' }] } },
+    async via(phone) {
+      await phone.open('/gcustomer/client/approvalRecord')
+      await phone.card('分配客户数').click()
+    },
   },
   'vehicleQuotation/details': {
     query: async ask => ({ id: (await ask(queryQuotationApplog, first)).list[0].id }),

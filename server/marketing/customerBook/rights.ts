@@ -20,7 +20,7 @@ interface Assignment extends AssignedCustomers {
   leadId?: number
 }
 
-const kindsOf = ({ title }: Market) => ({
+export const kindsOf = ({ title }: Market) => ({
   allocation: `${title}客户分配`,
   rights: `${title}客户权限申请`,
   transfer: `${title}客户转让`,
@@ -49,7 +49,7 @@ function staffOf({ placeInCompany, unitOf }: Staff, memberId: number) {
   }
 }
 
-const assignmentOf = (
+export const assignmentOf = (
   staff: Staff,
   customers: Stored<Customer>[],
   accountId: number,

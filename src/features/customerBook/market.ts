@@ -129,6 +129,8 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
     /** How the summary of an allocation counts the categories, in its order. */
     counted: [category: number, text: string][]
   }
+  /** What the history of the sales work calls a truck to be bought, if not "车型". */
+  modelLabel?: string
   /** Whether a failed transfer is told in a dialog. Otherwise a toast does. */
   explainsTransfer: (failure: ServerError) => boolean
   contacts: {

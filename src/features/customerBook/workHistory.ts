@@ -61,9 +61,14 @@ export const demandRows = (demand: DemandRecord, textOf: Translate): HistoryRow[
   },
 ]
 
-export const procurementRows = (demand: DemandRecord, textOf: Translate): HistoryRow[] =>
+export const procurementRows = (demand: DemandRecord, textOf: Translate, modelLabel = '车型'): HistoryRow[] =>
   (demand.procurements ?? []).flatMap(({ predictBuyCarId, buyNum }) => [
-    { icon: IconTruck, label: '车型', value: textOf('intentionTruck', predictBuyCarId), fallback: '暂无' },
+    {
+      icon: IconTruck,
+      label: modelLabel,
+      value: textOf('intentionTruck', predictBuyCarId),
+      fallback: '暂无',
+    },
     { icon: IconMore, label: '购车数量', value: buyNum, fallback: '暂无' },
   ])
 

@@ -195,6 +195,7 @@ export const internationalMarket: Market<InternationalForm> = {
       [3, '，个人'],
     ],
   },
+  modelLabel: '意向车型',
   explainsTransfer: ({ code, message }) => code !== 200105 || Boolean(message?.includes('拜访待办')),
   contacts: {
     rows: contactRows,
