@@ -41,6 +41,8 @@ export type Scan = Omit<api.AntiFakeRecord, 'id'> & {
   orgId: number
   kind: TargetKind
   targetId: number
+  /** Of a delivery: the parts order that it belongs to. */
+  orderId?: number
   deviceId: string
 }
 
@@ -98,7 +100,7 @@ const targetOf = ({ workOrderId, busiDeliverId }: api.ScanTarget) =>
 
 function scansFor(target: api.ScanTarget, call: Call) {
   const { kind, targetId } = targetOf(target)
-  return ours(call).all(scan => scan.kind === kind && scan.targetId === targetId)
+  return ours(call).all(scan => (scan.kind === kind ? scan.targetId : scan.orderId) === targetId)
 }
 
 function add({ materialNo, materialName }: Part, entry: api.ScanEntry, call: Call) {

@@ -1,54 +1,73 @@
-import { omit, sumBy } from 'es-toolkit'
+import { pick, sumBy } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
-import {
-  getAllMaterial,
-  getBorrowMaterialList,
-  getBorrowOrderMaterialList,
-  getColorMaterialList,
-  getIntentOrderMaterialList,
-  getTerminalSellMaterialList,
-  type Material,
-  type MaterialSearch,
-} from '@/api/serviceStation/material'
+import * as api from '@/api/serviceStation/material'
 import type { Stored } from '@server/core/database'
-import { pageOf } from '@server/core/lists'
+import { finds, pageOf } from '@server/core/lists'
 import { serve, type Call } from '@server/core/serve'
-import { materials, stockAt, type Part } from './stock'
+import { availableFrom, borrowOrders } from './borrowOrders'
+import { availableIn, materials, priceIn, stock, storehouses, type Part } from './stock'
 
-/** With what the caller's organisation has of it. */
-function shown({ id, cents, ...part }: Stored<Part>, { org }: Call): Material {
-  const inventory = sumBy(stockAt(org.id, id), row => row.quantity)
-  const stock = { supplierPaperInventory: inventory, storehouseInventory: inventory }
-  return { ...omit(part, ['operations']), ...stock, materialId: id, sellPrice: cents / 100 }
+type Id = string | number
+
+const named = (part: Stored<Part>): api.Material => ({
+  ...pick(part, ['materialNo', 'materialName', 'warrantyPeriod', 'colorType', 'colorName', 'unit', 'categoryName']),
+  materialId: part.id,
+  sellPrice: part.cents / 100,
+})
+
+/** Shows a part with what a store has of it; without one, the caller's organisation. */
+function inStore({ org }: Call, storeId?: Id) {
+  const store = storehouses.get(storeId)
+  const stores = store ? [store] : storehouses.all(one => one.orgId === org.id)
+  const rows = stock.all(row => stores.some(({ id }) => id === row.storeId))
+  return (part: Stored<Part>): api.Material => ({
+    ...named(part),
+    ...(store && { sellPrice: priceIn(store.id, part.id) / 100 }),
+    supplierPaperInventory: sumBy(rows, row => (row.materialId === part.id ? row.quantity : 0)),
+    storehouseInventory: sumBy(stores, ({ id }) => availableIn(id, part.id)),
+  })
 }
 
-const parts = (call: Call, matches: (part: Part) => boolean = () => true) =>
-  materials.all(part => !part.variantOf && matches(part)).map(part => shown(part, call))
+const parts = (matches: (part: Part) => boolean) => materials.all(part => !part.variantOf && matches(part))
+const search = ({ searchKey }: api.MaterialSearch) =>
+  parts(part => finds(searchKey, part.materialNo, part.materialName))
 
-const isBorrowed = ({ borrowerHoldQuantity }: Part) => Boolean(borrowerHoldQuantity)
-
-const search = (question: MaterialSearch, from: Material[]) =>
-  pageOf(
-    from.filter(part => `${part.materialNo} ${part.materialName}`.includes(question.searchKey)),
-    question,
+/** Those of the parts that the station's borrow orders can still give: all, the named ones, or the caller's own. */
+function borrowed(from: Stored<Part>[], call: Call, ids: Id[] = [], onlyOwn = false) {
+  const orders = borrowOrders.all(
+    ({ id, orgId, memberId }) =>
+      orgId === call.org.id &&
+      (!ids.length || ids.map(Number).includes(id)) &&
+      (!onlyOwn || memberId === call.member.id),
   )
+  return from.flatMap(part => {
+    const held = availableFrom(orders, part.id)
+    return held ? { ...named(part), borrowerHoldQuantity: held, availableQuantity: held } : []
+  })
+}
 
-serve(getAllMaterial, signedIn, ({ materialName = '', materialNo = '', ...page }, call) =>
-  pageOf(
-    parts(call, part => part.materialName.includes(materialName) && part.materialNo.includes(materialNo)),
-    page,
-  ),
+const withBoth = ({ materialName, materialNo }: api.MaterialQuery) =>
+  parts(part => finds(materialName, part.materialName) && finds(materialNo, part.materialNo))
+
+serve(api.getAllMaterial, signedIn, (query, call) =>
+  pageOf(withBoth(query), query, inStore(call, query.storeNewHouseId)),
 )
-serve(getColorMaterialList, signedIn, ({ materialNo }, call) =>
-  materials.all(part => part.variantOf === materialNo).map(part => shown(part, call)),
+serve(api.getColorMaterialList, signedIn, ({ materialNo, storeNewHouseId }, call) =>
+  materials.all(part => part.variantOf === materialNo).map(inStore(call, storeNewHouseId)),
 )
-serve(getBorrowMaterialList, signedIn, (question, call) =>
-  'searchKey' in question
-    ? search(question, parts(call, isBorrowed))
-    : parts(call, part => isBorrowed(part) && part.materialNo.includes(question.materialNo)),
+serve(api.getBorrowMaterialList, signedIn, (query, call) =>
+  'searchKey' in query
+    ? pageOf(borrowed(search(query), call, [], query.onlyInBorrow), query)
+    : borrowed(withBoth(query), call, query.borrowOrderIds),
 )
-serve(getBorrowOrderMaterialList, signedIn, (question, call) => search(question, parts(call)))
-serve(getTerminalSellMaterialList, signedIn, (question, call) => search(question, parts(call)))
-serve(getIntentOrderMaterialList, signedIn, (question, call) =>
-  search(question, question.borrowIds ? parts(call, isBorrowed) : parts(call)),
+serve(api.getBorrowOrderMaterialList, signedIn, (query, call) =>
+  pageOf(search(query), query, inStore(call, query.supplierWarehouseId)),
+)
+serve(api.getTerminalSellMaterialList, signedIn, (query, call) =>
+  pageOf(search(query), query, inStore(call, query.toStorehouseId)),
+)
+serve(api.getIntentOrderMaterialList, signedIn, (query, call) =>
+  query.borrowIds
+    ? pageOf(borrowed(search(query), call, query.borrowIds, Boolean(query.onlyMyBorrow)), query)
+    : pageOf(search(query), query, inStore(call)),
 )

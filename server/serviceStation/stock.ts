@@ -1,12 +1,17 @@
+import { sumBy, uniqBy } from 'es-toolkit'
 import type { Material } from '@/api/serviceStation/material'
 import { orgs } from '@server/core/cast'
 import { collection } from '@server/core/database'
 import { refuseUnless } from '@server/core/refusal'
+import { stationOrgs } from '@server/stations/cast'
 
-export interface Part extends Pick<
-  Material,
-  'materialNo' | 'materialName' | 'colorType' | 'colorName' | 'borrowerHoldQuantity'
-> {
+export interface Part extends Pick<Material, 'materialNo' | 'materialName' | 'colorType' | 'colorName'> {
+  unit: string
+  categoryName: string
+  abaFlag: boolean
+  isTechnicalChange: boolean
+  /** The sum of the codes of the models that it fits. */
+  truckModels: number
   /** The list price. */
   cents: number
   /** In days from the truck's delivery. */
@@ -21,7 +26,7 @@ const kinds: [name: string, warrantyPeriod: number, workHours: number][] = [
   ['机油滤清器', 90, 0.5],
   ['柴油滤清器', 90, 0.5],
   ['前制动片', 180, 1.5],
-  ['空气干燥器', 365, 1],
+  ['空气干燥器', 365, 1.25],
   ['水泵总成', 1095, 3],
   ['离合器片', 365, 4],
   ['雨刮片', 90, 0.2],
@@ -43,7 +48,11 @@ export const materials = collection<Part>('materials', () =>
         { code: 'REPLACE', name: '更换', remark: '含拆装', workHours },
         { code: 'REPAIR', name: '检修', remark: '', workHours: workHours * 2 },
       ],
-      borrowerHoldQuantity: index % 4,
+      unit: '件',
+      categoryName: warrantyPeriod < 365 ? '保养件' : '维修件',
+      abaFlag: index % 3 !== 1,
+      isTechnicalChange: index % 5 === 4,
+      truckModels: 1 + (index % 15),
     }
     if (name !== '后视镜壳') return [part]
     const variants = colours.map((colorName, position) => ({
@@ -60,19 +69,32 @@ export const materials = collection<Part>('materials', () =>
 
 export const partWithNo = (materialNo: string) => materials.find(part => part.materialNo === materialNo)
 
+export const centralStoreId = 141
+
 export const storehouses = collection<{ orgId: number; name: string }>('storehouses', () => [
   { id: 111, orgId: orgs.dealer.id, name: '岚川配件库' },
   { id: 112, orgId: orgs.dealer.id, name: '岚川服务车库' },
   { id: 131, orgId: orgs.socialStation.id, name: '澄湾配件库' },
-  { id: 141, orgId: orgs.warehouse.id, name: '北岭中心库' },
+  { id: centralStoreId, orgId: orgs.warehouse.id, name: '北岭中心库' },
+  { id: 151, orgId: orgs.factory.id, name: '厂家直发库' },
+  ...Object.values(stationOrgs).map(({ id: orgId, name }, place) => ({
+    id: 201 + place,
+    orgId,
+    name: `${name.slice(0, 2)}配件库`,
+  })),
 ])
+
+/** Those that lend parts. */
+export const supplierStores = () =>
+  storehouses.all(({ orgId }) => orgId === orgs.warehouse.id || orgId === orgs.factory.id)
 
 /** How many of a part lie in a store, and what one costs there. */
 export const stock = collection<{ materialId: number; storeId: number; quantity: number; cents: number }>(
   'stock',
   () =>
     storehouses.all().flatMap(({ id: storeId, name }, place) =>
-      materials.all().map(({ id: materialId, cents }) => ({
+      // The small stations keep a sixth of the catalogue.
+      materials.all(({ id }) => storeId < 200 || id % 6 === place % 6).map(({ id: materialId, cents }) => ({
         materialId,
         storeId,
         quantity: name.includes('服务车') ? (materialId % 2) * 2 : (materialId * 11 + place * 7 + 21) % 40,
@@ -85,11 +107,57 @@ export const stock = collection<{ materialId: number; storeId: number; quantity:
 export const stockAt = (orgId: number, materialId: number) =>
   stock.all(row => row.materialId === materialId && storehouses.get(row.storeId)!.orgId === orgId)
 
-/** Puts parts into a store, or with a negative number takes them out. Refuses to take more than there are. */
+const rowOf = (storeId: number | undefined, materialId: number) =>
+  stock.find(row => row.storeId === storeId && row.materialId === materialId)
+
+/** In cents. Where the store doesn't keep the part, its list price. */
+export const priceIn = (storeId: number | undefined, materialId: number) =>
+  (rowOf(storeId, materialId) ?? materials.get(materialId)!).cents
+
+/** Parts that an unpaid sale keeps for itself, in a store or of a borrow order. */
+export interface Hold {
+  saleId: number
+  materialId: number
+  quantity: number
+  storeId?: number
+  borrowId?: number
+}
+
+/** Whoever holds parts says so from their own records: `holders.push(() => unpaidSales().flatMap(…))`. */
+export const holders: (() => Hold[])[] = []
+export const holds = () => holders.flatMap(holder => holder())
+
+export const heldBy = (
+  { materialId, storeId, borrowId }: Omit<Hold, 'saleId' | 'quantity'>,
+  exceptSaleId?: number,
+) =>
+  sumBy(holds(), hold => {
+    const isThere = borrowId ? hold.borrowId === borrowId : hold.storeId === storeId
+    return isThere && hold.materialId === materialId && hold.saleId !== exceptSaleId ? hold.quantity : 0
+  })
+
+/** The actual stock: what the books say, less what sales hold. */
+export const availableIn = (storeId: number, materialId: number, exceptSaleId?: number) =>
+  (rowOf(storeId, materialId)?.quantity ?? 0) - heldBy({ storeId, materialId }, exceptSaleId)
+
+/**
+ * Puts parts into a store, or with a negative number takes them out. Refuses to take more than are available, so a
+ * sale gives up its hold first.
+ */
 export function moveStock(storeId: number, materialId: number, by: number) {
-  const row =
-    stock.find(one => one.storeId === storeId && one.materialId === materialId) ??
-    stock.insert({ storeId, materialId, quantity: 0, cents: materials.get(materialId)!.cents })
-  refuseUnless(row.quantity + by >= 0, '配件库存不足')
-  stock.update(row.id, { quantity: row.quantity + by })
+  refuseUnless(by >= 0 || availableIn(storeId, materialId) + by >= 0, '配件库存不足')
+  const row = rowOf(storeId, materialId)
+  if (row) stock.update(row.id, { quantity: row.quantity + by })
+  else stock.insert({ storeId, materialId, quantity: by, cents: materials.get(materialId)!.cents })
+}
+
+/** The lines of a request, if each names another part of the catalogue, with a whole quantity. */
+export function countedParts(items: { materialNo: string; quantity: number }[], least = 1) {
+  refuseUnless(uniqBy(items, item => item.materialNo).length === items.length, '配件不能重复')
+  return items.map(({ materialNo, quantity }) => {
+    const part = partWithNo(materialNo)
+    refuseUnless(part, '配件不存在')
+    refuseUnless(Number.isInteger(quantity) && quantity >= least && quantity <= 9999, '配件数量请输入正整数')
+    return { materialId: part.id, quantity }
+  })
 }

@@ -4,7 +4,6 @@ import {
   getAcceptanceList,
   getAgentStartAcceptance,
   getBootOrderList,
-  getMyBorrowStatic,
   queryAccessories,
 } from '@/api/serviceStation/serviceStation'
 import { now } from '@server/core/clock'
@@ -15,15 +14,6 @@ import { organisations } from '@server/core/people'
 import { route, serve, type Call } from '@server/core/serve'
 import { demoVin } from '@server/trucks/trucks'
 import { materials } from './stock'
-
-serve(getMyBorrowStatic, signedIn, (_, { member }) => ({
-  data: {
-    toBeReturnQuantity: 5 + (member.id % 4),
-    returningQuantity: 2,
-    notReturnOverdueDQuantity: member.id % 3,
-    notReturnOverdueAmount: (member.id % 3) * 460,
-  },
-}))
 
 serve(queryAccessories, signedIn, (_, { address }) => address('share/web/parts'))
 

@@ -8,6 +8,8 @@ export interface CallOptions {
   timeOut?: number
   /** Sends the fields as a form instead of JSON. Fields with a file among them always travel as one. */
   form?: boolean
+  /** It goes to the server of the electric fleets. */
+  electric?: true
   /** Told again and again how much of a file has been sent, from 0 to 1. */
   onProgress?: (share: number) => void
 }

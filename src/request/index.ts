@@ -1,4 +1,4 @@
-import { RTMS_URL, SERVER_URL } from '@/config'
+import { ELECTRIC_URL, RTMS_URL, SERVER_URL } from '@/config'
 import type { CallOptions, Method, ServerError } from '@/api/operation'
 import { http, type Http } from '@/device/http'
 import { currentLanguage } from '@/locale'
@@ -65,7 +65,7 @@ const createExchange =
     const query = inQuery ? encodeParams(params) : ''
     const { type, body } = inQuery ? {} : pack(params, form)
     const isUpload = body instanceof FormData
-    const server = path.includes('rtmsapi') ? RTMS_URL : SERVER_URL
+    const server = options.electric ? ELECTRIC_URL : path.includes('rtmsapi') ? RTMS_URL : SERVER_URL
     const url = server + path.replace(/^\//, '') + (query && (path.includes('?') ? '&' : '?') + query)
 
     let response: Response

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { countBy } from 'es-toolkit'
+import { returnTypes } from '@/api/serviceStation/borrowOrder'
 import * as api from '@/api/serviceStation/cost'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
 import { now } from '@server/core/clock'
@@ -7,7 +8,7 @@ import type { Collection, Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { borrowOrdersWith } from '../borrowOrders'
+import { borrowOrdersWith, settleBorrowed, unfitBorrowed } from '../borrowOrders'
 import { toCents, toYuan } from '../payments'
 import { seenOrders, serviceOrders, type Order } from '../serviceOrders'
 import { materials, moveStock, stockAt, storehouses, type Part } from '../stock'
@@ -104,16 +105,16 @@ serve(api.getSevenDayRepairs, homeStations, ({ workOrderId }, call) => {
 
 function sourceOf(
   { materialSourceType, materialStorehouseId, borrowIds }: api.PartBody,
-  part: Part,
+  part: Stored<Part>,
   call: Call,
   before?: PartLine,
 ) {
   if (materialSourceType === api.borrowedSource) {
-    const held = borrowOrdersWith(part.materialNo, call).filter(({ id }) => borrowIds.includes(id))
+    const held = borrowOrdersWith(part.id, call).filter(({ id }) => borrowIds.includes(id))
     const isKept = borrowIds.length > 0 && borrowIds.every(id => before?.borrowIds.includes(id))
     if (isKept) return { materialSourceType, materialStorehouseId: before!.materialStorehouseId, borrowIds }
     refuseUnless(held.length && held.length === borrowIds.length, '请选择可用的借件单')
-    return { materialSourceType, materialStorehouseId: held[0].supplierStorehouseId, borrowIds }
+    return { materialSourceType, materialStorehouseId: held[0].storeId, borrowIds }
   }
   const [, pseudoId] = Object.entries(api.pseudoSources).find(([type]) => type === materialSourceType) ?? []
   if (pseudoId) return { materialSourceType, materialStorehouseId: pseudoId, borrowIds: [] }
@@ -122,10 +123,17 @@ function sourceOf(
   return { materialSourceType: 'STORE', materialStorehouseId: store.id, borrowIds: [] }
 }
 
-/** -1 takes a line's parts out of their store, 1 puts them back. */
-function move(line: PartLine | undefined, direction: 1 | -1) {
-  if (line && isFromStore(line))
-    moveStock(line.materialStorehouseId, line.materialId, direction * line.materialQuantity)
+/** Takes a line's parts out of their store, or settles them with their borrow orders. */
+function take(line: Stored<PartLine>, { orderNo: bizNo }: Order) {
+  const { id: sourceId, materialId, materialQuantity: quantity, borrowIds } = line
+  if (isFromStore(line)) moveStock(line.materialStorehouseId, materialId, -quantity)
+  if (borrowIds.length)
+    settleBorrowed({ type: returnTypes.fitted, borrowIds, materialId, quantity, bizNo, sourceId })
+}
+
+function putBack(line: Stored<PartLine>) {
+  if (isFromStore(line)) moveStock(line.materialStorehouseId, line.materialId, line.materialQuantity)
+  if (line.borrowIds.length) unfitBorrowed(line.id)
 }
 
 serve(api.getresetStorehouse, homeStations, (body, call) => {
@@ -156,14 +164,15 @@ serve(api.getresetStorehouse, homeStations, (body, call) => {
     sn: body.sn,
     sevenDayUserNum: body.sevenDayUserNum ?? before?.sevenDayUserNum,
   }
-  move(before, 1)
-  move(line, -1)
-  return { id: (before ? partLines.update(before.id, line) : partLines.insert(line)).id }
+  if (before) putBack(before)
+  const saved = before ? partLines.update(before.id, line) : partLines.insert(line)
+  take(saved, order)
+  return { id: saved.id }
 })
 
 serve(api.postDeleteRepair, homeStations, ({ maintenanceItemId }, call) => {
   const { line } = openLine(partLines, maintenanceItemId, call)
-  move(line, 1)
+  putBack(line)
   partLines.remove(line.id)
 })
 

@@ -11,6 +11,8 @@ export interface Material {
   colorType?: number
   colorName?: string
   mainPicUrl?: string
+  unit?: string
+  categoryName?: string
   sellPrice?: number
   supplierPaperInventory?: number
   supplierStorehouseInventory?: number

@@ -1,0 +1,99 @@
+import dayjs from 'dayjs'
+import { sumBy } from 'es-toolkit'
+import * as api from '@/api/serviceStation/bonus'
+import { partsManagers } from '@/api/serviceStation/partStation'
+import { now } from '@server/core/clock'
+import { collection } from '@server/core/database'
+import { pageOf } from '@server/core/lists'
+import { orderNumber } from '@server/core/orderNumbers'
+import { visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { demoStations } from './serviceOrder/cast'
+
+interface Sale {
+  orgId: number
+  orderNo: string
+  busiTypeName: string
+  cents: number
+}
+
+interface Bonus extends Sale {
+  status: keyof typeof api.bonusStatusNames
+  bonusCents: number
+  /** Of the sale, as "YYYY-MM". */
+  month: string
+}
+
+const [paidOut, nextMonth, unpaid, toConfirm] = [10, 20, 30, 40] as const
+const percent = 3
+
+const bonusOn = (sale: Sale, status: Bonus['status'], time: dayjs.ConfigType): Bonus => ({
+  ...sale,
+  status,
+  bonusCents: Math.round((sale.cents * percent) / 100),
+  month: dayjs(time).format('YYYY-MM'),
+})
+
+export const bonuses = collection<Bonus>('partBonuses', () =>
+  demoStations.flatMap(orgId =>
+    Array.from({ length: 48 }, (_, index) => {
+      const monthsAgo = Math.floor((47 - index) / 3)
+      const day = dayjs(now()).subtract(monthsAgo, 'month').date(1)
+      const usual = monthsAgo ? paidOut : nextMonth
+      const status = monthsAgo < 3 ? ([usual, unpaid, toConfirm] as const)[index % 3] : usual
+      const sale = {
+        orgId,
+        orderNo: orderNumber('XS', day),
+        busiTypeName: index % 4 ? '终端销售' : '合同销售',
+        cents: (1800 + ((index * 37 + orgId * 11) % 90) * 85) * 100,
+      }
+      return bonusOn(sale, status, day)
+    }),
+  ),
+)
+
+/** For a sale of parts that has just been paid. */
+export const addBonus = (sale: Sale) => bonuses.insert(bonusOn(sale, nextMonth, now()))
+
+const ours = visible(bonuses, '提奖记录', (bonus, { org }) => bonus.orgId === org.id)
+
+serve(api.getPartBonusStatistics, partsManagers, ({ commitMonthStart, commitMonthEnd }, call) => {
+  refuseUnless(/^\d{6}$/.test(commitMonthStart) && /^\d{6}$/.test(commitMonthEnd), '请选择时间')
+  const found = ours(call).all(({ month }) => {
+    const digits = month.replace('-', '')
+    return digits >= commitMonthStart && digits <= commitMonthEnd
+  })
+  const earned = (...statuses: number[]) =>
+    sumBy(found, one => (statuses.includes(one.status) ? one.bonusCents : 0)) / 100
+  const sold = (matches: (bonus: Bonus) => boolean) => sumBy(found.filter(matches), one => one.cents) / 100
+  const isCurrent = ({ month }: Bonus) => month === dayjs(now()).format('YYYY-MM')
+  return {
+    waitConfirmAmount: earned(unpaid, toConfirm),
+    nextMonthBonus: earned(nextMonth),
+    totalPaidBonus: earned(paidOut),
+    currMonthSale: sold(isCurrent),
+    currMonthCustomerBack: sold(one => isCurrent(one) && one.status !== unpaid),
+    otherMonthSale: sold(one => !isCurrent(one)),
+    otherMonthCustomerBack: sold(one => !isCurrent(one) && one.status !== unpaid),
+  }
+})
+
+serve(api.getPartBonusList, partsManagers, ({ dsQueryType, ...page }, call) =>
+  pageOf(
+    ours(call)
+      .all(({ status }) => !dsQueryType || status === Number(dsQueryType))
+      .toReversed(),
+    page,
+    ({ id, orderNo, busiTypeName, status, cents, bonusCents, month }) => ({
+      id,
+      orderNo,
+      busiTypeName,
+      bonusStatusStr: api.bonusStatusNames[status],
+      orderAmount: cents / 100,
+      bonusAmount: bonusCents / 100,
+      payMonth: status <= nextMonth ? dayjs(month).add(1, 'month').format('YYYY-MM') : undefined,
+      customerPayMonth: status === unpaid ? undefined : month,
+    }),
+  ),
+)

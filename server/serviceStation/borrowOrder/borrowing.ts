@@ -1,0 +1,112 @@
+import { signedIn } from '@/api/audience'
+import * as api from '@/api/serviceStation/borrowOrder'
+import { homeStations } from '@/api/serviceStation/serviceOrder'
+import { nowText } from '@server/core/clock'
+import { finds, pageOf } from '@server/core/lists'
+import { orderNumber } from '@server/core/orderNumbers'
+import { members } from '@server/core/people'
+import { refuseUnless } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { askToBorrow, borrowOrders, checkStock, holdingsOf, returnsOf } from '../borrowOrders'
+import { countedParts, materials, priceIn, supplierStores } from '../stock'
+import { handling } from './handling'
+import {
+  isBetween,
+  latestFirst,
+  materialOf,
+  readers,
+  seenBorrowings,
+  seenReturns,
+  shownBorrowing,
+  shownLine,
+  shownReturn,
+  yuan,
+} from './views'
+
+const creator = handling(borrowOrders, seenBorrowings, 'BORROW_ORDER')
+
+function list({ searchKeyword, statusList, onlyMine, ...query }: api.BorrowListQuery, call: Call) {
+  const found = seenBorrowings(call).all(
+    order =>
+      (!onlyMine || order.memberId === call.member.id) &&
+      (!statusList.length || statusList.includes(order.status)) &&
+      isBetween(order.createTime, query.createTimeStart, query.createTimeEnd) &&
+      finds(
+        searchKeyword,
+        order.orderNo,
+        members.get(order.memberId)!.name,
+        ...order.lines.map(line => materials.get(line.materialId)!.materialName),
+      ),
+  )
+  return pageOf(found.sort(latestFirst), query, order => shownBorrowing(order, call))
+}
+serve(api.borrowOrderListAll, readers, list)
+serve(api.borrowOrderList, readers, (query, call) => list({ ...query, onlyMine: query.onlyQueryMyOrder }, call))
+
+serve(api.borrowOrderDetail, readers, ({ id }, call) => {
+  const order = seenBorrowings(call).need(id)
+  const writeOffList = holdingsOf([order]).flatMap(holding =>
+    returnsOf(holding)
+      .filter(one => one.settleTime)
+      .map(({ settleTime, quantity, remark }) => ({
+        ...materialOf(holding.line),
+        writeOffTime: settleTime!,
+        writeOffQuantity: quantity,
+        writeOffAmount: yuan(quantity, holding.line),
+        remark,
+      })),
+  )
+  return { data: { ...shownBorrowing(order, call), writeOffList } }
+})
+
+serve(api.borrowOrderMaterialList, readers, ({ borrowId, returnId, ...page }, call) => {
+  const order = seenBorrowings(call).need(borrowId)
+  const lines = pageOf(order.lines, page, line => shownLine({ order, line }, returnId))
+  return { ...lines, totalValue: shownBorrowing(order, call).totalAmount }
+})
+
+serve(api.borrowOrderReturnedList, readers, ({ borrowId, ...page }, call) =>
+  pageOf(
+    seenReturns(call)
+      .all(one => one.borrowId === borrowId)
+      .sort(latestFirst),
+    page,
+    one => shownReturn(one, call),
+  ),
+)
+
+serve(api.getSupplierWarehouses, homeStations, () => supplierStores().map(({ id, name }) => ({ id, name })))
+
+serve(api.saveOrEditBorrowOrder, homeStations, (form, call) => {
+  const complaint = api.borrowComplaint(form)
+  refuseUnless(!complaint, complaint!)
+  const { id, supplierWarehouseId, materialItems, ...texts } = form
+  const store = supplierStores().find(one => one.id === Number(supplierWarehouseId))
+  refuseUnless(store, '请选择供应商仓库')
+  const lines = countedParts(materialItems).map(line => ({ ...line, cents: priceIn(store.id, line.materialId) }))
+  const content = { ...texts, storeId: store.id, lines }
+  if (id) return { data: borrowOrders.update(creator.begin('修改单据', id, call).id, content).id }
+  const head = { orderNo: orderNumber('JJ'), orgId: call.org.id, memberId: call.member.id }
+  return { data: creator.create({ ...head, ...content, status: api.orderStatus.draft, createTime: nowText() }, call) }
+})
+
+const submit = creator.submit(order => {
+  refuseUnless(order.lines.length, '请添加借件配件')
+  return askToBorrow(order)
+})
+serve(api.submitBorrowOrderApproval, homeStations, submit)
+serve(api.borrowAuditSubmit, homeStations, submit)
+serve(api.withdrawBorrowOrder, homeStations, creator.withdraw)
+serve(api.borrowAuditWithdraw, homeStations, creator.withdraw)
+serve(api.borrowCancel, homeStations, creator.discard)
+serve(api.deleteBorrowOrder, homeStations, ({ id }, call) =>
+  borrowOrders.remove(creator.begin('删除单据', id, call, [api.orderStatus.draft]).id),
+)
+
+serve(api.borrowBeforePassCheck, readers, ({ borrowOrderId }, call) =>
+  checkStock(seenBorrowings(call).need(borrowOrderId)),
+)
+
+serve(api.grayInGray, signedIn, ({ scene }, { org }) =>
+  Number(scene === 'borrow_renewal' && org.orgExtType === 'SOCIAL'),
+)

@@ -1,0 +1,65 @@
+import { editableStatuses, orderStatus } from '@/api/serviceStation/borrowOrder'
+import { withdraw } from '@server/core/approvals'
+import { nowText } from '@server/core/clock'
+import type { Collection, Stored } from '@server/core/database'
+import { operationLog } from '@server/core/operationLog'
+import { members } from '@server/core/people'
+import { refuseUnless } from '@server/core/refusal'
+import type { Call } from '@server/core/serve'
+import type { Order } from '../borrowOrders'
+
+type ById = { id: number }
+
+/** Demo orders have lower ids. */
+const firstMadeId = 1000
+
+/** What the creator does with a borrow order or a return order. Nobody else can. */
+export function handling<Kind extends Order>(
+  orders: Collection<Kind>,
+  seen: (call: Call) => { need(id: number): Stored<Kind> },
+  busiType: string,
+) {
+  const log = operationLog(
+    busiType,
+    (id, call) => seen(call).need(id),
+    () =>
+      orders.all(({ id }) => id < firstMadeId).map(({ id, memberId, createTime }) => ({
+        busiId: id,
+        operatorName: members.get(memberId)!.name,
+        operateContent: '创建单据',
+        operateTime: createTime,
+      })),
+  )
+  const change = (id: number, changes: Partial<Order>) => orders.update(id, changes as Partial<Kind>)
+
+  /** Enters the act into the log, and answers with the order if the caller may do that now. */
+  function begin(act: string, id: number, call: Call, statuses = editableStatuses) {
+    const order = seen(call).need(id)
+    refuseUnless(order.memberId === call.member.id, '只有创建人可以进行该操作')
+    refuseUnless(statuses.includes(order.status), '当前状态不能进行该操作')
+    log(id, call.member, act)
+    return order
+  }
+
+  return {
+    begin,
+    create(order: Kind, { member }: Call) {
+      const { id } = orders.insert(order)
+      log(id, member, '创建单据')
+      return id
+    },
+    /** `ask` checks the order, and starts its approval. */
+    submit:
+      (ask: (order: Stored<Kind>) => number) =>
+      ({ id }: ById, call: Call) => {
+        const auditId = ask(begin('提交审批', id, call))
+        change(id, { status: orderStatus.inApproval, submitTime: nowText(), auditId })
+      },
+    withdraw({ id }: ById, call: Call) {
+      withdraw(begin('撤回审批', id, call, [orderStatus.inApproval]).auditId, call.member)
+    },
+    discard({ id }: ById, call: Call) {
+      change(begin('废弃单据', id, call).id, { status: orderStatus.discarded })
+    },
+  }
+}

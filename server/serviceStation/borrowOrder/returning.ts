@@ -1,0 +1,117 @@
+import * as api from '@/api/serviceStation/borrowOrder'
+import { homeStations } from '@/api/serviceStation/serviceOrder'
+import { nowText } from '@server/core/clock'
+import { storedFile } from '@server/core/files'
+import { finds, pageOf } from '@server/core/lists'
+import { orderNumber } from '@server/core/orderNumbers'
+import { refuseUnless } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { askToReturn, availableFrom, borrowOrders, holdingsOf, returnOrders, type Holding } from '../borrowOrders'
+import { countedParts, materials } from '../stock'
+import { handling } from './handling'
+import {
+  holdingFor,
+  isBetween,
+  latestFirst,
+  readers,
+  seenBorrowings,
+  seenReturns,
+  shownFiles,
+  shownLine,
+  shownReturn,
+  yuan,
+} from './views'
+
+const creator = handling(returnOrders, seenReturns, 'RETURN_ORDER')
+const nameOf = (materialId: number) => materials.get(materialId)!.materialName
+
+serve(api.returnOrderList, readers, ({ borrowNo, searchKeyword, statusList, type, onlyMine, ...query }, call) => {
+  const found = seenReturns(call).all(order => {
+    const borrowing = borrowOrders.get(order.borrowId)!
+    return (
+      (!onlyMine || order.memberId === call.member.id) &&
+      (!statusList.length || statusList.includes(order.status)) &&
+      (!type || Number(type) === order.type) &&
+      isBetween(order.createTime, query.startTime, query.endTime) &&
+      finds(borrowNo, borrowing.orderNo) &&
+      finds(searchKeyword, order.orderNo, borrowing.orderNo, ...order.lines.map(line => nameOf(line.materialId)))
+    )
+  })
+  return pageOf(found.sort(latestFirst), query, order => shownReturn(order, call))
+})
+
+serve(api.returnOrderDetail, readers, ({ id }, call) => ({ data: shownReturn(seenReturns(call).need(id), call) }))
+
+function returnLine(holding: Holding, returnId?: number, quantity = 0): api.ReturnLine {
+  const line = shownLine(holding, returnId)
+  return {
+    ...line,
+    toBeReturnQuantity: line.availableQuantity,
+    currentReturnQuantity: quantity,
+    currentReturnAmount: yuan(quantity, holding.line),
+    busiAttachDTOList: [],
+  }
+}
+
+serve(api.getReturnOrderMaterials, readers, ({ returnId, ...page }, call) => {
+  const order = seenReturns(call).need(returnId)
+  return pageOf(order.lines, page, ({ materialId, quantity, attachments }) => ({
+    ...returnLine(holdingFor(order, materialId), returnId, quantity),
+    busiAttachDTOList: shownFiles(attachments, call),
+  }))
+})
+
+serve(api.getBorrowOrderMaterialsForReturn, readers, ({ borrowId, returnId }, call) =>
+  holdingsOf([seenBorrowings(call).need(borrowId)])
+    .map(holding => returnLine(holding, returnId))
+    .filter(line => line.toBeReturnQuantity > 0),
+)
+
+const keptFiles = (attachments: api.Attachment[]) =>
+  attachments.map(one => ({
+    ...one,
+    attachUrlList: one.attachUrlList.map(address => {
+      const file = storedFile(address)
+      refuseUnless(file, '附件未上传成功，请重新上传')
+      return file.key
+    }),
+  }))
+
+serve(api.saveOrEditReturnOrder, homeStations, ({ id, borrowId, remark, materialItems, ...form }, call) => {
+  const { givenBack, lost } = api.returnTypes
+  const before = id ? creator.begin('修改单据', id, call) : undefined
+  const borrowing = seenBorrowings(call).need(borrowId)
+  const type = Number(form.type)
+  const attachments = type === lost ? keptFiles(form.busiAttachDTOList) : []
+  refuseUnless(borrowing.memberId === call.member.id, '只能核销本人的借件单')
+  refuseUnless(borrowing.status === api.orderStatus.lent, '该借件单当前不能核销')
+  refuseUnless(materialItems.length, '请添加配件')
+  refuseUnless([givenBack, lost].includes(type), '请选择核销类型')
+  refuseUnless(type !== lost || attachments.some(one => one.attachUrlList.length), '请上传OA报告')
+
+  const lines = countedParts(materialItems, 0).map(({ materialId, quantity }, index) => {
+    const most = availableFrom([borrowing], materialId, { returnId: before?.id })
+    refuseUnless(
+      borrowing.lines.some(line => line.materialId === materialId),
+      `${nameOf(materialId)}不在该借件单中`,
+    )
+    refuseUnless(quantity <= most, `${nameOf(materialId)}核销数量不能超过待核销数量`)
+    return { materialId, quantity, attachments: keptFiles(materialItems[index].busiAttachDTOList) }
+  })
+  const content = { borrowId, type, remark, attachments, lines }
+  if (before) return { data: returnOrders.update(before.id, content).id }
+  const head = { orderNo: orderNumber('HX'), orgId: call.org.id, memberId: call.member.id }
+  return { data: creator.create({ ...head, ...content, status: api.orderStatus.draft, createTime: nowText() }, call) }
+})
+
+serve(
+  api.submitReturnOrder,
+  homeStations,
+  creator.submit(order => {
+    for (const { materialId, quantity } of order.lines)
+      refuseUnless(quantity, `请填写${nameOf(materialId)}的核销数量`)
+    return askToReturn(order)
+  }),
+)
+serve(api.withdrawReturnOrder, homeStations, creator.withdraw)
+serve(api.cancelReturnOrder, homeStations, creator.discard)

@@ -1,0 +1,134 @@
+import { sumBy } from 'es-toolkit'
+import { anyOf, factory } from '@/api/audience'
+import type * as api from '@/api/serviceStation/borrowOrder'
+import { orderStatus } from '@/api/serviceStation/borrowOrder'
+import { homeStations } from '@/api/serviceStation/serviceOrder'
+import { openTasks } from '@server/core/approvalFlow'
+import { approvals } from '@server/core/approvals'
+import type { Stored } from '@server/core/database'
+import { fileAddress } from '@server/core/files'
+import { members, organisations } from '@server/core/people'
+import { visible } from '@server/core/records'
+import { isIn, type Call } from '@server/core/serve'
+import {
+  borrowOrders,
+  deadlineOf,
+  figuresOf,
+  holdingsOf,
+  returnOrders,
+  type BorrowLine,
+  type BorrowOrder,
+  type Holding,
+  type Order,
+  type ReturnOrder,
+} from '../borrowOrders'
+import { availableIn, materials, storehouses } from '../stock'
+
+/** An approval can be handed on to anybody at the factory. */
+export const readers = anyOf(homeStations, factory)
+
+const sees = (order: Order, call: Call) =>
+  order.orgId === call.org.id || (order.status !== orderStatus.draft && isIn(factory, call))
+export const seenBorrowings = visible(borrowOrders, '借件单', sees)
+export const seenReturns = visible(returnOrders, '核销单', sees)
+
+export const latestFirst = (a: Stored<Order>, b: Stored<Order>) =>
+  b.createTime.localeCompare(a.createTime) || b.id - a.id
+
+/** Both days count; either may be left out. */
+export const isBetween = (time: string, firstDay?: string, lastDay?: string) =>
+  (!firstDay || time >= firstDay) && (!lastDay || time.slice(0, 10) <= lastDay)
+
+export const yuan = (quantity: number, { cents }: BorrowLine) => (quantity * cents) / 100
+
+export function materialOf({ materialId, cents }: BorrowLine): api.MaterialLine {
+  const { materialNo, materialName, unit, categoryName } = materials.get(materialId)!
+  return { materialNo, materialName, unit, categoryName, price: cents / 100 }
+}
+
+function headOf(order: Stored<Order>, borrowing: BorrowOrder, lines: BorrowLine[], { member }: Call) {
+  const { id, status, remark, createTime, auditId, orgId, memberId } = order
+  return {
+    id,
+    status,
+    remark,
+    createTime,
+    auditId,
+    borrowNo: borrowing.orderNo,
+    supplierWarehouseId: borrowing.storeId,
+    supplierWarehouseName: storehouses.get(borrowing.storeId)!.name,
+    franchiseeId: orgId,
+    franchiseeName: organisations.get(orgId)!.name,
+    borrowerName: members.get(memberId)!.name,
+    isCreator: memberId === member.id,
+    totalQuantity: sumBy(lines, line => line.quantity),
+    totalAmount: sumBy(lines, line => line.quantity * line.cents) / 100,
+  }
+}
+
+export function shownBorrowing(order: Stored<BorrowOrder>, call: Call): api.BorrowOrder {
+  const { contactPhone, province, city, district, address, deliverTime } = order
+  return {
+    ...headOf(order, order, order.lines, call),
+    contactPhone,
+    province,
+    city,
+    district,
+    address,
+    deliverTime,
+    borrowerWorkNo: members.get(order.memberId)!.domainAccount,
+    returnDeadline: deadlineOf(order),
+  }
+}
+
+/** The line of its borrow order that a line of a return order settles. */
+export function holdingFor({ borrowId }: ReturnOrder, materialId: number): Holding {
+  const order = borrowOrders.get(borrowId)!
+  return { order, line: order.lines.find(line => line.materialId === materialId)! }
+}
+
+export const shownFiles = (attachments: api.Attachment[], call: Call) =>
+  attachments.map(one => ({ ...one, attachUrlList: one.attachUrlList.map(key => fileAddress(key, call)) }))
+
+export function shownReturn(order: Stored<ReturnOrder>, call: Call): api.ReturnOrder {
+  const { orderNo: returnNo, borrowId, type, bizNo, submitTime } = order
+  const lines = order.lines.map(({ materialId, quantity }) => ({
+    ...holdingFor(order, materialId).line,
+    quantity,
+  }))
+  const approval = approvals.get(order.auditId)
+  return {
+    ...headOf(order, borrowOrders.get(borrowId)!, lines, call),
+    returnNo,
+    borrowId,
+    type,
+    bizNo,
+    submitTime,
+    canAudit: Boolean(approval && openTasks(approval).some(task => task.account === call.member.domainAccount)),
+    busiAttachDTOList: shownFiles(order.attachments, call),
+  }
+}
+
+export function shownLine(holding: Holding, returnId?: number): api.BorrowMaterialLine {
+  const { order, line } = holding
+  const { borrowed, remaining, returning, available } = figuresOf(holding, { returnId })
+  const held = holdingsOf(borrowOrders.all(one => one.memberId === order.memberId)).filter(
+    one => one.line.materialId === line.materialId,
+  )
+  return {
+    ...materialOf(line),
+    borrowQuantity: line.quantity,
+    borrowAmount: yuan(line.quantity, line),
+    deliveredQuantity: borrowed,
+    deliveredAmount: yuan(borrowed, line),
+    writtenOffQuantity: borrowed - remaining,
+    writtenOffAmount: yuan(borrowed - remaining, line),
+    toBeReturnQuantity: remaining,
+    toBeReturnAmount: yuan(remaining, line),
+    borrowerHoldQuantity: sumBy(held, one => figuresOf(one).remaining),
+    returnedQuantity: borrowed - remaining,
+    returningQuantity: returning,
+    availableQuantity: available,
+    storehouseInventory: availableIn(order.storeId, line.materialId),
+  }
+}

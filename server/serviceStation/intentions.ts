@@ -1,0 +1,231 @@
+import dayjs from 'dayjs'
+import { omit } from 'es-toolkit'
+import { factory } from '@/api/audience'
+import { isBareMobile } from '@/api/serviceStation/borrowOrder'
+import * as api from '@/api/serviceStation/intention'
+import { serviceStaff } from '@/api/serviceStation/serviceOrder'
+import { at, cast } from '@server/core/cast'
+import { now, nowText } from '@server/core/clock'
+import { collection, type Stored } from '@server/core/database'
+import { finds, pageOf } from '@server/core/lists'
+import { orderNumber } from '@server/core/orderNumbers'
+import { members, users } from '@server/core/people'
+import { visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { isIn, serve, type Call } from '@server/core/serve'
+import { engineersOf, stations } from '@server/stations/stations'
+import { demoTruck, demoTrucks, demoVin, truckWithVin } from '@server/trucks/trucks'
+import { checkAddress, receiverAddresses, shownAddress } from './receiverAddresses'
+import { demoStations } from './serviceOrder/cast'
+import { countedParts, materials, priceIn, storehouses } from './stock'
+
+type Shown = api.IntentionOrder
+
+export interface Intention extends Pick<
+  Shown,
+  | 'orderNo'
+  | 'status'
+  | 'userName'
+  | 'userPhone'
+  | 'nationCode'
+  | 'selfPickupFlag'
+  | 'submitTime'
+  | 'receiverAddressVO'
+  | 'carTeamName'
+  | 'carInfoList'
+  | 'toSellTime'
+  | 'terminalSellOrderId'
+  | 'terminalSellOrderNo'
+  | 'terminalSellOrderStatus'
+  | 'deliveryNo'
+  | 'deliveryMethod'
+> {
+  orgId: number
+  /** Members. An order that the customer has entered has no creator. */
+  creatorId?: number
+  partsManagerId?: number
+  servicePersonId?: number
+  storeId?: number
+  lines: { materialId: number; quantity: number; cents: number }[]
+  isInvoiced?: boolean
+}
+
+const fleets = ['恒远物流车队', '北岭砂石运输车队', '泰田冷链车队'].map((fleetName, index) => ({
+  fleetId: index + 1,
+  fleetName,
+  truckNumbers: [0, 1, 2, 3].map(place => 9100 + index * 4 + place),
+}))
+demoTrucks('partsFleets', () =>
+  fleets.flatMap(({ fleetName, truckNumbers }) =>
+    truckNumbers.map(number => demoTruck(number, { stage: 'delivered', deliveredOn: dayjs(now()).subtract(1, 'year').format('YYYY-MM-DD'), plate: `浙A${number}D`, ownerName: fleetName })),
+  ),
+)
+const trucksOf = ({ truckNumbers }: (typeof fleets)[number]) =>
+  truckNumbers.map(demoVin).map(vin => ({ vin, plate: truckWithVin(vin)?.plate ?? '' }))
+
+const demoStatuses = [0, 7, 6, 5, 4, 3, 2, 1, 1] as const
+
+/** The sale of a converted order writes its id, number and status here, and moves `status` on from 3 to 5. */
+export const intentions = collection<Intention>('partIntentions', () =>
+  demoStations.flatMap((orgId, side) =>
+    demoStatuses.map((status, index) => {
+      const id = 701 + side * 10 + index
+      const time = dayjs(now()).subtract((demoStatuses.length - index) * 15, 'hour')
+      const submitTime = time.format('YYYY-MM-DD HH:mm:ss')
+      const address = receiverAddresses.all(one => one.orgId === orgId)[index % 3]
+      const manager = at(cast.stationManager, stations.get(orgId)!).memberId
+      const fleet = fleets[index % fleets.length]
+      return {
+        id,
+        orgId,
+        orderNo: orderNumber('YX', time),
+        status,
+        userName: address.contact,
+        userPhone: address.contactPhone,
+        nationCode: '86',
+        selfPickupFlag: index % 2,
+        submitTime,
+        receiverAddressVO: shownAddress(address),
+        carTeamName: fleet.fleetName,
+        carInfoList: trucksOf(fleet)
+          .slice(0, 1)
+          .map(({ vin, plate }) => ({ vin, carNo: plate })),
+        creatorId: index % 2 ? manager : undefined,
+        partsManagerId: index < 8 ? manager : undefined,
+        servicePersonId: status > 1 ? engineersOf(orgId)[0].id : undefined,
+        storeId: storehouses.find(store => store.orgId === orgId)!.id,
+        lines: [index + 1, index + 10].map(materialId => ({
+          materialId,
+          quantity: 1 + (materialId % 3),
+          cents: materials.get(materialId)!.cents,
+        })),
+        ...(status >= 3 && {
+          toSellTime: submitTime,
+          terminalSellOrderId: id,
+          terminalSellOrderNo: orderNumber('XS', time),
+          terminalSellOrderStatus: status >= 5 ? 220 : 200,
+        }),
+        ...(status >= 6 && { deliveryNo: orderNumber('FH', time), deliveryMethod: 2 }),
+      }
+    }),
+  ),
+)
+
+export const seenIntentions = visible(intentions, '意向单', (order, { org }) => order.orgId === org.id)
+
+export function actionsOn(order: Intention): api.IntentionAction[] {
+  const dispatch = order.partsManagerId ? 'CHANGE_PARTS_MANAGER' : 'TO_PARTS_MANAGER'
+  const hasStaff = stations.get(order.orgId)
+  const byStatus: Record<api.IntentionStatus, api.IntentionAction[]> = {
+    0: [],
+    1: [...(hasStaff ? ([dispatch, 'TO_SERVICE_PERSON'] as const) : []), 'TO_TERMINAL_SELL_ORDER', 'CANCEL'],
+    2: ['CHANGE_SERVICE_PERSON', 'TO_TERMINAL_SELL_ORDER', 'CANCEL'],
+    3: [],
+    4: ['TO_COLLECTION'],
+    5: ['DELIVERY'],
+    6: ['CONFIRM_RECEIPT'],
+    7: [order.isInvoiced ? 'VIEW_INVOICE' : 'APPLY_INVOICE'],
+  }
+  return [...byStatus[order.status], 'CONTACT_HIM']
+}
+
+function shown(order: Stored<Intention>): Shown {
+  const [manager, engineer] = [order.partsManagerId, order.servicePersonId].map(id => members.get(id))
+  return {
+    ...omit(order, ['orgId', 'creatorId', 'partsManagerId', 'servicePersonId', 'storeId', 'lines', 'isInvoiced']),
+    statusName: api.intentionStatusNames[order.status],
+    startTypeName: order.creatorId ? '代客下单' : '客户下单',
+    creatorName: members.get(order.creatorId)?.name ?? '',
+    storehouseId: order.storeId,
+    storehouseName: storehouses.get(order.storeId)?.name,
+    viewTerminalSellFlag: Boolean(order.terminalSellOrderId),
+    buttonList: actionsOn(order),
+    partsManagerAccount: manager?.id,
+    partsManagerAccountName: manager?.name,
+    partsManagerAccountPhone: users.get(manager?.userId)?.phone,
+    servicePersonAccount: engineer?.id,
+    servicePersonAccountName: engineer?.name,
+    servicePersonAccountPhone: users.get(engineer?.userId)?.phone,
+    materialList: order.lines.map(({ materialId, quantity, cents }) => {
+      const { materialNo, materialName } = materials.get(materialId)!
+      return { materialId, materialNo, materialName, quantity, sellPrice: cents / 100 }
+    }),
+  }
+}
+
+serve(api.getIntentionList, serviceStaff, ({ status = '', orderNo, ...page }, call) => {
+  const found = seenIntentions(call).all(
+    order => (status === '' || order.status === Number(status)) && finds(orderNo, order.orderNo),
+  )
+  return pageOf(found.toReversed(), page, shown)
+})
+serve(api.getIntentionDetail, serviceStaff, ({ id }, call) => shown(seenIntentions(call).need(id)))
+
+serve(api.intentionProxyCustomerCreate, serviceStaff, (form, call) => {
+  const { userName, userPhone, nationCode, selfPickupFlag, receiverAddress, carInfoList } = form
+  const store = storehouses.find(({ id, orgId }) => id === Number(form.storehouseId) && orgId === call.org.id)
+  refuseUnless(userName.trim(), '请输入客户姓名')
+  refuseUnless(isBareMobile(userPhone), '请输入正确的手机号')
+  refuseUnless([0, 1].includes(selfPickupFlag), '请选择是否自提')
+  refuseUnless(receiverAddress, '请选择收货地址')
+  refuseUnless(store || !(form.storehouseId || isIn(factory, call)), '请选择出库网点')
+  checkAddress(receiverAddress)
+  return intentions.insert({
+    orgId: call.org.id,
+    creatorId: call.member.id,
+    orderNo: orderNumber('YX'),
+    status: 1,
+    submitTime: nowText(),
+    userName,
+    userPhone,
+    nationCode,
+    selfPickupFlag,
+    receiverAddressVO: receiverAddress,
+    storeId: store?.id,
+    carTeamName: fleets.find(fleet => fleet.fleetId === form.carTeamId)?.fleetName,
+    carInfoList,
+    lines: countedParts(form.materialList).map(line => ({ ...line, cents: priceIn(store?.id, line.materialId) })),
+  }).id
+})
+
+/** Refuses an action that the order doesn't offer. */
+function act(action: api.IntentionAction, id: number, call: Call, changes: Partial<Intention>) {
+  refuseUnless(actionsOn(seenIntentions(call).need(id)).includes(action), '当前状态不能进行该操作')
+  intentions.update(id, changes)
+  return true
+}
+
+const toManager = (partsManagerId: number) => ({ partsManagerId })
+const toEngineer = (servicePersonId: number) => ({ servicePersonId, status: 2 as const })
+for (const [operation, action, changes] of [
+  [api.intentionDispatchToPartsManager, 'TO_PARTS_MANAGER', toManager],
+  [api.intentionChangePartsManager, 'CHANGE_PARTS_MANAGER', toManager],
+  [api.intentionToServicePerson, 'TO_SERVICE_PERSON', toEngineer],
+  [api.intentionChangeServicePerson, 'CHANGE_SERVICE_PERSON', toEngineer],
+] as const) {
+  serve(operation, serviceStaff, ({ intentionOrderId, account }, call) => {
+    const person = members.get(account)
+    refuseUnless(person?.orgId === call.org.id && person.valid && person.workStatus, '请选择本站的在职人员')
+    return act(action, intentionOrderId, call, changes(person.id))
+  })
+}
+
+serve(api.cancelIntenionOrder, serviceStaff, ({ id }, call) => act('CANCEL', id, call, { status: 0 }))
+serve(api.intentionDelivery, serviceStaff, ({ intentionOrderId, deliveryMethod }, call) => {
+  refuseUnless(deliveryMethod in api.deliveryMethods, '请选择发货方式')
+  return act('DELIVERY', intentionOrderId, call, { status: 6, deliveryMethod, deliveryNo: orderNumber('FH') })
+})
+serve(api.intentionConfirmReceipt, serviceStaff, ({ intentionOrderId }, call) =>
+  act('CONFIRM_RECEIPT', intentionOrderId, call, { status: 7 }),
+)
+
+serve(api.getFleetList, serviceStaff, ({ fleetName: keyword, ...page }) =>
+  pageOf(
+    fleets.filter(fleet => finds(keyword, fleet.fleetName)),
+    page,
+    ({ fleetId, fleetName }) => ({ fleetId, fleetName }),
+  ),
+)
+serve(api.getFleetTrucks, serviceStaff, ({ carTeamId, ...page }) =>
+  pageOf(fleets.filter(fleet => fleet.fleetId === carTeamId).flatMap(trucksOf), page),
+)

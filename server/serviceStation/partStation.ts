@@ -1,0 +1,190 @@
+import dayjs from 'dayjs'
+import { range, sumBy, uniqBy } from 'es-toolkit'
+import * as api from '@/api/serviceStation/partStation'
+import { now } from '@server/core/clock'
+import { collection, newId, type Stored } from '@server/core/database'
+import { finds, pageOf } from '@server/core/lists'
+import { orderNumber } from '@server/core/orderNumbers'
+import { organisations } from '@server/core/people'
+import { visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { scans, scanTarget, traceCode, type Scan } from './antiFake'
+import { demoStations } from './serviceOrder/cast'
+import { availableIn, materials, moveStock, storehouses } from './stock'
+
+type Line = { materialId: number; quantity: number }
+
+interface ShopOrder {
+  orderNo: string
+  subBusiTypeName: string
+  supplierId: number
+  purchaserId: number
+  lines: Line[]
+  deliveries: { id: number; deliverNo: string; lines: Line[] }[]
+}
+
+/** The quantities by part; then how many parts are in a delivery, have been scanned out, and in. */
+const examples: [Record<number, number>, picked: number, out: number, taken: number][] = [
+  [{ 5: 1, 6: 1 }, 2, 2, 2],
+  [{ 2: 2, 7: 1 }, 2, 3, 0],
+  [{ 3: 2, 4: 2 }, 1, 1, 0],
+  [Object.fromEntries(range(9, 21).map(id => [id, 2])), 0, 0, 0],
+  [{ 1: 2 }, 0, 0, 0],
+]
+
+/** The page asks for an order's scans as for a service order's, so the two share no id. */
+const firstDemoId = 601
+
+export const shopOrders = collection<ShopOrder>('materialShopOrders', () =>
+  examples.flatMap(([parts, picked, out, taken], index) =>
+    demoStations.map((supplierId, side) => {
+      const id = firstDemoId + index * 2 + side
+      const day = dayjs(now()).subtract(examples.length - index, 'day')
+      const purchaserId = demoStations[1 - side]
+      const lines = Object.entries(parts).map(([materialId, quantity]) => ({ materialId: +materialId, quantity }))
+      const deliveries = picked
+        ? [{ id: newId(), deliverNo: orderNumber('FH', day), lines: lines.slice(0, picked) }]
+        : []
+      const pieces = lines
+        .flatMap(({ materialId, quantity }) => range(quantity).map(() => materials.get(materialId)!))
+        .map((part, serial) => ({
+          kind: 'busiDeliverId' as const,
+          targetId: deliveries[0]?.id,
+          orderId: id,
+          materialNo: part.materialNo,
+          materialName: part.materialName,
+          sourceCode: traceCode(part, id * 10 + serial),
+          sn: '',
+          deviceId: '',
+        }))
+      for (const piece of pieces.slice(0, out)) scans.insert({ ...piece, orgId: supplierId })
+      for (const piece of pieces.slice(0, taken)) scans.insert({ ...piece, orgId: purchaserId })
+      const subBusiTypeName = index % 2 ? '紧急调拨' : '常规调拨'
+      return { id, orderNo: orderNumber('PJ', day), subBusiTypeName, supplierId, purchaserId, lines, deliveries }
+    }),
+  ),
+)
+
+const ours = visible(shopOrders, '配件订单', (order, { org }) =>
+  [order.supplierId, order.purchaserId].includes(org.id),
+)
+
+const mainStoreOf = (orgId: number) => storehouses.find(store => store.orgId === orgId)!.id
+const scannedBy = (orgId: number, order: Stored<ShopOrder>) =>
+  scans.all(scan => scan.orderId === order.id && scan.orgId === orgId)
+
+function statusOf(order: Stored<ShopOrder>): keyof typeof api.shopOrderStatusNames {
+  const ordered = sumBy(order.lines, line => line.quantity)
+  const out = scannedBy(order.supplierId, order).length
+  if (scannedBy(order.purchaserId, order).length === ordered) return 170
+  if (out === ordered) return 160
+  return out ? 150 : 140
+}
+
+const directionOf = (order: ShopOrder, { org }: Call) => (order.supplierId === org.id ? 1 : 2)
+
+serve(api.materialShopOrderList, api.partsManagers, ({ orderNo, statusList, outInFlag, ...page }, call) => {
+  const found = ours(call).all(
+    order =>
+      finds(orderNo, order.orderNo) &&
+      (!outInFlag || Number(outInFlag) === directionOf(order, call)) &&
+      (!statusList.length || statusList.includes(String(statusOf(order)))),
+  )
+  return pageOf(found.toReversed(), page, (order): api.MaterialShopOrder => ({
+    id: order.id,
+    orderNo: order.orderNo,
+    statusName: api.shopOrderStatusNames[statusOf(order)],
+    subBusiTypeName: order.subBusiTypeName,
+    supplierName: organisations.get(order.supplierId)!.name,
+    purchaserName: organisations.get(order.purchaserId)!.name,
+    outInFlag: directionOf(order, call),
+  }))
+})
+
+serve(api.materialShopOrderDetail, api.partsManagers, ({ orderId }, call) => {
+  const order = ours(call).need(orderId)
+  return {
+    statusName: api.shopOrderStatusNames[statusOf(order)],
+    deliverList: order.deliveries.map(({ id, deliverNo }) => ({ id, deliverNo })),
+  }
+})
+
+serve(api.materialAccessories, api.partsManagers, ({ orderId, ...page }, call) => {
+  const order = ours(call).need(orderId)
+  const received = scannedBy(order.purchaserId, order)
+  return pageOf(order.lines, page, ({ materialId, quantity }) => {
+    const { id, materialNo, materialName } = materials.get(materialId)!
+    const inQuantity = received.filter(scan => scan.materialNo === materialNo).length
+    return { id, materialNo, materialName, purchaseQuantity: quantity, inQuantity }
+  })
+})
+
+function toPick(orderId: number, call: Call) {
+  const order = ours(call).need(orderId)
+  refuseUnless(order.supplierId === call.org.id, '只有供应商可以创建发货单')
+  const picked = order.deliveries.flatMap(delivery => delivery.lines)
+  const lines = order.lines.map(({ materialId, quantity }): api.PickLine => {
+    const { materialNo, materialName } = materials.get(materialId)!
+    const toPickQuanlity = quantity - sumBy(picked, line => (line.materialId === materialId ? line.quantity : 0))
+    const availableInventory = availableIn(mainStoreOf(order.supplierId), materialId)
+    const origianlQuantity = Math.min(toPickQuanlity, availableInventory)
+    return { materialId, materialNo, materialName, toPickQuanlity, availableInventory, origianlQuantity }
+  })
+  return { order, lines: lines.filter(line => line.toPickQuanlity > 0) }
+}
+
+serve(api.getPickItemList, api.partsManagers, ({ orderId, materialNo, ...page }, call) =>
+  pageOf(
+    toPick(orderId, call).lines.filter(line => finds(materialNo, line.materialNo)),
+    page,
+  ),
+)
+
+serve(api.saveDeliverList, api.partsManagers, ({ busiOrderId, itemReqList }, call) => {
+  const { order, lines: open } = toPick(busiOrderId, call)
+  const lines = uniqBy(itemReqList, item => item.materialId)
+    .filter(item => item.origianlQuantity !== 0)
+    .map(({ materialId, origianlQuantity: quantity }) => {
+      const line = open.find(one => one.materialId === materialId)
+      refuseUnless(Number.isInteger(quantity) && quantity > 0, '发货数量请输入正整数')
+      refuseUnless(line && quantity <= line.toPickQuanlity, '发货数量不能超过待拣配数量')
+      refuseUnless(quantity <= line.availableInventory, `${line.materialName}库存不足`)
+      return { materialId, quantity }
+    })
+  refuseUnless(lines.length, '发货数量不能全部为0')
+  const delivery = { id: newId(), deliverNo: orderNumber('FH'), lines }
+  shopOrders.update(order.id, { deliveries: [...order.deliveries, delivery] })
+  return delivery.id
+})
+
+const isSamePiece = (a: Scan, b: Scan) =>
+  a.materialNo === b.materialNo && a.sourceCode === b.sourceCode && a.sn === b.sn
+
+// The supplier scans out, the purchaser in. Each scan moves one piece, and deleting it moves that back.
+scanTarget('busiDeliverId', (scan, call) => {
+  const isDelivery = ({ id }: { id: number }) => id === scan.targetId
+  const order = ours(call).need(one => one.deliveries.some(isDelivery))
+  const part = materials.find(one => one.materialNo === scan.materialNo)!
+  const line = order.deliveries.find(isDelivery)!.lines.find(one => one.materialId === part.id)
+  const isOut = order.supplierId === call.org.id
+  const isNew = Boolean(scans.get(scan.id))
+  const hasPiece = (orgId: number) =>
+    scannedBy(orgId, order).some(one => one.targetId === scan.targetId && isSamePiece(one, scan))
+  refuseUnless(line, '该配件不在本发货单中')
+
+  if (!isNew) {
+    refuseUnless(!isOut || !hasPiece(order.purchaserId), '该配件已入库，不能删除')
+  } else if (isOut) {
+    const before = scannedBy(order.supplierId, order)
+    const sent = before.filter(one => one.targetId === scan.targetId && one.materialNo === scan.materialNo)
+    const here = scans.all(one => one.orgId === call.org.id && isSamePiece(one, scan))
+    const wasSent = here.some(one => shopOrders.get(one.orderId)?.supplierId === call.org.id)
+    refuseUnless(!wasSent, '该配件已出库，请勿重复扫码')
+    refuseUnless(sent.length < line.quantity, '扫码数量不能超过发货数量')
+  } else {
+    refuseUnless(hasPiece(order.supplierId), '该配件尚未出库，不能入库')
+  }
+  if (isNew) scans.update(scan.id, { orderId: order.id })
+  moveStock(mainStoreOf(call.org.id), part.id, isOut === isNew ? -1 : 1)
+})

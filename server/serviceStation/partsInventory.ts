@@ -1,0 +1,96 @@
+import { orderBy, uniq } from 'es-toolkit'
+import { signedIn } from '@/api/audience'
+import { serviceStaff } from '@/api/serviceStation/serviceOrder'
+import * as api from '@/api/serviceStation/stock'
+import { distance } from '@/utils/coordinates'
+import { stationDictionaries } from '@server/core/dictionaries'
+import { finds, pageOf } from '@server/core/lists'
+import { organisations } from '@server/core/people'
+import { refuseUnless } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { stations } from '@server/stations/stations'
+import { holds, materials, stock, storehouses } from './stock'
+
+stationDictionaries.add({ match_truck_model_code: { 1: '牵引车', 2: '自卸车', 4: '载货车', 8: '搅拌车' } })
+
+/** By the first digit of a province's code. */
+const regions = { 1: '华北大区', 3: '华东大区', 4: '华南大区' }
+/** Where the maker's own stores lie. */
+const depot = { provinceCode: '33', bd09: { longitude: 120.1, latitude: 30.87 } }
+const typeNames: Record<string, string> = { FRANCHISEE: '直营服务站', SOCIAL: '社会服务站' }
+const hourlyYuan = 55
+
+function search(query: api.StockQuery) {
+  const { regionId, franchiseeId, technicalFlag = '', nameOrderBy, wayOrderBy = 'asc' } = query
+  const keywords = query.materialNo.split(',').filter(Boolean)
+  const models = Number(query.matchTruckModelCode)
+  const user = { longitude: query.userLongitude ?? 0, latitude: query.userLatitude ?? 0, datum: 'GCJ-02' as const }
+  const held = holds()
+
+  const found = stock.all().flatMap(({ id, materialId, storeId, quantity, cents }) => {
+    const { materialNo, materialName, abaFlag, truckModels, isTechnicalChange } = materials.get(materialId)!
+    const { orgId, name: storehouseName } = storehouses.get(storeId)!
+    const { provinceCode, bd09 } = stations.get(orgId) ?? depot
+    const availableInventory = held
+      .filter(hold => hold.storeId === storeId && hold.materialId === materialId)
+      .reduce((left, hold) => left - hold.quantity, quantity)
+    const fits =
+      (!keywords.length || keywords.some(keyword => finds(keyword, materialNo, materialName))) &&
+      (!regionId || provinceCode[0] === String(regionId)) &&
+      (!franchiseeId || orgId === Number(franchiseeId)) &&
+      (!Number(query.totalStockFlag) || availableInventory > 0) &&
+      (technicalFlag === '' || Number(isTechnicalChange) === Number(technicalFlag)) &&
+      (!models || models & truckModels)
+    if (!fits) return []
+    const { name: franchiseeName, orgExtType } = organisations.get(orgId)!
+    return {
+      linkBusiNo: String(id),
+      materialId,
+      materialNo,
+      materialName,
+      abaFlag,
+      franchiseeName,
+      franchiseeTypeName: typeNames[orgExtType] ?? '配件中心库',
+      storehouseName,
+      inventory: quantity,
+      availableInventory,
+      sellPrice: cents / 100,
+      distance: nameOrderBy === 'distance' ? distance(user, { ...bd09, datum: 'BD-09' }) : undefined,
+    }
+  })
+  return pageOf(nameOrderBy ? orderBy(found, [nameOrderBy], [wayOrderBy]) : found, query)
+}
+serve(api.getPartsInventoryList, serviceStaff, search)
+serve(api.getPartsInventoryListThree, serviceStaff, search)
+
+serve(api.getMaintenanceConfiguration, serviceStaff, ({ materialId }) => {
+  const part = materials.get(materialId)
+  refuseUnless(part, '配件不存在')
+  return {
+    sellPrice: part.cents / 100,
+    manHourPrice: hourlyYuan,
+    faultPartList: [{ faultPart: part.materialName, productGroupDesc: part.categoryName }],
+    maintenanceConfigurationItemDTO: part.operations.map(({ code, name, workHours }) => ({
+      maintenanceOperation: code,
+      maintenanceOperationName: name,
+      manHours: workHours,
+      beGenOldMaterial: Number(code === 'REPLACE'),
+      beReplaceMaterial: Number(code === 'REPLACE'),
+    })),
+  }
+})
+
+serve(api.getRegionList, signedIn, () => ({
+  list: Object.entries(regions).map(([id, regionName]) => ({ id: Number(id), regionName })),
+}))
+
+serve(api.getAllCenterStorageThree, serviceStaff, page =>
+  pageOf(uniq(storehouses.all().map(store => store.orgId)), page, franchiseeId => ({
+    franchiseeId,
+    franchiseeName: organisations.get(franchiseeId)!.name,
+  })),
+)
+
+serve(api.getStorehouseListAll, signedIn, (_, { org }) => ({
+  data: storehouses.all(store => store.orgId === org.id).map(({ id, name }) => ({ id, name })),
+}))

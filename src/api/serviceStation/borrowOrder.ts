@@ -1,0 +1,365 @@
+import { del, get, post, put, type Paging } from '@/api/operation'
+
+/** A borrow order and a return order go the same way. Only a borrow order is `lent` before it is `settled`. */
+export const orderStatus = {
+  draft: 10,
+  inApproval: 20,
+  rejected: 30,
+  withdrawn: 40,
+  discarded: 90,
+  lent: 150,
+  settled: 200,
+}
+/** In these the creator can edit, submit and discard an order. */
+export const editableStatuses = [orderStatus.draft, orderStatus.rejected, orderStatus.withdrawn]
+
+/** Users create the first two. The others come from sales and repairs. */
+export const returnTypes = { givenBack: 1, lost: 2, sold: 3, fitted: 4, saleReturned: 5 }
+export const returnTypeNames = {
+  1: '归还配件',
+  2: '货损/丢件核销',
+  3: '配件销售',
+  4: '维修换件(保内)',
+  5: '借件销售退货',
+}
+
+export const DICT_TYPE = {
+  BORROW_STATUS: 'material_borrow_status_type',
+  RETURN_STATUS: 'material_return_status_type',
+  RETURN_TYPE: 'material_return_type',
+  INVENTORY_STATUS: 'material_inventory_status_type',
+} as const
+
+/** Eleven digits, without the country's code. */
+export const isBareMobile = (text: string) => /^1[3-9]\d{9}$/.test(text)
+
+/** Where the parts go. The regions are names. */
+export interface Destination {
+  province: string
+  city: string
+  district: string
+  address: string
+}
+
+export interface BorrowOrderForm extends Destination {
+  id?: number | ''
+  supplierWarehouseId: number | ''
+  remark: string
+  contactPhone: string
+  materialItems: { materialNo: string; quantity: number; price?: number; unit?: string }[]
+}
+
+/** What keeps a borrow order from being saved. */
+export function borrowComplaint(form: Omit<BorrowOrderForm, 'materialItems'>) {
+  if (!form.supplierWarehouseId) return '请选择供应商仓库'
+  if (!form.contactPhone) return '请输入联系电话'
+  if (!isBareMobile(form.contactPhone)) return '请输入正确的手机号码'
+  if (!form.province || !form.city || !form.district) return '请选择收货地址'
+  if (!form.address) return '请输入详细地址'
+  if (!form.remark.trim()) return '请输入备注'
+}
+
+interface OrderHead {
+  id: number
+  status: number
+  borrowNo: string
+  supplierWarehouseId: number
+  supplierWarehouseName: string
+  franchiseeId: number
+  franchiseeName: string
+  borrowerName: string
+  remark: string
+  createTime: string
+  isCreator: boolean
+  /** Of the latest submission. */
+  auditId?: number
+  totalQuantity: number
+  totalAmount: number
+}
+
+export interface WriteOff {
+  writeOffTime: string
+  materialName: string
+  materialNo: string
+  writeOffQuantity: number
+  unit: string
+  writeOffAmount: number
+  remark: string
+}
+
+export interface BorrowOrder extends OrderHead, Destination {
+  contactPhone: string
+  borrowerWorkNo: string
+  deliverTime?: string
+  returnDeadline?: string
+}
+
+export interface MaterialLine {
+  materialNo: string
+  materialName: string
+  materialPic?: string
+  categoryName?: string
+  price: number
+  unit: string
+}
+
+export interface BorrowMaterialLine extends MaterialLine {
+  borrowQuantity: number
+  borrowAmount: number
+  deliveredQuantity: number
+  deliveredAmount: number
+  writtenOffQuantity: number
+  writtenOffAmount: number
+  toBeReturnQuantity: number
+  toBeReturnAmount: number
+  /** From all of the borrower's orders. */
+  borrowerHoldQuantity: number
+  returnedQuantity: number
+  returningQuantity: number
+  /** What a new return order may still settle. */
+  availableQuantity: number
+  storehouseInventory: number
+}
+
+export interface Attachment {
+  attachCode: string
+  attachUrlList: string[]
+  attachName?: string
+}
+
+export interface ReturnOrder extends OrderHead {
+  returnNo: string
+  borrowId: number
+  type: number
+  /** Of the sale or the repair that it comes from. */
+  bizNo?: string
+  submitTime?: string
+  canAudit: boolean
+  busiAttachDTOList: Attachment[]
+}
+
+/** Here `toBeReturnQuantity` is the most that this order may settle. */
+export interface ReturnLine extends BorrowMaterialLine {
+  currentReturnQuantity: number
+  currentReturnAmount: number
+  busiAttachDTOList: Attachment[]
+}
+
+export interface ReturnOrderForm {
+  borrowNo?: string
+  borrowId: number
+  type: string
+  supplierWarehouseId?: number
+  franchiseeId?: number
+  franchiseeName?: string
+  remark: string
+  busiAttachDTOList: Attachment[]
+  materialItems: { materialNo: string; quantity: number; busiAttachDTOList: Attachment[] }[]
+  id?: number
+}
+
+/** What has become of borrowed parts, as each of the two lists names it. */
+export const myBorrowNames = {
+  borrowed: 'borrowQuantity',
+  returned: 'normalVerifiedQuantity',
+  lost: 'damageLossQuantity',
+  returning: 'verifyingQuantity',
+  occupied: 'occupyQuantity',
+  overdue: 'overdueNotReturnQuantity',
+  remaining: 'remainQuantity',
+  remainingAmount: 'remainAmount',
+} as const
+export const inventoryNames = {
+  borrowed: 'borrowQuantity',
+  returned: 'normalReturnQuantity',
+  lost: 'damageLossQuantity',
+  returning: 'verifyingQuantity',
+  occupied: 'occupiedQuantity',
+  overdue: 'overdueQuantity',
+  remaining: 'pendingReturnQuantity',
+  remainingAmount: 'pendingReturnAmount',
+} as const
+export type Figure = keyof typeof myBorrowNames
+type InventoryFigures = Record<(typeof inventoryNames)[Figure], number>
+
+export interface MyBorrowItem {
+  borrowId: number
+  borrowNo: string
+  hasOverdue: 0 | 1
+  borrowQuantity: number
+  borrowAmount: number
+  notReturnQuantity: number
+  notReturnAmount: number
+  borrowDate?: string
+  /** Of the latest return. */
+  latestReturnTime?: string
+}
+
+export interface MyBorrowMaterial extends Record<(typeof myBorrowNames)[Figure], number> {
+  materialName: string
+  materialCode: string
+  materialCategoryDesc?: string
+  materialPic?: string
+  supplierWarehouseName: string
+  unitPrice: number
+  unit: string
+  borrowItems: MyBorrowItem[]
+}
+
+export interface InventoryReturn {
+  returnOrderId?: number
+  returnNo: string
+  statusName?: string
+  bizNo?: string
+  returnTypeName: string
+  returnRemark: string
+  returnTime?: string
+  returnQuantity: number
+  returnAmount: number
+}
+export interface InventoryOrder extends InventoryFigures {
+  borrowNo: string
+  statusName: string
+  supplierWarehouseName: string
+  borrowTime: string
+  /** The deadline. */
+  latestReturnTime?: string
+  deliverTime?: string
+  notReturnOverdueDQuantity: number
+  returnOrderList: InventoryReturn[]
+}
+export interface InventoryMaterial extends InventoryFigures, MaterialLine {
+  borrowOrderList: InventoryOrder[]
+}
+export interface InventoryBorrower extends InventoryFigures {
+  borrowerName: string
+  franchiseeName: string
+  materialList: InventoryMaterial[]
+}
+
+/** Any of the three texts may match. */
+export interface HoldingQuery extends Paging {
+  materialNo?: string
+  materialName?: string
+  borrowerName?: string
+  borrowStartTime?: string
+  borrowEndTime?: string
+  /** "1": only those of which something remains. */
+  onlyQueryOverdue?: string
+  statusList: number[]
+}
+
+export interface BorrowListQuery extends Paging {
+  searchKeyword?: string
+  createTimeStart?: string
+  createTimeEnd?: string
+  statusList: number[]
+  onlyMine?: boolean
+}
+
+export interface ReturnListQuery extends Paging {
+  borrowNo?: string
+  searchKeyword?: string
+  startTime?: string
+  endTime?: string
+  statusList: number[]
+  type?: string
+  onlyMine: boolean
+}
+
+export interface AvailabilityQuery {
+  /** The sale takes from `borrowIds`, otherwise from `storehouseId`. */
+  personalBorrowFlag?: boolean | number
+  materials: { materialNo: string; quantity: number }[]
+  /** What this order holds counts as there. */
+  occupyOrderId?: number | ''
+  occupyOrderType?: number
+  borrowIds?: number[]
+  storehouseId?: number | ''
+}
+export interface Availability {
+  materialNo: string
+  availableQuantity: number
+  inventoryStatus: 'SUFFICIENT' | 'INSUFFICIENT' | 'UNAVAILABLE'
+}
+
+type ById = { id: number }
+type Page<Row> = { list: Row[]; total: number }
+
+const factory = '/api/4s/v1/mgt/factory/asset/borrow-return'
+const shop = 'api/4s/v1/app/shop/asset/borrow-return'
+
+// Borrow orders
+
+export const getSupplierWarehouses = post<void, { id: number; name: string }[]>(
+  'api/4s/app/v1/getSupplierWarehouses',
+)
+export const borrowOrderListAll = post<BorrowListQuery, Page<BorrowOrder>>(`/${shop}/borrow/app-list`)
+export const borrowOrderList = post<BorrowListQuery & { onlyQueryMyOrder?: boolean }, Page<BorrowOrder>>(
+  `${factory}/borrow/list`,
+)
+export const borrowOrderDetail = get<ById, { data: BorrowOrder & { writeOffList: WriteOff[] } }>(
+  `${factory}/borrow/query/detail`,
+)
+/** What the return order `returnId` holds counts as available. */
+export const borrowOrderMaterialList = post<
+  { borrowId: number; returnId?: number } & Paging,
+  Page<BorrowMaterialLine> & { totalValue: number }
+>(`${factory}/borrow/items`)
+export const borrowOrderReturnedList = post<{ borrowId: number } & Paging, Page<ReturnOrder>>(
+  `${factory}/borrow/borrow-order/returned/items`,
+)
+export const saveOrEditBorrowOrder = post<BorrowOrderForm, { data: number }>(`${factory}/borrow/save-or-edit`)
+export const deleteBorrowOrder = del<ById>(`${factory}/borrow/delete/{id}`)
+export const submitBorrowOrderApproval = post<ById>(`${factory}/borrow/submit`)
+export const withdrawBorrowOrder = post<ById>(`${factory}/borrow/withdraw`)
+export const borrowCancel = post<ById>(`${factory}/borrow/cancel`)
+export const borrowBeforePassCheck = post<{ borrowOrderId: number }>(
+  `${factory}/before-pass-check?borrowOrderId={borrowOrderId}`,
+)
+
+/** 1: the user is in the scene's grey group. For borrowing, that submits and withdraws by the next two. */
+export const grayInGray = get<{ scene: string }, unknown>('api/4s/korvel/4s/v1/gray/in-gray')
+export const borrowAuditSubmit = post<ById>(`${shop}/audit/borrow/submit`)
+export const borrowAuditWithdraw = post<ById>(`${shop}/audit/borrow/withdraw`)
+
+// Borrowed stock
+
+export const myBorrowList = post<HoldingQuery, Page<MyBorrowMaterial>>(`${factory}/manage/borrow/app-my-list`)
+export const myBorrowItemsList = post<{ materialNo: string }, { data: MyBorrowItem[] }>(
+  `${factory}/manage/borrow/items`,
+)
+export const inventoryList = post<HoldingQuery, Page<InventoryBorrower>>(`${factory}/manage/app-inventory-all`)
+export const queryAvailableInventory = post<AvailabilityQuery, { list: Availability[] }>(
+  '/api/4s/v1/mgt/shop/terminal-sell/query-available',
+)
+
+// Return orders
+
+export const returnOrderList = post<ReturnListQuery, Page<ReturnOrder>>(`${factory}/return/app-list`)
+export const returnOrderDetail = get<ById, { data: ReturnOrder }>(`${factory}/return/query/detail`)
+export const getReturnOrderMaterials = post<{ returnId: number } & Paging, Page<ReturnLine>>(
+  `${factory}/return/return-order/returned/items`,
+)
+export const getBorrowOrderMaterialsForReturn = get<{ borrowId: number; returnId?: number }, ReturnLine[]>(
+  `${factory}/return/materials`,
+)
+export const saveOrEditReturnOrder = post<ReturnOrderForm, { data: number }>(`${factory}/return/save-or-edit`)
+export const submitReturnOrder = post<ById>(`${factory}/return/submit`)
+export const withdrawReturnOrder = post<ById>(`${factory}/return/withdraw`)
+export const cancelReturnOrder = post<ById>(`${factory}/return/cancel`)
+
+// No page calls these.
+
+export const createBorrowOrder = post<object>(`${factory}/borrow/create`, { unused: true })
+export const updateBorrowOrder = put<object>(`${factory}/borrow/update`, { unused: true })
+export const cancelBorrowOrder = put<ById>(`${factory}/borrow/cancel/{id}`, { unused: true })
+export const approveBorrowOrder = post<object>(`${factory}/borrow/approve`, { unused: true })
+export const returnBorrowOrder = post<object>(`${factory}/borrow/return`, { unused: true })
+export const getMyStorehouse = get<object>(`${factory}/borrow/my/storehouse`, { unused: true })
+export const queryMaterialStore = post<object>(`${factory}/borrow/query/material/store`, { unused: true })
+export const inventoryReturnSimple = post<object>(`${factory}/manage/inventory/return-simple`, { unused: true })
+export const createReturnOrder = post<object>(`${factory}/return/create`, { unused: true })
+export const updateReturnOrder = put<object>(`${factory}/return/update`, { unused: true })
+export const deleteReturnOrder = del<ById>(`${factory}/return/delete/{id}`, { unused: true })
+export const approveReturnOrder = post<object>(`${factory}/return/approve`, { unused: true })

@@ -1,0 +1,140 @@
+import { get, post, type Paging } from '@/api/operation'
+
+export const intentionStatusNames = {
+  1: '待配件经理确认',
+  2: '待工程师确认',
+  3: '审批中',
+  4: '待支付',
+  5: '待发货',
+  6: '待签收',
+  7: '已完成',
+  0: '已取消',
+}
+export type IntentionStatus = keyof typeof intentionStatusNames
+
+export const deliveryMethods = { 1: '客户自提', 2: '送货上门', 3: '京东物流', 4: '顺丰速递' }
+
+export type DispatchAction =
+  | 'TO_PARTS_MANAGER'
+  | 'CHANGE_PARTS_MANAGER'
+  | 'TO_SERVICE_PERSON'
+  | 'CHANGE_SERVICE_PERSON'
+export type IntentionAction =
+  | DispatchAction
+  | 'CANCEL'
+  | 'CONFIRM_RECEIPT'
+  | 'TO_TERMINAL_SELL_ORDER'
+  | 'TO_COLLECTION'
+  | 'DELIVERY'
+  | 'APPLY_INVOICE'
+  | 'VIEW_INVOICE'
+  | 'CONTACT_HIM'
+
+/** `province`, `city` and `district` are codes. */
+export interface ReceiverAddress {
+  id?: number | ''
+  contact: string
+  contactPhone: string
+  province: string
+  provinceName: string
+  city: string
+  cityName: string
+  district: string
+  districtName: string
+  address: string
+  isDefault: number
+}
+
+export interface IntentionPart {
+  materialId?: number
+  materialNo: string
+  materialName: string
+  sellPrice?: number
+  mainPicUrl?: string
+  picUrl?: string
+  quantity: number
+}
+
+export interface IntentionForm {
+  userName: string
+  userPhone: string
+  nationCode: string
+  /** 1, 0, or in the form -1 while nothing is chosen. */
+  selfPickupFlag: number
+  receiverAddress?: ReceiverAddress
+  storehouseId?: number | ''
+  storehouseName?: string
+  carTeamId?: number
+  carTeamName?: string
+  carInfoList: { vin: string; carNo: string }[]
+  materialList: IntentionPart[]
+  buttonList?: string[]
+}
+
+/** A customer's wish to buy parts. */
+export interface IntentionOrder extends Omit<IntentionForm, 'receiverAddress' | 'buttonList'> {
+  id: number
+  orderNo: string
+  status: IntentionStatus
+  statusName: string
+  startTypeName: string
+  creatorName: string
+  submitTime: string
+  receiverAddressVO: ReceiverAddress
+  /** It has become a terminal sale. */
+  viewTerminalSellFlag: boolean
+  toSellTime?: string
+  terminalSellOrderId?: number
+  terminalSellOrderNo?: string
+  terminalSellOrderStatus?: number
+  deliveryNo?: string
+  deliveryMethod?: number
+  buttonList: IntentionAction[]
+  partsManagerAccount?: number
+  partsManagerAccountName?: string
+  partsManagerAccountPhone?: string
+  servicePersonAccount?: number
+  servicePersonAccountName?: string
+  servicePersonAccountPhone?: string
+}
+
+type ById = { id: number }
+type OfOrder = { intentionOrderId: number }
+type Dispatch = OfOrder & { account: number; accountName?: string; accountPhone?: string }
+
+const v1 = 'api/4s/app/v1'
+
+export const getIntentionList = post<
+  { status?: number | ''; orderNo: string } & Paging,
+  { list: IntentionOrder[]; total: number }
+>(`${v1}/getIntentionList`)
+export const getIntentionDetail = post<ById, IntentionOrder>(`${v1}/getIntentionDetail`)
+export const intentionProxyCustomerCreate = post<IntentionForm, number>(`${v1}/intentionProxyCustomerCreate`)
+
+// An empty answer to one of these means that nothing was done.
+
+export const cancelIntenionOrder = post<ById, boolean>(`${v1}/cancelIntenionOrder`)
+export const intentionDispatchToPartsManager = post<Dispatch, boolean>(`${v1}/intentionDispatchToPartsManager`)
+export const intentionChangePartsManager = post<Dispatch, boolean>(`${v1}/intentionChangePartsManager`)
+export const intentionToServicePerson = post<Dispatch, boolean>(`${v1}/intentionToServicePerson`)
+export const intentionChangeServicePerson = post<Dispatch, boolean>(`${v1}/intentionChangeServicePerson`)
+export const intentionDelivery = post<OfOrder & { deliveryMethod: number; deliveryNo?: string }, boolean>(
+  `${v1}/intentionDelivery`,
+)
+export const intentionConfirmReceipt = post<OfOrder, boolean>(`${v1}/intentionConfirmReceipt`)
+
+export const intentionReceiverAddressList = post<void, ReceiverAddress[]>(`${v1}/intentionReceiverAddressList`)
+export const intentionReceiverAddressDetail = post<ById, ReceiverAddress>(
+  `${v1}/intentionReceiverAddressDetail`,
+)
+export const intentionAddOrUpdateAddress = post<ReceiverAddress>(`${v1}/intentionAddOrUpdateAddress`)
+export const intentionDeleteAddress = post<ById>(`${v1}/intentionDeleteAddress`)
+
+export const getFleetList = post<
+  { fleetName?: string } & Paging,
+  { list: { fleetId: number; fleetName: string }[] }
+>(`${v1}/getFleetList`)
+export const getFleetTrucks = get<
+  { carTeamId: number; status: number } & Paging,
+  { list: { vin: string; plate: string }[] }
+>('api/electric/v1/related/fleet/{carTeamId}', { electric: true })

@@ -1,0 +1,66 @@
+import { allOf, stationManagers } from '@/api/audience'
+import { post, type Paging } from '@/api/operation'
+import { homeStations } from './serviceOrder'
+
+export const partsManagers = allOf(homeStations, stationManagers)
+
+export const shopOrderStatusNames = { 140: '待发货', 150: '部分发货', 160: '已发货', 170: '已完成' }
+
+/** Parts that one station sends to another. */
+export interface MaterialShopOrder {
+  id: number
+  orderNo: string
+  statusName: string
+  subBusiTypeName: string
+  supplierName: string
+  purchaserName: string
+  /** For the caller's station: 1 outbound, 2 inbound. */
+  outInFlag: 1 | 2
+}
+
+export interface ShopOrderLine {
+  id: number
+  materialNo: string
+  materialName: string
+  purchaseQuantity: number
+  inQuantity: number
+}
+
+export interface PickLine {
+  materialId: number
+  materialNo: string
+  materialName: string
+  toPickQuanlity: number
+  availableInventory: number
+  /** Proposed for the delivery. */
+  origianlQuantity: number
+}
+
+type Page<Row> = { list: Row[]; total: number }
+
+const v1 = 'api/4s/app/v1'
+
+export const materialShopOrderList = post<
+  { statusList: string[]; subBusiTypeList: string[]; orderNo: string; outInFlag?: string } & Paging,
+  Page<MaterialShopOrder>
+>(`${v1}/materialShopOrderList`)
+export const materialShopOrderDetail = post<
+  { orderId: number; qryType?: string },
+  { statusName: string; deliverList: { id: number; deliverNo: string }[] }
+>(`${v1}/materialShopOrderDetail`)
+export const materialAccessories = post<{ orderId: number } & Paging, Page<ShopOrderLine>>(
+  `${v1}/materialAccessories`,
+)
+export const getPickItemList = post<{ orderId: number; materialNo: string } & Paging, Page<PickLine>>(
+  `${v1}/getPickItemList`,
+)
+/** Answers with the new delivery's id. */
+export const saveDeliverList = post<
+  {
+    deliverType: 0
+    busiOrderId: number
+    operateType: 'ADD'
+    itemReqList: Pick<PickLine, 'materialId' | 'origianlQuantity' | 'materialNo'>[]
+  },
+  number
+>(`${v1}/saveDeliverList`)

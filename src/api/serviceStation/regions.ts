@@ -1,0 +1,16 @@
+import { post } from '@/api/operation'
+import type { Region } from '@/utils/regions'
+
+/** `value` is the code. */
+type RegionEntry = { text: string; value: string }
+
+export const getAllProvince = post<void, RegionEntry[]>('api/4s/app/v1/getAllProvince')
+export const getAllCity = post<{ code: string }, RegionEntry[]>('api/4s/app/v1/getAllCity')
+export const getAllCounty = post<{ code: string }, RegionEntry[]>('api/4s/app/v1/getAllCounty')
+
+/** The three as the `source` of a `RegionPicker`. */
+export async function stationRegions(parent?: Region & { within?: typeof getAllCity }): Promise<Region[]> {
+  const entries = await (parent?.within ? parent.within({ code: parent.code }) : getAllProvince())
+  const within = parent ? getAllCounty : getAllCity
+  return entries.map(({ text, value }) => ({ name: text, code: value, within }))
+}

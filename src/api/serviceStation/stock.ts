@@ -1,0 +1,87 @@
+import { post, type Paging } from '@/api/operation'
+
+/** One part in one store of the network. */
+export interface PartStockRecord {
+  linkBusiNo: string
+  materialId?: number
+  materialNo: string
+  materialName: string
+  franchiseeTypeName: string
+  franchiseeName: string
+  storehouseName: string
+  abaFlag: boolean
+  /** By the books. */
+  inventory: number
+  /** Less what orders hold. */
+  availableInventory: number
+  sellPrice?: number | '' | null
+}
+
+export interface StockSort {
+  nameOrderBy?: 'sellPrice' | 'availableInventory' | 'inventory' | 'distance'
+  wayOrderBy?: 'asc' | 'desc'
+  /** In GCJ-02. */
+  userLatitude?: number
+  userLongitude?: number
+}
+
+export interface StockQuery extends StockSort, Paging {
+  /** Codes or names, joined by commas. */
+  materialNo: string
+  regionId?: number | ''
+  franchiseeId?: number | ''
+  /** 1: only those in stock. */
+  totalStockFlag?: number | ''
+  technicalFlag?: number | ''
+  /** The sum of the truck models' codes, which are powers of two. */
+  matchTruckModelCode?: number | ''
+}
+
+/** Servers of different ages name these differently. */
+export interface MaintenanceItem {
+  maintenanceOperationName?: string
+  operationName?: string
+  maintenanceOperation?: string
+  manHours?: unknown
+  workHour?: unknown
+  workHours?: unknown
+  h?: unknown
+  beGenOldMaterial?: unknown
+  oldPartFlag?: unknown
+  old?: unknown
+  beReplaceMaterial?: unknown
+  materialFeeFlag?: unknown
+  fee?: unknown
+  productGroupDesc?: string
+  manHourPrice?: unknown
+}
+
+export interface MaintenanceConfiguration {
+  maintenanceConfigurationItemDTO?: MaintenanceItem[]
+  maintenanceItemList?: MaintenanceItem[]
+  faultPartList?: { faultPart?: string; productGroupDesc?: string; manHourPrice?: unknown }[]
+  sellPrice?: number | null
+  manHourPrice?: unknown
+}
+
+type StockPage = { list: PartStockRecord[]; total: number }
+
+const v1 = 'api/4s/app/v1'
+
+export const getPartsInventoryList = post<StockQuery, StockPage>(`${v1}/getPartsInventoryList`)
+export const getPartsInventoryListThree = post<StockQuery, StockPage>(`${v1}/getPartsInventoryListThree`)
+export const getMaintenanceConfiguration = post<{ materialId: number }, MaintenanceConfiguration>(
+  `${v1}/getMaintenanceConfiguration`,
+)
+export const getRegionList = post<
+  { franchiseeName?: string; franchiseeType?: string } & Paging,
+  { list: { id: number; regionName: string }[] }
+>(`${v1}/getRegionList`)
+export const getAllCenterStorageThree = post<
+  { franchiseeType?: string; statusList?: number[] } & Paging,
+  { list: { franchiseeId: number; franchiseeName: string }[] }
+>(`${v1}/getAllCenterStorageThree`)
+/** The stores from which the caller's organisation sells. */
+export const getStorehouseListAll = post<void, { data: { id: number; name: string }[] }>(
+  `${v1}/getStorehouseListAll`,
+)
