@@ -44,6 +44,8 @@ export interface Approval<Data = any> {
   title: string
   /** What the request is about, for the functions of its kind. */
   data: Data
+  /** The page that decides it. */
+  appUrl?: string
   applicantId: number
   createTime: string
   state: 'waiting' | Outcome
@@ -62,6 +64,8 @@ export interface ApprovalRequest<Data> {
    */
   steps: Record<string, (string | number)[]>
   data: Data
+  /** The page that decides it. With one, the request stands in the to-dos of those who are asked. */
+  appUrl?: string
 }
 
 const submission = '提交申请'
@@ -94,7 +98,7 @@ function act(approval: Approval, step: Step, task: Task, what: Act, comment = ''
 /** A request as it is when it has just been submitted. */
 export function newApproval<Data>(
   kind: string,
-  { title, applicant, steps, data }: ApprovalRequest<Data>,
+  { title, applicant, steps, data, appUrl }: ApprovalRequest<Data>,
 ): Approval<Data> {
   const first = { name: submission, tasks: [taskOf(applicant)] }
   const others = Object.entries(steps).map(([name, handlers]) => ({
@@ -105,6 +109,7 @@ export function newApproval<Data>(
     kind,
     title,
     data,
+    appUrl,
     applicantId: applicant.id,
     createTime: nowText(),
     state: 'waiting',

@@ -17,6 +17,13 @@ import { Registry } from './registry'
 /** Every request that people decide, whatever it is about. */
 export const approvals = collection<Approval>('approvals', demoApprovals)
 
+/** These hear of each request that has begun or moved on. */
+export const approvalWatchers: ((approval: Stored<Approval>) => void)[] = []
+function told(approval: Stored<Approval>) {
+  for (const watcher of approvalWatchers) watcher(approval)
+  return approval
+}
+
 type Effects<Data> = Partial<Record<Outcome, (approval: Stored<Approval<Data>>) => void>>
 const kinds = new Registry<string, Effects<any>>('kind of approval')
 
@@ -37,7 +44,7 @@ export function approvalKind<Data extends object>(kind: string, effects: Effects
   kinds.add(kind, effects)
   return {
     start: (request: ApprovalRequest<Data>): Stored<Approval<Data>> =>
-      approvals.insert(newApproval(kind, request)),
+      told(approvals.insert(newApproval(kind, request))),
   }
 }
 
@@ -50,7 +57,7 @@ export function approvalWith(id: number | string | undefined) {
 const change = (before: Stored<Approval>, after: Approval) =>
   transaction(() => {
     if (after.state !== 'waiting') kinds.get(after.kind)?.[after.state]?.({ ...after, id: before.id })
-    return approvals.update(before.id, after)
+    return told(approvals.update(before.id, after))
   })
 
 /** The handler is known by the domain account. */

@@ -7,6 +7,8 @@ import {
   type TodoItem,
   type TodoQueryType,
 } from '@/api/office/office'
+import { openTasks } from '@server/core/approvalFlow'
+import { approvalWatchers } from '@server/core/approvals'
 import { now } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { listedActors } from '@server/core/cast'
@@ -58,6 +60,19 @@ export const todos = collection<Todo>('todos', () => {
       }
     })
   })
+})
+
+approvalWatchers.push(approval => {
+  const { id, kind: bizTypeDesc, title, appUrl, applicantId: creatorId } = approval
+  if (!appUrl) return
+  const bizNo = `SP${id}`
+  const asked = members.all(one => openTasks(approval).some(task => task.account === one.domainAccount))
+  const open = todos.all(todo => todo.bizNo === bizNo && !todo.finished)
+  for (const todo of open)
+    if (!asked.some(one => one.id === todo.memberId)) todos.update(todo.id, { finished: now() })
+  const todo = { bizTypeDesc, title, appUrl, bizNo, creatorId, isRead: false, submitted: now() }
+  for (const { id: memberId } of asked)
+    if (!open.some(one => one.memberId === memberId)) todos.insert({ ...todo, memberId, due: now() + 72 * hour })
 })
 
 const queries: Record<TodoQueryType, (todo: Todo, memberId: number) => boolean> = {
