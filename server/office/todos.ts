@@ -72,7 +72,8 @@ approvalWatchers.push(approval => {
     if (!asked.some(one => one.id === todo.memberId)) todos.update(todo.id, { finished: now() })
   const todo = { bizTypeDesc, title, appUrl, bizNo, creatorId, isRead: false, submitted: now() }
   for (const { id: memberId } of asked)
-    if (!open.some(one => one.memberId === memberId)) todos.insert({ ...todo, memberId, due: now() + 72 * hour })
+    if (!open.some(one => one.memberId === memberId))
+      todos.insert({ ...todo, memberId, due: now() + 72 * hour })
 })
 
 const queries: Record<TodoQueryType, (todo: Todo, memberId: number) => boolean> = {

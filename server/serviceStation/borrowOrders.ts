@@ -146,13 +146,14 @@ export const borrowOrders = collection<BorrowOrder>('borrowings', (): BorrowOrde
   ),
 )
 
-const demoReturns: [DemoBorrowing, type: number, status: number, days: number, materialId: number, number][] = [
-  ['settled', returnTypes.givenBack, settled, 45, 9, 2],
-  ['overdue', returnTypes.lost, settled, 20, 4, 1],
-  ['lent', returnTypes.givenBack, settled, 2, 3, 2],
-  ['lent', returnTypes.givenBack, inApproval, 1, 2, 1],
-  ['overdue', returnTypes.givenBack, draft, 0, 6, 1],
-]
+const demoReturns: [DemoBorrowing, type: number, status: number, days: number, materialId: number, number][] =
+  [
+    ['settled', returnTypes.givenBack, settled, 45, 9, 2],
+    ['overdue', returnTypes.lost, settled, 20, 4, 1],
+    ['lent', returnTypes.givenBack, settled, 2, 3, 2],
+    ['lent', returnTypes.givenBack, inApproval, 1, 2, 1],
+    ['overdue', returnTypes.givenBack, draft, 0, 6, 1],
+  ]
 
 export const returnOrders = collection<ReturnOrder>('returnOrders', (): ReturnOrder[] =>
   demoBorrowers.flatMap((borrower, place) =>
@@ -200,7 +201,10 @@ export const returnsOf = ({ order, line }: Holding) =>
     .flatMap(one =>
       one.lines
         .filter(({ materialId, quantity }) => materialId === line.materialId && quantity > 0)
-        .map(({ quantity }) => ({ ...one, quantity: one.type === returnTypes.saleReturned ? -quantity : quantity })),
+        .map(({ quantity }) => ({
+          ...one,
+          quantity: one.type === returnTypes.saleReturned ? -quantity : quantity,
+        })),
     )
 
 /** What the return order `returnId` or the sale `saleId` holds counts as available. */
@@ -214,7 +218,9 @@ export function figuresOf(holding: Holding, { returnId, saleId }: Except = {}) {
   const borrowed = order.deliverTime ? line.quantity : 0
   const lost = count(one => one.status === settled && one.type === returnTypes.lost)
   const returned = count(one => one.status === settled) - lost
-  const returning = count(one => one.id !== returnId && [...editableStatuses, inApproval].includes(one.status))
+  const returning = count(
+    one => one.id !== returnId && [...editableStatuses, inApproval].includes(one.status),
+  )
   const occupied = heldBy({ borrowId: order.id, materialId: line.materialId }, saleId)
   const remaining = borrowed - returned - lost
   return {

@@ -57,7 +57,14 @@ const fleets = ['恒远物流车队', '北岭砂石运输车队', '泰田冷链�
 }))
 demoTrucks('partsFleets', () =>
   fleets.flatMap(({ fleetName, truckNumbers }) =>
-    truckNumbers.map(number => demoTruck(number, { stage: 'delivered', deliveredOn: dayjs(now()).subtract(1, 'year').format('YYYY-MM-DD'), plate: `浙A${number}D`, ownerName: fleetName })),
+    truckNumbers.map(number =>
+      demoTruck(number, {
+        stage: 'delivered',
+        deliveredOn: dayjs(now()).subtract(1, 'year').format('YYYY-MM-DD'),
+        plate: `浙A${number}D`,
+        ownerName: fleetName,
+      }),
+    ),
   ),
 )
 const trucksOf = ({ truckNumbers }: (typeof fleets)[number]) =>
@@ -132,7 +139,15 @@ export function actionsOn(order: Intention): api.IntentionAction[] {
 function shown(order: Stored<Intention>): Shown {
   const [manager, engineer] = [order.partsManagerId, order.servicePersonId].map(id => members.get(id))
   return {
-    ...omit(order, ['orgId', 'creatorId', 'partsManagerId', 'servicePersonId', 'storeId', 'lines', 'isInvoiced']),
+    ...omit(order, [
+      'orgId',
+      'creatorId',
+      'partsManagerId',
+      'servicePersonId',
+      'storeId',
+      'lines',
+      'isInvoiced',
+    ]),
     statusName: api.intentionStatusNames[order.status],
     startTypeName: order.creatorId ? '代客下单' : '客户下单',
     creatorName: members.get(order.creatorId)?.name ?? '',
@@ -184,7 +199,10 @@ serve(api.intentionProxyCustomerCreate, serviceStaff, (form, call) => {
     storeId: store?.id,
     carTeamName: fleets.find(fleet => fleet.fleetId === form.carTeamId)?.fleetName,
     carInfoList,
-    lines: countedParts(form.materialList).map(line => ({ ...line, cents: priceIn(store?.id, line.materialId) })),
+    lines: countedParts(form.materialList).map(line => ({
+      ...line,
+      cents: priceIn(store?.id, line.materialId),
+    })),
   }).id
 })
 

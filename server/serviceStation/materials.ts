@@ -10,7 +10,15 @@ import { availableIn, materials, priceIn, stock, storehouses, type Part } from '
 type Id = string | number
 
 const named = (part: Stored<Part>): api.Material => ({
-  ...pick(part, ['materialNo', 'materialName', 'warrantyPeriod', 'colorType', 'colorName', 'unit', 'categoryName']),
+  ...pick(part, [
+    'materialNo',
+    'materialName',
+    'warrantyPeriod',
+    'colorType',
+    'colorName',
+    'unit',
+    'categoryName',
+  ]),
   materialId: part.id,
   sellPrice: part.cents / 100,
 })

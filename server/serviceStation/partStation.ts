@@ -42,7 +42,10 @@ export const shopOrders = collection<ShopOrder>('materialShopOrders', () =>
       const id = firstDemoId + index * 2 + side
       const day = dayjs(now()).subtract(examples.length - index, 'day')
       const purchaserId = demoStations[1 - side]
-      const lines = Object.entries(parts).map(([materialId, quantity]) => ({ materialId: +materialId, quantity }))
+      const lines = Object.entries(parts).map(([materialId, quantity]) => ({
+        materialId: +materialId,
+        quantity,
+      }))
       const deliveries = picked
         ? [{ id: newId(), deliverNo: orderNumber('FH', day), lines: lines.slice(0, picked) }]
         : []
@@ -61,7 +64,15 @@ export const shopOrders = collection<ShopOrder>('materialShopOrders', () =>
       for (const piece of pieces.slice(0, out)) scans.insert({ ...piece, orgId: supplierId })
       for (const piece of pieces.slice(0, taken)) scans.insert({ ...piece, orgId: purchaserId })
       const subBusiTypeName = index % 2 ? '紧急调拨' : '常规调拨'
-      return { id, orderNo: orderNumber('PJ', day), subBusiTypeName, supplierId, purchaserId, lines, deliveries }
+      return {
+        id,
+        orderNo: orderNumber('PJ', day),
+        subBusiTypeName,
+        supplierId,
+        purchaserId,
+        lines,
+        deliveries,
+      }
     }),
   ),
 )
@@ -126,7 +137,8 @@ function toPick(orderId: number, call: Call) {
   const picked = order.deliveries.flatMap(delivery => delivery.lines)
   const lines = order.lines.map(({ materialId, quantity }): api.PickLine => {
     const { materialNo, materialName } = materials.get(materialId)!
-    const toPickQuanlity = quantity - sumBy(picked, line => (line.materialId === materialId ? line.quantity : 0))
+    const toPickQuanlity =
+      quantity - sumBy(picked, line => (line.materialId === materialId ? line.quantity : 0))
     const availableInventory = availableIn(mainStoreOf(order.supplierId), materialId)
     const origianlQuantity = Math.min(toPickQuanlity, availableInventory)
     return { materialId, materialNo, materialName, toPickQuanlity, availableInventory, origianlQuantity }

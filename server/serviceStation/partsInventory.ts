@@ -24,7 +24,11 @@ function search(query: api.StockQuery) {
   const { regionId, franchiseeId, technicalFlag = '', nameOrderBy, wayOrderBy = 'asc' } = query
   const keywords = query.materialNo.split(',').filter(Boolean)
   const models = Number(query.matchTruckModelCode)
-  const user = { longitude: query.userLongitude ?? 0, latitude: query.userLatitude ?? 0, datum: 'GCJ-02' as const }
+  const user = {
+    longitude: query.userLongitude ?? 0,
+    latitude: query.userLatitude ?? 0,
+    datum: 'GCJ-02' as const,
+  }
   const held = holds()
 
   const found = stock.all().flatMap(({ id, materialId, storeId, quantity, cents }) => {

@@ -19,7 +19,8 @@ const examples = [
 
 export const receiverAddresses = collection<Address>('receiverAddresses', () =>
   demoStations.flatMap(orgId => {
-    const { provinceCode, provinceName, cityCode, cityName, districtCode, districtName } = stations.get(orgId)!
+    const { provinceCode, provinceName, cityCode, cityName, districtCode, districtName } =
+      stations.get(orgId)!
     return examples.map(([contact, contactPhone, address], index) => ({
       orgId,
       contact,
@@ -53,12 +54,15 @@ serve(api.intentionReceiverAddressList, serviceStaff, (_, call) =>
     .map(shownAddress),
 )
 serve(api.intentionReceiverAddressDetail, serviceStaff, ({ id }, call) => shownAddress(ours(call).need(id)))
-serve(api.intentionDeleteAddress, serviceStaff, ({ id }, call) => receiverAddresses.remove(ours(call).need(id).id))
+serve(api.intentionDeleteAddress, serviceStaff, ({ id }, call) =>
+  receiverAddresses.remove(ours(call).need(id).id),
+)
 
 serve(api.intentionAddOrUpdateAddress, serviceStaff, ({ id, ...form }, call) => {
   checkAddress(form)
   const address = { ...form, orgId: call.org.id, isDefault: form.isDefault ? 1 : 0 }
-  if (address.isDefault) for (const other of ours(call).all()) receiverAddresses.update(other.id, { isDefault: 0 })
+  if (address.isDefault)
+    for (const other of ours(call).all()) receiverAddresses.update(other.id, { isDefault: 0 })
   if (id) receiverAddresses.update(ours(call).need(id).id, address)
   else receiverAddresses.insert(address)
 })

@@ -94,12 +94,14 @@ export const stock = collection<{ materialId: number; storeId: number; quantity:
   () =>
     storehouses.all().flatMap(({ id: storeId, name }, place) =>
       // The small stations keep a sixth of the catalogue.
-      materials.all(({ id }) => storeId < 200 || id % 6 === place % 6).map(({ id: materialId, cents }) => ({
-        materialId,
-        storeId,
-        quantity: name.includes('服务车') ? (materialId % 2) * 2 : (materialId * 11 + place * 7 + 21) % 40,
-        cents,
-      })),
+      materials
+        .all(({ id }) => storeId < 200 || id % 6 === place % 6)
+        .map(({ id: materialId, cents }) => ({
+          materialId,
+          storeId,
+          quantity: name.includes('服务车') ? (materialId % 2) * 2 : (materialId * 11 + place * 7 + 21) % 40,
+          cents,
+        })),
     ),
 )
 

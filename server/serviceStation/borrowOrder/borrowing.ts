@@ -41,7 +41,9 @@ function list({ searchKeyword, statusList, onlyMine, ...query }: api.BorrowListQ
   return pageOf(found.sort(latestFirst), query, order => shownBorrowing(order, call))
 }
 serve(api.borrowOrderListAll, readers, list)
-serve(api.borrowOrderList, readers, (query, call) => list({ ...query, onlyMine: query.onlyQueryMyOrder }, call))
+serve(api.borrowOrderList, readers, (query, call) =>
+  list({ ...query, onlyMine: query.onlyQueryMyOrder }, call),
+)
 
 serve(api.borrowOrderDetail, readers, ({ id }, call) => {
   const order = seenBorrowings(call).need(id)
@@ -83,11 +85,16 @@ serve(api.saveOrEditBorrowOrder, homeStations, (form, call) => {
   const { id, supplierWarehouseId, materialItems, ...texts } = form
   const store = supplierStores().find(one => one.id === Number(supplierWarehouseId))
   refuseUnless(store, '请选择供应商仓库')
-  const lines = countedParts(materialItems).map(line => ({ ...line, cents: priceIn(store.id, line.materialId) }))
+  const lines = countedParts(materialItems).map(line => ({
+    ...line,
+    cents: priceIn(store.id, line.materialId),
+  }))
   const content = { ...texts, storeId: store.id, lines }
   if (id) return { data: borrowOrders.update(creator.begin('修改单据', id, call).id, content).id }
   const head = { orderNo: orderNumber('JJ'), orgId: call.org.id, memberId: call.member.id }
-  return { data: creator.create({ ...head, ...content, status: api.orderStatus.draft, createTime: nowText() }, call) }
+  return {
+    data: creator.create({ ...head, ...content, status: api.orderStatus.draft, createTime: nowText() }, call),
+  }
 })
 
 const submit = creator.submit(order => {

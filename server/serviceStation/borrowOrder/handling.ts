@@ -23,12 +23,14 @@ export function handling<Kind extends Order>(
     busiType,
     (id, call) => seen(call).need(id),
     () =>
-      orders.all(({ id }) => id < firstMadeId).map(({ id, memberId, createTime }) => ({
-        busiId: id,
-        operatorName: members.get(memberId)!.name,
-        operateContent: '创建单据',
-        operateTime: createTime,
-      })),
+      orders
+        .all(({ id }) => id < firstMadeId)
+        .map(({ id, memberId, createTime }) => ({
+          busiId: id,
+          operatorName: members.get(memberId)!.name,
+          operateContent: '创建单据',
+          operateTime: createTime,
+        })),
   )
   const change = (id: number, changes: Partial<Order>) => orders.update(id, changes as Partial<Kind>)
 

@@ -6,7 +6,14 @@ import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { askToReturn, availableFrom, borrowOrders, holdingsOf, returnOrders, type Holding } from '../borrowOrders'
+import {
+  askToReturn,
+  availableFrom,
+  borrowOrders,
+  holdingsOf,
+  returnOrders,
+  type Holding,
+} from '../borrowOrders'
 import { countedParts, materials } from '../stock'
 import { handling } from './handling'
 import {
@@ -25,22 +32,33 @@ import {
 const creator = handling(returnOrders, seenReturns, 'RETURN_ORDER')
 const nameOf = (materialId: number) => materials.get(materialId)!.materialName
 
-serve(api.returnOrderList, readers, ({ borrowNo, searchKeyword, statusList, type, onlyMine, ...query }, call) => {
-  const found = seenReturns(call).all(order => {
-    const borrowing = borrowOrders.get(order.borrowId)!
-    return (
-      (!onlyMine || order.memberId === call.member.id) &&
-      (!statusList.length || statusList.includes(order.status)) &&
-      (!type || Number(type) === order.type) &&
-      isBetween(order.createTime, query.startTime, query.endTime) &&
-      finds(borrowNo, borrowing.orderNo) &&
-      finds(searchKeyword, order.orderNo, borrowing.orderNo, ...order.lines.map(line => nameOf(line.materialId)))
-    )
-  })
-  return pageOf(found.sort(latestFirst), query, order => shownReturn(order, call))
-})
+serve(
+  api.returnOrderList,
+  readers,
+  ({ borrowNo, searchKeyword, statusList, type, onlyMine, ...query }, call) => {
+    const found = seenReturns(call).all(order => {
+      const borrowing = borrowOrders.get(order.borrowId)!
+      return (
+        (!onlyMine || order.memberId === call.member.id) &&
+        (!statusList.length || statusList.includes(order.status)) &&
+        (!type || Number(type) === order.type) &&
+        isBetween(order.createTime, query.startTime, query.endTime) &&
+        finds(borrowNo, borrowing.orderNo) &&
+        finds(
+          searchKeyword,
+          order.orderNo,
+          borrowing.orderNo,
+          ...order.lines.map(line => nameOf(line.materialId)),
+        )
+      )
+    })
+    return pageOf(found.sort(latestFirst), query, order => shownReturn(order, call))
+  },
+)
 
-serve(api.returnOrderDetail, readers, ({ id }, call) => ({ data: shownReturn(seenReturns(call).need(id), call) }))
+serve(api.returnOrderDetail, readers, ({ id }, call) => ({
+  data: shownReturn(seenReturns(call).need(id), call),
+}))
 
 function returnLine(holding: Holding, returnId?: number, quantity = 0): api.ReturnLine {
   const line = shownLine(holding, returnId)
@@ -101,7 +119,9 @@ serve(api.saveOrEditReturnOrder, homeStations, ({ id, borrowId, remark, material
   const content = { borrowId, type, remark, attachments, lines }
   if (before) return { data: returnOrders.update(before.id, content).id }
   const head = { orderNo: orderNumber('HX'), orgId: call.org.id, memberId: call.member.id }
-  return { data: creator.create({ ...head, ...content, status: api.orderStatus.draft, createTime: nowText() }, call) }
+  return {
+    data: creator.create({ ...head, ...content, status: api.orderStatus.draft, createTime: nowText() }, call),
+  }
 })
 
 serve(

@@ -104,7 +104,9 @@ export function shownReturn(order: Stored<ReturnOrder>, call: Call): api.ReturnO
     type,
     bizNo,
     submitTime,
-    canAudit: Boolean(approval && openTasks(approval).some(task => task.account === call.member.domainAccount)),
+    canAudit: Boolean(
+      approval && openTasks(approval).some(task => task.account === call.member.domainAccount),
+    ),
     busiAttachDTOList: shownFiles(order.attachments, call),
   }
 }

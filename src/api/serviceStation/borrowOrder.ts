@@ -329,7 +329,9 @@ export const myBorrowList = post<HoldingQuery, Page<MyBorrowMaterial>>(`${factor
 export const myBorrowItemsList = post<{ materialNo: string }, { data: MyBorrowItem[] }>(
   `${factory}/manage/borrow/items`,
 )
-export const inventoryList = post<HoldingQuery, Page<InventoryBorrower>>(`${factory}/manage/app-inventory-all`)
+export const inventoryList = post<HoldingQuery, Page<InventoryBorrower>>(
+  `${factory}/manage/app-inventory-all`,
+)
 export const queryAvailableInventory = post<AvailabilityQuery, { list: Availability[] }>(
   '/api/4s/v1/mgt/shop/terminal-sell/query-available',
 )
@@ -358,7 +360,9 @@ export const approveBorrowOrder = post<object>(`${factory}/borrow/approve`, { un
 export const returnBorrowOrder = post<object>(`${factory}/borrow/return`, { unused: true })
 export const getMyStorehouse = get<object>(`${factory}/borrow/my/storehouse`, { unused: true })
 export const queryMaterialStore = post<object>(`${factory}/borrow/query/material/store`, { unused: true })
-export const inventoryReturnSimple = post<object>(`${factory}/manage/inventory/return-simple`, { unused: true })
+export const inventoryReturnSimple = post<object>(`${factory}/manage/inventory/return-simple`, {
+  unused: true,
+})
 export const createReturnOrder = post<object>(`${factory}/return/create`, { unused: true })
 export const updateReturnOrder = put<object>(`${factory}/return/update`, { unused: true })
 export const deleteReturnOrder = del<ById>(`${factory}/return/delete/{id}`, { unused: true })

@@ -114,7 +114,9 @@ export const intentionProxyCustomerCreate = post<IntentionForm, number>(`${v1}/i
 // An empty answer to one of these means that nothing was done.
 
 export const cancelIntenionOrder = post<ById, boolean>(`${v1}/cancelIntenionOrder`)
-export const intentionDispatchToPartsManager = post<Dispatch, boolean>(`${v1}/intentionDispatchToPartsManager`)
+export const intentionDispatchToPartsManager = post<Dispatch, boolean>(
+  `${v1}/intentionDispatchToPartsManager`,
+)
 export const intentionChangePartsManager = post<Dispatch, boolean>(`${v1}/intentionChangePartsManager`)
 export const intentionToServicePerson = post<Dispatch, boolean>(`${v1}/intentionToServicePerson`)
 export const intentionChangeServicePerson = post<Dispatch, boolean>(`${v1}/intentionChangeServicePerson`)
@@ -123,7 +125,9 @@ export const intentionDelivery = post<OfOrder & { deliveryMethod: number; delive
 )
 export const intentionConfirmReceipt = post<OfOrder, boolean>(`${v1}/intentionConfirmReceipt`)
 
-export const intentionReceiverAddressList = post<void, ReceiverAddress[]>(`${v1}/intentionReceiverAddressList`)
+export const intentionReceiverAddressList = post<void, ReceiverAddress[]>(
+  `${v1}/intentionReceiverAddressList`,
+)
 export const intentionReceiverAddressDetail = post<ById, ReceiverAddress>(
   `${v1}/intentionReceiverAddressDetail`,
 )

@@ -1,0 +1,124 @@
+import dayjs from 'dayjs'
+import { expect, test } from 'vitest'
+import { myTodoList } from '@/api/office/office'
+import * as api from '@/api/serviceStation/borrowOrder'
+import { getMyBorrowStatic } from '@/api/serviceStation/serviceStation'
+import { cast } from '@server/core/cast'
+import { now, setClock } from '@server/core/clock'
+import { transaction } from '@server/core/database'
+import { demoPhoto } from '@server/core/files'
+import { decideApproval, person } from '@server/testing'
+import { settleBorrowed, unfitBorrowed } from '../borrowOrders'
+import { availableIn, centralStoreId, materials } from '../stock'
+import { demoBorrowId } from './cast'
+
+const [lin, colleague, stranger, factory] = [
+  cast.serviceAdvisor,
+  cast.engineer,
+  cast.socialEngineer,
+  cast.headquarters,
+].map(person)
+const refused = (call: Promise<unknown>, message: string) =>
+  expect(call).rejects.toMatchObject({ message: expect.stringContaining(message) })
+const page = { pageNum: 1, pageSize: 50 }
+const noOf = (id: number) => materials.get(id)!.materialNo
+const inStore = (materialId: number) => availableIn(centralStoreId, materialId)
+const statusOf = async (id: number) => (await lin(api.borrowOrderDetail, { id })).data.status
+
+async function borrow(quantity: number, fields: Partial<api.BorrowOrderForm> = {}) {
+  const { data } = await lin(api.borrowOrderDetail, { id: demoBorrowId('draft') })
+  const materialItems = [{ materialNo: noOf(1), quantity, price: 0.01 }]
+  return (await lin(api.saveOrEditBorrowOrder, { ...data, id: '', materialItems, ...fields })).data
+}
+
+const borrowId = demoBorrowId('lent')
+const lineOf = async (returnId?: number) =>
+  (await lin(api.borrowOrderMaterialList, { borrowId, returnId, ...page })).list.at(-1)!
+const giveBack = async (quantity: number, fields: Partial<api.ReturnOrderForm> = {}, who = lin) => {
+  const materialItems = [{ materialNo: noOf(7), quantity, busiAttachDTOList: [] }]
+  const form = { borrowId, type: '1', remark: '', busiAttachDTOList: [], materialItems, ...fields }
+  return (await who(api.saveOrEditReturnOrder, form)).data
+}
+
+test('the last approval ships at the stock’s price, unless the stock is short', async () => {
+  const [first, second] = [await borrow(inStore(1)), await borrow(1)]
+  await lin(api.submitBorrowOrderApproval, { id: second })
+  await lin(api.borrowAuditSubmit, { id: first })
+  const { borrowNo, totalAmount, totalQuantity } = (await lin(api.borrowOrderDetail, { id: first })).data
+  const waiting = async () =>
+    (await factory(myTodoList, { queryType: 'MY_PENDING', condition: borrowNo, ...page })).list
+  expect(totalAmount).toBe(45 * totalQuantity)
+  expect(await waiting()).toMatchObject([{ appUrl: `/serviceStation/borrowOrder/detail?id=${first}` }])
+
+  decideApproval(borrowNo)
+  expect([await statusOf(first), inStore(1), await waiting()]).toEqual([150, 0, []])
+  await refused(factory(api.borrowBeforePassCheck, { borrowOrderId: second }), '库存不足')
+  expect(() => decideApproval('借件单')).toThrow('库存不足')
+  expect(await statusOf(second)).toBe(20)
+})
+
+test('only the creator handles an order, in the states that allow it', async () => {
+  const id = demoBorrowId('waiting')
+  await refused(stranger(api.borrowOrderDetail, { id }), '不存在')
+  await refused(factory(api.borrowOrderDetail, { id: demoBorrowId('draft') }), '不存在')
+  await refused(colleague(api.withdrawBorrowOrder, { id }), '只有创建人')
+  await refused(borrow(1, { id }), '当前状态')
+  await lin(api.borrowAuditWithdraw, { id })
+  await borrow(1, { id, materialItems: [] })
+  await refused(lin(api.submitBorrowOrderApproval, { id }), '请添加借件配件')
+  await lin(api.borrowCancel, { id })
+  expect(await statusOf(id)).toBe(90)
+  await refused(borrow(1.5), '正整数')
+  await refused(borrow(1, { supplierWarehouseId: 111 }), '请选择供应商仓库')
+})
+
+test('a draft holds its quantities, except against itself', async () => {
+  const id = await giveBack(4)
+  expect([(await lineOf()).availableQuantity, (await lineOf(id)).availableQuantity]).toEqual([1, 5])
+  await refused(giveBack(2), '不能超过待核销数量')
+  await giveBack(5, { id })
+  await lin(api.cancelReturnOrder, { id })
+  expect((await lineOf()).availableQuantity).toBe(5)
+  await refused(giveBack(1, { type: '2' }), '请上传OA报告')
+  await refused(giveBack(1, { type: '3' }), '请选择核销类型')
+  await refused(giveBack(1, {}, colleague), '本人')
+  await refused(lin(api.submitReturnOrder, { id: await giveBack(0) }), '的核销数量')
+})
+
+test.each([
+  ['1', 2],
+  ['2', 0],
+])('a return of type %s brings %i of two parts back into stock', async (type, back) => {
+  const before = inStore(7)
+  const busiAttachDTOList = [{ attachCode: 'attachment', attachUrlList: [demoPhoto('OA')] }]
+  await lin(api.submitReturnOrder, { id: await giveBack(2, { type, busiAttachDTOList }) })
+  decideApproval('核销单')
+  expect([inStore(7) - before, (await lineOf()).toBeReturnQuantity]).toEqual([back, 3])
+})
+
+test('repairs and sales settle borrowed parts without touching the stock', async () => {
+  const before = inStore(7)
+  const use = (type: number, quantity: number) =>
+    transaction(() =>
+      settleBorrowed({ type, borrowIds: [borrowId], materialId: 7, quantity, bizNo: 'X', sourceId: 1 }),
+    )
+  use(api.returnTypes.fitted, 2)
+  use(api.returnTypes.sold, 3)
+  expect(() => use(api.returnTypes.sold, 1)).toThrow('不足')
+  expect(() => use(api.returnTypes.saleReturned, 4)).toThrow('不足')
+  use(api.returnTypes.saleReturned, 1)
+  unfitBorrowed(1)
+  expect([(await lineOf()).toBeReturnQuantity, inStore(7)]).toEqual([3, before])
+})
+
+test('overdue follows the clock, and any of the three keywords may match', async () => {
+  const overdue = async () => (await lin(getMyBorrowStatic)).data!.notReturnOverdueDQuantity
+  expect(await overdue()).toBe(4)
+  setClock(dayjs(now()).add(28, 'day').valueOf())
+  expect(await overdue()).toBe(17)
+  const [materialNo, materialName, borrowerName] = Array(3).fill('林晓航')
+  const query = { materialNo, materialName, borrowerName, statusList: [], onlyQueryOverdue: '1', ...page }
+  const { list } = await lin(api.inventoryList, query)
+  expect(list).toMatchObject([{ borrowerName, pendingReturnQuantity: 17 }])
+  expect(list[0].materialList).toHaveLength(5)
+})

@@ -1,0 +1,86 @@
+import { expect, test } from 'vitest'
+import { Addantifake, Deleteantifake, searchantiFakeQuery } from '@/api/serviceStation/antiFake'
+import * as wishes from '@/api/serviceStation/intention'
+import * as shipping from '@/api/serviceStation/partStation'
+import { getPartsInventoryList, type StockQuery } from '@/api/serviceStation/stock'
+import { at, cast, orgs } from '@server/core/cast'
+import { person } from '@server/testing'
+import { traceCode } from './antiFake'
+import { availableIn, materials } from './stock'
+
+const here = person(cast.stationManager)
+const there = person(at(cast.stationManager, orgs.socialStation))
+const refused = (call: Promise<unknown>, message: string) =>
+  expect(call).rejects.toMatchObject({ message: expect.stringContaining(message) })
+const page = { pageNum: 1, pageSize: 999 }
+
+test('parts are scanned out and in once each, and the stock follows', async () => {
+  const query = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1', ...page }
+  const [{ id: orderId }] = (await here(shipping.materialShopOrderList, query)).list
+  const part = materials.get(1)!
+  const deliver = (origianlQuantity: number, who = here) =>
+    who(shipping.saveDeliverList, {
+      deliverType: 0,
+      operateType: 'ADD',
+      busiOrderId: orderId,
+      itemReqList: [{ materialId: 1, materialNo: part.materialNo, origianlQuantity }],
+    })
+  await refused(deliver(0), '不能全部为0')
+  await refused(deliver(3), '不能超过待拣配数量')
+  await refused(deliver(2, there), '只有供应商')
+  const busiDeliverId = await deliver(2)
+  const scan = (who: typeof here, serial: number) =>
+    who(Addantifake, { busiDeliverId, code: traceCode(part, serial), sn: '', deviceId: '' })
+  const status = async () => (await here(shipping.materialShopOrderDetail, { orderId })).statusName
+  const [out, taken] = [availableIn(111, 1), availableIn(131, 1)]
+
+  await scan(here, 1)
+  expect(await status()).toBe('部分发货')
+  await refused(scan(here, 1), '重复')
+  await refused(scan(there, 2), '尚未出库')
+  await scan(here, 2)
+  expect(await status()).toBe('已发货')
+  await refused(scan(here, 3), '不能超过发货数量')
+  await scan(there, 1)
+  await scan(there, 2)
+  const { list } = await here(searchantiFakeQuery, { workOrderId: orderId, ...page })
+  await refused(here(Deleteantifake, { ids: [list[0].id] }), '已入库')
+  expect([await status(), availableIn(111, 1), availableIn(131, 1)]).toEqual(['已完成', out - 2, taken + 2])
+})
+
+test('an intention order takes only the actions that it offers, from its own station', async () => {
+  const [{ id }] = (await here(wishes.getIntentionList, { status: 5, orderNo: '', ...page })).list
+  const intentionOrderId = id
+  await refused(here(wishes.cancelIntenionOrder, { id }), '当前状态')
+  await refused(there(wishes.intentionDelivery, { intentionOrderId, deliveryMethod: 1 }), '不存在')
+  await refused(
+    here(wishes.intentionToServicePerson, { intentionOrderId, account: cast.socialEngineer.memberId }),
+    '本站',
+  )
+  await here(wishes.intentionDelivery, { intentionOrderId, deliveryMethod: 1 })
+  await here(wishes.intentionConfirmReceipt, { intentionOrderId })
+  expect((await here(wishes.getIntentionDetail, { id })).buttonList).toEqual(['APPLY_INVOICE', 'CONTACT_HIM'])
+  expect((await here(wishes.getIntentionList, { status: 0, orderNo: '', ...page })).total).toBe(1)
+})
+
+test('a station has one default address', async () => {
+  const [, second] = await here(wishes.intentionReceiverAddressList)
+  await refused(there(wishes.intentionAddOrUpdateAddress, second), '不存在')
+  await here(wishes.intentionAddOrUpdateAddress, { ...second, isDefault: 1 })
+  const all = await here(wishes.intentionReceiverAddressList)
+  expect(all.filter(one => one.isDefault).map(one => one.id)).toEqual([second.id])
+})
+
+test('the stock search takes several codes, filters and sorts', async () => {
+  const search = async (query: Partial<StockQuery>) =>
+    (await here(getPartsInventoryList, { materialNo: '', ...page, ...query })).list
+  const ids = async (query: Partial<StockQuery>) => [
+    ...new Set((await search(query)).map(row => row.materialId)),
+  ]
+  const materialNo = 'KV100200,KV100207,KV100228'
+  expect(await ids({ materialNo, nameOrderBy: 'sellPrice', wayOrderBy: 'desc' })).toEqual([5, 2, 1])
+  expect(await ids({ materialNo, matchTruckModelCode: 2 + 4 })).toEqual([2, 5])
+  expect(await ids({ materialNo, technicalFlag: 0 })).toEqual([1, 2])
+  const [nearest] = await search({ nameOrderBy: 'distance', userLongitude: 121.8, userLatitude: 29.9 })
+  expect(nearest.franchiseeName).toBe(orgs.socialStation.name)
+})
