@@ -217,3 +217,24 @@ test('the master data hand over only a whole customer that a row shows', async (
   await phone.expectPage('/pages/index')
   expect(await phone.stored('customerInfo')).toMatchObject({ mcs_name: '湄南金象物流', mcs_regioncode: 'KA' })
 })
+
+test('a contact with only an e-mail is added on the way to a visit, and handed back', async ({
+  phone,
+  backend,
+}) => {
+  const ask = backend.as(representative)
+  const { id: customerId, name } = await recordOf(ask, '湄南金象物流')
+  await phone.signIn(representative)
+  await phone.open('/gcustomer/visit/detail/addContact', { customerId, customerCate: 2, isOwner: -1 })
+  await phone.fill({ 客户名称: 'Malee', 职务: '财务总监' })
+  await phone.tap('新增')
+  await phone.expectToast('请输入联系人电话或邮箱')
+  await phone.fill({ 电子邮箱: 'malee@example.com' })
+  for (const label of ['性别', '决策类型']) await phone.pick(label)
+  await phone.tap('新增')
+  await phone.expectToast('新增联系人成功')
+
+  const added = (await recordOf(ask, name)).contactInfos![2]
+  expect(added).toMatchObject({ name: 'Malee', email: 'malee@example.com' })
+  expect(await phone.stored('queryContactSuccess')).toMatchObject({ id: added.id, name: 'Malee' })
+})

@@ -28,6 +28,9 @@ export default tour('/gcustomer', representative, {
   'vehicleQuotation/details': {
     query: async ask => ({ id: (await ask(queryQuotationApplog, first)).list[0].id }),
   },
+  'visit/detail/addContact': {
+    query: async ask => ({ customerId: (await aCustomer(ask)).id, customerCate: 1 }),
+  },
   'visit/selectLabel/index': { query: { type: 'customer' } },
   'visit/endVisitSuccess': {
     query: async ask => ({ customerId: (await aCustomer(ask)).id, customerCate: 1 }),

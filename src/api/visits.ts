@@ -280,6 +280,15 @@ interface NewContact {
   contactInfos: ContactInfo[]
 }
 
+/** Add a contact to the customer of a visit. */
+export const contactsAt = (path: string) => ({
+  addContact: post<NewContact>(`${path}/addContact`, ok200),
+  /** For somebody else's customer, whom the user meets on a cold visit. */
+  addContactTwo: post<NewContact, ContactInfo>(`${path}/addContactTwo`, ok200),
+})
+
+export type ContactOperations = ReturnType<typeof contactsAt>
+
 export const visitsAt = (path: string) => ({
   /** `message` is a `VisitListSummary` as JSON. */
   visitList: post<VisitQuery, { data: Page<VisitListRow>; message?: string }>(`${path}/visitList`),
@@ -319,9 +328,7 @@ export const visitsAt = (path: string) => ({
     { customerId: Id; visitId: Id },
     VisitedCustomer & { type: number; contactInfoRespList?: ContactInfo[]; intention?: VisitIntention }
   >(`${path}/checkCustomerResponsibility`, ok200),
-  addContact: post<NewContact>(`${path}/addContact`, ok200),
-  /** For somebody else's customer, whom the user meets on a cold visit. */
-  addContactTwo: post<NewContact, ContactInfo>(`${path}/addContactTwo`, ok200),
+  ...contactsAt(path),
 })
 
 export type VisitOperations = ReturnType<typeof visitsAt>

@@ -218,7 +218,7 @@ export function addToCustomer(
   const contactInfos = withAdded(before.contactInfos, save.contactInfos)
   market.customers.update(before.id, { contactInfos })
   linkTeams(market, before.id, save, member)
-  return { id: before.id }
+  return settle(market, before.id, before, member)
 }
 
 /** Puts all that a duplicate has into the other customer, and removes it. */

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { sumBy, uniq } from 'es-toolkit'
-import type { ContactInfo, Id } from '@/api/customerBook'
+import type { Id } from '@/api/customerBook'
 import {
   firstStatusOf,
   isFourZeroZero,
@@ -24,7 +24,7 @@ import {
   readable,
   type Customer,
 } from '@server/marketing/customerBook/customers'
-import { addToCustomer } from '@server/marketing/customerBook/saving'
+import { serveContacts } from './contacts'
 import { isPlannable } from './saving'
 import { customerNameOf, milesOf, rowOf, visitedCustomer } from './views'
 import {
@@ -176,13 +176,6 @@ export function servePlanning(market: VisitMarket) {
     }
   })
 
-  function addContact(customer: Stored<Customer>, [contact]: ContactInfo[], member: Stored<Member>) {
-    refuseUnless(contact?.name.trim() && contact.phone.trim(), '请输入联系人姓名和电话')
-    refuseUnless(!customer.contactInfos?.some(one => one.phone === contact.phone), '该电话的联系人已存在')
-    const { name, customerCate } = customer
-    addToCustomer(book, customer, { name, customerCate, contactInfos: [{ ...contact, id: '' }] }, member)
-    return customerWith(book, customer.id).contactInfos!.at(-1)!
-  }
   /** On a cold visit one meets anybody's customer. */
   function met(customerId: Id, member: Stored<Member>) {
     const isOnColdVisit = visits.find(
@@ -195,10 +188,5 @@ export function servePlanning(market: VisitMarket) {
     )
     return isOnColdVisit ? customerWith(book, customerId) : readable(book, customerId, member)
   }
-  serve(api.addContact, audience, ({ customerId, contactInfos }, { member }) => {
-    addContact(readable(book, customerId, member), contactInfos, member)
-  })
-  serve(api.addContactTwo, audience, ({ customerId, contactInfos }, { member }) =>
-    addContact(met(customerId, member), contactInfos, member),
-  )
+  serveContacts(book, api, met)
 }

@@ -18,6 +18,12 @@ function lacksPhotos(json?: string) {
 
 type Faults = Market['contacts']['faults']
 
+/** The rows that a contact of a category has. */
+export const contactRowsOf = ({ contacts }: Pick<Market, 'contacts'>, category: string) =>
+  contacts.rows
+    .filter(({ categories }) => categories?.includes(category) ?? true)
+    .map(row => ({ ...row, required: row.requiredFor?.includes(category) ?? true }))
+
 /** What a contact lacks of the things that only some categories must tell. */
 export function missingDetails(contact: ContactInfo, name: string, rows: readonly ShownRow[]): Check[] {
   const lacks = (key: keyof ContactInfo) =>

@@ -52,6 +52,21 @@ export interface CustomerParams {
   noDemandReasonCode: Code
 }
 
+export const newContact = (): ContactInfo => ({
+  id: '',
+  customerId: '',
+  name: '',
+  phone: '',
+  tel: '',
+  sex: '',
+  department: '',
+  position: '',
+  remark: '',
+  decisionType: '',
+  decisionTypeName: '',
+  canModify: true,
+})
+
 export const defaultTransport = (): Transport => ({
   id: '',
   customerId: '',

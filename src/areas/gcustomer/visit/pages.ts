@@ -4,6 +4,7 @@ const pages = definePages('/gcustomer/visit', {
   'detail/add': { title: '添加拜访', query: query<{ visitType?: string }>() },
   'detail/addContact': {
     title: '添加联系人',
+    view: () => import('./detail/addContact.vue'),
     query: query<{ customerId?: string; customerCate?: string; isOwner?: string }>(),
   },
   'detail/detail': { title: '拜访详情', query: query<{ id: string }>() },

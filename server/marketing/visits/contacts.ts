@@ -1,0 +1,38 @@
+import type { ContactInfo, Id } from '@/api/customerBook'
+import type { ContactOperations } from '@/api/visits'
+import type { Stored } from '@server/core/database'
+import type { Member } from '@server/core/people'
+import { refuseUnless } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { customerWith, readable, type Customer, type Market } from '@server/marketing/customerBook/customers'
+import { addToCustomer } from '@server/marketing/customerBook/saving'
+
+/** Adds contacts to a book's customers. `met` finds the customer whom somebody meets, be it anybody's. */
+export function serveContacts(
+  book: Market,
+  api: ContactOperations,
+  met = (customerId: Id, member: Stored<Member>) => readable(book, customerId, member),
+) {
+  const keepsEmail = book.ownFields?.includes('email')
+
+  function addContact(customer: Stored<Customer>, [contact]: ContactInfo[], member: Stored<Member>) {
+    refuseUnless(
+      contact?.name.trim() && (contact.phone.trim() || (keepsEmail && contact.email?.trim())),
+      '请输入联系人姓名和电话',
+    )
+    refuseUnless(
+      !contact.phone || !customer.contactInfos?.some(one => one.phone === contact.phone),
+      '该电话的联系人已存在',
+    )
+    const { name, customerCate } = customer
+    addToCustomer(book, customer, { name, customerCate, contactInfos: [{ ...contact, id: '' }] }, member)
+    return customerWith(book, customer.id).contactInfos!.at(-1)!
+  }
+
+  serve(api.addContact, book.audience, ({ customerId, contactInfos }, { member }) => {
+    addContact(readable(book, customerId, member), contactInfos, member)
+  })
+  serve(api.addContactTwo, book.audience, ({ customerId, contactInfos }, { member }) =>
+    addContact(met(customerId, member), contactInfos, member),
+  )
+}
