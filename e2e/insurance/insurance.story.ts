@@ -74,3 +74,28 @@ test('two policies share the trucks, which count once they have passed', async (
   await expect(phone.text('审批通过时间')).toBeVisible()
   await expect(phone.text('保险已购买台数：3')).toBeVisible()
 })
+
+test('a saved Beidou group reminds of the insurance, for its own trucks', async ({ phone, page }) => {
+  await phone.signIn(cast.salesperson, '/marketing/crm/insurance/upload', { id: 804, formType: 'bd' })
+  for (const nth of [0, 1]) await page.getByRole('checkbox').nth(nth).click()
+  await phone.fill({ 请输入车牌号: '浙A11111D' })
+  await phone.pick('北斗入网时间')
+  for (const nth of [0, 1]) await phone.addFromAlbum(phone.button('添加照片').nth(nth))
+  await phone.tap('提交审批')
+  await phone.answer('保证数据上传提醒', '立即去上传')
+  await expect(phone.text('保单信息').first()).toBeVisible()
+  await expect(page.getByRole('checkbox', { checked: true })).toHaveCount(1)
+})
+
+test('only a refresh that has worked says so', async ({ phone, backend }) => {
+  await phone.signIn(cast.salesperson, '/marketing/crm/insurance/index')
+  await expect(phone.card('HT202611803')).toBeVisible()
+  await phone.pullDown()
+  await phone.expectToast('数据刷新完毕')
+  await phone.reload()
+  await expect(phone.card('HT202611803')).toBeVisible()
+  await backend.rule({ path: 'contract-insurance/list', status: 500, body: { message: '系统维护中' } })
+  await phone.pullDown()
+  await phone.expectToast('系统维护中')
+  await expect(phone.text('数据刷新完毕')).toBeHidden()
+})

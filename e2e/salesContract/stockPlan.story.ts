@@ -26,3 +26,21 @@ test('orders from two pages make one stock plan, once', async ({ phone, page, ba
   expect(sent).toMatchObject({ saleOrderNos })
   await expect(chen(marketingAdd, sent)).rejects.toThrow('已有备货计划')
 })
+
+test("a contract's page shows nothing of another contract, and no other order's truck", async ({
+  phone,
+  backend,
+}) => {
+  await phone.signIn(cast.salesperson, '/marketing/crm/salesContract/list')
+  await phone.card('HT202612801').click()
+  await phone.open('/marketing/crm/salesContract/details', { contractId: 803 })
+  await phone.button('订单进度').first().click()
+  await expect(phone.dialog()).toContainText('发运 进行中')
+  await expect(phone.text('HT202612801')).toBeHidden()
+
+  await phone.tap('关闭')
+  await backend.rule({ path: 'visualizationBasicProgress', status: 500 })
+  await phone.button('订单进度').last().click()
+  await expect(phone.dialog()).toContainText('加载失败')
+  await expect(phone.dialog()).not.toContainText('LKV')
+})

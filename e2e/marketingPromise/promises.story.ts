@@ -1,0 +1,13 @@
+import { cast, expect, test } from '@e2e/support'
+
+test('a fulfilment waits for its approval', async ({ phone }) => {
+  await phone.signIn(cast.salesperson, '/marketing/crm/marketingPromise/details', { id: 803 })
+  await phone.tap('兑现')
+  await phone.pick('兑现时间')
+  await phone.fill({ 请输入数量: 2 })
+  await phone.tap('提交审批')
+  await phone.expectToast('最多还能兑现1辆')
+  await phone.fill({ 请输入数量: 1 })
+  await phone.tap('提交审批')
+  await expect(phone.card('审批中')).toContainText('兑现数量：1辆')
+})
