@@ -1,8 +1,8 @@
 import { definePages } from '@/runtime/pages'
 
 const pages = definePages('/digitalMarketing/abortive', {
-  'sell-abortive': { title: '暂败私海' },
-  'shoper-abortive': { title: '暂败私海' },
+  'sell-abortive': { title: '暂败私海', view: () => import('./sell-abortive.vue') },
+  'shoper-abortive': { title: '暂败私海', view: () => import('./shoper-abortive.vue') },
 })
 export default pages
 

@@ -1,7 +1,7 @@
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/digitalMarketing/label', {
-  index: { title: '添加标签', query: query<{ clueId?: string }>() },
+  index: { title: '添加标签', view: () => import('./index.vue'), query: query<{ clueId: string }>() },
 })
 export default pages
 

@@ -1,4 +1,4 @@
-import { withRole } from '@/api/audience'
+import { storeStaff } from '@/api/digitalMarketing/leads'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/digitalMarketing/newClues', {
@@ -8,7 +8,7 @@ const pages = definePages('/digitalMarketing/newClues', {
     query: query<{ isBack?: string }>(),
     menu: {
       code: 'jf:crm:app:clue-add',
-      audience: withRole('SALER', 'OWNER', 'OWNERPLUS'),
+      audience: storeStaff,
       icon: 'user-round-plus',
       tone: 'blue',
     },

@@ -9,7 +9,8 @@ declare module '@/runtime/emitter' {
     startPullToRefresh: void
     switchTab: 'workbench'
     /** What it hears. */
-    switchTabToPending: void
+    /** Type 0 asks for the leads to hand out, 1 for those to call first. */
+    switchTabToPending: { type: 0 | 1 }
   }
 }
 

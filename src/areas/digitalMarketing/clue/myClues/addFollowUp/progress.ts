@@ -1,0 +1,107 @@
+import { omit, pick } from 'es-toolkit'
+import {
+  stages,
+  stepQuestions,
+  valuesOf,
+  type ClueRecord,
+  type FollowUp,
+  type StepAnswers,
+} from '@/api/digitalMarketing/leads'
+import { levels, needsNextCall } from '@/api/digitalMarketing/options'
+import type { Check } from '@/kit/form/useSubmit'
+import { isEmpty, isNotEmpty } from '@/utils/form'
+import { followStatusEnum, rowsOf, steps, type FollowUpForm, type Row } from './steps'
+
+const { firstCall, callAgainOrToStore, forcedDeal, completedOrder } = followStatusEnum
+
+/** What is known of each step, up to the furthest that the user has seen. */
+export type Marks = ('done' | 'skipped' | 'current')[]
+
+const flagsAsText = ['haveTastingOfficer', 'haveOldCustomer', 'haveBuyTrailer', 'haveBuyInsurance'] as const
+
+export function formOf(lead: ClueRecord, answers: StepAnswers = {}): FollowUpForm {
+  const status = Number(lead.followStatusPure || lead.followStatus)
+  const flags = flagsAsText.filter(flag => isNotEmpty(lead[flag])).map(flag => [flag, Number(lead[flag])])
+  return {
+    ...lead,
+    ...answers,
+    ...Object.fromEntries(flags),
+    followStatusPure: status === stages.signed ? stages.won : status,
+  }
+}
+
+/** The step at which the page opens. */
+export const startOf = ({ followStatusPure }: FollowUpForm) =>
+  Math.max(firstCall, steps.findIndex(step => step.followStatus === followStatusPure))
+
+export function marksOf(form: FollowUpForm): Marks {
+  const skipped = valuesOf(String(form.skipFollowStatus ?? '')).map(Number)
+  const before = steps.slice(0, startOf(form))
+  return [...before.map(step => (skipped.includes(step.followStatus) ? 'skipped' : 'done')), 'current']
+}
+
+/** The marks once the user has gone on from a step. One that the lead had left before keeps its mark. */
+export function stepNext(marks: Marks, index: number, form: FollowUpForm, skipped: boolean): Marks {
+  const isSettled = steps[index].followStatus < form.followStatus
+  const marked = isSettled ? marks : marks.with(index, skipped ? 'skipped' : 'done')
+  return index === marks.length - 1 ? [...marked, 'current'] : marked
+}
+
+export const basicChecks = (form: FollowUpForm): Check[] => [
+  [!form.intentionLevel, '请选择意向等级'],
+  [needsNextCall(form.intentionLevel) && !form.nextFollowTime, '请选择下次跟进时间'],
+  [form.intentionLevel === levels.none && !form.failReasonName, '请选择暂败原因'],
+  [isEmpty(form.followRemark), '请输入您需要备注的内容'],
+]
+
+/** For each shown row of this weight, whether it is filled. */
+const filled = (index: number, form: FollowUpForm, weight: Row['weight']) =>
+  rowsOf(index, form)
+    .filter(row => row.weight === weight)
+    .map(row => isNotEmpty(form[row.field]))
+
+const isComplete = (index: number, form: FollowUpForm) => filled(index, form, 'required').every(Boolean)
+const isBegun = (index: number, form: FollowUpForm) =>
+  [...filled(index, form, 'required'), ...filled(index, form, 'begins')].some(Boolean)
+const missedCall = (index: number, form: FollowUpForm) =>
+  (index === firstCall && form.phoneConnection === 0) ||
+  (index === callAgainOrToStore && form.secondPhoneConnection === 0)
+
+/** What "下一步" has to say before it leaves a step. */
+export function hindranceOf(index: number, form: FollowUpForm) {
+  const recorded = '如选择跳过将会被记录此步骤未完成。'
+  if (isComplete(index, form) && !basicChecks(form).some(([isWrong]) => isWrong)) {
+    if (!missedCall(index, form)) return undefined
+    return { maySkip: true, text: `您的再呼电话未接通，请先拨通客户电话后在进行下一步操作，${recorded}` }
+  }
+  if (index === firstCall) return { maySkip: false, text: '基础信息没填，此步骤无法跳过，请先完成必填项的填写。' }
+  if (index === forcedDeal) return { maySkip: false, text: '此步骤无法跳过，请先完成必填项的填写。' }
+  return { maySkip: true, text: `您当前有未完成的填写项，请全部完成以后再进行下一步操作，${recorded}` }
+}
+
+/** The furthest step with anything in it decides: the lead goes past it if it is complete, and else stays there. */
+export function statusReached(form: FollowUpForm, marks: Marks, hasOrders: boolean) {
+  const top = marks.length - 1
+  if (top === completedOrder && hasOrders) return stages.won
+  let index = Math.min(top, forcedDeal)
+  while (index > startOf(form) && !isBegun(index, form)) index--
+  if (!isComplete(index, form) || missedCall(index, form)) return steps[index].followStatus
+  if (index === forcedDeal) return hasOrders ? stages.won : stages.signed
+  return steps[index + 1].followStatus
+}
+
+/** Where the saved name isn't the step's. */
+const savedNames: Record<number, string> = { 60: '提交方案', 75: '已下定' }
+
+export function followUpOf(form: FollowUpForm, marks: Marks, orderIds: string[]): FollowUp {
+  const followStatus = statusReached(form, marks, orderIds.length > 0)
+  const skipped = steps.filter((step, index) => marks[index] === 'skipped' && step.followStatus < followStatus)
+  return {
+    ...omit(form, stepQuestions),
+    marketClueStatusReq: pick(form, stepQuestions),
+    followStatus,
+    followStatusName: savedNames[followStatus] ?? steps.find(step => step.followStatus === followStatus)!.name,
+    skipFollowStatus: skipped.map(step => step.followStatus).join(),
+    ...(followStatus === stages.won && { bindOrderVO: { clueId: form.id, ids: orderIds } }),
+  }
+}

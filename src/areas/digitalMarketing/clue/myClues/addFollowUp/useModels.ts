@@ -1,0 +1,38 @@
+import { computed, watch } from 'vue'
+import { valuesOf, type ClueRecord } from '@/api/digitalMarketing/leads'
+import { getCarList, getConditionToCarData, truckCategory } from '@/api/digitalMarketing/options'
+import { setChosen } from '@/areas/digitalMarketing/clue/myClues/pickers'
+import { useRecord } from '@/kit/page/useRecord'
+
+/** The models that suit a lead's working conditions. A change of those drops the others only while `narrows`. */
+export function useModels(lead: ClueRecord, narrows: () => boolean) {
+  const scenes = () => lead.workingConditionId ?? ''
+  const chosenIds = () => valuesOf(lead.intentionCarType)
+
+  let dropsOthers = false
+  watch(scenes, ids => (dropsOthers = Boolean(ids) && narrows()))
+
+  const models = useRecord(
+    async () =>
+      scenes()
+        ? getConditionToCarData({ ids: scenes() })
+        : (await getCarList()).filter(model => model.carType === truckCategory),
+    {
+      failed: false,
+      watch: scenes,
+      loaded() {
+        if (dropsOthers) setChosen(lead, 'select_car', options.value.filter(({ id }) => chosenIds().includes(id)))
+        dropsOthers = false
+      },
+    },
+  )
+  const all = computed(() => models.data ?? [])
+  const options = computed(() => all.value.map(({ id, carModel }) => ({ id: String(id), name: carModel })))
+
+  /** The chosen ones in the order of their choice, or else all. */
+  const trucks = computed(() =>
+    chosenIds().length ? chosenIds().flatMap(id => all.value.filter(model => String(model.id) === id)) : all.value,
+  )
+
+  return { options, trucks, retry: () => models.status === 'failed' && void models.refresh() }
+}

@@ -1,0 +1,8 @@
+import { getDictList } from '@/api/dictionary'
+import { useRecord } from '@/kit/page/useRecord'
+
+/** Answers with the function that names an order's status. */
+export function useOrderStatuses() {
+  const statuses = useRecord(() => getDictList({ dictCode: 'busi_order_status' }), { failed: false })
+  return (code?: string) => statuses.data?.find(one => String(one.dictValue) === String(code))?.dictName
+}

@@ -1,0 +1,17 @@
+import { postRecordOperation } from '@/api/digitalMarketing/leads'
+import { messageOf } from '@/api/operation'
+import { toast } from '@/runtime/feedback'
+import { phoneCall } from '@/utils'
+
+/** Dials a lead. The server is told, but the call doesn't wait for it. Answers whether the phone has dialled. */
+export function callLead({ id, phone }: { id: string; phone?: string }) {
+  if (!phone) return false
+  try {
+    postRecordOperation({ id }).catch(() => {})
+    phoneCall(phone)
+    return true
+  } catch (error) {
+    toast(messageOf(error, '网络超时'))
+    return false
+  }
+}

@@ -1,0 +1,28 @@
+import { stages } from '@/api/digitalMarketing/leads'
+
+/** A row of any list, or the lead of the follow-up form. */
+export interface Callee {
+  id: string
+  clueId?: string
+  name: string
+  phone?: string
+  followStatus: number
+  visitType?: number
+  channelParentName?: string
+}
+
+/** The scripts beyond those of the stages. Hotline leads take those of the second revisit. */
+export const revisitScripts = { first: 100, second: 110 }
+
+const sharedScripts = { [stages.assigned]: stages.called, [stages.signed]: stages.closing }
+
+function scriptsFor({ visitType, followStatus }: Callee) {
+  if (visitType) return visitType === 1 ? revisitScripts.first : revisitScripts.second
+  return sharedScripts[followStatus] ?? followStatus
+}
+
+export const talkQueryOf = (lead: Callee, isInForm: boolean) => ({
+  followStatus: scriptsFor(lead),
+  customerName: lead.name,
+  ...(isInForm ? { clueSource: lead.channelParentName } : { clueId: lead.clueId ?? lead.id }),
+})

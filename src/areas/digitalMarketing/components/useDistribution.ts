@@ -1,0 +1,74 @@
+import { sum } from 'es-toolkit'
+import { computed, ref } from 'vue'
+import { toast } from '@/runtime/feedback'
+
+const mostByHand = 99
+const tell = (text: string) => toast(text, { duration: 1300 })
+
+/** Shares some leads out among people, who are known by their ids. */
+export function useDistribution(leadIds: () => string[], people: () => number[]) {
+  /** Only those who are ticked have a count. */
+  const counts = ref(new Map<number, number>())
+  const isSplit = ref(false)
+
+  const countOf = (person: number) => counts.value.get(person) ?? 0
+  const remaining = computed(() => leadIds().length - sum([...counts.value.values()]))
+  const ticked = computed(() => people().filter(person => counts.value.has(person)))
+
+  function clear() {
+    counts.value.clear()
+    isSplit.value = false
+  }
+
+  return {
+    countOf,
+    remaining,
+    ticked,
+    isSplit,
+    clear,
+
+    add(person: number) {
+      if (remaining.value <= 0) tell('已无更多线索分配')
+      else if (countOf(person) >= mostByHand) tell(`最多分配${mostByHand}条`)
+      else counts.value.set(person, countOf(person) + 1)
+    },
+    sub(person: number) {
+      if (countOf(person)) counts.value.set(person, countOf(person) - 1)
+      else tell('已经为0条')
+    },
+    /** A single lead goes to the first who is ticked. */
+    selectRadio(person: number, on: boolean) {
+      if (on) counts.value.set(person, leadIds().length === 1 ? remaining.value : 0)
+      else counts.value.delete(person)
+    },
+    selectAll(on: boolean) {
+      if (on) people().forEach(person => counts.value.set(person, countOf(person)))
+      else clear()
+    },
+    average() {
+      const [leads, heads] = [leadIds().length, ticked.value.length]
+      if (!heads) return tell('请选择分配人员')
+      ticked.value.forEach((person, place) =>
+        counts.value.set(person, Math.floor(leads / heads) + Number(place < leads % heads)),
+      )
+      isSplit.value = true
+    },
+    resetting() {
+      ticked.value.forEach(person => counts.value.set(person, 0))
+      isSplit.value = false
+    },
+
+    complaint() {
+      if (remaining.value === leadIds().length) return '请合理分配好线索'
+      if (remaining.value < 0) return '线索不够分配，请合理分配线索'
+      if (remaining.value > 0) return '线索还未分配完，请分配完线索'
+    },
+    /** Who gets which leads, both in the order of their lists. */
+    shares() {
+      const left = [...leadIds()]
+      return ticked.value
+        .filter(countOf)
+        .map(salesmanId => ({ salesmanId, ids: left.splice(0, countOf(salesmanId)) }))
+    },
+  }
+}

@@ -1,0 +1,92 @@
+import { stages, valuesOf } from '@/api/digitalMarketing/leads'
+import type { ClueStatistics, FollowUpCommissionItem, PendingClueItem } from '@/api/dmcrm'
+import type { MarketingRole } from '@/api/login'
+import type { Card } from '@/areas/digitalMarketing/components/LeadCard.vue'
+import { revisitStates, todoStage } from '@/areas/digitalMarketing/components/stages'
+
+/** A tab of the to-dos. */
+export interface Queue {
+  name: string
+  holds: 'assignments' | 'transfers' | 'calls' | 'revisits'
+  commissionType: number
+  count: keyof ClueStatistics
+  banner?: string
+  isOverdue?: boolean
+}
+
+const takenBack = (call: string) => `${call}线索如未完成，将会在当天23:30回收`
+
+export const storeQueues: Queue[] = [
+  { name: '待分配', holds: 'assignments', commissionType: 0, count: 'waitAssignCount' },
+  { name: '逾期重分配', holds: 'assignments', commissionType: 1, count: 'overTimeAssignCount' },
+  { name: '转推审批', holds: 'transfers', commissionType: 2, count: 'transferApproveCount' },
+]
+export const salesQueues: Queue[] = [
+  { name: '首呼待办', holds: 'calls', commissionType: 0, count: 'firstCallCount', banner: takenBack('首呼') },
+  { name: '再呼待办', holds: 'calls', commissionType: 1, count: 'secondCallCount', banner: takenBack('再呼') },
+  {
+    name: '已逾期',
+    holds: 'calls',
+    commissionType: 2,
+    count: 'overdueClueCount',
+    banner: takenBack('首呼'),
+    isOverdue: true,
+  },
+  { name: '回访待办', holds: 'revisits', commissionType: 0, count: 'followUpCommissionCount' },
+  { name: '逾期回访', holds: 'revisits', commissionType: 1, count: 'overdueFollowUpCommissionCount' },
+]
+
+export const queuesOf: Record<MarketingRole, Queue[]> = {
+  SALER: salesQueues,
+  OWNER: storeQueues,
+  OWNERPLUS: [...storeQueues, ...salesQueues],
+  NONE: [],
+}
+
+const orNone = (text?: string) => text || '暂无'
+const intentionOf = (row: PendingClueItem) => ({
+  level: orNone(row.intentionLevel),
+  labels: valuesOf(row.defineTag),
+})
+
+export function salesCard(row: PendingClueItem | FollowUpCommissionItem, queue: Queue): Card {
+  const isRevisit = 'visitType' in row
+  const isKnown = queue.commissionType !== 0
+  return {
+    status: isRevisit ? revisitStates.tag(row.status) : todoStage(row.followStatus),
+    callable: !queue.isOverdue,
+    ...(isKnown && intentionOf(row)),
+    facts: {
+      '意向车型:': isKnown && !isRevisit && orNone(row.intentionCarTypeName),
+      '车辆信息:': isRevisit && orNone(row.intentionCarTypeName),
+      '跟进备注:': row.remark,
+      '分配时间:': row.assignTime,
+      '应回访时间:': isRevisit && row.followUpTime,
+    },
+  }
+}
+
+export function assignmentCard(row: PendingClueItem): Card {
+  const isKnown = row.followStatus > stages.assigned
+  return {
+    status: todoStage(row.followStatus),
+    ...(isKnown && intentionOf(row)),
+    facts: {
+      '意向车型:': isKnown && orNone(row.intentionCarTypeName),
+      '负责人：': isKnown && orNone(row.recommenderName),
+      [isKnown ? '跟进备注：' : '跟进备注:']: row.remark,
+      '下发时间：': row.assignToCenterTime,
+    },
+  }
+}
+
+export const transferCard = (row: PendingClueItem): Card => ({
+  status: todoStage(row.followStatus),
+  ...intentionOf(row),
+  facts: {
+    '意向车型:': orNone(row.intentionCarTypeName),
+    '上牌地点:': orNone(row.targetAddress),
+    '提车门店:': `${orNone(row.beforeCenterName)} → ${orNone(row.targetCenterName)}`,
+    '跟进备注:': row.remark,
+  },
+})
