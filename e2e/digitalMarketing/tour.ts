@@ -1,0 +1,21 @@
+import { cast, type Ask } from '@e2e/support'
+import { tour } from '@e2e/tour/examples'
+import { leadAt } from './leads'
+
+const idAt = (stage: number) => async (ask: Ask) => ({ id: (await leadAt(ask, stage)).id })
+
+export default tour('/digitalMarketing', cast.salesperson, {
+  'search/index': { query: { key: 'pending' } },
+  'abortive/shoper-abortive': { as: cast.provinceManager },
+  'clue/myClues/detail': { query: async ask => ({ ...(await idAt(60)(ask)), ismanager: 'false' }) },
+  'clue/myClues/addFollowUp/index': { query: idAt(40) },
+  'clue/myClues/components/addNotes': { query: idAt(40) },
+  'clue/visit/addVisit': { query: idAt(80) },
+  'clue/visit/myVisit/info': { query: async ask => ({ clueId: (await leadAt(ask, 80)).id, visitType: 1, isEdit: 1 }) },
+  'label/index': { query: async ask => ({ clueId: (await leadAt(ask, 40)).id }) },
+  'me/scan': {
+    query: async (_, backend) => ({
+      qrId: new URL((await backend.open('screen')).url()).searchParams.get('qrId')!,
+    }),
+  },
+})
