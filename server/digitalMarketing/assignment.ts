@@ -15,9 +15,9 @@ serve(api.getAddClueInit, storeStaff, (_, call) => ({ deliveryCenterId: storeOf(
 serve(api.validateClue, storeStaff, ({ phone }) => ({ success: isLeadPhone(phone) && !hasLead(phone) }))
 
 /** A consultant keeps a lead of the own store. One for another store waits there, and counts as passed on. */
-serve(api.postAddClueInit, storeStaff, async (sent, call) => {
+serve(api.postAddClueInit, storeStaff, (sent, call) => {
   const { name, phone, channelParent, channelChild } = sent
-  const place = await placeOfCity(sent.registrationCity)
+  const place = placeOfCity(sent.registrationCity)
   const source = channels[0].find(one => one.id === channelParent)
   refuseUnless(source, '请选择客户来源')
   refuseUnless(!channelChild || source.children?.some(one => one.id === channelChild), '请选择子客户来源')

@@ -176,8 +176,8 @@ function checkLabels(ids: string[]) {
   return uniq(ids)
 }
 
-serve(api.postAddFollowRecord, storeStaff, async ({ clueNumber, saveTagsReq: tags, ...sent }, call) => {
-  const place = sent.registrationCity ? await placeOfCity(sent.registrationCity) : undefined
+serve(api.postAddFollowRecord, storeStaff, ({ clueNumber, saveTagsReq: tags, ...sent }, call) => {
+  const place = sent.registrationCity ? placeOfCity(sent.registrationCity) : undefined
   const lead = leadInWork(clueNumber, call)
   const saved = leads.update(lead.id, {
     ...noted(lead, sent),

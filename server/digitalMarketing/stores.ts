@@ -51,9 +51,12 @@ export const consultantsOf = (store: Store) =>
 export const managersOf = (store: Store) =>
   peopleOf(store).filter(one => one.digitalMarketingRole !== 'SALER')
 
+/** At the start: the preview server can import nothing later. */
+const provinces = await loadRegions()
+
 /** The place that a city's code stands for. */
-export async function placeOfCity(code = ''): Promise<Required<Registration>> {
-  const province = (await loadRegions()).find(one => code.startsWith(one.code))
+export function placeOfCity(code = ''): Required<Registration> {
+  const province = provinces.find(one => code.startsWith(one.code))
   const city = province?.childs?.find(one => one.code === code)
   refuseUnless(province && city, '请选择上牌地')
   return {
@@ -66,8 +69,8 @@ export async function placeOfCity(code = ''): Promise<Required<Registration>> {
 
 serve(getServiceCenterList, anybody, () => ({ serviceCenters: stores.map(one => omit(one, ['memberIds'])) }))
 
-serve(getQueryFullAreas, anybody, async () =>
-  (await loadRegions()).map(({ code, name, childs = [] }) => ({
+serve(getQueryFullAreas, anybody, () =>
+  provinces.map(({ code, name, childs = [] }) => ({
     code,
     name,
     children: childs.map(({ code, name }) => ({ code, name })),

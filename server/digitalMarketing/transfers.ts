@@ -52,9 +52,9 @@ export function changePlace(lead: Stored<Lead>, place: api.Registration, { membe
   }
 }
 
-serve(api.transferClue, storeStaff, async ({ clueId, targetCenterId, afterCity }, call) => {
+serve(api.transferClue, storeStaff, ({ clueId, targetCenterId, afterCity }, call) => {
   refuseUnless(storeServing(afterCity)?.id === targetCenterId, '未找到目标交付中心')
-  const place = await placeOfCity(afterCity)
+  const place = placeOfCity(afterCity)
   changePlace(leadInWork(clueId, call), place, call)
 })
 
