@@ -68,7 +68,7 @@ test('a new registration city moves the lead, once its manager agrees', async ({
 
   await phone.signIn(nanjingManager)
   await expect(phone.card(number)).toContainText('待分配')
-  await expect(chen(getMyClueDetail, { id })).rejects.toThrow('线索不存在')
+  await expect(chen(getMyClueDetail, { id })).rejects.toMatchObject({ message: '线索不存在' })
 })
 
 test('a satisfied buyer recommends another at the second revisit', async ({ phone, backend }) => {

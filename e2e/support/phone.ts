@@ -144,8 +144,9 @@ export class Phone {
       // Most of a wheel's entries lie outside its window.
       await ((await wheels.count()) ? entry.dispatchEvent('click') : entry.click())
     }
-    if (!(await sheet.isVisible())) return // it takes the first tap as the answer
-    await this.button(/^确[定认]/, this.dialog()).click()
+    // A sheet that takes the first tap as the answer is on its way out.
+    const waits = (await sheet.isVisible()) && (await sheet.getAttribute('inert')) === null
+    if (waits) await this.button(/^确[定认]/, this.dialog()).click()
     await sheet.waitForElementState('hidden')
   }
 
