@@ -68,7 +68,10 @@ test('a skipped step is recorded, and the product step keeps its models', async 
   })
 })
 
-test('the talk scripts fill the first step, where new scenes drop the models that do not suit', async ({ phone, backend }) => {
+test('the talk scripts fill the first step, where new scenes drop the models that do not suit', async ({
+  phone,
+  backend,
+}) => {
   await follow(phone, backend, 10)
   await phone.pick('意向车型', 'KT380', 'KT460')
   await phone.tap('拨打电话')
@@ -79,7 +82,11 @@ test('the talk scripts fill the first step, where new scenes drop the models tha
   await expect(phone.row('意向车型')).toHaveText(/^\s*意向车型\s*KT460 自卸车\s*$/)
 })
 
-test('a lead is won with an order, which no other lead finds, and a revisit waits', async ({ phone, page, backend }) => {
+test('a lead is won with an order, which no other lead finds, and a revisit waits', async ({
+  phone,
+  page,
+  backend,
+}) => {
   const { id, phone: number, chen, held } = await follow(phone, backend, 70)
   await phone.fill({ ...remark, 下定手机号: number })
   await answer(phone, '是否下定签约', '是')
@@ -107,7 +114,10 @@ test('the order step is not saved without its list', async ({ phone, backend }) 
   await phone.expectToast('订单信息尚未加载，请稍后重试')
 })
 
-test('a lead without intention is frozen for the manager, and its consultant revives it', async ({ phone, backend }) => {
+test('a lead without intention is frozen for the manager, and its consultant revives it', async ({
+  phone,
+  backend,
+}) => {
   const { phone: number, held } = await follow(phone, backend, 30)
   await phone.pick('意向等级', '无意向')
   await phone.fill(remark)

@@ -28,13 +28,18 @@ test('seven leads go to three people, and come back when nobody calls', async ({
   await expect(phone.text('暂无待办')).toBeVisible()
 
   const amongThem = ({ list }: { list: { id: string }[] }) => list.filter(({ id }) => ids.includes(id)).length
-  const shares = [nanjingFirst, nanjingSecond, nanjingThird].map(one => backend.as(one)(saleAgentList, firstTab))
+  const shares = [nanjingFirst, nanjingSecond, nanjingThird].map(one =>
+    backend.as(one)(saleAgentList, firstTab),
+  )
   expect((await Promise.all(shares)).map(amongThem)).toEqual([3, 2, 2])
   await clock.set(`${today} 23:31`)
   expect(amongThem(await manager(storeAgentList, { ...firstTab, commissionType: 1 }))).toBe(7)
 })
 
-test('after "全选" only the marked leads are handed out, and a closed popup forgets its counts', async ({ phone, page }) => {
+test('after "全选" only the marked leads are handed out, and a closed popup forgets its counts', async ({
+  phone,
+  page,
+}) => {
   await phone.signIn(cast.provinceManager, '/digitalMarketing/clue/temporaryFailure/index')
   await page.getByRole('checkbox', { name: '全选' }).click()
   await expect(phone.text('已选 8 条')).toBeVisible()
@@ -89,7 +94,9 @@ test('a satisfied buyer recommends another at the second revisit', async ({ phon
   await phone.expectToast('保存回访成功')
   await expect(phone.text('暂无回访')).toBeVisible()
 
-  expect((await chen(getRevisit, { clueId: buyer.id, visitType: 2 })).calls[0]).toMatchObject({ remark: '很满意' })
+  expect((await chen(getRevisit, { clueId: buyer.id, visitType: 2 })).calls[0]).toMatchObject({
+    remark: '很满意',
+  })
   const { list } = await chen(getMyClueList, { reqStatus: 1, customerData: '13900000088', ...wholeList })
   expect(list).toMatchObject([{ name: '钱师傅' }])
 })
@@ -110,7 +117,11 @@ test('a record closes a hotline order', async ({ phone }) => {
   await expect(phone.tab(/待办工单\s*1/)).toBeVisible()
 })
 
-test('a lead is edited and handed to a colleague, who stays picked through a search', async ({ phone, page, backend }) => {
+test('a lead is edited and handed to a colleague, who stays picked through a search', async ({
+  phone,
+  page,
+  backend,
+}) => {
   const { id, phone: number } = await leadAt(backend.as(cast.salesperson), 10)
   await phone.signIn(cast.salesperson, '/digitalMarketing/clue/myClues/index')
   await phone.card(number).click()
@@ -126,5 +137,7 @@ test('a lead is edited and handed to a colleague, who stays picked through a sea
   await phone.expectToast('转交成功')
   await phone.expectPage('/digitalMarketing/clue/myClues/index')
   await expect(phone.card(number)).toHaveCount(0)
-  expect(await backend.as(storeCast.secondConsultant)(getMyClueDetail, { id })).toMatchObject({ purchaseMethod: '免息' })
+  expect(await backend.as(storeCast.secondConsultant)(getMyClueDetail, { id })).toMatchObject({
+    purchaseMethod: '免息',
+  })
 })

@@ -11,7 +11,9 @@ export default tour('/digitalMarketing', cast.salesperson, {
   'clue/myClues/addFollowUp/index': { query: idAt(40) },
   'clue/myClues/components/addNotes': { query: idAt(40) },
   'clue/visit/addVisit': { query: idAt(80) },
-  'clue/visit/myVisit/info': { query: async ask => ({ clueId: (await leadAt(ask, 80)).id, visitType: 1, isEdit: 1 }) },
+  'clue/visit/myVisit/info': {
+    query: async ask => ({ clueId: (await leadAt(ask, 80)).id, visitType: 1, isEdit: 1 }),
+  },
   'label/index': { query: async ask => ({ clueId: (await leadAt(ask, 40)).id }) },
   'me/scan': {
     query: async (_, backend) => ({

@@ -140,7 +140,9 @@ export const isOpenRevisit = ({ visitStatus }: RevisitRow) => visitStatus === 0 
 const revisitStateCodes: Record<number, number[]> = { 1: [0, 2, 1], 2: [1, 3, 4] }
 
 export const revisitCard = (row: RevisitRow, namesFollower: boolean): Card => ({
-  status: revisitStates.tag(revisitStateCodes[row.visitType]?.[row.overdue === 1 ? 1 : isOpenRevisit(row) ? 0 : 2]),
+  status: revisitStates.tag(
+    revisitStateCodes[row.visitType]?.[row.overdue === 1 ? 1 : isOpenRevisit(row) ? 0 : 2],
+  ),
   callable: true,
   facts: {
     '车辆信息:': row.intentionCarTypeName || '暂无',

@@ -5,5 +5,6 @@ import { useUserStore } from '@/store/modules/user'
 export function useOpenLead() {
   const { open } = usePage()
   const ismanager = String(useUserStore().digitalMarketingRole !== 'SALER')
-  return ({ clueId }: { clueId: string }) => open('/digitalMarketing/clue/myClues/detail', { id: clueId, ismanager })
+  return ({ clueId }: { clueId: string }) =>
+    open('/digitalMarketing/clue/myClues/detail', { id: clueId, ismanager })
 }

@@ -28,7 +28,13 @@ export const leadStages = codes([
 ])
 
 /** An area store invites its customers where the head office calls them again. */
-export const stageTag = ({ followStatus, isHeadquarter }: { followStatus: number; isHeadquarter?: number }) => ({
+export const stageTag = ({
+  followStatus,
+  isHeadquarter,
+}: {
+  followStatus: number
+  isHeadquarter?: number
+}) => ({
   ...leadStages.tag(followStatus),
   ...(followStatus === 50 && isHeadquarter === 0 && { text: '邀约到店' }),
 })

@@ -2,7 +2,11 @@ import { consultants } from '@/api/digitalMarketing/leads'
 import { definePages } from '@/runtime/pages'
 
 const pages = definePages('/digitalMarketing/my_400', {
-  index: { title: '我的400', view: () => import('./index.vue'), menu: { code: 'jf:crm:app:hotline', audience: consultants, icon: 'headset', tone: 'red' } },
+  index: {
+    title: '我的400',
+    view: () => import('./index.vue'),
+    menu: { code: 'jf:crm:app:hotline', audience: consultants, icon: 'headset', tone: 'red' },
+  },
 })
 export default pages
 

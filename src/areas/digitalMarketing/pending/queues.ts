@@ -23,7 +23,13 @@ export const storeQueues: Queue[] = [
 ]
 export const salesQueues: Queue[] = [
   { name: '首呼待办', holds: 'calls', commissionType: 0, count: 'firstCallCount', banner: takenBack('首呼') },
-  { name: '再呼待办', holds: 'calls', commissionType: 1, count: 'secondCallCount', banner: takenBack('再呼') },
+  {
+    name: '再呼待办',
+    holds: 'calls',
+    commissionType: 1,
+    count: 'secondCallCount',
+    banner: takenBack('再呼'),
+  },
   {
     name: '已逾期',
     holds: 'calls',

@@ -2,7 +2,11 @@ import { storeStaff } from '@/api/digitalMarketing/leads'
 import { definePages } from '@/runtime/pages'
 
 const pages = definePages('/digitalMarketing/scriptLibrary', {
-  index: { title: '话术库', view: () => import('./index.vue'), menu: { code: 'jf:crm:app:scripts', audience: storeStaff, icon: 'messages-square', tone: 'violet' } },
+  index: {
+    title: '话术库',
+    view: () => import('./index.vue'),
+    menu: { code: 'jf:crm:app:scripts', audience: storeStaff, icon: 'messages-square', tone: 'violet' },
+  },
 })
 export default pages
 

@@ -7,7 +7,11 @@ import {
   truckCategory,
 } from '@/api/digitalMarketing/options'
 import { getTypeList } from '@/api/dmcrm'
-import { licensingWayList, purchaseTypeList, resistancePointOptions } from '@/areas/digitalMarketing/clue/followUpOptions'
+import {
+  licensingWayList,
+  purchaseTypeList,
+  resistancePointOptions,
+} from '@/areas/digitalMarketing/clue/followUpOptions'
 import { IntentionCarTypeHandle } from '@/utils/common'
 
 export interface Option {
@@ -82,7 +86,8 @@ const table = {
   select_delivery: {
     label: '提车方式',
     field: 'deliveryWay',
-    options: async () => (await configured(15)).map(({ configName = '' }) => ({ id: configName, name: configName })),
+    options: async () =>
+      (await configured(15)).map(({ configName = '' }) => ({ id: configName, name: configName })),
   },
   select_purchase: { label: '付款方式', field: 'purchaseMethod', options: () => purchaseTypeList },
   select_licensing: { label: '上户方式', field: 'licensingWay', options: () => licensingWayList },

@@ -17,13 +17,23 @@ export const stageWork: StageWork[] = [
   {
     stage: 30,
     doneBy: ['brandIntroduction'],
-    lines: [['成功添加'], ['标准命名', 'standardName'], ['发送问候', 'sendGreeting'], ['品牌介绍', 'brandIntroduction']],
+    lines: [
+      ['成功添加'],
+      ['标准命名', 'standardName'],
+      ['发送问候', 'sendGreeting'],
+      ['品牌介绍', 'brandIntroduction'],
+    ],
   },
   { stage: 40, lines: [['明确场景'], ['推荐产品'], ['配置品鉴官'], ['更新标签']] },
   {
     stage: 50,
     doneBy: ['secondPhoneConnection', 'customerArrive'],
-    lines: [['接通电话/邀约到店', 'secondPhoneConnection'], ['解答抗拒'], ['老客户交流'], ['引导下单', 'guideOrder']],
+    lines: [
+      ['接通电话/邀约到店', 'secondPhoneConnection'],
+      ['解答抗拒'],
+      ['老客户交流'],
+      ['引导下单', 'guideOrder'],
+    ],
   },
   {
     stage: 60,

@@ -1,12 +1,22 @@
 import { expect, test } from 'vitest'
 import { blankForm, callOf, checksOf, type RevisitForm } from './revisitForm'
 
-const typed = { nextVisitTime: '2026-03-12', remark: '好', recommendPhone: '135', feedback: '异响', problemType: '4', problemTypeName: '其他' }
+const typed = {
+  nextVisitTime: '2026-03-12',
+  remark: '好',
+  recommendPhone: '135',
+  feedback: '异响',
+  problemType: '4',
+  problemTypeName: '其他',
+}
 const due = '2026-03-12 23:59:59'
 
 test.each<[Partial<RevisitForm>, object]>([
   [{ visitType: 2, phoneConnected: 0 }, { nextVisitTime: due }],
-  [{ visitType: 1, phoneConnected: 1, evaluation: 1 }, { nextVisitTime: due, remark: '好' }],
+  [
+    { visitType: 1, phoneConnected: 1, evaluation: 1 },
+    { nextVisitTime: due, remark: '好' },
+  ],
   [
     { visitType: 2, phoneConnected: 1, evaluation: 0 },
     { nextVisitTime: null, remark: '好', feedback: '异响', problemType: '4', problemTypeName: '其他' },

@@ -7,5 +7,9 @@ test.each([
   [{ followStatus: 80, visitType: 1 }, 100],
   [{ followStatus: 80, visitType: 2 }, 110],
 ])('%o gets the scripts of %i', (lead, followStatus) => {
-  expect(talkQueryOf({ id: '7', name: '马建国', ...lead }, false)).toEqual({ followStatus, clueId: '7', customerName: '马建国' })
+  expect(talkQueryOf({ id: '7', name: '马建国', ...lead }, false)).toEqual({
+    followStatus,
+    clueId: '7',
+    customerName: '马建国',
+  })
 })

@@ -3,10 +3,21 @@ import { followUpOf, formOf, hindranceOf, marksOf, startOf, stepNext } from './p
 import type { FollowUpForm } from './steps'
 
 const basics = { id: '1', name: '马建国', phone: '', intentionLevel: 'LEVEL_6', followRemark: '已联系' }
-const leadAt = (followStatus: number, fields: Partial<FollowUpForm> = {}) => formOf({ ...basics, followStatus, ...fields })
+const leadAt = (followStatus: number, fields: Partial<FollowUpForm> = {}) =>
+  formOf({ ...basics, followStatus, ...fields })
 
-const product = { workingConditionId: '1', intentionCarType: '200', haveTastingOfficer: 0, focusTagId: '1' } as const
-const secondCall = { secondCallWay: 1, coreResistancePoint: '油耗', haveOldCustomer: 0, guideOrder: 1 } as const
+const product = {
+  workingConditionId: '1',
+  intentionCarType: '200',
+  haveTastingOfficer: 0,
+  focusTagId: '1',
+} as const
+const secondCall = {
+  secondCallWay: 1,
+  coreResistancePoint: '油耗',
+  haveOldCustomer: 0,
+  guideOrder: 1,
+} as const
 const signed = { signContract: 0, orderPhone: '135' } as const
 
 // Each letter of a way leaves a step: "n" by "下一步", "s" by skipping it.
@@ -19,13 +30,24 @@ test.each<[string, number, Partial<FollowUpForm>, string, string[], number, stri
   ['an officer who is not named', 40, { ...product, haveTastingOfficer: 1 }, '', [], 40, ''],
   ['only a screenshot', 40, { guideOrderScreenshot: 'a.png' }, 's', [], 50, '40'],
   ['a missed second call', 50, { ...secondCall, secondPhoneConnection: 0 }, '', [], 50, ''],
-  ['a second call', 50, { ...secondCall, secondPhoneConnection: 1, skipFollowStatus: '30' }, '', [], 60, '30'],
+  [
+    'a second call',
+    50,
+    { ...secondCall, secondPhoneConnection: 1, skipFollowStatus: '30' },
+    '',
+    [],
+    60,
+    '30',
+  ],
   ['a "no" to signing', 70, signed, 'n', [], 75, ''],
   ['orders', 70, signed, 'n', ['7'], 80, ''],
   ['a deposit without its step', 75, {}, '', [], 70, ''],
 ])('%s', (_, status, fields, way, orderIds, followStatus, skipFollowStatus) => {
   const form = leadAt(status, fields)
-  const marks = [...way].reduce((all, move, turn) => stepNext(all, startOf(form) + turn, form, move === 's'), marksOf(form))
+  const marks = [...way].reduce(
+    (all, move, turn) => stepNext(all, startOf(form) + turn, form, move === 's'),
+    marksOf(form),
+  )
   const saved = followUpOf(form, marks, orderIds)
   expect(saved).toMatchObject({ followStatus, skipFollowStatus })
   expect(saved.bindOrderVO?.ids ?? []).toEqual(orderIds)

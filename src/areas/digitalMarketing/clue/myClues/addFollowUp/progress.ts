@@ -32,7 +32,10 @@ export function formOf(lead: ClueRecord, answers: StepAnswers = {}): FollowUpFor
 
 /** The step at which the page opens. */
 export const startOf = ({ followStatusPure }: FollowUpForm) =>
-  Math.max(firstCall, steps.findIndex(step => step.followStatus === followStatusPure))
+  Math.max(
+    firstCall,
+    steps.findIndex(step => step.followStatus === followStatusPure),
+  )
 
 export function marksOf(form: FollowUpForm): Marks {
   const skipped = valuesOf(String(form.skipFollowStatus ?? '')).map(Number)
@@ -74,7 +77,8 @@ export function hindranceOf(index: number, form: FollowUpForm) {
     if (!missedCall(index, form)) return undefined
     return { maySkip: true, text: `您的再呼电话未接通，请先拨通客户电话后在进行下一步操作，${recorded}` }
   }
-  if (index === firstCall) return { maySkip: false, text: '基础信息没填，此步骤无法跳过，请先完成必填项的填写。' }
+  if (index === firstCall)
+    return { maySkip: false, text: '基础信息没填，此步骤无法跳过，请先完成必填项的填写。' }
   if (index === forcedDeal) return { maySkip: false, text: '此步骤无法跳过，请先完成必填项的填写。' }
   return { maySkip: true, text: `您当前有未完成的填写项，请全部完成以后再进行下一步操作，${recorded}` }
 }
@@ -95,12 +99,15 @@ const savedNames: Record<number, string> = { 60: '提交方案', 75: '已下定'
 
 export function followUpOf(form: FollowUpForm, marks: Marks, orderIds: string[]): FollowUp {
   const followStatus = statusReached(form, marks, orderIds.length > 0)
-  const skipped = steps.filter((step, index) => marks[index] === 'skipped' && step.followStatus < followStatus)
+  const skipped = steps.filter(
+    (step, index) => marks[index] === 'skipped' && step.followStatus < followStatus,
+  )
   return {
     ...omit(form, stepQuestions),
     marketClueStatusReq: pick(form, stepQuestions),
     followStatus,
-    followStatusName: savedNames[followStatus] ?? steps.find(step => step.followStatus === followStatus)!.name,
+    followStatusName:
+      savedNames[followStatus] ?? steps.find(step => step.followStatus === followStatus)!.name,
     skipFollowStatus: skipped.map(step => step.followStatus).join(),
     ...(followStatus === stages.won && { bindOrderVO: { clueId: form.id, ids: orderIds } }),
   }

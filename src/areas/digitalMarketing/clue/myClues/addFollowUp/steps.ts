@@ -1,6 +1,10 @@
 import type { ClueRecord, StepAnswers } from '@/api/digitalMarketing/leads'
 import { levels } from '@/api/digitalMarketing/options'
-import { arriveOptions, callTypeOption, connectedOptions } from '@/areas/digitalMarketing/clue/followUpOptions'
+import {
+  arriveOptions,
+  callTypeOption,
+  connectedOptions,
+} from '@/areas/digitalMarketing/clue/followUpOptions'
 import { pickers, type PickerName } from '@/areas/digitalMarketing/clue/myClues/pickers'
 
 /** The lead with the answers of its steps among its fields. */
@@ -74,10 +78,15 @@ export const steps: Step[] = [
     name: '添加微信',
     followStatus: 30,
     sections: {
-      成功添加: [row('phone')('wechatNo', '客户微信号', { ...required, placeholder: '请输入客户微信绑定手机号' })],
+      成功添加: [
+        row('phone')('wechatNo', '客户微信号', { ...required, placeholder: '请输入客户微信绑定手机号' }),
+      ],
       标准命名: [choice('standardName', '是否完成标准命名', required)],
       发送问候: [choice('sendGreeting', '是否发送问候', required)],
-      品牌介绍: [choice('brandIntroduction', '是否发送品牌介绍', required), screenshot('brandIntroductionScreenshot', begins)],
+      品牌介绍: [
+        choice('brandIntroduction', '是否发送品牌介绍', required),
+        screenshot('brandIntroductionScreenshot', begins),
+      ],
     },
   },
   {
@@ -91,7 +100,11 @@ export const steps: Step[] = [
           ...required,
           entails: () => ({ tastingId: undefined, tastingName: '' }),
         }),
-        picker('select_tasting', { ...required, label: '配置品鉴官', shown: form => form.haveTastingOfficer === 1 }),
+        picker('select_tasting', {
+          ...required,
+          label: '配置品鉴官',
+          shown: form => form.haveTastingOfficer === 1,
+        }),
       ],
       更新标签: [picker('select_focusTag', required)],
     },
@@ -108,15 +121,25 @@ export const steps: Step[] = [
           entails: connected => ({ secondCallWay: connected ? 1 : undefined }),
         }),
         callWay('secondCallWay', 'secondPhoneConnection'),
-        choice('customerArrive', '客户是否到店', { ...begins, options: arriveOptions, entails: () => ({ arriveShopTime: '' }) }),
-        row('time')('arriveShopTime', '到店时间', { placeholder: '请选择到店时间', shown: form => form.customerArrive === 1 }),
+        choice('customerArrive', '客户是否到店', {
+          ...begins,
+          options: arriveOptions,
+          entails: () => ({ arriveShopTime: '' }),
+        }),
+        row('time')('arriveShopTime', '到店时间', {
+          placeholder: '请选择到店时间',
+          shown: form => form.customerArrive === 1,
+        }),
       ],
       解答抗拒: [
         picker('select_point', required),
         row('text')('otherResistancePoint', '其他抗拒点', { ...begins, placeholder: '请输入其他抗拒点' }),
       ],
       老客户交流: [choice('haveOldCustomer', '是否有老客户交流', required)],
-      引导下单: [choice('guideOrder', '是否完成引导下单', required), screenshot('guideOrderScreenshot', begins)],
+      引导下单: [
+        choice('guideOrder', '是否完成引导下单', required),
+        screenshot('guideOrderScreenshot', begins),
+      ],
     },
   },
   {
@@ -152,4 +175,5 @@ export const steps: Step[] = [
 export const followStatusEnum = { firstCall: 0, callAgainOrToStore: 3, forcedDeal: 5, completedOrder: 6 }
 
 export const shownRows = (rows: Row[], form: FollowUpForm) => rows.filter(one => one.shown?.(form) ?? true)
-export const rowsOf = (index: number, form: FollowUpForm) => shownRows(Object.values(steps[index].sections).flat(), form)
+export const rowsOf = (index: number, form: FollowUpForm) =>
+  shownRows(Object.values(steps[index].sections).flat(), form)

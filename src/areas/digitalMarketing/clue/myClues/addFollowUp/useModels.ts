@@ -21,7 +21,12 @@ export function useModels(lead: ClueRecord, narrows: () => boolean) {
       failed: false,
       watch: scenes,
       loaded() {
-        if (dropsOthers) setChosen(lead, 'select_car', options.value.filter(({ id }) => chosenIds().includes(id)))
+        if (dropsOthers)
+          setChosen(
+            lead,
+            'select_car',
+            options.value.filter(({ id }) => chosenIds().includes(id)),
+          )
         dropsOthers = false
       },
     },
@@ -31,7 +36,9 @@ export function useModels(lead: ClueRecord, narrows: () => boolean) {
 
   /** The chosen ones in the order of their choice, or else all. */
   const trucks = computed(() =>
-    chosenIds().length ? chosenIds().flatMap(id => all.value.filter(model => String(model.id) === id)) : all.value,
+    chosenIds().length
+      ? chosenIds().flatMap(id => all.value.filter(model => String(model.id) === id))
+      : all.value,
   )
 
   return { options, trucks, retry: () => models.status === 'failed' && void models.refresh() }
