@@ -1,3 +1,4 @@
+import { Capacitor } from '@capacitor/core'
 import { FileTransfer, type FileTransferError } from '@capacitor/file-transfer'
 import { FileViewer } from '@capacitor/file-viewer'
 import { Directory, Filesystem } from '@capacitor/filesystem'
@@ -138,8 +139,16 @@ export async function openFile({ name, uri }: LocalFile) {
   else Object.assign(document.createElement('a'), { href: uri, download: name }).click()
 }
 
-/** A file that has gone already is no failure. */
+/** Rejects when the file has gone. */
+export async function readFile({ name, uri }: LocalFile) {
+  const answer = await fetch(Capacitor.convertFileSrc(uri))
+  if (!answer.ok) throw new Error(`${name} has gone`)
+  return new File([await answer.blob()], name)
+}
+
+/** Never rejects. Answers whether the file is gone, now or from before. */
 export async function deleteFile({ uri }: LocalFile) {
-  if (onPhone) await Filesystem.deleteFile({ path: uri }).catch(() => {})
-  else URL.revokeObjectURL(uri)
+  if (onPhone) return Filesystem.deleteFile({ path: uri }).then(() => true, (error: Error) => /not exist/i.test(error.message))
+  URL.revokeObjectURL(uri)
+  return true
 }
