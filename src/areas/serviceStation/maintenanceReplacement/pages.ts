@@ -1,17 +1,17 @@
+import { homeStations } from '@/api/serviceStation/serviceOrder'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/serviceStation/maintenanceReplacement', {
-  detail: { title: '维修换件详情' },
-  index: { title: '维修换件' },
+  detail: { title: '维修换件详情', view: () => import('./detail.vue') },
+  index: {
+    title: '维修换件',
+    view: () => import('./index.vue'),
+    menu: { code: 'maintenanceReplacement', audience: homeStations, icon: 'scan-barcode', tone: 'green' },
+  },
   scanCode: {
     title: '维修换件',
-    query: query<{
-      title?: string
-      type?: string
-      id?: string
-      workOrderId?: string
-      busiDeliverId?: string
-    }>(),
+    view: () => import('./scanCode.vue'),
+    query: query<{ title?: string; type?: string; id?: string; workOrderId?: string; busiDeliverId?: string }>(),
   },
 })
 export default pages

@@ -1,16 +1,20 @@
 import { factory } from '@/api/audience'
 import { approveCode } from '@/api/serviceStation/serviceApply'
+import { serviceStaff } from '@/api/serviceStation/serviceOrder'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/serviceStation/serviceApply', {
   detail: {
-    title: '服务申请',
-    query: query<{ applyOrderId?: string; workOrderId?: string; orderType?: string; isEdit?: string }>(),
+    title: '申请详情',
+    view: () => import('./detail.vue'),
+    query: query<{ applyOrderId?: string; workOrderId: string; orderType?: string; isEdit?: string }>(),
   },
   index: {
     title: '服务申请',
-    permissions: { [approveCode]: factory },
+    view: () => import('./index.vue'),
     query: query<{ orderStatus?: string }>(),
+    menu: { code: 'serviceApply', audience: serviceStaff, icon: 'file-pen-line', tone: 'violet' },
+    permissions: { [approveCode]: factory },
   },
 })
 export default pages

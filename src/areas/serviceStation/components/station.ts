@@ -1,0 +1,23 @@
+import { messageOf } from '@/api/operation'
+import type { ChosenPlace } from '@/kit/places/chosenPlace'
+import { useUserStore } from '@/store/modules/user'
+
+/** Stands below the last row of a station's list. */
+export const listEnd = '——— 坚守品质底线 ———'
+
+/** The factory watches and approves; everybody else files and works. */
+export const isFactoryUser = () => useUserStore().userData?.orgExtType === 'KORVEL_FACTORY'
+
+/** The address of a service order's detail, for this user. */
+export const orderDetailPage = () =>
+  `/serviceStation/serviceOrder/${isFactoryUser() ? 'factoryDetail' : 'franchiseDetail'}` as const
+
+/** Where one load asks several things: gives a failure without the server's words those of the page. */
+export const saying = <T>(failure: string, request: Promise<T>) =>
+  request.catch((error): never => {
+    throw { ...error, message: messageOf(error, failure) }
+  })
+
+/** The whole address of a place that was chosen on the map. */
+export const addressOf = ({ provinceName, cityName, areaName, address }: ChosenPlace) =>
+  [...new Set([provinceName, cityName, areaName, address])].join('')

@@ -1,0 +1,29 @@
+import type { ApplyForm } from '@/api/serviceStation/serviceApply'
+import { stored } from '@/device/storage'
+import type { Check } from '@/kit/form/useSubmit'
+import { isEmpty } from '@/utils/form'
+
+export type DeparturePoint = Pick<ApplyForm, 'longitude' | 'latitude'> & { address: string }
+
+/** The one that was chosen last. The next application begins with it. */
+export const currentPoint = stored<DeparturePoint>('currentPoint')
+
+export interface Entries {
+  point?: DeparturePoint
+  mileage: string
+  reason: string
+  useServiceTruck: string
+}
+
+/** What stands in the way of saving or committing. Only an outing has a mileage and a departure. */
+export function checksOf(
+  { point, mileage, reason }: Entries,
+  { isOuting, isEditing, commits }: Record<'isOuting' | 'isEditing' | 'commits', boolean>,
+): Check[] {
+  const ofOuting: Check[] = [
+    [!commits && !mileage, '请输入外出单程里程数'],
+    [(commits || isEditing) && !/^[+-]?\d+(\.\d+)?$/.test(mileage), '外出单程里程数输入有误'],
+    [commits && !point?.address, '请选择出发地'],
+  ]
+  return [...(isOuting ? ofOuting : []), [isEmpty(reason), '请输入原因']]
+}

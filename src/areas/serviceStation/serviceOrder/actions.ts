@@ -1,0 +1,59 @@
+import {
+  firstProgress,
+  orderCodes,
+  REPAIR_STATUS,
+  workedAs,
+  type ServiceOrder,
+} from '@/api/serviceStation/serviceOrder'
+import { usePage } from '@/runtime/usePage'
+import { useUserStore } from '@/store/modules/user'
+
+const { NO_DEPART, HAVE_DEPART, HAVE_ARRIVE, START_REPAIR } = REPAIR_STATUS
+
+/** The station that enters its replaced parts by scanning. */
+export const scanningStation = 13
+
+/** What the user, one of a station, can do with an order now, in the order of the buttons. */
+export function actionsOn(order: ServiceOrder) {
+  const { userData, settings, hasMenu } = useUserStore()
+  const { status, type, leaderId, takeTimeStart, takeTimeEnd } = order
+  const may = (action: keyof typeof orderCodes) => hasMenu(orderCodes[action])
+  const isAt = (progress: number) => status === 'DISPATCHED' && Number(order.repairStatusCode) === progress
+  const leads = leaderId === userData?.id
+  const works = order.workerIdList?.some(id => id === userData?.id)
+  const isRescue = type === 'OUT_REPAIR'
+  const repairs = may('repair') && isAt(START_REPAIR) && leads
+  const isDone = status === 'FINISHED_IN_STATION' || status === 'FINISHED'
+  const shown = {
+    联系他: true,
+    出发: may('depart') && isAt(NO_DEPART) && works,
+    到达目的地: may('arrive') && isAt(HAVE_DEPART) && leads,
+    开始维修: may('repair') && isAt(HAVE_ARRIVE) && (isRescue ? leads || !leaderId : works),
+    上传证明: repairs,
+    二次取件: repairs && isRescue && !takeTimeStart,
+    二次取件到达: repairs && isRescue && takeTimeStart && !takeTimeEnd,
+    派工: may('dispatch') && status === 'NO_DISPATCHED',
+    改派: may('reassign') && isAt(firstProgress(type)),
+    转派: may('transfer') && status === 'NO_DISPATCHED' && settings?.fictitionFlag,
+    异常完工: may('abnormal') && status === 'DISPATCHED' && order.canAbnormalFinish,
+    录入信息: isDone && settings?.organizationId === scanningStation,
+    去支付: isDone && order.paymentIsShow && order.paymentStatus === 100,
+  }
+  return (Object.keys(shown) as (keyof typeof shown)[]).filter(name => shown[name])
+}
+export type Action = ReturnType<typeof actionsOn>[number]
+
+/** What both photo pages are told. */
+export const completionQuery = (order: ServiceOrder) => ({
+  id: order.id,
+  orderNo: order.orderNo,
+  urlType: workedAs(order),
+  powerExchangeFlag: Boolean(order.powerExchangeFlag),
+})
+
+/** Answers with the function that opens the payment of a service order. */
+export function useOpenPayment() {
+  const { open } = usePage()
+  return (orderId: number) =>
+    open('/serviceStation/terminalSales/comfimPayWay', { orderId, busiType: 1, channel: 'serviceOrder' })
+}

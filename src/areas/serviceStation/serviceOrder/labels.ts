@@ -1,0 +1,57 @@
+import type { OrderStatus, OrderType } from '@/api/serviceStation/serviceOrder'
+import type { Tone } from '@/runtime/pages'
+import { codes } from '@/utils/codes'
+
+export const listTypes = codes<OrderType>([
+  ['OUT_REPAIR', '外出救援', 'red'],
+  ['IN_REPAIR', '到店维修', 'blue'],
+  ['IN_MAINTENANCE', '到店保养', 'green'],
+  ['TECHNOLOGY_UPGRADE', '技改', 'violet'],
+  ['PATROL_INSPECTION', '巡检', 'teal'],
+  ['PRE_ACCEPTANCE', '预验收故障单', 'amber'],
+  ['ANTIRUST', '防锈故障单', 'amber'],
+  ['PATROL_INSPECTION_ERROR', '巡检故障单', 'amber'],
+])
+
+export const detailTypes = codes<OrderType>([
+  ['OUT_REPAIR', '外出救援'],
+  ['IN_REPAIR', '到店维修'],
+  ['IN_MAINTENANCE', '到店保养'],
+  ['TECHNOLOGY_UPGRADE', '技改单'],
+])
+
+/** On the photo pages. Any other type is an emergency there. */
+export const completionTypes = codes([
+  ['IN_REPAIR', '到店维修'],
+  ['IN_MAINTENANCE', '到店保养'],
+  ['TECHNOLOGY_UPGRADE', '技改单'],
+  ['PATROL_INSPECTION', '巡检单'],
+  ['PRE_ACCEPTANCE', '预验收故障单'],
+  ['PRESENT_SERVICE', '赠送服务'],
+  ['PATROL_INSPECTION_ERROR', '巡检故障单'],
+])
+
+const states: [OrderStatus, string, Tone][] = [
+  ['NO_DISPATCHED', '待派工', 'amber'],
+  ['DISPATCHED', '已派工', 'blue'],
+  ['FINISHED_IN_STATION', '现场完工', 'teal'],
+  ['FINISHED', '已完工', 'green'],
+  ['ABNORMAL_FINISH_AUDIT', '异常完工审批', 'amber'],
+  ['ABNORMAL_FINISH', '异常完工', 'red'],
+  ['REFUSED', '已拒绝', 'grey'],
+  ['CANCELED', '已取消', 'grey'],
+]
+export const listStates = codes<OrderStatus>([...states, ['NO_CONFIRM', '待确定', 'amber'], ['NOT_EVALUATE', '待评价', 'violet']])
+export const detailStates = codes<OrderStatus>([...states, ['NO_CONFIRM', '待确认', 'amber']])
+
+export const titleMap = codes([
+  [0, '线下支付'],
+  [10, '扫码支付'],
+  [21, '对公转账'],
+  [6, '授信支付'],
+])
+export const commentMap = codes([
+  [0, '未知'],
+  [1, '满意'],
+  [2, '不满意'],
+])

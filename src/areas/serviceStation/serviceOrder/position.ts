@@ -1,0 +1,40 @@
+import { getPositionRegeo } from '@/api/mapService'
+import { currentPosition, type Point } from '@/device/location'
+import { stored } from '@/device/storage'
+import { read, text } from '@/services/regeo'
+import { getNativeLocationInfo } from '@/services/secondLocation'
+import { toGcj02 } from '@/utils/coordinates'
+
+/** In GCJ-02. */
+export type Spot = Point & { address: string }
+
+export const noPosition = '获取当前位置失败'
+
+/** The tracker of the order whose repair was started last. */
+export const carriedTracker = stored<number>('gpsId', { until: 'switchOrg' })
+
+async function measure(): Promise<Spot> {
+  const point = toGcj02(await currentPosition())
+  const answer = await getPositionRegeo({ location: `${point.longitude},${point.latitude}` }).then(read, () => undefined)
+  return { ...point, address: text(answer?.regeocode?.formatted_address) }
+}
+
+/** Where the crew is. What the first source doesn't find, position or address, the second is asked for. */
+export async function locate(): Promise<Spot | undefined> {
+  const first = await measure().catch(() => undefined)
+  if (first?.address) return first
+  const second = await getNativeLocationInfo(10_000)
+  if (!second.success) return first
+  return { longitude: second.longitude, latitude: second.latitude, address: second.address || '未知地址' }
+}
+
+export const asDeparture = ({ longitude, latitude, address }: Spot) => ({
+  workerDepartLongitude: longitude,
+  workerDepartLatitude: latitude,
+  workerDepartAddress: address,
+})
+export const asArrival = ({ longitude, latitude, address }: Spot) => ({
+  workerArriveLongitude: longitude,
+  workerArriveLatitude: latitude,
+  workerArriveAddress: address,
+})

@@ -1,0 +1,62 @@
+import { computed, ref, shallowReactive } from 'vue'
+import { messageOf } from '@/api/operation'
+import { communicationUpload } from '@/api/serviceStation/serviceOrder'
+import { readFile, writeFile, type LocalFile } from '@/device/localFiles'
+import { stored } from '@/device/storage'
+import { toast } from '@/runtime/feedback'
+import { getCommonTime } from '@/utils/common'
+import { deleteTempFile } from './fileCleaner'
+
+export const talkWatermark = () => `${getCommonTime()} | 拍照上传`
+
+type Unsent = LocalFile & { workOrderId: number }
+
+/** A talk can't be repeated, so its recording stays on the phone until the server has it. */
+const kept = stored<Unsent[]>('unsentRecordings')
+/** An upload outlives its page, and the next page must not offer it a second time. */
+const onTheirWay = shallowReactive(new Set<string>())
+const changes = ref(0)
+
+function keep(change: (all: Unsent[]) => Unsent[]) {
+  kept.set(change(kept.get() ?? []))
+  changes.value++
+}
+const forget = ({ uri }: Unsent) => keep(all => all.filter(one => one.uri !== uri))
+
+/** An order's recordings that wait for another try. */
+export const unsentOf = (workOrderId: number) =>
+  computed(() => {
+    void changes.value
+    return (kept.get() ?? []).filter(one => one.workOrderId === workOrderId && !onTheirWay.has(one.uri))
+  })
+
+/** Answers with the recording's address, or tells why there is none. */
+async function upload(recording: Unsent, file: File) {
+  onTheirWay.add(recording.uri)
+  try {
+    const { imgUrl } = await communicationUpload({ file, fileType: 2, workOrderId: recording.workOrderId, watermark: talkWatermark() })
+    forget(recording)
+    void deleteTempFile(recording)
+    toast('上传成功', { icon: 'success' })
+    return imgUrl
+  } catch (error) {
+    toast(messageOf(error, '文件上传失败'))
+  } finally {
+    onTheirWay.delete(recording.uri)
+  }
+}
+
+export async function sendRecording(workOrderId: number, file: File) {
+  // A full phone can't keep it, but can still send it.
+  const local = await writeFile(`${Date.now()}-${file.name}`, file).catch(() => ({ name: file.name, uri: URL.createObjectURL(file) }))
+  const recording = { ...local, workOrderId }
+  keep(all => [...all, recording])
+  return upload(recording, file)
+}
+
+export async function sendAgain(recording: Unsent) {
+  const file = await readFile(recording).catch(() => undefined)
+  if (file) return upload(recording, file)
+  forget(recording)
+  toast('上传异常')
+}
