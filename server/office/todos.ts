@@ -62,18 +62,19 @@ export const todos = collection<Todo>('todos', () => {
   })
 })
 
+/** Says who has to act on a record now. The to-dos of all others for it are done; with nobody, all are. */
+export function waitsFor(memberIds: number[], todo: Pick<Todo, 'bizNo' | 'bizTypeDesc' | 'title' | 'appUrl' | 'creatorId'>) {
+  const open = todos.all(one => one.bizNo === todo.bizNo && one.bizTypeDesc === todo.bizTypeDesc && !one.finished)
+  for (const { id, memberId } of open) if (!memberIds.includes(memberId)) todos.update(id, { finished: now() })
+  for (const memberId of memberIds.filter(id => !open.some(one => one.memberId === id)))
+    todos.insert({ ...todo, memberId, isRead: false, submitted: now(), due: now() + 72 * hour })
+}
+
 approvalWatchers.push(approval => {
   const { id, kind: bizTypeDesc, title, appUrl, applicantId: creatorId } = approval
   if (!appUrl) return
-  const bizNo = `SP${id}`
   const asked = members.all(one => openTasks(approval).some(task => task.account === one.domainAccount))
-  const open = todos.all(todo => todo.bizNo === bizNo && !todo.finished)
-  for (const todo of open)
-    if (!asked.some(one => one.id === todo.memberId)) todos.update(todo.id, { finished: now() })
-  const todo = { bizTypeDesc, title, appUrl, bizNo, creatorId, isRead: false, submitted: now() }
-  for (const { id: memberId } of asked)
-    if (!open.some(one => one.memberId === memberId))
-      todos.insert({ ...todo, memberId, due: now() + 72 * hour })
+  waitsFor(asked.map(one => one.id), { bizTypeDesc, title, appUrl, bizNo: `SP${id}`, creatorId })
 })
 
 const queries: Record<TodoQueryType, (todo: Todo, memberId: number) => boolean> = {

@@ -2,6 +2,7 @@ import { uniq } from 'es-toolkit'
 import { factory, stations, withCode } from '@/api/audience'
 import * as api from '@/api/serviceStation/serviceOrder'
 import { firstProgress, orderCodes, REPAIR_STATUS, workedAs } from '@/api/serviceStation/serviceOrder'
+import type { Approval } from '@server/core/approvalFlow'
 import { approvalKind } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
@@ -11,6 +12,7 @@ import { users } from '@server/core/people'
 import { steps } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
+import { waitsFor } from '@server/office/todos'
 import { engineersOf } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
 import { seenOrders, serviceOrders, type Mark, type MarkName, type Order } from '../serviceOrders'
@@ -39,6 +41,13 @@ export function inWork(id: number, call: Call, ...progress: number[]) {
     '当前订单已派工',
   )
   return order
+}
+
+/** A dispatched order stands among the to-dos of its crew, and no other does. */
+export function tellCrew({ id, orgId, orderNo, status, techDesc, workerIdList }: Stored<Order>, creatorId: number) {
+  const crew = engineersOf(orgId).filter(one => status === 'DISPATCHED' && workerIdList.includes(one.userId))
+  const appUrl = `/serviceStation/serviceOrder/franchiseDetail?id=${id}`
+  waitsFor(crew.map(one => one.id), { bizTypeDesc: '服务工单', bizNo: orderNo, title: techDesc || orderNo, appUrl, creatorId })
 }
 
 export const marked = ({ marks }: Order, name: MarkName, place: Omit<Mark, 'time'>) => ({
@@ -78,12 +87,13 @@ serve(api.submitOutUser, withCode(orderCodes.dispatch), ({ workOrderId, pictureT
   )
   if (pictureType === 'reassignWorker')
     refuseUnless(order.repairStatusCode === repairStatusCode, '该工单当前不能改派')
-  step[pictureType](order, {
+  const dispatched = step[pictureType](order, {
     leaderId: workerIdList[0],
     workerIdList,
     repairStatusCode,
     dispatches: [...order.dispatches, { workerIdList, time: nowText() }],
   })
+  tellCrew(dispatched, call.member.id)
 })
 
 serve(
@@ -143,11 +153,24 @@ serve(api.secondaryPickuparrive, repairers, (form, call) => {
   change(order, marked(order, 'pickupEnd', arrival(form)))
 })
 
-const resume = ({ data }: { data: { id: number } }) => void step.resume(serviceOrders.get(data.id)!)
-const abnormalFinishes = approvalKind<{ id: number }>('异常完工', {
-  passed: ({ data }) => void step.allowGivingUp(serviceOrders.get(data.id)!),
-  rejected: resume,
-  withdrawn: resume,
+type GivingUp = Approval<{ id: number }>
+
+const askFactory = ({ data, title, applicantId, state }: GivingUp) =>
+  waitsFor(state === 'waiting' ? [cast.headquarters.memberId] : [], {
+    bizTypeDesc: '异常完工',
+    bizNo: serviceOrders.get(data.id)!.orderNo,
+    title,
+    creatorId: applicantId,
+  })
+
+const ends = (outcome: 'allowGivingUp' | 'resume') => (request: GivingUp) => {
+  askFactory(request)
+  tellCrew(step[outcome](serviceOrders.get(request.data.id)!), request.applicantId)
+}
+const abnormalFinishes = approvalKind<GivingUp['data']>('异常完工', {
+  passed: ends('allowGivingUp'),
+  rejected: ends('resume'),
+  withdrawn: ends('resume'),
 })
 
 serve(api.abnormalReason, api.homeStations, () => stationDictionaries.get('work_order_abnormal_reason')!)
@@ -163,13 +186,13 @@ serve(
       stationDictionaries.entryOf('work_order_abnormal_reason', abnormalOption),
       '请选择异常完工原因',
     )
-    step.giveUp(order, { abnormalOption, abnormalDesc })
-    abnormalFinishes.start({
+    tellCrew(step.giveUp(order, { abnormalOption, abnormalDesc }), call.member.id)
+    askFactory(abnormalFinishes.start({
       title: `服务工单 ${order.orderNo} 异常完工`,
       applicant: call.member,
       steps: { 厂家审批: [cast.headquarters.memberId] },
       data: { id: order.id },
-    })
+    }))
   },
 )
 

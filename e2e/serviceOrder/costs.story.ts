@@ -1,0 +1,103 @@
+import { getCostOrderDetail } from '@/api/serviceStation/cost'
+import { gotoCostPay } from '@/api/serviceStation/payment'
+import { cast, expect, test, type Phone } from '@e2e/support'
+import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
+
+const id = demoOrderId('completed')
+const costList = '/serviceStation/serviceOrder/costList'
+const tick = (phone: Phone, label: string, name: string) => phone.row(label).getByRole('radio', { name, exact: true }).click()
+
+test('costs are entered, and paid by the code that the factory shows', async ({ phone, otherPhone, backend, clock, request }) => {
+  await phone.signIn(cast.engineer, costList, { id })
+  await tick(phone, '客户类型', '个人')
+  await tick(phone, '是否开票', '不需要')
+  await phone.tap('去支付')
+  await phone.answer('扫码支付')
+  await phone.expectToast('保外应收总费用为0')
+  await phone.tap('取消')
+
+  await phone.tap('添加费用')
+  await tick(phone, '类别', '其他费用')
+  await phone.pick('费用类型', '拖车吊装费')
+  await tick(phone, '保修类型', '保外')
+  await phone.pick('责任方', '不定责')
+  await phone.fill({ 费用名称: '拖车', 原始金额: '300', 让渡金额: '301' })
+  await phone.tap('确定')
+  await phone.expectToast('让渡索赔金额不能大于原始金额')
+  await phone.fill({ 让渡金额: '50.5' })
+  await phone.tap('确定')
+  await expect(phone.text('￥249.50').first()).toBeVisible()
+
+  await phone.tap('添加费用')
+  await phone.fill({ 请输入配件名称: '机油滤清器 A' })
+  await phone.page.getByRole('option', { name: '机油滤清器 A型' }).click()
+  await phone.pick('维修操作', '检修')
+  await phone.pick('故障现象', '渗漏')
+  await phone.pick('配件来源', '岚川配件库')
+  await phone.fill({ 数量: 2 })
+  await phone.tap('确定')
+  await expect(phone.text('￥339.50').first()).toBeVisible()
+
+  await phone.tap('去支付')
+  await phone.choose('扫码支付')
+  await expect(phone.button('编辑')).toHaveCount(0)
+  await phone.signIn(cast.engineer, '/serviceStation/serviceOrder/index')
+  const payButton = phone.button('去支付', phone.card('空气干燥器更换'))
+  await expect(payButton).toBeVisible()
+
+  const factory = await otherPhone(cast.headquarters)
+  await factory.open('/serviceStation/serviceOrder/factoryDetail', { id })
+  await factory.tap('扫码支付')
+  await expect(factory.page.getByAltText('付款二维码')).toBeVisible()
+  const ask = backend.as(cast.headquarters)
+  const { data } = await ask(gotoCostPay, { orderId: (await ask(getCostOrderDetail, { id })).id! })
+  await request.post(`/shopApiPrefix/share/web/pay/${data.tradeNo}`, { failOnStatusCode: true })
+  await clock.pass(3000)
+  await factory.expectToast('操作成功')
+
+  await phone.reload()
+  await expect(phone.card('空气干燥器更换')).toContainText('已完工')
+  await expect(payButton).toHaveCount(0)
+})
+
+/** Every recording is ten seconds of silence. */
+function playMicrophone() {
+  const samples = 80_000
+  const header = new Uint32Array([0x46464952, 36 + samples, 0x45564157, 0x20746d66, 16, 0x10001, 8000, 8000, 0x80001, 0x61746164, samples])
+  class Recorder extends EventTarget {
+    static isTypeSupported = () => true
+    start() {}
+    stop() {
+      const data = new Blob([header, new Uint8Array(samples).fill(128)])
+      this.dispatchEvent(Object.assign(new Event('dataavailable'), { data }))
+      this.dispatchEvent(new Event('stop'))
+    }
+  }
+  Object.assign(window, { MediaRecorder: Recorder })
+  navigator.mediaDevices.getUserMedia = async () => new MediaStream()
+}
+
+test('a talk that failed to upload is sent again, and plays', async ({ phone, page, clock }) => {
+  await page.addInitScript(playMicrophone)
+  await phone.signIn(cast.engineer, costList, { id })
+  async function talk(seconds: number) {
+    await phone.tap('点击开始录音')
+    await expect(phone.text(/^00:0[1-9]$/)).toBeVisible()
+    await clock.set(clock.now() + (seconds - 1) * 1000)
+    await phone.tap('点击暂停')
+  }
+  await talk(20)
+  await phone.expectToast('录音时长不足30秒，请重新录音')
+
+  await phone.simulate({ upload: 'lost' })
+  await talk(40)
+  await phone.expectToast('文件上传失败')
+  await phone.simulate({})
+  await phone.tap('重新上传')
+  await phone.expectToast('上传成功')
+
+  await phone.reload()
+  await phone.tap('播放')
+  await expect.poll(() => page.locator('audio').evaluate((audio: HTMLAudioElement) => audio.currentTime)).toBeGreaterThan(0)
+  await expect(phone.button('重新上传')).toHaveCount(0)
+})

@@ -1,0 +1,86 @@
+import { cast, expect, test, today } from '@e2e/support'
+import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
+
+test('an outing is rejected, edited, and agreed to', async ({ phone, otherPhone }) => {
+  await phone.signIn(cast.engineer, '/serviceStation/serviceOrder/franchiseDetail', { id: demoOrderId('rescueArrived') })
+  async function commit(toast: string) {
+    await phone.tap('提交审批')
+    await phone.answer('确定提交审批吗？')
+    await phone.expectToast(toast)
+  }
+  await phone.tap('外出申请')
+  await phone.fill({ 请输入外出单程里程数: '77.5' })
+  await commit('请输入原因')
+  await phone.fill({ 请输入原因: '车辆抛锚' })
+  await commit('提交审批成功')
+
+  const factory = await otherPhone(cast.headquarters)
+  async function decide(outcome: string) {
+    await factory.openTile('服务申请')
+    await factory.button('审批', factory.card('77.5')).click()
+    await factory.page.getByRole('radio', { name: outcome }).click()
+    await factory.tap('确定')
+    await factory.expectToast('审批成功')
+  }
+  await decide('驳回')
+  await phone.openTile('服务申请')
+  await phone.button('编辑', phone.card('77.5')).click()
+  await phone.fill({ 请输入原因: '车辆抛锚，无法拖行' })
+  await commit('提交审批成功')
+  await decide('同意')
+  await phone.openTile('服务申请')
+  await expect(phone.card('77.5')).toContainText('已完成')
+})
+
+test('an accident truck is entered, and another is handed over', async ({ phone, page }) => {
+  const vin = 'LKVTR6E40T1007101'
+  await phone.signIn(cast.engineer)
+  await phone.openTile('事故车管理')
+  await phone.tap('新建')
+  await phone.fill({ 请输入车架号: vin, 请输入事故原因: '追尾', 请输入事故描述: '保险杠损坏' })
+  await phone.tap('保存')
+  await phone.expectToast('请选择事故发生时间')
+  await phone.pickDate('事故发生时间', `${today} 08:30`)
+  await phone.pick('事故类型', '碰撞')
+  await phone.pick('事故等级', '一般故障')
+  await phone.pick('责任工程师', cast.engineer.name)
+  await phone.pick('客户名称', '恒达物流')
+  await phone.tap('保存')
+  await phone.tab('进行中').click()
+  await expect(phone.card(vin)).toContainText('信息收集')
+
+  await phone.card('质检交车').click()
+  await phone.tap('编辑')
+  await phone.fill({ 请输入进展描述: '已交车' })
+  await phone.pick('完成时间')
+  await phone.tap('保存')
+  await phone.expectToast('修复后照片不能为空')
+  await phone.button('添加照片', page.getByRole('region', { name: '修复后照片' })).click()
+  await phone.addPhoto('从相册选择')
+  await phone.tap('保存')
+  await phone.expectToast('保存成功')
+  await phone.card('LKVTR6E40T1007117').click()
+  await expect(phone.text('质检交车已完成：已交车')).toBeVisible()
+  await expect(phone.button('编辑')).toHaveCount(0)
+})
+
+test('a part is entered by its serial number, and deleted', async ({ phone, page }) => {
+  await phone.signIn(cast.engineer)
+  await phone.openTile('维修换件')
+  const order = () => page.getByRole('article').filter({ hasText: '已派工' }).first()
+  await phone.button('换件扫码', order()).click()
+  await phone.fill({ '请扫描或录入S/N': 'SN20260003' })
+  await phone.tap('确定')
+  await page.getByRole('radio').nth(1).click()
+  await phone.tap('确定')
+  await phone.expectToast('操作成功')
+
+  await phone.pressBack()
+  await order().getByRole('heading').click()
+  const row = page.getByRole('row', { name: 'SN20260003' })
+  await expect(row).toContainText('前制动片 C型')
+  await row.getByRole('checkbox').click()
+  await phone.tap('删除')
+  await phone.expectToast('删除成功')
+  await expect(row).toHaveCount(0)
+})
