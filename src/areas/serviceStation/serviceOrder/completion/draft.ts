@@ -3,7 +3,7 @@ import { cachePhotosInfo, getImgDataDoc, isRequiredKind, photoCodeOf } from '@/a
 import type { VisitPhoto } from '@/api/uploads'
 import { toast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
-import { saying } from '../../components/station'
+import { saying } from '@/areas/serviceStation/components/station'
 
 /** A kind of proof with its stored files: each `url` is the file as it came, `downUrl` the one with the watermark. */
 export interface PhotoKind {
