@@ -5,9 +5,16 @@ import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 
 const id = demoOrderId('completed')
 const costList = '/serviceStation/serviceOrder/costList'
-const tick = (phone: Phone, label: string, name: string) => phone.row(label).getByRole('radio', { name, exact: true }).click()
+const tick = (phone: Phone, label: string, name: string) =>
+  phone.row(label).getByRole('radio', { name, exact: true }).click()
 
-test('costs are entered, and paid by the code that the factory shows', async ({ phone, otherPhone, backend, clock, request }) => {
+test('costs are entered, and paid by the code that the factory shows', async ({
+  phone,
+  otherPhone,
+  backend,
+  clock,
+  request,
+}) => {
   await phone.signIn(cast.engineer, costList, { id })
   await tick(phone, '客户类型', '个人')
   await tick(phone, '是否开票', '不需要')
@@ -41,7 +48,9 @@ test('costs are entered, and paid by the code that the factory shows', async ({ 
   await phone.tap('去支付')
   await phone.choose('扫码支付')
   await expect(phone.button('编辑')).toHaveCount(0)
-  await phone.signIn(cast.engineer, '/serviceStation/serviceOrder/index')
+  await phone.signIn(cast.engineer, '/serviceStation/serviceOrder/index', {
+    orderType: 'FINISHED_IN_STATION',
+  })
   const payButton = phone.button('去支付', phone.card('空气干燥器更换'))
   await expect(payButton).toBeVisible()
 
@@ -55,7 +64,7 @@ test('costs are entered, and paid by the code that the factory shows', async ({ 
   await clock.pass(3000)
   await factory.expectToast('操作成功')
 
-  await phone.reload()
+  await phone.tab('已完工').click()
   await expect(phone.card('空气干燥器更换')).toContainText('已完工')
   await expect(payButton).toHaveCount(0)
 })
@@ -63,7 +72,19 @@ test('costs are entered, and paid by the code that the factory shows', async ({ 
 /** Every recording is ten seconds of silence. */
 function playMicrophone() {
   const samples = 80_000
-  const header = new Uint32Array([0x46464952, 36 + samples, 0x45564157, 0x20746d66, 16, 0x10001, 8000, 8000, 0x80001, 0x61746164, samples])
+  const header = new Uint32Array([
+    0x46464952,
+    36 + samples,
+    0x45564157,
+    0x20746d66,
+    16,
+    0x10001,
+    8000,
+    8000,
+    0x80001,
+    0x61746164,
+    samples,
+  ])
   class Recorder extends EventTarget {
     static isTypeSupported = () => true
     start() {}
@@ -98,6 +119,8 @@ test('a talk that failed to upload is sent again, and plays', async ({ phone, pa
 
   await phone.reload()
   await phone.tap('播放')
-  await expect.poll(() => page.locator('audio').evaluate((audio: HTMLAudioElement) => audio.currentTime)).toBeGreaterThan(0)
+  await expect
+    .poll(() => page.locator('audio').evaluate((audio: HTMLAudioElement) => audio.currentTime))
+    .toBeGreaterThan(0)
   await expect(phone.button('重新上传')).toHaveCount(0)
 })

@@ -2,7 +2,9 @@ import { cast, expect, test, today } from '@e2e/support'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 
 test('an outing is rejected, edited, and agreed to', async ({ phone, otherPhone }) => {
-  await phone.signIn(cast.engineer, '/serviceStation/serviceOrder/franchiseDetail', { id: demoOrderId('rescueArrived') })
+  await phone.signIn(cast.engineer, '/serviceStation/serviceOrder/franchiseDetail', {
+    id: demoOrderId('rescueArrived'),
+  })
   async function commit(toast: string) {
     await phone.tap('提交审批')
     await phone.answer('确定提交审批吗？')
@@ -56,7 +58,7 @@ test('an accident truck is entered, and another is handed over', async ({ phone,
   await phone.tap('保存')
   await phone.expectToast('修复后照片不能为空')
   await phone.button('添加照片', page.getByRole('region', { name: '修复后照片' })).click()
-  await phone.addPhoto('从相册选择')
+  await phone.addPhoto(page.getByRole('menuitem', { name: '从相册选择' }))
   await phone.tap('保存')
   await phone.expectToast('保存成功')
   await phone.card('LKVTR6E40T1007117').click()

@@ -27,7 +27,13 @@ export const accidents = tour('/serviceStation/accidentCarManage', cast.engineer
 export const replacements = tour('/serviceStation/maintenanceReplacement', cast.engineer, {
   detail: {
     async stored(ask) {
-      const { list } = await ask(searchWorkOrderList, { orderNo: '', status: '5', type: '0', pageNum: 1, pageSize: 1 })
+      const { list } = await ask(searchWorkOrderList, {
+        orderNo: '',
+        status: '5',
+        type: '0',
+        pageNum: 1,
+        pageSize: 1,
+      })
       return { serviceOrderItem: list[0] }
     },
   },

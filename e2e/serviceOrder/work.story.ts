@@ -11,7 +11,7 @@ const tiles = (phone: Phone, name: string) => phone.button(/^照片/, kind(phone
 
 async function addTo(phone: Phone, name: string, ...files: (typeof photo)[]) {
   await phone.button('添加照片', kind(phone, name)).click()
-  await phone.addPhoto('从相册选择', files)
+  await phone.addPhoto(phone.page.getByRole('menuitem', { name: '从相册选择' }), files)
 }
 
 test('a rescue, from its dispatch to its completion', async ({ phone, backend, clock }) => {
@@ -19,7 +19,14 @@ test('a rescue, from its dispatch to its completion', async ({ phone, backend, c
   const order = () => backend.as(cast.stationManager)(getOrderShopDetail, { id })
   const tapOnCard = (name: string) => phone.button(name, phone.card('无法启动')).click()
   const todos = async () =>
-    (await backend.as(cast.engineer)(myTodoList, { queryType: 'MY_PENDING', condition: '无法启动', pageNum: 1, pageSize: 9 })).list
+    (
+      await backend.as(cast.engineer)(myTodoList, {
+        queryType: 'MY_PENDING',
+        condition: '无法启动',
+        pageNum: 1,
+        pageSize: 9,
+      })
+    ).list
 
   await phone.simulate({ position })
   await phone.signIn(cast.stationManager)
@@ -52,7 +59,8 @@ test('a rescue, from its dispatch to its completion', async ({ phone, backend, c
   await phone.answer('请点击现场完工')
 
   await phone.tap('获取轨迹')
-  await phone.answer('总里程:', '关闭')
+  await expect(phone.text('总里程:')).toBeVisible()
+  await phone.tap('关闭')
   await phone.row('是否停机').getByRole('radio', { name: '否' }).click()
   await phone.pick('故障部件大类', '底盘')
   await phone.pick('故障部件子类', '制动系统')
@@ -65,8 +73,15 @@ test('a rescue, from its dispatch to its completion', async ({ phone, backend, c
   await phone.expectPage('/serviceStation/serviceOrder/costList')
 
   const { workSteps, repairPhotos, gpsName, actualMileage } = await order()
-  expect(workSteps.filter(step => step.longitude && step.address).map(step => step.name)).toEqual(['出发', '到达目的地', '开始维修', '现场完工'])
-  expect(repairPhotos.showBusiAttachDTOList.map(group => group.attachUrlList.length)).toEqual([1, 1, 0, 0, 0, 0])
+  expect(workSteps.filter(step => step.longitude && step.address).map(step => step.name)).toEqual([
+    '出发',
+    '到达目的地',
+    '开始维修',
+    '现场完工',
+  ])
+  expect(repairPhotos.showBusiAttachDTOList.map(group => group.attachUrlList.length)).toEqual([
+    1, 1, 0, 0, 0, 0,
+  ])
   expect(gpsName).toBe('便携GPS-2号')
   expect(actualMileage).toBeGreaterThan(0)
   expect(await todos()).toEqual([])
@@ -77,7 +92,9 @@ test('both photo pages share one draft, which holds only what was stored', async
   await phone.simulate({ position })
   await phone.signIn(cast.engineer, '/serviceStation/serviceOrder/newRescueImg', query)
   const bothSaved = phone.page.waitForResponse(
-    answer => answer.url().includes('cachePhotosInfo') && answer.request().postDataJSON().urlImg[1]?.avatar.length === 2,
+    answer =>
+      answer.url().includes('cachePhotosInfo') &&
+      answer.request().postDataJSON().urlImg[1]?.avatar.length === 2,
   )
   await addTo(phone, '故障部位', photo, { ...photo, name: 'photo.bmp', mimeType: 'image/bmp' }, photo)
   await phone.expectToast('2张成功，1张失败')
@@ -97,6 +114,7 @@ test('a maintenance with another package needs one of its coupons', async ({ pho
   const id = demoOrderId('maintenance')
   await phone.simulate({ position })
   await phone.signIn(cast.engineer, list)
+  await phone.search('1007107')
   await phone.button('上传证明', phone.card('两万公里保养')).click()
   await addTo(phone, '车辆铭牌', photo)
   await addTo(phone, '里程表', photo)
@@ -107,5 +125,7 @@ test('a maintenance with another package needs one of its coupons', async ({ pho
   await phone.pick('优惠券')
   await phone.tap('确定')
   await phone.expectToast(/^提交成功/)
-  expect((await backend.as(cast.engineer)(getOrderShopDetail, { id })).couponInfo?.couponName).toBe('深度保养套餐')
+  expect((await backend.as(cast.engineer)(getOrderShopDetail, { id })).couponInfo?.couponName).toBe(
+    '深度保养套餐',
+  )
 })

@@ -63,9 +63,15 @@ export const todos = collection<Todo>('todos', () => {
 })
 
 /** Says who has to act on a record now. The to-dos of all others for it are done; with nobody, all are. */
-export function waitsFor(memberIds: number[], todo: Pick<Todo, 'bizNo' | 'bizTypeDesc' | 'title' | 'appUrl' | 'creatorId'>) {
-  const open = todos.all(one => one.bizNo === todo.bizNo && one.bizTypeDesc === todo.bizTypeDesc && !one.finished)
-  for (const { id, memberId } of open) if (!memberIds.includes(memberId)) todos.update(id, { finished: now() })
+export function waitsFor(
+  memberIds: number[],
+  todo: Pick<Todo, 'bizNo' | 'bizTypeDesc' | 'title' | 'appUrl' | 'creatorId'>,
+) {
+  const open = todos.all(
+    one => one.bizNo === todo.bizNo && one.bizTypeDesc === todo.bizTypeDesc && !one.finished,
+  )
+  for (const { id, memberId } of open)
+    if (!memberIds.includes(memberId)) todos.update(id, { finished: now() })
   for (const memberId of memberIds.filter(id => !open.some(one => one.memberId === id)))
     todos.insert({ ...todo, memberId, isRead: false, submitted: now(), due: now() + 72 * hour })
 }

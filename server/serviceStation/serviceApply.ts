@@ -146,13 +146,16 @@ type Request = Stored<Approval<{ id: number; orderNo: string }>>
 function tell(request: Request) {
   const asked = openTasks(request).map(task => task.account)
   const deciders = members.all(one => one.orgId === orgs.factory.id && asked.includes(one.domainAccount))
-  waitsFor(deciders.map(one => one.id), {
-    bizTypeDesc: '服务申请',
-    bizNo: request.data.orderNo,
-    title: `${request.title} 待审批`,
-    appUrl: `/serviceStation/serviceApply/index?orderStatus=${inReview}`,
-    creatorId: request.applicantId,
-  })
+  waitsFor(
+    deciders.map(one => one.id),
+    {
+      bizTypeDesc: '服务申请',
+      bizNo: request.data.orderNo,
+      title: `${request.title} 待审批`,
+      appUrl: `/serviceStation/serviceApply/index?orderStatus=${inReview}`,
+      creatorId: request.applicantId,
+    },
+  )
   return request
 }
 
@@ -169,7 +172,14 @@ function askFactory(
   applicant: Stored<Member>,
 ): number {
   const title = `${orderType === outing ? '外出申请' : '外购让渡申请'} ${orderNo}`
-  return tell(requests.start({ title, applicant, steps: { 厂家审批: [cast.headquarters.memberId] }, data: { id, orderNo } })).id
+  return tell(
+    requests.start({
+      title,
+      applicant,
+      steps: { 厂家审批: [cast.headquarters.memberId] },
+      data: { id, orderNo },
+    }),
+  ).id
 }
 
 function rightsOn({ approvalId }: Application, { member }: Call) {

@@ -148,7 +148,11 @@ export async function readFile({ name, uri }: LocalFile) {
 
 /** Never rejects. Answers whether the file is gone, now or from before. */
 export async function deleteFile({ uri }: LocalFile) {
-  if (onPhone) return Filesystem.deleteFile({ path: uri }).then(() => true, (error: Error) => /not exist/i.test(error.message))
+  if (onPhone)
+    return Filesystem.deleteFile({ path: uri }).then(
+      () => true,
+      (error: Error) => /not exist/i.test(error.message),
+    )
   URL.revokeObjectURL(uri)
   return true
 }

@@ -44,10 +44,16 @@ export function inWork(id: number, call: Call, ...progress: number[]) {
 }
 
 /** A dispatched order stands among the to-dos of its crew, and no other does. */
-export function tellCrew({ id, orgId, orderNo, status, techDesc, workerIdList }: Stored<Order>, creatorId: number) {
+export function tellCrew(
+  { id, orgId, orderNo, status, techDesc, workerIdList }: Stored<Order>,
+  creatorId: number,
+) {
   const crew = engineersOf(orgId).filter(one => status === 'DISPATCHED' && workerIdList.includes(one.userId))
   const appUrl = `/serviceStation/serviceOrder/franchiseDetail?id=${id}`
-  waitsFor(crew.map(one => one.id), { bizTypeDesc: '服务工单', bizNo: orderNo, title: techDesc || orderNo, appUrl, creatorId })
+  waitsFor(
+    crew.map(one => one.id),
+    { bizTypeDesc: '服务工单', bizNo: orderNo, title: techDesc || orderNo, appUrl, creatorId },
+  )
 }
 
 export const marked = ({ marks }: Order, name: MarkName, place: Omit<Mark, 'time'>) => ({
@@ -187,12 +193,14 @@ serve(
       '请选择异常完工原因',
     )
     tellCrew(step.giveUp(order, { abnormalOption, abnormalDesc }), call.member.id)
-    askFactory(abnormalFinishes.start({
-      title: `服务工单 ${order.orderNo} 异常完工`,
-      applicant: call.member,
-      steps: { 厂家审批: [cast.headquarters.memberId] },
-      data: { id: order.id },
-    }))
+    askFactory(
+      abnormalFinishes.start({
+        title: `服务工单 ${order.orderNo} 异常完工`,
+        applicant: call.member,
+        steps: { 厂家审批: [cast.headquarters.memberId] },
+        data: { id: order.id },
+      }),
+    )
   },
 )
 

@@ -9,7 +9,10 @@ export const useAccidentCodes = (failure: string) =>
   useDictionaries(stationSource, ['FAULT_CAR_TYPE', 'FAULT_CAR_LEVEL', 'FAULT_CAR_PROCESS_STATUS'], failure)
 
 /** A stage ends a minute after the one before at the earliest; the first, a minute after the accident. */
-export function earliestFinish({ faultTime, progressList }: Pick<AccidentTruck, 'faultTime' | 'progressList'>) {
+export function earliestFinish({
+  faultTime,
+  progressList,
+}: Pick<AccidentTruck, 'faultTime' | 'progressList'>) {
   if (!progressList.length) return
   return dayjs(progressList.length === 1 ? faultTime : progressList.at(-1)!.finishTime).valueOf() + 60_000
 }

@@ -11,7 +11,13 @@ const pages = definePages('/serviceStation/maintenanceReplacement', {
   scanCode: {
     title: '维修换件',
     view: () => import('./scanCode.vue'),
-    query: query<{ title?: string; type?: string; id?: string; workOrderId?: string; busiDeliverId?: string }>(),
+    query: query<{
+      title?: string
+      type?: string
+      id?: string
+      workOrderId?: string
+      busiDeliverId?: string
+    }>(),
   },
 })
 export default pages

@@ -1,5 +1,10 @@
 import { reactive, ref, watch } from 'vue'
-import { Deleteantifake, searchantiFakeQuery, type ScanTarget, type WorkOrderRow } from '@/api/serviceStation/antiFake'
+import {
+  Deleteantifake,
+  searchantiFakeQuery,
+  type ScanTarget,
+  type WorkOrderRow,
+} from '@/api/serviceStation/antiFake'
 import { stored } from '@/device/storage'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { useRecord } from '@/kit/page/useRecord'
@@ -14,7 +19,9 @@ const columns = { materialNo: '配件编码', materialName: '配件名称', sour
 export function useScannedParts(target: ScanTarget) {
   const pageNum = ref(1)
   const selected = ref<(string | number)[]>([])
-  const page = useRecord(() => searchantiFakeQuery({ ...target, pageNum: pageNum.value, pageSize: 10 }), { failed: false })
+  const page = useRecord(() => searchantiFakeQuery({ ...target, pageNum: pageNum.value, pageSize: 10 }), {
+    failed: false,
+  })
   watch(pageNum, page.refresh)
   onShow(page.refresh)
 

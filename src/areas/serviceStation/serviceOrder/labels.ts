@@ -41,7 +41,11 @@ const states: [OrderStatus, string, Tone][] = [
   ['REFUSED', '已拒绝', 'grey'],
   ['CANCELED', '已取消', 'grey'],
 ]
-export const listStates = codes<OrderStatus>([...states, ['NO_CONFIRM', '待确定', 'amber'], ['NOT_EVALUATE', '待评价', 'violet']])
+export const listStates = codes<OrderStatus>([
+  ...states,
+  ['NO_CONFIRM', '待确定', 'amber'],
+  ['NOT_EVALUATE', '待评价', 'violet'],
+])
 export const detailStates = codes<OrderStatus>([...states, ['NO_CONFIRM', '待确认', 'amber']])
 
 export const titleMap = codes([

@@ -5,8 +5,16 @@ type CompletionQuery = { id: string; orderNo?: string; urlType?: string; powerEx
 
 const pages = definePages('/serviceStation/serviceOrder', {
   costList: { title: '费用清单', view: () => import('./costList.vue'), query: query<{ id: string }>() },
-  factoryDetail: { title: '工单详情', view: () => import('./factoryDetail.vue'), query: query<{ id: string }>() },
-  franchiseDetail: { title: '工单详情', view: () => import('./franchiseDetail.vue'), query: query<{ id: string }>() },
+  factoryDetail: {
+    title: '工单详情',
+    view: () => import('./factoryDetail.vue'),
+    query: query<{ id: string }>(),
+  },
+  franchiseDetail: {
+    title: '工单详情',
+    view: () => import('./franchiseDetail.vue'),
+    query: query<{ id: string }>(),
+  },
   index: {
     title: '服务工单',
     view: () => import('./index.vue'),
@@ -27,10 +35,20 @@ const pages = definePages('/serviceStation/serviceOrder', {
   rescue: {
     title: '外出救援',
     view: () => import('./rescue.vue'),
-    query: query<{ id: string; optType?: string; urlType?: string; repairStatusCode?: string; orderNo?: string }>(),
+    query: query<{
+      id: string
+      optType?: string
+      urlType?: string
+      repairStatusCode?: string
+      orderNo?: string
+    }>(),
   },
   rescueImg: { title: '上传照片', view: () => import('./rescueImg.vue'), query: query<CompletionQuery>() },
-  truckInfo: { title: '车辆配置', view: () => import('./truckInfo.vue'), query: query<{ truckVin: string }>() },
+  truckInfo: {
+    title: '车辆配置',
+    view: () => import('./truckInfo.vue'),
+    query: query<{ truckVin: string }>(),
+  },
 })
 export default pages
 

@@ -15,7 +15,10 @@ export const carriedTracker = stored<number>('gpsId', { until: 'switchOrg' })
 
 async function measure(): Promise<Spot> {
   const point = toGcj02(await currentPosition())
-  const answer = await getPositionRegeo({ location: `${point.longitude},${point.latitude}` }).then(read, () => undefined)
+  const answer = await getPositionRegeo({ location: `${point.longitude},${point.latitude}` }).then(
+    read,
+    () => undefined,
+  )
   return { ...point, address: text(answer?.regeocode?.formatted_address) }
 }
 

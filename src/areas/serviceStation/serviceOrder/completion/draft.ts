@@ -1,5 +1,10 @@
 import { messageOf } from '@/api/operation'
-import { cachePhotosInfo, getImgDataDoc, isRequiredKind, photoCodeOf } from '@/api/serviceStation/serviceOrder'
+import {
+  cachePhotosInfo,
+  getImgDataDoc,
+  isRequiredKind,
+  photoCodeOf,
+} from '@/api/serviceStation/serviceOrder'
 import type { VisitPhoto } from '@/api/uploads'
 import { toast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
@@ -19,7 +24,10 @@ const draftFailure = '图片保存草稿箱出错'
 export async function restoreDraft(id: number, type?: string): Promise<PhotoKind[]> {
   const organizationId = useUserStore().settings?.organizationId
   const [kinds, { urlImg }] = await Promise.all([
-    saying('获取图片字典错误', getImgDataDoc({ dicCode: photoCodeOf(type), dicType: 'work_order_repair_photos', organizationId })),
+    saying(
+      '获取图片字典错误',
+      getImgDataDoc({ dicCode: photoCodeOf(type), dicType: 'work_order_repair_photos', organizationId }),
+    ),
     saying(draftFailure, cachePhotosInfo({ id, urlImg: [] })),
   ])
   return kinds.map(kind => {
@@ -45,7 +53,9 @@ export function draftSaver(id: number) {
         avatar: kind.photos.map(({ url, downUrl }) => downUrl ?? url),
         trueAvatar: originals(kind),
       }))
-      last = last.then(() => cachePhotosInfo({ id, urlImg })).catch(error => toast(messageOf(error, draftFailure)))
+      last = last
+        .then(() => cachePhotosInfo({ id, urlImg }))
+        .catch(error => toast(messageOf(error, draftFailure)))
     },
     saved: () => last,
   }

@@ -19,7 +19,11 @@ const mostVideoBytes = 50 * 1024 * 1024
 
 /** Follows the start of the repair. */
 export const stepPhotos: Variant = {
-  pictures: workOrderNo => ({ limit: 20, fields: () => ({ workOrderNo }), texts: { failed: '图片上传失败,请稍微重试！' } }),
+  pictures: workOrderNo => ({
+    limit: 20,
+    fields: () => ({ workOrderNo }),
+    texts: { failed: '图片上传失败,请稍微重试！' },
+  }),
   video: {
     videoSeconds: 180,
     accepts: ({ name, size }) => name.endsWith('mp4') && size <= mostVideoBytes,
@@ -35,7 +39,12 @@ export const stepPhotos: Variant = {
 
 /** Opened from the list, for many photos at once. */
 export const proofUpload: Variant = {
-  pictures: () => ({ limit: 10, atOnce: 10, fields: () => ({ fileType: 'image' }), texts: { failed: '文件上传失败' } }),
+  pictures: () => ({
+    limit: 10,
+    atOnce: 10,
+    fields: () => ({ fileType: 'image' }),
+    texts: { failed: '文件上传失败' },
+  }),
   video: { videoSeconds: Infinity, fields: () => ({ fileType: 'video' }), texts: { failed: '文件上传失败' } },
   videoWatermark: '',
   noAddress: '未知地址',

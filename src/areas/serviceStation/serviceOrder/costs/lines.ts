@@ -13,7 +13,8 @@ export interface Outsourcing {
   entrustFlag: 0 | 1
   entrustFranchiseeId?: number | string
 }
-const isOutsourcingComplete = ({ entrustFlag, entrustFranchiseeId }: Outsourcing) => !entrustFlag || entrustFranchiseeId
+const isOutsourcingComplete = ({ entrustFlag, entrustFranchiseeId }: Outsourcing) =>
+  !entrustFlag || entrustFranchiseeId
 
 export const outsourcingOf = ({ entrustFlag, entrustFranchiseeId }: Outsourcing) => ({
   entrustFlag,
@@ -50,7 +51,15 @@ export function isPartComplete(line: PartLine) {
   const { materialId, repairType, faultPart, faultFeature, materialQuantity, materialActualPrice } = line
   const hasSource = line.materialStorehouseName ? !line.ifUseBorrow : line.borrowIds.length
   const hasAmounts = Number(materialQuantity) !== 0 && Number(materialActualPrice) !== 0
-  return [materialId, repairType, faultPart, faultFeature, hasAmounts, hasSource, isOutsourcingComplete(line)].every(Boolean)
+  return [
+    materialId,
+    repairType,
+    faultPart,
+    faultFeature,
+    hasAmounts,
+    hasSource,
+    isOutsourcingComplete(line),
+  ].every(Boolean)
 }
 
 export function partBody(line: PartLine, order: OrderInfo, edited?: MaintainItem): PartBody {
@@ -90,9 +99,17 @@ export const feeLine = (item?: CostItem) => ({
 
 export function isFeeComplete(line: ReturnType<typeof feeLine>, concedes: boolean) {
   const { costTypeId, responsibleParty, warrantyType, feeItem, applyAmount, originalAmount } = line
-  const needed = [costTypeId, responsibleParty, warrantyType, feeItem, applyAmount, ...(concedes ? [originalAmount] : [])]
+  const needed = [
+    costTypeId,
+    responsibleParty,
+    warrantyType,
+    feeItem,
+    applyAmount,
+    ...(concedes ? [originalAmount] : []),
+  ]
   return !needed.some(isEmpty) && Boolean(isOutsourcingComplete(line))
 }
 
 /** An amount while it is typed, without needless zeros; nothing for what can't become one. */
-export const typedAmount = (text: string) => (/^(\d+\.?\d*)?$/.test(text) ? text.replace(/^0+(?=[1-9])/, '') : undefined)
+export const typedAmount = (text: string) =>
+  /^(\d+\.?\d*)?$/.test(text) ? text.replace(/^0+(?=[1-9])/, '') : undefined

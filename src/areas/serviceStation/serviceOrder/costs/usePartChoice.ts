@@ -73,7 +73,13 @@ export function usePartChoice(line: PartLine, { order, crmNo, maintenanceItemId,
     dropPart()
     if (!part) return
     const { materialId, materialName, materialNo, sellPrice = '' } = part
-    Object.assign(line, { materialId, materialName, materialNo, repairType: '', materialActualPrice: String(sellPrice) })
+    Object.assign(line, {
+      materialId,
+      materialName,
+      materialNo,
+      repairType: '',
+      materialActualPrice: String(sellPrice),
+    })
     follow(part)
   }
 
@@ -93,7 +99,11 @@ export function usePartChoice(line: PartLine, { order, crmNo, maintenanceItemId,
   function switchBorrowing(isOn: number | string) {
     dropPart()
     Object.assign(line, { materialNo: '', materialName: '', faultPart: '' })
-    Object.assign(line, { materialStorehouseId: undefined, materialStorehouseName: '', materialSourceType: isOn ? borrowedSource : '' })
+    Object.assign(line, {
+      materialStorehouseId: undefined,
+      materialStorehouseName: '',
+      materialSourceType: isOn ? borrowedSource : '',
+    })
   }
 
   if (line.materialNo)

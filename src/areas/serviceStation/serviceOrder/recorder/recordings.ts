@@ -34,7 +34,12 @@ export const unsentOf = (workOrderId: number) =>
 async function upload(recording: Unsent, file: File) {
   onTheirWay.add(recording.uri)
   try {
-    const { imgUrl } = await communicationUpload({ file, fileType: 2, workOrderId: recording.workOrderId, watermark: talkWatermark() })
+    const { imgUrl } = await communicationUpload({
+      file,
+      fileType: 2,
+      workOrderId: recording.workOrderId,
+      watermark: talkWatermark(),
+    })
     forget(recording)
     void deleteTempFile(recording)
     toast('上传成功', { icon: 'success' })
@@ -48,7 +53,10 @@ async function upload(recording: Unsent, file: File) {
 
 export async function sendRecording(workOrderId: number, file: File) {
   // A full phone can't keep it, but can still send it.
-  const local = await writeFile(`${Date.now()}-${file.name}`, file).catch(() => ({ name: file.name, uri: URL.createObjectURL(file) }))
+  const local = await writeFile(`${Date.now()}-${file.name}`, file).catch(() => ({
+    name: file.name,
+    uri: URL.createObjectURL(file),
+  }))
   const recording = { ...local, workOrderId }
   keep(all => [...all, recording])
   return upload(recording, file)

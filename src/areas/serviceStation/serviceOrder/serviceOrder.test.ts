@@ -1,0 +1,115 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { getOrderShopDetail } from '@/api/serviceStation/serviceOrder'
+import { simulate } from '@/device/platform'
+import { useUserStore } from '@/store/modules/user'
+import { mountPage } from '@/testing/page'
+import { at, cast, orgs, type Actor } from '@server/core/cast'
+import { demoOrderId, type DemoJob } from '@server/serviceStation/serviceOrder/cast'
+import { intercept, signInAs } from '@server/testing'
+import { actionsOn } from './actions'
+import { draftSaver, restoreDraft } from './completion/draft'
+import { isPartComplete, partLine, typedAmount } from './costs/lines'
+import FranchiseDetail from './franchiseDetail.vue'
+import { locate } from './position'
+
+async function workAs(actor: Actor) {
+  await signInAs(actor)
+  const user = useUserStore()
+  await user.getMenusList()
+  if (actor.orgId === orgs.socialStation.id)
+    user.SET_SETTING({ fictitionFlag: true, organizationId: actor.orgId })
+}
+
+const { engineer: leader, secondEngineer: second, stationManager: manager } = cast
+const socialManager = at(manager, orgs.socialStation)
+
+test.each<[DemoJob, Actor, string]>([
+  ['newRescue', leader, ''],
+  ['newRescue', manager, '派工'],
+  ['newRescue', socialManager, '派工 转派'],
+  ['rescueWaits', second, '出发 异常完工'],
+  ['rescueWaits', manager, '改派 异常完工'],
+  ['rescueDrives', leader, '到达目的地 异常完工'],
+  ['rescueArrived', second, '异常完工'],
+  ['repairWaits', second, '开始维修 异常完工'],
+  ['rescueRepairs', leader, '上传证明 二次取件 异常完工'],
+  ['maintenance', leader, '上传证明 异常完工'],
+  ['unpaid', socialManager, '录入信息 去支付'],
+  ['paid', manager, ''],
+])('the buttons of %s (%#)', async (job, actor, buttons) => {
+  await workAs(actor)
+  const order = await getOrderShopDetail({ id: demoOrderId(job, actor.orgId) })
+  expect(actionsOn(order).join(' ')).toBe(`联系他 ${buttons}`.trim())
+})
+
+test('a failed look for related orders ends the start of a repair; found ones are told', async () => {
+  await workAs(leader)
+  let fails = true
+  intercept(url =>
+    fails && url.includes('checkOrderInfo') ? new Response(null, { status: 500 }) : undefined,
+  )
+  const page = await mountPage(FranchiseDetail, { id: String(demoOrderId('repairWaits')) })
+  async function begin() {
+    await page
+      .findAll('button')
+      .find(one => one.text() === '开始维修')!
+      .trigger('click')
+    await flushPromises()
+  }
+  await begin()
+  expect(document.body.textContent).not.toMatch(/温馨提示|未完成的工单/)
+  fails = false
+  await begin()
+  await vi.waitFor(() => expect(document.body.textContent).toMatch(/巡检单：CK\d+\s技改单：WO\d+/))
+})
+
+test('a position comes in GCJ-02, with its address', async () => {
+  await workAs(leader)
+  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
+  expect(await locate()).toMatchObject({
+    longitude: expect.closeTo(120.1547, 3),
+    address: expect.stringContaining('杭州市'),
+  })
+})
+
+test('a slow save of the draft never brings back a removed photo', async () => {
+  await workAs(leader)
+  const id = demoOrderId('rescueRepairs')
+  const kinds = await restoreDraft(id)
+  let release = () => {}
+  const held = [new Promise<void>(resolve => (release = resolve))]
+  intercept(() => held.pop())
+  const draft = draftSaver(id)
+  kinds[0].photos.push({ url: 'photo-YQ.svg' })
+  draft.save(kinds)
+  kinds[0].photos.pop()
+  draft.save(kinds)
+  await flushPromises()
+  release()
+  await draft.saved()
+  expect((await restoreDraft(id))[0].photos).toEqual([])
+})
+
+test('an amount is tidied while it is typed', () =>
+  expect(['007', '0.5', '12.', '', '5a'].map(typedAmount)).toEqual(['7', '0.5', '12.', '', undefined]))
+
+test.each([
+  [{}, true],
+  [{ materialActualPrice: '0' }, false],
+  [{ materialQuantity: '0' }, false],
+  [{ entrustFlag: 1 as const }, false],
+  [{ ifUseBorrow: 1, materialStorehouseName: '' }, false],
+  [{ ifUseBorrow: 1, materialStorehouseName: '', borrowIds: [1] }, true],
+])('a part with %j is complete: %s', (changes, isComplete) => {
+  const filled = {
+    materialId: 1,
+    repairType: 'REPLACE',
+    faultPart: '水泵',
+    faultFeature: '渗漏',
+    materialQuantity: '1',
+    materialActualPrice: '45',
+    materialStorehouseName: '配件库',
+  }
+  expect(isPartComplete({ ...partLine(), ...filled, ...changes })).toBe(isComplete)
+})
