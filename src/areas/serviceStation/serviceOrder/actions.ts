@@ -19,8 +19,8 @@ export function actionsOn(order: ServiceOrder) {
   const { status, type, leaderId, takeTimeStart, takeTimeEnd } = order
   const may = (action: keyof typeof orderCodes) => hasMenu(orderCodes[action])
   const isAt = (progress: number) => status === 'DISPATCHED' && Number(order.repairStatusCode) === progress
-  const leads = leaderId === userData?.id
-  const works = order.workerIdList?.some(id => id === userData?.id)
+  const leads = leaderId === userData?.userId
+  const works = order.workerIdList?.some(id => id === userData?.userId)
   const isRescue = type === 'OUT_REPAIR'
   const repairs = may('repair') && isAt(START_REPAIR) && leads
   const isDone = status === 'FINISHED_IN_STATION' || status === 'FINISHED'
