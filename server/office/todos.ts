@@ -80,7 +80,10 @@ approvalWatchers.push(approval => {
   const { id, kind: bizTypeDesc, title, appUrl, applicantId: creatorId } = approval
   if (!appUrl) return
   const asked = members.all(one => openTasks(approval).some(task => task.account === one.domainAccount))
-  waitsFor(asked.map(one => one.id), { bizTypeDesc, title, appUrl, bizNo: `SP${id}`, creatorId })
+  waitsFor(
+    asked.map(one => one.id),
+    { bizTypeDesc, title, appUrl, bizNo: `SP${id}`, creatorId },
+  )
 })
 
 const queries: Record<TodoQueryType, (todo: Todo, memberId: number) => boolean> = {

@@ -5,9 +5,9 @@ import * as api from '@/api/serviceStation/serviceApply'
 import { applyKinds, applyStates, outcomes } from '@/api/serviceStation/serviceApply'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
 import { divide, times } from '@/utils/money'
-import { earlierSteps, openTasks, type Approval } from '@server/core/approvalFlow'
+import { earlierSteps, openTasks } from '@server/core/approvalFlow'
 import { approvalKind, approvals, decide, withdraw } from '@server/core/approvals'
-import { cast, orgs } from '@server/core/cast'
+import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
@@ -17,7 +17,6 @@ import { members, organisations, type Member } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
-import { waitsFor } from '@server/office/todos'
 import { engineersOf } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
 import { toYuan } from './payments'
@@ -140,28 +139,11 @@ const step = steps(applications, 'orderStatus', {
   withdrawn: [[inReview], saved],
 })
 
-type Request = Stored<Approval<{ id: number; orderNo: string }>>
-
-/** Keeps the to-dos of those who decide in step with the request. */
-function tell(request: Request) {
-  const asked = openTasks(request).map(task => task.account)
-  const deciders = members.all(one => one.orgId === orgs.factory.id && asked.includes(one.domainAccount))
-  waitsFor(
-    deciders.map(one => one.id),
-    {
-      bizTypeDesc: '服务申请',
-      bizNo: request.data.orderNo,
-      title: `${request.title} 待审批`,
-      appUrl: `/serviceStation/serviceApply/index?orderStatus=${inReview}`,
-      creatorId: request.applicantId,
-    },
-  )
-  return request
-}
-
-const ends = (outcome: 'passed' | 'rejected' | 'withdrawn') => (request: Request) =>
-  void step[outcome](applications.get(tell(request).data.id)!)
-const requests = approvalKind<Request['data']>('服务申请', {
+const ends =
+  (outcome: 'passed' | 'rejected' | 'withdrawn') =>
+  ({ data }: { data: { id: number } }) =>
+    void step[outcome](applications.get(data.id)!)
+const requests = approvalKind<{ id: number }>('服务申请', {
   passed: ends('passed'),
   rejected: ends('rejected'),
   withdrawn: ends('withdrawn'),
@@ -172,14 +154,13 @@ function askFactory(
   applicant: Stored<Member>,
 ): number {
   const title = `${orderType === outing ? '外出申请' : '外购让渡申请'} ${orderNo}`
-  return tell(
-    requests.start({
-      title,
-      applicant,
-      steps: { 厂家审批: [cast.headquarters.memberId] },
-      data: { id, orderNo },
-    }),
-  ).id
+  return requests.start({
+    title,
+    appUrl: `/serviceStation/serviceApply/index?orderStatus=${inReview}`,
+    applicant,
+    steps: { 厂家审批: [cast.headquarters.memberId] },
+    data: { id },
+  }).id
 }
 
 function rightsOn({ approvalId }: Application, { member }: Call) {
@@ -360,12 +341,11 @@ serve(api.applyApproval, withCode(api.approveCode), (decision, call) => {
     return colleague.domainAccount
   })
   refuseUnless(accounts.length || operation === 'completion' || operation === 'reject', '请选择人员')
-  const request = decide(seen(call).need(assessId).approvalId, call.member.domainAccount, operation, {
+  decide(seen(call).need(assessId).approvalId, call.member.domainAccount, operation, {
     comment: remark,
     activityId: decision.rejectNode ?? undefined,
     doJump: decision.rejectNodeAcceptJumpBack ? 0 : undefined,
     targetDomainAccount: accounts,
   })
-  tell(request)
   log(assessId, call.member, word, { remark })
 })

@@ -161,16 +161,7 @@ serve(api.secondaryPickuparrive, repairers, (form, call) => {
 
 type GivingUp = Approval<{ id: number }>
 
-const askFactory = ({ data, title, applicantId, state }: GivingUp) =>
-  waitsFor(state === 'waiting' ? [cast.headquarters.memberId] : [], {
-    bizTypeDesc: '异常完工',
-    bizNo: serviceOrders.get(data.id)!.orderNo,
-    title,
-    creatorId: applicantId,
-  })
-
 const ends = (outcome: 'allowGivingUp' | 'resume') => (request: GivingUp) => {
-  askFactory(request)
   tellCrew(step[outcome](serviceOrders.get(request.data.id)!), request.applicantId)
 }
 const abnormalFinishes = approvalKind<GivingUp['data']>('异常完工', {
@@ -193,14 +184,13 @@ serve(
       '请选择异常完工原因',
     )
     tellCrew(step.giveUp(order, { abnormalOption, abnormalDesc }), call.member.id)
-    askFactory(
-      abnormalFinishes.start({
-        title: `服务工单 ${order.orderNo} 异常完工`,
-        applicant: call.member,
-        steps: { 厂家审批: [cast.headquarters.memberId] },
-        data: { id: order.id },
-      }),
-    )
+    abnormalFinishes.start({
+      title: `服务工单 ${order.orderNo} 异常完工`,
+      applicant: call.member,
+      steps: { 厂家审批: [cast.headquarters.memberId] },
+      data: { id: order.id },
+      appUrl: `/serviceStation/serviceOrder/factoryDetail?id=${order.id}`,
+    })
   },
 )
 
