@@ -47,6 +47,13 @@ test('a condition is recorded with its tracks, its roads and its map', async ({ 
     await phone.expectToast('路线文件上传成功')
   }
   await expect(phone.button('查看地图').locator('img')).toBeVisible({ timeout: 12_000 })
+  await backend.rule({ path: 'gpx/parseByPython', status: 500, times: 1 })
+  await phone.addPhoto(phone.row('路线文件').first(), {
+    name: 'long.gpx',
+    mimeType: 'text/xml',
+    buffer: Buffer.from(sampleTracks['长途去程.gpx']),
+  })
+  await phone.expectToast('路线文件上传失败')
   await phone.fill({ 请输入去程货重: 30, 请输入去程气温: -5.5, 请输入返程货重: 5, 请输入返程气温: 3 })
   await pick(phone, '返程路况', '良好铺装路')
   await pick(phone, '去程路况', '混合路况')
@@ -215,6 +222,19 @@ test('charging stops are planned, pictured and reported', async ({ phone, page, 
   expect((await slides).suggestedFilename()).toMatch(/\.pptx$/)
   await askForReport('俄语', 'PDF')
   await phone.answer('下载失败，请稍后再试')
+})
+
+test('the user can leave a report that takes long', async ({ phone, page, backend }) => {
+  await backend.rule({ path: 'getPptFtpFile', status: 200, body: { fileUrl: [] } })
+  await phone.signIn(cast.salesperson, `${root}/condition/myHistoryCondition`)
+  await phone.button('展开', phone.card(longRoute)).click()
+  await phone.tap('补能规划')
+  await phone.tap('下载方案')
+  await phone.tap('确认')
+  await expect(page.getByRole('progressbar', { name: '下载中' })).toBeVisible()
+  await phone.tap('返回')
+  await phone.expectPage(`${root}/condition/myHistoryCondition`)
+  await expect(page.getByRole('progressbar')).toBeHidden()
 })
 
 test('the payback begins with what the other calculations know', async ({ phone, clock, backend }) => {

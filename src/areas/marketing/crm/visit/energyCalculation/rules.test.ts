@@ -3,7 +3,9 @@ import { expect, it } from 'vitest'
 import type { GpxRouteInfo } from '@/api/marketing/energyCalculation'
 import { distanceAxis } from './component/chartParts'
 import { glideDistance } from './component/inertia'
+import { getCameraInfo, getCameraInfo2 } from './component/camera'
 import { getMapData } from './component/mapData'
+import { filterByDirection } from './component/simplify'
 import { conditionErrors, draftOf } from './condition/conditionUtils'
 import { checkTrip, editedRoad, savedRoad } from './condition/mixedRoadCheck'
 import { createAltitudeChart, formatChartData } from './prediction/predictionChartData'
@@ -176,4 +178,26 @@ it.each([
   [0, 0, 0],
 ])('glides on after %i px in %i ms', (dragged, time, distance) => {
   expect(glideDistance(dragged, time)).toBe(distance)
+})
+
+it.each([
+  [200, 1, 3],
+  [45, 3, 3],
+  [10, 6, 5],
+  [0, 20, 19],
+])('looks at %i degrees from level %i', (span, zoom, wider) => {
+  const points = [0, span].map(longitude => ({ longitude, latitude: 0 }))
+  expect([
+    getCameraInfo([{ points }])?.zoom,
+    getCameraInfo2([
+      [0, 0],
+      [span, 0],
+    ])?.zoom,
+  ]).toEqual([zoom, wider])
+})
+
+it('keeps the turns of a track, and takes a standstill for none', () => {
+  const track = [0, 1, 2, 1, 1].map(longitude => ({ longitude, latitude: 0 }))
+  expect(filterByDirection(track, 180)).toEqual([track[0], track[1], track[3]])
+  expect(filterByDirection(track, 0)).toEqual(track)
 })

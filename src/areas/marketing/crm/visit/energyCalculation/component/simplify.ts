@@ -25,3 +25,16 @@ export function douglasPeucker<P extends Point>(track: P[], tolerance: number) {
   }
   return track.filter((_, index) => kept.has(index))
 }
+
+/** Keeps the first two points, and those into which the track turns by at least so many degrees. */
+export function filterByDirection<P extends Point>(track: P[], threshold: number) {
+  const stepTo = (index: number) => [
+    track[index].longitude - track[index - 1].longitude,
+    track[index].latitude - track[index - 1].latitude,
+  ]
+  function turnInto(index: number) {
+    const [[ux, uy], [vx, vy]] = [stepTo(index - 1), stepTo(index)]
+    return (Math.atan2(Math.abs(ux * vy - uy * vx), ux * vx + uy * vy || 0) * 180) / Math.PI
+  }
+  return track.filter((_, index) => index < 2 || turnInto(index) >= threshold)
+}

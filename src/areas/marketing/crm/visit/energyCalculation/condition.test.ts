@@ -1,0 +1,31 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, it, vi } from 'vitest'
+import { queryCondition } from '@/api/marketing/energyCalculation'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { intercept, signInAs } from '@server/testing'
+import { historyData } from './common'
+import Condition from './condition.vue'
+
+it('leaves a late track with the condition that asked for it', async () => {
+  await signInAs(cast.salesperson)
+  const [long, short] = await queryCondition()
+  const held: (() => void)[] = []
+  intercept(async url => {
+    if (!url.includes(long.outGpx!)) return
+    await new Promise<void>(release => held.push(release))
+    return Response.json({ totalDistance: 999, return_time: 9, point: [] })
+  })
+  historyData.set({ condition: long })
+  const page = await mountPage(Condition)
+  const name = page.get('.combo-box input')
+  await vi.waitFor(async () => {
+    await name.setValue('北岭')
+    await name.trigger('focus')
+    await page.get('.combo-box [role=option]').trigger('click')
+  })
+  expect(held).toHaveLength(1)
+  held[0]()
+  await flushPromises()
+  expect(page.get('[aria-label=去程]').text()).toContain(`${short.outMileage} km`)
+})
