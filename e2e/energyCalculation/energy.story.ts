@@ -232,7 +232,7 @@ test('the user can leave a report that takes long', async ({ phone, page, backen
   await phone.tap('下载方案')
   await phone.tap('确认')
   await expect(page.getByRole('progressbar', { name: '下载中' })).toBeVisible()
-  await phone.tap('返回')
+  await phone.button('返回').click({ position: { x: 20, y: 20 } }) // its arrow
   await phone.expectPage(`${root}/condition/myHistoryCondition`)
   await expect(page.getByRole('progressbar')).toBeHidden()
 })
