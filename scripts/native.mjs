@@ -11,6 +11,8 @@ const androidPermissions = [
   'ACCESS_COARSE_LOCATION',
   'ACCESS_FINE_LOCATION',
   'CAMERA',
+  'BLUETOOTH_SCAN',
+  'BLUETOOTH_CONNECT',
   'RECORD_AUDIO',
   'MODIFY_AUDIO_SETTINGS', // the web view records only with it
   // Android 10 and older need them to upload a file.
@@ -22,6 +24,7 @@ const androidPermissions = [
 const usageTexts = {
   NSContactsUsageDescription: '用于将客户联系人保存到通讯录',
   NSLocationWhenInUseUsageDescription: '用于记录拜访、打卡和服务地点',
+  NSBluetoothAlwaysUsageDescription: '用于连接录音卡并同步录音',
   NSCameraUsageDescription: '用于拍摄现场照片',
   NSMicrophoneUsageDescription: '用于发送语音消息',
   NSPhotoLibraryUsageDescription: '用于上传相册中的照片',

@@ -1,4 +1,3 @@
-import type { Context } from 'hono'
 import { signedIn } from '@/api/audience'
 import { getAiTocen, queryAgentNoRemind, saveAgentNoRemind } from '@/api/common'
 import { collection } from '@server/core/database'
@@ -7,7 +6,6 @@ import { members, organisations } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import { route, serve } from '@server/core/serve'
 import { shortLived } from '@server/core/shortLived'
-import { ssoCodes } from './quillet'
 
 /** Who wants no reminder of the AI assistant, and for what kind of organisation. */
 const refusals = collection<{ userId: number; categoryId: number }>('assistantRefusals')
@@ -29,39 +27,18 @@ const answers = {
   帮我写今天的总结: '打开工作台的“行程总结”，系统已按您的行程生成。',
 }
 
-function assistantPage(http: Context, title: string, memberId: number | undefined, canClose: boolean) {
-  const member = members.get(memberId)
-  if (!member) throw new Refusal('登录已失效，请重新打开', 401, 401)
-  const isDevice = http.req.query('jumpUrl') === '/visit/device'
-  const lines = Object.entries(answers).map(
-    ([question, answer]) =>
-      html`<details>
-        <summary>${question}</summary>
-        <p>${answer}</p>
-      </details>`,
-  )
-  const close = html`<p>
-    <button onclick="parent.postMessage({ type: 'host.call', id: '1', method: 'nav.close' }, '*')">
-      关闭
-    </button>
-  </p>`
-  return http.html(
-    htmlPage(isDevice ? '我的设备' : title, [
-      html`<p>${member.name}，您好。</p>`,
-      isDevice ? html`<p>您还没有绑定录音设备。</p>` : lines,
-      canClose && close,
-    ]),
-  )
-}
-
-route('get', 'm/', http =>
-  assistantPage(http, 'Ferroai助手', ssoCodes.take(http.req.query('ssoCode') ?? ''), true),
+export const questions = Object.entries(answers).map(
+  ([question, answer]) =>
+    html`<details>
+      <summary>${question}</summary>
+      <p>${answer}</p>
+    </details>`,
 )
 
 route('get', 'client/login/', http => {
   const { accessToken = '', agentId } = http.req.query()
-  const memberId = agentTokens.take(accessToken)
-  const agents = organisations.get(members.get(memberId)?.orgId)?.categorys ?? []
-  const agent = agents.find(({ aiAgentId }) => aiAgentId === agentId)
-  return assistantPage(http, agent?.aiAgentName ?? '', agent && memberId, false)
+  const member = members.get(agentTokens.take(accessToken))
+  const agent = organisations.get(member?.orgId)?.categorys?.find(({ aiAgentId }) => aiAgentId === agentId)
+  if (!member || !agent) throw new Refusal('登录已失效，请重新打开', 401, 401)
+  return http.html(htmlPage(agent.aiAgentName ?? '', [html`<p>${member.name}，您好。</p>`, questions]))
 })

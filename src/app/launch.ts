@@ -9,6 +9,7 @@ import { t } from '@/locale'
 import { EventBus } from '@/runtime/emitter'
 import { toast } from '@/runtime/feedback'
 import { onAppShow } from '@/runtime/lifecycle'
+import { signOutPages } from '@/services/assistantSite'
 import { useUserStore } from '@/store/modules/user'
 import { kept } from '@/store/stored'
 import { console_tag } from '@/utils/logger'
@@ -31,6 +32,7 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   if (token && userData) void signInToVideo(userData)
   listenToPush(PUSH_URL, takePush)
   checkForUpdates()
+  EventBus.on('quitLogin', signOutPages)
   void onNetworkChange(type => console_tag(`[network] ${type}`))
   void initIMSDK(firstPage)
   if (stored('positionReports').get()) {

@@ -49,7 +49,7 @@ export function readConfig(build: Record<string, string | undefined>) {
     /** The knowledge app, and the code under which it signs users in. */
     QUILLET_APP_ID: build.VITE_QUILLET_APP_ID || '',
     QUILLET_SSO_CLIENT: build.VITE_QUILLET_SSO_CLIENT || '',
-    /** The web applications of the AI assistants: the company's own, with its sign-in code, and the others. */
+    /** The web applications of the AI assistants: the company's own (or "local"), its sign-in code, the others. */
     ASSISTANT_URL: build.VITE_ASSISTANT_URL || 'https://assistant.korvel.example',
     ASSISTANT_SSO_CLIENT: build.VITE_ASSISTANT_SSO_CLIENT || 'kqHUSXGCMLOFEVRTAJ',
     AGENT_URL: build.VITE_AGENT_URL || 'https://agents.korvel.example',

@@ -1,47 +1,79 @@
 import { InAppBrowser, ToolBarType } from '@capgo/inappbrowser'
 import { onPhone } from './platform'
 
-interface Events {
-  /** The page says something to the app. */
-  message(message: any): void
-  /** The phone's back key has closed the page. */
+interface Listener {
+  /** Only a page of this origin is heard and told anything. Without one, none is. */
+  origin?: string
+  message?(message: unknown): void
+  /** After each page that has loaded. */
+  loaded?(): void
+  /** The phone's back key has closed the page, which had no history left. */
   closed(): void
 }
 
-/** Answers with what removes the page. */
-type Driver = (place: HTMLElement, address: string, events: Events) => () => void
+export interface EmbeddedPage {
+  /** A phone's view runs the script; a frame, which can't be made to, gets the message. */
+  send(script: string, message: unknown): void
+  remove(): void
+}
 
-const inBrowser: Driver = (place, address, { message }) => {
-  const frame = Object.assign(document.createElement('iframe'), { src: address })
-  const listen = ({ source, origin, data }: MessageEvent) => {
-    if (source === frame.contentWindow && origin === new URL(frame.src).origin) message(data)
+type Driver = (place: HTMLElement, address: string, listener: Listener) => EmbeddedPage
+
+const inBrowser: Driver = (place, address, { origin, message, loaded }) => {
+  const frame = Object.assign(document.createElement('iframe'), { src: address, title: '网页' })
+  const listen = (event: MessageEvent) => {
+    if (event.source === frame.contentWindow && event.origin === origin) message?.(event.data)
   }
   addEventListener('message', listen)
+  frame.addEventListener('load', () => loaded?.())
   place.append(frame)
-  return () => {
-    removeEventListener('message', listen)
-    frame.remove()
+  return {
+    send: (_, data) => origin && frame.contentWindow?.postMessage(data, origin),
+    remove() {
+      removeEventListener('message', listen)
+      frame.remove()
+    },
   }
 }
 
 /** A view of the phone's own lies over the place, and follows it when the keyboard comes up. */
-const nativeView: Driver = (place, address, { message, closed }) => {
+const nativeView: Driver = (place, address, { origin, message, loaded, closed }) => {
   const rectangle = () => {
     const { x, y, width, height } = place.getBoundingClientRect()
     return { x, y, width, height }
   }
-  const opened = InAppBrowser.openWebView({ url: address, toolbarType: ToolBarType.BLANK, ...rectangle() })
+  let current = address
+  const isTrusted = () => Boolean(origin) && current.startsWith(`${origin}/`)
+  const opened = InAppBrowser.openWebView({
+    url: address,
+    toolbarType: ToolBarType.BLANK,
+    activeNativeNavigationForWebview: true,
+    ...rectangle(),
+  })
   const listeners = [
-    InAppBrowser.addListener('messageFromWebview', ({ detail }) => message(detail)),
+    InAppBrowser.addListener('urlChangeEvent', ({ url }) => (current = url)),
+    InAppBrowser.addListener('browserPageLoaded', () => loaded?.()),
+    // The view carries only records, so a list comes under `data`.
+    InAppBrowser.addListener(
+      'messageFromWebview',
+      ({ detail }) => isTrusted() && message?.(detail?.data ?? detail),
+    ),
     InAppBrowser.addListener('closeEvent', closed),
   ]
   const resizing = new ResizeObserver(() => opened.then(() => InAppBrowser.updateDimensions(rectangle())))
   resizing.observe(place)
-  return async () => {
-    resizing.disconnect()
-    for (const listener of listeners) await (await listener).remove()
-    await opened
-    await InAppBrowser.close().catch(() => {}) // closed already
+  return {
+    send(script) {
+      // The view may have moved on by the time the script arrives.
+      const code = `if (location.origin === ${JSON.stringify(origin)}) ${script}`
+      if (isTrusted()) InAppBrowser.executeScript({ code }).catch(() => {})
+    },
+    async remove() {
+      resizing.disconnect()
+      for (const listener of listeners) await (await listener).remove()
+      await opened
+      await InAppBrowser.close().catch(() => {}) // closed already
+    },
   }
 }
 

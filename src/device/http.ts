@@ -1,5 +1,6 @@
 import { CapacitorHttp } from '@capacitor/core'
 import { decodeBase64 } from './base64'
+import { cookiesReceived } from './cookies'
 import { onPhone } from './platform'
 import { sendForm } from './upload'
 
@@ -32,9 +33,10 @@ const phoneHttp: Http = async (url, { method, headers, body, timeOut, binary }) 
   })
   if (binary && answer.status === 200) return new Response(decodeBase64(answer.data))
   const text = typeof answer.data === 'string' ? answer.data : JSON.stringify(answer.data)
+  const cookies = Object.entries(answer.headers).filter(([name]) => name.toLowerCase() === 'set-cookie')
   return new Response([204, 205, 304].includes(answer.status) ? null : text, {
     status: answer.status,
-    headers: answer.headers,
+    headers: { ...answer.headers, [cookiesReceived]: cookies.map(([, value]) => value).join() },
   })
 }
 

@@ -23,6 +23,8 @@ interface Download {
   timeOut?: number
   /** Told again and again how much has come, from 0 to 1. */
   onProgress?: (share: number) => void
+  /** Gives the download up. A phone can't stop one, and deletes what has come. */
+  signal?: AbortSignal
 }
 
 /** The server answered, but not with the file. */
@@ -78,6 +80,8 @@ async function downloadOnPhone(
   })
   try {
     await FileTransfer.downloadFile({ url, path: uri, headers, readTimeout: timeOut, progress: true })
+    if (options.signal?.aborted) await deleteFile({ name, uri })
+    options.signal?.throwIfAborted()
     return { name, uri }
   } catch (cause) {
     const status = (cause as { data?: FileTransferError }).data?.httpStatus
@@ -87,8 +91,12 @@ async function downloadOnPhone(
   }
 }
 
-async function fetchInBrowser(url: string, { headers, timeOut, onProgress }: Download & { timeOut: number }) {
-  const answer = await fetch(url, { headers, signal: AbortSignal.timeout(timeOut) })
+async function fetchInBrowser(
+  url: string,
+  { headers, timeOut, onProgress, signal }: Download & { timeOut: number },
+) {
+  const limit = AbortSignal.timeout(timeOut)
+  const answer = await fetch(url, { headers, signal: signal ? AbortSignal.any([signal, limit]) : limit })
   if (answer.status !== 200) throw new DownloadRefused(answer.status)
   const size = Number(answer.headers.get('Content-Length'))
   const reader = answer.body!.getReader()

@@ -27,6 +27,10 @@ export interface Simulation {
   position?: { longitude: number; latitude: number; after?: number } | 'refused' | 'lost'
   /** Permissions that the user refuses, by Android's names. */
   refused?: string[]
+  /** The serial numbers of the recorder cards around a simulated platform, in place of the usual two. */
+  cards?: string[]
+  /** The recorder shows its diagnostic dialogs. */
+  recorderDialogs?: boolean
 }
 
 const key = 'simulation'

@@ -53,7 +53,7 @@ const phoneKeystore: Store = {
 }
 
 /** Never written where other programs, or a backup, could read them. In a browser they end with the tab. */
-const secrets = new Set(['Token', 'pushClientId'])
+const secrets = new Set(['Token', 'pushClientId', 'hushbox_upload_session', 'hushbox_identity_keypair'])
 
 const plainStore = onPhone ? phonePreferences : browserPreferences
 const secretStore = onPhone ? phoneKeystore : ofTab

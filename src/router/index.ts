@@ -20,11 +20,17 @@ const gallery: typeof builtPages =
           view: () => import('@/gallery/index.vue'),
           whiteAuto: true,
         }),
+        '/gallery/recorder': async () => ({
+          title: 'Recorder cards',
+          view: () => import('@/gallery/recorder.vue'),
+          whiteAuto: true,
+        }),
       }
 
 declare module '@/runtime/pages' {
   interface Addresses {
     '/gallery/index': Record<string, string>
+    '/gallery/recorder': Record<string, string>
   }
 }
 

@@ -2,8 +2,9 @@ import { shallowRef } from 'vue'
 import { getAiTocen } from '@/api/common'
 import type { OrgCategory } from '@/api/login'
 import { messageOf, type ServerError } from '@/api/operation'
-import { AGENT_URL, ASSISTANT_SSO_CLIENT, ASSISTANT_URL } from '@/config'
+import { AGENT_URL, ASSISTANT_SSO_CLIENT } from '@/config'
 import { toast } from '@/runtime/feedback'
+import { assistantRoot } from '@/services/assistantSite'
 import { getSsoCode } from '@/services/upgradeQuillet'
 import { useUserStore } from '@/store/modules/user'
 import { latest } from '@/utils/latest'
@@ -24,8 +25,8 @@ export interface WebPage {
   closed?: () => void
 }
 
-/** A page of the sales assistant, with a code that signs the user in there. */
-async function assistantAddress(rest = '') {
+/** A code that signs the user in at the sales assistant, once. */
+async function assistantCode() {
   const answer = await getSsoCode(ASSISTANT_SSO_CLIENT).catch((error: ServerError) => {
     if (error.refused) throw withoutCode(error)
     console_tag(`获取登录凭证失败：${messageOf(error)}`)
@@ -34,7 +35,7 @@ async function assistantAddress(rest = '') {
   })
   const ssoCode = answer?.ssoCode
   if (!ssoCode) throw withoutCode({ code: 200 })
-  return assistantPage(ssoCode, rest)
+  return ssoCode
 }
 
 function withoutCode({ code, message = '' }: Pick<ServerError, 'code' | 'message'>) {
@@ -42,14 +43,22 @@ function withoutCode({ code, message = '' }: Pick<ServerError, 'code' | 'message
   return { message: `获取SSO码异常提示：${message}` }
 }
 
-const assistantPage = (ssoCode: string, rest: string) =>
-  `${ASSISTANT_URL}/m/?host=uniapp&ssoCode=${encodeURIComponent(ssoCode)}${rest}`
+/** Cookies sign this page in. Without a session it opens all the same, and says so itself. */
+async function assistantAddress() {
+  const [code, { exchangeSession }] = await Promise.all([
+    assistantCode(),
+    import('@/features/recorder/session'),
+  ])
+  await exchangeSession(code).catch(error => console_tag(`[HB-SES] ${messageOf(error)}`))
+  return `${assistantRoot()}?host=uniapp`
+}
 
 async function deviceAddress() {
-  const jump = '&jumpUrl=/visit/device'
-  const address = await assistantAddress(jump)
-  console_tag(`[myDevice] h5Url: ${assistantPage('', jump)}`)
-  return address
+  const address = (code: string) =>
+    `${assistantRoot()}?host=uniapp&ssoCode=${encodeURIComponent(code)}&jumpUrl=/visit/device`
+  const code = await assistantCode()
+  console_tag(`[myDevice] h5Url: ${address('')}`)
+  return address(code)
 }
 
 async function agentAddress({ aiAgentId }: OrgCategory) {

@@ -1,0 +1,189 @@
+// The sales assistant's service, as far as the recorder needs it. It has sessions and refusals of its own.
+import { generateKeyPair, sign } from 'node:crypto'
+import { promisify } from 'node:util'
+import { memoize } from 'es-toolkit'
+import type { Context } from 'hono'
+import { parse } from 'hono/utils/cookie'
+import type { Method } from '@/api/operation'
+import { now } from '@server/core/clock'
+import { collection } from '@server/core/database'
+import { keepFile, sendFile } from '@server/core/files'
+import { members } from '@server/core/people'
+import { Refusal } from '@server/core/refusal'
+import { digest, newSecret } from '@server/core/secret'
+import { route } from '@server/core/serve'
+import { shortLived } from '@server/core/shortLived'
+import { ssoCodes } from '@server/shell/quillet'
+
+const sessionMinutes = 20 * 60
+
+export const assistantSessions = shortLived<{ userId: number; name: string; csrfHash: string }>(
+  'assistantSessions',
+  sessionMinutes,
+)
+const keyPairs = collection<{ userId: number; keyId: string; publicKey: string; privateKey: string }>(
+  'recorderKeys',
+)
+/** A card has one user, and a user one card. */
+export const cardBindings = collection<{ userId: number; serialNumber: string; boundAt: string }>(
+  'recorderBindings',
+)
+export const visitRecordings = collection<{
+  userId: number
+  uploadId: string
+  name: string
+  key: string
+  recordedAt: string
+}>('visitRecordings')
+
+class ServiceRefusal extends Refusal {
+  constructor(
+    readonly error: string,
+    message: string,
+    status: 400 | 401 | 403 | 404 | 409 = 400,
+  ) {
+    super(message, status, status)
+  }
+
+  override get body() {
+    return { ...super.body, error: this.error }
+  }
+}
+
+const timeIn = (minutes = 0) => new Date(now() + minutes * 60_000).toISOString()
+
+/** Spends a code of the app's sign-in service, and answers with the cookies of a new session. */
+export function signInByCode(http: Context, code: string) {
+  const member = members.get(ssoCodes.take(code))
+  if (!member) return undefined
+  const [{ userId, name }, csrf] = [member, newSecret()]
+  const token = assistantSessions.issue({ userId, name, csrfHash: digest(csrf) })
+  for (const cookie of [`quorra_session=${token}; Path=/m/`, `quorra_csrf=${csrf}; Path=/m/`])
+    for (const header of ['Set-Cookie', 'X-Set-Cookie']) http.header(header, cookie, { append: true })
+  return { userId, name }
+}
+
+const bearerOf = ({ req }: Context) => req.header('Authorization')?.replace(/^Bearer /, '')
+
+/** The app in a browser can't send `Cookie` itself. */
+export function assistantUser(http: Context) {
+  const cookies = parse(http.req.header('X-Cookie') ?? http.req.header('Cookie') ?? '')
+  return assistantSessions.get(bearerOf(http) ?? cookies.quorra_session ?? '')
+}
+
+function needUser(http: Context) {
+  const user = assistantUser(http)
+  if (!user) throw new ServiceRefusal('unauthorized', '会话已过期', 401)
+  const isForgeable = http.req.method !== 'GET' && !bearerOf(http)
+  if (isForgeable && digest(http.req.header('X-CSRF-Token') ?? '') !== user.csrfHash)
+    throw new ServiceRefusal('csrf_failed', 'CSRF 校验失败', 403)
+  return user.userId
+}
+
+const answer = (
+  method: Method,
+  path: string,
+  handler: (userId: number, http: Context) => object | Promise<object>,
+) => route(method, `m/api/${path}`, async http => http.json(await handler(needUser(http), http)))
+
+async function textIn({ req }: Context, field: string) {
+  const value: unknown = (await req.json().catch(() => undefined))?.[field]
+  if (typeof value !== 'string' || !value.trim()) throw new ServiceRefusal('invalid_payload', `缺少 ${field}`)
+  return value
+}
+
+route('post', 'm/api/auth/exchange', async http => {
+  const user = signInByCode(http, await textIn(http, 'credential'))
+  if (!user) throw new ServiceRefusal('code_expired', '登录凭证已失效', 401)
+  return http.json({ user, expiresAt: timeIn(sessionMinutes) })
+})
+
+/** Making one takes long, so the data sets of one process share a user's. */
+const makeKeys = memoize((_userId: number) =>
+  promisify(generateKeyPair)('rsa', {
+    modulusLength: 2048,
+    publicKeyEncoding: { type: 'spki', format: 'pem' },
+    privateKeyEncoding: { type: 'pkcs8', format: 'pem' },
+  }),
+)
+
+async function keyPairOf(userId: number) {
+  const kept = () => keyPairs.find(one => one.userId === userId)
+  const keys = kept() ?? (await makeKeys(userId))
+  return kept() ?? keyPairs.insert({ ...keys, userId, keyId: digest(keys.publicKey).slice(0, 12) })
+}
+
+answer('get', 'v1/identity/user-key-pair', async userId => {
+  const { keyId, publicKey, privateKey } = await keyPairOf(userId)
+  return { userIdentifier: `u${userId}`, keyId, publicKey, privateKey }
+})
+
+answer('post', 'v1/identity/device-signature', async (userId, http) => {
+  const serialNumber = await textIn(http, 'serialNumber')
+  const { keyId, privateKey } = await keyPairOf(userId)
+  return {
+    signature: sign('sha256', Buffer.from(serialNumber), privateKey).toString('base64'),
+    keyId,
+    expiresAt: timeIn(5),
+  }
+})
+
+function bindingOf(userId: number) {
+  const { serialNumber = null, boundAt } = cardBindings.find(one => one.userId === userId) ?? {}
+  return { status: serialNumber ? 'bound' : 'unbound', serialNumber, boundAt }
+}
+
+answer('get', 'v1/identity/user-device-bindings', bindingOf)
+
+answer('post', 'v1/identity/device-bindings', async (userId, http) => {
+  const serialNumber = await textIn(http, 'serialNumber')
+  const taken = cardBindings.find(one => one.serialNumber === serialNumber)
+  if (taken && taken.userId !== userId)
+    throw new ServiceRefusal('device_taken', '该设备已被其他用户绑定', 409)
+  if (!taken) {
+    for (const { id } of cardBindings.all(one => one.userId === userId)) cardBindings.remove(id)
+    cardBindings.insert({ userId, serialNumber, boundAt: timeIn() })
+  }
+  return bindingOf(userId)
+})
+
+answer('post', 'v1/identity/device-bindings/unbind', async (userId, http) => {
+  const serialNumber = await textIn(http, 'serialNumber')
+  const binding = cardBindings.find(one => one.serialNumber === serialNumber)
+  if (binding && binding.userId !== userId) throw new ServiceRefusal('not_owner', '只能解绑自己的设备', 403)
+  if (binding) cardBindings.remove(binding.id)
+  return { status: 'unbound' }
+})
+
+const shown = ({ id, uploadId, name, recordedAt, key }: ReturnType<typeof visitRecordings.only>) => ({
+  id,
+  uploadId,
+  name,
+  recordedAt,
+  status: 'uploaded',
+  url: `/m/api/visits/audio/${key}`,
+})
+export type VisitRecording = ReturnType<typeof shown>
+
+answer('post', 'visits/audio', async (userId, { req }) => {
+  const { id: uploadId, file, recordedAt } = await req.parseBody()
+  if (typeof uploadId !== 'string' || !uploadId) throw new ServiceRefusal('invalid_payload', '缺少 id')
+  const known = () => visitRecordings.find(one => one.userId === userId && one.uploadId === uploadId)
+  const { key, name } = known() ?? (await keepFile(file))
+  const time = typeof recordedAt === 'string' && Date.parse(recordedAt) ? recordedAt : timeIn()
+  return shown(known() ?? visitRecordings.insert({ userId, uploadId, name, key, recordedAt: time }))
+})
+
+answer('get', 'visits/audio', userId =>
+  visitRecordings
+    .all(one => one.userId === userId)
+    .toReversed()
+    .map(shown),
+)
+
+route('get', 'm/api/visits/audio/{key}', (http, next) => {
+  const userId = needUser(http)
+  if (!visitRecordings.find(one => one.userId === userId && one.key === http.req.param('key')))
+    throw new ServiceRefusal('not_found', '录音不存在', 404)
+  return sendFile(http, next)
+})

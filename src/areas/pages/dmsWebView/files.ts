@@ -1,0 +1,70 @@
+import { cleanName, downloadFile, nameIn } from '@/device/localFiles'
+import { CallRefused, type Handlers } from '@/features/recorder/bridge'
+
+export function decoded(text: string) {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    return text
+  }
+}
+
+const getOriginFromUrl = (address: string) => /^https?:\/\/[^/]*/i.exec(address)?.[0] ?? ''
+
+const carriedBy = (address: string) => decoded(/[?&]url=([^&]*)/i.exec(address)?.[1] ?? '')
+
+/** The address of the file that a viewer's page shows. */
+export const extractInnerUrl = (address: string) =>
+  getOriginFromUrl(carriedBy(address)) ? carriedBy(address) : ''
+
+const extensionOf = (name: string) => /\.([^.]*)$/.exec(name)?.[1].toLowerCase() ?? ''
+
+const extractExtFromUrl = (address: string) => extensionOf(nameIn(carriedBy(address) || address))
+
+const fileTypes = ['pdf', 'doc', 'xls', 'ppt', 'txt']
+
+export function inferFileType(name: string, address: string) {
+  const extension = (extensionOf(name) || extractExtFromUrl(address)).replace(/^(doc|xls|ppt)x$/, '$1')
+  return fileTypes.includes(extension) ? extension : ''
+}
+
+export function buildDownloadHeader(given: Record<string, string>, Origin: string, Referer: string) {
+  const names = Object.keys(given).map(name => name.toLowerCase())
+  const added = Object.entries({ Origin, Referer }).filter(
+    ([name, value]) => value && !names.includes(name.toLowerCase()),
+  )
+  return { ...given, ...Object.fromEntries(added) }
+}
+
+const bytesOf = (text: string) => new TextEncoder().encode(text).length
+
+/** Cuts between whole characters, and keeps the extension. */
+export function truncateFileName(name: string, limit = 120) {
+  if (bytesOf(name) <= limit) return name
+  const [, base = name, extension = ''] = /^(.+)(\.[^.]{0,10})$/s.exec(name) ?? []
+  const room = new Uint8Array(Math.max(limit - bytesOf(extension), 1))
+  return (base.slice(0, new TextEncoder().encodeInto(base, room).read) || 'file') + extension
+}
+
+/** One segment, whatever the page or the address suggest. */
+export function buildSavedFileName(suggested: string, address: string) {
+  const clean = (name: string) => name.replace(/[\\/:*?"<>|]/g, '').trim()
+  const name = clean(decoded(suggested)) || clean(nameIn(address)) || `download_${Date.now()}`
+  const extension = name.includes('.') ? '' : clean(extractExtFromUrl(address))
+  return truncateFileName(cleanName(extension ? `${name}.${extension}` : name))
+}
+
+/** The request carries what the page gives it, and nothing of the app's session. */
+export const fileCalls = (signal: AbortSignal): Handlers<'file'> => ({
+  async 'file.save'({ url = '', name, headers }) {
+    if (!getOriginFromUrl(url)) throw new CallRefused('仅支持 http 或 https 地址')
+    const address = extractInnerUrl(url) || url
+    const saved = await downloadFile(address, {
+      name: buildSavedFileName(name ?? '', address),
+      folder: 'downloads',
+      headers: buildDownloadHeader(headers ?? {}, getOriginFromUrl(url), url),
+      signal,
+    })
+    return { name: saved.name, path: saved.uri, fileType: inferFileType(saved.name, address) }
+  },
+})

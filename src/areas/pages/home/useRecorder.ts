@@ -1,0 +1,25 @@
+import { onLoad, onShow, onUnload } from '@/runtime/lifecycle'
+
+/** A new home page may come before the old one has gone. */
+let homePages = 0
+
+/** The recorder works for as long as the home page lies under the others. It loads apart: no tab waits for it. */
+export function useRecorder() {
+  let recorder: typeof import('@/features/recorder/recorder') | undefined
+  let hasGone = false
+
+  onLoad(async () => {
+    homePages++
+    await new Promise(drawn => requestAnimationFrame(() => setTimeout(drawn)))
+    if (hasGone) return
+    const loaded = await import('@/features/recorder/recorder').catch(() => undefined)
+    if (hasGone) return
+    recorder = loaded
+    await recorder?.startRecorder()
+  })
+  onShow(() => void recorder?.checkRecorder())
+  onUnload(() => {
+    hasGone = true
+    if (!--homePages) recorder?.cleanupHushbox()
+  })
+}

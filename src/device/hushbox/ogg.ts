@@ -1,0 +1,34 @@
+const text = (letters: string) => [...new TextEncoder().encode(letters)]
+const number = (value: number, bytes: number) =>
+  Array.from({ length: bytes }, (_, place) => Math.floor(value / 256 ** place) % 256)
+
+function checksum(bytes: number[]) {
+  let sum = 0
+  for (const byte of bytes) {
+    sum ^= byte << 24
+    for (let bit = 0; bit < 8; bit++) sum = (sum << 1) ^ (sum < 0 ? 0x04c11db7 : 0)
+  }
+  return sum >>> 0
+}
+
+function page(place: number, flags: number, samples: number, packets: number[][]) {
+  const head = [...text('OggS'), 0, flags, ...number(samples, 8), ...number(1, 4), ...number(place, 4)]
+  const body = [packets.length, ...packets.map(packet => packet.length), ...packets.flat()]
+  return [...head, ...number(checksum([...head, 0, 0, 0, 0, ...body]), 4), ...body]
+}
+
+const rate = 48_000
+const [first, last] = [2, 4]
+/** Fifty packets of 20 ms. */
+const oneSecond = Array.from({ length: 50 }, () => [0xf8, 0xff, 0xfe])
+
+/** Silence as an Ogg Opus file that players take. */
+export function silentOgg(seconds: number) {
+  const pages = [
+    page(0, first, 0, [[...text('OpusHead'), 1, 1, 0, 0, ...number(rate, 4), 0, 0, 0]]),
+    page(1, 0, 0, [[...text('OpusTags'), ...number(0, 8)]]),
+  ]
+  for (let second = 1; second <= seconds; second++)
+    pages.push(page(second + 1, second === seconds ? last : 0, second * rate, oneSecond))
+  return new Blob([new Uint8Array(pages.flat())], { type: 'audio/ogg' })
+}

@@ -1,0 +1,222 @@
+// Connecting a card takes up to three attempts. Only the user's own connect may write a binding into it.
+import { BindingState, ConnectionState, ErrorCode } from '@/device/hushbox/constants'
+import { serialOf, stateOf, type Card, type Hushbox } from '@/device/hushbox/sdk'
+import type { HostEvents } from './bridge'
+import { hbConnectDialog } from './diagnostics'
+import { codeOf, ignore, mapBleError, unknownDevice } from './errors'
+import {
+  hbFetchUserKeyPairFromServer,
+  identity,
+  identityNeedsRefresh,
+  readIdentityKeypair,
+  signatureFor,
+} from './identity'
+import { hbEnqueue, hbReleaseLinkGate, isReady, pushHostEvent, type Gate } from './link'
+import { cardNoBindingMark, latch } from './marks'
+import { recentDevice, rescanForDevice } from './scan'
+import { hbResetSessionGate, initHushbox } from './startup'
+import { pause, within } from './waiting'
+
+export const BIND_MAX_ATTEMPTS = 3
+const BIND_RETRY_DELAY_MS = 1500
+const BIND_TOTAL_BUDGET_MS = 75_000
+const hardGuard = BIND_TOTAL_BUDGET_MS + 15_000
+const CONNECT_WAIT_MS = 20_000
+const PREWARM_TOTAL_BUDGET_MS = 12_000
+
+/** After these the automatic connection leaves the card to the user, without a word. */
+export const needsUser = (error: string) => ['auto_rebind_forbidden', 'device_not_bound'].includes(error)
+
+/** Of the SDK's error events, these end an attempt. */
+const endingCodes: unknown[] = [
+  ErrorCode.CONNECTION_BUSY,
+  ErrorCode.IDENTITY_PROVIDER_UNAVAILABLE,
+  ErrorCode.DEVICE_NOT_BOUND,
+  ErrorCode.INVALID_CONFIGURATION,
+  ErrorCode.STALE_DISCOVERY,
+  ErrorCode.NOT_CONNECTED,
+  ErrorCode.INVALID_DEVICE_RESPONSE,
+  ErrorCode.OPERATION_BLOCKED,
+  unknownDevice,
+]
+
+/** Without an error, the card is connected. */
+interface Outcome {
+  error: string
+  attempts: number
+}
+
+interface Connect extends Gate {
+  sdk: Hushbox
+  fastPathFailed?: boolean
+}
+
+const isLost = ({ hold }: Connect) => hold.signal.aborted
+
+/** No command goes out once the gate is lost, not even one that has been waiting in the queue. */
+const send = (connect: Connect, command: () => Promise<unknown> | undefined) =>
+  hbEnqueue(async () => (isLost(connect) ? undefined : command()))
+
+const canReconnect = ({ sdk, sn, fastPathFailed }: Connect) =>
+  latch.state === BindingState.BOUND &&
+  (!latch.sn || latch.sn === sn) &&
+  !fastPathFailed &&
+  Boolean(sdk.reconnectLast)
+
+const report = ({ sn }: Gate, fields: Omit<HostEvents['ble.bindState'], 'sn'>) =>
+  pushHostEvent('ble.bindState', { sn, ...fields })
+
+/** Connects the gate's card, and gives the gate back. One that has lost the gate ends as "gate_taken", in silence. */
+export async function runBindWithRetry(sdk: Hushbox, gate: Gate): Promise<Outcome> {
+  try {
+    return await within(hardGuard, attempts({ ...gate, sdk }), () => {
+      const error = 'orchestrator_timeout'
+      report(gate, { state: 'failed', attempt: BIND_MAX_ATTEMPTS, error, final: true })
+      return { error, attempts: BIND_MAX_ATTEMPTS }
+    })
+  } finally {
+    hbReleaseLinkGate(gate)
+  }
+}
+
+async function attempts(connect: Connect): Promise<Outcome> {
+  const startedAt = Date.now()
+  let error = 'bind_timeout'
+  for (let attempt = 1; ; attempt++) {
+    if (isLost(connect)) return { error: 'gate_taken', attempts: attempt - 1 }
+    const isLate = Date.now() - startedAt > BIND_TOTAL_BUDGET_MS
+    if (!isLate) error = await oneAttempt(connect, attempt)
+    if (isLost(connect)) return { error: 'gate_taken', attempts: attempt }
+    if (!error || (connect.kind === 'auto' && needsUser(error))) return { error, attempts: attempt }
+    if (isLate || attempt === BIND_MAX_ATTEMPTS) {
+      report(connect, { state: 'failed', attempt, error, final: true })
+      return { error, attempts: attempt }
+    }
+    await pause(BIND_RETRY_DELAY_MS)
+  }
+}
+
+async function oneAttempt(connect: Connect, attempt: number) {
+  const phase = (phase: string, error?: string) =>
+    isLost(connect) ||
+    pushHostEvent('ble.bindAttempt', { sn: connect.sn, attempt, max: BIND_MAX_ATTEMPTS, phase, error })
+  phase('prepare')
+  const device = await prepareBindDevice(connect, attempt)
+  if (!device) {
+    phase('device_missing', 'device_expired')
+    return 'device_expired'
+  }
+  phase('connecting')
+  await within(PREWARM_TOTAL_BUDGET_MS, prewarmIdentityForConnect(connect).catch(ignore), () =>
+    hbConnectDialog('预注入超时（不阻断）', { sn: connect.sn }, 'prewarm-timeout'),
+  )
+  const error = isLost(connect) ? 'gate_taken' : await bindOnce(connect, device, attempt)
+  if (isLost(connect)) return error
+  if (!error) report(connect, { state: 'ready', attempt })
+  else {
+    report(connect, { state: 'failed', attempt, error, retrying: attempt < BIND_MAX_ATTEMPTS })
+    await resetBindSession(connect, error)
+  }
+  return error
+}
+
+/** Only a new binding needs a scanned record, and after a failure a fresh one. */
+async function prepareBindDevice(connect: Connect, attempt: number): Promise<Card | undefined> {
+  const { sdk, sn, kind } = connect
+  if (kind === 'auto' || canReconnect(connect)) return { serialNumber: sn }
+  return (
+    (attempt === 1 && recentDevice(sn)) ||
+    rescanForDevice(sdk, sn, attempt, command => send(connect, command))
+  )
+}
+
+/** Hands the SDK what the card will ask for. */
+async function prewarmIdentityForConnect(connect: Connect) {
+  const { sdk, sn } = connect
+  if (identityNeedsRefresh.get()) {
+    await hbFetchUserKeyPairFromServer()
+    identityNeedsRefresh.remove()
+  }
+  if (!sdk.prewarmIdentity) return
+  const signature = await signatureFor(sn)
+  const pair = readIdentityKeypair()
+  const keys = pair?.userIdentifier === identity.user && {
+    publicKey: pair.publicKey,
+    privateKey: pair.privateKey,
+  }
+  if (isLost(connect) || !(signature || keys)) return
+  await sdk.prewarmIdentity({
+    userIdentifier: identity.user,
+    ...(signature && { serialNumber: sn, signature }),
+    ...keys,
+  })
+}
+
+/** Answers with the error, or "" when the card is ready. */
+async function bindOnce(connect: Connect, device: Card, attempt: number) {
+  const { sdk, sn, kind, hold } = connect
+  const isFast = canReconnect(connect)
+  if (!isFast && kind === 'auto') {
+    hbConnectDialog('拦截：自动路径不得装卡', { sn }, `auto-rebind-forbidden-${attempt}`)
+    return 'auto_rebind_forbidden'
+  }
+  if (isFast) hbConnectDialog('命令：reconnectLast', { sn }, `cmd-reconnectlast-${attempt}`)
+  else if (connect.fastPathFailed) hbConnectDialog('命令：connect(device)', { sn }, `cmd-connect-${attempt}`)
+
+  let stops: (() => void)[] = []
+  const outcome = new Promise<string>(settle => {
+    const fail = (error: unknown) =>
+      settle(
+        codeOf(error) !== ErrorCode.CONNECTION_BUSY
+          ? mapBleError(error)
+          : isReady(sn)
+            ? ''
+            : 'connection_busy_1005',
+      )
+    hold.signal.addEventListener('abort', () => settle('gate_taken'))
+    stops = [
+      sdk.on('connectionState', change => {
+        if ((serialOf(change) || sn) !== sn) return
+        if (stateOf(change) === ConnectionState.READY) settle('')
+        if (stateOf(change) === ConnectionState.FAILED) settle('connect_failed')
+      }),
+      sdk.on('bindingState', change => {
+        const state = stateOf(change)
+        if (state === undefined || state === null || (serialOf(change) || sn) !== sn) return
+        Object.assign(latch, { state, sn })
+        if (state === BindingState.FAILED) settle('identity_failed')
+      }),
+      sdk.on(
+        'error',
+        event => endingCodes.includes(codeOf(event.error ?? event)) && fail(event.error ?? event),
+      ),
+    ]
+    send(connect, () => (isFast ? sdk.reconnectLast!() : sdk.connect(device))).catch(fail)
+  })
+  const error = await within(CONNECT_WAIT_MS, outcome, () => 'connect_timeout')
+  for (const stop of stops) stop()
+
+  if (error && isFast) connect.fastPathFailed = true
+  if (error === 'device_not_bound') {
+    if (kind === 'auto') cardNoBindingMark.set({ sn, at: Date.now() })
+    else latch.state = BindingState.IDLE
+  }
+  hbConnectDialog(
+    `bindOnce：${error ? '失败' : '成功'}`,
+    { sn, error },
+    `bindonce-${attempt}-${error ? `fail-${error}` : 'ok'}`,
+  )
+  return error
+}
+
+async function resetBindSession(connect: Connect, error: string) {
+  const { sdk } = connect
+  await send(connect, () => sdk.stopScan()).catch(ignore)
+  await send(connect, () => sdk.disconnect()).catch(ignore)
+  if (!['connect_failed', 'identity_failed'].includes(error)) return
+  let isClosed = false
+  await send(connect, () => ((isClosed = true), sdk.close?.())).catch(ignore)
+  if (!isClosed) return
+  hbResetSessionGate()
+  await initHushbox()
+}

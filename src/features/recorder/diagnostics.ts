@@ -1,0 +1,40 @@
+import { simulation } from '@/device/platform'
+import { modal } from '@/runtime/feedback'
+import { copyText } from '@/utils/copyText'
+import { log } from '@/utils/logger'
+
+export const HB_SHOW_CFG_DIALOG = false
+export const HB_DIALOG_ENABLED = true
+export const HB_SHOW_IDENTITY_DIALOG = false
+export const HB_SHOW_SYNC_DIALOG = true
+export const HB_SHOW_CONNECT_DIALOG = true
+
+const shownTags = new Set<string>()
+
+/**
+ * A step of the recorder goes into the log. It also opens a dialog, once for each tag, where both its flag and the
+ * switch of the development panel are on. Never give it a key, a signature or a token.
+ */
+const dialogs =
+  (isOn: boolean) =>
+  (title: string, facts: object = {}, tag?: string) => {
+    const content = Object.entries(facts)
+      .map(([name, value]) => `${name}: ${value}`)
+      .join('\n')
+    log(`[Hushbox] ${title} ${content.replaceAll('\n', ', ')}`)
+    if (!isOn || !simulation().recorderDialogs || (tag && shownTags.has(tag))) return
+    if (tag) shownTags.add(tag)
+    void modal({ title, content, confirmText: '复制', cancelText: '关闭' }, null).then(copies =>
+      copies ? copyText(content, title, '已复制') : undefined,
+    )
+  }
+
+export const hbConnectDialog = dialogs(HB_SHOW_CONNECT_DIALOG)
+export const hbDebugDialog = dialogs(HB_SHOW_SYNC_DIALOG)
+export const hbIdentityDialog = dialogs(HB_SHOW_IDENTITY_DIALOG)
+export const hbInitDialog = dialogs(HB_SHOW_CFG_DIALOG && HB_DIALOG_ENABLED)
+
+export const showAgain = (tags: string[]) => tags.forEach(tag => shownTags.delete(tag))
+
+/** The trail of uploads, and of what they need. */
+export const hbUpLog = (text: string) => log(`[HB-UP] ${text}`)

@@ -1,0 +1,89 @@
+import { audioPath, deleteAppLocalFile } from '@/device/hushbox/adapter'
+import { ErrorCode, RecordMode, TransferTransport } from '@/device/hushbox/constants'
+import type { Hushbox } from '@/device/hushbox/sdk'
+import { hbUpLog } from './diagnostics'
+import { codeOf, failureOf, ignore, wordsOf } from './errors'
+import { hbEnqueue, sharedLink } from './link'
+import type { Recording } from './recordings'
+
+const transferLimit = 300_000
+export const listModes = [RecordMode.NOTE, RecordMode.CALL]
+
+/** The card's copy goes only after the upload. */
+const options = { transport: TransferTransport.BLUETOOTH, deleteSource: false }
+
+export const baseOf = (name: string) => name.replace(/\.[^.]*$/, '')
+
+const needsResume = (error: unknown) =>
+  wordsOf(error).includes('explicitResumeRequired') ||
+  failureOf(error).explicitResumeRequired ||
+  codeOf(error) === ErrorCode.OPERATION_BLOCKED
+
+/** A command about a recording must not reach its namesake on a card that has been connected since. */
+const onItsCard =
+  <Answer>({ sn }: Recording, command: () => Promise<Answer>) =>
+  () =>
+    sharedLink.connectedId === sn ? command() : Promise.reject({ code: ErrorCode.NOT_CONNECTED })
+
+async function hbDlFile({ files }: Hushbox, name: string, localName: string) {
+  const toPath = async () => files.download(name, await audioPath(localName), options)
+  const toStorage = (more = {}) => files.downloadToStorage!(name, { ...options, ...more })
+  if (!files.downloadToStorage) return toPath()
+  try {
+    return await toStorage()
+  } catch (error) {
+    if (needsResume(error)) {
+      hbUpLog(
+        `downloadToStorage 命中断点元数据 → resume:true 续传 name=${name}（上次传输被中断的残留，续传不重传已收字节）`,
+      )
+      return toStorage({ resume: true }).catch(async again => {
+        if (!needsResume(again)) throw again
+        hbUpLog(`续传仍被拒 → hbCleanLocalAudio 清理后全量重下 name=${name}`)
+        await files.deleteLocalAudio?.({ name }).catch(ignore)
+        return toStorage()
+      })
+    }
+    if (codeOf(error) === 'NO_METHOD') return toPath()
+    if (codeOf(error) !== ErrorCode.BRIDGE_NOT_CACHED) throw error
+    for (const mode of listModes) await files.list(mode).catch(ignore) // the plugin knows only names that it has listed
+    return toStorage()
+  }
+}
+
+/** Brings a recording onto the phone. `localName` counts only for a plugin without a storage of its own. */
+export async function download(
+  sdk: Hushbox,
+  recording: Recording,
+  localName = `${baseOf(recording.name)}.ogg`,
+) {
+  sharedLink.transfers++
+  try {
+    const answer = await hbEnqueue(
+      onItsCard(recording, () => hbDlFile(sdk, recording.name, localName)),
+      transferLimit,
+    )
+    return { path: answer?.path || answer?.data?.path || '', size: answer?.oggBytes ?? answer?.size ?? 0 }
+  } finally {
+    sharedLink.transfers--
+  }
+}
+
+/** A whole copy that an earlier run has left on the phone. */
+export async function localCopy({ files }: Hushbox, { name }: Recording, sizeOnCard: number) {
+  const { found, audio } = (await hbEnqueue(async () => files.findLocalAudio?.({ name })).catch(ignore)) ?? {}
+  if (!found || !audio?.path || audio.rawBytes !== sizeOnCard) return undefined
+  return { path: audio.path, size: audio.oggBytes ?? audio.rawBytes }
+}
+
+export const deleteOnCard = ({ files }: Hushbox, recording: Recording) =>
+  hbEnqueue(onItsCard(recording, () => files.delete(recording.name))).catch(error =>
+    hbUpLog(`delete source failed: ${wordsOf(error)}`),
+  )
+
+/** Answers whether the phone's copy has gone. */
+export async function hbCleanLocalAudio({ files }: Hushbox, name: string, path: string) {
+  const cleaned = await hbEnqueue(async () => files.deleteLocalAudio?.({ name }).then(() => true)).catch(
+    ignore,
+  )
+  return cleaned ?? deleteAppLocalFile(path)
+}

@@ -1,0 +1,141 @@
+// The key pair by which a card knows its user, and the service's signatures for cards.
+import { ErrorCode } from '@/device/hushbox/constants'
+import type { IdentityProvider } from '@/device/hushbox/sdk'
+import { stored } from '@/device/storage'
+import { EventBus } from '@/runtime/emitter'
+import { CallRefused, type Handlers, type KeyPair } from './bridge'
+import { hbUpLog } from './diagnostics'
+import { wordsOf } from './errors'
+import { pushHostEvent } from './link'
+import { currentUserId, hbIdentityApi } from './session'
+import { waitFor } from './waiting'
+
+declare module '@/runtime/emitter' {
+  interface AppEvents {
+    hushboxKeyPairApplied: { rotated: boolean }
+  }
+}
+
+const SIGNATURE_TTL = 280_000
+const SIGNATURE_WAIT_MS = 12_000
+
+export const storedKeyPair = stored<KeyPair & { ownerUserId?: string; ts: number }>(
+  'hushbox_identity_keypair',
+)
+/** Set by an unbind: the next binding fetches the key pair first. */
+export const identityNeedsRefresh = stored<{ at: number }>('hushbox_identity_needs_refresh')
+
+export const identity = { ready: false, user: '', keyId: '', blockedAt: 0 }
+export const deviceSignatures = new Map<string, { signature: string; ts: number }>()
+
+const isUsable = (pair?: Partial<KeyPair>): pair is KeyPair =>
+  Boolean(pair?.userIdentifier && pair.publicKey && pair.privateKey)
+
+const know = ({ userIdentifier, keyId }: KeyPair) =>
+  Object.assign(identity, { ready: true, user: userIdentifier, keyId: keyId || '' })
+
+export function forgetIdentity() {
+  Object.assign(identity, { ready: false, user: '', keyId: '', blockedAt: 0 })
+  deviceSignatures.clear()
+}
+
+/** Never another user's. */
+export function readIdentityKeypair() {
+  const pair = storedKeyPair.get()
+  return pair?.ownerUserId && currentUserId() && pair.ownerUserId !== currentUserId() ? undefined : pair
+}
+
+export function loadIdentityKeypair() {
+  const pair = readIdentityKeypair()
+  if (isUsable(pair)) know(pair)
+}
+
+/** Answers with the failure, if the key pair won't outlive the app. */
+const keep = ({ userIdentifier, keyId = '', publicKey, privateKey }: KeyPair) =>
+  storedKeyPair.save({
+    userIdentifier,
+    keyId,
+    publicKey,
+    privateKey,
+    ownerUserId: currentUserId(),
+    ts: Date.now(),
+  })
+
+/** Fetches and stores it. The SDK hears nothing yet. */
+export async function fetchUserKeyPair() {
+  const pair = await hbIdentityApi<KeyPair>('/v1/identity/user-key-pair')
+  if (!isUsable(pair))
+    throw { code: 'invalid_payload', message: 'user-key-pair 响应缺 userIdentifier/publicKey/privateKey' }
+  void keep(pair)
+  return pair
+}
+
+function applyIdentityKeypair(pair: KeyPair) {
+  const rotated = Boolean(identity.keyId && pair.keyId && identity.keyId !== pair.keyId)
+  know(pair)
+  hbUpLog(`[ID] uid=${identity.user} keyId=${identity.keyId || '-'} rotated=${rotated}`)
+  EventBus.emit('hushboxKeyPairApplied', { rotated })
+}
+
+/** Without an answer the stored key pair stays in use. */
+export const hbFetchUserKeyPairFromServer = () =>
+  fetchUserKeyPair().then(applyIdentityKeypair, error => hbUpLog(`[ID] 取密钥失败：${wordsOf(error)}`))
+
+export const waitIdentityReady = (time: number) => waitFor(() => identity.ready, time)
+
+function readDeviceSignature(sn: string) {
+  const known = deviceSignatures.get(sn)
+  return known && Date.now() - known.ts <= SIGNATURE_TTL ? known.signature : ''
+}
+
+async function hbFetchDeviceSignatureFromServer(serialNumber: string) {
+  if (!serialNumber) return ''
+  try {
+    const { signature = '' } = await hbIdentityApi<{ signature: string }>(
+      '/v1/identity/device-signature',
+      'POST',
+      { serialNumber },
+    )
+    if (signature) deviceSignatures.set(serialNumber, { signature, ts: Date.now() })
+    return signature
+  } catch (error) {
+    hbUpLog(`[ID] 取设备签名失败：${wordsOf(error)}`)
+    return ''
+  }
+}
+
+export const signatureFor = async (sn: string) =>
+  readDeviceSignature(sn) || hbFetchDeviceSignatureFromServer(sn)
+
+const unavailable = (message: string) => ({ errorCode: ErrorCode.IDENTITY_PROVIDER_UNAVAILABLE, message })
+
+export const identityProvider: IdentityProvider = {
+  async fetchUserKeyPair(_, user) {
+    const pair = readIdentityKeypair()
+    if (!pair?.privateKey) throw unavailable('user key pair not cached')
+    if (user && user !== pair.userIdentifier) throw unavailable('user key pair mismatch')
+    return { publicKey: pair.publicKey, privateKey: pair.privateKey }
+  },
+  async fetchDeviceSignature(sn, user) {
+    let signature = await signatureFor(sn)
+    if (!signature) {
+      pushHostEvent('identity.needSignature', { sn, userIdentifier: user || identity.user })
+      signature = await waitFor(() => readDeviceSignature(sn), SIGNATURE_WAIT_MS)
+    }
+    if (!signature) throw unavailable('device signature not provided by H5')
+    return { signature }
+  },
+}
+
+export const identityCalls: Handlers<'identity'> = {
+  async 'identity.keypair'(pair) {
+    if (!isUsable(pair)) throw new CallRefused('invalid_payload')
+    const saving = keep(pair)
+    applyIdentityKeypair(pair)
+    if (await saving) throw new CallRefused('storage_failed')
+  },
+  'identity.deviceSignature'({ serialNumber, sn = serialNumber, signature }) {
+    if (!sn || !signature) throw new CallRefused('invalid_payload')
+    deviceSignatures.set(sn, { signature, ts: Date.now() })
+  },
+}

@@ -1,0 +1,123 @@
+// The service's record of who has which card. It outranks whatever the phone remembers.
+import { log } from '@/utils/logger'
+import { hbUpLog } from './diagnostics'
+import { codeOf, ignore, wordsOf } from './errors'
+import { identityNeedsRefresh } from './identity'
+import { emptyLink, getHushboxSafe, pushHostEvent, sharedLink } from './link'
+import {
+  clearPersistedBinding,
+  hbUpdateDeviceBindingCache,
+  persistBoundSn,
+  unboundTombstone,
+  unreportedBinding,
+} from './marks'
+import { hbIdentityApi, isDefinitive } from './session'
+import { within } from './waiting'
+
+interface Binding {
+  status: string
+  serialNumber: string | null
+}
+
+const BIND_VERDICT_TTL_MS = 600_000
+const verdictWait = 3000
+const restAfterFailure = 60_000
+
+let bindVerdict: { status: string; sn: string; at: number; source: string } | undefined
+let fetching: Promise<typeof bindVerdict> | undefined
+let failedAt = 0
+
+/** Answers whether the status is one that counts. */
+export function setBindVerdict(given: string, sn: string | null | undefined, source: string) {
+  const status = String(given).toLowerCase()
+  if (!['bound', 'unbound'].includes(status)) return false
+  bindVerdict = { status, sn: sn ?? '', at: Date.now(), source }
+  log(`[HB-VERDICT] 服务端裁决更新 status=${status} sn=${sn || '-'} source=${source}`)
+  return true
+}
+
+/** Only a fresh one. */
+export const getBindVerdict = () =>
+  bindVerdict && Date.now() - bindVerdict.at <= BIND_VERDICT_TTL_MS ? bindVerdict : undefined
+
+export function clearBindVerdict() {
+  bindVerdict = undefined
+  failedAt = 0
+}
+
+/** The user has bound this card. The service is told by `hbBindDeviceOnServer`. */
+export function noteUserBinding(sn: string, source: string) {
+  persistBoundSn(sn, { explicit: true })
+  unreportedBinding.set(sn)
+  setBindVerdict('bound', sn, source)
+}
+
+/** Tells the service of a binding that it hasn't answered to yet. Rejects while it still doesn't. */
+export async function hbBindDeviceOnServer() {
+  const sn = unreportedBinding.get()
+  if (!sn) return
+  try {
+    const { status } = await hbIdentityApi<Binding>('/v1/identity/device-bindings', 'POST', {
+      serialNumber: sn,
+    })
+    if (unreportedBinding.get() === sn) hbUpdateDeviceBindingCache(status || 'bound', sn)
+  } catch (error) {
+    if (!isDefinitive(error)) throw error
+    if (unreportedBinding.get() === sn) giveBack(sn, String(codeOf(error)))
+  }
+  if (unreportedBinding.get() === sn) unreportedBinding.remove()
+}
+
+/** The service has refused the user this card. */
+function giveBack(sn: string, error: string) {
+  clearPersistedBinding()
+  clearBindVerdict()
+  hbUpdateDeviceBindingCache('unbound')
+  if (sharedLink.connectedId === sn) {
+    emptyLink()
+    getHushboxSafe()?.disconnect().catch(ignore)
+  }
+  pushHostEvent('ble.bindState', { sn, state: 'failed', error, final: true })
+}
+
+/** A binding that the service hasn't heard of goes first, or its answer would cost the user the card. */
+export async function fetchDeviceBinding() {
+  await hbBindDeviceOnServer()
+  const before = bindVerdict
+  const { status, serialNumber } = await hbIdentityApi<Binding>('/v1/identity/user-device-bindings')
+  if (bindVerdict && bindVerdict !== before) return bindVerdict // the user has bound or unbound meanwhile
+  return { status: status || 'unbound', sn: serialNumber || '' }
+}
+
+/** A fresh verdict, or nothing: then nothing connects. */
+export async function hbEnsureBindVerdict(reason: string) {
+  if (getBindVerdict()) return getBindVerdict()
+  if (!fetching && Date.now() - failedAt < restAfterFailure) return undefined
+  return (fetching ??= fetchVerdict(reason).finally(() => (fetching = undefined)))
+}
+
+async function fetchVerdict(reason: string) {
+  const answer = await within(verdictWait, fetchDeviceBinding().catch(ignore), ignore)
+  if (answer && setBindVerdict(answer.status, answer.sn, 'auto-gate')) return getBindVerdict()
+  failedAt = Date.now()
+  log(`[ble.autoConnect] 拉取服务端绑定裁决失败（reason=${reason}）→ 本轮按 fail-closed 不连接`)
+  return undefined
+}
+
+/** Asks until the service has answered once: after that, a binding there is one that another phone has made. */
+export async function hbUnbindDeviceOnServer(sn: string) {
+  const ownTombstone = () => [unboundTombstone.get()].find(tombstone => tombstone?.sn === sn)
+  if (ownTombstone()?.confirmed) return
+  try {
+    const { status } = await hbIdentityApi<Binding>('/v1/identity/device-bindings/unbind', 'POST', {
+      serialNumber: sn,
+    })
+    identityNeedsRefresh.set({ at: Date.now() })
+    const tombstone = ownTombstone()
+    if (!tombstone) return // bound again meanwhile
+    unboundTombstone.set({ ...tombstone, confirmed: true })
+    hbUpdateDeviceBindingCache(status || 'unbound')
+  } catch (error) {
+    hbUpLog(`[ID] 服务端解绑失败（绑定记录保留，不影响蓝牙侧）：${wordsOf(error)}`)
+  }
+}

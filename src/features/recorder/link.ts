@@ -1,0 +1,108 @@
+// The one link between the phone and a card, and what keeps its users apart.
+import { getHushbox } from '@/device/hushbox/adapter'
+import { ConnectionState } from '@/device/hushbox/constants'
+import type { Card } from '@/device/hushbox/sdk'
+import { EventBus } from '@/runtime/emitter'
+import type { HostEvent, HostEvents } from './bridge'
+import { oneTimer, within } from './waiting'
+
+declare module '@/runtime/emitter' {
+  interface AppEvents {
+    /** For the assistant's page, if one is open. */
+    hushboxHostEvent: HostEvent
+  }
+}
+
+export const pushHostEvent = <Type extends keyof HostEvents>(type: Type, fields: HostEvents[Type]) =>
+  EventBus.emit('hushboxHostEvent', { type, ...fields } as HostEvent)
+
+/** The SDK, where it can be used. */
+export function getHushboxSafe() {
+  const sdk = getHushbox()
+  return sdk?.isAvailable() ? sdk : undefined
+}
+
+export const sharedLink = {
+  /** The card whose link is ready. */
+  connectedId: '',
+  connectionState: ConnectionState.DISCONNECTED as number | undefined,
+  /** Transfers that run or wait. */
+  transfers: 0,
+  /** Null until the SDK has said. */
+  blePowerOn: null as boolean | null,
+  blePowerReason: undefined as 'off' | 'unauthorized' | 'unsupported' | undefined,
+  /** The unbind that a card has been sent. */
+  unbinding: undefined as { sn: string; at: number } | undefined,
+}
+
+export const isReady = (sn = sharedLink.connectedId) =>
+  Boolean(sn) && sharedLink.connectedId === sn && sharedLink.connectionState === ConnectionState.READY
+
+export const holdLink = (sn: string) =>
+  void Object.assign(sharedLink, { connectedId: sn, connectionState: ConnectionState.READY })
+
+export const emptyLink = () =>
+  void Object.assign(sharedLink, { connectedId: '', connectionState: ConnectionState.DISCONNECTED })
+
+/** The cards that scans have seen, and when. */
+export const discovered = new Map<string, { device: Card; at: number }>()
+
+export const autoConnect = {
+  tries: 0,
+  isRunning: false,
+  next: oneTimer(),
+  /** Set while an attempt waits for the SDK to reconnect by itself. */
+  stopWaiting: undefined as (() => void) | undefined,
+}
+
+export function offAutoReconnectObserver() {
+  if (!autoConnect.stopWaiting) return
+  autoConnect.stopWaiting()
+  Object.assign(autoConnect, { stopWaiting: undefined, isRunning: false })
+}
+
+export function endAutoConnect() {
+  offAutoReconnectObserver()
+  autoConnect.next.clear()
+  Object.assign(autoConnect, { tries: 0, isRunning: false })
+}
+
+/** One connect's hold on the link. */
+export interface Gate {
+  sn: string
+  kind: 'manual' | 'auto'
+  /** Aborted when the hold ends. */
+  hold: AbortController
+}
+
+let linkGate: Gate | undefined
+
+export const hbLinkGateInfo = () => linkGate
+
+/** The user's connect takes the gate from an automatic one. Anybody else gets nothing while it is held. */
+export function hbAcquireLinkGate(sn: string, kind: Gate['kind']) {
+  if (linkGate && !(kind === 'manual' && linkGate.kind === 'auto')) return undefined
+  hbReleaseLinkGate()
+  return (linkGate = { sn, kind, hold: new AbortController() })
+}
+
+export function hbReleaseLinkGate(gate = linkGate) {
+  if (gate === linkGate) linkGate = undefined
+  gate?.hold.abort()
+}
+
+const HB_QUEUE_TIMEOUT_MS = 20_000
+
+let hbChain: Promise<unknown> = Promise.resolve()
+
+/** A card takes one command at a time. The limit covers waiting and running; what is late never starts. */
+export function hbEnqueue<Answer>(command: () => Promise<Answer>, limit = HB_QUEUE_TIMEOUT_MS) {
+  let isSkipped = false
+  const turn = hbChain.then(() => (isSkipped ? Promise.reject() : command()))
+  const outcome = within(limit, turn, () => {
+    isSkipped = true
+    throw { code: 'queue_timeout', message: `Hushbox 串行队列等待超时（${limit}ms），已跳过该命令` }
+  })
+  hbChain = Promise.allSettled([hbChain, outcome]).then(() => undefined)
+  return outcome
+}

@@ -1,0 +1,61 @@
+// What the phone remembers about cards: which one it may connect without asking, and which it must not.
+import { BindingState } from '@/device/hushbox/constants'
+import { stored } from '@/device/storage'
+import { hushboxDeviceBinding } from '@/store/recorder'
+import { log } from '@/utils/logger'
+import { discovered, emptyLink, endAutoConnect, sharedLink } from './link'
+
+/** The card that the user has unbound, and whether the service knows. Only the user's own connect revives it. */
+export const unboundTombstone = stored<{ sn: string; at: number; confirmed?: true }>(
+  'hushbox_unbound_tombstone',
+)
+/** A card that has said it holds no binding. */
+export const cardNoBindingMark = stored<{ sn: string; at: number }>('hushbox_card_no_binding')
+/** A card that the user has bound, until the service has answered to that. */
+export const unreportedBinding = stored<string>('hushbox_unreported_binding')
+const persistedBinding = stored<{ state: number; sn: string }>('hushbox_last_binding')
+
+/** The card that was last known to be bound. A connect writes every state that it hears into it. */
+export const latch = { state: BindingState.IDLE as number, sn: '' }
+
+export const hbIsUnbound = (sn?: string | null) => Boolean(sn) && unboundTombstone.get()?.sn === sn
+
+export function hbMarkUnbound(sn: string) {
+  log(`[Hushbox] 写入解绑墓碑 sn=${sn}（该设备在用户显式重新绑定前不再自动连接/重锁）`)
+  unboundTombstone.set({ sn, at: Date.now() })
+  if (unreportedBinding.get() === sn) unreportedBinding.remove()
+  if (latch.sn === sn) clearPersistedBinding()
+  if (sharedLink.connectedId === sn) emptyLink()
+  discovered.delete(sn)
+}
+
+/** `explicit`: by the user's own connect. */
+export function persistBoundSn(given: string, { explicit = false } = {}) {
+  const sn = given || latch.sn
+  if (hbIsUnbound(sn) && !explicit) return log(`[Hushbox] 拒绝写入 BOUND 锁存：sn=${sn} 处于解绑墓碑期`)
+  for (const mark of explicit ? [unboundTombstone, cardNoBindingMark] : [])
+    if (mark.get()?.sn === sn) mark.remove()
+  persistedBinding.set(Object.assign(latch, { state: BindingState.BOUND, sn }))
+}
+
+export function restoreLastBinding() {
+  const kept = persistedBinding.get()
+  if (latch.state === BindingState.BOUND || kept?.state !== BindingState.BOUND) return
+  if (hbIsUnbound(kept.sn)) clearPersistedBinding()
+  else Object.assign(latch, kept)
+}
+
+export function clearPersistedBinding() {
+  Object.assign(latch, { state: BindingState.IDLE, sn: '' })
+  persistedBinding.remove()
+  discovered.clear()
+  endAutoConnect()
+}
+
+/** What the workbench and "我的" show. A card under the tombstone shows as unbound, whoever says otherwise. */
+export function hbUpdateDeviceBindingCache(status: string, sn?: string | null, fetchedAt?: number) {
+  const shown = hbIsUnbound(sn)
+    ? { status: 'unbound', serialNumber: null }
+    : { status, serialNumber: sn || null }
+  hushboxDeviceBinding.value = { ...shown, checkedAt: Date.now(), fetchedAt }
+}

@@ -1,0 +1,228 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { getHushbox } from '@/device/hushbox/adapter'
+import { simulatedCards as cards } from '@/device/hushbox/simulatedCards'
+import { simulate } from '@/device/platform'
+import { EventBus } from '@/runtime/emitter'
+import { shownModals } from '@/runtime/feedback'
+import { hushboxDeviceBinding } from '@/store/recorder'
+import { cardBindings, visitRecordings } from '@server/assistant/service'
+import { cast } from '@server/core/cast'
+import { http, signInAs } from '@server/testing'
+import { recorderCalls as call } from './calls'
+import { mapBleError } from './errors'
+import { storedKeyPair } from './identity'
+import { autoConnect, hbEnqueue, hbLinkGateInfo, sharedLink } from './link'
+import { clearPersistedBinding, hbUpdateDeviceBindingCache } from './marks'
+import { assistantPageClosed, assistantPageOpened, checkRecorder, startRecorder } from './recorder'
+import { getSession, hbIdentityApi, transport } from './session'
+import { startAudioSync } from './sync'
+import { recordedAtFromName } from './upload'
+import { pause } from './waiting'
+
+const pass = vi.advanceTimersByTimeAsync
+/** Answers in the service's place, by the end of the address. */
+let answers: Record<string, () => Response | Promise<Response | void>>
+const failing = (status: number) => () => new Response(null, { status })
+
+/** Lets the time run while the work goes on. */
+async function finish<Outcome>(work: Outcome | Promise<Outcome>) {
+  const state = { isOver: false }
+  void Promise.allSettled([work]).then(() => (state.isOver = true))
+  while (!state.isOver) await pass(50)
+  return work
+}
+
+async function bind(sn = 'A') {
+  await finish(call['ble.connect']({ deviceId: sn }))
+  await pass(1000)
+}
+
+async function showHome() {
+  vi.setSystemTime(Date.now() + 30_000)
+  await finish(checkRecorder())
+}
+
+/** New for each test, since the SDK keeps its copies. */
+let name = ''
+const put = (sn: string) => cards.change(sn, { files: [{ name, seconds: 1 }] })
+const bound = () => cardBindings.all().map(({ serialNumber }) => serialNumber)
+
+beforeEach(async () => {
+  answers = {}
+  name = `${crypto.randomUUID()}.opus`
+  simulate({ platform: 'android', cards: ['A', 'B'] })
+  vi.stubGlobal('fetch', async () => new Response('OggS'))
+  vi.spyOn(transport, 'http').mockImplementation(async (url, request) => {
+    const [, answer] = Object.entries(answers).find(([end]) => url.endsWith(end)) ?? []
+    return (await answer?.()) ?? http(url, request)
+  })
+  await signInAs(cast.salesperson)
+  await startRecorder()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  assistantPageOpened()
+  await pass(100)
+})
+
+afterEach(async () => {
+  EventBus.emit('quitLogin')
+  clearPersistedBinding()
+  await pass(400_000)
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+})
+
+test.each([
+  [{ code: 1014 }, 'device_not_bound'],
+  [{ errorCode: 1013 }, 'identity_failed'],
+  [{ code: '1014' }, 'sdk_error'],
+  [{ code: 1004 }, 'sdk_error'],
+  [{ code: 1014, message: 'Bluetooth is OFF' }, 'bluetooth_off'],
+  [{ message: '没有权限' }, 'permission_denied'],
+])('%j is %s', (error, word) => expect(mapBleError(error)).toBe(word))
+
+test('a name tells when its recording began, or nothing', () => {
+  expect(recordedAtFromName('20261216093005.opus')).toBe(new Date(2026, 11, 16, 9, 30, 5).toISOString())
+  expect(['rec1.opus', '20261399093005.opus'].map(recordedAtFromName)).toEqual(['', ''])
+})
+
+test('a skipped command never runs, and the next waits for the one that does', async () => {
+  const [skipped, next] = [vi.fn(async () => {}), vi.fn(async () => {})]
+  void hbEnqueue(() => pause(30_000), 300_000)
+  const refusal = hbEnqueue(skipped).catch(error => error.code)
+  void hbEnqueue(next, 60_000)
+  await pass(25_000)
+  expect([await refusal, next.mock.calls.length]).toEqual(['queue_timeout', 0])
+  await pass(6000)
+  expect([skipped.mock.calls.length, next.mock.calls.length]).toEqual([0, 1])
+})
+
+test('a binding that the service has missed is repeated on show, and costs no card meanwhile', async () => {
+  answers['/device-bindings'] = failing(500)
+  await bind()
+  await showHome()
+  expect([bound(), hushboxDeviceBinding.value?.status, shownModals]).toEqual([[], 'bound', []])
+  answers = {}
+  await showHome()
+  expect(bound()).toEqual(['A'])
+})
+
+test('an unbind is asked for until it is confirmed; after that another phone may bind the card', async () => {
+  await bind()
+  const { userId, boundAt } = cardBindings.all()[0]
+  answers['/unbind'] = failing(500)
+  await finish(call['ble.unbind']({}))
+  await pass(1000)
+  answers = {}
+  await showHome()
+  await pass(100)
+  expect(bound()).toEqual([])
+
+  cardBindings.insert({ userId, boundAt, serialNumber: 'A' })
+  await showHome()
+  await pass(20_000)
+  hbUpdateDeviceBindingCache('bound', 'A')
+  expect([bound(), hushboxDeviceBinding.value?.status, sharedLink.connectedId]).toEqual([
+    ['A'],
+    'unbound',
+    '',
+  ])
+})
+
+test('a 401 clears the session, and the next request makes another', async () => {
+  answers['/user-device-bindings'] = failing(401)
+  const ask = () => finish(hbIdentityApi('/v1/identity/user-device-bindings'))
+  await expect(ask()).rejects.toMatchObject({ code: 'unauthorized' })
+  expect(getSession()).toBeUndefined()
+  answers = {}
+  expect(await ask()).toMatchObject({ status: 'unbound' })
+})
+
+test('what is under way at the sign-out leaves nothing behind', async () => {
+  expect(storedKeyPair.get()?.ownerUserId).toBe(getSession()?.userId)
+  storedKeyPair.remove()
+  answers['/exchange'] = () => pause(1000)
+  const starting = startRecorder()
+  await pass(500)
+  EventBus.emit('quitLogin')
+  await finish(starting)
+  expect([getSession(), storedKeyPair.get()]).toEqual([undefined, undefined])
+})
+
+test("another card's namesake arrives too, a minute after the last run", async () => {
+  put('A')
+  await bind('A')
+  await bind('B')
+  put('B')
+  await pass(63_000)
+  expect([visitRecordings.all().length, bound()]).toEqual([2, ['B']])
+})
+
+test('a link that comes back during an upload starts no second run', async () => {
+  const uploads = (answers['/audio'] = vi.fn(() => pause(10_000)))
+  put('A')
+  await bind()
+  for (const outOfRange of [true, false]) cards.change('A', { outOfRange })
+  await pass(15_000)
+  expect([uploads.mock.calls.length, cards.get('A').files]).toEqual([1, []])
+})
+
+test("a page's download deletes nothing before its upload, and a copy that stays isn't sent again", async () => {
+  await bind()
+  put('A')
+  answers['/audio'] = failing(500)
+  expect(await finish(call['ble.fileDownload']({ name }))).toMatchObject({
+    uploaded: null,
+    uploadStatus: 500,
+  })
+  answers = {}
+  await finish(call['ble.fileDownload']({ name, deleteSource: false }))
+  await finish(startAudioSync())
+  expect([visitRecordings.all().length, cards.get('A').files.length]).toEqual([1, 1])
+})
+
+test('a refused recording is suspended at once', async () => {
+  const uploads = (answers['/audio'] = vi.fn(failing(403)))
+  put('A')
+  await bind()
+  await pass(200_000)
+  expect(uploads).toHaveBeenCalledOnce()
+})
+
+test('a failed probe clears the link, and none is sent during a transfer', async () => {
+  await bind()
+  const refresh = vi.spyOn(getHushbox()!.recording, 'refresh').mockRejectedValue({ code: 1102 })
+  vi.spyOn(getHushbox()!.files, 'downloadToStorage').mockImplementation(() => pause(40_000).then(() => ({})))
+  put('A')
+  const syncing = startAudioSync()
+  await pass(100)
+  await showHome()
+  expect([refresh.mock.calls.length, sharedLink.connectedId]).toEqual([0, 'A'])
+  await finish(syncing)
+  await showHome()
+  expect(sharedLink).toMatchObject({ connectedId: '', connectionState: 0 })
+})
+
+test("an automatic attempt that the user's connect overtakes leaves the new link alone", async () => {
+  await bind('A')
+  vi.spyOn(getHushbox()!, 'reconnectLast').mockResolvedValue(undefined)
+  cards.change('A', { outOfRange: true })
+  await showHome()
+  await pass(9000)
+  expect([hbLinkGateInfo()?.kind, autoConnect.tries]).toEqual(['auto', 1])
+  await bind('B')
+  await pass(30_000)
+  expect(sharedLink.connectedId).toBe('B')
+})
+
+test('closing the page ends its connect, and a second connect is refused meanwhile', async () => {
+  cards.change('A', { outOfRange: true })
+  const connecting = call['ble.connect']({ deviceId: 'A' })
+  await expect(call['ble.connect']({ deviceId: 'B' })).rejects.toMatchObject({
+    reply: { error: 'busy', data: { pendingSn: 'A' } },
+  })
+  assistantPageClosed()
+  cards.change('A', { outOfRange: false })
+  await expect(finish(connecting)).rejects.toThrow('gate_taken')
+  expect(cards.get('A').owner).toBeUndefined()
+})

@@ -1,0 +1,203 @@
+// The recorder's life: what the home page, the assistant's page and the sign-out do to it.
+import { stored } from '@/device/storage'
+import { EventBus } from '@/runtime/emitter'
+import { signOutPages } from '@/services/assistantSite'
+import { hushboxDeviceBinding } from '@/store/recorder'
+import { log } from '@/utils/logger'
+import { scheduleAutoConnect } from './autoConnect'
+import { ignore, wordsOf } from './errors'
+import {
+  fetchUserKeyPair,
+  forgetIdentity,
+  hbFetchUserKeyPairFromServer,
+  identity,
+  loadIdentityKeypair,
+  storedKeyPair,
+} from './identity'
+import {
+  clearBindVerdict,
+  fetchDeviceBinding,
+  hbUnbindDeviceOnServer,
+  hbBindDeviceOnServer,
+  setBindVerdict,
+} from './ledger'
+import {
+  autoConnect,
+  emptyLink,
+  endAutoConnect,
+  getHushboxSafe,
+  hbEnqueue,
+  hbLinkGateInfo,
+  hbReleaseLinkGate,
+  isReady,
+  sharedLink,
+} from './link'
+import {
+  clearPersistedBinding,
+  hbIsUnbound,
+  hbUpdateDeviceBindingCache,
+  persistBoundSn,
+  unboundTombstone,
+  unreportedBinding,
+} from './marks'
+import { forgetRecordings } from './recordings'
+import { finishScan } from './scan'
+import { linkLost } from './sdkEvents'
+import { currentUserId, endSession, exchangeSession, getSession, hbFetchSsoCode } from './session'
+import { hbResetSessionGate, initHushbox, sdkSession, stopListening } from './startup'
+import { startAudioSync, startSyncRetryTimer } from './sync'
+import { oneTimer } from './waiting'
+
+const checkInterval = 30_000
+const handBackDelay = 1500
+
+const lastUser = stored<string>('hushbox_last_user')
+const handBack = oneTimer()
+let lastBootstrapAt = 0
+/** False once the home page has gone: a late answer then starts nothing. */
+let isAwake = false
+
+EventBus.on('hushboxStarted', reason => scheduleAutoConnect(reason))
+EventBus.on('hushboxKeyPairApplied', ({ rotated }) => {
+  if (rotated) hbResetSessionGate()
+  if (!isAwake) return
+  void initHushbox()
+  scheduleAutoConnect('identity-ready')
+})
+EventBus.on('quitLogin', signOut)
+
+function signOut() {
+  endSession()
+  cleanupHushbox()
+  forgetIdentity()
+  clearBindVerdict()
+  hushboxDeviceBinding.value = undefined
+}
+
+/** Nothing of the last user's may count for the next: their latch would have the service unbind their card. */
+function hbResetForUserSwitch() {
+  log('[HB-BOOT] 账号切换：Hushbox 运行态已复位')
+  signOut()
+  clearPersistedBinding()
+  forgetRecordings()
+  for (const value of [unboundTombstone, unreportedBinding, storedKeyPair]) value.remove()
+  void signOutPages()
+  log('[HB-SES] 切号清理完成（会话/密钥/上传记录/WebView cookie 已清）')
+}
+
+/** When the home page loads. */
+export async function startRecorder() {
+  if (lastUser.get() && lastUser.get() !== currentUserId()) hbResetForUserSwitch()
+  lastUser.set(currentUserId())
+  isAwake = true
+  await bootstrapHushboxIdentity()
+}
+
+/** When the home page goes. */
+export function cleanupHushbox() {
+  const sdk = sdkSession.uid ? getHushboxSafe() : undefined
+  isAwake = false
+  handBack.clear()
+  finishScan('stopped')
+  endAutoConnect()
+  hbReleaseLinkGate()
+  stopListening()
+  sdk?.disconnect().catch(ignore)
+  sdk?.close?.().catch(ignore)
+  linkLost()
+  emptyLink()
+  hbResetSessionGate()
+}
+
+async function bootstrapHushboxIdentity() {
+  lastBootstrapAt = Date.now()
+  try {
+    await exchangeSession(await hbFetchSsoCode(), true)
+    const { userIdentifier, keyId } = await fetchUserKeyPair()
+    log(`[HB-BOOT] 启动初始化成功 uid=${userIdentifier} keyId=${keyId || '-'}`)
+    const sn = await checkBinding('home-boot')
+    if (sn) autoConnectBoundDevice(sn, 'home-boot')
+  } catch (error) {
+    log(`[HB-BOOT] 启动初始化异常（不影响 App 使用）: ${wordsOf(error)}`)
+  }
+}
+
+/** Shows what the service says. Answers with the card, if the user has one that may connect. */
+async function checkBinding(source: string) {
+  const { status, sn } = await fetchDeviceBinding()
+  const bound = status === 'bound' ? sn : ''
+  setBindVerdict(status, sn, source)
+  if (hbIsUnbound(bound)) void hbUnbindDeviceOnServer(sn)
+  hbUpdateDeviceBindingCache(status, sn, Date.now())
+  log(`[HB-BOOT] 设备绑定状态 status=${status} sn=${sn || '(无)'}`)
+  return isAwake && !hbIsUnbound(bound) ? bound : ''
+}
+
+function autoConnectBoundDevice(sn: string, reason: string) {
+  persistBoundSn(sn)
+  loadIdentityKeypair()
+  void (identity.ready ? initHushbox() : hbFetchUserKeyPairFromServer())
+  scheduleAutoConnect(reason)
+}
+
+const isDue = (since = 0) => Date.now() - since >= checkInterval
+
+/** Each time the home page shows. */
+export const checkRecorder = () =>
+  !getSession() && isDue(lastBootstrapAt) ? bootstrapHushboxIdentity() : refreshDeviceBindingThrottled()
+
+async function refreshDeviceBindingThrottled() {
+  const { value: snapshot } = hushboxDeviceBinding
+  if (!snapshot && !isDue(lastBootstrapAt)) return // the start-up is still under way
+  if (!getSession() || !isDue(snapshot?.fetchedAt)) return hbBindDeviceOnServer().catch(ignore)
+  const sn = await checkBinding('home-onshow').catch(ignore)
+  if (!sn) return
+  if (!sharedLink.connectedId) return autoConnectBoundDevice(sn, 'home-onshow-reconcile')
+  persistBoundSn(sn)
+  await probeLink()
+}
+
+/** A link can die in the background without an event. Behind a transfer the probe would time out on a sound one. */
+async function probeLink() {
+  const sdk = getHushboxSafe()
+  if (!sdk || sharedLink.transfers) return
+  try {
+    await hbEnqueue(() => sdk.recording.refresh())
+    void startAudioSync()
+  } catch {
+    log('[HB-BOOT] 回前台探活失败：内存连接态为假（后台断链且事件丢失）→ 清态并重连')
+    linkLost()
+    emptyLink()
+    if (isAwake) scheduleAutoConnect('foreground-verify-failed')
+  }
+}
+
+export function assistantPageOpened() {
+  handBack.clear()
+  loadIdentityKeypair()
+  void hbFetchUserKeyPairFromServer()
+  void initHushbox()
+}
+
+export function assistantPageShown() {
+  if (sharedLink.connectedId) return startSyncRetryTimer()
+  autoConnect.tries = 0
+  scheduleAutoConnect('page-onshow')
+}
+
+/** The page's scan and its connect end with it. A ready link, a sync and an unbind go on. */
+export function assistantPageClosed() {
+  if (!isAwake) return
+  finishScan('stopped')
+  if (hbLinkGateInfo()?.kind === 'manual') {
+    hbReleaseLinkGate()
+    if (!isReady()) getHushboxSafe()?.disconnect().catch(ignore)
+  }
+  autoConnect.tries = 0
+  const sn = hushboxDeviceBinding.value?.serialNumber
+  if (sn && !sharedLink.connectedId) persistBoundSn(sn)
+  handBack.set(handBackDelay, () => {
+    hbBindDeviceOnServer().catch(ignore)
+    return isReady() ? startAudioSync() : scheduleAutoConnect('home-device-closed')
+  })
+}

@@ -1,0 +1,61 @@
+// What the phone remembers about recordings. Two cards may give the same name, so each goes by card and name.
+import { omit } from 'es-toolkit'
+import { stored } from '@/device/storage'
+import { hbUpLog } from './diagnostics'
+
+export interface Recording {
+  sn: string
+  name: string
+}
+
+interface Suspension {
+  error: string | number
+  ts: number
+  count: number
+  suspended?: true
+}
+
+const remembered = 2000
+const failuresAllowed = 3
+
+const uploadedFiles = stored<string[]>('hushbox_uploaded_files')
+const uploadIds = stored<Record<string, string>>('hushbox_upload_uuids')
+const suspensions = stored<Record<string, Suspension>>('hushbox_upload_suspended')
+
+const keyOf = ({ sn, name }: Recording) => `${sn}/${name}`
+
+export const isUploaded = (recording: Recording) => Boolean(uploadedFiles.get()?.includes(keyOf(recording)))
+
+export function markUploaded(recording: Recording) {
+  const key = keyOf(recording)
+  uploadedFiles.set([...new Set(uploadedFiles.get()).add(key)].slice(-remembered))
+  uploadIds.set(omit(uploadIds.get() ?? {}, [key]))
+  suspensions.set(omit(suspensions.get() ?? {}, [key]))
+}
+
+/** The same for every try, so that the service keeps one recording however often it arrives. */
+export function hbUploadUuidFor(recording: Recording) {
+  const ids = uploadIds.get() ?? {}
+  const id = (ids[keyOf(recording)] ??= crypto.getRandomValues(new Uint32Array(4)).join('-'))
+  uploadIds.set(ids)
+  return id
+}
+
+export const isSuspended = (recording: Recording) => Boolean(suspensions.get()?.[keyOf(recording)]?.suspended)
+
+/** Counts a failure. Automatic runs leave a recording alone after the third, or after a definitive one. */
+export function hbSuspendUpload(recording: Recording, error: string | number, isDefinitive: boolean) {
+  const all = suspensions.get() ?? {}
+  const count = (all[keyOf(recording)]?.count ?? 0) + 1
+  const suspended = isDefinitive || count >= failuresAllowed || undefined
+  suspensions.set({ ...all, [keyOf(recording)]: { error, ts: Date.now(), count, suspended } })
+  hbUpLog(
+    suspended
+      ? `已挂起 ${recording.name}（${isDefinitive ? '确定性 4xx 拒绝' : '暂态失败连续 3 次'}：${error}）——自动同步不再重试，手动同步（设备页同步/重试入口）可恢复`
+      : `上传暂态失败计数 ${recording.name} → ${count}/3（未挂起，下轮自动重试）`,
+  )
+}
+
+export const hbClearAllUploadSuspended = suspensions.remove
+
+export const forgetRecordings = () => [uploadedFiles, uploadIds, suspensions].forEach(value => value.remove())

@@ -1,0 +1,169 @@
+// What the recorder makes of the SDK's events.
+import { invert } from 'es-toolkit'
+import {
+  BindingState,
+  BluetoothState,
+  ConnectionState,
+  RecordingState,
+  UnbindingState,
+} from '@/device/hushbox/constants'
+import {
+  cardsOf,
+  serialOf,
+  stateOf,
+  type Hushbox,
+  type RecordingSnapshot,
+  type SdkEvents,
+} from '@/device/hushbox/sdk'
+import { log } from '@/utils/logger'
+import { hbIdentityDialog } from './diagnostics'
+import { ignore, mapBleError } from './errors'
+import { deviceSignatures, identity } from './identity'
+import { hbUnbindDeviceOnServer, noteUserBinding, setBindVerdict } from './ledger'
+import { emptyLink, hbEnqueue, hbLinkGateInfo, holdLink, pushHostEvent, sharedLink } from './link'
+import {
+  clearPersistedBinding,
+  hbIsUnbound,
+  hbMarkUnbound,
+  hbUpdateDeviceBindingCache,
+  latch,
+  persistBoundSn,
+} from './marks'
+import { takeDiscovered } from './scan'
+import { startAudioSync, stopSyncRetryTimer } from './sync'
+import { oneTimer } from './waiting'
+
+const unbindAnswerTime = 120_000
+const syncAfterRecording = 1500
+
+const recording = {
+  isActive: false,
+  reported: undefined as RecordingSnapshot | undefined,
+  stopTimer: oneTimer(),
+}
+
+function reportRecording({ state = RecordingState.UNKNOWN, mode, fileName = '' }: RecordingSnapshot) {
+  if (state === recording.reported?.state && fileName === recording.reported.fileName) return
+  pushHostEvent('ble.recordingState', (recording.reported = { state, mode, fileName }))
+}
+
+/** For a page that has opened since. */
+export const repeatRecordingState = () =>
+  recording.reported && pushHostEvent('ble.recordingState', recording.reported)
+
+function recordingSnapshot(snapshot: RecordingSnapshot) {
+  const { state } = snapshot
+  if (state === RecordingState.STOPPED && recording.isActive)
+    recording.stopTimer.set(syncAfterRecording, startAudioSync)
+  if (state !== RecordingState.PAUSED) recording.isActive = state === RecordingState.RECORDING
+  reportRecording(snapshot)
+}
+
+export function linkLost() {
+  const sn = sharedLink.connectedId
+  sharedLink.connectedId = ''
+  Object.assign(recording, { isActive: false, reported: undefined }).stopTimer.clear()
+  stopSyncRetryTimer()
+  if (sn) pushHostEvent('ble.disconnected', { sn })
+}
+
+function connectionState(change: SdkEvents['connectionState'], sdk: Hushbox) {
+  const state = (sharedLink.connectionState = stateOf(change))
+  const sn = serialOf(change) || sharedLink.connectedId || latch.sn
+  if (state === ConnectionState.DISCONNECTED || state === ConnectionState.FAILED) return linkLost()
+  if (state !== ConnectionState.READY || !sn || hbIsUnbound(sn)) return
+  holdLink(sn)
+  // A connect reports its own outcome; this link is the SDK's doing.
+  if (!hbLinkGateInfo()) pushHostEvent('ble.bindState', { sn, state: 'ready', attempt: 0 })
+  hbEnqueue(() => sdk.recording.refresh()).then(
+    now => now?.state !== undefined && recordingSnapshot(now),
+    ignore,
+  )
+  void startAudioSync()
+}
+
+function bindingState(change: SdkEvents['bindingState']) {
+  const [state = BindingState.IDLE, gate] = [stateOf(change), hbLinkGateInfo()]
+  const sn = serialOf(change) || gate?.sn || sharedLink.connectedId
+  if (state === BindingState.BOUND) {
+    if (gate?.kind === 'manual' && gate.sn === sn) noteUserBinding(sn, 'bind-event')
+    else persistBoundSn(sn)
+    hbUpdateDeviceBindingCache('bound', sn || latch.sn)
+  }
+  const names: Record<number, string> = invert(BindingState)
+  pushHostEvent('ble.bindState', { sn, state: names[state]?.toLowerCase() ?? 'unknown' })
+}
+
+function unbindingState(change: SdkEvents['unbindingState'], sdk: Hushbox) {
+  const { unbinding } = sharedLink
+  if (!unbinding || Date.now() - unbinding.at >= unbindAnswerTime)
+    return void (sharedLink.unbinding = undefined)
+  const sn = serialOf(change) || unbinding.sn
+  if (stateOf(change) === UnbindingState.FAILED) {
+    // The latch stays: binding anew would put a new key against the card's old one, and lock it.
+    sharedLink.unbinding = undefined
+    if (sharedLink.connectionState === ConnectionState.READY) holdLink(sn)
+    const cause = change.code ?? change.error ?? change.message
+    return pushHostEvent('ble.unbindState', {
+      sn,
+      state: 'failed',
+      reason: cause === undefined ? '' : mapBleError({ code: cause }),
+    })
+  }
+  const isCompleted = stateOf(change) === UnbindingState.COMPLETED
+  pushHostEvent('ble.unbindState', { sn, state: isCompleted ? 'completed' : 'unbinding', reason: '' })
+  if (!isCompleted) return
+  sharedLink.unbinding = undefined
+  clearPersistedBinding()
+  hbMarkUnbound(sn)
+  setBindVerdict('unbound', '', 'unbind-completed')
+  hbUpdateDeviceBindingCache('unbound')
+  emptyLink()
+  deviceSignatures.delete(sn)
+  hbEnqueue(() => sdk.disconnect()).catch(ignore)
+  void hbUnbindDeviceOnServer(sn)
+  pushHostEvent('ble.identityState', { sn, state: 'unbound', userIdentifier: identity.user })
+}
+
+const power: Record<number, Partial<typeof sharedLink>> = {
+  [BluetoothState.POWERED_ON]: { blePowerOn: true, blePowerReason: undefined },
+  [BluetoothState.UNAUTHORIZED]: { blePowerOn: false, blePowerReason: 'unauthorized' },
+  [BluetoothState.UNSUPPORTED]: { blePowerOn: false, blePowerReason: 'unsupported' },
+  [BluetoothState.POWERED_OFF]: { blePowerOn: false, blePowerReason: 'off' },
+}
+
+/** Answers with what ends all of it. */
+export function subscribeHushbox(sdk: Hushbox) {
+  const stops = [
+    sdk.on('discoveredDevices', batch => takeDiscovered(cardsOf(batch))),
+    sdk.on('connectionState', change => connectionState(change, sdk)),
+    sdk.on('bindingState', bindingState),
+    sdk.on('unbindingState', change => unbindingState(change, sdk)),
+    sdk.on('identityFetchUserKeyPair', request =>
+      hbIdentityDialog('原生来取密钥对 ✅链路通', request, 'idp-kp'),
+    ),
+    sdk.on('identityFetchDeviceSignature', request =>
+      hbIdentityDialog('原生来取设备签名 ✅链路通', request, 'idp-sig'),
+    ),
+    sdk.on('identityCheck', ({ serialNumber: sn = '', verdict, userIdentifier = '' }) =>
+      pushHostEvent('ble.identityCheck', { sn, verdict, userIdentifier }),
+    ),
+    sdk.on('identityState', ({ serialNumber: sn = '', userIdentifier = '', ...change }) =>
+      pushHostEvent('ble.identityState', { sn, state: stateOf(change), userIdentifier }),
+    ),
+    sdk.on('connectionStage', ({ state, stage = state }) =>
+      pushHostEvent('ble.connectStage', { sn: hbLinkGateInfo()?.sn ?? sharedLink.connectedId, stage }),
+    ),
+    sdk.on('bluetoothState', change =>
+      Object.assign(sharedLink, power[stateOf(change) ?? BluetoothState.UNKNOWN]),
+    ),
+    sdk.on('recordingSnapshot', recordingSnapshot),
+    sdk.on('transferProgress', ({ operationID, file = operationID, receivedBytes, totalBytes }) =>
+      log(
+        `[Hushbox] transferProgress: ${file} ${totalBytes > 0 ? `${((receivedBytes / totalBytes) * 100).toFixed(1)}%` : '-'}`,
+      ),
+    ),
+    sdk.on('sdkLog', ({ line }) => log(`[HB-SDK] ${line}`)),
+  ]
+  return () => stops.forEach(stop => stop())
+}

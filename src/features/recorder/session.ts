@@ -1,0 +1,183 @@
+// The app's session with the sales assistant's service. Its refusals never end the app's own session.
+import { ASSISTANT_SSO_CLIENT } from '@/config'
+import { cookieIn } from '@/device/cookies'
+import { http, type HttpRequest } from '@/device/http'
+import { stored } from '@/device/storage'
+import { assistantRoot, signInPages } from '@/services/assistantSite'
+import { getSsoCode } from '@/services/upgradeQuillet'
+import { kept } from '@/store/stored'
+import { readRecord } from '@/utils/json'
+import { log } from '@/utils/logger'
+import { failureOf, ignore, wordsOf } from './errors'
+import { within } from './waiting'
+
+export interface Session {
+  token: string
+  csrf: string
+  expiresAt: number
+  userId: string
+  serverUserId: string
+}
+
+const IDENTITY_API_TIMEOUT_MS = 10_000
+const usualLife = 20 * 3_600_000
+const leastLife = 60_000
+
+const session = stored<Session>('hushbox_upload_session', { until: 'signOut' })
+let exchanging: Promise<Session> | undefined
+let signIn = 0
+
+export const currentUserId = () => String(kept.userData.get()?.userId ?? '')
+
+/** For work that waits: the answer tells whether whoever began it is still signed in. */
+export function sameSignIn() {
+  const began = signIn
+  return () => began === signIn
+}
+export const signedOut = { code: 'signed_out', message: '已退出登录' }
+
+export const clearSession = session.remove
+
+/** What is under way for the user who leaves comes to nothing. */
+export function endSession() {
+  signIn++
+  exchanging = undefined
+  clearSession()
+}
+
+/** Tests lead it to the back-end in their process. */
+export const transport = { http }
+
+/** One request to the service, with whatever status it answers. */
+export async function askService<Body>(path: string, request: HttpRequest, lost: string) {
+  const isCurrent = sameSignIn()
+  const answer = await transport
+    .http(`${assistantRoot()}api${path}`, request)
+    .then(async response => ({ response, text: await response.text() }))
+    .catch(error => Promise.reject({ code: 'network', message: failureOf(error).message || lost }))
+  if (!isCurrent()) throw signedOut
+  return {
+    response: answer.response,
+    statusCode: answer.response.status,
+    body: readRecord<Body & { error: string; message: string }>(answer.text),
+    excerpt: answer.text.slice(0, 200) || '(空响应体)',
+  }
+}
+
+export function getSession() {
+  const record = session.get()
+  if (!record?.token || !record.expiresAt) return undefined
+  if (record.userId && currentUserId() && record.userId !== currentUserId()) return void clearSession()
+  return record.expiresAt - Date.now() > leastLife ? record : undefined
+}
+
+async function exchange(credential: string) {
+  if (!credential)
+    throw { code: 'sso_missing', message: 'exchangeSession 缺 ssoCode（App 启动初始化应先 getSsoCode）' }
+  const { response, statusCode, body } = await askService<{
+    token: string
+    expiresAt: string
+    user: { userId?: number }
+  }>(
+    '/auth/exchange',
+    {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify({ kind: 'sso', credential }),
+      timeOut: 60_000,
+    },
+    'auth/exchange 网络失败',
+  )
+  const token = cookieIn(response, 'quorra_session') || body.token
+  if (statusCode !== 200 || !token) {
+    log(`[HB-SES] 换会话失败 status=${statusCode}（code 一次性：code_expired 需重新取 code）`)
+    const message = body.message || 'auth/exchange 失败（会话 cookie 未取到）'
+    throw { code: body.error || 'exchange_failed', message, statusCode }
+  }
+  const record = {
+    token,
+    csrf: cookieIn(response, 'quorra_csrf'),
+    expiresAt: new Date(body.expiresAt ?? NaN).getTime() || Date.now() + usualLife,
+    userId: currentUserId(),
+    serverUserId: String(body.user?.userId ?? ''),
+  }
+  session.set(record)
+  log(`[HB-SES] 会话就绪 login.uid=${record.userId} server.uid=${record.serverUserId}`)
+  return record
+}
+
+/** One exchange runs at a time, and answers all who ask meanwhile. */
+export async function exchangeSession(code: string, force = false) {
+  const valid = !force && getSession()
+  if (valid) return valid
+  const running = (exchanging ??= exchange(code))
+  return running.finally(() => exchanging === running && (exchanging = undefined))
+}
+
+/** Never the code in a page's address: it is good once, and the page needs it. */
+export async function hbFetchSsoCode() {
+  const isCurrent = sameSignIn()
+  if (!kept.token.get()) throw signedOut
+  const answer = await getSsoCode(ASSISTANT_SSO_CLIENT)
+  if (!isCurrent()) throw signedOut
+  if (!answer?.ssoCode) throw { code: 'sso_fetch_failed', message: '现取 ssoCode 失败（uaa 响应异常）' }
+  return answer.ssoCode
+}
+
+/** The session, made now if there is none. */
+export async function hbExchangeSession() {
+  const known = getSession() ?? exchanging
+  if (known) return known
+  const code = await hbFetchSsoCode().catch(error => {
+    throw error === signedOut
+      ? error
+      : { code: 'sso_missing', message: `无法获取鉴权材料：${wordsOf(error)}` }
+  })
+  return exchangeSession(code)
+}
+
+/** After a 401. A session that has replaced the refused one meanwhile stays. */
+export function dropSession({ token }: Session) {
+  if (session.get()?.token === token) clearSession()
+}
+
+export async function hbIdentityApi<Body>(path: string, method = 'GET', sent?: object) {
+  const used = await hbExchangeSession()
+  const asked = askService<Body>(
+    path,
+    {
+      method,
+      headers: { Authorization: `Bearer ${used.token}`, 'Content-Type': 'application/json' },
+      body: sent && JSON.stringify(sent),
+      timeOut: IDENTITY_API_TIMEOUT_MS,
+    },
+    `identity ${path} 网络失败`,
+  )
+  const { response, statusCode, body, excerpt } = await within(IDENTITY_API_TIMEOUT_MS, asked, () => {
+    throw { code: 'network_timeout', message: `identity ${path} 请求超时（${IDENTITY_API_TIMEOUT_MS}ms）` }
+  })
+  if (response.ok) return body
+  if (statusCode === 401) {
+    dropSession(used)
+    throw {
+      code: 'unauthorized',
+      statusCode,
+      message: `身份接口 401（${path}）：会话过期，ssoCode 一次性，需重新进 H5 页面`,
+    }
+  }
+  const message = `${method} ${path} → HTTP ${statusCode} body=${excerpt}`
+  throw { code: body.error || 'identity_api_failed', statusCode, message }
+}
+
+/** Asking again won't help. */
+export function isDefinitive(error: unknown) {
+  const { statusCode = 0 } = failureOf(error)
+  return statusCode >= 400 && statusCode < 500 && statusCode !== 401
+}
+
+/** Lets the assistant's pages open signed in. */
+export async function injectCookies() {
+  const valid = getSession()
+  if (!valid) log('[HB-SES] 无有效会话，跳过 cookie 注入')
+  return Boolean(valid && (await signInPages(valid).catch(ignore)))
+}

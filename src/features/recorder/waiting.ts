@@ -1,0 +1,32 @@
+export const pause = (time: number) => new Promise<void>(resolve => setTimeout(resolve, time))
+
+/** The outcome of the work, or that of `late` once the time is up. The work itself goes on. */
+export function within<Done, Late>(time: number, work: Promise<Done>, late: () => Late) {
+  let timer: ReturnType<typeof setTimeout>
+  const limit = new Promise(resolve => (timer = setTimeout(resolve, time))).then(late)
+  return Promise.race([work, limit]).finally(() => clearTimeout(timer))
+}
+
+/** Looks every 200 ms, until there is something or the time is up. */
+export async function waitFor<Value>(look: () => Value, time: number) {
+  const deadline = Date.now() + time
+  while (!look() && Date.now() < deadline) await pause(200)
+  return look()
+}
+
+/** A timer of which only the latest setting goes off. */
+export function oneTimer() {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  function clear() {
+    clearTimeout(timer)
+    timer = undefined
+  }
+  return {
+    clear,
+    isSet: () => timer !== undefined,
+    set(time: number, run: () => unknown) {
+      clear()
+      timer = setTimeout(() => (clear(), run()), time)
+    },
+  }
+}
