@@ -1,0 +1,186 @@
+import { beforeEach, expect, test } from 'vitest'
+import { addCustomer, companyDetail, customerTransfer, mergeUpdate } from '@/api/marketing/crm'
+import { queryMyDailyReport, salesReplacementApi, salesTodoApi, salesVisitApi as api } from '@/api/marketing/visits'
+import type { VisitSave } from '@/api/visits'
+import { emptyAddress, emptyIntention } from '@/features/visits/visitRecord'
+import { wgs84ToGcj02 } from '@/utils/coordinates'
+import { cast } from '@server/core/cast'
+import { setClock } from '@server/core/clock'
+import { decideApproval, person } from '@server/testing'
+import { milesOf } from './visits/views'
+
+const [chen, li, zhou] = [cast.salesperson, cast.secondSalesperson, cast.provinceManager].map(person)
+const page = { pageNum: 1, pageSize: 100 }
+const refusal = (answer: Promise<unknown>) => answer.then(() => 'taken', error => error.message)
+const detail = (id: number) => chen(api.newVisitDetail, { id })
+const listed = async (id: number) => (await chen(api.visitList, page)).data.list.find(one => one.id === id)!
+
+beforeEach(() => setClock('2026-12-16 10:00'))
+
+const newCustomer = async (name = '测试车队') => (await chen(addCustomer, { customerCate: 2, name })).id
+
+async function plan(visitType: number, customerId?: number) {
+  customerId ??= await newCustomer()
+  const address = { address: '江南大道1号', actTime: '2026-12-16 11:00:00' }
+  const id = await chen(api.newAddVisit, { visitType, version: 3, customerId, address, goalList: [{ goal: '回款' }], planResult: '回访' })
+  return { id, customerId }
+}
+
+test('takes each step once and in order, and only from its own user', async () => {
+  const { id } = await plan(1)
+  expect(await refusal(chen(api.newVisitStart, { id }))).toBe('当前状态不能开始拜访')
+  expect(await refusal(chen(api.newVisitUpdate, { id, finishVisit: 1 }))).toBe('拜访不在进行中，不能结束')
+  await chen(api.newVisitDepart, { id })
+  expect(await refusal(chen(api.newVisitDepart, { id }))).toBe('拜访已出发，请勿重复操作')
+  expect(await zhou(api.newVisitDetail, { id })).toMatchObject({ status: 1, canEdit: false })
+  expect(await refusal(zhou(api.newVisitStart, { id }))).toBe('只能操作自己的拜访')
+  expect(await refusal(li(api.newVisitDetail, { id }))).toBe('拜访不存在')
+})
+
+test('when its day is over, a waiting visit has expired and one under way has timed out', async () => {
+  const [waiting, begun] = [await plan(3), await plan(3, await newCustomer('另一车队'))]
+  await chen(api.newVisitStart, begun)
+  setClock('2026-12-17 00:00:01')
+  expect([(await listed(waiting.id)).visitStatus, (await listed(begun.id)).visitStatus]).toEqual([5, 7])
+  expect((await detail(begun.id)).status).toBe(5)
+  expect(await refusal(chen(api.newVisitFinish, begun))).toMatch('已过期')
+})
+
+test('no save moves the end, and so none opens the lock again', async () => {
+  const { id } = await plan(2)
+  await chen(api.newVisitUpdate, { id, finishVisit: 1 })
+  setClock('2026-12-17 11:59')
+  await chen(api.newVisitUpdate, { id, endAddress: { actTime: '2026-12-17 11:59:00' } })
+  setClock('2026-12-17 12:00:01')
+  expect(await refusal(chen(api.newVisitUpdate, { id }))).toBe('拜访已超过可修改时间，不能修改')
+})
+
+const wanting = (buyNum: number): Partial<VisitSave> => ({
+  buyWill: 1,
+  intention: {
+    ...emptyIntention(),
+    predictBuyTime: '2027-03',
+    intentionTruckRef: [{ predictBuyCarId: 'KT6-423', predictBuyCarName: 'KT6', buyNum }],
+  },
+})
+
+test.each<[Partial<VisitSave>, string]>([
+  [wanting(1.5), '需求台数应为大于0的整数'],
+  [{ visitExpenseList: [{ amount: -1, remark: '餐费' }] }, '费用金额应为不小于0的数字'],
+  [{ customerId: 1 }, '保存后不能再更换客户'],
+  [{ customerSound: 1, visitContent: '你好', finishVisit: 1 }, '声音原文未涉及产品、服务或商务问题，请修改后重试'],
+])('refuses the save %j', async (save, message) => {
+  const { id } = await plan(2)
+  expect(await refusal(chen(api.newVisitUpdate, { id, ...save }))).toBe(message)
+})
+
+test('saves write to the customer and the end plans the next visit, each once', async () => {
+  const { id, customerId } = await plan(2)
+  const next = { nextVisit: 1, nextVisitType: 1, nextVisitTime: '2026-12-20 09:00:00' } as const
+  const customerBlockReqs = [{ category: 1, blockDesc: '补能慢', resolveCase: '换电' }]
+  await chen(api.newVisitUpdate, { id, ...wanting(3), ...next, customerBlockReqs, finishVisit: 1 })
+  const saved = await detail(id)
+  await chen(api.newVisitUpdate, { ...saved, id, customerBlockReqs: saved.customerBlockList })
+
+  expect(await chen(companyDetail, { id: customerId })).toMatchObject({
+    intentionResps: [{ truckRefResps: [{ buyNum: 3 }] }],
+    customerBlockList: [{ blockDesc: '补能慢' }],
+    visitDetailsResps: [{ visitType: 2 }],
+    nextVisitTime: '2026-12-20',
+  })
+  const { data } = await chen(api.visitList, { ...page, nameOrPhone: '测试车队', status: 1 })
+  const question = { customerId, visitType: 1, targetTime: '2026-12' }
+  expect(data.total).toBe(1)
+  expect(await chen(api.checkCustomer, question)).toMatchObject({ customerFlag: false, visitId: data.list[0].id })
+  expect(await li(api.checkCustomer, question)).toEqual({ customerFlag: false, msg: '该客户的责任人是陈立，是否继续创建拜访？' })
+})
+
+test('an open visit follows a merge, and stands in the way of a transfer', async () => {
+  const { id, customerId } = await plan(1)
+  const into = await newCustomer('合并后的车队')
+  await chen(mergeUpdate, { id: into, customerCate: 2, name: '合并后的车队', mergeCustomerId: customerId })
+  expect((await detail(id)).customerId).toBe(into)
+  const transfer = { id: into, customerName: '', accountId: li.member.id, accountName: '', transferReason: '调整' }
+  expect(await refusal(chen(customerTransfer, transfer))).toMatch('未开始/进行中的拜访')
+})
+
+test('keeps the time of the first call', async () => {
+  const { id: visitId } = await plan(2)
+  for (const contractTime of ['', '2026-12-16 09:00:00', '2026-12-16 09:30:00'])
+    await chen(api.recordCall, { visitId, contractTime })
+  expect((await detail(visitId)).responseTime).toBe('2026-12-16 09:00:00')
+})
+
+test('mileage joins points of two datums, and only where the user drove', () => {
+  const here = { longitude: 120.2, latitude: 30.2 }
+  const visit = {
+    memberId: 1,
+    visitType: 1,
+    status: 3,
+    createTime: '',
+    departAddress: { ...here, latitude: 30.3, datum: 'WGS-84' as const },
+    startAddress: { longitude: '', latitude: '' },
+    endAddress: { ...wgs84ToGcj02(here.longitude, here.latitude), datum: 'GCJ-02' as const },
+  }
+  expect(milesOf({ ...visit, selfDrive: 1 })).toBeCloseTo(11.1, 1)
+  expect(milesOf({ ...visit, selfDrive: 0 })).toBe(0)
+})
+
+test('the daily report counts the finished visits and their expenses', async () => {
+  const report = () => chen(queryMyDailyReport, { queryDate: '2026-12-16' })
+  const before = (await report())!
+  const { id } = await plan(2)
+  await chen(api.newVisitUpdate, { id, visitExpenseList: [{ amount: '35.5', remark: '快递' }], finishVisit: 1 })
+  expect((await report())!.finishedVisitList).toHaveLength(before.finishedVisitList!.length + 1)
+  expect((await report())!.expenseAmountSum).toBe(before.expenseAmountSum! + 35.5)
+})
+
+test('a to-do takes only a completed visit, is open again when rejected, or ends with a visit', async () => {
+  const { list } = (await chen(salesTodoApi.visitPendingList, { status: 1, ...page })).list
+  const [byVisit, todo] = [101, 301].map(kind => list.find(one => one.subType === kind)!)
+  const statusOf = async ({ id }: { id: number }) => (await chen(salesTodoApi.visitPendingDetail, { id })).status
+  const { id } = (await chen(api.visitList, { ...page, nameOrPhone: byVisit.customerName, status: 2 })).data.list[0]
+  const submit = () => chen(salesTodoApi.visitPendingSubmit, { id: todo.id, visitId: id, summary: '已解决' })
+  expect(await refusal(submit())).toBe('只能关联已完成的拜访')
+
+  await chen(api.newVisitStart, { id })
+  await chen(api.newVisitFinish, { id })
+  await submit()
+  expect([await statusOf(byVisit), await statusOf(todo)]).toEqual([5, 4])
+  decideApproval('流失预警', 'reject', { comment: '请补充' })
+  expect(await statusOf(todo)).toBe(1)
+})
+
+test('replacement cards keep their four rules', async () => {
+  const apply = (visitId: number, actTime: string, endAttachments = [{ url: 'proof.png' }]) =>
+    refusal(
+      chen(salesReplacementApi.visitBuka, {
+        visitId,
+        bukaType: '1',
+        customerId: '',
+        customerName: '',
+        intervieweeId: '',
+        intervieweeName: '',
+        intervieweePhone: '',
+        goalList: [],
+        visitContent: '',
+        visitContents: { items: [] },
+        endAttachments,
+        endAddress: { ...emptyAddress(), address: '门口', remark: '没电', actTime },
+      }),
+    )
+  const cold = (await chen(api.visitList, { ...page, status: 7 })).data.list.find(one => one.visitType === 5)!
+  expect(await apply(cold.id, '2026-12-13 18:00:00')).toBe('该拜访不能补卡')
+
+  setClock('2026-12-17 10:00')
+  const candidates = await chen(salesReplacementApi.getVisitBukaList)
+  const evening = (nth: number) => [candidates[nth].id, `${candidates[nth].lastVisitTimeStr.slice(0, 10)} 18:00:00`] as const
+  expect(await apply(candidates[0].id, '2026-12-17 00:10:00')).toMatch('不能超过当天的24点')
+  expect(await apply(...evening(0), [])).toBe('请上传补卡凭证')
+  for (const nth of [0, 1, 2]) expect(await apply(...evening(nth))).toBe('taken')
+  expect(await apply(...evening(0))).toBe('该拜访不能补卡')
+  expect(await apply(...evening(3))).toBe('每月补卡总次数不能超过4次')
+
+  setClock('2027-01-02 10:00')
+  expect(await apply(...evening(3))).toBe('该拜访不能补卡')
+})

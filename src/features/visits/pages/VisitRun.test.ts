@@ -1,0 +1,113 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { defineComponent, h } from 'vue'
+import type { VisitOperations, VisitRecord, VisitSave } from '@/api/visits'
+import { cards } from '@/features/visits/forms'
+import { provideVisitMarket, type VisitMarket } from '@/features/visits/market'
+import { salesVisits } from '@/features/visits/markets/sales'
+import type { VisitForm } from '@/features/visits/useVisitRun'
+import { emptyIntention } from '@/features/visits/visitRecord'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { signInAs } from '@server/testing'
+import VisitRun from './VisitRun.vue'
+
+/** A second market: no notice, no questions, no lock by the clock, and an operation of its own for the end. */
+async function run(record: Partial<VisitRecord>, shown: VisitForm['cards'] = {}) {
+  await signInAs(cast.salesperson)
+  let held = { id: 7, version: 3, visitType: 2, status: 2, ...record }
+  const calls: string[] = []
+  const saves: VisitSave[] = []
+  const step = (name: string) => async () => void (calls.push(name), held.status++)
+  const api = {
+    newVisitDetail: async () => structuredClone(held),
+    async newVisitUpdate(save: VisitSave) {
+      calls.push('save')
+      saves.push(JSON.parse(JSON.stringify(save)))
+      held = { ...held, ...(saves.at(-1) as object) }
+    },
+    newVisitDepart: step('depart'),
+    newVisitFinish: step('finish'),
+  } as unknown as VisitOperations
+  const market: VisitMarket = {
+    ...salesVisits,
+    api,
+    isLocked: visit => !visit.canEdit,
+    clock: () => '2030-01-01 03:00:00',
+    checksNotice: false,
+    asksSelfDrive: false,
+    asksReturnTrip: false,
+    endsWith: 'newVisitFinish',
+    afterEnd: (_, visit) => void calls.push(`ended with ${visit.status}`),
+  }
+  const none = () => []
+  const form: VisitForm = {
+    cards: shown,
+    checks: { setOut: none, start: none, end: none, save: () => Object.keys(shown).filter(name => name !== 'visitRemark') },
+    position: { limit: 100, source: async () => ({ code: 404 }) },
+    endQuestion: () => false,
+  }
+  const page = await mountPage(
+    defineComponent(() => {
+      provideVisitMarket(market)
+      return () => h(VisitRun, { id: '7', form })
+    }),
+  )
+  async function tap(...texts: string[]) {
+    for (const text of texts) {
+      const button = await vi.waitUntil(() => page.findAll('button').find(one => one.text() === text))
+      await button.trigger('click')
+      await flushPromises()
+    }
+  }
+  return { page, tap, calls, saves }
+}
+
+test('another market departs and ends by its own definition', async () => {
+  const departing = await run({ visitType: 1, status: 0 })
+  await departing.tap('出发拜访', '确定')
+  expect(departing.calls).toEqual(['save', 'depart'])
+  expect(departing.saves[0]).toMatchObject({ selfDrive: 1, departAddress: { actTime: '2030-01-01 03:00:00' } })
+
+  const ending = await run({})
+  await ending.tap('拜访结束')
+  expect(ending.calls).toEqual(['save', 'finish', 'ended with 3'])
+  expect(ending.saves[0].finishVisit).toBeUndefined()
+})
+
+test('a completed visit gets no times that it never had', async () => {
+  const { tap, saves } = await run({ status: 3 })
+  await tap('保存')
+  expect(saves[0].endAddress!.actTime).toBe('')
+})
+
+test('the summary follows the other rows until the user types in it', async () => {
+  const { page, tap, saves } = await run({}, { visitRemark: cards.visitRemark })
+  const [deal, summary] = page.findAll('textarea')
+  await deal.setValue('送保养')
+  expect(summary.element.value).toBe('成交条件诉求：送保养；')
+  await summary.setValue('我的总结')
+  await deal.setValue('降首付')
+  await tap('保存')
+  expect(saves[0]).toMatchObject({ dealRequest: '降首付', visitedRemark: '我的总结' })
+})
+
+test('a deleted expense stays deleted', async () => {
+  const { tap, saves } = await run({ visitExpenseList: [{ amount: 5, remark: '停车' }] }, { todayCost: cards.todayCost })
+  await tap('删除', '拜访结束')
+  expect(saves[0].visitExpenseList).toEqual([])
+})
+
+test('a requirement being edited is saved on a question, and the reload ends the editing', async () => {
+  const intentionTruckRef = [{ predictBuyCarId: 'A', predictBuyCarName: '牵引车', buyNum: 2 }]
+  const intention = { ...emptyIntention(), id: 1, predictBuyTime: '2030-05', intentionTruckRef }
+  const { page, tap, saves } = await run({ intention }, { customerRequirement: cards.customerRequirement })
+  await tap('编辑')
+  await page.get('input').setValue('9')
+  await tap('取消', '编辑')
+  expect(page.get('input').element.value).toBe('2')
+  await page.get('input').setValue('5')
+  await tap('保存', '确定')
+  expect(saves).toMatchObject([{ intention: { intentionTruckRef: [{ buyNum: '5' }] } }])
+  expect(page.text()).toContain('5台')
+})
