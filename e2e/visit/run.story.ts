@@ -1,4 +1,4 @@
-import { addCustomer, getCustomerList } from '@/api/marketing/crm'
+import { addCustomer, companyDetail, getCustomerList } from '@/api/marketing/crm'
 import { salesVisitApi } from '@/api/marketing/visits'
 import { cast, expect, test, today, type Ask, type Phone } from '@e2e/support'
 import { aVisit } from './visits'
@@ -44,7 +44,8 @@ test.beforeEach(({ phone }) => phone.simulate({ position }))
 test('an offline visit runs from the customer to its end', async ({ phone, backend }) => {
   const ask = backend.as(chen)
   const { list } = await ask(getCustomerList, { customerCate: 1, pageNum: 1, pageSize: 50 })
-  const customer = list.at(-1)!
+  const records = await Promise.all(list.map(({ id }) => ask(companyDetail, { id })))
+  const customer = records.find(one => !one.nextVisitTime)!
   await phone.signIn(chen, '/marketing/crm/client/index')
   await phone.search(customer.name)
   await phone.button('立即拜访', phone.card(customer.name)).click()

@@ -9,7 +9,7 @@ test('a replacement card completes a timed-out visit once two managers have pass
   await phone.signIn(chen)
   await phone.openTile('拜访列表')
   await phone.tap('更多')
-  await phone.tap('补卡申请')
+  await phone.page.getByRole('menuitem', { name: '补卡申请' }).click()
   await expect(phone.text('当月剩余补卡次数：3')).toBeVisible()
   await phone.choose()
   await phone.card(customerName).click()
@@ -30,7 +30,7 @@ test('a replacement card completes a timed-out visit once two managers have pass
   await phone.expectPage('/marketing/crm/visit/index')
 
   await phone.tap('更多')
-  await phone.tap('申请记录')
+  await phone.page.getByRole('menuitem', { name: '申请记录' }).click()
   await expect(phone.card(customerName)).toContainText('审批中')
   await backend.decide(customerName)
   await backend.decide(customerName)

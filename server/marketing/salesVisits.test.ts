@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { addCustomer, companyDetail, customerTransfer, mergeUpdate } from '@/api/marketing/crm'
 import { queryMyDailyReport, salesReplacementApi, salesTodoApi, salesVisitApi as api } from '@/api/marketing/visits'
+import { myTodoList } from '@/api/office/office'
 import type { VisitSave } from '@/api/visits'
 import { emptyAddress, emptyIntention } from '@/features/visits/visitRecord'
 import { wgs84ToGcj02 } from '@/utils/coordinates'
@@ -140,6 +141,8 @@ test('a to-do takes only a completed visit, is open again when rejected, or ends
   const [byVisit, todo] = [101, 301].map(kind => list.find(one => one.subType === kind)!)
   const statusOf = async ({ id }: { id: number }) => (await chen(salesTodoApi.visitPendingDetail, { id })).status
   const { id } = (await chen(api.visitList, { ...page, nameOrPhone: byVisit.customerName, status: 2 })).data.list[0]
+  const pending = await chen(myTodoList, { queryType: 'MY_PENDING', condition: '流失预警', ...page })
+  expect(pending.list.map(one => one.appUrl)).toContain(`/marketing/crm/visitToDo/details?id=${todo.id}`)
   const submit = () => chen(salesTodoApi.visitPendingSubmit, { id: todo.id, visitId: id, summary: '已解决' })
   expect(await refusal(submit())).toBe('只能关联已完成的拜访')
 

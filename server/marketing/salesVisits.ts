@@ -51,7 +51,7 @@ export const salesVisits: VisitMarket = serveVisits(
   }),
 )
 
-const startTodoApproval = serveVisitTodos(salesVisits, salesTodoApi, managersOf)
+const startTodoApproval = serveVisitTodos(salesVisits, salesTodoApi, { root: '/marketing/crm', approversOf: managersOf })
 
 serveReplacementCards(salesVisits, {
   api: salesReplacementApi,

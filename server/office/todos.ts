@@ -10,7 +10,7 @@ import {
 import { openTasks } from '@server/core/approvalFlow'
 import { approvalWatchers } from '@server/core/approvals'
 import { now } from '@server/core/clock'
-import { collection } from '@server/core/database'
+import { collection, type Stored } from '@server/core/database'
 import { listedActors } from '@server/core/cast'
 import { finds, pageOf } from '@server/core/lists'
 import { members } from '@server/core/people'
@@ -86,6 +86,11 @@ approvalWatchers.push(approval => {
   )
 })
 
+/** For to-dos that are records of their own, with their own due dates: how those of a member read here. */
+export const todoSources: ((memberId: number) => Stored<Todo>[])[] = []
+
+const derivedFor = (memberId: number) => todoSources.flatMap(source => source(memberId))
+
 const queries: Record<TodoQueryType, (todo: Todo, memberId: number) => boolean> = {
   MY_ALL: ({ memberId, creatorId }, me) => memberId === me || creatorId === me,
   MY_PENDING: ({ memberId, finished }, me) => memberId === me && !finished,
@@ -94,8 +99,8 @@ const queries: Record<TodoQueryType, (todo: Todo, memberId: number) => boolean> 
 }
 
 serve(myTodoList, signedIn, ({ queryType, condition, ...paging }, { member }) => {
-  const found = todos
-    .all(
+  const found = [...todos.all(), ...derivedFor(member.id)]
+    .filter(
       todo =>
         queries[queryType](todo, member.id) &&
         finds(condition, todo.title, todo.bizNo, members.get(todo.creatorId)!.name),
@@ -114,7 +119,7 @@ serve(myTodoList, signedIn, ({ queryType, condition, ...paging }, { member }) =>
 })
 
 serve(myTodoStatistics, signedIn, (_, { member }) => {
-  const mine = todos.all(one => one.memberId === member.id)
+  const mine = [...todos.all(one => one.memberId === member.id), ...derivedFor(member.id)]
   const isSame = (unit: 'day' | 'month') => (todo: Todo) =>
     todo.finished !== undefined && dayjs(todo.finished).isSame(now(), unit)
   const pending = mine.filter(one => !one.finished)
@@ -130,6 +135,7 @@ serve(myTodoStatistics, signedIn, (_, { member }) => {
 })
 
 serve(myTodoRead, signedIn, ({ id }, { member }) => {
+  if (derivedFor(member.id).some(one => one.id === Number(id))) return
   const todo = todos.get(id)
   if (!todo || !queries.MY_ALL(todo, member.id)) throw new Refusal('待办不存在')
   if (todo.memberId === member.id) todos.update(todo.id, { isRead: true })

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { asksForDays, endsWithVisit, type VisitPendingItem, type VisitTodoOperations } from '@/api/visits'
 import { approvalKind, approvals } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
@@ -8,6 +9,7 @@ import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { customerWith, isSame } from '@server/marketing/customerBook/customers'
+import { todoSources } from '@server/office/todos'
 import { isCompleted, ownVisit, type VisitMarket, type VisitTodo } from './visits'
 
 const kinds: Record<number, [name: string, level: string, requirement: string]> = {
@@ -28,7 +30,7 @@ function statusOf({ state, formerMemberId, overdueTime }: VisitTodo) {
 export function serveVisitTodos(
   market: VisitMarket,
   api: VisitTodoOperations,
-  approversOf: (memberId: number) => number[],
+  { root, approversOf }: { /** Of its pages. */ root: string; approversOf: (memberId: number) => number[] },
 ) {
   const { todos, book, audience } = market
   const mine = visible(todos, '待办', (todo, { member }) => todo.memberId === member.id)
@@ -70,6 +72,23 @@ export function serveVisitTodos(
       currentAuditUserName: tasks?.find(task => task.act === 'waiting')?.name,
     }
   }
+
+  todoSources.push(memberId =>
+    todos
+      .all(one => one.memberId === memberId && one.state === 'open')
+      .map(({ id, subType, customerId, createTime, overdueTime }) => ({
+        id,
+        memberId,
+        creatorId: approversOf(memberId)[0] ?? memberId,
+        bizNo: `BF${id}`,
+        bizTypeDesc: '拜访待办',
+        title: `${kinds[subType][0]}：${customerWith(book, customerId).name}`,
+        appUrl: `${root}/visitToDo/details?id=${id}`,
+        isRead: true,
+        submitted: +dayjs(createTime),
+        due: +dayjs(overdueTime).endOf('day'),
+      })),
+  )
 
   serve(api.visitPendingList, audience, ({ status, customerName, ...page }, call) => {
     const found = mine(call).all(({ customerId }) => {

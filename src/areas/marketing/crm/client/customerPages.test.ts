@@ -193,6 +193,18 @@ test('keeps a lost-order report that fails for the next save, and shows its fail
   expect(storage.get('editCustomerSuccess')).toBe(true)
 })
 
+test('does not send a lost-order report again that the server has refused', async () => {
+  const { id } = await chen(addCustomer, fleet('拒收测试车队'))
+  let sent = 0
+  intercept(url => {
+    if (/lostOrder/i.test(url)) return Response.json({ code: 400, message: `第${++sent}次被拒` }, { status: 400 })
+  })
+  const { tap } = await detail(id)
+  Object.assign(useLostOrderStore(), { isSetModalParams: true, params: { customerId: id } })
+  await tap('保存', '保存')
+  expect(sent).toBe(1)
+})
+
 test('says that there is no customer without an id, and offers another try after a failure', async () => {
   expect((await show(customDetail, {})).has('客户不存在')).toBe(true)
   const { id } = await chen(addCustomer, fleet('重试测试车队'))
