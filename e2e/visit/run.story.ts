@@ -84,7 +84,12 @@ test('an offline visit runs from the customer to its end', async ({ phone, backe
 
   const { id } = await aVisit(ask, { status: 3, nameOrPhone: customer.name })
   const visit = await detail(ask, id)
-  expect(visit).toMatchObject({ status: 3, departAddress: position, startAddress: position, endAddress: position })
+  expect(visit).toMatchObject({
+    status: 3,
+    departAddress: position,
+    startAddress: position,
+    endAddress: position,
+  })
   expect(visit.midPoints![0].address.fullAddress).toMatch(/区东门停车场$/)
   expect(visit.visitedRemark).toMatch(/^活动内容：商务洽谈/)
 
@@ -95,7 +100,10 @@ test('an offline visit runs from the customer to its end', async ({ phone, backe
   await expect(phone.row('线下拜访').filter({ hasText: customer.name })).toBeVisible()
 })
 
-test("the trip home after the day's last visit has to end before the next departure", async ({ phone, backend }) => {
+test("the trip home after the day's last visit has to end before the next departure", async ({
+  phone,
+  backend,
+}) => {
   const ask = backend.as(chen)
   await phone.signIn(chen, page3, { id: await underWay(ask, 1) })
   await tellTalk(phone)
@@ -124,7 +132,10 @@ test("the trip home after the day's last visit has to end before the next depart
   await phone.expectToast('出发拜访成功')
 })
 
-test('without a position a region picked by hand serves, and a failed save sends no step', async ({ phone, backend }) => {
+test('without a position a region picked by hand serves, and a failed save sends no step', async ({
+  phone,
+  backend,
+}) => {
   const ask = backend.as(chen)
   const { id } = await aVisit(ask, { status: 1 }, one => one.visitType === 1)
   await phone.simulate({ position: 'refused' })
@@ -143,7 +154,11 @@ test('without a position a region picked by hand serves, and a failed save sends
   await depart(phone)
   await phone.answer('是否自驾', '自驾')
   await phone.expectToast('出发拜访成功')
-  expect((await detail(ask, id)).departAddress).toMatchObject({ address: '公司门口', longitude: '', latitude: '' })
+  expect((await detail(ask, id)).departAddress).toMatchObject({
+    address: '公司门口',
+    longitude: '',
+    latitude: '',
+  })
 })
 
 test('a cold visit gets its customer once', async ({ phone, backend }) => {
@@ -157,7 +172,9 @@ test('a cold visit gets its customer once', async ({ phone, backend }) => {
   await phone.choose('车队客户')
   await phone.expectPage('/marketing/crm/client/createCustom')
   const contactInfos = [{ name: '钱卫东', phone: '13705711111' }]
-  await phone.store({ createCustomerSuccess: await ask(addCustomer, { customerCate: 2, name: '路边车队', contactInfos }) })
+  await phone.store({
+    createCustomerSuccess: await ask(addCustomer, { customerCate: 2, name: '路边车队', contactInfos }),
+  })
   await phone.pressBack()
   await expect(phone.button('删除客户')).toBeVisible()
 
@@ -169,7 +186,11 @@ test('a cold visit gets its customer once', async ({ phone, backend }) => {
   expect((await detail(ask, id)).customerName).toBe('路边车队')
 })
 
-test('a hotline visit tells its first call late, and is locked at noon of the next day', async ({ phone, backend, clock }) => {
+test('a hotline visit tells its first call late, and is locked at noon of the next day', async ({
+  phone,
+  backend,
+  clock,
+}) => {
   const ask = backend.as(chen)
   const { id, customerName } = await aVisit(ask, { is400: '1', status: 1 })
   const listedPhone = async () =>

@@ -3,7 +3,10 @@ import { cast, expect, test } from '@e2e/support'
 
 const chen = cast.salesperson
 
-test('a replacement card completes a timed-out visit once two managers have passed it', async ({ phone, backend }) => {
+test('a replacement card completes a timed-out visit once two managers have passed it', async ({
+  phone,
+  backend,
+}) => {
   const ask = backend.as(chen)
   const [{ id, customerName }] = await ask(salesReplacementApi.getVisitBukaList)
   await phone.signIn(chen)
@@ -21,7 +24,8 @@ test('a replacement card completes a timed-out visit once two managers have pass
   await expect(phone.row('补卡地址')).toContainText('区')
   await phone.tap('提交')
   await phone.expectToast('请上传补卡凭证')
-  await phone.addPhoto()
+  await phone.tap('添加照片')
+  await phone.addPhoto(phone.page.getByRole('menuitem').first())
   await phone.row('是否达成目的').getByRole('radio', { name: '是' }).click()
   await phone.pick('活动内容', '用餐')
   await phone.tap('提交')
@@ -36,7 +40,10 @@ test('a replacement card completes a timed-out visit once two managers have pass
   await backend.decide(customerName)
   await phone.reload()
   await expect(phone.card(customerName)).toContainText('已通过')
-  expect(await ask(salesVisitApi.newVisitDetail, { id })).toMatchObject({ status: 3, visitContent: '谈了明年的采购' })
+  expect(await ask(salesVisitApi.newVisitDetail, { id })).toMatchObject({
+    status: 3,
+    visitContent: '谈了明年的采购',
+  })
 })
 
 test('a to-do is settled with a visit and a conclusion', async ({ phone, backend }) => {
@@ -59,7 +66,10 @@ test('a to-do is settled with a visit and a conclusion', async ({ phone, backend
   await expect(phone.card('多次向竞品询价')).toBeVisible()
 })
 
-test('the daily report keeps what is typed, and never writes it into a day that has not loaded', async ({ phone, backend }) => {
+test('the daily report keeps what is typed, and never writes it into a day that has not loaded', async ({
+  phone,
+  backend,
+}) => {
   await phone.signIn(chen, '/marketing/crm/visit/visitingDailyReports')
   await phone.fill({ 今日总结: '拜访顺利' })
   await phone.row('线下拜访').first().click()

@@ -7,7 +7,11 @@ import { aVisit } from './visits'
 const idOf = (query: Partial<VisitQuery>) => async (ask: Ask) => ({ id: (await aVisit(ask, query)).id })
 
 async function underWay(ask: Ask) {
-  const { id } = await aVisit(ask, { status: 2 }, one => one.version === 3 && one.visitType === 1 && Boolean(one.tripMilesStr))
+  const { id } = await aVisit(
+    ask,
+    { status: 2 },
+    one => one.version === 3 && one.visitType === 1 && Boolean(one.tripMilesStr),
+  )
   return { id }
 }
 
@@ -30,7 +34,9 @@ export default tour('/marketing/crm/visit', cast.salesperson, {
     query: async ask => ({ visitId: (await ask(salesReplacementApi.getVisitBukaList))[0].id }),
   },
   'replacementCardDetails/index': {
-    query: async ask => ({ visitId: (await ask(salesReplacementApi.getVisitAuditBukaList))[0].busiData.visitId }),
+    query: async ask => ({
+      visitId: (await ask(salesReplacementApi.getVisitAuditBukaList))[0].busiData.visitId,
+    }),
   },
 })
 

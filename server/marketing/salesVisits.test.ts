@@ -1,6 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
 import { addCustomer, companyDetail, customerTransfer, mergeUpdate } from '@/api/marketing/crm'
-import { queryMyDailyReport, salesReplacementApi, salesTodoApi, salesVisitApi as api } from '@/api/marketing/visits'
+import {
+  queryMyDailyReport,
+  salesReplacementApi,
+  salesTodoApi,
+  salesVisitApi as api,
+} from '@/api/marketing/visits'
 import { myTodoList } from '@/api/office/office'
 import type { VisitSave } from '@/api/visits'
 import { emptyAddress, emptyIntention } from '@/features/visits/visitRecord'
@@ -12,7 +17,11 @@ import { milesOf } from './visits/views'
 
 const [chen, li, zhou] = [cast.salesperson, cast.secondSalesperson, cast.provinceManager].map(person)
 const page = { pageNum: 1, pageSize: 100 }
-const refusal = (answer: Promise<unknown>) => answer.then(() => 'taken', error => error.message)
+const refusal = (answer: Promise<unknown>) =>
+  answer.then(
+    () => 'taken',
+    error => error.message,
+  )
 const detail = (id: number) => chen(api.newVisitDetail, { id })
 const listed = async (id: number) => (await chen(api.visitList, page)).data.list.find(one => one.id === id)!
 
@@ -23,7 +32,14 @@ const newCustomer = async (name = '测试车队') => (await chen(addCustomer, { 
 async function plan(visitType: number, customerId?: number) {
   customerId ??= await newCustomer()
   const address = { address: '江南大道1号', actTime: '2026-12-16 11:00:00' }
-  const id = await chen(api.newAddVisit, { visitType, version: 3, customerId, address, goalList: [{ goal: '回款' }], planResult: '回访' })
+  const id = await chen(api.newAddVisit, {
+    visitType,
+    version: 3,
+    customerId,
+    address,
+    goalList: [{ goal: '回款' }],
+    planResult: '回访',
+  })
   return { id, customerId }
 }
 
@@ -69,7 +85,10 @@ test.each<[Partial<VisitSave>, string]>([
   [wanting(1.5), '需求台数应为大于0的整数'],
   [{ visitExpenseList: [{ amount: -1, remark: '餐费' }] }, '费用金额应为不小于0的数字'],
   [{ customerId: 1 }, '保存后不能再更换客户'],
-  [{ customerSound: 1, visitContent: '你好', finishVisit: 1 }, '声音原文未涉及产品、服务或商务问题，请修改后重试'],
+  [
+    { customerSound: 1, visitContent: '你好', finishVisit: 1 },
+    '声音原文未涉及产品、服务或商务问题，请修改后重试',
+  ],
 ])('refuses the save %j', async (save, message) => {
   const { id } = await plan(2)
   expect(await refusal(chen(api.newVisitUpdate, { id, ...save }))).toBe(message)
@@ -92,8 +111,14 @@ test('saves write to the customer and the end plans the next visit, each once', 
   const { data } = await chen(api.visitList, { ...page, nameOrPhone: '测试车队', status: 1 })
   const question = { customerId, visitType: 1, targetTime: '2026-12' }
   expect(data.total).toBe(1)
-  expect(await chen(api.checkCustomer, question)).toMatchObject({ customerFlag: false, visitId: data.list[0].id })
-  expect(await li(api.checkCustomer, question)).toEqual({ customerFlag: false, msg: '该客户的责任人是陈立，是否继续创建拜访？' })
+  expect(await chen(api.checkCustomer, question)).toMatchObject({
+    customerFlag: false,
+    visitId: data.list[0].id,
+  })
+  expect(await li(api.checkCustomer, question)).toEqual({
+    customerFlag: false,
+    msg: '该客户的责任人是陈立，是否继续创建拜访？',
+  })
 })
 
 test('an open visit follows a merge, and stands in the way of a transfer', async () => {
@@ -101,7 +126,13 @@ test('an open visit follows a merge, and stands in the way of a transfer', async
   const into = await newCustomer('合并后的车队')
   await chen(mergeUpdate, { id: into, customerCate: 2, name: '合并后的车队', mergeCustomerId: customerId })
   expect((await detail(id)).customerId).toBe(into)
-  const transfer = { id: into, customerName: '', accountId: li.member.id, accountName: '', transferReason: '调整' }
+  const transfer = {
+    id: into,
+    customerName: '',
+    accountId: li.member.id,
+    accountName: '',
+    transferReason: '调整',
+  }
   expect(await refusal(chen(customerTransfer, transfer))).toMatch('未开始/进行中的拜访')
 })
 
@@ -131,7 +162,11 @@ test('the daily report counts the finished visits and their expenses', async () 
   const report = () => chen(queryMyDailyReport, { queryDate: '2026-12-16' })
   const before = (await report())!
   const { id } = await plan(2)
-  await chen(api.newVisitUpdate, { id, visitExpenseList: [{ amount: '35.5', remark: '快递' }], finishVisit: 1 })
+  await chen(api.newVisitUpdate, {
+    id,
+    visitExpenseList: [{ amount: '35.5', remark: '快递' }],
+    finishVisit: 1,
+  })
   expect((await report())!.finishedVisitList).toHaveLength(before.finishedVisitList!.length + 1)
   expect((await report())!.expenseAmountSum).toBe(before.expenseAmountSum! + 35.5)
 })
@@ -139,8 +174,10 @@ test('the daily report counts the finished visits and their expenses', async () 
 test('a to-do takes only a completed visit, is open again when rejected, or ends with a visit', async () => {
   const { list } = (await chen(salesTodoApi.visitPendingList, { status: 1, ...page })).list
   const [byVisit, todo] = [101, 301].map(kind => list.find(one => one.subType === kind)!)
-  const statusOf = async ({ id }: { id: number }) => (await chen(salesTodoApi.visitPendingDetail, { id })).status
-  const { id } = (await chen(api.visitList, { ...page, nameOrPhone: byVisit.customerName, status: 2 })).data.list[0]
+  const statusOf = async ({ id }: { id: number }) =>
+    (await chen(salesTodoApi.visitPendingDetail, { id })).status
+  const { id } = (await chen(api.visitList, { ...page, nameOrPhone: byVisit.customerName, status: 2 })).data
+    .list[0]
   const pending = await chen(myTodoList, { queryType: 'MY_PENDING', condition: '流失预警', ...page })
   expect(pending.list.map(one => one.appUrl)).toContain(`/marketing/crm/visitToDo/details?id=${todo.id}`)
   const submit = () => chen(salesTodoApi.visitPendingSubmit, { id: todo.id, visitId: id, summary: '已解决' })
@@ -177,7 +214,8 @@ test('replacement cards keep their four rules', async () => {
 
   setClock('2026-12-17 10:00')
   const candidates = await chen(salesReplacementApi.getVisitBukaList)
-  const evening = (nth: number) => [candidates[nth].id, `${candidates[nth].lastVisitTimeStr.slice(0, 10)} 18:00:00`] as const
+  const evening = (nth: number) =>
+    [candidates[nth].id, `${candidates[nth].lastVisitTimeStr.slice(0, 10)} 18:00:00`] as const
   expect(await apply(candidates[0].id, '2026-12-17 00:10:00')).toMatch('不能超过当天的24点')
   expect(await apply(...evening(0), [])).toBe('请上传补卡凭证')
   for (const nth of [0, 1, 2]) expect(await apply(...evening(nth))).toBe('taken')

@@ -51,7 +51,10 @@ export const salesVisits: VisitMarket = serveVisits(
   }),
 )
 
-const startTodoApproval = serveVisitTodos(salesVisits, salesTodoApi, { root: '/marketing/crm', approversOf: managersOf })
+const startTodoApproval = serveVisitTodos(salesVisits, salesTodoApi, {
+  root: '/marketing/crm',
+  approversOf: managersOf,
+})
 
 serveReplacementCards(salesVisits, {
   api: salesReplacementApi,

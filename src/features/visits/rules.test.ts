@@ -3,12 +3,23 @@ import type { VisitRecord } from '@/api/visits'
 import type { Check } from '@/kit/form/useSubmit'
 import { mergeData } from '@/utils/mergeUtil'
 import { emptyPlan, planChecks } from './plan'
-import { contactChecks, expenseChecks, firstWrong, nextStepsChecks, requirementChecks, summaryChecks } from './rules'
+import {
+  contactChecks,
+  expenseChecks,
+  firstWrong,
+  nextStepsChecks,
+  requirementChecks,
+  summaryChecks,
+} from './rules'
 import { composedSummary, defalutParams, isOverTwelve } from './visitRecord'
 
-const visit = (fields: object): VisitRecord => mergeData(fields, { ...defalutParams(), visitType: 1, status: 2 })
+const visit = (fields: object): VisitRecord =>
+  mergeData(fields, { ...defalutParams(), visitType: 1, status: 2 })
 const letters = (count: number) => '字'.repeat(count)
-const trucks = (...intentionTruckRef: object[]) => ({ buyWill: 1, intention: { predictBuyTime: '2027-01', intentionTruckRef } })
+const trucks = (...intentionTruckRef: object[]) => ({
+  buyWill: 1,
+  intention: { predictBuyTime: '2027-01', intentionTruckRef },
+})
 const next = { nextVisit: 1, nextVisitTime: '2027-01-01 09:00:00' }
 const detailedCosts = (one: VisitRecord) => expenseChecks(one, true)
 const olderRequirement = (one: VisitRecord) => requirementChecks(one, true)
@@ -16,7 +27,11 @@ const olderRequirement = (one: VisitRecord) => requirementChecks(one, true)
 test.each<[(visit: VisitRecord) => Check[], object, string | undefined]>([
   [summaryChecks, {}, '请填写至少一项拜访总结'],
   [summaryChecks, { visitedRemarkMap: { other: ' '.repeat(20) } }, undefined],
-  [summaryChecks, { visitedRemarkMap: { productProblem: letters(30), futureOrder: letters(19) } }, '未来订单描述不少于20字'],
+  [
+    summaryChecks,
+    { visitedRemarkMap: { productProblem: letters(30), futureOrder: letters(19) } },
+    '未来订单描述不少于20字',
+  ],
   [nextStepsChecks, { customerSound: 1 }, undefined],
   [nextStepsChecks, { ...next, nextVisitType: '1' }, '请选择计划拜访目的'],
   [nextStepsChecks, { ...next, nextVisitType: '2' }, '请填写下一步具体措施'],
@@ -62,7 +77,12 @@ test.each([
 
 test('composes the summary of all cards', () => {
   const told = visit({
-    visitContents: { items: [{ itemId: 1, item: '洽谈' }, { itemId: '4', item: '其他', input: '看车' }] },
+    visitContents: {
+      items: [
+        { itemId: 1, item: '洽谈' },
+        { itemId: '4', item: '其他', input: '看车' },
+      ],
+    },
     transport: { transportScale: 20, transportDesc: '缺十台' },
     customerBlockList: [
       { blockDesc: '补能慢', hasResolved: 1, actualResolveCase: '建站' },

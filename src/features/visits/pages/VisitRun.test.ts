@@ -43,7 +43,12 @@ async function run(record: Partial<VisitRecord>, shown: VisitForm['cards'] = {})
   const none = () => []
   const form: VisitForm = {
     cards: shown,
-    checks: { setOut: none, start: none, end: none, save: () => Object.keys(shown).filter(name => name !== 'visitRemark') },
+    checks: {
+      setOut: none,
+      start: none,
+      end: none,
+      save: () => Object.keys(shown).filter(name => name !== 'visitRemark'),
+    },
     position: { limit: 100, source: async () => ({ code: 404 }) },
     endQuestion: () => false,
   }
@@ -67,7 +72,10 @@ test('another market departs and ends by its own definition', async () => {
   const departing = await run({ visitType: 1, status: 0 })
   await departing.tap('出发拜访', '确定')
   expect(departing.calls).toEqual(['save', 'depart'])
-  expect(departing.saves[0]).toMatchObject({ selfDrive: 1, departAddress: { actTime: '2030-01-01 03:00:00' } })
+  expect(departing.saves[0]).toMatchObject({
+    selfDrive: 1,
+    departAddress: { actTime: '2030-01-01 03:00:00' },
+  })
 
   const ending = await run({})
   await ending.tap('拜访结束')
@@ -93,7 +101,10 @@ test('the summary follows the other rows until the user types in it', async () =
 })
 
 test('a deleted expense stays deleted', async () => {
-  const { tap, saves } = await run({ visitExpenseList: [{ amount: 5, remark: '停车' }] }, { todayCost: cards.todayCost })
+  const { tap, saves } = await run(
+    { visitExpenseList: [{ amount: 5, remark: '停车' }] },
+    { todayCost: cards.todayCost },
+  )
   await tap('删除', '拜访结束')
   expect(saves[0].visitExpenseList).toEqual([])
 })

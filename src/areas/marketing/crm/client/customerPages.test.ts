@@ -197,7 +197,8 @@ test('does not send a lost-order report again that the server has refused', asyn
   const { id } = await chen(addCustomer, fleet('拒收测试车队'))
   let sent = 0
   intercept(url => {
-    if (/lostOrder/i.test(url)) return Response.json({ code: 400, message: `第${++sent}次被拒` }, { status: 400 })
+    if (/lostOrder/i.test(url))
+      return Response.json({ code: 400, message: `第${++sent}次被拒` }, { status: 400 })
   })
   const { tap } = await detail(id)
   Object.assign(useLostOrderStore(), { isSetModalParams: true, params: { customerId: id } })
