@@ -29,6 +29,7 @@ export const stepPhotos: Variant = {
     accepts: ({ name, size }) => name.endsWith('mp4') && size <= mostVideoBytes,
     texts: {
       failed: '视频上传失败,请稍后重试！',
+      nothingChosen: '上传失败',
       refused: '请上传mp4格式视频,大小不超过50M,且视频最大时长不可超过3分钟!',
     },
   },
@@ -43,9 +44,13 @@ export const proofUpload: Variant = {
     limit: 10,
     atOnce: 10,
     fields: () => ({ fileType: 'image' }),
-    texts: { failed: '文件上传失败' },
+    texts: { failed: '文件上传失败', nothingChosen: '选择图片失败' },
   }),
-  video: { videoSeconds: Infinity, fields: () => ({ fileType: 'video' }), texts: { failed: '文件上传失败' } },
+  video: {
+    videoSeconds: Infinity,
+    fields: () => ({ fileType: 'video' }),
+    texts: { failed: '文件上传失败', nothingChosen: '获取视频文件失败' },
+  },
   videoWatermark: '',
   noAddress: '未知地址',
   savesShutDownAtOnce: true,
