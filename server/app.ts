@@ -1,5 +1,6 @@
 import { Hono } from 'hono'
 import { installControl } from './core/control'
+import { seedAll } from './core/database'
 import { Refusal } from './core/refusal'
 import './core/samples'
 import { routes } from './core/serve'
@@ -14,6 +15,7 @@ import.meta.glob(['./*/**/*.ts', '!./core/**', '!**/*.test.ts', '!**/testing.ts'
 export function createBackend({ withControl = false } = {}) {
   const app = new Hono()
   if (withControl) installControl(app)
+  else seedAll() // a test seeds only what it uses
   app.use((_, next) => finishDueWork().then(next))
 
   // Paths with gaps come last, or they swallow the fixed ones.

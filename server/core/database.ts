@@ -218,3 +218,6 @@ export const collection = <T extends object>(kind: string, seed: Seed<T> = () =>
   collections.add(kind, new Collection(kind, seed))
 
 export const allCollections = () => [...collections.values()]
+
+/** Some seeds add to other collections, such as somebody's to-dos. This has them all done. */
+export const seedAll = () => allCollections().forEach(records => records.all())

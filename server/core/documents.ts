@@ -1,14 +1,9 @@
 // Small real files, for demo data and reports. Their libraries load when the first one is made.
 import { readFile } from 'node:fs/promises'
-import { createRequire } from 'node:module'
 import { chunk } from 'es-toolkit'
 
-/** In the preview server `import()` ends with the start: its module runner is closed by then. */
-const load = createRequire(import.meta.url)
-
 export async function pdf(title: string, lines: string[]) {
-  const { PDFDocument, PDFHexString, PDFName, PDFString, ...draw }: typeof import('@cantoo/pdf-lib') =
-    load('@cantoo/pdf-lib')
+  const { PDFDocument, PDFHexString, PDFName, PDFString, ...draw } = await import('@cantoo/pdf-lib')
   const document = await PDFDocument.create()
   const { context } = document
   document.setTitle(title)
@@ -53,20 +48,20 @@ export async function pdf(title: string, lines: string[]) {
 }
 
 export async function textDocument(title: string, paragraphs: string[]) {
-  const { Document, HeadingLevel, Packer, Paragraph }: typeof import('docx') = load('docx')
+  const { Document, HeadingLevel, Packer, Paragraph } = await import('docx')
   const heading = new Paragraph({ text: title, heading: HeadingLevel.TITLE })
   const children = [heading, ...paragraphs.map(text => new Paragraph(text))]
   return Packer.toBuffer(new Document({ sections: [{ children }] }))
 }
 
 export async function spreadsheet(rows: (string | number)[][]) {
-  const writeExcelFile: typeof import('write-excel-file/node').default = load('write-excel-file/node')
+  const { default: writeExcelFile } = await import('write-excel-file/node')
   return writeExcelFile(rows).toBuffer()
 }
 
 /** One slide for each title, with its lines. */
 export async function slides(contents: Record<string, string[]>) {
-  const Presentation: typeof import('pptxgenjs').default = load('pptxgenjs')
+  const { default: Presentation } = await import('pptxgenjs')
   const presentation = new Presentation()
   for (const [title, lines] of Object.entries(contents))
     presentation
