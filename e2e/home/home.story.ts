@@ -76,7 +76,7 @@ test('a push message leads into its organisation, and one that leads nowhere is 
     await expect.poll(send).toContain('已送达 1 台')
     await expect.poll(() => waiting()).not.toBeNull()
     // The home page looks for messages when it shows again.
-    await page.getByRole('button', { name: '管理' }).click()
+    await page.getByRole('button', { name: '管理', exact: true }).click()
     await page.getByRole('button', { name: '返回' }).click()
     await expect.poll(() => waiting()).toBeNull()
   }
@@ -100,9 +100,9 @@ test('the menus stand as the user has arranged them, also on another phone', asy
   await phone.signIn(cast.namesake)
   await expect(tiles(page).first()).toBeVisible()
   const before = (await tiles(page).allInnerTexts()).map(text => text.split('\n').at(-1)!) // without badges
-  await page.getByRole('button', { name: '管理' }).click()
+  await page.getByRole('button', { name: '管理', exact: true }).click()
   await expect(page.getByRole('heading', { name: '全部应用' })).toBeVisible()
-  await page.getByRole('button', { name: '管理' }).click()
+  await page.getByRole('button', { name: '管理', exact: true }).click()
   await page.getByRole('button', { name: `移除${before[0]}` }).click()
 
   const second = page.locator('.menu-list .tile', { hasText: before[2] })
