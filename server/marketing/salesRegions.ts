@@ -10,9 +10,8 @@ import {
 } from '@/api/marketing/salesOrganisation'
 import { loadRegions, type Region } from '@/utils/regions'
 import { pageOf } from '@server/core/lists'
-import { users } from '@server/core/people'
 import { serve } from '@server/core/serve'
-import { engineersOf, stations } from '@server/stations/stations'
+import { directStations, listedEngineersOf } from '@server/stations/stations'
 import {
   branches,
   citiesOf,
@@ -78,21 +77,9 @@ serve(deptSalesmanByName, salesForce, ({ name, deptId, accountId }, { member }) 
 serve(queryEngineerList, salesForce, ({ userName, pageNum, pageSize, ...region }, { member }) => {
   const isAnywhere = !(region.companyId || region.deptId || region.provinceCode || region.cityCode)
   const covers = partOf(member.id, region)
-  const engineers = stations
-    .all(({ type, cityCode }) => type === 'FRANCHISEE' && (isAnywhere || covers(cityCode)))
-    .flatMap(({ id: stationId, name: companyName, provinceName, cityName }) =>
-      engineersOf(stationId).map(({ id, userId, name, workNo, position }) => ({
-        id,
-        userId,
-        userName: name,
-        phone: users.get(userId)!.phone,
-        workNo,
-        companyName,
-        provinceName,
-        cityName,
-        positionDesc: position,
-      })),
-    )
+  const engineers = directStations()
+    .filter(({ cityCode }) => isAnywhere || covers(cityCode))
+    .flatMap(listedEngineersOf)
   const found = engineers.filter(one => one.userName.includes(userName?.trim() ?? ''))
   return pageOf(found, { pageNum, pageSize })
 })

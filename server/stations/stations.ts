@@ -1,10 +1,11 @@
 import { areaList } from '@vant/area-data'
 import { admits, engineers } from '@/api/audience'
 import type { OrgType } from '@/api/login'
+import type { ServiceEngineer } from '@/api/marketing/salesOrganisation'
 import { TxTransBMapMap } from '@/utils/coordinates'
 import { cast, orgs, type Actor, type DemoOrganisation } from '@server/core/cast'
-import { collection } from '@server/core/database'
-import { members } from '@server/core/people'
+import { collection, type Stored } from '@server/core/database'
+import { members, users } from '@server/core/people'
 import { standingOf } from '@server/core/standing'
 import { stationOrgs, stationStaff } from './cast'
 
@@ -79,3 +80,24 @@ export const engineersOf = (stationId: number) =>
   members.all(
     one => one.orgId === stationId && one.valid && one.workStatus && admits(engineers, standingOf(one)),
   )
+
+export const directStations = () => stations.all(({ type }) => type === 'FRANCHISEE')
+
+/** The same people, as the lists to choose an engineer from show them. */
+export const listedEngineersOf = ({
+  id: stationId,
+  name: companyName,
+  provinceName,
+  cityName,
+}: Stored<Station>): ServiceEngineer[] =>
+  engineersOf(stationId).map(({ id, userId, name, workNo, position }) => ({
+    id,
+    userId,
+    userName: name,
+    phone: users.get(userId)!.phone,
+    workNo,
+    companyName,
+    provinceName,
+    cityName,
+    positionDesc: position,
+  }))

@@ -1,0 +1,8 @@
+import type { ServiceEngineer } from '@/api/marketing/salesOrganisation'
+import { post, type Paging } from '@/api/operation'
+
+/** The engineers of all directly served stations. */
+export const queryEngineerList = post<
+  Paging & { userName?: string },
+  { list: ServiceEngineer[]; total: number }
+>('api/tcustomer/app/v1/queryEngineerList')
