@@ -121,6 +121,7 @@ test('the menus stand as the user has arranged them, also on another phone', asy
   await expect(tiles(page)).toContainText(after)
   await page.reload()
   await expect(tiles(page)).toContainText(after)
+  await page.goto('about:blank') // the chat has room for a person once
   const other = await otherPhone(cast.namesake)
   await expect(tiles(other.page)).toContainText(after)
 })

@@ -106,7 +106,10 @@ export class Phone {
   // Doing
 
   /** Taps a button. Of several with this name it takes the last: a dialog's, rather than the page's below. */
-  tap = (name: Name) => this.button(name).last().click()
+  async tap(name: Name) {
+    await this.page.evaluate(() => remote.arrived()).catch(() => {}) // outside the app there is no remote
+    await this.button(name).last().click()
+  }
 
   /** Types into fields: `fill({ 客户姓名: '钱卫东', 请输入备注: '周三再来' })`. */
   async fill(texts: Record<string, string | number>) {
