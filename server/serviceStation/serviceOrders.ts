@@ -51,6 +51,8 @@ export interface Order extends Pick<
   dispatches: { workerIdList: number[]; time: string }[]
   marks: Partial<Record<MarkName, Mark>>
   pickupReason?: string
+  /** Why another station has handed it over. */
+  changeReason?: string
   photoDraft?: PhotoDraft[]
   photos: BusiAttach[]
   faultPartFirstLevel?: string

@@ -25,6 +25,9 @@ export interface Station {
   bd09: { longitude: number; latitude: number }
   hotline1: string
   responsibleName: string
+  /** What it can repair, and what it has for that: sums of the dictionaries' bit values. */
+  assemblyCode: number
+  specialEquipmentCode: number
 }
 
 /** The point is in GCJ-02, as a map shows it. */
@@ -64,6 +67,8 @@ function station({ id, name, type }: DemoOrganisation, head: Actor, [districtCod
     bd09: { longitude, latitude },
     hotline1: head.phone,
     responsibleName: head.name,
+    assemblyCode: type === 'FRANCHISEE' ? 15 : 1 + (id % 14),
+    specialEquipmentCode: type === 'FRANCHISEE' ? 7 : 1 + (id % 6),
   }
 }
 
