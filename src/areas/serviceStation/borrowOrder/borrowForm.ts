@@ -1,0 +1,78 @@
+import { pick } from 'es-toolkit'
+import {
+  borrowOrderDetail,
+  borrowOrderMaterialList,
+  type BorrowMaterialLine,
+  type BorrowOrderForm,
+  type Destination,
+} from '@/api/serviceStation/borrowOrder'
+import type { Material } from '@/api/serviceStation/material'
+import { stored } from '@/device/storage'
+import { times } from '@/utils/money'
+import { countAndSum, yuan } from './lines'
+
+type Row = Partial<BorrowMaterialLine> & { materialNo: string; borrowQuantity: number }
+export type Form = Omit<BorrowOrderForm, 'id' | 'materialItems'> & {
+  supplierWarehouseName: string
+  materialList: Row[]
+}
+
+/** Of the last save, whoever made it on this phone. */
+const addressCache = stored<Partial<Destination> & { selectedArea: string[] }>('borrowOrder_address_cache')
+const destination = ['province', 'city', 'district', 'address'] as const
+
+export const areaOf = ({ province, city, district }: Destination) => [province, city, district].filter(Boolean)
+export const rememberAddress = (form: Form) =>
+  addressCache.set({ ...pick(form, destination), selectedArea: areaOf(form) })
+
+export function blankForm(): Form {
+  const cached = addressCache.get()
+  const { province = '', city = '', district = '', address = '' } = cached?.province ? cached : {}
+  const texts = { supplierWarehouseName: '', contactPhone: '', remark: '' }
+  return { ...texts, supplierWarehouseId: '', province, city, district, address, materialList: [] }
+}
+
+async function allLines(borrowId: number, pageNum = 1): Promise<Row[]> {
+  const pageSize = 100
+  const { list, total } = await borrowOrderMaterialList({ borrowId, pageNum, pageSize })
+  return pageNum * pageSize < total ? [...list, ...(await allLines(borrowId, pageNum + 1))] : list
+}
+
+export async function loadForm(id: number): Promise<Form> {
+  const [{ data }, materialList] = await Promise.all([borrowOrderDetail({ id }), allLines(id)])
+  const fields = ['supplierWarehouseId', 'supplierWarehouseName', 'contactPhone', 'remark'] as const
+  return { ...pick(data, [...fields, ...destination]), materialList }
+}
+
+export const hasInput = ({ materialList, ...fields }: Form) =>
+  materialList.length > 0 || Object.values(fields).some(Boolean)
+
+export const rowOf = (part: Material & { quantity: number | string }): Row => ({
+  ...part,
+  materialPic: part.mainPicUrl,
+  price: part.sellPrice ?? 0,
+  borrowQuantity: Number(part.quantity) || 1,
+})
+
+export const factsOf = (row: Row) => ({
+  '配件名称：': row.materialName,
+  '配件编号：': row.materialNo,
+  '属性分类：': row.categoryName || '保养件',
+  '单位：': row.unit,
+  '销售单价：': `${yuan(row.price)}元`,
+  '总金额：': `${yuan(times(row.borrowQuantity, row.price))}元`,
+  '发货数量/金额：': `${countAndSum(row.deliveredQuantity, row.unit, row.deliveredAmount)}元`,
+  '已核销数量/金额：': `${countAndSum(row.writtenOffQuantity, row.unit, row.writtenOffAmount)}元`,
+  '剩余数量/金额：': `${countAndSum(row.toBeReturnQuantity, row.unit, row.toBeReturnAmount)}元`,
+})
+
+export const bodyOf = (form: Form, id: number | ''): BorrowOrderForm => ({
+  id,
+  ...pick(form, ['supplierWarehouseId', 'remark', 'contactPhone', ...destination]),
+  materialItems: form.materialList.map(({ materialNo, borrowQuantity, price = 0, unit }) => ({
+    materialNo,
+    quantity: borrowQuantity,
+    price,
+    unit,
+  })),
+})

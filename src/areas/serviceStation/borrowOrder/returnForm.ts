@@ -1,0 +1,102 @@
+import * as api from '@/api/serviceStation/borrowOrder'
+import type { VisitPhoto } from '@/api/uploads'
+import type { Check } from '@/kit/form/useSubmit'
+import { attachCode, filesIn, yuan } from './lines'
+
+export type Row = Omit<api.ReturnLine, 'currentReturnAmount'> & { proofFileList: VisitPhoto[] }
+
+export interface Form {
+  borrowing?: api.BorrowOrder
+  rows: Row[]
+  type: string
+  remark: string
+  reports: VisitPhoto[]
+}
+
+export const lostType = String(api.returnTypes.lost)
+export const offeredTypes = [String(api.returnTypes.givenBack), lostType]
+export const blankForm = (): Form => ({ rows: [], type: '', remark: '', reports: [] })
+
+const all = { pageNum: 1, pageSize: 1000 }
+const named = (entry: api.Attachment | undefined, name: string): VisitPhoto[] =>
+  entry?.attachUrlList.map((url, index) => ({ url, fileName: entry.attachName || name + (index + 1) })) ?? []
+
+export const rowOf = (line: api.ReturnLine): Row => ({
+  ...line,
+  proofFileList: named(filesIn(line.busiAttachDTOList), `${line.materialName}_证明文件`),
+})
+
+/** A borrow order with all that it can still settle. The two come together, or not at all. */
+export async function loadBorrowing(borrowId: number, returnId?: number) {
+  const [{ data: borrowing }, { list }] = await Promise.all([
+    api.borrowOrderDetail({ id: borrowId }),
+    api.borrowOrderMaterialList({ borrowId, returnId, ...all }),
+  ])
+  const rows = list.map((line): Row => ({
+    ...line,
+    toBeReturnQuantity: line.availableQuantity ?? 0,
+    currentReturnQuantity: line.availableQuantity ?? 0,
+    busiAttachDTOList: [],
+    proofFileList: [],
+  }))
+  return { borrowing, rows }
+}
+
+export async function loadSaved(returnId: number, isCopy: boolean): Promise<Form> {
+  const { data: order } = await api.returnOrderDetail({ id: returnId })
+  const [{ data: borrowing }, { list }] = await Promise.all([
+    api.borrowOrderDetail({ id: order.borrowId }),
+    api.getReturnOrderMaterials({ returnId, ...all }),
+  ])
+  const type = String(order.type)
+  const reports = !isCopy && type === lostType ? named(filesIn(order.busiAttachDTOList), 'OA报告') : []
+  return { borrowing, rows: list.map(rowOf), type, remark: order.remark ?? '', reports }
+}
+
+export const factsOf = ({ unit, ...row }: Row) => ({
+  '配件编码：': row.materialNo,
+  '配件名称：': row.materialName,
+  '单位：': unit,
+  '销售价格：': `${yuan(row.price)}元`,
+  '借用数量：': `${row.borrowQuantity ?? 0} ${unit}`,
+  '持有总数量：': `${row.borrowerHoldQuantity ?? 0} ${unit}`,
+  '已核销数量：': `${row.returnedQuantity ?? 0} ${unit}`,
+  '核销中数量：': `${row.returningQuantity ?? 0} ${unit}`,
+})
+
+/** Only a save may carry quantities of 0. */
+export const checksOf = ({ rows, type, reports }: Form, isSubmission: boolean): Check[] => [
+  [!rows.length, '请添加配件'],
+  [!type, '请选择核销类型'],
+  [type === lostType && !reports.length, '请上传OA报告'],
+  ...rows.flatMap(({ materialName, currentReturnQuantity, toBeReturnQuantity }): Check[] => [
+    [isSubmission && !currentReturnQuantity, `请填写${materialName}的核销数量`],
+    [currentReturnQuantity > toBeReturnQuantity, `${materialName}核销数量不能超过待核销数量`],
+  ]),
+]
+
+const entryOf = (files: VisitPhoto[], more?: { attachName: string }): api.Attachment[] =>
+  files.length ? [{ attachCode, attachUrlList: files.map(file => file.url), ...more }] : []
+
+export function bodyOf({ borrowing, rows, type, remark, reports }: Form, id?: number): api.ReturnOrderForm {
+  const { id: borrowId, borrowNo, supplierWarehouseId, franchiseeId, franchiseeName } = borrowing!
+  return {
+    borrowNo,
+    borrowId,
+    type,
+    supplierWarehouseId,
+    franchiseeId,
+    franchiseeName,
+    remark,
+    busiAttachDTOList: entryOf(reports, { attachName: reports[0]?.fileName || 'OA报告' }),
+    materialItems: rows.map(row => ({
+      materialNo: row.materialNo,
+      quantity: row.currentReturnQuantity,
+      busiAttachDTOList: [
+        ...row.busiAttachDTOList.filter(entry => entry.attachCode !== attachCode),
+        ...entryOf(row.proofFileList),
+      ],
+    })),
+    id,
+  }
+}

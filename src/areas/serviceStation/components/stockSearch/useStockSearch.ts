@@ -1,0 +1,78 @@
+import { sum } from 'es-toolkit'
+import { reactive, shallowRef } from 'vue'
+import { stationSource } from '@/api/dictionary'
+import * as api from '@/api/serviceStation/stock'
+import { currentPosition, type Point } from '@/device/location'
+import { usePagedList } from '@/kit/list/usePagedList'
+import { useRecord } from '@/kit/page/useRecord'
+import { toast } from '@/runtime/feedback'
+import { useDictionary } from '@/services/dictionaries'
+import { toGcj02 } from '@/utils/coordinates'
+
+const by = (nameOrderBy: api.StockSort['nameOrderBy'], wayOrderBy?: 'asc' | 'desc') => ({ nameOrderBy, wayOrderBy })
+
+export const sorts = {
+  default: { label: '默认排序', short: '', fields: {} },
+  'price-desc': { label: '终端销售价格：高 → 低', short: '价格高 → 低', fields: by('sellPrice', 'desc') },
+  'price-asc': { label: '终端销售价格：低 → 高', short: '价格低 → 高', fields: by('sellPrice', 'asc') },
+  'stock-desc': { label: '实际库存：多 → 少', short: '库存多 → 少', fields: by('availableInventory', 'desc') },
+  asc: { label: '按数量升序', short: '数量升序', fields: by('inventory', 'asc') },
+  desc: { label: '按数量降序', short: '数量降序', fields: by('inventory', 'desc') },
+  distance: { label: '离我最近', short: '离我最近', fields: by('distance') },
+}
+export type Sort = keyof typeof sorts
+
+export const cleanCodes = (typed: string) => typed.replaceAll('，', ',').replace(/\s/g, '')
+
+type Choice = number | ''
+export const noFilters = () => ({
+  regionId: '' as Choice,
+  franchiseeId: '' as Choice,
+  totalStockFlag: '' as Choice,
+  technicalFlag: '' as Choice,
+  truckModels: [] as number[],
+})
+
+/** The search of the network's stock. What the form holds counts from the next `search` on. */
+export function useStockSearch(operation: typeof api.getPartsInventoryList) {
+  const form = reactive({ materialNo: '', sort: 'default' as Sort, ...noFilters() })
+  let position: Point | undefined
+
+  const query = shallowRef<Omit<api.StockQuery, 'pageNum' | 'pageSize'>>()
+  const list = usePagedList(operation, query, { pageSize: 10, failure: '获取列表数据失败', keepRows: true })
+
+  function search() {
+    const { materialNo, sort, truckModels, ...filters } = form
+    query.value = {
+      materialNo: cleanCodes(materialNo),
+      ...filters,
+      matchTruckModelCode: sum(truckModels) || '',
+      ...sorts[sort].fields,
+      ...(sort === 'distance' && { userLatitude: position?.latitude, userLongitude: position?.longitude }),
+    }
+  }
+
+  let newestWish: Sort
+  async function sortBy(wish: Sort) {
+    newestWish = wish
+    if (wish === 'distance') {
+      position = await currentPosition().then(toGcj02, () => undefined)
+      if (newestWish !== wish) return
+      if (!position) toast('获取当前位置失败', { duration: 1500 })
+    }
+    form.sort = wish === 'distance' && !position ? 'default' : wish
+    search()
+  }
+
+  const regions = useRecord(
+    () => api.getRegionList({ franchiseeName: '', franchiseeType: '', pageNum: 1, pageSize: 999 }),
+    { failed: false },
+  )
+  const providers = useRecord(
+    () => api.getAllCenterStorageThree({ franchiseeType: '', pageNum: 1, pageSize: 99999, statusList: [3, 4, 5, 7] }),
+    { failed: false },
+  )
+  const models = useDictionary(stationSource, 'match_truck_model_code', '获取字典码时出错')
+
+  return { form, list, search, sortBy, regions, providers, models }
+}

@@ -1,0 +1,15 @@
+import type { ReceiverAddress } from '@/api/serviceStation/intention'
+
+export const regionOf = ({ provinceName, cityName, districtName }: ReceiverAddress, between = ' ') =>
+  [provinceName, cityName, districtName].join(between)
+
+export const personOf = ({ contact, contactPhone }: ReceiverAddress) => `${contact} ${contactPhone}`
+export const placeOf = (address: ReceiverAddress) => `${regionOf(address)} ${address.address}`
+
+export const clipboardText = (address: ReceiverAddress) =>
+  [
+    `收件人: ${address.contact}`,
+    `手机号码: ${address.contactPhone}`,
+    `所在地区: ${regionOf(address, '')}`,
+    `详细地址: ${address.address}`,
+  ].join('\n')

@@ -1,0 +1,23 @@
+import type { MaterialShopOrder } from '@/api/serviceStation/partStation'
+import { stored } from '@/device/storage'
+
+/** The order that the list has handed on. */
+export const partOrderDetail = stored<MaterialShopOrder>('partOrderDetail', { until: 'switchOrg' })
+
+const scanning = {
+  1: { verb: '出库', statuses: ['待发货', '部分发货'] },
+  2: { verb: '入库', statuses: ['已发货', '部分发货'] },
+} as const
+
+/** Which way the order's parts can be scanned now, if any. It goes by the status text. */
+export function scanVerb({ outInFlag, statusName }: MaterialShopOrder) {
+  const { verb, statuses } = scanning[outInFlag]
+  return statuses.some(status => status === statusName) ? verb : undefined
+}
+
+export const basicFacts = (order: MaterialShopOrder) => ({
+  配件订单号: order.orderNo,
+  订单类型: order.subBusiTypeName,
+  供应商: order.supplierName,
+  采购商: order.purchaserName,
+})
