@@ -1,5 +1,6 @@
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import { encodeBase64 } from './base64'
+import { onPhone } from './platform'
 
 const directory = Directory.Data
 
@@ -22,4 +23,19 @@ export async function unpack(zip: Uint8Array, folder: string) {
   await rename(folder, old).catch(() => {}) // there is none the first time
   await rename(fresh, folder)
   await remove(old)
+}
+
+/**
+ * The address of an unpacked web page. A browser has none while the page is missing; otherwise it gets a copy of that
+ * one file, whose address can carry the query only in its fragment.
+ */
+export async function documentAddress(path: string, query: string) {
+  if (onPhone) {
+    const { uri } = await Filesystem.getUri({ path, directory })
+    return (uri.startsWith('file://') ? uri : `file://${uri}`) + query
+  }
+  const file = await Filesystem.readFile({ path, directory }).catch(() => undefined)
+  if (!file) return
+  const bytes = Uint8Array.from(atob(file.data as string), letter => letter.charCodeAt(0))
+  return `${URL.createObjectURL(new Blob([bytes], { type: 'text/html;charset=utf-8' }))}#${query}`
 }

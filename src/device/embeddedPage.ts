@@ -9,6 +9,8 @@ interface Listener {
   loaded?(): void
   /** The phone's back key has closed the page, which had no history left. */
   closed(): void
+  /** Runs in the page each time that it has loaded. In a browser, only in one of the app's own documents. */
+  script?: string
 }
 
 export interface EmbeddedPage {
@@ -19,13 +21,17 @@ export interface EmbeddedPage {
 
 type Driver = (place: HTMLElement, address: string, listener: Listener) => EmbeddedPage
 
-const inBrowser: Driver = (place, address, { origin, message, loaded }) => {
+const inBrowser: Driver = (place, address, { origin, message, loaded, script: onLoad }) => {
   const frame = Object.assign(document.createElement('iframe'), { src: address, title: '网页' })
   const listen = (event: MessageEvent) => {
     if (event.source === frame.contentWindow && event.origin === origin) message?.(event.data)
   }
   addEventListener('message', listen)
-  frame.addEventListener('load', () => loaded?.())
+  frame.addEventListener('load', () => {
+    const page = frame.contentDocument
+    if (onLoad) page?.head.append(Object.assign(page.createElement('script'), { text: onLoad }))
+    loaded?.()
+  })
   place.append(frame)
   return {
     send: (_, data) => origin && frame.contentWindow?.postMessage(data, origin),
@@ -37,7 +43,7 @@ const inBrowser: Driver = (place, address, { origin, message, loaded }) => {
 }
 
 /** A view of the phone's own lies over the place, and follows it when the keyboard comes up. */
-const nativeView: Driver = (place, address, { origin, message, loaded, closed }) => {
+const nativeView: Driver = (place, address, { origin, message, loaded, closed, script: onLoad }) => {
   const rectangle = () => {
     const { x, y, width, height } = place.getBoundingClientRect()
     return { x, y, width, height }
@@ -59,6 +65,10 @@ const nativeView: Driver = (place, address, { origin, message, loaded, closed })
       ({ detail }) => isTrusted() && message?.(detail?.data ?? detail),
     ),
     InAppBrowser.addListener('closeEvent', closed),
+    InAppBrowser.addListener(
+      'browserPageLoaded',
+      () => onLoad && InAppBrowser.executeScript({ code: onLoad }),
+    ),
   ]
   const resizing = new ResizeObserver(() => opened.then(() => InAppBrowser.updateDimensions(rectangle())))
   resizing.observe(place)

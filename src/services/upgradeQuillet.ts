@@ -36,25 +36,31 @@ const asText = (error: unknown) => JSON.stringify({ message: (error as Error)?.m
 
 let running: Promise<void> | undefined
 
-/** Brings the knowledge app up to date. It never fails: what is on the phone serves until the next time. */
-export const checkAndUpdate = () => (running ??= update().finally(() => (running = undefined)))
+/**
+ * Brings the knowledge app up to date. It never fails: what is on the phone serves until the next time. Once the user
+ * no longer watches, it goes on in silence.
+ */
+export const checkAndUpdate = (isWatched = () => true) =>
+  (running ??= update(isWatched).finally(() => (running = undefined)))
 
-async function update() {
+async function update(isWatched: () => boolean) {
   let log = ''
   /** Each dialog repeats the lines before. */
-  const tell = (line: string) => {
+  const tell = async (line: string) => {
     log += `${line}\n`
-    return modal({ title: '提示', content: log.trim(), showCancel: false, confirmText: '知道了' })
+    if (isWatched())
+      await modal({ title: '提示', content: log.trim(), showCancel: false, confirmText: '知道了' })
   }
+  const during: typeof loading = (title, task) => (isWatched() ? loading(title, task) : task())
 
   const offered = await newestPackage(tell)
   if (!offered || compareVersion(installedVersion.get() ?? '', offered.version)) return
   if (!offered.url) return void (await tell('更新包下载地址为空，跳过更新'))
 
-  const file = await download(offered.url, tell)
+  const file = await download(offered.url, tell, during)
   if (!file) return
   try {
-    await loading('正在解压更新...', async () => {
+    await during('正在解压更新...', async () => {
       if (!(await isSigned(file, offered.signature ?? '', UPDATE_KEY))) throw new Error('更新包签名无效')
       await unpack(file, quilletFolder)
     })
@@ -82,9 +88,9 @@ async function newestPackage(tell: Tell): Promise<H5Package | undefined> {
   }
 }
 
-async function download(url: string, tell: Tell) {
+async function download(url: string, tell: Tell, during: typeof loading) {
   try {
-    const answer = await loading('正在下载更新包...', () =>
+    const answer = await during('正在下载更新包...', () =>
       http(url, { method: 'GET', headers: {}, timeOut: downloadTimeOut, binary: true }),
     )
     if (answer.status !== 200) return void (await tell(`下载更新包失败，状态码：${answer.status}`))

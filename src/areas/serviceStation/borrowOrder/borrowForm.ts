@@ -21,7 +21,8 @@ export type Form = Omit<BorrowOrderForm, 'id' | 'materialItems'> & {
 const addressCache = stored<Partial<Destination> & { selectedArea: string[] }>('borrowOrder_address_cache')
 const destination = ['province', 'city', 'district', 'address'] as const
 
-export const areaOf = ({ province, city, district }: Destination) => [province, city, district].filter(Boolean)
+export const areaOf = ({ province, city, district }: Destination) =>
+  [province, city, district].filter(Boolean)
 export const rememberAddress = (form: Form) =>
   addressCache.set({ ...pick(form, destination), selectedArea: areaOf(form) })
 

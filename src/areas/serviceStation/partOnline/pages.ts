@@ -1,11 +1,44 @@
+import type { ReceiverAddress } from '@/api/serviceStation/intention'
+import { serviceStaff } from '@/api/serviceStation/serviceOrder'
 import { definePages, query } from '@/runtime/pages'
 
+declare module '@/runtime/emitter' {
+  interface AppEvents {
+    /** An intention order has changed. */
+    'part-online-list-update': void
+    /** The user has chosen this address for an order. */
+    'part-online-update-addr': ReceiverAddress | undefined
+    /** An address has been saved. */
+    'part-online-update-addr-list': void
+  }
+}
+
 const pages = definePages('/serviceStation/partOnline', {
-  addressList: { title: '收货地址', query: query<{ id?: string }>() },
-  createAddress: { title: '编辑收货地址', query: query<{ id?: string }>() },
-  detail: { title: '配件意向单详情', query: query<{ id: string }>() },
-  edit: { title: '新建配件意向单', query: query<{ id?: string; copy?: string }>() },
-  index: { title: '配件意向单' },
+  addressList: {
+    title: '收货地址',
+    view: () => import('./addressList.vue'),
+    query: query<{ id?: string }>(),
+  },
+  createAddress: {
+    title: '编辑收货地址',
+    view: () => import('./createAddress.vue'),
+    query: query<{ id?: string }>(),
+  },
+  detail: {
+    title: '配件意向单详情',
+    view: () => import('./detail.vue'),
+    query: query<{ id: string }>(),
+  },
+  edit: {
+    title: '新建配件意向单',
+    view: () => import('./edit.vue'),
+    query: query<{ id?: string; copy?: string }>(),
+  },
+  index: {
+    title: '配件意向单',
+    view: () => import('./index.vue'),
+    menu: { code: 'partIntentions', audience: serviceStaff, icon: 'shopping-basket', tone: 'amber' },
+  },
 })
 export default pages
 

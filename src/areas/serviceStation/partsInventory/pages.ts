@@ -1,7 +1,12 @@
+import { serviceStaff } from '@/api/serviceStation/serviceOrder'
 import { definePages } from '@/runtime/pages'
 
 const pages = definePages('/serviceStation/partsInventory', {
-  index: { title: '配件库存' },
+  index: {
+    title: '配件库存',
+    view: () => import('./index.vue'),
+    menu: { code: 'partsInventory', audience: serviceStaff, icon: 'warehouse', tone: 'teal' },
+  },
 })
 export default pages
 

@@ -33,7 +33,12 @@ interface Repair {
 }
 
 /** The sums are those of the rounded rows. */
-export function buildTableData({ item, qty: wished, operations = [], hourUnitPrice = defaultHourPrice }: Repair) {
+export function buildTableData({
+  item,
+  qty: wished,
+  operations = [],
+  hourUnitPrice = defaultHourPrice,
+}: Repair) {
   const qty = Math.max(1, numberOf(wished))
   const accessoryTotal = numberOf(item.sellPrice) * qty
   const rows = operations.map(({ operationName = '', workHour, opQty: count }) => {
@@ -83,7 +88,10 @@ const sumLineOf = (data: WorkHourTableData) => `${formulaOf(data)} = ${formatMon
 
 /** The sheet block by block, as the picture, the preview and the spreadsheet show it. */
 export function blocksOf(data: WorkHourTableData): Band[][] {
-  const across = (kind: Band['kind'], text: string): Band => ({ kind, cells: [{ text, align: 'left', span: 5 }] })
+  const across = (kind: Band['kind'], text: string): Band => ({
+    kind,
+    cells: [{ text, align: 'left', span: 5 }],
+  })
   const section = <Key extends string>(
     title: string,
     columns: readonly { title: string; key: Key; align: Cell['align'] }[],
@@ -101,7 +109,12 @@ export function blocksOf(data: WorkHourTableData): Band[][] {
     [across('time', `价格生成时间：${data.genTime}`)],
     section('【配件信息】', ACC_COLUMNS, [data.accessory]),
     section(`【维修操作明细】（数量 > 0 共 ${data.rows.length} 项）`, DET_COLUMNS, data.rows),
-    [{ kind: 'total', cells: total.map((text, place) => ({ text, align: 'right', span: [2, 1, 2][place] })) }],
+    [
+      {
+        kind: 'total',
+        cells: total.map((text, place) => ({ text, align: 'right', span: [2, 1, 2][place] })),
+      },
+    ],
   ]
 }
 
@@ -116,7 +129,8 @@ export function measureWorkHourTable(data: WorkHourTableData) {
   const bands = blocksOf(data).flat()
   const inColumns = bands.filter(({ kind }) => kind === 'head' || kind === 'body')
   const widths = ACC_COLUMNS.map(
-    (_, column) => Math.ceil(Math.max(...inColumns.map(({ cells }) => widthOf(cells[column].text)))) + 2 * margin + 4,
+    (_, column) =>
+      Math.ceil(Math.max(...inColumns.map(({ cells }) => widthOf(cells[column].text)))) + 2 * margin + 4,
   )
   const pos = widths.reduce((edges, width) => [...edges, edges.at(-1)! + width], [0])
   const twoLine = widthOf(sumLineOf(data), formulaFont) > widths[3] - 2 * margin

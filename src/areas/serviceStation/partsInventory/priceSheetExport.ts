@@ -3,7 +3,15 @@ import { saveToAlbum } from '@/device/album'
 import { openFile, writeFile } from '@/device/localFiles'
 import { PermissionRefused } from '@/device/permissions'
 import { previewImages, toast } from '@/runtime/feedback'
-import { blocksOf, formatMoney, layout, measureWorkHourTable, type Band, type Cell, type WorkHourTableData } from './priceSheet'
+import {
+  blocksOf,
+  formatMoney,
+  layout,
+  measureWorkHourTable,
+  type Band,
+  type Cell,
+  type WorkHourTableData,
+} from './priceSheet'
 
 export const EXPORT_DPR = 2
 export const nothingCounted = '所有维修操作数量均为 0，无法导出'
@@ -29,17 +37,38 @@ export function renderWorkHourTable(data: WorkHourTableData) {
   pen.textBaseline = 'middle'
   pen.strokeStyle = theme('--faint')
 
-  function write({ text, align, span }: Cell, column: number, middle: number, px = font, colour = '--van-text-color') {
+  function write(
+    { text, align, span }: Cell,
+    column: number,
+    middle: number,
+    px = font,
+    colour = '--van-text-color',
+  ) {
     const [left, right] = [pos[column], pos[column + span]]
-    Object.assign(pen, { font: `${px}px ${theme('--van-base-font')}`, textAlign: align, fillStyle: theme(colour) })
-    pen.fillText(text, { left: left + margin, center: (left + right) / 2, right: right - margin }[align], middle + 1)
+    Object.assign(pen, {
+      font: `${px}px ${theme('--van-base-font')}`,
+      textAlign: align,
+      fillStyle: theme(colour),
+    })
+    pen.fillText(
+      text,
+      { left: left + margin, center: (left + right) / 2, right: right - margin }[align],
+      middle + 1,
+    )
   }
 
   function writeTotal([label, hours, sum]: Cell[], top: number) {
     write(label, 0, top + sumH / 2)
     write(hours, 2, top + sumH / 2)
     write(twoLine ? { ...sum, text: formula } : sum, 3, top + row / 2, formulaFont)
-    if (twoLine) write({ ...sum, text: `= 总金额 ${formatMoney(data.grandTotal)} 元` }, 3, top + row * 1.5, font, '--red')
+    if (twoLine)
+      write(
+        { ...sum, text: `= 总金额 ${formatMoney(data.grandTotal)} 元` },
+        3,
+        top + row * 1.5,
+        font,
+        '--red',
+      )
   }
 
   let top = 0
@@ -77,7 +106,8 @@ export async function exportWorkHourImage(canvas: HTMLCanvasElement) {
   return saveError
 }
 
-const escaped = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')
+const escaped = (text: string) =>
+  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')
 
 /** Every cell is a text cell: no name is run as a formula, and no code becomes a number. */
 export function buildExcelHtml(data: WorkHourTableData) {

@@ -1,5 +1,10 @@
 import { reactive } from 'vue'
-import { getMaintenanceConfiguration, type MaintenanceConfiguration, type MaintenanceItem, type PartStockRecord } from '@/api/serviceStation/stock'
+import {
+  getMaintenanceConfiguration,
+  type MaintenanceConfiguration,
+  type MaintenanceItem,
+  type PartStockRecord,
+} from '@/api/serviceStation/stock'
 import { toast } from '@/runtime/feedback'
 import { defaultHourPrice } from './priceSheet'
 
@@ -63,6 +68,7 @@ export function useWorkHours() {
     stateOf,
     isPending: (row: PartStockRecord) => pending.has(row.materialId),
     /** A row's own price is never replaced. */
-    priceOf: (row: PartStockRecord) => Number((row.sellPrice ?? '') === '' ? configOf(row)?.sellPrice : row.sellPrice) || 0,
+    priceOf: (row: PartStockRecord) =>
+      Number((row.sellPrice ?? '') === '' ? configOf(row)?.sellPrice : row.sellPrice) || 0,
   }
 }

@@ -1,7 +1,12 @@
+import { serviceStaff } from '@/api/serviceStation/serviceOrder'
 import { definePages } from '@/runtime/pages'
 
 const pages = definePages('/serviceStation/partsInventoryThree', {
-  index: { title: '第三方配件库存' },
+  index: {
+    title: '第三方配件库存',
+    view: () => import('./index.vue'),
+    menu: { code: 'partsInventoryThree', audience: serviceStaff, icon: 'package-search', tone: 'violet' },
+  },
 })
 export default pages
 

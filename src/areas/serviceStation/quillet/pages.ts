@@ -1,7 +1,12 @@
+import { serviceStaff } from '@/api/serviceStation/serviceOrder'
 import { definePages } from '@/runtime/pages'
 
 const pages = definePages('/serviceStation/quillet', {
-  index: { title: '知识库' },
+  index: {
+    title: '知识库',
+    view: () => import('./index.vue'),
+    menu: { code: 'quillet', audience: serviceStaff, icon: 'book-open', tone: 'green' },
+  },
 })
 export default pages
 

@@ -9,13 +9,20 @@ import { toast } from '@/runtime/feedback'
 import { useDictionary } from '@/services/dictionaries'
 import { toGcj02 } from '@/utils/coordinates'
 
-const by = (nameOrderBy: api.StockSort['nameOrderBy'], wayOrderBy?: 'asc' | 'desc') => ({ nameOrderBy, wayOrderBy })
+const by = (nameOrderBy: api.StockSort['nameOrderBy'], wayOrderBy?: 'asc' | 'desc') => ({
+  nameOrderBy,
+  wayOrderBy,
+})
 
 export const sorts = {
   default: { label: '默认排序', short: '', fields: {} },
   'price-desc': { label: '终端销售价格：高 → 低', short: '价格高 → 低', fields: by('sellPrice', 'desc') },
   'price-asc': { label: '终端销售价格：低 → 高', short: '价格低 → 高', fields: by('sellPrice', 'asc') },
-  'stock-desc': { label: '实际库存：多 → 少', short: '库存多 → 少', fields: by('availableInventory', 'desc') },
+  'stock-desc': {
+    label: '实际库存：多 → 少',
+    short: '库存多 → 少',
+    fields: by('availableInventory', 'desc'),
+  },
   asc: { label: '按数量升序', short: '数量升序', fields: by('inventory', 'asc') },
   desc: { label: '按数量降序', short: '数量降序', fields: by('inventory', 'desc') },
   distance: { label: '离我最近', short: '离我最近', fields: by('distance') },
@@ -69,7 +76,13 @@ export function useStockSearch(operation: typeof api.getPartsInventoryList) {
     { failed: false },
   )
   const providers = useRecord(
-    () => api.getAllCenterStorageThree({ franchiseeType: '', pageNum: 1, pageSize: 99999, statusList: [3, 4, 5, 7] }),
+    () =>
+      api.getAllCenterStorageThree({
+        franchiseeType: '',
+        pageNum: 1,
+        pageSize: 99999,
+        statusList: [3, 4, 5, 7],
+      }),
     { failed: false },
   )
   const models = useDictionary(stationSource, 'match_truck_model_code', '获取字典码时出错')
