@@ -1,0 +1,21 @@
+import { cast, expect, test } from '@e2e/support'
+
+test('the knowledge app opens, and its back bar leads home', async ({ phone, page }) => {
+  await phone.signIn(cast.serviceAdvisor, '/serviceStation/quillet/index')
+  for (const step of ['下载更新包成功', '解压更新包成功', '保存版本号成功'])
+    await phone.answer(step, '知道了')
+  await expect(page.frameLocator('iframe').getByText('维修手册')).toBeVisible()
+  await phone.tap('返回')
+  await phone.expectPage('/pages/index')
+})
+
+test('left during the download, it opens nothing over the home page', async ({ phone, page, backend }) => {
+  await backend.rule({ path: 'quillet.zip', delay: 2000 })
+  await phone.signIn(cast.serviceAdvisor, '/serviceStation/quillet/index')
+  await expect(phone.text('正在下载更新包...')).toBeVisible()
+  await phone.pressBack()
+  await phone.expectPage('/pages/index')
+  await expect.poll(() => phone.stored('quillet_h5_version')).toBe('1.0.0')
+  await expect(phone.dialog('更新包')).toHaveCount(0)
+  await expect(page.locator('iframe')).toHaveCount(0)
+})
