@@ -80,7 +80,8 @@ export function registryRecord(keyword: string): RegistryRecord {
   }
 }
 
-for (const search of [queryCompanyList, queryRecommendCompanyList])
-  serve(search, signedIn, ({ keyword }) => ({
-    data: { items: companies.filter(({ name }) => name.includes(keyword)).slice(0, 50) },
-  }))
+export const searchCompanies = ({ keyword }: { keyword: string }) => ({
+  data: { items: companies.filter(({ name }) => name.includes(keyword)).slice(0, 50) },
+})
+
+for (const search of [queryCompanyList, queryRecommendCompanyList]) serve(search, signedIn, searchCompanies)

@@ -28,7 +28,7 @@ const oldCustomers = () => salesMarket.customers.all(one => dayjs(now()).diff(on
 const customersOf = (memberId: number) => oldCustomers().filter(one => one.accountId === memberId)
 
 /** So many minutes after half past eight. What would lie ahead today has just happened. */
-function timeOf(daysAgo: number, minutes = 0) {
+export function timeOf(daysAgo: number, minutes = 0) {
   const time = dayjs(now())
     .subtract(daysAgo, 'day')
     .startOf('day')
@@ -105,9 +105,9 @@ function reportOf(nth: number, version: number): Partial<Visit> {
 }
 
 /** Without a status, it stands in the first one of its type. */
-type Plan = [visitType: number, daysAgo: number, status?: number, more?: Partial<Visit>]
+export type Plan = [visitType: number, daysAgo: number, status?: number, more?: Partial<Visit>]
 
-function demoVisit(memberId: number, customer: Stored<Customer> | undefined, plan: Plan): Visit {
+export function demoVisit(memberId: number, customer: Stored<Customer> | undefined, plan: Plan): Visit {
   const first = firstStatusOf(plan[0])
   const [visitType, daysAgo, status = first, { version = 3, ...more } = {}] = plan
   const nth = (customer?.id ?? 0) + Math.abs(daysAgo)
@@ -275,9 +275,10 @@ export function demoTodos({ visits }: VisitMarket, startApproval: (todo: Stored<
 }
 
 /** One of the timed-out visits waits for its replacement card. */
-export function demoApplications(market: VisitMarket): BukaApplication[] {
+export function demoApplications(market: VisitMarket, version = 2, talk = talks[0]): BukaApplication[] {
   const visit = market.visits.find(
-    one => one.version === 2 && one.visitType === 1 && listStatusOf(market, one) === listStatuses.timedOut,
+    one =>
+      one.version === version && one.visitType === 1 && listStatusOf(market, one) === listStatuses.timedOut,
   )
   if (!visit) return []
   const {
@@ -302,7 +303,7 @@ export function demoApplications(market: VisitMarket): BukaApplication[] {
       endAttachments: photos('补卡凭证'),
       goalList: goalList.map(({ goal }) => ({ goal, flag: '1' })),
       visitContents: { items: [{ itemId: '1', item: '商务洽谈' }] },
-      visitContent: talks[0],
+      visitContent: talk,
     },
   ]
 }

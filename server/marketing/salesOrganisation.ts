@@ -4,6 +4,7 @@ import { collection, type Stored } from '@server/core/database'
 import { members, type Member } from '@server/core/people'
 import { deriveRoles } from '@server/core/standing'
 import { internationalCast } from '@server/gcustomer/cast'
+import { tenantCast } from '@server/tenantMarketing/cast'
 import { salesCast } from './cast'
 
 /** A branch of the sales company, or one of its regions. Whoever manages a unit reads all that lies in it. */
@@ -65,6 +66,7 @@ export const salesUnits = collection<SalesUnit>('salesUnits', () => [
   demoUnit(308, '战略大客户部', salesCast.keyAccountsHead, [
     [salesCast.keyAccountsSalesperson, ''],
     [at(internationalCast.director, orgs.factory), ''],
+    [at(tenantCast.director, orgs.factory), ''],
   ]),
 ])
 

@@ -157,6 +157,18 @@ export interface Transport {
   haveStationPlanDetail?: string
 }
 
+/** The premises that somebody looks for. Each coded field is named as its dictionary. */
+export interface PropertyDemand {
+  demandCurrentUse?: string
+  projectName?: string
+  /** Square metres. */
+  demandArea?: string
+  demandPrice?: string
+  demandPriceUnit?: string
+  demandType?: string
+  levelOfInterest?: string
+}
+
 /** A past visit, as the customer's visit record tells it. */
 export interface PastVisit {
   /** 1: entered in the oldest form. */
@@ -251,6 +263,13 @@ export interface CustomerFields
   demandFlag?: Answer
   noDemandReason?: string
   noDemandReasonCode?: Code
+  /** Whom to ask for at a government body. */
+  concatName?: string
+  /** Codes of the dictionary "orgPro", joined by commas. */
+  cusProperty?: string
+  industriesClass?: string
+  industryMatch?: string
+  customerDemandZsyDTO?: PropertyDemand
 }
 
 /** A customer as its detail page loads it: each code comes with its text. */
@@ -304,6 +323,9 @@ export interface CustomerSave extends CustomerFields {
   /** The lead that becomes this customer. */
   clueNum?: string | null
   sourceType?: 1 | null
+  /** The reception, or the cold visit, that becomes this customer. */
+  receiptionId?: Id
+  visitIdStr?: string
   /** Read by `mergeSave` and `mergeUpdate` alone. */
   mergeCustomerId?: Id
 }
@@ -338,6 +360,9 @@ export interface CustomerListItem {
   chargeAccountId?: number
   /** The assistants' names. */
   assistants?: string
+  assistantIds?: number[]
+  /** The names of its company attributes. */
+  cusPropertyName?: string
   createTime?: string
   lastVisitTime?: string
   predictBuyTime?: string
@@ -576,6 +601,7 @@ export const customerBookAt = (path: string) => ({
   submitCustomerApplyChargeAudit: post<{
     toAssignCustomers: { customerId: Id; name: string; customerCate?: Code }[]
     applyType: RightsKind
+    applyReason?: string
     clueNum?: string
   }>(`${path}/customer/applyCharge`, ok200),
   /** Adds an assistant at once. Anybody may add himself, the responsible person everybody. */

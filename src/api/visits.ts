@@ -8,6 +8,7 @@ import type {
   Page,
   PainPointRecord,
   PlannedTruck,
+  PropertyDemand,
   Transport,
 } from './customerBook'
 import { ok200, post, type Paging } from './operation'
@@ -155,6 +156,8 @@ export interface VisitReport {
   hasBlock: Answer
   hasExpense: Answer
   visitExpenseList: VisitExpense[]
+  /** Where customers look for premises: the visit's copy of their demand. */
+  customerDemandZsyDTO?: PropertyDemand
 }
 
 /** What a visit shows of its customer's record, and writes back to it. */
@@ -297,7 +300,7 @@ export const visitsAt = (path: string) => ({
     { targetTime: string; customerId: Id; visitType: Code },
     { customerFlag: boolean; msg?: string; visitId?: number }
   >(`${path}/checkCustomer`, ok200),
-  /** Lines that begin with "summary:", "factor:" or "suggestion:". */
+  /** Sections that begin with "summary", "factor" or "suggestion" and the market's colon. */
   getRefinementText: post<{ customerId: Id }, { visitDetailsTag: boolean; content?: string } | undefined>(
     `${path}/getRefinementText`,
   ),
@@ -326,7 +329,12 @@ export const visitsAt = (path: string) => ({
   /** The customer of a cold visit. `type`: 0 somebody else's, 1 the user's, 2 he assists. */
   checkCustomerResponsibility: post<
     { customerId: Id; visitId: Id },
-    VisitedCustomer & { type: number; contactInfoRespList?: ContactInfo[]; intention?: VisitIntention }
+    VisitedCustomer &
+      Pick<VisitReport, 'customerDemandZsyDTO'> & {
+        type: number
+        contactInfoRespList?: ContactInfo[]
+        intention?: VisitIntention
+      }
   >(`${path}/checkCustomerResponsibility`, ok200),
   ...contactsAt(path),
 })
@@ -409,6 +417,7 @@ export interface BukaAuditRecord {
   busiData: BukaApplication
   createTime: string
   auditStatus: number
+  auditFlowIdStr: string
 }
 
 export const replacementCardsAt = (path: string) => ({
@@ -416,11 +425,11 @@ export const replacementCardsAt = (path: string) => ({
   getVisitBukaList: post<void, BukaCandidate[]>(`${path}/getVisitBukaList`, ok200),
   visitBuka: post<BukaApplication>(`${path}/visitBuka`, ok200),
   getVisitAuditBukaList: post<void, BukaAuditRecord[]>(`${path}/getVisitAuditBukaList`, ok200),
-  /** The visit's latest application. */
-  bukaDetails: post<{ visitId: Id }, { busiData?: BukaApplication; auditFlowIdStr: string }>(
-    `${path}/bukaDetails`,
-    ok200,
-  ),
+  /** An application by its approval, or a visit's latest. */
+  bukaDetails: post<
+    { visitId?: Id; auditFlowId?: Id },
+    { busiData?: BukaApplication; auditFlowIdStr: string }
+  >(`${path}/bukaDetails`, ok200),
 })
 
 export type ReplacementCardOperations = ReturnType<typeof replacementCardsAt>

@@ -3,6 +3,7 @@ import type {
   CustomerBook,
   CustomerFields,
   CustomerIntention,
+  CustomerSave,
   Deals,
   Flag,
   Id,
@@ -21,6 +22,8 @@ export interface Customer extends CustomerFields {
   /** Who is responsible. Of an unowned customer: who was, last. */
   accountId: number
   customerStatus: 1 | 2 | 3
+  /** Where the market counts new customers: who has entered it. */
+  creatorId?: number
   assistantIds: number[]
   /** They may see and visit it, though it is somebody else's. */
   visitorIds?: number[]
@@ -71,6 +74,12 @@ export interface MarketDefinition {
   convertible?: string[]
   /** A transfer needs no approval, and the former owner may still read the customer. */
   transfersAtOnce?: true
+  /** All that an assistant's save changes. Left out, assistants change what the responsible person does. */
+  assistantFields?: (keyof CustomerSave)[]
+  /** An application for rights says why. */
+  asksReason?: true
+  /** A new form has become a customer, or part of one. Closes the record that it was made from, or refuses. */
+  closeOrigin?(save: CustomerSave, member: Stored<Member>): void
   /** Its own rules, after every save. They refuse it, or answer the fields that follow from it. */
   settle?(
     saved: Stored<Customer>,

@@ -1,4 +1,4 @@
-import { omit, pickBy } from 'es-toolkit'
+import { omit, pick, pickBy } from 'es-toolkit'
 import type { CustomerSave, MergeCandidate } from '@/api/customerBook'
 import { isNotEmpty } from '@/utils/form'
 import type { Stored } from '@server/core/database'
@@ -22,10 +22,11 @@ export function serveRecords(market: Market) {
   )
 
   serve(api.customerStatistic, audience, ({ id }, { member }) => {
-    const { intentions } = readable(market, id, member)
+    const { intentions, customerDemandZsyDTO } = readable(market, id, member)
+    const intentionNum = intentions.length + (customerDemandZsyDTO?.demandCurrentUse ? 1 : 0)
     const orderNum = market.deals.of(Number(id)).customerResps?.length ?? 0
     return {
-      data: { visitNum: market.visits.of(Number(id)).past.length, intentionNum: intentions.length, orderNum },
+      data: { visitNum: market.visits.of(Number(id)).past.length, intentionNum, orderNum },
     }
   })
 
@@ -33,11 +34,16 @@ export function serveRecords(market: Market) {
     const lead = openLead(save.clueNum, member)
     const created = createCustomer(market, save, member)
     endLead(lead, 'converted')
+    market.closeOrigin?.(save, member)
     return { ...created, data: created.id }
   })
 
   /** Saves the form of an existing customer. A company keeps its name, unless it becomes a person. */
   function edit(customer: Stored<Customer>, save: CustomerSave, member: Stored<Member>) {
+    if (market.assistantFields && !isOwnedBy(customer, member)) {
+      const tabs = { ...pick(save, market.assistantFields), ...pick(customer, ['name', 'customerCate']) }
+      return changeCustomer(market, customer, tabs, member)
+    }
     const [before, wanted] = [customer.customerCate, save.customerCate].map(String)
     const customerCate = [before, wanted].every(one => convertible.includes(one)) ? wanted : before
     const staysCompany = [before, customerCate].every(one => companies.includes(one))
@@ -91,6 +97,7 @@ export function serveRecords(market: Market) {
     const contactInfos = joinedContacts(duplicate, save)
     const merged = changeCustomer(market, duplicate, { ...filled, contactInfos }, member)
     endLead(lead, 'converted')
+    market.closeOrigin?.(save, member)
     return merged
   })
 

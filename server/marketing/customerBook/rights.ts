@@ -12,12 +12,15 @@ import { customerWith, isOwnedBy, isSame, modifiable, type Customer, type Market
 import { staffMember, type Staff } from './staff'
 
 /** A request for customers, with the person who gets them. */
-interface Assignment extends AssignedCustomers {
+export interface Assignment extends AssignedCustomers {
   customerIds: number[]
   accountId: number
   applyType: RightsKind
   /** The lead that ends when the request passes. */
   leadId?: number
+  /** Who was responsible for the customers when it was made. */
+  formerIds: number[]
+  reason?: string
 }
 
 export const kindsOf = ({ title }: Market) => ({
@@ -57,6 +60,7 @@ export const assignmentOf = (
 ): Assignment => ({
   ...staffOf(staff, accountId),
   customerIds: customers.map(({ id }) => id),
+  formerIds: customers.map(one => one.accountId),
   accountId,
   applyType,
   toAssignCustomers: customers.map(({ id, name, accountId }) => ({
@@ -96,12 +100,13 @@ export function serveRights(market: Market) {
   serve(
     api.submitCustomerApplyChargeAudit,
     audience,
-    ({ toAssignCustomers, applyType, clueNum }, { member }) => {
+    ({ toAssignCustomers, applyType, applyReason, clueNum }, { member }) => {
       const applicant = staffMember(staff, member.id)
       const lead = openLead(clueNum, member)
       const wanted = toAssignCustomers.map(one => customerWith(market, one.customerId))
       const isAssistant = applyType === 'assist'
       if (!wanted.length) throw new Refusal('请选择客户')
+      if (market.asksReason && !applyReason?.trim()) throw new Refusal('请输入申请原因')
       if (wanted.some(one => isOwnedBy(one, member))) throw new Refusal('您已是该客户的责任人')
       if (isAssistant && wanted.some(one => one.assistantIds.includes(member.id)))
         throw new Refusal('您已是该客户的协作人')
@@ -113,6 +118,7 @@ export function serveRights(market: Market) {
         data: {
           ...assignmentOf(staff, wanted, member.id, isAssistant ? 'assist' : 'charge'),
           leadId: lead?.id,
+          reason: applyReason,
         },
       })
     },
@@ -211,7 +217,7 @@ export function serveRights(market: Market) {
       title: `转让给${receiver.name}：${customer.name}${transferReason ? `（${transferReason}）` : ''}`,
       applicant: member,
       steps: steps(member),
-      data,
+      data: { ...data, reason: transferReason },
     })
   })
 }

@@ -119,6 +119,11 @@ export function rowOf(market: Market, customer: Stored<Customer>): Omit<Customer
     chargePerson: nameOf(customer.accountId),
     chargeAccountId: customer.accountId,
     assistants: assistantIds.map(nameOf).join('、'),
+    assistantIds,
+    cusPropertyName: customer.cusProperty
+      ?.split(',')
+      .flatMap(code => market.dictionaries.textOf('orgPro', code) ?? [])
+      .join('、'),
     createTime,
     lastVisitTime,
     predictBuyTime: customer.intentions.find(one => one.demandFlag)?.predictBuyTime,

@@ -126,7 +126,9 @@ function briefingOf(market: VisitMarket, customer: Stored<Customer>) {
     factor: told([...customer.painPoints.map(one => one.blockDesc), ...recent.map(one => one.dealRequest)]),
     suggestion: told(recent.map(one => one.nextStepsContent)),
   }
-  const content = Object.entries(lines).map(([kind, text]) => `${kind}: ${text || '暂无'}`)
+  const content = Object.entries(lines).map(
+    ([kind, text]) => `${kind}${market.briefingColon ?? ': '}${text || '暂无'}`,
+  )
   return { visitDetailsTag: true, content: content.join('\n') }
 }
 
@@ -172,6 +174,7 @@ export function servePlanning(market: VisitMarket) {
       ...shown,
       type: isOwnedBy(customer, member) ? 1 : owner ? 2 : 0,
       contactInfoRespList: contactInfos,
+      customerDemandZsyDTO: customer.customerDemandZsyDTO,
       intention: owner ? needs.intention : undefined,
     }
   })

@@ -116,16 +116,20 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
   })
 
   serve(api.getVisitAuditBukaList, audience, (_, { member }) =>
-    applicationsOf(member.id).map(({ data, createTime, state }) => ({
+    applicationsOf(member.id).map(({ id, data, createTime, state }) => ({
+      auditFlowIdStr: String(id),
       busiData: data,
       createTime,
       auditStatus: auditStatuses[state],
     })),
   )
 
-  serve(api.bukaDetails, audience, ({ visitId }, call) => {
-    const visit = readableVisit(market, visitId, call.member)
-    const approval = applicationsOf(visit.memberId).find(one => one.data.visitId === visit.id)
+  serve(api.bukaDetails, audience, ({ visitId, auditFlowId }, call) => {
+    const card = cards.find(one => one.approvalId === Number(auditFlowId))
+    const visit = readableVisit(market, card?.visitId ?? visitId ?? '', call.member)
+    const approval = applicationsOf(visit.memberId).find(one =>
+      card ? one.id === card.approvalId : one.data.visitId === visit.id,
+    )
     refuseUnless(approval, '补卡申请不存在')
     const endAttachments = photosOf(approval.data.endAttachments, call)
     return { busiData: { ...approval.data, endAttachments }, auditFlowIdStr: String(approval.id) }

@@ -37,6 +37,7 @@ function reportOf(visit: Visit, save: VisitSave): Partial<VisitReport> {
     'customerBlockReqs',
     'intention',
     'transport',
+    'customerDemandZsyDTO',
     'finishVisit',
     'planAddress',
     ...stepPoints,
@@ -137,12 +138,16 @@ export function saveVisit(
   member: Stored<Member>,
 ) {
   const customerId = customerIdOf(market, visit, save)
+  const { customerDemandZsyDTO } = save
+  const hasStarted = visit.status >= visitStatuses.started
   const saved = market.visits.update(visit.id, {
     ...reportOf(visit, save),
     ...pointsOf(market, visit, save),
-    ...(visit.status >= visitStatuses.started && saveNeeds(market, customerId, save, member)),
+    ...(hasStarted && saveNeeds(market, customerId, save, member)),
+    ...(hasStarted && customerId && customerDemandZsyDTO && { customerDemandZsyDTO }),
     customerId,
   })
+  market.checkSave?.(saved)
   if (isCompleted(saved)) market.checkEnd?.(saved)
   const hasVoice = saved.customerSound === 1 && saved.visitContent
   return market.visits.update(visit.id, { soundTime: hasVoice ? visit.soundTime || nowText() : '' })

@@ -80,6 +80,7 @@ function planNext({ visits }: VisitMarket, visit: Stored<Visit>) {
 /** What every completed visit brings about, also one that a replacement card has completed. */
 export function afterCompletion(market: VisitMarket, visit: Stored<Visit>) {
   planNext(market, visit)
+  market.afterEnd?.(visit)
   const settled = market.todos.all(
     one => one.customerId === visit.customerId && one.state === 'open' && endsWithVisit(one),
   )
@@ -189,7 +190,7 @@ export function serveSteps(market: VisitMarket) {
       visits.update(visit.id, {
         isReturning: false,
         returnTrip: {
-          address: { ...returnTripAddress, datum: 'WGS-84' },
+          address: { ...returnTripAddress, datum: market.returnDatum ?? 'WGS-84' },
           attachments: returnTripAttachments,
         },
       })

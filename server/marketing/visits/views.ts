@@ -154,6 +154,8 @@ export function visitRecordOf(market: VisitMarket, visit: Stored<Visit>, call: C
     ...(isFourZeroZero(visit) && responseOf(visit)),
     startAttachments: photosOf(visit.startAttachments, call),
     endAttachments: photosOf(visit.endAttachments, call),
+    customerDemandZsyDTO:
+      visit.customerDemandZsyDTO ?? (canEdit ? customer?.customerDemandZsyDTO : undefined),
     contactInfos: visited?.contactInfos,
     owner: visited?.owner,
     status: statusOf(market, visit),

@@ -88,6 +88,14 @@ export interface VisitMarket {
   isLocked: (visit: Visit) => boolean
   /** Of the points that its page sends. */
   datumOf: (visit: Visit) => Point['datum']
+  /** Of the trip home's point, if not WGS-84. */
+  returnDatum?: Point['datum']
+  /** What follows the key words of a briefing, if not ": ". */
+  briefingColon?: string
+  /** Refuses a save that the market doesn't take. */
+  checkSave?: (visit: Stored<Visit>) => void
+  /** What else a completed visit brings about. */
+  afterEnd?: (visit: Stored<Visit>) => void
   /** Refuses an end that the market doesn't take. */
   checkEnd?: (visit: Stored<Visit>) => void
   /** Whether the end opens the trip home. */

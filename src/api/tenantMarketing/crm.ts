@@ -1,15 +1,82 @@
-import { post } from '@/api/operation'
+import { withRole } from '@/api/audience'
+import { customerBookAt, dictionariesOf, type Id, type Page } from '@/api/customerBook'
+import type { Company } from '@/api/marketing/crm'
+import { ok200, post, type Paging } from '@/api/operation'
+import type { UsageEvent } from '@/api/usageEvents'
+import { replacementCardsAt, visitsAt, visitTodosAt } from '@/api/visits'
+
+/** Those who rent out offices, workshops and shops. */
+export const leasingStaff = withRole('leasing')
+
+export const tenantPath = 'api/tcustomer/app/v1'
+
+export const tenantBook = customerBookAt(tenantPath)
+export const tenantDictionaries = dictionariesOf(tenantBook)
+export const tenantVisitApi = visitsAt(tenantPath)
+export const tenantTodoApi = visitTodosAt(tenantPath)
+export const tenantReplacementApi = replacementCardsAt(tenantPath)
+
+export const uploadTenantEvents = post<UsageEvent[]>('api/tcustomer/mgmt/v1/frontend/track/upload')
+
+const companySearch = (name: string) =>
+  post<{ keyword: string }, { data?: { items?: Company[] } }>(`${tenantPath}/${name}`)
+
+export const companySearches = {
+  queryCompanyList: companySearch('queryCompanyList'),
+  queryRecommendCompanyList: companySearch('queryRecommendCompanyList'),
+}
+
+/** Gives a company customer the name of another company of the directory. */
+export const editCompanyName = post<{
+  id: Id
+  address: string
+  companyId: string
+  oldCustomerName: string
+  newCustomerName: string
+  invoiceName: string
+  eid: string
+}>(`${tenantPath}/editCompanyName`, ok200)
+
+/** What a request about a customer says. A transfer has the accounts, an application the two names. */
+export interface RequestContent {
+  customerName: string
+  applyDate: string
+  fromAccount?: { accountName: string }
+  accounts?: { accountName: string }
+  transferReason?: string
+  newName?: string
+  oldName?: string
+  applyReason?: string
+}
+
+export interface RequestRecord {
+  instanceIdStr: string
+  instanceTitle: string
+  createDate: string
+  /** 2 waits, 3 rejected, 4 withdrawn, 5 passed. */
+  status: number
+  /** 2 a transfer, 3 to become responsible, 4 to become an assistant. */
+  busiBillType: number
+  /** Its `RequestContent`. */
+  json: string
+}
+
+/** The requests of a month, "YYYY-MM", that concern the user. */
+export const qryAuditRecordNew = post<
+  Paging & { month: string; busiBillTypes: number[] },
+  Page<RequestRecord>
+>(`${tenantPath}/qryAuditRecordNew`, { paging: ['page', 'size'] })
 
 /** What a member has done for an industrial park in a month. */
 export interface MonthlyFigures {
   customerNum: number
   visitNum: number
   receptionNum: number
-  signNum: number
+  coldVisitNum: number
 }
 
 /** `yearMonth` is "YYYY-MM". */
 export const queryMonthlyStatistics = post<
   { yearMonth: string; creator: number | '' },
   { data?: MonthlyFigures }
->('api/tcustomer/app/v1/queryMonthlyStatistics')
+>(`${tenantPath}/queryMonthlyStatistics`)

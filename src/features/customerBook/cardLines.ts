@@ -19,6 +19,9 @@ export const sourceAndOwner = ({ sourceName, chargePerson }: CustomerListItem): 
   ['责任人: ', chargePerson],
 ]
 
+export const sceneLine = ({ customerCate, sceneCustomerName }: CustomerListItem): Fact[] =>
+  ['2', '3'].includes(String(customerCate)) ? [['所属场景公司: ', sceneCustomerName]] : []
+
 export const assistants = (customer: CustomerListItem): Fact[] => [['协作人: ', customer.assistants]]
 
 export const poolLines = (customer: CustomerListItem): Fact[][] => [

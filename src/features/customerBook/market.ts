@@ -1,6 +1,6 @@
 import { inject, provide, type InjectionKey } from 'vue'
 import type { Results } from './results'
-import type { ContactInfo, CustomerBook, CustomerListItem } from '@/api/customerBook'
+import type { ContactInfo, CustomerBook, CustomerListItem, RightsKind } from '@/api/customerBook'
 import type { DictionarySource, DictItem } from '@/api/dictionary'
 import type { ServerError } from '@/api/operation'
 import type { PhotoStore } from '@/api/uploads'
@@ -81,6 +81,16 @@ export type CardKind = 'own' | 'pool' | 'choice'
 
 export type Fact = [label: string, value?: string | null]
 
+/** A way to get rights over somebody else's customer. */
+export interface RightsChoice {
+  applyType: RightsKind
+  name: string
+  /** It needs no approval. */
+  atOnce?: boolean
+  /** Said to whoever has that right already. */
+  needless?: string
+}
+
 /**
  * All that tells one customer book from another. The page provides it, and the parts take it with `useMarket()`:
  * no part asks which market it is in.
@@ -131,6 +141,12 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
   }
   /** What the history of the sales work calls a truck to be bought, if not "车型". */
   modelLabel?: string
+  /** Where the market has ways of its own, whose applications say why. */
+  rightsChoices?: RightsChoice[]
+  /** An assistant changes the tabs, but not the fields above them. */
+  headIsOwners?: true
+  /** What the summary calls a customer's intentions, if not "购车意向". */
+  intentionLabel?: string
   /** Whether a failed transfer is told in a dialog. Otherwise a toast does. */
   explainsTransfer: (failure: ServerError) => boolean
   contacts: {

@@ -7,6 +7,7 @@ import { useSubmit } from '@/kit/form/useSubmit'
 import { toast } from '@/runtime/feedback'
 import { usePage, usePageQuery } from '@/runtime/usePage'
 import { loadDictionaries } from '@/services/dictionaries'
+import { kept } from '@/store/stored'
 import { maskMiddle } from '@/utils/format'
 import { addressFields, defaultTransport, emptyForm, type CustomerForm, type PageType } from './customerForm'
 import type { Market } from './market'
@@ -147,7 +148,8 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
       if (field in customer) Object.assign(form, { [field]: values[field] ?? '' })
     form.customId = customer.id
     form.customerCate = String(customer.customerCate)
-    form.canModify = customer.canModify
+    const isOwner = customer.accountId === kept.userData.get()?.accountId
+    form.canModify = customer.canModify && (isOwner || !market.headIsOwners)
     form.editSceneType = !(customer.sceneCustomerId && customer.sceneTypeName)
     if (category.value?.isCompany) {
       Object.assign(form.query, { invoiceName: customer.name, eid: customer.companyId ?? '' })

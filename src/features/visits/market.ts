@@ -1,5 +1,6 @@
 import { inject, provide, type Component, type InjectionKey } from 'vue'
 import type { Code } from '@/api/customerBook'
+import type { uploadUsageEvents } from '@/api/usageEvents'
 import type {
   ReplacementCardOperations,
   VisitListRow,
@@ -28,7 +29,14 @@ export interface VisitMarket {
   book: Market<any>
   api: VisitOperations
   todos?: Extra<VisitTodoOperations>
-  replacementCards?: Extra<ReplacementCardOperations>
+  replacementCards?: Extra<ReplacementCardOperations> & {
+    /** An application's page is opened with its approval's number, not with its visit. */
+    byApproval?: true
+  }
+  /** Where its usage events go, if not to the sales company's server. */
+  usageEvents?: typeof uploadUsageEvents
+  /** Reads a section of a briefing, if that isn't one line. */
+  briefingSection?: (content: string, keyWord: string) => string | undefined
   /** Opens a listed visit on the page of its version. */
   openVisit: (open: Move, row: Pick<VisitListRow, 'id' | 'version' | 'visitType'>) => void
   /** Moves on where a visit of this type is planned on another page, and answers whether it has. */

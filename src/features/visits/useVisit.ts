@@ -80,6 +80,7 @@ export function useVisit(market: VisitMarket, id: Id) {
         visitId: id,
       })
       return {
+        customerDemandZsyDTO: market.defaults().customerDemandZsyDTO,
         ...customer,
         contactInfos: contactInfoRespList ?? [],
         intention: (type && intention) || emptyIntention(),

@@ -1,28 +1,49 @@
+import { leasingStaff } from '@/api/tenantMarketing/crm'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/tenantMarketing/client', {
   allocationDetails: {
     title: '审批内容',
+    view: () => import('./allocationDetails.vue'),
     query: query<{ instanceIdStr?: string; instanceTitle?: string; busiBillType?: string }>(),
   },
-  approvalRecord: { title: '审批记录' },
+  approvalRecord: {
+    title: '审批记录',
+    view: () => import('./approvalRecord.vue'),
+    menu: { code: 'tenantApprovals', audience: leasingStaff, icon: 'stamp', tone: 'violet' },
+  },
   createCustom: {
     title: '新增客户',
+    view: () => import('./createCustom.vue'),
     query: query<{ customerCate?: string; customerCateName?: string; from?: string; isTransfer?: string }>(),
   },
   customDetail: {
     title: '客户详情',
+    view: () => import('./customDetail.vue'),
     query: query<{ customId: string; customerCate?: string; regionalCustomer?: string; from?: string }>(),
   },
   detail: { title: '客户详情', query: query<{ id?: string; navIndex?: string; visitId?: string }>() },
   index: {
     title: '客户',
+    view: () => import('./index.vue'),
+    menu: {
+      code: 'tenantCustomers',
+      audience: leasingStaff,
+      icon: 'building-2',
+      tone: 'blue',
+      name: '招商客户',
+    },
     query: query<{ onclikItem?: string; urlType?: string; changeFale?: string; customerCate?: string }>(),
   },
-  locationMap: { title: '选择公司位置', query: query<{ latitude?: string; longitude?: string }>() },
+  locationMap: {
+    title: '选择公司位置',
+    view: () => import('./locationMap.vue'),
+    query: query<{ latitude?: string; longitude?: string }>(),
+  },
   newDetail: { title: '客户详情', query: query<{ id?: string; navIndex?: string; visitId?: string }>() },
   riskProfile: {
     title: '初画像信息确认页',
+    view: () => import('./riskProfile.vue'),
     query: query<{
       localCustId?: string
       custType?: string
@@ -30,7 +51,11 @@ const pages = definePages('/tenantMarketing/client', {
       customerCompanyName?: string
     }>(),
   },
-  selectCustomers: { title: '选择客户' },
+  selectCustomers: {
+    title: '选择客户',
+    view: () => import('./selectCustomers.vue'),
+    query: query<{ customerCate?: string; pageTitle?: string }>(),
+  },
 })
 export default pages
 

@@ -1,24 +1,63 @@
+import { leasingStaff } from '@/api/tenantMarketing/crm'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/tenantMarketing/visit', {
-  'addReplacementCard/index': { title: '补卡申请', query: query<{ visitId?: string }>() },
-  'applicationRecord/index': { title: '申请记录' },
-  'detail/add': { title: '添加拜访', query: query<{ visitType?: string }>() },
+  'addReplacementCard/index': {
+    title: '补卡申请',
+    view: () => import('./addReplacementCard/index.vue'),
+    query: query<{ visitId?: string }>(),
+  },
+  'applicationRecord/index': { title: '申请记录', view: () => import('./applicationRecord/index.vue') },
+  'detail/add': {
+    title: '添加拜访',
+    view: () => import('./detail/add.vue'),
+    query: query<{ visitType?: string }>(),
+  },
   'detail/addContact': {
     title: '添加联系人',
+    view: () => import('./detail/addContact.vue'),
     query: query<{ customerId?: string; customerCate?: string; isOwner?: string }>(),
   },
-  'detail/index': { title: '拜访详情', query: query<{ id: string }>() },
-  'detail/returnRecord': { title: '结束回程', query: query<{ id?: string }>() },
-  'detail/startReturning': { title: '回程中', query: query<{ id?: string }>() },
-  endVisitSuccess: { title: '结束拜访成功', query: query<{ customerId?: string; customerCate?: string }>() },
-  index: { title: '拜访列表', query: query<{ searchName?: string; search400?: string }>() },
+  'detail/index': {
+    title: '拜访详情',
+    view: () => import('./detail/index.vue'),
+    query: query<{ id: string }>(),
+  },
+  'detail/returnRecord': {
+    title: '结束回程',
+    view: () => import('./detail/returnRecord.vue'),
+    query: query<{ id?: string }>(),
+  },
+  'detail/startReturning': {
+    title: '回程中',
+    view: () => import('./detail/startReturning.vue'),
+    query: query<{ id?: string }>(),
+  },
+  endVisitSuccess: {
+    title: '结束拜访成功',
+    view: () => import('./endVisitSuccess.vue'),
+    query: query<{ customerId?: string; customerCate?: string }>(),
+  },
+  index: {
+    title: '拜访列表',
+    view: () => import('./index.vue'),
+    menu: { code: 'tenantVisits', audience: leasingStaff, icon: 'map-pin-check', tone: 'green' },
+    query: query<{ searchName?: string; search400?: string }>(),
+  },
   'replacementCardDetails/index': {
     title: '超时关闭补卡详情',
+    view: () => import('./replacementCardDetails/index.vue'),
     query: query<{ auditFlowId?: string; visitId?: string }>(),
   },
-  'replacementCardRecord/index': { title: '超时关闭补卡' },
-  'selectLabel/index': { title: '选择条件', query: query<{ type?: string }>() },
+  'replacementCardRecord/index': {
+    title: '超时关闭补卡',
+    view: () => import('./replacementCardRecord/index.vue'),
+  },
+  'selectLabel/index': {
+    title: '选择条件',
+    view: () => import('./selectLabel/index.vue'),
+    query: query<{ type?: string }>(),
+  },
 })
 export default pages
 

@@ -1,4 +1,3 @@
-import type { CustomerListItem } from '@/api/customerBook'
 import { salesBook, salesDictionaries } from '@/api/marketing/crm'
 import { photoStores } from '@/api/uploads'
 import {
@@ -6,11 +5,12 @@ import {
   natureAndRegion,
   poolLines,
   region,
+  sceneLine,
   sourceAndOwner,
 } from '@/features/customerBook/cardLines'
 import { mainlandFaults } from '@/features/customerBook/contactCheck'
 import type { CustomerForm } from '@/features/customerBook/customerForm'
-import type { Check, ContactRow, Fact, Market } from '@/features/customerBook/market'
+import type { Check, ContactRow, Market } from '@/features/customerBook/market'
 import { queryCustomerType } from '@/features/customerBook/typeCheck'
 
 const companyFacts = () => ({
@@ -183,9 +183,6 @@ const contactRows: ContactRow[] = [
     categories: companies,
   },
 ]
-
-const sceneLine = ({ customerCate, sceneCustomerName }: CustomerListItem): Fact[] =>
-  ['2', '3'].includes(String(customerCate)) ? [['所属场景公司: ', sceneCustomerName]] : []
 
 export const salesMarket: Market<SalesForm> = {
   root: '/marketing/crm',

@@ -58,7 +58,7 @@ const pages = definePages('/marketing/crm/visit', {
   'replacementCardDetails/index': {
     title: '超时关闭补卡详情',
     view: () => import('./replacementCardDetails/index.vue'),
-    query: query<{ visitId?: string }>(),
+    query: query<{ visitId?: string; auditFlowId?: string }>(),
   },
   'replacementCardRecord/index': {
     title: '超时关闭补卡',

@@ -1,0 +1,104 @@
+import type { PropertyDemand } from '@/api/customerBook'
+import {
+  companySearches,
+  editCompanyName,
+  leasingStaff,
+  tenantBook,
+  uploadTenantEvents,
+} from '@/api/tenantMarketing/crm'
+import { demandFaults, levelOf } from '@/api/tenantMarketing/demand'
+import { isMobileNumber } from '@/utils/phone'
+import type { Stored } from '@server/core/database'
+import { Refusal, refuseUnless } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { companyNamed, searchCompanies } from '@server/marketing/companies'
+import { marketOf, serveCustomerBook } from '@server/marketing/customerBook'
+import { customerWith, isOwnedBy, isSame, type Customer } from '@server/marketing/customerBook/customers'
+import { companyStaff } from '@server/marketing/customerBook/staff'
+import { industrialPark, tenantCast } from './cast'
+import { demoCustomers } from './demoCustomers'
+import { labels, tenantShelf } from './dictionaries'
+import { closeEncounter } from './encounters'
+import { refuseFaults } from './refusals'
+
+const { officer, colleague, manager, director } = tenantCast
+const companies = ['1', '2']
+
+/** A demand, and the level that follows from it. */
+export const withDemand = (customer: Customer, customerDemandZsyDTO?: PropertyDemand) => ({
+  customerDemandZsyDTO,
+  level: Number(levelOf(customer, customerDemandZsyDTO)),
+})
+
+/** A form without the demand's tab sends an empty one. */
+const demandOf = (...customers: (Customer | undefined)[]) =>
+  customers.map(one => one?.customerDemandZsyDTO).find(demand => Object.keys(demand ?? {}).length)
+
+function faultsOf({ id, name, phone, customerCate, industriesClass }: Stored<Customer>): [unknown, string][] {
+  const isCompany = companies.includes(String(customerCate))
+  const isNamesake = (one: Stored<Customer>) =>
+    one.id !== id && one.name === name && isSame(one.customerCate, 1)
+  return [
+    [!tenantShelf.entryOf('customerCate', customerCate), '请选择客户类型'],
+    [isSame(customerCate, 1) && tenantMarket.customers.find(isNamesake), '已有同名客户'],
+    [isCompany && !industriesClass, '请选择行业分类'],
+    [!isCompany && !isMobileNumber(phone), '请输入正确的手机号'],
+  ]
+}
+
+export const tenantMarket = serveCustomerBook(
+  marketOf('tenant', {
+    title: '招商',
+    api: tenantBook,
+    audience: leasingStaff,
+    staff: companyStaff(
+      industrialPark.name,
+      [manager, director],
+      [{ id: industrialPark.id, name: '招商部', people: [officer, colleague] }],
+    ),
+    dictionaries: tenantShelf,
+    labels,
+    ownFields: ['concatName', 'cusProperty', 'industriesClass', 'industryMatch', 'customerDemandZsyDTO'],
+    assistantFields: [
+      'contactInfos',
+      'customerDemandZsyDTO',
+      'customerBlockReqs',
+      'labels',
+      'remark',
+      'loadedIds',
+    ],
+    companies,
+    mergeable: ['2'],
+    convertible: ['2', '3'],
+    asksReason: true,
+    closeOrigin: closeEncounter,
+    settle(saved, before) {
+      refuseFaults([...faultsOf(saved), ...demandFaults(saved.customerDemandZsyDTO)])
+      return { ...withDemand(saved, demandOf(saved, before)), creatorId: saved.creatorId ?? saved.accountId }
+    },
+    seed: demoCustomers,
+  }),
+)
+
+const { customers } = tenantMarket
+
+tenantMarket.onMerge.push((fromId, intoId) => {
+  const into = customers.get(intoId)!
+  customers.update(intoId, withDemand(into, demandOf(into, customers.get(fromId))))
+})
+
+serve(editCompanyName, leasingStaff, ({ id, newCustomerName: name, companyId, ...sent }, { member }) => {
+  const customer = customerWith(tenantMarket, id)
+  if (!isOwnedBy(customer, member)) throw new Refusal('只有责任人可以修改客户名称', 403, 403)
+  refuseUnless(isSame(customer.customerCate, 1), '该类型的客户不能修改名称')
+  refuseUnless(companyNamed(name)?.eid === companyId, '请在公司列表中选择公司名称')
+  refuseUnless(!customers.find(one => one.name === name), '该公司已是客户')
+  const address = sent.address.trim() || customer.address
+  const fullAddress = [customer.provinceName, customer.cityName, customer.areaName, address].join('')
+  customers.update(customer.id, { name, companyId, address, fullAddress })
+})
+
+for (const search of Object.values(companySearches)) serve(search, leasingStaff, searchCompanies)
+
+/** Nobody looks at statistics here. */
+serve(uploadTenantEvents, leasingStaff, () => {})

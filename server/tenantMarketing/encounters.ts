@@ -1,0 +1,148 @@
+import { omit } from 'es-toolkit'
+import type { CustomerSave } from '@/api/customerBook'
+import { leasingStaff } from '@/api/tenantMarketing/crm'
+import { demandFaults } from '@/api/tenantMarketing/demand'
+import {
+  canBecomeCustomer,
+  coldVisits,
+  encounterStatuses,
+  receptions,
+  type Encounter,
+  type EncounterKind,
+} from '@/api/tenantMarketing/encounters'
+import { isEmpty } from '@/utils/form'
+import { isPhoneNumber } from '@/utils/phone'
+import { collection, type Stored } from '@server/core/database'
+import { demoPhoto, fileAddress } from '@server/core/files'
+import { finds, pageOf } from '@server/core/lists'
+import type { Member } from '@server/core/people'
+import { visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { timeOf } from '@server/marketing/demoVisits'
+import { isTime } from '@server/marketing/visits/visits'
+import { tenantCast } from './cast'
+import { demoDemand, demoPlace } from './demoCustomers'
+import { tenantShelf } from './dictionaries'
+import { refuseFaults } from './refusals'
+
+const { open, cancelled, done } = encounterStatuses
+
+function faultsOf(kind: EncounterKind, one: Encounter): [unknown, string][] {
+  const { noun, fields, needsProof } = kind
+  const status = one[fields.status]
+  return [
+    [![open, cancelled, done].some(known => known === status), `${noun}状态不正确`],
+    [isEmpty(one.name), '请输入客户名称'],
+    [!isEmpty(one.phone) && !isPhoneNumber(one.phone), '请输入正确的客户电话'],
+    [!tenantShelf.entryOf('customerCate', one.customerCate), '请选择客户类型'],
+    [kind === receptions && !tenantShelf.entryOf('customerSource', one.receiptionType), '请选择接待类别'],
+    [!isTime(one[fields.time]), `请选择${noun}时间`],
+    [needsProof && isEmpty(one.provinceName), '请选择省市区'],
+    [needsProof && isEmpty(one.address), '请输入详细地址'],
+    [needsProof && status !== cancelled && isEmpty(one[fields.photo]), '请拍现场照片'],
+    [status === done && isEmpty(one.phone), '客户电话不能为空'],
+    [status === done && isEmpty(one[fields.remark]), `请输入${noun}总结`],
+    ...demandFaults(one.customerDemandZsyDTO),
+  ]
+}
+
+type Demo = [name: string, customerCate: string, daysAgo: number, status: string]
+
+const demoEncounters = ({ noun, fields }: EncounterKind, demos: Demo[]) =>
+  demos.map(([name, customerCate, daysAgo, status], nth) => ({
+    name,
+    customerCate,
+    phone: String(13_857_166_000 + nth * 53 + name.length),
+    ...demoPlace(nth),
+    receiptionCustomer: '1',
+    receiptionType: noun === receptions.noun ? String(1 + (nth % 4)) : undefined,
+    customerDemandZsyDTO: demoDemand(nth),
+    [fields.status]: status,
+    [fields.time]: timeOf(daysAgo, 30),
+    [fields.photo]: demoPhoto(`${noun}现场`),
+    [fields.remark]: status === done ? '客户现有场地年底到期，对层高和用电量比较关心，约定下周看房。' : '',
+    memberId: tenantCast.officer.memberId,
+  }))
+
+/** Answers one kind, and with its records. */
+function serveEncounters(name: string, kind: EncounterKind, demos: Demo[]) {
+  const { noun, fields } = kind
+  const records = collection<Encounter & { memberId: number }>(name, () => demoEncounters(kind, demos))
+  const mine = visible(records, `${noun}记录`, (one, { member }) => one.memberId === member.id)
+  const timeIn = (one: Encounter) => one[fields.time] ?? ''
+
+  const shown = (one: Stored<Encounter & { memberId: number }>, call: Call): Encounter => ({
+    ...omit(one, ['id', 'memberId']),
+    [fields.id]: String(one.id),
+    [fields.photo]: fileAddress(one[fields.photo] ?? '', call),
+    creator: call.member.id,
+    creatorName: call.member.name,
+  })
+  const kept = (save: Encounter) =>
+    omit(save, ['flag', 'creator', 'creatorName', 'receiptionId', 'visitIdStr'])
+
+  serve(kind.list, leasingStaff, (query, call) => {
+    const [status, day = ''] = [query[fields.status], query[fields.date]]
+    const found = mine(call).all(
+      one =>
+        (!status || one[fields.status] === status) &&
+        timeIn(one).startsWith(day) &&
+        finds(query.nameOrPhone, one.name, one.phone),
+    )
+    found.sort((a, b) => timeIn(b).localeCompare(timeIn(a)) || b.id - a.id)
+    return pageOf(found, query, one => shown(one, call))
+  })
+
+  serve(kind.detail, leasingStaff, (query, call) => shown(mine(call).need(query[fields.id]), call))
+
+  serve(kind.add, leasingStaff, (save, { member }) => {
+    refuseFaults(faultsOf(kind, save))
+    refuseUnless(save[fields.status] === open, `请先保存${noun}`)
+    records.insert({ ...kept(save), memberId: member.id })
+  })
+
+  serve(kind.edit, leasingStaff, (save, call) => {
+    const before = mine(call).need(save[fields.id])
+    refuseUnless(before[fields.status] === open, `该${noun}已结束或已取消，不能修改`)
+    // The time of a cold visit belongs to its proof.
+    refuseFaults(faultsOf(kind, records.update(before.id, { ...kept(save), visitTime: before.visitTime })))
+  })
+
+  return {
+    /** What a member has held in a month, "YYYY-MM". */
+    count: (memberId: number, month: string) =>
+      records.all(
+        one => one.memberId === memberId && one[fields.status] !== cancelled && timeIn(one).startsWith(month),
+      ).length,
+
+    close(save: CustomerSave, member: Stored<Member>) {
+      if (!save[fields.id]) return
+      const record = records.get(save[fields.id])
+      refuseUnless(record?.memberId === member.id, `${noun}记录不存在`)
+      refuseUnless(record.flag !== 1, `该${noun}已转为客户，不能重复转换`)
+      refuseUnless(canBecomeCustomer(kind, record), `已取消的${noun}不能转为客户`)
+      records.update(record.id, { flag: 1 })
+    },
+  }
+}
+
+export const receptionBook = serveEncounters('tenantReceptions', receptions, [
+  ['杭州东泽建材', '1', 0, open],
+  ['孟繁星', '3', 1, open],
+  ['嘉兴安途运输', '2', 2, done],
+  ['萧山区科技局', '5', 4, done],
+  ['傅小曼', '3', 6, cancelled],
+])
+
+export const coldVisitBook = serveEncounters('tenantColdVisits', coldVisits, [
+  ['杭州鑫驰钢铁', '1', 0, open],
+  ['湖州众联物流', '2', 1, done],
+  ['卢建峰', '3', 3, done],
+  ['宁波顺捷建材', '1', 5, cancelled],
+])
+
+/** Each becomes a customer once. */
+export function closeEncounter(save: CustomerSave, member: Stored<Member>) {
+  for (const book of [receptionBook, coldVisitBook]) book.close(save, member)
+}

@@ -1,0 +1,92 @@
+import dayjs from 'dayjs'
+import { leasingStaff, qryAuditRecordNew, type RequestContent } from '@/api/tenantMarketing/crm'
+import { decided, newApproval, openTasks, type Approval } from '@server/core/approvalFlow'
+import { approvals, waitingApprovals } from '@server/core/approvals'
+import type { Actor } from '@server/core/cast'
+import type { Stored } from '@server/core/database'
+import { addDemoApprovals } from '@server/core/demoApprovals'
+import { pageOf } from '@server/core/lists'
+import { members, type Member } from '@server/core/people'
+import { serve } from '@server/core/serve'
+import { assignmentOf, kindsOf, type Assignment } from '@server/marketing/customerBook/rights'
+import { todoSources } from '@server/office/todos'
+import { tenantCast } from './cast'
+import { tenantMarket } from './customers'
+
+type Request = Approval<Assignment>
+
+const kinds = kindsOf(tenantMarket)
+const statuses = { waiting: 2, rejected: 3, withdrawn: 4, passed: 5 }
+
+function billTypeOf({ kind, data }: Request) {
+  if (kind === kinds.transfer) return 2
+  return kind === kinds.rights ? { charge: 3, assist: 4 }[data.applyType] : 0
+}
+
+const concerns = ({ applicantId, data, steps }: Request, { id, domainAccount }: Stored<Member>) =>
+  [applicantId, data.accountId, ...data.formerIds].includes(id) ||
+  steps.some(({ tasks }) => tasks.some(task => task.account === domainAccount))
+
+function contentOf({ kind, data, createTime: applyDate }: Request): RequestContent {
+  const [{ name: customerName, accountName: oldName }] = data.toAssignCustomers
+  const { accountName: newName, reason } = data
+  if (kind !== kinds.transfer) return { customerName, applyDate, oldName, newName, applyReason: reason }
+  const [fromAccount, accounts] = [{ accountName: oldName }, { accountName: newName }]
+  return { customerName, applyDate, fromAccount, accounts, transferReason: reason }
+}
+
+serve(qryAuditRecordNew, leasingStaff, ({ month, busiBillTypes, ...page }, { member }) => {
+  const found = approvals.all(
+    one =>
+      billTypeOf(one) > 0 &&
+      busiBillTypes.includes(billTypeOf(one)) &&
+      one.createTime.startsWith(month) &&
+      concerns(one, member),
+  )
+  return pageOf(found.toReversed(), page, one => ({
+    instanceIdStr: String(one.id),
+    instanceTitle: one.title,
+    createDate: one.createTime,
+    status: statuses[one.state],
+    busiBillType: billTypeOf(one),
+    json: JSON.stringify(contentOf(one)),
+  }))
+})
+
+todoSources.push(memberId =>
+  waitingApprovals()
+    .filter(
+      one =>
+        billTypeOf(one) && openTasks(one).some(task => task.account === members.get(memberId)?.domainAccount),
+    )
+    .map(({ id, kind, title, applicantId, createTime }) => ({
+      id,
+      memberId,
+      creatorId: applicantId,
+      bizNo: `SP${id}`,
+      bizTypeDesc: kind,
+      title,
+      appUrl: '/tenantMarketing/client/approvalRecord',
+      isRead: true,
+      submitted: +dayjs(createTime),
+      due: +dayjs(createTime).add(3, 'day'),
+    })),
+)
+
+function demoRequest({ memberId }: Actor, name: string, applyType: 'charge' | 'assist', reason: string) {
+  const { customers, staff } = tenantMarket
+  return newApproval(kinds.rights, {
+    title: `申请成为${applyType === 'charge' ? '责任人' : '协作人'}：${name}`,
+    applicant: members.get(memberId)!,
+    steps: { 经理审批: staff.managersOf(memberId) },
+    data: { ...assignmentOf(staff, [customers.only({ name })], memberId, applyType), reason },
+  })
+}
+
+addDemoApprovals(() => {
+  const refused = demoRequest(tenantCast.officer, '温州安途港务有限公司', 'charge', '客户主动联系我看房')
+  return [
+    decided(refused, openTasks(refused)[0].account, 'reject', { comment: '陆晓雯正在与客户洽谈' }),
+    demoRequest(tenantCast.officer, '南京海川物流有限公司', 'assist', '熟悉仓储项目，可协助跟进'),
+  ]
+})

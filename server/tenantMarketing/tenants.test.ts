@@ -1,0 +1,187 @@
+import { describe, expect, test } from 'vitest'
+import type { CustomerSave } from '@/api/customerBook'
+import { salesBook } from '@/api/marketing/crm'
+import { myTodoList } from '@/api/office/office'
+import {
+  editCompanyName,
+  qryAuditRecordNew,
+  queryMonthlyStatistics,
+  tenantBook as book,
+  tenantVisitApi as visits,
+} from '@/api/tenantMarketing/crm'
+import { coldVisits, receptions, type Encounter } from '@/api/tenantMarketing/encounters'
+import { at, orgs } from '@server/core/cast'
+import { nowText } from '@server/core/clock'
+import { companyNamed } from '@server/marketing/companies'
+import { decideApproval, person } from '@server/testing'
+import { tenantCast } from './cast'
+import { demoDemand } from './demoCustomers'
+
+const { officer, colleague, manager, director } = tenantCast
+const [shen, lu, fang, yuan] = [officer, colleague, manager, director].map(one => person(one))
+const page = { pageNum: 1, pageSize: 50 }
+const month = () => nowText().slice(0, 7)
+const refused = (call: Promise<unknown>, message: string) => expect(call).rejects.toMatchObject({ message })
+
+const company = (more: Partial<CustomerSave> = {}): CustomerSave => ({
+  customerCate: 1,
+  name: '新租户',
+  industriesClass: '1',
+  cusProperty: '17',
+  orgSale: 4,
+  ...more,
+})
+const workshop = { demandCurrentUse: '1', demandArea: '2500' }
+
+describe('customers', () => {
+  test('stay apart from those of the sales company', async () => {
+    const { id } = await yuan(book.addCustomer, company())
+    const inSales = person(at(director, orgs.factory))
+    expect((await yuan(book.getCustomerList, page)).list).toMatchObject([{ id }])
+    expect((await inSales(salesBook.getCustomerList, page)).list).toEqual([])
+    await expect(inSales(book.getCustomerList, page)).rejects.toMatchObject({ code: 403 })
+  })
+
+  test('keep their own fields, and get their level from them whatever is sent', async () => {
+    const { id } = await shen(book.addCustomer, company({ level: 1, customerDemandZsyDTO: workshop }))
+    expect(await shen(book.companyDetail, { id })).toMatchObject({ level: 3, industriesClass: '1' })
+    await shen(book.editCustomer, company({ id, cusProperty: '15,16', customerDemandZsyDTO: {} }))
+    expect(await shen(book.companyDetail, { id })).toMatchObject({ level: 1, customerDemandZsyDTO: workshop })
+    expect((await shen(book.getCustomerList, page)).list[0].cusPropertyName).toBe('高新技术、专精特新')
+  })
+
+  test.each<[Partial<CustomerSave>, string]>([
+    [{ industriesClass: '' }, '请选择行业分类'],
+    [{ customerCate: 5, phone: '123' }, '请输入正确的手机号'],
+    [{ name: '杭州海川建材有限公司' }, '已有同名客户'],
+    [{ customerDemandZsyDTO: { demandPrice: '-3' } }, '意向价格应为不小于0的数字'],
+  ])('refuse %o', async (more, message) => {
+    await refused(shen(book.addCustomer, company(more)), message)
+  })
+
+  test('let an assistant change the tabs but not the head, also by a merge', async () => {
+    const { id } = await shen(book.addCustomer, company({ customerCate: 2 }))
+    const own = await lu(book.addCustomer, company({ customerCate: 2, name: '重复车队' }))
+    await lu(book.inviteAssistant, { id, accountId: colleague.memberId, accountName: colleague.name })
+    const change = {
+      id,
+      name: '改名',
+      customerCate: 3,
+      orgSale: 1,
+      remark: '周三看房',
+      customerDemandZsyDTO: workshop,
+    }
+    await lu(book.editCustomer, change)
+    await lu(book.mergeUpdate, { ...change, mergeCustomerId: own.id })
+    const unchanged = { name: '新租户', customerCate: '2', orgSale: 4 }
+    expect(await shen(book.companyDetail, { id })).toMatchObject({
+      ...unchanged,
+      remark: '周三看房',
+      level: 3,
+    })
+
+    await shen(book.editCustomer, { id, name: '钱卫东', customerCate: 3, phone: '13705711111' })
+    expect(await shen(book.companyDetail, { id })).toMatchObject({ name: '钱卫东', customerCate: '3' })
+  })
+
+  test('are renamed by their owner, to a company of the directory that is no customer yet', async () => {
+    const { id } = await shen(book.addCustomer, company())
+    const to = (name: string, eid = companyNamed(name)?.eid ?? 'none') => ({
+      ...{ id, eid, companyId: eid, address: '' },
+      ...{ oldCustomerName: '新租户', newCustomerName: name, invoiceName: name },
+    })
+    await refused(lu(editCompanyName, to('恒远物流有限公司')), '只有责任人可以修改客户名称')
+    await refused(shen(editCompanyName, to('编造的公司')), '请在公司列表中选择公司名称')
+    await refused(shen(editCompanyName, to('温州安途港务有限公司')), '该公司已是客户')
+    await shen(editCompanyName, to('恒远物流有限公司'))
+    expect((await shen(book.companyDetail, { id })).name).toBe('恒远物流有限公司')
+  })
+
+  test('have requests that say why, listed for those whom they concern', async () => {
+    const { id } = await shen(book.addCustomer, company())
+    const application = { toAssignCustomers: [{ customerId: id, name: '' }], applyType: 'charge' as const }
+    await refused(lu(book.submitCustomerApplyChargeAudit, application), '请输入申请原因')
+    await lu(book.submitCustomerApplyChargeAudit, { ...application, applyReason: '我在跟进' })
+    const pending = await fang(myTodoList, { ...page, queryType: 'MY_PENDING', condition: '新租户' })
+    expect(pending.list).toHaveLength(1)
+    decideApproval('新租户')
+
+    const seenBy = async (ask: typeof shen) =>
+      (await ask(qryAuditRecordNew, { ...page, month: month(), busiBillTypes: [2, 3, 4] })).list.find(one =>
+        one.instanceTitle.includes('新租户'),
+      )
+    for (const ask of [shen, lu, fang])
+      expect(await seenBy(ask)).toMatchObject({ status: 5, busiBillType: 3 })
+    expect(await seenBy(yuan)).toBeUndefined()
+    const content = { oldName: officer.name, newName: colleague.name, applyReason: '我在跟进' }
+    expect(JSON.parse((await seenBy(shen))!.json)).toMatchObject(content)
+  })
+})
+
+describe.each([receptions, coldVisits])('$noun', kind => {
+  const { fields, noun } = kind
+  const firstWith = async (status: string) =>
+    (await shen(kind.list, { ...page, [fields.status]: status })).list[0]
+  const originOf = (one: Encounter) => ({ [fields.id]: one[fields.id] })
+
+  test("is the user's own, and ends for good", async () => {
+    const one = await firstWith('1')
+    const end = { ...one, [fields.status]: '3', [fields.remark]: '约定看房', flag: 1 as const }
+    expect((await lu(kind.list, { ...page, creatorName: officer.name })).list).toEqual([])
+    await refused(lu(kind.edit, end), `${noun}记录不存在`)
+    await refused(shen(kind.edit, { ...end, phone: '' }), '客户电话不能为空')
+    await refused(shen(kind.edit, { ...end, [fields.remark]: ' ' }), `请输入${noun}总结`)
+    await shen(kind.edit, end)
+    await refused(shen(kind.edit, one), `该${noun}已结束或已取消，不能修改`)
+    expect((await shen(kind.detail, originOf(one))).flag).toBeUndefined()
+  })
+
+  test('becomes a customer once, by a merge too', async () => {
+    const origin = originOf(await firstWith('3'))
+    const fleet = company({ customerCate: 2, ...origin })
+    await refused(lu(book.addCustomer, fleet), `${noun}记录不存在`)
+    const { id } = await shen(book.addCustomer, company({ customerCate: 2 }))
+    await shen(book.mergeSave, { ...fleet, mergeCustomerId: id })
+    await refused(shen(book.addCustomer, fleet), `该${noun}已转为客户，不能重复转换`)
+    expect((await shen(book.getCustomerList, { ...page, nameOrPhone: '新租户' })).total).toBe(1)
+  })
+
+  test('that is cancelled needs no photo, and becomes a customer only as a cold visit', async () => {
+    const one = await firstWith('1')
+    await shen(kind.edit, { ...one, [fields.status]: '2', [fields.photo]: '' })
+    const outcome = await shen(book.addCustomer, company(originOf(one))).then(
+      () => '',
+      error => error.message,
+    )
+    expect(outcome).toBe(kind === coldVisits ? '' : '已取消的接待不能转为客户')
+  })
+})
+
+test("a visit works on a copy of its customer's demand, and hands it back at its end", async () => {
+  const { id: customerId } = await lu(book.addCustomer, company({ customerDemandZsyDTO: workshop }))
+  const address = { actTime: nowText(), address: '园区' }
+  const id = await lu(visits.newAddVisit, {
+    visitType: 2,
+    version: 3,
+    customerId,
+    address,
+    goalList: [],
+    planResult: '回访',
+  })
+  expect((await lu(visits.newVisitDetail, { id })).customerDemandZsyDTO).toEqual(workshop)
+  await refused(lu(visits.newVisitFinish, { id }), '请选择需求生态')
+
+  const customerDemandZsyDTO = { ...demoDemand(1), demandArea: '2500' }
+  await lu(visits.newVisitUpdate, { id, customerDemandZsyDTO })
+  await refused(lu(visits.newVisitFinish, { id }), '请填写今日拜访总结')
+  expect(await lu(book.companyDetail, { id: customerId })).toMatchObject({ customerDemandZsyDTO: workshop })
+
+  await lu(visits.newVisitUpdate, { id, visitedRemark: '改看办公楼' })
+  await lu(visits.newVisitFinish, { id })
+  expect(await lu(book.companyDetail, { id: customerId })).toMatchObject({ customerDemandZsyDTO, level: 1 })
+  expect((await lu(visits.getRefinementText, { customerId }))?.content).toMatch(/^summary：.*改看办公楼/)
+  expect((await lu(queryMonthlyStatistics, { yearMonth: month(), creator: '' })).data).toMatchObject({
+    visitNum: 1,
+    receptionNum: 0,
+  })
+})

@@ -1,0 +1,61 @@
+import { leasingStaff, tenantReplacementApi, tenantTodoApi, tenantVisitApi } from '@/api/tenantMarketing/crm'
+import { demandFaults, demandGaps } from '@/api/tenantMarketing/demand'
+import { isEmpty } from '@/utils/form'
+import type { Stored } from '@server/core/database'
+import { members } from '@server/core/people'
+import { canModify } from '@server/marketing/customerBook/customers'
+import { demoApplications } from '@server/marketing/demoVisits'
+import { serveVisits } from '@server/marketing/visits'
+import { serveReplacementCards } from '@server/marketing/visits/replacementCards'
+import { serveVisitTodos } from '@server/marketing/visits/todos'
+import {
+  completedVisits,
+  endTimeOf,
+  visitMarketOf,
+  type Visit,
+  type VisitMarket,
+} from '@server/marketing/visits/visits'
+import { tenantMarket, withDemand } from './customers'
+import { demoTodos, demoVisits } from './demoVisits'
+import { refuseFaults } from './refusals'
+
+const { customers, staff } = tenantMarket
+
+/** A visit that a replacement card completes late doesn't undo what a later one has found. */
+function handDemandBack(visit: Stored<Visit>) {
+  const { customerId, memberId, customerDemandZsyDTO: demand } = visit
+  const customer = customers.get(customerId)
+  const isLatest = completedVisits(tenantVisits, customerId).every(one => endTimeOf(one) <= endTimeOf(visit))
+  if (customer && demand && isLatest && canModify(customer, members.get(memberId)!))
+    customers.update(customer.id, withDemand(customer, demand))
+}
+
+export const tenantVisits: VisitMarket = serveVisits(
+  visitMarketOf({
+    name: 'tenant',
+    api: tenantVisitApi,
+    book: tenantMarket,
+    audience: leasingStaff,
+    manages: staff.isManager,
+    datumOf: () => 'GCJ-02',
+    returnDatum: 'GCJ-02',
+    briefingColon: '：',
+    checkSave: visit => refuseFaults(demandFaults(visit.customerDemandZsyDTO)),
+    checkEnd: ({ customerId, customerDemandZsyDTO, visitedRemark }) =>
+      refuseFaults([
+        ...(customerId ? demandGaps(customerDemandZsyDTO) : []),
+        [isEmpty(visitedRemark), '请填写今日拜访总结'],
+      ]),
+    afterEnd: handDemandBack,
+    seed: demoVisits,
+    todoSeed: demoTodos,
+  }),
+)
+
+serveVisitTodos(tenantVisits, tenantTodoApi, { root: '/tenantMarketing', approversOf: staff.managersOf })
+
+serveReplacementCards(tenantVisits, {
+  api: tenantReplacementApi,
+  stepsOf: memberId => ({ 经理审批: staff.managersOf(memberId) }),
+  seed: () => demoApplications(tenantVisits, 3, '客户看了两处厂房，希望延长免租期。'),
+})

@@ -1,0 +1,46 @@
+import type { Code, PropertyDemand } from '@/api/customerBook'
+
+type Fault = [isWrong: unknown, message: string]
+
+const lacks = (value?: string) => !String(value ?? '').trim()
+const isNoAmount = (value?: string) => !lacks(value) && !/^\d+(\.\d+)?$/.test(String(value).trim())
+
+/** What no demand may hold. */
+export const demandFaults = ({ demandArea, demandPrice }: PropertyDemand = {}): Fault[] => [
+  [isNoAmount(demandArea), '意向面积应为不小于0的数字'],
+  [isNoAmount(demandPrice), '意向价格应为不小于0的数字'],
+]
+
+/** Only a visit demands all of it. */
+export const demandGaps = (demand: PropertyDemand = {}): Fault[] => [
+  [lacks(demand.demandCurrentUse), '请选择需求生态'],
+  [lacks(demand.projectName), '请选择意向项目'],
+  [lacks(demand.demandArea), '请输入意向面积'],
+  [lacks(demand.demandPrice), '请输入意向价格'],
+  [lacks(demand.demandPriceUnit), '请选择意向价格单位'],
+  [lacks(demand.demandType), '请选择意向类型'],
+  [lacks(demand.levelOfInterest), '请选择意向程度'],
+]
+
+const shopsAndOffices = ['7', '3']
+
+/** One criterion makes a level: an attribute, the scale, or more than an area. */
+const levels = [
+  { level: '1', attributes: ['16', '11', '13', '14'], commercial: 2000, other: 10_000 },
+  { level: '2', attributes: ['15'], commercial: 1000, other: 5000 },
+  { level: '3', attributes: [], commercial: 300, other: 1000 },
+]
+
+export function levelOf(
+  { cusProperty = '', orgSale }: { cusProperty?: string; orgSale?: Code | null },
+  { demandCurrentUse = '', demandArea }: PropertyDemand = {},
+) {
+  const use = shopsAndOffices.includes(demandCurrentUse) ? 'commercial' : 'other'
+  const best = levels.find(
+    one =>
+      one.attributes.some(code => cusProperty.split(',').includes(code)) ||
+      String(orgSale) === one.level ||
+      Number(demandArea) > one[use],
+  )
+  return best?.level ?? '4'
+}

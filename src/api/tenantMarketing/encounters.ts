@@ -1,0 +1,92 @@
+import type { Address, Flag, Id, Page, PropertyDemand } from '@/api/customerBook'
+import { ok200, post, type Paging } from '@/api/operation'
+import { tenantPath } from './crm'
+
+export const encounterStatuses = { open: '1', cancelled: '2', done: '3' } as const
+
+/** A meeting with somebody who may become a customer: a reception, or a cold visit. */
+export interface Encounter extends Partial<Address> {
+  name: string
+  phone?: string
+  customerCate: string
+  /** "2": somebody who is a customer already. */
+  receiptionCustomer?: string
+  customerDemandZsyDTO?: PropertyDemand
+  /** 1: it has become a customer. No save sets it. */
+  flag?: Flag
+  creator?: Id
+  creatorName?: string
+
+  receiptionId?: string
+  /** A code of "customerSource". */
+  receiptionType?: string
+  receiptionTime?: string
+  receiptionUrl?: string
+  receiptionRemark?: string
+  receiptionStatus?: string
+
+  visitIdStr?: string
+  visitTime?: string
+  visitUrl?: string
+  visitRemark?: string
+  visitStatus?: string
+}
+
+export interface EncounterQuery extends Paging {
+  nameOrPhone?: string
+  creatorName?: string
+  /** Days are "YYYY-MM-DD". */
+  receiptionDate?: string
+  receiptionStatus?: string
+  visitDate?: string
+  visitStatus?: string
+}
+
+const listOf = (name: string) => post<EncounterQuery, Page<Encounter>>(`${tenantPath}/${name}`)
+const detailOf = (name: string) =>
+  post<Pick<Encounter, 'receiptionId' | 'visitIdStr'>, Encounter>(`${tenantPath}/${name}`, ok200)
+const saveOf = (name: string) => post<Encounter>(`${tenantPath}/${name}`, ok200)
+
+export const receptions = {
+  noun: '接待',
+  /** What it calls the things that both kinds have. */
+  fields: {
+    id: 'receiptionId',
+    status: 'receiptionStatus',
+    time: 'receiptionTime',
+    date: 'receiptionDate',
+    photo: 'receiptionUrl',
+    remark: 'receiptionRemark',
+  },
+  list: listOf('queryReceiptionPage'),
+  detail: detailOf('queryReceiptionDetail'),
+  add: saveOf('addReceiption'),
+  edit: saveOf('editReceiption'),
+  /** It must show that somebody was there: by an address, and by a photo unless it is cancelled. */
+  needsProof: false,
+  /** Also a cancelled one can become a customer. */
+  outlivesCancel: false,
+} as const
+
+export const coldVisits = {
+  noun: '陌拜',
+  fields: {
+    id: 'visitIdStr',
+    status: 'visitStatus',
+    time: 'visitTime',
+    date: 'visitDate',
+    photo: 'visitUrl',
+    remark: 'visitRemark',
+  },
+  list: listOf('queryColdVisitPage'),
+  detail: detailOf('queryColdVisitDetail'),
+  add: saveOf('addColdVisit'),
+  edit: saveOf('editColdVisit'),
+  needsProof: true,
+  outlivesCancel: true,
+} as const
+
+export type EncounterKind = typeof receptions | typeof coldVisits
+
+export const canBecomeCustomer = ({ fields, outlivesCancel }: EncounterKind, encounter: Encounter) =>
+  encounter.flag !== 1 && (outlivesCancel || encounter[fields.status] !== encounterStatuses.cancelled)

@@ -1,0 +1,262 @@
+import { pick } from 'es-toolkit'
+import type { CustomerListItem, PropertyDemand } from '@/api/customerBook'
+import { tenantBook, tenantDictionaries } from '@/api/tenantMarketing/crm'
+import { levelOf } from '@/api/tenantMarketing/demand'
+import { photoStores } from '@/api/uploads'
+import { assistants, poolLines, region, sceneLine, sourceAndOwner } from '@/features/customerBook/cardLines'
+import { mainlandFaults } from '@/features/customerBook/contactCheck'
+import type { CustomerForm } from '@/features/customerBook/customerForm'
+import type { Category, Check, ContactRow, Fact, Market, Tab } from '@/features/customerBook/market'
+import { queryCustomerType } from '@/features/customerBook/typeCheck'
+import { isMobileNumber } from '@/utils/phone'
+
+const ownFields = () => ({
+  concatName: '',
+  cusProperty: '',
+  industriesClass: '',
+  industryMatch: '',
+  /** The reception, or the cold visit, that becomes this customer. */
+  receiptionId: '',
+  visitIdStr: '',
+})
+
+export type TenantForm = CustomerForm &
+  ReturnType<typeof ownFields> & { params: { customerDemandZsyDTO: PropertyDemand } }
+
+const knownCategories: Category[] = [
+  { code: '1', name: '场景客户', isCompany: true, hasAddressTab: true },
+  { code: '2', name: '车队客户', isCompany: true, hasAddressTab: true },
+  { code: '3', name: '个人客户' },
+  { code: '5', name: '政府客户' },
+]
+const registered = ['1', '2']
+/** They have a name and a phone of their own. */
+const named = ['3', '5']
+
+const addressOf = (form: TenantForm) =>
+  registered.includes(form.customerCate) ? form.provinceCityAreaObj : form
+
+const whenRequired = (
+  field: string,
+  fails: Check<TenantForm>['fails'],
+  text: string,
+  categories?: string[],
+): Check<TenantForm> => ({ field, fails, text, categories, ifRequired: true })
+
+const checksOf = (companies: string[]): Check<TenantForm>[] => [
+  whenRequired('name', form => !form.name, '请输入客户姓名', ['3']),
+  whenRequired('name', form => !form.name, '请输入政府名称', ['5']),
+  whenRequired('concatName', form => !form.concatName, '请输入联系人', ['5']),
+  whenRequired('phone', form => !form.phone, '请输入手机号', named),
+  {
+    field: 'phone',
+    categories: named,
+    fails: form => !isMobileNumber(form.phone),
+    text: '请输入正确的手机号',
+  },
+  whenRequired('companyName', form => !form.query.invoiceName, '请选择公司名称', companies),
+  {
+    ...whenRequired('companyName', form => !form.query.eid, '请在公司列表中选择公司名称', companies),
+    afterwards: form => (form.query.invoiceName = ''),
+  },
+  whenRequired('cusProperty', form => !form.cusProperty, '请选择公司属性', companies),
+  whenRequired('orgSale', form => !form.orgSale, '请选择公司规模', companies),
+  {
+    field: 'industriesClass',
+    categories: companies,
+    fails: form => !form.industriesClass,
+    text: '请选择行业分类',
+  },
+  whenRequired('source', form => !form.source, '请选择客户来源'),
+  whenRequired('type', form => !form.type, '请选择客户分类'),
+  whenRequired('region', form => !addressOf(form).provinceName, '请选择省市区'),
+  whenRequired('address', form => !addressOf(form).address, '请输入详细地址'),
+]
+
+const contactRowsOf = (others: string[]): ContactRow[] => [
+  { key: 'name', name: '姓名', placeholder: '请输入姓名' },
+  { key: 'phone', name: '联系电话', placeholder: '请输入手机号或座机号', categories: ['1'] },
+  { key: 'phone', name: '联系电话', placeholder: '请输入联系电话', categories: others },
+  {
+    key: 'tel',
+    name: '其他联系电话',
+    placeholder: '请输入手机号或座机号',
+    categories: ['1'],
+    requiredFor: [],
+  },
+  { key: 'sex', name: '性别', placeholder: '请选择性别', isShowArrow: true, requiredFor: ['1'] },
+  { key: 'department', name: '部门', placeholder: '请输入部门', requiredFor: [] },
+  { key: 'birthday', name: '生日', isShowArrow: true, requiredFor: [] },
+  { key: 'position', name: '职务', placeholder: '请输入职务', requiredFor: ['1'] },
+  {
+    key: 'decisionTypeName',
+    name: '决策类型',
+    placeholder: '请选择决策类型',
+    isShowArrow: true,
+    categories: ['1'],
+  },
+]
+
+const levelCriteria = [
+  { title: '公司属性', levels: ['国央企/上市公司/小巨人/专精特新', '高新技术', '', '其他'] },
+  { title: '公司规模', levels: ['营业额1亿以上', '1亿-5000万', '5000万-1000万', '1000万以下'] },
+  {
+    title: '业匹配性/业态/面积',
+    levels: [
+      '1、商业/办公2000㎡以上；\n2、厂房及其他业态10000㎡以上；',
+      '1、商业/办公2000㎡-1000㎡；\n2、厂房及其他业态10000㎡-5000㎡；',
+      '1、商业/办公1000㎡-300㎡；\n2、厂房及其他业态5000㎡-1000㎡；',
+      '1、商业办公300以下；\n2、厂房及其他业态1000㎡以下；',
+    ],
+  },
+]
+
+const ownLines = (one: CustomerListItem): Fact[][] => [
+  [['', named.includes(String(one.customerCate)) ? '' : one.cusPropertyName], region(one)],
+  sourceAndOwner(one),
+  sceneLine(one),
+]
+
+/** The tenants' book, for a form of this category. An unknown one is a company with a government body's rules. */
+export function tenantMarketFor(code?: string): Market<TenantForm> {
+  const unknown = code && !knownCategories.some(one => one.code === code) ? [code] : []
+  const companies = [...registered, ...unknown]
+  const others = ['2', ...named, ...unknown]
+  const all = ['1', ...others]
+  const contacts: Tab = { navIndex: 1, name: '联系人', pane: 'tabContacts' }
+  const address: Tab = { navIndex: 3, name: '客户地址', pane: 'tabCustomerAddress', categories: companies }
+  const demand: Tab = { navIndex: 2, name: '产业招商需求', pane: 'tabInvestmentDemand' }
+  return {
+    root: '/tenantMarketing',
+    api: tenantBook,
+    photos: photoStores.tenants,
+    dictionarySource: tenantDictionaries,
+    categories: [
+      ...knownCategories,
+      ...unknown.map((code): Category => ({ code, name: '客户', isCompany: true, requiresLike: '5' })),
+    ],
+    ownFields: ownFields as Market<TenantForm>['ownFields'],
+    ownParams: () => ({ customerDemandZsyDTO: {} }),
+    companyFacts: () => ({}),
+    dictionaries: {
+      orgPro: '',
+      orgTrade: 'orgTrade',
+      orgSale: 'orgSale',
+      orgBuyNum: 'orgBuyNum',
+      level: '',
+      sceneType: 'sceneType',
+      customerSource: 'source',
+      customerType: 'type',
+      classification: 'classification',
+      deepActivity: '',
+      visit_type: '',
+      industriesClass: 'industriesClass',
+      industryMatch: 'industryMatch',
+    },
+    entryText: ({ dicType, dicValue, remark }) =>
+      dicType === 'customerType' && remark ? `${dicValue}(${remark})` : dicValue,
+    requirable: [
+      { property: 'name', field: 'companyName', categories: companies },
+      { property: 'name', field: 'name', categories: named },
+      { property: 'concatName', field: 'concatName', categories: ['5'] },
+      { property: 'phone', field: 'phone', categories: named },
+      { property: 'orgNature', field: 'cusProperty', categories: registered },
+      { property: 'orgTrade', field: 'orgTrade', categories: registered },
+      { property: 'orgSale', field: 'orgSale', categories: registered },
+      { property: 'orgBuyNum', field: 'orgBuyNum', categories: registered },
+      { property: 'classification', field: 'classification', categories: ['1'] },
+      { property: 'customerSource', field: 'source', categories: ['1', '2', '3'] },
+      { property: 'customerType', field: 'type', categories: ['1', '2', '3'] },
+      { property: 'province-city-district', field: 'region', categories: all },
+      { property: 'address', field: 'address', categories: all },
+      { property: 'sceneType', field: 'sceneType', categories: ['1'] },
+      { property: 'sceneCustomerId', field: 'sceneCustomerId', categories: others },
+    ],
+    checks: checksOf(companies),
+    // A company keeps its name and its licence address; what becomes a company, or a person, gets new ones.
+    isLocked: ({ params, customerCate }, field) =>
+      params.pageType === 'edit' &&
+      [customerCate, params.detailsCustomerCate].every(one => registered.includes(one)) &&
+      ['companyName', 'region', 'address'].includes(field),
+    headIsOwners: true,
+    levelOf: form => levelOf(form, form.params.customerDemandZsyDTO),
+    levelCriteria,
+    mergeable: ['2'],
+    lastCheck: async (form, page) =>
+      !registered.includes(form.customerCate) || queryCustomerType(tenantBook, form, page),
+    results: () => ({
+      businessInformation(form, { companyName, companyAddress = '' }) {
+        form.query.invoiceName = companyName
+        addressOf(form).address = companyAddress
+      },
+      exsitCompany: form => Object.assign(form.query, { invoiceName: '', eid: '' }),
+      selectdCeneCustomer: (form, { id, name }) =>
+        Object.assign(form, { sceneCustomerId: id, sceneCustomerName: name }),
+    }),
+    request: form => pick(form, Object.keys(ownFields()) as (keyof TenantForm)[]),
+    tabs: {
+      add: {
+        list: [
+          contacts,
+          address,
+          { ...demand, categories: all.filter(one => one !== '2') },
+          { navIndex: 4, name: '用户标签', pane: 'tabUserTag', categories: ['1'] },
+          { navIndex: 4, name: '用户标签', pane: 'noTags', categories: others },
+          { navIndex: 5, name: '备注', pane: 'tabRemark', categories: ['1'] },
+          { navIndex: 5, name: '备注', pane: 'noRemark', categories: others },
+        ],
+        checked: ['tabContacts', 'tabInvestmentDemand'],
+      },
+      edit: {
+        list: [
+          contacts,
+          address,
+          demand,
+          { navIndex: 4, name: '痛点堵点', pane: 'tabPainPoint' },
+          { navIndex: 5, name: '用户标签', pane: 'tabUserTag' },
+          { navIndex: 6, name: '拜访记录', pane: 'tabVisitRecord' },
+          { navIndex: 7, name: '备注', pane: 'tabRemark' },
+        ],
+        checked: ['tabContacts', 'tabInvestmentDemand', 'tabPainPoint'],
+      },
+    },
+    list: {
+      filters: [
+        '客户类型',
+        '客户分类',
+        '客户分级',
+        '场景类型',
+        '客户标签',
+        '创建时间',
+        '最近拜访时间',
+        '预计购车时间',
+      ],
+      lines: {
+        own: one => [...ownLines(one), assistants(one)],
+        choice: ownLines,
+        pool: one => [[['', [one.provinceName, one.cityName, one.areaName].join('')]], poolLines(one)[1]],
+      },
+      withPhone: named,
+      counted: [
+        [1, '场景'],
+        [2, '，车队'],
+        [3, '，个人'],
+      ],
+    },
+    intentionLabel: '招商意向',
+    rightsChoices: [
+      { applyType: 'assist', name: '成为协助人', atOnce: true },
+      { applyType: 'assist', name: '申请成为协助人', needless: '您已是当前客户协助人，无需申请' },
+      { applyType: 'charge', name: '申请成为主责人', needless: '您已是当前客户主责人，无需申请' },
+    ],
+    explainsTransfer: ({ message = '' }) => /拜访待办|此客户有未开始\/进行中的拜访/.test(message),
+    contacts: {
+      rows: contactRowsOf(others),
+      faults: mainlandFaults,
+      hasRelationship: true,
+      decisionTypes: category => (category === '1' ? 'decisionType' : 'carTeamdecisionType'),
+    },
+  }
+}
+
+export const tenantMarket = tenantMarketFor()

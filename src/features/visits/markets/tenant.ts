@@ -1,0 +1,54 @@
+import { h } from 'vue'
+import {
+  tenantReplacementApi,
+  tenantTodoApi,
+  tenantVisitApi,
+  uploadTenantEvents,
+} from '@/api/tenantMarketing/crm'
+import { visitStatuses, visitTypes } from '@/api/visits'
+import { tenantMarket } from '@/features/customerBook/markets/tenant'
+import type { VisitMarket } from '@/features/visits/market'
+import type { Positioning } from '@/features/visits/questions'
+import RegionRow from '@/features/visits/rows/RegionRow.vue'
+import { defalutParams, isOverTwelve, nowTime } from '@/features/visits/visitRecord'
+import { getGcj02Location } from '@/services/location'
+
+const root = '/tenantMarketing'
+
+/** All its points are in GCJ-02. */
+export const position: Positioning = { limit: 8000, source: getGcj02Location }
+
+/** A section runs from its key word to the next one, over any number of lines. Of two, the later counts. */
+const briefingSection = (content: string, keyWord: string) =>
+  content
+    .split(/(?=(?:summary|factor|suggestion)：)/)
+    .findLast(section => section.startsWith(`${keyWord}：`))
+    ?.slice(keyWord.length + 1)
+    .trim()
+
+export const tenantVisits: VisitMarket = {
+  book: tenantMarket,
+  api: tenantVisitApi,
+  todos: { api: tenantTodoApi, root },
+  replacementCards: { api: tenantReplacementApi, root, byApproval: true },
+  usageEvents: uploadTenantEvents,
+  briefingSection,
+  openVisit: (open, { id }) => open(`${root}/visit/detail/index`, { id }),
+  defaults: () => ({ ...defalutParams(), customerDemandZsyDTO: {} }),
+  isLocked: isOverTwelve,
+  isNotDepart: ({ visitType, status }) =>
+    status === (visitType === visitTypes.phone ? visitStatuses.started : visitStatuses.departed),
+  clock: nowTime,
+  regionRow: (props: InstanceType<typeof RegionRow>['$props']) =>
+    h(RegionRow, { ...props, source: position.source }),
+  typedGoalType: visitTypes.offline,
+  tracksPosition: true,
+  checksNotice: true,
+  asksSelfDrive: true,
+  asksReturnTrip: true,
+  endsWith: 'newVisitFinish',
+  afterEnd(open, { id, customerId, customerCate }, isLastVisit) {
+    if (isLastVisit) open(`${root}/visit/detail/startReturning`, { id })
+    else open(`${root}/visit/endVisitSuccess`, { customerId, customerCate })
+  },
+}
