@@ -136,10 +136,12 @@ test('an application for a pool customer says why, and passes', async ({ phone, 
   const name = '舟山宏泰建材有限公司'
   await phone.signIn(officer, customers)
   await phone.tab('区域客户池').click()
+  await phone.search('苏州鑫驰')
   await phone.button('获取权限', phone.card('苏州鑫驰')).click()
   await phone.tap(/^申请成为协助人/)
   await phone.expectToast('您已是当前客户协助人，无需申请')
   await phone.pressBack()
+  await phone.search(name)
   await phone.button('获取权限', phone.card(name)).click()
   await phone.tap(/^申请成为主责人/)
   await phone.fill({ 请输入申请原因: '客户约我看房' })
@@ -154,6 +156,7 @@ test('an application for a pool customer says why, and passes', async ({ phone, 
   await phone.openTile('审批记录')
   await expect(phone.card(name)).toContainText('已通过')
   await phone.openTile('招商客户')
+  await phone.search(name)
   await expect(phone.card(name)).toBeVisible()
 })
 

@@ -87,8 +87,13 @@ describe('customers', () => {
   test('are renamed by their owner, to a company of the directory that is no customer yet', async () => {
     const { id } = await shen(book.addCustomer, company())
     const to = (name: string, eid = companyNamed(name)?.eid ?? 'none') => ({
-      ...{ id, eid, companyId: eid, address: '' },
-      ...{ oldCustomerName: '新租户', newCustomerName: name, invoiceName: name },
+      id,
+      eid,
+      companyId: eid,
+      address: '',
+      oldCustomerName: '新租户',
+      newCustomerName: name,
+      invoiceName: name,
     })
     await refused(lu(editCompanyName, to('恒远物流有限公司')), '只有责任人可以修改客户名称')
     await refused(shen(editCompanyName, to('编造的公司')), '请在公司列表中选择公司名称')
