@@ -19,6 +19,11 @@ export class Refusal extends Error {
   }
 }
 
+/** Refuses with the first of a form's checks that is wrong. */
+export function refuseWrong(checks: [isWrong: unknown, message: string][]) {
+  for (const [isWrong, message] of checks) refuseUnless(!isWrong, message)
+}
+
 /** `refuseUnless(name.trim(), '请输入客户名称')`. After it the compiler knows that the condition holds. */
 export function refuseUnless(condition: unknown, message: string, code?: number): asserts condition {
   if (!condition) throw new Refusal(message, code)

@@ -122,7 +122,6 @@ function customer([name, category, place, owner, status]: Row, index: number): C
           ],
     painPoints: [],
     transport: {},
-    isPlanCustomer: 0,
     createTime: day(5 + index * 9),
   }
 }

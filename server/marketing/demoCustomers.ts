@@ -178,7 +178,11 @@ function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Cust
           ]
         : [],
     transport: {},
-    isPlanCustomer: index % 9 === 4 ? 1 : 0,
+    decisionMakers: (isPerson ? [] : [index, index + 500]).map((nth, place) => ({
+      role: place ? '4' : '1',
+      name: person(nth),
+      phone: phoneOf(nth),
+    })),
     hasLostOrder: !hasDeal && index % 7 === 3,
     createTime: day(index % 4 || hasDeal ? 140 + index : 3 + (index % 30)),
   }

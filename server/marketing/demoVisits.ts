@@ -213,6 +213,25 @@ const usualPlans = (position: number): Plan[] => [
   ...(position === 11 ? [[2, 0, 2, hotline(position)] as Plan] : []),
 ]
 
+/** Hotline orders of 李娜 in which 陈立 assists: one waits, one is closed. */
+function assistedVisits() {
+  const li = cast.secondSalesperson.memberId
+  const order = (nth: number) => ({
+    ...hotline(nth),
+    assistId: chen,
+    planResult: '回电了解购车需求，并预约上门。',
+  })
+  const closed = {
+    responseTime: timeOf(2, 12),
+    responsedPosition: 2,
+    assistVisitedRemark: '已回电，客户下周看车。',
+  } as const
+  return [
+    demoVisit(li, customersOf(li)[5], [2, 0, 2, order(31)]),
+    demoVisit(li, customersOf(li)[3], [2, 2, 3, { ...order(32), ...closed }]),
+  ]
+}
+
 export function demoVisits(): Visit[] {
   const byOwner = Object.values(groupBy(oldCustomers(), one => one.accountId))
   const [chens, second] = [customersOf(chen), cast.thirdSalesperson.memberId]
@@ -224,6 +243,7 @@ export function demoVisits(): Visit[] {
     ),
     ...chensPlans().map(([position, ...plan]) => demoVisit(chen, chens[position ?? -1], plan)),
     demoVisit(second, customersOf(second)[0], [1, 0, 3, { isReturning: true }]),
+    ...assistedVisits(),
   ]
 }
 

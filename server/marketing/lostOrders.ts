@@ -1,23 +1,37 @@
 import { omit } from 'es-toolkit'
 import { factory } from '@/api/audience'
 import {
+  closeIntention,
+  deleteLostOrder,
+  getIntention,
+  getLostOrderDetail,
+  getLostOrderList,
   lostOrderStates,
+  queryLostOrderAuditRecord,
+  withdrawLostOrderAudit,
+  type LostOrderRecord,
   saveLostOrder,
   saveLostOrder2,
   type LostOrderReport,
 } from '@/api/marketing/lostOrders'
 import { isNotEmpty } from '@/utils/form'
-import { approvalKind } from '@server/core/approvals'
+import { auditDetailOf } from '@server/core/approvalLog'
+import { approvalKind, approvalWith, withdraw } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
-import type { Member } from '@server/core/people'
+import { pageOf } from '@server/core/lists'
+import { members, type Member } from '@server/core/people'
+import { visible } from '@server/core/records'
 import { Refusal, refuseUnless } from '@server/core/refusal'
-import { serve } from '@server/core/serve'
+import { serve, type Call } from '@server/core/serve'
+import { readsWorkOf } from './contracts/contracts'
 import { customerWith, isSame, modifiable } from './customerBook/customers'
+import { textsOf } from './customerBook/views'
+import { demoLostOrders } from './demoLostOrders'
 import { salesMarket } from './salesCustomers'
 import { managersOf } from './salesOrganisation'
 
-interface LostOrder extends LostOrderReport {
+export interface LostOrder extends LostOrderReport {
   creatorId: number
   createTime: string
   /** See `lostOrderStates`. */
@@ -27,7 +41,7 @@ interface LostOrder extends LostOrderReport {
   changeStatus: number
 }
 
-export const lostOrders = collection<LostOrder>('lostOrders')
+export const lostOrders = collection<LostOrder>('lostOrders', demoLostOrders)
 
 salesMarket.onMerge.push((fromId, customerId) => {
   for (const { id } of lostOrders.all(one => isSame(one.customerId, fromId)))
@@ -108,7 +122,8 @@ function own(id: LostOrderReport['id'], member: Stored<Member>, step: 'resubmit'
   return report
 }
 
-serve(saveLostOrder, factory, (report, { member }) => {
+/** Sends a report to its approval, and answers with its id. */
+export function fileLostOrder(report: LostOrderReport, member: Stored<Member>) {
   const { name } = checked(report, member)
   const before = report.id ? own(report.id, member, 'resubmit') : undefined
   const fields = { ...contentOf(report), auditStatus: 2 }
@@ -127,8 +142,10 @@ serve(saveLostOrder, factory, (report, { member }) => {
     steps: { 经理审批: managersOf(member.id) },
     data: { reportId: id },
   })
-  lostOrders.update(id, { auditFlowId: [...auditFlowId, approval.id] })
-})
+  return lostOrders.update(id, { auditFlowId: [...auditFlowId, approval.id] }).id
+}
+
+serve(saveLostOrder, factory, (report, { member }) => void fileLostOrder(report, member))
 
 serve(saveLostOrder2, factory, (report, { member }) => {
   const { name } = checked(report, member)
@@ -140,4 +157,72 @@ serve(saveLostOrder2, factory, (report, { member }) => {
     data: { reportId: id, report },
   })
   lostOrders.update(id, { changeStatus: 2, auditFlowId: [...auditFlowId, approval.id] })
+})
+
+const readable = visible(lostOrders, '丢单报备', ({ creatorId }, call) => readsWorkOf(creatorId, call))
+export const ownLostOrders = visible(lostOrders, '丢单报备', (one, { member }) => one.creatorId === member.id)
+
+export function lostOrderRecordOf(
+  { creatorId, ...report }: Stored<LostOrder>,
+  { member }: Call,
+): LostOrderRecord {
+  const customer = customerWith(salesMarket, report.customerId)
+  const { typeName, customerCateName } = textsOf(salesMarket, customer)
+  const creatorName = members.get(creatorId)!.name
+  return {
+    ...report,
+    customerName: customer.name,
+    typeName,
+    customerCateName,
+    creatorName,
+    isOwn: creatorId === member.id,
+  }
+}
+
+export const isInPeriod = (time: string, period: { lostTimeStartStr: string; lostTimeEndStr: string }) =>
+  time.slice(0, 10) >= period.lostTimeStartStr && time.slice(0, 10) <= period.lostTimeEndStr
+
+serve(getLostOrderList, factory, ({ type, lostOrderType, ...query }, call) => {
+  const found = (type === 2 ? readable : ownLostOrders)(call)
+    .all(one => isInPeriod(one.lostTime, query) && (!lostOrderType || one.lostOrderType === lostOrderType))
+    .sort((a, b) => b.lostTime.localeCompare(a.lostTime) || b.id - a.id)
+  return pageOf(found, query, one => lostOrderRecordOf(one, call))
+})
+
+serve(getLostOrderDetail, factory, ({ id }, call) => lostOrderRecordOf(readable(call).need(id), call))
+
+serve(queryLostOrderAuditRecord, factory, ({ id }, call) =>
+  readable(call)
+    .need(id)
+    .auditFlowId.map(approvalWith)
+    .map(one => ({
+      auditDetailDto: auditDetailOf(one),
+      busiData: { changeStatus: Number(one.kind === '丢单变更') },
+    })),
+)
+
+serve(withdrawLostOrderAudit, factory, ({ id }, call) => {
+  withdraw(ownLostOrders(call).need(id).auditFlowId.at(-1), call.member)
+})
+
+serve(deleteLostOrder, factory, ({ id }, call) => {
+  const report = ownLostOrders(call).need(id)
+  refuseUnless(lostOrderStates[report.auditStatus]?.allows.includes('delete'), '只能删除已驳回的丢单报备')
+  lostOrders.remove(report.id)
+})
+
+serve(getIntention, factory, ({ customerId }, { member }) => {
+  const open = modifiable(salesMarket, customerId, member).intentions.find(one => one.demandFlag === 1)
+  return open && { ...open, bizId: customerId }
+})
+
+serve(closeIntention, factory, ({ id, bizId, demandCloseReason }, { member }) => {
+  const customer = modifiable(salesMarket, bizId, member)
+  refuseUnless(
+    customer.intentions.some(one => isSame(one.id, id)),
+    '购车意向不存在',
+  )
+  const closed = { demandFlag: 0, demandCloseReason, updateTime: nowText() } as const
+  const intentions = customer.intentions.map(one => (isSame(one.id, id) ? { ...one, ...closed } : one))
+  salesMarket.customers.update(customer.id, { intentions })
 })

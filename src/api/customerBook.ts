@@ -21,6 +21,7 @@ export interface Page<Row> {
 export interface Person {
   accountId: number
   name: string
+  domainAccount?: string
 }
 
 /** Somebody to whom customers can be allocated. */

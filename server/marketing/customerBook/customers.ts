@@ -12,6 +12,7 @@ import type {
   PastVisit,
   ResidentLocation,
 } from '@/api/customerBook'
+import type { DecisionMaker } from '@/api/marketing/dailyWork'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import type { dictionaryShelf } from '@server/core/dictionaries'
 import type { Member } from '@server/core/people'
@@ -33,7 +34,7 @@ export interface Customer extends CustomerFields {
   /** The latest first. */
   intentions: CustomerIntention[]
   painPoints: PainPointRecord[]
-  isPlanCustomer: Flag
+  decisionMakers?: DecisionMaker[]
   customerNature?: number
   customerGrade?: number
   hasLostOrder?: boolean
@@ -99,6 +100,8 @@ export interface Market extends MarketDefinition {
   deals: { of(customerId: number): Deals; move(fromId: number, intoId: number): void }
   /** The same for the visits to them. */
   visits: { of(customerId: number): CustomerVisits; hasOpenTodo(customerId: number): boolean }
+  /** The same for the monthly plans from this month on: each is "month,status". */
+  plans: { of(customerId: number): string[]; handOn(customerId: number): void }
 }
 
 export function marketOf(name: string, market: MarketDefinition): Market {
@@ -109,6 +112,7 @@ export function marketOf(name: string, market: MarketDefinition): Market {
     onMerge: [],
     deals: { of: () => ({}), move() {} },
     visits: { of: () => ({ past: [] }), hasOpenTodo: () => false },
+    plans: { of: () => [], handOn() {} },
   }
 }
 

@@ -97,7 +97,7 @@ export function serveLists(market: Market) {
     return {
       list: list.map(one => {
         const row = rowOf(market, one)
-        const isFree = !one.isPlanCustomer && !hasOpenRequest(market, one.id)
+        const isFree = !market.plans.of(one.id).length && !hasOpenRequest(market, one.id)
         return { ...row, phone: maskMiddle(row.phone), canSelected: isFree ? 1 : 0 }
       }),
       total,

@@ -1,8 +1,6 @@
-import dayjs from 'dayjs'
 import { union } from 'es-toolkit'
 import type { AssignedCustomers, CustomerAuditRecord, RightsKind } from '@/api/customerBook'
 import { approvalKind, approvals, waitingApprovals } from '@server/core/approvals'
-import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { members, organisations, type Member } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
@@ -87,6 +85,7 @@ export function serveRights(market: Market) {
           ? { assistantIds: [...others, accountId] }
           : { assistantIds: others, accountId, customerStatus: 2, unitId: unitOf(accountId)?.id },
       )
+      market.plans.handOn(customerId)
     }
   }
   const allocations = approvalKind<Assignment>(names.allocation, { passed: handOver })
@@ -130,7 +129,7 @@ export function serveRights(market: Market) {
     const units = unitsReadBy(member.id)
     const chosen = toAssignCustomers.map(one => customerWith(market, one.customerId))
     const isFree = (one: Stored<Customer>) =>
-      units.has(one.unitId!) && !one.isPlanCustomer && !hasOpenRequest(market, one.id)
+      units.has(one.unitId!) && !market.plans.of(one.id).length && !hasOpenRequest(market, one.id)
     if (!chosen.length || !chosen.every(isFree)) throw new Refusal('所选客户不能分配')
     allocations.start({
       title: titled(`分配给${staffMember(staff, accountId).name}`, chosen[0], chosen.length),
@@ -170,7 +169,7 @@ export function serveRights(market: Market) {
   serve(api.customerSalesman, audience, ({ name }, { member }) =>
     people()
       .filter(one => one.id !== member.id && one.name.includes(name))
-      .map(({ id, name }) => ({ accountId: id, name })),
+      .map(({ id, name, domainAccount }) => ({ accountId: id, name, domainAccount })),
   )
 
   serve(api.inviteAssistant, audience, ({ id, accountId }, { member }) => {
@@ -191,12 +190,9 @@ export function serveRights(market: Market) {
     })
   })
 
-  serve(api.customerPlanMonth, audience, ({ customerId }, { member }) => {
-    const { isPlanCustomer } = modifiable(market, customerId, member)
-    const month = dayjs(now()).startOf('month')
-    const plans = [`${month.format('YYYY-MM')},100`, `${month.add(1, 'month').format('YYYY-MM')},200`]
-    return isPlanCustomer ? plans : []
-  })
+  serve(api.customerPlanMonth, audience, ({ customerId }, { member }) =>
+    market.plans.of(modifiable(market, customerId, member).id),
+  )
 
   serve(api.customerTransfer, audience, ({ id, accountId, transferReason }, { member }) => {
     const customer = customerWith(market, id)

@@ -179,7 +179,6 @@ export function createCustomer(market: Market, save: CustomerSave, member: Store
     customerCars: save.customerCars?.map(kept()),
     intentions: withIntention([], save),
     painPoints: withPainPoints([], save),
-    isPlanCustomer: 0,
   })
   linkTeams(market, customer.id, save, member)
   return settle(market, customer.id, undefined, member)

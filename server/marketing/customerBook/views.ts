@@ -49,7 +49,7 @@ export const asCarTeam = (market: Market, fleet: Stored<Customer>, member: Store
 
 /** A customer as its detail page shows it to the member. Whoever can't change it gets no whole phone number. */
 export function recordOf(market: Market, customer: Stored<Customer>, member: Stored<Member>): CustomerRecord {
-  const { assistantIds, intentions, painPoints, ...fields } = customer
+  const { assistantIds, intentions, painPoints, decisionMakers: _, ...fields } = customer
   const { past, nextVisitTime } = market.visits.of(customer.id)
   const deals = market.deals.of(customer.id)
   const may = canModify(customer, member)
@@ -66,6 +66,7 @@ export function recordOf(market: Market, customer: Stored<Customer>, member: Sto
     agreed: may ? customer.agreed : undefined,
     chargePerson: nameOf(customer.accountId),
     assistantAccountResps: assistantIds.map(accountId => ({ accountId, accountName: nameOf(accountId) })),
+    isPlanCustomer: market.plans.of(customer.id).length ? 1 : 0,
     transferStatus: isInTransfer(market, customer.id) ? 1 : 0,
     labels: customer.labels ?? [],
     contactInfos: (customer.contactInfos ?? []).map(one => ({

@@ -127,7 +127,7 @@ export function visitedCustomer(
 /** A hotline order is to be answered within so many minutes. */
 const responseLimit = 30
 
-function responseOf({ responseTime, createTime, memberId, assistId }: Visit) {
+export function responseOf({ responseTime, createTime, memberId, assistId }: Visit) {
   const isLate = dayjs(responseTime).diff(createTime, 'minute') > responseLimit
   return {
     isOvertime: responseTime ? (isLate ? 1 : 0) : -1,

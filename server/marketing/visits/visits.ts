@@ -49,6 +49,8 @@ export interface Visit
   /** The second salesman of a hotline order. He may read the visit, and report calls. */
   assistId?: number
   assistantSummary?: string
+  /** His own summary, which closes his part. */
+  assistVisitedRemark?: string
   /** Of the first call. */
   responseTime?: string
   responsedPosition?: 1 | 2

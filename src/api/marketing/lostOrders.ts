@@ -1,6 +1,7 @@
-import type { Code, Flag, Id } from '@/api/customerBook'
-import { post } from '@/api/operation'
+import type { Code, CustomerIntention, Flag, Id, IntentionSave, Page } from '@/api/customerBook'
+import { ok200, post, type Paging } from '@/api/operation'
 import type { VisitPhoto } from '@/api/uploads'
+import type { AuditDetailDto } from '@/api/workflow/auditFlow'
 
 /** A deal that a competitor has won. */
 export interface LostOrderReport {
@@ -48,3 +49,89 @@ export const lostOrderStates: Record<number, { text: string; badge: string; allo
 export const saveLostOrder = post<LostOrderReport>('api/customer/app/v1/lostOrder/save')
 /** Asks for a change of a report that has passed. */
 export const saveLostOrder2 = post<LostOrderReport>('api/customer/app/v1/lostOrder/change')
+
+export interface LostOrderRecord extends LostOrderReport {
+  id: number
+  customerName: string
+  typeName: string
+  customerCateName: string
+  creatorName: string
+  createTime: string
+  auditStatus: number
+  auditFlowId: number[]
+  /** Anything but 0 and null: a change is in approval. */
+  changeStatus?: number | null
+  /** Otherwise the user only reads it. */
+  isOwn: boolean
+}
+
+/** Trucks of another make that the Beidou network has seen enter service. */
+export interface BeidouLostOrder extends Partial<
+  Pick<LostOrderRecord, 'customerName' | 'brand' | 'quantity' | 'lostOrderType' | 'lostTime' | 'createTime'>
+> {
+  id: number
+  beidouId: string
+  company: string
+  province: string
+  city: string
+  enterDate: string
+  /** Their make. */
+  enterprise: string
+  total: number
+  /** 0 open, 2 associated. */
+  status: number
+  statusName: string
+  /** The associated report, whose fields stand beside it. */
+  lostId?: number
+  customerLostOrderInfoResp?: LostOrderRecord
+}
+
+export interface AuditFlow {
+  auditDetailDto?: AuditDetailDto
+  busiData?: { changeStatus: number }
+}
+
+const root = 'api/customer/app/v1'
+
+type ById = { id: Id }
+type OfBeidou = ById & { beidouId: string }
+/** Days, "YYYY-MM-DD". */
+type InPeriod = Paging & { lostTimeStartStr: string; lostTimeEndStr: string }
+
+/** `type`: 1 the user's own, 2 those of the people whom he manages. */
+export const getLostOrderList = post<
+  InPeriod & { lostOrderType?: Code; type: number },
+  Page<LostOrderRecord>
+>(`${root}/getLostOrderList`, ok200)
+export const getLostOrderDetail = post<ById, LostOrderRecord>(`${root}/getLostOrderDetail`, ok200)
+export const withdrawLostOrderAudit = post<ById>(`${root}/withdrawLostOrderAudit`, ok200)
+export const deleteLostOrder = post<ById>(`${root}/deleteLostOrder`, ok200)
+
+/** The customer's open purchase intention. */
+export const getIntention = post<{ customerId: Id }, CustomerIntention | undefined>(
+  `${root}/getIntention`,
+  ok200,
+)
+export const closeIntention = post<IntentionSave & { source: string }>(`${root}/closeIntention`, ok200)
+
+export const getLostOrderBdList = post<InPeriod & { related?: Code }, Page<BeidouLostOrder>>(
+  `${root}/getLostOrderBdList`,
+  ok200,
+)
+export const getLostOrderBdDetail = post<ById, BeidouLostOrder>(`${root}/getLostOrderBdDetail`, ok200)
+/** Their `quantity` is what can still be associated. */
+export const getLostOrderBdCandidates = post<{ enterDate: string }, LostOrderRecord[]>(
+  `${root}/getLostOrderBdCandidates`,
+  ok200,
+)
+export const transferBdAudit = post<OfBeidou & { accountId: number }>(`${root}/transferBdAudit`, ok200)
+export const relateLostOrderAudit = post<
+  OfBeidou & { lostId: Id; reason: string; attachments: VisitPhoto[] }
+>(`${root}/relateLostOrderAudit`, ok200)
+/** Says why no report was filed. */
+export const reportLostOrderAudit = post<OfBeidou & { reason: string }>(`${root}/reportLostOrderAudit`, ok200)
+
+// Each answers with its approvals, the oldest first.
+export const queryLostOrderAuditRecord = post<ById, AuditFlow[]>(`${root}/queryLostOrderAuditRecord`, ok200)
+export const queryTransferAudit = post<{ beidouId: Id }, AuditFlow[]>(`${root}/queryTransferAudit`, ok200)
+export const queryRelateAudit = post<ById, AuditFlow[]>(`${root}/queryRelateAudit`, ok200)

@@ -1,0 +1,173 @@
+import dayjs from 'dayjs'
+import { pick, sumBy } from 'es-toolkit'
+import { salesForce } from '@/api/audience'
+import {
+  getLostOrderBdCandidates,
+  getLostOrderBdDetail,
+  getLostOrderBdList,
+  queryRelateAudit,
+  queryTransferAudit,
+  relateLostOrderAudit,
+  reportLostOrderAudit,
+  transferBdAudit,
+  type BeidouLostOrder,
+} from '@/api/marketing/lostOrders'
+import { auditDetailOf } from '@server/core/approvalLog'
+import { approvalKind, approvals } from '@server/core/approvals'
+import { cast } from '@server/core/cast'
+import { collection, type Stored } from '@server/core/database'
+import { pageOf } from '@server/core/lists'
+import { visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { staffMember } from './customerBook/staff'
+import { demoCustomersOf, demoDay } from './demoWork'
+import { isInPeriod, lostOrderRecordOf, lostOrders, ownLostOrders } from './lostOrders'
+import { salesMarket } from './salesCustomers'
+import { managersOf } from './salesOrganisation'
+
+const statusNames = ['未关联', '关联审批中', '已关联', '转派审批中', '原因审批中', '已说明原因']
+const [open, relating, related, transferring, explaining, explained] = statusNames.keys()
+
+interface Sighting extends Pick<
+  BeidouLostOrder,
+  'beidouId' | 'company' | 'province' | 'city' | 'enterDate' | 'enterprise' | 'total' | 'status' | 'lostId'
+> {
+  /** The salesman who has to account for it. */
+  memberId: number
+}
+
+export const beidouRecords = collection<Sighting>('beidouLostOrders', () => {
+  const companies = demoCustomersOf(cast.salesperson).filter(one => one.companyId)
+  const report = lostOrders.find(one => one.creatorId === cast.salesperson.memberId && one.auditStatus === 5)
+  return [3, 6, 2, 4].map((total, index) => {
+    const isRelated = index === 3 && report
+    const customer = (isRelated && salesMarket.customers.get(report.customerId)) || companies[index * 3]
+    return {
+      memberId: cast.salesperson.memberId,
+      beidouId: `BD${730_001 + index}`,
+      company: customer.name,
+      province: customer.provinceName!,
+      city: customer.cityName!,
+      enterDate: demoDay(3 + index * 4),
+      enterprise: ['宏途', '远征', '长驰'][index % 3],
+      total,
+      ...(isRelated ? { status: related, lostId: report.id } : { status: open }),
+    }
+  })
+})
+
+const mine = visible(beidouRecords, '北斗数据', (one, { member }) => one.memberId === member.id)
+
+interface Request {
+  recordId: number
+  /** What the record says once the request has passed. */
+  becomes: Partial<Sighting>
+  reason?: string
+  attachments?: object[]
+}
+
+/** A kind of request about an open record, which has this status while it waits. */
+function requests(kind: string, status: number) {
+  const reopen = ({ data }: { data: Request }) => void beidouRecords.update(data.recordId, { status: open })
+  const { start } = approvalKind<Request>(kind, {
+    passed: ({ data }) => void beidouRecords.update(data.recordId, data.becomes),
+    rejected: reopen,
+    withdrawn: reopen,
+  })
+  return {
+    start(record: Stored<Sighting>, data: Omit<Request, 'recordId'>, { member }: Call) {
+      refuseUnless(record.status === open, '该数据已在审批中或已处理')
+      beidouRecords.update(record.id, { status })
+      const steps = { 经理审批: managersOf(member.id) }
+      start({
+        title: `${kind}：${record.company}`,
+        applicant: member,
+        steps,
+        data: { ...data, recordId: record.id },
+      })
+    },
+    all: () => approvals.all(one => one.kind === kind),
+  }
+}
+
+const transfers = requests('北斗丢单转派', transferring)
+const associations = requests('北斗丢单关联', relating)
+const explanations = requests('北斗丢单未报备说明', explaining)
+
+const flowsOf = (kind: typeof transfers, { id }: Stored<Sighting>) =>
+  kind
+    .all()
+    .filter(one => one.data.recordId === id)
+    .map(one => ({ auditDetailDto: auditDetailOf(one) }))
+
+/** An association that waits holds its trucks too. */
+function usedTrucks(lostId: number) {
+  const waiting = associations
+    .all()
+    .filter(one => one.state === 'waiting' && one.data.becomes.lostId === lostId)
+  const using = beidouRecords.all(
+    one => one.lostId === lostId || waiting.some(({ data }) => data.recordId === one.id),
+  )
+  return sumBy(using, one => one.total)
+}
+
+/** The passed reports of the months around that day, with the trucks that they have left. */
+const candidatesFor = (enterDate: string, call: Call) =>
+  ownLostOrders(call)
+    .all(one => one.auditStatus === 5 && Math.abs(dayjs(enterDate).diff(one.lostTime, 'month')) < 6)
+    .map(one => ({ ...lostOrderRecordOf(one, call), quantity: Number(one.quantity) - usedTrucks(one.id) }))
+    .filter(one => one.quantity > 0)
+
+function shown({ memberId: _, ...record }: Stored<Sighting>, call: Call): BeidouLostOrder {
+  const stored = lostOrders.get(record.lostId)
+  const report = stored && lostOrderRecordOf(stored, call)
+  return {
+    ...record,
+    ...(report &&
+      pick(report, ['customerName', 'brand', 'quantity', 'lostOrderType', 'lostTime', 'createTime'])),
+    statusName: statusNames[record.status],
+    customerLostOrderInfoResp: report,
+  }
+}
+
+serve(getLostOrderBdList, salesForce, ({ related: wanted = '', ...query }, call) => {
+  const fits = ({ status }: Sighting) =>
+    wanted === '' || (status === related) === (Number(wanted) === related)
+  return pageOf(
+    mine(call).all(one => fits(one) && isInPeriod(one.enterDate, query)),
+    query,
+    one => shown(one, call),
+  )
+})
+serve(getLostOrderBdDetail, salesForce, ({ id }, call) => shown(mine(call).need(id), call))
+serve(getLostOrderBdCandidates, salesForce, ({ enterDate }, call) => candidatesFor(enterDate, call))
+
+serve(queryTransferAudit, salesForce, ({ beidouId }, call) =>
+  flowsOf(
+    transfers,
+    mine(call).need(one => one.beidouId === beidouId),
+  ),
+)
+serve(queryRelateAudit, salesForce, ({ id }, call) => flowsOf(associations, mine(call).need(id)))
+
+serve(transferBdAudit, salesForce, ({ id, accountId }, call) => {
+  const record = mine(call).need(id)
+  const { id: memberId } = staffMember(salesMarket.staff, accountId)
+  refuseUnless(memberId !== call.member.id, '不能转派给自己')
+  transfers.start(record, { becomes: { memberId, status: open } }, call)
+})
+
+serve(relateLostOrderAudit, salesForce, ({ id, lostId, reason, attachments }, call) => {
+  const record = mine(call).need(id)
+  const report = candidatesFor(record.enterDate, call).find(one => one.id === Number(lostId))
+  refuseUnless(reason.length >= 10, '关联原因不能少于10个字')
+  refuseUnless(attachments.length <= 5, '最多上传五张图片')
+  refuseUnless(report && report.quantity >= record.total, '该丢单报备的可关联数量不足')
+  associations.start(record, { becomes: { lostId: report.id, status: related }, reason, attachments }, call)
+})
+
+serve(reportLostOrderAudit, salesForce, ({ id, reason }, call) => {
+  refuseUnless(reason.trim(), '请报备填写原因')
+  explanations.start(mine(call).need(id), { becomes: { status: explained }, reason }, call)
+})

@@ -1,0 +1,170 @@
+import dayjs from 'dayjs'
+import { range } from 'es-toolkit'
+import { salesForce } from '@/api/audience'
+import {
+  addWorkLog,
+  clockInChecks,
+  clockItem,
+  clockItemDetail,
+  getClockArr,
+  getDecisionMaker,
+  tomorrowChecks,
+  tomorrowPlan,
+  workingDay,
+  workLogChecks,
+  workLogItem,
+  workLogList,
+  type ClockInRequest,
+  type TomorrowPlanRow,
+  type WorkLogRecord,
+} from '@/api/marketing/dailyWork'
+import type { VisitPhoto } from '@/api/uploads'
+import { cast } from '@server/core/cast'
+import { nowText } from '@server/core/clock'
+import { collection } from '@server/core/database'
+import { demoPhoto, fileAddress, storedFile } from '@server/core/files'
+import { pageOf } from '@server/core/lists'
+import { visible } from '@server/core/records'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { modifiable } from './customerBook/customers'
+import { demoDay } from './demoWork'
+import { salesDictionaries, textOf } from './dictionaries'
+import { salesMarket } from './salesCustomers'
+import { isTime } from './visits/visits'
+
+salesDictionaries.add({
+  work_log_type: { 1: '客户拜访', 2: '内部会议', 3: '市场调研', 4: '交车服务', 5: '其他' },
+})
+
+type Owned = { memberId: number }
+type WithPhotos = { attachments: VisitPhoto[] }
+
+const memberId = cast.salesperson.memberId
+const isOwn = (record: Owned, { member }: Call) => record.memberId === member.id
+
+/** Records keep the keys of their photos. */
+function keptPhotos({ attachments }: WithPhotos) {
+  refuseUnless(attachments.length <= 10, '最多上传十张图片')
+  refuseUnless(
+    attachments.every(one => storedFile(one.url)),
+    '图片不存在，请重新上传',
+  )
+  return attachments.map(({ url, fileName }) => ({ url, fileName }))
+}
+
+const withAddresses = <Record extends WithPhotos>(record: Record, call: Call) => ({
+  ...record,
+  attachments: record.attachments.map(one => ({ ...one, downUrl: fileAddress(one.url, call) })),
+})
+
+// Clocking in
+
+export const clockIns = collection<ClockInRequest & Owned & { clockTime: string }>('clockIns', () =>
+  range(30, 0, -1)
+    .filter(daysAgo => dayjs(demoDay(daysAgo)).day() % 6)
+    .flatMap(daysAgo =>
+      [daysAgo % 8 === 2 ? '08:24:10' : '07:52:36', '18:05:12'].map(time => ({
+        memberId,
+        clockTime: `${demoDay(daysAgo)} ${time}`,
+        province: '33',
+        city: '3301',
+        area: '330108',
+        address: '江南大道588号',
+        fullAddress: '浙江省杭州市滨江区江南大道588号',
+        longitude: 120.2,
+        latitude: 30.2,
+        attachments: [{ url: demoPhoto('办公室打卡') }],
+      })),
+    ),
+)
+
+/** Those of a month or a day. A day's first is abnormal when it is late, and its last when it is early. */
+function clockInsOf(period: string, call: Call) {
+  const found = clockIns.all(one => isOwn(one, call) && one.clockTime.startsWith(period))
+  return found.map(record => {
+    const [day, time] = record.clockTime.split(' ')
+    const ofDay = found.filter(one => one.clockTime.startsWith(day))
+    const isLate = record === ofDay[0] && time > workingDay.start
+    const hasLeft = ofDay.length > 1 || day < nowText().slice(0, 10)
+    const isEarly = hasLeft && record === ofDay.at(-1) && time < workingDay.end
+    return { ...withAddresses(record, call), status: Number(isLate || isEarly) }
+  })
+}
+
+serve(getClockArr, salesForce, ({ year, month }, call) =>
+  clockInsOf(`${year}-${String(month).padStart(2, '0')}-`, call),
+)
+serve(clockItemDetail, salesForce, ({ clockTime }, call) => clockInsOf(`${clockTime} `, call))
+
+serve(clockItem, salesForce, (request, { member }) => {
+  refuseWrong(clockInChecks(request))
+  clockIns.insert({ ...request, attachments: keptPhotos(request), memberId: member.id, clockTime: nowText() })
+})
+
+// The work log
+
+export const workLogs = collection<Omit<WorkLogRecord, 'id'> & Owned>('workLogs', () =>
+  [
+    '到港区了解短倒线路，和车队长核对每日趟次。',
+    '参加省区周会，汇报重点客户进展。',
+    '走访三座换电站，记录排队时间和电价。',
+    '陪同客户验车，完成六台牵引车交付。',
+    '整理投标资料，核对车辆配置。',
+    '回访老客户，确认明年的增购计划。',
+    '参加新车型产品培训。',
+  ].map((content, index) => ({
+    memberId,
+    dateBegin: `${demoDay(index + 1)} 09:00:00`,
+    dateEnd: `${demoDay(index + 1)} 11:30:00`,
+    workType: String(1 + (index % 5)),
+    content,
+    attachments: [{ url: demoPhoto('工作现场') }],
+  })),
+)
+
+const ownLogs = visible(workLogs, '工作日志', isOwn)
+
+serve(workLogList, salesForce, ({ dateBegin = '', dateEnd, ...page }, call) => {
+  const found = ownLogs(call)
+    .all(one => one.dateBegin >= dateBegin && (!dateEnd || one.dateEnd <= dateEnd))
+    .sort((a, b) => b.dateBegin.localeCompare(a.dateBegin))
+  return pageOf(found, page, one => withAddresses(one, call))
+})
+
+serve(workLogItem, salesForce, ({ id }, call) => withAddresses(ownLogs(call).need(id), call))
+
+serve(addWorkLog, salesForce, ({ id, ...log }, call) => {
+  refuseWrong(workLogChecks(log))
+  refuseUnless(isTime(log.dateBegin) && isTime(log.dateEnd), '时间不正确')
+  refuseUnless(textOf('work_log_type', log.workType), '请选择工作类型')
+  const kept = { ...log, attachments: keptPhotos(log), memberId: call.member.id }
+  if (id) workLogs.update(ownLogs(call).need(id).id, kept)
+  else workLogs.insert(kept)
+})
+
+// The plan for tomorrow
+
+export const tomorrowPlans = collection<TomorrowPlanRow & Owned>('tomorrowPlans')
+
+salesMarket.onMerge.push((fromId, customerId) => {
+  for (const { id } of tomorrowPlans.all(one => one.customerId === fromId))
+    tomorrowPlans.update(id, { customerId })
+})
+
+serve(getDecisionMaker, salesForce, ({ customerId }, { member }) => ({
+  list: modifiable(salesMarket, customerId, member).decisionMakers ?? [],
+}))
+
+serve(tomorrowPlan, salesForce, (cards, { member }) => {
+  refuseWrong(tomorrowChecks(cards))
+  for (const card of cards) {
+    const { id: customerId } = modifiable(salesMarket, card.customerId, member)
+    refuseUnless(
+      isTime(card.planVisitTime) && dayjs(card.planVisitTime).isAfter(nowText(), 'day'),
+      '拜访日期不能早于明天',
+    )
+    refuseUnless(textOf('visit_type', card.visitType), '请选择拜访方式')
+    tomorrowPlans.insert({ ...card, customerId, memberId: member.id })
+  }
+})

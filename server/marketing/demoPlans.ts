@@ -1,0 +1,163 @@
+import { range } from 'es-toolkit'
+import type { DispatchDemandLine } from '@/api/marketing/monthPlans'
+import { firstOfMonth } from '@/api/monthPlans'
+import { cast, type Actor } from '@server/core/cast'
+import { newId, type Stored } from '@server/core/database'
+import { addDemoApprovals } from '@server/core/demoApprovals'
+import type { Customer } from './customerBook/customers'
+import { demoCustomersOf, demoRequest } from './demoWork'
+import { textOf, truckModels } from './dictionaries'
+import {
+  labelsOf,
+  monthAfter,
+  thisMonth,
+  type CareRow,
+  type IssuedGoal,
+  type Plan,
+  type PlanRow,
+} from './monthPlans/plans'
+import { salesMarket } from './salesCustomers'
+import { salesPeople } from './salesOrganisation'
+
+const chen = cast.salesperson
+const firstAuditId = 860
+const monthIn = (months: number) => monthAfter(thisMonth(), months)
+const submitted = (month: string) => `${monthAfter(month, -1)}-26 10:12:00`
+
+/** Customers go by their position among their representative's. */
+const plans: [by: Actor, inMonths: number, status: number, customers: number[]][] = [
+  [chen, 0, 400, [4, 13, 22]],
+  [chen, -1, 400, [4, 6, 10, 12]],
+  [chen, -2, 400, [1, 7, 17]],
+  [chen, -3, 300, [2, 9]],
+  [chen, -4, 200, [5, 11]],
+  [chen, -5, 100, [14]],
+  [cast.secondSalesperson, 0, 400, [1, 4]],
+  [cast.secondSalesperson, -1, 400, [1, 2]],
+  [cast.jiangsuSalesperson, 0, 400, [2, 5]],
+]
+
+function rowOf(customer: Stored<Customer>, month: string, index: number): PlanRow {
+  const { modelCode, modelName } = truckModels[index % truckModels.length]
+  const buyNum = [12, 6, 20, 4][index % 4]
+  const isLater = index === 2
+  const goal = isLater ? 0 : buyNum
+  return {
+    ...labelsOf(salesMarket, customer),
+    id: newId(),
+    goal,
+    buyNum,
+    totalBuyNum: buyNum,
+    haveOrder: 0,
+    lostOrder: 0,
+    buyMonth: firstOfMonth(isLater ? monthAfter(month) : month),
+    visitFrequencyNum: '4',
+    needCompanyLeader: index ? 0 : 1,
+    sceneType: customer.sceneType,
+    sceneTypeName: textOf('sceneType', customer.sceneType),
+    transportScale: 80 + index * 35,
+    onewayMileage: 45 + index * 20,
+    transportDesc: '现有燃油车承担主要运量，旺季运力缺口约两成。',
+    haveStation: 1,
+    stationCount: 1 + index,
+    chargingGunCount: 8 + index * 4,
+    meetRequire: 1,
+    haveStationPlan: -1,
+    modifyTime: submitted(month),
+    intentionList: [
+      {
+        id: newId(),
+        predictBuyCarId: modelCode,
+        predictBuyCarName: modelName,
+        buyNum,
+        goal,
+        vehicleSalesMode: '1',
+        vehicleSalesModeName: '整车销售',
+        week: 3,
+        day: 21,
+      },
+    ],
+  }
+}
+
+export const planSeeds = {
+  plans: () =>
+    plans.map(([by, inMonths, status, positions], index): Plan => {
+      const [month, customers] = [monthIn(inMonths), demoCustomersOf(by)]
+      const time = submitted(month)
+      return {
+        memberId: by.memberId,
+        month,
+        status,
+        marketShare: 30 + inMonths,
+        rows: positions.flatMap(place => customers[place] ?? []).map((one, nth) => rowOf(one, month, nth)),
+        canceled: [],
+        changes: [],
+        ...(status !== 100 && { auditId: firstAuditId + index, submitTime: time }),
+        ...(status === 300 && { rejectTime: time }),
+        ...(status === 400 && { passTime: time }),
+      }
+    }),
+
+  /** 张文博 still waits for next month's. */
+  goals: (): IssuedGoal[] =>
+    salesPeople().flatMap(({ id: memberId }) =>
+      range(-6, memberId === cast.thirdSalesperson.memberId ? 1 : 13).map(months => ({
+        memberId,
+        month: monthIn(months),
+        goal: 15,
+      })),
+    ),
+
+  careRows: (): CareRow[] => [
+    {
+      memberId: chen.memberId,
+      month: thisMonth(),
+      customerId: demoCustomersOf(chen)[1].id,
+      planVisitCount: 2,
+    },
+  ],
+}
+
+addDemoApprovals(() =>
+  plans.flatMap(([by, inMonths, status], index) => {
+    const month = monthIn(inMonths)
+    const request = {
+      id: firstAuditId + index,
+      kind: '销售拜访计划',
+      title: `拜访计划：${by.name} ${month}`,
+      by,
+      time: submitted(month),
+      data: { memberId: by.memberId, month },
+    }
+    return status === 100 ? [] : demoRequest(request, ({ 300: 'rejected', 400: 'passed' } as const)[status])
+  }),
+)
+
+export interface DispatchedOrder {
+  customerId: number
+  month: string
+  lines: DispatchDemandLine[]
+}
+
+/** Two customers of each planner have ordered, month by month. */
+export const demoDispatch = (): DispatchedOrder[] =>
+  [chen, cast.secondSalesperson, cast.jiangsuSalesperson, cast.provinceManager].flatMap(by =>
+    demoCustomersOf(by)
+      .filter((_, place) => place === 0 || place === 6)
+      .flatMap(({ id: customerId }, index) =>
+        range(-6, 13).map(months => ({
+          customerId,
+          month: monthIn(months),
+          lines: truckModels.slice(index, 2).map(({ modelCode, modelName }, nth) => ({
+            hostCode: modelCode,
+            carModelName: modelName,
+            demandQuantity: 6 - 2 * nth,
+            orderType: '1',
+            orderTypeName: '整车销售',
+            weeklyPlan: `WEEK_${nth + 2}`,
+            weeklyPlanName: `第${nth + 2}周`,
+          })),
+        })),
+      ),
+  )

@@ -1,0 +1,48 @@
+import dayjs from 'dayjs'
+import {
+  decided,
+  newApproval,
+  withdrawn,
+  type ApprovalRequest,
+  type Outcome,
+} from '@server/core/approvalFlow'
+import type { Actor } from '@server/core/cast'
+import { now } from '@server/core/clock'
+import { members } from '@server/core/people'
+import { salesMarket } from './salesCustomers'
+import { managersOf } from './salesOrganisation'
+
+// What the seeds of plans, lost orders and daily work share.
+
+/** Without those that somebody has added before a seed is first needed. */
+export const demoCustomersOf = ({ memberId }: Actor) =>
+  salesMarket.customers.all(
+    one =>
+      one.accountId === memberId && one.customerStatus === 2 && dayjs(now()).diff(one.createTime, 'day') > 1,
+  )
+
+export const demoDay = (daysAgo: number) => dayjs(now()).subtract(daysAgo, 'day').format('YYYY-MM-DD')
+
+/** A request of the past, which the applicant's manager has decided unless it still waits. */
+export function demoRequest<Data>(
+  {
+    id,
+    kind,
+    by,
+    time,
+    ...request
+  }: Pick<ApprovalRequest<Data>, 'title' | 'data'> & { id: number; kind: string; by: Actor; time: string },
+  outcome?: Outcome,
+) {
+  const applicant = members.get(by.memberId)!
+  const [managerId] = managersOf(applicant.id)
+  const { domainAccount } = members.get(managerId)!
+  const asked = newApproval(kind, { ...request, applicant, steps: { 经理审批: [managerId] } })
+  const ends = {
+    passed: () => decided(asked, domainAccount, 'completion', { comment: '同意' }),
+    rejected: () => decided(asked, domainAccount, 'reject', { comment: '请补充后重新提交' }),
+    withdrawn: () => withdrawn(asked, applicant),
+  }
+  const approval = outcome ? ends[outcome]() : asked
+  return { ...approval, id, createTime: time, log: approval.log.map(entry => ({ ...entry, time })) }
+}

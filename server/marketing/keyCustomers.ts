@@ -1,0 +1,155 @@
+import { partition, sumBy } from 'es-toolkit'
+import { anyOf, branchHeads, provinceManagers } from '@/api/audience'
+import type { Code } from '@/api/customerBook'
+import {
+  getCompanySum,
+  getKeyCustomerList,
+  getProvinceList,
+  getProvinceSum,
+  getRecommendCustomerList,
+  postRecommendCustomer,
+  removeKeyCustomer,
+  type GradeSum,
+  type KeyCustomerRow,
+} from '@/api/marketing/keyCustomers'
+import { planStatuses } from '@/api/monthPlans'
+import { collection } from '@server/core/database'
+import { pageOf } from '@server/core/lists'
+import { members } from '@server/core/people'
+import { Refusal, refuseUnless } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { isApproved, monthAfter, monthOf, thisMonth } from './monthPlans/plans'
+import { salesPeople, salesUnits, unitOf, unitsManagedBy } from './salesOrganisation'
+import { salesPlans } from './salesPlans'
+
+/** The rows of plans that have been chosen, by `type`: 1 by the province, 2 by the branch too. */
+export const keyCustomers = collection<{ rowId: number; type: number }>('keyCustomers', () =>
+  salesPlans.plans
+    .all(plan => isApproved(plan) && plan.month === monthAfter(thisMonth(), -1))
+    .flatMap(plan => plan.rows.slice(0, 2).map((row, nth) => ({ rowId: row.id, type: 2 - nth }))),
+)
+
+const choosers = anyOf(provinceManagers, branchHeads)
+const choiceOf = (rowId: number) => keyCustomers.find(one => one.rowId === rowId)
+const rankOf = (row: KeyCustomerRow) => choiceOf(row.id)?.type ?? 0
+const fromDigits = (month: string) => monthOf(`${month.slice(0, 4)}-${month.slice(4)}`)
+
+/** The provinces, or the branches, for which the user chooses. */
+function areasOf(type: Code, { member }: Call) {
+  refuseUnless([1, 2].includes(Number(type)), '客户类型不正确')
+  const areas = salesUnits.all(
+    one => one.managerIds.includes(member.id) && !one.parentId === (Number(type) === 2),
+  )
+  if (!areas.length) throw new Refusal('您无权设定该类客户', 403, 403)
+  return areas
+}
+
+/** The rows of the plans that have been submitted in the user's area. Without a month, of all. */
+function plannedRows(type: Code, month: string | undefined, call: Call): KeyCustomerRow[] {
+  const areaIds = areasOf(type, call).map(one => one.id)
+  return salesPlans.plans
+    .all(
+      plan => (!month || plan.month === month) && (isApproved(plan) || plan.status === planStatuses.waiting),
+    )
+    .flatMap(({ id: visitPlanId, memberId, rows }) => {
+      const unit = unitOf(memberId)
+      if (!unit || !areaIds.some(id => id === unit.id || id === unit.parentId)) return []
+      const planner = {
+        visitPlanId,
+        bigCustomerManager: `${unit.name}-${members.get(memberId)!.name}`,
+        bigCustomerManagerId: memberId,
+        deptId: unit.id,
+        companyId: unit.parentId ?? unit.id,
+      }
+      return rows.map(row => ({ ...row, ...planner, visitPlanCustomerId: row.id }))
+    })
+}
+
+const candidates = (type: Code, month: string, call: Call) =>
+  plannedRows(type, fromDigits(month), call).filter(row => rankOf(row) === Number(type) - 1)
+const chosen = (type: Code, month: string | undefined, call: Call) =>
+  plannedRows(type, month, call).filter(row => rankOf(row) >= Number(type))
+
+serve(getRecommendCustomerList, choosers, ({ type, buyMonth, ...page }, call) =>
+  pageOf(candidates(type, buyMonth, call), page),
+)
+
+serve(getProvinceList, branchHeads, ({ parentId, ...page }, { member }) => {
+  const provinces = salesUnits.all(
+    one => one.parentId === Number(parentId) && unitsManagedBy(member.id).has(one.id),
+  )
+  return pageOf(provinces, page, ({ id, name }) => ({ name, deptId: id }))
+})
+
+serve(postRecommendCustomer, choosers, ({ type, month, ...sent }, call) => {
+  const offered = new Set(candidates(type, month, call).map(row => row.id))
+  const ids = (Number(type) === 2 ? sent.recommendImportCustomerIds : sent.visitPlanCustomerIdList) ?? []
+  refuseUnless(ids.length, '请选择设定重点客户')
+  for (const rowId of ids) {
+    refuseUnless(offered.delete(rowId), '所选客户已不可设定，请刷新后重试')
+    if (Number(type) === 2) keyCustomers.update(choiceOf(rowId)!.id, { type: 2 })
+    else keyCustomers.insert({ rowId, type: 1 })
+  }
+})
+
+function gradeSum(rows: KeyCustomerRow[], count: (row: KeyCustomerRow) => number): GradeSum {
+  const of = (grade: string) => sumBy(rows, row => (row.typeName?.startsWith(grade) ? count(row) : 0))
+  return { totalCount: sumBy(rows, count), alevelCount: of('A'), vlevelCount: of('V'), plevelCount: of('P') }
+}
+
+serve(getKeyCustomerList, choosers, ({ type, buyMonth, ...page }, call) => {
+  const rows = chosen(type, fromDigits(buyMonth), call)
+  return {
+    ...pageOf(rows, page),
+    importantCustomerSum: gradeSum(rows, () => 1),
+    buyNumCustomerSum: gradeSum(rows, row => Number(row.buyNum)),
+  }
+})
+
+serve(removeKeyCustomer, choosers, ({ type, id }, call) => {
+  refuseUnless(
+    chosen(type, undefined, call).some(row => row.id === Number(id)),
+    '该客户不在名录中',
+  )
+  const choice = choiceOf(Number(id))!
+  if (Number(type) === 2) keyCustomers.update(choice.id, { type: 1 })
+  else keyCustomers.remove(choice.id)
+})
+
+const namesOf = (some: { name: string }[]) => some.map(one => one.name).join()
+const demandIn = (month: string, rows: KeyCustomerRow[]) =>
+  rows.filter(row => row.buyMonth?.startsWith(month)).length
+
+serve(getProvinceSum, provinceManagers, ({ buyMonth }, call) => {
+  const [month, areas] = [fromDigits(buyMonth), areasOf(1, call)]
+  const rows = plannedRows(1, month, call)
+  const planners = new Set(rows.map(row => row.bigCustomerManagerId))
+  const missing = salesPeople(new Set(areas.map(one => one.id))).filter(
+    ({ id }) => id !== call.member.id && !planners.has(id),
+  )
+  return {
+    areaName: namesOf(areas),
+    processedEmployeeCount: planners.size,
+    targetCustomerCount: rows.length,
+    curMonthCustomerCount: demandIn(month, rows),
+    nextMonthCustomerCount: demandIn(monthAfter(month), rows),
+    unProcessedEmployeeCount: missing.length,
+    unProcessedEmployeeNames: namesOf(missing),
+  }
+})
+
+serve(getCompanySum, branchHeads, ({ buyMonth }, call) => {
+  const [month, areas] = [fromDigits(buyMonth), areasOf(2, call)]
+  const rows = plannedRows(2, month, call).filter(rankOf)
+  const provinces = salesUnits.all(one => areas.some(({ id }) => id === one.parentId))
+  const [done, missing] = partition(provinces, ({ id }) => rows.some(row => row.deptId === id))
+  return {
+    areaName: namesOf(areas),
+    processedProvinceAreaCount: done.length,
+    importantCustomerCount: rows.length,
+    curMonthImportantCustomerCount: demandIn(month, rows),
+    nextMonthImportantCustomerCount: demandIn(monthAfter(month), rows),
+    unProcessedProvinceAreaCount: missing.length,
+    unProcessedProvinceAreaNames: namesOf(missing),
+  }
+})

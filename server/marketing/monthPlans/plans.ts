@@ -1,0 +1,133 @@
+import dayjs from 'dayjs'
+import { pick, sumBy } from 'es-toolkit'
+import type { Audience } from '@/api/audience'
+import {
+  planStatuses,
+  type LastMonthCheck,
+  type PlanChangeLogEntry,
+  type PlanCustomer,
+  type PlanOperations,
+  type PlanSave,
+} from '@/api/monthPlans'
+import { now } from '@server/core/clock'
+import { collection, type Collection, type Stored } from '@server/core/database'
+import { refuseUnless } from '@server/core/refusal'
+import type { Customer, Market } from '@server/marketing/customerBook/customers'
+import { textsOf } from '@server/marketing/customerBook/views'
+import { completedVisits, endTimeOf, type VisitMarket } from '@server/marketing/visits/visits'
+
+export type PlanRow = PlanCustomer & { id: number; customerId: number }
+
+export interface PlanContent {
+  marketShare?: number
+  rows: PlanRow[]
+}
+
+/** Months are "YYYY-MM". */
+interface OfPersonAndMonth {
+  memberId: number
+  month: string
+}
+
+export interface Plan extends OfPersonAndMonth, PlanContent {
+  status: number
+  /** The rows of customers who have been handed on since the approval. */
+  canceled: PlanRow[]
+  /** The oldest first. */
+  changes: PlanChangeLogEntry[]
+  /** A change of the approved plan, while it waits. */
+  pending?: PlanContent & { changes: PlanChangeLogEntry[] }
+  auditId?: number
+  submitTime?: string
+  passTime?: string
+  rejectTime?: string
+}
+
+export type IssuedGoal = OfPersonAndMonth & { goal: number }
+export type CareRow = OfPersonAndMonth & { customerId: number; planVisitCount: number; canceled?: true }
+
+/** All that tells one market's plans from another's. */
+export interface PlanMarket {
+  name: string
+  api: PlanOperations
+  audience: Audience
+  book: Market
+  visits: VisitMarket
+  plans: Collection<Plan>
+  goals: Collection<IssuedGoal>
+  careRows: Collection<CareRow>
+  /** The sum of the rows' targets. */
+  totalOf(rows: PlanCustomer[]): number
+  /** Refuses a save that breaks the market's own rules. It gets the rows that stay. */
+  check(save: PlanSave, goal: number | null): void
+  /** What to say of last month's plan, where that waits for its review. */
+  unreviewed?(plan: Stored<Plan>): Partial<LastMonthCheck> | undefined
+}
+
+type Definition = Omit<PlanMarket, 'plans' | 'goals' | 'careRows'> & {
+  seeds: { plans(): Plan[]; goals(): IssuedGoal[]; careRows?(): CareRow[] }
+}
+
+export const planMarketOf = ({ seeds, ...market }: Definition): PlanMarket => ({
+  ...market,
+  plans: collection<Plan>(`${market.name}Plans`, seeds.plans),
+  goals: collection<IssuedGoal>(`${market.name}IssuedGoals`, seeds.goals),
+  careRows: collection<CareRow>(`${market.name}CareRows`, seeds.careRows),
+})
+
+export const thisMonth = () => dayjs(now()).format('YYYY-MM')
+export const monthAfter = (month: string, months = 1) => dayjs(month).add(months, 'month').format('YYYY-MM')
+
+/** The month of a text that begins with one. */
+export function monthOf(text: string) {
+  refuseUnless(/^\d{4}-(0[1-9]|1[0-2])/.test(text), '月份不正确')
+  return text.slice(0, 7)
+}
+
+/** From the 25th on the next month is planned, up to the 15th the current one. */
+export function openMonth() {
+  const day = dayjs(now()).date()
+  if (day >= 25) return monthAfter(thisMonth())
+  if (day <= 15) return thisMonth()
+}
+
+export const isOf = (memberId: number, month: string) => (one: OfPersonAndMonth) =>
+  one.memberId === memberId && one.month === month
+
+export const planOf = ({ plans }: PlanMarket, memberId: number, month: string) =>
+  plans.find(isOf(memberId, month))
+export const goalOf = ({ goals }: PlanMarket, memberId: number, month: string) =>
+  goals.find(isOf(memberId, month))?.goal ?? null
+
+/** Also while a change of it waits. */
+export const isApproved = ({ status, pending }: Plan) => status === planStatuses.approved || Boolean(pending)
+
+/** What a row says of its customer comes from the book. */
+export function labelsOf(book: Market, customer: Stored<Customer>) {
+  const texts = textsOf(book, customer)
+  return {
+    ...pick(texts, ['customerCateName', 'classificationName', 'typeName', 'levelName']),
+    customerId: customer.id,
+    customerName: customer.name,
+    customerCate: customer.customerCate,
+    typeLevelName: texts.typeName && texts.levelName && texts.typeName[0] + texts.levelName[0],
+  }
+}
+
+/** A customer's signed and delivered trucks: in a month, or in all. */
+export function dealCounts(book: Market, customerId: number, month = '') {
+  const { customerResps = [], orderResps = [] } = book.deals.of(customerId)
+  return {
+    orderCount: sumBy(customerResps, one => (one.signDate.startsWith(month) ? one.totalProductCount : 0)),
+    deliverCount: sumBy(orderResps, one => (one.checkOutDate.startsWith(month) ? one.totalFinishCount : 0)),
+  }
+}
+
+export const visitCountOf = (
+  visits: VisitMarket,
+  { memberId, month }: OfPersonAndMonth,
+  customerId: number,
+) =>
+  completedVisits(visits, customerId).filter(
+    one => one.memberId === memberId && endTimeOf(one).startsWith(month),
+  ).length

@@ -1,0 +1,211 @@
+import { omit, uniqBy } from 'es-toolkit'
+import {
+  changeTypes,
+  firstOfMonth,
+  isCareRow,
+  isKept,
+  isRemoved,
+  optTypes,
+  planStatuses,
+  saveCodes,
+  trucksOf,
+  type ChangeLogReq,
+  type PlanChangeLogEntry,
+  type PlanCustomer,
+} from '@/api/monthPlans'
+import { approvalKind } from '@server/core/approvals'
+import { nowText } from '@server/core/clock'
+import { newId } from '@server/core/database'
+import { refuseUnless } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { customerWith, isOwnedBy, isSame, readable } from '@server/marketing/customerBook/customers'
+import {
+  goalOf,
+  isOf,
+  labelsOf,
+  monthOf,
+  openMonth,
+  planOf,
+  type Plan,
+  type PlanMarket,
+  type PlanRow,
+} from './plans'
+
+const { draft, waiting, rejected, approved } = planStatuses
+
+/** A sent row as it is kept: with ids of the server's own, and without the marks of the edit. */
+export function storedRow({ book }: PlanMarket, sent: PlanCustomer, before?: PlanRow): PlanRow {
+  return {
+    ...omit(sent, ['optType', 'changeLogReq', 'hasChangedCustomer']),
+    ...labelsOf(book, customerWith(book, sent.customerId)),
+    id: before?.id ?? newId(),
+    buyMonth: firstOfMonth(monthOf(sent.buyMonth ?? '')),
+    modifyTime: nowText(),
+    intentionList: trucksOf(sent).map(truck => ({
+      ...omit(truck, ['optType']),
+      id: before?.intentionList?.find(one => isSame(one.id, truck.id))?.id ?? newId(),
+      week: Number(String(truck.week).replace('WEEK_', '')) || '',
+    })),
+  }
+}
+
+/** The log tells by a number which trucks have changed. */
+function logged(row: PlanRow, sent?: PlanCustomer) {
+  const marks = sent ? trucksOf(sent) : []
+  const intentionList = trucksOf(row).map((one, index) => ({
+    ...one,
+    optType: Number(marks[index]?.optType ?? 0),
+  }))
+  return JSON.stringify({ ...row, intentionList })
+}
+
+const reasonFields: Record<string, (keyof ChangeLogReq)[]> = {
+  1: ['delayBuyMonth', 'delayBuyReason'],
+  2: ['noNeedReason'],
+  3: ['lossCount', 'competitorName', 'lossReason'],
+  4: ['otherReason'],
+}
+
+/** The order-dispatch table adds, changes and removes rows without a reason. */
+function checkReason(sent: PlanCustomer, before?: PlanRow) {
+  const reason = sent.changeLogReq
+  if (!reason && (sent.isSyncOrderCustomer || isRemoved(sent))) return
+  if (!before) return refuseUnless(reason?.addReason?.trim(), '请输入审批通过后新增目标客户理由')
+  const fields = reasonFields[reason?.changeReason ?? '']
+  refuseUnless(Array.isArray(fields) && fields.every(field => reason![field]), '请选择修改拜访计划理由')
+  refuseUnless(isCount(reason!.lossCount), '台数应为不小于0的整数')
+}
+
+export const isCount = (value: unknown) => Number.isInteger(Number(value ?? 0)) && Number(value ?? 0) >= 0
+
+function changeTypeOf(before?: PlanRow, after?: PlanRow) {
+  if (!before || !after) return before ? changeTypes.remove : changeTypes.add
+  return before.customerId === after.customerId ? changeTypes.edit : changeTypes.replace
+}
+
+/** An approved plan's rows after the changes that were sent. What isn't marked stays as it is. */
+function changed(market: PlanMarket, plan: Plan, sentRows: PlanCustomer[]) {
+  const rows = new Map(plan.rows.map(row => [row.id, row]))
+  const changes: PlanChangeLogEntry[] = []
+  for (const sent of sentRows) {
+    const before = rows.get(Number(sent.id))
+    if (before ? isSame(sent.optType ?? 0, optTypes.unchanged) : isRemoved(sent)) continue
+    checkReason(sent, before)
+    const after = isRemoved(sent) ? undefined : storedRow(market, sent, before)
+    if (after) rows.set(after.id, after)
+    else rows.delete(before!.id)
+    changes.push({
+      ...sent.changeLogReq,
+      id: newId(),
+      createTime: nowText(),
+      changeType: changeTypeOf(before, after),
+      beforeChange: before && logged(before),
+      afterChange: after && logged(after, sent),
+    })
+  }
+  return { rows: [...rows.values()], changes }
+}
+
+export function servePlanSaving(market: PlanMarket) {
+  const { api, audience, book, plans } = market
+  type Request = { data: { memberId: number; month: string } }
+
+  /** The end of a request: for a first approval, and for a change. */
+  const ending =
+    (first: () => Partial<Plan>, change: (plan: Plan) => Partial<Plan> = () => ({})) =>
+    ({ data }: Request) => {
+      const plan = plans.find(isOf(data.memberId, data.month))!
+      plans.update(
+        plan.id,
+        plan.pending ? { ...change(plan), status: approved, pending: undefined } : first(),
+      )
+      for (const { customerId } of plans.get(plan.id)!.rows) book.plans.handOn(customerId)
+    }
+
+  const requests = approvalKind<Request['data']>(`${book.title}拜访计划`, {
+    passed: ending(
+      () => ({ status: approved, passTime: nowText(), rejectTime: undefined }),
+      ({ pending, changes }) => ({
+        ...pending,
+        changes: [...changes, ...pending!.changes],
+        passTime: nowText(),
+      }),
+    ),
+    rejected: ending(() => ({ status: rejected, rejectTime: nowText() })),
+    withdrawn: ending(() => ({ status: draft })),
+  })
+
+  /** Why the page that sends this is behind the server. */
+  function conflictOf(id: number | null, month: string, plan?: Plan & { id: number }) {
+    if (plan && plan.id !== id) return '该月已有拜访计划，请返回列表查看'
+    if (plan?.status === waiting) return '拜访计划正在审批中，不能修改'
+    if (!plan && (id || month !== openMonth())) return '当前不在该月拜访计划的填写时间内'
+  }
+
+  serve(api.visitPlanSave, audience, (save, { member }) => {
+    const month = monthOf(save.visitMonth)
+    const plan = planOf(market, member.id, month)
+    const conflict = conflictOf(save.id, month, plan)
+    if (conflict) return { code: saveCodes.outdated, message: conflict }
+
+    const sentRows = save.customerList.filter(row => !isCareRow(row))
+    const kept = sentRows.filter(isKept)
+    const goal = goalOf(market, member.id, month)
+    refuseUnless(kept.length, '请添加目标客户')
+    refuseUnless(
+      kept.every(row => row.buyMonth),
+      '请填写需求月份',
+    )
+    refuseUnless(goal !== null || !save.isSubmit, '下达目标取值错误，请等待目标下发后重新提交')
+    market.check({ ...save, customerList: kept }, goal)
+
+    const isChange = plan?.status === approved
+    const marketShare = save.marketShare ? Number(save.marketShare) : undefined
+    const before = (sent: PlanCustomer) => plan?.rows.find(row => isSame(row.id, sent.id))
+    const { rows, changes } = isChange
+      ? changed(market, plan, sentRows)
+      : { rows: kept.map(sent => storedRow(market, sent, before(sent))), changes: [] }
+    refuseUnless(uniqBy(rows, row => row.customerId).length === rows.length, '同一客户不能重复添加')
+    refuseUnless(!isChange || save.isSubmit, '已审批的计划不能保存为草稿')
+    refuseUnless(
+      !isChange || changes.length || marketShare !== plan.marketShare,
+      '您未修改任何信息，请修改后提交',
+    )
+
+    for (const { customerId } of rows)
+      if (!plan?.rows.some(row => row.customerId === customerId)) readable(book, customerId, member)
+    const foreign = rows.filter(row => !isOwnedBy(customerWith(book, row.customerId), member))
+    if (save.isSubmit && foreign.length) {
+      const canNotSubmitCustomerList = foreign.map(({ customerId, customerName }) => ({
+        customerId,
+        customerName,
+      }))
+      return { code: saveCodes.colleaguesCustomers, canNotSubmitCustomerList }
+    }
+
+    const { id } = plan ?? plans.insert(newPlan(member.id, month))
+    plans.update(
+      id,
+      isChange ? { pending: { rows, marketShare, changes } } : { rows, marketShare, status: draft },
+    )
+    if (save.isSubmit) {
+      const { id: auditId } = requests.start({
+        title: `${isChange ? '拜访计划变更' : '拜访计划'}：${member.name} ${month}`,
+        applicant: member,
+        steps: { 经理审批: book.staff.managersOf(member.id) },
+        data: { memberId: member.id, month },
+      })
+      plans.update(id, { status: waiting, auditId, submitTime: nowText() })
+    }
+    return { code: saveCodes.saved }
+  })
+}
+
+export const newPlan = (memberId: number, month: string): Plan => ({
+  memberId,
+  month,
+  status: draft,
+  rows: [],
+  canceled: [],
+  changes: [],
+})

@@ -1,0 +1,61 @@
+import { pick } from 'es-toolkit'
+import { salesForce } from '@/api/audience'
+import {
+  queryAssitDetail,
+  queryAssitList,
+  updateAssit,
+  type AssistWorkOrder,
+} from '@/api/marketing/dailyWork'
+import type { Stored } from '@server/core/database'
+import { pageOf } from '@server/core/lists'
+import { visible } from '@server/core/records'
+import { refuseWrong } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { salesVisits } from './salesVisits'
+import { responseOf, rowOf } from './visits/views'
+import { isEditable, statusOf, type Visit } from './visits/visits'
+
+const assisted = visible(salesVisits.visits, '协助工单', (visit, { member }) => visit.assistId === member.id)
+
+const responsedOf = (visit: Visit) => (visit.assistVisitedRemark ? 2 : Number(Boolean(visit.responseTime)))
+
+const orderOf = (visit: Stored<Visit>): AssistWorkOrder => ({
+  ...rowOf(salesVisits, visit),
+  ...responseOf(visit),
+  ...pick(visit, [
+    'createTime',
+    'intervieweeName',
+    'intervieweePhone',
+    'planAddress',
+    'endAddress',
+    'planResult',
+    'visitedRemark',
+    'assistVisitedRemark',
+    'responseTime',
+    'responsedPosition',
+  ]),
+  responsed: responsedOf(visit),
+  status: statusOf(salesVisits, visit),
+  canEdit: isEditable(salesVisits, visit),
+})
+
+serve(queryAssitList, salesForce, ({ responsed = '', ...page }, call) => {
+  const found = assisted(call).all(visit => responsed === '' || responsedOf(visit) === Number(responsed))
+  return pageOf(
+    found.sort((a, b) => b.createTime.localeCompare(a.createTime)),
+    page,
+    orderOf,
+  )
+})
+
+serve(queryAssitDetail, salesForce, ({ id }, call) => orderOf(assisted(call).need(id)))
+
+serve(updateAssit, salesForce, ({ id, assistVisitedRemark }, call) => {
+  const visit = assisted(call).need(id)
+  refuseWrong([
+    [visit.assistVisitedRemark, '工单已关闭'],
+    [!assistVisitedRemark.trim(), '请填写拜访计划内容'],
+    [assistVisitedRemark.length > 500, '拜访总结不能超过500字'],
+  ])
+  salesVisits.visits.update(visit.id, { assistVisitedRemark })
+})

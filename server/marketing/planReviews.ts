@@ -1,0 +1,185 @@
+import { partition, pick, uniq } from 'es-toolkit'
+import { salesForce } from '@/api/audience'
+import {
+  customersToAdd,
+  isDemandClosed,
+  isDemandRolled,
+  isOrderLost,
+  reviewFault,
+  visitPlanReplayDetail,
+  visitPlanReplayList,
+  visitPlanReplaySave,
+  type PlanReview,
+  type ReviewAnswers,
+  type ReviewCustomerRow,
+} from '@/api/marketing/monthPlans'
+import { firstOfMonth, planStatuses } from '@/api/monthPlans'
+import type { Stored } from '@server/core/database'
+import type { Member } from '@server/core/people'
+import { visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { contracts } from './contracts/contracts'
+import { customerWith, isOwnedBy } from './customerBook/customers'
+import { salesDictionaries } from './dictionaries'
+import { fileLostOrder, lostOrders } from './lostOrders'
+import {
+  dealCounts,
+  labelsOf,
+  monthAfter,
+  planOf,
+  thisMonth,
+  visitCountOf,
+  type Plan,
+} from './monthPlans/plans'
+import { newPlan, storedRow } from './monthPlans/saving'
+import { salesMarket } from './salesCustomers'
+import { isDueForReview, monthText, reviewOf, reviews, salesPlans } from './salesPlans'
+import { salesVisits } from './salesVisits'
+import { endTimeOf, isCompleted } from './visits/visits'
+
+salesDictionaries.add({
+  visit_plan_replay_no_order: { 1: '需求关闭', 2: '需求滚动' },
+  visit_plan_replay_need_change: { 1: '需求关闭', 2: '需求滚动', 3: '无变动' },
+  visit_plan_replay_close_reason: { 1: '客户取消购车计划', 2: '资金未到位', 3: '丢单' },
+})
+
+const { plans } = salesPlans
+const due = visible(plans, '复盘', (plan, { member }) => plan.memberId === member.id && isDueForReview(plan))
+
+/** The review as the records tell it now, with the answers that have been saved. */
+function recordOf(plan: Stored<Plan>, member: Stored<Member>): PlanReview {
+  const { month, rows } = plan
+  const saved = reviewOf(plan)
+
+  function rowOf(customerId: number): ReviewCustomerRow {
+    const customer = customerWith(salesMarket, customerId)
+    const planned = rows.find(row => row.customerId === customerId)
+    const answers = saved?.answers[customerId]
+    return {
+      repurchaseMonth: null,
+      ...answers,
+      ...pick(labelsOf(salesMarket, customer), ['customerId', 'customerCateName', 'typeLevelName']),
+      name: customer.name,
+      rollMonthLabel: planned?.rollMonthLabel,
+      lostOrderId: lostOrders.get(answers?.lostOrderId)?.id,
+      needMonth: planned?.buyMonth?.slice(0, 7),
+      needCount: planned && Number(planned.buyNum),
+      orderCount: dealCounts(salesMarket, customerId, month).orderCount,
+      visitCount: visitCountOf(salesVisits, plan, customerId),
+      isSelfCustomer: isOwnedBy(customer, member) ? 1 : 0,
+    }
+  }
+
+  const targets = rows.map(row => row.customerId)
+  const buyers = contracts.all(one => one.ownerId === member.id && Boolean(one.signDate?.startsWith(month)))
+  const [signed, unsigned] = partition(
+    uniq([...targets, ...buyers.map(one => one.customerId)]).map(rowOf),
+    row => row.orderCount! > 0,
+  )
+  const visited = salesVisits.visits
+    .all(one => one.memberId === member.id && isCompleted(one) && endTimeOf(one).startsWith(month))
+    .flatMap(one => one.customerId ?? [])
+  const others = uniq(visited).filter(id => !targets.includes(id))
+
+  const addMonth = monthAfter(month)
+  const next = planOf(salesPlans, member.id, addMonth)
+  const isFillable = !next || next.status === planStatuses.draft || next.status === planStatuses.rejected
+  return {
+    targetNoOrderCustomerList: unsigned,
+    haveOrderCustomerList: signed,
+    nonTargetVisitCustomerList: others.map(rowOf),
+    nonTargetVisitCustomerCount: others.length,
+    nonTargetVisitReason: saved?.nonTargetVisitReason ?? '',
+    addMonth: isFillable && addMonth >= thisMonth() ? addMonth : '',
+    addMonthExistCustomerList: next?.rows.map(row => row.customerId) ?? [],
+  }
+}
+
+/** What the representative may say in each section. All else is the server's. */
+const answerFields = {
+  targetNoOrderCustomerList: [
+    'noOrderCode',
+    'noOrderStr',
+    'needChangeCode',
+    'needChangeStr',
+    'closeReasonCode',
+    'closeReasonStr',
+    'rollMonth',
+    'rollReason',
+  ],
+  haveOrderCustomerList: ['repurchaseMonth'],
+  nonTargetVisitCustomerList: ['visitReason'],
+} as const
+
+/** A customer without a row yet gets one that the representative completes in the draft. */
+function addToPlan(plan: Plan, month: string, added: ReviewCustomerRow[]) {
+  const next = planOf(salesPlans, plan.memberId, month) ?? plans.insert(newPlan(plan.memberId, month))
+  const rows = added.map(({ customerId, name, rollMonth }) =>
+    storedRow(salesPlans, {
+      ...((rollMonth && plan.rows.find(row => row.customerId === customerId)) || { goal: 0, buyNum: 0 }),
+      customerId,
+      customerName: name,
+      buyMonth: firstOfMonth(month),
+      isSyncOrderCustomer: undefined,
+      rollMonthLabel: `${Number(plan.month.slice(5))}月${rollMonth ? '滚动' : '复购'}`,
+    }),
+  )
+  plans.update(next.id, { rows: [...next.rows, ...rows] })
+}
+
+serve(visitPlanReplayList, salesForce, ({ year }, call) =>
+  due(call)
+    .all(plan => plan.month.startsWith(`${year}-`))
+    .sort((a, b) => b.month.localeCompare(a.month))
+    .map(plan => ({
+      id: plan.id,
+      visitPlanId: plan.id,
+      monthStr: monthText(plan.month),
+      status: reviewOf(plan) ? (1 as const) : (0 as const),
+    })),
+)
+
+serve(visitPlanReplayDetail, salesForce, ({ visitPlanId }, call) =>
+  recordOf(due(call).need(visitPlanId), call.member),
+)
+
+serve(visitPlanReplaySave, salesForce, (save, call) => {
+  const plan = due(call).need(save.visitPlanId)
+  const review = { ...recordOf(plan, call.member), nonTargetVisitReason: save.nonTargetVisitReason }
+  const months = [monthAfter(plan.month), monthAfter(plan.month, 2)]
+  const answers: Record<number, ReviewAnswers> = {}
+
+  for (const section of Object.keys(answerFields) as (keyof typeof answerFields)[]) {
+    for (const row of review[section]) {
+      const sent = save[section].find(one => one.customerId === row.customerId)
+      const said = Object.fromEntries(answerFields[section].map(field => [field, sent?.[field]]))
+      Object.assign(row, said)
+      if (!isDemandRolled(row)) row.rollMonth = ''
+      refuseUnless(
+        [row.rollMonth, row.repurchaseMonth].every(one => !one || months.includes(one)),
+        '月份不正确',
+      )
+      refuseUnless(
+        [row.rollReason, row.visitReason].every(one => !one || one.length <= 200),
+        '请输入理由（2-200字）',
+      )
+      if (sent?.lostOrderReq && !row.lostOrderId && isDemandClosed(row) && isOrderLost(row))
+        row.lostOrderId = fileLostOrder(
+          { ...sent.lostOrderReq, id: '', customerId: row.customerId },
+          call.member,
+        )
+      answers[row.customerId] = { lostOrderId: row.lostOrderId, ...answers[row.customerId], ...said }
+    }
+  }
+  const fault = reviewFault(review, plan.month)
+  refuseUnless(!fault, fault!)
+
+  const saved = { planId: plan.id, answers, nonTargetVisitReason: save.nonTargetVisitReason }
+  const before = reviewOf(plan)
+  if (before) reviews.update(before.id, saved)
+  else reviews.insert(saved)
+
+  const added = customersToAdd(review).filter(row => row.isSelfCustomer)
+  if (save.addToNextMonth && added.length) addToPlan(plan, review.addMonth, added)
+})

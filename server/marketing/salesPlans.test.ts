@@ -1,0 +1,216 @@
+import { beforeEach, expect, test } from 'vitest'
+import { customerPlanMonth } from '@/api/marketing/crm'
+import {
+  addWorkLog,
+  clockItem,
+  clockItemDetail,
+  visitTargetList,
+  visitTargetModify,
+} from '@/api/marketing/dailyWork'
+import {
+  getLostOrderBdCandidates,
+  getLostOrderBdList,
+  relateLostOrderAudit,
+} from '@/api/marketing/lostOrders'
+import { salesPlanApi, visitPlanReplayDetail, visitPlanReplaySave } from '@/api/marketing/monthPlans'
+import type { PlanCustomer, PlanSave } from '@/api/monthPlans'
+import { cast } from '@server/core/cast'
+import { setClock } from '@server/core/clock'
+import { demoPhoto } from '@server/core/files'
+import { decideApproval, person } from '@server/testing'
+import { demoLostOrders } from './demoLostOrders'
+import { lostOrders } from './lostOrders'
+import { planOf } from './monthPlans/plans'
+import { salesMarket } from './salesCustomers'
+import { salesPlans } from './salesPlans'
+
+const { checkAddMonth, getChangeLogList, saveCustomerRelationship, visitPlanDetail, visitPlanSave } =
+  salesPlanApi
+let chen: ReturnType<typeof person>
+
+beforeEach(() => {
+  setClock('2026-12-26 10:00')
+  chen = person(cast.salesperson)
+})
+
+const planIn = (month: string) => planOf(salesPlans, cast.salesperson.memberId, month)!
+const december = () => chen(visitPlanDetail, { id: planIn('2026-12').id })
+const january = (customerList: PlanCustomer[], more?: Partial<PlanSave>) =>
+  chen(visitPlanSave, {
+    id: null,
+    visitMonth: '2027-01',
+    marketShare: 30,
+    isSubmit: true,
+    customerList,
+    ...more,
+  })
+const change = (customerList: PlanCustomer[], isSubmit = true) =>
+  january(customerList, { id: planIn('2026-12').id, visitMonth: '2026-12', isSubmit })
+const handOn = ({ customerId }: PlanCustomer) =>
+  salesMarket.customers.update(Number(customerId), { accountId: cast.secondSalesperson.memberId })
+
+test.each([
+  ['2026-12-15', undefined],
+  ['2026-12-24', undefined],
+  ['2026-12-25', '2027-01-01 00:00:00'],
+  ['2027-01-15', '2027-01-01 00:00:00'],
+  ['2027-01-16', undefined],
+])('on %s the month to plan is %s', async (day, month) => {
+  await december()
+  setClock(`${day} 10:00`)
+  expect(await person(cast.salesperson)(checkAddMonth)).toBe(month)
+})
+
+test('a month has one plan, of sound rows and own customers', async () => {
+  const [first, second] = (await december()).customerList
+  await expect(january([{ ...first, buyNum: 1.5 }])).rejects.toMatchObject({
+    message: '台数应为不小于0的整数',
+  })
+  await expect(january([first, first])).rejects.toMatchObject({ message: '同一客户不能重复添加' })
+  handOn(second)
+  expect(await january([first, second])).toMatchObject({
+    code: 2,
+    canNotSubmitCustomerList: [{ customerId: second.customerId }],
+  })
+  expect(await january([first])).toEqual({ code: 1 })
+  expect(await january([first])).toMatchObject({ code: 91101 })
+  expect(await chen(customerPlanMonth, { customerId: first.customerId })).toEqual([
+    '2026-12,400',
+    '2027-01,200',
+  ])
+})
+
+test.each([
+  ['reject', 0, 80],
+  ['completion', 1, 99],
+] as const)(
+  'a change of an approved plan counts only when it has passed: %s',
+  async (decision, changeCount, transportScale) => {
+    const [first, ...others] = (await december()).customerList
+    const edited = { ...first, optType: '2', transportScale: 99 }
+    await expect(change([edited, ...others])).rejects.toMatchObject({ message: '请选择修改拜访计划理由' })
+    const rows = [
+      { ...edited, changeLogReq: { changeType: '3', changeReason: '4', otherReason: '运量上涨' } },
+      ...others,
+    ]
+    await expect(change(rows, false)).rejects.toMatchObject({ message: '已审批的计划不能保存为草稿' })
+    await change(rows)
+    expect((await december()).status).toBe(200)
+    decideApproval('拜访计划变更', decision)
+    const plan = await december()
+    expect(plan).toMatchObject({ status: 400, changeCount, customerList: [{ transportScale }, {}, {}] })
+    expect((await chen(getChangeLogList, { visitPlanId: plan.id, pageNum: 1, pageSize: 80 })).total).toBe(
+      changeCount,
+    )
+  },
+)
+
+test('a customer who is handed on is cancelled; managers only read, and colleagues not even that', async () => {
+  const { id, customerList } = await december()
+  handOn(customerList[0])
+  salesMarket.plans.handOn(Number(customerList[0].customerId))
+  expect(await person(cast.provinceManager)(visitPlanDetail, { id })).toMatchObject({
+    isOwn: false,
+    customerCount: 2,
+    canceledList: [{ customerId: customerList[0].customerId }],
+  })
+  await expect(person(cast.secondSalesperson)(visitPlanDetail, { id })).rejects.toMatchObject({ code: 404 })
+})
+
+test('a customer is cared for once a month', async () => {
+  const [{ id, customerId }] = (await december()).dtos
+  await chen(saveCustomerRelationship, { customerId, visitMonth: '2026-12', planVisitCount: 5 })
+  expect((await december()).dtos).toMatchObject([{ id, planVisitCount: 5 }])
+})
+
+test('a review is saved whole or not at all, and files nothing twice', async () => {
+  const visitPlanId = planIn('2026-12').id
+  const review = await chen(visitPlanReplayDetail, { visitPlanId })
+  const [lost, ...rolled] = review.targetNoOrderCustomerList
+  Object.assign(lost, { noOrderCode: '1', closeReasonCode: '3', lostOrderReq: demoLostOrders()[1] })
+  for (const row of rolled)
+    Object.assign(row, {
+      noOrderCode: '2',
+      needChangeCode: '2',
+      rollMonth: '2027-01',
+      rollReason: '预算延后',
+    })
+  for (const row of review.haveOrderCustomerList) row.repurchaseMonth = ''
+  const save = () =>
+    chen(visitPlanReplaySave, { ...review, visitPlanId, addToNextMonth: 1, nonTargetVisitReason: '顺路' })
+  const before = lostOrders.all().length
+  await expect(save()).rejects.toMatchObject({ message: '请输入理由（2-200字）' })
+  expect(lostOrders.all()).toHaveLength(before)
+  for (const row of review.nonTargetVisitCustomerList) row.visitReason = '顺路'
+  await save()
+  await save()
+  expect(lostOrders.all()).toHaveLength(before + 1)
+  expect(planIn('2027-01').rows.map(row => row.customerId)).toEqual(rolled.map(row => row.customerId))
+})
+
+test('an association holds the trucks of its report, and cannot be sent twice', async () => {
+  const period = { lostTimeStartStr: '2026-11-01', lostTimeEndStr: '2026-12-31', pageNum: 1, pageSize: 10 }
+  const [{ id, beidouId, enterDate, total }] = (await chen(getLostOrderBdList, { ...period, related: '0' }))
+    .list
+  const [report, small] = await chen(getLostOrderBdCandidates, { enterDate })
+  const relate = (lostId: number) =>
+    chen(relateLostOrderAudit, { id, beidouId, lostId, reason: '同一集团下的两家车队', attachments: [] })
+  await expect(relate(small.id)).rejects.toMatchObject({ message: '该丢单报备的可关联数量不足' })
+  await relate(report.id)
+  await expect(relate(report.id)).rejects.toMatchObject({ message: '该数据已在审批中或已处理' })
+  decideApproval('北斗丢单关联')
+  expect((await chen(getLostOrderBdCandidates, { enterDate }))[0].quantity).toBe(
+    Number(report.quantity) - total,
+  )
+})
+
+test('targets are checked, and changed twice a month', async () => {
+  const [{ id, customerId, sonCustomerList }] = (await chen(visitTargetList, { targetTime: '2026-12' }))
+    .dataList!
+  const modify = (carNum: number, sonCustomerId = sonCustomerList.map(one => one.customerId)) =>
+    chen(visitTargetModify, { id: id!, customerId, carNum, sonCustomerId })
+  await expect(modify(-1)).rejects.toMatchObject({ message: '目标台数应为不小于0的整数' })
+  await expect(modify(1, [''])).rejects.toMatchObject({ message: '请选择车队客户' })
+  await modify(1)
+  await modify(2)
+  await expect(modify(3)).rejects.toMatchObject({ message: '本月目标变更次数已达上限' })
+})
+
+const attachments = [{ url: demoPhoto('现场') }]
+
+test.each([
+  [
+    ['07:59', '17:31'],
+    [0, 0],
+  ],
+  [
+    ['08:01', '12:00', '17:29'],
+    [1, 0, 1],
+  ],
+])('clock-ins at %j are judged %j', async (times, statuses) => {
+  const place = {
+    province: '33',
+    city: '',
+    area: '',
+    address: '',
+    fullAddress: '',
+    longitude: 120,
+    latitude: 30,
+  }
+  for (const time of times) {
+    setClock(`2026-12-26 ${time}`)
+    await chen(clockItem, { ...place, attachments })
+  }
+  expect((await chen(clockItemDetail, { clockTime: '2026-12-26' })).map(one => one.status)).toEqual(statuses)
+})
+
+test('a log stays within its day', async () => {
+  const log = {
+    dateBegin: '2026-12-25 22:00:00',
+    dateEnd: '2026-12-26 01:00:00',
+    workType: '1',
+    content: '交车',
+    attachments,
+  }
+  await expect(chen(addWorkLog, log)).rejects.toMatchObject({ message: '日志不能跨天' })
+})

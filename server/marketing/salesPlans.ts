@@ -1,0 +1,199 @@
+import dayjs from 'dayjs'
+import { range, sumBy } from 'es-toolkit'
+import { salesForce } from '@/api/audience'
+import {
+  getCustomerSummary,
+  salesPlanApi,
+  visitPlanCalScore,
+  type ReviewAnswers,
+} from '@/api/marketing/monthPlans'
+import { isKept, trucksOf, type PlanCustomer } from '@/api/monthPlans'
+import { cast } from '@server/core/cast'
+import { collection, type Stored } from '@server/core/database'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { customerWith, isOwnedBy, isSame } from './customerBook/customers'
+import { textsOf } from './customerBook/views'
+import { demoDispatch, planSeeds } from './demoPlans'
+import { salesDictionaries } from './dictionaries'
+import { servePlans } from './monthPlans'
+import {
+  dealCounts,
+  goalOf,
+  isApproved,
+  monthAfter,
+  monthOf,
+  openMonth,
+  planMarketOf,
+  thisMonth,
+  type Plan,
+  type PlanMarket,
+} from './monthPlans/plans'
+import { isCount } from './monthPlans/saving'
+import { salesMarket } from './salesCustomers'
+import { salesVisits } from './salesVisits'
+
+salesDictionaries.add({
+  visit_plan_customer_change_type: { 1: '移除客户', 2: '更换客户', 3: '修改计划', 4: '新增客户' },
+  visit_plan_customer_change_reason: { 1: '客户延后购车', 2: '客户无需求', 3: '丢单', 4: '其他' },
+  visit_plan_customer_frequency: Object.fromEntries(range(1, 31).map(count => [count, `${count}次/月`])),
+  vehicleSalesMode: { 1: '整车销售', 2: '车电分离', 3: '经营性租赁' },
+})
+
+const totalOf = (rows: PlanCustomer[]) => sumBy(rows, row => Number(row.goal ?? 0))
+
+function checkRow(row: PlanCustomer) {
+  const trucks = trucksOf(row)
+  const counts = [row.goal, row.totalBuyNum, row.buyNum, row.haveOrderNum, row.lostOrderNum]
+  refuseWrong([
+    [![...counts, ...trucks.flatMap(one => [one.buyNum, one.goal])].every(isCount), '台数应为不小于0的整数'],
+    [!trucks.length || trucks.some(one => !one.predictBuyCarName), '请选择需求车型'],
+    [
+      Number(row.goal) !== sumBy(trucks, one => Number(one.goal ?? 0)),
+      '该客户下的销售目标与车型的销售目标总数不一致',
+    ],
+  ])
+}
+
+/** A review that has been saved. What it says about each customer, by the customer's id. */
+interface Review {
+  planId: number
+  answers: Record<number, ReviewAnswers>
+  nonTargetVisitReason: string
+}
+
+export const reviews = collection<Review>('planReviews', () =>
+  salesPlans.plans
+    .all(
+      one =>
+        one.memberId === cast.salesperson.memberId &&
+        isApproved(one) &&
+        one.month < monthAfter(thisMonth(), -1),
+    )
+    .map(({ id, rows }) => {
+      const closed = {
+        noOrderCode: '1',
+        noOrderStr: '需求关闭',
+        closeReasonCode: '1',
+        closeReasonStr: '客户取消购车计划',
+      }
+      const unchanged = { needChangeCode: '3', needChangeStr: '无变动' }
+      const answers = rows.map((row, nth) => [
+        row.customerId,
+        { ...(nth < 2 ? closed : unchanged), repurchaseMonth: '' },
+      ])
+      return { planId: id, answers: Object.fromEntries(answers), nonTargetVisitReason: '' }
+    }),
+)
+
+export const reviewOf = ({ id }: Stored<Plan>) => reviews.find(one => one.planId === id)
+
+/** An approved plan is reviewed from when the next month opens for planning. */
+export const isDueForReview = (plan: Plan) => isApproved(plan) && plan.month < (openMonth() ?? thisMonth())
+
+export const monthText = (month: string) => dayjs(month).format('YYYY年M月')
+
+export const salesPlans: PlanMarket = servePlans(
+  planMarketOf({
+    name: 'sales',
+    api: salesPlanApi,
+    audience: salesForce,
+    book: salesMarket,
+    visits: salesVisits,
+    seeds: planSeeds,
+    totalOf,
+    check({ marketShare, customerList }) {
+      refuseUnless(Number(marketShare) > 0 && Number.isFinite(Number(marketShare)), '请填写市占率目标')
+      customerList.forEach(checkRow)
+    },
+    unreviewed: plan =>
+      isDueForReview(plan) && !reviewOf(plan)
+        ? { code: 2, unReplayMonthStr: monthText(plan.month), unReplayVisitPlanId: plan.id }
+        : undefined,
+  }),
+)
+
+/** Full marks go to a plan that meets its target with three customers, among them a new one and a big deal. */
+serve(visitPlanCalScore, salesForce, ({ visitMonth, customerList }, { member }) => {
+  const rows = customerList.filter(isKept)
+  const targetSales = goalOf(salesPlans, member.id, monthOf(visitMonth)) ?? 0
+  const scored = (points: number, reached: number, wanted: number) => {
+    const share = reached >= wanted ? 1 : Math.max(0, reached / wanted)
+    return [Math.round(points * share), Math.round(100 * share)]
+  }
+  const [totalSalesScore, totalSalesScorePercent] = scored(60, totalOf(rows), targetSales)
+  const [totalCustomerScore, totalCustomerScorePercent] = scored(20, rows.length, 3)
+  const [pclassScore, pclassScorePercent] = scored(10, rows.filter(row => row.typeName === 'P类').length, 1)
+  const [bigDealScore, bigDealScorePercent] = scored(
+    10,
+    rows.filter(row => Number(row.buyNum) >= 10).length,
+    1,
+  )
+  return {
+    totalScore: totalSalesScore + totalCustomerScore + pclassScore + bigDealScore,
+    targetSales,
+    totalSalesScore,
+    totalSalesScorePercent,
+    totalCustomerScore,
+    totalCustomerScorePercent,
+    pclassScore,
+    pclassScorePercent,
+    bigDealScore,
+    bigDealScorePercent,
+  }
+})
+
+/** The order-dispatch table, which another system fills. */
+export const dispatchedOrders = collection('dispatchedOrders', demoDispatch)
+
+salesMarket.onMerge.push((fromId, customerId) => {
+  for (const { id, month, lines } of dispatchedOrders.all(one => one.customerId === fromId)) {
+    const other = dispatchedOrders.find(one => one.customerId === customerId && one.month === month)
+    if (other) dispatchedOrders.remove(other.id)
+    dispatchedOrders.update(id, { customerId, lines: [...(other?.lines ?? []), ...lines] })
+  }
+  for (const { id, answers } of reviews.all(one => fromId in one.answers))
+    reviews.update(id, { answers: { [customerId]: answers[fromId], ...answers } })
+})
+
+const bands = {
+  ABOVE_50: 50,
+  FROM_30_TO_50: 30,
+  FROM_20_TO_30: 20,
+  FROM_10_TO_20: 10,
+  FROM_5_TO_10: 5,
+  BELOW_5: 0,
+}
+
+serve(getCustomerSummary, salesForce, ({ demandMonth }, { member }) =>
+  dispatchedOrders
+    .all(
+      one => isSame(one.month, demandMonth) && isOwnedBy(customerWith(salesMarket, one.customerId), member),
+    )
+    .map(({ customerId, lines }) => {
+      const customer = customerWith(salesMarket, customerId)
+      const { sceneTypeName, customerCateName, customerPropertyName, typeName } = textsOf(
+        salesMarket,
+        customer,
+      )
+      const { name: customerName, sceneType, customerCate, customerProperty, type: customerType } = customer
+      return {
+        customerId,
+        customerName,
+        sceneType,
+        sceneTypeName,
+        customerCate,
+        customerCateName,
+        customerProperty,
+        customerPropertyName,
+        customerType,
+        customerTypeName: typeName,
+        totalDemandQuantity: sumBy(lines, line => line.demandQuantity),
+        cumulativePurchaseQuantity: dealCounts(salesMarket, customerId).deliverCount,
+        customerNewEnergyHoldings: Object.entries(bands).find(
+          ([, least]) => Number(customer.electricityStock) >= least,
+        )?.[0],
+        detailList: lines,
+      }
+    }),
+)

@@ -1,0 +1,125 @@
+import { sumBy, uniq } from 'es-toolkit'
+import { salesForce } from '@/api/audience'
+import {
+  targetChecks,
+  visitTargetAdd,
+  visitTargetDel,
+  visitTargetList,
+  visitTargetModify,
+  type TargetSave,
+} from '@/api/marketing/dailyWork'
+import { cast } from '@server/core/cast'
+import { collection, type Stored } from '@server/core/database'
+import type { Member } from '@server/core/people'
+import { visible } from '@server/core/records'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { customerWith, isSame, modifiable } from './customerBook/customers'
+import { textsOf } from './customerBook/views'
+import { demoCustomersOf } from './demoWork'
+import { isOf, monthAfter, monthOf, thisMonth, visitCountOf } from './monthPlans/plans'
+import { isCount } from './monthPlans/saving'
+import { salesMarket } from './salesCustomers'
+import { salesVisits } from './salesVisits'
+
+interface Target {
+  memberId: number
+  month: string
+  customerId: number
+  carNum: number
+  fleetIds: number[]
+}
+
+export const visitTargets = collection<Target>('visitTargets', () => {
+  const customers = demoCustomersOf(cast.salesperson)
+  const fleetsOf = (id: number) => customers.filter(one => one.sceneCustomerId === id).map(one => one.id)
+  const { id: customerId } = customers.find(one => fleetsOf(one.id).length)!
+  const target = { memberId: cast.salesperson.memberId, customerId, fleetIds: fleetsOf(customerId) }
+  return [
+    { ...target, month: thisMonth(), carNum: 12 },
+    { ...target, month: monthAfter(thisMonth(), -1), carNum: 8 },
+  ]
+})
+
+/** One for each edit, replacement and deletion. */
+const changes = collection<{ memberId: number; month: string }>('visitTargetChanges')
+const maxChangeNum = 2
+
+const mine = visible(visitTargets, '目标客户', (one, { member }) => one.memberId === member.id)
+
+salesMarket.onMerge.push((fromId, intoId) => {
+  for (const { id, fleetIds } of visitTargets.all(one => one.fleetIds.includes(fromId)))
+    visitTargets.update(id, { fleetIds: uniq(fleetIds.map(one => (one === fromId ? intoId : one))) })
+})
+
+function checked(save: TargetSave, month: string, member: Stored<Member>, ownId?: number) {
+  refuseWrong(targetChecks(save))
+  const scene = modifiable(salesMarket, save.customerId, member)
+  const fleets = save.sonCustomerId.map(id => modifiable(salesMarket, id, member))
+  const others = visitTargets.all(one => isOf(member.id, month)(one) && one.id !== ownId)
+  refuseWrong([
+    [!isCount(save.carNum), '目标台数应为不小于0的整数'],
+    [!isSame(scene.customerCate, 1), '目标客户应为场景客户'],
+    [!fleets.length || fleets.some(one => !isSame(one.customerCate, 2)), '请选择车队客户'],
+    [others.some(one => one.customerId === scene.id), `${scene.name}已是本月目标客户`],
+  ])
+  return { customerId: scene.id, carNum: Number(save.carNum), fleetIds: uniq(fleets.map(one => one.id)) }
+}
+
+const checkMonth = (month: string) => refuseUnless(month >= thisMonth(), '不能修改已过去月份的目标')
+
+function countChange({ memberId, month }: Target) {
+  checkMonth(month)
+  refuseUnless(changes.all(isOf(memberId, month)).length < maxChangeNum, '本月目标变更次数已达上限')
+  changes.insert({ memberId, month })
+}
+
+serve(visitTargetList, salesForce, ({ targetTime }, call) => {
+  const month = monthOf(targetTime)
+  const targets = mine(call).all(one => one.month === month)
+  return {
+    customerNum: targets.length,
+    carNum: sumBy(targets, one => one.carNum),
+    changeNum: changes.all(isOf(call.member.id, month)).length,
+    maxChangeNum,
+    dataList: targets.map(target => ({
+      id: target.id,
+      customerId: target.customerId,
+      customerName: customerWith(salesMarket, target.customerId).name,
+      carNum: target.carNum,
+      sonCustomerList: target.fleetIds.map(customerId => {
+        const fleet = customerWith(salesMarket, customerId)
+        const visitNum = visitCountOf(salesVisits, target, customerId)
+        return {
+          customerId,
+          customerName: fleet.name,
+          customerType: textsOf(salesMarket, fleet).typeName,
+          visitNum,
+        }
+      }),
+    })),
+  }
+})
+
+serve(visitTargetAdd, salesForce, ({ targetTime, dataList }, { member }) => {
+  const month = monthOf(targetTime)
+  checkMonth(month)
+  refuseWrong([
+    [!dataList.length, '最少要保留一个目标客户'],
+    [dataList.length > 5, '最多只能添加5个客户'],
+  ])
+  for (const save of dataList)
+    visitTargets.insert({ memberId: member.id, month, ...checked(save, month, member) })
+})
+
+serve(visitTargetModify, salesForce, (save, call) => {
+  const target = mine(call).need(save.id)
+  countChange(target)
+  visitTargets.update(target.id, checked(save, target.month, call.member, target.id))
+})
+
+serve(visitTargetDel, salesForce, ({ id }, call) => {
+  const target = mine(call).need(id)
+  countChange(target)
+  visitTargets.remove(target.id)
+})

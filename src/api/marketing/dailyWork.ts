@@ -1,0 +1,200 @@
+import type { Address, Answer, Code, Id, Page } from '@/api/customerBook'
+import { ok200, post, type Paging } from '@/api/operation'
+import type { VisitPhoto } from '@/api/uploads'
+
+const root = 'api/customer/app/v1'
+
+type Checks = [isWrong: unknown, message: string][]
+
+// The month's target customers
+
+export interface TargetFleet {
+  customerId: Id
+  customerName: string
+  customerType?: string
+  visitNum?: number
+}
+
+/** A scene customer with its fleets. */
+export interface VisitTarget {
+  id?: number
+  customerId: Id
+  customerName: string
+  carNum: Code
+  sonCustomerList: TargetFleet[]
+}
+
+export interface TargetSave {
+  customerId: Id
+  carNum: Code
+  sonCustomerId: Id[]
+}
+
+export const targetChecks = ({ customerId, carNum, sonCustomerId }: TargetSave): Checks => [
+  [!customerId, '请选择目标客户'],
+  [carNum === '', '请输入目标台数'],
+  [sonCustomerId.some(id => !id), '请选择车队客户'],
+]
+
+/** `targetTime` is "YYYY-MM". */
+export const visitTargetList = post<
+  { targetTime: string },
+  {
+    customerNum?: number
+    carNum?: number
+    changeNum?: number
+    maxChangeNum?: number
+    dataList?: VisitTarget[]
+  }
+>(`${root}/visitTargetList`)
+export const visitTargetAdd = post<{ targetTime: string; dataList: TargetSave[] }>(
+  `${root}/visitTargetAdd`,
+  ok200,
+)
+export const visitTargetModify = post<TargetSave & { id: Id }>(`${root}/visitTargetModify`, ok200)
+export const visitTargetDel = post<{ id: Id }>(`${root}/visitTargetDel`, ok200)
+
+// Clocking in
+
+export const workingDay = { start: '08:00:00', end: '17:30:00' }
+
+/** The position is in GCJ-02. */
+export interface ClockInRequest extends Pick<Address, 'province' | 'city' | 'area' | 'address'> {
+  fullAddress: string
+  longitude: Code
+  latitude: Code
+  attachments: VisitPhoto[]
+}
+
+export interface ClockInRecord extends ClockInRequest {
+  id: number
+  clockTime: string
+  /** 1: abnormal. */
+  status: number
+}
+
+export const clockInChecks = ({ province, attachments }: ClockInRequest): Checks => [
+  [!province, '请获取省市区'],
+  [!attachments.length, '请上传图片'],
+]
+
+export const getClockArr = post<{ year: number; month: number }, ClockInRecord[]>(`${root}/getClockArr`)
+/** Of a day, "YYYY-MM-DD". */
+export const clockItemDetail = post<{ clockTime: string }, ClockInRecord[]>(`${root}/clockItemDetail`)
+export const clockItem = post<ClockInRequest>(`${root}/clockItem`)
+
+// The work log
+
+export interface WorkLogRecord {
+  id?: Id
+  dateBegin: string
+  dateEnd: string
+  workType: Code
+  content: string
+  attachments: VisitPhoto[]
+}
+
+export const workTimeChecks = (dateBegin: string, dateEnd: string): Checks => [
+  [dateBegin.slice(0, 10) !== dateEnd.slice(0, 10), '日志不能跨天'],
+  [dateEnd < dateBegin, '开始时间不能大于结束时间'],
+]
+
+export const workLogChecks = (log: WorkLogRecord): Checks => [
+  [!log.dateBegin, '请选择开始时间'],
+  [!log.dateEnd, '请选择结束时间'],
+  ...workTimeChecks(log.dateBegin, log.dateEnd),
+  [log.workType === '', '请选择工作类型'],
+  [!log.content, '请输入工作内容'],
+  [!log.attachments.length, '请上传工作图片'],
+]
+
+export const workLogList = post<
+  Paging & { accountId?: string; dateBegin?: string; dateEnd?: string },
+  Page<WorkLogRecord & { id: number }>
+>(`${root}/workLogList`)
+export const workLogItem = post<{ id: Id }, WorkLogRecord>(`${root}/workLogItem`)
+/** With an `id` it changes that entry. */
+export const addWorkLog = post<WorkLogRecord>(`${root}/addWorkLog`)
+
+// The plan for tomorrow
+
+export interface DecisionMaker {
+  /** A code of "customer_role". */
+  role: Code
+  name: string
+  phone: string
+  wechatNum?: string
+}
+
+export interface TomorrowPlanRow extends Pick<Address, 'province' | 'city' | 'area' | 'address'> {
+  customerId: Id
+  customerName: string
+  intervieweePosition: Code
+  intervieweeName: string
+  intervieweePhone: string
+  wechatNum?: string
+  planVisitTime: string
+  cityValue: string
+  visitType: Code
+  planResult: string
+}
+
+const plannedFields = {
+  customerId: '请选择客户（公司）名称',
+  planVisitTime: '请选择拜访日期',
+  province: '请选择目的地省市区',
+  visitType: '请选择拜访方式',
+  planResult: '简要描述拜访计划内容',
+}
+
+/** By the order of the fields, whichever card lacks one. */
+export const tomorrowChecks = (cards: TomorrowPlanRow[]): Checks =>
+  Object.entries(plannedFields).map(([field, message]) => [
+    cards.some(card => !card[field as keyof typeof plannedFields]),
+    message,
+  ])
+
+export const getDecisionMaker = post<{ customerId: Id }, { list: DecisionMaker[] }>(
+  `${root}/getDecisionMaker`,
+)
+export const tomorrowPlan = post<TomorrowPlanRow[]>(`${root}/tomorrowPlan`)
+
+// Assistance
+
+/** A hotline visit, as its second salesman sees it. */
+export interface AssistWorkOrder {
+  id: number
+  customerName: string
+  customerType?: Code
+  customerCate?: Code
+  source?: Code
+  linkMan?: string
+  customerPhone?: string
+  intervieweeName?: string
+  intervieweePhone?: string
+  visitType: number
+  createTime: string
+  planAddress?: Partial<Address>
+  endAddress?: { actTime?: string }
+  planResult?: string
+  interviewerName?: string
+  visitedRemark?: Code | null
+  assistInterviewerName?: string
+  assistVisitedRemark?: string
+  /** 0 waits, 1 answered, 2 closed. */
+  responsed: number
+  /** 1 the visitor, 2 his second. */
+  responsedPosition?: 1 | 2
+  responseTime?: string
+  /** -1 not called back, 0 in time, 1 late. */
+  isOvertime?: Answer
+  status: number
+  canEdit: boolean
+}
+
+export const queryAssitList = post<Paging & { responsed?: Code }, Page<AssistWorkOrder>>(
+  `${root}/queryAssitList`,
+  ok200,
+)
+export const queryAssitDetail = post<{ id: Id }, AssistWorkOrder>(`${root}/queryAssitDetail`, ok200)
+export const updateAssit = post<{ id: Id; assistVisitedRemark: string }>(`${root}/updateAssit`, ok200)

@@ -1,0 +1,67 @@
+import type { Code, Id, Page } from '@/api/customerBook'
+import type { PlanCustomer } from '@/api/monthPlans'
+import { get, ok200, post, type Paging } from '@/api/operation'
+
+const root = 'api/customer/app/v1'
+
+/** 1: a province's important customers, chosen from its plans. 2: a branch's key customers, chosen from those. */
+type OfKind = { type: Code }
+/** Months have six digits here: "202612". */
+type OfMonth = { buyMonth: string }
+
+export interface KeyCustomerRow extends Omit<PlanCustomer, 'id'> {
+  id: number
+  visitPlanCustomerId: number
+  visitPlanId: number
+  /** "省区-姓名" */
+  bigCustomerManager: string
+  bigCustomerManagerId?: number
+  deptId: number
+  companyId: number
+  isChecked?: boolean
+}
+
+export type GradeSum = Partial<Record<'totalCount' | 'alevelCount' | 'vlevelCount' | 'plevelCount', number>>
+
+export const getRecommendCustomerList = post<Paging & OfKind & OfMonth, Page<KeyCustomerRow>>(
+  `${root}/getRecommendCustomerList`,
+)
+export const getProvinceList = post<Paging & { parentId: Id }, Page<{ name: string; deptId: number }>>(
+  `${root}/getProvinceList`,
+)
+export const postRecommendCustomer = post<
+  OfKind & { month: string; recommendImportCustomerIds?: number[]; visitPlanCustomerIdList?: number[] }
+>(`${root}/postRecommendCustomer`, ok200)
+
+/** The chosen ones. */
+export const getKeyCustomerList = post<
+  Paging & OfKind & OfMonth,
+  Page<KeyCustomerRow> & { importantCustomerSum: GradeSum; buyNumCustomerSum: GradeSum }
+>(`${root}/getKeyCustomerList`)
+export const removeKeyCustomer = post<OfKind & { id: Id }>(`${root}/removeKeyCustomer`, ok200)
+
+// Names are joined by commas.
+export const getProvinceSum = get<
+  OfMonth,
+  {
+    areaName: string
+    processedEmployeeCount: number
+    targetCustomerCount: number
+    curMonthCustomerCount: number
+    nextMonthCustomerCount: number
+    unProcessedEmployeeCount: number
+    unProcessedEmployeeNames: string
+  }
+>(`${root}/visit-plan/province-area-plan-sum`)
+export const getCompanySum = get<
+  OfMonth,
+  {
+    areaName: string
+    processedProvinceAreaCount: number
+    importantCustomerCount: number
+    curMonthImportantCustomerCount: number
+    nextMonthImportantCustomerCount: number
+    unProcessedProvinceAreaCount: number
+    unProcessedProvinceAreaNames: string
+  }
+>(`${root}/visit-plan/subCompany-important-sum`)

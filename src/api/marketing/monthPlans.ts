@@ -1,0 +1,162 @@
+import type { Code, Flag, Id } from '@/api/customerBook'
+import { monthPlansAt, type PlanSave } from '@/api/monthPlans'
+import { ok200, post } from '@/api/operation'
+import type { LostOrderReport } from './lostOrders'
+
+const root = 'api/customer/app/v1'
+
+export const salesPlanApi = monthPlansAt(root)
+
+export type ScoredItem = 'totalSales' | 'totalCustomer' | 'pclass' | 'bigDeal'
+
+export type PlanScoreResult = Record<
+  'totalScore' | 'targetSales' | `${ScoredItem}Score` | `${ScoredItem}ScorePercent`,
+  number
+>
+
+export const visitPlanCalScore = post<PlanSave, PlanScoreResult | undefined>(`${root}/visitPlanCalScore`)
+
+// The order-dispatch table
+
+export interface DispatchDemandLine {
+  hostCode?: string
+  carModelName?: string
+  demandQuantity: number
+  orderType?: Code
+  orderTypeName?: string
+  weeklyPlan?: string
+  weeklyPlanName?: string
+}
+
+export interface DispatchCustomerSummary {
+  customerId: Id
+  customerName: string
+  sceneType?: Code
+  sceneTypeName?: string
+  customerCate?: Code
+  customerCateName?: string
+  customerProperty?: Code
+  customerPropertyName?: string
+  customerType?: Code
+  customerTypeName?: string
+  totalDemandQuantity?: Code
+  cumulativePurchaseQuantity?: Code
+  customerNewEnergyHoldings?: string
+  detailList: DispatchDemandLine[]
+}
+
+type Summaries = DispatchCustomerSummary[]
+
+export const getCustomerSummary = post<
+  { demandMonth: string },
+  Summaries | { res?: Summaries; data?: Summaries; list?: Summaries }
+>('api/dms/extend/v1/query-visit-month-plan-customer-summary')
+
+// Reviews
+
+export interface ReviewListEntry {
+  id: number
+  visitPlanId: number
+  /** "2026年1月" */
+  monthStr: string
+  /** 1: done. */
+  status: Flag
+}
+
+/** What the representative says about a customer. Months are "YYYY-MM". */
+export interface ReviewAnswers {
+  /** Of these two: 1 the demand is closed, 2 it rolls on. 3 is no change. */
+  noOrderCode?: Code
+  needChangeCode?: Code
+  noOrderStr?: string
+  needChangeStr?: string
+  /** 3: lost to a competitor. */
+  closeReasonCode?: Code
+  closeReasonStr?: string
+  rollMonth?: string
+  rollReason?: string
+  lostOrderId?: number
+  /** "": none. Null: not answered. */
+  repurchaseMonth?: string | null
+  visitReason?: string
+}
+
+export interface ReviewCustomerRow extends ReviewAnswers {
+  customerId: number
+  name: string
+  customerCateName?: string
+  typeLevelName?: string
+  rollMonthLabel?: string
+  needMonth?: string
+  needCount?: number
+  orderCount?: number
+  visitCount?: number
+  currentMonthDemand?: string
+  isSelfCustomer?: Flag
+  /** Filled in, and filed when the review is saved. */
+  lostOrderReq?: LostOrderReport | null
+  recordHistoryNeedChange?: Code
+}
+
+export interface ReviewSections {
+  targetNoOrderCustomerList: ReviewCustomerRow[]
+  haveOrderCustomerList: ReviewCustomerRow[]
+  nonTargetVisitCustomerList: ReviewCustomerRow[]
+  nonTargetVisitReason: string
+}
+
+export interface PlanReview extends ReviewSections {
+  nonTargetVisitCustomerCount: number
+  /** The month whose plan can take customers from the review, if there is one. */
+  addMonth: string
+  addMonthExistCustomerList: number[]
+}
+
+export const visitPlanReplayList = post<{ year: number }, ReviewListEntry[]>(`${root}/visitPlanReplayList`)
+export const visitPlanReplayDetail = post<{ visitPlanId: Id }, PlanReview>(`${root}/visitPlanReplayDetail`)
+export const visitPlanReplaySave = post<ReviewSections & { visitPlanId: Id; addToNextMonth: Flag }>(
+  `${root}/visitPlanReplaySave`,
+  ok200,
+)
+
+const hasCode = (row: ReviewAnswers, code: string) =>
+  [row.noOrderCode, row.needChangeCode].map(String).includes(code)
+export const isDemandClosed = (row: ReviewAnswers) => hasCode(row, '1')
+export const isDemandRolled = (row: ReviewAnswers) => hasCode(row, '2')
+export const isOrderLost = (row: ReviewAnswers) => String(row.closeReasonCode) === '3'
+
+function unsignedChecks(row: ReviewCustomerRow, month: string): [isWrong: unknown, message: string][] {
+  const [isDue, isClosed] = [row.needMonth === month, isDemandClosed(row)]
+  const isRolled = !isClosed && isDemandRolled(row)
+  return [
+    [isDue && !row.noOrderCode, '请选择未签单原因类型'],
+    [!isDue && !row.needChangeCode, '请选择需求是否有变动'],
+    [isClosed && !row.closeReasonCode, '请选择关闭原因'],
+    [isClosed && isOrderLost(row) && !row.lostOrderId && !row.lostOrderReq, '请填写丢单信息'],
+    [isRolled && !row.rollMonth, '请选择需求滚动至'],
+    [isRolled && !row.rollReason, '请输入具体原因'],
+  ]
+}
+
+/** The first thing that the review of this month, "YYYY-MM", lacks. Page and back-end ask alike. */
+export function reviewFault(review: PlanReview, month: string) {
+  const checks: [isWrong: unknown, message: string][] = [
+    ...review.targetNoOrderCustomerList
+      .filter(row => row.isSelfCustomer === 1)
+      .flatMap(row => unsignedChecks(row, month)),
+    [review.haveOrderCustomerList.some(row => row.repurchaseMonth == null), '请选择近期复购需求'],
+    [
+      review.nonTargetVisitCustomerList.some(row => (row.visitReason ?? '').length < 2),
+      '请输入理由（2-200字）',
+    ],
+    [review.nonTargetVisitCustomerCount > 5 && !review.nonTargetVisitReason, '请输入本月拜访超过5家的理由'],
+  ]
+  return checks.find(([isWrong]) => isWrong)?.[1]
+}
+
+/** The customers with a demand in `addMonth` whom that month's plan lacks. */
+export const customersToAdd = ({ addMonth, addMonthExistCustomerList, ...review }: PlanReview) =>
+  [
+    ...review.targetNoOrderCustomerList.filter(row => row.rollMonth === addMonth),
+    ...review.haveOrderCustomerList.filter(row => row.repurchaseMonth === addMonth),
+  ].filter(row => addMonth && !addMonthExistCustomerList.includes(row.customerId))

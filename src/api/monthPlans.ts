@@ -1,0 +1,212 @@
+import type { Answer, Code, Flag, Id, Page, Transport } from './customerBook'
+import { ok200, post, type Paging } from './operation'
+
+// What a monthly visit plan is in every market. The operations stand under each market's own path.
+
+/** Only the page knows `unsaved`. */
+export const planStatuses = { draft: 100, waiting: 200, rejected: 300, approved: 400, unsaved: 500 } as const
+
+/** What the current edit has done to a row or a truck: its `optType`. Carried-over rows say the number 1. */
+export const optTypes = { unchanged: '0', added: '1', changed: '2', removed: '3' } as const
+
+export const changeTypes = { remove: '1', replace: '2', edit: '3', add: '4' } as const
+
+/** A model that a target customer wants. */
+export interface PlanIntention {
+  id?: Id | null
+  optType?: Code
+  predictBuyCarId: Code
+  predictBuyCarName: string
+  buyNum: Code
+  goal?: Code
+  vehicleSalesMode?: Code
+  vehicleSalesModeName?: string
+  /** Of the month, 1 to 5. A row with a `weeklyPlan` sends that in its place. */
+  week?: Code
+  /** On which the week ends. */
+  day?: Code
+  /** "WEEK_1" to "WEEK_5". */
+  weeklyPlan?: string
+  weeklyPlanName?: string
+}
+
+/** Why an approved plan changes. */
+export interface ChangeLogReq {
+  changeType: Code
+  changeTypeName?: string
+  /** 1 postponed, 2 no demand, 3 lost, 4 other. */
+  changeReason?: Code
+  changeReasonName?: string
+  delayBuyMonth?: string
+  delayBuyReason?: string
+  noNeedReason?: string
+  lossCount?: Code
+  competitorName?: string
+  lossReason?: string
+  otherReason?: string
+  addReason?: string
+}
+
+/** A row of a plan: a target customer or, with a `planVisitCount`, one who is only visited. */
+export interface PlanCustomer extends Partial<Omit<Transport, 'id' | 'customerId'>> {
+  id?: Id | null
+  customerId: Id
+  customerName: string
+  optType?: Code
+  goal?: Code
+  totalBuyNum?: Code
+  /** The demand that is neither won nor lost. */
+  buyNum?: Code
+  haveOrder?: Answer
+  haveOrderNum?: Code
+  lostOrder?: Answer
+  lostOrderBrand?: string
+  lostOrderNum?: Code
+  /** "YYYY-MM-01 00:00:00" */
+  buyMonth?: string
+  visitFrequencyNum?: Code
+  visitFrequency?: Code
+  needCompanyLeader?: Answer
+  customerProperty?: Code
+  customerPropertyName?: string
+  sceneType?: Code
+  sceneTypeName?: string
+  electricityStock?: Code
+  customerCate?: Code
+  customerCateName?: string
+  classificationName?: string
+  typeName?: string
+  levelName?: string
+  typeLevelName?: string
+  rollMonthLabel?: string
+  priorityStr?: string
+  canceled?: Flag
+  /** "1": replaced in this edit. */
+  hasChangedCustomer?: string
+  /** "1": from the order-dispatch table. */
+  isSyncOrderCustomer?: string
+  deliverAccrue?: Code
+  deliverNum?: Code
+  planVisitCount?: Code
+  modifyTime?: string
+  intentionList?: PlanIntention[]
+  changeLogReq?: ChangeLogReq
+}
+
+export const isCareRow = (row: PlanCustomer) => Boolean(row.planVisitCount)
+export const isAdded = ({ optType }: { optType?: Code }) => String(optType) === optTypes.added
+export const isRemoved = ({ optType }: { optType?: Code }) => String(optType) === optTypes.removed
+export const isKept = (entry: { optType?: Code }) => !isRemoved(entry)
+export const trucksOf = ({ intentionList = [] }: PlanCustomer) => intentionList.filter(isKept)
+
+/** "2026-12" as plans keep a month. A longer text is cut to its month. */
+export const firstOfMonth = (month: string) => month && `${month.slice(0, 7)}-01 00:00:00`
+
+/** With what has become of the customer in that month. */
+export interface LastMonthCustomer extends PlanCustomer {
+  visitCount: number
+  orderCount: number
+  deliverCount: number
+}
+
+export interface PlanSummary {
+  id: number
+  status: number
+  visitMonth: string
+  customerCount: number
+  buyNum?: number
+  changeCount: number
+  submitTime?: string
+  passTime?: string
+  rejectTime?: string
+}
+
+export interface MonthVisitPlan extends PlanSummary {
+  /** The issued target. */
+  goal: number | null
+  marketShare?: Code
+  lastMonthMarketShare?: Code
+  auditId?: number
+  auditor?: string
+  ownerName: string
+  /** Otherwise the user only reads it. */
+  isOwn: boolean
+  canSubmit: boolean
+  /** It can't be submitted without an issued target. */
+  needSubmit: boolean
+  customerList: PlanCustomer[]
+  canceledList: PlanCustomer[]
+  /** The customer-care rows of the two lists. */
+  dtos: PlanCustomer[]
+  cancelDtos: PlanCustomer[]
+}
+
+export interface PlanSave {
+  id: number | null
+  visitMonth: string
+  marketShare?: Code
+  customerList: PlanCustomer[]
+  isSubmit: boolean
+}
+
+export const saveCodes = { saved: 1, colleaguesCustomers: 2, outdated: 91101 } as const
+
+export interface PlanSaveAnswer {
+  code: number
+  message?: string
+  canNotSubmitCustomerList?: Pick<PlanCustomer, 'customerId' | 'customerName'>[]
+}
+
+export interface LastMonthCheck {
+  /** 2: last month's plan waits for its review. */
+  code: number
+  /** Of the planned month. */
+  goal: number | null
+  list: LastMonthCustomer[]
+  unReplayMonthStr?: string
+  unReplayVisitPlanId?: number
+}
+
+export interface PlanChangeLogEntry extends ChangeLogReq {
+  id: number
+  createTime: string
+  /** The row as JSON. Its trucks' `optType` is a number. */
+  beforeChange?: string
+  afterChange?: string
+}
+
+export interface CareFigures {
+  orderNum: number
+  deliverNum: number
+  fleetOperationalDatas: { fleetName: string; avgTotalMileage: number; attendanceRate: number }[]
+}
+
+type OfMonth = { visitMonth: string }
+type OfCustomer = { customerId: Id }
+
+export const monthPlansAt = (path: string) => ({
+  monthVisitList: post<Paging & { year: number; status?: Code }, Page<PlanSummary>>(`${path}/monthVisitList`),
+  /** The month that may be planned now, if there is one. */
+  checkAddMonth: post<void, string | undefined>(`${path}/checkAddMonth`, ok200),
+  /** Both take the month before the planned one. */
+  getLastMonthCustomer: post<OfMonth, LastMonthCustomer[]>(`${path}/getLastMonthCustomer`),
+  getLastMonthCustomerNew: post<OfMonth, LastMonthCheck>(`${path}/getLastMonthCustomerNew`),
+  visitPlanDetail: post<{ id: Id }, MonthVisitPlan>(`${path}/visitPlanDetail`),
+  visitPlanSave: post<PlanSave, PlanSaveAnswer>(`${path}/visitPlanSave`),
+  getChangeLogList: post<Paging & { visitPlanId: Id }, Page<PlanChangeLogEntry>>(`${path}/getChangeLogList`),
+
+  visitPlanCustomerCheck: post<
+    OfCustomer & OfMonth,
+    { deliverAccrue?: number; latestBuyMonth?: string; latestBuyNum?: number }
+  >(`${path}/visitPlanCustomerCheck`),
+  customerTransport: post<OfCustomer, Partial<Transport> | undefined>(`${path}/customerTransport`, ok200),
+
+  getCareFigures: post<OfCustomer, CareFigures>(`${path}/getCareFigures`),
+  /** A person has one such row for each month and customer. */
+  saveCustomerRelationship: post<OfCustomer & OfMonth & { planVisitCount: Code }, PlanCustomer>(
+    `${path}/saveCustomerRelationship`,
+  ),
+  deleteCustomerRelationship: post<{ id: Id }>(`${path}/deleteCustomerRelationship`, ok200),
+})
+
+export type PlanOperations = ReturnType<typeof monthPlansAt>
