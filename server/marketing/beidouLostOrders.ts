@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { pick, sumBy } from 'es-toolkit'
+import { omit, pick, sumBy } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import {
   getLostOrderBdCandidates,
@@ -119,11 +119,11 @@ const candidatesFor = (enterDate: string, call: Call) =>
     .map(one => ({ ...lostOrderRecordOf(one, call), quantity: Number(one.quantity) - usedTrucks(one.id) }))
     .filter(one => one.quantity > 0)
 
-function shown({ memberId: _, ...record }: Stored<Sighting>, call: Call): BeidouLostOrder {
+function shown(record: Stored<Sighting>, call: Call): BeidouLostOrder {
   const stored = lostOrders.get(record.lostId)
   const report = stored && lostOrderRecordOf(stored, call)
   return {
-    ...record,
+    ...omit(record, ['memberId']),
     ...(report &&
       pick(report, ['customerName', 'brand', 'quantity', 'lostOrderType', 'lostTime', 'createTime'])),
     statusName: statusNames[record.status],
