@@ -43,6 +43,8 @@ interface Options {
   nextFailure?: string
   /** The rows of the former query stay until those of a new one are there. */
   keepRows?: boolean
+  /** The toast after a pull that has succeeded. */
+  refreshed?: string
 }
 
 const nothing = async (): Promise<any> => []
@@ -55,7 +57,7 @@ const nothing = async (): Promise<any> => []
 export function usePagedList<Answer extends Page, Query extends object = {}>(
   ask: (params: Query & Paging) => Promise<Answer>,
   query: MaybeRefOrGetter<Query | undefined> = {} as Query,
-  { pageSize = 20, failure = t('list.failure'), nextFailure = failure, keepRows = false }: Options = {},
+  { pageSize = 20, failure = t('list.failure'), nextFailure = failure, keepRows = false, refreshed = '' }: Options = {},
 ): PagedList<RowOf<Answer>, Answer> {
   const last = latest()
   let pagesHeld = 0
@@ -106,7 +108,11 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
       { deep: true },
     )
   })
-  onPullDownRefresh(list.reload)
+  onPullDownRefresh(async () => {
+    const before = list.answer
+    await list.reload()
+    if (list.answer !== before) toast(refreshed)
+  })
   onReachBottom(() => list.status === 'failed' && void list.loadMore())
   return list
 }
