@@ -80,7 +80,6 @@ export const demoCustomers = () =>
       createTime: timeOf(8 + nth * 6),
       intentions: [],
       painPoints: [],
-      isPlanCustomer: 0,
       ...more,
     }
     return { ...customer, level: Number(levelOf(customer, customer.customerDemandZsyDTO)) }

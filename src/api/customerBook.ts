@@ -342,6 +342,7 @@ export interface CustomerListItem {
   customerCateName: string
   type?: Code
   typeName?: string
+  classificationName?: string
   level?: Code | null
   levelName?: string
   labels?: Label[]
@@ -400,6 +401,8 @@ export interface CustomerQuery {
   predictBuyTimeEnd?: string
   /** "1": only those that the user is responsible for. */
   filterOwner?: string
+  /** 1: asked for a plan or a visit. */
+  reqType?: number
   /** Only the fleets and persons of this scene customer. */
   sceneCustomerId?: Id
   pageNum: number

@@ -57,7 +57,13 @@ const nothing = async (): Promise<any> => []
 export function usePagedList<Answer extends Page, Query extends object = {}>(
   ask: (params: Query & Paging) => Promise<Answer>,
   query: MaybeRefOrGetter<Query | undefined> = {} as Query,
-  { pageSize = 20, failure = t('list.failure'), nextFailure = failure, keepRows = false, refreshed = '' }: Options = {},
+  {
+    pageSize = 20,
+    failure = t('list.failure'),
+    nextFailure = failure,
+    keepRows = false,
+    refreshed = '',
+  }: Options = {},
 ): PagedList<RowOf<Answer>, Answer> {
   const last = latest()
   let pagesHeld = 0

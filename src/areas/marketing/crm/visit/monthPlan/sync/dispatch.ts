@@ -1,0 +1,97 @@
+import { pick } from 'es-toolkit'
+import type { DispatchCustomerSummary, DispatchDemandLine } from '@/api/marketing/monthPlans'
+import { optTypes, trucksOf, type PlanCustomer, type PlanIntention } from '@/api/monthPlans'
+import { stored } from '@/device/storage'
+import { codes } from '@/utils/codes'
+import { isEmpty } from '@/utils/form'
+
+/** What the completion form leaves for the list. */
+export const syncCustomerItem = stored<{ params: PlanCustomer }>('syncCustomerItem', { until: 'switchOrg' })
+
+export const fleetBands = codes([
+  ['ABOVE_50', '50台以上'],
+  ['FROM_30_TO_50', '30-50台'],
+  ['FROM_20_TO_30', '20-30台'],
+  ['FROM_10_TO_20', '10-20台'],
+  ['FROM_5_TO_10', '5-10台'],
+  ['BELOW_5', '5台以下'],
+])
+
+const typeNames = codes([
+  [11, 'A类'],
+  [12, 'V类'],
+  [13, 'P类'],
+])
+
+const truckOf = (line: DispatchDemandLine): PlanIntention => ({
+  optType: optTypes.added,
+  predictBuyCarId: line.hostCode ?? '',
+  predictBuyCarName: line.carModelName ?? '',
+  buyNum: line.demandQuantity,
+  goal: line.demandQuantity,
+  vehicleSalesMode: line.orderType,
+  vehicleSalesModeName: line.orderTypeName ?? '',
+  weeklyPlan: line.weeklyPlan ?? '',
+  weeklyPlanName: line.weeklyPlanName ?? '',
+  week: Number(/^WEEK_([1-5])$/.exec(line.weeklyPlan ?? '')?.[1]) || '',
+  day: '',
+})
+
+export function planRowOf(summary: DispatchCustomerSummary, buyMonth: string): PlanCustomer {
+  const { totalDemandQuantity: demand = 0, cumulativePurchaseQuantity: bought = 0 } = summary
+  return {
+    ...pick(summary, [
+      'customerId',
+      'customerName',
+      'sceneType',
+      'sceneTypeName',
+      'customerCate',
+      'customerCateName',
+      'customerProperty',
+      'customerPropertyName',
+    ]),
+    typeLevelName: summary.customerTypeName ?? '',
+    typeName: typeNames.text(summary.customerType),
+    totalBuyNum: demand,
+    buyNum: demand,
+    goal: demand,
+    deliverAccrue: bought,
+    deliverNum: bought,
+    buyMonth,
+    isSyncOrderCustomer: '1',
+    intentionList: summary.detailList.map(truckOf),
+  }
+}
+
+/** What the form says to a gap, and what the list calls it. The list doesn't ask about the stations. */
+type Gap = [isOpen: unknown, message: string, item?: string]
+
+export const gapsOf = (row: PlanCustomer): Gap[] => [
+  [!(Number(row.visitFrequencyNum) > 0), '请选择月拜访次数', '月拜访次数'],
+  [row.needCompanyLeader === -1, '请选择需领导协助', '需领导协助'],
+  [row.haveOrder === -1, '请选择是否成单', '是否成单'],
+  [row.haveOrder === 1 && !Number(row.haveOrderNum), '请输入成单台数', '成单台数'],
+  [row.haveStation === 1 && isEmpty(row.stationCount), '请输入充换电站数量'],
+  [row.haveStation === 1 && isEmpty(row.chargingGunCount), '请输入充电枪数量'],
+  [row.haveStationPlan === 1 && !row.haveStationPlanDetail, '请输入建站计划详情'],
+  [row.meetRequire === 0 && !row.nextPlan, '请输入下一步计划'],
+  [!row.buyMonth, '需求月份不能为空', '需求月份'],
+  [!trucksOf(row).length, '需求车型不能为空', '需求车型'],
+  ...trucksOf(row).flatMap((truck): Gap[] => [
+    [!truck.predictBuyCarName, '需求车型不能为空', '需求车型'],
+    [isEmpty(truck.buyNum), '请输入需求台数', '需求台数'],
+    [isEmpty(truck.goal), '销售目标不能为空', '销售目标'],
+  ]),
+]
+
+export type SyncRow = DispatchCustomerSummary & { formData?: PlanCustomer }
+
+/** Why the list can't be handed over yet. */
+export function syncFault(rows: SyncRow[]) {
+  const open = rows.filter(row => !row.formData).length
+  if (open) return `还有 ${open} 个客户未完善信息，请点击【去完善】填写后再同步`
+  for (const { customerName, formData } of rows) {
+    const missing = gapsOf(formData!).find(([isOpen, , item]) => isOpen && item)
+    if (missing) return `【${customerName}】的${missing[2]}未填写完整，请点击【去完善】补充后再同步`
+  }
+}

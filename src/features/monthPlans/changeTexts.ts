@@ -1,0 +1,125 @@
+import { changeTypes, type ChangeLogReq, type PlanChangeLogEntry, type PlanCustomer } from '@/api/monthPlans'
+import { readRecord } from '@/utils/json'
+import { isSameValue, monthTitle } from './rows'
+import { isEmptyTransportValue } from './transport'
+
+type Row = Partial<PlanCustomer>
+
+const yesNo = (isYes: unknown) => (isYes ? '是' : '否')
+const transportText = (value: unknown, unit = '') => (isEmptyTransportValue(value) ? '-' : `${value}${unit}`)
+export const scaleText = (value: unknown) => transportText(value, '万吨/年')
+
+function truckLines({ intentionList: trucks = [] }: Row) {
+  return trucks.map(
+    (one, index) =>
+      `${index + 1}、需求车型：${one.predictBuyCarName},需求台数：${one.buyNum}${index < trucks.length - 1 ? ';' : ''}`,
+  )
+}
+
+const trucksDiffer = ({ intentionList: before = [] }: Row, { intentionList: after = [] }: Row) =>
+  before.length !== after.length ||
+  after.some(
+    (one, index) =>
+      one.id !== before[index].id ||
+      one.predictBuyCarId !== before[index].predictBuyCarId ||
+      one.optType !== 0,
+  )
+
+const withStations = (row: Row) => [
+  '运营场景是否存在充换电站：是',
+  `充电站数量：${row.stationCount ?? ''}`,
+  `充电枪数量：${row.chargingGunCount ?? ''}`,
+  row.meetRequire === 1 && '是否满足场景需求：是',
+  ...(row.meetRequire === 0 ? ['是否满足场景需求：否', `下一步计划：${row.nextPlan ?? ''}`] : []),
+]
+
+const withoutStations = (row: Row) => [
+  '运营场景是否存在充换电站：否',
+  `是否有建站计划：${yesNo(row.haveStationPlan === 1)}`,
+  row.haveStationPlan === 1 && `建站计划详情：${row.haveStationPlanDetail ?? ''}`,
+]
+
+/** What an edit has changed in a row: a text for before, and one for after. */
+export function changeTexts(before: Row, after: Row) {
+  const differs = (field: keyof Row) => !isSameValue(before[field], after[field])
+
+  function stationLines(row: Row) {
+    if (differs('haveStation'))
+      return (row === after) === Boolean(after.haveStation) ? withStations(row) : withoutStations(row)
+    const [stations, guns] = (['stationCount', 'chargingGunCount'] as const).map(
+      field => Boolean(before.haveStation) && differs(field),
+    )
+    return [
+      (stations || guns) && '运营场景是否存在充换电站：是',
+      stations && `充电站数量：${row.stationCount ?? ''}`,
+      guns && `充电枪数量：${row.chargingGunCount ?? ''}`,
+      differs('haveStationPlan') && `是否有建站计划：${yesNo(row.haveStationPlan)}`,
+      differs('haveStationPlan') &&
+        row.haveStationPlan &&
+        `建站计划详情：${row.haveStationPlanDetail ?? ''} `,
+      differs('meetRequire') && `是否满足场景需求：${yesNo(row.meetRequire === 1)}`,
+      (differs('meetRequire') ? row.meetRequire !== 1 : differs('nextPlan')) &&
+        `下一步计划：${row.nextPlan ?? ''} `,
+    ]
+  }
+
+  const linesOf = (row: Row) => [
+    differs('priorityStr') && `拜访优先级：${row.priorityStr ?? ''}`,
+    differs('buyMonth') && `需求月份：${monthTitle(row.buyMonth)}`,
+    ...(trucksDiffer(before, after) ? truckLines(row) : []),
+    differs('transportScale') && `运力规模：${scaleText(row.transportScale)}`,
+    differs('transportDesc') && `运力描述：${transportText(row.transportDesc)}`,
+    ...stationLines(row),
+  ]
+  return [before, after].map(row =>
+    (Object.keys(row).length ? linesOf(row) : []).map(line => (line ? `${line}\n` : '')).join(''),
+  )
+}
+
+/** What each reason asks for: the field, its label, and what is said when it is missing. */
+export const reasonFields: Record<
+  string,
+  [field: Exclude<keyof ChangeLogReq, 'changeType'>, label: string, missing: string][] | undefined
+> = {
+  1: [
+    ['delayBuyMonth', '延后购车时间', '请选择客户延后购车时间'],
+    ['delayBuyReason', '需求延后原因', '请输入需求延后原因'],
+  ],
+  2: [['noNeedReason', '无需求原因', '请输入无需求原因']],
+  3: [
+    ['lossCount', '丢单台数', '请输入丢单台数'],
+    ['competitorName', '竞品名称', '请输入竞品名称'],
+    ['lossReason', '丢单原因', '请输入丢单原因'],
+  ],
+  4: [['otherReason', '原因', '请输入其他原因']],
+}
+
+/** The lines of a log entry, given the word for its reason. */
+export function entryLines(entry: PlanChangeLogEntry, reason: string) {
+  const [before, after] = [entry.beforeChange, entry.afterChange].map(text => readRecord<PlanCustomer>(text))
+  const [was, is] = [before, after].map(row => row.customerName ?? '')
+  const reasons = (reasonFields[entry.changeReason ?? ''] ?? []).map(
+    ([field, label]) =>
+      `${label}：${field === 'delayBuyMonth' ? monthTitle(entry[field]) : (entry[field] ?? '')}`,
+  )
+  switch (String(entry.changeType)) {
+    case changeTypes.add:
+      return [`新增客户名称：${is}`, `新增理由：${entry.addReason ?? ''}`]
+    case changeTypes.remove:
+      return [`移除客户名称：${was}`, `移除理由：${reason}`, ...reasons]
+    case changeTypes.edit: {
+      const texts = changeTexts(before, after)
+      return [
+        `目标客户：${was}`,
+        `修改理由：${reason}`,
+        ...reasons,
+        '变更前信息：',
+        texts[0],
+        '变更后信息：',
+        texts[1],
+      ]
+    }
+    default:
+      return [`更换前客户名称：${was}`, `更换后客户名称：${is}`, `更换理由：${reason}`, ...reasons]
+  }
+}

@@ -1,0 +1,41 @@
+import type { Id } from '@/api/customerBook'
+import type { DispatchCustomerSummary } from '@/api/marketing/monthPlans'
+import type { ChangeLogReq, PlanCustomer } from '@/api/monthPlans'
+import { stored } from '@/device/storage'
+
+/** What the plan page tells the form that it opens. */
+export interface RowRequest {
+  changeType: string
+  id?: number | null
+  status?: number
+  visitMonth?: string
+  /** The row to replace or to edit. */
+  selectCustomerItem?: PlanCustomer
+  /** Who is on the plan already. */
+  customerIdList?: Id[]
+  changeLogReq?: ChangeLogReq
+  isLastMonthPlan?: boolean
+  syncCustomerId?: Id
+  syncCustomerItem?: DispatchCustomerSummary
+  syncCustomerFormData?: PlanCustomer
+}
+
+/** What comes back: one row, or several. */
+export interface RowAnswer {
+  changeType: string
+  selectCustomerItem?: PlanCustomer
+  selectCustomers?: PlanCustomer[]
+  /** They come from the order-dispatch table. */
+  appendCustomers?: boolean
+}
+
+export const customerData = stored<RowRequest>('customerData', { until: 'switchOrg' })
+export const customerDataItem = stored<RowAnswer>('customerDataItem', { until: 'switchOrg' })
+
+/** Leaves the answer for the plan page. Rejects when it can't be written. */
+export async function handBack(answer: RowAnswer) {
+  const failure = await customerDataItem.save(answer)
+  if (!failure) return
+  customerDataItem.remove()
+  throw failure
+}

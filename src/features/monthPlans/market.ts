@@ -1,0 +1,18 @@
+import type { CustomerBook } from '@/api/customerBook'
+import type { DictionarySource } from '@/api/dictionary'
+import type { PlanOperations } from '@/api/monthPlans'
+
+/** All that the shared plan pages need to know of a market. */
+export interface PlanMarket {
+  root: '/marketing/crm/visit/monthPlan' | '/gcustomer/monthPlan'
+  api: PlanOperations
+  book: CustomerBook
+  dictionaries: DictionarySource
+  /** What targets are counted in, and what a plan's sum of them is called. */
+  goal: { unit: string; title: string }
+}
+
+export const changeDictionaries = [
+  'visit_plan_customer_change_reason',
+  'visit_plan_customer_change_type',
+] as const

@@ -1,0 +1,168 @@
+import dayjs from 'dayjs'
+import { cloneDeep, groupBy, sumBy } from 'es-toolkit'
+import type { Code, Id } from '@/api/customerBook'
+import {
+  changeTypes,
+  isAdded,
+  isCareRow,
+  isKept,
+  optTypes,
+  trucksOf,
+  type PlanCustomer,
+  type PlanIntention,
+} from '@/api/monthPlans'
+import { toast } from '@/runtime/feedback'
+import type { RowAnswer } from './handOvers'
+import { applyTransportClear } from './transport'
+
+/** Inputs give texts where the server gave numbers. */
+export const isSameValue = (one: unknown, other: unknown) => String(one ?? '') === String(other ?? '')
+
+export const isTargetRow = (row: PlanCustomer) => isKept(row) && !isCareRow(row)
+export const sumOf = (trucks: PlanIntention[], field: 'buyNum' | 'goal') =>
+  sumBy(trucks, one => Number(one[field] ?? 0))
+export const monthTitle = (month?: string) => (month ? dayjs(month).format('YYYY年MM月') : '')
+
+/** Without the explanation in brackets. */
+export const sceneName = (name = '') => name.split('（')[0] || name
+
+/** The trucks that are won or lost already. */
+export const settledCount = (row: PlanCustomer) =>
+  (row.haveOrder === 1 ? Number(row.haveOrderNum) : 0) + (row.lostOrder === 1 ? Number(row.lostOrderNum) : 0)
+
+export const blankTransport = () =>
+  ({
+    transportScale: '',
+    onewayMileage: '',
+    transportDesc: '',
+    haveStation: -1,
+    stationCount: '',
+    chargingGunCount: '',
+    meetRequire: -1,
+    nextPlan: '',
+    haveStationPlan: -1,
+    haveStationPlanDetail: '',
+  }) as const
+
+/** A row while a form edits it: it has only the trucks that stay. */
+export type RowForm = PlanCustomer & { intentionList: PlanIntention[] }
+
+export const formOf = (row: Partial<PlanCustomer> = {}): RowForm => ({
+  optType: optTypes.added,
+  customerId: '',
+  customerName: '',
+  goal: 0,
+  totalBuyNum: 0,
+  haveOrder: -1,
+  haveOrderNum: '',
+  lostOrder: -1,
+  lostOrderBrand: '',
+  lostOrderNum: '',
+  buyMonth: '',
+  needCompanyLeader: -1,
+  visitFrequency: '',
+  visitFrequencyNum: '15',
+  customerProperty: '',
+  sceneType: '',
+  electricityStock: '',
+  canceled: 0,
+  ...blankTransport(),
+  ...cloneDeep(row),
+  intentionList: cloneDeep(row.intentionList ?? []).filter(isKept),
+})
+
+export const changedUnlessNew = (row: PlanCustomer) => (isAdded(row) ? optTypes.added : optTypes.changed)
+
+/** The form's trucks, marked against those that it was handed. Marks of an earlier edit stay until the save. */
+export function markedTrucks(trucks: PlanIntention[], handed: PlanIntention[] = []): PlanIntention[] {
+  const fields = ['buyNum', 'predictBuyCarId', 'goal', 'vehicleSalesMode', 'week', 'day'] as const
+  const saved = handed.filter(one => one.id)
+  const marked = trucks.map(truck => {
+    const before = saved.find(one => isSameValue(one.id, truck.id))
+    if (!before) return truck
+    const isChanged =
+      before.optType === optTypes.changed || fields.some(field => !isSameValue(truck[field], before[field]))
+    return { ...truck, optType: isChanged ? optTypes.changed : optTypes.unchanged }
+  })
+  const gone = saved.filter(one => !trucks.some(truck => isSameValue(one.id, truck.id)))
+  return [...marked, ...gone.map(one => ({ ...one, optType: optTypes.removed }))]
+}
+
+/** What comes takes the place of what it matches. Saved entries without a match are marked as removed. */
+function synced<Entry extends { id?: Id | null; optType?: Code }>(
+  incoming: Entry[],
+  existing: Entry[],
+  keyOf: (entry: Entry) => string,
+  finish: (entry: Entry, before?: Entry) => Entry = entry => entry,
+) {
+  const taken = incoming.map(entry => {
+    const before = existing.find(one => keyOf(one) === keyOf(entry))
+    return finish(
+      { ...entry, id: before?.id || '', optType: before?.id ? optTypes.changed : optTypes.added },
+      before,
+    )
+  })
+  const gone = existing.filter(one => one.id && !incoming.some(entry => keyOf(one) === keyOf(entry)))
+  return [...taken, ...gone.map(one => ({ ...one, optType: optTypes.removed }))]
+}
+
+const syncedRows = (incoming: PlanCustomer[], existing: PlanCustomer[]) =>
+  synced(
+    incoming,
+    existing,
+    row => `${row.customerId} ${row.customerName}`,
+    (row, before) => {
+      const intentionList = synced(
+        row.intentionList ?? [],
+        before?.intentionList ?? [],
+        one => `${one.predictBuyCarId} ${one.predictBuyCarName}`,
+      )
+      return applyTransportClear({ ...row, intentionList }, before)
+    },
+  )
+
+/** The plan's rows after a form's answer. `handed` is the row that the form was opened for. */
+export function rowsAfter(rows: PlanCustomer[], answer: RowAnswer, handed?: PlanCustomer): PlanCustomer[] {
+  const { changeType, selectCustomers, selectCustomerItem: row, appendCustomers } = answer
+  const [targets, cared] = [rows.filter(one => !isCareRow(one)), rows.filter(isCareRow)]
+  if (selectCustomers)
+    return appendCustomers ? [...syncedRows(selectCustomers, targets), ...cared] : selectCustomers
+  if (!row) return rows
+  if (changeType === changeTypes.add) return isCareRow(row) ? [...rows, row] : [...targets, row, ...cared]
+  const place = rows.findIndex(one =>
+    one.id ? isSameValue(one.id, row.id) : isSameValue(one.customerId, (handed ?? row).customerId),
+  )
+  return place < 0 ? [...rows, row] : rows.with(place, row)
+}
+
+/** Customer-care rows are stored by their own form. */
+export const rowsToSave = (rows: PlanCustomer[]) =>
+  rows
+    .filter(row => !isCareRow(row))
+    .map(row => ({
+      ...row,
+      intentionList: row.intentionList?.map(one => ({ ...one, week: one.weeklyPlan || one.week })),
+    }))
+
+/** The targets by model. */
+export const modelTotals = (rows: PlanCustomer[]) =>
+  Object.values(groupBy(rows.filter(isKept).flatMap(trucksOf), one => one.predictBuyCarId)).map(trucks => ({
+    name: trucks[0].predictBuyCarName,
+    goal: sumOf(trucks, 'goal'),
+  }))
+
+const leastVisits: Record<string, [count: number, days: number]> = { A类: [3, 10], V类: [4, 7] }
+
+/** Advice only: the count stays. */
+export function adviseVisits({ typeName = '', visitFrequencyNum }: PlanCustomer) {
+  const [count = 0, days] = leastVisits[typeName] ?? []
+  if (Number(visitFrequencyNum) < count)
+    toast(`${typeName}目标客户要求至少每${days}天拜访一次，建议设置${count}次以上`, { duration: 5000 })
+}
+
+export const blankTruck = (): PlanIntention => ({
+  optType: optTypes.added,
+  predictBuyCarId: '',
+  predictBuyCarName: '',
+  buyNum: '',
+})
