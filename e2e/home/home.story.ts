@@ -117,7 +117,7 @@ test('the menus stand as the user has arranged them, also on another phone', asy
   await page.mouse.up()
   await page.getByRole('button', { name: '保存' }).click()
 
-  const after = [before[2], before[1], ...before.slice(3), '更多']
+  const after = [before[2], before[1], ...before.slice(3).filter(name => name !== '更多'), '更多']
   await expect(tiles(page)).toContainText(after)
   await page.reload()
   await expect(tiles(page)).toContainText(after)
