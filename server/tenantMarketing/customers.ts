@@ -30,9 +30,9 @@ export const withDemand = (customer: Customer, customerDemandZsyDTO?: PropertyDe
   level: Number(levelOf(customer, customerDemandZsyDTO)),
 })
 
-/** A form without the demand's tab sends an empty one. */
-const demandOf = (...customers: (Customer | undefined)[]) =>
-  customers.map(one => one?.customerDemandZsyDTO).find(demand => Object.keys(demand ?? {}).length)
+/** The first demand that holds anything. A form without the demand's tab sends an empty one. */
+export const demandOf = (...holders: (Pick<Customer, 'customerDemandZsyDTO'> | undefined)[]) =>
+  holders.map(one => one?.customerDemandZsyDTO).find(demand => Object.keys(demand ?? {}).length)
 
 function faultsOf({ id, name, phone, customerCate, industriesClass }: Stored<Customer>): [unknown, string][] {
   const isCompany = companies.includes(String(customerCate))

@@ -15,7 +15,7 @@ import {
   type Visit,
   type VisitMarket,
 } from '@server/marketing/visits/visits'
-import { tenantMarket, withDemand } from './customers'
+import { demandOf, tenantMarket, withDemand } from './customers'
 import { demoTodos, demoVisits } from './demoVisits'
 import { refuseFaults } from './refusals'
 
@@ -23,7 +23,8 @@ const { customers, staff } = tenantMarket
 
 /** A visit that a replacement card completes late doesn't undo what a later one has found. */
 function handDemandBack(visit: Stored<Visit>) {
-  const { customerId, memberId, customerDemandZsyDTO: demand } = visit
+  const { customerId, memberId } = visit
+  const demand = demandOf(visit)
   const customer = customers.get(customerId)
   const isLatest = completedVisits(tenantVisits, customerId).every(one => endTimeOf(one) <= endTimeOf(visit))
   if (customer && demand && isLatest && canModify(customer, members.get(memberId)!))

@@ -136,6 +136,8 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
     lines: Record<CardKind, (customer: CustomerListItem) => Fact[][]>
     /** The categories whose phone follows their name. */
     withPhone: string[]
+    /** The same in a list to choose from, where that differs. */
+    withPhoneInChoice?: string[]
     /** How the summary of an allocation counts the categories, in its order. */
     counted: [category: number, text: string][]
   }

@@ -237,6 +237,7 @@ export function tenantMarketFor(code?: string): Market<TenantForm> {
         pool: one => [[['', [one.provinceName, one.cityName, one.areaName].join('')]], poolLines(one)[1]],
       },
       withPhone: named,
+      withPhoneInChoice: ['3'],
       counted: [
         [1, '场景'],
         [2, '，车队'],
