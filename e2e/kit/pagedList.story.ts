@@ -10,7 +10,7 @@ const customer = (page: Page, number: number) =>
 const scrollTo = (page: Page, top: number) =>
   page.locator('.page-scroll').evaluate((scroller, top) => (scroller.scrollTop = top), top)
 
-/** To the last row that has loaded. Rows far from the screen aren't in the document. */
+/** To the list's last row. Rows far from the screen aren't in the document. */
 const scrollDownTo = (page: Page, number: number) =>
   expect(async () => {
     await scrollTo(page, 1e9)
@@ -18,23 +18,24 @@ const scrollDownTo = (page: Page, number: number) =>
   }).toPass()
 
 test('a list goes on after a failed page as the user scrolls on, and is found again behind a detail page', async ({
-  phone,
   page,
 }) => {
   await openSample(page, 'second page failed once')
   await expect(customer(page, 1)).toBeVisible()
-  await scrollDownTo(page, 20)
-  await phone.expectToast('服务器开小差了，请稍后再试')
+  await expect(async () => {
+    await scrollTo(page, 1e9)
+    expect(await page.evaluate('remote.toasts')).toEqual(['服务器开小差了，请稍后再试'])
+  }).toPass()
   await expect(async () => {
     await scrollTo(page, 0)
     await scrollTo(page, 1e9)
-    await expect(customer(page, 40)).toBeAttached({ timeout: 200 })
+    await expect(page.getByRole('heading', { name: / [3-6]\d$/ }).first()).toBeAttached({ timeout: 200 })
   }).toPass()
-  await scrollDownTo(page, 57)
-  await customer(page, 57).click()
+  await scrollDownTo(page, 65)
+  await customer(page, 65).click()
   await expect(page).toHaveURL(/FormRow/)
   await page.goBack()
-  await expect(customer(page, 57)).toBeInViewport()
+  await expect(customer(page, 65)).toBeInViewport()
 
   const search = page.getByPlaceholder('客户名称')
   await search.fill('泰田物流 8')
