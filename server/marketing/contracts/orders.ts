@@ -31,6 +31,14 @@ export interface SaleOrder {
   signedAt?: string
 }
 
+/** What every truck is ordered with. */
+export const standardOptions = {
+  驾驶室: '高顶双卧',
+  车身颜色: '珍珠白',
+  驱动形式: '6×4',
+  轮胎: '12R22.5 低滚阻',
+}
+
 export const saleOrders = collection<SaleOrder>('saleOrders', () => demoOrders(contracts.all()))
 
 demoTrucks('contracts', () =>

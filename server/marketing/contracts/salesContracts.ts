@@ -19,7 +19,7 @@ import {
   valueOf,
   type Contract,
 } from './contracts'
-import { contractOf, ordersOf, saleOrders, type SaleOrder } from './orders'
+import { contractOf, ordersOf, saleOrders, standardOptions, type SaleOrder } from './orders'
 
 export const stockPlans = collection<{
   contractId: number
@@ -104,10 +104,9 @@ const headOf = ({ modelName, modelCode, vin }: SaleOrder) => ({
 
 serve(api.visualizationBasicCharacter, salesForce, ({ orderId }, call) => {
   const order = readOrders(call).need(orderId)
-  const options = { 驾驶室: '高顶双卧', 车身颜色: '珍珠白', 驱动形式: '6×4', 轮胎: '12R22.5 低滚阻' }
   return {
     ...headOf(order),
-    characterList: Object.entries(options).map(([name, value]) => ({ name, value })),
+    characterList: Object.entries(standardOptions).map(([name, value]) => ({ name, value })),
   }
 })
 

@@ -1,4 +1,7 @@
-import { post } from '@/api/operation'
+import { allOf, anyOf, factory, withRole } from '@/api/audience'
+import { deliveryStaff } from '@/api/marketing/deliveryOperation'
+import { dealers } from '@/api/marketing/scanVerification'
+import { get, post, type Paging } from '@/api/operation'
 
 /** The other ways to decide a request, or to take it back: by its number alone. */
 export const auditPass = post<{ id: string | number; remark: string }>('api/workflow/v1/audit/{id}/pass')
@@ -7,3 +10,88 @@ export const withdraw = post<{ id: string | number; remark: string }>('api/workf
 export const initiatorWithdraw = post<{ auditId: string | number; remark: string }>(
   'api/workflow/v1/wfx/audit/initiator-withdraw',
 )
+export const getAuditOld = get<{ id: string | number }, unknown>('api/workflow/v1/audit/{id}', {
+  unused: true,
+})
+
+// Truck bodies
+
+export const bodyReviewers = anyOf(deliveryStaff, allOf(factory, withRole('销售助理')))
+export const bodyPeople = anyOf(dealers, bodyReviewers)
+
+/** The photos that get a verdict. */
+export const truckPhotos = {
+  rightRearDegrees: '右后45度',
+  leftRearDegrees: '左后45度',
+  vinPhoto: '车架号',
+  truckNameplate: '整车铭牌',
+  containerRightVin: '货箱右侧VIN',
+  containerLeftVin: '货箱左侧VIN',
+  splashPreventionRear: '后防飞溅装置',
+  ceilingWeldingDetails: '顶棚焊接细节',
+  others: '其他',
+}
+export type TruckPhoto = keyof typeof truckPhotos
+export const truckPhotoFields = Object.keys(truckPhotos) as TruckPhoto[]
+export const verdictOf = (photo: TruckPhoto) => `${photo}Status` as const
+
+export const photoNames = {
+  loadLetter: '上装函',
+  ...truckPhotos,
+  marketingReviewPhoto: '营销审核照片',
+  qualityReviewPhoto: '质量审核照片',
+}
+export type PhotoField = keyof typeof photoNames
+
+/** 1: passed. Any other number: not passed. */
+export type Verdicts = Partial<Record<`${TruckPhoto}Status`, number>>
+
+export interface QualityApply extends Partial<Record<PhotoField, string>>, Verdicts {
+  id?: number
+  flowOneStatus?: number
+  flowOneId?: number
+  flowTwoId?: number
+  orgName?: string
+  createTime?: string
+  source?: number
+  /** The application waits for the user. */
+  isMyTurn?: boolean
+  vin?: string
+  month?: string
+  containerProductionLocation?: string
+  factoryName?: string
+  telephone?: string
+  /** The ids of dictionary entries. */
+  type?: string
+  height?: string
+  auditorUserId?: string
+  auditorOrgId?: string
+}
+
+const required = {
+  vin: '请输入车辆VIN码',
+  month: '请输入车辆铭牌月份',
+  containerProductionLocation: '请输入货箱生产地点',
+  factoryName: '请输入货箱厂名称',
+  telephone: '请输入货箱联系方式',
+  type: '请选择上装类型',
+}
+
+/** What the user is told about the first field that is missing. */
+export const lackOf = (application: QualityApply) =>
+  Object.entries(required).find(([field]) => !application[field as keyof typeof required]?.trim())?.[1]
+
+/** The kinds of log: of the application, and of its photos. */
+export const bodyLogs = { application: '25', photos: '24' }
+
+const base = 'api/dms/app/v1/quality/apply'
+export const applyList = get<
+  Paging & { flowOneStatus?: number | '' },
+  { list: QualityApply[]; total: number }
+>(`${base}/page`)
+export const getApplyDetails = get<{ id: string | number }, QualityApply>(`${base}/{id}`)
+export const postApply = post<QualityApply>(`${base}/add-truck-load-apply`)
+export const resubmit = post<QualityApply>(`${base}/resubmit-truck-load-apply`)
+export const subPhoto = post<QualityApply>(`${base}/add-truck-photo-apply`)
+export const skipPhoto = post<QualityApply>(`${base}/skip-truck-photo-apply`)
+export const rejectPhoto = post<QualityApply>(`${base}/reject-truck-photo-apply`)

@@ -1,0 +1,67 @@
+import dayjs from 'dayjs'
+import { groupBy, range } from 'es-toolkit'
+import { getWarnStatisticsData } from '@/api/futureMade/orderVisibility'
+import { deliveryStaff } from '@/api/marketing/deliveryOperation'
+import { divide } from '@/utils/money'
+import { now } from '@server/core/clock'
+import { collection } from '@server/core/database'
+import { refuseUnless } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { branches } from '@server/marketing/salesOrganisation'
+
+/** An inspection that a truck's own warning has asked for. */
+interface Inspection {
+  day: string
+  warning: string
+  branch: string
+  /** Missing until the truck is checked. */
+  isQualified?: boolean
+}
+
+const warnings = ['电池温度异常', '绝缘故障', '胎压异常', '制动片磨损', '电机过热']
+
+const inspections = collection<Inspection>('warningInspections', () => {
+  const names = branches().map(one => one.name)
+  return range(45).flatMap(age =>
+    range(12 + ((age * 7) % 9)).map(nth => ({
+      day: dayjs(now()).subtract(age, 'day').format('YYYY-MM-DD'),
+      warning: warnings[(nth + age) % warnings.length],
+      branch: names[nth % names.length],
+      isQualified: nth % (age + 3) ? (nth * nth + age) % 7 > 2 : undefined,
+    })),
+  )
+})
+
+const percent = (part: number, whole: number) => `${divide(part * 100, whole, 1)}%`
+
+function counted(some: Inspection[]) {
+  const [qualified, unQualified, unCheck] = [true, false, undefined].map(
+    result => some.filter(one => one.isQualified === result).length,
+  )
+  const inCheck = qualified + unQualified
+  return {
+    total: some.length,
+    inCheck,
+    unCheck,
+    qualified,
+    unQualified,
+    completeRate: percent(inCheck, some.length),
+  }
+}
+
+serve(getWarnStatisticsData, deliveryStaff, ({ currDate }) => {
+  refuseUnless(dayjs(currDate).format('YYYY-MM-DD') === currDate, '日期格式不正确')
+  const ofDay = inspections.all(one => one.day === currDate)
+  const by = (field: 'warning' | 'branch') =>
+    Object.entries(groupBy(ofDay, one => one[field])).map(([dataDesc, some]) => ({
+      dataDesc,
+      ...counted(some),
+    }))
+  const all = counted(ofDay)
+  return {
+    ...all,
+    successRate: percent(all.unQualified, all.inCheck),
+    warnSubTypeList: by('warning'),
+    regionList: by('branch'),
+  }
+})

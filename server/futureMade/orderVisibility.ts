@@ -1,0 +1,80 @@
+import dayjs from 'dayjs'
+import * as api from '@/api/futureMade/orderVisibility'
+import { deliveryStaff } from '@/api/marketing/deliveryOperation'
+import { keyParts, type KeyPart } from '@/api/marketing/scanVerification'
+import { dmsDictionaries } from '@server/core/dictionaries'
+import { finds, pageOf } from '@server/core/lists'
+import { visible } from '@server/core/records'
+import { isIn, serve, type Call } from '@server/core/serve'
+import { newestFirst, ownerNameOf, readsWorkOf } from '@server/marketing/contracts/contracts'
+import { contractOf, saleOrders, standardOptions, type SaleOrder } from '@server/marketing/contracts/orders'
+import { keyPartsOf } from '@server/marketing/delivery/keyParts'
+import { deliveryOf } from '@server/marketing/delivery/records'
+
+dmsDictionaries.add({ orderVisualizationStatus: { 1: '待匹配', 2: '待发货', 3: '待签收', 4: '已完成' } })
+
+/** An order is matched once its truck is built. */
+const statusOf = ({ producedAt, status }: SaleOrder) => (producedAt ? status : '待匹配')
+
+function followed(call: Call) {
+  const seesAll = isIn(deliveryStaff, call)
+  return visible(saleOrders, '订单', order => seesAll || readsWorkOf(contractOf(order).ownerId, call))(call)
+}
+
+serve(api.getVisualizationList, api.orderFollowers, ({ status, orderNo: keyword, ...page }, call) => {
+  const wanted = dmsDictionaries.textOf('orderVisualizationStatus', status)
+  const found = followed(call).all(
+    one => (!status || statusOf(one) === wanted) && finds(keyword, one.orderNo),
+  )
+  return pageOf(newestFirst(found), page, order => {
+    const { id, orderNo, vin, createTime } = order
+    const { contractNumber, buyer } = contractOf(order)
+    return { id, orderNo, vin, contractNo: contractNumber, customerName: buyer, commitTime: createTime }
+  })
+})
+
+const shifted = (time: string | undefined, days: number) =>
+  time && dayjs(time).add(days, 'day').format('YYYY-MM-DD HH:mm:ss')
+
+serve(api.getVisualizationDetail, api.orderFollowers, ({ id }, call) => {
+  const order = followed(call).need(id)
+  const { orderNo, vin, modelName, modelCode, createTime, producedAt, shippedAt, signedAt } = order
+  const contract = contractOf(order)
+  const { deliverPerson, sign } = deliveryOf(vin) ?? {}
+  return {
+    basicInfo: {
+      orderNo,
+      orderStatusName: statusOf(order),
+      vin,
+      productName: modelName,
+      productCode: modelCode,
+      contractNo: contract.contractNumber,
+      processName: shippedAt ? '整车交付阶段' : vin ? '生产制造阶段' : '合同订单阶段',
+      contractSignTime: contract.signDate,
+      orderGenerateTime: createTime,
+      salesManager: ownerNameOf(contract),
+      planDepartTime: shifted(producedAt, 10),
+      actualDepartTime: shippedAt,
+      actualArriveTime: sign?.signTime,
+      signTime: signedAt,
+      deliverPerson,
+      signaturePerson: sign?.signManName,
+    },
+    criticalParts: Object.entries(keyPartsOf(vin)?.codes ?? {}).map(([part, code]) => ({
+      partName: keyParts[part as KeyPart],
+      factoryName: 'Korvel',
+      model: modelCode,
+      serialNumber: code!,
+    })),
+    characterInfo: Object.entries(standardOptions).map(([name, characterName]) => ({ name, characterName })),
+    produceProcess: vin
+      ? {
+          planProduceTime: shifted(createTime, 12),
+          actualUpTime: shifted(producedAt, -4),
+          actualOfflineTime: shifted(producedAt, -1),
+          actualInTime: producedAt,
+          qualityInspector: producedAt && '孟庆山',
+        }
+      : undefined,
+  }
+})

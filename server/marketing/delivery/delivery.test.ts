@@ -1,0 +1,92 @@
+import { expect, it } from 'vitest'
+import { getVisualizationDetail, getWarnStatisticsData } from '@/api/futureMade/orderVisibility'
+import * as leave from '@/api/marketing/deliveryOperation'
+import { confirmCarShipOut, getCarShipOutInfo } from '@/api/marketing/outScanCode'
+import * as scans from '@/api/marketing/scanVerification'
+import { cast } from '@server/core/cast'
+import { nowText } from '@server/core/clock'
+import { orderWithVin } from '@server/marketing/contracts/orders'
+import { ordersWithoutReceipt } from '@server/marketing/contracts/receipts'
+import { person } from '@server/testing'
+import { demoVin } from '@server/trucks/trucks'
+import { deliveries, deliveryOf } from './records'
+
+const [liu, gao, lin] = [cast.headquarters, cast.factoryClerk, cast.serviceAdvisor].map(person)
+const [atGate, withTwin, inProduction] = [616_040, 616_051, 616_052].map(demoVin)
+
+const dispatch = (vin: string, truckDispatchType = 1, exactQuery = 1) =>
+  gao(confirmCarShipOut, { vin, exactQuery, truckDispatchType, imgList: [] })
+const sign = (who: typeof liu, fields: Partial<leave.TruckSignRecord> = {}) =>
+  who(leave.confirmSign, { truckVin: atGate, signTime: '', attachments: [], remark: '', ...fields })
+const refused = (message: string) => ({ message: expect.stringContaining(message) })
+
+it('ships a truck once, and keeps its type and its sign when it goes out again', async () => {
+  await dispatch(atGate)
+  await sign(gao)
+  await dispatch(atGate, 3)
+  expect(deliveries.all(one => one.vin === atGate)).toMatchObject([{ sign: { status: 1 } }])
+  expect(orderWithVin(atGate)!.status).toBe('待签收')
+  expect(await gao(getCarShipOutInfo, { vin: atGate })).toMatchObject({ truckDispatchType: 1 })
+})
+
+it.each([
+  ['an unknown code', '未找到该车架号的销售订单'],
+  [inProduction, '订单生产中，不能发货过账'],
+])('lets %s out, and says why its shipment is not posted', async (vin, checkoutFailureReason) => {
+  await dispatch(vin)
+  const { truckDispatchRecord } = await gao(getCarShipOutInfo, { vin })
+  expect(truckDispatchRecord).toMatchObject({ hasCheckoutSuccess: false, checkoutFailureReason })
+  expect(deliveryOf(vin)).toBeUndefined()
+})
+
+it.each([
+  [' ', '车架号不能为空'],
+  [withTwin.slice(-8), '请输入完整车架号'],
+  ['00000000', '未查询到'],
+])('refuses the typed text "%s" at the gate', (vin, message) =>
+  expect(dispatch(vin, 1, 0)).rejects.toMatchObject(refused(message)),
+)
+
+it('goes by who signs, and lets only a confirmer change a confirmed sign', async () => {
+  await expect(sign(liu)).rejects.toMatchObject(refused('尚未发车'))
+  await dispatch(atGate)
+  await expect(sign(liu, { id: deliveries.all()[0].id })).rejects.toMatchObject(refused('不符'))
+  await expect(sign(liu, { signTime: '2999-01-01 00:00:00' })).rejects.toMatchObject(refused('不能晚于'))
+  await sign(gao, { status: 2 })
+  expect(orderWithVin(atGate)!.status).toBe('待签收')
+  await sign(liu, { status: 1 })
+  await expect(sign(gao)).rejects.toMatchObject(refused('已确认签收'))
+  await sign(liu, { remark: '补充说明' })
+  expect(ordersWithoutReceipt()).toContainEqual(expect.objectContaining({ vin: atGate, status: '已完成' }))
+})
+
+it('refuses checks and sheets for no truck, and a check with something unmarked', async () => {
+  const { data } = await gao(leave.batchCertcheckQuery, { vinList: [atGate] })
+  const reqList = [{ ...data![0], status: '1' as const }]
+  await expect(gao(leave.batchCertCheck, { reqList })).rejects.toMatchObject(refused('未点检'))
+  await expect(gao(leave.batchCertCheck, { reqList: [] })).rejects.toMatchObject(refused('请先选择车辆'))
+  await expect(gao(leave.batchAaddReleaseFile, { dataList: [], fileList: [] })).rejects.toMatchObject(
+    refused('请先选择车辆'),
+  )
+})
+
+it("keeps a key part's code when its field comes empty, and shows it in the order", async () => {
+  const truck = { vinCode: inProduction, modelCode: 'KT6-423', modelCodeTitle: '' }
+  await gao(scans.saveCarMessage, { ...truck, tboxId: 'TB1', engineCode: 'E1' })
+  await gao(scans.saveCarMessage, { ...truck, tboxId: '', engineCode: 'E2' })
+  const { criticalParts } = await gao(getVisualizationDetail, { id: String(orderWithVin(inProduction)!.id) })
+  expect(criticalParts!.map(one => one.serialNumber)).toEqual(['TB1', 'E2'])
+})
+
+it("writes off only a customer's own oil order", () =>
+  expect(lin(scans.SubmitWriteOffOrder, { id: '15', userId: '8', userToken: '1' })).rejects.toMatchObject(
+    refused('订单不存在'),
+  ))
+
+it("counts a day's inspections alike in the summary and both tables", async () => {
+  const report = await gao(getWarnStatisticsData, { currDate: nowText().slice(0, 10) })
+  expect(report.unQualified).toBeGreaterThan(0)
+  for (const rows of [report.regionList!, report.warnSubTypeList!])
+    for (const field of ['total', 'inCheck', 'unCheck', 'unQualified'] as const)
+      expect(rows.reduce((sum, row) => sum + row[field], 0)).toBe(report[field])
+})

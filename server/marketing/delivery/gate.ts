@@ -1,0 +1,177 @@
+import { deliveryStaff } from '@/api/marketing/deliveryOperation'
+import * as api from '@/api/marketing/outScanCode'
+import { cast } from '@server/core/cast'
+import { nowText } from '@server/core/clock'
+import { collection } from '@server/core/database'
+import { dmsDictionaries } from '@server/core/dictionaries'
+import { demoPhoto, fileAddress } from '@server/core/files'
+import { finds, pageOf } from '@server/core/lists'
+import { refuseUnless } from '@server/core/refusal'
+import { demoCodes } from '@server/core/samples'
+import { serve, type Call } from '@server/core/serve'
+import { ownerNameOf } from '@server/marketing/contracts/contracts'
+import { daysAgo } from '@server/marketing/contracts/demo'
+import { contractOf, orderWithVin, saleOrders, shipOrder } from '@server/marketing/contracts/orders'
+import { areStored } from '@server/marketing/contracts/requests'
+import { demoTruck, demoTrucks, demoVin, trucks, truckWithVin } from '@server/trucks/trucks'
+import {
+  ambiguous,
+  deliveries,
+  deliveryOf,
+  demoOrdersAtGate,
+  newDelivery,
+  preparationOf,
+  shippedOrders,
+  vinsMeant,
+} from './records'
+
+dmsDictionaries.add({ truck_dispatch_type: { 1: '销售发车', 2: '客户自提', 3: '试验用车', 4: '展会用车' } })
+const typeText = (type?: number) => dmsDictionaries.textOf('truck_dispatch_type', type)
+
+/** A truck has gone out of the gate; or whatever carried the scanned code. */
+interface Dispatch {
+  vin: string
+  type: number
+  dispatchTime: string
+  dispatchOperator: string
+  imgList: string[]
+  /** Why the shipment isn't posted. */
+  failure: string
+}
+
+const withoutOrder = '未找到该车架号的销售订单'
+
+const dispatches = collection<Dispatch>('dispatches', () => {
+  const common = { dispatchOperator: cast.factoryClerk.name, imgList: [demoPhoto('车辆铭牌')], failure: '' }
+  return [
+    ...shippedOrders().map(one => ({
+      ...common,
+      vin: one.vin!,
+      type: one.deliveType,
+      dispatchTime: one.shippedAt!,
+    })),
+    { ...common, vin: demoVin(119), type: 3, dispatchTime: daysAgo(2), failure: withoutOrder },
+  ]
+})
+const dispatchOf = (vin: string) => dispatches.find(one => one.vin === vin)
+
+const exceptions = collection<{ type: number; imgList: string[]; memberId: number; createTime: string }>(
+  'dispatchExceptions',
+)
+
+// Its VIN ends like that of the last truck at the gate.
+demoTrucks('gate', () => [demoTruck(2700, { vin: `LKVTR8E42${demoOrdersAtGate().at(-1)!.vin!.slice(-8)}` })])
+
+demoCodes('主机出门', () => ({
+  ...Object.fromEntries(
+    saleOrders
+      .all(one => one.status === '待发货')
+      .slice(0, 3)
+      .map((one, nth) => [`待发货车辆${nth + 1}`, one.vin!]),
+  ),
+  已出门车辆: shippedOrders()[0].vin!,
+  不是车架号: 'KORVEL-GATE-PASS-0000-0000-0001',
+}))
+
+/** The VIN that a text stands for, if the gate knows one. */
+function vinOf(text: string, exactQuery = 1) {
+  if (exactQuery) return (truckWithVin(text) ?? dispatchOf(text))?.vin
+  const meant = vinsMeant(
+    text,
+    [...trucks.all(), ...dispatches.all()].map(one => one.vin),
+  )
+  refuseUnless(meant.length < 2, ambiguous)
+  return meant.at(0)
+}
+
+const typeOf = (vin: string) => dispatchOf(vin)?.type ?? preparationOf(vin)?.dispatchType
+
+function infoOf(vin: string, call: Call): api.TruckDispatchInfo {
+  const [order, dispatch] = [orderWithVin(vin), dispatchOf(vin)]
+  const contract = order && contractOf(order)
+  return {
+    vin,
+    hasDispatch: Boolean(dispatch),
+    truckDispatchType: typeOf(vin) ?? null,
+    truckDispatchTypeDesc: typeText(typeOf(vin)) ?? null,
+    goodsName: truckWithVin(vin)?.modelName,
+    ...(contract && {
+      customerName: contract.buyer,
+      actualBuyer: contract.actualBuyer,
+      contractNumber: contract.contractNumber,
+      destination: contract.destination,
+      deliveryTypeDesc: order.deliveType === 1 ? '板车配送' : '客户自提',
+      customerManagerName: ownerNameOf(contract),
+    }),
+    truckDispatchRecord: dispatch && {
+      dispatchTime: dispatch.dispatchTime,
+      dispatchOperator: dispatch.dispatchOperator,
+      hasCheckoutSuccess: !dispatch.failure,
+      checkoutFailureReason: dispatch.failure,
+      imgList: dispatch.imgList.map(key => fileAddress(key, call)),
+    },
+  }
+}
+
+const unknown = '未查询到该车架号的相关信息'
+
+serve(api.getCarShipOutInfo, deliveryStaff, ({ vin: text, exactQuery }, call) => {
+  const vin = vinOf(text, exactQuery)
+  refuseUnless(vin, unknown, 404)
+  return infoOf(vin, call)
+})
+
+/** Posts the shipment, once. Answers why it can't. */
+function post(vin: string, operator: string) {
+  const order = orderWithVin(vin)
+  if (!order) return withoutOrder
+  if (deliveryOf(vin)) return ''
+  if (order.status !== '待发货') return `订单${order.status}，不能发货过账`
+  const shipped = shipOrder(order)
+  deliveries.insert(newDelivery(shipped, shipped.shippedAt!, operator))
+  return ''
+}
+
+function checkForm(type: number, imgList: string[]) {
+  refuseUnless(typeText(type), '请选择出门车辆类型')
+  refuseUnless(imgList.length <= 3, '最多上传三张图片')
+  refuseUnless(areStored(imgList.map(url => ({ url }))), '图片未上传成功，请重新上传')
+}
+
+serve(
+  api.confirmCarShipOut,
+  deliveryStaff,
+  ({ vin: text, exactQuery, truckDispatchType, imgList }, { member }) => {
+    refuseUnless(text.trim(), '车架号不能为空')
+    const vin = vinOf(text, exactQuery) ?? (exactQuery ? text : '')
+    refuseUnless(vin, unknown, 404)
+    const type = typeOf(vin) ?? truckDispatchType
+    checkForm(type, imgList)
+    const former = dispatchOf(vin)
+    const dispatch = {
+      vin,
+      type,
+      imgList,
+      dispatchTime: nowText(),
+      dispatchOperator: member.name,
+      failure: post(vin, member.name),
+    }
+    if (former) dispatches.update(former.id, dispatch)
+    else dispatches.insert(dispatch)
+  },
+)
+
+serve(api.getCarShioHistoryList, deliveryStaff, ({ vin: keyword, ...page }, call) => {
+  const found = dispatches
+    .all(one => finds(keyword, one.vin))
+    .sort((a, b) => b.dispatchTime.localeCompare(a.dispatchTime) || b.id - a.id)
+  return pageOf(found, page, ({ vin, dispatchTime, dispatchOperator }) => {
+    const { truckDispatchTypeDesc, destination, deliveryTypeDesc } = infoOf(vin, call)
+    return { vin, truckDispatchTypeDesc, destination, deliveryTypeDesc, dispatchTime, dispatchOperator }
+  })
+})
+
+serve(api.reportDispatchException, deliveryStaff, ({ type, imgList }, { member }) => {
+  checkForm(type, imgList)
+  exceptions.insert({ type, imgList, memberId: member.id, createTime: nowText() })
+})

@@ -1,0 +1,102 @@
+import type { CertCheckRecord, SignStatus } from '@/api/marketing/deliveryOperation'
+import { cast } from '@server/core/cast'
+import { collection, type Stored } from '@server/core/database'
+import { demoPhoto } from '@server/core/files'
+import { deriveRoles } from '@server/core/standing'
+import { demoContractIds } from '@server/marketing/contracts/demo'
+import { ordersOf, saleOrders, type SaleOrder } from '@server/marketing/contracts/orders'
+
+const { headquarters, factoryClerk } = cast
+
+const demoRoles = {
+  [headquarters.memberId]: ['delivery', 'signConfirmer'],
+  [factoryClerk.memberId]: ['delivery'],
+}
+deriveRoles('delivery', ({ id }) => demoRoles[id] ?? [])
+
+export const shippedOrders = () => saleOrders.all(order => Boolean(order.shippedAt))
+export const demoOrdersAtGate = () =>
+  ordersOf({ id: demoContractIds.atGate }).filter(order => order.producedAt)
+
+/** What is settled about a truck before it leaves. */
+export interface Preparation {
+  vin: string
+  dispatchType?: number
+  hold?: { reason: string; remark: string }
+  check?: CertCheckRecord
+}
+
+export const preparations = collection<Preparation>('deliveryPreparations', () => {
+  const [typed, held] = demoOrdersAtGate().slice(-3)
+  return [
+    { vin: typed.vin!, dispatchType: 2 },
+    { vin: held.vin!, hold: { reason: '1', remark: '客户场地下周才能收车' } },
+  ]
+})
+
+export const preparationOf = (vin: string) => preparations.find(one => one.vin === vin)
+
+export const prepare = (vin: string, changes: Omit<Preparation, 'vin'>) =>
+  preparations.update((preparationOf(vin) ?? preparations.insert({ vin })).id, changes)
+
+export interface Sign {
+  status: SignStatus
+  signTime: string
+  signManName: string
+  attachments: { url: string; fileName?: string }[]
+  remark: string
+}
+
+/** A truck whose shipment is posted. It has one for good. */
+export interface Delivery {
+  vin: string
+  orderId: number
+  deliverTime: string
+  deliverPerson: string
+  /** The keys of the title documents' sign-off sheets. */
+  sheets: string[]
+  modifyTime: string
+  menderName: string
+  sign: Sign
+}
+
+export const newDelivery = ({ id, vin }: Stored<SaleOrder>, time: string, name: string): Delivery => ({
+  vin: vin!,
+  orderId: id,
+  deliverTime: time,
+  deliverPerson: name,
+  sheets: [],
+  modifyTime: time,
+  menderName: name,
+  sign: { status: 0, signTime: '', signManName: '', attachments: [], remark: '' },
+})
+
+const demoSign = (status: SignStatus, signTime: string, signManName: string): Sign => ({
+  status,
+  signTime,
+  signManName,
+  attachments: [{ url: demoPhoto('签收单'), fileName: '签收单.jpg' }],
+  remark: '外观完好，随车资料齐全',
+})
+
+export const deliveries = collection<Delivery>('deliveries', () =>
+  shippedOrders().map(order => {
+    const { shippedAt = '', signedAt, deliveType } = order
+    const delivery = {
+      ...newDelivery(order, shippedAt, factoryClerk.name),
+      sheets: [demoPhoto('权证签收单')],
+    }
+    if (signedAt) return { ...delivery, sign: demoSign(2, signedAt, headquarters.name) }
+    return deliveType === 2 ? { ...delivery, sign: demoSign(1, shippedAt, factoryClerk.name) } : delivery
+  }),
+)
+
+export const deliveryOf = (vin: string | undefined) => deliveries.find(one => one.vin === vin)
+
+/** The VINs that a typed text may mean: a whole one, or its last eight or more characters. */
+export function vinsMeant(typed: string, vins: string[]) {
+  const text = typed.trim().toUpperCase()
+  return text.length < 8 ? [] : [...new Set(vins)].filter(vin => vin.toUpperCase().endsWith(text))
+}
+
+export const ambiguous = '匹配到多台车辆，请输入完整车架号'

@@ -1,0 +1,148 @@
+import * as api from '@/api/marketing/deliveryOperation'
+import { nowText } from '@server/core/clock'
+import { collection, type Stored } from '@server/core/database'
+import { dmsDictionaries } from '@server/core/dictionaries'
+import { fileAddress, storedFile } from '@server/core/files'
+import { finds, pageOf } from '@server/core/lists'
+import { refuseUnless } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { slowWork } from '@server/core/slowWork'
+import { contractOf, orderWithVin, saleOrders, type SaleOrder } from '@server/marketing/contracts/orders'
+import { salesMarket } from '@server/marketing/salesCustomers'
+import { truckWithVin } from '@server/trucks/trucks'
+import { deliveries, deliveryOf, preparationOf, prepare } from './records'
+
+dmsDictionaries.add({
+  not_deliver_truck_reason: { 1: '客户要求延期', 2: '尾款未到', 3: '车辆返修', 4: '运力不足', 5: '其他' },
+})
+const reasonText = (code: string) => dmsDictionaries.textOf('not_deliver_truck_reason', code)
+
+function builtOrder(vin: string) {
+  const order = orderWithVin(vin)
+  refuseUnless(order?.producedAt, `车辆${vin}不存在`, 404)
+  return order
+}
+
+const contactOf = (order: SaleOrder) =>
+  salesMarket.customers.get(contractOf(order).customerId)?.contactInfos?.[0]
+
+function rowOf(order: Stored<SaleOrder>) {
+  const { vin = '', orderNo, status, shippedAt } = order
+  const { hold, check } = preparationOf(vin) ?? {}
+  const isHeld = hold && !shippedAt
+  return {
+    id: deliveryOf(vin)?.id,
+    vin,
+    orderNo,
+    phone: contactOf(order)?.phone,
+    customerName: contractOf(order).buyer,
+    state: isHeld ? '暂不发车' : status,
+    holdReason: isHeld ? [reasonText(hold.reason), hold.remark].filter(Boolean).join('，') : undefined,
+    checkResult: check?.status,
+  }
+}
+
+serve(api.queryLeaveFactory, api.deliveryStaff, ({ hasLeft, keyword, ...page }) => {
+  const found = saleOrders
+    .all(one => Boolean(one.producedAt) && Boolean(one.shippedAt) === hasLeft)
+    .filter(one => finds(keyword, one.vin, one.orderNo))
+    .sort((a, b) => (b.shippedAt ?? '').localeCompare(a.shippedAt ?? ''))
+  return pageOf(found, page, rowOf)
+})
+
+serve(api.queryDetail, api.deliveryStaff, ({ vin }, call) => {
+  const order = builtOrder(vin)
+  const { orderNo, customerName, phone } = rowOf(order)
+  const { sheets = [], deliverTime, modifyTime, menderName } = deliveryOf(vin) ?? {}
+  const collector = order.deliveType === 2 ? contactOf(order) : { name: '郭长河', phone: '13900139100' }
+  return {
+    data: {
+      vin,
+      orderNo,
+      customerName,
+      phone,
+      vehicleDestination: contractOf(order).destination,
+      receiptPhotoUrl: sheets.map(key => fileAddress(key, call)).join(';'),
+      deliverTime,
+      modifyTime,
+      menderName,
+      ...(deliverTime && {
+        personName: collector?.name,
+        personPhone: collector?.phone,
+        personIdCard: '3401**********2716',
+        deliverFee: order.deliveType === 2 ? 0 : 3800,
+      }),
+    },
+  }
+})
+
+serve(api.getPicture, api.deliveryStaff, ({ busiId, busiType }, call) => {
+  const sheets = busiType === 'digital_dms_truck_leave' ? deliveries.get(busiId)?.sheets : []
+  return (sheets ?? []).map(key => ({ downUrl: fileAddress(key, call) }))
+})
+
+serve(api.batchAaddReleaseFile, api.deliveryStaff, ({ dataList, fileList }, { member }) => {
+  const sheets = fileList.map(file => file.receiptPhotoUrl)
+  refuseUnless(dataList.length, '请先选择车辆')
+  refuseUnless(sheets.length, '请上传权证签收单')
+  refuseUnless(sheets.length <= 20, '最多上传20张图片')
+  refuseUnless(sheets.every(storedFile), '图片未上传成功，请重新上传')
+  for (const { vin } of dataList) {
+    const delivery = deliveryOf(vin)
+    refuseUnless(delivery, `车辆${vin}尚未发车`)
+    deliveries.update(delivery.id, { sheets, modifyTime: nowText(), menderName: member.name })
+  }
+})
+
+serve(api.noNeedlRelease, api.deliveryStaff, ({ vin, notDeliverTruckReasonValue: reason, remark }) => {
+  refuseUnless(!builtOrder(vin).shippedAt, '该车辆已发车')
+  refuseUnless(!reason || reasonText(reason), '请选择暂不发车原因')
+  prepare(vin, { hold: { reason, remark } })
+})
+
+// The check against the certificate
+
+function certificateOf(vin: string): api.CertCheckRecord {
+  builtOrder(vin)
+  const { modelCode, modelName, deviceCode, producedOn } = truckWithVin(vin)!
+  const items = { 车辆铭牌: modelCode, 车辆型号: modelName, 整车编号: deviceCode }
+  return {
+    vin,
+    manufactureDate: producedOn.slice(0, 7),
+    checkData: Object.entries(items).map(([checkItem, value]) => ({ checkItem, value })),
+  }
+}
+
+serve(api.batchCertcheckQuery, api.deliveryStaff, ({ vinList }) => ({
+  data: vinList.map(vin => preparationOf(vin)?.check ?? certificateOf(vin)),
+}))
+
+const batches = collection<{ checks: api.CertCheckRecord[]; isFinished: boolean }>('certCheckBatches')
+
+const startBatch = slowWork<number>('certCheck', 2, id => {
+  for (const check of batches.update(id, { isFinished: true }).checks) prepare(check.vin, { check })
+})
+
+/** The certificate's own items, with the inspector's marks. */
+function marked({ vin, status, checkData }: api.CertCheckRecord) {
+  const certificate = certificateOf(vin)
+  const items = certificate.checkData.map(item => ({
+    ...item,
+    status: checkData.find(one => one.checkItem === item.checkItem)?.status,
+  }))
+  refuseUnless(status && items.every(item => item.status), `车辆${vin}还有未点检的项目`)
+  return { ...certificate, status, checkData: items }
+}
+
+serve(api.batchCertCheck, api.deliveryStaff, ({ reqList }) => {
+  refuseUnless(reqList.length, '请先选择车辆')
+  const { id } = batches.insert({ checks: reqList.map(marked), isFinished: false })
+  startBatch(id)
+  return id
+})
+
+serve(api.getBatchResult, api.deliveryStaff, ({ id }) => {
+  const batch = batches.get(id)
+  refuseUnless(batch, '点检批次不存在', 404)
+  return { code: Number(batch.isFinished) }
+})

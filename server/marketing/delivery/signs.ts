@@ -1,0 +1,80 @@
+import dayjs from 'dayjs'
+import { withCode } from '@/api/audience'
+import * as api from '@/api/marketing/deliveryOperation'
+import { now } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { fileAddress } from '@server/core/files'
+import { pageOf } from '@server/core/lists'
+import { refuseUnless } from '@server/core/refusal'
+import { isIn, serve, type Call } from '@server/core/serve'
+import { saleOrders, signOrder } from '@server/marketing/contracts/orders'
+import { areStored } from '@server/marketing/contracts/requests'
+import { ambiguous, deliveries, deliveryOf, vinsMeant, type Delivery } from './records'
+
+const shown = ({ id, vin, orderId, deliverTime, sign }: Stored<Delivery>, call: Call) => ({
+  ...sign,
+  id,
+  truckVin: vin,
+  deviceModelCode: saleOrders.get(orderId)!.modelCode,
+  deliverTime,
+  attachments: sign.attachments.map(file => ({ ...file, downUrl: fileAddress(file.url, call) })),
+})
+
+// The range is one of dispatch times, or no unsigned truck would be in it.
+serve(api.getSignList, api.deliveryStaff, ({ startTime, endTime, status = '', ...page }, call) => {
+  const found = deliveries
+    .all(
+      ({ deliverTime }) => (!startTime || deliverTime >= startTime) && (!endTime || deliverTime <= endTime),
+    )
+    .filter(({ sign }) => status === '' || sign.status === status)
+    .sort((a, b) => b.deliverTime.localeCompare(a.deliverTime) || b.id - a.id)
+  return pageOf(found, page, one => shown(one, call))
+})
+
+serve(api.getStatistics, api.deliveryStaff, () =>
+  ([0, 1, 2] as const).map(statusCode => ({
+    statusCode,
+    value: deliveries.all(({ sign }) => sign.status === statusCode).length,
+  })),
+)
+
+serve(api.getSignDetail, api.deliveryStaff, ({ id }, call) => {
+  const delivery = deliveries.get(id)
+  refuseUnless(delivery, '签收记录不存在', 404)
+  return shown(delivery, call)
+})
+
+serve(api.getOrderByVin, api.deliveryStaff, ({ vin }) => {
+  const [truckVin, second] = vinsMeant(
+    vin,
+    deliveries.all().map(one => one.vin),
+  )
+  refuseUnless(!second, ambiguous)
+  return truckVin ? { truckVin } : undefined
+})
+
+serve(api.confirmSign, api.deliveryStaff, ({ id, truckVin, signTime, attachments, remark }, call) => {
+  refuseUnless(truckVin.trim(), '请输入车架号')
+  const delivery = deliveryOf(truckVin.trim().toUpperCase())
+  refuseUnless(delivery, '该车辆尚未发车，不能签收')
+  refuseUnless(!id || id === delivery.id, '车架号与该签收记录不符')
+  const confirms = isIn(withCode(api.confirmsSigns), call)
+  refuseUnless(confirms || delivery.sign.status !== 2, '该车辆已确认签收，您不能修改')
+  refuseUnless(!signTime || dayjs(signTime).isValid(), '签收时间格式不正确')
+  refuseUnless(!signTime || !dayjs(signTime).isAfter(now()), '签收时间不能晚于当前时间')
+  refuseUnless(areStored(attachments), '签收文件未上传成功，请重新上传')
+
+  const time = signTime && dayjs(signTime).format('YYYY-MM-DD HH:mm:ss')
+  deliveries.update(delivery.id, {
+    sign: {
+      status: confirms ? 2 : 1,
+      signTime: time,
+      signManName: call.member.name,
+      attachments: attachments.map(({ url, fileName }) => ({ url, fileName })),
+      remark,
+    },
+  })
+  const order = saleOrders.get(delivery.orderId)!
+  if (confirms && !order.signedAt) signOrder(order, time || undefined)
+  else if (confirms && time) saleOrders.update(order.id, { signedAt: time })
+})

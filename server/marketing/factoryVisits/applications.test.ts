@@ -1,0 +1,82 @@
+import { expect, it } from 'vitest'
+import * as api from '@/api/marketing/returnToCompanyInspection'
+import { cast } from '@server/core/cast'
+import { decideApproval, person } from '@server/testing'
+import { applications, type Application } from './records'
+
+const [chen, zhou, li] = [cast.salesperson, cast.provinceManager, cast.secondSalesperson].map(person)
+
+function demo(status: Application['status']): api.BackCompanyInspection & { id: string } {
+  const application = applications.find(one => one.status === status)!
+  return { ...structuredClone(application), id: String(application.id) }
+}
+
+it('keeps status and approved amounts its own, and counts what exceeds the standard', async () => {
+  const draft = demo('100')
+  draft.budgetList[0].approvedAmount = '9999'
+  await chen(api.saveBackCompanyInspection, { ...draft, status: '400' })
+  const { status, budgetList } = await zhou(api.detailBackCompanyInspection, draft)
+  expect(status).toBe('100')
+  expect(budgetList[0]).toMatchObject({ applyAmount: '1600', overAmount: '500', approvedAmount: '' })
+  expect(budgetList[3]).toMatchObject({ budgetItemName: '酒水', overAmount: '' })
+})
+
+it('goes from draft to approval and back, and to a rejection', async () => {
+  const draft = demo('100')
+  const read = () => chen(api.detailBackCompanyInspection, draft)
+  await chen(api.submitBackCompanyInspection, draft)
+  await chen(api.cancelBackCompanyInspection, draft)
+  expect((await read()).status).toBe('100')
+  await chen(api.submitBackCompanyInspection, draft)
+  decideApproval((await read()).inspectionNo, 'reject')
+  expect((await read()).status).toBe('300')
+})
+
+it.each([
+  [api.saveBackCompanyInspection, '200', chen, 409],
+  [api.submitBackCompanyInspection, '400', chen, 409],
+  [api.deleteBackCompanyInspection, '300', chen, 409],
+  [api.copyBackCompanyInspection, '100', chen, 409],
+  [api.cancelBackCompanyInspection, '400', chen, 409],
+  [api.saveBackCompanyInspection, '100', zhou, 404],
+  [api.detailBackCompanyInspection, '100', li, 404],
+] as const)('refuses what the status or the person does not allow (%#)', (operation, status, who, code) =>
+  expect(who(operation as typeof api.saveBackCompanyInspection, demo(status))).rejects.toMatchObject({
+    code,
+  }),
+)
+
+type Spoil = (draft: api.BackCompanyInspection) => unknown
+const entry = (draft: api.BackCompanyInspection, name: string) =>
+  draft.itineraryList.find(one => one.itineraryTypeName === name)!
+
+it.each<[string, Spoil]>([
+  ['请选择接待费顶级类型', ({ basicInfo }) => (basicInfo.visitType = 2)],
+  ['请选择来访公司2', ({ basicInfo }) => basicInfo.customerList.push({ customerName: '' })],
+  ['请选择来访公司1', ({ basicInfo }) => (basicInfo.customerList[0].customerId = '')],
+  [
+    '别家不是您的客户',
+    ({ basicInfo }) => basicInfo.customerList.push({ customerId: '0', customerName: '别家' }),
+  ],
+  ['返程时间不能早于抵达时间', ({ basicInfo }) => (basicInfo.returnTime = '2000-01-01')],
+  [
+    '请填写第1位来访人员的职称',
+    ({ visitorList }) => Object.assign(visitorList[0], { gender: 0, position: '' }),
+  ],
+  ['请设置一位主宾', ({ visitorList }) => Object.assign(visitorList[0], { decisionType: 0, isMainGuest: 0 })],
+  ['请选择酒店其他说明', draft => (entry(draft, '酒店住宿').isBookHotel = 0)],
+  ['请选择用餐类型', draft => delete entry(draft, '用餐').mealType],
+  ['请添加晚宴安排', draft => (entry(draft, '用餐').dinnerList = [])],
+  ['请选择午宴2餐厅', draft => entry(draft, '用餐').lunchList!.push({ lunchMealTime: '2030-01-01' })],
+  ['请选择试驾车型', draft => (entry(draft, '参观').isTestDrive = 1)],
+  [
+    '请输入其他活动类型',
+    draft => Object.assign(entry(draft, '后续行程'), { subsequentTripType: 2, activityTypeName: '其他' }),
+  ],
+  ['请填写正确的金额格式', ({ budgetList }) => (budgetList[0].applyAmount = 'abc')],
+  ['请输入新增费用的项目名称', ({ budgetList }) => budgetList.push({ budgetItem: 0 })],
+])('refuses a submission with "%s"', async (message, spoil) => {
+  const draft = demo('100')
+  spoil(draft)
+  await expect(chen(api.submitBackCompanyInspection, draft)).rejects.toMatchObject({ message })
+})

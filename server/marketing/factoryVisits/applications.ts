@@ -1,0 +1,208 @@
+import dayjs from 'dayjs'
+import { omit, pick } from 'es-toolkit'
+import { salesForce } from '@/api/audience'
+import * as rules from '@/api/marketing/inspectionRules'
+import * as api from '@/api/marketing/returnToCompanyInspection'
+import { minus, times } from '@/utils/money'
+import { approvalKind, withdraw } from '@server/core/approvals'
+import { nowText } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { finds, pageOf } from '@server/core/lists'
+import { orderNumber } from '@server/core/orderNumbers'
+import { members } from '@server/core/people'
+import { steps, visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { newestFirst, readsWorkOf } from '@server/marketing/contracts/contracts'
+import { managersOf } from '@server/marketing/salesOrganisation'
+import { todoSources } from '@server/office/todos'
+import { textOf } from './dictionaries'
+import { applications, companyOf, customersOf, kind, requestOf, type Application } from './records'
+
+const mine = visible(applications, '申请单', ({ ownerId }, { member }) => ownerId === member.id)
+const read = visible(
+  applications,
+  '申请单',
+  ({ ownerId }, call) => readsWorkOf(ownerId, call) || managersOf(ownerId).includes(call.member.id),
+)
+const named = (id: string) => (one: Stored<Application>) => String(one.id) === id || one.inspectionNo === id
+
+function shown(application: Stored<Application>, { member }: Call): api.InspectionDetail {
+  const { id, inspectionNo, status, ownerId, basicInfo, visitorList, budgetList } = application
+  const mainGuest = visitorList.find(one => one.isMainGuest === 1)
+  const accompanyCount = basicInfo.accompanyLeader?.match(/[^、,，\s]+/g)?.length ?? 0
+
+  function overAmountOf({ budgetItem, applyAmount }: api.BudgetEntry) {
+    const { each, withEscorts } =
+      rules.costStandard.find(one => one.item === textOf('budget_item', budgetItem)) ?? {}
+    const over = minus(applyAmount, times(each, visitorList.length + (withEscorts ? accompanyCount : 0)))
+    return each && over > 0 ? String(over) : ''
+  }
+
+  return {
+    ...basicInfo,
+    ...pick(application, ['inspectionNo', 'status', 'createTime', 'actualCost', 'itineraryList']),
+    id: String(id),
+    type: '1',
+    orderNo: inspectionNo,
+    statusName: textOf('status', status),
+    visitTypeName: textOf('visit_type', basicInfo.visitType),
+    accountName: members.get(ownerId)!.name,
+    isMine: ownerId === member.id,
+    accompanyCount,
+    mainGuestName: mainGuest?.visitorName,
+    mainGuestPosition: mainGuest?.position,
+    visitorCount: visitorList.length,
+    totalBudget: rules.appliedSum(budgetList),
+    visitorList: visitorList.map(one => ({
+      ...one,
+      genderName: ['女', '男'][one.gender as number],
+      isMainGuestName: ['否', '是'][one.isMainGuest as number],
+    })),
+    budgetList: budgetList.map(one => ({
+      ...one,
+      overAmount: overAmountOf(one),
+      approvedAmount: status === '400' ? one.applyAmount : '',
+    })),
+  }
+}
+
+serve(api.listBackCompanyInspection, salesForce, ({ inspectionNo, type, ...page }, call) => {
+  const found = mine(call).all(one => type === 1 && finds(inspectionNo, one.inspectionNo))
+  return pageOf(newestFirst(found), page, one => shown(one, call))
+})
+
+serve(api.detailBackCompanyInspection, salesForce, ({ id }, call) => shown(read(call).need(named(id)), call))
+
+serve(api.visitorList, salesForce, ({ name, ...page }, { member }) =>
+  pageOf(
+    customersOf(member.id).filter(one => finds(name, one.name)),
+    page,
+    companyOf,
+  ),
+)
+
+/** The fewest trucks for each reception level. An inspection's grades are numbered in the same order. */
+const leastTrucks = [50, 30, 10, 0]
+
+serve(api.calculateReceptionCategory, salesForce, ({ basicInfo: info }) => {
+  const place =
+    info.visitType === 2
+      ? Number(info.receptionFeeLevelDetail) - 1
+      : leastTrucks.findIndex(least => Number(info.intentionCarNum) >= least)
+  const level = rules.receptionLevels[place] ?? '普通级'
+  return info.customerList.map(one => ({ customerType1: one.customerType1 || level }))
+})
+
+const editable: Application['status'][] = ['100', '300', '500']
+const step = steps(applications, 'status', { submit: [editable, '200'] })
+
+const ends =
+  (status: Application['status']) =>
+  ({ id }: { id: number }) =>
+    void applications.update(applications.only({ approvalId: id }).id, { status })
+const requests = approvalKind(kind, { passed: ends('400'), rejected: ends('300'), withdrawn: ends('100') })
+
+todoSources.push(memberId =>
+  applications
+    .all(one => one.status === '200' && managersOf(one.ownerId).includes(memberId))
+    .map(one => ({
+      id: one.id,
+      memberId,
+      creatorId: one.ownerId,
+      bizNo: one.inspectionNo,
+      bizTypeDesc: kind,
+      title: requestOf(one).title,
+      appUrl: `/marketing/crm/returnToCompanyInspection/applicationForm/applicationDetail?id=${one.id}`,
+      isRead: true,
+      submitted: +dayjs(one.createTime),
+      due: +dayjs(one.basicInfo.arriveTime).endOf('day'),
+    })),
+)
+
+type Content = Pick<Application, 'basicInfo' | keyof api.InspectionLists>
+
+const insertDraft = (content: Content, ownerId: number) =>
+  applications.insert({
+    ...content,
+    ownerId,
+    inspectionNo: orderNumber('HS'),
+    status: '100',
+    createTime: nowText(),
+  })
+
+function save(
+  { id, basicInfo, visitorList, itineraryList, budgetList }: api.BackCompanyInspection,
+  call: Call,
+) {
+  const before = id ? mine(call).need(id) : undefined
+  refuseUnless(!before || editable.includes(before.status), '当前状态不能修改', 409)
+
+  // What is said about a customer is the book's word. One that has changed hands stays as it was stored.
+  const customerList = basicInfo.customerList.map(({ customerId, customerName, customerType1 }) => {
+    if (!customerId) return { customerName, customerType1 }
+    const customer = customersOf(call.member.id).find(one => String(one.id) === customerId)
+    const company = customer
+      ? omit(companyOf(customer), ['contactInfos'])
+      : before?.basicInfo.customerList.find(one => one.customerId === customerId)
+    refuseUnless(company, `${customerName}不是您的客户`)
+    return { ...company, customerType1 }
+  })
+  const content = {
+    basicInfo: { ...basicInfo, customerList },
+    visitorList,
+    itineraryList,
+    budgetList: budgetList.map(one => omit(one, ['overAmount', 'approvedAmount'])),
+  }
+  return before ? applications.update(before.id, content) : insertDraft(content, call.member.id)
+}
+
+serve(api.saveBackCompanyInspection, salesForce, (sent, call) => ({ id: String(save(sent, call).id) }))
+
+serve(api.submitBackCompanyInspection, salesForce, (sent, call) => {
+  const application = save(sent, call)
+  const { basicInfo, visitorList, itineraryList, budgetList } = application
+  const complaint =
+    rules.basicComplaint(basicInfo) ??
+    rules.visitorsComplaint(visitorList) ??
+    rules.itineraryComplaint(itineraryList) ??
+    rules.budgetComplaint(budgetList)
+  refuseUnless(!complaint, complaint!)
+  const unpicked = basicInfo.customerList.findIndex(one => !one.customerId)
+  refuseUnless(unpicked < 0 || rules.hasTypedCompanies(basicInfo), `请选择来访公司${unpicked + 1}`)
+  step.submit(application, { approvalId: requests.start(requestOf(application)).id })
+  return { id: String(application.id) }
+})
+
+function mineAt(statuses: Application['status'][], id: string, call: Call) {
+  const application = mine(call).need(named(id))
+  refuseUnless(statuses.includes(application.status), '当前状态不能进行该操作', 409)
+  return application
+}
+
+serve(api.cancelBackCompanyInspection, salesForce, ({ id }, call) => {
+  withdraw(mineAt(['200'], id, call).approvalId, call.member)
+  return true
+})
+
+serve(api.copyBackCompanyInspection, salesForce, ({ id }, call) => {
+  const content = pick(mineAt(['400'], id, call), ['basicInfo', 'visitorList', 'itineraryList', 'budgetList'])
+  return String(insertDraft(content, call.member.id).id)
+})
+
+serve(api.deleteBackCompanyInspection, salesForce, ({ id }, call) => {
+  applications.remove(mineAt(['100', '500'], id, call).id)
+  return true
+})
+
+serve(api.getInspectionFeedback, salesForce, ({ id }, call) => {
+  const application = read(call).need(named(id))
+  return { application: shown(application, call), feedback: application.feedback }
+})
+
+serve(api.saveInspectionFeedback, salesForce, ({ id, ...feedback }, call) => {
+  const complaint = rules.feedbackComplaint(feedback)
+  refuseUnless(!complaint, complaint!)
+  refuseUnless(feedback.suggestion.length <= 500, '意见和建议不能超过500字')
+  applications.update(mine(call).need(named(id)).id, { feedback })
+})

@@ -1,0 +1,176 @@
+import { range } from 'es-toolkit'
+import type {
+  BasicInfo,
+  InspectionFeedback,
+  InspectionLists,
+  Itinerary,
+  VisitorCompany,
+} from '@/api/marketing/returnToCompanyInspection'
+import { newApproval } from '@server/core/approvalFlow'
+import { approvals } from '@server/core/approvals'
+import { cast } from '@server/core/cast'
+import { collection, type Stored } from '@server/core/database'
+import { orderNumber } from '@server/core/orderNumbers'
+import { members } from '@server/core/people'
+import { contracts, quantityOf } from '@server/marketing/contracts/contracts'
+import { daysAgo } from '@server/marketing/contracts/demo'
+import { canModify, type Customer } from '@server/marketing/customerBook/customers'
+import { textsOf } from '@server/marketing/customerBook/views'
+import { salesMarket } from '@server/marketing/salesCustomers'
+import { managersOf } from '@server/marketing/salesOrganisation'
+import { entriesOf, textOf } from './dictionaries'
+
+export interface Application extends InspectionLists {
+  inspectionNo: string
+  ownerId: number
+  status: '100' | '200' | '300' | '400' | '500'
+  createTime: string
+  basicInfo: BasicInfo
+  approvalId?: number
+  actualCost?: number
+  feedback?: InspectionFeedback
+}
+
+export const customersOf = (memberId: number) =>
+  salesMarket.customers.all(one => canModify(one, members.get(memberId)!))
+
+export function companyOf(customer: Stored<Customer>): VisitorCompany {
+  const { id, name, customerCate, remark, fullAddress, contactInfos = [] } = customer
+  const { typeName, levelName } = textsOf(salesMarket, customer)
+  return {
+    customerId: String(id),
+    customerName: name,
+    customerCate: String(customerCate),
+    customerType: typeName,
+    customerLevel: levelName,
+    companyInfoSupplement: remark || fullAddress || '',
+    companyAiSummary: '',
+    orderRecordList: contracts
+      .all(one => one.customerId === id && Boolean(one.signDate))
+      .map(one => ({
+        recordDate: `${one.signDate} 00:00:00`,
+        contractNo: one.contractNumber,
+        recordType: '整车销售',
+        carNum: quantityOf(one),
+      }))
+      .sort((a, b) => b.recordDate.localeCompare(a.recordDate)),
+    contactInfos: contactInfos.map(({ name, phone, sex, position, decisionType }) => ({
+      name,
+      phone,
+      sex,
+      position,
+      decisionType,
+      decisionTypeName: textOf('decision_type', decisionType),
+    })),
+  }
+}
+
+export const kind = '回司考察申请'
+
+export const requestOf = ({ inspectionNo, ownerId, basicInfo }: Application) => ({
+  title: `${kind}：${inspectionNo} ${basicInfo.customerList[0].customerName}`,
+  applicant: members.get(ownerId)!,
+  steps: { 经理审批: managersOf(ownerId) },
+  data: {},
+})
+
+function demoItinerary(day: string): Itinerary[] {
+  const answers: Record<string, Itinerary> = {
+    到达澄湾: { arrivalDate: day, arrivalTimePeriod: 1, arrivalType: 2 },
+    酒店住宿: { isBookHotel: 1, hotel: '3', hotelName: '澄湾国际酒店' },
+    用餐: {
+      isArrangeMeal: 1,
+      mealType: 0,
+      lunchList: [{ lunchMealTime: day, lunchRestaurantName: '1', lunchRestaurantNameDesc: '望湖楼' }],
+      dinnerList: [{ dinnerMealTime: day, dinnerRestaurantName: '2', dinnerRestaurantNameDesc: '澄湾渔港' }],
+      isParkMeal: 0,
+      parkMealRemark: 1,
+    },
+    参观: {
+      isVisit: 1,
+      visitItems: '1,2',
+      visitItemsName: '展厅,总装车间',
+      isTestDrive: 0,
+      hasOtherParkItinerary: 0,
+    },
+    座谈交流: {
+      isCommunication: 1,
+      communicationPurpose: '商定明年的采购计划',
+      invitedLeader: '王海涛',
+      isSigningCeremony: 0,
+    },
+    后续行程: { subsequentTripType: 1, arrivalType1: 2 },
+  }
+  return entriesOf('itinerary_type')
+    .filter(({ dicValue }) => answers[dicValue])
+    .map(({ dicCode, dicValue }) => ({
+      itineraryType: String(dicCode),
+      itineraryTypeName: dicValue,
+      ...answers[dicValue],
+    }))
+}
+
+function demoApplication(nth: number): Application {
+  const ownerId = cast.salesperson.memberId
+  const customers = customersOf(ownerId)
+  const { contactInfos, ...company } = companyOf(customers[nth % customers.length])
+  const { name = '钱卫东', phone = '13900139300' } = contactInfos.at(0) ?? {}
+  const status = (['100', '200', '300', '400', '500'] as const)[nth] ?? '400'
+  const createTime = daysAgo(1 + nth * 6)
+  const [arriveTime, returnTime] = [10, 12].map(days => daysAgo(nth * 6 - days).slice(0, 10))
+  const application: Application = {
+    inspectionNo: orderNumber('HS', createTime),
+    ownerId,
+    status,
+    createTime,
+    actualCost: nth > 4 ? 4200 + nth * 85 : undefined,
+    basicInfo: {
+      visitType: 1,
+      intentionCarNum: String(10 + nth * 5),
+      customerList: [{ ...company, customerType1: nth > 3 ? 'V1' : 'V2' }],
+      visitBackground: '客户计划更换一批燃油车，希望实地了解生产与换电能力。',
+      companyInfoSupplement: company.companyInfoSupplement || '长期承运港口集装箱',
+      arriveTime,
+      returnTime,
+      needAssignReception: 1,
+      receptionCarType: '商务车',
+      estimatedMileage: '60',
+      accompanyLeader: '王海涛',
+    },
+    visitorList: [
+      {
+        companyName: company.customerName,
+        companyId: company.customerId,
+        visitorName: name,
+        phone,
+        gender: 1,
+        position: '总经理',
+        decisionType: '1',
+        decisionTypeName: '决策者',
+        isMainGuest: 1,
+      },
+    ],
+    itineraryList: demoItinerary(arriveTime),
+    budgetList: entriesOf('budget_item').map(({ dicCode, dicValue }, index) => ({
+      budgetItem: dicCode,
+      budgetItemName: dicValue,
+      applyAmount: ['1600', '1000', '600', '900', '500', String(400 + nth * 50)][index] ?? '',
+    })),
+  }
+  if (status !== '200') return application
+  return { ...application, approvalId: approvals.insert(newApproval(kind, requestOf(application))).id }
+}
+
+export const applications = collection<Application>('factoryVisits', () => range(12).map(demoApplication))
+
+salesMarket.onMerge.push((fromId, intoId) => {
+  const moved = (id?: string) => (id === String(fromId) ? String(intoId) : id)
+  for (const { id, basicInfo, visitorList } of applications.all())
+    applications.update(id, {
+      basicInfo: {
+        ...basicInfo,
+        customerList: basicInfo.customerList.map(one => ({ ...one, customerId: moved(one.customerId) })),
+      },
+      visitorList: visitorList.map(one => ({ ...one, companyId: moved(one.companyId) })),
+    })
+})

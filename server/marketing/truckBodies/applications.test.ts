@@ -1,0 +1,65 @@
+import { expect, it } from 'vitest'
+import * as api from '@/api/marketing/van/apply'
+import { logs } from '@/api/operationLog'
+import { at, cast, orgs } from '@server/core/cast'
+import { demoPhoto } from '@server/core/files'
+import { person } from '@server/testing'
+import { bodies, everyVerdict } from './records'
+
+const [lin, gao, liu, song] = [
+  cast.serviceAdvisor,
+  cast.factoryClerk,
+  cast.headquarters,
+  cast.salesAssistant,
+].map(person)
+const idAt = (flowOneStatus: number) => bodies.only({ flowOneStatus }).id
+const read = (id: number, who = lin) => who(api.getApplyDetails, { id })
+
+it('asks the chosen auditor alone, and takes neither status nor verdicts from a dealer', async () => {
+  const id = idAt(0)
+  await lin(api.resubmit, {
+    ...(await read(id)),
+    ...everyVerdict(1),
+    flowOneStatus: 6,
+    auditorUserId: String(cast.salesAssistant.userId),
+  })
+  const { flowOneId = 0, ...body } = await read(id, gao)
+  expect(body).toMatchObject({ flowOneStatus: 1, isMyTurn: false })
+  expect(body.othersStatus).toBeUndefined()
+  await expect(gao(api.auditPass, { id: flowOneId, remark: '' })).rejects.toMatchObject({ code: 403 })
+  await song(api.auditPass, { id: flowOneId, remark: '' })
+  await liu(api.auditReject, { id: flowOneId, remark: '' })
+  expect(await read(id)).toMatchObject({ flowOneStatus: 0, isMyTurn: true })
+})
+
+it('returns new photos to the step that refused, without the verdicts of changed ones', async () => {
+  const id = idAt(5)
+  const reviewed = { ...(await read(id)), vinPhotoStatus: 2 }
+  await expect(gao(api.rejectPhoto, reviewed)).rejects.toMatchObject({ code: 403 })
+  await liu(api.rejectPhoto, reviewed)
+  expect(await read(id)).toMatchObject({ flowOneStatus: 3, vinPhotoStatus: 2, othersStatus: 1 })
+  await lin(api.skipPhoto, { ...reviewed, vinPhoto: demoPhoto('新照片'), vinPhotoStatus: 1 })
+  const again = await read(id)
+  expect([again.flowOneStatus, again.vinPhotoStatus, again.othersStatus]).toEqual([5, undefined, 1])
+  const { list } = await lin(logs, { busiId: id, busiType: api.bodyLogs.photos, pageNum: 1, pageSize: 50 })
+  expect(list.map(one => one.operateContent)).toEqual([
+    '提交上装照片',
+    '上装照片审核通过',
+    '上装照片复核驳回',
+    '提交上装照片',
+  ])
+})
+
+it('starts the review anew after a plain rejection', async () => {
+  const id = idAt(5)
+  await liu(api.auditReject, { id: (await read(id)).flowTwoId!, remark: '' })
+  expect((await read(id)).othersStatus).toBeUndefined()
+  await lin(api.subPhoto, await read(id))
+  expect((await read(id)).flowOneStatus).toBe(4)
+})
+
+it("shows a dealer nobody else's", async () => {
+  const id = idAt(3)
+  bodies.update(id, { orgId: at(cast.stationManager, orgs.socialStation).orgId })
+  await expect(read(id)).rejects.toMatchObject({ code: 404 })
+})

@@ -1,0 +1,203 @@
+import dayjs from 'dayjs'
+import { mapValues, pick } from 'es-toolkit'
+import { dealers } from '@/api/marketing/scanVerification'
+import * as api from '@/api/marketing/van/apply'
+import { acts, currentStep, openTasks, type Approval } from '@server/core/approvalFlow'
+import { approvalKind, approvals, approvalWatchers, decide } from '@server/core/approvals'
+import { nowText } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { dmsDictionaries } from '@server/core/dictionaries'
+import { fileAddress, storedFile } from '@server/core/files'
+import { pageOf } from '@server/core/lists'
+import { operationLog } from '@server/core/operationLog'
+import { members, type Member } from '@server/core/people'
+import { steps, visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { isIn, serve, type Call } from '@server/core/serve'
+import { newestFirst } from '@server/marketing/contracts/contracts'
+import { todoSources } from '@server/office/todos'
+import {
+  applicationRequest,
+  bodies,
+  everyVerdict,
+  kinds,
+  photoRequest,
+  stepStatuses,
+  type TruckBody,
+} from './records'
+
+const seen = visible(
+  bodies,
+  '上装申请',
+  ({ orgId }, call) => orgId === call.org.id || isIn(api.bodyReviewers, call),
+)
+
+const waitsForDealer = ({ flowOneStatus }: TruckBody) => flowOneStatus === 0 || flowOneStatus === 3
+
+function isAsked({ flowOneId, flowTwoId }: TruckBody, { domainAccount }: Member) {
+  const approval = approvals.get(flowTwoId ?? flowOneId)
+  return Boolean(approval && openTasks(approval).some(task => task.account === domainAccount))
+}
+
+const shown = (body: Stored<TruckBody>, call: Call) => ({
+  ...body,
+  ...mapValues(api.photoNames, (_, field) => fileAddress(body[field] ?? '', call)),
+  isMyTurn: waitsForDealer(body) ? body.orgId === call.org.id : isAsked(body, call.member),
+})
+
+serve(api.applyList, api.bodyPeople, ({ flowOneStatus = '', ...page }, call) => {
+  const found = seen(call).all(one => flowOneStatus === '' || one.flowOneStatus === flowOneStatus)
+  return pageOf(newestFirst(found), page, one => shown(one, call))
+})
+
+serve(api.getApplyDetails, api.bodyPeople, ({ id }, call) => shown(seen(call).need(id), call))
+
+todoSources.push(memberId =>
+  bodies
+    .all(one => (waitsForDealer(one) ? one.applicantId === memberId : isAsked(one, members.get(memberId)!)))
+    .map(({ id, vin, applicantId, createTime, flowOneStatus }) => ({
+      id,
+      memberId,
+      creatorId: applicantId,
+      bizNo: `SZ${id}`,
+      bizTypeDesc: '上装管理',
+      title: `${{ 0: '上装申请被退回', 3: '上装照片待提交' }[flowOneStatus] ?? '上装申请待审核'}：${vin}`,
+      appUrl: `/marketing/van/topManager/apply?id=${id}`,
+      isRead: true,
+      submitted: +dayjs(createTime),
+      due: +dayjs(createTime).add(30, 'day'),
+    })),
+)
+
+// The status and the history follow the two requests.
+
+const entryOf = ({ step, act, name, comment, time }: Approval['log'][number], kind: string) => ({
+  operateContent: act === 'submitted' ? `提交${kind}` : `${step}${acts[act].operTypeDesc}`,
+  operatorName: name,
+  remark: comment,
+  operateTime: time,
+})
+
+/** A demo request's past has the time of its beginning. What happens later is logged as it happens. */
+const demoPastOf = (approval?: Approval) =>
+  approval?.log.filter(task => task.time === approval.createTime) ?? []
+
+function flow(
+  name: keyof typeof kinds,
+  field: 'flowOneId' | 'flowTwoId',
+  changesAfter: (approval: Approval) => Partial<TruckBody>,
+) {
+  const kind = kinds[name]
+  const log = operationLog(
+    api.bodyLogs[name],
+    (id, call) => seen(call).need(id),
+    () =>
+      bodies
+        .all()
+        .flatMap(body =>
+          demoPastOf(approvals.get(body[field])).map(task => ({ busiId: body.id, ...entryOf(task, kind) })),
+        ),
+  )
+  function follow(id: number, approval: Stored<Approval>) {
+    const task = approval.log.at(-1)!
+    const entry = entryOf(task, kind)
+    log(id, task, entry.operateContent, entry)
+    bodies.update(id, { [field]: approval.id, ...changesAfter(approval) })
+  }
+  approvalWatchers.push(approval => {
+    const body = approval.kind === kind && bodies.find(one => one[field] === approval.id)
+    if (body) follow(body.id, approval)
+  })
+  const { start } = approvalKind(kind, {})
+  return (id: number, request: Parameters<typeof start>[0]) => follow(id, start(request))
+}
+
+const statusOf = (approval: Approval, passed: number, otherwise: number) =>
+  approval.state === 'passed' ? passed : (stepStatuses[currentStep(approval)?.name ?? ''] ?? otherwise)
+
+const askAboutApplication = flow('application', 'flowOneId', approval => ({
+  flowOneStatus: statusOf(approval, 3, 0),
+}))
+
+// A pass brings no verdicts: it means that all photos are good.
+const askAboutPhotos = flow('photos', 'flowTwoId', approval => ({
+  flowOneStatus: statusOf(approval, 6, 3),
+  refusedAt: undefined,
+  ...(approval.state !== 'waiting' && everyVerdict()),
+  ...(approval.log.at(-1)!.act === 'passed' && everyVerdict(1)),
+}))
+
+const step = steps(bodies, 'flowOneStatus', { resubmit: [[0], 1], sendPhotos: [[3], 4] })
+
+/** The key of an uploaded photo, which is the same whichever address it came with. */
+function keyOf(address = '') {
+  const key = address && storedFile(address)?.key
+  refuseUnless(key !== undefined, '照片未上传成功，请重新上传')
+  return key
+}
+
+function formOf(sent: api.QualityApply) {
+  const lack = api.lackOf(sent)
+  refuseUnless(!lack, lack!)
+  const { type, height = '', auditorUserId = '' } = sent
+  const entry = (dictionary: string, id?: string) =>
+    dmsDictionaries.get(dictionary)!.find(one => String(one.id) === id)
+  const auditor = dmsDictionaries.entryOf('truck_load_auditor', auditorUserId)
+  refuseUnless(entry('truck_container_config_one', type), '请选择上装类型')
+  refuseUnless(
+    !height || String(entry('truck_container_config_two', height)?.parentId) === type,
+    '上装高度与类型不符',
+  )
+  refuseUnless(!auditorUserId || auditor, '审核人不存在')
+  return {
+    ...pick(sent, ['vin', 'month', 'containerProductionLocation', 'factoryName', 'telephone', 'type']),
+    height,
+    auditorUserId,
+    auditorOrgId: auditor?.remark,
+    loadLetter: keyOf(sent.loadLetter),
+  }
+}
+
+serve(api.postApply, dealers, (sent, { member, org }) => {
+  const body = bodies.insert({
+    ...formOf(sent),
+    flowOneStatus: 1,
+    source: 2,
+    createTime: nowText(),
+    orgId: org.id,
+    orgName: org.name,
+    applicantId: member.id,
+  })
+  askAboutApplication(body.id, applicationRequest(body))
+})
+
+serve(api.resubmit, dealers, (sent, call) => {
+  const body = step.resubmit(seen(call).need(sent.id), { ...formOf(sent), applicantId: call.member.id })
+  askAboutApplication(body.id, applicationRequest(body))
+})
+
+for (const operation of [api.subPhoto, api.skipPhoto])
+  serve(operation, dealers, (sent, call) => {
+    const before = seen(call).need(sent.id)
+    const changes: Partial<TruckBody> = {
+      applicantId: call.member.id,
+      marketingReviewPhoto: keyOf(sent.marketingReviewPhoto),
+      qualityReviewPhoto: keyOf(sent.qualityReviewPhoto),
+    }
+    for (const photo of api.truckPhotoFields) {
+      changes[photo] = keyOf(sent[photo])
+      refuseUnless(changes[photo] || photo === 'others', `请上传${api.truckPhotos[photo]}照片`)
+      if (changes[photo] !== before[photo]) changes[api.verdictOf(photo)] = undefined
+    }
+    const body = step.sendPhotos(before, changes)
+    askAboutPhotos(body.id, photoRequest(body))
+  })
+
+serve(api.rejectPhoto, api.bodyReviewers, (sent, call) => {
+  const { id, flowTwoId, flowOneStatus } = seen(call).need(sent.id)
+  refuseUnless([4, 5].includes(flowOneStatus), '当前状态不能进行该操作', 409)
+  const refused = api.truckPhotoFields.filter(photo => (sent[api.verdictOf(photo)] ?? 1) !== 1)
+  const comment = refused.map(photo => `${api.truckPhotos[photo]}不通过`).join('、')
+  decide(flowTwoId, call.member.domainAccount, 'reject', { comment })
+  bodies.update(id, { ...pick(sent, api.truckPhotoFields.map(api.verdictOf)), refusedAt: flowOneStatus })
+})

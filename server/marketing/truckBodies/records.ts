@@ -1,0 +1,128 @@
+import { mapValues, range } from 'es-toolkit'
+import {
+  photoNames,
+  truckPhotoFields,
+  truckPhotos,
+  verdictOf,
+  type QualityApply,
+  type Verdicts,
+} from '@/api/marketing/van/apply'
+import { decided, newApproval, openTasks, type Approval } from '@server/core/approvalFlow'
+import { approvals } from '@server/core/approvals'
+import { cast, orgs } from '@server/core/cast'
+import { collection } from '@server/core/database'
+import { dmsDictionaries } from '@server/core/dictionaries'
+import { demoPhoto } from '@server/core/files'
+import { members } from '@server/core/people'
+import { daysAgo } from '@server/marketing/contracts/demo'
+import { demoVin } from '@server/trucks/trucks'
+
+const heights = { 自卸式: ['0.8米', '1.2米', '1.5米'], 仓栅式: ['2.2米', '2.5米'], 厢式: ['2.6米', '2.8米'] }
+const auditors = [cast.factoryClerk, cast.salesAssistant, cast.northSalesperson]
+
+dmsDictionaries.add({
+  truck_container_config_one: Object.keys(heights).map(type => [type, type]),
+  truck_container_config_two: Object.entries(heights).flatMap(([type, all]) =>
+    all.map((height): [string, string, { dicDesc: string; parent: [string, string] }] => [
+      height,
+      height,
+      { dicDesc: height, parent: ['truck_container_config_one', type] },
+    ]),
+  ),
+  truck_load_photo: Object.entries({ loadLetter: photoNames.loadLetter, ...truckPhotos }).map(
+    ([field, name]) => [`/shopApiPrefix/files/${demoPhoto(`示例：${name}`)}`, field],
+  ),
+  truck_load_auditor: auditors.map(({ userId, name, orgId }) => [userId, name, { remark: String(orgId) }]),
+})
+
+export interface TruckBody extends QualityApply {
+  flowOneStatus: number
+  createTime: string
+  orgId: number
+  applicantId: number
+  /** The status whose reviewer has refused single photos. The next ones return there. */
+  refusedAt?: number
+}
+
+/** The statuses in which people decide, by the names of their steps. */
+export const stepStatuses: Record<string, number> = {
+  上装申请审核: 1,
+  上装生产确认: 2,
+  上装照片审核: 4,
+  上装照片复核: 5,
+}
+export const kinds = { application: '上装申请', photos: '上装照片' }
+
+const request = (
+  { vin, applicantId }: TruckBody,
+  kind: string,
+  steps: Record<string, (string | number)[]>,
+) => ({
+  title: `${kind}：${vin}`,
+  applicant: members.get(applicantId)!,
+  steps,
+  data: {},
+})
+
+export function applicationRequest(body: TruckBody) {
+  const auditor = auditors.find(one => String(one.userId) === body.auditorUserId)
+  return request(body, kinds.application, {
+    上装申请审核: [auditor?.memberId ?? '销售助理'],
+    上装生产确认: [cast.headquarters.memberId],
+  })
+}
+
+export const photoRequest = (body: TruckBody) =>
+  request(body, kinds.photos, {
+    ...(body.refusedAt !== 5 && { 上装照片审核: [cast.factoryClerk.memberId] }),
+    上装照片复核: [cast.headquarters.memberId],
+  })
+
+export const everyVerdict = (verdict?: number): Verdicts =>
+  Object.fromEntries(truckPhotoFields.map(photo => [verdictOf(photo), verdict]))
+
+/** Stores a request after so many passes, or after its rejection. It has no effects. */
+function demoFlow(asked: Approval, passes: number, time: string) {
+  const decide = (before: Approval) =>
+    decided(before, openTasks(before)[0].account, passes < 0 ? 'reject' : 'completion', {
+      comment: passes < 0 ? '上装函不清晰' : '同意',
+    })
+  const approval = range(Math.min(2, Math.abs(passes))).reduce(decide, asked)
+  return approvals.insert({
+    ...approval,
+    createTime: time,
+    log: approval.log.map(entry => ({ ...entry, time })),
+  }).id
+}
+
+/** One in each status. */
+export const bodies = collection<TruckBody>('truckBodies', () =>
+  range(8).map(status => {
+    const createTime = daysAgo(1 + status * 3)
+    const body: TruckBody = {
+      flowOneStatus: status,
+      createTime,
+      source: 2,
+      orgId: orgs.dealer.id,
+      orgName: orgs.dealer.name,
+      applicantId: cast.serviceAdvisor.memberId,
+      vin: demoVin(200 + status),
+      month: daysAgo(70).slice(0, 7),
+      containerProductionLocation: '岚川市东城区',
+      factoryName: '岚川宏达专用车厂',
+      telephone: '13900139200',
+      type: String(dmsDictionaries.entryOf('truck_container_config_one', '自卸式')!.id),
+      height: String(dmsDictionaries.entryOf('truck_container_config_two', '1.2米')!.id),
+      loadLetter: demoPhoto(photoNames.loadLetter),
+      ...(status >= 4 && mapValues(truckPhotos, demoPhoto)),
+      ...(status >= 5 && everyVerdict(1)),
+    }
+    return {
+      ...body,
+      flowOneId: demoFlow(newApproval(kinds.application, applicationRequest(body)), status - 1, createTime),
+      ...(status >= 4 && {
+        flowTwoId: demoFlow(newApproval(kinds.photos, photoRequest(body)), status - 4, daysAgo(status)),
+      }),
+    }
+  }),
+)

@@ -1,0 +1,62 @@
+import { anyOf, salesForce } from '@/api/audience'
+import { deliveryStaff } from '@/api/marketing/deliveryOperation'
+import { get, post, type Paging } from '@/api/operation'
+
+export const orderFollowers = anyOf(salesForce, deliveryStaff)
+
+export interface OrderRow {
+  id: number
+  orderNo: string
+  contractNo: string
+  customerName: string
+  vin?: string
+  commitTime: string
+}
+
+type Texts<Field extends string> = Partial<Record<Field, string>>
+
+export interface OrderDetail {
+  basicInfo: Texts<
+    | 'orderNo'
+    | 'orderStatusName'
+    | 'vin'
+    | 'productName'
+    | 'productCode'
+    | 'contractNo'
+    | 'processName'
+    | 'contractSignTime'
+    | 'orderGenerateTime'
+    | 'salesManager'
+    | 'planDepartTime'
+    | 'actualDepartTime'
+    | 'actualArriveTime'
+    | 'signTime'
+    | 'deliverPerson'
+    | 'signaturePerson'
+  >
+  criticalParts?: Texts<'partName' | 'factoryName' | 'model' | 'serialNumber'>[]
+  characterInfo?: { name: string; characterName: string }[]
+  produceProcess?: Texts<
+    'planProduceTime' | 'actualUpTime' | 'actualOfflineTime' | 'actualInTime' | 'qualityInspector'
+  >
+}
+
+export const getVisualizationList = post<
+  Paging & { status: string; orderNo: string },
+  { list: OrderRow[]; total: number }
+>('api/dms/app/v1/order/visualization/list', { always: { export: '' } })
+export const getVisualizationDetail = get<{ id: string }, OrderDetail>(
+  'api/dms/app/v1/order/visualization/{id}',
+)
+
+type Counts = Record<'total' | 'inCheck' | 'unCheck' | 'unQualified', number>
+
+export interface WarnStatistics extends Partial<Counts> {
+  successRate?: string
+  warnSubTypeList?: (Counts & { dataDesc: string; qualified: number })[]
+  regionList?: (Counts & { dataDesc: string; completeRate: string })[]
+}
+
+export const getWarnStatisticsData = get<{ currDate: string }, WarnStatistics>(
+  'api/4s/v1/app/truck/market/storage/task/warn-statistics-data',
+)

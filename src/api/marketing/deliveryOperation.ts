@@ -1,0 +1,119 @@
+import { withRole } from '@/api/audience'
+import { get, post, type Paging } from '@/api/operation'
+import type { VisitPhoto } from '@/api/uploads'
+
+/** They let trucks out of the plant and follow them to the buyer. */
+export const deliveryStaff = withRole('delivery')
+export const signConfirmers = withRole('signConfirmer')
+/** Menus are searched for it as a text: no other code may contain it. */
+export const confirmsSigns = 'sale:shop-app:signList-index'
+
+const base = 'api/dms/app/v1/truck-leave'
+
+// Signing for a truck
+
+/** 0: not signed, 1: by the carrier, 2: confirmed. */
+export type SignStatus = 0 | 1 | 2
+
+export interface TruckSignRecord {
+  id?: number | ''
+  truckVin: string
+  deviceModelCode?: string
+  status?: SignStatus
+  signTime: string
+  signManName?: string
+  deliverTime?: string
+  attachments: VisitPhoto[]
+  remark: string
+}
+
+export const getSignList = get<
+  Paging & { startTime?: string; endTime?: string; status?: SignStatus | '' },
+  { list: TruckSignRecord[]; total: number }
+>(`${base}/page/sign`)
+export const getStatistics = get<void, { statusCode: SignStatus; value: number }[]>(`${base}/statistics`)
+export const getSignDetail = get<{ id: string }, TruckSignRecord>(`${base}/sign/detail`)
+export const getOrderByVin = get<{ vin: string }, { truckVin?: string } | undefined>(
+  `${base}/get-order-by-vin/{vin}`,
+)
+export const confirmSign = post<TruckSignRecord>(`${base}/confirm/sign`)
+
+// Checking trucks against their certificates
+
+export interface CertCheckRecord {
+  vin: string
+  manufactureDate?: string
+  /** "1": passed. */
+  status?: '0' | '1'
+  /** Here "1" is wrong. */
+  checkData: { checkItem: string; value: string; status?: '0' | '1' }[]
+}
+
+export const batchCertcheckQuery = post<{ vinList: string[] }, { data?: CertCheckRecord[] }>(
+  `${base}/batch-certcheck-query`,
+)
+/** Answers with the batch's id. */
+export const batchCertCheck = post<{ reqList: CertCheckRecord[] }, number | undefined>(
+  `${base}/batch-cert-check`,
+)
+/** `code` 1: the batch is finished. */
+export const getBatchResult = get<{ id: number }, { code: number }>(`${base}/get-batch-result/{id}`)
+
+// The delivery list
+
+export interface ReleaseRow {
+  /** Of the delivery, once the truck has left. */
+  id?: number
+  vin: string
+  orderNo?: string
+  phone?: string
+  customerName?: string
+  state?: string
+  holdReason?: string
+  checkResult?: '0' | '1'
+}
+
+export interface LeaveDetail {
+  vin: string
+  orderNo: string
+  customerName: string
+  phone: string
+  personName: string
+  personPhone: string
+  personIdCard: string
+  vehicleDestination: string
+  /** Addresses, joined by ";". */
+  receiptPhotoUrl: string
+  deliverTime: string
+  deliverFee: number
+  modifyTime: string
+  menderName: string
+}
+
+export const queryLeaveFactory = post<
+  Paging & { hasLeft: boolean; keyword?: string },
+  { list: ReleaseRow[]; total: number }
+>(`${base}/query-leave-factory`)
+export const queryDetail = get<{ vin: string }, { data?: Partial<LeaveDetail> }>(`${base}/query-detail/{vin}`)
+/** `receiptPhotoUrl` is one file's key. */
+export const batchAaddReleaseFile = post<{
+  dataList: ReleaseRow[]
+  fileList: { url?: string; receiptPhotoUrl: string; fileName?: string }[]
+}>(`${base}/batch-add-release-file`)
+export const noNeedlRelease = post<{ vin: string; notDeliverTruckReasonValue: string; remark: string }>(
+  'api/dms/app/v1/deliver-plan/save-not-deliver-reason',
+)
+export const getPicture = get<{ busiId: string; busiType: string }, { downUrl: string }[]>(
+  'api/dms/app/v1/common/busi-ext-attach/{busiId}/{busiType}',
+)
+
+const unused = { unused: true } as const
+export const signWay = post<object, unknown>(`${base}/sign-way`, unused)
+export const getOrderByVinList = post<object, unknown>(`${base}/get-order-by-vin-list`, unused)
+export const postIsTruckChecked = post<object, unknown>(`${base}/certcheck`, unused)
+export const getIsTruckChecked = get<object, unknown>(`${base}/certcheck_query`, unused)
+export const addRelease = post<object, unknown>(`${base}/add-release`, unused)
+export const batchAddRelease = post<object, unknown>(`${base}/batch-add-release`, unused)
+export const cancelRelease = post<object, unknown>(`${base}/cancel-release`, unused)
+export const queryTodayDeliverCount = get<void, unknown>(`${base}/query-today-deliver-count`, unused)
+export const getMender = get<void, unknown>(`${base}/get-mender`, unused)

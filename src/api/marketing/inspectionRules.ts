@@ -1,0 +1,254 @@
+// What the steps of a factory visit's application ask for. The back-end refuses a submission by the same rules.
+import { isEmpty } from '@/utils/form'
+import { sumOf } from '@/utils/money'
+import type {
+  BasicInfo,
+  BudgetEntry,
+  InspectionFeedback,
+  Itinerary,
+  ItineraryAnswer,
+  ItineraryText,
+  Meal,
+  Visitor,
+} from './returnToCompanyInspection'
+
+type Check = [isWrong: unknown, message: string]
+const firstOf = (checks: Check[]) => checks.find(([isWrong]) => isWrong)?.[1]
+
+export const receptionLevels = ['V特', 'V1', 'V2', '普通级']
+export const government = '政府单位'
+export const hasTypedCompanies = (info: BasicInfo) =>
+  Number(info.visitType) === 2 && info.receptionFeeLevelName === government
+
+export const basicComplaint = (info: BasicInfo, type = Number(info.visitType)) =>
+  firstOf([
+    [type !== 1 && type !== 2, '请选择来访类型'],
+    [type === 1 && isEmpty(info.intentionCarNum), '请输入意向购车台数'],
+    [type === 2 && isEmpty(info.receptionFeeLevel), '请选择接待费顶级类型'],
+    [type === 2 && isEmpty(info.receptionFeeLevelDetail), `请选择${info.receptionFeeLevelName}`],
+    [!info.customerList.length, '请添加来访公司'],
+    ...info.customerList.flatMap((company, index): Check[] => [
+      [isEmpty(company.customerName), `请选择来访公司${index + 1}`],
+      [isEmpty(company.customerType1), `请选择来访公司${index + 1}的接待级别`],
+    ]),
+    [isEmpty(info.visitBackground), '请填写来访背景/考察目的'],
+    [isEmpty(info.companyInfoSupplement), '请填写来访公司信息补充'],
+    [isEmpty(info.arriveTime), '请选择拜访时间'],
+    [isEmpty(info.returnTime), '请选择返程时间'],
+    [info.returnTime! < info.arriveTime!, '返程时间不能早于抵达时间'],
+    [isEmpty(info.needAssignReception), '请选择是否需要接送车'],
+    [isEmpty(info.accompanyLeader), '请输入申请陪同领导'],
+  ])
+
+export const visitorsComplaint = (visitors: Visitor[]) =>
+  firstOf([
+    ...visitors.flatMap((one, index): Check[] => {
+      const who = `第${index + 1}位来访人员`
+      return [
+        [isEmpty(one.companyName), `请选择${who}的公司`],
+        [isEmpty(one.visitorName), `请填写${who}的姓名`],
+        [isEmpty(one.phone), `请填写${who}的联系电话`],
+        [!/^1[3-9]\d{9}$/.test(one.phone!), `${who}的联系电话格式错误`],
+        [isEmpty(one.gender), `请选择${who}的性别`],
+        [isEmpty(one.position), `请填写${who}的职称`],
+        [isEmpty(one.decisionType) || isEmpty(one.decisionTypeName), `请选择${who}的决策类型`],
+        [isEmpty(one.isMainGuest), `请选择${who}是否为主宾`],
+      ]
+    }),
+    [!visitors.length, '请至少添加一位来访人员'],
+    [!visitors.some(one => one.isMainGuest === 1), '请设置一位主宾'],
+  ])
+
+// The itinerary
+
+const kinds = {
+  arrival: /^到达澄湾$/,
+  hotel: /酒店/,
+  meals: /^(园区)?用餐$/,
+  visit: /^参观$/,
+  discussion: /^座谈交流$/,
+  followUp: /^后续行程$/,
+}
+type Kind = keyof typeof kinds
+
+export const nameOf = (entry: Itinerary) => entry.itineraryTypeName || entry.type || ''
+const kindOf = (entry: Itinerary) =>
+  (Object.keys(kinds) as Kind[]).find(kind => kinds[kind].test(nameOf(entry)))
+
+export type Asked =
+  | ItineraryAnswer
+  | Exclude<ItineraryText, 'id' | 'hotel' | 'visitItems' | 'carModel' | 'activityType'>
+  | 'mealType'
+
+/** A field, what is said while it is empty, and the further questions after each of its answers. */
+type Question = [field: Asked, missing: string, further?: Record<number, Question[]>]
+
+const questions: Record<Kind, Question[]> = {
+  arrival: [
+    ['arrivalDate', '请选择到达澄湾的时间'],
+    ['arrivalTimePeriod', '请选择到达澄湾的时间段'],
+    ['arrivalType', '请选择到达站点'],
+  ],
+  hotel: [
+    [
+      'isBookHotel',
+      '请选择是否预订酒店',
+      { 1: [['hotelName', '请选择酒店']], 0: [['hotelRemark', '请选择酒店其他说明']] },
+    ],
+  ],
+  meals: [
+    [
+      'isArrangeMeal',
+      '请选择是否安排外部餐厅',
+      { 1: [['mealType', '请选择用餐类型']], 0: [['mealRemark', '请选择用餐其他说明']] },
+    ],
+    [
+      'isParkMeal',
+      '请选择是否园区用餐',
+      { 1: [['invitedLeader1', '请输入已邀请接待领导']], 0: [['parkMealRemark', '请选择园区用餐其他说明']] },
+    ],
+  ],
+  visit: [
+    [
+      'isVisit',
+      '请选择是否参观',
+      {
+        1: [
+          ['visitItemsName', '请选择参观项目'],
+          ['isTestDrive', '请选择是否试乘试驾', { 1: [['carModelName', '请选择试驾车型']] }],
+          [
+            'hasOtherParkItinerary',
+            '请选择是否有其他园区行程',
+            { 1: [['otherParkItems', '请输入其他园区项目']] },
+          ],
+        ],
+        0: [['visitItemsRemark', '请选择参观其他说明']],
+      },
+    ],
+  ],
+  discussion: [
+    [
+      'isCommunication',
+      '请选择是否座谈交流',
+      {
+        1: [
+          ['communicationPurpose', '请输入座谈交流目的'],
+          ['invitedLeader', '请输入已邀请接待领导'],
+          ['isSigningCeremony', '请选择是否有签约仪式'],
+        ],
+        0: [['communicationRemark', '请选择座谈交流其他说明']],
+      },
+    ],
+  ],
+  followUp: [
+    [
+      'subsequentTripType',
+      '请选择后续行程',
+      { 1: [['arrivalType1', '请选择交通方式']], 2: [['activityTypeName', '请选择活动类型']] },
+    ],
+  ],
+}
+
+/** What an entry asks, by its kind and its answers so far. */
+export function questionsOf(entry: Itinerary) {
+  const unfold = ([field, missing, further]: Question): { field: Asked; missing: string }[] => [
+    { field, missing },
+    ...(isEmpty(entry[field]) ? [] : (further?.[Number(entry[field])] ?? [])).flatMap(unfold),
+  ]
+  const kind = kindOf(entry)
+  return kind ? questions[kind].flatMap(unfold) : []
+}
+
+export const meals: { meal: Meal; code: number; name: string }[] = [
+  { meal: 'lunch', code: 1, name: '午宴' },
+  { meal: 'dinner', code: 2, name: '晚宴' },
+]
+
+/** The chosen meals, whichever way the entry holds them. */
+export const mealsOf = ({ mealType }: Itinerary) =>
+  meals.filter(({ code }) =>
+    Array.isArray(mealType)
+      ? mealType.includes(code)
+      : !isEmpty(mealType) && [0, code].includes(Number(mealType)),
+  )
+
+/** The rows of a meal, also of an entry that holds its only one itself. */
+export function rowsOf(entry: Itinerary, meal: Meal) {
+  if (entry[`${meal}List`]?.length) return entry[`${meal}List`]!
+  const fields = (['MealTime', 'RestaurantName', 'RestaurantNameDesc'] as const).map(
+    field => `${meal}${field}` as const,
+  )
+  const row: Itinerary = Object.fromEntries(fields.map(field => [field, entry[field] ?? '']))
+  return row[fields[0]] || row[fields[1]] ? [row] : []
+}
+
+export const hasOtherActivity = (entry: Itinerary) =>
+  Boolean(entry.activityTypeName?.split(',').includes('其他'))
+/** A row has its number only beside others. */
+export const numbered = (name: string, index: number, rows: unknown[]) =>
+  rows.length > 1 ? `${name}${index + 1}` : name
+
+const mealChecks = (entry: Itinerary) =>
+  mealsOf(entry).flatMap(({ meal, name }): Check[] => [
+    [!entry[`${meal}List`]?.length, `请添加${name}安排`],
+    ...(entry[`${meal}List`] ?? []).flatMap((row, index, rows): Check[] => [
+      [isEmpty(row[`${meal}MealTime`]), `请选择${numbered(name, index, rows)}时间`],
+      [isEmpty(row[`${meal}RestaurantNameDesc`]), `请选择${numbered(name, index, rows)}餐厅`],
+    ]),
+  ])
+
+const otherActivityChecks = ({ customActivityTypes: texts }: Itinerary) =>
+  (texts?.length ? texts : ['']).map((text, index, all): Check => [
+    isEmpty(text),
+    `请输入${numbered('其他活动', index, all)}类型`,
+  ])
+
+const entryChecks = (entry: Itinerary) =>
+  questionsOf(entry).flatMap(({ field, missing }): Check[] => {
+    if (field === 'mealType') return [[!mealsOf(entry).length, missing], ...mealChecks(entry)]
+    if (field === 'activityTypeName' && hasOtherActivity(entry)) return otherActivityChecks(entry)
+    return [[isEmpty(entry[field]), missing]]
+  })
+
+export const itineraryComplaint = (entries: Itinerary[]) =>
+  firstOf([[!entries.length, '请至少添加一个行程安排'], ...entries.flatMap(entryChecks)])
+
+export const exceedsStandard = (hotelName = '', level = '') =>
+  ['枫屿会馆', '澄湾国际酒店'].includes(hotelName) && !['V1', 'V特'].includes(level)
+
+// The budget
+
+export const isAdded = ({ budgetItem }: BudgetEntry) => String(budgetItem) === '0'
+export const appliedSum = (entries: BudgetEntry[]) => sumOf(entries, one => one.applyAmount)
+
+export const budgetComplaint = (entries: BudgetEntry[]) =>
+  firstOf([
+    ...entries.flatMap((one): Check[] => [
+      [!(Number(one.applyAmount ?? 0) >= 0), '请填写正确的金额格式'],
+      [isAdded(one) && isEmpty(one.budgetItemName), '请输入新增费用的项目名称'],
+    ]),
+    [appliedSum(entries) <= 0, '请至少填写一项预算金额'],
+  ])
+
+/** The most that an item may cost: yuan for each visitor, and maybe for each escort; or something in kind. */
+export const costStandard: { item: string; each?: number; withEscorts?: true; inKind?: string }[] = [
+  { item: '酒店', each: 1100 },
+  { item: '宴请', each: 500, withEscorts: true },
+  { item: '正餐', each: 300, withEscorts: true },
+  { item: '酒水', inKind: '2瓶' },
+  { item: '接/送用车费', inKind: '奔驰商务车' },
+  { item: '礼品', each: 800 },
+  { item: '娱乐', each: 2800 },
+  { item: '旅游', each: 1500 },
+]
+
+export const surveyLength = 8
+
+export const feedbackComplaint = ({ hasReimbursement, expenseList, surveyAnswers }: InspectionFeedback) =>
+  firstOf([
+    [hasReimbursement === '1' && expenseList.some(one => isEmpty(one.name)), '请填写项目名称'],
+    ...Array.from({ length: surveyLength }, (_, index): Check => [
+      !surveyAnswers[index],
+      `请回答第${index + 1}题`,
+    ]),
+  ])

@@ -1,0 +1,50 @@
+import { get, ok200, post, type Paging } from '@/api/operation'
+
+export interface TruckDispatchRecord {
+  dispatchTime: string
+  dispatchOperator: string
+  /** Whether the shipment is posted. */
+  hasCheckoutSuccess: boolean
+  checkoutFailureReason: string
+  imgList: string[]
+}
+
+/** What the gate knows of a truck. Of an unknown code: only that, as `vin`. */
+export interface TruckDispatchInfo {
+  vin: string
+  hasDispatch?: boolean
+  truckDispatchType?: number | null
+  truckDispatchTypeDesc?: string | null
+  customerName?: string
+  actualBuyer?: string
+  contractNumber?: string
+  goodsName?: string
+  destination?: string
+  deliveryTypeDesc?: string
+  customerManagerName?: string
+  truckDispatchRecord?: TruckDispatchRecord
+}
+
+type HistoryRow = Pick<
+  TruckDispatchInfo,
+  'vin' | 'truckDispatchTypeDesc' | 'destination' | 'deliveryTypeDesc'
+> &
+  Pick<TruckDispatchRecord, 'dispatchTime' | 'dispatchOperator'>
+
+const base = 'api/dms/v1/truck/app/dispatch'
+
+/** `exactQuery` 1: a scanned text, as it is. 0: a typed VIN, or its last characters. */
+export const getCarShipOutInfo = get<{ vin: string; exactQuery?: number }, TruckDispatchInfo>(
+  `${base}/info`,
+  ok200,
+)
+export const confirmCarShipOut = post<{
+  vin: string
+  exactQuery: number
+  truckDispatchType: number
+  imgList: string[]
+}>(`${base}/confirm`, ok200)
+export const getCarShioHistoryList = get<Paging & { vin: string }, { list: HistoryRow[] }>(
+  `${base}/records/page`,
+)
+export const reportDispatchException = post<{ type: number; imgList: string[] }>(`${base}/exception`, ok200)

@@ -1,0 +1,222 @@
+import { asDictItem, queryDictList, type DictionarySource } from '@/api/dictionary'
+import { get, post, type Paging } from '@/api/operation'
+
+/** A code, or 1 for yes and 0 for no. Empty until it is answered. */
+export type Answer = number | ''
+
+export interface DealRecord {
+  recordDate: string
+  contractNo: string
+  recordType: string
+  carNum: number
+}
+
+export interface Company {
+  id?: string
+  /** Empty for a government unit, whose name is typed. */
+  customerId?: string
+  customerName: string
+  customerCate?: string
+  customerType?: string
+  customerLevel?: string
+  /** The reception level. */
+  customerType1?: string
+  companyInfoSupplement?: string
+  companyAiSummary?: string
+  orderRecordList?: DealRecord[]
+}
+
+export interface CompanyContact {
+  name: string
+  phone: string
+  sex?: string
+  position?: string
+  decisionType?: string | number
+  decisionTypeName?: string
+}
+
+export interface VisitorCompany extends Company {
+  contactInfos: CompanyContact[]
+}
+
+export interface BasicInfo {
+  /** 1: to order, 2: to inspect. */
+  visitType?: Answer
+  intentionCarNum?: string
+  customerList: Company[]
+  receptionFeeLevel?: string
+  receptionFeeLevelName?: string
+  receptionFeeLevelDetail?: string
+  receptionFeeLevelDetailName?: string
+  visitBackground?: string
+  companyInfoSupplement?: string
+  arriveTime?: string
+  returnTime?: string
+  needAssignReception?: Answer
+  receptionCarType?: string
+  estimatedMileage?: string
+  accompanyLeader?: string
+}
+
+export interface Visitor {
+  id?: string
+  companyName?: string
+  companyId?: string
+  customerCate?: string
+  visitorName?: string
+  phone?: string
+  /** 1: male, 0: female. */
+  gender?: Answer
+  position?: string
+  /** 0: one that the user has named. */
+  decisionType?: string | number
+  decisionTypeName?: string
+  isMainGuest?: Answer
+  remark?: string
+  sortNo?: string
+  genderName?: string
+  isMainGuestName?: string
+}
+
+export const itineraryAnswers = [
+  'arrivalTimePeriod',
+  'arrivalType',
+  'isBookHotel',
+  'hotelRemark',
+  'isArrangeMeal',
+  'mealRemark',
+  'isParkMeal',
+  'parkMealRemark',
+  'isVisit',
+  'visitItemsRemark',
+  'isTestDrive',
+  'hasOtherParkItinerary',
+  'isCommunication',
+  'isSigningCeremony',
+  'communicationRemark',
+  'subsequentTripType',
+  'arrivalType1',
+] as const
+export const itineraryTexts = [
+  'id',
+  'arrivalDate',
+  'hotel',
+  'hotelName',
+  'invitedLeader1',
+  'visitItems',
+  'visitItemsName',
+  'carModel',
+  'carModelName',
+  'otherParkItems',
+  'communicationPurpose',
+  'invitedLeader',
+  'activityType',
+  'activityTypeName',
+] as const
+export type ItineraryAnswer = (typeof itineraryAnswers)[number]
+export type ItineraryText = (typeof itineraryTexts)[number]
+
+export type Meal = 'lunch' | 'dinner'
+/** A row has the three fields of its own meal. */
+export type MealRow = Partial<
+  Record<`${Meal}${'MealTime' | 'RestaurantName' | 'RestaurantNameDesc'}`, string>
+>
+
+/** An older entry holds one lunch and one dinner itself, instead of in the lists. */
+export interface Itinerary
+  extends Partial<Record<ItineraryAnswer, Answer>>, Partial<Record<ItineraryText, string>>, MealRow {
+  itineraryType?: string
+  itineraryTypeName?: string
+  type?: string
+  /** 1: lunch, 2: dinner. A list in the form; on the way a number, with 0 for both. */
+  mealType?: Answer | number[]
+  lunchList?: MealRow[]
+  dinnerList?: MealRow[]
+  customActivityTypes?: string[]
+}
+
+export interface BudgetEntry {
+  id?: string
+  /** 0: one that the user has added. */
+  budgetItem: string | number
+  budgetItemName?: string
+  applyAmount?: string
+  overAmount?: string
+  approvedAmount?: string
+}
+
+export interface InspectionLists {
+  visitorList: Visitor[]
+  itineraryList: Itinerary[]
+  budgetList: BudgetEntry[]
+}
+
+export interface BackCompanyInspection extends InspectionLists {
+  id?: string
+  type?: string
+  status?: string
+  createTime?: string
+  accompanyCount?: number
+  basicInfo: BasicInfo
+}
+
+export interface InspectionDetail extends BasicInfo, InspectionLists {
+  id: string
+  type: string
+  inspectionNo: string
+  orderNo: string
+  status: string
+  statusName: string
+  createTime: string
+  visitTypeName: string
+  accompanyCount: number
+  mainGuestName?: string
+  mainGuestPosition?: string
+  visitorCount: number
+  accountName: string
+  totalBudget?: number
+  actualCost?: number
+  /** The user is its applicant. */
+  isMine: boolean
+}
+
+export interface InspectionFeedback {
+  hasReimbursement: '0' | '1'
+  expenseList: { name: string; amount: string; isCustom: boolean }[]
+  surveyAnswers: ('' | 'satisfied' | 'unsatisfied')[]
+  suggestion: string
+}
+
+const base = 'api/dms/app/v1/back-company-inspection'
+const ok1 = { okCode: 1, flat: true } as const
+type Id = { id: string }
+
+export const listBackCompanyInspection = get<
+  Paging & { inspectionNo: string; type: number },
+  { list: InspectionDetail[]; total: number }
+>(`${base}/list`)
+/** Takes the application's number for its id, too. */
+export const detailBackCompanyInspection = get<Id, InspectionDetail>(`${base}/detail`)
+export const visitorList = get<Paging & { name: string }, { list: VisitorCompany[]; total: number }>(
+  `${base}/visitorList`,
+)
+export const saveBackCompanyInspection = post<BackCompanyInspection, Id>(`${base}/save`, ok1)
+export const submitBackCompanyInspection = post<BackCompanyInspection, Id>(`${base}/submit`, ok1)
+export const cancelBackCompanyInspection = post<Id, boolean>(`${base}/cancel?id={id}`)
+/** Answers with the new application's id. */
+export const copyBackCompanyInspection = post<Id, string>(`${base}/copy?id={id}`)
+export const deleteBackCompanyInspection = post<Id, boolean>(`${base}/delete?id={id}`)
+/** Grades the companies that have no reception level. */
+export const calculateReceptionCategory = post<BackCompanyInspection, { customerType1: string }[]>(
+  `${base}/calculate-reception-category`,
+)
+export const getInspectionFeedback = get<
+  Id,
+  { application: InspectionDetail; feedback?: InspectionFeedback }
+>(`${base}/feedback`)
+export const saveInspectionFeedback = post<Id & InspectionFeedback>(`${base}/feedback`)
+
+export const inspectionDictionaries: DictionarySource = async types => {
+  const found = await queryDictList({ dictCodeList: types.join() })
+  return Object.fromEntries(types.map(type => [type, found[type]?.map(asDictItem)]))
+}
