@@ -19,6 +19,7 @@ export function welcome(address: string) {
     `Codes to scan, and pictures to recognise: ${backend}samples`,
     `A screen that waits for a QR sign-in: ${backend}screen`,
     `Push messages to a person's phone: ${backend}push`,
+    `The warehouse that issues tools: ${backend}warehouse`,
     `Updates of the app: ${backend}release`,
     '',
   ].join('\n')

@@ -12,7 +12,7 @@ import { serve, type Call } from '@server/core/serve'
 import { demoOrderId, demoStations } from './serviceOrder/cast'
 import { latestFirst } from './serviceOrder/views'
 import { codesOf, seenOrders, type Order } from './serviceOrders'
-import { materials, partWithNo, type Part } from './stock'
+import { isListedPart, materials, partWithNo, type Part } from './stock'
 
 /** The code on a part's label: its number, and which one of its kind it is. */
 export const traceCode = ({ materialNo }: Part, serial: number) =>
@@ -23,7 +23,7 @@ const partWithCode = (code: string) => partWithNo(/^T(.+)-\d{4}$/.exec(code)?.[1
 /** Suppliers number their parts themselves, so a serial number fits several. */
 function partsWithSerial(sn: string) {
   const number = Number(/^SN(\d{6,})$/.exec(sn)?.[1])
-  return materials.all(part => !part.variantOf && part.id % 16 === number % 16)
+  return materials.all(part => isListedPart(part) && part.id % 16 === number % 16)
 }
 
 demoCodes('配件溯源码和 S/N', () => ({

@@ -5,7 +5,7 @@ import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { serve, type Call } from '@server/core/serve'
 import { availableFrom, borrowOrders } from './borrowOrders'
-import { availableIn, materials, priceIn, stock, storehouses, type Part } from './stock'
+import { availableIn, isListedPart, materials, priceIn, stock, storehouses, type Part } from './stock'
 
 type Id = string | number
 
@@ -36,7 +36,7 @@ function inStore({ org }: Call, storeId?: Id) {
   })
 }
 
-const parts = (matches: (part: Part) => boolean) => materials.all(part => !part.variantOf && matches(part))
+const parts = (matches: (part: Part) => boolean) => materials.all(part => isListedPart(part) && matches(part))
 const search = ({ searchKey }: api.MaterialSearch) =>
   parts(part => finds(searchKey, part.materialNo, part.materialName))
 

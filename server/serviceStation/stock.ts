@@ -20,6 +20,8 @@ export interface Part extends Pick<Material, 'materialNo' | 'materialName' | 'co
   operations: { code: string; name: string; remark: string; workHours: number }[]
   /** A colour variant names the part that it belongs to. */
   variantOf?: string
+  /** Issued to engineers by the warehouse system, and never stocked or sold by a station. */
+  isTool?: true
 }
 
 const kinds: [name: string, warrantyPeriod: number, workHours: number][] = [
@@ -34,8 +36,38 @@ const kinds: [name: string, warrantyPeriod: number, workHours: number][] = [
 ]
 const colours = ['星光白', '深空灰', '曜石黑']
 
-/** The parts catalogue. */
-export const materials = collection<Part>('materials', () =>
+const toolPrices = {
+  故障诊断仪: 6800,
+  数字万用表: 420,
+  扭矩扳手: 1280,
+  套筒组套: 860,
+  液压千斤顶: 1560,
+  气动冲击扳手: 2350,
+  绝缘手套: 168,
+  防护面罩: 95,
+  胎压检测仪: 310,
+  绝缘电阻测试仪: 1890,
+  轴承拉马: 540,
+  绝缘鞋: 260,
+}
+
+const toolParts = () =>
+  Object.entries(toolPrices).map(([materialName, yuan], index) => ({
+    id: 601 + index,
+    materialNo: `KT${300_100 + index * 3}`,
+    materialName,
+    cents: yuan * 100,
+    warrantyPeriod: 365,
+    operations: [],
+    unit: '件',
+    categoryName: '维修工具',
+    abaFlag: false,
+    isTechnicalChange: false,
+    truckModels: 0,
+    isTool: true as const,
+  }))
+
+const spareParts = () =>
   Array.from({ length: 48 }, (_, index) => {
     const [name, warrantyPeriod, workHours] = kinds[index % kinds.length]
     const part = {
@@ -64,8 +96,13 @@ export const materials = collection<Part>('materials', () =>
       variantOf: part.materialNo,
     }))
     return [part, ...variants]
-  }).flat(),
-)
+  }).flat()
+
+/** The parts catalogue. */
+export const materials = collection<Part>('materials', () => [...spareParts(), ...toolParts()])
+
+/** What a search for parts offers: colour variants are chosen afterwards. */
+export const isListedPart = (part: Part) => !part.variantOf && !part.isTool
 
 export const partWithNo = (materialNo: string) => materials.find(part => part.materialNo === materialNo)
 
@@ -95,7 +132,7 @@ export const stock = collection<{ materialId: number; storeId: number; quantity:
     storehouses.all().flatMap(({ id: storeId, name }, place) =>
       // The small stations keep a sixth of the catalogue.
       materials
-        .all(({ id }) => storeId < 200 || id % 6 === place % 6)
+        .all(({ id, isTool }) => !isTool && (storeId < 200 || id % 6 === place % 6))
         .map(({ id: materialId, cents }) => ({
           materialId,
           storeId,

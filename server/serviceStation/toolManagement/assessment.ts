@@ -1,0 +1,136 @@
+import dayjs from 'dayjs'
+import { mapValues } from 'es-toolkit'
+import { factory } from '@/api/audience'
+import * as api from '@/api/toolManagement/assessment'
+import { toolUsers } from '@/api/toolManagement/service'
+import { expiryOf, type ToolStatus } from '@/api/toolManagement/tools'
+import { divide, sumOf, times } from '@/utils/money'
+import { now } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { refuseUnless } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { engineersOf, type Station } from '@server/stations/stations'
+import type { Owned, Tool } from './kinds'
+import {
+  compensations,
+  expireDateOf,
+  handovers,
+  scraps,
+  seenStations,
+  stationCodeOf,
+  subTasks,
+  today,
+  tools,
+} from './records'
+
+const daysToCompensate = 15
+const thisYear = () => dayjs(now()).year()
+
+/** Where there was nothing to do, nothing was missed. */
+const rateOf = <T>(cases: T[], isGood: (one: T) => unknown) =>
+  cases.length ? divide(cases.filter(isGood).length * 100, cases.length, 1) : 100
+
+function scoresOf(isTheirs: (record: Owned) => boolean, year = thisYear()): api.Scores {
+  const counts = (record: Owned & { status: string }) =>
+    isTheirs(record) &&
+    record.createTime.startsWith(`${year}-`) &&
+    !['CREATED', 'ABANDONED'].includes(record.status)
+  const passedLines = subTasks.all(one => counts(one) && one.status === 'COMPLETED').flatMap(one => one.lines)
+  const earned: api.Rates = {
+    accountConsistencyRate: rateOf(passedLines, line => line.physicalStatus === '正常'),
+    renewTimelyRate: rateOf(
+      scraps.all(one => counts(one) && one.scrapType === 'EXPIRE_SCRAP'),
+      one => one.createTime.slice(0, 10) <= expireDateOf(tools.get(one.toolId)!),
+    ),
+    handoverCompleteRate: rateOf(handovers.all(counts), one => one.status === 'COMPLETED'),
+    inventoryCompleteRate: rateOf(subTasks.all(counts), one => one.status === 'COMPLETED'),
+    compensationTimelyRate: rateOf(
+      compensations.all(counts),
+      one => dayjs(one.confirmTime ?? now()).diff(one.createTime, 'day') <= daysToCompensate,
+    ),
+  }
+  // Who has never kept a tool must not lead the ranking.
+  const rates = tools.find(isTheirs) || subTasks.find(isTheirs) ? earned : mapValues(earned, () => 0)
+  return {
+    ...rates,
+    totalScore: divide(
+      sumOf(api.indicators, ({ field, weight }) => times(rates[field], weight)),
+      100,
+      1,
+    ),
+  }
+}
+
+const at = (stationId: number) => (record: Owned) => record.stationId === stationId
+const asked = (stationId: number | undefined, call: Call) =>
+  seenStations(call).filter(({ id }) => !stationId || id === stationId)
+
+serve(api.getStationAssessmentIndicators, toolUsers, ({ stationId, year = thisYear() }, call) =>
+  asked(stationId, call).map(({ id, name }) => ({
+    stationId: id,
+    stationName: name,
+    year,
+    ...scoresOf(at(id), year),
+  })),
+)
+
+serve(api.getEngineerAssessmentIndicators, toolUsers, ({ stationId, year }, call) =>
+  asked(stationId, call).flatMap(station =>
+    engineersOf(station.id).map(({ id, name, domainAccount }) => ({
+      engineerName: name,
+      domainAccount,
+      stationName: station.name,
+      ...scoresOf(record => record.keeperId === id, year),
+    })),
+  ),
+)
+
+const figuresOf = (kept: Tool[]) => ({
+  totalTools: kept.length,
+  inUseTools: kept.filter(one => one.status === 'IN_USE').length,
+  expireWarnings: kept.filter(one => expiryOf({ ...one, expireDate: expireDateOf(one) }, now())).length,
+})
+
+const overviewOf = ({ id, name }: Stored<Station>, year?: number): api.StationOverview => ({
+  stationId: id,
+  stationName: name,
+  stationCode: stationCodeOf(id),
+  ...figuresOf(tools.all(at(id))),
+  accountConsistencyRate: scoresOf(at(id), year).accountConsistencyRate,
+})
+
+serve(api.getDashboardOverview, factory, (_, call) => {
+  const figures = figuresOf(tools.all())
+  const requests = [...handovers.all(), ...scraps.all(), ...subTasks.all(), ...compensations.all()]
+  return {
+    statistics: {
+      ...figures,
+      monthOverMonth: tools.all(one => one.createTime.startsWith(today().slice(0, 7))).length,
+      inUseRatio: divide(figures.inUseTools * 100, figures.totalTools, 1),
+      pendingApprovals: requests.filter(
+        ({ status }) => status === 'IN_REVIEW' || status === 'PENDING_APPROVAL',
+      ).length,
+    },
+    stations: seenStations(call).map(station => overviewOf(station)),
+  }
+})
+
+const toolStates: ToolStatus[] = [
+  'IN_USE',
+  'PENDING_HANDOVER',
+  'SCRAPPED',
+  'WRITTEN_OFF',
+  'COMPENSATING',
+  'COMPENSATED',
+]
+
+serve(api.getStationDetail, factory, ({ stationId, year }, call) => {
+  const station = seenStations(call).find(({ id }) => id === stationId)
+  refuseUnless(station, '直服站不存在')
+  const kept = tools.all(at(stationId))
+  const inventoryStatus = toolStates.map(status => ({
+    status,
+    count: kept.filter(one => one.status === status).length,
+  }))
+  return { ...overviewOf(station, year), inventoryStatus }
+})

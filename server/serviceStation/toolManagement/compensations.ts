@@ -1,0 +1,82 @@
+import { factory } from '@/api/audience'
+import * as api from '@/api/toolManagement/orders'
+import { toolKeepers, type ListQuery } from '@/api/toolManagement/service'
+import { isRetired } from '@/api/toolManagement/tools'
+import { nowText } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { orderNumber } from '@server/core/orderNumbers'
+import { steps } from '@server/core/records'
+import { serve, type Call } from '@server/core/serve'
+import type { Compensation, Line, Owned } from './kinds'
+import { compensations, listed, nameOf, note, reached, stationOf, toolNamed, tools } from './records'
+
+const seen = reached(compensations, '赔偿单')
+
+const step = steps(compensations, 'status', {
+  approve: [['PENDING_APPROVAL'], 'PENDING_CONFIRM', '该赔偿单已审批'],
+  confirm: [['PENDING_CONFIRM'], 'COMPLETED', '该赔偿单不是待确认状态'],
+})
+
+export const compensationFor = (toolId: number) => compensations.find(one => one.toolId === toolId)
+
+/** A tool is paid for once, however many counts miss it. */
+export function charge({ keeperId, stationId }: Owned, { toolId, diffNo = '', abnormalDesc = '' }: Line) {
+  if (compensationFor(toolId)) return
+  const orderNo = orderNumber('PC')
+  compensations.insert({
+    orderNo,
+    keeperId,
+    stationId,
+    toolId,
+    diffNo,
+    abnormalDesc,
+    createTime: nowText(),
+    status: 'PENDING_APPROVAL',
+  })
+  note(
+    toolId,
+    undefined,
+    '发起赔偿',
+    orderNo,
+    isRetired(tools.get(toolId)!) ? {} : { status: 'COMPENSATING' },
+  )
+}
+
+function shown(order: Stored<Compensation>): api.CompensationOrder {
+  const { keeperId, toolId, ...fields } = order
+  const { toolName, instanceNo, unitPrice } = toolNamed(toolId)
+  return {
+    ...fields,
+    ...stationOf(order),
+    toolName,
+    instanceNo,
+    triggerScene: '盘点差异',
+    responsiblePerson: nameOf(keeperId),
+    compensationAmount: unitPrice,
+  }
+}
+
+const list = (query: ListQuery, call: Call) =>
+  listed(seen(call).all(), query, shown, row => [row.orderNo, row.responsiblePerson, row.toolName])
+
+serve(api.getCompensationOrdersMe, toolKeepers, list)
+serve(api.getCompensationOrdersFactory, factory, list)
+
+serve(api.approveCompensationOrder, factory, ({ id }, call) => {
+  const { toolId, orderNo } = step.approve(seen(call).need(id), {
+    approver: call.member.name,
+    approveTime: nowText(),
+  })
+  note(toolId, call.member.id, '审批赔偿', orderNo)
+})
+
+serve(api.confirmCompensationOrder, toolKeepers, ({ id }, call) => {
+  const { toolId, orderNo } = step.confirm(seen(call).need(id), { confirmTime: nowText() })
+  note(
+    toolId,
+    call.member.id,
+    '确认赔偿',
+    orderNo,
+    isRetired(tools.get(toolId)!) ? {} : { status: 'COMPENSATED' },
+  )
+})

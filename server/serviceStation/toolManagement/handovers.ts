@@ -1,0 +1,136 @@
+import dayjs from 'dayjs'
+import { uniq } from 'es-toolkit'
+import { factory } from '@/api/audience'
+import * as api from '@/api/toolManagement/orders'
+import { toolKeepers, toolUsers, type ListQuery } from '@/api/toolManagement/service'
+import { sumOf } from '@/utils/money'
+import { approvalKind } from '@server/core/approvals'
+import { nowText } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { orderNumber } from '@server/core/orderNumbers'
+import { members, users } from '@server/core/people'
+import { steps, visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { requestFor, reviews, type Handover } from './kinds'
+import {
+  freeTool,
+  handovers,
+  isHeadquarters,
+  keeperWith,
+  listed,
+  nameOf,
+  note,
+  reached,
+  stationOf,
+  today,
+  toolNamed,
+  tools,
+} from './records'
+
+const given = reached(handovers, '交接单')
+/** The receiver learns of an order when it is submitted. */
+const seen = visible(handovers, '交接单', ({ keeperId, receiverId, approvalId, status }, call) => {
+  const isToCaller = receiverId === call.member.id && (Boolean(approvalId) || status === 'COMPLETED')
+  return isHeadquarters(call) || keeperId === call.member.id || isToCaller
+})
+
+const step = steps(handovers, 'status', {
+  submit: [['CREATED', 'REJECTED'], 'IN_REVIEW', '当前状态的交接单不能提交'],
+  abandon: [['CREATED', 'REJECTED'], 'ABANDONED', '当前状态的交接单不能废弃'],
+})
+
+function shown(order: Stored<Handover>): api.HandoverOrder {
+  const { keeperId, receiverId, toolIds, approvalId, ...fields } = order
+  const [giver, receiver] = [members.get(keeperId)!, members.get(receiverId)]
+  const result = order.status === 'COMPLETED' && { checkStatus: '已核对', lineResult: '已接收' }
+  const items = toolIds.map(id => ({ id, ...toolNamed(id), ...result }))
+  return {
+    ...fields,
+    ...stationOf(order),
+    fromKeeper: giver.name,
+    fromEmployeeNo: giver.workNo,
+    toKeeper: receiver?.name ?? '',
+    toEmployeeNo: receiver?.workNo ?? '',
+    toPhone: users.get(receiver?.userId)?.phone ?? '',
+    totalAmount: sumOf(items, item => item.unitPrice),
+    wfxOrderNo: approvalId ? String(approvalId) : undefined,
+    items,
+  }
+}
+
+/** A count may have found a tool lost meanwhile. That one stays as it is. */
+const isWaiting = (toolId: number) => tools.get(toolId)!.status === 'PENDING_HANDOVER'
+
+function giveBack(id: number, status: Handover['status'], what: string) {
+  const { toolIds, orderNo } = handovers.update(id, { status })
+  for (const toolId of toolIds.filter(isWaiting)) note(toolId, undefined, what, orderNo, { status: 'IN_USE' })
+}
+
+const review = approvalKind<{ id: number }>(reviews.handover, {
+  passed({ data }) {
+    const { toolIds, keeperId, receiverId, orderNo } = handovers.update(data.id, {
+      status: 'COMPLETED',
+      actualCompleteDate: today(),
+    })
+    refuseUnless(toolIds.every(isWaiting), '交接单中有工具已进入赔偿流程，请驳回该交接单')
+    const receiver = members.get(receiverId)!
+    const changes = { status: 'IN_USE', keeperId: receiver.id, stationId: receiver.orgId } as const
+    for (const toolId of toolIds) note(toolId, keeperId, `完成交接给${receiver.name}`, orderNo, changes)
+  },
+  rejected: ({ data }) => giveBack(data.id, 'REJECTED', '交接被驳回'),
+  withdrawn: ({ data }) => giveBack(data.id, 'CREATED', '交接已撤回'),
+})
+
+function create(
+  { toEmployeeNo, handoverType, planHandoverDate, reason, remark, items }: api.HandoverForm,
+  call: Call,
+) {
+  const receiver = keeperWith(toEmployeeNo)
+  refuseUnless(!toEmployeeNo || (receiver && receiver.id !== call.member.id), '请选择被交接人')
+  refuseUnless(!handoverType || api.handoverTypes.includes(handoverType), '请选择交接类型')
+  refuseUnless(dayjs(planHandoverDate).format('YYYY-MM-DD') === planHandoverDate, '请选择交接日期')
+  return handovers.insert({
+    orderNo: orderNumber('JJ'),
+    keeperId: call.member.id,
+    stationId: call.org.id,
+    createTime: nowText(),
+    status: 'CREATED',
+    receiverId: receiver?.id,
+    toolIds: uniq(items.map(({ instanceNo }) => freeTool(instanceNo, call).id)),
+    handoverType,
+    planHandoverDate,
+    reason,
+    remark,
+  })
+}
+
+function submit(order: Stored<Handover>, call: Call) {
+  step.submit(order)
+  const form = shown(order)
+  const complaint = api.handoverComplaint(form)
+  refuseUnless(!complaint, complaint!)
+  refuseUnless(keeperWith(form.toEmployeeNo), '被交接人已不在直服站任职')
+  for (const { instanceNo } of form.items)
+    note(
+      freeTool(instanceNo, call).id,
+      order.keeperId,
+      `申请交接给${nameOf(order.receiverId)}`,
+      order.orderNo,
+      { status: 'PENDING_HANDOVER' },
+    )
+  return handovers.update(order.id, { approvalId: review.start(requestFor(reviews.handover, order)).id })
+}
+
+const list = (query: ListQuery, call: Call) =>
+  listed(seen(call).all(), query, shown, row => [row.orderNo, ...row.items.map(item => item.toolName)])
+
+serve(api.getHandoverOrders, toolUsers, list)
+serve(api.getHandoverOrdersMe, toolKeepers, list)
+serve(api.getHandoverOrdersFactory, factory, list)
+serve(api.getHandoverOrderDetail, toolUsers, ({ id }, call) => shown(seen(call).need(id)))
+serve(api.createHandoverOrder, toolKeepers, (form, call) => create(form, call).id)
+serve(api.saveHandoverOrderDraft, toolKeepers, (form, call) => create(form, call).id)
+serve(api.createAndSubmitHandoverOrder, toolKeepers, (form, call) => submit(create(form, call), call).id)
+serve(api.submitHandoverOrder, toolKeepers, ({ id }, call) => void submit(given(call).need(id), call))
+serve(api.abandonHandoverOrder, toolUsers, ({ id }, call) => void step.abandon(given(call).need(id)))

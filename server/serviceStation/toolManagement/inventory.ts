@@ -1,0 +1,248 @@
+import dayjs from 'dayjs'
+import { sumBy, uniq } from 'es-toolkit'
+import { factory } from '@/api/audience'
+import * as api from '@/api/toolManagement/inventory'
+import { toolKeepers, toolUsers } from '@/api/toolManagement/service'
+import { isRetired } from '@/api/toolManagement/tools'
+import { approvalKind } from '@server/core/approvals'
+import { nowText } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { fileAddress } from '@server/core/files'
+import { finds, pageOf } from '@server/core/lists'
+import { orderNumber } from '@server/core/orderNumbers'
+import { members } from '@server/core/people'
+import { steps, visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { directStations, stations } from '@server/stations/stations'
+import { charge, compensationFor } from './compensations'
+import { requestFor, reviews, type Line, type MainTask, type SubTask, type Tool } from './kinds'
+import {
+  configs,
+  keeperWith,
+  listed,
+  mainTasks,
+  note,
+  reached,
+  scrapInReview,
+  stationCodeOf,
+  stationOf,
+  storedPhotos,
+  subTasks,
+  toolNamed,
+  tools,
+} from './records'
+
+/** What a person has caused is settled by a compensation, anything else by scrapping the tool. */
+function closureOf({ toolId, responsibilityType }: Line): api.DiffClosure {
+  if (responsibilityType === '人为') {
+    const closures = {
+      PENDING_APPROVAL: 'PENDING',
+      PENDING_CONFIRM: 'PROCESSING',
+      COMPLETED: 'CLOSED',
+    } as const
+    return closures[compensationFor(toolId)!.status]
+  }
+  if (isRetired(tools.get(toolId)!)) return 'CLOSED'
+  return scrapInReview(toolId) ? 'PROCESSING' : 'PENDING'
+}
+
+/** A count has differences once it has passed. */
+function differencesOf({ lines }: SubTask) {
+  const closures = lines.filter(line => line.diffNo).map(closureOf)
+  const slowest = (['PENDING', 'PROCESSING', 'CLOSED'] as const).find(one => closures.includes(one))
+  return {
+    diffCount: closures.length,
+    unclosedDiffCount: closures.filter(one => one !== 'CLOSED').length,
+    diffClosureStatus: slowest ?? ('NO_DIFF' as const),
+  }
+}
+
+const stateTexts: Record<SubTask['status'], [statusDesc: string, approvalStatus?: string]> = {
+  PENDING: ['待执行'],
+  IN_REVIEW: ['审批中', '审批中'],
+  REJECTED: ['已驳回', '已驳回'],
+  COMPLETED: ['已完成', '已通过'],
+  ABANDONED: ['已废弃'],
+}
+
+function shownSubTask(subTask: Stored<SubTask>): api.InventorySubTask {
+  const { id, status, lines, createTime, submitTime } = subTask
+  const { taskNo, inventoryType, planEndDate } = mainTasks.get(subTask.mainTaskId)!
+  const { name, workNo } = members.get(subTask.keeperId)!
+  const [statusDesc, approvalStatus] = stateTexts[status]
+  return {
+    id,
+    subTaskNo: subTask.orderNo,
+    mainTaskNo: taskNo,
+    inventoryType,
+    planEndDate,
+    keeperName: name,
+    employeeNo: workNo,
+    stationCode: stationCodeOf(subTask.stationId),
+    stationName: stationOf(subTask).stationName,
+    status,
+    statusDesc,
+    approvalStatus,
+    auditFlowId: subTask.approvalId,
+    createTime,
+    submitTime,
+    checkedCount: lines.filter(line => line.physicalStatus).length,
+    totalToolCount: lines.length,
+    ...differencesOf(subTask),
+  }
+}
+
+function shownTask({
+  stage,
+  stationIds,
+  keeperIds: _keepers,
+  creatorId: _creator,
+  ...task
+}: Stored<MainTask>): api.InventoryMainTask {
+  const parts = subTasks.all(one => one.mainTaskId === task.id)
+  const completedSubTasks = parts.filter(one => one.status === 'COMPLETED').length
+  const unfinished = parts.every(one => one.status === 'PENDING') ? 'PENDING' : 'RUNNING'
+  const progress = completedSubTasks === parts.length ? 'COMPLETED' : unfinished
+  return {
+    ...task,
+    stationNames: stationIds.map(id => stations.get(id)!.name),
+    completedSubTasks,
+    totalSubTasks: parts.length,
+    unclosedDiffCount: sumBy(parts, one => differencesOf(one).unclosedDiffCount),
+    status: stage === 'DISPATCHED' ? progress : stage,
+  }
+}
+
+serve(api.getInventoryMainTasks, factory, ({ keyword, status, stationId, ...page }) => {
+  const found = mainTasks.all(
+    one =>
+      finds(keyword, one.taskNo, one.mainKeeperName) && (!stationId || one.stationIds.includes(stationId)),
+  )
+  const rows = found.sort((a, b) => b.taskNo.localeCompare(a.taskNo)).map(shownTask)
+  return pageOf(
+    rows.filter(one => !status || one.status === status),
+    page,
+  )
+})
+
+const isDay = (text: string) => dayjs(text).format('YYYY-MM-DD') === text
+
+serve(api.createInventoryMainTask, factory, ({ keeperList, ...plan }, { member }) => {
+  const keepers = keeperList.map(({ employeeNo, stationId }) => {
+    const keeper = keeperWith(employeeNo)
+    refuseUnless(keeper?.orgId === stationId, `工号 ${employeeNo} 不是该直服站的工程师`)
+    return keeper
+  })
+  const stationIds = uniq([...plan.stationIds, ...keepers.map(one => one.orgId)])
+  const direct = directStations().map(one => one.id)
+  refuseUnless(
+    stationIds.length && stationIds.every(id => direct.includes(id)),
+    '请选择盘点范围及子任务负责人',
+  )
+  refuseUnless(plan.mainKeeperName.trim(), '请填写盘点负责人')
+  refuseUnless(api.inventoryTypes.includes(plan.inventoryType), '请选择盘点类型')
+  refuseUnless(api.dispatchModes.includes(plan.dispatchMode), '请选择分发方式')
+  refuseUnless(isDay(plan.planStartDate) && isDay(plan.planEndDate), '请选择盘点日期')
+  refuseUnless(plan.planEndDate >= plan.planStartDate, '结束日期不能早于开始日期')
+  const task = mainTasks.insert({
+    ...plan,
+    stationIds,
+    allStationFlag: stationIds.length === direct.length,
+    keeperIds: uniq(keepers.map(one => one.id)),
+    taskNo: orderNumber('PD'),
+    creatorId: member.id,
+    stage: 'CREATED',
+  })
+  return shownTask(task)
+})
+
+const isToBeCounted = ({ status, configId }: Tool) =>
+  (status === 'IN_USE' || status === 'PENDING_HANDOVER') &&
+  configs.get(configId)!.participateInventory === '是'
+
+const seenTasks = visible(mainTasks, '盘点任务', () => true)
+
+serve(api.dispatchInventoryTask, factory, ({ id }, call) => {
+  const task = seenTasks(call).need(id)
+  refuseUnless(task.stage !== 'ABANDONED', '该盘点任务已废弃')
+  if (task.stage === 'DISPATCHED') return
+  mainTasks.update(task.id, { stage: 'DISPATCHED' })
+  for (const keeperId of task.keeperIds)
+    subTasks.insert({
+      orderNo: orderNumber('PZ'),
+      mainTaskId: task.id,
+      keeperId,
+      stationId: members.get(keeperId)!.orgId,
+      createTime: nowText(),
+      status: 'PENDING',
+      lines: tools
+        .all(one => one.keeperId === keeperId && isToBeCounted(one))
+        .map(one => ({ toolId: one.id })),
+    })
+})
+
+const seen = reached(subTasks, '盘点子任务')
+const subTaskWith = (id: number | string, call: Call) =>
+  seen(call).need(one => one.id === Number(id) || one.orderNo === id)
+
+serve(api.getInventorySubTasks, toolUsers, ({ mainTaskId, subTaskNo, diffClosureStatus, ...query }, call) => {
+  const found = seen(call).all(
+    one =>
+      (!mainTaskId || one.mainTaskId === mainTaskId) &&
+      finds(subTaskNo, one.orderNo) &&
+      (!diffClosureStatus || differencesOf(one).diffClosureStatus === diffClosureStatus),
+  )
+  return listed(found, query, shownSubTask, row => [row.keeperName, row.employeeNo, row.stationName])
+})
+
+serve(api.getInventorySubTaskDetail, toolUsers, ({ id }, call) => {
+  const subTask = subTaskWith(id, call)
+  const items = subTask.lines.map(({ toolId, photoUrls, ...line }) => ({
+    ...line,
+    ...toolNamed(toolId),
+    photoUrls: photoUrls?.map(key => fileAddress(key, call)),
+  }))
+  return { ...shownSubTask(subTask), items }
+})
+
+const review = approvalKind<{ id: number }>(reviews.count, {
+  passed({ data }) {
+    const lines = subTasks
+      .get(data.id)!
+      .lines.map(line => (line.physicalStatus === '异常' ? { ...line, diffNo: orderNumber('CY') } : line))
+    const subTask = subTasks.update(data.id, { status: 'COMPLETED', lines })
+    for (const line of lines) {
+      note(line.toolId, subTask.keeperId, `盘点${line.physicalStatus}`, subTask.orderNo)
+      if (line.responsibilityType === '人为') charge(subTask, line)
+    }
+  },
+  rejected: ({ data }) => void subTasks.update(data.id, { status: 'REJECTED' }),
+  withdrawn: ({ data }) => void subTasks.update(data.id, { status: 'PENDING' }),
+})
+
+const step = steps(subTasks, 'status', {
+  submit: [['PENDING', 'REJECTED'], 'IN_REVIEW', '该盘点任务已提交或已结束'],
+})
+
+serve(api.submitInventorySubTask, toolKeepers, ({ id, items }, call) => {
+  const subTask = step.submit(subTaskWith(id, call), { submitTime: nowText() })
+  const incomplete = '盘点明细须包含每件工具，且不能重复'
+  refuseUnless(items.length === subTask.lines.length, incomplete)
+  const counted = subTask.lines.map(({ toolId }) => {
+    const item = items.find(one => one.instanceNo === tools.get(toolId)!.instanceNo)
+    refuseUnless(item, incomplete)
+    return { ...item, toolId, photoUrls: storedPhotos(item.photoUrls) }
+  })
+  const complaints = api.countComplaints(counted)
+  refuseUnless(!complaints.length, complaints.join('\n'))
+  subTasks.update(subTask.id, {
+    approvalId: review.start(requestFor(reviews.count, subTask)).id,
+    lines: counted.map(({ toolId, physicalStatus, photoUrls, responsibilityType, abnormalDesc }) => ({
+      toolId,
+      physicalStatus,
+      photoUrls,
+      ...(physicalStatus === '异常' && { responsibilityType, abnormalDesc }),
+    })),
+  })
+})

@@ -1,0 +1,108 @@
+import type { ToolConfig, ToolSettings } from '@/api/toolManagement/configs'
+import type { InventoryLine, InventoryPlan, InventorySubTask } from '@/api/toolManagement/inventory'
+import type { CompensationOrder, HandoverOrder, ScrapOrder } from '@/api/toolManagement/orders'
+import type { ReceiveRecord, ToolStatus } from '@/api/toolManagement/tools'
+import type { ApprovalRequest } from '@server/core/approvalFlow'
+import { members } from '@server/core/people'
+
+export const categories = [
+  { categoryCode: 'DETECTION', categoryName: '检测类' },
+  { categoryCode: 'METAL', categoryName: '金属类' },
+  { categoryCode: 'FUNCTION', categoryName: '功能类' },
+  { categoryCode: 'PROTECTION', categoryName: '防护类' },
+]
+
+export const categoryName = (category: string) =>
+  categories.find(one => one.categoryCode === category)?.categoryName ?? category
+
+export interface Config extends ToolSettings, Pick<ToolConfig, 'status' | 'createTime'> {
+  materialId: number
+}
+
+/** Whose record it is, at which station, and since when. */
+export interface Owned {
+  keeperId: number
+  stationId: number
+  createTime: string
+}
+
+export interface Tool extends Owned {
+  instanceNo: string
+  configId: number
+  requisitionId: number
+  status: ToolStatus
+  storageLocation: string
+}
+
+export interface Requisition
+  extends Owned, Pick<ReceiveRecord, 'outboundOrderNo' | 'receiveType' | 'delayMinutes' | 'retryCount'> {
+  /** A line that was taken in names its tool. */
+  lines: { materialId: number; instanceNo?: string }[]
+}
+
+export interface Numbered extends Owned {
+  orderNo: string
+  /** The latest one. */
+  approvalId?: number
+}
+
+export interface Handover
+  extends
+    Numbered,
+    Pick<
+      HandoverOrder,
+      'status' | 'handoverType' | 'planHandoverDate' | 'actualCompleteDate' | 'reason' | 'remark'
+    > {
+  receiverId?: number
+  toolIds: number[]
+}
+
+export interface Scrap extends Numbered, Pick<ScrapOrder, 'status' | 'scrapType' | 'scrapReason'> {
+  toolId: number
+  photos: string[]
+}
+
+export interface Compensation
+  extends
+    Numbered,
+    Pick<
+      CompensationOrder,
+      'status' | 'diffNo' | 'abnormalDesc' | 'approver' | 'approveTime' | 'confirmTime'
+    > {
+  toolId: number
+}
+
+export interface MainTask extends Omit<InventoryPlan, 'keeperList'> {
+  taskNo: string
+  creatorId: number
+  keeperIds: number[]
+  /** How far a dispatched one has come follows from its sub tasks. */
+  stage: 'CREATED' | 'DISPATCHED' | 'ABANDONED'
+}
+
+export type Line = Omit<InventoryLine, 'instanceNo' | 'toolName' | 'materialCode'> & { toolId: number }
+
+export interface SubTask extends Numbered, Pick<InventorySubTask, 'status' | 'submitTime'> {
+  mainTaskId: number
+  lines: Line[]
+}
+
+/** The kinds of approval. */
+export const reviews = { handover: '工具交接单', scrap: '工具报废单', count: '工具盘点表' }
+
+export const reviewerId = () =>
+  members.find(one => one.valid && one.workStatus && one.roles.includes('factoryService'))!.id
+
+/** Headquarters is asked; for a hand-over, the receiver first. */
+export function requestFor(
+  kind: string,
+  { id, orderNo, keeperId, receiverId }: Numbered & { id: number; receiverId?: number },
+): ApprovalRequest<{ id: number }> {
+  const applicant = members.get(keeperId)!
+  return {
+    title: `${applicant.name}的${kind} ${orderNo}`,
+    applicant,
+    steps: { ...(receiverId ? { 被交接人确认: [receiverId] } : {}), 总部审批: [reviewerId()] },
+    data: { id },
+  }
+}

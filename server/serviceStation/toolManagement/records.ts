@@ -1,0 +1,160 @@
+import dayjs from 'dayjs'
+import { serviceLifeOf, type MaterialOption } from '@/api/toolManagement/configs'
+import type { ListQuery } from '@/api/toolManagement/service'
+import { now } from '@server/core/clock'
+import { collection, type Collection } from '@server/core/database'
+import { storedFile } from '@server/core/files'
+import { finds, pageOf } from '@server/core/lists'
+import { operationLog } from '@server/core/operationLog'
+import { members } from '@server/core/people'
+import { visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import type { Call } from '@server/core/serve'
+import { materials } from '@server/serviceStation/stock'
+import { directStations, engineersOf, stations } from '@server/stations/stations'
+import { demo } from './demo'
+import {
+  categoryName,
+  type Compensation,
+  type Config,
+  type Handover,
+  type MainTask,
+  type Owned,
+  type Requisition,
+  type Scrap,
+  type SubTask,
+  type Tool,
+} from './kinds'
+
+export const configs = collection<Config>('toolConfigs', () => demo().configs)
+export const requisitions = collection<Requisition>('toolRequisitions', () => demo().requisitions)
+export const tools = collection<Tool>('tools', () => demo().tools)
+export const handovers = collection<Handover>('toolHandovers', () => demo().handovers)
+export const scraps = collection<Scrap>('toolScraps', () => demo().scraps)
+export const compensations = collection<Compensation>('toolCompensations', () => demo().compensations)
+export const mainTasks = collection<MainTask>('toolMainTasks', () => demo().mainTasks)
+export const subTasks = collection<SubTask>('toolSubTasks', () => demo().subTasks)
+
+export const isHeadquarters = ({ org }: Call) => org.orgExtType === 'KORVEL_FACTORY'
+
+/** Headquarters reaches all records, an engineer his own. */
+export const reached = <T extends Owned>(records: Collection<T>, name: string) =>
+  visible(records, name, (record, call) => isHeadquarters(call) || record.keeperId === call.member.id)
+
+export const seenTools = reached(tools, '工具')
+export const seenStations = (call: Call) =>
+  directStations().filter(({ id }) => isHeadquarters(call) || id === call.org.id)
+
+export const keeperWith = (workNo: string) =>
+  directStations()
+    .flatMap(({ id }) => engineersOf(id))
+    .find(one => one.workNo === workNo)
+
+export const nameOf = (memberId?: number) => members.get(memberId)?.name ?? ''
+export const today = () => dayjs(now()).format('YYYY-MM-DD')
+export const stationCodeOf = (stationId: number) => `ZF${String(stationId).padStart(4, '0')}`
+
+export function stationOf({ stationId }: Owned) {
+  const { name } = stations.get(stationId)!
+  return { stationId, stationName: name, franchiseeName: name }
+}
+
+export function materialOf(materialId: number): MaterialOption {
+  const { materialNo, materialName, cents } = materials.get(materialId)!
+  return { materialCode: materialNo, toolName: materialName, unitPrice: cents / 100 }
+}
+
+/** How orders and counts name a tool. */
+export function toolNamed(toolId: number) {
+  const { instanceNo, configId } = tools.get(toolId)!
+  return { instanceNo, ...materialOf(configs.get(configId)!.materialId) }
+}
+
+export const expireDateOf = ({ configId, createTime }: Tool) =>
+  dayjs(createTime)
+    .add(serviceLifeOf(categoryName(configs.get(configId)!.category)), 'year')
+    .format('YYYY-MM-DD')
+
+/** Only a file that has arrived here is proof. */
+export const storedPhotos = (addresses: string[]) =>
+  addresses.flatMap(address => storedFile(address)?.key ?? [])
+
+export const newestFirst = (a: Owned & { id: number }, b: Owned & { id: number }) =>
+  b.createTime.localeCompare(a.createTime) || b.id - a.id
+
+/** One page of the records that a list asks for. `searched` gives the texts in which a keyword is sought. */
+export function listed<T extends Owned & { id: number }, Row extends object>(
+  records: T[],
+  { keyword, status, stationId, ...page }: ListQuery,
+  shown: (record: T) => Row,
+  searched: (row: Row) => string[],
+  states = (row: Row): unknown[] => ['status' in row && row.status],
+) {
+  const rows = records
+    .filter(one => !stationId || one.stationId === stationId)
+    .sort(newestFirst)
+    .map(shown)
+  return pageOf(
+    rows.filter(row => (!status || states(row).includes(status)) && finds(keyword, ...searched(row))),
+    page,
+  )
+}
+
+export const scrapInReview = (toolId: number) =>
+  scraps.find(one => one.toolId === toolId && one.status === 'IN_REVIEW')
+
+/** The caller's tool, if it may go into an order. */
+export function freeTool(instanceNo: string, { member }: Call) {
+  const tool = tools.find(one => one.instanceNo === instanceNo && one.keeperId === member.id)
+  refuseUnless(tool, `您名下没有工具 ${instanceNo}`)
+  refuseUnless(tool.status === 'IN_USE', `工具 ${instanceNo} 不是在用状态`)
+  refuseUnless(!scrapInReview(tool.id), `工具 ${instanceNo} 已有审核中的报废单`)
+  return tool
+}
+
+function demoLog() {
+  const entry = (
+    busiId: number,
+    { keeperId, createTime }: Owned,
+    operateContent: string,
+    remark: string,
+  ) => ({
+    busiId,
+    operatorName: nameOf(keeperId),
+    operateTime: createTime,
+    operateContent,
+    remark,
+  })
+  const told = { IN_REVIEW: '申请', COMPLETED: '完成', WRITTEN_OFF: '完成' } as Record<string, string>
+  return [
+    ...demo().tools.map(({ id, requisitionId }) => {
+      const requisition = requisitions.get(requisitionId)!
+      return entry(id, requisition, '领用工具', requisition.outboundOrderNo)
+    }),
+    ...demo().handovers.flatMap(one =>
+      told[one.status]
+        ? entry(one.toolIds[0], one, `${told[one.status]}交接给${nameOf(one.receiverId)}`, one.orderNo)
+        : [],
+    ),
+    ...demo().scraps.flatMap(one =>
+      told[one.status] ? entry(one.toolId, one, `${told[one.status]}报废`, one.orderNo) : [],
+    ),
+    ...demo().compensations.map(one =>
+      entry(one.toolId, one, one.confirmTime ? '确认赔偿' : '发起赔偿', one.orderNo),
+    ),
+  ].sort((a, b) => a.operateTime.localeCompare(b.operateTime))
+}
+
+const write = operationLog('TOOL_INSTANCE', (id, call) => seenTools(call).need(id), demoLog)
+
+/** Changes a tool, and tells in its log who has done what. Without a member, the system has. */
+export function note(
+  toolId: number,
+  memberId: number | undefined,
+  what: string,
+  remark: string,
+  changes: Partial<Tool> = {},
+) {
+  write(toolId, { name: nameOf(memberId) || '系统' }, what, { remark })
+  tools.update(toolId, changes)
+}

@@ -1,0 +1,91 @@
+import dayjs from 'dayjs'
+import { factory } from '@/api/audience'
+import * as api from '@/api/toolManagement/orders'
+import { toolKeepers, toolUsers, type ListQuery } from '@/api/toolManagement/service'
+import { approvalKind } from '@server/core/approvals'
+import { nowText } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { fileAddress } from '@server/core/files'
+import { orderNumber } from '@server/core/orderNumbers'
+import { steps } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { requestFor, reviews, type Scrap } from './kinds'
+import { freeTool, listed, nameOf, note, reached, scraps, storedPhotos, toolNamed, tools } from './records'
+
+const seen = reached(scraps, '报废单')
+
+const step = steps(scraps, 'status', {
+  submit: [['CREATED', 'REJECTED'], 'IN_REVIEW', '当前状态的报废单不能提交'],
+  // Once more does no harm: a form that replaces its order must get on if headquarters was first.
+  abandon: [['CREATED', 'REJECTED', 'ABANDONED'], 'ABANDONED', '当前状态的报废单不能废弃'],
+})
+
+function shown(
+  { keeperId, toolId, photos, approvalId, ...order }: Stored<Scrap>,
+  call: Call,
+): api.ScrapOrder {
+  const tool = toolNamed(toolId)
+  return {
+    ...order,
+    ...tool,
+    stationId: String(order.stationId),
+    quantity: 1,
+    totalAmount: tool.unitPrice,
+    usedMonths: dayjs(order.createTime).diff(dayjs(tools.get(toolId)!.createTime).startOf('month'), 'month'),
+    applicant: nameOf(keeperId),
+    responsiblePerson: nameOf(keeperId),
+    attachments: photos.length ? [{ attachUrlList: photos.map(key => fileAddress(key, call)) }] : undefined,
+    wfxOrderNo: approvalId ? `WFX${String(approvalId).padStart(8, '0')}` : undefined,
+    auditFlowId: approvalId,
+  }
+}
+
+function end(id: number, status: Scrap['status'], what: string) {
+  const { toolId, orderNo } = scraps.update(id, { status })
+  note(toolId, undefined, what, orderNo, status === 'WRITTEN_OFF' ? { status: 'SCRAPPED' } : {})
+}
+
+const review = approvalKind<{ id: number }>(reviews.scrap, {
+  passed: ({ data }) => end(data.id, 'WRITTEN_OFF', '完成报废'),
+  rejected: ({ data }) => end(data.id, 'REJECTED', '报废被驳回'),
+  withdrawn: ({ data }) => end(data.id, 'CREATED', '报废已撤回'),
+})
+
+const list = (query: ListQuery, call: Call) =>
+  listed(
+    seen(call).all(),
+    query,
+    order => shown(order, call),
+    row => [row.orderNo, row.toolName],
+  )
+
+serve(api.getScrapOrdersMe, toolKeepers, list)
+serve(api.getScrapOrdersFactory, factory, list)
+
+serve(api.createScrapOrder, toolKeepers, (form, call) => {
+  const complaint = api.scrapDraftComplaint(form)
+  refuseUnless(!complaint, complaint!)
+  return scraps.insert({
+    toolId: freeTool(form.instanceNo.trim(), call).id,
+    orderNo: orderNumber('BF'),
+    keeperId: call.member.id,
+    stationId: call.org.id,
+    createTime: nowText(),
+    status: 'CREATED',
+    scrapType: form.scrapType!,
+    scrapReason: form.scrapReason,
+    photos: storedPhotos(form.attachments?.flatMap(one => one.attachUrlList) ?? []),
+  }).id
+})
+
+serve(api.submitScrapOrder, toolKeepers, ({ id }, call) => {
+  const order = seen(call).need(id)
+  const form = shown(order, call)
+  const complaint = api.scrapComplaint(form)
+  refuseUnless(!complaint, complaint!)
+  note(freeTool(form.instanceNo, call).id, order.keeperId, '申请报废', order.orderNo)
+  step.submit(order, { approvalId: review.start(requestFor(reviews.scrap, order)).id })
+})
+
+serve(api.abandonScrapOrder, toolUsers, ({ id }, call) => void step.abandon(seen(call).need(id)))

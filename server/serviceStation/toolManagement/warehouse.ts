@@ -1,0 +1,64 @@
+import { nowText } from '@server/core/clock'
+import { transaction } from '@server/core/database'
+import { developmentRoute } from '@server/core/development'
+import { html, htmlPage } from '@server/core/html'
+import { orderNumber } from '@server/core/orderNumbers'
+import { refuseUnless } from '@server/core/refusal'
+import { materials, partWithNo } from '@server/serviceStation/stock'
+import { directStations, listedEngineersOf } from '@server/stations/stations'
+import { configs, keeperWith, note, requisitions, tools } from './records'
+
+/** A requisition from the warehouse system. Its part becomes a tool if a configuration that is switched on says so. */
+export function takeIn(workNo: string, materialNo: string) {
+  const [keeper, part] = [keeperWith(workNo), partWithNo(materialNo)]
+  refuseUnless(keeper && part, '请选择领料人和物料')
+  const config = configs.find(one => one.materialId === part.id && one.status === 'ACTIVE')
+  const owned = { keeperId: keeper.id, stationId: keeper.orgId, createTime: nowText() }
+  const instanceNo = config && orderNumber('GJ')
+  const { id: requisitionId, outboundOrderNo } = requisitions.insert({
+    ...owned,
+    outboundOrderNo: orderNumber('LL'),
+    receiveType: '补充领用',
+    delayMinutes: 0,
+    retryCount: 0,
+    lines: [{ materialId: part.id, instanceNo }],
+  })
+  if (!instanceNo) return
+  const tool = tools.insert({
+    ...owned,
+    instanceNo,
+    configId: config.id,
+    requisitionId,
+    status: 'IN_USE',
+    storageLocation: '',
+  })
+  note(tool.id, keeper.id, '领用工具', outboundOrderNo)
+  return tool
+}
+
+developmentRoute('warehouse', http => {
+  const keepers = directStations().flatMap(listedEngineersOf)
+  const parts = materials.all(part => Boolean(part.isTool || configs.find(one => one.materialId === part.id)))
+  const form = html`<form method="post">
+    <select name="workNo" aria-label="领料人">
+      ${keepers.map(one => html`<option value="${one.workNo}">${one.userName} · ${one.companyName}</option>`)}
+    </select>
+    <select name="materialNo" aria-label="物料">
+      ${parts.map(one => html`<option value="${one.materialNo}">${one.materialName}</option>`)}
+    </select>
+    <button>出库</button>
+  </form>`
+  return http.html(htmlPage('工具领料出库', form))
+})
+
+developmentRoute(
+  'warehouse',
+  async http => {
+    const { workNo, materialNo } = (await http.req.parseBody()) as Record<string, string>
+    const tool = transaction(() => takeIn(workNo, materialNo))
+    return http.html(
+      htmlPage('已出库', tool ? `已建立工具 ${tool.instanceNo}` : '接入失败：该物料没有启用的工具配置'),
+    )
+  },
+  'post',
+)

@@ -1,0 +1,65 @@
+import { get } from '@/api/operation'
+import { root, tool } from './service'
+import type { ToolStatus } from './tools'
+
+/** What stations and engineers are graded by. The weights are percentages. */
+export const indicators = [
+  { field: 'accountConsistencyRate', label: '账实一致率', weight: 30 },
+  { field: 'renewTimelyRate', label: '到期换新及时率', weight: 25 },
+  { field: 'handoverCompleteRate', label: '交接完成率', weight: 20 },
+  { field: 'inventoryCompleteRate', label: '盘点完成率', weight: 15 },
+  { field: 'compensationTimelyRate', label: '赔偿处理及时率', weight: 10 },
+] as const
+
+export type Rates = Record<(typeof indicators)[number]['field'], number>
+export type Scores = Rates & { totalScore: number }
+
+export interface StationAssessment extends Scores {
+  stationId: number
+  stationName: string
+  year: number
+}
+
+export interface EngineerAssessment extends Scores {
+  engineerName: string
+  domainAccount: string
+  stationName: string
+}
+
+interface ToolFigures {
+  totalTools: number
+  inUseTools: number
+  /** Overdue, or soon so. */
+  expireWarnings: number
+}
+
+export interface StationOverview extends ToolFigures {
+  stationId: number
+  stationName: string
+  stationCode: string
+  accountConsistencyRate: number
+}
+
+export interface DashboardOverview {
+  statistics: ToolFigures & { monthOverMonth: number; inUseRatio: number; pendingApprovals: number }
+  stations?: StationOverview[]
+}
+
+/** Without a year, this one. An engineer gets his own station only. */
+interface ScoreQuery {
+  stationId?: number
+  year?: number
+}
+
+const scores = `${root}/assessments/indicators`
+
+export const getStationAssessmentIndicators = get<ScoreQuery, StationAssessment[]>(`${scores}/stations`, tool)
+export const getEngineerAssessmentIndicators = get<ScoreQuery, EngineerAssessment[]>(
+  `${scores}/engineers`,
+  tool,
+)
+export const getDashboardOverview = get<void, DashboardOverview>(`${root}/dashboard/overview`, tool)
+export const getStationDetail = get<
+  { stationId: number; year?: number },
+  StationOverview & { inventoryStatus: { status: ToolStatus; count: number }[] }
+>(`${root}/dashboard/station-detail`, tool)

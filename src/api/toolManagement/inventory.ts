@@ -1,0 +1,106 @@
+import { get, post, put } from '@/api/operation'
+import { paged, root, tool, type ById, type ListQuery, type Page } from './service'
+
+/** New tasks hold these texts, older ones codes. */
+export const inventoryTypes = ['季度盘点', '年度盘点', '专项盘点']
+export const dispatchModes = ['手动', '自动']
+export const responsibilityTypes = ['人为', '非人为']
+
+export interface InventoryPlan {
+  inventoryType: string
+  dispatchMode: string
+  stationIds: number[]
+  /** Each gets one sub task. */
+  keeperList: { name: string; employeeNo: string; stationId: number }[]
+  mainKeeperName: string
+  /** Every station has a part in it, though maybe not every engineer. */
+  allStationFlag: boolean
+  planStartDate: string
+  planEndDate: string
+  remark: string
+}
+
+export interface InventoryMainTask extends Omit<InventoryPlan, 'stationIds' | 'keeperList' | 'remark'> {
+  id: number
+  taskNo: string
+  stationNames: string[]
+  completedSubTasks: number
+  totalSubTasks: number
+  unclosedDiffCount: number
+  status: 'CREATED' | 'PENDING' | 'RUNNING' | 'COMPLETED' | 'ABANDONED'
+}
+
+/** What an engineer says of one tool. Liability and explanation belong to an abnormal one. */
+export interface CountedLine {
+  instanceNo: string
+  toolName: string
+  physicalStatus: '正常' | '异常'
+  responsibilityType?: string
+  abnormalDesc?: string
+  photoUrls: string[]
+}
+
+export interface InventoryLine extends Partial<CountedLine> {
+  instanceNo: string
+  toolName: string
+  materialCode: string
+  diffNo?: string
+}
+
+export type DiffClosure = 'NO_DIFF' | 'PENDING' | 'PROCESSING' | 'CLOSED'
+
+/** One keeper's count. */
+export interface InventorySubTask {
+  id: number
+  subTaskNo: string
+  mainTaskNo: string
+  inventoryType: string
+  planEndDate: string
+  keeperName: string
+  employeeNo: string
+  stationCode: string
+  stationName: string
+  status: 'PENDING' | 'IN_REVIEW' | 'REJECTED' | 'COMPLETED' | 'ABANDONED'
+  statusDesc?: string
+  approvalStatus?: string
+  auditFlowId?: number
+  createTime: string
+  submitTime?: string
+  checkedCount: number
+  totalToolCount: number
+  diffCount: number
+  unclosedDiffCount: number
+  diffClosureStatus: DiffClosure
+  /** Not in lists. */
+  items?: InventoryLine[]
+}
+
+export const isOpenForCounting = ({ status }: Pick<InventorySubTask, 'status'>) =>
+  status === 'PENDING' || status === 'REJECTED'
+
+/** All that keeps a count from being submitted, line by line. */
+export const countComplaints = (lines: CountedLine[]) =>
+  lines.flatMap(({ physicalStatus, photoUrls, responsibilityType = '', abnormalDesc = '' }, index) => {
+    const isAbnormal = physicalStatus === '异常'
+    return [
+      !photoUrls.length && `项工具未上传${isAbnormal ? '异常' : '实物'}照片`,
+      isAbnormal && !responsibilityTypes.includes(responsibilityType) && '个差异项未选择责任类型',
+      isAbnormal && !abnormalDesc.trim() && '个差异项未填写异常说明',
+    ].flatMap(complaint => (complaint ? `第 ${index + 1} ${complaint}` : []))
+  })
+
+const mainTasks = `${root}/inventory/main-tasks`
+const subTasks = `${root}/inventory/sub-tasks`
+
+export const getInventoryMainTasks = get<ListQuery, Page<InventoryMainTask>>(mainTasks, paged)
+export const createInventoryMainTask = post<InventoryPlan, InventoryMainTask | undefined>(mainTasks, tool)
+export const dispatchInventoryTask = put<ById>(`${mainTasks}/{id}/dispatch`, tool)
+
+/** An engineer gets his own only. */
+export const getInventorySubTasks = get<
+  ListQuery & { mainTaskId?: number; subTaskNo?: string; diffClosureStatus?: string },
+  Page<InventorySubTask>
+>(subTasks, paged)
+/** These two also take the sub task's number for its id. */
+export const getInventorySubTaskDetail = get<ById, InventorySubTask>(`${subTasks}/{id}`, tool)
+export const submitInventorySubTask = put<ById & { items: CountedLine[] }>(`${subTasks}/{id}/submit`, tool)

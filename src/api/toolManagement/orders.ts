@@ -1,0 +1,152 @@
+import { get, post, put } from '@/api/operation'
+import type { MaterialOption } from './configs'
+import { paged, root, tool, type ById, type ListQuery, type Page } from './service'
+
+/** The states that hand-overs and scrap orders share. Each has one more: passed. */
+export type OrderStatus = 'CREATED' | 'IN_REVIEW' | 'REJECTED' | 'ABANDONED'
+
+export const handoverTypes = ['调岗', '离职', '临时移交']
+
+export interface HandoverForm {
+  stationId?: number
+  fromKeeper: string
+  fromEmployeeNo: string
+  toKeeper: string
+  toEmployeeNo: string
+  toPhone: string
+  handoverType: string
+  planHandoverDate: string
+  reason: string
+  remark: string
+  items: { instanceNo: string; photoUrls: string[] }[]
+}
+
+export interface HandoverLine extends MaterialOption {
+  id: number
+  instanceNo: string
+  checkStatus?: string
+  lineResult?: string
+  abnormalDesc?: string
+}
+
+export interface HandoverOrder extends Omit<HandoverForm, 'items'> {
+  id: number
+  orderNo: string
+  stationName: string
+  franchiseeName: string
+  status: OrderStatus | 'COMPLETED'
+  actualCompleteDate?: string
+  totalAmount: number
+  createTime: string
+  /** The approval's id. */
+  wfxOrderNo?: string
+  items: HandoverLine[]
+}
+
+/** What keeps a hand-over from being submitted. */
+export function handoverComplaint(form: {
+  toKeeper: string
+  handoverType: string
+  items: readonly unknown[]
+}) {
+  if (!form.toKeeper) return '请选择被交接人'
+  if (!handoverTypes.includes(form.handoverType)) return '请选择交接类型'
+  if (!form.items.length) return '请选择交接工具'
+}
+
+const handovers = `${root}/handover/orders`
+
+export const getHandoverOrders = get<ListQuery, Page<HandoverOrder>>(handovers, paged)
+export const getHandoverOrdersMe = get<ListQuery, Page<HandoverOrder>>(`${handovers}/me`, paged)
+export const getHandoverOrdersFactory = get<ListQuery, Page<HandoverOrder>>(`${handovers}/factory`, paged)
+export const getHandoverOrderDetail = get<ById, HandoverOrder>(`${handovers}/{id}`, tool)
+export const createHandoverOrder = post<HandoverForm, number>(handovers, tool)
+export const saveHandoverOrderDraft = post<HandoverForm, number>(`${handovers}/create`, tool)
+export const createAndSubmitHandoverOrder = post<HandoverForm, number>(`${handovers}/submit`, tool)
+export const submitHandoverOrder = put<ById>(`${handovers}/{id}/submit`, tool)
+export const abandonHandoverOrder = put<ById>(`${handovers}/{id}/abandon`, tool)
+
+export type ScrapType = 'EXPIRE_SCRAP' | 'DAMAGE_SCRAP'
+
+export interface ScrapForm extends Partial<MaterialOption> {
+  stationId: string
+  instanceNo: string
+  scrapType?: ScrapType
+  /** "1年3月" */
+  usedDuration: string
+  scrapReason: string
+  attachments?: { attachUrlList: string[] }[]
+}
+
+export interface ScrapOrder
+  extends MaterialOption, Pick<ScrapForm, 'stationId' | 'instanceNo' | 'scrapReason' | 'attachments'> {
+  id: number
+  orderNo: string
+  scrapType: ScrapType
+  status: OrderStatus | 'WRITTEN_OFF'
+  quantity: number
+  totalAmount: number
+  usedMonths: number
+  applicant: string
+  responsiblePerson: string
+  createTime: string
+  /** The number that people read. */
+  wfxOrderNo?: string
+  auditFlowId?: number
+}
+
+type Checked = Pick<ScrapForm, 'instanceNo' | 'scrapType' | 'scrapReason' | 'attachments'>
+
+/** What keeps a scrap order from being saved. */
+export function scrapDraftComplaint({ instanceNo, scrapType }: Checked) {
+  if (!instanceNo.trim()) return '请输入工具实例编码'
+  if (!scrapType) return '请选择报废类型'
+}
+
+/** What keeps it from being submitted. */
+export function scrapComplaint(form: Checked) {
+  const complaint = scrapDraftComplaint(form)
+  if (complaint) return complaint
+  if (!form.scrapReason.trim()) return '请输入报废原因'
+  const hasPhoto = form.attachments?.some(one => one.attachUrlList.length)
+  if (form.scrapType === 'DAMAGE_SCRAP' && !hasPhoto) return '损坏报废需上传现场照片'
+}
+
+const scraps = `${root}/scrap/orders`
+
+export const getScrapOrdersMe = get<ListQuery, Page<ScrapOrder>>(`${scraps}/me`, paged)
+export const getScrapOrdersFactory = get<ListQuery, Page<ScrapOrder>>(`${scraps}/factory`, paged)
+/** Answers with the new order's id. */
+export const createScrapOrder = post<ScrapForm, number>(scraps, tool)
+export const submitScrapOrder = put<ById>(`${scraps}/{id}/submit`, tool)
+export const abandonScrapOrder = put<ById>(`${scraps}/{id}/abandon`, tool)
+
+export interface CompensationOrder {
+  id: number
+  orderNo: string
+  status: 'PENDING_APPROVAL' | 'PENDING_CONFIRM' | 'COMPLETED'
+  toolName: string
+  instanceNo: string
+  triggerScene: string
+  diffNo: string
+  abnormalDesc: string
+  responsiblePerson: string
+  stationId: number
+  stationName: string
+  franchiseeName: string
+  compensationAmount: number
+  createTime: string
+  approver?: string
+  approveTime?: string
+  confirmTime?: string
+}
+
+const compensations = `${root}/compensation/orders`
+
+export const getCompensationOrdersMe = get<ListQuery, Page<CompensationOrder>>(`${compensations}/me`, paged)
+export const getCompensationOrdersFactory = get<ListQuery, Page<CompensationOrder>>(
+  `${compensations}/factory`,
+  paged,
+)
+export const approveCompensationOrder = put<ById>(`${compensations}/{id}/approve`, tool)
+export const confirmCompensationOrder = put<ById>(`${compensations}/{id}/responsible-confirm`, tool)

@@ -1,0 +1,99 @@
+import dayjs, { type ConfigType } from 'dayjs'
+import { get, put } from '@/api/operation'
+import type { MaterialOption } from './configs'
+import { paged, root, tool, type ById, type ListQuery, type Page } from './service'
+
+export type ToolStatus =
+  | 'IN_USE'
+  | 'PENDING_HANDOVER'
+  | 'SCRAPPED'
+  | 'WRITTEN_OFF'
+  | 'COMPENSATING'
+  | 'COMPENSATED'
+
+/** One issued tool. */
+export interface ToolInstance extends MaterialOption {
+  id: number
+  instanceNo: string
+  /** A code or a name. */
+  category: string
+  status: ToolStatus
+  currentKeeper: string
+  stationId: number
+  stationName: string
+  franchiseeName: string
+  receiveDate: string
+  expireDate: string
+  equipDate?: string
+  purchaseDate?: string
+  storageLocation: string
+  /** Not in lists. */
+  receiveInfo?: {
+    receiveOrderNo: string
+    receiveApplyTime: string
+    receiveCompleteTime?: string
+    receiveOutOperator?: string
+    receiveOutWarehouse?: string
+  }[]
+}
+
+/** Nobody keeps it any more. */
+export const isRetired = ({ status }: Pick<ToolInstance, 'status'>) =>
+  ['SCRAPPED', 'WRITTEN_OFF', 'COMPENSATED'].includes(status)
+
+/** A tool is overdue after its expiry day, and soon so from 30 days before. */
+export function expiryOf(one: Pick<ToolInstance, 'status' | 'expireDate'>, today?: ConfigType) {
+  if (isRetired(one) || !one.expireDate) return
+  const daysLeft = dayjs(one.expireDate).diff(dayjs(today).startOf('day'), 'day')
+  if (daysLeft <= 30) return daysLeft < 0 ? 'OVERDUE' : 'SOON'
+}
+
+/** `instanceNo` also finds names, and `status` may be an expiry. */
+type ToolQuery = Omit<ListQuery, 'keyword'> & { instanceNo?: string }
+
+const tools = `${root}/tool-instances`
+
+export const getToolInstanceList = get<ToolQuery, Page<ToolInstance>>(tools, paged)
+export const getToolInstanceListMe = get<ToolQuery, Page<ToolInstance>>(`${tools}/me`, paged)
+export const getToolInstanceListFactory = get<ToolQuery, Page<ToolInstance>>(`${tools}/factory`, paged)
+export const getToolInstanceDetail = get<ById, ToolInstance>(`${tools}/{id}`, tool)
+export const updateStorageLocation = put<ById & { storageLocation: string }>(
+  `${tools}/{id}/storage-location`,
+  tool,
+)
+
+/** A requisition that the warehouse system has pushed. */
+export interface ReceiveRecord {
+  id: number
+  outboundOrderNo: string
+  receiveType: string
+  keeper: string
+  keeperAccount: string
+  outboundDate: string
+  /** The names of all its tools, joined by "、". */
+  toolName: string
+  stationId: number
+  stationName: string
+  franchiseeName: string
+  accessStatus: 'SUCCESS' | 'PARTIAL' | 'FAILED'
+  delayMinutes: number
+  warehouse: string
+  warehouseOutUser: string
+  warehouseOutUserAccount: string
+  outId: string
+  lineId: string
+  retryCount: number
+  pushTime: string
+  receiveTime: string
+  processTime?: string
+  /** Only a tool that was taken in has an `instanceNo`. */
+  lines: { toolName: string; materialCode: string; instanceNo?: string }[]
+}
+
+const requisitions = `${root}/iwms/receive-records`
+
+export const getIwmsReceiveRecordsMe = get<ListQuery, Page<ReceiveRecord>>(`${requisitions}/me`, paged)
+export const getIwmsReceiveRecordsFactory = get<ListQuery, Page<ReceiveRecord>>(
+  `${requisitions}/factory`,
+  paged,
+)

@@ -1,0 +1,16 @@
+import { getToolCategories } from '@/api/toolManagement/configs'
+import { useRecord } from '@/kit/page/useRecord'
+import type { Tone } from '@/runtime/pages'
+
+const tones: Tone[] = ['blue', 'amber', 'violet', 'teal', 'red', 'violet']
+
+/** A record names its category by code or by name. One that the list lacks shows as it is, in grey. */
+export function useCategories() {
+  const categories = useRecord(getToolCategories, { failed: console.error })
+  const placeOf = (category?: string) =>
+    categories.data?.findIndex(one => one.categoryCode === category || one.categoryName === category) ?? -1
+  return {
+    nameOf: (category = '') => categories.data?.[placeOf(category)]?.categoryName ?? category,
+    toneOf: (category?: string): Tone => tones[placeOf(category) % tones.length] ?? 'grey',
+  }
+}

@@ -1,0 +1,45 @@
+import dayjs from 'dayjs'
+import type { CountedLine, InventoryLine, InventorySubTask } from '@/api/toolManagement/inventory'
+import type { VisitPhoto } from '@/api/uploads'
+import { stored } from '@/device/storage'
+import { readList, readRecord } from '@/utils/json'
+
+/** The sub task in an address, alone or as the first of a list. */
+export const handedSubTask = (data?: string): Partial<InventorySubTask> =>
+  readList<InventorySubTask>(data)[0] ?? readRecord(data)
+
+export const formatDate = (time: string | undefined, format = 'YYYY-MM-DD HH:mm:ss') =>
+  time ? dayjs(time).format(format) : '—'
+
+/** A line of the form. It keeps the photos of both results, and sends those of the one that holds. */
+export const countLineOf = (item: InventoryLine) => ({
+  ...item,
+  isAbnormal: item.physicalStatus === '异常',
+  abnormalDesc: item.abnormalDesc ?? '',
+  fileList: (item.photoUrls ?? []).map((url): VisitPhoto => ({ url })),
+  abnormalFileList: [] as VisitPhoto[],
+})
+export type CountLine = ReturnType<typeof countLineOf>
+
+export const countedOf = ({ instanceNo, toolName, isAbnormal, ...line }: CountLine): CountedLine => ({
+  instanceNo,
+  toolName,
+  physicalStatus: isAbnormal ? '异常' : '正常',
+  ...(isAbnormal && { responsibilityType: line.responsibilityType, abnormalDesc: line.abnormalDesc }),
+  photoUrls: (isAbnormal ? line.abnormalFileList : line.fileList).map(({ url }) => url),
+})
+
+/** The entries that a user has put aside. They hold for as long as the sub task stands as it did. */
+export function draftOf(
+  accountId: number | undefined,
+  { id, status, auditFlowId, submitTime, items = [] }: InventorySubTask,
+) {
+  const draft = stored<{ standing: string; lines: CountLine[] }>(`toolCount_${accountId}_${id}`)
+  const standing = [status, auditFlowId, submitTime, ...items.map(one => one.instanceNo)].join()
+  if (draft.get()?.standing !== standing) draft.remove()
+  return {
+    lines: draft.get()?.lines,
+    keep: (lines: CountLine[]) => draft.save({ standing, lines }),
+    remove: draft.remove,
+  }
+}

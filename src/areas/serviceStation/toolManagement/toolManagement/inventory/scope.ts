@@ -1,0 +1,51 @@
+import { uniq } from 'es-toolkit'
+import { reactive } from 'vue'
+import type { StationEngineers } from '@/api/toolManagement/service'
+
+/** What can be chosen: an engineer at a station, or a station that has none. */
+interface Leaf {
+  stationId: number
+  keeper?: { name: string; employeeNo: string }
+}
+
+const leavesOf = ({ franchiseeId: stationId, engineers }: StationEngineers): Leaf[] =>
+  engineers?.length
+    ? engineers.map(one => ({ stationId, keeper: { name: one.engineerName, employeeNo: one.workNo } }))
+    : [{ stationId }]
+
+const keyOf = ({ stationId, keeper }: Leaf) => `${stationId} ${keeper?.employeeNo}`
+
+/** Who is to count, in the order of choice. */
+export function useScope(tree: () => StationEngineers[]) {
+  const chosen = reactive(new Map<string, Leaf>())
+  const has = (leaf: Leaf) => chosen.has(keyOf(leaf))
+  const all = () => tree().flatMap(leavesOf)
+  const add = (leaves: Leaf[]) => leaves.forEach(leaf => chosen.set(keyOf(leaf), leaf))
+  const isAllChosen = () => all().some(leaf => leaf.keeper) && all().every(has)
+
+  return {
+    leavesOf,
+    has,
+    isAllChosen,
+    /** Chooses those that are missing, or with none missing takes all away. */
+    toggle: (leaves: Leaf[]) =>
+      leaves.every(has) ? leaves.forEach(leaf => chosen.delete(keyOf(leaf))) : add(leaves),
+    toggleSelectAll() {
+      const wasAll = isAllChosen()
+      chosen.clear()
+      if (!wasAll) add(all())
+    },
+    plan() {
+      const leaves = [...chosen.values()]
+      const keeperList = leaves.flatMap(({ keeper, stationId }) => (keeper ? [{ ...keeper, stationId }] : []))
+      const stationIds = uniq([...keeperList, ...leaves].map(one => one.stationId))
+      return {
+        keeperList,
+        stationIds,
+        allStationFlag: tree().length > 0 && stationIds.length === tree().length,
+      }
+    },
+  }
+}
+
+export type Scope = ReturnType<typeof useScope>
