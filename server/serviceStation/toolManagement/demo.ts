@@ -266,7 +266,8 @@ function tellYear(history: History, keepers: Keeper[], yearsAgo: number) {
     const luck = (place * 5 + yearsAgo * 3) % 7
     const old = history.expiring(keeper, '绝缘手套', at(0.3))
     history.scrap(old, at(0.3).add(luck === 1 ? 3 : 0, 'day'), 'WRITTEN_OFF')
-    const [lost] = luck % 3 === 2 ? history.issue(keeper, at(0.1).subtract(1, 'day'), ['数字万用表']) : []
+    const mislaid = ['数字万用表', '套筒组套', '液压千斤顶'][place % 3]
+    const [lost] = luck % 3 === 2 ? history.issue(keeper, at(0.1).subtract(1, 'day'), [mislaid]) : []
     const lines = history.count(task, keeper, 'COMPLETED')
     if (lost) history.lose(lines, lost, at(0.5), 'COMPLETED', luck === 5 && daysPassed > 60 ? 20 : 0)
     const colleague = keepers.find(one => one.orgId === keeper.orgId && one !== keeper)
