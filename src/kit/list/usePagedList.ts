@@ -117,7 +117,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
   onPullDownRefresh(async () => {
     const before = list.answer
     await list.reload()
-    if (list.answer !== before) toast(refreshed)
+    if (toValue(query) && list.answer !== before) toast(refreshed)
   })
   onReachBottom(() => list.status === 'failed' && void list.loadMore())
   return list

@@ -1,7 +1,8 @@
+import { salesForce } from '@/api/audience'
 import { definePages } from '@/runtime/pages'
 
 const pages = definePages('/marketing/crm/tomorrowPlan', {
-  index: { title: '明日计划' },
+  index: { title: '明日计划', view: () => import('./index.vue'), menu: { code: 'salesTomorrowPlan', audience: salesForce, icon: 'calendar-plus', tone: 'blue' } },
 })
 export default pages
 

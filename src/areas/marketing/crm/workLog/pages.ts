@@ -1,9 +1,10 @@
+import { salesForce } from '@/api/audience'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/marketing/crm/workLog', {
-  addWorkLog: { title: '新增工作日志' },
-  details: { title: '编辑工作日志', query: query<{ id: string }>() },
-  index: { title: '工作日志' },
+  addWorkLog: { title: '新增工作日志', view: () => import('./addWorkLog.vue') },
+  details: { title: '编辑工作日志', view: () => import('./details.vue'), query: query<{ id: string }>() },
+  index: { title: '工作日志', view: () => import('./index.vue'), menu: { code: 'salesWorkLog', audience: salesForce, icon: 'notebook-text', tone: 'teal' } },
 })
 export default pages
 

@@ -1,8 +1,9 @@
+import { salesForce } from '@/api/audience'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/marketing/crm/visit/lostOrders', {
   association: {
-    title: '请选择需要关联的丢单报备',
+    title: '请选择需要关联的丢单报备', view: () => import('./association.vue'),
     query: query<{
       id?: string
       relatedCompany?: string
@@ -12,7 +13,7 @@ const pages = definePages('/marketing/crm/visit/lostOrders', {
     }>(),
   },
   detail: {
-    title: '丢单信息填报',
+    title: '丢单信息填报', view: () => import('./detail.vue'),
     query: query<{
       type?: string
       id?: string
@@ -23,7 +24,7 @@ const pages = definePages('/marketing/crm/visit/lostOrders', {
       visitMonth?: string
     }>(),
   },
-  index: { title: '丢单报备' },
+  index: { title: '丢单报备', view: () => import('./index.vue'), menu: { code: 'salesLostOrders', audience: salesForce, icon: 'trending-down', tone: 'red' } },
 })
 export default pages
 

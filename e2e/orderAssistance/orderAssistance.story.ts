@@ -1,0 +1,20 @@
+import { cast, expect, test } from '@e2e/support'
+
+const list = '/marketing/crm/orderAssistance/index'
+
+test('a call whose report failed is reported later, and the order is closed', async ({ phone, backend, page }) => {
+  await backend.rule({ path: 'recordCall', status: 500, times: 1 })
+  await phone.signIn(cast.salesperson, list)
+  await phone.card('未响应').click()
+  await phone.tap('呼叫')
+  const id = new URL(page.url()).hash.split('id=')[1]
+  await expect.poll(() => phone.stored(`fistCallDate${id}`)).toMatch(/^2026/)
+  await phone.reload()
+  await expect.poll(() => phone.stored(`fistCallDate${id}`)).toBeFalsy()
+  await phone.relaunch(list)
+  await phone.card('已响应').click()
+  await phone.fill({ 今日拜访总结: '客户下周看车' })
+  await phone.tap('结束拜访')
+  await phone.expectToast('保存成功')
+  await expect(phone.card('已关单')).toHaveCount(2)
+})

@@ -1,0 +1,36 @@
+import { getLostOrderList } from '@/api/marketing/lostOrders'
+import { salesPlanApi } from '@/api/marketing/monthPlans'
+import { fillReport } from '@e2e/lostOrders/fillReport'
+import { cast, expect, test } from '@e2e/support'
+
+test('a review files a lost order, and rolls a demand into the next plan', async ({ phone, backend, clock }) => {
+  await clock.set('2026-12-26 10:00')
+  await phone.signIn(cast.secondSalesperson, '/marketing/crm/visit/planReview/list')
+  await phone.card('2026年12月').click()
+  await phone.pick('未签单原因类型', '需求关闭')
+  await phone.pick('关闭原因', '丢单')
+  await phone.tap('保存')
+  await phone.expectToast('请填写丢单信息')
+  await phone.tap('点击编辑')
+  await fillReport(phone, '3')
+  await phone.tap('提交')
+  await phone.expectPage('/marketing/crm/visit/planReview/edit')
+
+  await phone.row('未签单原因类型').nth(1).click()
+  await phone.choose('需求滚动')
+  await phone.pick('需求滚动至', '1月')
+  await phone.fill({ 具体原因: '预算延后' })
+  for (const row of await phone.row('近期复购需求').all()) {
+    await row.click()
+    await phone.choose('暂无')
+  }
+  for (const field of await phone.field('请输入理由（2-200字）').all()) await field.fill('顺路回访')
+  await phone.tap('保存')
+  await phone.answer('加入拜访计划确认', '是')
+  await phone.expectToast('保存成功')
+
+  const [ask, page] = [backend.as(cast.secondSalesperson), { pageNum: 1, pageSize: 10 }]
+  const reports = await ask(getLostOrderList, { ...page, type: 1, lostTimeStartStr: '2026-12-01', lostTimeEndStr: '2026-12-31' })
+  expect(reports.list.filter(one => one.auditStatus === 2)).toHaveLength(1)
+  expect((await ask(salesPlanApi.monthVisitList, { ...page, year: 2027 })).list).toMatchObject([{ status: 100, customerCount: 1 }])
+})
