@@ -1,3 +1,4 @@
+import { getCustomerList } from '@/api/marketing/crm'
 import { cast, expect, test } from '@e2e/support'
 import { fillReport } from './fillReport'
 
@@ -7,7 +8,12 @@ test('a rejected report is deleted', async ({ phone, backend }) => {
   await phone.signIn(cast.secondSalesperson, list)
   await phone.tap('新增')
   await phone.row('客户').click()
-  await phone.card('有限公司').first().click()
+  const own = await backend.as(cast.secondSalesperson)(getCustomerList, {
+    pageNum: 1,
+    pageSize: 20,
+    filterOwner: '1',
+  })
+  await phone.card(own.list.find(one => one.predictBuyTime)!.name).click()
   await phone.tap('确定')
   await fillReport(phone, '10')
   await phone.tap('提交')
@@ -37,7 +43,10 @@ test('a Beidou record is handed on, and associated by the other salesman', async
   await phone.tab('北斗数据关联').click()
   await phone.tap('关联')
   await phone.button('关联', phone.card('可关联数量')).click()
-  for (const [关联原因, toast] of [['同一集团下的两家车', '关联原因不能少于10个字'], ['同一集团下的两家车队', '关联成功']]) {
+  for (const [关联原因, toast] of [
+    ['同一集团下的两家车', '关联原因不能少于10个字'],
+    ['同一集团下的两家车队', '关联成功'],
+  ]) {
     await phone.fill({ 关联原因 })
     await phone.answer('手动关联', '关联')
     await phone.expectToast(toast)

@@ -2,9 +2,14 @@ import { getCustomerList } from '@/api/marketing/crm'
 import { cast, expect, test, type Phone } from '@e2e/support'
 
 const list = '/marketing/crm/visit/monthPlan/list/index'
-const say = (phone: Phone, label: string, name: string) => phone.row(label).getByRole('radio', { name }).click()
+const say = (phone: Phone, label: string, name: string) =>
+  phone.row(label).getByRole('radio', { name }).click()
 
-test('next month is planned from the 25th, from the order-dispatch table', async ({ phone, backend, clock }) => {
+test('next month is planned from the 25th, from the order-dispatch table', async ({
+  phone,
+  backend,
+  clock,
+}) => {
   await clock.set('2026-12-20 10:00')
   await phone.signIn(cast.salesperson, list)
   await expect(phone.card('2026年12月')).toBeVisible()
@@ -27,7 +32,6 @@ test('next month is planned from the 25th, from the order-dispatch table', async
   await phone.expectToast('请填写市占率目标')
   await phone.fill({ 市占率目标: 30 })
   await phone.tap('提交审批')
-  await phone.answer('计划建议', '仍然提交')
   await phone.expectToast('提交审批成功。请等待审核')
   await phone.expectPage(list)
   await backend.decide('陈立 2027-01')
@@ -78,9 +82,16 @@ test('targets are set, and changed twice a month', async ({ phone, backend, cloc
   await phone.tap('设定目标')
   await phone.row('车队客户').click()
   await phone.expectToast('请先选择场景客户')
-  const { list: customers } = await backend.as(cast.salesperson)(getCustomerList, { pageNum: 1, pageSize: 100, filterOwner: '1' })
+  const { list: customers } = await backend.as(cast.salesperson)(getCustomerList, {
+    pageNum: 1,
+    pageSize: 100,
+    filterOwner: '1',
+  })
   const fleet = customers.find(one => one.sceneCustomerName)!
-  for (const [label, name] of [['场景客户', fleet.sceneCustomerName!], ['车队客户', fleet.name]]) {
+  for (const [label, name] of [
+    ['场景客户', fleet.sceneCustomerName!],
+    ['车队客户', fleet.name],
+  ]) {
     await phone.row(label).click()
     await phone.card(name).click()
     await phone.tap('确定')

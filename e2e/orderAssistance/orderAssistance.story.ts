@@ -2,7 +2,11 @@ import { cast, expect, test } from '@e2e/support'
 
 const list = '/marketing/crm/orderAssistance/index'
 
-test('a call whose report failed is reported later, and the order is closed', async ({ phone, backend, page }) => {
+test('a call whose report failed is reported later, and the order is closed', async ({
+  phone,
+  backend,
+  page,
+}) => {
   await backend.rule({ path: 'recordCall', status: 500, times: 1 })
   await phone.signIn(cast.salesperson, list)
   await phone.card('未响应').click()

@@ -3,7 +3,11 @@ import { salesPlanApi } from '@/api/marketing/monthPlans'
 import { fillReport } from '@e2e/lostOrders/fillReport'
 import { cast, expect, test } from '@e2e/support'
 
-test('a review files a lost order, and rolls a demand into the next plan', async ({ phone, backend, clock }) => {
+test('a review files a lost order, and rolls a demand into the next plan', async ({
+  phone,
+  backend,
+  clock,
+}) => {
   await clock.set('2026-12-26 10:00')
   await phone.signIn(cast.secondSalesperson, '/marketing/crm/visit/planReview/list')
   await phone.card('2026年12月').click()
@@ -30,7 +34,14 @@ test('a review files a lost order, and rolls a demand into the next plan', async
   await phone.expectToast('保存成功')
 
   const [ask, page] = [backend.as(cast.secondSalesperson), { pageNum: 1, pageSize: 10 }]
-  const reports = await ask(getLostOrderList, { ...page, type: 1, lostTimeStartStr: '2026-12-01', lostTimeEndStr: '2026-12-31' })
+  const reports = await ask(getLostOrderList, {
+    ...page,
+    type: 1,
+    lostTimeStartStr: '2026-12-01',
+    lostTimeEndStr: '2026-12-31',
+  })
   expect(reports.list.filter(one => one.auditStatus === 2)).toHaveLength(1)
-  expect((await ask(salesPlanApi.monthVisitList, { ...page, year: 2027 })).list).toMatchObject([{ status: 100, customerCount: 1 }])
+  expect((await ask(salesPlanApi.monthVisitList, { ...page, year: 2027 })).list).toMatchObject([
+    { status: 100, customerCount: 1 },
+  ])
 })

@@ -32,6 +32,7 @@ test('a log stays within its day, and keeps its photo', async ({ phone, page }) 
 })
 
 test('tomorrow is planned with two cards', async ({ phone, page }) => {
+  await phone.simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   await phone.signIn(cast.salesperson, '/marketing/crm/tomorrowPlan/index')
   for (const place of [0, 1]) {
     if (place) await phone.tap('新增')

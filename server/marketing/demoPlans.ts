@@ -80,19 +80,35 @@ function rowOf(customer: Stored<Customer>, month: string, index: number): PlanRo
   }
 }
 
+const demoChange = (row: PlanRow, month: string) => {
+  const after = { ...row, intentionList: row.intentionList!.map(one => ({ ...one, optType: 0 })) }
+  return {
+    id: newId(),
+    createTime: `${month}-08 15:30:00`,
+    changeType: '3',
+    changeReason: '4',
+    otherReason: '客户新签了一条运输线路',
+    beforeChange: JSON.stringify({ ...after, transportScale: 60 }),
+    afterChange: JSON.stringify(after),
+  }
+}
+
 export const planSeeds = {
   plans: () =>
     plans.map(([by, inMonths, status, positions], index): Plan => {
       const [month, customers] = [monthIn(inMonths), demoCustomersOf(by)]
       const time = submitted(month)
+      const rows = positions
+        .flatMap(place => customers[place] ?? [])
+        .map((one, nth) => rowOf(one, month, nth))
       return {
         memberId: by.memberId,
         month,
         status,
         marketShare: 30 + inMonths,
-        rows: positions.flatMap(place => customers[place] ?? []).map((one, nth) => rowOf(one, month, nth)),
+        rows,
         canceled: [],
-        changes: [],
+        changes: inMonths === -1 && rows.length ? [demoChange(rows[0], month)] : [],
         ...(status !== 100 && { auditId: firstAuditId + index, submitTime: time }),
         ...(status === 300 && { rejectTime: time }),
         ...(status === 400 && { passTime: time }),

@@ -3,8 +3,18 @@ import type { PlanCustomer, PlanIntention } from '@/api/monthPlans'
 import { changeTexts } from './changeTexts'
 import { markedTrucks, rowsAfter } from './rows'
 
-const truck = (id: number | '', more?: Partial<PlanIntention>) => ({ id, predictBuyCarId: `M${id}`, predictBuyCarName: '牵引车', buyNum: 2, ...more })
-const row = (customerId: number, more?: Partial<PlanCustomer>) => ({ customerId, customerName: `客户${customerId}`, ...more })
+const truck = (id: number | '', more?: Partial<PlanIntention>) => ({
+  id,
+  predictBuyCarId: `M${id}`,
+  predictBuyCarName: '牵引车',
+  buyNum: 2,
+  ...more,
+})
+const row = (customerId: number, more?: Partial<PlanCustomer>) => ({
+  customerId,
+  customerName: `客户${customerId}`,
+  ...more,
+})
 const marks = (entries: { optType?: unknown }[] = []) => entries.map(one => one.optType)
 
 test('the marks of trucks outlast a second edit', () => {
@@ -20,8 +30,18 @@ test('a replacement takes the place of an unsaved row', () => {
 
 test('a sync keeps unsaved rows new, removes what it lacks, and leaves customer care alone', () => {
   const intentionList = [truck('')]
-  const rows = [row(1, { intentionList }), row(2, { id: 20 }), row(3, { id: 30 }), row(4), row(5, { planVisitCount: 2 })]
-  const after = rowsAfter(rows, { changeType: '4', appendCustomers: true, selectCustomers: [row(1, { intentionList }), row(2)] })
+  const rows = [
+    row(1, { intentionList }),
+    row(2, { id: 20 }),
+    row(3, { id: 30 }),
+    row(4),
+    row(5, { planVisitCount: 2 }),
+  ]
+  const after = rowsAfter(rows, {
+    changeType: '4',
+    appendCustomers: true,
+    selectCustomers: [row(1, { intentionList }), row(2)],
+  })
   expect(after.map(one => one.customerId)).toEqual([1, 2, 3, 5])
   expect(marks(after)).toEqual(['1', '2', '3', undefined])
   expect(marks(after[0].intentionList)).toEqual(['1'])
@@ -33,7 +53,10 @@ test.each<[Partial<PlanCustomer>, Partial<PlanCustomer>, string[]]>([
   [
     { haveStation: 0, haveStationPlan: 0 },
     { haveStation: 1, stationCount: 1, chargingGunCount: 8 },
-    ['运营场景是否存在充换电站：否\n是否有建站计划：否\n', '运营场景是否存在充换电站：是\n充电站数量：1\n充电枪数量：8\n'],
+    [
+      '运营场景是否存在充换电站：否\n是否有建站计划：否\n',
+      '运营场景是否存在充换电站：是\n充电站数量：1\n充电枪数量：8\n',
+    ],
   ],
 ])('the log tells what differs between %j and %j', (before, after, texts) => {
   expect(changeTexts(before, after)).toEqual(texts)

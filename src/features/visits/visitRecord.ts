@@ -159,7 +159,11 @@ export const goalDictionaries: Record<string, string | undefined> = {
 }
 
 /** Locked by the server, or after noon of the day after its end. */
-export function isOverTwelve({ canEdit, status, endAddress }: Pick<VisitRecord, 'canEdit' | 'status'> & { endAddress?: { actTime?: string } }) {
+export function isOverTwelve({
+  canEdit,
+  status,
+  endAddress,
+}: Pick<VisitRecord, 'canEdit' | 'status'> & { endAddress?: { actTime?: string } }) {
   const noon = dayjs(endAddress?.actTime || null)
     .add(1, 'day')
     .startOf('day')

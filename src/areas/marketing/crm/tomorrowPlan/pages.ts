@@ -2,7 +2,11 @@ import { salesForce } from '@/api/audience'
 import { definePages } from '@/runtime/pages'
 
 const pages = definePages('/marketing/crm/tomorrowPlan', {
-  index: { title: '明日计划', view: () => import('./index.vue'), menu: { code: 'salesTomorrowPlan', audience: salesForce, icon: 'calendar-plus', tone: 'blue' } },
+  index: {
+    title: '明日计划',
+    view: () => import('./index.vue'),
+    menu: { code: 'salesTomorrowPlan', audience: salesForce, icon: 'calendar-plus', tone: 'blue' },
+  },
 })
 export default pages
 

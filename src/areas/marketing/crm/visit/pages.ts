@@ -54,7 +54,11 @@ const pages = definePages('/marketing/crm/visit', {
     menu: { code: 'salesVisits', audience: salesForce, icon: 'map-pin-check', tone: 'green' },
     query: query<{ searchName?: string; search400?: string }>(),
   },
-  plan: { title: '月度目标', view: () => import('./plan.vue'), menu: { code: 'salesTargets', audience: salesForce, icon: 'target', tone: 'amber' } },
+  plan: {
+    title: '月度目标',
+    view: () => import('./plan.vue'),
+    menu: { code: 'salesTargets', audience: salesForce, icon: 'target', tone: 'amber' },
+  },
   'replacementCardDetails/index': {
     title: '超时关闭补卡详情',
     view: () => import('./replacementCardDetails/index.vue'),

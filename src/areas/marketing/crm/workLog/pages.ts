@@ -4,7 +4,11 @@ import { definePages, query } from '@/runtime/pages'
 const pages = definePages('/marketing/crm/workLog', {
   addWorkLog: { title: '新增工作日志', view: () => import('./addWorkLog.vue') },
   details: { title: '编辑工作日志', view: () => import('./details.vue'), query: query<{ id: string }>() },
-  index: { title: '工作日志', view: () => import('./index.vue'), menu: { code: 'salesWorkLog', audience: salesForce, icon: 'notebook-text', tone: 'teal' } },
+  index: {
+    title: '工作日志',
+    view: () => import('./index.vue'),
+    menu: { code: 'salesWorkLog', audience: salesForce, icon: 'notebook-text', tone: 'teal' },
+  },
 })
 export default pages
 

@@ -3,16 +3,29 @@ import type { AuditResult, FlowLog } from '@/api/workflow/auditFlow'
 import type { auditMarks } from '@/kit/display/timelineMarks'
 
 export const auditResults: Record<AuditResult, [word: string, mark: keyof typeof auditMarks]> = {
-  0: ['创建', 'pass'], 1: ['通过', 'pass'], 2: ['驳回', 'reject'], 3: ['转办', 'cancel'], 4: ['撤回', 'cancel'], 10: ['提交', 'pass'],
-  20: ['结束', 'pass'], 99: ['取消', 'cancel'], AUDIT_DROP: ['拒绝', 'reject'], 1001: ['待审批', 'waiting'], 1002: ['待审批', 'not-audit'],
+  0: ['创建', 'pass'],
+  1: ['通过', 'pass'],
+  2: ['驳回', 'reject'],
+  3: ['转办', 'cancel'],
+  4: ['撤回', 'cancel'],
+  10: ['提交', 'pass'],
+  20: ['结束', 'pass'],
+  99: ['取消', 'cancel'],
+  AUDIT_DROP: ['拒绝', 'reject'],
+  1001: ['待审批', 'waiting'],
+  1002: ['待审批', 'not-audit'],
 }
 
 type Step = Partial<FlowLog> & Pick<FlowLog, 'auditResult' | 'auditorName'>
 
-const bySort = <Entry extends { sort: number }>(entries: Entry[]) => entries.toSorted((a, b) => a.sort - b.sort)
+const bySort = <Entry extends { sort: number }>(entries: Entry[]) =>
+  entries.toSorted((a, b) => a.sort - b.sort)
 
 /** What has been decided, and the steps that are still to come. */
-function stepsOf({ nodes, logs, currentNodeIdStr }: NonNullable<AuditFlow['auditDetailDto']>, isBeidou: boolean): Step[] {
+function stepsOf(
+  { nodes, logs, currentNodeIdStr }: NonNullable<AuditFlow['auditDetailDto']>,
+  isBeidou: boolean,
+): Step[] {
   const sorted = bySort(logs)
   const end = sorted.findIndex(one => [2, 4, 99].includes(Number(one.auditResult)))
   if (end >= 0) return sorted.slice(0, end + 1)
@@ -39,7 +52,8 @@ export function auditSections(flows: AuditFlow[], isBeidou: boolean) {
 
   function entryOf({ auditResult, auditorName, ...step }: Step) {
     const [word, mark] = auditResults[auditResult]
-    const name = auditResult === 20 ? '结束' : auditResult === 10 && !isBeidou ? step.creatorName : auditorName
+    const name =
+      auditResult === 20 ? '结束' : auditResult === 10 && !isBeidou ? step.creatorName : auditorName
     const isInitiator = name === initiator && auditResult !== 20 && (!isBeidou || step.sort === 1)
     return {
       mark,

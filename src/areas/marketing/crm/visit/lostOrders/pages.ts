@@ -3,7 +3,8 @@ import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/marketing/crm/visit/lostOrders', {
   association: {
-    title: '请选择需要关联的丢单报备', view: () => import('./association.vue'),
+    title: '请选择需要关联的丢单报备',
+    view: () => import('./association.vue'),
     query: query<{
       id?: string
       relatedCompany?: string
@@ -13,7 +14,8 @@ const pages = definePages('/marketing/crm/visit/lostOrders', {
     }>(),
   },
   detail: {
-    title: '丢单信息填报', view: () => import('./detail.vue'),
+    title: '丢单信息填报',
+    view: () => import('./detail.vue'),
     query: query<{
       type?: string
       id?: string
@@ -24,7 +26,11 @@ const pages = definePages('/marketing/crm/visit/lostOrders', {
       visitMonth?: string
     }>(),
   },
-  index: { title: '丢单报备', view: () => import('./index.vue'), menu: { code: 'salesLostOrders', audience: salesForce, icon: 'trending-down', tone: 'red' } },
+  index: {
+    title: '丢单报备',
+    view: () => import('./index.vue'),
+    menu: { code: 'salesLostOrders', audience: salesForce, icon: 'trending-down', tone: 'red' },
+  },
 })
 export default pages
 

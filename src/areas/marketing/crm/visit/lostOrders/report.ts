@@ -14,16 +14,43 @@ export const customerTags = ({ typeName, customerCateName }: LostOrderRecord) =>
   customerCateName,
 ]
 
-export const associationQuery = ({ id, company, beidouId, enterDate, total }: BeidouLostOrder) => ({ id, relatedCompany: company, beidouId, enterDate, quantity: total })
-export const beidouTag = ({ status, statusName }: BeidouLostOrder) => ({ text: statusName, tone: ({ 0: 'red', 2: 'green' } as const)[status] ?? ('amber' as const) })
-
-export const blankReport = (): Required<LostOrderReport> => ({
-  id: '', customerId: '', salesMode: '', lostOrderType: '', brand: '', quantity: '', lostReason: '', lostReasonSecond: '',
-  lostReasonOther: '', lostDetail: '', reversePlan: '', lostTime: '', vehiclePrice: '', batteryLevel: '', batteryBrand: '',
-  batteryBrandDetail: '', carBodyPrice: '', batteryRentPrice: '', marketingManagerAudit: '', attachments: [],
+export const associationQuery = ({ id, company, beidouId, enterDate, total }: BeidouLostOrder) => ({
+  id,
+  relatedCompany: company,
+  beidouId,
+  enterDate,
+  quantity: total,
+})
+export const beidouTag = ({ status, statusName }: BeidouLostOrder) => ({
+  text: statusName,
+  tone: ({ 0: 'red', 2: 'green' } as const)[status] ?? ('amber' as const),
 })
 
-export const hasNoReasons = ({ lostReason = '' }: LostOrderReport) => [givenUp, unreported].includes(lostReason)
+export const blankReport = (): Required<LostOrderReport> => ({
+  id: '',
+  customerId: '',
+  salesMode: '',
+  lostOrderType: '',
+  brand: '',
+  quantity: '',
+  lostReason: '',
+  lostReasonSecond: '',
+  lostReasonOther: '',
+  lostDetail: '',
+  reversePlan: '',
+  lostTime: '',
+  vehiclePrice: '',
+  batteryLevel: '',
+  batteryBrand: '',
+  batteryBrandDetail: '',
+  carBodyPrice: '',
+  batteryRentPrice: '',
+  marketingManagerAudit: '',
+  attachments: [],
+})
+
+export const hasNoReasons = ({ lostReason = '' }: LostOrderReport) =>
+  [givenUp, unreported].includes(lostReason)
 
 /** Giving up is its own reason. */
 export function followType(report: LostOrderReport) {
@@ -32,9 +59,24 @@ export function followType(report: LostOrderReport) {
 }
 
 export function reportChecks(report: LostOrderReport): Check[] {
-  const { customerId, salesMode, lostOrderType, brand, quantity, lostTime, lostDetail, reversePlan, batteryBrand } = report
+  const {
+    customerId,
+    salesMode,
+    lostOrderType,
+    brand,
+    quantity,
+    lostTime,
+    lostDetail,
+    reversePlan,
+    batteryBrand,
+  } = report
   return [
-    [[customerId, salesMode, lostOrderType, brand, quantity, lostTime, lostDetail, reversePlan].some(isEmpty), '请填写完整信息'],
+    [
+      [customerId, salesMode, lostOrderType, brand, quantity, lostTime, lostDetail, reversePlan].some(
+        isEmpty,
+      ),
+      '请填写完整信息',
+    ],
     [lostOrderType !== givenUp && !report.lostReason, '请选择丢单原因'],
     [lostOrderType !== givenUp && !report.lostReasonSecond, '请选择丢单二级原因'],
     [lostDetail.trim().length < 10, '成交条件需填写至少10个字'],

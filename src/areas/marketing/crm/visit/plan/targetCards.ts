@@ -3,7 +3,12 @@ import { messageOf } from '@/api/operation'
 import { toast } from '@/runtime/feedback'
 
 export const blankFleet = (): TargetFleet => ({ customerId: '', customerName: '' })
-export const blankCard = (id?: number): VisitTarget => ({ id, ...blankFleet(), carNum: '', sonCustomerList: [blankFleet()] })
+export const blankCard = (id?: number): VisitTarget => ({
+  id,
+  ...blankFleet(),
+  carNum: '',
+  sonCustomerList: [blankFleet()],
+})
 
 export const targetSaveOf = ({ customerId, carNum, sonCustomerList }: VisitTarget): TargetSave => ({
   customerId,

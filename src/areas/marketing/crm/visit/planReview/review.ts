@@ -5,7 +5,8 @@ import { visitPlanReplayDetail, type ReviewCustomerRow } from '@/api/marketing/m
 /** "2024-1", as the list sends it, is "2024-01". */
 export const paddedMonth = (month = '') => month.replace(/-(\d)$/, '-0$1')
 
-export const reviewTitle = (month: string) => `${dayjs(month).isValid() ? dayjs(month).format('YYYY年M月') : ''}计划复盘`
+export const reviewTitle = (month: string) =>
+  `${dayjs(month).isValid() ? dayjs(month).format('YYYY年M月') : ''}计划复盘`
 export const monthNumber = (month: string) => Number(month.slice(5, 7))
 
 export const dueNow = '当月需求'
@@ -15,7 +16,8 @@ const demandLabel = (needMonth: string | undefined, month: string) =>
 export async function loadReview(visitPlanId: string | undefined, month: string) {
   if (!visitPlanId) return
   const review = await visitPlanReplayDetail({ visitPlanId })
-  for (const row of [...review.targetNoOrderCustomerList, ...review.haveOrderCustomerList]) row.currentMonthDemand = demandLabel(row.needMonth, month)
+  for (const row of [...review.targetNoOrderCustomerList, ...review.haveOrderCustomerList])
+    row.currentMonthDemand = demandLabel(row.needMonth, month)
   for (const row of review.targetNoOrderCustomerList) {
     row.recordHistoryNeedChange = row.currentMonthDemand === dueNow ? row.noOrderCode : row.needChangeCode
     row.rollReason ??= ''
@@ -27,6 +29,7 @@ export async function loadReview(visitPlanId: string | undefined, month: string)
 /** Drops what the chosen reason, or change of demand, doesn't ask for. */
 export function followChoice(row: ReviewCustomerRow, code: Code) {
   if (String(code) !== '2') Object.assign(row, { rollMonth: '', rollReason: '' })
-  if (String(code) !== '1') Object.assign(row, { closeReasonCode: '', closeReasonStr: '', lostOrderReq: null })
+  if (String(code) !== '1')
+    Object.assign(row, { closeReasonCode: '', closeReasonStr: '', lostOrderReq: null })
   else if (row.lostOrderId) Object.assign(row, { closeReasonCode: '3', closeReasonStr: '丢单' })
 }
