@@ -1,12 +1,16 @@
 import { mapValues } from 'es-toolkit'
-import { signedIn } from '@/api/audience'
+import { anybody, signedIn } from '@/api/audience'
 import { storeStaff, valuesOf } from '@/api/digitalMarketing/leads'
 import * as api from '@/api/digitalMarketing/options'
+import { campaignChannel, recommendChannel } from '@/api/digitalMarketing/recommend'
 import { getTypeList, type ConfigOption } from '@/api/dmcrm'
+import { flowChannel } from '@/api/marketing/regionalLeadPool'
 import { dmsDictionaries } from '@server/core/dictionaries'
 import { demoPhoto, fileAddress } from '@server/core/files'
 import { html, htmlPage } from '@server/core/html'
-import { route, serve, type Call } from '@server/core/serve'
+import { isIn, route, serve, type Call } from '@server/core/serve'
+import { salesMaterials } from './demoMaterials'
+import { materialRecordOf } from './materials'
 
 // What the administrators of digital marketing keep.
 
@@ -70,8 +74,9 @@ export const channels = [
   [
     channel(api.hotlineChannel, '400热线'),
     channel('CLUE_5', '官网留资'),
-    channel('CLUE_6', '购车推荐'),
-    channel('843919593871200256', '活动留资'),
+    channel(recommendChannel, '购车推荐'),
+    channel(campaignChannel, '活动留资'),
+    channel('CLUE_7', flowChannel),
   ],
 ]
 
@@ -106,8 +111,10 @@ const options: Record<string, ConfigOption[]> = {
   6: entriesOf(leavl, 'desc'),
   15: entriesOf({ 1500: '到店自提', 1501: '送车上门' }, 'configName'),
 }
-serve(getTypeList, signedIn, ({ typeId }) => ({
-  data: Object.hasOwn(options, typeId) ? options[typeId] : [],
+/** The public forms offer the models. */
+const publicType = '2'
+serve(getTypeList, anybody, ({ typeId }, call) => ({
+  data: Object.hasOwn(options, typeId) && (String(typeId) === publicType || isIn(signedIn, call)) ? options[typeId] : [],
 }))
 
 serve(api.getDropDownList, signedIn, ({ type }) => channels[type])
@@ -120,20 +127,18 @@ serve(api.getVisitCycleList, storeStaff, () =>
   Object.entries(visitCycles).map(([id, returnVisitCycle]) => ({ id, returnVisitCycle })),
 )
 
-const link = 3
+function materialAbout(modelId: string, call: Call) {
+  const { code, title, materialType, linkUrl, thumbnail } = materialRecordOf(salesMaterials.only({ code: `T${modelId}` }), call)
+  return { materialCode: code, title, materialType, linkUrl, thumbnail }
+}
+
 const trucksFor = (call: Call): api.TruckModel[] =>
   Object.entries(models).map(([id, { name, text }]) => ({
     id,
     carModel: name,
     carType: api.truckCategory,
     carDescribe: text,
-    relatedMaterialsDTO: {
-      materialCode: `T${id}`,
-      title: name,
-      materialType: link,
-      linkUrl: call.address(`truckModel/${id}`),
-      thumbnail: fileAddress(demoPhoto(name), call),
-    },
+    relatedMaterialsDTO: materialAbout(id, call),
     vehicleConfigurationDTO: { thumbnail: fileAddress(demoPhoto(`${name} 配置单`), call) },
   }))
 

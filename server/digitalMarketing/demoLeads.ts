@@ -1,6 +1,7 @@
 import { range } from 'es-toolkit'
 import { stages, stepQuestions, type StepFields } from '@/api/digitalMarketing/leads'
 import { hotlineChannel, levels } from '@/api/digitalMarketing/options'
+import { recommendChannel } from '@/api/digitalMarketing/recommend'
 import { cast } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import { blankLead, callingDay, dayIn, type Lead, type Revisit, type Transfer } from './lead'
@@ -142,7 +143,7 @@ export const demoLeads = () =>
         ...blankLead(now() - ((index % 9) + 1) * hour),
         name: cycle(surnames, index) + cycle(givenNames, index),
         phone: String(13_600_240_000 + index * 37),
-        channel: cycle(['CLUE_5', 'CLUE_1', 'CLUE_6', 'CLUE_3'], index),
+        channel: cycle(['CLUE_5', 'CLUE_1', recommendChannel, 'CLUE_3'], index),
         orderIds: draft.stage === stages.won ? [index + 1] : [],
         ...draft,
       }) as Lead,

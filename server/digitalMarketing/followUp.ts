@@ -11,6 +11,7 @@ import { serve } from '@server/core/serve'
 import * as config from './config'
 import { atStage, callingDay, dayIn, daysSince, stateOf, type Lead } from './lead'
 import { historyOf, withOrders } from './orders'
+import { materialsForStage } from './materials'
 import { leadInWork, leads, ownLeads, reachable, revived } from './records'
 import { placeOfCity, storeWithId } from './stores'
 import { changePlace } from './transfers'
@@ -44,7 +45,7 @@ serve(api.getMyClueDetail, storeStaff, ({ id }, call) => {
     isHeadquarter: 0,
     overdueFlag: Number(stateOf(lead) === 'overdue'),
     stayDay: daysSince(lead.stageSince),
-    clueStageDetail: listedStages.map(statusCode => ({ statusCode, haveMaterial: 0 })),
+    clueStageDetail: listedStages.map(statusCode => ({ statusCode, haveMaterial: materialsForStage(statusCode).length ? 1 : 0 })),
     clueCreateTime: timeText(lead.created),
     firstContactTime400: timeText(lead.firstCalled),
     crm400Status: hotlineStatus(lead),

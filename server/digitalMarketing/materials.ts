@@ -1,35 +1,104 @@
-import { signedIn } from '@/api/audience'
-import { postPublishedMaterialList } from '@/api/material'
-import { pageOf } from '@server/core/lists'
-import { route, serve } from '@server/core/serve'
+import dayjs from 'dayjs'
+import { range, round } from 'es-toolkit'
+import type { Context } from 'hono'
+import { anybody, signedIn } from '@/api/audience'
+import { getMaterialDetailByCode, getMaterialList, getMaterialScreenListByStage, getStageRecommendMaterialList, mayShare, postMaterialScreenList, postPublishedMaterialList, postUserAction, type MaterialRecord } from '@/api/material'
+import type { Paging } from '@/api/operation'
+import { readRecord } from '@/utils/json'
+import { now, nowText } from '@server/core/clock'
+import { collection } from '@server/core/database'
+import { pdf, video } from '@server/core/documents'
+import { demoFile, fileAddress } from '@server/core/files'
+import { html, htmlPage } from '@server/core/html'
+import { finds, pageOf } from '@server/core/lists'
+import { Refusal, refuseUnless } from '@server/core/refusal'
+import { isIn, route, serve, type Call } from '@server/core/serve'
+import { materialMenus, salesMaterials, type SalesMaterial } from './demoMaterials'
 
-const titles: [title: string, description: string, colours: [string, string]][] = [
-  ['KT500 牵引车：一箱油跑得更远', '实测百公里油耗 28.6 升，适合干线物流客户。', ['#7aa8ff', '#1b56d6']],
-  ['KT460 自卸车工况解析', '砂石料场三个月跟踪，出勤率 98%。', ['#f3c98b', '#b8651b']],
-  ['冬季用车指南', '低温启动、尿素防冻、轮胎检查，一图看懂。', ['#9fd8dd', '#0f7a86']],
-  ['KT380 载货车城配方案', '一车多用，保险和上牌一站办齐。', ['#b7e3c6', '#1c8a4a']],
-  ['金融方案对比', '全款、低息、免息，帮客户算清三年总成本。', ['#c8b6f4', '#6437cf']],
-]
+const film = demoFile('工况实拍.mp4', video)
+const newForDays = 7
 
-serve(postPublishedMaterialList, signedIn, ({ name = '', ...page }, { address }) => {
-  const all = titles.map(([title, description], index) => ({
-    code: `M${index + 1}`,
-    title,
-    description,
-    thumbnail: address(`materialCover/${index}`),
-    showNew: index ? 0 : 1,
-  }))
+export const materialActions = collection<{ memberId: number; action: string; code: string; time: string }>('materialActions')
+
+const paragraphsOf = ({ description }: SalesMaterial) => [description, '全国直服站 24 小时响应，核心部件质保五年。', '欢迎联系您的销售顾问，预约试驾。']
+
+export function materialRecordOf(material: SalesMaterial, call: Call): MaterialRecord {
+  const { code, key, title, description, subId, materialType, broadcastType, publishedAt, path } = material
+  const menu = materialMenus.find(({ subList }) => subList.some(one => one.subId === subId))!
+  const picture = (nth: number) => call.address(`materialPicture/${key}/${nth}.svg`)
+  const file = call.address(`materialFile/${key}/${encodeURIComponent(title)}.pdf`)
+  const paragraphs = [...paragraphsOf(material), `<img src="${picture(1)}">`, `<a href="${call.address('truckModel/200')}">查看车型介绍</a>`]
+  const contentByKind = [
+    { pictureUrl: JSON.stringify(range(3).map(picture)) },
+    { videoUrl: fileAddress(film, call) },
+    { pictureUrl: picture(0), richText: paragraphs.map(one => `<p>${one}</p>`).join('') },
+    { linkUrl: call.address(path ?? '') },
+    { fileUrl: file, fileUrlNew: file },
+  ]
   return {
-    data: pageOf(
-      all.filter(({ title }) => title.includes(name)),
-      page,
-    ),
+    code, title, description, materialType, broadcastType,
+    menuName: menu.majorName,
+    subName: menu.subList.find(one => one.subId === subId)!.subName,
+    thumbnail: picture(0),
+    showNew: dayjs(now()).diff(publishedAt, 'day') <= newForDays ? 1 : 0,
+    ...contentByKind[materialType],
   }
+}
+
+export const materialsForStage = (stage?: string | number) => salesMaterials.all(one => one.stages.includes(Number(stage)))
+
+/** Guests get only what may be shared. */
+const openTo = (call: Call) => salesMaterials.all(one => mayShare(one) || isIn(signedIn, call))
+
+const listOf = (all: SalesMaterial[], { name, subId, ...page }: Paging & { name?: string; subId?: number }, call: Call) =>
+  pageOf(all.filter(one => finds(name, one.title) && (!subId || one.subId === subId)), page, one => materialRecordOf(one, call))
+
+serve(postMaterialScreenList, signedIn, () => materialMenus)
+serve(getMaterialScreenListByStage, signedIn, ({ stage }) => {
+  const filled = materialsForStage(stage).map(one => one.subId)
+  return materialMenus.map(menu => ({ ...menu, subList: menu.subList.filter(one => filled.includes(one.subId)) })).filter(menu => menu.subList.length)
+})
+serve(postPublishedMaterialList, signedIn, (search, call) => ({ data: listOf(openTo(call), search, call) }))
+serve(getStageRecommendMaterialList, signedIn, (search, call) => ({ data: listOf(materialsForStage(search.stage), search, call) }))
+serve(getMaterialList, anybody, (search, call) => listOf(salesMaterials.all(mayShare), search, call))
+serve(getMaterialDetailByCode, anybody, ({ materialCode }, call) => {
+  const material = openTo(call).find(one => one.code === materialCode)
+  refuseUnless(material, '素材不存在', 404)
+  return materialRecordOf(material, call)
+})
+serve(postUserAction, signedIn, ({ action, extra }, { member }) => {
+  const { code } = readRecord<{ code: string }>(extra)
+  refuseUnless(code && salesMaterials.find(one => one.code === code), '素材不存在')
+  materialActions.insert({ memberId: member.id, action, code, time: nowText() })
 })
 
-route('get', 'materialCover/{index}', http => {
-  const [title, , [light, dark]] = titles[Number(http.req.param('index'))] ?? titles[0]
-  const [heading] = title.split('：')
+function withKey(key?: string) {
+  const material = salesMaterials.find(one => one.key === key)
+  if (!material) throw new Refusal('文件不存在', 404, 404)
+  return material
+}
+
+const preview = (http: Context, material: SalesMaterial) =>
+  http.html(htmlPage(material.title, html`<article>${paragraphsOf(material).map(text => html`<p>${text}</p>`)}</article>`))
+
+route('get', 'materialFile/{key}/{name}', async http => {
+  const material = withKey(http.req.param('key'))
+  if (http.req.query('ci-process') === 'doc-preview') return preview(http, material)
+  return http.body(new Uint8Array(await pdf(material.title, paragraphsOf(material))), 200, { 'Content-Type': 'application/pdf' })
+})
+
+// It fetches nothing: the address only names one of this server's own files.
+route('get', 'preview/onlinePreview', http => {
+  const address = Buffer.from(http.req.query('url') ?? '', 'base64').toString()
+  return preview(http, withKey(/materialFile\/([\w-]+)\//.exec(address)?.[1]))
+})
+
+const colours = [['#7aa8ff', '#1b56d6'], ['#f3c98b', '#b8651b'], ['#9fd8dd', '#0f7a86'], ['#b7e3c6', '#1c8a4a'], ['#c8b6f4', '#6437cf']]
+
+// A style after the name, such as "!30.PNG", changes nothing in a drawing.
+route('get', 'materialPicture/{key}/{name}', http => {
+  const { id, title } = withKey(http.req.param('key'))
+  const [light, dark] = colours[(id + Math.abs(parseInt(http.req.param('name')!) || 0)) % colours.length]
   const picture = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 600 300" font-family="sans-serif">
   <linearGradient id="ground" x2="1" y2="1"><stop stop-color="${light}"/><stop offset="1" stop-color="${dark}"/></linearGradient>
   <rect width="600" height="300" fill="url(#ground)"/>
@@ -37,7 +106,7 @@ route('get', 'materialCover/{index}', http => {
   <g transform="translate(330 120) scale(9)" fill="none" stroke="#fff" stroke-width="1.3" stroke-linejoin="round">
     <path d="M2 4h13v11H2zM15 8h4l3 4v3h-7zM9 15h6M2 15h1"/><circle cx="6" cy="16" r="2"/><circle cx="18" cy="16" r="2"/>
   </g>
-  <text x="40" y="90" font-size="34" font-weight="700" fill="#fff">${heading}</text>
+  <text x="40" y="90" font-size="34" font-weight="700" fill="#fff">${title.split('：')[0]}</text>
   <text x="40" y="130" font-size="18" fill="#fff" opacity=".85">Korvel卡车</text>
 </svg>`
   return http.body(picture, 200, { 'Content-Type': 'image/svg+xml' })

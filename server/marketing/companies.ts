@@ -1,4 +1,4 @@
-import { signedIn } from '@/api/audience'
+import { anybody, signedIn } from '@/api/audience'
 import type { RegistryRecord } from '@/api/customerBook'
 import { queryCompanyList, queryRecommendCompanyList, type Company } from '@/api/marketing/crm'
 import { Refusal } from '@server/core/refusal'
@@ -84,4 +84,5 @@ export const searchCompanies = ({ keyword }: { keyword: string }) => ({
   data: { items: companies.filter(({ name }) => name.includes(keyword)).slice(0, 50) },
 })
 
-for (const search of [queryCompanyList, queryRecommendCompanyList]) serve(search, signedIn, searchCompanies)
+serve(queryCompanyList, signedIn, searchCompanies)
+serve(queryRecommendCompanyList, anybody, searchCompanies)

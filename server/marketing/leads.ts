@@ -1,34 +1,85 @@
+import { areaList } from '@vant/area-data'
+import { uniq } from 'es-toolkit'
+import { clueStatuses, hasCustomer, knownPhone, type RegionalLeadDetail } from '@/api/marketing/regionalLeadPool'
+import { joinNames } from '@/utils/regions'
+import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
+import { orderNumber } from '@server/core/orderNumbers'
 import { members, type Member } from '@server/core/people'
-import { Refusal } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
+import { Registry } from '@server/core/registry'
+import { salesUnits } from '@server/marketing/salesOrganisation'
 
-interface Lead {
+/** A lead of the sales regions. The stores' consultants have leads of their own. */
+export interface SalesLead {
   /** As people see it. */
   number: string
-  memberId: number
-  state: 'open' | 'converted' | 'closed'
+  name: string
+  phone: string
+  /** Of a province, a city or a district. */
+  regionCode: string
+  /** The region of the sales organisation that holds it. */
+  unitId?: number
+  /** Without an owner it waits in the pool. */
+  memberId?: number
+  reporterId?: number
+  status: number
+  channelName: string
+  modelName?: string
+  createTime: string
+  /** Of the last call or visit. */
+  contactTime?: string
+  customerId?: number
+  haveOrderNum?: number
+  closing?: { closeReason: number; closeReasonSecond?: number; closeRemark?: string }
+  history: RegionalLeadDetail['clueDynamicInfoList']
 }
 
-export const leads = collection<Lead>('leads', () =>
-  members
-    .all(one => one.orgId === 12)
-    .flatMap(({ id }) =>
-      [1, 2, 3].map(nth => ({
-        number: `XS${id}${String(nth).padStart(3, '0')}`,
-        memberId: id,
-        state: 'open',
-      })),
-    ),
-)
+/** The demo leads name customers, whose book in turn needs this module. */
+export const leadSeeds = new Registry<string, () => SalesLead[]>('batch of demo leads')
+export const regionalLeads = collection<SalesLead>('regionalLeads', () => [...leadSeeds.values()].flatMap(seed => seed()))
 
-/** An open lead of the member, which `endLead` ends when its work is done. Nothing for a form without one. */
-export function openLead(number: string | null | undefined, member: Stored<Member>) {
-  if (!number) return
-  const lead = leads.find(one => one.number === number && one.memberId === member.id)
-  if (!lead) throw new Refusal('线索不存在')
-  if (lead.state !== 'open') throw new Refusal('线索已关闭')
+export const regionNameOf = (code: string) =>
+  joinNames(uniq([areaList.province_list[`${code.slice(0, 2)}0000`], code.length >= 4 ? areaList.city_list[`${code.slice(0, 4)}00`] : '', areaList.county_list[code]]))
+
+/** Where no region sells, only an administrator finds the lead. */
+export function unitServing(regionCode: string) {
+  refuseUnless(/^(\d\d){1,3}$/.test(regionCode) && regionNameOf(regionCode), '请选择所在地区')
+  return salesUnits.find(one => one.provinceCodes.includes(regionCode.slice(0, 2)))?.id
+}
+
+export const isKnownPhone = (phone: string) => Boolean(regionalLeads.find(one => one.phone === phone))
+
+export function addRegionalLead(lead: Pick<SalesLead, 'name' | 'phone' | 'regionCode' | 'channelName'> & Partial<SalesLead>, content = '创建线索') {
+  refuseUnless(!isKnownPhone(lead.phone), knownPhone)
+  const time = nowText()
+  regionalLeads.insert({ ...lead, number: orderNumber('XS'), unitId: unitServing(lead.regionCode), status: clueStatuses.waiting, createTime: time, history: [{ time, content, operatorName: members.get(lead.reporterId)?.name }] })
+}
+
+/** Changes a lead, and notes why. */
+export const noteOnLead = (lead: Stored<SalesLead>, content: string, memberId: number | undefined, changes: Partial<SalesLead>) =>
+  regionalLeads.update(lead.id, { ...changes, history: [{ time: nowText(), content, operatorName: members.get(memberId)?.name }, ...lead.history] })
+
+/** The member's own lead, unless it is closed. */
+export function ownLead(number: string | undefined, memberId: number) {
+  const lead = regionalLeads.find(one => one.number === number && one.memberId === memberId)
+  refuseUnless(lead, '线索不存在')
+  refuseUnless(lead.status !== clueStatuses.closed, '线索已关闭')
   return lead
 }
 
-export const endLead = (lead: Stored<Lead> | undefined, state: 'converted' | 'closed') =>
-  lead && leads.update(lead.id, { state })
+export function noteContact(lead: Stored<SalesLead>, content: string, memberId: number) {
+  noteOnLead(lead, content, memberId, { contactTime: nowText(), status: Math.max(lead.status, clueStatuses.followed) })
+}
+
+/** A lead of the member that has no customer yet. Nothing for a form without one. */
+export function openLead(number: string | null | undefined, member: Stored<Member>) {
+  if (!number) return
+  const lead = ownLead(number, member.id)
+  refuseUnless(!hasCustomer(lead.status), '线索已转为客户')
+  return lead
+}
+
+/** The lead has become this customer. */
+export const endLead = (lead: Stored<SalesLead> | undefined, customerId: number) =>
+  lead && noteOnLead(lead, '转为客户', lead.memberId, { status: clueStatuses.converted, customerId })

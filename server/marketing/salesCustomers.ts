@@ -1,7 +1,6 @@
 import { withRole } from '@/api/audience'
 import type { CustomerSave } from '@/api/customerBook'
 import {
-  clueNewCloseClue,
   convertCustomer,
   customerCluePut,
   getCrmCustomerNo,
@@ -110,9 +109,5 @@ serve(queryBeidouElectricityStock, salesCompany, ({ companyName }) => {
 })
 
 serve(customerCluePut, salesCompany, ({ id, clueNum }, { member }) => {
-  modifiable(salesMarket, id, member)
-  endLead(openLead(clueNum, member), 'converted')
-})
-serve(clueNewCloseClue, salesCompany, ({ clueId }, { member }) => {
-  endLead(openLead(clueId, member), 'closed')
+  endLead(openLead(clueNum, member), modifiable(salesMarket, id, member).id)
 })

@@ -1,9 +1,11 @@
 import { salesForce } from '@/api/audience'
+import { isContactPhone } from '@/api/digitalMarketing/recommend'
 import { salesReplacementApi, salesTodoApi, salesVisitApi } from '@/api/marketing/visits'
 import { refuseUnless } from '@server/core/refusal'
 import { chainOfApprovers } from './approvers'
 import { demoApplications, demoTodos, demoVisits } from './demoVisits'
 import { salesDictionaries } from './dictionaries'
+import { noteContact, ownLead, regionalLeads } from './leads'
 import { salesMarket } from './salesCustomers'
 import { managersOf, unitOf, unitsManagedBy } from './salesOrganisation'
 import { serveVisits } from './visits'
@@ -46,6 +48,14 @@ export const salesVisits: VisitMarket = serveVisits(
       const { flag, message } = judgeVoice(visitContent)
       refuseUnless(customerSound !== 1 || flag, message)
     },
+    leadOf({ clueNum, cluePhone = '' }, memberId) {
+        const { name } = ownLead(clueNum, memberId)
+        refuseUnless(isContactPhone(cluePhone), '请输入手机号')
+        return { clueNum, clueName: name, cluePhone }
+      },
+    afterEnd({ clueNum, memberId }) {
+ if (clueNum) noteContact(regionalLeads.only({ number: clueNum }), '完成线索拜访', memberId)
+},
     seed: demoVisits,
     todoSeed: () => demoTodos(salesVisits, startTodoApproval),
   }),

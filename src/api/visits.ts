@@ -207,7 +207,7 @@ export interface VisitRecord
 }
 
 /** What is left out stays as it is. */
-export interface VisitSave extends Partial<VisitReport>, Partial<Record<PointName, Partial<VisitAddress>>> {
+export interface VisitSave extends VisitedLead, Partial<VisitReport>, Partial<Record<PointName, Partial<VisitAddress>>> {
   id: Id
   /** Of a cold visit, once. */
   customerId?: Id
@@ -220,7 +220,14 @@ export interface VisitSave extends Partial<VisitReport>, Partial<Record<PointNam
   isLastVisit?: Flag
 }
 
-export interface NewVisit {
+/** The lead that is visited in place of a customer. */
+export interface VisitedLead {
+  clueNum?: string
+  clueName?: string
+  cluePhone?: string
+}
+
+export interface NewVisit extends VisitedLead {
   visitType: Code
   version?: number
   address: Partial<VisitAddress>
@@ -305,7 +312,7 @@ export const visitsAt = (path: string) => ({
     `${path}/getRefinementText`,
   ),
   newAddVisit: post<NewVisit, number>(`${path}/newAddVisit`, ok200),
-  newVisitDetail: post<{ id: Id }, Partial<VisitRecord>>(`${path}/newVisitDetail`, ok200),
+  newVisitDetail: post<{ id: Id }, Partial<VisitRecord> & VisitedLead & { visitStatus?: number }>(`${path}/newVisitDetail`, ok200),
   newVisitUpdate: post<VisitSave>(`${path}/newVisitUpdate`, ok200),
   newVisitDepart: post<{ id: Id }>(`${path}/newVisitDepart`, ok200),
   newVisitStart: post<{ id: Id }>(`${path}/newVisitStart`, ok200),

@@ -33,7 +33,7 @@ export function serveRecords(market: Market) {
   serve(api.addCustomer, audience, (save, { member }) => {
     const lead = openLead(save.clueNum, member)
     const created = createCustomer(market, save, member)
-    endLead(lead, 'converted')
+    endLead(lead, created.id)
     market.closeOrigin?.(save, member)
     return { ...created, data: created.id }
   })
@@ -96,7 +96,7 @@ export function serveRecords(market: Market) {
     const filled = pickBy(omit(save, ['transport', 'demandFlag', 'loadedIds']), isFilled) as CustomerSave
     const contactInfos = joinedContacts(duplicate, save)
     const merged = changeCustomer(market, duplicate, { ...filled, contactInfos }, member)
-    endLead(lead, 'converted')
+    endLead(lead, duplicate.id)
     market.closeOrigin?.(save, member)
     return merged
   })

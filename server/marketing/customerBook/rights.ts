@@ -5,7 +5,7 @@ import type { Stored } from '@server/core/database'
 import { members, organisations, type Member } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { endLead, leads, openLead } from '@server/marketing/leads'
+import { endLead, openLead, regionalLeads } from '@server/marketing/leads'
 import { customerWith, isOwnedBy, isSame, modifiable, type Customer, type Market } from './customers'
 import { staffMember, type Staff } from './staff'
 
@@ -75,7 +75,7 @@ export function serveRights(market: Market) {
 
   /** The new person is responsible, and no assistant any more. */
   function handOver({ data: { customerIds, accountId, applyType, leadId } }: { data: Assignment }) {
-    endLead(leads.get(leadId), 'converted')
+    endLead(regionalLeads.get(leadId), customerIds[0])
     for (const customerId of customerIds) {
       const { assistantIds } = customerWith(market, customerId)
       const others = assistantIds.filter(id => id !== accountId)

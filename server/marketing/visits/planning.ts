@@ -56,7 +56,8 @@ function obstacleOf(market: VisitMarket, customerId: number, member: Stored<Memb
 export function createVisit(market: VisitMarket, plan: NewVisit, member: Stored<Member>) {
   const { address, intervieweeName, intervieweePhone, planResult, version = 1 } = plan
   const visitType = Number(plan.visitType)
-  refuseUnless([1, 2, 3, 4, 5].includes(visitType), '请选择拜访方式')
+  const lead = visitType === visitTypes.lead ? market.leadOf?.(plan, member.id) : undefined
+  refuseUnless(lead || [1, 2, 3, 4, 5].includes(visitType), '请选择拜访方式')
   const hasCustomer = visitType < visitTypes.innerWork
   refuseUnless(plan.customerId || !hasCustomer, '请选择客户名称')
   const customer = hasCustomer ? readable(market.book, plan.customerId, member) : undefined
@@ -73,13 +74,14 @@ export function createVisit(market: VisitMarket, plan: NewVisit, member: Stored<
     intervieweeId: customer?.contactInfos?.find(one => one.name === intervieweeName)?.id,
     intervieweeName,
     intervieweePhone,
+    ...lead,
     planResult,
     goalList: plan.goalList.filter(({ goal }) => goal.trim()),
     planAddress: { ...address, addressType: 'plan' },
   }
   refuseUnless(isPlannable(market, visit, address.actTime), '拜访日期不能早于今天')
-  refuseUnless(visitType === visitTypes.cold || address.address?.trim(), '请填写详细地址')
-  if (visitType === visitTypes.phone) refuseUnless(planResult?.trim(), '请填写计划拜访内容')
+  refuseUnless(lead || visitType === visitTypes.cold || address.address?.trim(), '请填写详细地址')
+  if (lead || visitType === visitTypes.phone) refuseUnless(planResult?.trim(), '请填写计划拜访内容')
   else refuseUnless(visit.goalList!.length, '拜访目的不能为空')
   return market.visits.insert(visit)
 }

@@ -52,8 +52,8 @@ const withoutCustomer: Record<number, string> = {
   [visitTypes.cold]: '陌拜客户',
 }
 
-export const customerNameOf = ({ book }: VisitMarket, { customerId, visitType }: Visit) =>
-  book.customers.get(customerId)?.name ?? withoutCustomer[visitType] ?? ''
+export const customerNameOf = ({ book }: VisitMarket, { customerId, clueName, visitType }: Visit) =>
+  book.customers.get(customerId)?.name ?? clueName ?? withoutCustomer[visitType] ?? ''
 
 export function rowOf(market: VisitMarket, visit: Stored<Visit>): VisitListRow {
   const customer = market.book.customers.get(visit.customerId)
@@ -73,7 +73,7 @@ export function rowOf(market: VisitMarket, visit: Stored<Visit>): VisitListRow {
     customerCate: customer?.customerCate,
     source: visit.source,
     linkMan: visit.intervieweeName,
-    customerPhone: visit.intervieweePhone,
+    customerPhone: visit.intervieweePhone ?? visit.cluePhone,
     tripMilesStr: miles ? miles.toFixed(1) : '',
     lastVisitTime: before && endTimeOf(before),
     planVisitTime: visit.planAddress?.actTime,
@@ -150,6 +150,7 @@ export function visitRecordOf(market: VisitMarket, visit: Stored<Visit>, call: C
   return {
     ...omit(visit, ['memberId', 'assistId', 'nextVisitId', 'isLastVisit']),
     ...visited?.shown,
+    ...(visit.clueNum && { visitStatus: listStatusOf(market, visit) }),
     ...(canEdit && visited?.owner && visited.needs),
     ...(isFourZeroZero(visit) && responseOf(visit)),
     startAttachments: photosOf(visit.startAttachments, call),

@@ -9,6 +9,7 @@ import {
   type CustomerNeeds,
   type PointName,
   type VisitAddress,
+  type VisitedLead,
   type VisitOperations,
   type VisitReport,
 } from '@/api/visits'
@@ -27,7 +28,7 @@ interface Stop {
 }
 
 export interface Visit
-  extends Partial<VisitReport>, Partial<CustomerNeeds>, Partial<Record<PointName, Point>> {
+  extends VisitedLead, Partial<VisitReport>, Partial<CustomerNeeds>, Partial<Record<PointName, Point>> {
   memberId: number
   version?: number
   visitType: number
@@ -100,6 +101,8 @@ export interface VisitMarket {
   afterEnd?: (visit: Stored<Visit>) => void
   /** Refuses an end that the market doesn't take. */
   checkEnd?: (visit: Stored<Visit>) => void
+  /** Where leads are visited, too: finds the member's lead, or refuses. */
+  leadOf?: (plan: VisitedLead, memberId: number) => VisitedLead
   /** Whether the end opens the trip home. */
   returnsAfter: (visit: Visit) => boolean
   /** No visit begins while a trip home is open. */

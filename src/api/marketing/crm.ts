@@ -63,7 +63,7 @@ export const customerCluePut = post<{ id: Id; clueNum: string }>(
   'api/customer/app/v1/customer/{id}/clue',
   ok200,
 )
-export const clueNewCloseClue = post<{ clueId: string; closeReason: number }>(
+export const clueNewCloseClue = post<{ clueId: string; closeReason: number; closeReasonSecond?: number; closeRemark?: string }>(
   'api/customer/app/v1/clue/close',
   ok200,
 )
@@ -97,7 +97,7 @@ export const queryCompanyList = post<{ keyword: string }, CompanySearch>(
 )
 /** The same for referrals. */
 export const queryRecommendCompanyList = post<{ keyword: string }, CompanySearch>(
-  'api/customer/app/v1/queryRecommendCompanyList',
+  'api/customer/app/v1/queryRecommendCompanyList', { login: false },
 )
 
 /** A truck, and where its telematics box was heard last. */

@@ -1,0 +1,66 @@
+import { get, post } from '@/api/operation'
+import type { Registration } from './leads'
+
+const open = { login: false }
+
+/** A buyer, as he or somebody who knows him reports him. */
+export interface RecommendedBuyer extends Partial<Registration> {
+  name: string
+  phone: string
+  intentionCarType?: string
+  intentionCarTypeName?: string
+  channelParent: string
+  recommenderId?: string
+  deliveryCenterId?: string
+  deliveryCenterName?: string
+}
+
+export interface RecommendedCompany {
+  recommenderName: string
+  recommenderPhone: string
+  customerInfo: {
+    name: string; companyRegNo: string; contactName: string; phone: string
+    predictBuyCarName: string; predictBuyCarId: string; intentionCarTypeCategory?: number
+    locationInfo: { province: string; provinceName: string; city: string; cityName: string; area: string; areaName: string }
+  }
+}
+
+export const recommendChannel = '830560993435189248'
+export const campaignChannel = '843919593871200256'
+
+export const isBuyerPhone = (phone: string) => /^1[34578]\d{9}$/.test(phone)
+/** A mobile number without a country's code, or a landline. */
+export const isContactPhone = (phone: string) => /^(1[3-9]\d{9}|0\d{2,3}-\d{7,8})$/.test(phone)
+
+export const nameChecks = (name: string, label: string): [boolean, string][] => [
+  [!name, `请输入${label}`],
+  [name.length < 2 || name.length > 20, `${label}长度为2-20个字符`],
+]
+
+export const contactChecks = (name: string, phone: string, region: unknown): [boolean, string][] => [
+  ...nameChecks(name, '联系人姓名'),
+  [!phone, '请输入联系方式'],
+  [!isContactPhone(phone), '请输入正确的联系方式'],
+  [!region, '请选择所在地区'],
+]
+
+export const companyChecks = ({ customerInfo: company, recommenderName, recommenderPhone }: RecommendedCompany): [boolean, string][] => [
+  [!company.name || !company.companyRegNo, '请输入四个以上字符，并从下拉列表中选择公司'],
+  ...contactChecks(company.contactName, company.phone, company.locationInfo.city),
+  ...nameChecks(recommenderName, '推荐人姓名'),
+  [!recommenderPhone, '请输入推荐人手机号'],
+  [!/^1[345789]\d{9}$/.test(recommenderPhone), '请输入正确的推荐人手机号'],
+]
+
+export const knownCompany = '该企业已经是重卡客户，请推荐新的客户。'
+
+type Outcome = { data: { success: boolean; msg?: string }; message?: string }
+export const saveShare = post<RecommendedBuyer, Outcome>('api/dmcrm/app/v1/add-Clue-for-share', open)
+export const savePublicShare = post<RecommendedBuyer, Outcome>('api/dmcrm/app/v1/add-Clue-for-public-share', open)
+
+const companies = 'api/customer/app/v1/customer/marketing-recommend'
+/** 0: the company is nobody's customer. */
+export const checkExist = get<{ name: string; phone?: string }, number>(`${companies}/exist-check`, open)
+/** 1: saved. */
+export const saveEleShare = post<RecommendedCompany, number>(companies, open)
+export const getRecommendIntentionTruck = post<void, { carCategory: number; modelName: string; modelCode: string }[]>('api/customer/app/v1/getRecommendIntentionTruck', open)

@@ -1,0 +1,41 @@
+import { getMaterialDetailByCode, materialKinds, type MaterialRecord } from '@/api/material'
+import { SERVER_URL, webAddress } from '@/config'
+import { shareToWechat } from '@/device/wechatShare'
+import { useRecord } from '@/kit/page/useRecord'
+import { readList } from '@/utils/json'
+
+/** The picture store's reduced picture. */
+export const reduced = (address: string) => `${address}!30.PNG`
+
+export const picturesOf = ({ materialType, pictureUrl }: MaterialRecord) =>
+  materialType === materialKinds.pictures ? readList<string>(pictureUrl) : []
+
+export const useMaterial = (materialCode = '') => useRecord(() => materialCode && getMaterialDetailByCode({ materialCode }), { failed: false })
+
+export const encodedAddress = (address = '') => btoa(String.fromCharCode(...new TextEncoder().encode(address)))
+
+export const onlinePreview = (encoded: string) => new URL(`${SERVER_URL}preview/onlinePreview?url=${encodeURIComponent(encoded)}`, location.href).href
+
+export function shareLinkOf({ materialType, code, linkUrl = '', fileUrl }: MaterialRecord) {
+  if (materialType === materialKinds.link) return linkUrl
+  if (materialType === materialKinds.file) return onlinePreview(encodedAddress(fileUrl))
+  return webAddress('/digitalMarketing/material/share', { code })
+}
+
+/** What becomes of the card is the messenger's business. */
+export const shareCard = (title: string, link: string, picture?: string) =>
+  shareToWechat({ scene: 'WXSceneSession', title, link, picture }).catch(() => {})
+
+export interface Paragraph { type: 'img' | 'link' | 'text'; address: string; text: string }
+
+const plain = (markup: string) => new DOMParser().parseFromString(markup, 'text/html').body.textContent!.trim()
+
+/** What stands outside paragraphs is dropped, and so is all beside a paragraph's first link. */
+export const paragraphsIn = (richText = '') =>
+  [...richText.matchAll(/<p(?:\s[^>]*)?>(.*?)<\/p>/gis)].flatMap(([, inner]): Paragraph[] => {
+    const picture = /^<img[^>]*\ssrc="([^"]+)"[^>]*>$/i.exec(inner.trim())
+    if (picture) return [{ type: 'img', address: picture[1], text: '' }]
+    const link = /<a[^>]*\shref="([^"]+)"[^>]*>(.*?)<\/a>/is.exec(inner)
+    if (link) return [{ type: 'link', address: link[1], text: plain(link[2]) }]
+    return plain(inner) ? [{ type: 'text', address: '', text: plain(inner) }] : []
+  })

@@ -1,0 +1,79 @@
+import { ref } from 'vue'
+import { materialKinds, type MaterialRecord } from '@/api/material'
+import { messageOf } from '@/api/operation'
+import { saveToAlbum } from '@/device/album'
+import { downloadFile, nameIn, openFile } from '@/device/localFiles'
+import { PermissionRefused } from '@/device/permissions'
+import { platform } from '@/device/platform'
+import { openWebView } from '@/device/webView'
+import { useSubmit } from '@/kit/form/useSubmit'
+import { toast } from '@/runtime/feedback'
+import { usePage } from '@/runtime/usePage'
+import { picturesOf } from './content'
+
+/** Saves a material in the way of its kind. */
+export function useDownload() {
+  const { loading, modal } = usePage()
+  const { submit } = useSubmit()
+  /** In percent, while a video is on its way. */
+  const progress = ref<number>()
+
+  const explained = (prefix: string) => (error: unknown) => Promise.reject(new Error(prefix + messageOf(error, '未知错误')))
+
+  function savePictures(material: MaterialRecord) {
+    const pictures = picturesOf(material)
+    return submit({
+      checks: () => [[!pictures.length, '没有图片可保存']],
+      loading: '正在保存图片...',
+      async send() { for (const picture of pictures) await saveToAlbum(picture) },
+      done: '保存完成',
+      failed: error => error instanceof PermissionRefused
+          ? modal({ title: '提示', content: '需要授权保存相册权限，请手动开启', showCancel: false })
+          : `保存失败: ${messageOf(error)}`,
+    })
+  }
+
+  const saveVideo = ({ videoUrl = '' }: MaterialRecord) =>
+    submit({
+      async send() {
+        progress.value = 0
+        const file = await downloadFile(videoUrl, { onProgress: share => (progress.value = Math.round(share * 100)) }).finally(() => (progress.value = undefined))
+        await loading('正在保存视频到相册...', () => saveToAlbum(file.uri, { video: true })).catch(explained('保存失败: '))
+      },
+      next: () => toast('视频已保存到相册，可打开相册查看', { duration: 3000 }),
+      failed: error => toast(messageOf(error), { duration: 3000 }),
+    })
+
+  function saveFile({ fileUrl = '', title }: MaterialRecord) {
+    const name = nameIn(fileUrl) || title
+    const checks = () => (fileUrl ? undefined : '文件地址不存在')
+    if (platform() === 'ios')
+      return submit({
+        checks,
+        loading: '正在下载文件...',
+        send: async () => openFile(await downloadFile(fileUrl, { name })).catch(explained('打开文档失败: ')),
+        next: () => modal({ title: '打开文档成功', content: '用户可在分享菜单中保存', showCancel: false }),
+      })
+    const isAndroid = platform() === 'android'
+    return submit({
+      checks,
+      loading: '正在下载文件...',
+      send: () => downloadFile(fileUrl, { name, folder: 'downloads' }),
+      done: isAndroid ? '保存成功' : '下载成功',
+      async next(file) {
+        const content = `文件 "${file.name}" 已保存到${isAndroid ? 'Download' : 'Documents'}目录`
+        if (await modal({ title: '下载完成', content, cancelText: '知道了', confirmText: '查看文件' }))
+          await openFile(file).catch(error => toast(`打开文档失败: ${messageOf(error, '未知错误')}`))
+      },
+    })
+  }
+
+  const ways: Record<number, (material: MaterialRecord) => unknown> = {
+    [materialKinds.pictures]: savePictures,
+    [materialKinds.video]: saveVideo,
+    [materialKinds.link]: ({ linkUrl = '', title }) => openWebView(linkUrl, title),
+    [materialKinds.file]: saveFile,
+  }
+  const download = (material: MaterialRecord) => (ways[material.materialType] ?? (() => toast('图文不可下载！')))(material)
+  return { download, progress }
+}

@@ -1,0 +1,16 @@
+import dayjs from 'dayjs'
+
+export const dayText = (day: dayjs.ConfigType) => dayjs(day).format('YYYY-MM-DD')
+/** The newest day with data. */
+export const yesterday = () => dayText(dayjs().subtract(1, 'day'))
+
+/** Monday and Sunday of a whole week: the last one, or one so many before it. */
+export function pastWeek(before = 0) {
+  const sunday = dayjs().subtract((dayjs().day() || 7) + before * 7, 'day')
+  return [dayText(sunday.subtract(6, 'day')), dayText(sunday)]
+}
+
+export function countdownText(milliseconds: number) {
+  const seconds = Math.floor(Math.abs(milliseconds) / 1000)
+  return `${milliseconds < 0 ? '已超' : ''}${Math.floor(seconds / 3600)}时${Math.floor(seconds / 60) % 60}分${seconds % 60}秒`
+}
