@@ -114,7 +114,10 @@ const options: Record<string, ConfigOption[]> = {
 /** The public forms offer the models. */
 const publicType = '2'
 serve(getTypeList, anybody, ({ typeId }, call) => ({
-  data: Object.hasOwn(options, typeId) && (String(typeId) === publicType || isIn(signedIn, call)) ? options[typeId] : [],
+  data:
+    Object.hasOwn(options, typeId) && (String(typeId) === publicType || isIn(signedIn, call))
+      ? options[typeId]
+      : [],
 }))
 
 serve(api.getDropDownList, signedIn, ({ type }) => channels[type])
@@ -128,7 +131,10 @@ serve(api.getVisitCycleList, storeStaff, () =>
 )
 
 function materialAbout(modelId: string, call: Call) {
-  const { code, title, materialType, linkUrl, thumbnail } = materialRecordOf(salesMaterials.only({ code: `T${modelId}` }), call)
+  const { code, title, materialType, linkUrl, thumbnail } = materialRecordOf(
+    salesMaterials.only({ code: `T${modelId}` }),
+    call,
+  )
   return { materialCode: code, title, materialType, linkUrl, thumbnail }
 }
 

@@ -45,7 +45,10 @@ serve(api.getMyClueDetail, storeStaff, ({ id }, call) => {
     isHeadquarter: 0,
     overdueFlag: Number(stateOf(lead) === 'overdue'),
     stayDay: daysSince(lead.stageSince),
-    clueStageDetail: listedStages.map(statusCode => ({ statusCode, haveMaterial: materialsForStage(statusCode).length ? 1 : 0 })),
+    clueStageDetail: listedStages.map(statusCode => ({
+      statusCode,
+      haveMaterial: materialsForStage(statusCode).length ? 1 : 0,
+    })),
     clueCreateTime: timeText(lead.created),
     firstContactTime400: timeText(lead.firstCalled),
     crm400Status: hotlineStatus(lead),

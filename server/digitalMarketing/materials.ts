@@ -1,8 +1,18 @@
 import dayjs from 'dayjs'
-import { range, round } from 'es-toolkit'
+import { range } from 'es-toolkit'
 import type { Context } from 'hono'
 import { anybody, signedIn } from '@/api/audience'
-import { getMaterialDetailByCode, getMaterialList, getMaterialScreenListByStage, getStageRecommendMaterialList, mayShare, postMaterialScreenList, postPublishedMaterialList, postUserAction, type MaterialRecord } from '@/api/material'
+import {
+  getMaterialDetailByCode,
+  getMaterialList,
+  getMaterialScreenListByStage,
+  getStageRecommendMaterialList,
+  mayShare,
+  postMaterialScreenList,
+  postPublishedMaterialList,
+  postUserAction,
+  type MaterialRecord,
+} from '@/api/material'
 import type { Paging } from '@/api/operation'
 import { readRecord } from '@/utils/json'
 import { now, nowText } from '@server/core/clock'
@@ -18,16 +28,26 @@ import { materialMenus, salesMaterials, type SalesMaterial } from './demoMateria
 const film = demoFile('工况实拍.mp4', video)
 const newForDays = 7
 
-export const materialActions = collection<{ memberId: number; action: string; code: string; time: string }>('materialActions')
+export const materialActions = collection<{ memberId: number; action: string; code: string; time: string }>(
+  'materialActions',
+)
 
-const paragraphsOf = ({ description }: SalesMaterial) => [description, '全国直服站 24 小时响应，核心部件质保五年。', '欢迎联系您的销售顾问，预约试驾。']
+const paragraphsOf = ({ description }: SalesMaterial) => [
+  description,
+  '全国直服站 24 小时响应，核心部件质保五年。',
+  '欢迎联系您的销售顾问，预约试驾。',
+]
 
 export function materialRecordOf(material: SalesMaterial, call: Call): MaterialRecord {
   const { code, key, title, description, subId, materialType, broadcastType, publishedAt, path } = material
   const menu = materialMenus.find(({ subList }) => subList.some(one => one.subId === subId))!
   const picture = (nth: number) => call.address(`materialPicture/${key}/${nth}.svg`)
   const file = call.address(`materialFile/${key}/${encodeURIComponent(title)}.pdf`)
-  const paragraphs = [...paragraphsOf(material), `<img src="${picture(1)}">`, `<a href="${call.address('truckModel/200')}">查看车型介绍</a>`]
+  const paragraphs = [
+    ...paragraphsOf(material),
+    `<img src="${picture(1)}">`,
+    `<a href="${call.address('truckModel/200')}">查看车型介绍</a>`,
+  ]
   const contentByKind = [
     { pictureUrl: JSON.stringify(range(3).map(picture)) },
     { videoUrl: fileAddress(film, call) },
@@ -36,7 +56,11 @@ export function materialRecordOf(material: SalesMaterial, call: Call): MaterialR
     { fileUrl: file, fileUrlNew: file },
   ]
   return {
-    code, title, description, materialType, broadcastType,
+    code,
+    title,
+    description,
+    materialType,
+    broadcastType,
     menuName: menu.majorName,
     subName: menu.subList.find(one => one.subId === subId)!.subName,
     thumbnail: picture(0),
@@ -45,21 +69,34 @@ export function materialRecordOf(material: SalesMaterial, call: Call): MaterialR
   }
 }
 
-export const materialsForStage = (stage?: string | number) => salesMaterials.all(one => one.stages.includes(Number(stage)))
+export const materialsForStage = (stage?: string | number) =>
+  salesMaterials.all(one => one.stages.includes(Number(stage)))
 
 /** Guests get only what may be shared. */
 const openTo = (call: Call) => salesMaterials.all(one => mayShare(one) || isIn(signedIn, call))
 
-const listOf = (all: SalesMaterial[], { name, subId, ...page }: Paging & { name?: string; subId?: number }, call: Call) =>
-  pageOf(all.filter(one => finds(name, one.title) && (!subId || one.subId === subId)), page, one => materialRecordOf(one, call))
+const listOf = (
+  all: SalesMaterial[],
+  { name, subId, ...page }: Paging & { name?: string; subId?: number },
+  call: Call,
+) =>
+  pageOf(
+    all.filter(one => finds(name, one.title) && (!subId || one.subId === subId)),
+    page,
+    one => materialRecordOf(one, call),
+  )
 
 serve(postMaterialScreenList, signedIn, () => materialMenus)
 serve(getMaterialScreenListByStage, signedIn, ({ stage }) => {
   const filled = materialsForStage(stage).map(one => one.subId)
-  return materialMenus.map(menu => ({ ...menu, subList: menu.subList.filter(one => filled.includes(one.subId)) })).filter(menu => menu.subList.length)
+  return materialMenus
+    .map(menu => ({ ...menu, subList: menu.subList.filter(one => filled.includes(one.subId)) }))
+    .filter(menu => menu.subList.length)
 })
 serve(postPublishedMaterialList, signedIn, (search, call) => ({ data: listOf(openTo(call), search, call) }))
-serve(getStageRecommendMaterialList, signedIn, (search, call) => ({ data: listOf(materialsForStage(search.stage), search, call) }))
+serve(getStageRecommendMaterialList, signedIn, (search, call) => ({
+  data: listOf(materialsForStage(search.stage), search, call),
+}))
 serve(getMaterialList, anybody, (search, call) => listOf(salesMaterials.all(mayShare), search, call))
 serve(getMaterialDetailByCode, anybody, ({ materialCode }, call) => {
   const material = openTo(call).find(one => one.code === materialCode)
@@ -79,12 +116,19 @@ function withKey(key?: string) {
 }
 
 const preview = (http: Context, material: SalesMaterial) =>
-  http.html(htmlPage(material.title, html`<article>${paragraphsOf(material).map(text => html`<p>${text}</p>`)}</article>`))
+  http.html(
+    htmlPage(
+      material.title,
+      html`<article>${paragraphsOf(material).map(text => html`<p>${text}</p>`)}</article>`,
+    ),
+  )
 
 route('get', 'materialFile/{key}/{name}', async http => {
   const material = withKey(http.req.param('key'))
   if (http.req.query('ci-process') === 'doc-preview') return preview(http, material)
-  return http.body(new Uint8Array(await pdf(material.title, paragraphsOf(material))), 200, { 'Content-Type': 'application/pdf' })
+  return http.body(new Uint8Array(await pdf(material.title, paragraphsOf(material))), 200, {
+    'Content-Type': 'application/pdf',
+  })
 })
 
 // It fetches nothing: the address only names one of this server's own files.
@@ -93,7 +137,13 @@ route('get', 'preview/onlinePreview', http => {
   return preview(http, withKey(/materialFile\/([\w-]+)\//.exec(address)?.[1]))
 })
 
-const colours = [['#7aa8ff', '#1b56d6'], ['#f3c98b', '#b8651b'], ['#9fd8dd', '#0f7a86'], ['#b7e3c6', '#1c8a4a'], ['#c8b6f4', '#6437cf']]
+const colours = [
+  ['#7aa8ff', '#1b56d6'],
+  ['#f3c98b', '#b8651b'],
+  ['#9fd8dd', '#0f7a86'],
+  ['#b7e3c6', '#1c8a4a'],
+  ['#c8b6f4', '#6437cf'],
+]
 
 // A style after the name, such as "!30.PNG", changes nothing in a drawing.
 route('get', 'materialPicture/{key}/{name}', http => {

@@ -1,5 +1,17 @@
 import { anybody } from '@/api/audience'
-import { campaignChannel, checkExist, companyChecks, getRecommendIntentionTruck, isBuyerPhone, knownCompany, recommendChannel, saveEleShare, savePublicShare, saveShare, type RecommendedBuyer } from '@/api/digitalMarketing/recommend'
+import {
+  campaignChannel,
+  checkExist,
+  companyChecks,
+  getRecommendIntentionTruck,
+  isBuyerPhone,
+  knownCompany,
+  recommendChannel,
+  saveEleShare,
+  savePublicShare,
+  saveShare,
+  type RecommendedBuyer,
+} from '@/api/digitalMarketing/recommend'
 import { now } from '@server/core/clock'
 import { members } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
@@ -14,38 +26,69 @@ import { addLead, hasLead } from './records'
 import { placeOfCity, storeServing } from './stores'
 
 /** He waits at the store that serves his city, or else in the region's pool. */
-function takeBuyer({ name, phone, registrationCity, intentionCarType = '', recommenderId }: RecommendedBuyer, channel: string) {
+function takeBuyer(
+  { name, phone, registrationCity, intentionCarType = '', recommenderId }: RecommendedBuyer,
+  channel: string,
+) {
   refuseUnless(name.trim(), '请输入您的姓名')
   refuseUnless(isBuyerPhone(phone), '请输入正确的手机号')
   const place = placeOfCity(registrationCity)
-  if (hasLead(phone) || isKnownPhone(phone)) return { data: { success: false, msg: '该手机号已提交过，请勿重复提交' } }
+  if (hasLead(phone) || isKnownPhone(phone))
+    return { data: { success: false, msg: '该手机号已提交过，请勿重复提交' } }
   const model = Object.hasOwn(modelNames, intentionCarType) ? intentionCarType : undefined
   const store = storeServing(place.registrationCity)
   const recommender = members.get(recommenderId)
-  if (store) addLead({ name, phone, place, channel, storeId: store.id, notes: recommender ? [{ at: now(), text: `由${recommender.name}推荐` }] : [], intention: { ...blankLead().intention, intentionCarType: model } })
+  if (store)
+    addLead({
+      name,
+      phone,
+      place,
+      channel,
+      storeId: store.id,
+      notes: recommender ? [{ at: now(), text: `由${recommender.name}推荐` }] : [],
+      intention: { ...blankLead().intention, intentionCarType: model },
+    })
   else {
     const channelName = channels.flat().find(one => one.id === channel)!.channelName
-    addRegionalLead({ name, phone, regionCode: place.registrationCity, channelName, modelName: model && modelNames[model], reporterId: recommender?.id })
+    addRegionalLead({
+      name,
+      phone,
+      regionCode: place.registrationCity,
+      channelName,
+      modelName: model && modelNames[model],
+      reporterId: recommender?.id,
+    })
   }
   return { data: { success: true } }
 }
 
 serve(saveShare, anybody, buyer => takeBuyer(buyer, recommendChannel))
 serve(savePublicShare, anybody, buyer =>
-  takeBuyer({ ...buyer, recommenderId: undefined }, channels.flat().some(one => one.id === buyer.channelParent) ? buyer.channelParent : campaignChannel),
+  takeBuyer(
+    { ...buyer, recommenderId: undefined },
+    channels.flat().some(one => one.id === buyer.channelParent) ? buyer.channelParent : campaignChannel,
+  ),
 )
 
 const isCustomer = (name: string) => Boolean(salesMarket.customers.find(one => one.name === name))
 
 serve(checkExist, anybody, ({ name }) => (isCustomer(name) ? 1 : 0))
-serve(getRecommendIntentionTruck, anybody, () => truckModels.map(({ modelName, modelCode }) => ({ carCategory: 2, modelName, modelCode })))
+serve(getRecommendIntentionTruck, anybody, () =>
+  truckModels.map(({ modelName, modelCode }) => ({ carCategory: 2, modelName, modelCode })),
+)
 serve(saveEleShare, anybody, form => {
   for (const [isWrong, message] of companyChecks(form)) refuseUnless(!isWrong, message)
   const { name, companyRegNo, contactName, phone, predictBuyCarId, locationInfo } = form.customerInfo
   refuseUnless(companyNamed(name)?.regNo === companyRegNo, '查询不到企业名称')
   refuseUnless(!isCustomer(name), knownCompany)
   addRegionalLead(
-    { name: `${contactName}（${name}）`, phone, regionCode: locationInfo.city, channelName: '购车推荐', modelName: truckModels.find(one => one.modelCode === predictBuyCarId)?.modelName },
+    {
+      name: `${contactName}（${name}）`,
+      phone,
+      regionCode: locationInfo.city,
+      channelName: '购车推荐',
+      modelName: truckModels.find(one => one.modelCode === predictBuyCarId)?.modelName,
+    },
     `由${form.recommenderName}（${form.recommenderPhone}）推荐`,
   )
   return 1

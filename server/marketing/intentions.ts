@@ -1,7 +1,15 @@
 import dayjs from 'dayjs'
 import { range } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
-import { getIntentionInfo, getIntentionList, getIntentionTruck, getIntentionVisitResult, isQuantity, putEditIntention, type PurchaseIntention } from '@/api/marketing/intention'
+import {
+  getIntentionInfo,
+  getIntentionList,
+  getIntentionTruck,
+  getIntentionVisitResult,
+  isQuantity,
+  putEditIntention,
+  type PurchaseIntention,
+} from '@/api/marketing/intention'
 import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
@@ -15,43 +23,70 @@ import { unitsManagedBy } from '@server/marketing/salesOrganisation'
 type Intention = Omit<PurchaseIntention, 'id' | 'name' | 'orgName' | 'phone' | 'wechatNum'>
 
 const purchaseIntentions = collection<Intention>('purchaseIntentions', () =>
-  salesMarket.customers.all(one => one.customerStatus === 2).filter((_, index) => index % 2 === 0).map(({ id, createTime }, index) => ({
-    customerId: id, createTime,
-    planVisitTime: dayjs(now()).add([2, 5, 12, 25, 70, 150][index % 6], 'day').format('YYYY-MM-DD 10:00:00'),
-    predictBuyTime: String(1 + (index % 4)),
-    status: [0, 0, 0, 1, 2][index % 5],
-    source: ['visit', 'customer', 'activity'][index % 3],
-    intentionTruckRefList: range(1 + (index % 2)).map(nth => {
-      const { modelCode, modelName } = truckModels[(index + nth) % truckModels.length]
-      return { id: nth + 1, predictBuyCarId: modelCode, predictBuyCarName: modelName, buyNum: 2 + ((index + nth) % 7) }
-    }),
-  })),
+  salesMarket.customers
+    .all(one => one.customerStatus === 2)
+    .filter((_, index) => index % 2 === 0)
+    .map(({ id, createTime }, index) => ({
+      customerId: id,
+      createTime,
+      planVisitTime: dayjs(now())
+        .add([2, 5, 12, 25, 70, 150][index % 6], 'day')
+        .format('YYYY-MM-DD 10:00:00'),
+      predictBuyTime: String(1 + (index % 4)),
+      status: [0, 0, 0, 1, 2][index % 5],
+      source: ['visit', 'customer', 'activity'][index % 3],
+      intentionTruckRefList: range(1 + (index % 2)).map(nth => {
+        const { modelCode, modelName } = truckModels[(index + nth) % truckModels.length]
+        return {
+          id: nth + 1,
+          predictBuyCarId: modelCode,
+          predictBuyCarName: modelName,
+          buyNum: 2 + ((index + nth) % 7),
+        }
+      }),
+    })),
 )
 
 salesMarket.onMerge.push((fromId, customerId) => {
-  for (const { id } of purchaseIntentions.all(one => one.customerId === fromId)) purchaseIntentions.update(id, { customerId })
+  for (const { id } of purchaseIntentions.all(one => one.customerId === fromId))
+    purchaseIntentions.update(id, { customerId })
 })
 
 const readable = visible(purchaseIntentions, '意向', ({ customerId }, { member }) => {
   const customer = salesMarket.customers.get(customerId)
-  return Boolean(customer && (customer.accountId === member.id || unitsManagedBy(member.id).has(customer.unitId!)))
+  return Boolean(
+    customer && (customer.accountId === member.id || unitsManagedBy(member.id).has(customer.unitId!)),
+  )
 })
 
 function shown(intention: Stored<Intention>): PurchaseIntention {
   const { name, phone, companyId, contactInfos } = salesMarket.customers.get(intention.customerId)!
   const contact = contactInfos?.at(0)
   const number = phone || contact?.phone || ''
-  return { ...intention, name: companyId ? (contact?.name ?? '') : name, orgName: companyId ? name : '', phone: number, wechatNum: number }
+  return {
+    ...intention,
+    name: companyId ? (contact?.name ?? '') : name,
+    orgName: companyId ? name : '',
+    phone: number,
+    wechatNum: number,
+  }
 }
 
 const daysByTimeType: Record<string, number> = { 1: 7, 2: 15, 3: 30, 4: 90, 5: 183 }
 
 serve(getIntentionList, salesForce, ({ timeType, nameOrPhone, ...page }, call) => {
-  const due = readable(call).all(one => !(dayjs(one.planVisitTime).diff(now(), 'day') > daysByTimeType[timeType]))
-  return pageOf(due.map(shown).filter(one => finds(nameOrPhone, one.name, one.orgName, one.phone)), page)
+  const due = readable(call).all(
+    one => !(dayjs(one.planVisitTime).diff(now(), 'day') > daysByTimeType[timeType]),
+  )
+  return pageOf(
+    due.map(shown).filter(one => finds(nameOrPhone, one.name, one.orgName, one.phone)),
+    page,
+  )
 })
 serve(getIntentionInfo, salesForce, ({ id }, call) => shown(readable(call).need(id)))
-serve(getIntentionTruck, salesForce, () => truckModels.map(({ modelCode, modelName }) => ({ modelCode, modelName })))
+serve(getIntentionTruck, salesForce, () =>
+  truckModels.map(({ modelCode, modelName }) => ({ modelCode, modelName })),
+)
 serve(getIntentionVisitResult, salesForce, ({ bizId, ...page }, call) => {
   const { customerId } = readable(call).need(one => one.customerId === bizId)
   return pageOf(salesMarket.visits.of(customerId).past, page)

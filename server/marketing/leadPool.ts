@@ -3,7 +3,31 @@ import { orderBy, range, uniq } from 'es-toolkit'
 import { salesAdministrators, salesForce } from '@/api/audience'
 import { contactChecks } from '@/api/digitalMarketing/recommend'
 import { clueNewCloseClue } from '@/api/marketing/crm'
-import { addOperateRecord, checkClueByPhone, closeReasonOptions, clueCountKeys, clueNewAllClue, clueNewDetail, clueNewList, clueNewTransfer, clueStatuses, clueStatusNames, clueTransferCandidates, contactFirst, flowChannel, hasCustomer, manualImport, mostAssigned, myClueList, poolManagers, regionalLeadPoolAssign, regionalLeadPoolList, regionalLeadPoolTabCount, type LeadSearch, type RegionalLead } from '@/api/marketing/regionalLeadPool'
+import {
+  addOperateRecord,
+  checkClueByPhone,
+  closeReasonOptions,
+  clueCountKeys,
+  clueNewAllClue,
+  clueNewDetail,
+  clueNewList,
+  clueNewTransfer,
+  clueStatuses,
+  clueStatusNames,
+  clueTransferCandidates,
+  contactFirst,
+  flowChannel,
+  hasCustomer,
+  manualImport,
+  mostAssigned,
+  myClueList,
+  poolManagers,
+  regionalLeadPoolAssign,
+  regionalLeadPoolList,
+  regionalLeadPoolTabCount,
+  type LeadSearch,
+  type RegionalLead,
+} from '@/api/marketing/regionalLeadPool'
 import type { Paging } from '@/api/operation'
 import { cast } from '@server/core/cast'
 import { now } from '@server/core/clock'
@@ -15,11 +39,38 @@ import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { truckModels } from '@server/marketing/dictionaries'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import { partOf, placeInCompany, salesPeople, salesUnits, unitOf, unitsManagedBy } from '@server/marketing/salesOrganisation'
-import { addRegionalLead, isKnownPhone, leadSeeds, noteContact, noteOnLead, openLead, ownLead, regionalLeads, regionNameOf, unitServing, type SalesLead } from './leads'
+import {
+  partOf,
+  placeInCompany,
+  salesPeople,
+  salesUnits,
+  unitOf,
+  unitsManagedBy,
+} from '@server/marketing/salesOrganisation'
+import {
+  addRegionalLead,
+  isKnownPhone,
+  leadSeeds,
+  noteContact,
+  noteOnLead,
+  openLead,
+  ownLead,
+  regionalLeads,
+  regionNameOf,
+  unitServing,
+  type SalesLead,
+} from './leads'
 
 leadSeeds.add('regions', () => {
-  const sellers = [cast.salesperson, cast.secondSalesperson, cast.salesperson, cast.jiangsuSalesperson, cast.salesperson, cast.northSalesperson, cast.provinceManager]
+  const sellers = [
+    cast.salesperson,
+    cast.secondSalesperson,
+    cast.salesperson,
+    cast.jiangsuSalesperson,
+    cast.salesperson,
+    cast.northSalesperson,
+    cast.provinceManager,
+  ]
   const names = '韩志刚 吕红梅 任大伟 邵长青 孔令军 毛建华 贺春生 尹晓东 万国平 段永胜 雷海波 侯俊'.split(' ')
   const daysAgo = (days: number) => dayjs(now()).subtract(days, 'day').format('YYYY-MM-DD 09:30:00')
   return range(48).map(index => {
@@ -27,7 +78,10 @@ leadSeeds.add('regions', () => {
     const status = [10, 10, 20, 30, 10, 50, 20, 40][index % 8]
     const customers = salesMarket.customers.all(one => one.accountId === memberId && one.customerStatus === 2)
     const customer = customers[Math.floor(index / 4) % customers.length]
-    const [createTime, contactTime] = [daysAgo(2 + index), status > 10 ? daysAgo(1 + (index >> 1)) : undefined]
+    const [createTime, contactTime] = [
+      daysAgo(2 + index),
+      status > 10 ? daysAgo(1 + (index >> 1)) : undefined,
+    ]
     return {
       number: orderNumber('XS', createTime),
       name: names[index % 12][0] + names[(index + Math.floor(index / 12)) % 12].slice(1),
@@ -35,18 +89,24 @@ leadSeeds.add('regions', () => {
       regionCode: String(customer.city),
       unitId: unitOf(memberId)!.id,
       memberId: index % 16 === 4 ? undefined : memberId,
-      status, createTime, contactTime,
+      status,
+      createTime,
+      contactTime,
       channelName: ['400热线', '官网留资', '线下活动', '老客户转介绍', '新媒体'][index % 5],
       modelName: truckModels[index % truckModels.length].modelName,
       customerId: hasCustomer(status) ? customer.id : undefined,
       haveOrderNum: status === clueStatuses.dealt ? 2 + (index % 5) : undefined,
-      history: [...(contactTime ? [{ time: contactTime, content: '电话联系客户', operatorName }] : []), { time: createTime, content: '创建线索' }],
+      history: [
+        ...(contactTime ? [{ time: contactTime, content: '电话联系客户', operatorName }] : []),
+        { time: createTime, content: '创建线索' },
+      ],
     }
   })
 })
 
 salesMarket.onMerge.push((fromId, customerId) => {
-  for (const { id } of regionalLeads.all(one => one.customerId === fromId)) regionalLeads.update(id, { customerId })
+  for (const { id } of regionalLeads.all(one => one.customerId === fromId))
+    regionalLeads.update(id, { customerId })
 })
 
 /** The leads of the regions that somebody manages. */
@@ -72,29 +132,45 @@ function matches(lead: SalesLead, search: LeadSearch) {
     (!clueChannelList?.length || clueChannelList.includes(lead.channelName)) &&
     (!subCompanyId || branchOf(lead) === subCompanyId) &&
     (!provinceAreaCode || lead.unitId === provinceAreaCode) &&
-    day >= (search.clueSearchStartTime || day) && day <= (search.clueSearchEndTime || day)
+    day >= (search.clueSearchStartTime || day) &&
+    day <= (search.clueSearchEndTime || day)
   )
 }
 
 const rowOf = (lead: SalesLead): RegionalLead => ({
-  clueNum: lead.number, clueName: lead.name, cluePhone: lead.phone, cluePhoneHome: regionNameOf(lead.regionCode),
+  clueNum: lead.number,
+  clueName: lead.name,
+  cluePhone: lead.phone,
+  cluePhoneHome: regionNameOf(lead.regionCode),
   overdueDay: dayjs(now()).diff(lead.contactTime ?? lead.createTime, 'day'),
   clueResponsibleName: members.get(lead.memberId)?.name ?? '',
   clueCompany: placeInCompany(lead.unitId).subCompanyName,
-  clueStatus: lead.status, clueStatusName: clueStatusNames[lead.status], haveOrderNum: lead.haveOrderNum, clueCreateTime: lead.createTime,
+  clueStatus: lead.status,
+  clueStatusName: clueStatusNames[lead.status],
+  haveOrderNum: lead.haveOrderNum,
+  clueCreateTime: lead.createTime,
 })
 
-const found = (sees: (lead: SalesLead) => boolean, search: LeadSearch) => regionalLeads.all(one => sees(one) && matches(one, search))
-const listOf = (sees: (lead: SalesLead) => boolean, search: LeadSearch & Paging) => pageOf(orderBy(found(sees, search), ['createTime'], ['desc']), search, rowOf)
+const found = (sees: (lead: SalesLead) => boolean, search: LeadSearch) =>
+  regionalLeads.all(one => sees(one) && matches(one, search))
+const listOf = (sees: (lead: SalesLead) => boolean, search: LeadSearch & Paging) =>
+  pageOf(orderBy(found(sees, search), ['createTime'], ['desc']), search, rowOf)
 
 serve(regionalLeadPoolList, poolManagers, (search, call) => listOf(poolOf(call), search))
 serve(clueNewList, salesForce, (search, call) => listOf(readableBy(call), search))
-serve(myClueList, salesForce, (page, { member }) => listOf(one => [one.memberId, one.reporterId].includes(member.id), page))
-serve(clueNewAllClue, salesForce, (search, { member }) => listOf(one => one.memberId === member.id && one.status !== clueStatuses.closed, search))
+serve(myClueList, salesForce, (page, { member }) =>
+  listOf(one => [one.memberId, one.reporterId].includes(member.id), page),
+)
+serve(clueNewAllClue, salesForce, (search, { member }) =>
+  listOf(one => one.memberId === member.id && one.status !== clueStatuses.closed, search),
+)
 
 serve(regionalLeadPoolTabCount, poolManagers, (search, call) => {
   const all = found(poolOf(call), search)
-  const counts = Object.entries(clueCountKeys).map(([status, key]) => [key, all.filter(one => one.status === Number(status)).length])
+  const counts = Object.entries(clueCountKeys).map(([status, key]) => [
+    key,
+    all.filter(one => one.status === Number(status)).length,
+  ])
   return { totalCount: all.length, ...Object.fromEntries(counts) }
 })
 
@@ -102,14 +178,39 @@ serve(clueNewDetail, salesForce, ({ clueId }, call) => {
   const lead = regionalLeads.find(one => one.number === clueId)
   refuseUnless(lead && readableBy(call)(lead), '线索不存在', 404)
   const row = rowOf(lead)
-  return { ...row, clueChannelName: lead.channelName, intentionCarTypeName: lead.modelName, subCompanyName: row.clueCompany, subCompanyId: branchOf(lead), clueDynamicInfoList: lead.history, canCloseClue: Boolean(lead.contactTime), isOwn: lead.memberId === call.member.id }
+  return {
+    ...row,
+    clueChannelName: lead.channelName,
+    intentionCarTypeName: lead.modelName,
+    subCompanyName: row.clueCompany,
+    subCompanyId: branchOf(lead),
+    clueDynamicInfoList: lead.history,
+    canCloseClue: Boolean(lead.contactTime),
+    isOwn: lead.memberId === call.member.id,
+  }
 })
 
-function handOver(lead: Stored<SalesLead>, to: Stored<Member>, by: Stored<Member>, reason?: string, changes?: Partial<SalesLead>) {
+function handOver(
+  lead: Stored<SalesLead>,
+  to: Stored<Member>,
+  by: Stored<Member>,
+  reason?: string,
+  changes?: Partial<SalesLead>,
+) {
   const unitId = unitOf(to.id)!.id
-  noteOnLead(lead, `分配给${to.name}${reason ? `：${reason}` : ''}`, by.id, { ...changes, memberId: to.id, unitId })
+  noteOnLead(lead, `分配给${to.name}${reason ? `：${reason}` : ''}`, by.id, {
+    ...changes,
+    memberId: to.id,
+    unitId,
+  })
   const customer = salesMarket.customers.get(lead.customerId)
-  if (customer) salesMarket.customers.update(customer.id, { accountId: to.id, unitId, customerStatus: 2, assistantIds: customer.assistantIds.filter(id => id !== to.id) })
+  if (customer)
+    salesMarket.customers.update(customer.id, {
+      accountId: to.id,
+      unitId,
+      customerStatus: 2,
+      assistantIds: customer.assistantIds.filter(id => id !== to.id),
+    })
 }
 
 serve(regionalLeadPoolAssign, poolManagers, ({ clueIds, assignAccountId, assignReason }, call) => {
@@ -133,20 +234,34 @@ serve(checkClueByPhone, salesForce, ({ phone }) => ({ clueExists: isKnownPhone(p
 
 serve(manualImport, salesForce, (reported, { member }) => {
   for (const { name, phone, registrationProvince, registrationCity } of reported) {
-    for (const [isWrong, message] of contactChecks(name, phone, registrationProvince)) refuseUnless(!isWrong, message)
+    for (const [isWrong, message] of contactChecks(name, phone, registrationProvince))
+      refuseUnless(!isWrong, message)
     const regionCode = registrationCity || registrationProvince
     const isOwn = partOf(member.id)(regionCode) && unitOf(member.id)
-    addRegionalLead({ name, phone, regionCode, channelName: flowChannel, reporterId: member.id, memberId: isOwn ? member.id : undefined })
+    addRegionalLead({
+      name,
+      phone,
+      regionCode,
+      channelName: flowChannel,
+      reporterId: member.id,
+      memberId: isOwn ? member.id : undefined,
+    })
   }
 })
 
-serve(addOperateRecord, salesForce, ({ clueNum }, { member }) => noteContact(ownLead(clueNum, member.id), '电话联系客户', member.id))
+serve(addOperateRecord, salesForce, ({ clueNum }, { member }) =>
+  noteContact(ownLead(clueNum, member.id), '电话联系客户', member.id),
+)
 
 const closeReasons = Object.entries({
   无购车意向: ['暂无购车计划', '仅咨询价格', '资金不足'],
   已购其他品牌: ['价格原因', '产品原因', '服务原因'],
   无效线索: ['空号或错号', '多次无法接通'],
-}).map(([name, details], index) => ({ code: index + 1, name, children: details.map((detail, place) => ({ code: (index + 1) * 100 + place + 1, name: detail })) }))
+}).map(([name, details], index) => ({
+  code: index + 1,
+  name,
+  children: details.map((detail, place) => ({ code: (index + 1) * 100 + place + 1, name: detail })),
+}))
 /** The customer book closes a lead with it when the customer is there already. */
 const alreadyCustomer = 4
 
@@ -155,24 +270,37 @@ serve(closeReasonOptions, salesForce, () => closeReasons)
 serve(clueNewCloseClue, salesForce, ({ clueId, ...closing }, { member }) => {
   const lead = openLead(clueId, member)
   refuseUnless(lead, '线索不存在')
-  const reason = closeReasons.find(one => one.code === closing.closeReason)?.children.find(one => one.code === closing.closeReasonSecond)
+  const reason = closeReasons
+    .find(one => one.code === closing.closeReason)
+    ?.children.find(one => one.code === closing.closeReasonSecond)
   if (closing.closeReason !== alreadyCustomer) {
     refuseUnless(lead.contactTime, contactFirst)
     refuseUnless(reason, '请选择关闭原因')
     refuseUnless(closing.closeRemark, '请输入具体原因')
   }
-  noteOnLead(lead, `关闭线索：${reason ? `${reason.name}，${closing.closeRemark}` : '客户已存在'}`, member.id, { status: clueStatuses.closed, closing })
+  noteOnLead(
+    lead,
+    `关闭线索：${reason ? `${reason.name}，${closing.closeRemark}` : '客户已存在'}`,
+    member.id,
+    { status: clueStatuses.closed, closing },
+  )
 })
 
 function transferable(clueId: string, member: Stored<Member>) {
   const lead = openLead(clueId, member)
   refuseUnless(lead, '线索不存在')
   const units = salesUnits.all(one => [one.id, one.parentId].includes(branchOf(lead) ?? 0))
-  return { lead, colleagues: salesPeople(new Set(units.map(one => one.id))).filter(one => one.id !== member.id) }
+  return {
+    lead,
+    colleagues: salesPeople(new Set(units.map(one => one.id))).filter(one => one.id !== member.id),
+  }
 }
 
 serve(clueTransferCandidates, salesForce, ({ clueId, nameOrPhone }, { member }) =>
-  transferable(clueId, member).colleagues.filter(one => finds(nameOrPhone, one.name, one.domainAccount)).slice(0, 30).map(({ id, name, domainAccount }) => ({ id, name, domainAccount })),
+  transferable(clueId, member)
+    .colleagues.filter(one => finds(nameOrPhone, one.name, one.domainAccount))
+    .slice(0, 30)
+    .map(({ id, name, domainAccount }) => ({ id, name, domainAccount })),
 )
 
 serve(clueNewTransfer, salesForce, ({ clueId, accountId, regionCode = '', transferReason }, { member }) => {
@@ -185,5 +313,8 @@ serve(clueNewTransfer, salesForce, ({ clueId, accountId, regionCode = '', transf
   }
   refuseUnless(regionCode.length >= 4, '请选择市')
   refuseUnless(transferReason?.trim(), '请输入分配原因')
-  noteOnLead(lead, `转至${regionNameOf(regionCode)}：${transferReason}`, member.id, { ...region, memberId: undefined })
+  noteOnLead(lead, `转至${regionNameOf(regionCode)}：${transferReason}`, member.id, {
+    ...region,
+    memberId: undefined,
+  })
 })

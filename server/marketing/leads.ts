@@ -1,6 +1,11 @@
 import { areaList } from '@vant/area-data'
 import { uniq } from 'es-toolkit'
-import { clueStatuses, hasCustomer, knownPhone, type RegionalLeadDetail } from '@/api/marketing/regionalLeadPool'
+import {
+  clueStatuses,
+  hasCustomer,
+  knownPhone,
+  type RegionalLeadDetail,
+} from '@/api/marketing/regionalLeadPool'
 import { joinNames } from '@/utils/regions'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -37,10 +42,18 @@ export interface SalesLead {
 
 /** The demo leads name customers, whose book in turn needs this module. */
 export const leadSeeds = new Registry<string, () => SalesLead[]>('batch of demo leads')
-export const regionalLeads = collection<SalesLead>('regionalLeads', () => [...leadSeeds.values()].flatMap(seed => seed()))
+export const regionalLeads = collection<SalesLead>('regionalLeads', () =>
+  [...leadSeeds.values()].flatMap(seed => seed()),
+)
 
 export const regionNameOf = (code: string) =>
-  joinNames(uniq([areaList.province_list[`${code.slice(0, 2)}0000`], code.length >= 4 ? areaList.city_list[`${code.slice(0, 4)}00`] : '', areaList.county_list[code]]))
+  joinNames(
+    uniq([
+      areaList.province_list[`${code.slice(0, 2)}0000`],
+      code.length >= 4 ? areaList.city_list[`${code.slice(0, 4)}00`] : '',
+      areaList.county_list[code],
+    ]),
+  )
 
 /** Where no region sells, only an administrator finds the lead. */
 export function unitServing(regionCode: string) {
@@ -50,15 +63,33 @@ export function unitServing(regionCode: string) {
 
 export const isKnownPhone = (phone: string) => Boolean(regionalLeads.find(one => one.phone === phone))
 
-export function addRegionalLead(lead: Pick<SalesLead, 'name' | 'phone' | 'regionCode' | 'channelName'> & Partial<SalesLead>, content = '创建线索') {
+export function addRegionalLead(
+  lead: Pick<SalesLead, 'name' | 'phone' | 'regionCode' | 'channelName'> & Partial<SalesLead>,
+  content = '创建线索',
+) {
   refuseUnless(!isKnownPhone(lead.phone), knownPhone)
   const time = nowText()
-  regionalLeads.insert({ ...lead, number: orderNumber('XS'), unitId: unitServing(lead.regionCode), status: clueStatuses.waiting, createTime: time, history: [{ time, content, operatorName: members.get(lead.reporterId)?.name }] })
+  regionalLeads.insert({
+    ...lead,
+    number: orderNumber('XS'),
+    unitId: unitServing(lead.regionCode),
+    status: clueStatuses.waiting,
+    createTime: time,
+    history: [{ time, content, operatorName: members.get(lead.reporterId)?.name }],
+  })
 }
 
 /** Changes a lead, and notes why. */
-export const noteOnLead = (lead: Stored<SalesLead>, content: string, memberId: number | undefined, changes: Partial<SalesLead>) =>
-  regionalLeads.update(lead.id, { ...changes, history: [{ time: nowText(), content, operatorName: members.get(memberId)?.name }, ...lead.history] })
+export const noteOnLead = (
+  lead: Stored<SalesLead>,
+  content: string,
+  memberId: number | undefined,
+  changes: Partial<SalesLead>,
+) =>
+  regionalLeads.update(lead.id, {
+    ...changes,
+    history: [{ time: nowText(), content, operatorName: members.get(memberId)?.name }, ...lead.history],
+  })
 
 /** The member's own lead, unless it is closed. */
 export function ownLead(number: string | undefined, memberId: number) {
@@ -69,7 +100,10 @@ export function ownLead(number: string | undefined, memberId: number) {
 }
 
 export function noteContact(lead: Stored<SalesLead>, content: string, memberId: number) {
-  noteOnLead(lead, content, memberId, { contactTime: nowText(), status: Math.max(lead.status, clueStatuses.followed) })
+  noteOnLead(lead, content, memberId, {
+    contactTime: nowText(),
+    status: Math.max(lead.status, clueStatuses.followed),
+  })
 }
 
 /** A lead of the member that has no customer yet. Nothing for a form without one. */

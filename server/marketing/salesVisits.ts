@@ -49,13 +49,13 @@ export const salesVisits: VisitMarket = serveVisits(
       refuseUnless(customerSound !== 1 || flag, message)
     },
     leadOf({ clueNum, cluePhone = '' }, memberId) {
-        const { name } = ownLead(clueNum, memberId)
-        refuseUnless(isContactPhone(cluePhone), '请输入手机号')
-        return { clueNum, clueName: name, cluePhone }
-      },
+      const { name } = ownLead(clueNum, memberId)
+      refuseUnless(isContactPhone(cluePhone), '请输入手机号')
+      return { clueNum, clueName: name, cluePhone }
+    },
     afterEnd({ clueNum, memberId }) {
- if (clueNum) noteContact(regionalLeads.only({ number: clueNum }), '完成线索拜访', memberId)
-},
+      if (clueNum) noteContact(regionalLeads.only({ number: clueNum }), '完成线索拜访', memberId)
+    },
     seed: demoVisits,
     todoSeed: () => demoTodos(salesVisits, startTodoApproval),
   }),

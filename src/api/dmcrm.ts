@@ -14,7 +14,8 @@ export interface ConfigOption {
 
 /** Type 2 holds truck models, 6 the intention levels, 15 the ways of delivery. */
 export const getTypeList = get<{ typeId: number | string }, { data?: ConfigOption[] }>(
-  'api/dmcrm/v1/market-clue/config', { login: false },
+  'api/dmcrm/v1/market-clue/config',
+  { login: false },
 )
 
 /** The groups of the organisation that a user belongs to. */

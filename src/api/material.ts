@@ -27,14 +27,23 @@ export interface MaterialRecord {
 }
 
 export const mayShare = ({ broadcastType }: { broadcastType: number }) => [1, 10, 110].includes(broadcastType)
-export const mayDownload = ({ broadcastType }: { broadcastType: number }) => [1, 100, 110].includes(broadcastType)
+export const mayDownload = ({ broadcastType }: { broadcastType: number }) =>
+  [1, 100, 110].includes(broadcastType)
 
-export interface MaterialScreenMenu { majorName: string; screenType: number; subList: { subId: number; subName: string }[] }
+export interface MaterialScreenMenu {
+  majorName: string
+  screenType: number
+  subList: { subId: number; subName: string }[]
+}
 
 /** The sub-menu with the product lineup. */
 export const lineupId = 4
 
-export interface MaterialUserAction { module: 'material'; action: 'materialView' | 'materialShare'; extra: string }
+export interface MaterialUserAction {
+  module: 'material'
+  action: 'materialView' | 'materialShare'
+  extra: string
+}
 
 type Search = Paging & { name?: string; screenType?: number; subId?: number }
 type Found = { list: MaterialRecord[]; total: number }
@@ -42,11 +51,25 @@ type Found = { list: MaterialRecord[]; total: number }
 const [app, mgmt] = ['api/dmcrm/app/v1/material', 'api/dmcrm/mgmt/v1/material']
 const open = { ...ok200, login: false }
 
-export const postMaterialScreenList = post<void, MaterialScreenMenu[]>(`${mgmt}/get-material-screen-list`, ok200)
-export const getMaterialScreenListByStage = post<{ stage: string }, MaterialScreenMenu[]>(`${app}/get-material-screen-list-by-stage`, ok200)
-export const getLatestMaterialIds = get<void, string[]>(`${app}/getLatestMaterial3`, { ...ok200, unused: true })
+export const postMaterialScreenList = post<void, MaterialScreenMenu[]>(
+  `${mgmt}/get-material-screen-list`,
+  ok200,
+)
+export const getMaterialScreenListByStage = post<{ stage: string }, MaterialScreenMenu[]>(
+  `${app}/get-material-screen-list-by-stage`,
+  ok200,
+)
+export const getLatestMaterialIds = get<void, string[]>(`${app}/getLatestMaterial3`, {
+  ...ok200,
+  unused: true,
+})
 export const postPublishedMaterialList = post<Search, { data: Found }>(`${app}/get-published-material-list`)
-export const getStageRecommendMaterialList = post<Search & { stage?: string }, { data: Found }>(`${app}/get-stage-recommend-material-list`)
-export const getMaterialDetailByCode = post<{ materialCode: string }, MaterialRecord>(`${app}/get-material-detail-by-id`, open)
+export const getStageRecommendMaterialList = post<Search & { stage?: string }, { data: Found }>(
+  `${app}/get-stage-recommend-material-list`,
+)
+export const getMaterialDetailByCode = post<{ materialCode: string }, MaterialRecord>(
+  `${app}/get-material-detail-by-id`,
+  open,
+)
 export const getMaterialList = post<Search, Found>(`${mgmt}/get-material-list`, open)
 export const postUserAction = post<MaterialUserAction>('api/dmcrm/app/v1/collect/user-action')

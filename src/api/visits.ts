@@ -207,7 +207,8 @@ export interface VisitRecord
 }
 
 /** What is left out stays as it is. */
-export interface VisitSave extends VisitedLead, Partial<VisitReport>, Partial<Record<PointName, Partial<VisitAddress>>> {
+export interface VisitSave
+  extends VisitedLead, Partial<VisitReport>, Partial<Record<PointName, Partial<VisitAddress>>> {
   id: Id
   /** Of a cold visit, once. */
   customerId?: Id
@@ -312,7 +313,10 @@ export const visitsAt = (path: string) => ({
     `${path}/getRefinementText`,
   ),
   newAddVisit: post<NewVisit, number>(`${path}/newAddVisit`, ok200),
-  newVisitDetail: post<{ id: Id }, Partial<VisitRecord> & VisitedLead & { visitStatus?: number }>(`${path}/newVisitDetail`, ok200),
+  newVisitDetail: post<{ id: Id }, Partial<VisitRecord> & VisitedLead & { visitStatus?: number }>(
+    `${path}/newVisitDetail`,
+    ok200,
+  ),
   newVisitUpdate: post<VisitSave>(`${path}/newVisitUpdate`, ok200),
   newVisitDepart: post<{ id: Id }>(`${path}/newVisitDepart`, ok200),
   newVisitStart: post<{ id: Id }>(`${path}/newVisitStart`, ok200),

@@ -1,7 +1,21 @@
 import dayjs from 'dayjs'
 import { omit } from 'es-toolkit'
 import { anybody, salesForce, signedIn } from '@/api/audience'
-import { appointmentChecks, auditFleetMaintainApply, auditFleetServiceApply, getFleetMaintainApply, getFleetServiceApply, getPreOrder, handlePreOrder, handlingOf, submitAppointment, type Appointment, type FleetServiceApply, type MaintainRecord, type PreOrder } from '@/api/marketing/electrification'
+import {
+  appointmentChecks,
+  auditFleetMaintainApply,
+  auditFleetServiceApply,
+  getFleetMaintainApply,
+  getFleetServiceApply,
+  getPreOrder,
+  handlePreOrder,
+  handlingOf,
+  submitAppointment,
+  type Appointment,
+  type FleetServiceApply,
+  type MaintainRecord,
+  type PreOrder,
+} from '@/api/marketing/electrification'
 import { readList } from '@/utils/json'
 import { cast } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'
@@ -18,23 +32,47 @@ import { partOf } from '@server/marketing/salesOrganisation'
 import { fleets, plateOf } from './fleets'
 
 /** A link holds both. */
-interface Secrets { secret: string; auditor: string }
+interface Secrets {
+  secret: string
+  auditor: string
+}
 const newSecrets = () => ({ secret: newSecret(), auditor: newSecret() })
 const hoursAgo = (hours: number) => dayjs(now()).subtract(hours, 'hour').format('YYYY-MM-DD HH:mm:ss')
 
 const applications = collection<FleetServiceApply & Secrets>('fleetApplications', () =>
   [cast.salesperson, cast.engineer].map(({ name, phone, memberId }, index) => ({
-    ...newSecrets(), applyUserName: name, applyUserPhone: phone, applyUserAccount: members.get(memberId)!.domainAccount,
-    fleetName: fleets.all()[index].name, type: index ? 'SERVICE' : 'SALES', createTime: hoursAgo(5 + index), status: 'UNAUDITED',
+    ...newSecrets(),
+    applyUserName: name,
+    applyUserPhone: phone,
+    applyUserAccount: members.get(memberId)!.domainAccount,
+    fleetName: fleets.all()[index].name,
+    type: index ? 'SERVICE' : 'SALES',
+    createTime: hoursAgo(5 + index),
+    status: 'UNAUDITED',
   })),
 )
 
 const maintenances = collection<MaintainRecord & Secrets>('fleetMaintenances', () =>
-  fleets.all().slice(0, 2).map(({ name, vins: [vin] }, index) => ({
-    ...newSecrets(), vin, plate: plateOf(vin), fleetName: name, maintainProject: index + 1, maintainTime: hoursAgo(30), totalMileage: 5200 + index * 40_000,
-    maintainLocation: '岚川销售服务中心', detail: ['齿轮油', '冷却液', '制动检查'], detailRemark: '更换雨刮片', photo: JSON.stringify(['保养单', '里程表'].map(demoPhoto)),
-    creatorName: cast.engineer.name, creatorPhone: cast.engineer.phone, createTime: hoursAgo(26), status: 0,
-  })),
+  fleets
+    .all()
+    .slice(0, 2)
+    .map(({ name, vins: [vin] }, index) => ({
+      ...newSecrets(),
+      vin,
+      plate: plateOf(vin),
+      fleetName: name,
+      maintainProject: index + 1,
+      maintainTime: hoursAgo(30),
+      totalMileage: 5200 + index * 40_000,
+      maintainLocation: '岚川销售服务中心',
+      detail: ['齿轮油', '冷却液', '制动检查'],
+      detailRemark: '更换雨刮片',
+      photo: JSON.stringify(['保养单', '里程表'].map(demoPhoto)),
+      creatorName: cast.engineer.name,
+      creatorPhone: cast.engineer.phone,
+      createTime: hoursAgo(26),
+      status: 0,
+    })),
 )
 
 function withSecret<Case extends Secrets>(cases: Case[], secret: string, auditor?: string) {
@@ -45,17 +83,27 @@ function withSecret<Case extends Secrets>(cases: Case[], secret: string, auditor
 }
 
 const decided = '该申请已审批，请勿重复操作'
-const application = steps(applications, 'status', { agree: [['UNAUDITED'], 'AGREED', decided], refuse: [['UNAUDITED'], 'REFUSED', decided] })
+const application = steps(applications, 'status', {
+  agree: [['UNAUDITED'], 'AGREED', decided],
+  refuse: [['UNAUDITED'], 'REFUSED', decided],
+})
 const maintenance = steps(maintenances, 'status', { pass: [[0], 1, decided], turnDown: [[0], 2, decided] })
 
-serve(getFleetServiceApply, anybody, ({ code }) => omit(withSecret(applications.all(), code), ['secret', 'auditor']))
+serve(getFleetServiceApply, anybody, ({ code }) =>
+  omit(withSecret(applications.all(), code), ['secret', 'auditor']),
+)
 serve(auditFleetServiceApply, anybody, ({ code, auditor, auditResult, advice = '' }) => {
   refuseUnless(auditResult || advice.trim(), '请填写意见')
-  application[auditResult ? 'agree' : 'refuse'](withSecret(applications.all(), code, auditor), { auditAdvice: advice })
+  application[auditResult ? 'agree' : 'refuse'](withSecret(applications.all(), code, auditor), {
+    auditAdvice: advice,
+  })
 })
 serve(getFleetMaintainApply, anybody, ({ id }, call) => {
   const record = omit(withSecret(maintenances.all(), id), ['secret', 'auditor'])
-  return { ...record, photo: JSON.stringify(readList<string>(record.photo).map(key => fileAddress(key, call))) }
+  return {
+    ...record,
+    photo: JSON.stringify(readList<string>(record.photo).map(key => fileAddress(key, call))),
+  }
 })
 serve(auditFleetMaintainApply, anybody, ({ id, auditor, status }) => {
   maintenance[status === 1 ? 'pass' : 'turnDown'](withSecret(maintenances.all(), id, auditor))
@@ -63,8 +111,26 @@ serve(auditFleetMaintainApply, anybody, ({ id, auditor, status }) => {
 
 const preOrders = collection<PreOrder & { cityCode: string }>('batteryPreOrders', () =>
   ['电芯高温预警', 'SOC过低', '单体一致性差'].map((fault_type, index) => {
-    const { name, cityCode, vins: [vin] } = fleets.all(one => one.cityCode.startsWith('33'))[index]
-    return { id: index + 1, cityCode, orderDetail: { fault_type, create_time: hoursAgo(3 + index * 36), orderStatus: '待处理', vin, plate: plateOf(vin), fleetName: name, soc: [64.5, 6.2, 48][index], maxTemperature: [58.4, 31, 36.8][index], voltageGap: [0.04, 0, 0.31][index] } }
+    const {
+      name,
+      cityCode,
+      vins: [vin],
+    } = fleets.all(one => one.cityCode.startsWith('33'))[index]
+    return {
+      id: index + 1,
+      cityCode,
+      orderDetail: {
+        fault_type,
+        create_time: hoursAgo(3 + index * 36),
+        orderStatus: '待处理',
+        vin,
+        plate: plateOf(vin),
+        fleetName: name,
+        soc: [64.5, 6.2, 48][index],
+        maxTemperature: [58.4, 31, 36.8][index],
+        voltageGap: [0.04, 0, 0.31][index],
+      },
+    }
   }),
 )
 const ownPreOrders = visible(preOrders, '预工单', (one, { member }) => partOf(member.id)(one.cityCode))
@@ -74,7 +140,10 @@ serve(handlePreOrder, salesForce, ({ id, handleResult, remark }, call) => {
   const order = ownPreOrders(call).need(id)
   refuseUnless(!order.handleDetail, '该预工单已处理')
   refuseUnless(handlingOf(order.orderDetail.fault_type).results.includes(handleResult), '请选择处理结果')
-  preOrders.update(order.id, { orderDetail: { ...order.orderDetail, orderStatus: '已处理' }, handleDetail: { handleResult, remark, handleUserName: call.member.name } })
+  preOrders.update(order.id, {
+    orderDetail: { ...order.orderDetail, orderStatus: '已处理' },
+    handleDetail: { handleResult, remark, handleUserName: call.member.name },
+  })
 })
 
 const appointments = collection<Appointment & { memberId: number; createTime: string }>('fleetAppointments')
@@ -87,10 +156,24 @@ serve(submitAppointment, signedIn, (appointment, { member }) => {
 // The links that the fleets' server would send to people.
 developmentRoute('fleetLinks', http => {
   const links = [
-    ...applications.all().map(one => [`服务申请：${one.applyUserName}`, `approval/index?code=${one.secret}&auditor=${one.auditor}`]),
-    ...maintenances.all().map(one => [`保养记录：${one.plate}`, `approval/maintain?id=${one.secret}&auditor=${one.auditor}`]),
-    ...preOrders.all().map(one => [`电池故障：${one.orderDetail.fault_type}`, `orderProcess/index?id=${one.id}`]),
+    ...applications
+      .all()
+      .map(one => [
+        `服务申请：${one.applyUserName}`,
+        `approval/index?code=${one.secret}&auditor=${one.auditor}`,
+      ]),
+    ...maintenances
+      .all()
+      .map(one => [`保养记录：${one.plate}`, `approval/maintain?id=${one.secret}&auditor=${one.auditor}`]),
+    ...preOrders
+      .all()
+      .map(one => [`电池故障：${one.orderDetail.fault_type}`, `orderProcess/index?id=${one.id}`]),
     ['服务工单', 'orderProcess/serviceOrder'],
   ]
-  return http.html(htmlPage('电动车队的链接', html`${links.map(([name, path]) => html`<p><a href="/#/marketing/crm/electrification/${path}">${name}</a></p>`)}`))
+  return http.html(
+    htmlPage(
+      '电动车队的链接',
+      html`${links.map(([name, path]) => html`<p><a href="/#/marketing/crm/electrification/${path}">${name}</a></p>`)}`,
+    ),
+  )
 })

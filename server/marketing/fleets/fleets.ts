@@ -10,26 +10,60 @@ import { salesMarket } from '@server/marketing/salesCustomers'
 import { partOf } from '@server/marketing/salesOrganisation'
 import { demoTruck, demoTrucks, demoVin, truckWithVin } from '@server/trucks/trucks'
 
-export interface Fleet { name: string; customerId: number; cityCode: string; vins: string[]; feedback?: Omit<NonNullable<WeeklyFleetRow['feedback']>, 'fleetName'> }
+export interface Fleet {
+  name: string
+  customerId: number
+  cityCode: string
+  vins: string[]
+  feedback?: Omit<NonNullable<WeeklyFleetRow['feedback']>, 'fleetName'>
+}
 
 const demoFleetCount = 24
 const demoNumbersOf = (fleet: number) => range(4 + (fleet % 5)).map(nth => 25_000 + fleet * 10 + nth)
 
 demoTrucks('fleets', () =>
-  range(demoFleetCount).flatMap(demoNumbersOf).map(number =>
-    demoTruck(number, { stage: 'delivered', plate: `浙B${number}D`, mileage: 60_000 + ((number * 7_919) % 240_000), producedOn: dayjs(now()).subtract(1200, 'day').format('YYYY-MM-DD'), deliveredOn: dayjs(now()).subtract(400 + (number % 700), 'day').format('YYYY-MM-DD'), ownerName: '电动车队' }),
-  ),
+  range(demoFleetCount)
+    .flatMap(demoNumbersOf)
+    .map(number =>
+      demoTruck(number, {
+        stage: 'delivered',
+        plate: `浙B${number}D`,
+        mileage: 60_000 + ((number * 7_919) % 240_000),
+        producedOn: dayjs(now()).subtract(1200, 'day').format('YYYY-MM-DD'),
+        deliveredOn: dayjs(now())
+          .subtract(400 + (number % 700), 'day')
+          .format('YYYY-MM-DD'),
+        ownerName: '电动车队',
+      }),
+    ),
 )
 
-const remarks = [['场站充电排队时间长', '希望增加两个快充桩', '动力电池温度偏高'], ['冬季续航下降明显', '需要驾驶节能培训', '转向助力异响']]
+const remarks = [
+  ['场站充电排队时间长', '希望增加两个快充桩', '动力电池温度偏高'],
+  ['冬季续航下降明显', '需要驾驶节能培训', '转向助力异响'],
+]
 
 export const fleets = collection<Fleet>('electricFleets', () =>
   // The last ones lie furthest apart.
-  salesMarket.customers.all(one => String(one.customerCate) === '2').slice(-demoFleetCount).map(({ id, name, city, contactInfos }, index) => {
-    const [painSpotContent, needsAndBlockagesContent, content] = remarks[index % 2]
-    const feedback = { feedbackUserName: contactInfos?.[0]?.name ?? '', painSpotContent, needsAndBlockagesContent, list: [{ content }] }
-    return { name: name.replace('有限公司', '车队'), customerId: id, cityCode: String(city), vins: demoNumbersOf(index).map(demoVin), feedback: index % 3 ? undefined : feedback }
-  }),
+  salesMarket.customers
+    .all(one => String(one.customerCate) === '2')
+    .slice(-demoFleetCount)
+    .map(({ id, name, city, contactInfos }, index) => {
+      const [painSpotContent, needsAndBlockagesContent, content] = remarks[index % 2]
+      const feedback = {
+        feedbackUserName: contactInfos?.[0]?.name ?? '',
+        painSpotContent,
+        needsAndBlockagesContent,
+        list: [{ content }],
+      }
+      return {
+        name: name.replace('有限公司', '车队'),
+        customerId: id,
+        cityCode: String(city),
+        vins: demoNumbersOf(index).map(demoVin),
+        feedback: index % 3 ? undefined : feedback,
+      }
+    }),
 )
 
 salesMarket.onMerge.push((fromId, customerId) => {
@@ -43,7 +77,8 @@ export function fleetsIn({ member }: Call, region?: SalesRegion) {
 
 export const plateOf = (vin: string) => truckWithVin(vin)?.plate ?? ''
 
-export const dayAfter = (date: string | number, days: number) => dayjs(date).add(days, 'day').format('YYYY-MM-DD')
+export const dayAfter = (date: string | number, days: number) =>
+  dayjs(date).add(days, 'day').format('YYYY-MM-DD')
 export const lastDay = () => dayAfter(now(), -1)
 
 /** The days of a period that have data, which reach up to yesterday. */
@@ -51,11 +86,14 @@ export function daysOf(start: string, end = start) {
   const count = dayjs(end).diff(start, 'day') + 1
   refuseUnless(count >= 1 && count <= 62, '日期不正确')
   refuseUnless(dayAfter(start, 0) <= lastDay(), '今日数据暂未生成')
-  return range(count).map(nth => dayAfter(start, nth)).filter(day => day <= lastDay())
+  return range(count)
+    .map(nth => dayAfter(start, nth))
+    .filter(day => day <= lastDay())
 }
 
 /** From 0 to 1, and always the same for the same numbers. */
-const chance = (truck: number, day: number, salt: number) => Math.abs(Math.sin(truck * 12.9898 + day * 78.233 + salt * 37.719) * 43_758.5453) % 1
+const chance = (truck: number, day: number, salt: number) =>
+  Math.abs(Math.sin(truck * 12.9898 + day * 78.233 + salt * 37.719) * 43_758.5453) % 1
 
 /** What a truck's telematics box has told of a day. Every figure of the fleets is counted from these. */
 export function truckDay(vin: string, date: string) {
@@ -66,12 +104,23 @@ export function truckDay(vin: string, date: string) {
   const hours = round(mileage / 45, 1)
   /** The tonnes over its rating on the day's heaviest trip. */
   const overload = mileage && roll(5) < 0.07 ? round(1 + roll(6) * 12, 1) : 0
-  return { vin, date, isOffline, mileage, hours, overload, version: truck % 3, energy: mileage * (1.1 + roll(4) * 0.55) }
+  return {
+    vin,
+    date,
+    isOffline,
+    mileage,
+    hours,
+    overload,
+    version: truck % 3,
+    energy: mileage * (1.1 + roll(4) * 0.55),
+  }
 }
 
-export const truckDays = (some: Pick<Fleet, 'vins'>[], days: string[]) => some.flatMap(one => one.vins).flatMap(vin => days.map(day => truckDay(vin, day)))
+export const truckDays = (some: Pick<Fleet, 'vins'>[], days: string[]) =>
+  some.flatMap(one => one.vins).flatMap(vin => days.map(day => truckDay(vin, day)))
 
-export const ratio = (part: number, whole: number, scale = 100) => (whole ? round((part / whole) * scale, 1) : 0)
+export const ratio = (part: number, whole: number, scale = 100) =>
+  whole ? round((part / whole) * scale, 1) : 0
 export const changeOf = (value: number, before: number) => ratio(value - before, before)
 
 export function totalsOf(some: Fleet[], days: string[]) {
@@ -85,13 +134,26 @@ export function totalsOf(some: Fleet[], days: string[]) {
     offlineVehicleCount: all.filter(one => one.isOffline && one.date === days.at(-1)).length,
     dailyTotalMileage: mileage,
     avgVehicleMileage: ratio(mileage, ran.length, 1),
-    avgConsume: ratio(sumBy(ran, one => one.energy), mileage),
+    avgConsume: ratio(
+      sumBy(ran, one => one.energy),
+      mileage,
+    ),
   }
 }
 
 export function figuresOf(some: Fleet[], days: string[]): FleetFigures {
   const totals = totalsOf(some, days)
-  const before = totalsOf(some, days.map(day => dayAfter(day, -days.length)))
+  const before = totalsOf(
+    some,
+    days.map(day => dayAfter(day, -days.length)),
+  )
   const change = (key: keyof typeof totals) => changeOf(totals[key], before[key])
-  return { ...totals, regionAttendanceRateChange: change('regionAttendanceRate'), offlineVehicleCountChange: change('offlineVehicleCount'), dailyTotalMileageChange: change('dailyTotalMileage'), avgVehicleMileageChange: change('avgVehicleMileage'), avgConsumeChange: change('avgConsume') }
+  return {
+    ...totals,
+    regionAttendanceRateChange: change('regionAttendanceRate'),
+    offlineVehicleCountChange: change('offlineVehicleCount'),
+    dailyTotalMileageChange: change('dailyTotalMileage'),
+    avgVehicleMileageChange: change('avgVehicleMileage'),
+    avgConsumeChange: change('avgConsume'),
+  }
 }

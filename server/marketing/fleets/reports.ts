@@ -2,7 +2,34 @@ import { areaList } from '@vant/area-data'
 import dayjs from 'dayjs'
 import { groupBy, orderBy, range, round } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
-import { getAreaData, getDailyConsume, getDailyHighFleetList, getDailyLowFleetList, getDailyMileage, getDailyOffline, getDailyOperate, getDailyOperation, getDailyRate, getFleetAbnormalList, getFleetDailyReport, getFleetList, getFleetOfflineList, getFleetOverLoad, getOfflineList, getOverLoadDetail, getOverLoadList, getWeeklyHigh, getWeeklyLow, getWeeklyMarket, getWeeklyOperation, getWeeklyService, wholeCountry, type FleetArea, type FleetDay, type FleetFigures } from '@/api/marketing/electrification'
+import {
+  getAreaData,
+  getDailyConsume,
+  getDailyHighFleetList,
+  getDailyLowFleetList,
+  getDailyMileage,
+  getDailyOffline,
+  getDailyOperate,
+  getDailyOperation,
+  getDailyRate,
+  getFleetAbnormalList,
+  getFleetDailyReport,
+  getFleetList,
+  getFleetOfflineList,
+  getFleetOverLoad,
+  getOfflineList,
+  getOverLoadDetail,
+  getOverLoadList,
+  getWeeklyHigh,
+  getWeeklyLow,
+  getWeeklyMarket,
+  getWeeklyOperation,
+  getWeeklyService,
+  wholeCountry,
+  type FleetArea,
+  type FleetDay,
+  type FleetFigures,
+} from '@/api/marketing/electrification'
 import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
@@ -10,10 +37,23 @@ import { serve, type Call } from '@server/core/serve'
 import { unitServing } from '@server/marketing/leads'
 import { branches, placeInCompany, regionsOf, unitsReadBy } from '@server/marketing/salesOrganisation'
 import { truckWithVin } from '@server/trucks/trucks'
-import { changeOf, dayAfter, daysOf, figuresOf, fleetsIn, plateOf, ratio, totalsOf, truckDay, truckDays, type Fleet } from './fleets'
+import {
+  changeOf,
+  dayAfter,
+  daysOf,
+  figuresOf,
+  fleetsIn,
+  plateOf,
+  ratio,
+  totalsOf,
+  truckDay,
+  truckDays,
+  type Fleet,
+} from './fleets'
 
 const unitId = (id?: number | string) => (Number(id) > wholeCountry ? id : undefined)
-const inArea = ({ subCompanyId, provinceDeptId }: FleetArea, call: Call) => fleetsIn(call, { companyId: unitId(subCompanyId), deptId: unitId(provinceDeptId) })
+const inArea = ({ subCompanyId, provinceDeptId }: FleetArea, call: Call) =>
+  fleetsIn(call, { companyId: unitId(subCompanyId), deptId: unitId(provinceDeptId) })
 
 function ownFleet(id: number | string, call: Call) {
   const fleet = fleetsIn(call).find(one => one.id === Number(id))
@@ -26,15 +66,22 @@ const branchNameOf = ({ cityCode }: Fleet) => placeInCompany(unitServing(cityCod
 
 serve(getAreaData, salesForce, (_, { member }) => {
   const read = unitsReadBy(member.id)
-  const own = branches().filter(branch => regionsOf(branch).some(one => read.has(one.id))).map(({ id, name }) => ({ subCompanyId: id, subCompanyName: name }))
+  const own = branches()
+    .filter(branch => regionsOf(branch).some(one => read.has(one.id)))
+    .map(({ id, name }) => ({ subCompanyId: id, subCompanyName: name }))
   return own.length === 1 ? own : [{ subCompanyId: wholeCountry, subCompanyName: '全国' }, ...own]
 })
 
 // A day
 
 const summaryOf = (some: Fleet[], days: string[]) => ({ ...figuresOf(some, days), fleetCount: some.length })
-const rowOf = (fleet: Stored<Fleet>, days: string[]) => ({ fleetId: fleet.id, fleetName: fleet.name, ...figuresOf([fleet], days) })
-const rowsOf = (query: FleetDay, call: Call) => inArea(query, call).map(fleet => rowOf(fleet, daysOf(query.date)))
+const rowOf = (fleet: Stored<Fleet>, days: string[]) => ({
+  fleetId: fleet.id,
+  fleetName: fleet.name,
+  ...figuresOf([fleet], days),
+})
+const rowsOf = (query: FleetDay, call: Call) =>
+  inArea(query, call).map(fleet => rowOf(fleet, daysOf(query.date)))
 
 const isHighlight = (row: FleetFigures) => row.regionAttendanceRate >= 85
 const isAbnormal = (row: FleetFigures) => row.regionAttendanceRate < 75
@@ -43,21 +90,41 @@ function rankingFigures(some: Fleet[], date: string) {
   const { vehicleTotal, operateVehicleCount, offlineVehicleCount, ...totals } = totalsOf(some, [date])
   const operating = some.filter(one => totalsOf([one], [date]).regionAttendanceRate >= 50).length
   return {
-    operateRate: ratio(operating, some.length), attendanceRate: totals.regionAttendanceRate, vehicleAvgMileage: totals.avgVehicleMileage, offlineRate: ratio(offlineVehicleCount, vehicleTotal), avePowerConsumption: totals.avgConsume,
-    fleetOperateCount: operating, fleetNoOperateCount: some.length - operating,
-    vehicleAttendanceCount: operateVehicleCount, vehicleNoAttendanceCount: vehicleTotal - operateVehicleCount,
-    inlineCount: vehicleTotal - offlineVehicleCount, offlineCount: offlineVehicleCount,
+    operateRate: ratio(operating, some.length),
+    attendanceRate: totals.regionAttendanceRate,
+    vehicleAvgMileage: totals.avgVehicleMileage,
+    offlineRate: ratio(offlineVehicleCount, vehicleTotal),
+    avePowerConsumption: totals.avgConsume,
+    fleetOperateCount: operating,
+    fleetNoOperateCount: some.length - operating,
+    vehicleAttendanceCount: operateVehicleCount,
+    vehicleNoAttendanceCount: vehicleTotal - operateVehicleCount,
+    inlineCount: vehicleTotal - offlineVehicleCount,
+    offlineCount: offlineVehicleCount,
   }
 }
 
-for (const [operation, key, order] of [[getDailyOperate, 'operateRate', 'desc'], [getDailyRate, 'attendanceRate', 'desc'], [getDailyMileage, 'vehicleAvgMileage', 'desc'], [getDailyOffline, 'offlineRate', 'asc'], [getDailyConsume, 'avePowerConsumption', 'asc']] as const)
+for (const [operation, key, order] of [
+  [getDailyOperate, 'operateRate', 'desc'],
+  [getDailyRate, 'attendanceRate', 'desc'],
+  [getDailyMileage, 'vehicleAvgMileage', 'desc'],
+  [getDailyOffline, 'offlineRate', 'asc'],
+  [getDailyConsume, 'avePowerConsumption', 'asc'],
+] as const)
   serve(operation, salesForce, (query, call) => {
     const [date] = daysOf(query.date)
     const isBranch = unitId(query.subCompanyId)
-    const rows = Object.values(groupBy(inArea(query, call), isBranch ? provinceOf : branchNameOf)).map(some => {
-      const figures = rankingFigures(some, date)
-      return { ...figures, subCompanyName: branchNameOf(some[0]), provinceName: isBranch ? provinceOf(some[0]) : '', changeRate: changeOf(figures[key], rankingFigures(some, dayAfter(date, -1))[key]) }
-    })
+    const rows = Object.values(groupBy(inArea(query, call), isBranch ? provinceOf : branchNameOf)).map(
+      some => {
+        const figures = rankingFigures(some, date)
+        return {
+          ...figures,
+          subCompanyName: branchNameOf(some[0]),
+          provinceName: isBranch ? provinceOf(some[0]) : '',
+          changeRate: changeOf(figures[key], rankingFigures(some, dayAfter(date, -1))[key]),
+        }
+      },
+    )
     return orderBy(rows, [key], [order])
   })
 
@@ -65,7 +132,11 @@ serve(getDailyOperation, salesForce, (query, call) => summaryOf(inArea(query, ca
 serve(getDailyHighFleetList, salesForce, (query, call) => rowsOf(query, call).filter(isHighlight))
 serve(getDailyLowFleetList, salesForce, (query, call) => rowsOf(query, call).filter(isAbnormal))
 
-const ranks = [['todayMileageRank', 'dailyTotalMileage'], ['avgConsumeRank', 'avgConsume'], ['regionAttendanceRank', 'regionAttendanceRate']] as const
+const ranks = [
+  ['todayMileageRank', 'dailyTotalMileage'],
+  ['avgConsumeRank', 'avgConsume'],
+  ['regionAttendanceRank', 'regionAttendanceRate'],
+] as const
 
 serve(getFleetList, salesForce, (query, call) => {
   const rows = rowsOf(query, call).filter(one => finds(query.fleetName, one.fleetName))
@@ -74,53 +145,100 @@ serve(getFleetList, salesForce, (query, call) => {
 })
 
 function offlineTrucks(fleet: Fleet, date: string) {
-  const lastHeard = (vin: string) => range(1, 30).map(days => dayAfter(date, -days)).find(day => !truckDay(vin, day).isOffline)
-  return truckDays([fleet], [date]).filter(one => one.isOffline).map(({ vin }) => ({ vin, plate: plateOf(vin), lastValidLocationTime: `${lastHeard(vin)} 18:3${vin.slice(-1)}` }))
+  const lastHeard = (vin: string) =>
+    range(1, 30)
+      .map(days => dayAfter(date, -days))
+      .find(day => !truckDay(vin, day).isOffline)
+  return truckDays([fleet], [date])
+    .filter(one => one.isOffline)
+    .map(({ vin }) => ({
+      vin,
+      plate: plateOf(vin),
+      lastValidLocationTime: `${lastHeard(vin)} 18:3${vin.slice(-1)}`,
+    }))
 }
 
 /** In kWh for 100 km. */
 const highConsumption = 152
 
-serve(getFleetDailyReport, salesForce, ({ fleetId, date }, call) => rowOf(ownFleet(fleetId, call), daysOf(date)))
-serve(getFleetOfflineList, salesForce, ({ fleetId, date, vinOrPlate }, call) => offlineTrucks(ownFleet(fleetId, call), daysOf(date)[0]).filter(one => finds(vinOrPlate, one.vin, one.plate)))
+serve(getFleetDailyReport, salesForce, ({ fleetId, date }, call) =>
+  rowOf(ownFleet(fleetId, call), daysOf(date)),
+)
+serve(getFleetOfflineList, salesForce, ({ fleetId, date, vinOrPlate }, call) =>
+  offlineTrucks(ownFleet(fleetId, call), daysOf(date)[0]).filter(one =>
+    finds(vinOrPlate, one.vin, one.plate),
+  ),
+)
 serve(getFleetAbnormalList, salesForce, ({ fleetId, date, vinOrPlate }, call) =>
-  truckDays([ownFleet(fleetId, call)], daysOf(date)).map(({ vin, energy, mileage }) => ({ vin, plate: plateOf(vin), avgFuel: ratio(energy, mileage) })).filter(one => one.avgFuel > highConsumption && finds(vinOrPlate, one.vin, one.plate)),
+  truckDays([ownFleet(fleetId, call)], daysOf(date))
+    .map(({ vin, energy, mileage }) => ({ vin, plate: plateOf(vin), avgFuel: ratio(energy, mileage) }))
+    .filter(one => one.avgFuel > highConsumption && finds(vinOrPlate, one.vin, one.plate)),
 )
 
 // A week
 
 const weekLists: [typeof getWeeklyHigh, (row: FleetFigures, fleet: Fleet) => unknown][] = [
-  [getWeeklyHigh, isHighlight], [getWeeklyLow, isAbnormal], [getWeeklyMarket, (_, fleet) => fleet.feedback], [getWeeklyService, (_, fleet) => fleet.feedback?.list.length],
+  [getWeeklyHigh, isHighlight],
+  [getWeeklyLow, isAbnormal],
+  [getWeeklyMarket, (_, fleet) => fleet.feedback],
+  [getWeeklyService, (_, fleet) => fleet.feedback?.list.length],
 ]
 for (const [operation, belongs] of weekLists)
   serve(operation, salesForce, (week, call) =>
     inArea(week, call).flatMap(fleet => {
       const row = rowOf(fleet, daysOf(week.startDate, week.endDate))
       if (!belongs(row, fleet)) return []
-      return { ...row, vehicleCount: row.vehicleTotal, attendanceRate: row.regionAttendanceRate, attendanceRateChange: row.regionAttendanceRateChange, avgTotalMileage: row.avgVehicleMileage, avgTotalMileageChange: row.avgVehicleMileageChange, feedback: fleet.feedback && { ...fleet.feedback, fleetName: fleet.name } }
+      return {
+        ...row,
+        vehicleCount: row.vehicleTotal,
+        attendanceRate: row.regionAttendanceRate,
+        attendanceRateChange: row.regionAttendanceRateChange,
+        avgTotalMileage: row.avgVehicleMileage,
+        avgTotalMileageChange: row.avgVehicleMileageChange,
+        feedback: fleet.feedback && { ...fleet.feedback, fleetName: fleet.name },
+      }
     }),
   )
 
-serve(getWeeklyOperation, salesForce, (week, call) => summaryOf(inArea(week, call), daysOf(week.startDate, week.endDate)))
+serve(getWeeklyOperation, salesForce, (week, call) =>
+  summaryOf(inArea(week, call), daysOf(week.startDate, week.endDate)),
+)
 serve(getOfflineList, salesForce, (week, call) =>
-  inArea(week, call).map(fleet => {
-    const detail = offlineTrucks(fleet, daysOf(week.startDate, week.endDate).at(-1)!)
-    return { id: fleet.id, fleetName: fleet.name, provinceValue: provinceOf(fleet), cityValue: areaList.city_list[`${fleet.cityCode}00`], offlineVehicleCount: detail.length, fleetVehicleCount: fleet.vins.length, detail }
-  }).filter(one => one.detail.length),
+  inArea(week, call)
+    .map(fleet => {
+      const detail = offlineTrucks(fleet, daysOf(week.startDate, week.endDate).at(-1)!)
+      return {
+        id: fleet.id,
+        fleetName: fleet.name,
+        provinceValue: provinceOf(fleet),
+        cityValue: areaList.city_list[`${fleet.cityCode}00`],
+        offlineVehicleCount: detail.length,
+        fleetVehicleCount: fleet.vins.length,
+        detail,
+      }
+    })
+    .filter(one => one.detail.length),
 )
 
 // Overloads
 
-const overloadsOf = (some: Pick<Fleet, 'vins'>[], start: string, end: string) => truckDays(some, daysOf(start, end)).filter(one => one.overload)
+const overloadsOf = (some: Pick<Fleet, 'vins'>[], start: string, end: string) =>
+  truckDays(some, daysOf(start, end)).filter(one => one.overload)
 
 function overloadCounts(some: Fleet[], { startDay, endDay }: { startDay: string; endDay: string }) {
-  const versions = [...new Map(overloadsOf(some, startDay, endDay).map(one => [one.vin, one.version])).values()]
-  const [standardNum, complexNum, superNum] = range(3).map(version => versions.filter(one => one === version).length)
+  const versions = [
+    ...new Map(overloadsOf(some, startDay, endDay).map(one => [one.vin, one.version])).values(),
+  ]
+  const [standardNum, complexNum, superNum] = range(3).map(
+    version => versions.filter(one => one === version).length,
+  )
   return { totalNum: versions.length, standardNum, complexNum, superNum }
 }
 
 const overloaded = (period: { startDay: string; endDay: string }, call: Call) =>
-  fleetsIn(call).map(fleet => ({ fleetId: fleet.id, fleetName: fleet.name, ...overloadCounts([fleet], period) })).filter(one => one.totalNum)
+  fleetsIn(call)
+    .map(fleet => ({ fleetId: fleet.id, fleetName: fleet.name, ...overloadCounts([fleet], period) }))
+    .filter(one => one.totalNum)
 
 /** In tonnes, by version. */
 const ratings = [31, 35, 40]
@@ -129,15 +247,33 @@ serve(getFleetOverLoad, salesForce, (period, call) => {
   const counts = overloadCounts(fleetsIn(call), period)
   return { ...counts, totalFleetNum: overloaded(period, call).length, totalVehicleNum: counts.totalNum }
 })
-serve(getOverLoadList, salesForce, (query, call) => pageOf(overloaded(query, call).filter(one => finds(query.fleetName, one.fleetName)), query))
+serve(getOverLoadList, salesForce, (query, call) =>
+  pageOf(
+    overloaded(query, call).filter(one => finds(query.fleetName, one.fleetName)),
+    query,
+  ),
+)
 serve(getOverLoadDetail, salesForce, (query, call) =>
-  pageOf(overloadsOf([ownFleet(query.fleetId, call)], query.startDay, query.endDay).filter(one => finds(query.vin, one.vin)), query, ({ vin, date, hours, overload, version }) => {
-    const start = dayjs(date).hour(7)
-    return {
-      vin, truckModelName: truckWithVin(vin)!.modelName,
-      tripStartTime: start.format('YYYY-MM-DD HH:mm'), tripEndTime: start.add(hours * 30, 'minute').format('YYYY-MM-DD HH:mm'),
-      preLoad: round(ratings[version] + overload, 1), preOverload: overload,
-      overloadNum: overloadsOf([{ vins: [vin] }], start.format('YYYY-MM-01'), start.endOf('month').format('YYYY-MM-DD')).length,
-    }
-  }),
+  pageOf(
+    overloadsOf([ownFleet(query.fleetId, call)], query.startDay, query.endDay).filter(one =>
+      finds(query.vin, one.vin),
+    ),
+    query,
+    ({ vin, date, hours, overload, version }) => {
+      const start = dayjs(date).hour(7)
+      return {
+        vin,
+        truckModelName: truckWithVin(vin)!.modelName,
+        tripStartTime: start.format('YYYY-MM-DD HH:mm'),
+        tripEndTime: start.add(hours * 30, 'minute').format('YYYY-MM-DD HH:mm'),
+        preLoad: round(ratings[version] + overload, 1),
+        preOverload: overload,
+        overloadNum: overloadsOf(
+          [{ vins: [vin] }],
+          start.format('YYYY-MM-01'),
+          start.endOf('month').format('YYYY-MM-DD'),
+        ).length,
+      }
+    },
+  ),
 )

@@ -1,7 +1,32 @@
 import dayjs from 'dayjs'
 import { maxBy, minBy, round, sumBy } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
-import { chargeStationDetail, customerPage, customerResourceMapIndex, customerSummary, financeInsuranceList, financeInsuranceSummary, getCustomerCaseMaterialList, getFranchiseeList, getMapCustomerList, getSalesmanList, getServiceEngineerList, mapCustomerDetail, queryFleetCarList, queryFleetSale, queryFranchiseeDetail, queryFranchiseeDetailList, queryFranchiseeInfo, queryMaterialStorehouseDetail, queryMaterialStorehouseDetailList, queryMaterialStorehouseInfo, salesmanDetail, salesSummary, serverPerson, type MapQuery } from '@/api/marketing/customerResourceMap'
+import {
+  chargeStationDetail,
+  customerPage,
+  customerResourceMapIndex,
+  customerSummary,
+  financeInsuranceList,
+  financeInsuranceSummary,
+  getCustomerCaseMaterialList,
+  getFranchiseeList,
+  getMapCustomerList,
+  getSalesmanList,
+  getServiceEngineerList,
+  mapCustomerDetail,
+  queryFleetCarList,
+  queryFleetSale,
+  queryFranchiseeDetail,
+  queryFranchiseeDetailList,
+  queryFranchiseeInfo,
+  queryMaterialStorehouseDetail,
+  queryMaterialStorehouseDetailList,
+  queryMaterialStorehouseInfo,
+  salesmanDetail,
+  salesSummary,
+  serverPerson,
+  type MapQuery,
+} from '@/api/marketing/customerResourceMap'
 import type { SalesRegion } from '@/api/marketing/salesOrganisation'
 import type { Point } from '@/device/location'
 import { distance } from '@/utils/coordinates'
@@ -11,38 +36,74 @@ import { finds, pageOf } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { salesMaterials } from '@server/digitalMarketing/demoMaterials'
-import { dayAfter, daysOf, fleets, fleetsIn, lastDay, ratio, totalsOf, truckDays } from '@server/marketing/fleets/fleets'
+import {
+  dayAfter,
+  daysOf,
+  fleets,
+  fleetsIn,
+  lastDay,
+  ratio,
+  totalsOf,
+  truckDays,
+} from '@server/marketing/fleets/fleets'
 import { partOf } from '@server/marketing/salesOrganisation'
 import { truckWithVin } from '@server/trucks/trucks'
-import { chargingSites, directStations, mapCustomers, mapEngineers, mapSalesmen, mapWarehouses, partners, stockIn } from './resources'
+import {
+  chargingSites,
+  directStations,
+  mapCustomers,
+  mapEngineers,
+  mapSalesmen,
+  mapWarehouses,
+  partners,
+  stockIn,
+} from './resources'
 
 /** Those that lie in the chosen region, as far as it is the user's. */
-function within<Resource extends { cityCode: string }>(all: Resource[], { member }: Call, region?: SalesRegion) {
+function within<Resource extends { cityCode: string }>(
+  all: Resource[],
+  { member }: Call,
+  region?: SalesRegion,
+) {
   const covers = partOf(member.id, region)
   return all.filter(one => covers(one.cityCode))
 }
 
-function withId<Resource extends { id: number; cityCode: string }>(all: Resource[], id: number | string, call: Call) {
+function withId<Resource extends { id: number; cityCode: string }>(
+  all: Resource[],
+  id: number | string,
+  call: Call,
+) {
   const found = within(all, call).find(one => one.id === Number(id))
   refuseUnless(found, '记录不存在', 404)
   return found
 }
 
-const stationsIn = (query: MapQuery, call: Call) => within(directStations(), call, query).filter(one => finds(query.franchiseeName, one.name))
+const stationsIn = (query: MapQuery, call: Call) =>
+  within(directStations(), call, query).filter(one => finds(query.franchiseeName, one.name))
 const warehousesIn = (query: MapQuery, call: Call) => within(mapWarehouses(), call, query)
 
 const fits = (wanted: unknown, code: unknown) => !wanted || String(wanted) === String(code)
 const customersIn = (query: MapQuery, call: Call) =>
   within(mapCustomers(), call, query).filter(
     one =>
-      finds(query.customerName, one.name) && fits(query.customerLevel, one.level) && fits(query.customerType, one.type) && fits(query.customerSceneType, one.sceneType) && fits(query.benchmarkFlag, one.benchmarkFlag) &&
-      (!query.customerTargetFlag || one.isTarget) && (!query.customerDealFlag || one.deals > 0) && (!query.customerRepeatBuyFlag || one.deals > 1),
+      finds(query.customerName, one.name) &&
+      fits(query.customerLevel, one.level) &&
+      fits(query.customerType, one.type) &&
+      fits(query.customerSceneType, one.sceneType) &&
+      fits(query.benchmarkFlag, one.benchmarkFlag) &&
+      (!query.customerTargetFlag || one.isTarget) &&
+      (!query.customerDealFlag || one.deals > 0) &&
+      (!query.customerRepeatBuyFlag || one.deals > 1),
   )
 
-const allCases = () => salesMaterials.all(one => Boolean(one.cityCode)).map(one => ({ ...one, cityCode: one.cityCode! }))
+const allCases = () =>
+  salesMaterials.all(one => Boolean(one.cityCode)).map(one => ({ ...one, cityCode: one.cityCode! }))
 
-const nearestOf = <Resource extends Point>(all: Resource[], from: { userLongitude: number; userLatitude: number }) =>
-  minBy(all, one => distance(one, { longitude: from.userLongitude, latitude: from.userLatitude }))
+const nearestOf = <Resource extends Point>(
+  all: Resource[],
+  from: { userLongitude: number; userLatitude: number },
+) => minBy(all, one => distance(one, { longitude: from.userLongitude, latitude: from.userLatitude }))
 
 serve(customerResourceMapIndex, salesForce, (region, call) => ({
   serviceStationCount: stationsIn(region, call).length,
@@ -56,9 +117,18 @@ serve(customerResourceMapIndex, salesForce, (region, call) => ({
 // Service and parts
 
 serve(getFranchiseeList, salesForce, (query, call) =>
-  [stationsIn(query, call), warehousesIn(query, call)].flatMap((all, kind) => all.map(({ id, name, longitude, latitude }) => ({ id, name, longitude, latitude, type: kind ? 1 : 2 }))),
+  [stationsIn(query, call), warehousesIn(query, call)].flatMap((all, kind) =>
+    all.map(({ id, name, longitude, latitude }) => ({ id, name, longitude, latitude, type: kind ? 1 : 2 })),
+  ),
 )
-serve(getServiceEngineerList, salesForce, (query, call) => within(mapEngineers(), call, query).map(one => ({ userId: one.id, userName: one.name, lng: one.longitude, lat: one.latitude })))
+serve(getServiceEngineerList, salesForce, (query, call) =>
+  within(mapEngineers(), call, query).map(one => ({
+    userId: one.id,
+    userName: one.name,
+    lng: one.longitude,
+    lat: one.latitude,
+  })),
+)
 serve(serverPerson, salesForce, ({ id }, call) => withId(mapEngineers(), id, call))
 serve(queryFranchiseeDetailList, salesForce, (query, call) => pageOf(stationsIn(query, call), query))
 serve(queryFranchiseeDetail, salesForce, ({ id }, call) => withId(directStations(), id, call))
@@ -66,58 +136,114 @@ serve(queryFranchiseeInfo, salesForce, (query, call) => {
   const near = stationsIn(query, call)
   const nearest = nearestOf(near, query)
   return {
-    nationalFranchiseeCnt: directStations().length, nationalEngineerCnt: mapEngineers().length,
-    regionFranchiseeCnt: near.length, regionEngineerCnt: within(mapEngineers(), call, query).length,
-    nearestFranchiseeName: nearest?.name, nearestFranchiseePhone: nearest?.phone, nearestFranchiseeResponsibleName: nearest?.responsibleName, nearestFranchiseeAddress: nearest?.address,
+    nationalFranchiseeCnt: directStations().length,
+    nationalEngineerCnt: mapEngineers().length,
+    regionFranchiseeCnt: near.length,
+    regionEngineerCnt: within(mapEngineers(), call, query).length,
+    nearestFranchiseeName: nearest?.name,
+    nearestFranchiseePhone: nearest?.phone,
+    nearestFranchiseeResponsibleName: nearest?.responsibleName,
+    nearestFranchiseeAddress: nearest?.address,
   }
 })
 
 const withStock = <Store extends { id: number }>(store: Store) => ({ ...store, ...stockIn([store]) })
 
-serve(queryMaterialStorehouseDetailList, salesForce, (query, call) => pageOf(warehousesIn(query, call), query, withStock))
-serve(queryMaterialStorehouseDetail, salesForce, ({ id }, call) => withStock(withId(mapWarehouses(), id, call)))
+serve(queryMaterialStorehouseDetailList, salesForce, (query, call) =>
+  pageOf(warehousesIn(query, call), query, withStock),
+)
+serve(queryMaterialStorehouseDetail, salesForce, ({ id }, call) =>
+  withStock(withId(mapWarehouses(), id, call)),
+)
 serve(queryMaterialStorehouseInfo, salesForce, (query, call) => {
   const [all, near] = [mapWarehouses(), warehousesIn(query, call)]
   const [national, region, nearest] = [stockIn(all), stockIn(near), nearestOf(near, query)]
   return {
-    nationalMaterialStorehouseCnt: all.length, nationalMaterialTypeCnt: national.materialTypeNum, nationalMaterialValue: national.materialValue,
-    regionMaterialStorehouseCnt: near.length, regionMaterialTypeCnt: region.materialTypeNum, regionMaterialValue: region.materialValue,
-    nearestMaterialStorehouseName: nearest?.name, nearestMaterialStorehousePhone: nearest?.phone, nearestMaterialStorehouseResponsibleName: nearest?.responsibleName, nearestMaterialStorehouseAddress: nearest?.address,
+    nationalMaterialStorehouseCnt: all.length,
+    nationalMaterialTypeCnt: national.materialTypeNum,
+    nationalMaterialValue: national.materialValue,
+    regionMaterialStorehouseCnt: near.length,
+    regionMaterialTypeCnt: region.materialTypeNum,
+    regionMaterialValue: region.materialValue,
+    nearestMaterialStorehouseName: nearest?.name,
+    nearestMaterialStorehousePhone: nearest?.phone,
+    nearestMaterialStorehouseResponsibleName: nearest?.responsibleName,
+    nearestMaterialStorehouseAddress: nearest?.address,
   }
 })
 
 // Sales
 
 /** Market shares are demo data. */
-const nationalShares = { yearMarketRate: '18.6%', monthMarketRate: '19.4%', yearMarketRateProvinceCount: 3, monthMarketRateProvinceCount: 4, yearMarketRateCityCount: 17, monthMarketRateCityCount: 21 }
-const shareOf = ({ companyId, provinceCode, cityCode }: SalesRegion, lead: number) => `${(14 + lead + (Number(cityCode || provinceCode || companyId || 0) % 23) / 2).toFixed(1)}%`
+const nationalShares = {
+  yearMarketRate: '18.6%',
+  monthMarketRate: '19.4%',
+  yearMarketRateProvinceCount: 3,
+  monthMarketRateProvinceCount: 4,
+  yearMarketRateCityCount: 17,
+  monthMarketRateCityCount: 21,
+}
+const shareOf = ({ companyId, provinceCode, cityCode }: SalesRegion, lead: number) =>
+  `${(14 + lead + (Number(cityCode || provinceCode || companyId || 0) % 23) / 2).toFixed(1)}%`
 
 serve(getSalesmanList, salesForce, (query, call) => pageOf(within(mapSalesmen(), call, query), query))
 serve(salesmanDetail, salesForce, ({ id }, call) => withId(mapSalesmen(), id, call))
-serve(salesSummary, salesForce, (query, call) => ({ ...nationalShares, totalSalesmanCount: mapSalesmen().length, salesmanCount: within(mapSalesmen(), call, query).length, areaYearMarketRate: shareOf(query, 0), areaMonthMarketRate: shareOf(query, 0.8) }))
+serve(salesSummary, salesForce, (query, call) => ({
+  ...nationalShares,
+  totalSalesmanCount: mapSalesmen().length,
+  salesmanCount: within(mapSalesmen(), call, query).length,
+  areaYearMarketRate: shareOf(query, 0),
+  areaMonthMarketRate: shareOf(query, 0.8),
+}))
 
 serve(financeInsuranceSummary, salesForce, (query, call) => {
-  const count = (type: number) => within(partners.all(one => one.type === type), call, query).length
+  const count = (type: number) =>
+    within(
+      partners.all(one => one.type === type),
+      call,
+      query,
+    ).length
   return { financeCount: count(1), insuranceCount: count(2), trailerFactoryCount: count(3) }
 })
 serve(financeInsuranceList, salesForce, (query, call) =>
-  pageOf(within(partners.all(one => one.type === query.reqType), call, query), query, one => ({ ...one, stuffFileUrl: fileAddress(one.stuffFileUrl ?? '', call) })),
+  pageOf(
+    within(
+      partners.all(one => one.type === query.reqType),
+      call,
+      query,
+    ),
+    query,
+    one => ({ ...one, stuffFileUrl: fileAddress(one.stuffFileUrl ?? '', call) }),
+  ),
 )
 
 // Customers
 
-for (const list of [getMapCustomerList, customerPage]) serve(list, salesForce, (query, call) => pageOf(customersIn(query, call), query))
+for (const list of [getMapCustomerList, customerPage])
+  serve(list, salesForce, (query, call) => pageOf(customersIn(query, call), query))
 
 serve(customerSummary, salesForce, (query, call) => {
   const all = customersIn(query, call)
   const count = (counts: (one: (typeof all)[number]) => unknown) => all.filter(counts).length
-  return { totalCustomerCount: all.length, targetCustomerCount: count(one => one.isTarget), deliverCustomerCount: count(one => one.deals), benchmarkCustomerCount: count(one => one.benchmarkFlag), repeatCustomerCount: count(one => one.deals > 1) }
+  return {
+    totalCustomerCount: all.length,
+    targetCustomerCount: count(one => one.isTarget),
+    deliverCustomerCount: count(one => one.deals),
+    benchmarkCustomerCount: count(one => one.benchmarkFlag),
+    repeatCustomerCount: count(one => one.deals > 1),
+  }
 })
 
 serve(mapCustomerDetail, salesForce, ({ id }, call) => {
   const customer = withId(mapCustomers(), id, call)
   const own = fleets.all(one => one.customerId === customer.id)
-  return { ...customer, vins: own.flatMap(one => one.vins), chargingSites: chargingSites.all(site => own.some(one => one.id === site.fleetId)).map(({ id, name }) => ({ id, name })) }
+  return {
+    ...customer,
+    vins: own.flatMap(one => one.vins),
+    chargingSites: chargingSites
+      .all(site => own.some(one => one.id === site.fleetId))
+      .map(({ id, name }) => ({ id, name })),
+  }
 })
 
 serve(chargeStationDetail, salesForce, ({ id }, call) => {
@@ -128,8 +254,16 @@ serve(chargeStationDetail, salesForce, ({ id }, call) => {
 
 serve(getCustomerCaseMaterialList, salesForce, (query, call) => {
   const near = within(allCases(), call, query).map(one => one.id)
-  const found = allCases().filter(one => near.includes(one.id) === !query.reverseFlag && finds(query.name, one.title))
-  return pageOf(found, query, ({ id, code, title, publishedAt }) => ({ id, code, title, subName: '客户案例', publishTIme: dayjs(publishedAt).format('YYYY-MM-DD') }))
+  const found = allCases().filter(
+    one => near.includes(one.id) === !query.reverseFlag && finds(query.name, one.title),
+  )
+  return pageOf(found, query, ({ id, code, title, publishedAt }) => ({
+    id,
+    code,
+    title,
+    subName: '客户案例',
+    publishTIme: dayjs(publishedAt).format('YYYY-MM-DD'),
+  }))
 })
 
 // Fleets
@@ -138,17 +272,42 @@ serve(queryFleetSale, salesForce, (query, call) => {
   const customerIds = customersIn(query, call).map(one => one.id)
   const near = fleetsIn(call, query).filter(one => customerIds.includes(one.customerId))
   const { vehicleTotal, avgVehicleMileage } = totalsOf(near, [lastDay()])
-  const furthest = maxBy(near.flatMap(({ name, vins }) => vins.map(vin => ({ ...truckWithVin(vin)!, name }))), one => one.mileage)
+  const furthest = maxBy(
+    near.flatMap(({ name, vins }) => vins.map(vin => ({ ...truckWithVin(vin)!, name }))),
+    one => one.mileage,
+  )
   return {
-    vehicleCount: vehicleTotal, dayMileage: avgVehicleMileage, fleetCount: near.length,
-    maxMileageDto: furthest && { type: furthest.modelName, maxMileage: round(furthest.mileage / 10_000, 1), operatingYear: round(dayjs(now()).diff(furthest.deliveredOn, 'year', true), 1), customer: furthest.name },
+    vehicleCount: vehicleTotal,
+    dayMileage: avgVehicleMileage,
+    fleetCount: near.length,
+    maxMileageDto: furthest && {
+      type: furthest.modelName,
+      maxMileage: round(furthest.mileage / 10_000, 1),
+      operatingYear: round(dayjs(now()).diff(furthest.deliveredOn, 'year', true), 1),
+      customer: furthest.name,
+    },
   }
 })
 
 serve(queryFleetCarList, salesForce, ({ truckVinList }, call) =>
-  fleetsIn(call).flatMap(one => one.vins).filter(vin => truckVinList.includes(vin)).map(vin => {
-    const ran = truckDays([{ vins: [vin] }], daysOf(dayAfter(lastDay(), -6), lastDay())).filter(one => one.mileage)
-    const [hours, mileage, energy] = (['hours', 'mileage', 'energy'] as const).map(key => sumBy(ran, one => one[key]))
-    return { vin, attendanceNum: ran.length, totalRunTime: round(hours, 1), totalMileage: mileage, avgRunTime: ratio(hours, ran.length, 1), avgMileage: ratio(mileage, ran.length, 1), avgFuel: round(energy / (mileage || 1), 2) }
-  }),
+  fleetsIn(call)
+    .flatMap(one => one.vins)
+    .filter(vin => truckVinList.includes(vin))
+    .map(vin => {
+      const ran = truckDays([{ vins: [vin] }], daysOf(dayAfter(lastDay(), -6), lastDay())).filter(
+        one => one.mileage,
+      )
+      const [hours, mileage, energy] = (['hours', 'mileage', 'energy'] as const).map(key =>
+        sumBy(ran, one => one[key]),
+      )
+      return {
+        vin,
+        attendanceNum: ran.length,
+        totalRunTime: round(hours, 1),
+        totalMileage: mileage,
+        avgRunTime: ratio(hours, ran.length, 1),
+        avgMileage: ratio(mileage, ran.length, 1),
+        avgFuel: round(energy / (mileage || 1), 2),
+      }
+    }),
 )

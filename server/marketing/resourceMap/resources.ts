@@ -21,24 +21,51 @@ import { scattered, somewhereIn } from './geography'
 const phoneOf = ({ userId }: Member) => users.get(userId)!.phone
 
 export const directStations = () =>
-  stations.all(one => one.type === 'FRANCHISEE').map(station => {
-    const { lng: longitude, lat: latitude } = bMapTransQQMap(station.bd09.longitude, station.bd09.latitude)
-    return { ...station, longitude, latitude, storeName: station.name, phone: station.hotline1, staffCount: members.all(one => one.orgId === station.id && one.valid && one.workStatus).length }
-  })
+  stations
+    .all(one => one.type === 'FRANCHISEE')
+    .map(station => {
+      const { lng: longitude, lat: latitude } = bMapTransQQMap(station.bd09.longitude, station.bd09.latitude)
+      return {
+        ...station,
+        longitude,
+        latitude,
+        storeName: station.name,
+        phone: station.hotline1,
+        staffCount: members.all(one => one.orgId === station.id && one.valid && one.workStatus).length,
+      }
+    })
 
 export const mapEngineers = () =>
   directStations().flatMap(station =>
-    engineersOf(station.id).map(one => ({ ...scattered(station, one.userId, 0.05), id: one.userId, name: one.name, phone: phoneOf(one), positionDesc: one.position, companyName: station.name, cityCode: station.cityCode, cityName: station.cityName, provinceName: station.provinceName })),
+    engineersOf(station.id).map(one => ({
+      ...scattered(station, one.userId, 0.05),
+      id: one.userId,
+      name: one.name,
+      phone: phoneOf(one),
+      positionDesc: one.position,
+      companyName: station.name,
+      cityCode: station.cityCode,
+      cityName: station.cityName,
+      provinceName: station.provinceName,
+    })),
   )
 
 const centralSites = [
   { id: orgs.warehouse.id, cityCode: '3305', address: '浙江省湖州市北岭物流园1号' },
   { id: orgs.factory.id, cityCode: '3201', address: '江苏省南京市产业大道8号' },
-].map(site => ({ ...site, ...somewhereIn(site.cityCode, site.id), phone: '400-800-1234', responsibleName: '韩志远' }))
+].map(site => ({
+  ...site,
+  ...somewhereIn(site.cityCode, site.id),
+  phone: '400-800-1234',
+  responsibleName: '韩志远',
+}))
 
 const stockOf = (storeIds: number[]) => {
   const rows = stock.all(one => storeIds.includes(one.storeId) && one.quantity > 0)
-  return { materialTypeNum: uniq(rows.map(one => one.materialId)).length, materialValue: round(sumBy(rows, one => one.quantity * one.cents) / 1_000_000, 2) }
+  return {
+    materialTypeNum: uniq(rows.map(one => one.materialId)).length,
+    materialValue: round(sumBy(rows, one => one.quantity * one.cents) / 1_000_000, 2),
+  }
 }
 export const stockIn = (some: { id: number }[]) => stockOf(some.map(one => one.id))
 
@@ -48,7 +75,18 @@ export function mapWarehouses() {
     const site = sites.find(one => one.id === orgId)
     if (!site) return []
     const { cityCode, longitude, latitude, address, phone, responsibleName } = site
-    return { id, name, cityCode, longitude, latitude, address, phone, responsibleName, storehouseName: name, storehouseType: 'storeName' in site ? '服务站库' : '中心库' }
+    return {
+      id,
+      name,
+      cityCode,
+      longitude,
+      latitude,
+      address,
+      phone,
+      responsibleName,
+      storehouseName: name,
+      storehouseType: 'storeName' in site ? '服务站库' : '中心库',
+    }
   })
 }
 
@@ -60,7 +98,17 @@ export const mapSalesmen = () =>
     const cityCode = citiesOf(id)[0] ?? (province ? `${province}01` : '')
     const { subCompanyName: companyName, provinceAreaName: deptName } = placeInCompany(unit.id)
     const level = unit.managerIds.includes(id) ? (unit.parentId ? 3 : 2) : 4
-    return { ...somewhereIn(cityCode, id), id, accountId: id, name, cityCode, companyName, deptName, phone: phoneOf(member), level }
+    return {
+      ...somewhereIn(cityCode, id),
+      id,
+      accountId: id,
+      name,
+      cityCode,
+      companyName,
+      deptName,
+      phone: phoneOf(member),
+      level,
+    }
   })
 
 export const mapCustomers = () =>
@@ -69,11 +117,21 @@ export const mapCustomers = () =>
     const cityCode = String(customer.city ?? '')
     const deals = salesMarket.deals.of(id).customerResps?.length ?? 0
     return {
-      ...somewhereIn(cityCode, id), id, name, cityCode, level, type, sceneType, deals, address: fullAddress,
+      ...somewhereIn(cityCode, id),
+      id,
+      name,
+      cityCode,
+      level,
+      type,
+      sceneType,
+      deals,
+      address: fullAddress,
       isTarget: customer.intentions.some(one => one.demandFlag),
       benchmarkFlag: deals && Number(level) === 1 ? 1 : 0,
       newDealFlag: deals === 1 ? 1 : 0,
-      levelName: textOf('level', level) ?? '', typeName: textOf('customerType', type) ?? '', sceneTypeName: textOf('sceneType', sceneType) ?? '',
+      levelName: textOf('level', level) ?? '',
+      typeName: textOf('customerType', type) ?? '',
+      sceneTypeName: textOf('sceneType', sceneType) ?? '',
       bigCustomerManagerName: customerStatus === 1 ? '' : (members.get(accountId)?.name ?? ''),
     }
   })
@@ -86,8 +144,23 @@ export const partners = collection<MapPartner & { cityCode: string }>('mapPartne
     const specialist = `方经理（1350025${index}001）、陆经理1350025${index}002`
     const file = { stuffFileName: '合作方案.pdf', stuffFileUrl: brochure }
     return [
-      { type: 1, name: `${city}汇通融资租赁`, customerType: '企业、个人', product: '电动重卡', ratio: 4.5 + index / 10, downPayment: '10%起', financingTerm: '12-48', creditReviewCycle: '3个工作日', ...file },
-      { type: 2, name: `${city}安泰财产保险`, insuredArea: city, insurancePrice: `${28_000 + index * 500}元/年` },
+      {
+        type: 1,
+        name: `${city}汇通融资租赁`,
+        customerType: '企业、个人',
+        product: '电动重卡',
+        ratio: 4.5 + index / 10,
+        downPayment: '10%起',
+        financingTerm: '12-48',
+        creditReviewCycle: '3个工作日',
+        ...file,
+      },
+      {
+        type: 2,
+        name: `${city}安泰财产保险`,
+        insuredArea: city,
+        insurancePrice: `${28_000 + index * 500}元/年`,
+      },
       { type: 3, name: `${city}通达挂车厂`, address: `${city}工业园区${index + 6}号`, ...file },
     ].map(partner => ({ ...partner, cityCode, specialist }))
   }),
@@ -95,9 +168,19 @@ export const partners = collection<MapPartner & { cityCode: string }>('mapPartne
 
 export const chargingSites = collection<ChargingSite & { fleetId: number }>('chargingSites', () =>
   fleets.all().map(({ id, name, cityCode }, index) => ({
-    fleetId: id, chargePileCount: 4 + (index % 6), phone: String(13_500_260_000 + index), address: `${regionNameOf(cityCode)} 物流园${index + 1}号`,
+    fleetId: id,
+    chargePileCount: 4 + (index % 6),
+    phone: String(13_500_260_000 + index),
+    address: `${regionNameOf(cityCode)} 物流园${index + 1}号`,
     ...(index % 3
-      ? { type: 1, name: `${name}充电站`, chargePilePower: 360, toPublic: index % 2, supportHeavyTruck: 1, supportLightTruck: 0 }
+      ? {
+          type: 1,
+          name: `${name}充电站`,
+          chargePilePower: 360,
+          toPublic: index % 2,
+          supportHeavyTruck: 1,
+          supportLightTruck: 0,
+        }
       : { type: 2, name: `${name}换电站`, productModel: 'KS-8', dedicatedCustomer: name }),
   })),
 )

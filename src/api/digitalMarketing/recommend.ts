@@ -19,9 +19,21 @@ export interface RecommendedCompany {
   recommenderName: string
   recommenderPhone: string
   customerInfo: {
-    name: string; companyRegNo: string; contactName: string; phone: string
-    predictBuyCarName: string; predictBuyCarId: string; intentionCarTypeCategory?: number
-    locationInfo: { province: string; provinceName: string; city: string; cityName: string; area: string; areaName: string }
+    name: string
+    companyRegNo: string
+    contactName: string
+    phone: string
+    predictBuyCarName: string
+    predictBuyCarId: string
+    intentionCarTypeCategory?: number
+    locationInfo: {
+      province: string
+      provinceName: string
+      city: string
+      cityName: string
+      area: string
+      areaName: string
+    }
   }
 }
 
@@ -44,7 +56,11 @@ export const contactChecks = (name: string, phone: string, region: unknown): [bo
   [!region, '请选择所在地区'],
 ]
 
-export const companyChecks = ({ customerInfo: company, recommenderName, recommenderPhone }: RecommendedCompany): [boolean, string][] => [
+export const companyChecks = ({
+  customerInfo: company,
+  recommenderName,
+  recommenderPhone,
+}: RecommendedCompany): [boolean, string][] => [
   [!company.name || !company.companyRegNo, '请输入四个以上字符，并从下拉列表中选择公司'],
   ...contactChecks(company.contactName, company.phone, company.locationInfo.city),
   ...nameChecks(recommenderName, '推荐人姓名'),
@@ -56,11 +72,17 @@ export const knownCompany = '该企业已经是重卡客户，请推荐新的客
 
 type Outcome = { data: { success: boolean; msg?: string }; message?: string }
 export const saveShare = post<RecommendedBuyer, Outcome>('api/dmcrm/app/v1/add-Clue-for-share', open)
-export const savePublicShare = post<RecommendedBuyer, Outcome>('api/dmcrm/app/v1/add-Clue-for-public-share', open)
+export const savePublicShare = post<RecommendedBuyer, Outcome>(
+  'api/dmcrm/app/v1/add-Clue-for-public-share',
+  open,
+)
 
 const companies = 'api/customer/app/v1/customer/marketing-recommend'
 /** 0: the company is nobody's customer. */
 export const checkExist = get<{ name: string; phone?: string }, number>(`${companies}/exist-check`, open)
 /** 1: saved. */
 export const saveEleShare = post<RecommendedCompany, number>(companies, open)
-export const getRecommendIntentionTruck = post<void, { carCategory: number; modelName: string; modelCode: string }[]>('api/customer/app/v1/getRecommendIntentionTruck', open)
+export const getRecommendIntentionTruck = post<
+  void,
+  { carCategory: number; modelName: string; modelCode: string }[]
+>('api/customer/app/v1/getRecommendIntentionTruck', open)

@@ -63,10 +63,12 @@ export const customerCluePut = post<{ id: Id; clueNum: string }>(
   'api/customer/app/v1/customer/{id}/clue',
   ok200,
 )
-export const clueNewCloseClue = post<{ clueId: string; closeReason: number; closeReasonSecond?: number; closeRemark?: string }>(
-  'api/customer/app/v1/clue/close',
-  ok200,
-)
+export const clueNewCloseClue = post<{
+  clueId: string
+  closeReason: number
+  closeReasonSecond?: number
+  closeRemark?: string
+}>('api/customer/app/v1/clue/close', ok200)
 
 export interface AuditLogEntry {
   operType: number
@@ -97,7 +99,8 @@ export const queryCompanyList = post<{ keyword: string }, CompanySearch>(
 )
 /** The same for referrals. */
 export const queryRecommendCompanyList = post<{ keyword: string }, CompanySearch>(
-  'api/customer/app/v1/queryRecommendCompanyList', { login: false },
+  'api/customer/app/v1/queryRecommendCompanyList',
+  { login: false },
 )
 
 /** A truck, and where its telematics box was heard last. */

@@ -3,72 +3,191 @@ import { ok200, post, type Paging } from '@/api/operation'
 
 /** What the map's search asks for. */
 export interface CustomerSearch {
-  customerName?: string; franchiseeName?: string; customerSceneType?: string | number; customerLevel?: string | number; customerType?: string | number
-  customerRepeatBuyFlag?: number; customerTargetFlag?: number; customerDealFlag?: number; benchmarkFlag?: number
+  customerName?: string
+  franchiseeName?: string
+  customerSceneType?: string | number
+  customerLevel?: string | number
+  customerType?: string | number
+  customerRepeatBuyFlag?: number
+  customerTargetFlag?: number
+  customerDealFlag?: number
+  benchmarkFlag?: number
 }
 export type MapQuery = SalesRegion & CustomerSearch
 type Near = MapQuery & { userLatitude: number; userLongitude: number }
 type Rows<Row> = { list: Row[]; total: number }
 type ById = { id: number | string }
 type Counts<Name extends string> = Record<Name, number>
-type Nearest<Name extends string> = Partial<Record<`nearest${Name}${'Name' | 'Phone' | 'ResponsibleName' | 'Address'}`, string>>
+type Nearest<Name extends string> = Partial<
+  Record<`nearest${Name}${'Name' | 'Phone' | 'ResponsibleName' | 'Address'}`, string>
+>
 /** In GCJ-02. */
 type Placed = { id: number; name: string; longitude: number; latitude: number }
 
-export interface MapStation { storeName: string; phone: string; staffCount: number; address: string }
+export interface MapStation {
+  storeName: string
+  phone: string
+  staffCount: number
+  address: string
+}
 /** `materialValue` is in 10,000 yuan. */
-export interface MapWarehouse { storehouseName: string; storehouseType: string; phone: string; materialTypeNum: number; materialValue: number; address: string }
-export interface MapSalesman extends Placed { accountId: number; companyName: string; deptName: string; phone: string; level: number }
-export interface MapCustomer extends Placed { benchmarkFlag: number; newDealFlag: number; levelName: string; typeName: string; sceneTypeName: string; bigCustomerManagerName: string; address: string }
+export interface MapWarehouse {
+  storehouseName: string
+  storehouseType: string
+  phone: string
+  materialTypeNum: number
+  materialValue: number
+  address: string
+}
+export interface MapSalesman extends Placed {
+  accountId: number
+  companyName: string
+  deptName: string
+  phone: string
+  level: number
+}
+export interface MapCustomer extends Placed {
+  benchmarkFlag: number
+  newDealFlag: number
+  levelName: string
+  typeName: string
+  sceneTypeName: string
+  bigCustomerManagerName: string
+  address: string
+}
 
 /** `type`: 1 finances, 2 insures, 3 builds trailers. */
 export interface MapPartner {
-  type: number; name: string; specialist: string
-  customerType?: string; product?: string; ratio?: number; downPayment?: string; financingTerm?: string; creditReviewCycle?: string
-  insuredArea?: string; insurancePrice?: string; address?: string; stuffFileName?: string; stuffFileUrl?: string
+  type: number
+  name: string
+  specialist: string
+  customerType?: string
+  product?: string
+  ratio?: number
+  downPayment?: string
+  financingTerm?: string
+  creditReviewCycle?: string
+  insuredArea?: string
+  insurancePrice?: string
+  address?: string
+  stuffFileName?: string
+  stuffFileUrl?: string
 }
 
 /** `type` 1 charges trucks; any other swaps their batteries. */
 export interface ChargingSite {
-  name: string; type: number; chargePileCount: number; chargePilePower?: number; toPublic?: number; supportHeavyTruck?: number; supportLightTruck?: number
-  productModel?: string; dedicatedCustomer?: string; phone: string; address: string
+  name: string
+  type: number
+  chargePileCount: number
+  chargePilePower?: number
+  toPublic?: number
+  supportHeavyTruck?: number
+  supportLightTruck?: number
+  productModel?: string
+  dedicatedCustomer?: string
+  phone: string
+  address: string
 }
 
-export interface Boundary { features: { geometry: { type: string; coordinates: number[][][] | number[][][][] }; properties: { center: number[] } }[] }
+export interface Boundary {
+  features: {
+    geometry: { type: string; coordinates: number[][][] | number[][][][] }
+    properties: { center: number[] }
+  }[]
+}
 
 const root = 'api/customer/app/v1'
 
-export const customerResourceMapIndex = post<SalesRegion, Counts<'serviceStationCount' | 'accessoriesStorageCount' | 'financeAndInsuranceCount' | 'salesmanCount' | 'customerCount' | 'materialCount'>>(`${root}/customerResourceMapIndex`)
+export const customerResourceMapIndex = post<
+  SalesRegion,
+  Counts<
+    | 'serviceStationCount'
+    | 'accessoriesStorageCount'
+    | 'financeAndInsuranceCount'
+    | 'salesmanCount'
+    | 'customerCount'
+    | 'materialCount'
+  >
+>(`${root}/customerResourceMapIndex`)
 /** GeoJSON, maybe as text. */
 export const getBoundaries = post<{ code: string }, Boundary | string>(`${root}/getBoundaries`)
 /** `type` 1 is a parts centre, any other a station. */
 export const getFranchiseeList = post<MapQuery, (Placed & { type: number })[]>(`${root}/getFranchiseeList`)
-export const getServiceEngineerList = post<MapQuery, { userId: number; userName: string; lng: number; lat: number }[]>(`${root}/getServiceEngineerList`)
+export const getServiceEngineerList = post<
+  MapQuery,
+  { userId: number; userName: string; lng: number; lat: number }[]
+>(`${root}/getServiceEngineerList`)
 export const getMapCustomerList = post<MapQuery & Paging, Rows<MapCustomer>>(`${root}/getMapCustomerList`)
 export const getSalesmanList = post<MapQuery & Paging, Rows<MapSalesman>>(`${root}/getSalesmanList`)
 export const salesmanDetail = post<ById, MapSalesman>(`${root}/salesmanDetail`)
-export const serverPerson = post<ById, Record<'companyName' | 'cityName' | 'provinceName' | 'name' | 'phone' | 'positionDesc', string>>(`${root}/serverPerson`)
+export const serverPerson = post<
+  ById,
+  Record<'companyName' | 'cityName' | 'provinceName' | 'name' | 'phone' | 'positionDesc', string>
+>(`${root}/serverPerson`)
 
-export const queryFranchiseeInfo = post<Near, Counts<`${'national' | 'region'}${'Engineer' | 'Franchisee'}Cnt`> & Nearest<'Franchisee'>>(`${root}/queryFranchiseeInfo`)
-export const queryFranchiseeDetailList = post<MapQuery & Paging, Rows<MapStation>>(`${root}/queryFranchiseeDetailList`, { always: { type: '2' } })
+export const queryFranchiseeInfo = post<
+  Near,
+  Counts<`${'national' | 'region'}${'Engineer' | 'Franchisee'}Cnt`> & Nearest<'Franchisee'>
+>(`${root}/queryFranchiseeInfo`)
+export const queryFranchiseeDetailList = post<MapQuery & Paging, Rows<MapStation>>(
+  `${root}/queryFranchiseeDetailList`,
+  { always: { type: '2' } },
+)
 export const queryFranchiseeDetail = post<ById, MapStation>(`${root}/queryFranchiseeDetail`)
 
-export const queryMaterialStorehouseInfo = post<Near, Counts<`${'national' | 'region'}Material${'StorehouseCnt' | 'TypeCnt' | 'Value'}`> & Nearest<'MaterialStorehouse'>>(`${root}/queryMaterialStorehouseInfo`)
-export const queryMaterialStorehouseDetailList = post<MapQuery & Paging, Rows<MapWarehouse>>(`${root}/queryMaterialStorehouseDetailList`, { always: { type: '1' } })
+export const queryMaterialStorehouseInfo = post<
+  Near,
+  Counts<`${'national' | 'region'}Material${'StorehouseCnt' | 'TypeCnt' | 'Value'}`> &
+    Nearest<'MaterialStorehouse'>
+>(`${root}/queryMaterialStorehouseInfo`)
+export const queryMaterialStorehouseDetailList = post<MapQuery & Paging, Rows<MapWarehouse>>(
+  `${root}/queryMaterialStorehouseDetailList`,
+  { always: { type: '1' } },
+)
 export const queryMaterialStorehouseDetail = post<ById, MapWarehouse>(`${root}/queryMaterialStorehouseDetail`)
 
-export const salesSummary = post<MapQuery, Counts<'totalSalesmanCount' | 'salesmanCount' | `${'year' | 'month'}MarketRate${'Province' | 'City'}Count`> & Record<`${'year' | 'month' | 'areaYear' | 'areaMonth'}MarketRate`, string>>(`${root}/salesSummary`)
+export const salesSummary = post<
+  MapQuery,
+  Counts<
+    'totalSalesmanCount' | 'salesmanCount' | `${'year' | 'month'}MarketRate${'Province' | 'City'}Count`
+  > &
+    Record<`${'year' | 'month' | 'areaYear' | 'areaMonth'}MarketRate`, string>
+>(`${root}/salesSummary`)
 
-export const customerSummary = post<MapQuery, Counts<`${'total' | 'target' | 'deliver' | 'benchmark' | 'repeat'}CustomerCount`>>(`${root}/customerSummary`)
+export const customerSummary = post<
+  MapQuery,
+  Counts<`${'total' | 'target' | 'deliver' | 'benchmark' | 'repeat'}CustomerCount`>
+>(`${root}/customerSummary`)
 export const customerPage = post<MapQuery & Paging, Rows<MapCustomer>>(`${root}/customerPage`)
-export const mapCustomerDetail = post<ById, MapCustomer & { vins: string[]; chargingSites: { id: number; name: string }[] }>(`${root}/mapCustomerDetail`)
+export const mapCustomerDetail = post<
+  ById,
+  MapCustomer & { vins: string[]; chargingSites: { id: number; name: string }[] }
+>(`${root}/mapCustomerDetail`)
 export const chargeStationDetail = post<ById, ChargingSite>(`${root}/chargeStationDetail`)
 /** `reverseFlag` 1: those of all other regions. */
-export const getCustomerCaseMaterialList = post<SalesRegion & Paging & { reverseFlag: number; name?: string }, Rows<{ id: number; code: string; title: string; subName: string; publishTIme: string }>>(`${root}/getCustomerCaseMaterialList`, ok200)
+export const getCustomerCaseMaterialList = post<
+  SalesRegion & Paging & { reverseFlag: number; name?: string },
+  Rows<{ id: number; code: string; title: string; subName: string; publishTIme: string }>
+>(`${root}/getCustomerCaseMaterialList`, ok200)
 
-export const financeInsuranceSummary = post<MapQuery, Counts<'financeCount' | 'insuranceCount' | 'trailerFactoryCount'>>(`${root}/financeInsuranceSummary`)
-export const financeInsuranceList = post<MapQuery & Paging & { reqType: number }, Rows<MapPartner>>(`${root}/financeInsuranceList`)
+export const financeInsuranceSummary = post<
+  MapQuery,
+  Counts<'financeCount' | 'insuranceCount' | 'trailerFactoryCount'>
+>(`${root}/financeInsuranceSummary`)
+export const financeInsuranceList = post<MapQuery & Paging & { reqType: number }, Rows<MapPartner>>(
+  `${root}/financeInsuranceList`,
+)
 
-export const queryFleetSale = post<MapQuery, Counts<'vehicleCount' | 'dayMileage' | 'fleetCount'> & { maxMileageDto?: { type: string; maxMileage: number; operatingYear: number; customer: string } }>(`${root}/queryFleetSale`)
+export const queryFleetSale = post<
+  MapQuery,
+  Counts<'vehicleCount' | 'dayMileage' | 'fleetCount'> & {
+    maxMileageDto?: { type: string; maxMileage: number; operatingYear: number; customer: string }
+  }
+>(`${root}/queryFleetSale`)
 /** The last seven days. */
-export const queryFleetCarList = post<{ truckVinList: string[] }, ({ vin: string } & Counts<'attendanceNum' | 'totalRunTime' | 'totalMileage' | 'avgRunTime' | 'avgMileage' | 'avgFuel'>)[]>(`${root}/queryFleetCarList`)
+export const queryFleetCarList = post<
+  { truckVinList: string[] },
+  ({ vin: string } & Counts<
+    'attendanceNum' | 'totalRunTime' | 'totalMileage' | 'avgRunTime' | 'avgMileage' | 'avgFuel'
+  >)[]
+>(`${root}/queryFleetCarList`)

@@ -4,42 +4,89 @@ import { get, post, type Paging } from '@/api/operation'
 export const wholeCountry = 1
 
 /** `subCompanyId` is a branch; without one, it is all that the user may see. */
-export interface FleetArea { subCompanyId?: number | string; provinceDeptId?: number | string }
+export interface FleetArea {
+  subCompanyId?: number | string
+  provinceDeptId?: number | string
+}
 export type FleetDay = FleetArea & { date: string }
 export type FleetWeek = FleetArea & { startDate: string; endDate: string }
 type Listed<Row> = { list: Row[]; total: number }
 
 /** Of some trucks over some days. Each `…Change` is in percent, against as many days before. */
 export interface FleetFigures {
-  vehicleTotal: number; operateVehicleCount: number
-  regionAttendanceRate: number; regionAttendanceRateChange: number
-  offlineVehicleCount: number; offlineVehicleCountChange: number
-  dailyTotalMileage: number; dailyTotalMileageChange: number
-  avgVehicleMileage: number; avgVehicleMileageChange: number
-  avgConsume: number; avgConsumeChange: number
+  vehicleTotal: number
+  operateVehicleCount: number
+  regionAttendanceRate: number
+  regionAttendanceRateChange: number
+  offlineVehicleCount: number
+  offlineVehicleCountChange: number
+  dailyTotalMileage: number
+  dailyTotalMileageChange: number
+  avgVehicleMileage: number
+  avgVehicleMileageChange: number
+  avgConsume: number
+  avgConsumeChange: number
 }
 export type FleetDailyRow = FleetFigures & { fleetId: number; fleetName: string }
 export type AreaFigures = FleetFigures & { fleetCount: number }
 
 /** A branch, or one of its provinces. */
 export interface AreaRankingRow {
-  subCompanyName: string; provinceName: string
-  operateRate: number; attendanceRate: number; vehicleAvgMileage: number; offlineRate: number; avePowerConsumption: number
+  subCompanyName: string
+  provinceName: string
+  operateRate: number
+  attendanceRate: number
+  vehicleAvgMileage: number
+  offlineRate: number
+  avePowerConsumption: number
   /** Of the figure that the rows are ranked by. */
   changeRate: number
-  fleetOperateCount: number; fleetNoOperateCount: number; vehicleAttendanceCount: number; vehicleNoAttendanceCount: number; inlineCount: number; offlineCount: number
+  fleetOperateCount: number
+  fleetNoOperateCount: number
+  vehicleAttendanceCount: number
+  vehicleNoAttendanceCount: number
+  inlineCount: number
+  offlineCount: number
 }
 
 export interface WeeklyFleetRow {
-  fleetId: number; fleetName: string; vehicleCount: number
-  attendanceRate: number; attendanceRateChange: number; avgTotalMileage: number; avgTotalMileageChange: number; avgConsume: number; avgConsumeChange: number
-  feedback?: { fleetName: string; feedbackUserName: string; painSpotContent: string; needsAndBlockagesContent: string; list: { content: string }[] }
+  fleetId: number
+  fleetName: string
+  vehicleCount: number
+  attendanceRate: number
+  attendanceRateChange: number
+  avgTotalMileage: number
+  avgTotalMileageChange: number
+  avgConsume: number
+  avgConsumeChange: number
+  feedback?: {
+    fleetName: string
+    feedbackUserName: string
+    painSpotContent: string
+    needsAndBlockagesContent: string
+    list: { content: string }[]
+  }
 }
 
-export interface OfflineTruck { vin: string; plate: string; lastValidLocationTime: string }
-export interface OfflineFleetRow { id: number; fleetName: string; provinceValue: string; cityValue: string; offlineVehicleCount: number; fleetVehicleCount: number; detail: OfflineTruck[] }
+export interface OfflineTruck {
+  vin: string
+  plate: string
+  lastValidLocationTime: string
+}
+export interface OfflineFleetRow {
+  id: number
+  fleetName: string
+  provinceValue: string
+  cityValue: string
+  offlineVehicleCount: number
+  fleetVehicleCount: number
+  detail: OfflineTruck[]
+}
 
-export interface SalesArea { subCompanyId: number; subCompanyName: string }
+export interface SalesArea {
+  subCompanyId: number
+  subCompanyName: string
+}
 export type FleetRank = 'todayMileageRank' | 'avgConsumeRank' | 'regionAttendanceRank'
 
 const root = 'api/electric/v1'
@@ -57,12 +104,17 @@ export const getDailyConsume = get<FleetDay, AreaRankingRow[]>(`${business}/avg-
 export const getDailyHighFleetList = get<FleetDay, FleetDailyRow[]>(`${business}/high-light-fleet-daily`)
 export const getDailyLowFleetList = get<FleetDay, FleetDailyRow[]>(`${business}/abnormal-fleet-daily`)
 /** A rank is 1 for rising, -1 for falling, or empty. */
-export const getFleetList = get<FleetDay & Paging & { fleetName?: string } & Partial<Record<FleetRank, number | string>>, Listed<FleetDailyRow>>(`${business}/fleet-daily-report`)
+export const getFleetList = get<
+  FleetDay & Paging & { fleetName?: string } & Partial<Record<FleetRank, number | string>>,
+  Listed<FleetDailyRow>
+>(`${business}/fleet-daily-report`)
 
 type OfFleet = { date: string; fleetId: number | string; vinOrPlate?: string }
 export const getFleetDailyReport = get<OfFleet, FleetDailyRow>(`${business}/fleet-single-daily-report`)
 export const getFleetOfflineList = get<OfFleet, OfflineTruck[]>(`${business}/fleet-offline-vehicle`)
-export const getFleetAbnormalList = get<OfFleet, { vin: string; plate: string; avgFuel: number }[]>(`${business}/abnormal-truck`)
+export const getFleetAbnormalList = get<OfFleet, { vin: string; plate: string; avgFuel: number }[]>(
+  `${business}/abnormal-truck`,
+)
 
 export const getWeeklyOperation = get<FleetWeek, AreaFigures>(`${business}/fleet-business-weekly-report`)
 export const getWeeklyHigh = get<FleetWeek, WeeklyFleetRow[]>(`${business}/highlight-fleet`)
@@ -71,43 +123,110 @@ export const getWeeklyMarket = get<FleetWeek, WeeklyFleetRow[]>(`${business}/ope
 export const getWeeklyService = get<FleetWeek, WeeklyFleetRow[]>(`${business}/service-feedback`)
 export const getOfflineList = get<FleetWeek, OfflineFleetRow[]>(`${business}/offline-vehicle-detail`)
 
-export const getOfflineCar = get<FleetDay, OfflineFleetRow[]>(`${business}/offline-vehicle-daily-detail`, { unused: true })
+export const getOfflineCar = get<FleetDay, OfflineFleetRow[]>(`${business}/offline-vehicle-daily-detail`, {
+  unused: true,
+})
 export const updateMsgStatus = post<{ id: string }>(`${root}/feishu/message/{id}`, { unused: true })
 
 // Overloads
 
 type Period = { startDay: string; endDay: string }
-export interface OverloadCounts { totalNum: number; standardNum: number; complexNum: number; superNum: number }
-export interface OverloadedTrip { vin: string; truckModelName: string; tripStartTime: string; tripEndTime: string; preLoad: number; preOverload: number; overloadNum: number }
+export interface OverloadCounts {
+  totalNum: number
+  standardNum: number
+  complexNum: number
+  superNum: number
+}
+export interface OverloadedTrip {
+  vin: string
+  truckModelName: string
+  tripStartTime: string
+  tripEndTime: string
+  preLoad: number
+  preOverload: number
+  overloadNum: number
+}
 
-export const getFleetOverLoad = get<Period, OverloadCounts & { totalFleetNum: number; totalVehicleNum: number }>(`${root}/truck-load/fleet-overload-statistics`)
-export const getOverLoadList = get<Period & Paging & { fleetName?: string }, Listed<OverloadCounts & { fleetId: number; fleetName: string }>>(`${root}/truck-load/all-fleet-overload-report`)
-export const getOverLoadDetail = get<Period & Paging & { fleetId: number | string; vin?: string }, Listed<OverloadedTrip>>(`${root}/truck-load/overload-report`)
+export const getFleetOverLoad = get<
+  Period,
+  OverloadCounts & { totalFleetNum: number; totalVehicleNum: number }
+>(`${root}/truck-load/fleet-overload-statistics`)
+export const getOverLoadList = get<
+  Period & Paging & { fleetName?: string },
+  Listed<OverloadCounts & { fleetId: number; fleetName: string }>
+>(`${root}/truck-load/all-fleet-overload-report`)
+export const getOverLoadDetail = get<
+  Period & Paging & { fleetId: number | string; vin?: string },
+  Listed<OverloadedTrip>
+>(`${root}/truck-load/overload-report`)
 
 // Approvals. Their links hold two secrets: the case's, and `auditor`. The decisions are GETs: never repeat one.
 
 const open = { login: false }
 
-export interface FleetServiceApply { applyUserName: string; applyUserPhone: string; applyUserAccount: string; fleetName: string; type: string; createTime: string; status: string; auditAdvice?: string }
+export interface FleetServiceApply {
+  applyUserName: string
+  applyUserPhone: string
+  applyUserAccount: string
+  fleetName: string
+  type: string
+  createTime: string
+  status: string
+  auditAdvice?: string
+}
 
 export interface MaintainRecord {
-  plate: string; vin: string; fleetName: string; maintainProject: number; maintainTime: string; totalMileage: number; maintainLocation: string; detail: string[]; detailRemark: string
+  plate: string
+  vin: string
+  fleetName: string
+  maintainProject: number
+  maintainTime: string
+  totalMileage: number
+  maintainLocation: string
+  detail: string[]
+  detailRemark: string
   /** Addresses, as JSON. */
   photo: string
-  creatorName: string; creatorPhone: string; createTime: string
+  creatorName: string
+  creatorPhone: string
+  createTime: string
   /** 0 waits, 1 passed, 2 turned down. */
   status: number
 }
 
-export const getFleetServiceApply = get<{ code: string }, FleetServiceApply>(`${root}/fleet-service-apply/query`, open)
-export const auditFleetServiceApply = get<{ code: string; auditor: string; auditResult: boolean; advice?: string }>(`${root}/fleet-service-apply/audit`, open)
-export const getFleetMaintainApply = get<{ id: string }, MaintainRecord>(`${root}/maintainRecord/detail`, open)
-export const auditFleetMaintainApply = get<{ id: string; auditor: string; status: 1 | 2 }>(`${root}/maintainRecord/audit`, open)
+export const getFleetServiceApply = get<{ code: string }, FleetServiceApply>(
+  `${root}/fleet-service-apply/query`,
+  open,
+)
+export const auditFleetServiceApply = get<{
+  code: string
+  auditor: string
+  auditResult: boolean
+  advice?: string
+}>(`${root}/fleet-service-apply/audit`, open)
+export const getFleetMaintainApply = get<{ id: string }, MaintainRecord>(
+  `${root}/maintainRecord/detail`,
+  open,
+)
+export const auditFleetMaintainApply = get<{ id: string; auditor: string; status: 1 | 2 }>(
+  `${root}/maintainRecord/audit`,
+  open,
+)
 
 // Battery faults
 
 export interface PreOrder {
-  orderDetail: { fault_type: string; create_time: string; orderStatus: string; vin: string; plate: string; fleetName: string; soc: number; maxTemperature: number; voltageGap: number }
+  orderDetail: {
+    fault_type: string
+    create_time: string
+    orderStatus: string
+    vin: string
+    plate: string
+    fleetName: string
+    soc: number
+    maxTemperature: number
+    voltageGap: number
+  }
   handleDetail?: { handleResult: string; remark: string; handleUserName: string }
 }
 
@@ -119,15 +238,32 @@ const cellFaults = ['电芯高温预警', '电芯压差异常预警', '单体一
 
 export function handlingOf(fault: string) {
   const results = cellFaults.includes(fault) ? tempTypes : socTypes
-  return { results, preselected: [...socFaults, ...cellFaults].includes(fault) ? results[0] : '', hours: fault === '电芯高温预警' ? 24 : 72 }
+  return {
+    results,
+    preselected: [...socFaults, ...cellFaults].includes(fault) ? results[0] : '',
+    hours: fault === '电芯高温预警' ? 24 : 72,
+  }
 }
 
 export const getPreOrder = get<{ id: string }, PreOrder>(`${root}/web/algori/preOrderDetail`)
-export const handlePreOrder = post<{ id: string; handleResult: string; remark: string }>(`${root}/web/algori/preOrderHandle/{id}`)
+export const handlePreOrder = post<{ id: string; handleResult: string; remark: string }>(
+  `${root}/web/algori/preOrderHandle/{id}`,
+)
 
-export interface Appointment { truckVin: string; truckPlate: string; contactMan: string; contactPhone: string; faultTypes: string[]; faultDescription: string }
+export interface Appointment {
+  truckVin: string
+  truckPlate: string
+  contactMan: string
+  contactPhone: string
+  faultTypes: string[]
+  faultDescription: string
+}
 
-export const appointmentChecks = ({ truckVin, contactMan, contactPhone }: Appointment): [boolean, string][] => [
+export const appointmentChecks = ({
+  truckVin,
+  contactMan,
+  contactPhone,
+}: Appointment): [boolean, string][] => [
   [!truckVin.trim(), '请输入车架号'],
   [!contactMan.trim(), '请输入预约人姓名'],
   [!/^1\d{10}$/.test(contactPhone), '请输入联系电话'],

@@ -1,17 +1,28 @@
 import { post, type Paging } from '@/api/operation'
 import type { PastVisit } from '@/api/customerBook'
 
-export interface IntendedTruck { id: number; predictBuyCarId: string; predictBuyCarName: string; buyNum: number | null }
+export interface IntendedTruck {
+  id: number
+  predictBuyCarId: string
+  predictBuyCarName: string
+  buyNum: number | null
+}
 
 /** A customer means to buy trucks. */
 export interface PurchaseIntention {
   id: number
   /** Of the contact. */
   name: string
-  orgName: string; phone: string; wechatNum: string; customerId: number; planVisitTime: string; createTime: string
+  orgName: string
+  phone: string
+  wechatNum: string
+  customerId: number
+  planVisitTime: string
+  createTime: string
   /** A code of the dictionary `predict_buy_time`. */
   predictBuyTime: string
-  status: number; source: string
+  status: number
+  source: string
   intentionTruckRefList: IntendedTruck[]
 }
 
@@ -19,9 +30,19 @@ export const isQuantity = (buyNum: number | null) => Number.isInteger(buyNum) &&
 
 const root = 'api/customer/app/v1'
 /** `timeType` says how soon the visit is due: "all", or "1" (a week) to "5" (half a year). */
-export const getIntentionList = post<Paging & { timeType: string; nameOrPhone?: string }, { list: PurchaseIntention[]; total: number }>(`${root}/getIntentionList`)
+export const getIntentionList = post<
+  Paging & { timeType: string; nameOrPhone?: string },
+  { list: PurchaseIntention[]; total: number }
+>(`${root}/getIntentionList`)
 export const getIntentionInfo = post<{ id: string | number }, PurchaseIntention>(`${root}/getIntentionInfo`)
-export const putEditIntention = post<Pick<PurchaseIntention, 'id' | 'intentionTruckRefList'>>(`${root}/putEditIntention`)
-export const getIntentionTruck = post<void, { modelCode: string; modelName: string }[]>(`${root}/getIntentionTruck`)
+export const putEditIntention = post<Pick<PurchaseIntention, 'id' | 'intentionTruckRefList'>>(
+  `${root}/putEditIntention`,
+)
+export const getIntentionTruck = post<void, { modelCode: string; modelName: string }[]>(
+  `${root}/getIntentionTruck`,
+)
 /** The visits to the customer `bizId`. */
-export const getIntentionVisitResult = post<Paging & { source?: string; bizId: number }, { list: PastVisit[]; total: number }>(`${root}/getIntentionVisitResult`)
+export const getIntentionVisitResult = post<
+  Paging & { source?: string; bizId: number },
+  { list: PastVisit[]; total: number }
+>(`${root}/getIntentionVisitResult`)

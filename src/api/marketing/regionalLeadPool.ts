@@ -4,20 +4,44 @@ import { get, ok200, post, type Paging } from '@/api/operation'
 export const poolManagers = anyOf(provinceManagers, branchHeads, salesAdministrators)
 
 export const clueStatuses = { waiting: 10, followed: 20, converted: 30, closed: 40, dealt: 50 } as const
-export const clueStatusNames: Record<number, string> = { 10: '待跟进', 20: '跟进中', 30: '已转客户', 40: '已关闭', 50: '已成交' }
-export const clueCountKeys = { 10: 'toFollowUpCount', 20: 'followUpCount', 30: 'finishedCount', 40: 'closedCount', 50: 'dealCount' } as const
+export const clueStatusNames: Record<number, string> = {
+  10: '待跟进',
+  20: '跟进中',
+  30: '已转客户',
+  40: '已关闭',
+  50: '已成交',
+}
+export const clueCountKeys = {
+  10: 'toFollowUpCount',
+  20: 'followUpCount',
+  30: 'finishedCount',
+  40: 'closedCount',
+  50: 'dealCount',
+} as const
 /** Its customer goes with it to a new owner. */
-export const hasCustomer = (status: number) => status === clueStatuses.converted || status === clueStatuses.dealt
+export const hasCustomer = (status: number) =>
+  status === clueStatuses.converted || status === clueStatuses.dealt
 export const mostAssigned = 500
 
 export interface RegionalLead {
-  clueNum: string; clueName: string; cluePhone: string; cluePhoneHome: string; overdueDay: number
-  clueResponsibleName: string; clueCompany: string; clueStatus: number; clueStatusName: string
-  haveOrderNum?: number; clueCreateTime: string
+  clueNum: string
+  clueName: string
+  cluePhone: string
+  cluePhoneHome: string
+  overdueDay: number
+  clueResponsibleName: string
+  clueCompany: string
+  clueStatus: number
+  clueStatusName: string
+  haveOrderNum?: number
+  clueCreateTime: string
 }
 
 export interface RegionalLeadDetail extends RegionalLead {
-  clueChannelName: string; intentionCarTypeName?: string; subCompanyName: string; subCompanyId?: number
+  clueChannelName: string
+  intentionCarTypeName?: string
+  subCompanyName: string
+  subCompanyId?: number
   /** The latest first. */
   clueDynamicInfoList: { time: string; content: string; operatorName?: string }[]
   canCloseClue: boolean
@@ -29,7 +53,10 @@ export interface PoolFilter {
   accountIdList?: number[]
   /** By name. */
   clueChannelList?: string[]
-  clueSearchStartTime?: string; clueSearchEndTime?: string; subCompanyId?: number; provinceAreaCode?: number
+  clueSearchStartTime?: string
+  clueSearchEndTime?: string
+  subCompanyId?: number
+  provinceAreaCode?: number
 }
 
 export type LeadSearch = PoolFilter & { nameOrPhone?: string; clueStatus?: number | null }
@@ -39,10 +66,20 @@ const pool = 'api/dmcrm/app/v1/clue-new'
 export const regionalLeadPoolList = post<LeadSearch & Paging, Leads>(`${pool}/pool-list`)
 export const regionalLeadPoolTabCount = post<LeadSearch, Record<string, number>>(`${pool}/countByStatus`)
 export const regionalLeadPoolAssign = post<{
-  clueIds: string[]; subCompanyId?: number; subCompanyName?: string; provinceAreaCode?: number; provinceAreaName?: string
-  assignAccountId: number; assignAccountName?: string; domainAccount?: string; assignReason?: string
+  clueIds: string[]
+  subCompanyId?: number
+  subCompanyName?: string
+  provinceAreaCode?: number
+  provinceAreaName?: string
+  assignAccountId: number
+  assignAccountName?: string
+  domainAccount?: string
+  assignReason?: string
 }>(`${pool}/batchAssign`)
-export const regionalLeadPoolFilterOptions = get<void, Record<string, unknown[]>>('api/dmcrm/app/v1/regional-lead-pool/filter-options', { unused: true })
+export const regionalLeadPoolFilterOptions = get<void, Record<string, unknown[]>>(
+  'api/dmcrm/app/v1/regional-lead-pool/filter-options',
+  { unused: true },
+)
 
 const root = 'api/customer/app/v1'
 export const clueNewList = post<LeadSearch & Paging, Leads>(`${root}/clueNewList`)
@@ -50,18 +87,43 @@ export const myClueList = post<Paging, Leads>(`${root}/myClueList`)
 /** Those that the user can visit. */
 export const clueNewAllClue = post<LeadSearch & Paging, Leads>(`${root}/clueNewAllClue`)
 export const clueNewDetail = post<{ clueId: string }, RegionalLeadDetail>(`${root}/clueNewDetail`, ok200)
-export const checkClueByPhone = post<{ phone: string }, { clueExists: boolean }>(`${root}/checkClueByPhone`, ok200)
-export const manualImport = post<{ name: string; phone: string; registrationProvince: string; registrationProvinceName: string; registrationCity: string; registrationCityName: string; channelParentName: string }[]>(`${root}/manualImport`)
+export const checkClueByPhone = post<{ phone: string }, { clueExists: boolean }>(
+  `${root}/checkClueByPhone`,
+  ok200,
+)
+export const manualImport = post<
+  {
+    name: string
+    phone: string
+    registrationProvince: string
+    registrationProvinceName: string
+    registrationCity: string
+    registrationCityName: string
+    channelParentName: string
+  }[]
+>(`${root}/manualImport`)
 /** Notes a call. */
 export const addOperateRecord = post<{ clueNum: string }>(`${root}/addOperateRecord`)
 
-export interface CloseReason { code: number; name: string; children?: { code: number; name: string }[] }
+export interface CloseReason {
+  code: number
+  name: string
+  children?: { code: number; name: string }[]
+}
 export const closeReasonOptions = post<void, CloseReason[]>(`${root}/closeReasonOptions`, ok200)
 
 /** To a person of the branch, or without one into the pool of a region. `regionCode` is a city's or a district's. */
-export const clueNewTransfer = post<{ clueId: string; accountId?: number; regionCode?: string; transferReason?: string }>(`${root}/clueNewTransfer`)
+export const clueNewTransfer = post<{
+  clueId: string
+  accountId?: number
+  regionCode?: string
+  transferReason?: string
+}>(`${root}/clueNewTransfer`)
 /** The first 30 who sell in the lead's branch. */
-export const clueTransferCandidates = post<{ clueId: string; nameOrPhone?: string }, { id: number; name: string; domainAccount: string }[]>(`${root}/clueTransferCandidates`)
+export const clueTransferCandidates = post<
+  { clueId: string; nameOrPhone?: string },
+  { id: number; name: string; domainAccount: string }[]
+>(`${root}/clueTransferCandidates`)
 
 export const knownPhone = '当前手机号已生成线索，请勿重复提交'
 export const contactFirst = '请先通过【呼叫】联系客户或完成了线索拜访以后才可关闭线索'

@@ -10,11 +10,14 @@ export const reduced = (address: string) => `${address}!30.PNG`
 export const picturesOf = ({ materialType, pictureUrl }: MaterialRecord) =>
   materialType === materialKinds.pictures ? readList<string>(pictureUrl) : []
 
-export const useMaterial = (materialCode = '') => useRecord(() => materialCode && getMaterialDetailByCode({ materialCode }), { failed: false })
+export const useMaterial = (materialCode = '') =>
+  useRecord(() => materialCode && getMaterialDetailByCode({ materialCode }), { failed: false })
 
-export const encodedAddress = (address = '') => btoa(String.fromCharCode(...new TextEncoder().encode(address)))
+export const encodedAddress = (address = '') =>
+  btoa(String.fromCharCode(...new TextEncoder().encode(address)))
 
-export const onlinePreview = (encoded: string) => new URL(`${SERVER_URL}preview/onlinePreview?url=${encodeURIComponent(encoded)}`, location.href).href
+export const onlinePreview = (encoded: string) =>
+  new URL(`${SERVER_URL}preview/onlinePreview?url=${encodeURIComponent(encoded)}`, location.href).href
 
 export function shareLinkOf({ materialType, code, linkUrl = '', fileUrl }: MaterialRecord) {
   if (materialType === materialKinds.link) return linkUrl
@@ -26,9 +29,14 @@ export function shareLinkOf({ materialType, code, linkUrl = '', fileUrl }: Mater
 export const shareCard = (title: string, link: string, picture?: string) =>
   shareToWechat({ scene: 'WXSceneSession', title, link, picture }).catch(() => {})
 
-export interface Paragraph { type: 'img' | 'link' | 'text'; address: string; text: string }
+export interface Paragraph {
+  type: 'img' | 'link' | 'text'
+  address: string
+  text: string
+}
 
-const plain = (markup: string) => new DOMParser().parseFromString(markup, 'text/html').body.textContent!.trim()
+const plain = (markup: string) =>
+  new DOMParser().parseFromString(markup, 'text/html').body.textContent!.trim()
 
 /** What stands outside paragraphs is dropped, and so is all beside a paragraph's first link. */
 export const paragraphsIn = (richText = '') =>

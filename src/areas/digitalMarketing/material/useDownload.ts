@@ -18,16 +18,21 @@ export function useDownload() {
   /** In percent, while a video is on its way. */
   const progress = ref<number>()
 
-  const explained = (prefix: string) => (error: unknown) => Promise.reject(new Error(prefix + messageOf(error, '未知错误')))
+  const explained = (prefix: string) => (error: unknown) => {
+    throw new Error(prefix + messageOf(error, '未知错误'))
+  }
 
   function savePictures(material: MaterialRecord) {
     const pictures = picturesOf(material)
     return submit({
       checks: () => [[!pictures.length, '没有图片可保存']],
       loading: '正在保存图片...',
-      async send() { for (const picture of pictures) await saveToAlbum(picture) },
+      async send() {
+        for (const picture of pictures) await saveToAlbum(picture)
+      },
       done: '保存完成',
-      failed: error => error instanceof PermissionRefused
+      failed: error =>
+        error instanceof PermissionRefused
           ? modal({ title: '提示', content: '需要授权保存相册权限，请手动开启', showCancel: false })
           : `保存失败: ${messageOf(error)}`,
     })
@@ -37,8 +42,12 @@ export function useDownload() {
     submit({
       async send() {
         progress.value = 0
-        const file = await downloadFile(videoUrl, { onProgress: share => (progress.value = Math.round(share * 100)) }).finally(() => (progress.value = undefined))
-        await loading('正在保存视频到相册...', () => saveToAlbum(file.uri, { video: true })).catch(explained('保存失败: '))
+        const file = await downloadFile(videoUrl, {
+          onProgress: share => (progress.value = Math.round(share * 100)),
+        }).finally(() => (progress.value = undefined))
+        await loading('正在保存视频到相册...', () => saveToAlbum(file.uri, { video: true })).catch(
+          explained('保存失败: '),
+        )
       },
       next: () => toast('视频已保存到相册，可打开相册查看', { duration: 3000 }),
       failed: error => toast(messageOf(error), { duration: 3000 }),
@@ -74,6 +83,7 @@ export function useDownload() {
     [materialKinds.link]: ({ linkUrl = '', title }) => openWebView(linkUrl, title),
     [materialKinds.file]: saveFile,
   }
-  const download = (material: MaterialRecord) => (ways[material.materialType] ?? (() => toast('图文不可下载！')))(material)
+  const download = (material: MaterialRecord) =>
+    (ways[material.materialType] ?? (() => toast('图文不可下载！')))(material)
   return { download, progress }
 }

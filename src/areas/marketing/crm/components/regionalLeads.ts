@@ -3,7 +3,10 @@ import { stored } from '@/device/storage'
 
 export const leadSearchHint = '可根据线索编号、线索名称和手机号进行搜索'
 
-export const accountLabel = ({ name = '', domainAccount }: { name?: string; domainAccount?: string }) => (domainAccount ? `${name}（${domainAccount}）` : name)
+export const accountLabel = ({ name = '', domainAccount }: { name?: string; domainAccount?: string }) =>
+  domainAccount ? `${name}（${domainAccount}）` : name
 
 /** The lead that the picker hands to the form of a new visit. */
-export const xiansuoData = stored<Pick<RegionalLead, 'clueNum' | 'clueName' | 'cluePhone'>>('xiansuoData', { until: 'switchOrg' })
+export const xiansuoData = stored<Pick<RegionalLead, 'clueNum' | 'clueName' | 'cluePhone'>>('xiansuoData', {
+  until: 'switchOrg',
+})

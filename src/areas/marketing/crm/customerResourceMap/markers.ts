@@ -1,5 +1,13 @@
 import { meanBy, round } from 'es-toolkit'
-import { getBoundaries, getFranchiseeList, getMapCustomerList, getSalesmanList, getServiceEngineerList, type Boundary, type MapQuery } from '@/api/marketing/customerResourceMap'
+import {
+  getBoundaries,
+  getFranchiseeList,
+  getMapCustomerList,
+  getSalesmanList,
+  getServiceEngineerList,
+  type Boundary,
+  type MapQuery,
+} from '@/api/marketing/customerResourceMap'
 import type { Point } from '@/device/location'
 import type { Place, Region } from '@/kit/places/maps'
 import { distance } from '@/utils/coordinates'
@@ -14,21 +22,49 @@ export const markerKinds = [
   { name: '销售人员', sign: '销', tone: 'violet' },
 ] as const
 
-export interface Marker extends Place { type: number; recordId: number }
+export interface Marker extends Place {
+  type: number
+  recordId: number
+}
 
-export const markerOf = (type: number, recordId: number, name: string, { longitude, latitude }: Point): Marker => ({ ...markerKinds[type], id: `${type}_${recordId}`, type, recordId, name: name || '-', longitude: Number(longitude), latitude: Number(latitude) })
+export const markerOf = (
+  type: number,
+  recordId: number,
+  name: string,
+  { longitude, latitude }: Point,
+): Marker => ({
+  ...markerKinds[type],
+  id: `${type}_${recordId}`,
+  type,
+  recordId,
+  name: name || '-',
+  longitude: Number(longitude),
+  latitude: Number(latitude),
+})
 
 /** Moves each further one at the same point a little to the north-east. */
 export function addOffsetToDuplicates<Site extends Point>(sites: Site[]) {
   return sites.map((site, index) => {
-    const offset = 0.0002 * sites.slice(0, index).filter(one => one.latitude === site.latitude && one.longitude === site.longitude).length
-    return { ...site, latitude: round(site.latitude + offset, 6), longitude: round(site.longitude + offset, 6) }
+    const offset =
+      0.0002 *
+      sites.slice(0, index).filter(one => one.latitude === site.latitude && one.longitude === site.longitude)
+        .length
+    return {
+      ...site,
+      latitude: round(site.latitude + offset, 6),
+      longitude: round(site.longitude + offset, 6),
+    }
   })
 }
 
 export async function searchAll(region: MapQuery) {
   const query = { ...region, pageNum: 1, pageSize: 1000 }
-  const [sites, engineers, customers, salesmen] = await Promise.all([getFranchiseeList(query), getServiceEngineerList(query), getMapCustomerList(query), getSalesmanList(query)])
+  const [sites, engineers, customers, salesmen] = await Promise.all([
+    getFranchiseeList(query),
+    getServiceEngineerList(query),
+    getMapCustomerList(query),
+    getSalesmanList(query),
+  ])
   return [
     ...addOffsetToDuplicates(sites).map(one => markerOf(one.type === 1 ? 0 : 1, one.id, one.name, one)),
     ...engineers.map(one => markerOf(2, one.userId, one.userName, { longitude: one.lng, latitude: one.lat })),
@@ -52,9 +88,13 @@ export function shownMarkers(all: Marker[], type: string, view?: Region) {
 export async function loadOutlines(regionCodes: string[]) {
   const answers = await Promise.all(regionCodes.map(code => getBoundaries({ code })))
   const regions = answers.map(one => (typeof one === 'string' ? (JSON.parse(one) as Boundary) : one).features)
-  const outlines = regions.flat().map(({ geometry: { type, coordinates } }) =>
-    ((type === 'Polygon' ? coordinates[0] : coordinates[0][0]) as number[][]).map(([longitude, latitude]) => ({ longitude, latitude })),
-  )
+  const outlines = regions
+    .flat()
+    .map(({ geometry: { type, coordinates } }) =>
+      ((type === 'Polygon' ? coordinates[0] : coordinates[0][0]) as number[][]).map(
+        ([longitude, latitude]) => ({ longitude, latitude }),
+      ),
+    )
   const mean = (axis: number) => meanBy(regions, ([first]) => first.properties.center[axis])
   return { outlines, center: { longitude: mean(0), latitude: mean(1) } }
 }

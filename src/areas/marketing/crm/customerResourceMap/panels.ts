@@ -1,4 +1,24 @@
-import { chargeStationDetail, customerPage, financeInsuranceList, getSalesmanList, mapCustomerDetail, queryFleetCarList, queryFranchiseeDetail, queryFranchiseeDetailList, queryMaterialStorehouseDetail, queryMaterialStorehouseDetailList, salesmanDetail, serverPerson, type CustomerSearch, type MapCustomer, type MapPartner, type MapQuery, type MapSalesman, type MapStation, type MapWarehouse } from '@/api/marketing/customerResourceMap'
+import {
+  chargeStationDetail,
+  customerPage,
+  financeInsuranceList,
+  getSalesmanList,
+  mapCustomerDetail,
+  queryFleetCarList,
+  queryFranchiseeDetail,
+  queryFranchiseeDetailList,
+  queryMaterialStorehouseDetail,
+  queryMaterialStorehouseDetailList,
+  salesmanDetail,
+  serverPerson,
+  type CustomerSearch,
+  type MapCustomer,
+  type MapPartner,
+  type MapQuery,
+  type MapSalesman,
+  type MapStation,
+  type MapWarehouse,
+} from '@/api/marketing/customerResourceMap'
 import { queryEngineerList } from '@/api/marketing/salesOrganisation'
 import type { Paging } from '@/api/operation'
 import { previewImages } from '@/runtime/feedback'
@@ -7,41 +27,86 @@ import { codes } from '@/utils/codes'
 import { handleSpecialist, linesOf, phonePiece, type Entry, type Panel } from './entries'
 import type { Marker } from './markers'
 
-const list = <Row>(title: Panel['title'], ask: (page: Paging) => Promise<{ list: Row[]; total: number }>, entryOf: (row: Row) => Entry): Panel => ({
-  title, isList: true,
+const list = <Row>(
+  title: Panel['title'],
+  ask: (page: Paging) => Promise<{ list: Row[]; total: number }>,
+  entryOf: (row: Row) => Entry,
+): Panel => ({
+  title,
+  isList: true,
   async load(page) {
     const { list, total } = await ask(page)
     return { list: list.map(entryOf), total }
   },
 })
-const card = (title: string, ask: () => Promise<Entry>): Panel => ({ title, load: async () => ({ list: [await ask()], total: 1 }) })
+const card = (title: string, ask: () => Promise<Entry>): Panel => ({
+  title,
+  load: async () => ({ list: [await ask()], total: 1 }),
+})
 
 const yesNo = (flag?: number) => (Number(flag) === 1 ? '是' : '否')
-const levels = codes([[1, '营销公司总经理'], [2, '分总'], [3, '省总'], [4, '大客户经理']])
+const levels = codes([
+  [1, '营销公司总经理'],
+  [2, '分总'],
+  [3, '省总'],
+  [4, '大客户经理'],
+])
 
-const station = (one: MapStation): Entry => ({ title: { text: one.storeName }, lines: linesOf({ 电话: phonePiece(one.phone), 员工数量: one.staffCount, 详细地址: one.address || '-' }) })
+const station = (one: MapStation): Entry => ({
+  title: { text: one.storeName },
+  lines: linesOf({ 电话: phonePiece(one.phone), 员工数量: one.staffCount, 详细地址: one.address || '-' }),
+})
 
 const warehouse = (one: MapWarehouse): Entry => ({
   title: { text: one.storehouseName },
-  lines: linesOf({ 电话: phonePiece(one.phone), 仓库类型: one.storehouseType || '-', 配件种类: one.materialTypeNum, '价值总额(万元)': one.materialValue, 详细地址: one.address || '-' }),
+  lines: linesOf({
+    电话: phonePiece(one.phone),
+    仓库类型: one.storehouseType || '-',
+    配件种类: one.materialTypeNum,
+    '价值总额(万元)': one.materialValue,
+    详细地址: one.address || '-',
+  }),
 })
 
-const person = (name: string, units: string[], phone: string, position: string): Entry => ({ title: { text: name || '-' }, badge: position, plain: [[{ text: units.filter(Boolean).join('-') }], phonePiece(phone)] })
-const salesman = (one: MapSalesman) => person(one.name, [one.companyName, one.deptName], one.phone, levels.text(one.level))
+const person = (name: string, units: string[], phone: string, position: string): Entry => ({
+  title: { text: name || '-' },
+  badge: position,
+  plain: [[{ text: units.filter(Boolean).join('-') }], phonePiece(phone)],
+})
+const salesman = (one: MapSalesman) =>
+  person(one.name, [one.companyName, one.deptName], one.phone, levels.text(one.level))
 
 const customer = (one: MapCustomer, tap?: () => unknown): Entry => ({
   title: { text: one.name || '-', tap },
   badge: one.benchmarkFlag === 1 ? '标杆客户' : '',
-  lines: linesOf({ 级类: `${one.levelName && `${one.levelName} -`}${one.typeName}`, 场景: one.sceneTypeName, 负责人: one.bigCustomerManagerName, 是否新客: yesNo(one.newDealFlag), 客户地址: one.address }),
+  lines: linesOf({
+    级类: `${one.levelName && `${one.levelName} -`}${one.typeName}`,
+    场景: one.sceneTypeName,
+    负责人: one.bigCustomerManagerName,
+    是否新客: yesNo(one.newDealFlag),
+    客户地址: one.address,
+  }),
 })
 
-const showFile = (address: string) => (/\.(docx?|xlsx?|pptx?|pdf)($|[?#])/i.test(address.trim()) ? openDocument(address.trim()) : previewImages([address]))
+const showFile = (address: string) =>
+  /\.(docx?|xlsx?|pptx?|pdf)($|[?#])/i.test(address.trim())
+    ? openDocument(address.trim())
+    : previewImages([address])
 
 function partner(one: MapPartner): Entry {
   const contacts = handleSpecialist(one.specialist)
   const file = [{ text: one.stuffFileName, tap: () => one.stuffFileUrl && showFile(one.stuffFileUrl) }]
   const byType: Parameters<typeof linesOf>[0][] = [
-    { 可做客户类型: one.customerType, 可做产品: one.product, 利率: `${one.ratio ?? ''}%`, 首付: one.downPayment, '融资期限(月)': one.financingTerm, 信审周期: one.creditReviewCycle, 对接专员联系方式: contacts, 相关材料: file },
+    {
+      可做客户类型: one.customerType,
+      可做产品: one.product,
+      利率: `${one.ratio ?? ''}%`,
+      首付: one.downPayment,
+      '融资期限(月)': one.financingTerm,
+      信审周期: one.creditReviewCycle,
+      对接专员联系方式: contacts,
+      相关材料: file,
+    },
     { 承保区域: one.insuredArea, '价格（全险）': one.insurancePrice, 对接专员联系方式: contacts },
     { 地址: one.address, 联系方式: contacts, 相关材料: file },
   ]
@@ -53,15 +118,41 @@ const chargingSite = (id: number) =>
     const site = await chargeStationDetail({ id })
     const charges = Number(site.type) === 1
     const own: Record<string, string> = charges
-      ? { 充电功率: `${site.chargePilePower ?? ''}KW`, 是否对外开放: yesNo(site.toPublic), 是否支持重卡: yesNo(site.supportHeavyTruck), 是否支持轻卡: yesNo(site.supportLightTruck) }
+      ? {
+          充电功率: `${site.chargePilePower ?? ''}KW`,
+          是否对外开放: yesNo(site.toPublic),
+          是否支持重卡: yesNo(site.supportHeavyTruck),
+          是否支持轻卡: yesNo(site.supportLightTruck),
+        }
       : { 产品型号: site.productModel || '-', 专属客户: site.dedicatedCustomer || '-' }
-    return { title: { text: site.name || '-' }, lines: linesOf({ 类型: charges ? '充电桩' : '换电站', 充电桩数: site.chargePileCount || '-', ...own, 联系电话: phonePiece(site.phone), 位置: site.address || '-' }) }
+    return {
+      title: { text: site.name || '-' },
+      lines: linesOf({
+        类型: charges ? '充电桩' : '换电站',
+        充电桩数: site.chargePileCount || '-',
+        ...own,
+        联系电话: phonePiece(site.phone),
+        位置: site.address || '-',
+      }),
+    }
   })
 
 const vehicles = (companyName: string, truckVinList: string[]) =>
-  list(`${companyName}-车辆运营周数据`, () => queryFleetCarList({ truckVinList }).then(all => ({ list: all, total: all.length })), one => ({
-    lines: linesOf({ 车架号: one.vin, 出勤天数: one.attendanceNum, '总出勤时长(h)': one.totalRunTime, 总出勤里程: one.totalMileage, '平均出勤时长(h)': one.avgRunTime, 平均出勤里程: one.avgMileage, '平均能耗(kwh/km)': one.avgFuel }),
-  }))
+  list(
+    `${companyName}-车辆运营周数据`,
+    () => queryFleetCarList({ truckVinList }).then(all => ({ list: all, total: all.length })),
+    one => ({
+      lines: linesOf({
+        车架号: one.vin,
+        出勤天数: one.attendanceNum,
+        '总出勤时长(h)': one.totalRunTime,
+        总出勤里程: one.totalMileage,
+        '平均出勤时长(h)': one.avgRunTime,
+        平均出勤里程: one.avgMileage,
+        '平均能耗(kwh/km)': one.avgFuel,
+      }),
+    }),
+  )
 
 export type Panels = ReturnType<typeof panelsOf>
 
@@ -70,14 +161,34 @@ export function panelsOf(query: () => MapQuery, show: (panel: Panel) => void) {
   const company = (id: number) =>
     card('客户信息', async () => {
       const one = await mapCustomerDetail({ id })
-      const trucks = one.vins.length ? [[{ text: `车辆运营周数据（${one.vins.length}台）`, tap: () => show(vehicles(one.name, one.vins)) }]] : []
-      return { ...customer(one), plain: [...trucks, ...one.chargingSites.map(site => [{ text: site.name, tap: () => show(chargingSite(site.id)) }])] }
+      const trucks = one.vins.length
+        ? [
+            [
+              {
+                text: `车辆运营周数据（${one.vins.length}台）`,
+                tap: () => show(vehicles(one.name, one.vins)),
+              },
+            ],
+          ]
+        : []
+      return {
+        ...customer(one),
+        plain: [
+          ...trucks,
+          ...one.chargingSites.map(site => [{ text: site.name, tap: () => show(chargingSite(site.id)) }]),
+        ],
+      }
     })
 
   const byMarkerType: ((id: number) => Panel)[] = [
     id => card('配件中心库', () => queryMaterialStorehouseDetail({ id }).then(warehouse)),
     id => card('直服站', () => queryFranchiseeDetail({ id }).then(station)),
-    id => card('服务人员', () => serverPerson({ id }).then(one => person(one.name, [one.companyName, one.cityName, one.provinceName], one.phone, one.positionDesc))),
+    id =>
+      card('服务人员', () =>
+        serverPerson({ id }).then(one =>
+          person(one.name, [one.companyName, one.cityName, one.provinceName], one.phone, one.positionDesc),
+        ),
+      ),
     company,
     company,
     id => card('销售人员', () => salesmanDetail({ id }).then(salesman)),
@@ -87,10 +198,38 @@ export function panelsOf(query: () => MapQuery, show: (panel: Panel) => void) {
   return {
     marker: ({ type, recordId }: Marker) => show(byMarkerType[type](recordId)),
     stations: () => show(list('直服站', page => queryFranchiseeDetailList(paged(page)), station)),
-    warehouses: () => show(list('配件仓库', page => queryMaterialStorehouseDetailList(paged(page)), warehouse)),
-    engineers: () => show(list('服务人员', page => queryEngineerList(paged(page)), one => person(one.userName, [one.companyName, one.provinceName, one.cityName], one.phone, one.positionDesc))),
+    warehouses: () =>
+      show(list('配件仓库', page => queryMaterialStorehouseDetailList(paged(page)), warehouse)),
+    engineers: () =>
+      show(
+        list(
+          '服务人员',
+          page => queryEngineerList(paged(page)),
+          one =>
+            person(
+              one.userName,
+              [one.companyName, one.provinceName, one.cityName],
+              one.phone,
+              one.positionDesc,
+            ),
+        ),
+      ),
     salesmen: () => show(list('销售人员', page => getSalesmanList(paged(page)), salesman)),
-    customers: (only?: CustomerSearch) => show(list(total => `客户数：${total}`, page => customerPage({ ...paged(page), ...only }), one => customer(one, () => show(company(one.id))))),
-    partners: (reqType: number) => show(list(['外部金融机构', '保险机构', '挂车厂'][reqType - 1], page => financeInsuranceList({ ...paged(page), reqType }), partner)),
+    customers: (only?: CustomerSearch) =>
+      show(
+        list(
+          total => `客户数：${total}`,
+          page => customerPage({ ...paged(page), ...only }),
+          one => customer(one, () => show(company(one.id))),
+        ),
+      ),
+    partners: (reqType: number) =>
+      show(
+        list(
+          ['外部金融机构', '保险机构', '挂车厂'][reqType - 1],
+          page => financeInsuranceList({ ...paged(page), reqType }),
+          partner,
+        ),
+      ),
   }
 }

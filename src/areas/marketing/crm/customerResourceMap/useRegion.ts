@@ -1,11 +1,20 @@
 import { uniq } from 'es-toolkit'
 import { computed, ref } from 'vue'
-import { deptDist, getAreaList, getCodeCity, getCodeProv, type BranchAuthority } from '@/api/marketing/salesOrganisation'
+import {
+  deptDist,
+  getAreaList,
+  getCodeCity,
+  getCodeProv,
+  type BranchAuthority,
+} from '@/api/marketing/salesOrganisation'
 import { roleFlags } from '@/features/salesOrganisation/roleFlags'
 import { useRecord } from '@/kit/page/useRecord'
 import { useUserStore } from '@/store/modules/user'
 
-export interface RegionEntry { code: string; name: string }
+export interface RegionEntry {
+  code: string
+  name: string
+}
 
 const everywhere = ['所有分公司', '所有省', '所有市区'].map(name => ({ code: '', name }))
 
@@ -17,7 +26,11 @@ export function locksOf(authority: BranchAuthority[]) {
   const cities = isCustomerManager ? region!.deptList[0].areaCodeList : undefined
   const ofCities = uniq(cities?.map(code => code.slice(0, 2)) ?? [])
   const hasOneProvince = (isCustomerManager || isAreaManager) && provinces.length === 1
-  const province = hasOneProvince ? provinces[0] : ofCities.length === 1 ? provinces.find(code => code.startsWith(ofCities[0])) : undefined
+  const province = hasOneProvince
+    ? provinces[0]
+    : ofCities.length === 1
+      ? provinces.find(code => code.startsWith(ofCities[0]))
+      : undefined
   return { companyDisabled, province, cities: province ? cities : undefined }
 }
 
@@ -28,7 +41,11 @@ export function useRegion() {
 
   const start = useRecord(
     async () => {
-      const [{ data: companies }, authority, provinces] = await Promise.all([deptDist({ orgId }), getAreaList(), getCodeProv()])
+      const [{ data: companies }, authority, provinces] = await Promise.all([
+        deptDist({ orgId }),
+        getAreaList(),
+        getCodeProv(),
+      ])
       return { companies, authority, provinces, locks: locksOf(authority) }
     },
     {
@@ -51,12 +68,19 @@ export function useRegion() {
   /** What each level offers. */
   const choices = computed(() => {
     const { companies = [], authority = [], provinces = [] } = start.data ?? {}
-    const own = authority.find(one => String(one.deptId) === chosen.value[0].code)?.deptList.flatMap(one => one.areaCodeList)
-    const levels = [companies.map(({ id, name }) => ({ code: String(id), name })), provinces.filter(one => own?.includes(one.code)), cities.data ?? []]
+    const own = authority
+      .find(one => String(one.deptId) === chosen.value[0].code)
+      ?.deptList.flatMap(one => one.areaCodeList)
+    const levels = [
+      companies.map(({ id, name }) => ({ code: String(id), name })),
+      provinces.filter(one => own?.includes(one.code)),
+      cities.data ?? [],
+    ]
     return levels.map((entries, level) => [everywhere[level], ...entries])
   })
 
-  const isLocked = (level: number) => Boolean([start.data?.locks.companyDisabled, start.data?.locks.province][level])
+  const isLocked = (level: number) =>
+    Boolean([start.data?.locks.companyDisabled, start.data?.locks.province][level])
 
   /** Of the regions to outline. Nothing while they aren't known. */
   const outlined = computed(() => {
@@ -69,12 +93,22 @@ export function useRegion() {
   })
 
   return {
-    start, chosen, choices, isLocked, outlined,
+    start,
+    chosen,
+    choices,
+    isLocked,
+    outlined,
     region: computed(() => {
       const [companyId, provinceCode, cityCode] = chosen.value.map(one => one.code || undefined)
       return { companyId, provinceCode, cityCode }
     }),
-    regionName: computed(() => chosen.value.filter(one => one.code).map(one => one.name).join('-')),
-    choose: (level: number, entry: RegionEntry) => (chosen.value = [...chosen.value.slice(0, level), entry, ...everywhere.slice(level + 1)]),
+    regionName: computed(() =>
+      chosen.value
+        .filter(one => one.code)
+        .map(one => one.name)
+        .join('-'),
+    ),
+    choose: (level: number, entry: RegionEntry) =>
+      (chosen.value = [...chosen.value.slice(0, level), entry, ...everywhere.slice(level + 1)]),
   }
 }

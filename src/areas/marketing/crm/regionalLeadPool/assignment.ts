@@ -1,7 +1,8 @@
 import { partition } from 'es-toolkit'
 import { clueStatuses, hasCustomer, mostAssigned, type RegionalLead } from '@/api/marketing/regionalLeadPool'
 
-export const isAssignable = (lead: Pick<RegionalLead, 'clueStatus'>) => lead.clueStatus !== clueStatuses.closed
+export const isAssignable = (lead: Pick<RegionalLead, 'clueStatus'>) =>
+  lead.clueStatus !== clueStatuses.closed
 
 export function batchRefusal({ length }: unknown[]) {
   if (!length) return '请选择需要分配的线索'
@@ -13,7 +14,10 @@ export function batchQuestion(leads: Pick<RegionalLead, 'clueStatus'>[]) {
   return [
     `您已选中${leads.length}条线索`,
     without.length && `${without.length}条待跟进/跟进中线索（仅转移线索归属人）`,
-    withCustomer.length && `${withCustomer.length}条已转客户/已成交线索（转移线索的同时同步转移关联客户归属）`,
+    withCustomer.length &&
+      `${withCustomer.length}条已转客户/已成交线索（转移线索的同时同步转移关联客户归属）`,
     '请确认是否将这些线索进行分配？',
-  ].filter(Boolean).join('，')
+  ]
+    .filter(Boolean)
+    .join('，')
 }

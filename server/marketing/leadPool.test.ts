@@ -1,0 +1,81 @@
+import { expect, test } from 'vitest'
+import { clueNewCloseClue, customerCluePut } from '@/api/marketing/crm'
+import {
+  addOperateRecord,
+  clueNewTransfer,
+  contactFirst,
+  knownPhone,
+  manualImport,
+  myClueList,
+  regionalLeadPoolAssign,
+  regionalLeadPoolList,
+} from '@/api/marketing/regionalLeadPool'
+import { cast } from '@server/core/cast'
+import { unitOf } from '@server/marketing/salesOrganisation'
+import { person } from '@server/testing'
+import { regionalLeads } from './leads'
+
+const all = { pageNum: 1, pageSize: 100 }
+const reported = (phone: string, city: string) => ({
+  name: '高志远',
+  phone,
+  registrationProvince: city.slice(0, 2),
+  registrationProvinceName: '',
+  registrationCity: city,
+  registrationCityName: '',
+  channelParentName: '',
+})
+const ownLeadAt = (status: number) =>
+  regionalLeads.all(one => one.memberId === cast.salesperson.memberId && one.status === status)[0]
+
+test("a lead of the own region is the reporter's; another waits in its pool", async () => {
+  const seller = await person(cast.salesperson)
+  await seller(manualImport, [reported('13911110001', '3301'), reported('0311-1234567', '1301')])
+  expect(regionalLeads.only({ phone: '13911110001' }).memberId).toBe(cast.salesperson.memberId)
+  const far = { nameOrPhone: '0311-1234567', ...all }
+  expect((await (await person(cast.northBranchHead))(regionalLeadPoolList, far)).list).toMatchObject([
+    { clueResponsibleName: '' },
+  ])
+  expect((await (await person(cast.provinceManager))(regionalLeadPoolList, far)).total).toBe(0)
+  expect((await seller(myClueList, all)).list.map(one => one.cluePhone)).toContain('0311-1234567')
+  await expect(seller(manualImport, [reported('13911110001', '3301')])).rejects.toMatchObject({
+    message: knownPhone,
+  })
+})
+
+test('closing needs a contact, unless the customer is there already', async () => {
+  const seller = await person(cast.salesperson)
+  const clueId = ownLeadAt(10).number
+  await expect(
+    seller(clueNewCloseClue, { clueId, closeReason: 1, closeReasonSecond: 101, closeRemark: ' ' }),
+  ).rejects.toMatchObject({ message: contactFirst })
+  await seller(clueNewCloseClue, { clueId, closeReason: 4 })
+  await expect(seller(addOperateRecord, { clueNum: clueId })).rejects.toMatchObject({ message: '线索已关闭' })
+})
+
+test('a call makes 20, a customer 30, and a transfer by region takes the owner away', async () => {
+  const seller = await person(cast.salesperson)
+  const { id, number } = ownLeadAt(10)
+  await seller(addOperateRecord, { clueNum: number })
+  expect(regionalLeads.get(id)!.status).toBe(20)
+  const customerId = ownLeadAt(30).customerId!
+  await seller(customerCluePut, { id: customerId, clueNum: number })
+  expect(regionalLeads.get(id)).toMatchObject({ status: 30, customerId })
+
+  const other = ownLeadAt(10)
+  await seller(clueNewTransfer, { clueId: other.number, regionCode: '3201', transferReason: '客户在南京' })
+  expect(regionalLeads.get(other.id)!.memberId).toBeUndefined()
+  expect(regionalLeads.get(other.id)!.unitId).toBe(unitOf(cast.jiangsuManager.memberId)!.id)
+})
+
+test('one lead that may not move stops the whole batch', async () => {
+  const open = ownLeadAt(10)
+  const batch = {
+    clueIds: [open.number, ownLeadAt(40).number],
+    assignAccountId: cast.thirdSalesperson.memberId,
+  }
+  await expect((await person(cast.provinceManager))(regionalLeadPoolAssign, batch)).rejects.toMatchObject({
+    message: expect.stringContaining('已关闭'),
+  })
+  expect(regionalLeads.get(open.id)).toEqual(open)
+})

@@ -1,0 +1,46 @@
+import { sumBy } from 'es-toolkit'
+import { expect, test } from 'vitest'
+import {
+  customerPage,
+  customerResourceMapIndex,
+  getFranchiseeList,
+  getServiceEngineerList,
+  queryFleetSale,
+} from '@/api/marketing/customerResourceMap'
+import { getDailyOperation, getFleetList } from '@/api/marketing/electrification'
+import { queryEngineerList } from '@/api/marketing/salesOrganisation'
+import { cast } from '@server/core/cast'
+import { nowText } from '@server/core/clock'
+import { fleets, lastDay } from '@server/marketing/fleets/fleets'
+import { person } from '@server/testing'
+
+const all = { pageNum: 1, pageSize: 1000 }
+
+test("counts agree with lists and markers, and reach no further than the user's part", async () => {
+  const manager = await person(cast.provinceManager)
+  const region = { companyId: 301 }
+  const counts = await manager(customerResourceMapIndex, region)
+  expect(await manager(getFranchiseeList, region)).toHaveLength(
+    counts.serviceStationCount + counts.accessoriesStorageCount,
+  )
+  expect((await manager(customerPage, { ...region, ...all })).total).toBe(counts.customerCount)
+  expect(await manager(getServiceEngineerList, region)).toHaveLength(
+    (await manager(queryEngineerList, { ...region, ...all })).total,
+  )
+  expect((await manager(customerPage, { provinceCode: '32', ...all })).total).toBe(0)
+})
+
+test("the fleets of the map are those of the day's report; today has no data", async () => {
+  const head = await person(cast.branchHead)
+  const day = await head(getDailyOperation, { date: lastDay() })
+  expect(await head(queryFleetSale, {})).toMatchObject({
+    vehicleCount: day.vehicleTotal,
+    dayMileage: day.avgVehicleMileage,
+  })
+  expect(
+    sumBy((await head(getFleetList, { date: lastDay(), ...all })).list, one => one.dailyTotalMileage),
+  ).toBe(day.dailyTotalMileage)
+  await expect(head(getDailyOperation, { date: nowText() })).rejects.toMatchObject({
+    message: '今日数据暂未生成',
+  })
+})
