@@ -21,9 +21,7 @@ test('an approver without a session refuses an application, once', async ({ phon
   const { code, auditor } = await linkTo(backend, 'approval/index')
   const decide = (auditor: string) =>
     backend.as(cast.salesperson)(auditFleetServiceApply, { code, auditor, auditResult: true })
-  await expect(decide((await linkTo(backend, 'approval/index', 1)).auditor)).rejects.toMatchObject({
-    message: '您无权审批',
-  })
+  await expect(decide((await linkTo(backend, 'approval/index', 1)).auditor)).rejects.toThrow('您无权审批')
 
   await phone.page.goto(`/#${root}/approval/index?code=${code}&auditor=${auditor}`)
   await phone.tap('拒绝')
@@ -32,7 +30,7 @@ test('an approver without a session refuses an application, once', async ({ phon
   await phone.tap('拒绝')
   await phone.expectToast('提交成功')
   await expect(phone.field('意见')).toBeDisabled()
-  await expect(decide(auditor)).rejects.toMatchObject({ message: '该申请已审批，请勿重复操作' })
+  await expect(decide(auditor)).rejects.toThrow('该申请已审批，请勿重复操作')
 })
 
 test('a battery case that somebody else has handled shows no success', async ({ phone, backend }) => {

@@ -1,5 +1,5 @@
 import { customerPage } from '@/api/marketing/customerResourceMap'
-import { myClueList } from '@/api/marketing/regionalLeadPool'
+import { myClueList, regionalLeadPoolList } from '@/api/marketing/regionalLeadPool'
 import { cast, expect, test } from '@e2e/support'
 
 test('five leads go to a new owner, two of them with their customers', async ({ phone, backend }) => {
@@ -13,12 +13,8 @@ test('five leads go to a new owner, two of them with their customers', async ({ 
 
   await phone.signIn(cast.provinceManager, '/marketing/crm/regionalLeadPool/list')
   await phone.tap('批量分配')
-  for (const nth of [0, 1, 2]) await phone.card('待跟进').nth(nth).click()
-  for (const nth of [0, 1])
-    await phone
-      .card(/已转客户|已成交/)
-      .nth(nth)
-      .click()
+  const { list } = await backend.as(cast.provinceManager)(regionalLeadPoolList, all)
+  for (const { clueNum } of list.slice(0, 5)) await phone.card(clueNum).click()
   await phone.tap('分配')
   await phone.answer(/5条线索，3条待跟进.*2条已转客户/)
   await phone.tap('确认分配')

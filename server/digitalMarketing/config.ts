@@ -8,7 +8,7 @@ import { flowChannel } from '@/api/marketing/regionalLeadPool'
 import { dmsDictionaries } from '@server/core/dictionaries'
 import { demoPhoto, fileAddress } from '@server/core/files'
 import { html, htmlPage } from '@server/core/html'
-import { isIn, route, serve, type Call } from '@server/core/serve'
+import { route, serve, type Call } from '@server/core/serve'
 import { salesMaterials } from './demoMaterials'
 import { materialRecordOf } from './materials'
 
@@ -115,9 +115,7 @@ const options: Record<string, ConfigOption[]> = {
 const publicType = '2'
 serve(getTypeList, anybody, ({ typeId }, call) => ({
   data:
-    Object.hasOwn(options, typeId) && (String(typeId) === publicType || isIn(signedIn, call))
-      ? options[typeId]
-      : [],
+    Object.hasOwn(options, typeId) && (String(typeId) === publicType || call.token) ? options[typeId] : [],
 }))
 
 serve(api.getDropDownList, signedIn, ({ type }) => channels[type])

@@ -22,7 +22,7 @@ import { demoFile, fileAddress } from '@server/core/files'
 import { html, htmlPage } from '@server/core/html'
 import { finds, pageOf } from '@server/core/lists'
 import { Refusal, refuseUnless } from '@server/core/refusal'
-import { isIn, route, serve, type Call } from '@server/core/serve'
+import { route, serve, type Call } from '@server/core/serve'
 import { materialMenus, salesMaterials, type SalesMaterial } from './demoMaterials'
 
 const film = demoFile('工况实拍.mp4', video)
@@ -73,7 +73,7 @@ export const materialsForStage = (stage?: string | number) =>
   salesMaterials.all(one => one.stages.includes(Number(stage)))
 
 /** Guests get only what may be shared. */
-const openTo = (call: Call) => salesMaterials.all(one => mayShare(one) || isIn(signedIn, call))
+const openTo = (call: Call) => salesMaterials.all(one => mayShare(one) || Boolean(call.token))
 
 const listOf = (
   all: SalesMaterial[],

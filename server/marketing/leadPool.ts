@@ -75,7 +75,7 @@ leadSeeds.add('regions', () => {
   const daysAgo = (days: number) => dayjs(now()).subtract(days, 'day').format('YYYY-MM-DD 09:30:00')
   return range(48).map(index => {
     const { memberId, name: operatorName } = sellers[index % sellers.length]
-    const status = [10, 10, 20, 30, 10, 50, 20, 40][index % 8]
+    const status = [10, 10, 30, 20, 10, 20, 50, 40][index % 8]
     const customers = salesMarket.customers.all(one => one.accountId === memberId && one.customerStatus === 2)
     const customer = customers[Math.floor(index / 4) % customers.length]
     const [createTime, contactTime] = [

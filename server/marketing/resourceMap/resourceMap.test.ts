@@ -11,7 +11,7 @@ import { getDailyOperation, getFleetList } from '@/api/marketing/electrification
 import { queryEngineerList } from '@/api/marketing/salesOrganisation'
 import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
-import { fleets, lastDay } from '@server/marketing/fleets/fleets'
+import { lastDay } from '@server/marketing/fleets/fleets'
 import { person } from '@server/testing'
 
 const all = { pageNum: 1, pageSize: 1000 }

@@ -1,5 +1,6 @@
 import { range } from 'es-toolkit'
 import { expect, test } from 'vitest'
+import { handleSpecialist } from './entries'
 import { addOffsetToDuplicates, markerOf, shownMarkers } from './markers'
 
 const at = (longitude: number, latitude = 30) => ({ longitude, latitude })
