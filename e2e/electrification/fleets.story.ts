@@ -29,7 +29,8 @@ test('an approver without a session refuses an application, once', async ({ phon
   await phone.fill({ 意见: '车队已有经理' })
   await phone.tap('拒绝')
   await phone.expectToast('提交成功')
-  await expect(phone.field('意见')).toBeDisabled()
+  await expect(phone.field('意见')).toBeHidden()
+  await expect(phone.text('车队已有经理')).toBeVisible()
   await expect(decide(auditor)).rejects.toThrow('该申请已审批，请勿重复操作')
 })
 
