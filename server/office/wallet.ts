@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import dayjs from 'dayjs'
 import { sumBy } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
@@ -12,10 +13,14 @@ import {
   type AccountType,
   type WalletSummary,
 } from '@/api/office/office'
+import { plus } from '@/utils/money'
+import { demoPassword } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { members, organisations, users } from '@server/core/people'
+import { refuseUnless } from '@server/core/refusal'
+import { digest } from '@server/core/secret'
 import { serve } from '@server/core/serve'
 
 const accountKeys = {
@@ -34,6 +39,8 @@ interface Wallet {
   overdraft: number
   /** The account of the member who looks after the wallet. */
   administratorId: number
+  /** The digest of what the app sends for the payment password. */
+  payPassword: string
 }
 
 const wallets = collection<Wallet>('wallets', () =>
@@ -48,6 +55,7 @@ const wallets = collection<Wallet>('wallets', () =>
     },
     overdraft: 500_000,
     administratorId: members.find(one => one.orgId === orgId)!.id,
+    payPassword: digest(createHash('md5').update(demoPassword).digest('base64')),
   })),
 )
 
@@ -138,6 +146,21 @@ const trades = collection<Trade>('walletTrades', () =>
 const timeText = (time: number) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
 
 const walletOf = (orgId: number) => wallets.find(one => one.orgId === orgId)!
+
+export const taxNoOf = (orgId: number) => walletOf(orgId).certificateNo
+export const orgWithTaxNo = (taxNo: string) => wallets.find(one => one.certificateNo === taxNo)?.orgId
+export const creditPhoneOf = (orgId: number) => users.get(members.get(walletOf(orgId).administratorId)!.userId)!.phone
+export const isPayPassword = (orgId: number, sent: string) => walletOf(orgId).payPassword === digest(sent)
+
+/** Gives credit back, or with a negative amount of yuan draws on it. */
+export function moveCredit(orgId: number, payAmount: number, remark: string) {
+  const { id, balances } = walletOf(orgId)
+  const CREDIT = plus(balances.CREDIT, payAmount)
+  refuseUnless(CREDIT >= 0, '授信额度不足')
+  wallets.update(id, { balances: { ...balances, CREDIT } })
+  const [group, bizType] = payAmount < 0 ? (['PC_CONSUME', 'PC_PAY'] as const) : (['PC_REFUND', 'PC_REFUND'] as const)
+  trades.insert({ orgId, accountType: 'CREDIT', group, bizType, remark, payAmount, time: now() })
+}
 
 interface Bill {
   month?: string

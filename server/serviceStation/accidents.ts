@@ -17,6 +17,7 @@ import { isIn, serve, type Call } from '@server/core/serve'
 import { engineersOf, stations } from '@server/stations/stations'
 import { demoVin, trucks, truckWithVin } from '@server/trucks/trucks'
 import { demoStations } from './serviceOrder/cast'
+import { liveSales } from './terminalSales/sales'
 
 const { completed, delivery } = api.stages
 const { textOf } = stationDictionaries
@@ -53,10 +54,10 @@ interface Accident
 const demoLinks = (prefix: string) => (orgId: number) =>
   range(1, 5).map(number => ({ id: orgId * 10 + number, orderNo: `${prefix}${orgId}00${number}` }))
 
-/** A station's orders that an accident can be linked to. Demo numbers, until the parts and the sales have records. */
+/** A station's orders that an accident can be linked to. The purchase orders are demo numbers. */
 const linkable: Record<api.LinkedKind, (orgId: number) => api.LinkedOrder[]> = {
   1: demoLinks('CG'),
-  2: demoLinks('XS'),
+  2: orgId => liveSales(sale => sale.orgId === orgId).map(({ id, orderNo }) => ({ id, orderNo })),
 }
 
 const examples: [stage: number, days: number, reason: string, description: string][] = [

@@ -20,11 +20,13 @@ stationDictionaries.add({ coupon_vehicle_type: { TRACTOR: '牵引车', DUMPER: '
 
 export const couponPackages = collection<{
   couponName: string
+  cents: number
   parts: [materialId: number, quantity: number][]
 }>('couponPackages', () => [
   {
     id: 1,
     couponName: '基础保养套餐',
+    cents: 29_900,
     parts: [
       [1, 1],
       [2, 1],
@@ -33,6 +35,7 @@ export const couponPackages = collection<{
   {
     id: 2,
     couponName: '深度保养套餐',
+    cents: 79_900,
     parts: [
       [1, 1],
       [2, 1],
@@ -43,7 +46,11 @@ export const couponPackages = collection<{
 ])
 
 /** The `workOrderId` is that of the service order that holds it. With the order's number in `linkNo` it is used up. */
-type Coupon = Omit<CouponIssue, 'id' | 'statusStr'> & { couponConfigId: number; workOrderId?: number }
+export type Coupon = Omit<CouponIssue, 'id' | 'statusStr'> & {
+ couponConfigId: number; workOrderId?: number
+ couponOrderId?: number
+ /** No service order can use it yet. */
+ isUnpaid?: boolean }
 
 export const coupons = collection<Coupon>('coupons', () =>
   demoStations.flatMap(orgId => {
@@ -63,7 +70,7 @@ export const coupons = collection<Coupon>('coupons', () =>
 export const couponsFor = ({ id, type, truckVin }: Stored<Order>) =>
   coupons.all(
     one =>
-      type === 'IN_MAINTENANCE' && one.refVin === truckVin && !one.linkNo && (one.workOrderId ?? id) === id,
+      type === 'IN_MAINTENANCE' && one.refVin === truckVin && !one.isUnpaid && !one.linkNo && (one.workOrderId ?? id) === id,
   )
 
 export function couponOf(order: Stored<Order>): OrderCoupon | undefined {

@@ -9,10 +9,12 @@ import {
 } from '@/api/serviceStation/customer'
 import { collection, newId } from '@server/core/database'
 import { finds } from '@server/core/lists'
+import { organisations } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { companies } from '@server/marketing/companies'
+import { taxNoOf } from '@server/office/wallet'
 import { demoStations } from './serviceOrder/cast'
 import { serviceOrders } from './serviceOrders'
 
@@ -33,13 +35,38 @@ export const stationCustomers = collection<StationCustomer & { orgId: number; cr
 )
 export const ourCustomers = visible(stationCustomers, '客户', (one, { org }) => one.orgId === org.id)
 
-/** The station's record of a customer, made or brought up to date. Without papers, the phone tells who it is. */
+/** Without papers, the phone tells who it is. */
+const keyOf = ({ taxNo, idNo, phone }: Partial<StationCustomer>) => taxNo || idNo || phone
+export const knownCustomer = (orgId: number, customer: Partial<StationCustomer>) =>
+  stationCustomers.find(one => one.orgId === orgId && keyOf(one) === keyOf(customer))
+
+/** The fraction of a list price that a customer pays by right. */
+export const rightsOf = ({ taxNo }: StationCustomer) => (taxNo === invoiceCompanies[0].taxNo ? 0.95 : 1)
+
+/** The station's record of a customer, made or brought up to date. */
 export function keepCustomer(orgId: number, customer: StationCustomer) {
-  const keyOf = ({ taxNo, idNo, phone }: StationCustomer) => taxNo || idNo || phone
-  const known = stationCustomers.find(one => one.orgId === orgId && keyOf(one) === keyOf(customer))
+  const known = knownCustomer(orgId, customer)
   return known
     ? stationCustomers.update(known.id, customer)
     : stationCustomers.insert({ ...customer, orgId, crmNo: `C${newId()}` })
+}
+
+export type DemoCustomer = 'regular' | 'fleet' | 'unlucky' | 'person' | 'station'
+
+/** The first invoice to this title always fails. */
+export const unluckyTitle = invoiceCompanies[2].invoiceName
+
+/** For seeds. The `station` is the other demo station, which has credit. */
+export function demoCustomer(orgId: number, who: DemoCustomer) {
+  const other = organisations.get(demoStations.find(id => id !== orgId))!
+  const [regular, fleet, unlucky] = invoiceCompanies
+  const station = { invoiceName: other.name, taxNo: taxNoOf(other.id), phone: '13800138003' }
+  const { invoiceName, taxNo, phone } = who === 'person' ? regular : { regular, fleet, unlucky, station }[who]
+  const customer: StationCustomer =
+    who === 'person'
+      ? { orgType: 'INDIVIDUAL', customerName: '周德明', idNo: '330106198503120018', taxNo: '', phone: '13705710044' }
+      : { orgType: 'ENTERPRISE', customerName: invoiceName, idNo: '', taxNo, phone }
+  return knownCustomer(orgId, customer) ?? keepCustomer(orgId, customer)
 }
 
 /** Refuses a form from which no invoice could be made. */

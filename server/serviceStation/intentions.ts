@@ -17,7 +17,7 @@ import { engineersOf, stations } from '@server/stations/stations'
 import { demoTruck, demoTrucks, demoVin, truckWithVin } from '@server/trucks/trucks'
 import { checkAddress, receiverAddresses, shownAddress } from './receiverAddresses'
 import { demoStations } from './serviceOrder/cast'
-import { countedParts, materials, priceIn, storehouses } from './stock'
+import { availableIn, countedParts, materials, priceIn, storehouses } from './stock'
 
 type Shown = api.IntentionOrder
 
@@ -162,8 +162,9 @@ function shown(order: Stored<Intention>): Shown {
     servicePersonAccountName: engineer?.name,
     servicePersonAccountPhone: users.get(engineer?.userId)?.phone,
     materialList: order.lines.map(({ materialId, quantity, cents }) => {
-      const { materialNo, materialName } = materials.get(materialId)!
-      return { materialId, materialNo, materialName, quantity, sellPrice: cents / 100 }
+      const { materialNo, materialName, unit: inventoryUnit } = materials.get(materialId)!
+      const supplierPaperInventory = order.storeId && availableIn(order.storeId, materialId)
+      return { materialId, materialNo, materialName, quantity, sellPrice: cents / 100, inventoryUnit, supplierPaperInventory }
     }),
   }
 }

@@ -1,34 +1,30 @@
 import { createHash } from 'node:crypto'
-import dayjs from 'dayjs'
-import { isEqual, omit, sumBy } from 'es-toolkit'
+import { isEqual, omit } from 'es-toolkit'
 import { toDataURL } from 'qrcode'
 import { anyOf, factory } from '@/api/audience'
 import {
-  addPaymentVoucher,
   getScanOrder,
   gotoCostPay,
-  isTransferAmount,
   type BusiType,
   type PaymentStatus,
-  type PaymentVoucherForm,
+  type PaymentOrder as Shown,
   type PayWay,
   type ScanPayForm,
 } from '@/api/serviceStation/payment'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
-import { fixed, round, times } from '@/utils/money'
-import { now, nowText } from '@server/core/clock'
-import { collection, transaction, type Stored } from '@server/core/database'
+import { round, times } from '@/utils/money'
+import { nowText } from '@server/core/clock'
+import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { storedFile } from '@server/core/files'
-import { html, htmlPage } from '@server/core/html'
 import { orderNumber } from '@server/core/orderNumbers'
 import { organisations } from '@server/core/people'
 import { visible } from '@server/core/records'
-import { Refusal, refuseUnless } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import { Registry } from '@server/core/registry'
 import { newSecret } from '@server/core/secret'
-import { isIn, route, serve } from '@server/core/serve'
-import { demoStations } from './serviceOrder/cast'
+import { isIn, serve, type Call } from '@server/core/serve'
+import { orgWithTaxNo } from '@server/office/wallet'
+import { stationCustomers } from './customers'
 
 stationDictionaries.add({
   payment_order_status: { 100: '待支付', 110: '已支付', 120: '已取消', 130: '已退款' },
@@ -53,6 +49,8 @@ export interface Bill {
   customerName: string
   payWay: PayWay
   cents: number
+  /** The member who collects. Without one, the whole station does. */
+  collectorId?: number
 }
 
 export interface PaymentOrder extends Bill {
@@ -61,6 +59,13 @@ export interface PaymentOrder extends Bill {
   tradeNo: string
   status: PaymentStatus
   paidCents: number
+  /** Of settlements that wait for their approval. */
+  heldCents?: number
+  /** It stands in the books for an invoice, paid or not. */
+  isPosted?: boolean
+  /** What of it was drawn on the buyer's credit. */
+  creditCents?: number
+  refundedCents?: number
   createTime: string
   payTime?: string
 }
@@ -74,7 +79,16 @@ export const newPayment = (bill: Bill): PaymentOrder => ({
   createTime: nowText(),
 })
 
+/** What the order behind a payment tells of itself. */
+export type Described = Partial<Shown> &
+  Pick<Shown, 'contactMan' | 'contactPhone'> & { typeName: string; statusName: string }
+
 interface Kind {
+  describe: (linkBusiId: number, call: Pick<Call, 'address'>) => Described
+  cancelled?: (payment: Stored<PaymentOrder>) => void
+  /** Where not all of a payment can be invoiced: the ids of those of its things that can, each with its cents. */
+  invoiceable?: (payment: Stored<PaymentOrder>) => { id: number; cents: number }[]
+  invoiced?: (payment: Stored<PaymentOrder>) => void
   /** What follows once a payment order is paid in full. */
   paid: (payment: Stored<PaymentOrder>) => void
   demo: () => PaymentOrder[]
@@ -82,6 +96,8 @@ interface Kind {
 const kinds = new Registry<BusiType, Kind>('kind of payment')
 /** Declares something that is paid for. */
 export const paymentKind = kinds.add.bind(kinds)
+
+export const kindOf = ({ busiType }: Bill) => kinds.get(busiType)!
 
 export const paymentOrders = collection<PaymentOrder>('paymentOrders', () =>
   [...kinds.values()].flatMap(kind => kind.demo()),
@@ -92,34 +108,77 @@ export const seenPayments = visible(
   (payment, call) => payment.orgId === call.org.id || isIn(factory, call),
 )
 
+/** Only the organisation that collects changes a payment. */
+export const ourPayments = visible(paymentOrders, '支付单', (payment, { org }) => payment.orgId === org.id)
+
+export const customerOf = ({ crmNo }: { crmNo: string }) => stationCustomers.find(one => one.crmNo === crmNo)!
+/** The organisation that the customer is, if any. Only such a one has credit. */
+export const buyerOf = (bill: Pick<Bill, 'crmNo'>) => orgWithTaxNo(customerOf(bill).taxNo)
+
+export const checkPayWay = (bill: Pick<Bill, 'crmNo' | 'payWay'>) =>
+  refuseUnless(bill.payWay !== 6 || buyerOf(bill), '该客户没有授信账户，不能使用授信支付')
+
+export function openPayment(bill: Bill) {
+  checkPayWay(bill)
+  return paymentOrders.insert(newPayment(bill))
+}
+
+/** For seeds. */
+export const paidAt = (payTime: string, payment: PaymentOrder): PaymentOrder => ({
+  ...payment,
+  status: 110,
+  paidCents: payment.cents,
+  createTime: payTime,
+  payTime,
+})
+
 /** The one that isn't cancelled. */
 export const paymentOf = (busiType: BusiType, linkBusiId: number) =>
   paymentOrders.find(one => one.busiType === busiType && one.linkBusiId === linkBusiId && one.status !== 120)
 
-const owed = ({ cents, paidCents }: PaymentOrder) => cents - paidCents
-const refuseUnlessOpen = ({ status }: PaymentOrder) => refuseUnless(status === 100, '该支付单已支付或已取消')
+/** What is neither paid nor promised by a settlement. */
+export const owed = ({ cents, paidCents, heldCents = 0 }: PaymentOrder) => cents - paidCents - heldCents
+export const isPosted = (one: PaymentOrder) => Boolean(one.isPosted || one.paidCents || one.heldCents)
+export const refuseUnlessOpen = ({ status }: PaymentOrder) => refuseUnless(status === 100, '该支付单已支付或已取消')
 
 /** Books money that has come, at most what is owed. Answers with the cents that it took. */
 export function book(payment: Stored<PaymentOrder>, offered: number) {
   refuseUnlessOpen(payment)
   const cents = Math.min(offered, owed(payment))
   const after = paymentOrders.update(payment.id, { paidCents: payment.paidCents + cents })
-  if (!owed(after))
-    kinds.get(after.busiType)?.paid(paymentOrders.update(after.id, { status: 110, payTime: nowText() }))
+  if (after.paidCents === after.cents)
+    kindOf(after).paid(paymentOrders.update(after.id, { status: 110, payTime: nowText() }))
   return cents
 }
+
+export function cancelPayment(payment: Stored<PaymentOrder>) {
+  refuseUnlessOpen(payment)
+  refuseUnless(!isPosted(payment), '该支付单已有款项入账，不能取消')
+  kindOf(payment).cancelled?.(paymentOrders.update(payment.id, { status: 120 }))
+}
+
+export function changeWay(payment: Stored<PaymentOrder>, payWay: PayWay) {
+  refuseUnlessOpen(payment)
+  checkPayWay({ ...payment, payWay })
+  return paymentOrders.update(payment.id, { payWay })
+}
+
+export const payersCode = ({ tradeNo }: PaymentOrder, call: Call) =>
+  toDataURL(call.address(`share/web/pay/${tradeNo}`), { width: 440, margin: 1 })
 
 /** Where transfers to a station go. */
 export const payeeOf = (orgId: number) => ({
   accountName: organisations.get(orgId)!.name,
   accountNo: `62008800${String(orgId).padStart(8, '0')}`,
   bank: '岚川银行港城支行',
+  bankCode: '313331000014',
 })
 
 // By code
 
 export function scanFormOf(payment: Stored<PaymentOrder>): ScanPayForm {
   refuseUnlessOpen(payment)
+  refuseUnless(owed(payment), '该支付单的解款正在审批中')
   const { orderNo, tradeNo, linkBusiNo, cents, orgId } = payment
   return {
     busiSn: orderNo,
@@ -134,7 +193,7 @@ export function scanFormOf(payment: Stored<PaymentOrder>): ScanPayForm {
   }
 }
 
-const collectors = anyOf(homeStations, factory)
+export const collectors = anyOf(homeStations, factory)
 
 serve(gotoCostPay, collectors, ({ orderId }, call) => ({
   data: scanFormOf(seenPayments(call).need(orderId)),
@@ -143,93 +202,5 @@ serve(gotoCostPay, collectors, ({ orderId }, call) => ({
 serve(getScanOrder, collectors, async (form, call) => {
   const payment = seenPayments(call).need(one => one.tradeNo === form.tradeNo)
   refuseUnless(isEqual(omit(form, ['payChannel']), scanFormOf(payment)), '支付信息已变化，请重新发起支付')
-  return {
-    imgBase64: await toDataURL(call.address(`share/web/pay/${payment.tradeNo}`), { width: 440, margin: 1 }),
-  }
+  return { imgBase64: await payersCode(payment, call) }
 })
-
-/** Plays what the payer sees after scanning the code. */
-function payersPage(tradeNo: string | undefined, pays: boolean) {
-  const payment = paymentOrders.find(one => one.tradeNo === tradeNo)
-  if (!payment) throw new Refusal('支付单不存在', 404, 404)
-  if (pays && payment.status === 100) transaction(() => book(payment, owed(payment)))
-  const { status, orgId, linkBusiNo } = paymentOrders.get(payment.id)!
-  const action =
-    status === 100
-      ? html`<form method="post"><button>支付 ￥${fixed(toYuan(owed(payment)))}</button></form>`
-      : html`<p>${stationDictionaries.textOf('payment_order_status', status)}</p>`
-  return htmlPage(
-    '收银台',
-    html`<p>${payeeOf(orgId).accountName}<br /><small>${linkBusiNo}</small></p>
-      ${action}`,
-  )
-}
-for (const method of ['get', 'post'] as const)
-  route(method, 'share/web/pay/{tradeNo}', http =>
-    http.html(payersPage(http.req.param('tradeNo'), method === 'post')),
-  )
-
-// By transfer
-
-/** A transfer that has reached a station's account. */
-interface BankFlow {
-  orgId: number
-  bankAccountName: string
-  bankAccountNo: string
-  /** The day. */
-  transDate: string
-  cents: number
-}
-
-export const bankFlows = collection<BankFlow>('bankFlows', () =>
-  demoStations.flatMap(orgId =>
-    [30_000, 200_000].map(cents => ({
-      orgId,
-      bankAccountName: '恒远物流有限公司',
-      bankAccountNo: '6222020200001234',
-      transDate: dayjs(now()).format('YYYY-MM-DD'),
-      cents,
-    })),
-  ),
-)
-
-/** What a payment order has taken from a transfer. */
-export const settlements = collection<{
-  flowId: number
-  paymentOrderId: number
-  cents: number
-  voucherUrls: string[]
-  time: string
-}>('settlements')
-
-const leftOf = (flow: Stored<BankFlow>) =>
-  flow.cents -
-  sumBy(
-    settlements.all(one => one.flowId === flow.id),
-    one => one.cents,
-  )
-
-/** Books the transfer that a voucher names. Answers with the yuan that it took. */
-export function bookVoucher(payment: Stored<PaymentOrder>, voucher: PaymentVoucherForm) {
-  const voucherUrls = voucher.attachUrlList.map(({ url }) => url)
-  refuseUnless(isTransferAmount(voucher.transAmt), '金额输入有误')
-  refuseUnless(voucherUrls.length && voucherUrls.every(storedFile), '请上传支付凭证')
-  const named = bankFlows.all(
-    flow =>
-      flow.orgId === payment.orgId &&
-      flow.bankAccountName === voucher.bankAccountName.trim() &&
-      flow.bankAccountNo === voucher.bankAccountNo.replace(/\s/g, '') &&
-      voucher.transDate.startsWith(flow.transDate) &&
-      flow.cents === toCents(voucher.transAmt),
-  )
-  refuseUnless(named.length, '未查询到对应的银行流水，请核对凭证信息')
-  const flow = named.find(leftOf)
-  refuseUnless(flow, '该笔银行流水已用完')
-  const cents = book(payment, leftOf(flow))
-  settlements.insert({ flowId: flow.id, paymentOrderId: payment.id, cents, voucherUrls, time: nowText() })
-  return toYuan(cents)
-}
-
-serve(addPaymentVoucher, homeStations, (voucher, call) =>
-  bookVoucher(seenPayments(call).need(voucher.paymentOrderId), voucher),
-)

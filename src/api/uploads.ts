@@ -41,7 +41,6 @@ export const photoUploads = {
   internationalUploadFile: stamping('api/gcustomer/app/v1/visit/upload-file'),
   stationUpload: stamping('api/4s/v1/base/upload'),
   genericUpload: post<UploadForm, { url: string; key: string; fileName: string }>('api/synergy/v1/upload'),
-  voucherUpload: post<UploadForm, { fileUrl: string }>('api/4s/v1/app/shop/truck-pay/upload'),
   registrationUpload: post<UploadForm, { url: string; fileKey: string; fileName: string }>(
     'api/dms/mgt/v1/common/busi-attach/upload-attach',
   ),

@@ -7,7 +7,7 @@ import { getOrderShopDetail } from '@/api/serviceStation/serviceOrder'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { person } from '@server/testing'
-import { bankFlows } from '../payments'
+import { bankFlows } from '../payment/flows'
 import { stockAt } from '../stock'
 import { demoOrderId } from './cast'
 
@@ -92,7 +92,7 @@ test('fees keep to their types, and nothing changes once there is a payment orde
 test('a voucher books what is left of its transfer, and no more than is owed', async () => {
   const id = demoOrderId('unpaid')
   const { id: paymentOrderId, actualAmount } = await costs(id)
-  const [flow] = bankFlows.all()
+  const [flow] = bankFlows.all(one => one.cents === 30_000)
   const url = demoPhoto('回单')
   const voucher = (transAmt: string) =>
     manager(addPaymentVoucher, {

@@ -1,3 +1,4 @@
+import { sumBy } from 'es-toolkit'
 import { anyOf, factory } from '@/api/audience'
 import * as api from '@/api/serviceStation/cost'
 import { blankCustomer, getCustomerCodeByUserInfo } from '@/api/serviceStation/customer'
@@ -9,10 +10,11 @@ import { stationDictionaries } from '@server/core/dictionaries'
 import { organisations } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { invoiceCustomer, keepCustomer, ourCustomers, stationCustomers } from '../customers'
-import { newPayment, payeeOf, paymentKind, paymentOf, paymentOrders, toYuan } from '../payments'
-import { seenOrders, serviceOrders, type Order } from '../serviceOrders'
-import { materials, storehouses } from '../stock'
+import { demoCustomer, invoiceCustomer, keepCustomer, ourCustomers, stationCustomers } from '../customers'
+import { newPayment, openPayment, paidAt, payeeOf, paymentKind, paymentOf, toYuan } from '../payments'
+import { codesOf, seenOrders, serviceOrders, type Order } from '../serviceOrders'
+import { materials, stockAt, storehouses } from '../stock'
+import { saleOfCosts } from '../terminalSales/sales'
 import { demoOrderId, demoStations } from './cast'
 import { feesOf, isPastWarranty, owedCents, partsOf, type FeeLine, type PartLine } from './costLines'
 import { step } from './work'
@@ -38,7 +40,7 @@ const outsourcingOf = ({ entrustFlag, entrustFranchiseeId }: PartLine | FeeLine)
 
 export function shownPart(line: Stored<PartLine>): api.MaintainItem {
   const { cents, ...fields } = line
-  const { materialNo, materialName, operations } = materials.get(line.materialId)!
+  const { materialNo, materialName, unit, operations } = materials.get(line.materialId)!
   const operation = operations.find(one => one.code === line.repairType)!
   return {
     ...fields,
@@ -47,6 +49,8 @@ export function shownPart(line: Stored<PartLine>): api.MaintainItem {
     materialNo,
     materialName,
     materialActualPrice: toYuan(cents),
+    materialInventoryUnit: unit,
+    supplierStorehouseInventory: sumBy(stockAt(serviceOrders.get(line.workOrderId)!.orgId, line.materialId), row => row.quantity),
     materialStorehouseName:
       sourceNames[line.materialSourceType] ?? storehouses.get(line.materialStorehouseId)!.name,
     repairTypeName: operation.name,
@@ -88,7 +92,11 @@ serve(api.getCostOrderDetail, anyOf(homeStations, factory), ({ id }, call) => {
     actualAmount: toYuan(payment?.cents ?? owedCents(order)),
     crmNo: payment?.crmNo ?? order.crmNo,
     invoiceFlag: order.invoiceFlag,
-    newTerminalSellFlag: true,
+    newTerminalSellFlag: !saleOfCosts(order.id),
+    contactMan: order.contactMan,
+    contactPhone: order.contactPhone,
+    customerName: stationCustomers.find(one => one.crmNo === order.crmNo)?.customerName,
+    remark: order.techDesc,
     costAndMaintainDto: {
       maintainList: partsOf(order).map(shownPart),
       workOrderCost: { costItemList: feesOf(order).map(shownFee) },
@@ -115,14 +123,13 @@ serve(getCustomerCodeByUserInfo, homeStations, ({ workOrderId, invoiceFlag, ...i
   return crmNo
 })
 
-const paymentFor = (
+const billFor = (
   order: Stored<Order>,
   { crmNo, customerName }: { crmNo: string; customerName: string },
   payWay: PayWay,
-) =>
-  newPayment({
+) => ({
     orgId: order.orgId,
-    busiType: 1,
+    busiType: 1 as const,
     linkBusiId: order.id,
     linkBusiNo: order.orderNo,
     crmNo,
@@ -135,27 +142,36 @@ serve(api.costComfirmReceipt, homeStations, ({ workOrderId, crmNo, payWay }, cal
   const order = withOpenCosts(workOrderId, call)
   refuseUnless(owedCents(order), '保外应收总费用为0')
   refuseUnless(step.pay.isOpenTo(order), '请先完成现场完工')
-  paymentOrders.insert(
-    paymentFor(
-      order,
-      ourCustomers(call).need(one => one.crmNo === crmNo),
-      payWay,
-    ),
-  )
+  const customer = ourCustomers(call).need(one => one.crmNo === crmNo)
+  openPayment({ ...billFor(order, customer, payWay), collectorId: call.member.id })
 })
 
 paymentKind(1, {
+  describe(id) {
+    const order = serviceOrders.get(id)!
+    const { contactMan, contactPhone, invoiceFlag, techDesc: remark } = order
+    const { typeName, statusName } = codesOf(order)
+    const materialList = partsOf(order).map(shownPart).map(part => ({
+      materialId: part.materialId,
+      materialNo: part.materialNo,
+      materialName: part.materialName,
+      unit: part.materialInventoryUnit!,
+      sellPrice: part.materialActualPrice,
+      sellQuantity: part.materialQuantity,
+    }))
+    return { typeName, statusName, contactMan, contactPhone, invoiceFlag, remark, materialList }
+  },
   paid: ({ linkBusiId }) => void step.pay(serviceOrders.get(linkBusiId)!),
   demo: () =>
     demoStations.flatMap(orgId => {
       const customer = stationCustomers.find(one => one.orgId === orgId)!
-      const [unpaid, paid] = (['unpaid', 'paid'] as const).map(job =>
+      const [unpaid, paid, onCredit] = (['unpaid', 'paid', 'toEvaluate'] as const).map(job =>
         serviceOrders.get(demoOrderId(job, orgId))!,
       )
-      const done = paymentFor(paid, customer, 10)
       return [
-        paymentFor(unpaid, customer, 21),
-        { ...done, status: 110, paidCents: done.cents, payTime: done.createTime },
+        newPayment(billFor(unpaid, customer, 21)),
+        paidAt(paid.submitTime, newPayment(billFor(paid, customer, 10))),
+        paidAt(onCredit.submitTime, newPayment(billFor(onCredit, demoCustomer(orgId, 'station'), 6))),
       ]
     }),
 })

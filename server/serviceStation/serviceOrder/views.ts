@@ -12,6 +12,7 @@ import { serve, type Call } from '@server/core/serve'
 import { stations } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
 import { couponOf, couponsFor } from '../coupons'
+import { isInvoiced } from '../payment/invoicing'
 import { paymentOf } from '../payments'
 import { deliveryOf, seenOrders, type MarkName, type Order } from '../serviceOrders'
 import { photoKindName } from './photoKinds'
@@ -33,6 +34,7 @@ function rowOf(order: Stored<Order>): api.ServiceOrder {
     paymentIsShow: Boolean(payment),
     paymentStatus: payment?.status,
     paymentOrderId: payment?.id,
+    canInvoice: payment?.status === 110 && order.invoiceFlag !== 2 && !isInvoiced(payment),
   }
 }
 

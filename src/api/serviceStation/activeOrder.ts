@@ -1,4 +1,6 @@
-import { get, post } from '@/api/operation'
+import { del, get, post, type Paging } from '@/api/operation'
+import type { CustomInfo } from './customer'
+import type { PayWay } from './payment'
 
 /** One maintenance coupon. */
 export interface CouponIssue {
@@ -32,4 +34,71 @@ export const getVinCouponByVin = get<{ vin: string; workOrderId: number }, VinCo
 )
 export const getCouponMaterialList = get<{ issueId: number; vehicleType: string }, CouponPart[]>(
   'api/4s/v1/app/shop/workOrder-coupon/material-list',
+)
+
+// Coupon orders
+
+export const couponOrderStatus = { cancelled: 0, binding: 1, toConfirm: 2, toPay: 3, paid: 4 } as const
+
+/** So many coupons of a package, for trucks of one model. */
+export interface CouponLine {
+  couponConfigId: number
+  vehicleType: string
+  quantity: number
+}
+
+export interface CouponOrderItem extends CouponLine {
+  couponName: string
+  couponIssueDTOList: CouponIssue[]
+}
+
+export interface CouponOrder {
+  id: number
+  orderNo: string
+  status: number
+  statusStr: string
+  userName: string
+  userPhone: string
+  customerNo: string
+  crmInfo: CustomInfo
+  address: string
+  remark: string
+  createTime: string
+  payWay: PayWay | null
+  payWayStr?: string
+  payTime?: string
+  orderAmount: number
+  couponOrderItemDTOList: CouponOrderItem[]
+}
+
+export interface CouponOrderForm {
+  /** Of the order that is edited. */
+  id?: number
+  crmInfo: CustomInfo
+  address: string
+  remark: string
+  itemList: CouponLine[]
+}
+
+export type CouponOffer = { couponConfigId: number; couponName: string; price: number; content: string }
+
+const shop = 'api/4s/v1/app/shop/coupon'
+
+export const getActiveOrderList = post<
+  { orderNo: string; status: number | '' } & Paging,
+  { list: CouponOrder[]; total: number }
+>(`${shop}/coupon-order/list`)
+export const getActiveOrderDetail = get<{ id: number }, CouponOrder>(`${shop}/coupon-order/{id}`)
+export const getActiveOrderCouponList = post<void, CouponOffer[]>(`${shop}/list`)
+export const addActiveOrder = post<CouponOrderForm, number>(`${shop}/coupon-order/add`)
+export const unbindOrderByVin = get<{ id: number }>(`${shop}/coupon-issue/unbind/{id}`)
+
+// An empty answer to one of these means that nothing was done.
+
+export const submitCancelActiveOrder = del<{ id: number; remark: string }, boolean>(`${shop}/coupon-order/cancel/{id}`)
+export const bindOrderByVin = post<{ vin: string; issueCode: string; vehicleType?: string }, boolean>(
+  `${shop}/coupon-issue/bind`,
+)
+export const confirmPayActiveOrder = post<{ couponOrderId: number; crmNo: string; payWay: PayWay }, boolean>(
+  `${shop}/confirm-payment`,
 )

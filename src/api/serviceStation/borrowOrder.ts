@@ -336,6 +336,23 @@ export const queryAvailableInventory = post<AvailabilityQuery, { list: Availabil
   '/api/4s/v1/mgt/shop/terminal-sell/query-available',
 )
 
+/** One of the user's own borrow orders, with what it can still give. */
+export interface SelfBorrowOrder {
+  id: number
+  borrowNo: string
+  supplierStorehouseId: number
+  materialStorehouseInfos: {
+    materialNo: string
+    materialName: string
+    supplierPaperInventory: number
+    sellPrice: number
+    inventoryUnit: string
+  }[]
+}
+export const getSelfBorrowOrders = get<{ inputInfo?: string }, SelfBorrowOrder[]>(
+  'api/4s/v1/app/shop/fiction-work-order/qry-self-borrow-order-info',
+)
+
 // Return orders
 
 export const returnOrderList = post<ReturnListQuery, Page<ReturnOrder>>(`${factory}/return/app-list`)

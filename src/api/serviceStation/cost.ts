@@ -60,6 +60,8 @@ export interface MaintainItem extends Line {
   materialName: string
   materialQuantity: number
   materialActualPrice: number
+  materialInventoryUnit?: string
+  supplierStorehouseInventory?: number
   workHours: number
   materialStorehouseId: number
   materialStorehouseName: string
@@ -101,7 +103,12 @@ export interface CostOrder {
   actualAmount: number
   crmNo?: string
   invoiceFlag?: number
+  /** No sale has been made of its parts yet. A sale begins with the next three. */
   newTerminalSellFlag: boolean
+  contactMan?: string
+  contactPhone?: string
+  customerName?: string
+  remark?: string
   costAndMaintainDto: { maintainList?: MaintainItem[]; workOrderCost: { costItemList?: CostItem[] } }
 }
 

@@ -52,6 +52,8 @@ export interface IntentionPart {
   sellPrice?: number
   mainPicUrl?: string
   picUrl?: string
+  inventoryUnit?: string
+  supplierPaperInventory?: number
   quantity: number
 }
 
@@ -79,6 +81,8 @@ export interface IntentionOrder extends Omit<IntentionForm, 'receiverAddress' | 
   statusName: string
   startTypeName: string
   creatorName: string
+  referrerName?: string
+  referrerWorkNo?: string
   submitTime: string
   receiverAddressVO: ReceiverAddress
   /** It has become a terminal sale. */

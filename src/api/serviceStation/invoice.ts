@@ -1,4 +1,5 @@
-import { post, type Paging } from '@/api/operation'
+import { ok200, post, type Paging } from '@/api/operation'
+import type { BusiType } from './payment'
 
 /** To whom invoices are made out: a company or a person. */
 export interface InvoiceTitle {
@@ -24,3 +25,108 @@ export const historyInvoiceList = post<
 export const historyInvoiceAdd = post<InvoiceTitle>('api/4s/app/v1/historyInvoiceAdd')
 export const historyInvoiceUpdate = post<InvoiceTitle>('api/4s/app/v1/historyInvoiceUpdate')
 export const historyInvoiceDelete = post<{ id: number }>('api/4s/app/v1/historyInvoiceDelete')
+
+// Invoices
+
+export type InvoiceContact = Pick<InvoiceTitle, 'address' | 'phone' | 'bank' | 'bankAccount' | 'email'>
+
+/** What a customer's invoice is asked for with. */
+export interface InvoiceForm extends InvoiceContact {
+  orgType: string
+  /** 1: ordinary. 2: special. */
+  invoiceType: number
+  customerName: string
+  taxNo: string
+  idNo: string
+  invoiceRemark?: string
+  /** 1: the contact fields are kept for the next invoice. */
+  rememberFlag?: number
+}
+
+export const isComplete = ({ orgType, address, bank, bankAccount, email, phone }: InvoiceForm) =>
+  orgType === 'ENTERPRISE'
+    ? [address, bank, bankAccount, email, phone].every(Boolean)
+    : orgType === 'INDIVIDUAL' && Boolean(email)
+
+/** The invoicing system takes no hyphens, and no ending of more than three letters. */
+export const isInvoiceEmail = (text: string) =>
+  /^[a-z\d]+([_|.][a-z\d]+)*@[a-z\d]+([_|.][a-z\d]+)*\.[a-z]{2,3}$/i.test(text)
+
+/** Not asked for, being issued, failed, issued. */
+export type InvoiceStatus = 0 | 1 | 2 | 3
+
+interface Issued extends InvoiceContact {
+  status: InvoiceStatus
+  invoiceType: number
+  orgType: string
+  invoiceName: string
+  taxNo: string
+}
+export type InvoiceInfo = Issued & { idNo: string; applyTime: string; invoiceTime?: string }
+
+/** The invoice of a sale names some things differently: its `invoiceTime` is when it was asked for. */
+export interface TerminalInvoiceInfo extends Issued {
+  actualTaxAmount: number
+  idCard: string
+  invoiceTime: string
+  actualInvoiceTime?: string
+  invoiceUrl?: string[]
+}
+
+export interface ServiceInvoice {
+  actualAmount: number
+  orderAmount: number
+  linkBusiNo: string
+  workOrderStatusName: string
+  workOrderTypeName: string
+  contactMan: string
+  contactPhone: string
+  pdfUrlList?: string[]
+  /** 0: the issuing has failed, and can be begun again. */
+  batchStatus?: number
+  batchRecordId?: number
+  invoiceInfo?: InvoiceInfo
+}
+
+type Block = Record<string, string | number | undefined>
+
+/** In the layout of the invoicing system. */
+export interface TerminalInvoiceRequest {
+  BUSI_CODE: string
+  invoiceRemark?: string
+  IS_HEADER: Block
+  IS_CUSTMER: Block
+  IT_ITEMS: Block[]
+  IT_INVOICE: InvoiceForm & { id: ''; busiOrderId: number }
+  rememberFlag?: number
+}
+
+const v1 = 'api/4s/app/v1'
+
+export const createInvoice = post<TerminalInvoiceRequest>(`${v1}/createInvoice`, ok200)
+export const queryInvoice = post<
+  {
+    P_BUKRS: 'K000'
+    RG_ZSQNUM: { item: { SIGN: 'I'; OPTION: 'EQ'; LOW?: string }[] }
+    IT_INVOICE: { busiOrderId: number }
+  },
+  { data?: TerminalInvoiceInfo }
+>(`${v1}/queryInvoice`)
+
+/** By the id of the payment order, as `putOffLineVoice`. */
+export const getServiceInvoiceDetail = post<{ id: number }, InvoiceForm & { invoiceHistoryInfo?: InvoiceContact }>(
+  `${v1}/getServiceInvoiceDetail`,
+)
+export const putOffLineVoice = post<{ id: number }>(`${v1}/putOffLineVoice`)
+export const getInvoiceServiceDetail = post<{ linkBusiId: number; busiType?: BusiType }, ServiceInvoice>(
+  `${v1}/getInvoiceServiceDetail`,
+)
+
+// An empty answer to one of these is the success. Any other says why not.
+
+export const createServiceInvoice = post<
+  InvoiceForm & { orderId: number; couponIssueId?: number },
+  { message: string } | undefined
+>(`${v1}/createServiceInvoice`)
+export const batchInvoice = post<InvoiceForm & { orderIds: number[] }, string | undefined>(`${v1}/batchInvoice`)
+export const recreateInvoice = post<{ batchRecordId: number }, string | undefined>(`${v1}/recreateInvoice`)

@@ -1,4 +1,4 @@
-import { ok200, post } from '@/api/operation'
+import { ok200, post, type Paging } from '@/api/operation'
 
 /** Unpaid, paid, cancelled, refunded. */
 export type PaymentStatus = 100 | 110 | 120 | 130
@@ -32,6 +32,104 @@ export interface PaymentVoucherForm {
 /** Above 0, with at most nine whole digits and two decimals, and no needless zero. */
 export const isTransferAmount = (text: string) => /^([1-9]\d{0,8}(\.\d?[1-9])?|0\.\d?[1-9])$/.test(text)
 
+export interface Discount {
+  /** 1: by a fraction. 2: by an amount. 3: designated. */
+  discountType?: number
+  /** The fraction of the price that is paid, also where an amount is taken off. */
+  discount?: number
+  reduceAmount?: number
+  /** What is left to pay. */
+  discountAmount?: number
+  attachUrlList?: string[]
+}
+
+/** One line of what is sold, at its price before the discount. */
+export interface SoldLine {
+  materialId: number
+  materialNo: string
+  materialName: string
+  unit: string
+  sellPrice: number
+  sellQuantity: number
+  mainPicUrl?: string
+}
+
+/** A business order with its payment, as the payment pages show it. Amounts are in yuan. */
+export interface PaymentOrder {
+  paymentOrderId: number
+  /** Of the business order. */
+  orderId: number
+  orderNo: string
+  payWay: PayWay
+  paymentStatus: PaymentStatus
+  /** Of a sale. */
+  orderStatus?: number
+  orderAmount: number
+  actualAmount: number
+  paidAmount: number
+  customerName: string
+  crmNo: string
+  contactMan: string
+  contactPhone: string
+  provinceName?: string
+  cityName?: string
+  districtName?: string
+  receiveAddr?: string
+  remark?: string
+  creatorName: string
+  createTime: string
+  invoiceFlag?: number
+  supplierId: number
+  busiOrderDiscountDto?: Discount
+  materialList?: SoldLine[]
+  storehouseInfo?: { toStorehouseName?: string }
+  contractUrlList?: string[]
+}
+
+/** A payment order in a list. */
+export interface PaymentRow {
+  id: number
+  orderNo: string
+  status: PaymentStatus
+  linkBusiId: number
+  linkBusiNo: string
+  busiType: BusiType
+  payWay: PayWay
+  actualAmount: number
+  remainToPayAmount: number
+  createTime: string
+  customerName: string
+  crmNo?: string
+  /** 1: an invoice has been asked for. */
+  invoiceFlag: number
+  /** 1: it stands in the books, and can't be cancelled. */
+  postingFlag: number
+}
+
+/** The part of a transfer that went to a payment order. */
+export interface PayFlowEntry {
+  id: number
+  bankBizNo: string
+  creatorName: string
+  transAmt: number
+  bankAccountName: string
+  bankAccountNo: string
+  amount: number
+  voucherUrl?: string
+}
+
+export interface PayInfo {
+  payeeAccount: string
+  payeeName: string
+  /** The bank's name. */
+  payeeBankAccount: string
+  payeeBankCode: string
+  flowList?: PayFlowEntry[]
+}
+
+/** Names a payment by what it is for. */
+export type Business = { busiId: number; busiType: BusiType }
+
 const v1 = 'api/4s/app/v1'
 
 /** The `orderId` is the payment order's. */
@@ -42,3 +140,45 @@ export const getScanOrder = post<ScanPayForm & { payChannel: 'CHINAUMS_SCAN' }, 
 )
 /** Answers with the yuan that were booked. */
 export const addPaymentVoucher = post<PaymentVoucherForm, number>(`${v1}/addPaymentVoucher`)
+
+export const getConfirmPayPageInfo = post<Business, PaymentOrder>(`${v1}/getConfirmPayPageInfo`)
+export const getPayInfo = post<Business, PayInfo>(`${v1}/getPayInfo`)
+export const changePaymentWay = post<Business & { payWay: PayWay }, boolean>(`${v1}/changePaymentWay`)
+/** Any answer means that the order is paid. */
+export const submitPayInfo = post<Business>(`${v1}/submitPayInfo`)
+/** By the id of the payment order. */
+export const submitCancelPayment = post<{ id: number }>(`${v1}/submitCancelPayment`)
+/** Answers with the picture of a code. */
+export const getShareInfo = post<
+  { busiId: number; busiType: 'WORK_ORDER_PAY_PAGE' | 'TERMINAL_SELL_PAGE' },
+  string
+>(`${v1}/getShareInfo`)
+
+export const getPaymentList = post<
+  {
+    /** Also finds the payment's own number and the customer's name. */
+    linkBusiNo: string
+    status?: number | ''
+    payWay?: PayWay
+    busiType?: BusiType
+    onlyQuerySelf?: 1
+    /** What the caller's organisation owes, instead of what it collects. */
+    queryClient?: 'BClient'
+  } & Paging,
+  { list: PaymentRow[]; total: number }
+>(`${v1}/getPaymentList`)
+
+// On credit
+
+export type SignedTrade = Omit<ScanPayForm, 'merchantPubId'>
+type Attempt = { busiSn: string; payChannel: 'CREDIT' }
+
+/** Begins an attempt, and answers with its serial. */
+export const getBusinessNo = post<Business, string>(`${v1}/getBusinessNo`)
+export const getPayChannelMobile = post<Attempt, { data?: string }>(`${v1}/getPayChannelMobile`)
+export const getPayInfoBySerial = post<{ busiSn: string }, SignedTrade>(`${v1}/getPayInfoBySerial`, ok200)
+export const getVerificationCode = post<Attempt, { message: string }>(`${v1}/getVerificationCode`)
+/** The `password` is its digest. */
+export const confirmCreditPay = post<
+  Attempt & { smsCode: string; password: string; tradeDataWithSign: Partial<SignedTrade> }
+>(`${v1}/confirmCreditPay`, ok200)

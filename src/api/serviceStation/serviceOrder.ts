@@ -92,6 +92,8 @@ export interface ServiceOrder {
   paymentIsShow: boolean
   paymentStatus?: PaymentStatus
   paymentOrderId?: number
+  /** It is paid, and the customer's invoice is still to be asked for. */
+  canInvoice?: boolean
   couponIssueId?: number
   gpsId?: number
 }

@@ -1,0 +1,119 @@
+import dayjs from 'dayjs'
+import { omit } from 'es-toolkit'
+import { factory } from '@/api/audience'
+import * as api from '@/api/service/invoice'
+import { orgs } from '@server/core/cast'
+import { now, nowText } from '@server/core/clock'
+import { collection, type Stored } from '@server/core/database'
+import { demoPhoto, fileAddress, storedFile } from '@server/core/files'
+import { finds, pageOf } from '@server/core/lists'
+import { orderNumber } from '@server/core/orderNumbers'
+import { steps, visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { slowWork } from '@server/core/slowWork'
+import { companies } from '@server/marketing/companies'
+
+interface Order extends api.TourOrderForm, Pick<api.TourOrder, 'orderNo' | 'status' | 'createTime'> {
+  orgId: number
+  invoice?: { status: 1 | 2 | 3; applyTime: string; invoiceTime?: string }
+  cancelReason?: string
+}
+
+const examples: [name: string, yuan: number, status: Order['status'], invoice?: 2 | 3][] = [
+  ['冯建军', 1200, 2],
+  ['沈丽娟', 3600, 1, 2],
+  ['何志远', 4800, 1, 3],
+  ['唐晓峰', 960, 0],
+  ['顾文静', 2400, 0],
+]
+
+const orders = collection<Order>('tourOrders', () =>
+  examples.map(([customerName, payAmount, status, invoiceStatus], index) => {
+    const createTime = dayjs(now()).subtract((examples.length - index) * 3, 'day').format('YYYY-MM-DD HH:mm:ss')
+    const { name, creditNo = '' } = companies[index]
+    return {
+      id: index + 1,
+      orgId: orgs.factory.id,
+      orderNo: orderNumber('LY', createTime),
+      status,
+      createTime,
+      customerName,
+      customerPhone: `1370571020${index}`,
+      payDate: createTime.slice(0, 10),
+      payAmount,
+      payType: index % 2,
+      payAccountName: name,
+      payAccount: `622202020000880${index}`,
+      payVoucherList: [demoPhoto('支付凭证')],
+      invoiceDetail: {
+        typeName: api.tourInvoiceTypes[index % 2],
+        invoiceContent: '参观服务费',
+        orgType: 'ENTERPRISE',
+        invoiceName: name,
+        taxNo: creditNo,
+        address: '岚川市港城大道 120 号',
+        phone: '0571-88005678',
+        bank: '岚川银行港城支行',
+        bankAccount: `622202020000880${index}`,
+        idCard: '',
+        email: 'finance@visitor.example.cn',
+      },
+      invoice: invoiceStatus && {
+        status: invoiceStatus,
+        applyTime: createTime,
+        invoiceTime: invoiceStatus === 3 ? createTime : undefined,
+      },
+    }
+  }),
+)
+
+const ours = visible(orders, '开票订单', (order, { org }) => order.orgId === org.id)
+const step = steps(orders, 'status', { apply: [[0], 1, '该订单已开票或已取消'], cancel: [[0], 2, '该订单已开票或已取消'] })
+
+const issue = slowWork<{ id: number }>('tourInvoice', 10, ({ id }) =>
+  orders.update(id, { invoice: { ...orders.get(id)!.invoice!, status: 3, invoiceTime: nowText() } }),
+)
+
+const shown = (order: Stored<Order>, call: Call): api.TourOrder => ({
+  ...omit(order, ['orgId', 'invoice']),
+  statusName: ['待开票', '已开票', '已取消'][order.status],
+  payVoucherList: order.payVoucherList.map(key => fileAddress(key, call)),
+  invoiceDetail: { ...order.invoiceDetail, applyTime: order.invoice?.applyTime, invoiceTime: order.invoice?.invoiceTime },
+})
+
+serve(api.tourInvoiceList, factory, ({ status = '', customerName, ...page }, call) => {
+  const found = ours(call).all(one => (status === '' || one.status === Number(status)) && finds(customerName, one.customerName))
+  return pageOf(found.toReversed(), page, order => shown(order, call))
+})
+serve(api.tourInvoiceOrderDetail, factory, ({ id }, call) => shown(ours(call).need(id), call))
+
+serve(api.tourInvoiceDetail, factory, ({ id }, call) => {
+  const { invoice, invoiceDetail, payAmount } = ours(call).need(id)
+  refuseUnless(invoice, '发票不存在')
+  return {
+    ...invoiceDetail,
+    ...invoice,
+    statusName: { 1: '开票中', 2: '开票失败', 3: '已开票' }[invoice.status],
+    applyAmount: payAmount,
+    invoiceTypeName: invoiceDetail.typeName,
+    pdfUrl: invoice.invoiceTime && fileAddress(demoPhoto(`电子发票 ￥${payAmount}`), call),
+  }
+})
+
+serve(api.tourInvoiceApply, factory, ({ id }, call) => {
+  step.apply(ours(call).need(id), { invoice: { status: 1, applyTime: nowText() } })
+  issue({ id })
+})
+
+serve(api.tourInvoiceCancel, factory, ({ id, cancelReason }, call) => {
+  refuseUnless(cancelReason.trim(), '请填写取消原因！')
+  step.cancel(ours(call).need(id), { cancelReason })
+})
+
+serve(api.tourInvoiceAdd, factory, (form, { org }) => {
+  const complaint = api.tourOrderComplaint(form)
+  refuseUnless(!complaint, complaint!)
+  refuseUnless(form.payVoucherList.every(storedFile), '请上传支付凭证')
+  orders.insert({ ...form, payAmount: Number(form.payAmount), orgId: org.id, orderNo: orderNumber('LY'), status: 0, createTime: nowText() })
+})

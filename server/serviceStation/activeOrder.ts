@@ -1,0 +1,241 @@
+import dayjs from 'dayjs'
+import { pick, range, sumBy, uniqBy } from 'es-toolkit'
+import * as api from '@/api/serviceStation/activeOrder'
+import { asCustomInfo } from '@/api/serviceStation/customer'
+import type { PayWay } from '@/api/serviceStation/payment'
+import { homeStations } from '@/api/serviceStation/serviceOrder'
+import { fixed } from '@/utils/money'
+import { now, nowText } from '@server/core/clock'
+import { collection, type Stored } from '@server/core/database'
+import { stationDictionaries } from '@server/core/dictionaries'
+import { html, htmlPage } from '@server/core/html'
+import { finds, pageOf } from '@server/core/lists'
+import { orderNumber } from '@server/core/orderNumbers'
+import { sendText } from '@server/core/outbox'
+import { steps, visible } from '@server/core/records'
+import { Refusal, refuseUnless } from '@server/core/refusal'
+import { newSecret } from '@server/core/secret'
+import { route, serve, type Call } from '@server/core/serve'
+import { demoVin, truckWithVin } from '@server/trucks/trucks'
+import { couponPackages, coupons, type Coupon } from './coupons'
+import { demoCustomer, invoiceCustomer, keepCustomer } from './customers'
+import { cancelPayment, customerOf, newPayment, openPayment, paidAt, paymentKind, paymentOf, toYuan, type Bill } from './payments'
+import { demoStations } from './serviceOrder/cast'
+import { materials } from './stock'
+
+const { cancelled, binding, toConfirm, toPay, paid } = api.couponOrderStatus
+const { textOf } = stationDictionaries
+const [unbound, bound] = [1, 2]
+
+stationDictionaries.add({
+  coupon_order_status: [
+    [binding, '待绑定'],
+    [toConfirm, '已绑定-待客户确认'],
+    [toPay, '待支付'],
+    [paid, '已完成'],
+    [cancelled, '已取消'],
+  ],
+})
+
+interface Order extends Pick<api.CouponOrder, 'orderNo' | 'status' | 'address' | 'remark' | 'createTime'> {
+  orgId: number
+  crmNo: string
+  lines: api.CouponLine[]
+  /** Can't be guessed: the page on which the customer consents goes by it. */
+  secret: string
+  cancelReason?: string
+}
+
+const issue = (couponOrderId: number, { couponConfigId, vehicleType }: api.CouponLine, rest?: Partial<Coupon>) =>
+  coupons.insert({ couponOrderId, couponConfigId, vehicleType, issueCode: orderNumber('DB'), status: unbound, isUnpaid: true, ...rest })
+
+const demoPayWays: Record<number, PayWay> = { 0: 10, 2: 21 }
+
+const orders = collection<Order>('couponOrders', () =>
+  demoStations.flatMap((orgId, side) =>
+    [paid, cancelled, toPay, toPay, binding].map((status, index) => {
+      const id = 900 + side * 10 + index
+      const createTime = dayjs(now()).subtract(5 - index, 'day').format('YYYY-MM-DD HH:mm:ss')
+      const line = { couponConfigId: 1 + (index % 2), vehicleType: 'TRACTOR', quantity: 2 }
+      for (const place of range(line.quantity))
+        issue(id, line, status >= toPay ? { status: bound, refVin: demoVin(9100 + index * 2 + place), isUnpaid: status !== paid } : {})
+      return {
+        id,
+        orgId,
+        orderNo: orderNumber('HD', createTime),
+        status,
+        crmNo: demoCustomer(orgId, index % 2 ? 'regular' : 'fleet').crmNo,
+        address: '物流园路12号',
+        remark: '冬季保养活动',
+        createTime,
+        lines: [line],
+        secret: newSecret(),
+      }
+    }),
+  ),
+)
+
+const ours = visible(orders, '活动订单', (order, { org }) => order.orgId === org.id)
+const step = steps(orders, 'status', {
+  edit: [[binding], binding, '该订单已不能修改'],
+  finishBinding: [[binding], toConfirm],
+  unbind: [[binding, toConfirm], binding, '客户确认后不能解绑'],
+  consent: [[toConfirm], toPay],
+  pay: [[toPay], paid],
+  cancel: [[binding, toConfirm, toPay], cancelled, '该订单已不能取消'],
+})
+
+const couponsOf = (id: number) => coupons.all(one => one.couponOrderId === id)
+const isOf = (line: api.CouponLine) => (one: Coupon) =>
+  one.couponConfigId === line.couponConfigId && one.vehicleType === line.vehicleType
+const packageOf = ({ couponConfigId }: { couponConfigId: number }) => couponPackages.get(couponConfigId)!
+const totalOf = ({ lines }: Order) => sumBy(lines, line => packageOf(line).cents * line.quantity)
+
+function shown(order: Stored<Order>): api.CouponOrder {
+  const customer = customerOf(order)
+  const payment = paymentOf(3, order.id)
+  return {
+    ...pick(order, ['id', 'orderNo', 'status', 'address', 'remark', 'createTime']),
+    statusStr: textOf('coupon_order_status', order.status)!,
+    userName: customer.customerName,
+    userPhone: customer.phone,
+    customerNo: order.crmNo,
+    crmInfo: asCustomInfo(customer),
+    payWay: payment?.payWay ?? null,
+    payWayStr: textOf('pay_tools', payment?.payWay),
+    payTime: payment?.payTime,
+    orderAmount: toYuan(totalOf(order)),
+    couponOrderItemDTOList: order.lines.map(line => ({
+      ...line,
+      couponName: packageOf(line).couponName,
+      couponIssueDTOList: couponsOf(order.id).filter(isOf(line)).map(one => ({
+        ...pick(one, ['id', 'issueCode', 'status', 'refVin', 'vehicleType', 'linkNo']),
+        statusStr: one.linkNo ? '已使用' : one.status === bound ? '已绑定' : '未绑定',
+      })),
+    })),
+  }
+}
+
+serve(api.getActiveOrderList, homeStations, ({ orderNo, status, ...page }, call) => {
+  const found = ours(call).all(one => (status === '' || one.status === Number(status)) && finds(orderNo, one.orderNo))
+  return pageOf(found.toReversed(), page, shown)
+})
+serve(api.getActiveOrderDetail, homeStations, ({ id }, call) => shown(ours(call).need(id)))
+
+serve(api.getActiveOrderCouponList, homeStations, () =>
+  couponPackages.all().map(({ id, couponName, cents, parts }) => ({
+    couponConfigId: id,
+    couponName,
+    price: toYuan(cents),
+    content: parts.map(([materialId, quantity]) => `${materials.get(materialId)!.materialName}×${quantity}`).join('、'),
+  })),
+)
+
+/** With the last coupon bound, the customer is asked to consent. */
+function askIfAllBound(order: Stored<Order>, call: Call) {
+  if (couponsOf(order.id).some(one => one.status === unbound)) return
+  step.finishBinding(order)
+  sendText(customerOf(order).phone, `请确认您的保养券订单：${call.address(`share/web/coupon/${order.secret}`)}`)
+}
+
+serve(api.addActiveOrder, homeStations, ({ id, crmInfo, itemList: lines, ...texts }, call) => {
+  const { crmNo } = keepCustomer(call.org.id, invoiceCustomer(crmInfo))
+  refuseUnless(lines.length, '请至少选择一个商品')
+  refuseUnless(uniqBy(lines, line => `${line.couponConfigId} ${line.vehicleType}`).length === lines.length, '商品不能重复')
+  for (const { couponConfigId, vehicleType, quantity } of lines) {
+    refuseUnless(couponPackages.get(couponConfigId), '商品不存在')
+    refuseUnless(textOf('coupon_vehicle_type', vehicleType), '请选择型号')
+    refuseUnless(Number.isInteger(quantity) && quantity > 0 && quantity <= 99, '数量须在1到99之间')
+  }
+  const fields = { ...texts, crmNo, lines }
+  const order = id
+    ? step.edit(ours(call).need(id), fields)
+    : orders.insert({ ...fields, orgId: call.org.id, orderNo: orderNumber('HD'), status: binding, createTime: nowText(), secret: newSecret() })
+
+  // An edit keeps the coupons that are bound, as far as there is room for them.
+  const before = couponsOf(order.id).sort((a, b) => b.status - a.status)
+  const kept = lines.flatMap(line => range(line.quantity).map(place => before.filter(isOf(line))[place] ?? issue(order.id, line)))
+  for (const coupon of before) if (!kept.includes(coupon)) coupons.remove(coupon.id)
+  askIfAllBound(order, call)
+  return order.id
+})
+
+serve(api.bindOrderByVin, homeStations, ({ vin, issueCode }, call) => {
+  const own = ours(call).all().flatMap(({ id }) => couponsOf(id))
+  const coupon = own.find(one => one.issueCode === issueCode)
+  const refVin = vin.trim().toUpperCase()
+  refuseUnless(coupon, '优惠券不存在')
+  refuseUnless(coupon.status === unbound, '该优惠券已绑定')
+  refuseUnless(truckWithVin(refVin), '未查询到该车架号的车辆')
+  const order = step.edit(orders.get(coupon.couponOrderId)!)
+  const hasOne = couponsOf(order.id).some(one => one.refVin === refVin && one.couponConfigId === coupon.couponConfigId)
+  refuseUnless(!hasOne, '该车辆已绑定本订单的同款优惠券')
+  coupons.update(coupon.id, { status: bound, refVin })
+  askIfAllBound(order, call)
+  return true
+})
+
+serve(api.unbindOrderByVin, homeStations, ({ id }, call) => {
+  step.unbind(ours(call).need(order => order.id === coupons.get(id)?.couponOrderId))
+  coupons.update(id, { status: unbound, refVin: undefined })
+})
+
+serve(api.submitCancelActiveOrder, homeStations, ({ id, remark }, call) => {
+  refuseUnless(remark.trim(), '请输入取消原因')
+  step.cancel(ours(call).need(id), { cancelReason: remark })
+  const payment = paymentOf(3, id)
+  if (payment) cancelPayment(payment)
+  return true
+})
+
+const billFor = (order: Stored<Order>, payWay: PayWay): Bill => ({
+  orgId: order.orgId,
+  busiType: 3,
+  linkBusiId: order.id,
+  linkBusiNo: order.orderNo,
+  crmNo: order.crmNo,
+  customerName: customerOf(order).customerName,
+  payWay,
+  cents: totalOf(order),
+})
+
+serve(api.confirmPayActiveOrder, homeStations, ({ couponOrderId, payWay }, call) => {
+  const order = ours(call).need(couponOrderId)
+  refuseUnless(order.status === toPay, '该订单当前不能支付')
+  refuseUnless(!paymentOf(3, order.id), '该订单已提交支付')
+  refuseUnless(payWay === 10 || payWay === 21, '活动订单只支持扫码支付和对公转账')
+  return Boolean(openPayment({ ...billFor(order, payWay), collectorId: call.member.id }))
+})
+
+paymentKind(3, {
+  describe(id) {
+    const { userName, userPhone, statusStr, address, remark, createTime } = shown(orders.get(id)!)
+    return { typeName: '活动订单', statusName: statusStr, contactMan: userName, contactPhone: userPhone, receiveAddr: address, remark, createTime }
+  },
+  paid({ linkBusiId }) {
+    step.pay(orders.get(linkBusiId)!)
+    for (const { id } of couponsOf(linkBusiId)) coupons.update(id, { isUnpaid: false })
+  },
+  invoiceable: ({ linkBusiId }) =>
+    couponsOf(linkBusiId).filter(one => one.linkNo).map(one => ({ id: one.id, cents: packageOf(one).cents })),
+  demo: () =>
+    orders
+      .all(({ id }) => id < 1000 && id % 10 in demoPayWays)
+      .map(order => {
+        const payment = newPayment(billFor(order, demoPayWays[order.id % 10]))
+        return order.status === paid ? paidAt(order.createTime, payment) : payment
+      }),
+})
+
+// Plays what the customer sees behind the link in the text message.
+for (const method of ['get', 'post'] as const)
+  route(method, 'share/web/coupon/{secret}', http => {
+    const found = orders.find(one => one.secret === http.req.param('secret'))
+    if (!found) throw new Refusal('活动订单不存在', 404, 404)
+    const order = shown(method === 'post' && step.consent.isOpenTo(found) ? step.consent(found) : found)
+    const lines = order.couponOrderItemDTOList.flatMap(({ couponName, couponIssueDTOList }) =>
+      couponIssueDTOList.map(({ refVin }) => html`<article>${couponName}<br /><small>${refVin}</small></article>`),
+    )
+    const action = order.status === toConfirm ? html`<form method="post"><button>确认订单</button></form>` : html`<p>${order.statusStr}</p>`
+    return http.html(htmlPage('保养券订单', html`<p>${order.orderNo} · ￥${fixed(order.orderAmount)}</p>${lines}${action}`))
+  })

@@ -1,0 +1,61 @@
+import { randomInt } from 'node:crypto'
+import { isEqual, omit } from 'es-toolkit'
+import * as api from '@/api/serviceStation/payment'
+import { maskPhone } from '@/utils/format'
+import { sendText } from '@server/core/outbox'
+import { visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { digest } from '@server/core/secret'
+import { serve, type Call } from '@server/core/serve'
+import { shortLived } from '@server/core/shortLived'
+import { checkSecret } from '@server/core/tries'
+import { creditPhoneOf, isPayPassword, moveCredit } from '@server/office/wallet'
+import { book, buyerOf, collectors, owed, paymentOf, paymentOrders, refuseUnlessOpen, scanFormOf, toYuan } from '../payments'
+
+const debts = visible(paymentOrders, '支付单', (payment, { org }) => buyerOf(payment) === org.id)
+
+/** Both by the serial of an attempt: the payment's id, and the digest of the code that was sent. */
+const attempts = shortLived<number>('creditAttempts', 30)
+const smsCodes = shortLived<string>('creditCodes', 5)
+
+function payable(id: number | undefined, call: Call) {
+  const payment = debts(call).need(id)
+  refuseUnlessOpen(payment)
+  refuseUnless(payment.payWay === 6, '该订单不是授信支付')
+  return payment
+}
+
+function attempted(busiSn: string, call: Call) {
+  const id = attempts.get(busiSn)
+  refuseUnless(id, '支付已超时，请重新发起支付')
+  const payment = payable(id, call)
+  return { payment, trade: { ...omit(scanFormOf(payment), ['merchantPubId']), busiSn } }
+}
+
+serve(api.getBusinessNo, collectors, ({ busiId, busiType }, call) =>
+  attempts.issue(payable(paymentOf(busiType, busiId)?.id, call).id),
+)
+serve(api.getPayInfoBySerial, collectors, ({ busiSn }, call) => attempted(busiSn, call).trade)
+serve(api.getPayChannelMobile, collectors, ({ busiSn }, call) => {
+  attempted(busiSn, call)
+  return { data: creditPhoneOf(call.org.id) }
+})
+
+serve(api.getVerificationCode, collectors, ({ busiSn }, call) => {
+  const { trade } = attempted(busiSn, call)
+  const [phone, code] = [creditPhoneOf(call.org.id), String(randomInt(100_000, 1_000_000))]
+  smsCodes.put(busiSn, digest(code))
+  sendText(phone, `验证码 ${code}，用于授信支付 ${trade.payAmount} 元，5 分钟内有效。`)
+  return { message: `验证码已发送至 ${maskPhone(phone)}` }
+})
+
+serve(api.confirmCreditPay, collectors, ({ busiSn, smsCode, password, tradeDataWithSign }, call) => {
+  const { payment, trade } = attempted(busiSn, call)
+  const orgId = call.org.id
+  refuseUnless(isEqual(tradeDataWithSign, trade), '支付信息已变化，请重新发起支付')
+  checkSecret(`credit code ${orgId}`, () => smsCodes.get(busiSn) === digest(smsCode), '验证码错误或已过期')
+  checkSecret(`pay password ${orgId}`, () => isPayPassword(orgId, password), '支付密码错误')
+  moveCredit(orgId, -toYuan(owed(payment)), `授信支付 ${payment.linkBusiNo}`)
+  paymentOrders.update(payment.id, { creditCents: book(payment, owed(payment)) })
+  attempts.remove(busiSn)
+})

@@ -1,0 +1,146 @@
+import dayjs from 'dayjs'
+import { sumBy } from 'es-toolkit'
+import { isTransferAmount, type PaymentVoucherForm } from '@/api/serviceStation/payment'
+import { approvalKind } from '@server/core/approvals'
+import { cast } from '@server/core/cast'
+import { now, nowText } from '@server/core/clock'
+import { collection, type Stored } from '@server/core/database'
+import { storedFile } from '@server/core/files'
+import { orderNumber } from '@server/core/orderNumbers'
+import { refuseUnless } from '@server/core/refusal'
+import type { Call } from '@server/core/serve'
+import { demoCustomer } from '../customers'
+import { book, owed, paymentOrders, refuseUnlessOpen, toCents, toYuan, type PaymentOrder } from '../payments'
+import { demoStations } from '../serviceOrder/cast'
+
+/** A transfer that has reached a station's account. */
+export interface BankFlow {
+  orgId: number
+  statementCode: string
+  /** The payer's. */
+  bankAccountName: string
+  bankAccountNo: string
+  /** The day. */
+  transDate: string
+  cents: number
+  postScript: string
+}
+
+export function newFlow(flow: Omit<BankFlow, 'statementCode' | 'transDate'>, daysAgo = 0): BankFlow {
+  const day = dayjs(now()).subtract(daysAgo, 'day')
+  return { ...flow, statementCode: orderNumber('LS', day), transDate: day.format('YYYY-MM-DD') }
+}
+
+export const bankFlows = collection<BankFlow>('bankFlows', () =>
+  demoStations.flatMap(orgId => {
+    const transfers: [payer: string, account: string, yuan: number, postScript: string, daysAgo: number][] = [
+      ['陈国强', '6217001540009876', 8000, '代付配件款', 6],
+      [demoCustomer(orgId, 'fleet').customerName, '6222020200005678', 12_000, '配件货款', 2],
+      ['恒远物流有限公司', '6222020200001234', 300, '维修费', 0],
+      ['恒远物流有限公司', '6222020200001234', 2000, '维修费', 0],
+    ]
+    return transfers.map(([bankAccountName, bankAccountNo, yuan, postScript, daysAgo]) =>
+      newFlow({ orgId, bankAccountName, bankAccountNo, cents: yuan * 100, postScript }, daysAgo),
+    )
+  }),
+)
+
+/** What a payment order has taken from a transfer. */
+export interface Settlement {
+  flowId: number
+  paymentOrderId: number
+  cents: number
+  voucherUrls: string[]
+  /** With a letter by which somebody else pays, it waits for an approval and holds its amount meanwhile. */
+  letterUrl?: string
+  approvalId?: number
+  state: 'waiting' | 'booked' | 'rejected'
+  remark?: string
+  memberId: number
+  time: string
+}
+
+export const settlements = collection<Settlement>('settlements')
+export const standing = (matches: (one: Settlement) => boolean) =>
+  settlements.all(one => one.state !== 'rejected' && matches(one))
+
+export const leftOf = (flow: Stored<BankFlow>) =>
+  flow.cents - sumBy(standing(one => one.flowId === flow.id), one => one.cents)
+
+/** The customer's own transfers of which something is left. */
+export const unusedFlowsOf = ({ orgId, customerName }: PaymentOrder) =>
+  bankFlows.all(flow => flow.orgId === orgId && flow.bankAccountName === customerName && leftOf(flow) > 0)
+
+function hold(paymentOrderId: number, cents: number) {
+  const { heldCents = 0 } = paymentOrders.get(paymentOrderId)!
+  return paymentOrders.update(paymentOrderId, { heldCents: heldCents + cents })
+}
+
+const end =
+  (state: Settlement['state']) =>
+  ({ data }: { data: { id: number } }) => {
+    const { paymentOrderId, cents } = settlements.update(data.id, { state })
+    const payment = hold(paymentOrderId, -cents)
+    if (state === 'booked') book(payment, cents)
+  }
+
+const letters = approvalKind<{ id: number }>('三方付款审批', {
+  passed: end('booked'),
+  rejected: end('rejected'),
+  withdrawn: end('rejected'),
+})
+
+type Papers = Pick<Settlement, 'voucherUrls' | 'letterUrl' | 'remark'>
+
+/** Takes at most what the flow has and the order owes. Answers with the cents. */
+export function settle(
+  payment: Stored<PaymentOrder>,
+  flow: Stored<BankFlow>,
+  papers: Papers,
+  { member }: Call,
+  wished = Infinity,
+) {
+  refuseUnlessOpen(payment)
+  refuseUnless(owed(payment), '该支付单的解款正在审批中')
+  refuseUnless(leftOf(flow), '该笔银行流水已用完')
+  refuseUnless(wished > 0, '金额输入有误')
+  const cents = Math.min(wished, leftOf(flow), owed(payment))
+  const { id, state } = settlements.insert({
+    ...papers,
+    flowId: flow.id,
+    paymentOrderId: payment.id,
+    cents,
+    state: papers.letterUrl ? 'waiting' : 'booked',
+    memberId: member.id,
+    time: nowText(),
+  })
+  if (state === 'booked') return book(payment, cents)
+
+  hold(payment.id, cents)
+  const approval = letters.start({
+    title: `三方付款 ${payment.linkBusiNo}`,
+    applicant: member,
+    steps: { 厂家审批: [cast.headquarters.memberId] },
+    data: { id },
+    appUrl: `/serviceStation/terminalSales/receiptVoucher/paymentRecordDetail?statementCode=${flow.statementCode}`,
+  })
+  settlements.update(id, { approvalId: approval.id })
+  return cents
+}
+
+/** Books the transfer that a voucher names. Answers with the yuan that it took. */
+export function bookVoucher(payment: Stored<PaymentOrder>, voucher: PaymentVoucherForm, call: Call) {
+  const voucherUrls = voucher.attachUrlList.map(({ url }) => url)
+  refuseUnless(isTransferAmount(voucher.transAmt), '金额输入有误')
+  refuseUnless(voucherUrls.length && voucherUrls.every(storedFile), '请上传支付凭证')
+  const named = bankFlows.all(
+    flow =>
+      flow.orgId === payment.orgId &&
+      flow.bankAccountName === voucher.bankAccountName.trim() &&
+      flow.bankAccountNo === voucher.bankAccountNo.replace(/\s/g, '') &&
+      voucher.transDate.startsWith(flow.transDate) &&
+      flow.cents === toCents(voucher.transAmt),
+  )
+  refuseUnless(named.length, '未查询到对应的银行流水，请核对凭证信息')
+  return toYuan(settle(payment, named.find(leftOf) ?? named[0], { voucherUrls }, call))
+}

@@ -1,0 +1,207 @@
+import { pick, sumBy, uniq } from 'es-toolkit'
+import * as api from '@/api/serviceStation/invoice'
+import { fixed } from '@/utils/money'
+import { nowText } from '@server/core/clock'
+import { collection, transaction, type Stored } from '@server/core/database'
+import { pdf } from '@server/core/documents'
+import { demoFile, fileAddress, keepMade } from '@server/core/files'
+import { orderNumber } from '@server/core/orderNumbers'
+import { visible } from '@server/core/records'
+import { Refusal, refuseUnless } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { slowWork } from '@server/core/slowWork'
+import { unluckyTitle } from '../customers'
+import { collectors, customerOf, kindOf, ourPayments, paymentOf, paymentOrders, seenPayments, toYuan, type PaymentOrder } from '../payments'
+import { demoStations } from '../serviceOrder/cast'
+import { demoSaleId } from '../terminalSales/cast'
+
+type Payment = Stored<PaymentOrder>
+
+interface Invoice {
+  orgId: number
+  crmNo: string
+  invoiceCode: string
+  /** What it is for: payments, or things that they paid. */
+  items: { paymentId: number; id: number; cents: number }[]
+  form: api.InvoiceForm
+  status: api.InvoiceStatus
+  applyTime: string
+  invoiceTime?: string
+  fileKey?: string
+}
+
+const [issuing, failed, issued] = [1, 2, 3] as const
+
+function titleOf(payment: Payment): api.InvoiceForm {
+  const customer = pick(customerOf(payment), ['orgType', 'customerName', 'taxNo', 'idNo', 'phone'])
+  return { ...customer, invoiceType: 1, address: '', bank: '', bankAccount: '', email: '' }
+}
+
+const itemsOf = (payment: Payment) =>
+  (kindOf(payment).invoiceable?.(payment) ?? [payment]).map(({ id, cents }) => ({ paymentId: payment.id, id, cents }))
+
+const demoInvoice = demoFile('电子发票.pdf', () => pdf('电子发票', ['发票内容：商品明细']))
+const demoContact = { address: '岚川市物流园路 12 号', bank: '岚川商业银行', bankAccount: '6222020200005678', email: 'caiwu@fleet.example.cn' }
+
+const invoices = collection<Invoice>('invoices', () =>
+  demoStations.flatMap(orgId =>
+    (['invoiced', 'invoiceFailed'] as const).map(name => {
+      const payment = paymentOf(2, demoSaleId(name, orgId))!
+      const applyTime = payment.payTime!
+      return {
+        orgId,
+        crmNo: payment.crmNo,
+        invoiceCode: orderNumber('FP', applyTime),
+        items: [{ paymentId: payment.id, id: payment.id, cents: payment.cents }],
+        form: { ...titleOf(payment), ...demoContact, rememberFlag: 1 },
+        applyTime,
+        status: name === 'invoiced' ? issued : failed,
+        ...(name === 'invoiced' && { invoiceTime: applyTime, fileKey: demoInvoice }),
+      }
+    }),
+  ),
+)
+const ourInvoices = visible(invoices, '发票', (invoice, { org }) => invoice.orgId === org.id)
+
+const invoicesOf = ({ id }: Payment) => invoices.all(one => one.items.some(item => item.paymentId === id))
+export const invoiceOf = (payment?: Payment) => payment && invoicesOf(payment).at(-1)
+
+/** What none of these invoices is for. */
+const uncovered = (payment: Payment, by: Invoice[]) =>
+  itemsOf(payment).filter(item => !by.some(one => one.items.some(({ id }) => id === item.id)))
+const stillToInvoice = (payment: Payment) => uncovered(payment, invoicesOf(payment).filter(one => one.status !== failed))
+
+export const isInvoiced = (payment: Payment) =>
+  Boolean(invoiceOf(payment)) && !uncovered(payment, invoicesOf(payment)).length
+
+/** The contact fields of the customer's last invoice that was to be remembered. */
+export function historyOf({ crmNo }: { crmNo: string }) {
+  const last = invoices.all(one => one.crmNo === crmNo && Boolean(one.form.rememberFlag)).at(-1)
+  return last && pick(last.form, ['address', 'phone', 'bank', 'bankAccount', 'email'])
+}
+
+export const batchOf = (invoice?: Stored<Invoice>) =>
+  invoice && { batchStatus: Number(invoice.status !== failed), batchRecordId: invoice.id }
+
+const amountOf = ({ items }: Pick<Invoice, 'items'>) => toYuan(sumBy(items, item => item.cents))
+
+const issue = slowWork<{ id: number }>('invoice', 10, async ({ id }) => {
+  const invoice = invoices.get(id)!
+  const { customerName, taxNo } = invoice.form
+  const lines = [`发票号码：${invoice.invoiceCode}`, `购买方：${customerName} ${taxNo}`, `价税合计：${fixed(amountOf(invoice))} 元`]
+  const fileKey = keepMade(`${invoice.invoiceCode}.pdf`, await pdf('电子发票', lines))
+  invoices.update(id, { status: issued, invoiceTime: nowText(), fileKey })
+})
+const fail = slowWork<{ id: number }>('failingInvoice', 10, ({ id }) => invoices.update(id, { status: failed }))
+
+/** The title is the customer's own, whatever the form says. */
+function apply(payments: Payment[], sent: api.InvoiceForm) {
+  const [first] = payments
+  refuseUnless(first, '请至少选择一个订单')
+  const form = { ...sent, ...pick(titleOf(first), ['orgType', 'customerName', 'taxNo', 'idNo']) }
+  refuseUnless(payments.every(one => one.customerName === first.customerName), '请选择相同客户名称的订单')
+  refuseUnless(api.isComplete(form), '请完善开票信息')
+  refuseUnless(api.isInvoiceEmail(form.email), '请输入正确的邮箱')
+  refuseUnless(form.invoiceType === 1 || (form.invoiceType === 2 && form.orgType === 'ENTERPRISE'), '请选择可开具的发票类型')
+
+  const items = payments.flatMap(payment => {
+    const { id, status, payWay, linkBusiNo } = payment
+    refuseUnless(status === 110 || (status === 100 && payWay === 0), `订单 ${linkBusiNo} 未支付或已退款，不能开票`)
+    const open = stillToInvoice(payment)
+    refuseUnless(open.length || !invoiceOf(payment), `订单 ${linkBusiNo} 已申请开票`)
+    refuseUnless(amountOf({ items: open }), `订单 ${linkBusiNo} 暂无可开票金额`)
+    kindOf(payment).invoiced?.(paymentOrders.update(id, { isPosted: true }))
+    return open
+  })
+  const { orgId, crmNo } = first
+  const { id } = invoices.insert({ orgId, crmNo, invoiceCode: orderNumber('FP'), items, form, status: issuing, applyTime: nowText() })
+  const finish = form.customerName === unluckyTitle ? fail : issue
+  finish({ id })
+}
+
+/** For the operations that say no in their answer. */
+function complaintOf(work: () => void) {
+  try {
+    transaction(work)
+  } catch (error) {
+    if (!(error instanceof Refusal) || error.status === 404) throw error
+    return error.message
+  }
+}
+
+serve(api.createInvoice, collectors, ({ IT_INVOICE: { id: _, busiOrderId, ...form }, IT_ITEMS }, call) => {
+  const payment = ourPayments(call).need(paymentOf(2, busiOrderId)?.id)
+  refuseUnless(IT_ITEMS.length, '开票明细不能为空')
+  apply([payment], form)
+})
+
+serve(api.createServiceInvoice, collectors, ({ orderId, couponIssueId: _, ...form }, call) => {
+  const message = complaintOf(() => apply([ourPayments(call).need(orderId)], form))
+  return message ? { message } : undefined
+})
+
+serve(api.batchInvoice, collectors, ({ orderIds, ...form }, call) =>
+  complaintOf(() => apply(uniq(orderIds).map(id => ourPayments(call).need(id)), form)),
+)
+
+serve(api.putOffLineVoice, collectors, ({ id }, call) => {
+  const { payWay, status } = ourPayments(call).need(id)
+  refuseUnless(payWay === 0 && status !== 120, '只有未取消的线下支付单可以过账')
+  paymentOrders.update(id, { isPosted: true })
+})
+
+serve(api.recreateInvoice, collectors, ({ batchRecordId: id }, call) => {
+  const { status, items } = ourInvoices(call).need(id)
+  const isOpen = (item: (typeof items)[number]) => stillToInvoice(paymentOrders.get(item.paymentId)!).some(one => one.id === item.id)
+  if (status !== failed || !items.every(isOpen)) return '该订单已重新申请开票或已退货，不能重新开票'
+  invoices.update(id, { status: issuing })
+  issue({ id })
+})
+
+serve(api.getServiceInvoiceDetail, collectors, ({ id }, call) => {
+  const payment = ourPayments(call).need(id)
+  return { ...titleOf(payment), invoiceHistoryInfo: historyOf(payment) }
+})
+
+const filesOf = (payment: Payment, call: Call) =>
+  invoicesOf(payment).flatMap(({ fileKey }) => (fileKey ? fileAddress(fileKey, call) : []))
+
+serve(api.getInvoiceServiceDetail, collectors, ({ linkBusiId, busiType }, call) => {
+  const payment = seenPayments(call).need(
+    one => one.linkBusiId === linkBusiId && one.status !== 120 && (busiType ?? one.busiType) === one.busiType,
+  )
+  const order = kindOf(payment).describe(linkBusiId, call)
+  const invoice = invoiceOf(payment)
+  return {
+    ...pick(order, ['contactMan', 'contactPhone']),
+    ...batchOf(invoice),
+    actualAmount: amountOf(invoice ?? { items: itemsOf(payment) }),
+    orderAmount: order.orderAmount ?? toYuan(payment.cents),
+    linkBusiNo: payment.linkBusiNo,
+    workOrderStatusName: order.statusName,
+    workOrderTypeName: order.typeName,
+    pdfUrlList: filesOf(payment, call),
+    invoiceInfo: invoice && {
+      ...invoice.form,
+      ...pick(invoice, ['status', 'applyTime', 'invoiceTime']),
+      invoiceName: invoice.form.customerName,
+    },
+  }
+})
+
+serve(api.queryInvoice, collectors, ({ IT_INVOICE }, call) => {
+  const payment = seenPayments(call).need(paymentOf(2, IT_INVOICE.busiOrderId)?.id)
+  const invoice = invoiceOf(payment)
+  return {
+    data: invoice && {
+      ...invoice.form,
+      status: invoice.status,
+      invoiceName: invoice.form.customerName,
+      idCard: invoice.form.idNo,
+      actualTaxAmount: amountOf(invoice),
+      invoiceTime: invoice.applyTime,
+      actualInvoiceTime: invoice.invoiceTime,
+      invoiceUrl: filesOf(payment, call),
+    },
+  }
+})

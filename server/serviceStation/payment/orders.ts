@@ -1,0 +1,115 @@
+import { omit, pick, sumBy } from 'es-toolkit'
+import { factory } from '@/api/audience'
+import * as api from '@/api/serviceStation/payment'
+import { homeStations } from '@/api/serviceStation/serviceOrder'
+import type { Stored } from '@server/core/database'
+import { finds, pageOf } from '@server/core/lists'
+import { members, organisations } from '@server/core/people'
+import { visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { isIn, serve, type Call } from '@server/core/serve'
+import { buyerOf, cancelPayment, changeWay, collectors, isPosted, kindOf, ourPayments, owed, payeeOf, payersCode, paymentOrders, refuseUnlessOpen, toYuan, type PaymentOrder } from '../payments'
+import { bankFlows, bookVoucher, leftOf, settle, standing, unusedFlowsOf } from './flows'
+import { isInvoiced } from './invoicing'
+
+/** The seller and the buyer read a payment. */
+const read = visible(
+  paymentOrders,
+  '支付单',
+  (one, call) => one.orgId === call.org.id || isIn(factory, call) || buyerOf(one) === call.org.id,
+)
+
+/** After a cancelled payment there may be a new one. */
+const latestFor = ({ busiId, busiType }: api.Business) =>
+  paymentOrders.all(one => one.busiType === busiType && one.linkBusiId === busiId).at(-1)?.id
+const ours = (business: api.Business, call: Call) => ourPayments(call).need(latestFor(business))
+
+serve(api.getConfirmPayPageInfo, collectors, (business, call) => {
+  const payment = read(call).need(latestFor(business))
+  return {
+    ...pick(payment, ['payWay', 'customerName', 'crmNo', 'createTime']),
+    paymentOrderId: payment.id,
+    orderId: payment.linkBusiId,
+    orderNo: payment.linkBusiNo,
+    paymentStatus: payment.status,
+    orderAmount: toYuan(payment.cents),
+    actualAmount: toYuan(payment.cents),
+    paidAmount: toYuan(payment.paidCents),
+    supplierId: payment.orgId,
+    creatorName: (members.get(payment.collectorId) ?? organisations.get(payment.orgId)!).name,
+    invoiceFlag: 0,
+    ...omit(kindOf(payment).describe(payment.linkBusiId, call), ['typeName', 'statusName']),
+    ...(isInvoiced(payment) && { invoiceFlag: 1 }),
+  }
+})
+
+serve(api.getPayInfo, collectors, (business, call) => {
+  const { id, orgId } = read(call).need(latestFor(business))
+  const { accountName, accountNo, bank, bankCode } = payeeOf(orgId)
+  return {
+    payeeAccount: accountNo,
+    payeeName: accountName,
+    payeeBankAccount: bank,
+    payeeBankCode: bankCode,
+    flowList: standing(one => one.paymentOrderId === id).map(one => {
+      const flow = bankFlows.get(one.flowId)!
+      return {
+        ...pick(flow, ['bankAccountName', 'bankAccountNo']),
+        id: one.id,
+        bankBizNo: flow.statementCode,
+        creatorName: members.get(one.memberId)!.name,
+        transAmt: toYuan(flow.cents),
+        amount: toYuan(one.cents),
+        voucherUrl: one.voucherUrls[0],
+      }
+    }),
+  }
+})
+
+const rowOf = (payment: Stored<PaymentOrder>): api.PaymentRow => ({
+  ...pick(payment, ['id', 'orderNo', 'status', 'linkBusiId', 'linkBusiNo', 'busiType', 'payWay', 'createTime', 'customerName', 'crmNo']),
+  actualAmount: toYuan(payment.cents),
+  remainToPayAmount: toYuan(owed(payment)),
+  invoiceFlag: Number(isInvoiced(payment)),
+  postingFlag: Number(isPosted(payment)),
+})
+
+serve(api.getPaymentList, collectors, (query, { org, member }) => {
+  const { linkBusiNo, status, payWay, busiType, onlyQuerySelf, queryClient } = query
+  const found = paymentOrders.all(
+    one =>
+      (queryClient ? buyerOf(one) : one.orgId) === org.id &&
+      (!onlyQuerySelf || (one.collectorId ?? member.id) === member.id) &&
+      (!status || one.status === Number(status)) &&
+      (payWay === undefined || one.payWay === payWay) &&
+      (!busiType || one.busiType === busiType) &&
+      finds(linkBusiNo, one.linkBusiNo, one.orderNo, one.customerName),
+  )
+  return pageOf(found.toReversed(), query, rowOf)
+})
+
+serve(api.changePaymentWay, collectors, ({ payWay, ...business }, call) => Boolean(changeWay(ours(business, call), payWay)))
+serve(api.submitCancelPayment, collectors, ({ id }, call) => cancelPayment(ourPayments(call).need(id)))
+serve(api.addPaymentVoucher, homeStations, (voucher, call) =>
+  bookVoucher(ourPayments(call).need(voucher.paymentOrderId), voucher, call),
+)
+
+serve(api.submitPayInfo, collectors, (business, call) => {
+  const payment = ours(business, call)
+  if (payment.status === 110) return
+  refuseUnlessOpen(payment)
+  refuseUnless(!payment.heldCents, '该支付单的解款正在审批中')
+  const flows = unusedFlowsOf(payment)
+  refuseUnless(
+    sumBy(flows, leftOf) >= owed(payment),
+    payment.payWay === 6 ? '授信支付需由客户在其订单中确认' : '尚未收到该客户的足额转账，请到账后再确认',
+  )
+  for (const flow of flows) {
+    const rest = paymentOrders.get(payment.id)!
+    if (owed(rest)) settle(rest, flow, { voucherUrls: [] }, call)
+  }
+})
+
+serve(api.getShareInfo, collectors, ({ busiId, busiType }, call) =>
+  payersCode(ours({ busiId, busiType: busiType === 'WORK_ORDER_PAY_PAGE' ? 1 : 2 }, call), call),
+)

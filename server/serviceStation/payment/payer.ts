@@ -1,0 +1,53 @@
+import { isTransferAmount } from '@/api/serviceStation/payment'
+import { fixed } from '@/utils/money'
+import { transaction, type Stored } from '@server/core/database'
+import { stationDictionaries } from '@server/core/dictionaries'
+import { html, htmlPage } from '@server/core/html'
+import { Refusal } from '@server/core/refusal'
+import { callOf, route, type Call } from '@server/core/serve'
+import { book, kindOf, owed, payeeOf, paymentOrders, toCents, toYuan, type PaymentOrder } from '../payments'
+import { bankFlows, newFlow } from './flows'
+
+// Plays what the payer sees after scanning a code: the order, their payment app and their bank.
+
+const payersAccount = '6222020200009999'
+
+/** Answers with what the payer is told. */
+function act(payment: Stored<PaymentOrder>, { payer, amount }: Record<string, unknown>) {
+  if (payment.status !== 100) return
+  if (payer === undefined) return void book(payment, owed(payment))
+  const [bankAccountName, yuan] = [String(payer).trim(), String(Number(amount))]
+  if (!bankAccountName || !isTransferAmount(yuan)) return '请填写付款户名和正确的金额'
+  const { orgId, linkBusiNo: postScript } = payment
+  const flow = bankFlows.insert(newFlow({ orgId, bankAccountName, bankAccountNo: payersAccount, cents: toCents(yuan), postScript }))
+  return `已从账户 ${payersAccount} 转出 ${yuan} 元，流水号 ${flow.statementCode}`
+}
+
+function page(payment: Stored<PaymentOrder>, call: Call, note?: string) {
+  const { status, orgId, linkBusiId, linkBusiNo, customerName } = payment
+  const { materialList = [] } = kindOf(payment).describe(linkBusiId, call)
+  const amount = fixed(toYuan(owed(payment)))
+  const actions = html`<form method="post"><button>支付 ￥${amount}</button></form>
+    <form method="post">
+      <h2>或通过银行汇款</h2>
+      <input name="payer" aria-label="付款户名" value="${customerName}" />
+      <input name="amount" aria-label="金额" inputmode="decimal" value="${amount}" />
+      <button>转账</button>
+    </form>`
+  return htmlPage(
+    '收银台',
+    html`<p>${payeeOf(orgId).accountName}<br /><small>${linkBusiNo}</small></p>
+      ${materialList.map(line => html`<p>${line.materialName} × ${line.sellQuantity}</p>`)}
+      ${note && html`<article>${note}</article>`}
+      ${status === 100 ? actions : html`<p>${stationDictionaries.textOf('payment_order_status', status)}</p>`}`,
+  )
+}
+
+for (const method of ['get', 'post'] as const)
+  route(method, 'share/web/pay/{tradeNo}', async http => {
+    const form = method === 'post' && (await http.req.parseBody())
+    const payment = paymentOrders.find(one => one.tradeNo === http.req.param('tradeNo'))
+    if (!payment) throw new Refusal('支付单不存在', 404, 404)
+    const note = form ? transaction(() => act(payment, form)) : undefined
+    return http.html(page(paymentOrders.get(payment.id)!, callOf(http), note))
+  })

@@ -1,0 +1,148 @@
+import { sumBy, uniq } from 'es-toolkit'
+import { factory } from '@/api/audience'
+import * as api from '@/api/serviceStation/receiptVoucher'
+import { serviceStaff } from '@/api/serviceStation/serviceOrder'
+import { openTasks } from '@server/core/approvalFlow'
+import { approvals } from '@server/core/approvals'
+import type { Stored } from '@server/core/database'
+import { stationDictionaries } from '@server/core/dictionaries'
+import { textDocument } from '@server/core/documents'
+import { demoPhoto, serveUpload, storedFile } from '@server/core/files'
+import { finds, pageOf } from '@server/core/lists'
+import { members, organisations } from '@server/core/people'
+import { visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { isIn, route, serve, type Call } from '@server/core/serve'
+import { stations } from '@server/stations/stations'
+import { kindOf, ourPayments, owed, payeeOf, paymentOrders, refuseUnlessOpen, toCents, toYuan, type PaymentOrder } from '../payments'
+import { bankFlows, leftOf, settle, settlements, standing, unusedFlowsOf, type BankFlow, type Settlement } from './flows'
+
+stationDictionaries.add({ PAY_ACCOUNTED: { NONE: '未解款', PART: '部分解款', ALL: '已解款' } })
+
+const ourFlows = visible(bankFlows, '银行流水', (flow, { org }) => flow.orgId === org.id)
+/** The factory approves what is settled with a letter. */
+const seenFlows = visible(bankFlows, '银行流水', (flow, call) => flow.orgId === call.org.id || isIn(factory, call))
+const withCode = (code: string) => (flow: BankFlow) => flow.statementCode === code
+
+function stateOf(flow: Stored<BankFlow>) {
+  if (!leftOf(flow)) return 'ALL'
+  return leftOf(flow) < flow.cents ? 'PART' : 'NONE'
+}
+
+function shownFlow(flow: Stored<BankFlow>): api.PaymentRecord {
+  const payee = payeeOf(flow.orgId)
+  return {
+    id: flow.id,
+    statementCode: flow.statementCode,
+    statementDate: flow.transDate,
+    statementTypeDesc: '转入',
+    statementAmount: toYuan(flow.cents),
+    availableAmount: toYuan(leftOf(flow)),
+    accountingStatus: stationDictionaries.textOf('PAY_ACCOUNTED', stateOf(flow))!,
+    opBankAccountName: flow.bankAccountName,
+    opBankAccountNo: flow.bankAccountNo,
+    opBankName: '岚川商业银行',
+    bankAccountName: payee.accountName,
+    bankAccountNo: payee.accountNo,
+    bankName: payee.bank,
+    postScript: flow.postScript,
+  }
+}
+
+function shownTrade(settlement: Settlement, call: Call): api.TradeRecord {
+  const payment = paymentOrders.get(settlement.paymentOrderId)!
+  const order = kindOf(payment).describe(payment.linkBusiId, call)
+  return {
+    busiNo: payment.linkBusiNo,
+    busiTypeName: order.typeName,
+    customerName: payment.customerName,
+    contactPhone: order.contactPhone,
+    crmNo: payment.crmNo,
+    franchiseeName: organisations.get(payment.orgId)!.name,
+    regionName: stations.get(payment.orgId)?.provinceName,
+    busiCreatorName: order.creatorName,
+    busiCreateTime: order.createTime ?? payment.createTime,
+    tradeAmount: toYuan(settlement.cents),
+    tradeCreatorName: members.get(settlement.memberId)?.name,
+    tradeCreateTime: settlement.time,
+    remark: settlement.remark ?? '',
+    voucherFileUrl: settlement.voucherUrls[0],
+    thirdFileUrl: settlement.letterUrl,
+    auditId: settlement.approvalId,
+  }
+}
+
+serve(api.getPaymentRecordList, serviceStaff, ({ opBankAccountName, beginDate, endDate, status, ...page }, call) => {
+  const found = ourFlows(call).all(
+    flow =>
+      finds(opBankAccountName, flow.bankAccountName) &&
+      (!beginDate || flow.transDate >= beginDate) &&
+      (!endDate || flow.transDate <= endDate) &&
+      (!status || stateOf(flow) === status),
+  )
+  return pageOf(found.toReversed(), page, shownFlow)
+})
+
+serve(api.getPaymentRecordDetail, serviceStaff, ({ statementCode }, call) => {
+  const flow = seenFlows(call).need(withCode(statementCode))
+  return { tansInfo: shownFlow(flow), tradeList: standing(one => one.flowId === flow.id).map(one => shownTrade(one, call)) }
+})
+
+serve(api.getReceiptPaymentInfo, serviceStaff, ({ paymentOrderId }, call) => {
+  const { id } = ourPayments(call).need(paymentOrderId)
+  const last = settlements.all(one => one.paymentOrderId === id).at(-1)
+  if (!last) return {}
+  const approval = approvals.get(last.approvalId)
+  return {
+    voucherUrl: last.voucherUrls[0],
+    thirdUrl: last.letterUrl,
+    auditStatus: last.state,
+    auditStatusDesc: { waiting: '审批中', booked: '已解款', rejected: '已驳回' }[last.state],
+    currentAuditUserName: approval && openTasks(approval).map(task => task.name).join('、'),
+    flowTradeDetail: { tansInfo: shownFlow(bankFlows.get(last.flowId)!) },
+  }
+})
+
+/** A letter counts only where somebody else pays. */
+function papersFor(payment: PaymentOrder, flow: BankFlow, { voucherFileUrl, thirdFileUrl, remark }: api.Proof) {
+  const isProxy = flow.bankAccountName !== payment.customerName
+  refuseUnless(storedFile(voucherFileUrl), '请上传支付凭证')
+  refuseUnless(!isProxy || storedFile(thirdFileUrl), '请上传三方付款函')
+  return { voucherUrls: [voucherFileUrl], letterUrl: isProxy ? thirdFileUrl : undefined, remark }
+}
+
+serve(api.saveReceiptVoucher, serviceStaff, ({ paymentOrderId, withdrawalAmount, ...proof }, call) => {
+  const payment = ourPayments(call).need(paymentOrderId)
+  const flow = ourFlows(call).need(withCode(proof.statementCode))
+  const wished = withdrawalAmount === undefined ? undefined : toCents(withdrawalAmount)
+  settle(payment, flow, papersFor(payment, flow, proof), call, wished)
+})
+
+serve(api.batchTradeValid, serviceStaff, ({ paymentOrderIdList, ...proof }, call) => {
+  const flow = ourFlows(call).need(withCode(proof.statementCode))
+  const payments = uniq(paymentOrderIdList).map(id => ourPayments(call).need(id))
+  refuseUnless(payments.length, '请至少选择一个订单')
+  for (const payment of payments) {
+    refuseUnlessOpen(payment)
+    refuseUnless(owed(payment), `订单 ${payment.linkBusiNo} 的解款正在审批中`)
+    papersFor(payment, flow, proof)
+  }
+  refuseUnless(sumBy(payments, owed) <= leftOf(flow), '所选订单的待解款金额超过了流水的可用金额')
+})
+
+// Nothing reads the picture here: it counts as showing the customer's transfer of just the amount that is owed.
+serveUpload(api.uploadVoucher, serviceStaff, (_, { paymentOrderId, statementCode }, call) => {
+  if (!paymentOrderId || statementCode) return
+  const payment = ourPayments(call).need(paymentOrderId)
+  const flow = unusedFlowsOf(payment).find(one => one.cents === owed(payment))
+  return { tansInfo: flow && shownFlow(flow) }
+})
+
+route('get', `fileHost/${api.hostedFolder}/${api.sampleReceipt}`, http =>
+  http.redirect(`../../files/${demoPhoto('银行转账电子回单（示例）')}`),
+)
+for (const name of api.letterTemplates)
+  route('get', `fileHost/${api.hostedFolder}/${name}.docx`, async () => {
+    const lines = ['兹证明付款方 ________ 代 ________ 支付货款人民币 ________ 元。', '付款方（签章）：', '被代付方（签章）：', '日期：']
+    return new Response(new Uint8Array(await textDocument(name.replace('模板', ''), lines)))
+  })

@@ -1,0 +1,101 @@
+import dayjs from 'dayjs'
+import { audit, requirement, saleStatus } from '@/api/serviceStation/terminalSales'
+import { at, cast } from '@server/core/cast'
+import { now } from '@server/core/clock'
+import { demoPhoto } from '@server/core/files'
+import { orderNumber } from '@server/core/orderNumbers'
+import { stations } from '@server/stations/stations'
+import { demoCustomer, keepCustomer } from '../customers'
+import { intentions } from '../intentions'
+import { demoStations } from '../serviceOrder/cast'
+import { materials, stock, storehouses } from '../stock'
+import { demoSaleId, demoSales, type DemoSale, type DemoSaleName } from './cast'
+import type { Sale } from './sales'
+
+type Given = Pick<Sale, 'orgId' | 'orderNo' | 'status' | 'createTime' | 'lines' | 'auditStatus'> & { id: number }
+
+function demoSale(given: Given, customer: ReturnType<typeof keepCustomer>, discount = 1, intentionOrderId?: number) {
+  const station = stations.get(given.orgId)!
+  const day = given.createTime.slice(0, 10)
+  const contactMan = customer.orgType === 'INDIVIDUAL' ? customer.customerName : '赵建国'
+  return {
+    ...given,
+    memberId: at(cast.stationManager, station).memberId,
+    discount,
+    attachments: discount < 0.95 ? [demoPhoto('折扣申请说明')] : [],
+    signImages: given.status === saleStatus.signed ? [demoPhoto('签收单')] : [],
+    terms: {
+      requirementType: requirement.parts,
+      payCondition: 'SPOT_PAYMENT',
+      repaymentDate: `${day} 23:59:59`,
+      orderClassification: 'SHUTDOWN',
+      expectReceiveDate: day,
+      contractNo: '',
+      contractUrlList: [],
+      contactMan,
+      contactPhone: customer.phone,
+      receiver: contactMan,
+      receiverPhone: customer.phone,
+      province: station.provinceCode,
+      city: station.cityCode,
+      district: station.districtCode,
+      fullAddress: station.provinceName + station.cityName + station.districtName,
+      address: '物流园路12号3号库',
+      crmNo: customer.crmNo,
+      invoiceFlag: customer.idNo || customer.taxNo ? 0 : 2,
+      toStorehouseId: mainStoreOf(given.orgId),
+      personalBorrowFlag: false,
+      borrowIds: [],
+      accidentCarVin: '',
+      remark: '',
+      intentionOrderId,
+    },
+  } satisfies Sale
+}
+
+const mainStoreOf = (orgId: number) => storehouses.find(store => store.orgId === orgId)!.id
+
+const ofIntentions = () =>
+  intentions
+    .all(one => Boolean(one.terminalSellOrderId))
+    .map(({ id, orgId, lines, status, userName, userPhone, ...order }) => {
+      const isInApproval = status === 3
+      const customer = keepCustomer(orgId, {
+        orgType: 'INDIVIDUAL',
+        customerName: userName,
+        phone: userPhone,
+        idNo: `33010619800101${userPhone.slice(-4)}`,
+        taxNo: '',
+      })
+      const given = {
+        id: order.terminalSellOrderId!,
+        orgId,
+        lines,
+        orderNo: order.terminalSellOrderNo!,
+        status: order.terminalSellOrderStatus!,
+        createTime: order.submitTime,
+        auditStatus: isInApproval ? audit.waiting : undefined,
+      }
+      return demoSale(given, customer, isInApproval ? 0.8 : 1, id)
+    })
+
+const ofStation = (orgId: number) => {
+  const plenty = stock.all(row => row.storeId === mainStoreOf(orgId) && row.materialId > 16 && row.materialId <= 48 && row.quantity >= 8)
+  return Object.entries<DemoSale>(demoSales).map(([name, { status, customer, auditStatus, discount }], index, all) => {
+    const createTime = dayjs(now()).subtract((all.length - index) * 7, 'hour').format('YYYY-MM-DD HH:mm:ss')
+    const lines = [index, index + 5].map((place, position) => {
+      const { id: materialId, cents } = materials.get(plenty[place % plenty.length].materialId)!
+      return { materialId, cents, quantity: 2 - position }
+    })
+    const id = demoSaleId(name as DemoSaleName, orgId)
+    const given = { id, orgId, orderNo: orderNumber('XS', createTime), status, auditStatus, createTime, lines }
+    return demoSale(given, demoCustomer(orgId, customer), discount)
+  })
+}
+
+export const allDemoSales = () => [...ofIntentions(), ...demoStations.flatMap(ofStation)]
+
+export function demoPayWayOf({ id, orgId }: { id: number; orgId: number }) {
+  const found = Object.entries<DemoSale>(demoSales).find(([name]) => demoSaleId(name as DemoSaleName, orgId) === id)
+  return found?.[1].payWay ?? 10
+}

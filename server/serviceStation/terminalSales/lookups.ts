@@ -1,0 +1,58 @@
+import { getSelfBorrowOrders } from '@/api/serviceStation/borrowOrder'
+import { serviceStaff } from '@/api/serviceStation/serviceOrder'
+import * as api from '@/api/serviceStation/terminalSales'
+import { fileAddress, storedFile } from '@server/core/files'
+import { finds } from '@server/core/lists'
+import { refuseUnless } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { stations } from '@server/stations/stations'
+import { availableFrom, borrowOrders } from '../borrowOrders'
+import { knownCustomer, ourCustomers, rightsOf } from '../customers'
+import { collectors, toYuan } from '../payments'
+import { materials, storehouses } from '../stock'
+
+serve(api.getTerminalSellCustomerCodeByUserInfo, serviceStaff, (info, { org }) => {
+  const papers = info.orgType === 'ENTERPRISE' ? { taxNo: info.businessLicenseNo } : { idNo: info.personIdCard }
+  return knownCustomer(org.id, { ...papers, phone: info.telephone })?.crmNo
+})
+
+serve(api.getRigthsDetailByCrmNo, serviceStaff, ({ crmNo }, call) => ({
+  discount: ourCustomers(call).all(one => one.crmNo === crmNo).map(rightsOf).at(0),
+}))
+
+// The distance is a guess from how much of the station's region the address names.
+serve(api.getStorehouseByAddress, serviceStaff, ({ address }, { org }) => {
+  refuseUnless(address.trim(), '请先填写收货地址')
+  const { districtName, cityName, provinceName } = stations.get(org.id) ?? {}
+  const level = [districtName, cityName, provinceName].findIndex(name => name && address.includes(name))
+  const metres = [3200, 18_000, 120_000][level] ?? 600_000
+  return storehouses
+    .all(store => store.orgId === org.id)
+    .map(({ id, name }, place) => ({ id, name, district: metres + place * 400 }))
+})
+
+serve(api.common_view_file, serviceStaff, ({ fileName }, call) => {
+  const file = storedFile(fileName)
+  refuseUnless(file, '文件不存在')
+  return { data: fileAddress(file.key, call) }
+})
+
+serve(getSelfBorrowOrders, collectors, ({ inputInfo }, { member }) =>
+  borrowOrders
+    .all(order => order.memberId === member.id && Boolean(order.deliverTime))
+    .map(order => ({
+      id: order.id,
+      borrowNo: order.orderNo,
+      supplierStorehouseId: order.storeId,
+      materialStorehouseInfos: order.lines.map(({ materialId, cents }) => {
+        const { materialNo, materialName, unit: inventoryUnit } = materials.get(materialId)!
+        const supplierPaperInventory = availableFrom([order], materialId)
+        return { materialNo, materialName, inventoryUnit, supplierPaperInventory, sellPrice: toYuan(cents) }
+      }),
+    }))
+    .filter(
+      ({ borrowNo, materialStorehouseInfos: parts }) =>
+        parts.some(part => part.supplierPaperInventory > 0) &&
+        finds(inputInfo, borrowNo, ...parts.flatMap(part => [part.materialNo, part.materialName])),
+    ),
+)

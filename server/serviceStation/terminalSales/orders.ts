@@ -1,0 +1,217 @@
+import { pick } from 'es-toolkit'
+import { factory } from '@/api/audience'
+import type { Discount, PayWay } from '@/api/serviceStation/payment'
+import { serviceStaff } from '@/api/serviceStation/serviceOrder'
+import * as api from '@/api/serviceStation/terminalSales'
+import { divide } from '@/utils/money'
+import { withdraw } from '@server/core/approvals'
+import type { Stored } from '@server/core/database'
+import { stationDictionaries } from '@server/core/dictionaries'
+import { fileAddress, storedFile } from '@server/core/files'
+import { finds, pageOf } from '@server/core/lists'
+import { members } from '@server/core/people'
+import { visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { isIn, serve, type Call } from '@server/core/serve'
+import { addBonus } from '../bonus'
+import { availableFrom, borrowOrders } from '../borrowOrders'
+import { intentions } from '../intentions'
+import { bookVoucher, standing } from '../payment/flows'
+import { batchOf, historyOf, invoiceOf } from '../payment/invoicing'
+import { book, cancelPayment, changeWay, customerOf, newPayment, openPayment, owed, paidAt, paymentKind, paymentOf, scanFormOf, toYuan } from '../payments'
+import { availableIn, materials, storehouses } from '../stock'
+import { contracts, executableOf } from './contracts'
+import { demoPayWayOf } from './demo'
+import { returnOf } from './returns'
+import { billFor, change, handOver, isCleared, isPaid, liveSales, ourSales, payableOf, sales, totalOf, type Sale } from './sales'
+
+const { saved, submitted, paid, signed, voided } = api.saleStatus
+const { textOf } = stationDictionaries
+
+/** The factory approves the stations' discounts. */
+const seenSales = visible(sales, '终端销售订单', (sale, call) => sale.orgId === call.org.id || isIn(factory, call))
+
+type Host = Pick<Call, 'address'>
+const addressesOf = (keys: string[], call: Host) => keys.map(key => fileAddress(key, call))
+
+const discountOf = (sale: Sale, call: Host): Discount => ({
+  discountType: sale.reduceCents ? 2 : 1,
+  discount: sale.reduceCents ? divide(payableOf(sale), totalOf(sale), 10) : sale.discount,
+  reduceAmount: toYuan(sale.reduceCents ?? 0),
+  discountAmount: toYuan(payableOf(sale)),
+  attachUrlList: addressesOf(sale.attachments, call),
+})
+
+const soldLines = ({ lines }: Sale) =>
+  lines.map(({ materialId, quantity, cents, fromContract }) => ({
+    ...pick(materials.get(materialId)!, ['materialNo', 'materialName', 'unit']),
+    materialId,
+    sellPrice: toYuan(cents),
+    sellQuantity: quantity,
+    fromContract,
+  }))
+
+const borrowingsOf = ({ terms }: Sale) => borrowOrders.all(order => terms.borrowIds.includes(order.id))
+
+function shown(sale: Stored<Sale>, call: Host): api.TerminalSalesOrder {
+  const { id, terms, orderNo } = sale
+  const customer = customerOf(terms)
+  const payment = paymentOf(2, id)
+  const invoice = invoiceOf(payment)
+  const contract = contracts.get(terms.contractId ?? undefined)
+  const toStorehouseName = storehouses.get(terms.toStorehouseId)?.name
+  return {
+    ...terms,
+    ...pick(sale, ['id', 'orderNo', 'status', 'auditStatus', 'auditId', 'createTime']),
+    ...batchOf(invoice),
+    subBusiType: api.plainSale,
+    requirementTypeDesc: textOf('termianl_requirement_type', terms.requirementType),
+    payConditionName: textOf('pay_condition', terms.payCondition),
+    contractUrlList: addressesOf(terms.contractUrlList, call),
+    contractDiscount: contract && !sale.reduceCents ? { discountRate: contract.discountRate } : undefined,
+    purchaserName: customer.customerName,
+    receiveAddr: terms.fullAddress + terms.address,
+    crmInfo: {
+      ...pick(customer, ['id', 'orgType', 'taxNo', 'phone']),
+      invoiceName: customer.customerName,
+      idCard: customer.idNo,
+      customerNo: customer.crmNo,
+    },
+    busiOrderDiscountDto: discountOf(sale, call),
+    orderAmount: toYuan(totalOf(sale)),
+    payAmount: toYuan(payableOf(sale)),
+    paidAmount: toYuan(payment?.paidCents ?? 0),
+    payWay: payment?.payWay,
+    payTime: payment?.payTime,
+    invoiceFlag: invoice && invoice.status !== 2 ? 1 : terms.invoiceFlag,
+    invoiceStatus: invoice?.status ?? 0,
+    invoiceCode: invoice?.invoiceCode,
+    invoiceHistoryInfo: historyOf(terms),
+    busiReturnId: returnOf(id)?.id,
+    supplierId: sale.orgId,
+    creatorName: members.get(sale.memberId)!.name,
+    commitTime: sale.createTime,
+    toStorehouseName,
+    storehouseInfo: { toStorehouseName, borrowIds: terms.borrowIds },
+    borrowInfos: borrowingsOf(sale).map(order => ({ id: order.id, borrowNo: order.orderNo })),
+    deliverList: isPaid(sale) ? [{ sapSaleNo: orderNo.replace('XS', 'SO'), sapDeliverNo: orderNo.replace('XS', 'DN') }] : [],
+    signImages: addressesOf(sale.signImages, call),
+    voucherUrlList: standing(one => one.paymentOrderId === payment?.id).flatMap(one => one.voucherUrls),
+    addPaymentVoucherFlag: payment?.status === 100 && payment.payWay === 21 && owed(payment) > 0,
+  }
+}
+
+serve(api.terminalOrderList, serviceStaff, ({ subBusiTypeList, searchKey, statusList, ...page }, call) => {
+  const found = ourSales(call).all(
+    ({ status, orderNo, terms }) =>
+      (!subBusiTypeList.length || subBusiTypeList.includes(api.plainSale)) &&
+      (!statusList.length || statusList.includes(status)) &&
+      finds(searchKey, orderNo, customerOf(terms).customerName, terms.contactMan, terms.contactPhone),
+  )
+  return pageOf(found.toReversed(), page, sale => shown(sale, call))
+})
+serve(api.terminalOrderDetail, serviceStaff, ({ orderId }, call) => shown(seenSales(call).need(orderId), call))
+
+serve(api.terminalSellParts, serviceStaff, ({ orderId: saleId }, call) => {
+  const sale = seenSales(call).need(saleId)
+  const { contractId, personalBorrowFlag, toStorehouseId } = sale.terms
+  const list = soldLines(sale).map(line => ({
+    ...line,
+    supplierInventory: personalBorrowFlag
+      ? availableFrom(borrowingsOf(sale), line.materialId, { saleId })
+      : availableIn(Number(toStorehouseId), line.materialId, saleId),
+    executableQuantity: line.fromContract ? executableOf(contracts.get(contractId!)!, line.materialId, saleId) : undefined,
+  }))
+  return { list }
+})
+
+/** Makes the payment order. What is free is paid with that. */
+function submit(sale: Stored<Sale>, payWay: PayWay, { member }: Call) {
+  refuseUnless(sale.status !== voided, '该订单已作废')
+  refuseUnless(sale.status === saved, '该订单已提交支付')
+  refuseUnless(isCleared(sale), '该订单需审批通过后才能收款')
+  const payment = openPayment({ ...billFor(sale, payWay), collectorId: member.id })
+  change(sale.id, { status: submitted })
+  if (!payment.cents) book(payment, 0)
+  return paymentOf(2, sale.id)!
+}
+
+/** The sale's payment order in this pay way, made if there is none yet. */
+function payBy(payWay: PayWay, orderId: number, call: Call) {
+  const sale = ourSales(call).need(orderId)
+  const payment = paymentOf(2, orderId)
+  return payment ? changeWay(payment, payWay) : submit(sale, payWay, call)
+}
+
+serve(api.submitTerminalOrder, serviceStaff, ({ orderId, invoiceFlag, payWay }, call) => {
+  const { terms } = ourSales(call).need(orderId)
+  const { orgType, idNo } = customerOf(terms)
+  if (orgType === 'ENTERPRISE') refuseUnless(invoiceFlag !== 2, '企业客户需要开票')
+  else refuseUnless(invoiceFlag === 2 || idNo, '开票需要客户的身份证号，请先编辑订单')
+  submit(change(orderId, { terms: { ...terms, invoiceFlag: invoiceFlag === 2 ? 2 : 0 } }), payWay, call)
+})
+serve(api.gotoPay, serviceStaff, ({ orderId }, call) => ({ data: scanFormOf(payBy(10, orderId, call)) }))
+serve(api.gotoPublicAccount, serviceStaff, ({ orderId }, call) => void payBy(21, orderId, call))
+
+serve(api.terminalSellAddPaymentVoucher, serviceStaff, (voucher, call) => {
+  const payment = paymentOf(2, ourSales(call).need(voucher.paymentOrderId).id)
+  refuseUnless(payment, '请先提交订单')
+  return bookVoucher(payment, voucher, call)
+})
+
+serve(api.cancelTerminalOrder, serviceStaff, ({ orderId, cancelReason }, call) => {
+  const { status, auditStatus } = ourSales(call).need(orderId)
+  refuseUnless(cancelReason.trim(), '请输入原因')
+  refuseUnless(status === saved || status === submitted, '该订单已支付或已作废')
+  refuseUnless(auditStatus !== api.audit.waiting, '该订单正在审批中，请先撤回')
+  if (status === submitted) cancelPayment(paymentOf(2, orderId)!)
+  change(orderId, { status: voided, cancelReason })
+})
+
+serve(api.withdrawTerminalOrderApproval, serviceStaff, ({ orderId }, call) => {
+  const { auditStatus, auditId } = ourSales(call).need(orderId)
+  refuseUnless(auditStatus === api.audit.waiting, '该订单不在审批中')
+  withdraw(auditId, call.member)
+})
+
+serve(api.terminalOrderSign, serviceStaff, ({ orderId, signImages }, call) => {
+  refuseUnless(isPaid(ourSales(call).need(orderId)), '订单支付后才能签收')
+  const keys = signImages.map(address => storedFile(address)?.key)
+  refuseUnless(keys.length && keys.every(key => key !== undefined), '请先上传附件')
+  change(orderId, { status: signed, signImages: [...new Set(keys)] })
+})
+
+paymentKind(2, {
+  describe(id, call) {
+    const sale = sales.get(id)!
+    const order = shown(sale, call)
+    return {
+      ...pick(order, ['contactMan', 'contactPhone', 'receiveAddr', 'remark', 'creatorName', 'createTime', 'invoiceFlag']),
+      ...pick(order, ['orderAmount', 'busiOrderDiscountDto', 'storehouseInfo', 'contractUrlList']),
+      typeName: textOf('terminal_sell_type', order.subBusiType)!,
+      statusName: textOf('terminal_sell_status', sale.status)!,
+      orderStatus: sale.status,
+      materialList: soldLines(sale),
+    }
+  },
+  paid({ linkBusiId, cents }) {
+    const sale = change(linkBusiId, { status: paid })
+    for (const { materialId, quantity } of sale.lines) handOver(sale, materialId, quantity)
+    const busiTypeName = sale.terms.contractId ? '合同销售' : '终端销售'
+    if (cents) addBonus({ orgId: sale.orgId, orderNo: sale.orderNo, busiTypeName, cents })
+  },
+  cancelled: ({ linkBusiId }) => void change(linkBusiId, { status: saved }),
+  invoiceable({ id, linkBusiId, cents, refundedCents = 0 }) {
+    const isBeingReturned = (returnOf(linkBusiId)?.status ?? api.returnStatus.done) !== api.returnStatus.done
+    return isBeingReturned || cents === refundedCents ? [] : [{ id, cents: cents - refundedCents }]
+  },
+  invoiced({ linkBusiId }) {
+    const { intentionOrderId } = sales.get(linkBusiId)!.terms
+    if (intentionOrderId) intentions.update(intentionOrderId, { isInvoiced: true })
+  },
+  demo: () =>
+    liveSales(sale => sale.status !== saved).map(sale => {
+      const payment = { ...newPayment(billFor(sale, demoPayWayOf(sale))), createTime: sale.createTime }
+      return isPaid(sale) ? paidAt(sale.createTime, payment) : payment
+    }),
+})

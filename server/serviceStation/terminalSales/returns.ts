@@ -1,0 +1,116 @@
+import { pick, sumBy, uniqBy } from 'es-toolkit'
+import { factory } from '@/api/audience'
+import { serviceStaff } from '@/api/serviceStation/serviceOrder'
+import * as api from '@/api/serviceStation/terminalSales'
+import { approvalKind } from '@server/core/approvals'
+import { cast } from '@server/core/cast'
+import { collection } from '@server/core/database'
+import { storedFile } from '@server/core/files'
+import { steps, visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { isIn, serve } from '@server/core/serve'
+import { moveCredit } from '@server/office/wallet'
+import { buyerOf, paymentOf, paymentOrders, toYuan } from '../payments'
+import { materials } from '../stock'
+import { handOver, isPaid, ourSales, payableOf, sales, totalOf } from './sales'
+
+const { saved, cancelled, inReview, rejected, done } = api.returnStatus
+
+interface SaleReturn extends Pick<api.ReturnRequest, 'retReasonOption' | 'retReason'> {
+  orgId: number
+  memberId: number
+  saleId: number
+  status: number
+  auditId?: number
+  lines: { materialId: number; quantity: number; photos: string[] }[]
+}
+
+const returns = collection<SaleReturn>('saleReturns')
+const seen = visible(returns, '退货单', (one, call) => one.orgId === call.org.id || isIn(factory, call))
+const mine = visible(returns, '退货单', (one, { member }) => one.memberId === member.id)
+const step = steps(returns, 'status', {
+  save: [[saved, rejected], saved],
+  commit: [[saved], inReview],
+  cancel: [[saved, rejected], cancelled],
+})
+
+/** A cancelled one makes room for another. */
+export const returnOf = (saleId: number) => returns.find(one => one.saleId === saleId && one.status !== cancelled)
+
+/** The returned parts' share of what was paid. */
+function refundOf({ saleId, lines }: SaleReturn) {
+  const sale = sales.get(saleId)!
+  const worth = sumBy(lines, line => line.quantity * sale.lines.find(one => one.materialId === line.materialId)!.cents)
+  return Math.round((payableOf(sale) * worth) / totalOf(sale))
+}
+
+const sentBack = ({ data }: { data: { id: number } }) => void returns.update(data.id, { status: rejected })
+const reviews = approvalKind<{ id: number }>('终端销售退货审批', {
+  rejected: sentBack,
+  withdrawn: sentBack,
+  passed({ data }) {
+    const order = returns.update(data.id, { status: done })
+    const sale = sales.get(order.saleId)!
+    for (const { materialId, quantity } of order.lines) handOver(sale, materialId, -quantity)
+
+    const payment = paymentOf(2, sale.id)!
+    const refundedCents = refundOf(order)
+    paymentOrders.update(payment.id, { refundedCents, status: refundedCents === payment.cents ? 130 : 110 })
+    const credit = Math.min(refundedCents, payment.creditCents ?? 0)
+    if (credit) moveCredit(buyerOf(payment)!, toYuan(credit), `退货退款 ${sale.orderNo}`)
+  },
+})
+
+serve(api.saveReturnBusiOrder, serviceStaff, ({ busiPurchaseOrderId, busiReturnId, materialList, operateType, ...reason }, call) => {
+  const before = busiReturnId ? mine(call).need(busiReturnId) : undefined
+  const sale = ourSales(call).need(before?.saleId ?? busiPurchaseOrderId)
+  refuseUnless(isPaid(sale), '只有已支付的订单可以退货')
+  refuseUnless(before || !returnOf(sale.id), '该订单已有退货单')
+  refuseUnless(reason.retReasonOption && reason.retReason.trim() && reason.retReason.length <= 200, '请填写200字以内的退货原因')
+  refuseUnless(materialList.length, '请选择退货配件')
+  const lines = uniqBy(materialList, line => line.materialId).map(({ materialId, quantity, returnItemPhotos }) => {
+    const sold = sale.lines.find(line => line.materialId === materialId)?.quantity ?? 0
+    const photos = returnItemPhotos.attachUrlList
+    refuseUnless(Number.isInteger(quantity) && quantity > 0 && quantity <= sold, '退货数量不能大于销售数量')
+    refuseUnless(photos.length && photos.every(storedFile), '请为每个配件上传凭证')
+    return { materialId, quantity, photos }
+  })
+
+  const order = before
+    ? step.save(before, { ...reason, lines })
+    : returns.insert({ ...reason, lines, orgId: sale.orgId, memberId: call.member.id, saleId: sale.id, status: saved })
+  if (operateType === 'SAVE') return
+  const { id } = step.commit(order)
+  const approval = reviews.start({
+    title: `终端销售退货 ${sale.orderNo}`,
+    applicant: call.member,
+    steps: { 厂家审批: [cast.headquarters.memberId] },
+    data: { id },
+    appUrl: `/serviceStation/terminalSales/returnOrder/create?busiReturnId=${id}`,
+  })
+  returns.update(id, { auditId: approval.id })
+})
+
+serve(api.cancelTerminalReturnOrder, serviceStaff, ({ orderId }, call) => void step.cancel(mine(call).need(orderId)))
+
+serve(api.terminalReturnOrderDetail, serviceStaff, ({ orderId }, call) => {
+  const order = seen(call).need(orderId)
+  const { orderNo, discount } = sales.get(order.saleId)!
+  return {
+    ...pick(order, ['status', 'auditId', 'retReasonOption', 'retReason']),
+    busiPurchaseOrderId: order.saleId,
+    busiReturnId: order.id,
+    creator: order.memberId,
+    orderNo,
+    busiOrderDiscountDto: { discount },
+    refundAmount: toYuan(refundOf(order)),
+  }
+})
+
+serve(api.terminalReturnSellParts, serviceStaff, ({ orderId }, call) => ({
+  list: seen(call).need(orderId).lines.map(({ materialId, quantity, photos }) => {
+    const { materialNo, materialName } = materials.get(materialId)!
+    const busiAttachDTO = { attachCode: materialNo, attachName: materialName, attachUrlList: photos }
+    return { materialId, materialNo, materialName, toReturnQuantity: quantity, busiAttachDTO }
+  }),
+}))

@@ -1,0 +1,147 @@
+import { sumBy } from 'es-toolkit'
+import { returnTypes } from '@/api/serviceStation/borrowOrder'
+import type { PayWay } from '@/api/serviceStation/payment'
+import { audit, saleStatus, type SaleTerms } from '@/api/serviceStation/terminalSales'
+import { round, times } from '@/utils/money'
+import { approvalKind } from '@server/core/approvals'
+import { cast } from '@server/core/cast'
+import { collection, type Stored } from '@server/core/database'
+import { stationDictionaries } from '@server/core/dictionaries'
+import { members } from '@server/core/people'
+import { visible } from '@server/core/records'
+import { settleBorrowed } from '../borrowOrders'
+import { rightsOf } from '../customers'
+import { intentions } from '../intentions'
+import { customerOf, type Bill } from '../payments'
+import { holders, moveStock } from '../stock'
+import { allDemoSales } from './demo'
+
+stationDictionaries.add({
+  terminal_sell_status: { 200: '已保存', 213: '待收款', 220: '已支付', 221: '已签收', 230: '已作废' },
+  terminal_sell_type: { 201: '终端销售', 202: '工单销售' },
+  termianl_requirement_type: { 1: '事故车配件', 4: '免费赠送', 8: '配件销售', 9: '合同销售' },
+  pay_condition: { PAYMENT_DATE: '指定还款日期', SPOT_PAYMENT: '现款现付', FREE: '免费' },
+  order_classification: { RESERVE: '储备', URGENT: '紧急', SHUTDOWN: '停机' },
+})
+
+export interface SaleLine {
+  materialId: number
+  quantity: number
+  /** Of one, before the discount. */
+  cents: number
+  fromContract?: boolean
+  /** Of borrowed parts: how many each borrow order gives. */
+  shares?: { borrowId: number; quantity: number }[]
+}
+
+export interface Sale {
+  orgId: number
+  memberId: number
+  orderNo: string
+  status: number
+  auditStatus?: number
+  auditId?: number
+  createTime: string
+  terms: SaleTerms
+  lines: SaleLine[]
+  /** The fraction that is paid, unless an amount is taken off. */
+  discount: number
+  reduceCents?: number
+  /** They justify the discount. */
+  attachments: string[]
+  signImages: string[]
+  cancelReason?: string
+}
+
+export const sales = collection<Sale>('terminalSales', (): Sale[] =>
+  allDemoSales().map(sale => (sale.auditStatus === audit.waiting ? { ...sale, auditId: askForApproval(sale) } : sale)),
+)
+export const ourSales = visible(sales, '终端销售订单', (sale, { org }) => sale.orgId === org.id)
+
+export const liveSales = (matches: (sale: Stored<Sale>) => boolean) =>
+  sales.all(sale => sale.status !== saleStatus.voided && matches(sale))
+export const saleOfCosts = (workOrderId: number) => liveSales(({ terms }) => terms.workOrderId === workOrderId).at(0)
+export const isPaid = ({ status }: Sale) => status === saleStatus.paid || status === saleStatus.signed
+
+export const totalOf = ({ lines }: Pick<Sale, 'lines'>) => sumBy(lines, line => line.cents * line.quantity)
+
+export function payableOf(sale: Sale) {
+  if (sale.terms.payCondition === 'FREE') return 0
+  return sale.reduceCents ? totalOf(sale) - sale.reduceCents : round(times(totalOf(sale), sale.discount), 0)
+}
+
+/** A contract's prices are the customer's rights already. */
+export function needsApproval(sale: Sale) {
+  const rights = sale.terms.contractId ? 1 : rightsOf(customerOf(sale.terms))
+  return payableOf(sale) < round(times(totalOf(sale), rights), 0)
+}
+export const isCleared = (sale: Sale) => sale.auditStatus === audit.passed || (!sale.auditStatus && !needsApproval(sale))
+
+export const billFor = (sale: Stored<Sale>, payWay: PayWay): Bill => ({
+  orgId: sale.orgId,
+  busiType: 2,
+  linkBusiId: sale.id,
+  linkBusiNo: sale.orderNo,
+  crmNo: sale.terms.crmNo,
+  customerName: customerOf(sale.terms).customerName,
+  payWay,
+  cents: payableOf(sale),
+})
+
+/** Every change goes through here, so that the intention order follows its sale. */
+export function change(id: number, changes: Partial<Sale>): Stored<Sale> {
+  const sale = sales.update(id, changes)
+  const intention = intentions.get(sale.terms.intentionOrderId ?? undefined)
+  if (!intention) return sale
+  const isVoid = sale.status === saleStatus.voided
+  const reached = isPaid(sale) ? 5 : isCleared(sale) ? 4 : 3
+  const confirming = intention.servicePersonId ? 2 : 1
+  intentions.update(intention.id, {
+    status: isVoid ? confirming : intention.status > 5 ? intention.status : reached,
+    toSellTime: isVoid ? undefined : sale.createTime,
+    terminalSellOrderId: isVoid ? undefined : id,
+    terminalSellOrderNo: isVoid ? undefined : sale.orderNo,
+    terminalSellOrderStatus: isVoid ? undefined : sale.status,
+  })
+  return sale
+}
+
+const endsAs = (auditStatus: number) => (approval: { data: { id: number } }) => void change(approval.data.id, { auditStatus })
+const discounts = approvalKind<{ id: number }>('终端销售审批', {
+  passed: endsAs(audit.passed),
+  rejected: endsAs(audit.rejected),
+  withdrawn: endsAs(audit.withdrawn),
+})
+
+/** Answers with the approval's id. */
+export function askForApproval({ id, orderNo, memberId }: Stored<Sale>, applicantId = memberId): number {
+  return discounts.start({
+    title: `终端销售 ${orderNo}`,
+    applicant: members.get(applicantId)!,
+    steps: { 厂家审批: [cast.headquarters.memberId] },
+    data: { id },
+    appUrl: `/serviceStation/terminalSales/detail?id=${id}`,
+  }).id
+}
+
+holders.push(() =>
+  liveSales(sale => !isPaid(sale)).flatMap(({ id: saleId, terms, lines }) =>
+    lines.flatMap(({ materialId, quantity, shares }) =>
+      (shares ?? [{ storeId: Number(terms.toStorehouseId), quantity }]).map(source => ({ ...source, saleId, materialId })),
+    ),
+  ),
+)
+
+/** Hands a part over, or with a negative quantity takes it back. */
+export function handOver({ id, orderNo, terms, lines }: Stored<Sale>, materialId: number, quantity: number) {
+  const { shares } = lines.find(line => line.materialId === materialId)!
+  if (!shares) return moveStock(Number(terms.toStorehouseId), materialId, -quantity)
+  settleBorrowed({
+    type: quantity > 0 ? returnTypes.sold : returnTypes.saleReturned,
+    borrowIds: shares.map(share => share.borrowId),
+    materialId,
+    quantity: Math.abs(quantity),
+    bizNo: orderNo,
+    sourceId: id,
+  })
+}

@@ -1,0 +1,90 @@
+import { get, post, put, type Paging } from '@/api/operation'
+import { isInvoiceEmail } from '@/api/serviceStation/invoice'
+
+export interface TourInvoiceTitle {
+  invoiceContent: string
+  orgType: string
+  invoiceName: string
+  taxNo: string
+  address: string
+  phone: string
+  bank: string
+  bankAccount: string
+  idCard: string
+  email: string
+}
+type Times = { invoiceTime?: string; applyTime?: string }
+
+/** What a visitor has paid for a tour of the factory. */
+export interface TourOrderForm {
+  customerName: string
+  customerPhone: string
+  payDate: string
+  payAmount: number | string
+  /** 0: by code. 1: by transfer. */
+  payType: number
+  payAccountName: string
+  payAccount: string
+  payVoucherList: string[]
+  invoiceDetail: TourInvoiceTitle & { typeName: string }
+}
+
+export interface TourOrder extends Omit<TourOrderForm, 'invoiceDetail'> {
+  id: number
+  orderNo: string
+  /** To be invoiced, invoiced, cancelled. */
+  status: 0 | 1 | 2
+  statusName: string
+  createTime: string
+  invoiceDetail?: TourOrderForm['invoiceDetail'] & Times
+}
+
+export interface TourInvoice extends TourInvoiceTitle, Times {
+  /** 2: failed. 3: issued. Any other: on its way. */
+  status: number
+  statusName: string
+  applyAmount?: number | string
+  invoiceTypeName: string
+  pdfUrl?: string
+}
+
+export const tourInvoiceTypes = ['增值税普通发票', '增值税专用发票']
+
+/** What is wrong with a new order, if anything. */
+export function tourOrderComplaint({ invoiceDetail: title, ...order }: TourOrderForm) {
+  const isPerson = title.orgType === 'INDIVIDUAL'
+  const lacking = (fields: Record<string, string>) =>
+    Object.entries(fields).map(([label, text]): [boolean, string] => [!text.trim(), `请输入${label}`])
+  const checks: [boolean, string][] = [
+    ...lacking({ 客户姓名: order.customerName }),
+    [!/^1[3-9]\d{9}$/.test(order.customerPhone), '请输入正确的联系电话'],
+    [!/^\d{4}-\d\d-\d\d$/.test(order.payDate), '请选择支付日期'],
+    [!/^\d{1,9}(\.\d\d?)?$/.test(String(order.payAmount)) || !Number(order.payAmount), '请输入正确的支付金额'],
+    [![0, 1].includes(order.payType), '请选择支付方式'],
+    ...lacking(order.payType ? { 支付账户名称: order.payAccountName, 支付账户: order.payAccount } : {}),
+    [!order.payVoucherList.length, '请上传支付凭证'],
+    [!tourInvoiceTypes.slice(0, isPerson ? 1 : 2).includes(title.typeName), '请选择发票类型'],
+    [!title.invoiceContent, '请选择发票内容'],
+    ...lacking({ 抬头名称: title.invoiceName }),
+    ...lacking(
+      isPerson
+        ? { 证件号码: title.idCard, 联系电话: title.phone }
+        : { 税号: title.taxNo, 注册地址: title.address, 注册电话: title.phone, 开户银行: title.bank, 银行账户: title.bankAccount },
+    ),
+    [!isInvoiceEmail(title.email), '请输入正确的邮箱'],
+  ]
+  return checks.find(([isWrong]) => isWrong)?.[1]
+}
+
+type ById = { id: number }
+const tourism = 'api/4s/v1/app/factory/industrial-tourism-app'
+
+export const tourInvoiceList = post<
+  { status?: number | ''; customerName?: string } & Paging,
+  { list: TourOrder[]; total: number }
+>(`${tourism}/order-list`)
+export const tourInvoiceOrderDetail = get<ById, TourOrder>(`${tourism}/order-detail`)
+export const tourInvoiceDetail = get<ById, TourInvoice>(`${tourism}/order-invoice-detail`)
+export const tourInvoiceApply = put<ById>(`${tourism}/order-submit?id={id}`)
+export const tourInvoiceCancel = post<ById & { cancelReason: string }>(`${tourism}/order-cancel`)
+export const tourInvoiceAdd = post<TourOrderForm>(`${tourism}/order-save`)

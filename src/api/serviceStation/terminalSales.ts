@@ -1,0 +1,254 @@
+import { ok200, post, type Paging } from '@/api/operation'
+import type { CustomerKind, CustomInfo } from './customer'
+import type { InvoiceContact, InvoiceStatus } from './invoice'
+import type { Discount, PaymentVoucherForm, PayWay, ScanPayForm, SoldLine } from './payment'
+
+export const saleStatus = { saved: 200, inReview: 210, submitted: 213, paid: 220, signed: 221, voided: 230 } as const
+export const audit = { waiting: 1, secondStep: 2, rejected: -1, passed: -2, withdrawn: -5 } as const
+export const requirement = { accident: 1, gift: 4, parts: 8, contract: 9 } as const
+/** The only type of order that the app makes and acts on. */
+export const plainSale = 201
+
+export const needsContract = (type?: number) => type === requirement.accident || type === requirement.contract
+
+export const validatePhoneNumber = (text: string) => /^1[3-9]\d{9}$/.test(text)
+
+/** What a form and a stored order have in common. */
+export interface SaleTerms {
+  requirementType: number
+  requirementTypeDesc?: string
+  payCondition: string
+  payConditionName?: string
+  repaymentDate: string
+  orderClassification: string
+  expectReceiveDate: string
+  contractNo: string
+  contractId?: number | null
+  selectedContractNo?: string
+  sourceType?: string
+  contactMan: string
+  contactPhone: string
+  receiver: string
+  receiverPhone: string
+  /** Codes. */
+  province: string
+  city: string
+  district: string
+  /** The region's names. */
+  fullAddress: string
+  address: string
+  crmNo: string
+  /** 0: to be asked for. 1: asked for. 2: none is needed. */
+  invoiceFlag: number
+  toStorehouseId?: number | ''
+  toSapStoreName?: string
+  personalBorrowFlag: boolean
+  borrowIds: number[]
+  accidentCarVin: string
+  accidentId?: number | ''
+  remark: string
+  contractUrlList: string[]
+  intentionOrderId?: number | null
+  referrerName?: string
+  referrerWorkNo?: string
+  workOrderId?: number
+  terminalSellType?: number
+}
+
+export interface SaleRequest extends SaleTerms {
+  orderId?: number | null
+  crmInfo: CustomInfo
+  orgType: CustomerKind
+  materialList: { materialId: number; quantity: number; sellPrice: number; materialNo: string; materialName: string }[]
+  discount?: number
+  reduceAmount?: number
+  attachUrlList: string[]
+}
+
+export interface TerminalSalesOrder extends SaleTerms {
+  id: number
+  orderNo: string
+  status: number
+  auditStatus?: number
+  auditId?: number
+  subBusiType: number
+  purchaserName: string
+  receiveAddr: string
+  crmInfo: {
+    id: number
+    orgType: CustomerKind
+    invoiceName: string
+    taxNo: string
+    idCard: string
+    phone: string
+    customerNo: string
+  }
+  contractDiscount?: { discountRate: number }
+  busiOrderDiscountDto?: Discount
+  orderAmount: number
+  payAmount: number
+  paidAmount: number
+  payWay?: PayWay
+  payTime?: string
+  invoiceHistoryInfo?: InvoiceContact
+  invoiceStatus: InvoiceStatus
+  invoiceCode?: string
+  /** 0: the issuing has failed, and can be begun again. */
+  batchStatus?: number
+  batchRecordId?: number
+  linkBusiId?: number
+  linkBusiNo?: string
+  busiReturnId?: number
+  supplierId: number
+  creatorName: string
+  createTime: string
+  commitTime: string
+  storehouseInfo?: { toStorehouseName?: string; borrowIds?: number[] }
+  toStorehouseName?: string
+  borrowInfos?: { id: number; borrowNo: string }[]
+  deliverList?: { sapSaleNo: string; sapDeliverNo: string }[]
+  signImages?: string[]
+  voucherUrlList?: string[]
+  addPaymentVoucherFlag: boolean
+}
+
+export interface TerminalSalesItem extends SoldLine {
+  supplierInventory?: number
+  /** Only of a line from a contract. */
+  executableQuantity?: number
+  fromContract?: boolean
+}
+
+type OfOrder = { orderId: number }
+type Whole = OfOrder & { isPagination: false } & Paging
+/** Asks for all lines at once. */
+export const allLines = { isPagination: false, pageNum: 1, pageSize: 9999 } as const
+
+const v1 = 'api/4s/app/v1'
+
+export const terminalOrderList = post<
+  { busiType: 2; subBusiTypeList: number[]; searchKey: string; statusList: number[] } & Paging,
+  { list: TerminalSalesOrder[]; total: number }
+>(`${v1}/terminalOrderList`)
+export const terminalOrderDetail = post<OfOrder, TerminalSalesOrder>(`${v1}/terminalOrderDetail`)
+export const terminalSellParts = post<Whole, { list?: TerminalSalesItem[] }>(`${v1}/terminalSellParts`)
+
+/** Answers with the order's id. An approval that it needs begins here, but not with a draft. */
+export const saveTerminalOrder = post<SaleRequest, number>(`${v1}/saveTerminalOrder`)
+export const saveTerminalOrderDraft = post<SaleRequest, number>(`${v1}/saveTerminalOrderDraft`)
+export const saveTerminalOrderSure = post<CustomInfo, { data: boolean; message?: string }>(`${v1}/saveTerminalOrderSure`)
+export const submitTerminalOrder = post<OfOrder & { invoiceFlag: number; invoiceId: number; payWay: PayWay }>(
+  `${v1}/submitTerminalOrder`,
+  ok200,
+)
+export const cancelTerminalOrder = post<OfOrder & { cancelReason: string }>(`${v1}/cancelTerminalOrder`)
+export const withdrawTerminalOrderApproval = post<OfOrder>(`${v1}/withdrawTerminalOrderApproval`)
+export const terminalOrderSign = post<OfOrder & { signImages: string[] }>(`${v1}/terminalOrderSign`, ok200)
+
+export const gotoPay = post<OfOrder & { payWay?: PayWay }, { data: ScanPayForm }>(`${v1}/gotoPay`)
+export const gotoPublicAccount = post<OfOrder>(`${v1}/gotoPublicAccount`)
+/** Its `paymentOrderId` is the id of the sale. */
+export const terminalSellAddPaymentVoucher = post<PaymentVoucherForm, number>(`${v1}/terminalSellAddPaymentVoucher`)
+
+// What the form looks up
+
+export const getRigthsDetailByCrmNo = post<{ crmNo: string; rightsType: 'TERMINAL_SELL_DISCOUNT' }, { discount?: number }>(
+  `${v1}/getRigthsDetailByCrmNo`,
+)
+export const getTerminalSellCustomerCodeByUserInfo = post<CustomInfo, string | undefined>(
+  `${v1}/getTerminalSellCustomerCodeByUserInfo`,
+)
+/** A store's `district` is how many metres away it is. */
+export const getStorehouseByAddress = post<
+  { address: string; pubOrgId?: number },
+  { id: number; name: string; district?: number }[]
+>(`${v1}/getStorehouseByAddress`, ok200)
+export const common_view_file = post<{ fileName: string }, { data?: string }>(`${v1}/common_view_file`)
+
+export interface ContractTerms {
+  payDate?: string
+  consignee?: string
+  consigneePhone?: string
+  province?: string
+  city?: string
+  district?: string
+  provinceName?: string
+  cityName?: string
+  districtName?: string
+  address?: string
+  deliveryAddress?: string
+}
+
+/** A contract for parts. */
+export interface PartsContract {
+  id: number
+  contractNo: string
+  crmNo?: string
+  buyerName?: string
+  buyerPhone?: string
+  buyerTaxNo?: string
+  /** In per cent. The items' prices hold it already. */
+  discountRate?: number
+  repaymentDate?: string
+  consignee?: string
+  consigneePhone?: string
+  busiAttachDTOList?: { attachUrlList?: string[] }[]
+  sealAttachDTOList?: { attachUrlList?: string[] }[]
+  terms?: ContractTerms | ContractTerms[]
+}
+
+export interface ContractItem extends Pick<SoldLine, 'materialId' | 'materialNo' | 'materialName' | 'unit'> {
+  itemId: number
+  discountPrice: number
+  executableQuantity: number
+}
+
+/** Either text may match. */
+export const qryUsableContractList = post<
+  { requirementType: number; contractNo?: string; buyerName?: string } & Paging,
+  { list: PartsContract[]; total: number }
+>(`${v1}/qryUsableContractList`)
+export const qryContractDetail = post<{ id: number }, { data: PartsContract }>(`${v1}/qryContractDetail`)
+export const qryAvailableContractItems = post<{ contractId: number }, { data?: ContractItem[] }>(
+  `${v1}/qryAvailableContractItems`,
+)
+
+// Returns
+
+export const returnStatus = { saved: 300, cancelled: 305, inReview: 310, rejected: 315, done: 350 } as const
+
+export type PartPhotos = { attachCode: string; attachName: string; attachUrlList: string[] }
+
+export interface ReturnRequest {
+  busiPurchaseOrderId: number
+  busiReturnId?: number
+  retReasonOption: string
+  retReason: string
+  operateType: 'SAVE' | 'COMMIT'
+  materialList: { materialId: number; quantity: number; materialName: string; returnItemPhotos: PartPhotos }[]
+}
+
+export interface TerminalReturnOrder extends Omit<ReturnRequest, 'operateType' | 'materialList'> {
+  status?: number
+  /** An account's id. */
+  creator?: number
+  /** Of the sale. */
+  orderNo?: string
+  busiOrderDiscountDto?: Discount
+  refundAmount?: number
+  auditId?: number
+}
+
+export interface ReturnedLine extends Pick<SoldLine, 'materialId' | 'materialNo' | 'materialName' | 'mainPicUrl'> {
+  toReturnQuantity: number
+  busiAttachDTO?: PartPhotos
+}
+
+export const terminalReturnOrderDetail = post<OfOrder & { qryType: 'OTHER' }, TerminalReturnOrder>(
+  `${v1}/terminalReturnOrderDetail`,
+)
+export const terminalReturnSellParts = post<Whole & { qryType: 'OTHER' }, { list?: ReturnedLine[] }>(
+  `${v1}/terminalReturnSellParts`,
+)
+export const saveReturnBusiOrder = post<ReturnRequest>(`${v1}/saveReturnBusiOrder`)
+export const cancelTerminalReturnOrder = post<OfOrder & { cancelReason: string }>(`${v1}/cancelTerminalReturnOrder`)
