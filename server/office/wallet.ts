@@ -149,7 +149,8 @@ const walletOf = (orgId: number) => wallets.find(one => one.orgId === orgId)!
 
 export const taxNoOf = (orgId: number) => walletOf(orgId).certificateNo
 export const orgWithTaxNo = (taxNo: string) => wallets.find(one => one.certificateNo === taxNo)?.orgId
-export const creditPhoneOf = (orgId: number) => users.get(members.get(walletOf(orgId).administratorId)!.userId)!.phone
+export const creditPhoneOf = (orgId: number) =>
+  users.get(members.get(walletOf(orgId).administratorId)!.userId)!.phone
 export const isPayPassword = (orgId: number, sent: string) => walletOf(orgId).payPassword === digest(sent)
 
 /** Gives credit back, or with a negative amount of yuan draws on it. */
@@ -158,7 +159,8 @@ export function moveCredit(orgId: number, payAmount: number, remark: string) {
   const CREDIT = plus(balances.CREDIT, payAmount)
   refuseUnless(CREDIT >= 0, '授信额度不足')
   wallets.update(id, { balances: { ...balances, CREDIT } })
-  const [group, bizType] = payAmount < 0 ? (['PC_CONSUME', 'PC_PAY'] as const) : (['PC_REFUND', 'PC_REFUND'] as const)
+  const [group, bizType] =
+    payAmount < 0 ? (['PC_CONSUME', 'PC_PAY'] as const) : (['PC_REFUND', 'PC_REFUND'] as const)
   trades.insert({ orgId, accountType: 'CREDIT', group, bizType, remark, payAmount, time: now() })
 }
 

@@ -30,7 +30,9 @@ const examples: [name: string, yuan: number, status: Order['status'], invoice?: 
 
 const orders = collection<Order>('tourOrders', () =>
   examples.map(([customerName, payAmount, status, invoiceStatus], index) => {
-    const createTime = dayjs(now()).subtract((examples.length - index) * 3, 'day').format('YYYY-MM-DD HH:mm:ss')
+    const createTime = dayjs(now())
+      .subtract((examples.length - index) * 3, 'day')
+      .format('YYYY-MM-DD HH:mm:ss')
     const { name, creditNo = '' } = companies[index]
     return {
       id: index + 1,
@@ -69,7 +71,10 @@ const orders = collection<Order>('tourOrders', () =>
 )
 
 const ours = visible(orders, '开票订单', (order, { org }) => order.orgId === org.id)
-const step = steps(orders, 'status', { apply: [[0], 1, '该订单已开票或已取消'], cancel: [[0], 2, '该订单已开票或已取消'] })
+const step = steps(orders, 'status', {
+  apply: [[0], 1, '该订单已开票或已取消'],
+  cancel: [[0], 2, '该订单已开票或已取消'],
+})
 
 const issue = slowWork<{ id: number }>('tourInvoice', 10, ({ id }) =>
   orders.update(id, { invoice: { ...orders.get(id)!.invoice!, status: 3, invoiceTime: nowText() } }),
@@ -79,11 +84,17 @@ const shown = (order: Stored<Order>, call: Call): api.TourOrder => ({
   ...omit(order, ['orgId', 'invoice']),
   statusName: ['待开票', '已开票', '已取消'][order.status],
   payVoucherList: order.payVoucherList.map(key => fileAddress(key, call)),
-  invoiceDetail: { ...order.invoiceDetail, applyTime: order.invoice?.applyTime, invoiceTime: order.invoice?.invoiceTime },
+  invoiceDetail: {
+    ...order.invoiceDetail,
+    applyTime: order.invoice?.applyTime,
+    invoiceTime: order.invoice?.invoiceTime,
+  },
 })
 
 serve(api.tourInvoiceList, factory, ({ status = '', customerName, ...page }, call) => {
-  const found = ours(call).all(one => (status === '' || one.status === Number(status)) && finds(customerName, one.customerName))
+  const found = ours(call).all(
+    one => (status === '' || one.status === Number(status)) && finds(customerName, one.customerName),
+  )
   return pageOf(found.toReversed(), page, order => shown(order, call))
 })
 serve(api.tourInvoiceOrderDetail, factory, ({ id }, call) => shown(ours(call).need(id), call))
@@ -115,5 +126,12 @@ serve(api.tourInvoiceAdd, factory, (form, { org }) => {
   const complaint = api.tourOrderComplaint(form)
   refuseUnless(!complaint, complaint!)
   refuseUnless(form.payVoucherList.every(storedFile), '请上传支付凭证')
-  orders.insert({ ...form, payAmount: Number(form.payAmount), orgId: org.id, orderNo: orderNumber('LY'), status: 0, createTime: nowText() })
+  orders.insert({
+    ...form,
+    payAmount: Number(form.payAmount),
+    orgId: org.id,
+    orderNo: orderNumber('LY'),
+    status: 0,
+    createTime: nowText(),
+  })
 })

@@ -19,7 +19,17 @@ import { route, serve, type Call } from '@server/core/serve'
 import { demoVin, truckWithVin } from '@server/trucks/trucks'
 import { couponPackages, coupons, type Coupon } from './coupons'
 import { demoCustomer, invoiceCustomer, keepCustomer } from './customers'
-import { cancelPayment, customerOf, newPayment, openPayment, paidAt, paymentKind, paymentOf, toYuan, type Bill } from './payments'
+import {
+  cancelPayment,
+  customerOf,
+  newPayment,
+  openPayment,
+  paidAt,
+  paymentKind,
+  paymentOf,
+  toYuan,
+  type Bill,
+} from './payments'
 import { demoStations } from './serviceOrder/cast'
 import { materials } from './stock'
 
@@ -46,8 +56,20 @@ interface Order extends Pick<api.CouponOrder, 'orderNo' | 'status' | 'address' |
   cancelReason?: string
 }
 
-const issue = (couponOrderId: number, { couponConfigId, vehicleType }: api.CouponLine, rest?: Partial<Coupon>) =>
-  coupons.insert({ couponOrderId, couponConfigId, vehicleType, issueCode: orderNumber('DB'), status: unbound, isUnpaid: true, ...rest })
+const issue = (
+  couponOrderId: number,
+  { couponConfigId, vehicleType }: api.CouponLine,
+  rest?: Partial<Coupon>,
+) =>
+  coupons.insert({
+    couponOrderId,
+    couponConfigId,
+    vehicleType,
+    issueCode: orderNumber('DB'),
+    status: unbound,
+    isUnpaid: true,
+    ...rest,
+  })
 
 const demoPayWays: Record<number, PayWay> = { 0: 10, 2: 21 }
 
@@ -55,10 +77,18 @@ const orders = collection<Order>('couponOrders', () =>
   demoStations.flatMap((orgId, side) =>
     [paid, cancelled, toPay, toPay, binding].map((status, index) => {
       const id = 900 + side * 10 + index
-      const createTime = dayjs(now()).subtract(5 - index, 'day').format('YYYY-MM-DD HH:mm:ss')
+      const createTime = dayjs(now())
+        .subtract(5 - index, 'day')
+        .format('YYYY-MM-DD HH:mm:ss')
       const line = { couponConfigId: 1 + (index % 2), vehicleType: 'TRACTOR', quantity: 2 }
       for (const place of range(line.quantity))
-        issue(id, line, status >= toPay ? { status: bound, refVin: demoVin(9100 + index * 2 + place), isUnpaid: status !== paid } : {})
+        issue(
+          id,
+          line,
+          status >= toPay
+            ? { status: bound, refVin: demoVin(9100 + index * 2 + place), isUnpaid: status !== paid }
+            : {},
+        )
       return {
         id,
         orgId,
@@ -108,16 +138,20 @@ function shown(order: Stored<Order>): api.CouponOrder {
     couponOrderItemDTOList: order.lines.map(line => ({
       ...line,
       couponName: packageOf(line).couponName,
-      couponIssueDTOList: couponsOf(order.id).filter(isOf(line)).map(one => ({
-        ...pick(one, ['id', 'issueCode', 'status', 'refVin', 'vehicleType', 'linkNo']),
-        statusStr: one.linkNo ? '已使用' : one.status === bound ? '已绑定' : '未绑定',
-      })),
+      couponIssueDTOList: couponsOf(order.id)
+        .filter(isOf(line))
+        .map(one => ({
+          ...pick(one, ['id', 'issueCode', 'status', 'refVin', 'vehicleType', 'linkNo']),
+          statusStr: one.linkNo ? '已使用' : one.status === bound ? '已绑定' : '未绑定',
+        })),
     })),
   }
 }
 
 serve(api.getActiveOrderList, homeStations, ({ orderNo, status, ...page }, call) => {
-  const found = ours(call).all(one => (status === '' || one.status === Number(status)) && finds(orderNo, one.orderNo))
+  const found = ours(call).all(
+    one => (status === '' || one.status === Number(status)) && finds(orderNo, one.orderNo),
+  )
   return pageOf(found.toReversed(), page, shown)
 })
 serve(api.getActiveOrderDetail, homeStations, ({ id }, call) => shown(ours(call).need(id)))
@@ -127,7 +161,9 @@ serve(api.getActiveOrderCouponList, homeStations, () =>
     couponConfigId: id,
     couponName,
     price: toYuan(cents),
-    content: parts.map(([materialId, quantity]) => `${materials.get(materialId)!.materialName}×${quantity}`).join('、'),
+    content: parts
+      .map(([materialId, quantity]) => `${materials.get(materialId)!.materialName}×${quantity}`)
+      .join('、'),
   })),
 )
 
@@ -135,13 +171,19 @@ serve(api.getActiveOrderCouponList, homeStations, () =>
 function askIfAllBound(order: Stored<Order>, call: Call) {
   if (couponsOf(order.id).some(one => one.status === unbound)) return
   step.finishBinding(order)
-  sendText(customerOf(order).phone, `请确认您的保养券订单：${call.address(`share/web/coupon/${order.secret}`)}`)
+  sendText(
+    customerOf(order).phone,
+    `请确认您的保养券订单：${call.address(`share/web/coupon/${order.secret}`)}`,
+  )
 }
 
 serve(api.addActiveOrder, homeStations, ({ id, crmInfo, itemList: lines, ...texts }, call) => {
   const { crmNo } = keepCustomer(call.org.id, invoiceCustomer(crmInfo))
   refuseUnless(lines.length, '请至少选择一个商品')
-  refuseUnless(uniqBy(lines, line => `${line.couponConfigId} ${line.vehicleType}`).length === lines.length, '商品不能重复')
+  refuseUnless(
+    uniqBy(lines, line => `${line.couponConfigId} ${line.vehicleType}`).length === lines.length,
+    '商品不能重复',
+  )
   for (const { couponConfigId, vehicleType, quantity } of lines) {
     refuseUnless(couponPackages.get(couponConfigId), '商品不存在')
     refuseUnless(textOf('coupon_vehicle_type', vehicleType), '请选择型号')
@@ -150,25 +192,38 @@ serve(api.addActiveOrder, homeStations, ({ id, crmInfo, itemList: lines, ...text
   const fields = { ...texts, crmNo, lines }
   const order = id
     ? step.edit(ours(call).need(id), fields)
-    : orders.insert({ ...fields, orgId: call.org.id, orderNo: orderNumber('HD'), status: binding, createTime: nowText(), secret: newSecret() })
+    : orders.insert({
+        ...fields,
+        orgId: call.org.id,
+        orderNo: orderNumber('HD'),
+        status: binding,
+        createTime: nowText(),
+        secret: newSecret(),
+      })
 
   // An edit keeps the coupons that are bound, as far as there is room for them.
   const before = couponsOf(order.id).sort((a, b) => b.status - a.status)
-  const kept = lines.flatMap(line => range(line.quantity).map(place => before.filter(isOf(line))[place] ?? issue(order.id, line)))
+  const kept = lines.flatMap(line =>
+    range(line.quantity).map(place => before.filter(isOf(line))[place] ?? issue(order.id, line)),
+  )
   for (const coupon of before) if (!kept.includes(coupon)) coupons.remove(coupon.id)
   askIfAllBound(order, call)
   return order.id
 })
 
 serve(api.bindOrderByVin, homeStations, ({ vin, issueCode }, call) => {
-  const own = ours(call).all().flatMap(({ id }) => couponsOf(id))
+  const own = ours(call)
+    .all()
+    .flatMap(({ id }) => couponsOf(id))
   const coupon = own.find(one => one.issueCode === issueCode)
   const refVin = vin.trim().toUpperCase()
   refuseUnless(coupon, '优惠券不存在')
   refuseUnless(coupon.status === unbound, '该优惠券已绑定')
   refuseUnless(truckWithVin(refVin), '未查询到该车架号的车辆')
   const order = step.edit(orders.get(coupon.couponOrderId)!)
-  const hasOne = couponsOf(order.id).some(one => one.refVin === refVin && one.couponConfigId === coupon.couponConfigId)
+  const hasOne = couponsOf(order.id).some(
+    one => one.refVin === refVin && one.couponConfigId === coupon.couponConfigId,
+  )
   refuseUnless(!hasOne, '该车辆已绑定本订单的同款优惠券')
   coupons.update(coupon.id, { status: bound, refVin })
   askIfAllBound(order, call)
@@ -210,14 +265,24 @@ serve(api.confirmPayActiveOrder, homeStations, ({ couponOrderId, payWay }, call)
 paymentKind(3, {
   describe(id) {
     const { userName, userPhone, statusStr, address, remark, createTime } = shown(orders.get(id)!)
-    return { typeName: '活动订单', statusName: statusStr, contactMan: userName, contactPhone: userPhone, receiveAddr: address, remark, createTime }
+    return {
+      typeName: '活动订单',
+      statusName: statusStr,
+      contactMan: userName,
+      contactPhone: userPhone,
+      receiveAddr: address,
+      remark,
+      createTime,
+    }
   },
   paid({ linkBusiId }) {
     step.pay(orders.get(linkBusiId)!)
     for (const { id } of couponsOf(linkBusiId)) coupons.update(id, { isUnpaid: false })
   },
   invoiceable: ({ linkBusiId }) =>
-    couponsOf(linkBusiId).filter(one => one.linkNo).map(one => ({ id: one.id, cents: packageOf(one).cents })),
+    couponsOf(linkBusiId)
+      .filter(one => one.linkNo)
+      .map(one => ({ id: one.id, cents: packageOf(one).cents })),
   demo: () =>
     orders
       .all(({ id }) => id < 1000 && id % 10 in demoPayWays)
@@ -234,8 +299,19 @@ for (const method of ['get', 'post'] as const)
     if (!found) throw new Refusal('活动订单不存在', 404, 404)
     const order = shown(method === 'post' && step.consent.isOpenTo(found) ? step.consent(found) : found)
     const lines = order.couponOrderItemDTOList.flatMap(({ couponName, couponIssueDTOList }) =>
-      couponIssueDTOList.map(({ refVin }) => html`<article>${couponName}<br /><small>${refVin}</small></article>`),
+      couponIssueDTOList.map(
+        ({ refVin }) => html`<article>${couponName}<br /><small>${refVin}</small></article>`,
+      ),
     )
-    const action = order.status === toConfirm ? html`<form method="post"><button>确认订单</button></form>` : html`<p>${order.statusStr}</p>`
-    return http.html(htmlPage('保养券订单', html`<p>${order.orderNo} · ￥${fixed(order.orderAmount)}</p>${lines}${action}`))
+    const action =
+      order.status === toConfirm
+        ? html`<form method="post"><button>确认订单</button></form>`
+        : html`<p>${order.statusStr}</p>`
+    return http.html(
+      htmlPage(
+        '保养券订单',
+        html`<p>${order.orderNo} · ￥${fixed(order.orderAmount)}</p>
+          ${lines}${action}`,
+      ),
+    )
   })

@@ -47,10 +47,12 @@ export const couponPackages = collection<{
 
 /** The `workOrderId` is that of the service order that holds it. With the order's number in `linkNo` it is used up. */
 export type Coupon = Omit<CouponIssue, 'id' | 'statusStr'> & {
- couponConfigId: number; workOrderId?: number
- couponOrderId?: number
- /** No service order can use it yet. */
- isUnpaid?: boolean }
+  couponConfigId: number
+  workOrderId?: number
+  couponOrderId?: number
+  /** No service order can use it yet. */
+  isUnpaid?: boolean
+}
 
 export const coupons = collection<Coupon>('coupons', () =>
   demoStations.flatMap(orgId => {
@@ -70,7 +72,11 @@ export const coupons = collection<Coupon>('coupons', () =>
 export const couponsFor = ({ id, type, truckVin }: Stored<Order>) =>
   coupons.all(
     one =>
-      type === 'IN_MAINTENANCE' && one.refVin === truckVin && !one.isUnpaid && !one.linkNo && (one.workOrderId ?? id) === id,
+      type === 'IN_MAINTENANCE' &&
+      one.refVin === truckVin &&
+      !one.isUnpaid &&
+      !one.linkNo &&
+      (one.workOrderId ?? id) === id,
   )
 
 export function couponOf(order: Stored<Order>): OrderCoupon | undefined {

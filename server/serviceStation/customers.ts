@@ -64,7 +64,13 @@ export function demoCustomer(orgId: number, who: DemoCustomer) {
   const { invoiceName, taxNo, phone } = who === 'person' ? regular : { regular, fleet, unlucky, station }[who]
   const customer: StationCustomer =
     who === 'person'
-      ? { orgType: 'INDIVIDUAL', customerName: '周德明', idNo: '330106198503120018', taxNo: '', phone: '13705710044' }
+      ? {
+          orgType: 'INDIVIDUAL',
+          customerName: '周德明',
+          idNo: '330106198503120018',
+          taxNo: '',
+          phone: '13705710044',
+        }
       : { orgType: 'ENTERPRISE', customerName: invoiceName, idNo: '', taxNo, phone }
   return knownCustomer(orgId, customer) ?? keepCustomer(orgId, customer)
 }

@@ -164,7 +164,15 @@ function shown(order: Stored<Intention>): Shown {
     materialList: order.lines.map(({ materialId, quantity, cents }) => {
       const { materialNo, materialName, unit: inventoryUnit } = materials.get(materialId)!
       const supplierPaperInventory = order.storeId && availableIn(order.storeId, materialId)
-      return { materialId, materialNo, materialName, quantity, sellPrice: cents / 100, inventoryUnit, supplierPaperInventory }
+      return {
+        materialId,
+        materialNo,
+        materialName,
+        quantity,
+        sellPrice: cents / 100,
+        inventoryUnit,
+        supplierPaperInventory,
+      }
     }),
   }
 }

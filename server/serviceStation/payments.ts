@@ -139,7 +139,8 @@ export const paymentOf = (busiType: BusiType, linkBusiId: number) =>
 /** What is neither paid nor promised by a settlement. */
 export const owed = ({ cents, paidCents, heldCents = 0 }: PaymentOrder) => cents - paidCents - heldCents
 export const isPosted = (one: PaymentOrder) => Boolean(one.isPosted || one.paidCents || one.heldCents)
-export const refuseUnlessOpen = ({ status }: PaymentOrder) => refuseUnless(status === 100, '该支付单已支付或已取消')
+export const refuseUnlessOpen = ({ status }: PaymentOrder) =>
+  refuseUnless(status === 100, '该支付单已支付或已取消')
 
 /** Books money that has come, at most what is owed. Answers with the cents that it took. */
 export function book(payment: Stored<PaymentOrder>, offered: number) {

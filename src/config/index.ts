@@ -62,6 +62,8 @@ export function readConfig(build: Record<string, string | undefined>) {
     MAP_TILES: build.VITE_MAP_TILES || '',
     /** The host of static files, such as the pictures of guides. */
     FILE_HOST_URL: build.VITE_FILE_HOST_URL || 'https://files.korvel.example/',
+    /** The clearing number of the bank to which bought parts and services are paid. */
+    PAYEE_BANK_CODE: build.VITE_PAYEE_BANK_CODE || '313331000014',
     /** Where the agreements and the shared pages lie. */
     MALL_URL,
     CUSTOMER_SERVICE_URL: build.VITE_CUSTOMER_SERVICE_URL || `${MALL_URL}share/web/company/service`,
@@ -96,6 +98,7 @@ export const {
   MAP_KEY,
   MAP_TILES,
   FILE_HOST_URL,
+  PAYEE_BANK_CODE,
   MALL_URL,
   CUSTOMER_SERVICE_URL,
   CUSTOMER_SERVICE_KEY,

@@ -10,7 +10,17 @@ import { serve, type Call } from '@server/core/serve'
 import { shortLived } from '@server/core/shortLived'
 import { checkSecret } from '@server/core/tries'
 import { creditPhoneOf, isPayPassword, moveCredit } from '@server/office/wallet'
-import { book, buyerOf, collectors, owed, paymentOf, paymentOrders, refuseUnlessOpen, scanFormOf, toYuan } from '../payments'
+import {
+  book,
+  buyerOf,
+  collectors,
+  owed,
+  paymentOf,
+  paymentOrders,
+  refuseUnlessOpen,
+  scanFormOf,
+  toYuan,
+} from '../payments'
 
 const debts = visible(paymentOrders, '支付单', (payment, { org }) => buyerOf(payment) === org.id)
 

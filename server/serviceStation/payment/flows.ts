@@ -65,7 +65,11 @@ export const standing = (matches: (one: Settlement) => boolean) =>
   settlements.all(one => one.state !== 'rejected' && matches(one))
 
 export const leftOf = (flow: Stored<BankFlow>) =>
-  flow.cents - sumBy(standing(one => one.flowId === flow.id), one => one.cents)
+  flow.cents -
+  sumBy(
+    standing(one => one.flowId === flow.id),
+    one => one.cents,
+  )
 
 /** The customer's own transfers of which something is left. */
 export const unusedFlowsOf = ({ orgId, customerName }: PaymentOrder) =>

@@ -1,4 +1,4 @@
-import { pick, sumBy, uniq } from 'es-toolkit'
+import { omit, pick, sumBy, uniq } from 'es-toolkit'
 import * as api from '@/api/serviceStation/invoice'
 import { fixed } from '@/utils/money'
 import { nowText } from '@server/core/clock'
@@ -11,7 +11,17 @@ import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { slowWork } from '@server/core/slowWork'
 import { unluckyTitle } from '../customers'
-import { collectors, customerOf, kindOf, ourPayments, paymentOf, paymentOrders, seenPayments, toYuan, type PaymentOrder } from '../payments'
+import {
+  collectors,
+  customerOf,
+  kindOf,
+  ourPayments,
+  paymentOf,
+  paymentOrders,
+  seenPayments,
+  toYuan,
+  type PaymentOrder,
+} from '../payments'
 import { demoStations } from '../serviceOrder/cast'
 import { demoSaleId } from '../terminalSales/cast'
 
@@ -38,10 +48,19 @@ function titleOf(payment: Payment): api.InvoiceForm {
 }
 
 const itemsOf = (payment: Payment) =>
-  (kindOf(payment).invoiceable?.(payment) ?? [payment]).map(({ id, cents }) => ({ paymentId: payment.id, id, cents }))
+  (kindOf(payment).invoiceable?.(payment) ?? [payment]).map(({ id, cents }) => ({
+    paymentId: payment.id,
+    id,
+    cents,
+  }))
 
 const demoInvoice = demoFile('电子发票.pdf', () => pdf('电子发票', ['发票内容：商品明细']))
-const demoContact = { address: '岚川市物流园路 12 号', bank: '岚川商业银行', bankAccount: '6222020200005678', email: 'caiwu@fleet.example.cn' }
+const demoContact = {
+  address: '岚川市物流园路 12 号',
+  bank: '岚川商业银行',
+  bankAccount: '6222020200005678',
+  email: 'caiwu@fleet.example.cn',
+}
 
 const invoices = collection<Invoice>('invoices', () =>
   demoStations.flatMap(orgId =>
@@ -69,7 +88,11 @@ export const invoiceOf = (payment?: Payment) => payment && invoicesOf(payment).a
 /** What none of these invoices is for. */
 const uncovered = (payment: Payment, by: Invoice[]) =>
   itemsOf(payment).filter(item => !by.some(one => one.items.some(({ id }) => id === item.id)))
-const stillToInvoice = (payment: Payment) => uncovered(payment, invoicesOf(payment).filter(one => one.status !== failed))
+const stillToInvoice = (payment: Payment) =>
+  uncovered(
+    payment,
+    invoicesOf(payment).filter(one => one.status !== failed),
+  )
 
 export const isInvoiced = (payment: Payment) =>
   Boolean(invoiceOf(payment)) && !uncovered(payment, invoicesOf(payment)).length
@@ -88,25 +111,40 @@ const amountOf = ({ items }: Pick<Invoice, 'items'>) => toYuan(sumBy(items, item
 const issue = slowWork<{ id: number }>('invoice', 10, async ({ id }) => {
   const invoice = invoices.get(id)!
   const { customerName, taxNo } = invoice.form
-  const lines = [`发票号码：${invoice.invoiceCode}`, `购买方：${customerName} ${taxNo}`, `价税合计：${fixed(amountOf(invoice))} 元`]
+  const lines = [
+    `发票号码：${invoice.invoiceCode}`,
+    `购买方：${customerName} ${taxNo}`,
+    `价税合计：${fixed(amountOf(invoice))} 元`,
+  ]
   const fileKey = keepMade(`${invoice.invoiceCode}.pdf`, await pdf('电子发票', lines))
   invoices.update(id, { status: issued, invoiceTime: nowText(), fileKey })
 })
-const fail = slowWork<{ id: number }>('failingInvoice', 10, ({ id }) => invoices.update(id, { status: failed }))
+const fail = slowWork<{ id: number }>('failingInvoice', 10, ({ id }) =>
+  invoices.update(id, { status: failed }),
+)
 
 /** The title is the customer's own, whatever the form says. */
 function apply(payments: Payment[], sent: api.InvoiceForm) {
   const [first] = payments
   refuseUnless(first, '请至少选择一个订单')
   const form = { ...sent, ...pick(titleOf(first), ['orgType', 'customerName', 'taxNo', 'idNo']) }
-  refuseUnless(payments.every(one => one.customerName === first.customerName), '请选择相同客户名称的订单')
+  refuseUnless(
+    payments.every(one => one.customerName === first.customerName),
+    '请选择相同客户名称的订单',
+  )
   refuseUnless(api.isComplete(form), '请完善开票信息')
   refuseUnless(api.isInvoiceEmail(form.email), '请输入正确的邮箱')
-  refuseUnless(form.invoiceType === 1 || (form.invoiceType === 2 && form.orgType === 'ENTERPRISE'), '请选择可开具的发票类型')
+  refuseUnless(
+    form.invoiceType === 1 || (form.invoiceType === 2 && form.orgType === 'ENTERPRISE'),
+    '请选择可开具的发票类型',
+  )
 
   const items = payments.flatMap(payment => {
     const { id, status, payWay, linkBusiNo } = payment
-    refuseUnless(status === 110 || (status === 100 && payWay === 0), `订单 ${linkBusiNo} 未支付或已退款，不能开票`)
+    refuseUnless(
+      status === 110 || (status === 100 && payWay === 0),
+      `订单 ${linkBusiNo} 未支付或已退款，不能开票`,
+    )
     const open = stillToInvoice(payment)
     refuseUnless(open.length || !invoiceOf(payment), `订单 ${linkBusiNo} 已申请开票`)
     refuseUnless(amountOf({ items: open }), `订单 ${linkBusiNo} 暂无可开票金额`)
@@ -114,7 +152,15 @@ function apply(payments: Payment[], sent: api.InvoiceForm) {
     return open
   })
   const { orgId, crmNo } = first
-  const { id } = invoices.insert({ orgId, crmNo, invoiceCode: orderNumber('FP'), items, form, status: issuing, applyTime: nowText() })
+  const { id } = invoices.insert({
+    orgId,
+    crmNo,
+    invoiceCode: orderNumber('FP'),
+    items,
+    form,
+    status: issuing,
+    applyTime: nowText(),
+  })
   const finish = form.customerName === unluckyTitle ? fail : issue
   finish({ id })
 }
@@ -129,19 +175,24 @@ function complaintOf(work: () => void) {
   }
 }
 
-serve(api.createInvoice, collectors, ({ IT_INVOICE: { id: _, busiOrderId, ...form }, IT_ITEMS }, call) => {
+serve(api.createInvoice, collectors, ({ IT_INVOICE: { busiOrderId, ...form }, IT_ITEMS }, call) => {
   const payment = ourPayments(call).need(paymentOf(2, busiOrderId)?.id)
   refuseUnless(IT_ITEMS.length, '开票明细不能为空')
-  apply([payment], form)
+  apply([payment], omit(form, ['id']))
 })
 
-serve(api.createServiceInvoice, collectors, ({ orderId, couponIssueId: _, ...form }, call) => {
+serve(api.createServiceInvoice, collectors, ({ orderId, ...form }, call) => {
   const message = complaintOf(() => apply([ourPayments(call).need(orderId)], form))
   return message ? { message } : undefined
 })
 
 serve(api.batchInvoice, collectors, ({ orderIds, ...form }, call) =>
-  complaintOf(() => apply(uniq(orderIds).map(id => ourPayments(call).need(id)), form)),
+  complaintOf(() =>
+    apply(
+      uniq(orderIds).map(id => ourPayments(call).need(id)),
+      form,
+    ),
+  ),
 )
 
 serve(api.putOffLineVoice, collectors, ({ id }, call) => {
@@ -152,7 +203,8 @@ serve(api.putOffLineVoice, collectors, ({ id }, call) => {
 
 serve(api.recreateInvoice, collectors, ({ batchRecordId: id }, call) => {
   const { status, items } = ourInvoices(call).need(id)
-  const isOpen = (item: (typeof items)[number]) => stillToInvoice(paymentOrders.get(item.paymentId)!).some(one => one.id === item.id)
+  const isOpen = (item: (typeof items)[number]) =>
+    stillToInvoice(paymentOrders.get(item.paymentId)!).some(one => one.id === item.id)
   if (status !== failed || !items.every(isOpen)) return '该订单已重新申请开票或已退货，不能重新开票'
   invoices.update(id, { status: issuing })
   issue({ id })

@@ -8,7 +8,22 @@ import { members, organisations } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
-import { buyerOf, cancelPayment, changeWay, collectors, isPosted, kindOf, ourPayments, owed, payeeOf, payersCode, paymentOrders, refuseUnlessOpen, toYuan, type PaymentOrder } from '../payments'
+import {
+  buyerOf,
+  cancelPayment,
+  changeWay,
+  collectors,
+  isPosted,
+  kindOf,
+  ourPayments,
+  owed,
+  payeeOf,
+  payersCode,
+  paymentOrders,
+  refuseUnlessOpen,
+  toYuan,
+  type PaymentOrder,
+} from '../payments'
 import { bankFlows, bookVoucher, leftOf, settle, standing, unusedFlowsOf } from './flows'
 import { isInvoiced } from './invoicing'
 
@@ -67,7 +82,18 @@ serve(api.getPayInfo, collectors, (business, call) => {
 })
 
 const rowOf = (payment: Stored<PaymentOrder>): api.PaymentRow => ({
-  ...pick(payment, ['id', 'orderNo', 'status', 'linkBusiId', 'linkBusiNo', 'busiType', 'payWay', 'createTime', 'customerName', 'crmNo']),
+  ...pick(payment, [
+    'id',
+    'orderNo',
+    'status',
+    'linkBusiId',
+    'linkBusiNo',
+    'busiType',
+    'payWay',
+    'createTime',
+    'customerName',
+    'crmNo',
+  ]),
   actualAmount: toYuan(payment.cents),
   remainToPayAmount: toYuan(owed(payment)),
   invoiceFlag: Number(isInvoiced(payment)),
@@ -88,7 +114,9 @@ serve(api.getPaymentList, collectors, (query, { org, member }) => {
   return pageOf(found.toReversed(), query, rowOf)
 })
 
-serve(api.changePaymentWay, collectors, ({ payWay, ...business }, call) => Boolean(changeWay(ours(business, call), payWay)))
+serve(api.changePaymentWay, collectors, ({ payWay, ...business }, call) =>
+  Boolean(changeWay(ours(business, call), payWay)),
+)
 serve(api.submitCancelPayment, collectors, ({ id }, call) => cancelPayment(ourPayments(call).need(id)))
 serve(api.addPaymentVoucher, homeStations, (voucher, call) =>
   bookVoucher(ourPayments(call).need(voucher.paymentOrderId), voucher, call),

@@ -19,7 +19,9 @@ function act(payment: Stored<PaymentOrder>, { payer, amount }: Record<string, un
   const [bankAccountName, yuan] = [String(payer).trim(), String(Number(amount))]
   if (!bankAccountName || !isTransferAmount(yuan)) return '请填写付款户名和正确的金额'
   const { orgId, linkBusiNo: postScript } = payment
-  const flow = bankFlows.insert(newFlow({ orgId, bankAccountName, bankAccountNo: payersAccount, cents: toCents(yuan), postScript }))
+  const flow = bankFlows.insert(
+    newFlow({ orgId, bankAccountName, bankAccountNo: payersAccount, cents: toCents(yuan), postScript }),
+  )
   return `已从账户 ${payersAccount} 转出 ${yuan} 元，流水号 ${flow.statementCode}`
 }
 

@@ -14,14 +14,37 @@ import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, route, serve, type Call } from '@server/core/serve'
 import { stations } from '@server/stations/stations'
-import { kindOf, ourPayments, owed, payeeOf, paymentOrders, refuseUnlessOpen, toCents, toYuan, type PaymentOrder } from '../payments'
-import { bankFlows, leftOf, settle, settlements, standing, unusedFlowsOf, type BankFlow, type Settlement } from './flows'
+import {
+  kindOf,
+  ourPayments,
+  owed,
+  payeeOf,
+  paymentOrders,
+  refuseUnlessOpen,
+  toCents,
+  toYuan,
+  type PaymentOrder,
+} from '../payments'
+import {
+  bankFlows,
+  leftOf,
+  settle,
+  settlements,
+  standing,
+  unusedFlowsOf,
+  type BankFlow,
+  type Settlement,
+} from './flows'
 
 stationDictionaries.add({ PAY_ACCOUNTED: { NONE: '未解款', PART: '部分解款', ALL: '已解款' } })
 
 const ourFlows = visible(bankFlows, '银行流水', (flow, { org }) => flow.orgId === org.id)
 /** The factory approves what is settled with a letter. */
-const seenFlows = visible(bankFlows, '银行流水', (flow, call) => flow.orgId === call.org.id || isIn(factory, call))
+const seenFlows = visible(
+  bankFlows,
+  '银行流水',
+  (flow, call) => flow.orgId === call.org.id || isIn(factory, call),
+)
 const withCode = (code: string) => (flow: BankFlow) => flow.statementCode === code
 
 function stateOf(flow: Stored<BankFlow>) {
@@ -72,20 +95,27 @@ function shownTrade(settlement: Settlement, call: Call): api.TradeRecord {
   }
 }
 
-serve(api.getPaymentRecordList, serviceStaff, ({ opBankAccountName, beginDate, endDate, status, ...page }, call) => {
-  const found = ourFlows(call).all(
-    flow =>
-      finds(opBankAccountName, flow.bankAccountName) &&
-      (!beginDate || flow.transDate >= beginDate) &&
-      (!endDate || flow.transDate <= endDate) &&
-      (!status || stateOf(flow) === status),
-  )
-  return pageOf(found.toReversed(), page, shownFlow)
-})
+serve(
+  api.getPaymentRecordList,
+  serviceStaff,
+  ({ opBankAccountName, beginDate, endDate, status, ...page }, call) => {
+    const found = ourFlows(call).all(
+      flow =>
+        finds(opBankAccountName, flow.bankAccountName) &&
+        (!beginDate || flow.transDate >= beginDate) &&
+        (!endDate || flow.transDate <= endDate) &&
+        (!status || stateOf(flow) === status),
+    )
+    return pageOf(found.toReversed(), page, shownFlow)
+  },
+)
 
 serve(api.getPaymentRecordDetail, serviceStaff, ({ statementCode }, call) => {
   const flow = seenFlows(call).need(withCode(statementCode))
-  return { tansInfo: shownFlow(flow), tradeList: standing(one => one.flowId === flow.id).map(one => shownTrade(one, call)) }
+  return {
+    tansInfo: shownFlow(flow),
+    tradeList: standing(one => one.flowId === flow.id).map(one => shownTrade(one, call)),
+  }
 })
 
 serve(api.getReceiptPaymentInfo, serviceStaff, ({ paymentOrderId }, call) => {
@@ -98,13 +128,21 @@ serve(api.getReceiptPaymentInfo, serviceStaff, ({ paymentOrderId }, call) => {
     thirdUrl: last.letterUrl,
     auditStatus: last.state,
     auditStatusDesc: { waiting: '审批中', booked: '已解款', rejected: '已驳回' }[last.state],
-    currentAuditUserName: approval && openTasks(approval).map(task => task.name).join('、'),
+    currentAuditUserName:
+      approval &&
+      openTasks(approval)
+        .map(task => task.name)
+        .join('、'),
     flowTradeDetail: { tansInfo: shownFlow(bankFlows.get(last.flowId)!) },
   }
 })
 
 /** A letter counts only where somebody else pays. */
-function papersFor(payment: PaymentOrder, flow: BankFlow, { voucherFileUrl, thirdFileUrl, remark }: api.Proof) {
+function papersFor(
+  payment: PaymentOrder,
+  flow: BankFlow,
+  { voucherFileUrl, thirdFileUrl, remark }: api.Proof,
+) {
   const isProxy = flow.bankAccountName !== payment.customerName
   refuseUnless(storedFile(voucherFileUrl), '请上传支付凭证')
   refuseUnless(!isProxy || storedFile(thirdFileUrl), '请上传三方付款函')
@@ -143,6 +181,11 @@ route('get', `fileHost/${api.hostedFolder}/${api.sampleReceipt}`, http =>
 )
 for (const name of api.letterTemplates)
   route('get', `fileHost/${api.hostedFolder}/${name}.docx`, async () => {
-    const lines = ['兹证明付款方 ________ 代 ________ 支付货款人民币 ________ 元。', '付款方（签章）：', '被代付方（签章）：', '日期：']
+    const lines = [
+      '兹证明付款方 ________ 代 ________ 支付货款人民币 ________ 元。',
+      '付款方（签章）：',
+      '被代付方（签章）：',
+      '日期：',
+    ]
     return new Response(new Uint8Array(await textDocument(name.replace('模板', ''), lines)))
   })

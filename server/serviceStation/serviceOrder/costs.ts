@@ -50,7 +50,10 @@ export function shownPart(line: Stored<PartLine>): api.MaintainItem {
     materialName,
     materialActualPrice: toYuan(cents),
     materialInventoryUnit: unit,
-    supplierStorehouseInventory: sumBy(stockAt(serviceOrders.get(line.workOrderId)!.orgId, line.materialId), row => row.quantity),
+    supplierStorehouseInventory: sumBy(
+      stockAt(serviceOrders.get(line.workOrderId)!.orgId, line.materialId),
+      row => row.quantity,
+    ),
     materialStorehouseName:
       sourceNames[line.materialSourceType] ?? storehouses.get(line.materialStorehouseId)!.name,
     repairTypeName: operation.name,
@@ -128,15 +131,15 @@ const billFor = (
   { crmNo, customerName }: { crmNo: string; customerName: string },
   payWay: PayWay,
 ) => ({
-    orgId: order.orgId,
-    busiType: 1 as const,
-    linkBusiId: order.id,
-    linkBusiNo: order.orderNo,
-    crmNo,
-    customerName,
-    payWay,
-    cents: owedCents(order),
-  })
+  orgId: order.orgId,
+  busiType: 1 as const,
+  linkBusiId: order.id,
+  linkBusiNo: order.orderNo,
+  crmNo,
+  customerName,
+  payWay,
+  cents: owedCents(order),
+})
 
 serve(api.costComfirmReceipt, homeStations, ({ workOrderId, crmNo, payWay }, call) => {
   const order = withOpenCosts(workOrderId, call)
@@ -151,14 +154,16 @@ paymentKind(1, {
     const order = serviceOrders.get(id)!
     const { contactMan, contactPhone, invoiceFlag, techDesc: remark } = order
     const { typeName, statusName } = codesOf(order)
-    const materialList = partsOf(order).map(shownPart).map(part => ({
-      materialId: part.materialId,
-      materialNo: part.materialNo,
-      materialName: part.materialName,
-      unit: part.materialInventoryUnit!,
-      sellPrice: part.materialActualPrice,
-      sellQuantity: part.materialQuantity,
-    }))
+    const materialList = partsOf(order)
+      .map(shownPart)
+      .map(part => ({
+        materialId: part.materialId,
+        materialNo: part.materialNo,
+        materialName: part.materialName,
+        unit: part.materialInventoryUnit!,
+        sellPrice: part.materialActualPrice,
+        sellQuantity: part.materialQuantity,
+      }))
     return { typeName, statusName, contactMan, contactPhone, invoiceFlag, remark, materialList }
   },
   paid: ({ linkBusiId }) => void step.pay(serviceOrders.get(linkBusiId)!),

@@ -54,12 +54,18 @@ export const ourContracts = visible(contracts, '合同', (contract, { org }) => 
 
 /** What is left of a part, if the sale `exceptId` took none. */
 export function executableOf({ id, items }: Stored<Contract>, materialId: number, exceptId?: number) {
-  const lines = liveSales(sale => sale.terms.contractId === id && sale.id !== exceptId).flatMap(sale => sale.lines)
-  const count = (some: Contract['items']) => sumBy(some, one => (one.materialId === materialId ? one.quantity : 0))
+  const lines = liveSales(sale => sale.terms.contractId === id && sale.id !== exceptId).flatMap(
+    sale => sale.lines,
+  )
+  const count = (some: Contract['items']) =>
+    sumBy(some, one => (one.materialId === materialId ? one.quantity : 0))
   return count(items) - count(lines.filter(line => line.fromContract))
 }
 
-function shown({ id, orgId, contractNo, crmNo, discountRate, payDate }: Stored<Contract>, call: Call): api.PartsContract {
+function shown(
+  { id, orgId, contractNo, crmNo, discountRate, payDate }: Stored<Contract>,
+  call: Call,
+): api.PartsContract {
   const { customerName, phone, taxNo } = customerOf({ crmNo })
   const { provinceCode, cityCode, districtCode, provinceName, cityName, districtName } = stations.get(orgId)!
   const scan = (text: string) => [{ attachUrlList: [fileAddress(demoPhoto(text), call)] }]
@@ -90,20 +96,36 @@ function shown({ id, orgId, contractNo, crmNo, discountRate, payDate }: Stored<C
   }
 }
 
-serve(api.qryUsableContractList, serviceStaff, ({ requirementType, contractNo, buyerName, ...page }, call) => {
-  const found = ourContracts(call).all(
-    one => one.requirementType === requirementType && (finds(contractNo, one.contractNo) || finds(buyerName ?? contractNo, customerOf(one).customerName)),
-  )
-  return pageOf(found, page, one => shown(one, call))
-})
-serve(api.qryContractDetail, serviceStaff, ({ id }, call) => ({ data: shown(ourContracts(call).need(id), call) }))
+serve(
+  api.qryUsableContractList,
+  serviceStaff,
+  ({ requirementType, contractNo, buyerName, ...page }, call) => {
+    const found = ourContracts(call).all(
+      one =>
+        one.requirementType === requirementType &&
+        (finds(contractNo, one.contractNo) || finds(buyerName ?? contractNo, customerOf(one).customerName)),
+    )
+    return pageOf(found, page, one => shown(one, call))
+  },
+)
+serve(api.qryContractDetail, serviceStaff, ({ id }, call) => ({
+  data: shown(ourContracts(call).need(id), call),
+}))
 
 serve(api.qryAvailableContractItems, serviceStaff, ({ contractId }, call) => {
   const contract = ourContracts(call).need(contractId)
   const items = contract.items.map(({ materialId, cents }) => {
     const { materialNo, materialName, unit } = materials.get(materialId)!
     const executableQuantity = executableOf(contract, materialId)
-    return { itemId: materialId, materialId, materialNo, materialName, unit, discountPrice: toYuan(cents), executableQuantity }
+    return {
+      itemId: materialId,
+      materialId,
+      materialNo,
+      materialName,
+      unit,
+      discountPrice: toYuan(cents),
+      executableQuantity,
+    }
   })
   return { data: items.filter(item => item.executableQuantity > 0) }
 })

@@ -12,9 +12,16 @@ import { materials, stock, storehouses } from '../stock'
 import { demoSaleId, demoSales, type DemoSale, type DemoSaleName } from './cast'
 import type { Sale } from './sales'
 
-type Given = Pick<Sale, 'orgId' | 'orderNo' | 'status' | 'createTime' | 'lines' | 'auditStatus'> & { id: number }
+type Given = Pick<Sale, 'orgId' | 'orderNo' | 'status' | 'createTime' | 'lines' | 'auditStatus'> & {
+  id: number
+}
 
-function demoSale(given: Given, customer: ReturnType<typeof keepCustomer>, discount = 1, intentionOrderId?: number) {
+function demoSale(
+  given: Given,
+  customer: ReturnType<typeof keepCustomer>,
+  discount = 1,
+  intentionOrderId?: number,
+) {
   const station = stations.get(given.orgId)!
   const day = given.createTime.slice(0, 10)
   const contactMan = customer.orgType === 'INDIVIDUAL' ? customer.customerName : '赵建国'
@@ -80,22 +87,39 @@ const ofIntentions = () =>
     })
 
 const ofStation = (orgId: number) => {
-  const plenty = stock.all(row => row.storeId === mainStoreOf(orgId) && row.materialId > 16 && row.materialId <= 48 && row.quantity >= 8)
-  return Object.entries<DemoSale>(demoSales).map(([name, { status, customer, auditStatus, discount }], index, all) => {
-    const createTime = dayjs(now()).subtract((all.length - index) * 7, 'hour').format('YYYY-MM-DD HH:mm:ss')
-    const lines = [index, index + 5].map((place, position) => {
-      const { id: materialId, cents } = materials.get(plenty[place % plenty.length].materialId)!
-      return { materialId, cents, quantity: 2 - position }
-    })
-    const id = demoSaleId(name as DemoSaleName, orgId)
-    const given = { id, orgId, orderNo: orderNumber('XS', createTime), status, auditStatus, createTime, lines }
-    return demoSale(given, demoCustomer(orgId, customer), discount)
-  })
+  const plenty = stock.all(
+    row =>
+      row.storeId === mainStoreOf(orgId) && row.materialId > 16 && row.materialId <= 48 && row.quantity >= 8,
+  )
+  return Object.entries<DemoSale>(demoSales).map(
+    ([name, { status, customer, auditStatus, discount }], index, all) => {
+      const createTime = dayjs(now())
+        .subtract((all.length - index) * 7, 'hour')
+        .format('YYYY-MM-DD HH:mm:ss')
+      const lines = [index, index + 5].map((place, position) => {
+        const { id: materialId, cents } = materials.get(plenty[place % plenty.length].materialId)!
+        return { materialId, cents, quantity: 2 - position }
+      })
+      const id = demoSaleId(name as DemoSaleName, orgId)
+      const given = {
+        id,
+        orgId,
+        orderNo: orderNumber('XS', createTime),
+        status,
+        auditStatus,
+        createTime,
+        lines,
+      }
+      return demoSale(given, demoCustomer(orgId, customer), discount)
+    },
+  )
 }
 
 export const allDemoSales = () => [...ofIntentions(), ...demoStations.flatMap(ofStation)]
 
 export function demoPayWayOf({ id, orgId }: { id: number; orgId: number }) {
-  const found = Object.entries<DemoSale>(demoSales).find(([name]) => demoSaleId(name as DemoSaleName, orgId) === id)
+  const found = Object.entries<DemoSale>(demoSales).find(
+    ([name]) => demoSaleId(name as DemoSaleName, orgId) === id,
+  )
   return found?.[1].payWay ?? 10
 }

@@ -12,12 +12,16 @@ import { collectors, toYuan } from '../payments'
 import { materials, storehouses } from '../stock'
 
 serve(api.getTerminalSellCustomerCodeByUserInfo, serviceStaff, (info, { org }) => {
-  const papers = info.orgType === 'ENTERPRISE' ? { taxNo: info.businessLicenseNo } : { idNo: info.personIdCard }
+  const papers =
+    info.orgType === 'ENTERPRISE' ? { taxNo: info.businessLicenseNo } : { idNo: info.personIdCard }
   return knownCustomer(org.id, { ...papers, phone: info.telephone })?.crmNo
 })
 
 serve(api.getRigthsDetailByCrmNo, serviceStaff, ({ crmNo }, call) => ({
-  discount: ourCustomers(call).all(one => one.crmNo === crmNo).map(rightsOf).at(0),
+  discount: ourCustomers(call)
+    .all(one => one.crmNo === crmNo)
+    .map(rightsOf)
+    .at(0),
 }))
 
 // The distance is a guess from how much of the station's region the address names.

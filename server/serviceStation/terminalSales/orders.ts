@@ -18,18 +18,47 @@ import { availableFrom, borrowOrders } from '../borrowOrders'
 import { intentions } from '../intentions'
 import { bookVoucher, standing } from '../payment/flows'
 import { batchOf, historyOf, invoiceOf } from '../payment/invoicing'
-import { book, cancelPayment, changeWay, customerOf, newPayment, openPayment, owed, paidAt, paymentKind, paymentOf, scanFormOf, toYuan } from '../payments'
+import {
+  book,
+  cancelPayment,
+  changeWay,
+  customerOf,
+  newPayment,
+  openPayment,
+  owed,
+  paidAt,
+  paymentKind,
+  paymentOf,
+  scanFormOf,
+  toYuan,
+} from '../payments'
 import { availableIn, materials, storehouses } from '../stock'
 import { contracts, executableOf } from './contracts'
 import { demoPayWayOf } from './demo'
 import { returnOf } from './returns'
-import { billFor, change, handOver, isCleared, isPaid, liveSales, ourSales, payableOf, sales, totalOf, type Sale } from './sales'
+import {
+  billFor,
+  change,
+  handOver,
+  isCleared,
+  isPaid,
+  liveSales,
+  ourSales,
+  payableOf,
+  sales,
+  totalOf,
+  type Sale,
+} from './sales'
 
 const { saved, submitted, paid, signed, voided } = api.saleStatus
 const { textOf } = stationDictionaries
 
 /** The factory approves the stations' discounts. */
-const seenSales = visible(sales, '终端销售订单', (sale, call) => sale.orgId === call.org.id || isIn(factory, call))
+const seenSales = visible(
+  sales,
+  '终端销售订单',
+  (sale, call) => sale.orgId === call.org.id || isIn(factory, call),
+)
 
 type Host = Pick<Call, 'address'>
 const addressesOf = (keys: string[], call: Host) => keys.map(key => fileAddress(key, call))
@@ -94,7 +123,9 @@ function shown(sale: Stored<Sale>, call: Host): api.TerminalSalesOrder {
     toStorehouseName,
     storehouseInfo: { toStorehouseName, borrowIds: terms.borrowIds },
     borrowInfos: borrowingsOf(sale).map(order => ({ id: order.id, borrowNo: order.orderNo })),
-    deliverList: isPaid(sale) ? [{ sapSaleNo: orderNo.replace('XS', 'SO'), sapDeliverNo: orderNo.replace('XS', 'DN') }] : [],
+    deliverList: isPaid(sale)
+      ? [{ sapSaleNo: orderNo.replace('XS', 'SO'), sapDeliverNo: orderNo.replace('XS', 'DN') }]
+      : [],
     signImages: addressesOf(sale.signImages, call),
     voucherUrlList: standing(one => one.paymentOrderId === payment?.id).flatMap(one => one.voucherUrls),
     addPaymentVoucherFlag: payment?.status === 100 && payment.payWay === 21 && owed(payment) > 0,
@@ -110,7 +141,9 @@ serve(api.terminalOrderList, serviceStaff, ({ subBusiTypeList, searchKey, status
   )
   return pageOf(found.toReversed(), page, sale => shown(sale, call))
 })
-serve(api.terminalOrderDetail, serviceStaff, ({ orderId }, call) => shown(seenSales(call).need(orderId), call))
+serve(api.terminalOrderDetail, serviceStaff, ({ orderId }, call) =>
+  shown(seenSales(call).need(orderId), call),
+)
 
 serve(api.terminalSellParts, serviceStaff, ({ orderId: saleId }, call) => {
   const sale = seenSales(call).need(saleId)
@@ -120,7 +153,9 @@ serve(api.terminalSellParts, serviceStaff, ({ orderId: saleId }, call) => {
     supplierInventory: personalBorrowFlag
       ? availableFrom(borrowingsOf(sale), line.materialId, { saleId })
       : availableIn(Number(toStorehouseId), line.materialId, saleId),
-    executableQuantity: line.fromContract ? executableOf(contracts.get(contractId!)!, line.materialId, saleId) : undefined,
+    executableQuantity: line.fromContract
+      ? executableOf(contracts.get(contractId!)!, line.materialId, saleId)
+      : undefined,
   }))
   return { list }
 })
@@ -186,7 +221,15 @@ paymentKind(2, {
     const sale = sales.get(id)!
     const order = shown(sale, call)
     return {
-      ...pick(order, ['contactMan', 'contactPhone', 'receiveAddr', 'remark', 'creatorName', 'createTime', 'invoiceFlag']),
+      ...pick(order, [
+        'contactMan',
+        'contactPhone',
+        'receiveAddr',
+        'remark',
+        'creatorName',
+        'createTime',
+        'invoiceFlag',
+      ]),
       ...pick(order, ['orderAmount', 'busiOrderDiscountDto', 'storehouseInfo', 'contractUrlList']),
       typeName: textOf('terminal_sell_type', order.subBusiType)!,
       statusName: textOf('terminal_sell_status', sale.status)!,

@@ -35,12 +35,16 @@ const step = steps(returns, 'status', {
 })
 
 /** A cancelled one makes room for another. */
-export const returnOf = (saleId: number) => returns.find(one => one.saleId === saleId && one.status !== cancelled)
+export const returnOf = (saleId: number) =>
+  returns.find(one => one.saleId === saleId && one.status !== cancelled)
 
 /** The returned parts' share of what was paid. */
 function refundOf({ saleId, lines }: SaleReturn) {
   const sale = sales.get(saleId)!
-  const worth = sumBy(lines, line => line.quantity * sale.lines.find(one => one.materialId === line.materialId)!.cents)
+  const worth = sumBy(
+    lines,
+    line => line.quantity * sale.lines.find(one => one.materialId === line.materialId)!.cents,
+  )
   return Math.round((payableOf(sale) * worth) / totalOf(sale))
 }
 
@@ -61,37 +65,60 @@ const reviews = approvalKind<{ id: number }>('终端销售退货审批', {
   },
 })
 
-serve(api.saveReturnBusiOrder, serviceStaff, ({ busiPurchaseOrderId, busiReturnId, materialList, operateType, ...reason }, call) => {
-  const before = busiReturnId ? mine(call).need(busiReturnId) : undefined
-  const sale = ourSales(call).need(before?.saleId ?? busiPurchaseOrderId)
-  refuseUnless(isPaid(sale), '只有已支付的订单可以退货')
-  refuseUnless(before || !returnOf(sale.id), '该订单已有退货单')
-  refuseUnless(reason.retReasonOption && reason.retReason.trim() && reason.retReason.length <= 200, '请填写200字以内的退货原因')
-  refuseUnless(materialList.length, '请选择退货配件')
-  const lines = uniqBy(materialList, line => line.materialId).map(({ materialId, quantity, returnItemPhotos }) => {
-    const sold = sale.lines.find(line => line.materialId === materialId)?.quantity ?? 0
-    const photos = returnItemPhotos.attachUrlList
-    refuseUnless(Number.isInteger(quantity) && quantity > 0 && quantity <= sold, '退货数量不能大于销售数量')
-    refuseUnless(photos.length && photos.every(storedFile), '请为每个配件上传凭证')
-    return { materialId, quantity, photos }
-  })
+serve(
+  api.saveReturnBusiOrder,
+  serviceStaff,
+  ({ busiPurchaseOrderId, busiReturnId, materialList, operateType, ...reason }, call) => {
+    const before = busiReturnId ? mine(call).need(busiReturnId) : undefined
+    const sale = ourSales(call).need(before?.saleId ?? busiPurchaseOrderId)
+    refuseUnless(isPaid(sale), '只有已支付的订单可以退货')
+    refuseUnless(before || !returnOf(sale.id), '该订单已有退货单')
+    refuseUnless(
+      reason.retReasonOption && reason.retReason.trim() && reason.retReason.length <= 200,
+      '请填写200字以内的退货原因',
+    )
+    refuseUnless(materialList.length, '请选择退货配件')
+    const lines = uniqBy(materialList, line => line.materialId).map(
+      ({ materialId, quantity, returnItemPhotos }) => {
+        const sold = sale.lines.find(line => line.materialId === materialId)?.quantity ?? 0
+        const photos = returnItemPhotos.attachUrlList
+        refuseUnless(
+          Number.isInteger(quantity) && quantity > 0 && quantity <= sold,
+          '退货数量不能大于销售数量',
+        )
+        refuseUnless(photos.length && photos.every(storedFile), '请为每个配件上传凭证')
+        return { materialId, quantity, photos }
+      },
+    )
 
-  const order = before
-    ? step.save(before, { ...reason, lines })
-    : returns.insert({ ...reason, lines, orgId: sale.orgId, memberId: call.member.id, saleId: sale.id, status: saved })
-  if (operateType === 'SAVE') return
-  const { id } = step.commit(order)
-  const approval = reviews.start({
-    title: `终端销售退货 ${sale.orderNo}`,
-    applicant: call.member,
-    steps: { 厂家审批: [cast.headquarters.memberId] },
-    data: { id },
-    appUrl: `/serviceStation/terminalSales/returnOrder/create?busiReturnId=${id}`,
-  })
-  returns.update(id, { auditId: approval.id })
-})
+    const order = before
+      ? step.save(before, { ...reason, lines })
+      : returns.insert({
+          ...reason,
+          lines,
+          orgId: sale.orgId,
+          memberId: call.member.id,
+          saleId: sale.id,
+          status: saved,
+        })
+    if (operateType === 'SAVE') return
+    const { id } = step.commit(order)
+    const approval = reviews.start({
+      title: `终端销售退货 ${sale.orderNo}`,
+      applicant: call.member,
+      steps: { 厂家审批: [cast.headquarters.memberId] },
+      data: { id },
+      appUrl: `/serviceStation/terminalSales/returnOrder/create?busiReturnId=${id}`,
+    })
+    returns.update(id, { auditId: approval.id })
+  },
+)
 
-serve(api.cancelTerminalReturnOrder, serviceStaff, ({ orderId }, call) => void step.cancel(mine(call).need(orderId)))
+serve(
+  api.cancelTerminalReturnOrder,
+  serviceStaff,
+  ({ orderId }, call) => void step.cancel(mine(call).need(orderId)),
+)
 
 serve(api.terminalReturnOrderDetail, serviceStaff, ({ orderId }, call) => {
   const order = seen(call).need(orderId)
@@ -108,9 +135,11 @@ serve(api.terminalReturnOrderDetail, serviceStaff, ({ orderId }, call) => {
 })
 
 serve(api.terminalReturnSellParts, serviceStaff, ({ orderId }, call) => ({
-  list: seen(call).need(orderId).lines.map(({ materialId, quantity, photos }) => {
-    const { materialNo, materialName } = materials.get(materialId)!
-    const busiAttachDTO = { attachCode: materialNo, attachName: materialName, attachUrlList: photos }
-    return { materialId, materialNo, materialName, toReturnQuantity: quantity, busiAttachDTO }
-  }),
+  list: seen(call)
+    .need(orderId)
+    .lines.map(({ materialId, quantity, photos }) => {
+      const { materialNo, materialName } = materials.get(materialId)!
+      const busiAttachDTO = { attachCode: materialNo, attachName: materialName, attachUrlList: photos }
+      return { materialId, materialNo, materialName, toReturnQuantity: quantity, busiAttachDTO }
+    }),
 }))

@@ -54,13 +54,16 @@ export interface Sale {
 }
 
 export const sales = collection<Sale>('terminalSales', (): Sale[] =>
-  allDemoSales().map(sale => (sale.auditStatus === audit.waiting ? { ...sale, auditId: askForApproval(sale) } : sale)),
+  allDemoSales().map(sale =>
+    sale.auditStatus === audit.waiting ? { ...sale, auditId: askForApproval(sale) } : sale,
+  ),
 )
 export const ourSales = visible(sales, '终端销售订单', (sale, { org }) => sale.orgId === org.id)
 
 export const liveSales = (matches: (sale: Stored<Sale>) => boolean) =>
   sales.all(sale => sale.status !== saleStatus.voided && matches(sale))
-export const saleOfCosts = (workOrderId: number) => liveSales(({ terms }) => terms.workOrderId === workOrderId).at(0)
+export const saleOfCosts = (workOrderId: number) =>
+  liveSales(({ terms }) => terms.workOrderId === workOrderId).at(0)
 export const isPaid = ({ status }: Sale) => status === saleStatus.paid || status === saleStatus.signed
 
 export const totalOf = ({ lines }: Pick<Sale, 'lines'>) => sumBy(lines, line => line.cents * line.quantity)
@@ -75,7 +78,8 @@ export function needsApproval(sale: Sale) {
   const rights = sale.terms.contractId ? 1 : rightsOf(customerOf(sale.terms))
   return payableOf(sale) < round(times(totalOf(sale), rights), 0)
 }
-export const isCleared = (sale: Sale) => sale.auditStatus === audit.passed || (!sale.auditStatus && !needsApproval(sale))
+export const isCleared = (sale: Sale) =>
+  sale.auditStatus === audit.passed || (!sale.auditStatus && !needsApproval(sale))
 
 export const billFor = (sale: Stored<Sale>, payWay: PayWay): Bill => ({
   orgId: sale.orgId,
@@ -106,7 +110,8 @@ export function change(id: number, changes: Partial<Sale>): Stored<Sale> {
   return sale
 }
 
-const endsAs = (auditStatus: number) => (approval: { data: { id: number } }) => void change(approval.data.id, { auditStatus })
+const endsAs = (auditStatus: number) => (approval: { data: { id: number } }) =>
+  void change(approval.data.id, { auditStatus })
 const discounts = approvalKind<{ id: number }>('终端销售审批', {
   passed: endsAs(audit.passed),
   rejected: endsAs(audit.rejected),
@@ -127,7 +132,11 @@ export function askForApproval({ id, orderNo, memberId }: Stored<Sale>, applican
 holders.push(() =>
   liveSales(sale => !isPaid(sale)).flatMap(({ id: saleId, terms, lines }) =>
     lines.flatMap(({ materialId, quantity, shares }) =>
-      (shares ?? [{ storeId: Number(terms.toStorehouseId), quantity }]).map(source => ({ ...source, saleId, materialId })),
+      (shares ?? [{ storeId: Number(terms.toStorehouseId), quantity }]).map(source => ({
+        ...source,
+        saleId,
+        materialId,
+      })),
     ),
   ),
 )

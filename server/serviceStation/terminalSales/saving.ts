@@ -20,7 +20,18 @@ import { partsOf } from '../serviceOrder/costLines'
 import { seenOrders } from '../serviceOrders'
 import { availableIn, countedParts, materials, priceIn, storehouses } from '../stock'
 import { executableOf, ourContracts } from './contracts'
-import { askForApproval, change, needsApproval, ourSales, payableOf, saleOfCosts, sales, totalOf, type Sale, type SaleLine } from './sales'
+import {
+  askForApproval,
+  change,
+  needsApproval,
+  ourSales,
+  payableOf,
+  saleOfCosts,
+  sales,
+  totalOf,
+  type Sale,
+  type SaleLine,
+} from './sales'
 
 type Before = Stored<Sale> | undefined
 
@@ -33,13 +44,22 @@ function checkTerms(terms: api.SaleTerms, { org }: Call) {
   refuseUnless(stationDictionaries.entryOf('pay_condition', payCondition), '请先选择付款条件')
   refuseUnless(!isFree || !api.needsContract(type), '该需求类型的付款条件不允许选择免费')
   refuseUnless(isFree || terms.repaymentDate, '请先选择付款日期')
-  refuseUnless(stationDictionaries.entryOf('order_classification', terms.orderClassification), '请先选择订单分类')
+  refuseUnless(
+    stationDictionaries.entryOf('order_classification', terms.orderClassification),
+    '请先选择订单分类',
+  )
   refuseUnless(!needsPapers || terms.contractNo.trim(), '请输入合同/PO号')
   refuseUnless(!needsPapers || terms.contractUrlList.length, '请先上传合同附件')
   refuseUnless(terms.contactMan.trim() && terms.district && terms.address.trim(), '请完善联系人和收货地址')
   refuseUnless(api.validatePhoneNumber(terms.contactPhone), '联系电话格式不正确')
-  refuseUnless(terms.personalBorrowFlag || storehouses.get(terms.toStorehouseId)?.orgId === org.id, '请先选择仓库')
-  refuseUnless(type !== api.requirement.accident || accidents.get(terms.accidentId)?.orgId === org.id, '请先选择事故车车架号')
+  refuseUnless(
+    terms.personalBorrowFlag || storehouses.get(terms.toStorehouseId)?.orgId === org.id,
+    '请先选择仓库',
+  )
+  refuseUnless(
+    type !== api.requirement.accident || accidents.get(terms.accidentId)?.orgId === org.id,
+    '请先选择事故车车架号',
+  )
 }
 
 /** A person who wants no invoice is known by the contact. */
@@ -49,7 +69,12 @@ const customerIn = ({ crmInfo, invoiceFlag, contactMan, contactPhone }: api.Sale
     : invoiceCustomer(crmInfo)
 
 /** The borrow orders give in turn what they have. */
-function sharesOf({ materialId, quantity }: Omit<SaleLine, 'cents'>, borrowIds: number[], saleId: number | undefined, { member }: Call) {
+function sharesOf(
+  { materialId, quantity }: Omit<SaleLine, 'cents'>,
+  borrowIds: number[],
+  saleId: number | undefined,
+  { member }: Call,
+) {
   let left = quantity
   return borrowOrders
     .all(order => borrowIds.includes(order.id) && order.memberId === member.id)
@@ -61,26 +86,39 @@ function sharesOf({ materialId, quantity }: Omit<SaleLine, 'cents'>, borrowIds: 
 }
 
 /** Refuses a price that is neither the store's nor agreed, and more than there is. */
-function linesOf(items: api.SaleRequest['materialList'], terms: api.SaleTerms, before: Before, call: Call): SaleLine[] {
+function linesOf(
+  items: api.SaleRequest['materialList'],
+  terms: api.SaleTerms,
+  before: Before,
+  call: Call,
+): SaleLine[] {
   refuseUnless(items.length, '请至少添加一个数量大于0的配件')
   const storeId = Number(terms.toStorehouseId) || undefined
   const contract = terms.contractId ? ourContracts(call).need(terms.contractId) : undefined
   const ofCosts = terms.workOrderId
-    ? partsOf({ id: terms.workOrderId }).filter(part => part.materialStorehouseId === pseudoSources.TERMINAL_SELL)
+    ? partsOf({ id: terms.workOrderId }).filter(
+        part => part.materialStorehouseId === pseudoSources.TERMINAL_SELL,
+      )
     : []
 
   return countedParts(items).map((line, index) => {
     const { materialId, quantity } = line
     const name = materials.get(materialId)!.materialName
     const cents = toCents(items[index].sellPrice)
-    const isPrice = (one: { materialId: number; cents: number }) => one.materialId === materialId && one.cents === cents
+    const isPrice = (one: { materialId: number; cents: number }) =>
+      one.materialId === materialId && one.cents === cents
     const fromContract = contract?.items.some(isPrice)
     const isKnown = terms.workOrderId ? ofCosts.some(isPrice) : cents === priceIn(storeId, materialId)
     refuseUnless(fromContract || isKnown, `${name}的价格已变化，请重新添加`)
-    refuseUnless(!fromContract || quantity <= executableOf(contract!, materialId, before?.id), `${name}的销售数量不能大于本次最大可执行数量`)
+    refuseUnless(
+      !fromContract || quantity <= executableOf(contract!, materialId, before?.id),
+      `${name}的销售数量不能大于本次最大可执行数量`,
+    )
 
     const shares = terms.personalBorrowFlag ? sharesOf(line, terms.borrowIds, before?.id, call) : undefined
-    const left = shares ? sumBy(shares, share => share.quantity) : availableIn(storeId!, materialId, before?.id)
+    const left = shares
+      ? sumBy(shares, share => share.quantity)
+      : availableIn(storeId!, materialId, before?.id)
     refuseUnless(quantity <= left, `${name}库存不足，仅剩${Math.max(left, 0)}件`)
     return { ...line, cents, fromContract, shares }
   })
@@ -88,8 +126,10 @@ function linesOf(items: api.SaleRequest['materialList'], terms: api.SaleTerms, b
 
 /** A service order's costs and an intention order each become one sale, and stay with it. */
 function originOf({ workOrderId, intentionOrderId }: api.SaleTerms, before: Before, call: Call) {
-  if (before) return { workOrderId: before.terms.workOrderId, intentionOrderId: before.terms.intentionOrderId }
-  if (workOrderId) refuseUnless(!saleOfCosts(seenOrders(call).need(workOrderId).id), '该工单已生成终端销售订单')
+  if (before)
+    return { workOrderId: before.terms.workOrderId, intentionOrderId: before.terms.intentionOrderId }
+  if (workOrderId)
+    refuseUnless(!saleOfCosts(seenOrders(call).need(workOrderId).id), '该工单已生成终端销售订单')
   if (intentionOrderId) {
     const offered = actionsOn(seenIntentions(call).need(intentionOrderId))
     refuseUnless(offered.includes('TO_TERMINAL_SELL_ORDER'), '该意向单已转为销售订单或已取消')
@@ -102,14 +142,25 @@ function saleFrom(request: api.SaleRequest, before: Before, call: Call): Sale {
   const { crmNo } = keepCustomer(call.org.id, customerIn(request))
   const hasContract = api.needsContract(request.requirementType)
   const terms: api.SaleTerms = {
-    ...omit(request, ['orderId', 'crmInfo', 'orgType', 'materialList', 'discount', 'reduceAmount', 'attachUrlList']),
+    ...omit(request, [
+      'orderId',
+      'crmInfo',
+      'orgType',
+      'materialList',
+      'discount',
+      'reduceAmount',
+      'attachUrlList',
+    ]),
     ...originOf(request, before, call),
     crmNo,
     contractId: hasContract ? request.contractId : null,
     invoiceFlag: request.crmInfo.orgType === 'INDIVIDUAL' && request.invoiceFlag === 2 ? 2 : 0,
   }
   checkTerms(terms, call)
-  refuseUnless(!terms.contractId || ourContracts(call).need(terms.contractId).crmNo === crmNo, '客户与所选合同不一致')
+  refuseUnless(
+    !terms.contractId || ourContracts(call).need(terms.contractId).crmNo === crmNo,
+    '客户与所选合同不一致',
+  )
   refuseUnless([...attachUrlList, ...terms.contractUrlList].every(storedFile), '文件尚未上传完成')
 
   const lines = linesOf(materialList, terms, before, call)
@@ -145,7 +196,9 @@ const dealOf = (sale: Sale) => [
 function linkAccident({ id, orderNo, terms }: Stored<Sale>) {
   const accident = terms.requirementType === api.requirement.accident && accidents.get(terms.accidentId)
   if (!accident || accident.linked[2].some(one => one.id === id)) return
-  accidents.update(accident.id, { linked: { ...accident.linked, 2: [...accident.linked[2], { id, orderNo }] } })
+  accidents.update(accident.id, {
+    linked: { ...accident.linked, 2: [...accident.linked[2], { id, orderNo }] },
+  })
 }
 
 function save(request: api.SaleRequest, call: Call, isDraft: boolean) {
@@ -153,7 +206,8 @@ function save(request: api.SaleRequest, call: Call, isDraft: boolean) {
   refuseUnless(!before || before.status === api.saleStatus.saved, '该订单已提交或已作废，不能修改')
   const made = saleFrom(request, before, call)
   const isWaiting = before?.auditStatus === api.audit.waiting
-  const keepsApproval = (isWaiting || before?.auditStatus === api.audit.passed) && isEqual(dealOf(before!), dealOf(made))
+  const keepsApproval =
+    (isWaiting || before?.auditStatus === api.audit.passed) && isEqual(dealOf(before!), dealOf(made))
   refuseUnless(!isWaiting || keepsApproval, '该订单正在审批中，请先撤回')
 
   const { id } = before ?? sales.insert(made)

@@ -59,7 +59,10 @@ export function tourOrderComplaint({ invoiceDetail: title, ...order }: TourOrder
     ...lacking({ 客户姓名: order.customerName }),
     [!/^1[3-9]\d{9}$/.test(order.customerPhone), '请输入正确的联系电话'],
     [!/^\d{4}-\d\d-\d\d$/.test(order.payDate), '请选择支付日期'],
-    [!/^\d{1,9}(\.\d\d?)?$/.test(String(order.payAmount)) || !Number(order.payAmount), '请输入正确的支付金额'],
+    [
+      !/^\d{1,9}(\.\d\d?)?$/.test(String(order.payAmount)) || !Number(order.payAmount),
+      '请输入正确的支付金额',
+    ],
     [![0, 1].includes(order.payType), '请选择支付方式'],
     ...lacking(order.payType ? { 支付账户名称: order.payAccountName, 支付账户: order.payAccount } : {}),
     [!order.payVoucherList.length, '请上传支付凭证'],
@@ -69,7 +72,13 @@ export function tourOrderComplaint({ invoiceDetail: title, ...order }: TourOrder
     ...lacking(
       isPerson
         ? { 证件号码: title.idCard, 联系电话: title.phone }
-        : { 税号: title.taxNo, 注册地址: title.address, 注册电话: title.phone, 开户银行: title.bank, 银行账户: title.bankAccount },
+        : {
+            税号: title.taxNo,
+            注册地址: title.address,
+            注册电话: title.phone,
+            开户银行: title.bank,
+            银行账户: title.bankAccount,
+          },
     ),
     [!isInvoiceEmail(title.email), '请输入正确的邮箱'],
   ]

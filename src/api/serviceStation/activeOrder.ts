@@ -95,7 +95,9 @@ export const unbindOrderByVin = get<{ id: number }>(`${shop}/coupon-issue/unbind
 
 // An empty answer to one of these means that nothing was done.
 
-export const submitCancelActiveOrder = del<{ id: number; remark: string }, boolean>(`${shop}/coupon-order/cancel/{id}`)
+export const submitCancelActiveOrder = del<{ id: number; remark: string }, boolean>(
+  `${shop}/coupon-order/cancel/{id}`,
+)
 export const bindOrderByVin = post<{ vin: string; issueCode: string; vehicleType?: string }, boolean>(
   `${shop}/coupon-issue/bind`,
 )

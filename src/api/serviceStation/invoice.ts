@@ -114,9 +114,10 @@ export const queryInvoice = post<
 >(`${v1}/queryInvoice`)
 
 /** By the id of the payment order, as `putOffLineVoice`. */
-export const getServiceInvoiceDetail = post<{ id: number }, InvoiceForm & { invoiceHistoryInfo?: InvoiceContact }>(
-  `${v1}/getServiceInvoiceDetail`,
-)
+export const getServiceInvoiceDetail = post<
+  { id: number },
+  InvoiceForm & { invoiceHistoryInfo?: InvoiceContact }
+>(`${v1}/getServiceInvoiceDetail`)
 export const putOffLineVoice = post<{ id: number }>(`${v1}/putOffLineVoice`)
 export const getInvoiceServiceDetail = post<{ linkBusiId: number; busiType?: BusiType }, ServiceInvoice>(
   `${v1}/getInvoiceServiceDetail`,
@@ -128,5 +129,7 @@ export const createServiceInvoice = post<
   InvoiceForm & { orderId: number; couponIssueId?: number },
   { message: string } | undefined
 >(`${v1}/createServiceInvoice`)
-export const batchInvoice = post<InvoiceForm & { orderIds: number[] }, string | undefined>(`${v1}/batchInvoice`)
+export const batchInvoice = post<InvoiceForm & { orderIds: number[] }, string | undefined>(
+  `${v1}/batchInvoice`,
+)
 export const recreateInvoice = post<{ batchRecordId: number }, string | undefined>(`${v1}/recreateInvoice`)

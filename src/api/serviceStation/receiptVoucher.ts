@@ -63,13 +63,24 @@ const truckPay = 'api/4s/v1/app/shop/truck-pay'
 export const saveReceiptVoucher = post<Proof & { paymentOrderId: number; withdrawalAmount?: number }>(
   `${truckPay}/submit-voucher`,
 )
-export const batchTradeValid = post<Proof & { paymentOrderIdList: number[] }>(`${truckPay}/offline-batch-trade-valid`)
-export const getReceiptPaymentInfo = get<{ paymentOrderId: number }, ReceiptPaymentInfo>(`${truckPay}/processing-flow`)
-export const getPaymentRecordDetail = get<{ statementCode: string }, { tansInfo?: PaymentRecord; tradeList?: TradeRecord[] }>(
-  `${truckPay}/flow-trade-detail`,
+export const batchTradeValid = post<Proof & { paymentOrderIdList: number[] }>(
+  `${truckPay}/offline-batch-trade-valid`,
 )
+export const getReceiptPaymentInfo = get<{ paymentOrderId: number }, ReceiptPaymentInfo>(
+  `${truckPay}/processing-flow`,
+)
+export const getPaymentRecordDetail = get<
+  { statementCode: string },
+  { tansInfo?: PaymentRecord; tradeList?: TradeRecord[] }
+>(`${truckPay}/flow-trade-detail`)
 export const getPaymentRecordList = get<
-  { paymentOrderId?: number; opBankAccountName?: string; beginDate?: string; endDate?: string; status?: string } & Paging,
+  {
+    paymentOrderId?: number
+    opBankAccountName?: string
+    beginDate?: string
+    endDate?: string
+    status?: string
+  } & Paging,
   { list?: PaymentRecord[]; total?: number }
 >('/api/4s/v1/app/truck/terminal-sell/ntis-transaction-history-query')
 

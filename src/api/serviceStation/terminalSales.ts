@@ -3,7 +3,14 @@ import type { CustomerKind, CustomInfo } from './customer'
 import type { InvoiceContact, InvoiceStatus } from './invoice'
 import type { Discount, PaymentVoucherForm, PayWay, ScanPayForm, SoldLine } from './payment'
 
-export const saleStatus = { saved: 200, inReview: 210, submitted: 213, paid: 220, signed: 221, voided: 230 } as const
+export const saleStatus = {
+  saved: 200,
+  inReview: 210,
+  submitted: 213,
+  paid: 220,
+  signed: 221,
+  voided: 230,
+} as const
 export const audit = { waiting: 1, secondStep: 2, rejected: -1, passed: -2, withdrawn: -5 } as const
 export const requirement = { accident: 1, gift: 4, parts: 8, contract: 9 } as const
 /** The only type of order that the app makes and acts on. */
@@ -59,7 +66,13 @@ export interface SaleRequest extends SaleTerms {
   orderId?: number | null
   crmInfo: CustomInfo
   orgType: CustomerKind
-  materialList: { materialId: number; quantity: number; sellPrice: number; materialNo: string; materialName: string }[]
+  materialList: {
+    materialId: number
+    quantity: number
+    sellPrice: number
+    materialNo: string
+    materialName: string
+  }[]
   discount?: number
   reduceAmount?: number
   attachUrlList: string[]
@@ -136,7 +149,9 @@ export const terminalSellParts = post<Whole, { list?: TerminalSalesItem[] }>(`${
 /** Answers with the order's id. An approval that it needs begins here, but not with a draft. */
 export const saveTerminalOrder = post<SaleRequest, number>(`${v1}/saveTerminalOrder`)
 export const saveTerminalOrderDraft = post<SaleRequest, number>(`${v1}/saveTerminalOrderDraft`)
-export const saveTerminalOrderSure = post<CustomInfo, { data: boolean; message?: string }>(`${v1}/saveTerminalOrderSure`)
+export const saveTerminalOrderSure = post<CustomInfo, { data: boolean; message?: string }>(
+  `${v1}/saveTerminalOrderSure`,
+)
 export const submitTerminalOrder = post<OfOrder & { invoiceFlag: number; invoiceId: number; payWay: PayWay }>(
   `${v1}/submitTerminalOrder`,
   ok200,
@@ -148,13 +163,16 @@ export const terminalOrderSign = post<OfOrder & { signImages: string[] }>(`${v1}
 export const gotoPay = post<OfOrder & { payWay?: PayWay }, { data: ScanPayForm }>(`${v1}/gotoPay`)
 export const gotoPublicAccount = post<OfOrder>(`${v1}/gotoPublicAccount`)
 /** Its `paymentOrderId` is the id of the sale. */
-export const terminalSellAddPaymentVoucher = post<PaymentVoucherForm, number>(`${v1}/terminalSellAddPaymentVoucher`)
+export const terminalSellAddPaymentVoucher = post<PaymentVoucherForm, number>(
+  `${v1}/terminalSellAddPaymentVoucher`,
+)
 
 // What the form looks up
 
-export const getRigthsDetailByCrmNo = post<{ crmNo: string; rightsType: 'TERMINAL_SELL_DISCOUNT' }, { discount?: number }>(
-  `${v1}/getRigthsDetailByCrmNo`,
-)
+export const getRigthsDetailByCrmNo = post<
+  { crmNo: string; rightsType: 'TERMINAL_SELL_DISCOUNT' },
+  { discount?: number }
+>(`${v1}/getRigthsDetailByCrmNo`)
 export const getTerminalSellCustomerCodeByUserInfo = post<CustomInfo, string | undefined>(
   `${v1}/getTerminalSellCustomerCodeByUserInfo`,
 )
@@ -239,7 +257,10 @@ export interface TerminalReturnOrder extends Omit<ReturnRequest, 'operateType' |
   auditId?: number
 }
 
-export interface ReturnedLine extends Pick<SoldLine, 'materialId' | 'materialNo' | 'materialName' | 'mainPicUrl'> {
+export interface ReturnedLine extends Pick<
+  SoldLine,
+  'materialId' | 'materialNo' | 'materialName' | 'mainPicUrl'
+> {
   toReturnQuantity: number
   busiAttachDTO?: PartPhotos
 }
@@ -251,4 +272,6 @@ export const terminalReturnSellParts = post<Whole & { qryType: 'OTHER' }, { list
   `${v1}/terminalReturnSellParts`,
 )
 export const saveReturnBusiOrder = post<ReturnRequest>(`${v1}/saveReturnBusiOrder`)
-export const cancelTerminalReturnOrder = post<OfOrder & { cancelReason: string }>(`${v1}/cancelTerminalReturnOrder`)
+export const cancelTerminalReturnOrder = post<OfOrder & { cancelReason: string }>(
+  `${v1}/cancelTerminalReturnOrder`,
+)

@@ -1,7 +1,11 @@
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/serviceStation/newCheckOrder', {
-  borrowOrderSelect: { title: '选择借件单', query: query<{ nos?: string; viewOnly?: string }>() },
+  borrowOrderSelect: {
+    title: '选择借件单',
+    view: () => import('./borrowOrderSelect.vue'),
+    query: query<{ nos?: string; viewOnly?: string }>(),
+  },
   businessIndex: { title: '点检任务' },
   factoryIndex: { title: '点检任务' },
   outDetail: {

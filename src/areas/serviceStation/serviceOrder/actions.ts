@@ -38,6 +38,7 @@ export function actionsOn(order: ServiceOrder) {
     异常完工: may('abnormal') && status === 'DISPATCHED' && order.canAbnormalFinish,
     录入信息: isDone && settings?.organizationId === scanningStation,
     去支付: isDone && order.paymentIsShow && order.paymentStatus === 100,
+    申请开票: order.canInvoice,
   }
   return (Object.keys(shown) as (keyof typeof shown)[]).filter(name => shown[name])
 }

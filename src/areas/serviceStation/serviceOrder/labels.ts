@@ -48,12 +48,6 @@ export const listStates = codes<OrderStatus>([
 ])
 export const detailStates = codes<OrderStatus>([...states, ['NO_CONFIRM', '待确认', 'amber']])
 
-export const titleMap = codes([
-  [0, '线下支付'],
-  [10, '扫码支付'],
-  [21, '对公转账'],
-  [6, '授信支付'],
-])
 export const commentMap = codes([
   [0, '未知'],
   [1, '满意'],

@@ -1,8 +1,17 @@
+import { homeStations } from '@/api/serviceStation/serviceOrder'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/serviceStation/servicePaymentOrder', {
-  index: { title: '服务支付订单' },
-  showInvoice: { title: '发票', query: query<{ id?: string; busiType?: string }>() },
+  index: {
+    title: '服务支付订单',
+    view: () => import('./index.vue'),
+    menu: { code: 'servicePaymentOrder', audience: homeStations, icon: 'receipt-text', tone: 'green' },
+  },
+  showInvoice: {
+    title: '发票',
+    view: () => import('./showInvoice.vue'),
+    query: query<{ id?: string; busiType?: string }>(),
+  },
 })
 export default pages
 

@@ -1,0 +1,166 @@
+import { expect, test } from 'vitest'
+import {
+  addActiveOrder,
+  bindOrderByVin,
+  confirmPayActiveOrder,
+  getActiveOrderDetail,
+  getVinCouponByVin,
+} from '@/api/serviceStation/activeOrder'
+import { blankCustomer } from '@/api/serviceStation/customer'
+import {
+  createServiceInvoice,
+  getInvoiceServiceDetail,
+  getServiceInvoiceDetail,
+  recreateInvoice,
+} from '@/api/serviceStation/invoice'
+import { getReceiptPaymentInfo, saveReceiptVoucher } from '@/api/serviceStation/receiptVoucher'
+import { submitCancelPayment, submitPayInfo } from '@/api/serviceStation/payment'
+import * as api from '@/api/serviceStation/terminalSales'
+import { cast } from '@server/core/cast'
+import { demoPhoto } from '@server/core/files'
+import { backend, decideApproval, person } from '@server/testing'
+import { intentions } from '../intentions'
+import { bankFlows } from '../payment/flows'
+import { paymentOf } from '../payments'
+import { demoOrderId } from '../serviceOrder/cast'
+import { serviceOrders } from '../serviceOrders'
+import { availableIn, stock } from '../stock'
+import { demoSaleId } from './cast'
+import { sales } from './sales'
+
+const wu = person(cast.stationManager)
+const filter = {
+  materialId: 1,
+  materialNo: 'KV100200',
+  materialName: '机油滤清器',
+  sellPrice: 45,
+  quantity: 2,
+}
+const crmInfo = {
+  ...blankCustomer('INDIVIDUAL'),
+  personName: '罗文',
+  personIdCard: '330106199001010011',
+  telephone: '13705710055',
+}
+const request = (changes: Partial<api.SaleRequest> = {}): api.SaleRequest => ({
+  ...sales.get(demoSaleId('saved'))!.terms,
+  crmInfo,
+  orgType: 'INDIVIDUAL',
+  materialList: [filter],
+  attachUrlList: [],
+  ...changes,
+})
+const submit = (orderId: number) =>
+  wu(api.submitTerminalOrder, { orderId, invoiceFlag: 0, invoiceId: 0, payWay: 10 })
+const pay = (busiType: 2 | 3, id: number) =>
+  backend.request(`/share/web/pay/${paymentOf(busiType, id)!.tradeNo}`, { method: 'POST' })
+const inBooks = () => stock.only({ storeId: 111, materialId: 1 }).quantity
+const refusal = (text: string) => ({ message: expect.stringContaining(text) })
+
+test.each<[Partial<api.SaleRequest>, string]>([
+  [{ materialList: [] }, '至少添加'],
+  [{ materialList: [{ ...filter, sellPrice: 1 }] }, '价格已变化'],
+  [{ materialList: [{ ...filter, quantity: 999 }] }, '库存不足'],
+  [{ reduceAmount: 90 }, '优惠金额必须小于'],
+  [{ discount: 1.2 }, '折扣'],
+  [{ toStorehouseId: 131 }, '请先选择仓库'],
+])('a sale with %j is refused', async (changes, message) => {
+  await expect(wu(api.saveTerminalOrder, request(changes))).rejects.toMatchObject(refusal(message))
+})
+
+test('saving holds the stock, paying takes it once, and a return brings it back', async () => {
+  const [before, free] = [inBooks(), availableIn(111, 1)]
+  const id = await wu(api.saveTerminalOrder, request())
+  expect([inBooks(), availableIn(111, 1)]).toEqual([before, free - 2])
+  await submit(id)
+  await Promise.all([pay(2, id), pay(2, id)])
+  expect([inBooks(), paymentOf(2, id)!.paidCents]).toEqual([before - 2, 9000])
+
+  const returnItemPhotos = { attachCode: '', attachName: '', attachUrlList: [demoPhoto('配件')] }
+  const materialList = [{ ...filter, quantity: 1, returnItemPhotos }]
+  await wu(api.saveReturnBusiOrder, {
+    busiPurchaseOrderId: id,
+    retReasonOption: '质量问题',
+    retReason: '破损',
+    operateType: 'COMMIT',
+    materialList,
+  })
+  decideApproval('终端销售退货')
+  expect(inBooks()).toBe(before - 1)
+  expect(paymentOf(2, id)).toMatchObject({ status: 110, refundedCents: 4500 })
+})
+
+test('an approval outlives an unchanged save, and the intention follows its sale', async () => {
+  const wanted = request({ discount: 0.5, intentionOrderId: 708 })
+  const orderId = await wu(api.saveTerminalOrder, wanted)
+  expect(intentions.get(708)!.status).toBe(3)
+  await expect(submit(orderId)).rejects.toMatchObject(refusal('审批'))
+  decideApproval(sales.get(orderId)!.orderNo)
+  await wu(api.saveTerminalOrder, { ...wanted, orderId })
+  await submit(orderId)
+  await pay(2, orderId)
+  expect(intentions.get(708)!.status).toBe(5)
+})
+
+test('a settlement with a letter holds its amount until it is decided', async () => {
+  const id = demoSaleId('offline')
+  const paymentOrderId = paymentOf(2, id)!.id
+  const { statementCode } = bankFlows.only({ orgId: 11, bankAccountName: '陈国强' })
+  const proof = {
+    paymentOrderId,
+    statementCode,
+    voucherFileUrl: demoPhoto('凭证'),
+    thirdFileUrl: demoPhoto('函'),
+    remark: '',
+  }
+  await expect(wu(saveReceiptVoucher, { ...proof, thirdFileUrl: '' })).rejects.toMatchObject(
+    refusal('三方付款函'),
+  )
+  await wu(saveReceiptVoucher, proof)
+  await expect(wu(saveReceiptVoucher, proof)).rejects.toMatchObject(refusal('审批中'))
+  await expect(wu(submitCancelPayment, { id: paymentOrderId })).rejects.toMatchObject(refusal('不能取消'))
+  decideApproval('三方付款', 'reject')
+  expect(await wu(getReceiptPaymentInfo, { paymentOrderId })).toMatchObject({ auditStatusDesc: '已驳回' })
+  await wu(saveReceiptVoucher, proof)
+  decideApproval('三方付款')
+  expect(sales.get(id)!.status).toBe(220)
+})
+
+test('without a transfer nothing is paid, and a cancelled payment can be made anew', async () => {
+  const busiId = demoSaleId('byCode')
+  await expect(wu(submitPayInfo, { busiId, busiType: 2 })).rejects.toMatchObject(refusal('尚未收到'))
+  await wu(submitCancelPayment, { id: paymentOf(2, busiId)!.id })
+  await submit(busiId)
+  expect(paymentOf(2, busiId)!.status).toBe(100)
+})
+
+test('a payment is invoiced once, and a failed invoice is begun again once', async () => {
+  const { id: orderId } = paymentOf(2, demoSaleId('paidByPerson'))!
+  const form = { ...(await wu(getServiceInvoiceDetail, { id: orderId })), orderId, email: 'zhou@mail.cn' }
+  expect(await wu(createServiceInvoice, form)).toBeFalsy()
+  expect(await wu(createServiceInvoice, form)).toMatchObject(refusal('已申请开票'))
+  const { batchRecordId = 0 } = await wu(getInvoiceServiceDetail, { linkBusiId: demoSaleId('invoiceFailed') })
+  expect(await wu(recreateInvoice, { batchRecordId })).toBeFalsy()
+  expect(await wu(recreateInvoice, { batchRecordId })).toContain('不能重新开票')
+})
+
+test('a service order offers a coupon only when that is paid', async () => {
+  const { id: workOrderId, truckVin: vin } = serviceOrders.get(demoOrderId('maintenance'))!
+  const id = await wu(addActiveOrder, {
+    crmInfo,
+    address: '',
+    remark: '',
+    itemList: [{ couponConfigId: 1, vehicleType: 'TRACTOR', quantity: 1 }],
+  })
+  const { issueCode } = (await wu(getActiveOrderDetail, { id })).couponOrderItemDTOList[0]
+    .couponIssueDTOList[0]
+  const isOffered = async () =>
+    JSON.stringify(await wu(getVinCouponByVin, { vin, workOrderId })).includes(issueCode)
+  await wu(bindOrderByVin, { vin, issueCode })
+  const [{ text }] = await (await backend.request('/development/outbox.json')).json()
+  await backend.request(text.slice(text.indexOf('/share')), { method: 'POST' })
+  await wu(confirmPayActiveOrder, { couponOrderId: id, crmNo: '', payWay: 10 })
+  expect(await isOffered()).toBe(false)
+  await pay(3, id)
+  expect(await isOffered()).toBe(true)
+})

@@ -1,0 +1,38 @@
+import type { TourInvoice } from '@/api/service/invoice'
+import { titleTypes } from '@/features/invoices/facts'
+import { codes } from '@/utils/codes'
+
+export const orderStates = codes([
+  [0, '待开票', 'amber'],
+  [1, '已开票', 'green'],
+  [2, '已取消', 'grey'],
+])
+export const payTypes = codes([
+  [0, '扫码支付'],
+  [1, '银行转账'],
+])
+
+export const loadFailure = '获取数据失败，请稍后再试！'
+
+export function titleFacts(typeName: string | undefined, title: Partial<TourInvoice> = {}) {
+  const own =
+    title.orgType === 'INDIVIDUAL'
+      ? { '证件号码：': title.idCard, '联系电话：': title.phone }
+      : {
+          '税号：': title.taxNo,
+          '注册地址：': title.address,
+          '注册电话：': title.phone,
+          '开户银行：': title.bank,
+          '银行账户：': title.bankAccount,
+        }
+  return {
+    '发票类型：': typeName,
+    '发票内容：': title.invoiceContent,
+    '抬头类型：': titleTypes.text(title.orgType) || title.orgType,
+    '抬头名称：': title.invoiceName,
+    ...own,
+    '电子邮箱：': title.email,
+    '开票时间：': title.invoiceTime,
+    '申请时间：': title.applyTime,
+  }
+}

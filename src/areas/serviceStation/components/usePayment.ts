@@ -1,0 +1,66 @@
+import { messageOf } from '@/api/operation'
+import {
+  changePaymentWay,
+  getConfirmPayPageInfo,
+  getPayInfo,
+  gotoCostPay,
+  submitPayInfo,
+  type Business,
+  type BusiType,
+  type PayWay,
+} from '@/api/serviceStation/payment'
+import { gotoPay } from '@/api/serviceStation/terminalSales'
+import { useSubmit } from '@/kit/form/useSubmit'
+import { useRecord } from '@/kit/page/useRecord'
+import { toast } from '@/runtime/feedback'
+import { usePage } from '@/runtime/usePage'
+import { optionStrOf } from './payment'
+
+export const businessOf = (id?: string, busiType?: string | number): Business => ({
+  busiId: Number(id),
+  busiType: (Number(busiType) || 2) as BusiType,
+})
+
+export const usePaymentOrder = (business: Business) =>
+  useRecord(() => (business.busiId ? getConfirmPayPageInfo(business) : undefined), {
+    failed: '获取终端订单详情时报错',
+  })
+
+/** A payment order with its payee and its flows, and what the seller does with it. */
+export function usePayment(business: Business) {
+  const { open } = usePage()
+  const record = usePaymentOrder(business)
+  const payInfo = useRecord(() => (business.busiId ? getPayInfo(business) : undefined))
+  const { submit, busy } = useSubmit(record)
+  const reload = () => Promise.all([record.refresh(), payInfo.refresh()])
+
+  const changeWay = (payWay: PayWay) =>
+    submit({
+      send: () => changePaymentWay({ ...business, payWay }),
+      next: isChanged => isChanged && reload(),
+    })
+
+  function pay(channel: string | undefined, leave: () => unknown) {
+    const { busiId: id, busiType } = business
+    const { payWay, paymentOrderId } = record.data!
+    const loading = '正在支付中...'
+    if (payWay !== 10)
+      return submit({
+        loading,
+        send: () => submitPayInfo(business),
+        failed: '支付失败',
+        done: '支付成功',
+        leave,
+      })
+    return submit({
+      loading,
+      send: () => (busiType === 2 ? gotoPay({ orderId: id }) : gotoCostPay({ orderId: paymentOrderId })),
+      failed: error =>
+        toast(messageOf(error, '调取去支付时出错'), { duration: busiType === 2 ? undefined : 3000 }),
+      next: answer =>
+        open('/serviceStation/terminalSales/pay', { id, busiType, channel, optionStr: optionStrOf(answer) }),
+    })
+  }
+
+  return { record, payInfo, submit, busy, reload, changeWay, pay }
+}

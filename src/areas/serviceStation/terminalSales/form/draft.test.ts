@@ -1,0 +1,62 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { isInvoiceEmail, type InvoiceForm } from '@/api/serviceStation/invoice'
+import type { TerminalSalesOrder } from '@/api/serviceStation/terminalSales'
+import { invoiceRequestOf } from '@/areas/serviceStation/components/invoiceRequest'
+import { blankDraft, chooseRequirement, populateFromContract, requestOf } from './draft'
+import { lineFromContract, typedQuantity, withStock } from './lines'
+
+const part = { materialId: 1, materialNo: 'A', materialName: '滤清器', unit: '件' }
+const line = lineFromContract({ ...part, itemId: 1, discountPrice: 10.005, executableQuantity: 3 })
+
+test('three months after the end of November end in February', () => {
+  vi.useFakeTimers({ now: new Date(2025, 10, 30), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  expect(requestOf(blankDraft()).repaymentDate).toBe('2026-02-27 23:59:59')
+})
+
+test.each([
+  [7, 3, 1],
+  [2.7, 2, 1],
+  [-1, 0, 1],
+  [2, 2, 0],
+])('a typed %d counts as %d', (typed, quantity, notes) => {
+  expect(typedQuantity(line, typed)).toMatchObject({ quantity, notes: { length: notes } })
+})
+
+test('a part that was unavailable stays locked until there is enough', () => {
+  const gone = withStock(line, { materialNo: 'A', availableQuantity: 0, inventoryStatus: 'UNAVAILABLE' })
+  expect(
+    withStock(gone, { materialNo: 'A', availableQuantity: 1, inventoryStatus: 'INSUFFICIENT' }),
+  ).toMatchObject({ disabled: true, isRed: true })
+  expect(
+    withStock(gone, { materialNo: 'A', availableQuantity: 9, inventoryStatus: 'SUFFICIENT' }).disabled,
+  ).toBe(false)
+})
+
+test("a contract's rate is never sent, and its lines leave with it", () => {
+  const draft = blankDraft()
+  populateFromContract(draft, { id: 1, contractNo: 'HT', discountRate: 85, buyerTaxNo: '91' })
+  draft.lines.push(line)
+  expect(draft.discount.rate).toBe(8.5)
+  expect(requestOf(draft)).not.toHaveProperty('discount')
+  chooseRequirement(draft, 8, '配件销售')
+  expect(requestOf(draft)).toMatchObject({ discount: 1, materialList: [], contractId: null })
+})
+
+test("an invoice's sums come from the unrounded price", () => {
+  const order = {
+    crmInfo: {},
+    busiOrderDiscountDto: { discount: 0.9 },
+    payTime: '2024-01-05 10:20:30',
+  } as TerminalSalesOrder
+  const [item] = invoiceRequestOf({} as InvoiceForm, order, [{ ...line, sellQuantity: 3 }]).IT_ITEMS
+  expect(item).toMatchObject({ ZHSDJ: '9.00', ZHSJE: '27.01', LFDAT: '20240105' })
+})
+
+test.each([
+  ['a_b@c.d.cn', true],
+  ['a@b-c.cn', false],
+  ['a..b@c.cn', false],
+  ['a@b.info', false],
+  [`${'a'.repeat(40)}!`, false],
+])('an invoice can go to %s: %s', (email, isTaken) => expect(isInvoiceEmail(email)).toBe(isTaken))

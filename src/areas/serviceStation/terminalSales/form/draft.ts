@@ -1,0 +1,257 @@
+import dayjs from 'dayjs'
+import { omit, uniq } from 'es-toolkit'
+import { blankCustomer, type CustomInfo, type InvoiceFlag } from '@/api/serviceStation/customer'
+import {
+  needsContract,
+  plainSale,
+  requirement,
+  validatePhoneNumber,
+  type PartsContract,
+  type SaleRequest,
+  type SaleTerms,
+} from '@/api/serviceStation/terminalSales'
+import type { VisitPhoto } from '@/api/uploads'
+import type { Check } from '@/kit/form/useSubmit'
+import { divide, minus, times } from '@/utils/money'
+import { endOfDay, materialListOf } from '@/areas/serviceStation/terminalSales/sale'
+import { partsTotal, type PartsLine } from './lines'
+
+export interface SaleParams extends Omit<SaleTerms, 'invoiceFlag'> {
+  orderId: number | null
+  invoiceFlag: InvoiceFlag
+  crmInfo: CustomInfo
+  borrowNos: string
+  supplierStorehouseId?: number | ''
+}
+
+/** A sale while it is written. */
+export interface SaleDraft {
+  params: SaleParams
+  lines: PartsLine[]
+  /** None, an amount off, or a rate on a scale of ten. */
+  discount: { mode: '1' | '2' | 'custom'; rate: number | null; amount: string }
+  discountPhotos: VisitPhoto[]
+  contractPhotos: VisitPhoto[]
+  /** The contract has nothing left: quantities can only go down. */
+  isFrozen: boolean
+}
+
+const dayText = (day: dayjs.ConfigType) => dayjs(day).format('YYYY-MM-DD')
+export const lastPayDay = () => dayjs().add(3, 'month').subtract(1, 'day')
+export const asPhotos = (addresses: string[] = []) => addresses.map(url => ({ url }))
+
+const payConditions: Record<string, () => [name: string, date: string]> = {
+  PAYMENT_DATE: () => ['指定还款日期', dayText(lastPayDay())],
+  SPOT_PAYMENT: () => ['现款现付', dayText(dayjs())],
+  FREE: () => ['免费', ''],
+}
+
+export function setPayCondition(params: SaleParams, payCondition: string, name?: string) {
+  const [usualName, repaymentDate = params.repaymentDate] = payConditions[payCondition]?.() ?? []
+  Object.assign(params, { payCondition, payConditionName: name ?? usualName, repaymentDate })
+}
+
+export function blankDraft(): SaleDraft {
+  const params: SaleParams = {
+    requirementType: requirement.accident,
+    requirementTypeDesc: '事故车配件',
+    payCondition: '',
+    repaymentDate: '',
+    contractNo: '',
+    contractUrlList: [],
+    orderClassification: '',
+    expectReceiveDate: '',
+    contactMan: '',
+    contactPhone: '',
+    receiver: '',
+    receiverPhone: '',
+    crmNo: '',
+    contractId: null,
+    borrowIds: [],
+    borrowNos: '',
+    orderId: null,
+    province: '',
+    city: '',
+    district: '',
+    fullAddress: '',
+    address: '',
+    accidentCarVin: '',
+    personalBorrowFlag: false,
+    remark: '',
+    terminalSellType: plainSale,
+    invoiceFlag: 0,
+    crmInfo: blankCustomer('INDIVIDUAL'),
+  }
+  setPayCondition(params, 'PAYMENT_DATE')
+  return {
+    params,
+    lines: [],
+    discount: { mode: '1', rate: 10, amount: '0' },
+    discountPhotos: [],
+    contractPhotos: [],
+    isFrozen: false,
+  }
+}
+
+export const setRate = (draft: SaleDraft, fraction: number) =>
+  Object.assign(draft.discount, { mode: fraction === 1 ? '1' : 'custom', rate: times(fraction, 10) })
+
+const dropContractLines = (draft: SaleDraft) => (draft.lines = draft.lines.filter(line => !line.fromContract))
+
+/** Its lines and its rate leave with it. */
+export function clearContract(draft: SaleDraft) {
+  if (draft.params.contractId) setRate(draft, 1)
+  Object.assign(draft.params, { contractId: null, selectedContractNo: '', sourceType: undefined })
+  draft.isFrozen = false
+  dropContractLines(draft)
+}
+
+export function chooseRequirement(draft: SaleDraft, type: number, name: string) {
+  const { params } = draft
+  if (needsContract(params.requirementType) && !needsContract(type)) clearContract(draft)
+  Object.assign(params, { requirementType: type, requirementTypeDesc: name })
+  if (type === requirement.parts) {
+    params.receiver ||= params.contactMan
+    params.receiverPhone ||= params.contactPhone
+  }
+  setPayCondition(
+    params,
+    { [requirement.gift]: 'FREE', [requirement.accident]: 'PAYMENT_DATE' }[type] ?? 'SPOT_PAYMENT',
+  )
+}
+
+export const neverFree: Record<number, string> = {
+  [requirement.contract]: '需求类型为合同销售,，付款条件不允许选择免费',
+  [requirement.accident]: '需求类型为事故车配件时,，付款条件不允许选择免费',
+}
+
+export function classify(params: SaleParams, code: string) {
+  const days = { RESERVE: 28, URGENT: 3, SHUTDOWN: 0 }[code]
+  params.orderClassification = code
+  if (days !== undefined) params.expectReceiveDate = dayText(dayjs().add(days, 'day'))
+}
+
+export function populateFromContract(draft: SaleDraft, contract: PartsContract) {
+  const { params } = draft
+  const { id, contractNo, crmNo = '', buyerName = '', buyerPhone = '', buyerTaxNo = '' } = contract
+  const terms = [contract.terms].flat()[0] ?? {}
+  const { province = '', city = '', district = '' } = terms
+  const payDate = contract.repaymentDate || terms.payDate
+  if (params.contractId !== id) dropContractLines(draft)
+  draft.isFrozen = false
+
+  Object.assign(params, {
+    sourceType: 'CONTRACT',
+    payCondition: 'PAYMENT_DATE',
+    payConditionName: '指定还款日期',
+    repaymentDate: payDate ? dayText(payDate) : params.repaymentDate,
+    receiver: terms.consignee || contract.consignee || '',
+    receiverPhone: terms.consigneePhone || contract.consigneePhone || '',
+    address: terms.address || terms.deliveryAddress || params.address,
+    crmNo,
+    contactMan: buyerName,
+    contactPhone: buyerPhone,
+    contractId: id,
+    contractNo,
+    selectedContractNo: contractNo,
+  })
+  if (province || city || district)
+    Object.assign(params, {
+      province,
+      city,
+      district,
+      fullAddress: [terms.provinceName, terms.cityName, terms.districtName].join(''),
+    })
+  params.crmInfo = buyerTaxNo
+    ? { ...blankCustomer(), telephone: buyerPhone, companyName: buyerName, businessLicenseNo: buyerTaxNo }
+    : {
+        ...params.crmInfo,
+        orgType: 'INDIVIDUAL',
+        telephone: buyerPhone,
+        personName: buyerName,
+        businessLicenseNo: '',
+      }
+  if (buyerTaxNo) params.invoiceFlag = 0
+  if (Number(contract.discountRate) > 0)
+    Object.assign(draft.discount, { mode: 'custom', rate: divide(contract.discountRate, 10, 4) })
+
+  const papers = [...(contract.busiAttachDTOList ?? []), ...(contract.sealAttachDTOList ?? [])]
+  draft.contractPhotos = asPhotos(uniq(papers.flatMap(one => one.attachUrlList ?? [])).filter(Boolean))
+}
+
+export const needsPapers = ({ requirementType, payCondition }: SaleParams) =>
+  requirementType === requirement.contract || payCondition !== 'SPOT_PAYMENT'
+
+/** Whether the buttons that save are enabled. */
+export function isFilled({ params, lines }: SaleDraft) {
+  const { orgType, personName, personIdCard, companyName, businessLicenseNo, telephone } = params.crmInfo
+  const ofPerson = params.invoiceFlag === 0 ? [personName, personIdCard, telephone] : []
+  return [
+    !needsContract(params.requirementType) || params.contractId,
+    params.contactMan,
+    params.contactPhone,
+    params.address,
+    params.province,
+    params.city,
+    params.district,
+    lines.length,
+    ...(orgType === 'INDIVIDUAL' ? ofPerson : [companyName, businessLicenseNo, telephone]),
+  ].every(Boolean)
+}
+
+const fractionOf = ({ mode, rate }: SaleDraft['discount']) => (mode === 'custom' ? divide(rate, 10, 6) : 1)
+
+export function payableOf({ params, lines, discount }: SaleDraft) {
+  if (params.payCondition === 'FREE') return 0
+  if (discount.mode === '2') return minus(partsTotal(lines), discount.amount)
+  return times(partsTotal(lines), needsContract(params.requirementType) ? 1 : fractionOf(discount))
+}
+
+export function checksOf({ params, lines, discount, contractPhotos }: SaleDraft): Check[] {
+  const { requirementType: type, payCondition, crmInfo } = params
+  const wantsInvoice = params.invoiceFlag !== 2
+  const isByAmount = discount.mode === '2'
+  return [
+    [!type, '请先选择需求类型'],
+    [needsContract(type) && !params.contractId, '请先选择合同'],
+    [!payCondition, '请先选择付款条件'],
+    [payCondition !== 'FREE' && !params.repaymentDate, '请先选择付款日期'],
+    [!params.orderClassification, '请先选择订单分类'],
+    [needsPapers(params) && !params.contractNo, '请输入合同/PO号'],
+    [needsPapers(params) && !contractPhotos.length, '请先上传合同附件'],
+    [!validatePhoneNumber(params.contactPhone), '联系电话格式不正确'],
+    [!params.toStorehouseId && !params.personalBorrowFlag, '请先选择仓库'],
+    [type === requirement.accident && !params.accidentCarVin, '请先选择事故车车架号'],
+    [
+      wantsInvoice &&
+        crmInfo.orgType === 'INDIVIDUAL' &&
+        !/^(\d{15}|\d{17}[\dx])$/i.test(crmInfo.personIdCard),
+      '身份证号格式不正确',
+    ],
+    [wantsInvoice && !validatePhoneNumber(crmInfo.telephone), '手机号格式不正确'],
+    [isByAmount && !(Number(discount.amount) < partsTotal(lines)), '优惠金额必须小于配件总金额'],
+    [!isByAmount && !fractionOf(discount), '折扣不能为空'],
+    [!isByAmount && params.workOrderId && fractionOf(discount) < 0.9, '折扣不能低于90'],
+  ]
+}
+
+export function requestOf({
+  params,
+  lines,
+  discount,
+  discountPhotos,
+  contractPhotos,
+}: SaleDraft): SaleRequest {
+  const { orgType } = params.crmInfo
+  const rate = needsContract(params.requirementType) ? {} : { discount: fractionOf(discount) }
+  return {
+    ...omit(params, ['borrowNos']),
+    ...(discount.mode === '2' ? { reduceAmount: Number(discount.amount) } : rate),
+    orgType,
+    materialList: materialListOf(lines),
+    attachUrlList: discountPhotos.map(photo => photo.url),
+    contractUrlList: contractPhotos.map(photo => photo.url),
+    invoiceFlag: orgType === 'ENTERPRISE' ? 0 : params.invoiceFlag,
+    repaymentDate: endOfDay(params.repaymentDate),
+  }
+}

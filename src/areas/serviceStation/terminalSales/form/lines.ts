@@ -1,0 +1,70 @@
+import type { Availability } from '@/api/serviceStation/borrowOrder'
+import type { ContractItem, TerminalSalesItem } from '@/api/serviceStation/terminalSales'
+import type { Check } from '@/kit/form/useSubmit'
+import { sumOf, times } from '@/utils/money'
+
+export interface PartsLine extends TerminalSalesItem {
+  itemId?: number
+  supplierPaperInventory?: number
+  /** These come from a stock check. */
+  maxQuantity?: number | null
+  disabled?: boolean
+  isGray?: boolean
+  isRed?: boolean
+}
+
+export const partsTotal = (lines: PartsLine[]) =>
+  sumOf(lines, line => times(line.sellPrice, line.sellQuantity))
+
+/** How far "+" counts. */
+export function upperBound(
+  { maxQuantity, supplierInventory, executableQuantity }: PartsLine,
+  isBorrowed: boolean,
+) {
+  if (isBorrowed) return Infinity
+  const inStock = maxQuantity || supplierInventory
+  return executableQuantity == null ? (inStock ?? 0) : Math.min(inStock ?? Infinity, executableQuantity)
+}
+
+/** The quantity that counts for a typed one, and what the user is told. */
+export function typedQuantity(line: PartsLine, typed: number) {
+  const { supplierInventory, executableQuantity, maxQuantity } = line
+  const bound =
+    executableQuantity == null
+      ? Infinity
+      : Math.min(executableQuantity, supplierInventory ?? Infinity, maxQuantity ?? Infinity)
+  const whole = Math.floor(typed)
+  const checks: Check[] = [
+    [whole !== typed, '数量只能输入整数'],
+    [whole < 0, '销售数量不能小于0'],
+    [whole > bound, '销售数量不能大于本次最大可执行数量'],
+  ]
+  return {
+    quantity: Math.min(Math.max(whole, 0), bound),
+    notes: checks.filter(([isWrong]) => isWrong).map(([, note]) => note),
+  }
+}
+
+export function withStock(line: PartsLine, answer?: Availability): PartsLine {
+  if (!answer) return line
+  const available = answer.availableQuantity ?? 0
+  const changes = {
+    UNAVAILABLE: { sellQuantity: 0, disabled: true, isGray: true },
+    INSUFFICIENT: {
+      sellQuantity: Math.min(line.sellQuantity, available),
+      maxQuantity: available,
+      isRed: true,
+    },
+    SUFFICIENT: { disabled: false, isGray: false, isRed: false, maxQuantity: null },
+  }
+  return { ...line, supplierInventory: available, ...changes[answer.inventoryStatus] }
+}
+
+export const lineFromContract = ({ discountPrice, ...item }: ContractItem): PartsLine => ({
+  ...item,
+  sellPrice: discountPrice,
+  sellQuantity: 1,
+  supplierInventory: item.executableQuantity,
+  supplierPaperInventory: item.executableQuantity,
+  fromContract: true,
+})

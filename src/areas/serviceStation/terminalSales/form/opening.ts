@@ -1,0 +1,156 @@
+import { omit, pick } from 'es-toolkit'
+import { getCostOrderDetail, pseudoSources } from '@/api/serviceStation/cost'
+import { asCustomInfo, getCustomerDetail } from '@/api/serviceStation/customer'
+import { getIntentionDetail } from '@/api/serviceStation/intention'
+import { needsContract, requirement } from '@/api/serviceStation/terminalSales'
+import { stored } from '@/device/storage'
+import { useUserStore } from '@/store/modules/user'
+import { divide } from '@/utils/money'
+import { loadWholeSale } from '@/areas/serviceStation/components/payment'
+import { customerIn } from '@/areas/serviceStation/terminalSales/sale'
+import {
+  asPhotos,
+  blankDraft,
+  chooseRequirement,
+  clearContract,
+  setRate,
+  type SaleDraft,
+  type SaleParams,
+} from './draft'
+import type { PartsLine } from './lines'
+
+/** What is kept of an unsaved order between visits. Of an intention order only the lines are. */
+export function storedCopy(intentionOrderId?: string) {
+  const userId = useUserStore().userData?.userId
+  const params = stored<SaleParams>(`partsParams${userId}`)
+  const lines = stored<PartsLine[]>(`partsList${intentionOrderId || userId}`)
+  function remove() {
+    if (!intentionOrderId) params.remove()
+    lines.remove()
+  }
+  function keep(draft: SaleDraft) {
+    if (draft.params.requirementType === requirement.contract) return remove()
+    if (!intentionOrderId) params.set(draft.params)
+    lines.set(draft.lines)
+  }
+  return { params, lines, keep, remove }
+}
+
+export async function draftOfOrder(id: string) {
+  const sale = await loadWholeSale(id)
+  if (!sale) return
+  const { order, lines } = sale
+  const { discount, discountType, reduceAmount = 0, attachUrlList } = order.busiOrderDiscountDto ?? {}
+  const contractRate = needsContract(order.requirementType) && Number(order.contractDiscount?.discountRate)
+  const draft: SaleDraft = {
+    ...blankDraft(),
+    lines,
+    discountPhotos: asPhotos(attachUrlList),
+    contractPhotos: asPhotos(order.contractUrlList),
+    params: {
+      ...omit(order, ['borrowInfos']),
+      orderId: order.id,
+      crmInfo: customerIn(order),
+      selectedContractNo: order.selectedContractNo || order.contractNo,
+      invoiceFlag: order.invoiceFlag === 2 ? 2 : 0,
+      toSapStoreName: order.storehouseInfo?.toStorehouseName,
+      borrowIds: order.borrowInfos?.map(one => one.id) ?? order.storehouseInfo?.borrowIds ?? [],
+      borrowNos: order.borrowInfos?.map(one => one.borrowNo).join() ?? '',
+      repaymentDate: order.repaymentDate?.slice(0, 10) ?? '',
+    },
+  }
+  if (contractRate) setRate(draft, divide(contractRate, 100, 6))
+  else if (discountType === 2) Object.assign(draft.discount, { mode: '2', amount: String(reduceAmount) })
+  else setRate(draft, discount ?? 1)
+  return draft
+}
+
+export async function draftOfCosts(workOrderId: number) {
+  const draft = blankDraft()
+  const {
+    contactMan = '',
+    contactPhone = '',
+    remark = '',
+    customerName = '',
+    crmNo,
+    costAndMaintainDto,
+  } = await getCostOrderDetail({ id: workOrderId })
+  const customer = crmNo && (await getCustomerDetail({ crmNo }))
+  Object.assign(draft.params, { workOrderId, contactMan, contactPhone, remark, address: customerName })
+  if (customer) draft.params.crmInfo = asCustomInfo(customer)
+  draft.lines = (costAndMaintainDto.maintainList ?? [])
+    .filter(part => part.materialStorehouseId === pseudoSources.TERMINAL_SELL)
+    .map(part => ({
+      ...pick(part, ['materialId', 'materialNo', 'materialName']),
+      supplierInventory: part.supplierStorehouseInventory,
+      sellPrice: part.materialActualPrice,
+      unit: part.materialInventoryUnit ?? '',
+      sellQuantity: part.materialQuantity,
+    }))
+  return draft
+}
+
+function presetFor(channel?: string) {
+  const draft = blankDraft()
+  if (channel === 'partOnline') chooseRequirement(draft, requirement.parts, '配件销售')
+  return draft
+}
+
+/** `tell` gets the names of the parts of which more are wanted than there are. */
+export async function draftOfIntention(
+  id: string,
+  channel: string | undefined,
+  tell: (names: string[]) => void,
+) {
+  const draft = presetFor(channel)
+  const intention = await getIntentionDetail({ id: Number(id) })
+  const {
+    province = '',
+    city = '',
+    district = '',
+    address = '',
+    provinceName,
+    cityName,
+    districtName,
+  } = intention.receiverAddressVO ?? {}
+  Object.assign(draft.params, pick(intention, ['referrerName', 'referrerWorkNo']), {
+    intentionOrderId: intention.id,
+    contactMan: intention.userName,
+    contactPhone: intention.userPhone,
+    province,
+    city,
+    district,
+    address,
+    fullAddress: [provinceName, cityName, districtName].join(''),
+    toStorehouseId: intention.storehouseId,
+    toSapStoreName: intention.storehouseName,
+  })
+  draft.lines = storedCopy(id).lines.get() ?? []
+  if (draft.lines.length) return draft
+
+  draft.lines = intention.materialList.map(part => ({
+    materialId: part.materialId!,
+    materialNo: String(part.materialNo),
+    materialName: part.materialName,
+    supplierInventory: part.supplierPaperInventory,
+    sellPrice: part.sellPrice ?? 0,
+    unit: part.inventoryUnit ?? '',
+    sellQuantity: part.quantity,
+    mainPicUrl: part.picUrl,
+  }))
+  const short = draft.lines.filter(line => line.sellQuantity > (line.supplierInventory ?? Infinity))
+  if (short.length) tell(short.map(line => line.materialName))
+  return draft
+}
+
+export function newDraft(channel?: string) {
+  const draft = presetFor(channel)
+  const copy = storedCopy()
+  if (copy.params.get()?.requirementType === requirement.contract) copy.remove()
+  const params = copy.params.get()
+  draft.lines = copy.lines.get() ?? []
+  if (!params?.crmInfo) return draft
+  Object.assign(draft.params, params, { toStorehouseId: '', toSapStoreName: '' })
+  if (needsContract(params.requirementType)) clearContract(draft)
+  return draft
+}

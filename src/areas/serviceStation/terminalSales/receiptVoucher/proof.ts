@@ -1,0 +1,51 @@
+import { messageOf } from '@/api/operation'
+import { delay } from 'es-toolkit'
+import type { PaymentRow } from '@/api/serviceStation/payment'
+import { hostedFolder, type PaymentRecord, type Proof } from '@/api/serviceStation/receiptVoucher'
+import type { VisitPhoto } from '@/api/uploads'
+import { FILE_HOST_URL } from '@/config'
+import type { Check } from '@/kit/form/useSubmit'
+import { downloadFile, openFile } from '@/device/localFiles'
+import { log } from '@/utils/logger'
+
+declare module '@/runtime/emitter' {
+  interface AppEvents {
+    recordSelected: PaymentRecord
+    ordersSelected: PaymentRow[]
+  }
+}
+
+export const blankProof = () => ({
+  vouchers: [] as VisitPhoto[],
+  letters: [] as VisitPhoto[],
+  remark: '',
+  /** What is said below each list of pictures. */
+  notes: {} as Partial<Record<'vouchers' | 'letters', { text: string; hasFailed?: boolean }>>,
+})
+export type ProofForm = ReturnType<typeof blankProof>
+
+export const proofChecks = ({ vouchers, letters }: ProofForm, needsLetter: boolean): Check[] => [
+  [!vouchers.length, '请上传支付凭证'],
+  [needsLetter && !letters.length, '请上传三方付款函'],
+]
+
+/** Only the first picture of each list is sent. */
+export const sentProof = ({ vouchers, letters, remark }: ProofForm, statementCode: string): Proof => ({
+  statementCode,
+  voucherFileUrl: vouchers[0]?.url ?? '',
+  thirdFileUrl: letters[0]?.url ?? '',
+  remark,
+})
+
+export const hostedFile = (name: string) => FILE_HOST_URL + encodeURI(`${hostedFolder}/${name}`)
+
+/** The viewer gets three tries. A failure only goes to the log. */
+export async function openTemplate(name: string) {
+  try {
+    const file = await downloadFile(hostedFile(`${name}.docx`), { name: `${name}.docx` })
+    const again = () => delay(1000).then(() => openFile(file))
+    await openFile(file).catch(again).catch(again)
+  } catch (error) {
+    log(`文档操作失败: ${messageOf(error)}`)
+  }
+}

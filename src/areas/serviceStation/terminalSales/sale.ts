@@ -1,0 +1,104 @@
+import dayjs from 'dayjs'
+import { omit, pick } from 'es-toolkit'
+import type { CustomInfo } from '@/api/serviceStation/customer'
+import type { SoldLine } from '@/api/serviceStation/payment'
+import {
+  audit,
+  plainSale,
+  saleStatus,
+  type SaleRequest,
+  type TerminalSalesOrder,
+} from '@/api/serviceStation/terminalSales'
+import { onBackPress } from '@/runtime/lifecycle'
+import { usePage } from '@/runtime/usePage'
+import { codes } from '@/utils/codes'
+import { dictText } from '@/utils/dictionary'
+import { listOf } from '@/areas/serviceStation/components/payment'
+import type { DictItem } from '@/api/dictionary'
+
+const { saved, inReview, submitted, paid, signed, voided } = saleStatus
+const tones = codes([
+  [submitted, '', 'amber'],
+  [paid, '', 'green'],
+  [signed, '', 'green'],
+  [voided, '', 'grey'],
+])
+const suffixes = codes([
+  [audit.waiting, '(审批中)'],
+  [audit.secondStep, '(审批中)'],
+  [audit.rejected, '(已驳回)'],
+  [audit.passed, '(审批通过)'],
+])
+
+export const isBeforePayment = ({ status }: TerminalSalesOrder) => status === saved || status === inReview
+export const isInApproval = (order: TerminalSalesOrder) =>
+  isBeforePayment(order) && (order.auditStatus === audit.waiting || order.auditStatus === audit.secondStep)
+
+export const statusTag = (order: TerminalSalesOrder, states: readonly DictItem[]) => ({
+  text: dictText(order.status, states) + (isBeforePayment(order) ? suffixes.text(order.auditStatus) : ''),
+  tone: tones.tone(order.status),
+})
+
+/** What the list offers for an order, in the order of the buttons. */
+export function actionsOn(order: TerminalSalesOrder, orgExtId?: number) {
+  const { status, invoiceStatus, busiReturnId } = order
+  const isPlain = order.subBusiType === plainSale
+  const isSold = isPlain && (status === paid || status === signed)
+  const isKept = isSold && !busiReturnId
+  const isSavedAs = (...states: number[]) =>
+    isPlain && status === saved && states.includes(order.auditStatus ?? 0)
+  const offered = {
+    申请开票: isKept && [0, 2].includes(invoiceStatus) && !order.linkBusiId && !order.invoiceFlag,
+    查看发票: isKept && [1, 3].includes(invoiceStatus),
+    退货: isKept,
+    退货详情: isSold && busiReturnId,
+    去收款: isSavedAs(audit.passed) || (isPlain && status === submitted),
+    编辑: isSavedAs(0, audit.rejected, audit.withdrawn),
+    作废: isSavedAs(0, audit.rejected, audit.passed, audit.withdrawn) && order.supplierId === orgExtId,
+    上传收款凭证: order.addPaymentVoucherFlag && !busiReturnId,
+  }
+  return (Object.keys(offered) as (keyof typeof offered)[]).filter(name => offered[name])
+}
+export type SaleAction = ReturnType<typeof actionsOn>[number]
+
+export const customerIn = ({ crmInfo }: TerminalSalesOrder): CustomInfo => ({
+  orgType: crmInfo.orgType,
+  businessLicenseNo: crmInfo.taxNo,
+  companyName: crmInfo.orgType === 'ENTERPRISE' ? crmInfo.invoiceName : '',
+  personIdCard: crmInfo.idCard,
+  personName: crmInfo.orgType === 'INDIVIDUAL' ? crmInfo.invoiceName : '',
+  telephone: crmInfo.phone,
+})
+
+export const materialListOf = (lines: SoldLine[]) =>
+  lines
+    .filter(line => line.sellQuantity > 0)
+    .map(line => ({
+      ...pick(line, ['materialId', 'sellPrice', 'materialNo', 'materialName']),
+      quantity: line.sellQuantity,
+    }))
+
+export const endOfDay = (date?: string) => (date ? dayjs(date).format('YYYY-MM-DD 23:59:59') : '')
+
+/** A stored order, to be saved as it is. */
+export function resubmissionOf(order: TerminalSalesOrder, lines: SoldLine[]): SaleRequest {
+  const { discountType, discount, reduceAmount = 0, attachUrlList = [] } = order.busiOrderDiscountDto ?? {}
+  const { orgType } = order.crmInfo
+  return {
+    ...omit(order, ['borrowInfos']),
+    ...(discountType === 2 ? { reduceAmount } : { discount: discount || 1 }),
+    orderId: order.id,
+    crmInfo: customerIn(order),
+    orgType,
+    materialList: materialListOf(lines),
+    attachUrlList,
+    invoiceFlag: orgType !== 'ENTERPRISE' && order.invoiceFlag === 2 ? 2 : 0,
+    repaymentDate: endOfDay(order.repaymentDate),
+  }
+}
+
+/** Going back leads to the list of sales, unless another area's page has opened this one. */
+export function useBackToSales(channel?: string) {
+  const { backTo } = usePage()
+  if (channel !== 'partOnline') onBackPress(() => (void backTo(listOf()), true))
+}

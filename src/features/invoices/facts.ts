@@ -1,0 +1,37 @@
+import type { InvoiceInfo } from '@/api/serviceStation/invoice'
+import { codes } from '@/utils/codes'
+
+export const invoiceStates = codes([
+  [0, '未开票', 'grey'],
+  [1, '开票中', 'amber'],
+  [2, '开票失败', 'red'],
+  [3, '已开票', 'green'],
+])
+export const titleTypes = codes([
+  ['ENTERPRISE', '企业'],
+  ['INDIVIDUAL', '个人'],
+])
+const invoiceTypes = codes([
+  [1, '增值税普通发票'],
+  [2, '增值税专用发票'],
+])
+
+/** The rows of a station's invoice. */
+export function invoiceFacts(invoice: Partial<InvoiceInfo> = {}) {
+  const isCompany = invoice.orgType === 'ENTERPRISE'
+  return {
+    '发票类型：': invoiceTypes.text(invoice.invoiceType),
+    '发票内容：': '商品明细',
+    '抬头类型：': titleTypes.text(invoice.orgType),
+    '抬头名称：': invoice.invoiceName,
+    '税号：': isCompany && invoice.taxNo,
+    '注册地址：': isCompany && invoice.address,
+    证件号码: invoice.orgType === 'INDIVIDUAL' && invoice.idNo,
+    '联系电话：': invoice.phone,
+    '开户银行：': isCompany && invoice.bank,
+    '银行账户：': isCompany && invoice.bankAccount,
+    '电子邮箱：': invoice.email,
+    '申请时间：': invoice.applyTime,
+    '开票时间：': invoice.invoiceTime,
+  }
+}
