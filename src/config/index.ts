@@ -71,6 +71,8 @@ export function readConfig(build: Record<string, string | undefined>) {
     CUSTOMER_SERVICE_KEY: build.VITE_CUSTOMER_SERVICE_KEY || '4c8e27b1d95a03f6e1b7c42d8a60f5e9',
     /** Answers the current time in the UTC zone as JSON with `dateTime`. */
     TIME_URL: build.VITE_TIME_URL || 'https://time.korvel.example/api/time/current/zone?timeZone=UTC',
+    /** Three digits that every request about an oil order carries. They prove nothing. */
+    OIL_ORDER_TOKEN: build.VITE_OIL_ORDER_TOKEN || '100',
     PASSWORD_KEY: build.VITE_PASSWORD_KEY || '',
     LINK_KEY: build.VITE_LINK_KEY || '',
   }
@@ -103,6 +105,7 @@ export const {
   CUSTOMER_SERVICE_URL,
   CUSTOMER_SERVICE_KEY,
   TIME_URL,
+  OIL_ORDER_TOKEN,
   PASSWORD_KEY,
   LINK_KEY,
 } = readConfig(import.meta.env)

@@ -17,6 +17,7 @@ export const getAuditOld = get<{ id: string | number }, unknown>('api/workflow/v
 // Truck bodies
 
 export const bodyReviewers = anyOf(deliveryStaff, allOf(factory, withRole('销售助理')))
+export const appliesForBodies = 'truck-body:apply'
 export const bodyPeople = anyOf(dealers, bodyReviewers)
 
 /** The photos that get a verdict. */

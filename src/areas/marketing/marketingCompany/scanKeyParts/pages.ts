@@ -1,7 +1,12 @@
+import { deliveryStaff } from '@/api/marketing/deliveryOperation'
 import { definePages } from '@/runtime/pages'
 
 const pages = definePages('/marketing/marketingCompany/scanKeyParts', {
-  index: { title: '关重件扫码' },
+  index: {
+    title: '关重件扫码',
+    view: () => import('./index.vue'),
+    menu: { code: 'keyPartScan', audience: deliveryStaff, icon: 'scan-barcode', tone: 'violet' },
+  },
 })
 export default pages
 

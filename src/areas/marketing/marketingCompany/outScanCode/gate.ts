@@ -1,0 +1,46 @@
+import { computed } from 'vue'
+import { asDictItem, getDictList, type DmsDictEntry } from '@/api/dictionary'
+import type { TruckDispatchInfo } from '@/api/marketing/outScanCode'
+import { nativePlugin } from '@/device/nativePlugin'
+import { platform } from '@/device/platform'
+import { scanCode } from '@/device/scanner'
+import { stored } from '@/device/storage'
+import { useRecord } from '@/kit/page/useRecord'
+import { toast } from '@/runtime/feedback'
+import { readRecord } from '@/utils/json'
+
+/** The truck that was looked up last. */
+export const outScanCodeData = stored<TruckDispatchInfo>('outScanCodeData', { until: 'signOut' })
+
+/** A scanned text may be of any length. It is only shown cut. */
+export const shortened = (text: string) => (text.length > 25 ? `${text.slice(0, 25)}...` : text)
+
+/** The dispatch types. Once a page has them under its key, it never asks again. */
+export function useDispatchTypes(key: 'truck_dispatch_type' | 'truckDispatchTypeArr') {
+  const cache = stored<DmsDictEntry[]>(key)
+  async function load() {
+    if (!cache.get()?.length) cache.set(await getDictList({ dictCode: 'truck_dispatch_type' }))
+    return cache.get()
+  }
+  const types = useRecord(load, { failed: '获取出门车辆类型失败' })
+  return computed(() =>
+    (types.data ?? []).map(entry => ({ ...asDictItem(entry), dicCode: Number(entry.dictValue) })),
+  )
+}
+
+/** Nothing where the phone lacks the module. */
+async function scanNatively() {
+  const options = { scanType: ['qrCode', 'barCode'], hideAlbum: false, torch: true }
+  const answer = await nativePlugin('Mpaas-Scan-Module')
+    .call('mpaasScan', JSON.stringify(options))
+    .catch(() => '')
+  return answer ? readRecord<Record<'resp_code' | 'resp_result' | 'resp_message', string>>(answer) : undefined
+}
+
+/** The code on a nameplate. Nothing when the user gives up, or has been told of a failure. */
+export async function scanNameplate() {
+  const failure = '扫码失败，请重试或手动输入车架号'
+  const answer = platform() === 'ios' ? undefined : await scanNatively()
+  if (!answer) return scanCode().catch(() => toast(failure))
+  return String(answer.resp_code) === '1000' ? answer.resp_result : toast(answer.resp_message || failure)
+}
