@@ -36,7 +36,7 @@ test.each<[DemoJob, Actor, string]>([
   ['rescueRepairs', leader, '上传证明 二次取件 异常完工'],
   ['maintenance', leader, '上传证明 异常完工'],
   ['unpaid', socialManager, '录入信息 去支付'],
-  ['paid', manager, ''],
+  ['paid', manager, '申请开票'],
 ])('the buttons of %s (%#)', async (job, actor, buttons) => {
   await workAs(actor)
   const order = await getOrderShopDetail({ id: demoOrderId(job, actor.orgId) })
