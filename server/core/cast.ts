@@ -130,7 +130,7 @@ export const cast = demoPeople({
     phone: '13800138000',
     name: '林晓航',
     tryOut: "a station's daily work, tasks, the wallet; has no customers",
-    jobs: [{ org: dealer, position: '服务顾问' }],
+    jobs: [{ org: dealer, position: '服务顾问', roles: ['examiner'] }],
   },
   salesperson: {
     id: 102,
@@ -199,7 +199,7 @@ export const cast = demoPeople({
     name: '刘洋',
     tryOut: "the factory's side of the service, AI assistants; trucks' way abroad in the second organisation",
     jobs: [
-      { org: factory, position: '大客户专员', roles: ['factoryService'] },
+      { org: factory, position: '大客户专员', roles: ['examiner', 'factoryService'] },
       { org: abroad, position: 'Engineer' },
     ],
   },

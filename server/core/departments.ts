@@ -9,10 +9,13 @@ const positions: Record<string, string[]> = {
   综合管理部: ['站长', '主管', '库管员', '行政专员'],
 }
 
+/** Only the factory has one. Its examiners work there, whatever their position. */
+export const qualityDepartmentId = (orgId: number) => 509 + orgId * 10
+
 export const departments = collection<Omit<Department, 'id' | 'totalNumber'> & { orgId: number }>(
   'departments',
   () =>
-    organisations.all().flatMap(({ id: orgId, name }) => {
+    organisations.all().flatMap(({ id: orgId, name, orgExtType }) => {
       const top = 500 + orgId * 10
       const parts = Object.keys(positions).map((part, index) => ({
         id: top + 1 + index,
@@ -20,11 +23,14 @@ export const departments = collection<Omit<Department, 'id' | 'totalNumber'> & {
         name: part,
         parentId: top,
       }))
+      if (orgExtType === 'KORVEL_FACTORY')
+        parts.push({ id: qualityDepartmentId(orgId), orgId, name: '质量部', parentId: top })
       return [{ id: top, orgId, name }, ...parts]
     }),
 )
 
 /** Where a member works: in the department of the position, or else in the general one. */
-export const departmentOf = ({ orgId, position }: Pick<Member, 'orgId' | 'position'>) =>
+export const departmentOf = ({ orgId, position, roles }: Pick<Member, 'orgId' | 'position' | 'roles'>) =>
+  (roles.includes('examiner') ? departments.get(qualityDepartmentId(orgId)) : undefined) ??
   departments.find(one => one.orgId === orgId && Boolean(positions[one.name]?.includes(position))) ??
   departments.only({ orgId, name: '综合管理部' })

@@ -95,6 +95,7 @@ serve(api.getAllCenterStorageThree, serviceStaff, page =>
   })),
 )
 
-serve(api.getStorehouseListAll, signedIn, (_, { org }) => ({
-  data: storehouses.all(store => store.orgId === org.id).map(({ id, name }) => ({ id, name })),
-}))
+const storesOf = (orgId: number) =>
+  storehouses.all(store => store.orgId === orgId).map(({ id, name }) => ({ id, name }))
+serve(api.getWarehouseList, signedIn, (_, { org }) => storesOf(org.id))
+serve(api.getStorehouseListAll, signedIn, (_, { org }) => ({ data: storesOf(org.id) }))

@@ -10,7 +10,7 @@ const staffOf = (orgId: number) =>
     .all(one => one.orgId === orgId)
     .map(({ id, userId, name, workNo, workStatus, ...member }) => {
       const { phone, avatar: avator } = users.get(userId)!
-      const { id: deptId, name: deptName } = departmentOf({ orgId, position: member.position })
+      const { id: deptId, name: deptName } = departmentOf(member)
       return { id, userId, name, phone, workNo, avator, deptId, deptName, workStatus }
     })
 

@@ -1,103 +1,112 @@
-import dayjs from 'dayjs'
+import { pick } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
-import {
-  feedbackAdd,
-  getFeedBackList,
-  getIssueTypeList,
-  getOrderDetail,
-  type Feedback,
-  type FeedbackStatus,
-  type IssueType,
-} from '@/api/svcdesk/svcdesk'
-import { now, nowText } from '@server/core/clock'
-import { collection, type Stored } from '@server/core/database'
+import * as api from '@/api/svcdesk/svcdesk'
+import { nowText } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { fileAddress } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
-import { members, users } from '@server/core/people'
-import { visible } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { members } from '@server/core/people'
+import { steps, visible } from '@server/core/records'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
+import { issueCode, issues, issueStatus, issueTypes, replyTypes, reportedStatus, type Issue } from './issues'
 
-const issueTypes: IssueType[] = Object.entries({
-  功能异常: ['页面打不开', '数据不正确', '操作无反应'],
-  使用建议: ['新增功能', '优化体验'],
-}).flatMap(([name, children], index) => {
-  const id = (index + 1) * 10
-  return [
-    { id, name },
-    ...children.map((child, place) => ({ id: id + place + 1, parentId: id, name: child })),
-  ]
+const mine = visible(issues, '反馈', (issue, { member }) => issue.reporterId === member.id)
+const step = steps(issues, 'status', {
+  confirm: [[issueStatus.solved], issueStatus.closed, '该工单当前不能关闭'],
 })
 
-type Order = Pick<Feedback, 'customerName' | 'customerPhone' | 'content' | 'issueTypeId'> & {
-  memberId: number
-  status: FeedbackStatus
-  commitTime: string
-  imageUrlList: string[]
-}
-
-const examples: Pick<Order, 'content' | 'issueTypeId' | 'status'>[] = [
-  { content: '工作台的待办数量和列表对不上', issueTypeId: 12, status: 1 },
-  { content: '希望可以按车队查看拜访记录', issueTypeId: 21, status: 2 },
-  { content: '上传照片后页面没有反应', issueTypeId: 13, status: 4 },
-]
-
-const orders = collection<Order>('feedbackOrders', () =>
-  members.all().flatMap(({ id: memberId, userId, name }) =>
-    examples.map((example, index) => ({
-      ...example,
-      memberId,
-      customerName: name,
-      customerPhone: users.get(userId)!.phone,
-      commitTime: dayjs(now())
-        .subtract(index * 6 + 1, 'day')
-        .format('YYYY-MM-DD HH:mm'),
-      imageUrlList: [],
-    })),
-  ),
-)
-
-const shown = ({ id, status, content, commitTime }: Stored<Order>) => ({
-  id,
-  code: `FK${String(id).padStart(8, '0')}`,
-  status,
-  content,
-  commitTime,
+const minute = () => nowText().slice(0, 16)
+const shown = (issue: Stored<Issue>) => ({
+  ...pick(issue, ['id', 'content', 'commitTime']),
+  code: issueCode(issue),
+  status: reportedStatus(issue),
 })
 
-serve(getIssueTypeList, signedIn, () => ({ list: issueTypes }))
+serve(api.getIssueTypeList, signedIn, () => ({ list: issueTypes }))
 
-const mine = visible(orders, '反馈', (order, { member }) => order.memberId === member.id)
-
-serve(getFeedBackList, signedIn, ({ status, ...paging }, call) => {
+serve(api.getFeedBackList, signedIn, ({ status, ...paging }, call) => {
   const found = mine(call)
-    .all(one => !status || one.status === status)
+    .all(one => !status || reportedStatus(one) === status)
     .sort((a, b) => b.commitTime.localeCompare(a.commitTime))
   return pageOf(found, paging, shown)
 })
 
-serve(getOrderDetail, signedIn, ({ id }, call) => {
-  const order = mine(call).need(id)
-  const { customerName, customerPhone, issueTypeId, imageUrlList } = order
-  return { ...shown(order), customerName, customerPhone, issueTypeId, imageUrlList }
+serve(api.getOrderDetail, signedIn, ({ id }, call) => {
+  const issue = mine(call).need(id)
+  const pictures = ({ imageUrlList }: api.Attachment) => ({
+    imageList: imageUrlList.map((key, index) => ({ id: index, url: fileAddress(key, call) })),
+  })
+  const replies = (type: number) =>
+    issue.replies
+      .filter(one => one.replyType === type)
+      .map(({ content, replierId, replyTime, attachment }, index) => ({
+        id: index,
+        content,
+        replyTime,
+        replierName: members.get(replierId)!.name,
+        attachment: pictures(attachment),
+      }))
+  return {
+    ...shown(issue),
+    ...pick(issue, ['customerName', 'customerPhone', 'issueTypeId', 'attachment', 'evaluation']),
+    solutions: replies(replyTypes.solution),
+    messages: replies(replyTypes.communication),
+    delays: issue.delays.map(({ memberId, attachment, ...delay }) => ({
+      ...delay,
+      accountName: members.get(memberId)!.name,
+      attachment: pictures(attachment),
+    })),
+  }
 })
 
-serve(
-  feedbackAdd,
-  signedIn,
-  ({ customerName, customerPhone, content, issueTypeId, attachment }, { member }) => {
-    refuseUnless(
-      issueTypes.some(one => one.id === issueTypeId && one.parentId),
-      '请选择工单类型',
-    )
-    orders.insert({
-      memberId: member.id,
-      customerName,
-      customerPhone,
-      content,
-      issueTypeId,
-      imageUrlList: attachment.imageUrlList,
-      status: 1,
-      commitTime: nowText().slice(0, 16),
-    })
-  },
-)
+serve(api.feedbackAdd, signedIn, (feedback, { member }) => {
+  refuseWrong(api.feedbackChecks(feedback))
+  refuseUnless(
+    issueTypes.some(one => one.id === feedback.issueTypeId && one.parentId),
+    '请选择工单类型',
+  )
+  issues.insert({
+    ...feedback,
+    reporterId: member.id,
+    status: issueStatus.open,
+    commitTime: minute(),
+    replies: [],
+    delays: [],
+  })
+})
+
+/** An answer to a solution opens the order again. */
+serve(api.feedbackReply, signedIn, ({ issueId, ...reply }, call) => {
+  const issue = mine(call).need(issueId)
+  const { content, attachment, ...contact } = reply
+  refuseUnless(reportedStatus(issue) < 3, '该工单已关闭')
+  refuseWrong(api.feedbackChecks(reply))
+  issues.update(issue.id, {
+    ...contact,
+    status: issue.status === issueStatus.solved ? issueStatus.open : issue.status,
+    replies: [
+      ...issue.replies,
+      {
+        replyType: replyTypes.communication,
+        replierId: call.member.id,
+        replyTime: minute(),
+        content,
+        attachment,
+      },
+    ],
+  })
+})
+
+serve(api.feedbackConfirm, signedIn, ({ id }, call) => void step.confirm(mine(call).need(id)))
+
+serve(api.feedbackEvaluate, signedIn, ({ issueId, ...evaluation }, call) => {
+  const issue = mine(call).need(issueId)
+  refuseWrong([
+    [issue.evaluation, '该工单已评价'],
+    [reportedStatus(issue) !== 3, '该工单还未关闭'],
+    [Object.values(evaluation.value).some(score => ![0, 1, 2, 3, 4, 5].includes(score)), '评分有误'],
+    [evaluation.content.length > 100, '评价内容不能超过100个字'],
+  ])
+  issues.update(issue.id, { evaluation })
+})

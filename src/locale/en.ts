@@ -304,6 +304,7 @@ const en: Pack = {
     dataRefresh: 'Data refresh complete',
     netWorkTimeout: 'Network timeout',
     loading: 'loading',
+    customerName: 'Customer name',
     detailTile: 'Receipt detail',
     inspectorInfo: 'Factory inspector information',
     collectorInfo: 'Vehicle collector information',

@@ -106,4 +106,17 @@ function demoOrder(job: DemoJob, orgId: number): Order & { id: number } {
   }
 }
 
-export const demoOrders = () => jobs.flatMap(job => demoStations.map(orgId => demoOrder(job, orgId)))
+/** The factory has proposed a station for these, and has yet to confirm it. */
+const unconfirmed = (job: DemoJob, orgId: number): Order & { id: number } => ({
+  ...demoOrder('antirust', orgId),
+  id: demoOrderId(job, orgId) + 50,
+  type: demoJobs[job][0],
+  techDesc: demoJobs[job][2],
+  status: 'NO_CONFIRM',
+  submitTime: text(ago(120)),
+})
+
+export const demoOrders = () => [
+  ...jobs.flatMap(job => demoStations.map(orgId => demoOrder(job, orgId))),
+  ...(['upgrade', 'inspection'] as const).flatMap(job => demoStations.map(orgId => unconfirmed(job, orgId))),
+]

@@ -25,6 +25,10 @@ function rowOf(order: Stored<Order>): api.ServiceOrder {
     ...pick(order, ['id', 'orderNo', 'type', 'powerExchangeFlag', 'copyType', 'status', 'repairStatusCode']),
     ...pick(order, ['contactMan', 'contactPhone', 'truckVin', 'plate', 'submitTime', 'techDesc']),
     ...pick(order, ['leaderId', 'workerIdList', 'gpsId']),
+    faultDescription: order.techDesc,
+    extCode3: truckWithVin(order.truckVin)?.modelName,
+    truckLocationAddress: order.truckLocation.address,
+    workerArriveTime: (order.marks.arrive ?? order.marks.start)?.time,
     franchiseeName: organisations.get(order.orgId)!.name,
     maintenanceCouponDto: coupon,
     couponIssueId: coupon?.couponIssueId,
@@ -95,7 +99,7 @@ const sectionsOf = (order: Stored<Order>, call: Call): api.OrderSections => ({
 export const latestFirst = (a: Order, b: Order) => b.submitTime.localeCompare(a.submitTime)
 
 function list(
-  { orderNo, serviceType, serviceStatus, ifSearchMine, ...page }: api.ServiceOrderQuery,
+  { orderNo, serviceType, serviceStatus, ifSearchMine, type, statusList, ...page }: api.ServiceOrderQuery,
   call: Call,
 ) {
   const found = seenOrders(call).all(
@@ -103,6 +107,8 @@ function list(
       finds(orderNo, order.orderNo, order.plate, order.truckVin) &&
       (!serviceType || (order.copyType ?? order.type) === serviceType) &&
       (!serviceStatus || order.status === serviceStatus) &&
+      (!type || order.type === type) &&
+      (!statusList || statusList.includes(order.status)) &&
       (!ifSearchMine || order.workerIdList.includes(call.user.id)),
   )
   return pageOf(found.sort(latestFirst), page, rowOf)

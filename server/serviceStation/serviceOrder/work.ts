@@ -8,7 +8,7 @@ import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { users } from '@server/core/people'
+import { members, users } from '@server/core/people'
 import { steps } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
@@ -72,8 +72,14 @@ const arrival = (form: Parameters<typeof api.startRepair>[0]) =>
 const change = ({ id }: Stored<Order>, changes: Partial<Order>) => void serviceOrders.update(id, changes)
 const repairers = withCode(orderCodes.repair)
 
+/** Beside its engineers, a station sends out those who examine trucks. */
+const crewOf = (orgId: number) => [
+  ...engineersOf(orgId),
+  ...members.all(one => one.orgId === orgId && one.roles.includes('examiner')),
+]
+
 serve(api.canOutUser, stations, (_, { org }) => ({
-  list: engineersOf(org.id).map(({ id: accountId, userId: id, name: accountName }) => ({
+  list: crewOf(org.id).map(({ id: accountId, userId: id, name: accountName }) => ({
     id,
     accountId,
     accountName,
@@ -84,7 +90,7 @@ serve(api.canOutUser, stations, (_, { org }) => ({
 serve(api.submitOutUser, withCode(orderCodes.dispatch), ({ workOrderId, pictureType, workArray }, call) => {
   const order = seenOrders(call).need(workOrderId)
   const workerIdList = uniq(workArray.map(({ id }) => id))
-  const staff = engineersOf(order.orgId).map(one => one.userId)
+  const staff = crewOf(order.orgId).map(one => one.userId)
   const repairStatusCode = firstProgress(order.type)
   refuseUnless(workerIdList.length, '请选择派工人员')
   refuseUnless(

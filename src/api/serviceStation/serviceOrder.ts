@@ -81,6 +81,12 @@ export interface ServiceOrder {
   plate: string
   submitTime: string
   techDesc: string
+  faultDescription?: string
+  /** The truck's model. */
+  extCode3?: string
+  productGroupCode?: string
+  truckLocationAddress?: string
+  workerArriveTime?: string
   maintenanceCouponDto?: OrderCoupon
   /** Both hold user ids. */
   leaderId?: number
@@ -180,6 +186,10 @@ export interface ServiceOrderQuery extends Paging {
   serviceStatus?: OrderStatus
   /** 1: only those that the user works on. */
   ifSearchMine?: number
+  /** The choice of an order for an expert's call asks with these. */
+  type?: OrderType | ''
+  statusList?: OrderStatus[]
+  isWorker?: 0
 }
 
 type OrderPage = { list: ServiceOrder[]; total: number }

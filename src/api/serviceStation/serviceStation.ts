@@ -1,4 +1,4 @@
-import { post, type Paging } from '@/api/operation'
+import { post } from '@/api/operation'
 
 /** The parts that a member has borrowed. */
 export interface BorrowStatistics {
@@ -18,20 +18,5 @@ export interface HandoverStatistics {
 
 export const getMyBorrowStatic = post<void, { data?: BorrowStatistics }>('api/4s/app/v1/getMyBorrowStatic')
 export const getAgentStartAcceptance = post<void, HandoverStatistics>('api/4s/app/v1/getAgentStartAcceptance')
-/** A truck on its way to a customer abroad. */
-export interface HandoverOrder {
-  id: number
-  code: string
-  /** The truck's VIN. */
-  vin: string
-  countryName: string
-  createTime: string
-  statusName: string
-}
-
-type HandoverList = { list: HandoverOrder[]; total: number }
-
-export const getAcceptanceList = post<Paging, HandoverList>('api/4s/app/v1/getAcceptanceList')
-export const getBootOrderList = post<Paging, HandoverList>('api/4s/app/v1/getBootOrderList')
 /** The web address of the parts catalogue. */
 export const queryAccessories = post<{ sourceType: 2 }, string>('api/4s/app/v1/queryAccessories')

@@ -85,3 +85,9 @@ export const getAllCenterStorageThree = post<
 export const getStorehouseListAll = post<void, { data: { id: number; name: string }[] }>(
   `${v1}/getStorehouseListAll`,
 )
+/** The same for a station. */
+export const getWarehouseList = post<void, { id: number; name: string }[]>(`${v1}/getWarehouseList`)
+export const getAllCenterStorage = post<
+  { regionId?: number | ''; fictitionFlag: 1 } & Paging,
+  { list: { franchiseeId: number; franchiseeName: string }[] }
+>(`${v1}/getAllCenterStorage`)

@@ -88,20 +88,67 @@ export interface IssueType {
   name: string
 }
 
-export interface Feedback {
+export interface Attachment {
+  imageUrlList: string[]
+  videoUrlList: string[]
+}
+
+export interface FeedbackText {
   customerName: string
   customerPhone: string
   content: string
+  attachment: Attachment
+}
+
+export interface Feedback extends FeedbackText {
   issueTypeId: number
-  attachment: { imageUrlList: string[]; videoUrlList: string[] }
   /** Where it comes from: this app. */
   terminalId: 1
   systemCode: 'zedmo'
 }
 
-export interface FeedbackDetail extends FeedbackOrder, Pick<Feedback, 'customerName' | 'customerPhone'> {
+export const feedbackChecks = (text: Omit<FeedbackText, 'attachment'>): [boolean, string][] => [
+  [!text.customerName.trim(), '联系人不能为空'],
+  [!text.customerPhone.trim(), '联系电话不能为空'],
+  [!text.content.trim(), '内容不能为空'],
+]
+
+export interface Evaluation {
+  issueId: number
+  content: string
+  /** From 0 to 5. */
+  value: { attitude: number; technique: number; timeliness: number }
+  attachment: Attachment
+}
+
+export type Pictures = { imageList: { id: number; url: string }[] }
+
+export interface FeedbackSolutionRecord {
+  id: number
+  content: string
+  replierName: string
+  replyTime: string
+  attachment?: Pictures
+}
+
+export interface DelayCloseRecord {
+  delayCloseTime: string
+  content: string
+  accountName: string
+  createTime: string
+  statusDes: string
+  approvalAccountName?: string
+  approvalContent?: string
+  attachment?: Pictures
+}
+
+export interface FeedbackDetail extends FeedbackOrder, FeedbackText {
   issueTypeId: number
-  imageUrlList: string[]
+  solutions: FeedbackSolutionRecord[]
+  /** What else has been written, by either side. */
+  messages: FeedbackSolutionRecord[]
+  delays: DelayCloseRecord[]
+  evaluation?: Omit<Evaluation, 'issueId'>
 }
 
 /** `status` "" or 0: all. */
@@ -114,6 +161,10 @@ export const getIssueTypeList = post<
 >('api/svcdesk/app/v1/getIssueTypeList')
 export const feedbackAdd = post<Feedback>('api/svcdesk/app/v1/feedbackAdd')
 export const getOrderDetail = post<{ id: number }, FeedbackDetail>('api/svcdesk/app/v1/getOrderDetail')
+export const feedbackReply = post<FeedbackText & { issueId: number }>('api/svcdesk/app/v1/feedbackReply')
+export const feedbackConfirm = post<{ id: number }>('api/svcdesk/app/v1/feedbackConfirm')
+export const feedbackEvaluate = post<Evaluation>('api/svcdesk/app/v1/feedbackEvaluate')
+
 /** How a member of the exclusive service stands with the trucks in their care. */
 export interface ExclusiveStatistics {
   /** Return visits: due today, not yet made, made, and all. */

@@ -77,15 +77,26 @@ export function useUploadQueue({
     }
   }
 
+  async function sendUpToFailed(choice: Upload[]) {
+    for (const upload of choice) {
+      if (await sendTogether([upload])) continue
+      choice.forEach(drop)
+      return false
+    }
+    return true
+  }
+
+  const ways = { each: sendEach, together: sendTogether, upToFailed: sendUpToFailed }
+
   let queue = Promise.resolve(true)
   const enqueue = (task: () => Promise<boolean>) => void uploading((queue = queue.then(task)))
 
-  function send(files: File[], fields: Upload['fields'], allOrNothing: boolean) {
+  function send(files: File[], fields: Upload['fields'], way: keyof typeof ways) {
     const choice = files.map(file =>
       shallowReactive({ file, fields, preview: URL.createObjectURL(file), share: 0, hasFailed: false }),
     )
     uploads.push(...choice)
-    enqueue(() => (allOrNothing ? sendTogether : sendEach)(choice))
+    enqueue(() => ways[way](choice))
   }
 
   function retry(upload: Upload) {

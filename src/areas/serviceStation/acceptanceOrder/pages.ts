@@ -2,7 +2,8 @@ import { inOrg } from '@/api/audience'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/serviceStation/acceptanceOrder', {
-  check: { title: '验收', query: query<{ id?: string }>() },
+  check: { title: '验收', view: () => import('./check.vue'), query: query<{ id?: string }>() },
+  detail: { title: '验收单详情', view: () => import('./detail.vue'), query: query<{ id?: string }>() },
   index: {
     title: '验收单列表',
     view: () => import('./index.vue'),

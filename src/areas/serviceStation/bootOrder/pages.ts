@@ -1,8 +1,16 @@
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/serviceStation/bootOrder', {
-  detail: { title: '交机单详情', query: query<{ id?: string; organizationId?: string }>() },
-  edit: { title: '交机单', query: query<{ id?: string; organizationId?: string }>() },
+  detail: {
+    title: '交机单详情',
+    view: () => import('./detail.vue'),
+    query: query<{ id?: string; organizationId?: string }>(),
+  },
+  edit: {
+    title: '交机单',
+    view: () => import('./edit.vue'),
+    query: query<{ id?: string; organizationId?: string }>(),
+  },
   index: { title: '交机单', view: () => import('./index.vue') },
 })
 export default pages

@@ -7,3 +7,5 @@ export const statuses = codes<FeedbackStatus>([
   [3, '已关闭', 'grey'],
   [4, '已评价', 'green'],
 ])
+
+export const scoreLabels = { timeliness: '及时性：', technique: '技术水平：', attitude: '服务态度：' }

@@ -1,0 +1,163 @@
+import dayjs from 'dayjs'
+import { anyOf, factory } from '@/api/audience'
+import {
+  bootStatus,
+  deskHandovers,
+  partners,
+  stationHandovers,
+  type BootOrderRecord,
+  type PhotoGroup,
+} from '@/api/handovers'
+import { factoryService } from '@/api/serviceStation/serviceOrder'
+import { approvalKind } from '@server/core/approvals'
+import { at, cast, orgs } from '@server/core/cast'
+import { now, nowText } from '@server/core/clock'
+import { collection, type Stored } from '@server/core/database'
+import { stationDictionaries } from '@server/core/dictionaries'
+import { demoPhoto, fileAddress } from '@server/core/files'
+import { finds, pageOf } from '@server/core/lists'
+import { orderNumber } from '@server/core/orderNumbers'
+import { members, organisations } from '@server/core/people'
+import { steps, visible } from '@server/core/records'
+import { refuseWrong } from '@server/core/refusal'
+import { isIn, serve, type Call } from '@server/core/serve'
+import { demoVin, trucks, truckWithVin } from '@server/trucks/trucks'
+
+const { toStart, inApproval, rejected, completed } = bootStatus
+stationDictionaries.add({
+  startup_order_status: {
+    [toStart]: '待开机',
+    [inApproval]: '审批中',
+    [rejected]: '已驳回',
+    [completed]: '已完成',
+  },
+})
+
+export const handoverStaff = anyOf(partners, factoryService)
+export const seesHandover = ({ organizationId }: { organizationId: number }, call: Call) =>
+  organizationId === call.org.id || isIn(factory, call)
+export const withAddresses = (groups: PhotoGroup[], call: Call) =>
+  groups.map(group => ({ ...group, attachUrlList: group.attachUrlList.map(key => fileAddress(key, call)) }))
+
+/** A truck on its way to a partner. */
+export type Shipment = Pick<
+  BootOrderRecord,
+  'organizationId' | 'vin' | 'regionName' | 'countryName' | 'createTime'
+>
+
+const destinations = [
+  ['拉美大区', '巴西'],
+  ['中亚大区', '哈萨克斯坦'],
+  ['东南亚大区', '泰国'],
+  ['拉美大区', '智利'],
+]
+
+export function demoShipment(index: number): Shipment {
+  const [regionName, countryName] = destinations[index % destinations.length]
+  const createTime = dayjs(now())
+    .subtract(5 + index * 40, 'hour')
+    .format('YYYY-MM-DD HH:mm:ss')
+  return { organizationId: orgs.abroad.id, vin: demoVin(300 + index), regionName, countryName, createTime }
+}
+
+type BootOrder = Omit<BootOrderRecord, 'id' | 'franchiseeName' | 'type'> & { photos: PhotoGroup[] }
+
+const approval = approvalKind<{ id: number }>('交机单审批', {
+  passed({ data }) {
+    const { vin, plate, customName, startTime } = bootOrders.update(data.id, {
+      status: completed,
+      finishTime: nowText(),
+    })
+    trucks.update(truckWithVin(vin)!.id, { plate, ownerName: customName, deliveredOn: startTime })
+  },
+  rejected: ({ data, log }) =>
+    void bootOrders.update(data.id, { status: rejected, rejectedReason: log.at(-1)?.comment }),
+  withdrawn: ({ data }) => void bootOrders.update(data.id, { status: toStart }),
+})
+
+const askForApproval = (id: number, code: string, memberId: number) =>
+  void approval.start({
+    title: `交机单 ${code}`,
+    applicant: members.get(memberId)!,
+    steps: { 厂家审批: [cast.headquarters.memberId] },
+    data: { id },
+  })
+
+export const bootOrders = collection<BootOrder>('bootOrders', (): BootOrder[] =>
+  [toStart, toStart, toStart, inApproval, rejected, completed].map((status, index) => {
+    const shipment = demoShipment(10 + index)
+    const order = {
+      ...shipment,
+      id: 8201 + index,
+      code: orderNumber('JJD', shipment.createTime),
+      status,
+      photos: [],
+    }
+    if (status === toStart) return order
+    if (status === inApproval)
+      askForApproval(order.id, order.code, at(cast.headquarters, orgs.abroad).memberId)
+    return {
+      ...order,
+      customName: ['Altyn Logistics', 'Siam Freight', 'Andes Cargo'][index % 3],
+      nationCode: ['+7', '+66', '+56'][index % 3],
+      customPhone: String(912_340_000 + index * 1111),
+      startTime: shipment.createTime.slice(0, 10),
+      plate: `KV-${2040 + index}`,
+      photos: [
+        { attachCode: 'truckNameplates', attachUrlList: [demoPhoto('整车铭牌')] },
+        { attachCode: 'salesNameplates', attachUrlList: [demoPhoto('交车合影')] },
+      ],
+      ...(status === rejected && { rejectedReason: '铭牌照片不清晰' }),
+      ...(status === completed && { finishTime: shipment.createTime }),
+    }
+  }),
+)
+
+/** An accepted truck waits for its first start. */
+export const addBootOrder = (shipment: Omit<Shipment, 'createTime'>) =>
+  bootOrders.insert({
+    ...shipment,
+    code: orderNumber('JJD'),
+    status: toStart,
+    createTime: nowText(),
+    photos: [],
+  })
+
+const seen = visible(bootOrders, '交机单', seesHandover)
+const step = steps(bootOrders, 'status', { submit: [[toStart, rejected], inApproval, '该交机单已提交'] })
+
+const shown = ({ photos: _, ...order }: Stored<BootOrder>): BootOrderRecord => ({
+  ...order,
+  type: '交机单',
+  franchiseeName: organisations.get(order.organizationId)!.name,
+})
+
+for (const api of [stationHandovers, deskHandovers]) {
+  serve(api.getBootOrderList, handoverStaff, ({ vin, status, ...page }, call) => {
+    const found = seen(call).all(order => finds(vin, order.vin) && (status === '' || order.status === status))
+    return pageOf(
+      found.sort((a, b) => b.createTime.localeCompare(a.createTime)),
+      page,
+      shown,
+    )
+  })
+  serve(api.getBootOrderDetail, handoverStaff, ({ id }, call) => shown(seen(call).need(id)))
+  serve(api.getBootOrderAttch, handoverStaff, ({ id }, call) =>
+    withAddresses(seen(call).need(id).photos, call),
+  )
+
+  serve(api.submitBootOrder, handoverStaff, ({ id, attachList: photos, ...start }, call) => {
+    const order = seen(call).need(id)
+    const lacks = (code: string) => !photos.some(one => one.attachCode === code && one.attachUrlList.length)
+    refuseWrong([
+      [!start.customName.trim(), '请输入客户姓名'],
+      [!start.customPhone.trim(), '请输入联系电话'],
+      [!dayjs(start.startTime).isValid(), '请选择开机日期'],
+      [!start.plate.trim(), '请输入车牌号码'],
+      [lacks('truckNameplates'), '请上传整车铭牌照片'],
+      [lacks('salesNameplates'), '请上传销售照片'],
+    ])
+    step.submit(order, { ...start, photos, rejectedReason: undefined })
+    askForApproval(order.id, order.code, call.member.id)
+  })
+}

@@ -1,0 +1,262 @@
+import dayjs from 'dayjs'
+import { factory } from '@/api/audience'
+import {
+  checkStatus,
+  isOutbound,
+  proofStatuses,
+  purposes,
+  type CheckCost,
+  type CheckMaterial,
+  type CheckTaskDetail,
+  type IssueRecord,
+} from '@/api/serviceStation/checkOrder'
+import { returnTypes } from '@/api/serviceStation/borrowOrder'
+import type { Approval } from '@server/core/approvalFlow'
+import { approvalKind } from '@server/core/approvals'
+import { cast, orgs, type Actor } from '@server/core/cast'
+import { now } from '@server/core/clock'
+import { collection, type Stored } from '@server/core/database'
+import { qualityDepartmentId } from '@server/core/departments'
+import { stationDictionaries } from '@server/core/dictionaries'
+import { demoPhoto } from '@server/core/files'
+import { operationLog } from '@server/core/operationLog'
+import { members } from '@server/core/people'
+import { visible } from '@server/core/records'
+import { isIn } from '@server/core/serve'
+import { todoSources } from '@server/office/todos'
+import { demoVin } from '@server/trucks/trucks'
+import { settleBorrowed } from '../borrowOrders'
+import { moveStock } from '../stock'
+import { demoCheckCode, demoCheckId, demoChecks, qualityHead, type DemoCheck } from './cast'
+
+const categories = {
+  1: '出库检查',
+  2: '预验收',
+  3: '发运检查',
+  4: '新巡检',
+  5: '防锈运转',
+  6: '库存巡检',
+  7: '厂内巡检',
+  8: '充电维护',
+  9: '专项排查',
+}
+const powerTypes = { 1: '燃油', 2: '电动', 3: '氢燃料' }
+
+stationDictionaries.add({
+  check_busi_type: categories,
+  check_power_type: powerTypes,
+  qa_busi_category: { ...categories, 2: '交机', 5: '防锈' },
+  qa_busi_type: powerTypes,
+  qa_app_status: {
+    0: '待处理',
+    2: '检查中',
+    3: '已完工',
+    4: '完工-审批中',
+    5: '异常完工-审批中',
+    8: '异常完工',
+    10: '待分配',
+    11: '完工审批-已驳回',
+    12: '异常完工-已驳回',
+    13: '维修中',
+  },
+  qa_examine_result: { 0: '自行不报单维修', 1: '服务站维修', 2: '自行报单维修' },
+  sys_setting: { delivery_check: String(qualityDepartmentId(orgs.factory.id)) },
+})
+
+export interface Check extends Pick<
+  CheckTaskDetail,
+  | 'taskCode'
+  | 'status'
+  | 'busiCategory'
+  | 'vin'
+  | 'customerId'
+  | 'createTime'
+  | 'isStart'
+  | 'deliveryCheckFlag'
+  | 'issueRecords'
+  | 'otherRecords'
+  | 'remark'
+  | 'rejectedReason'
+  | 'abnormalType'
+  | 'suggestRemark'
+  | 'accountManager'
+  | 'accountManagerTel'
+  | 'truckAddress'
+  | 'deliveryAddress'
+  | 'plannedDeliveryDate'
+> {
+  /** Both are members. */
+  creatorId: number
+  examinerId?: number
+  /** The organisation that has handed the repair over, and may still look. */
+  handedById?: number
+  serviceMethod?: number
+  location?: string
+  approvalId?: number
+  materials: Omit<CheckMaterial, 'materialNo' | 'materialName'>[]
+  costs: CheckCost[]
+  borrowIds: number[]
+}
+
+const items = (firstId: number, ...rows: [problemPart: string, checkName: string][]): IssueRecord[] =>
+  rows.map(([problemPart, checkName], index) => ({
+    id: firstId + index,
+    checkItemId: firstId + index,
+    problemPart,
+    checkName,
+    qualified: null,
+    issuePhotos: [],
+    dealPhotos: [],
+  }))
+
+/** What a new task of a category holds. */
+export function checkPlan(busiCategory: number) {
+  const usesParts = !isOutbound(busiCategory)
+  return {
+    busiCategory,
+    isStart: 0,
+    deliveryCheckFlag: busiCategory === 3 ? 1 : 0,
+    issueRecords: items(
+      1,
+      ['驾驶室', '漆面无划伤，玻璃与灯具完好'],
+      ['底盘', '管路无渗漏，紧固件无松动'],
+      ['动力电池', '绝缘正常，电量不低于 50%'],
+    ),
+    otherRecords: busiCategory === 2 ? [] : items(101, ['随车附件', '工具、充电枪与资料齐全']),
+    materials: usesParts ? [3, 7].map(materialId => ({ materialId, purpose: purposes.borrowed })) : [],
+    costs: usesParts
+      ? [
+          { id: 1, costName: '检查工时费', cost: 120 },
+          { id: 2, costName: '补电费', cost: 60 },
+        ]
+      : [],
+    borrowIds: [],
+  }
+}
+
+/** What the approval's last word says. */
+export const commentOf = ({ log }: Approval) => log.at(-1)?.comment || '审批未通过'
+
+function useUpParts({ id, taskCode, materials, borrowIds }: Stored<Check>) {
+  for (const { materialId, quantityReal: quantity, toStorehouseId } of materials) {
+    if (!quantity) continue
+    if (toStorehouseId) moveStock(toStorehouseId, materialId, -quantity)
+    else
+      settleBorrowed({
+        type: returnTypes.fitted,
+        borrowIds,
+        materialId,
+        quantity,
+        bizNo: taskCode,
+        sourceId: id,
+      })
+  }
+}
+
+/** Answers with the function that asks for the approval, which answers with its id. */
+function completion(name: string, passed: number, rejected: number) {
+  const kind = approvalKind<{ id: number; before: number }>(`${name}审批`, {
+    passed({ data }) {
+      const task = checks.update(data.id, { status: passed })
+      if (passed === checkStatus.done) useUpParts(task)
+      log(data.id, qualityHead, '审批通过')
+    },
+    rejected(approval) {
+      const rejectedReason = commentOf(approval)
+      checks.update(approval.data.id, { status: rejected, rejectedReason })
+      log(approval.data.id, qualityHead, '审批驳回', { remark: rejectedReason })
+    },
+    withdrawn: ({ data }) => void checks.update(data.id, { status: data.before }),
+  })
+  return (
+    { id, taskCode, status }: Pick<Stored<Check>, 'id' | 'taskCode' | 'status'>,
+    memberId: number,
+  ): number =>
+    kind.start({
+      title: `${name} ${taskCode}`,
+      applicant: members.get(memberId)!,
+      steps: { 质量审批: [qualityHead.memberId] },
+      data: { id, before: status },
+    }).id
+}
+export const askToComplete = completion('检查单完工', checkStatus.done, checkStatus.rejected)
+export const askToCallOff = completion('检查单异常完工', checkStatus.abnormal, checkStatus.abnormalRejected)
+
+function demoCheck(name: DemoCheck, index: number): Stored<Check> {
+  const [category, status, person, isStart = 0]: readonly [number, number, Actor?, number?] = demoChecks[name]
+  const plan = checkPlan(category)
+  const head = { id: demoCheckId(name), taskCode: demoCheckCode(name) }
+  const isProved = [checkStatus.done, checkStatus.inApproval, checkStatus.rejected].includes(status)
+  const proved = (list: IssueRecord[]) =>
+    isProved
+      ? list.map(item => ({ ...item, qualified: 1, issuePhotos: [demoPhoto(item.problemPart)] }))
+      : list
+  return {
+    ...plan,
+    ...head,
+    status,
+    isStart,
+    vin: demoVin((isOutbound(category) ? 100 : 200) + index),
+    customerId: person?.orgId,
+    examinerId: status === checkStatus.toDispatch ? undefined : person?.memberId,
+    creatorId: (index % 3 ? cast.headquarters : qualityHead).memberId,
+    createTime: dayjs(now())
+      .subtract(2 + index * 7, 'hour')
+      .format('YYYY-MM-DD HH:mm:ss'),
+    issueRecords: proved(plan.issueRecords),
+    otherRecords: proved(plan.otherRecords),
+    accountManager: cast.salesperson.name,
+    accountManagerTel: cast.salesperson.phone,
+    truckAddress: '杭州市余杭区良渚中转库 B 区',
+    deliveryAddress: '杭州市萧山区临江物流园',
+    plannedDeliveryDate: dayjs(now())
+      .add(3 + (index % 4), 'day')
+      .format('YYYY-MM-DD'),
+    ...(status === checkStatus.rejected && { rejectedReason: '底盘照片不清晰，请重新拍摄' }),
+    ...(status === checkStatus.abnormal && { abnormalType: 1, suggestRemark: '车辆已提前交付' }),
+    ...(status === checkStatus.inApproval && {
+      approvalId: askToComplete({ ...head, status: checkStatus.dispatched }, person!.memberId),
+    }),
+  }
+}
+
+export const checks = collection<Check>('checkTasks', (): Check[] =>
+  (Object.keys(demoChecks) as DemoCheck[]).map(demoCheck),
+)
+
+export const seenChecks = visible(
+  checks,
+  '检查单',
+  (task, call) => [task.customerId, task.handedById].includes(call.org.id) || isIn(factory, call),
+)
+
+export const log = operationLog(
+  'CHECK_TASK',
+  (id, call): unknown => seenChecks(call).need(id),
+  () =>
+    checks
+      .all()
+      .map(({ id, createTime, creatorId }) => ({
+        busiId: id,
+        operateTime: createTime,
+        operatorName: members.get(creatorId)!.name,
+        operateContent: '创建检查单',
+      })),
+)
+
+todoSources.push(memberId =>
+  checks
+    .all(task => task.examinerId === memberId && proofStatuses.includes(task.status))
+    .map(({ id, taskCode, busiCategory, vin, customerId, creatorId, createTime }) => ({
+      id,
+      memberId,
+      creatorId,
+      bizNo: taskCode,
+      bizTypeDesc: '检查单',
+      title: `${stationDictionaries.textOf('check_busi_type', busiCategory)} ${vin}`,
+      appUrl: `/serviceStation/newCheckOrder/${isOutbound(busiCategory) ? 'out' : 'pre'}Detail?id=${taskCode}&isButton=${customerId === orgs.factory.id ? 0 : 1}`,
+      isRead: true,
+      submitted: dayjs(createTime).valueOf(),
+      due: dayjs(createTime).add(7, 'day').valueOf(),
+    })),
+)

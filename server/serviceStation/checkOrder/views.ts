@@ -1,0 +1,119 @@
+import { pick } from 'es-toolkit'
+import * as api from '@/api/serviceStation/checkOrder'
+import { serviceStaff } from '@/api/serviceStation/serviceOrder'
+import type { Stored } from '@server/core/database'
+import { demoPhoto, fileAddress } from '@server/core/files'
+import { finds, pageOf } from '@server/core/lists'
+import { members, organisations, users } from '@server/core/people'
+import { serve, type Call } from '@server/core/serve'
+import { stations } from '@server/stations/stations'
+import { truckWithVin } from '@server/trucks/trucks'
+import { borrowOrders } from '../borrowOrders'
+import { materials } from '../stock'
+import { seenChecks, type Check } from './records'
+
+const { toDispatch, repairToDispatch, inApproval, abnormalInApproval } = api.checkStatus
+
+export function rowOf(task: Stored<Check>): api.CheckTask {
+  const { modelName, modelCode, fuelType } = truckWithVin(task.vin)!
+  const examiner = members.get(task.examinerId)
+  return {
+    ...pick(task, ['id', 'taskCode', 'status', 'busiCategory', 'vin', 'customerId', 'createTime', 'isStart']),
+    ...pick(task, [
+      'accountManager',
+      'accountManagerTel',
+      'truckAddress',
+      'deliveryAddress',
+      'plannedDeliveryDate',
+    ]),
+    busiType: fuelType === '电动' ? 2 : 3,
+    vehicleModel: modelName,
+    hostCode: modelCode,
+    customerName: organisations.get(task.customerId)?.name,
+    examiner: examiner?.name,
+    examinerTel: users.get(examiner?.userId)?.phone,
+    withdrawFlag: [inApproval, abnormalInApproval].includes(task.status),
+  }
+}
+
+function detailOf(task: Stored<Check>, call: Call): api.CheckTaskDetail {
+  const addresses = (keys: string[]) => keys.map(key => fileAddress(key, call))
+  const shown = (items: api.IssueRecord[], examples: 'exampleUrlList' | 'examplePhoto') =>
+    items.map(item => ({
+      ...item,
+      issuePhotos: addresses(item.issuePhotos),
+      dealPhotos: addresses(item.dealPhotos),
+      [examples]: addresses([demoPhoto(`${item.problemPart}示例`)]),
+    }))
+  return {
+    ...rowOf(task),
+    ...pick(task, ['deliveryCheckFlag', 'remark', 'rejectedReason', 'abnormalType', 'suggestRemark']),
+    issueRecords: shown(
+      task.issueRecords,
+      api.isOutbound(task.busiCategory) ? 'exampleUrlList' : 'examplePhoto',
+    ),
+    otherRecords: shown(task.otherRecords, 'exampleUrlList'),
+    materialFlag: task.materials.some(one => one.quantityReal),
+    checkTaskMaterialList: task.materials.map(one => ({
+      ...one,
+      ...pick(materials.get(one.materialId)!, ['materialNo', 'materialName']),
+    })),
+    checkTaskCostList: task.costs,
+    borrowInfos: task.borrowIds.map(id => {
+      const { orderNo, storeId } = borrowOrders.get(id)!
+      return { id, borrowNo: orderNo, supplierStorehouseId: storeId }
+    }),
+  }
+}
+
+export const withTaskCode = (taskCode: string, call: Call) =>
+  seenChecks(call).need(task => task.taskCode === taskCode)
+export const latestFirst = (a: Check, b: Check) => b.createTime.localeCompare(a.createTime)
+
+/** A region's id is the first digit of its provinces' codes. */
+export const isInRegion = (stationId: number | undefined, regionId: number) =>
+  stations.get(stationId)?.provinceCode[0] === String(regionId)
+
+serve(api.getTaskOrderList, serviceStaff, (query, call) => {
+  const {
+    type,
+    busiCategory,
+    statusList,
+    taskOrVin,
+    creator,
+    regionIdList = [],
+    franchiseeId,
+    onlyMe,
+  } = query
+  const found = seenChecks(call).all(
+    task =>
+      (type === '1' || task.customerId === call.org.id) &&
+      (!busiCategory || task.busiCategory === busiCategory) &&
+      (!statusList.length || statusList.includes(task.status)) &&
+      finds(taskOrVin, task.taskCode, task.vin) &&
+      (!creator || task.creatorId === call.member.id) &&
+      (!regionIdList.length || regionIdList.some(id => isInRegion(task.customerId, id))) &&
+      (!franchiseeId || task.customerId === franchiseeId) &&
+      (!onlyMe || task.examinerId === call.member.id),
+  )
+  return pageOf(found.sort(latestFirst), query, rowOf)
+})
+serve(api.getTaskOrderDetail, serviceStaff, ({ taskCode }, call) => ({
+  data: detailOf(withTaskCode(taskCode, call), call),
+}))
+
+/** The quality family knows no dispatch: a task is pending until somebody starts it. */
+export const isPending = ({ status, isStart }: Check) =>
+  !isStart && [toDispatch, repairToDispatch, ...api.proofStatuses].includes(status)
+const qualityStatus = (task: Check) => (isPending(task) ? 0 : task.status)
+
+serve(api.getCheckList, serviceStaff, (page, call) =>
+  pageOf(seenChecks(call).all().sort(latestFirst), page, task => ({
+    ...rowOf(task),
+    status: qualityStatus(task),
+  })),
+)
+serve(api.getCheckDetail, serviceStaff, ({ taskCode }, call) => {
+  const task = withTaskCode(taskCode, call)
+  return { data: { ...detailOf(task, call), status: qualityStatus(task) } }
+})

@@ -1,0 +1,311 @@
+import { omit } from 'es-toolkit'
+import { anyOf, factory, withCode } from '@/api/audience'
+import * as api from '@/api/serviceStation/checkOrder'
+import { checkListComplaint, proofComplaint, usageComplaint } from '@/api/serviceStation/checkRules'
+import { factoryService, homeStations, serviceStaff } from '@/api/serviceStation/serviceOrder'
+import { approvalWith, withdraw } from '@server/core/approvals'
+import { nowText } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { orderNumber } from '@server/core/orderNumbers'
+import { members, users } from '@server/core/people'
+import { steps } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { isIn, serve, type Call } from '@server/core/serve'
+import { stations } from '@server/stations/stations'
+import { trucks, truckWithVin } from '@server/trucks/trucks'
+import { availableFrom, borrowOrders } from '../borrowOrders'
+import { availableIn, storehouses } from '../stock'
+import { askToCallOff, askToComplete, checkPlan, checks, log, seenChecks, type Check } from './records'
+import { isPending, withTaskCode } from './views'
+
+type Task = Stored<Check>
+const { checkCodes: codes, checkStatus: status, proofStatuses } = api
+const waiting = [status.toDispatch, status.repairToDispatch]
+const dispatched = [status.dispatched, status.repairDispatched]
+
+const step = steps(checks, 'status', {
+  allocate: [[status.toAllocate], status.toDispatch, '该检查单已分配'],
+  takeBack: [waiting, status.toAllocate, '该检查单当前不能取消分配'],
+  complete: [proofStatuses, status.inApproval],
+  handOver: [proofStatuses, status.repairToDispatch],
+  callOff: [[...dispatched, status.abnormalRejected], status.abnormalInApproval],
+})
+
+const refuseWith = (complaint?: string) => refuseUnless(!complaint, complaint!)
+const needCode = (code: string, call: Call) => refuseUnless(isIn(withCode(code), call), '您没有该操作的权限')
+
+function ours(task: Task, { org }: Call) {
+  refuseUnless(task.customerId === org.id, '该检查单不属于您所在的组织')
+  return task
+}
+function mine(task: Task, { member }: Call) {
+  refuseUnless(task.examinerId === member.id, '只有被派工的检查员可以操作')
+  return task
+}
+export function stationFor(id: number) {
+  const station = stations.get(id)
+  refuseUnless(station, '请选择服务站')
+  return station
+}
+
+// Giving out
+
+export function allocate({ taskCode, customerId }: api.AllocationRequest, call: Call) {
+  const { name } = stationFor(customerId)
+  refuseUnless(taskCode.length, '请选择检查单')
+  for (const code of new Set(taskCode))
+    log(step.allocate(withTaskCode(code, call), { customerId }).id, call.member, '分配服务站', {
+      remark: name,
+    })
+}
+serve(api.sureBatchCheckOrder, withCode(codes.allocate), allocate)
+
+serve(api.cancelAllocation, withCode(codes.allocate), ({ taskCode }, call) => {
+  const task = withTaskCode(taskCode, call)
+  refuseUnless(!api.isOutbound(task.busiCategory), '该检查单不能取消分配')
+  log(step.takeBack(task, { customerId: undefined }).id, call.member, '取消分配')
+})
+
+const afterDispatch = (task: Task) =>
+  task.status === status.toDispatch
+    ? status.dispatched
+    : task.status === status.repairToDispatch
+      ? status.repairDispatched
+      : task.status
+
+function dispatch(task: Task, { type, examinerTel }: api.DispatchRequest, call: Call) {
+  if (type) refuseUnless(dispatched.includes(task.status) && !task.isStart, '该检查单当前不能改派')
+  else refuseUnless(waiting.includes(task.status), '该检查单当前不能派工')
+  const examiner = members.find(
+    one =>
+      one.orgId === task.customerId &&
+      one.valid &&
+      one.workStatus &&
+      users.get(one.userId)!.phone === examinerTel,
+  )
+  refuseUnless(examiner, '该人员不能派工')
+  checks.update(task.id, { status: afterDispatch(task), examinerId: examiner.id })
+  log(task.id, call.member, type ? '改派' : '派工', { remark: examiner.name })
+}
+
+serve(api.submitDispatch, serviceStaff, (request, call) => {
+  if (isIn(factory, call)) needCode(codes.factoryDispatch, call)
+  else if (request.type) needCode(codes.reassign, call)
+  dispatch(ours(seenChecks(call).need(request.id), call), request, call)
+})
+serve(api.submitFactoryDispatch, withCode(codes.dispatchToStation), (request, call) => {
+  const task = seenChecks(call).need(request.id)
+  refuseUnless(task.busiCategory === 4 && task.status === status.toDispatch, '该检查单当前不能派工')
+  dispatch(task, request, call)
+})
+
+serve(api.lastLetter, factoryService, ({ lastLetter }) => {
+  const found = trucks.all(({ vin }) => vin.endsWith(lastLetter.trim().toUpperCase()))
+  refuseUnless(found.length === 1, '未找到该车架号')
+  return found[0].vin
+})
+
+serve(api.addCheck, factoryService, ({ vin, category }, { member, org }) => {
+  const truck = truckWithVin(vin)
+  refuseUnless(truck, '未找到该车架号')
+  refuseUnless(api.isOutbound(category), '请选择检查类型')
+  const isOpen = (task: Check) => ![status.done, status.abnormal].includes(task.status)
+  refuseUnless(
+    !checks.find(task => task.vin === truck.vin && task.busiCategory === category && isOpen(task)),
+    '该车辆已有未完成的检查单',
+  )
+  const { id } = checks.insert({
+    ...checkPlan(category),
+    taskCode: orderNumber('JC'),
+    status: status.toDispatch,
+    vin: truck.vin,
+    customerId: org.id,
+    creatorId: member.id,
+    createTime: nowText(),
+  })
+  log(id, member, '创建检查单')
+})
+
+// Checking
+
+function start(task: Task, { member }: Call) {
+  refuseUnless(isPending(task), '该检查单当前不能开始检查')
+  checks.update(task.id, {
+    isStart: 1,
+    status: afterDispatch(task),
+    examinerId: task.examinerId ?? member.id,
+  })
+  log(task.id, member, '开始检查')
+}
+serve(api.startInspection, serviceStaff, ({ taskCode }, call) =>
+  start(mine(withTaskCode(taskCode, call), call), call),
+)
+serve(api.startCheck, homeStations, ({ taskCode }, call) =>
+  start(ours(withTaskCode(taskCode, call), call), call),
+)
+
+const needStart = (task: Task) =>
+  refuseUnless(task.isStart && proofStatuses.includes(task.status), '该检查单不在检查中')
+
+serve(api.cancelCheck, homeStations, ({ taskCode }, call) => {
+  const task = ours(withTaskCode(taskCode, call), call)
+  needStart(task)
+  // A rejected result can't be started anew, so the task is a dispatched one again.
+  checks.update(task.id, {
+    isStart: 0,
+    status: task.status === status.rejected ? status.dispatched : task.status,
+  })
+  log(task.id, call.member, '取消检查')
+})
+
+/** The task's items with what was found. What they are about stays the task's. */
+const filled = (items: api.IssueRecord[], sent: api.IssueRecord[]) =>
+  items.map(item => {
+    const found = sent.find(one => one.id === item.id)
+    refuseUnless(found, '检查项不完整，请刷新后重试')
+    return {
+      ...item,
+      ...omit(found, [
+        'checkItemId',
+        'checkName',
+        'problemPart',
+        'exampleUrlList',
+        'examplePhoto',
+        'repairApprovalStatus',
+        'repairRejectedReason',
+      ]),
+    }
+  })
+
+function proofOf(task: Task, sent: api.IssueRecord[], call: Call) {
+  needStart(mine(task, call))
+  const [issueRecords, otherRecords] = [filled(task.issueRecords, sent), filled(task.otherRecords, sent)]
+  refuseWith(proofComplaint([...issueRecords, ...otherRecords], task, !isIn(factory, call)))
+  return { issueRecords, otherRecords }
+}
+
+function checkListOf(task: Task, sent: api.IssueRecord[], call: Call) {
+  refuseUnless(isIn(homeStations, call), '您没有该操作的权限')
+  needStart(ours(task, call))
+  const issueRecords = filled(task.issueRecords, sent)
+  refuseWith(checkListComplaint(issueRecords))
+  return { issueRecords }
+}
+
+function counted(quantity = 0) {
+  refuseUnless(Number.isInteger(quantity) && quantity >= 0, '数量请输入非负整数')
+  return quantity
+}
+
+/** The parts stay where they are until the result has been approved. */
+function usageOf(task: Task, note: api.ProblemNote, { member, org }: Call) {
+  const {
+    materialFlag = false,
+    personalBorrowFlag = false,
+    checkTaskMaterialList = [],
+    checkTaskCostList = [],
+    toStorehouseId,
+  } = note
+  const borrowIds = materialFlag && personalBorrowFlag ? [...new Set(note.borrowIds)] : []
+  refuseWith(
+    usageComplaint({
+      materialFlag,
+      personalBorrowFlag,
+      checkTaskMaterialList,
+      checkTaskCostList,
+      borrowIds,
+      toStorehouseId,
+    }),
+  )
+  const borrowings = borrowOrders.all(one => borrowIds.includes(one.id) && one.memberId === member.id)
+  refuseUnless(borrowings.length === borrowIds.length, '只能使用本人的借件单')
+  const storeId = materialFlag && !personalBorrowFlag ? Number(toStorehouseId) : undefined
+  refuseUnless(!storeId || storehouses.get(storeId)?.orgId === org.id, '请选择仓库')
+  return {
+    borrowIds,
+    costs: task.costs.map(cost => ({
+      ...cost,
+      quantity: counted(checkTaskCostList.find(one => one.id === cost.id)?.quantity),
+    })),
+    materials: task.materials.map(({ materialId }) => {
+      const quantityReal = materialFlag
+        ? counted(checkTaskMaterialList.find(one => one.materialId === materialId)?.quantityReal)
+        : 0
+      if (storeId) refuseUnless(quantityReal <= availableIn(storeId, materialId), '配件库存不足')
+      else refuseUnless(quantityReal <= availableFrom(borrowings, materialId), '借件可用数量不足')
+      return {
+        materialId,
+        quantityReal,
+        toStorehouseId: storeId,
+        purpose: storeId ? api.purposes.stock : api.purposes.borrowed,
+      }
+    }),
+  }
+}
+
+function complete(task: Task, result: Partial<Check>, { member }: Call) {
+  step.complete(task, { ...result, rejectedReason: undefined, approvalId: askToComplete(task, member.id) })
+  log(task.id, member, '提交检查记录')
+}
+
+serve(api.submitElectircProblems, serviceStaff, (note, call) => {
+  const task = seenChecks(call).need(note.id)
+  complete(
+    task,
+    { ...proofOf(task, note.issueRecords, call), ...usageOf(task, note, call), remark: note.remark },
+    call,
+  )
+})
+
+serve(api.subMitCheck, serviceStaff, (sent, call) => {
+  const { serviceMethod, remark, location } = sent
+  const task = seenChecks(call).need(sent.id)
+  const result = {
+    ...(sent.checkOrderNo ? proofOf : checkListOf)(task, sent.issueRecords, call),
+    remark,
+    location,
+  }
+  if (serviceMethod === '') {
+    refuseUnless(
+      !result.issueRecords.some(one => one.qualified === 0 && one.isHandle === api.repair.byStation),
+      '请选择服务站',
+    )
+    return complete(task, result, call)
+  }
+  refuseUnless([0, 1].includes(serviceMethod), '请选择服务方式')
+  const station = stationFor(sent.serviceStationId)
+  step.handOver(task, {
+    ...result,
+    serviceMethod,
+    customerId: station.id,
+    handedById: call.org.id,
+    examinerId: undefined,
+    isStart: 0,
+    rejectedReason: undefined,
+  })
+  log(task.id, call.member, '转服务站维修', { remark: station.name })
+})
+
+serve(
+  api.abnormalCompletion,
+  anyOf(withCode(codes.factoryAbnormal), withCode(codes.stationAbnormal)),
+  ({ id, abnormalType, suggestRemark }, call) => {
+    const task = ours(seenChecks(call).need(id), call)
+    refuseUnless(abnormalType in api.abnormalTypes, '请选择异常完工类型')
+    refuseUnless(suggestRemark.trim(), '请填写异常完工原因')
+    step.callOff(task, {
+      abnormalType,
+      suggestRemark,
+      rejectedReason: undefined,
+      approvalId: askToCallOff(task, call.member.id),
+    })
+    log(id, call.member, '异常完工', { remark: suggestRemark })
+  },
+)
+
+serve(api.withdrawCheck, withCode(codes.withdraw), ({ checkId }, call) => {
+  const task = ours(seenChecks(call).need(checkId), call)
+  refuseUnless([status.inApproval, status.abnormalInApproval].includes(task.status), '该检查单当前不能撤回')
+  withdraw(task.approvalId, members.get(approvalWith(task.approvalId).applicantId)!)
+  log(task.id, call.member, '撤回')
+})

@@ -1,0 +1,64 @@
+import dayjs from 'dayjs'
+import { encourageOrderList, evaluateModify, inspire, type Incentive } from '@/api/serviceStation/incentive'
+import { homeStations } from '@/api/serviceStation/serviceOrder'
+import { nowText } from '@server/core/clock'
+import { collection } from '@server/core/database'
+import { stationDictionaries } from '@server/core/dictionaries'
+import { finds, pageOf } from '@server/core/lists'
+import { users } from '@server/core/people'
+import { steps, visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { serviceOrders } from './serviceOrders'
+
+const { paid, received, notReceived } = inspire
+stationDictionaries.add({
+  inspire_status: { [paid]: '待确认', [received]: '已收款', [notReceived]: '未收款' },
+})
+
+const incentives = collection<Omit<Incentive, 'id'> & { orgId: number }>('incentives', () =>
+  serviceOrders
+    .all(order => Boolean(order.marks.finish))
+    .flatMap(({ id, orderNo, orgId, workerIdList, marks, status }) =>
+      workerIdList.map((userId, place) => {
+        const { name, phone } = users.get(userId)!
+        const after = (minutes: number) =>
+          dayjs(marks.finish!.time).add(minutes, 'minute').format('YYYY-MM-DD HH:mm:ss')
+        const isConfirmed = status === 'FINISHED'
+        return {
+          orgId,
+          workOrderId: id,
+          workOrderNo: orderNo,
+          workerName: name,
+          workerPhone: phone,
+          inspireAmt: place ? 20 : 50,
+          settleTime: after(20),
+          inspireStatus: isConfirmed ? received : paid,
+          confirmTime: isConfirmed ? after(50) : undefined,
+        }
+      }),
+    ),
+)
+
+const ours = visible(incentives, '评价激励', (one, { org }) => one.orgId === org.id)
+const step = steps(incentives, 'inspireStatus', {
+  confirm: [[paid, notReceived], received],
+  report: [[paid], notReceived],
+})
+
+serve(encourageOrderList, homeStations, ({ workOrderNo, inspireStatus, ...page }, call) =>
+  pageOf(
+    ours(call).all(
+      one =>
+        finds(workOrderNo, one.workOrderNo) && (inspireStatus === '' || one.inspireStatus === inspireStatus),
+    ),
+    page,
+  ),
+)
+
+serve(evaluateModify, homeStations, ({ id, inspireStatus }, call) => {
+  const incentive = ours(call).need(id)
+  refuseUnless([received, notReceived].includes(inspireStatus), '收款状态有误')
+  if (inspireStatus === received) step.confirm(incentive, { confirmTime: nowText() })
+  else step.report(incentive)
+})

@@ -1,0 +1,86 @@
+import { factory, withCode } from '@/api/audience'
+import * as api from '@/api/serviceStation/checkOrder'
+import type { OrderType } from '@/api/serviceStation/serviceOrder'
+import { getAllCenterStorage } from '@/api/serviceStation/stock'
+import { stationDictionaries } from '@server/core/dictionaries'
+import { finds, pageOf } from '@server/core/lists'
+import { refuseUnless } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { stations } from '@server/stations/stations'
+import { checks } from './checkOrder/records'
+import { isInRegion, rowOf } from './checkOrder/views'
+import { allocate, stationFor } from './checkOrder/work'
+import { serviceOrders } from './serviceOrders'
+
+/** These kinds are service orders. The code of any other is a category of check tasks. */
+const orderTypes: Record<number, OrderType | undefined> = { 3: 'TECHNOLOGY_UPGRADE', 5: 'PATROL_INSPECTION' }
+const unconfirmedOrders = (typeCode: number) =>
+  serviceOrders.all(one => one.type === orderTypes[typeCode] && one.status === 'NO_CONFIRM')
+
+function unconfirmed(typeCode: number): api.UnconfirmedOrder[] {
+  const kind = {
+    type: api.confirmationKinds.find(one => one.value === typeCode)?.name ?? '',
+    statusName: '待确认',
+  }
+  if (orderTypes[typeCode])
+    return unconfirmedOrders(typeCode).map(
+      ({ id, orderNo, truckVin, submitTime, contactMan, contactPhone, techDesc, plate }) => ({
+        ...kind,
+        id,
+        orderNo,
+        truckVin,
+        submitTime,
+        contactMan,
+        contactPhone,
+        plate,
+        title: techDesc,
+      }),
+    )
+  return checks
+    .all(task => task.busiCategory === typeCode && task.status === api.checkStatus.toAllocate)
+    .map(rowOf)
+    .map(task => ({
+      ...kind,
+      id: task.id,
+      orderNo: task.taskCode,
+      truckVin: task.vin,
+      vehicleModel: task.vehicleModel,
+      busiType: stationDictionaries.textOf('check_power_type', task.busiType),
+      submitTime: task.createTime,
+      contactMan: task.accountManager,
+      contactPhone: task.accountManagerTel,
+    }))
+}
+
+serve(api.getOrderConfirmationList, factory, ({ typeCode, keywords, ...page }) =>
+  pageOf(
+    unconfirmed(typeCode).filter(one => finds(keywords, one.orderNo, one.truckVin)),
+    page,
+  ),
+)
+
+serve(api.getStationList, factory, ({ keywords, ...page }) =>
+  pageOf(
+    stations.all(({ name }) => finds(keywords, name)),
+    page,
+    ({ id, name, type }) => ({ id, franchiseeName: name, stationType: type }),
+  ),
+)
+
+serve(getAllCenterStorage, factory, ({ regionId, ...page }) =>
+  pageOf(
+    stations.all(({ id }) => !regionId || isInRegion(id, regionId)),
+    page,
+    ({ id, name }) => ({ franchiseeId: id, franchiseeName: name }),
+  ),
+)
+
+serve(api.batchDistributeStation, withCode(api.checkCodes.confirmStation), (request, call) => {
+  if (!orderTypes[request.typeCode]) return allocate(request, call)
+  const { id: orgId } = stationFor(request.customerId)
+  for (const orderNo of request.taskCode) {
+    const order = unconfirmedOrders(request.typeCode).find(one => one.orderNo === orderNo)
+    refuseUnless(order, '该工单已确认服务站')
+    serviceOrders.update(order.id, { orgId, status: 'NO_DISPATCHED' })
+  }
+})

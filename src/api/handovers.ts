@@ -1,0 +1,151 @@
+import { inOrg } from './audience'
+import { getAcceptanceDict, getIntl4SDictionary, oneByOne, type DictItem } from './dictionary'
+import { post, type Paging } from './operation'
+
+// A truck's way to a customer abroad: it is accepted twice, and then started for the first time.
+
+export const partners = inOrg('INTL_SOCIAL')
+
+export const acceptanceStatus = {
+  atFactory: 10,
+  savedAtFactory: 20,
+  atPartner: 30,
+  savedAtPartner: 40,
+  complete: 50,
+  cancelled: 60,
+}
+
+/** The two halves of an acceptance order: their `busiType`, and the states before and after the first save. */
+export const halves = {
+  leave: { busiType: 10, fresh: 10, saved: 20 },
+  receive: { busiType: 20, fresh: 30, saved: 40 },
+}
+export type Half = keyof typeof halves
+
+export interface FactoryContacts {
+  sendDriverName?: string
+  sendDriverTel?: string
+  prodInspector?: string
+  prodInspectorTel?: string
+}
+
+export interface AcceptanceOrder extends FactoryContacts {
+  id: number
+  code: string
+  status: number
+  statusName: string
+  /** The VIN. */
+  deviceCode: string
+  regionName: string
+  countryName: string
+  /** The receiving partner. */
+  pubOrgId: number
+  pubOrgName: string
+  loginPubOrgId: number
+  customerName?: string
+  createTime: string
+  completeTime?: string
+  receiveInspector?: string
+  receiveInspectorTel?: string
+  receiveCompleteTime?: string
+  cancelReason?: string
+}
+
+export interface AcceptanceItem {
+  itemCode: string
+  /** The server adds these two. */
+  partType?: string
+  itemName?: string
+  /** 1 or 0, once it has been judged. */
+  beQualified?: number | '' | null
+  exceptionDesc?: string
+}
+
+export interface PhotoGroup {
+  attachCode: string
+  attachName?: string
+  attachUrlList: string[]
+}
+
+export interface AcceptanceDetail {
+  orderDTO: AcceptanceOrder
+  leaveItemDTOList?: AcceptanceItem[]
+  leaveAttachResponseList?: PhotoGroup[]
+  receiveItemDTOList?: AcceptanceItem[]
+  receiveAttachResponseList?: PhotoGroup[]
+}
+
+export interface AcceptanceData extends FactoryContacts {
+  id: number
+  busiType: number
+  itemList: AcceptanceItem[]
+  picList: PhotoGroup[]
+}
+
+export const bootStatus = { toStart: 0, inApproval: 1, rejected: 2, completed: 3 }
+
+export interface FirstStart {
+  customName: string
+  /** The country's calling code. */
+  nationCode: string
+  customPhone: string
+  startTime: string
+  plate: string
+}
+
+export interface BootOrderRecord extends Partial<FirstStart> {
+  id: number
+  organizationId: number
+  code: string
+  status: number
+  vin: string
+  type: string
+  regionName: string
+  countryName: string
+  franchiseeName: string
+  createTime: string
+  finishTime?: string
+  rejectedReason?: string
+}
+
+type ById = { id: number }
+
+/** The stations' server and the service centre's offer the same operations. */
+const handoversAt = (path: string) => ({
+  getAcceptanceList: post<
+    { vin: string; statusList: number[] } & Paging,
+    { list: AcceptanceOrder[]; total: number }
+  >(`${path}/getAcceptanceList`),
+  getAcceptanceDetail: post<ById, AcceptanceDetail>(`${path}/getAcceptanceDetail`),
+  saveAcceptanceData: post<AcceptanceData>(`${path}/saveAcceptanceData`),
+  subMitAcceptanceData: post<ById & { busiType: number }>(`${path}/subMitAcceptanceData`),
+  cancelAcceptance: post<ById & { reason: string }>(`${path}/cancelAcceptance`),
+
+  getBootOrderList: post<
+    { vin: string; status: number | ''; total?: number } & Paging,
+    { list: BootOrderRecord[]; total: number }
+  >(`${path}/getBootOrderList`),
+  getBootOrderDetail: post<ById & { organizationId?: number }, BootOrderRecord>(`${path}/getBootOrderDetail`),
+  getBootOrderAttch: post<ById & { busiType: 14 }, PhotoGroup[]>(`${path}/getBootOrderAttch`),
+  submitBootOrder: post<ById & FirstStart & { attachList: PhotoGroup[] }>(`${path}/submitBootOrder`),
+})
+
+const desk = 'api/svcdesk/app/v1'
+export const stationHandovers = handoversAt('api/4s/app/v1')
+export const deskHandovers = handoversAt(desk)
+export const deskDictionaries = {
+  getAcceptanceDict: post<{ dicType: string }, DictItem[]>(`${desk}/getAcceptanceDict`),
+  getIntl4SDictionary: post<{ dicType: string }, DictItem[]>(`${desk}/getIntl4SDictionary`),
+}
+
+const sourcesOf = (asked: typeof deskDictionaries) => ({
+  acceptanceSource: oneByOne(dicType => asked.getAcceptanceDict({ dicType })),
+  bootSource: oneByOne(dicType => asked.getIntl4SDictionary({ dicType })),
+})
+
+export const handoverServers = {
+  serviceStation: { ...stationHandovers, ...sourcesOf({ getAcceptanceDict, getIntl4SDictionary }) },
+  svcdesk: { ...deskHandovers, ...sourcesOf(deskDictionaries) },
+}
+/** The area whose pages ask. */
+export type HandoverArea = keyof typeof handoverServers

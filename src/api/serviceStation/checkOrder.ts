@@ -1,0 +1,279 @@
+import { get, ok200, post, put, type Declaration, type Paging } from '@/api/operation'
+
+export const checkStatus = {
+  toDispatch: 0,
+  repairToDispatch: 1,
+  dispatched: 2,
+  done: 3,
+  inApproval: 4,
+  abnormalInApproval: 5,
+  abnormal: 8,
+  toAllocate: 10,
+  rejected: 11,
+  abnormalRejected: 12,
+  repairDispatched: 13,
+}
+
+/** In these an examiner works on a task. */
+export const proofStatuses = [2, 11, 12, 13]
+
+/** The factory checks these categories itself, before a truck leaves. */
+export const isOutbound = (category: number) => category === 1 || category === 3
+
+/** How a defect is repaired. */
+export const repair = { onTheSpot: 0, byStation: 1, byOwnOrder: 2 }
+
+export const checkCodes = {
+  allocate: '4s:app:newCheckOrder-factory-allocation',
+  factoryAbnormal: '4s:app:newCheckOrder-abnormal-factory',
+  factoryDispatch: '4s:app:newCheckOrder-dispatch-factory',
+  withdraw: '4s:app:newCheckOrder-factory-withdraw',
+  dispatchToStation: '4s:app:newCheckOrder-dispatch-franchisee',
+  stationAbnormal: '4s:app:newCheckOrder-abnormal-completion',
+  reassign: '4s:app:newCheckOrder-dispatch-workers',
+  confirmStation: 'order-confirm-station',
+}
+
+export const abnormalTypes = { 1: '客户取消检查', 2: '电话指导完成', 3: '不符合' }
+
+export interface CheckTaskQuery extends Paging {
+  /** "1": the factory's list, "2": a station's. */
+  type: string
+  busiCategory: number | ''
+  statusList: number[]
+  taskOrVin: string
+  creator?: number
+  regionIdList?: number[]
+  franchiseeId?: number | ''
+  onlyMe?: number
+}
+
+/** An order to check one truck. */
+export interface CheckTask {
+  id: number
+  taskCode: string
+  status: number
+  busiCategory: number
+  /** The power type. */
+  busiType: number
+  vin: string
+  /** The station that checks, or the factory. */
+  customerId?: number
+  customerName?: string
+  vehicleModel: string
+  createTime: string
+  hostCode: string
+  accountManager?: string
+  accountManagerTel?: string
+  truckAddress?: string
+  deliveryAddress?: string
+  plannedDeliveryDate?: string
+  isStart: number
+  examiner?: string
+  examinerTel?: string
+  withdrawFlag: boolean
+}
+
+/** One item of a check list. */
+export interface IssueRecord {
+  id: number
+  checkItemId: number
+  checkName?: string
+  problemPart: string
+  /** 1 or 0, once it has been judged. */
+  qualified?: number | null
+  /** One of `repair`. */
+  isHandle?: number | '' | null
+  problemDesc?: string
+  repairDesc?: string
+  issuePhotos: string[]
+  dealPhotos: string[]
+  issueVideos?: string[]
+  /** The examples come under either name. */
+  exampleUrlList?: string[]
+  examplePhoto?: string[]
+  repairApprovalStatus?: number
+  repairRejectedReason?: string
+}
+
+export const purposes = { borrowed: '借件库', stock: '新品库' }
+
+export interface CheckMaterial {
+  materialId: number
+  materialNo: string
+  materialName: string
+  purpose: string
+  toStorehouseId?: number
+  quantityReal?: number
+}
+
+export interface CheckCost {
+  id: number
+  costName: string
+  cost: number
+  quantity?: number
+}
+
+export interface CheckTaskDetail extends CheckTask {
+  /** 1: every defect needs photos of its repair. */
+  deliveryCheckFlag: number
+  issueRecords: IssueRecord[]
+  otherRecords: IssueRecord[]
+  remark?: string
+  rejectedReason?: string
+  abnormalType?: number
+  suggestRemark?: string
+  materialFlag?: boolean | null
+  checkTaskMaterialList?: CheckMaterial[]
+  checkTaskCostList?: CheckCost[]
+  borrowInfos?: { id: number; borrowNo: string; supplierStorehouseId: number }[]
+  borrowIds?: number[]
+  supplierStorehouseId?: number | ''
+}
+
+/** What a check has used. */
+export interface CheckUsage {
+  materialFlag: boolean
+  personalBorrowFlag: boolean
+  checkTaskMaterialList: { materialId: number; quantityReal: number }[]
+  checkTaskCostList: { id: number; quantity: number }[]
+  borrowIds: number[]
+  supplierStorehouseId?: number | ''
+  toStorehouseId?: number | ''
+}
+
+export interface ProblemNote extends Partial<CheckUsage> {
+  id: number
+  /** The check items, and then the other items. */
+  issueRecords: IssueRecord[]
+  remark: string
+}
+
+export interface CheckSubmission {
+  id: number
+  issueRecords: IssueRecord[]
+  /** 0: the station comes out, 1: the truck goes there. Empty: no station repairs. */
+  serviceMethod: number | ''
+  serviceStationId: number
+  agencyName: string
+  /** These two come with the result of an outbound check. */
+  checkOrderNo?: string
+  remark?: string
+  latitude?: number | ''
+  longitude?: number | ''
+  location?: string
+}
+
+export interface DispatchRequest {
+  id: number
+  /** 0: the first dispatch, 1: a reassignment. */
+  type: number
+  userId?: number
+  examiner: string
+  examinerTel: string
+}
+
+export interface AllocationRequest {
+  orgExtId?: number
+  taskCode: string[]
+  agencyName: string
+  customerId: number
+}
+
+type ByCode = { taskCode: string }
+const acting: Declaration = { okCode: 200, flat: true }
+const doneUnlessRefused: Declaration = { okCode: 200, codeOptional: true }
+type Told = { message?: string } | void
+
+// The quality family
+
+const qa = 'api/qa/v1/market/storage/task'
+export const getCheckList = post<Paging, { list: CheckTask[]; total: number }>(`${qa}/appUseGetList`)
+export const getCheckDetail = get<ByCode, { data?: CheckTaskDetail }>(`${qa}/{taskCode}`)
+export const startCheck = post<ByCode>(`${qa}/startCheck/{taskCode}`, ok200)
+export const cancelCheck = post<ByCode, Told>(`${qa}/cancelCheck/{taskCode}`, acting)
+export const subMitCheck = post<CheckSubmission, Told>(`${qa}/submitElectircProblems`, acting)
+export const sureBatchCheckOrder = post<AllocationRequest>(`${qa}/batchDistribute`, ok200)
+
+const unused: Declaration = { ...ok200, unused: true }
+export const abnormalCheck = post<object>(`${qa}/abnormalCheck`, unused)
+export const sureCheckOrder = post<AllocationRequest>(`${qa}/distribute`, unused)
+export const unSureCheckOrder = post<object>(`${qa}/undistribute`, unused)
+
+// The station family
+
+const truck = 'api/4s/v1/app/truck'
+const task = `${truck}/market/storage/task`
+export const getTaskOrderList = post<CheckTaskQuery, { list: CheckTask[]; total: number }>(
+  `${task}/appUseGetList`,
+)
+export const getTaskOrderDetail = post<ByCode, { data?: CheckTaskDetail }>(`${task}/appDetail`)
+export const cancelAllocation = post<ByCode>(`${task}/undistribute`, ok200)
+export const submitDispatch = post<DispatchRequest>(`${task}/app-dispatch-check-order`, ok200)
+/** The factory sends somebody of the task's station. */
+export const submitFactoryDispatch = post<DispatchRequest>(`${task}/factory-dispatch`, ok200)
+export const abnormalCompletion = post<{ id: number; abnormalType: number; suggestRemark: string }>(
+  `${task}/appAbnormalCheck`,
+  ok200,
+)
+export const startInspection = post<ByCode>(`${task}/startCheck/{taskCode}`, ok200)
+export const submitElectircProblems = post<ProblemNote>(`${task}/noteTaskProblems`, ok200)
+export const withdrawCheck = put<{ checkId: number }>(
+  `${task}/withdraw-check?checkId={checkId}`,
+  doneUnlessRefused,
+)
+export const addCheck = put<{ vin: string; category: number }>(
+  `${task}/delivery-check/{vin}?category={category}`,
+  doneUnlessRefused,
+)
+/** Completes a VIN from its last characters. */
+export const lastLetter = get<{ lastLetter: string }, string>(`${task}/truck-vin/last-letter`)
+
+export const batchAllocation = post<object>(`${task}/batchDistribute`, unused)
+export const addWorkOrder = post<object>(`${task}/app-add-work-order`, unused)
+export const workOrderAdd = post<object>(`${truck}/work-order/add`, unused)
+export const workOrderConfirm = post<object>(`${truck}/work-order/confirm`, unused)
+export const keepOrderConfirm = post<{ id: number }>(`${truck}/s4-reminder/app/add/{id}`, unused)
+
+// Orders that wait for their station
+
+export interface UnconfirmedOrder {
+  id: number
+  orderNo: string
+  statusName: string
+  type: string
+  truckVin: string
+  vehicleModel?: string
+  busiType?: string
+  submitTime: string
+  contactMan?: string
+  contactPhone?: string
+  title?: string
+  plate?: string
+}
+
+export interface OfferedStation {
+  id: number
+  franchiseeName: string
+  stationType: string
+}
+
+export const confirmationKinds = [
+  { name: '技改', value: 3 },
+  { name: '巡检单', value: 5 },
+  { name: '新巡检单', value: 4 },
+  { name: '预验收', value: 2 },
+]
+
+const v1 = 'api/4s/app/v1'
+export const getOrderConfirmationList = post<
+  { typeCode: number; orderNo: string; keywords?: string } & Paging,
+  { list: UnconfirmedOrder[] }
+>(`${v1}/getOrderConfirmationList`)
+export const getStationList = post<{ keywords: string } & Paging, { list: OfferedStation[] }>(
+  `${v1}/getStationList`,
+)
+export const batchDistributeStation = post<AllocationRequest & { typeCode: number; stationType: string }>(
+  `${v1}/batchDistributeStation`,
+  doneUnlessRefused,
+)

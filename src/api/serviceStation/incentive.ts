@@ -1,0 +1,25 @@
+import { post, type Paging } from '@/api/operation'
+
+export const inspire = { paid: 0, received: 1, notReceived: 2 }
+
+/** What an engineer is paid for a service order that the customer has evaluated. */
+export interface Incentive {
+  id: number
+  workOrderId: number
+  workOrderNo: string
+  inspireStatus: number
+  workerName: string
+  workerPhone: string
+  settleTime: string
+  /** In yuan. */
+  inspireAmt: number
+  confirmTime?: string
+}
+
+export const encourageOrderList = post<
+  { workOrderNo: string; inspireStatus: number | '' } & Paging,
+  { list: Incentive[]; total: number }
+>('api/4s/app/v1/encourageOrderList')
+export const evaluateModify = post<Pick<Incentive, 'id' | 'inspireStatus' | 'workOrderId'>>(
+  'api/4s/app/v1/evaluateModify',
+)

@@ -1,0 +1,199 @@
+import { post, type Declaration, type Paging } from '@/api/operation'
+
+/** Every collaboration names this division, and experts are searched within it. */
+export const division = { name: '重卡事业部', number: '0100728429' }
+
+const table = (letter: string, labels: string[]) =>
+  labels.map((label, index) => ({ label, value: `${letter}${index + 1}` }))
+
+export const inspect = table('A', [
+  '保险定损',
+  '办事处6S检查',
+  '大修厂6S检查',
+  '2S3C店检查',
+  '旧件评审',
+  '仓库盘点',
+  '供应商检查',
+  '其他',
+])
+export const suppest = table('B', [
+  '发动机',
+  '电气',
+  '液压',
+  '结构件',
+  '空调',
+  '钻杆',
+  '底盘',
+  '工法',
+  '变速箱',
+  '驱动桥',
+  '综合',
+])
+export const supportTypes = [
+  { label: '例行检查', value: 'A' },
+  { label: '技术支持', value: 'B' },
+  { label: '质量/索赔判定', value: 'C' },
+]
+export const secondTypesOf = (supportType?: string) => (supportType === 'A' ? inspect : suppest)
+
+export interface Expert {
+  userId: number
+  userName: string
+  /** The post. */
+  station: string
+  departmentName: string
+  firstDeptName?: string
+  secondDeptName?: string
+  /** Codes of both tables, joined by commas. */
+  expertise: string
+  starRating: number
+  /** 0: offline, 1: busy, 2: idle. */
+  onlineStatus?: number
+  phoneNo?: string
+  slogan: string
+  serviceRangeDesc: string
+}
+
+export interface ExpertDepartment {
+  id: number
+  parentId?: number
+  orgName: string
+  child: ExpertDepartment[]
+  expertDetailInfo?: Expert[]
+}
+
+export interface ExpertQuery extends Paging {
+  assistSecondType: string
+  serviceProduct: string
+  serviceRange: string
+  supportType: string
+  fault: string
+  keywords: string
+  models: string
+  onlineStatus: number | ''
+}
+
+/** What a call is about. */
+export interface CallCriteria {
+  assistType: string
+  assistTypeDesc: string
+  assistSecondType: string
+  assistSecondTypeDesc: string
+  fault: string
+}
+
+export interface CollaborationOrder extends CallCriteria {
+  assistMode: number
+  /** The expert's. */
+  userId: number
+  models: string
+  deviceNumber: string
+  serviceOrderNumber: string
+}
+
+export interface Collaboration {
+  id: number
+  zzrtsId: string
+  srvordId: string
+  zzrtsRexperts: string
+  zzrtsSuptype: string
+  zzrtsSuptypeS: string
+  zzrtsFaultphe: string
+  zzrtsCount?: number
+  /** In seconds. */
+  zzrtsTimeSum: number
+  zzrtsOpentime?: string
+  zzrtsFinitime?: string
+  /** 0: unfinished. */
+  zzrtsStatus: number | string
+  zzProductType: string
+  deviceCode?: string
+}
+
+export interface CallRecord {
+  zzrtsRid: string
+  /** "A": the user called. */
+  zzrtsRcalltype2: string
+  zzrtsRcalltime?: string
+  zzrtsRcalltype: number
+  /** In seconds. */
+  zzrtsRtalktime?: number
+  zzrtsRexperts: string
+  zzrtsRexpertsus: number
+  zzrtsRexpertsM?: string
+  zzrtsRanswtime?: string
+  zzrtsRfinitime?: string
+  zzrtsRifclaim?: boolean
+  zzrtsRexpeopin?: string
+  zzrtsRfaulttype?: string
+  zzrtsRrepltype?: string
+}
+
+export interface CallReport {
+  assistRecordNumber: string
+  answerTime?: string
+  /** 1: the support is completed. */
+  callState?: number
+  callerStartTime?: string
+  callerEndTime?: string
+  continuedDuration?: number
+  psConferenceId: string
+}
+
+export interface ExpertRating {
+  assistRecordNumber: string
+  opinionDesc: string
+  serviceAttitudeScore: number | ''
+  supportValidScore: number | ''
+}
+
+const v1 = 'api/4s/app/v1'
+const ok1: Declaration = { okCode: 1 }
+
+export const EngineerList = post<ExpertQuery, { list: Expert[]; total: number }>(`${v1}/EngineerList`, {
+  ...ok1,
+  paging: ['current', 'pageSize'],
+})
+export const engineerDetail = post<{ userId: number }, Expert>(`${v1}/engineerDetail`, ok1)
+export const deptTree = post<void, { data?: ExpertDepartment[] }>(`${v1}/deptTree`)
+
+export const createCollaboration = post<
+  CollaborationOrder,
+  { serviceOrderNumber: string; assistNumber: string; assistRecordNumber: string }
+>(`${v1}/createCollaboration`, ok1)
+export const modifyBusyStatus = post<{
+  assistRecordNumber: string
+  serviceOrderNumber: string
+  userId: number
+}>(`${v1}/modifyBusyStatus`, ok1)
+export const createCallRecoad = post<CallReport>(`${v1}/createCallRecoad`, ok1)
+export const evaluationEngineer = post<ExpertRating>(`${v1}/evaluationEngineer`, ok1)
+
+export const collaborateList = post<
+  { orderNo: string; status: number | ''; rexperts: string; keyword: string } & Paging,
+  { list: Collaboration[]; total: number }
+>(`${v1}/collaborateList`)
+export const collaborateDtail = post<
+  { id: number },
+  { assistOrderDto: Collaboration; assistRecordDtoList: CallRecord[] }
+>(`${v1}/collaborateDtail`)
+
+export const period = { today: 1, week: 2, month: 3 }
+type OfPeriod = { timeType: number; userId?: number }
+/** Holds only the period that was asked for. */
+export type ByPeriod<Point> = Record<string, Point[]>
+export type Connections = { callNum: number; connectNum: number; connectRate: number }
+
+export const wholeOverview = post<OfPeriod, { callNum: number; connectNum: number; assistTimeSum: number }>(
+  `${v1}/wholeOverview`,
+  ok1,
+)
+export const connectnumview = post<OfPeriod & { assistMode: number }, ByPeriod<Connections>>(
+  `${v1}/connectnumview`,
+  ok1,
+)
+export const supporttypescale = post<OfPeriod, ByPeriod<{ assistType: string; supportTypeCount: number }>>(
+  `${v1}/supporttypescale`,
+  ok1,
+)
+export const supperedTime = post<OfPeriod, ByPeriod<{ assistTimeSum: number }>>(`${v1}/supperedTime`, ok1)

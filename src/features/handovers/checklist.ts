@@ -1,0 +1,104 @@
+import {
+  handoverServers,
+  type AcceptanceDetail,
+  type AcceptanceItem,
+  type Half,
+  type HandoverArea,
+} from '@/api/handovers'
+import type { VisitPhoto } from '@/api/uploads'
+import { loadDictionaries } from '@/services/dictionaries'
+import { isEmpty } from '@/utils/form'
+
+export const loadChecklistDictionaries = (area: HandoverArea) =>
+  loadDictionaries(handoverServers[area].acceptanceSource, [
+    'acceptance_part_type',
+    'acceptance_part_item',
+    'acceptance_pic_type',
+  ])
+export type ChecklistDictionaries = Awaited<ReturnType<typeof loadChecklistDictionaries>>
+
+export interface CheckGroup {
+  title: string
+  children: (AcceptanceItem & { dicValue?: string })[]
+  /** Without items, a group of a fresh list can never be finished. */
+  isFresh: boolean
+}
+
+export interface Checklist {
+  checkData: CheckGroup[]
+  picList: { attachCode: string; attachName?: string; isMust?: string; imgList: VisitPhoto[] }[]
+}
+
+/** One half of an order as it was saved, or fresh from the dictionaries. */
+export function checklistOf(
+  detail: AcceptanceDetail,
+  half: Half,
+  dictionaries: ChecklistDictionaries,
+  isFresh = false,
+): Checklist {
+  const {
+    acceptance_part_type: types,
+    acceptance_part_item: items,
+    acceptance_pic_type: kinds,
+  } = dictionaries
+  const photos = isFresh
+    ? kinds.map(({ dicCode, dicValue }) => ({
+        attachCode: String(dicCode),
+        attachName: dicValue,
+        attachUrlList: [],
+      }))
+    : (detail[`${half}AttachResponseList`] ?? [])
+  return {
+    checkData: types.map(type => ({
+      title: type.dicValue,
+      isFresh,
+      children: isFresh
+        ? items
+            .filter(({ parentId }) => parentId === type.id)
+            .map(({ id: _, ...entry }) => ({
+              ...entry,
+              itemCode: String(entry.dicCode),
+              beQualified: '',
+              exceptionDesc: '',
+            }))
+        : (detail[`${half}ItemDTOList`] ?? [])
+            .filter(({ partType }) => String(partType) === String(type.dicCode))
+            .map(item => ({ ...item, dicValue: item.itemName })),
+    })),
+    picList: photos.map(({ attachUrlList, ...kind }) => ({
+      ...kind,
+      isMust: kinds.find(({ dicCode }) => String(dicCode) === kind.attachCode)?.extCode1,
+      imgList: attachUrlList.map(url => ({ url })),
+    })),
+  }
+}
+
+export const failuresOf = ({ children }: CheckGroup) => children.filter(item => item.beQualified === 0)
+const isUnfinished = ({ children, isFresh }: CheckGroup) =>
+  children.length ? children.some(item => isEmpty(item.beQualified)) : isFresh
+
+/** The status of the result prompt, and the keys of its texts. */
+export const outcomes = {
+  saved: ['success', 'saveSuccess'],
+  submitted: ['success', 'submitSuccess'],
+  undescribed: ['fail', 'saveFail', 'exceptionDeclaration'],
+  failed: ['fail', 'submitFail', 'unqualifiedMessage'],
+  unfinished: ['warning', 'unfinished', 'outstandingMessage'],
+  noPhotos: ['warning', 'unfinished', 'confirmMessage'],
+} as const
+export type Outcome = keyof typeof outcomes
+
+export function saveObstacle({ checkData }: Checklist): Outcome | undefined {
+  if (checkData.flatMap(failuresOf).some(item => isEmpty(item.exceptionDesc))) return 'undescribed'
+}
+
+export function submitObstacle({ checkData, picList }: Checklist): Outcome | undefined {
+  if (checkData.flatMap(failuresOf).length) return 'failed'
+  if (checkData.some(isUnfinished)) return 'unfinished'
+  if (picList.some(({ isMust, imgList }) => isMust === '1' && !imgList.length)) return 'noPhotos'
+}
+
+export const resultsOf = ({ checkData, picList }: Checklist) => ({
+  itemList: checkData.flatMap(group => group.children),
+  picList: picList.map(({ imgList, ...kind }) => ({ ...kind, attachUrlList: imgList.map(({ url }) => url) })),
+})
