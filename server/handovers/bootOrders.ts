@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { omit } from 'es-toolkit'
 import { anyOf, factory } from '@/api/audience'
 import {
   bootStatus,
@@ -126,8 +127,8 @@ export const addBootOrder = (shipment: Omit<Shipment, 'createTime'>) =>
 const seen = visible(bootOrders, '交机单', seesHandover)
 const step = steps(bootOrders, 'status', { submit: [[toStart, rejected], inApproval, '该交机单已提交'] })
 
-const shown = ({ photos: _, ...order }: Stored<BootOrder>): BootOrderRecord => ({
-  ...order,
+const shown = (order: Stored<BootOrder>): BootOrderRecord => ({
+  ...omit(order, ['photos']),
   type: '交机单',
   franchiseeName: organisations.get(order.organizationId)!.name,
 })

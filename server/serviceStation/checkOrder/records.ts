@@ -234,14 +234,12 @@ export const log = operationLog(
   'CHECK_TASK',
   (id, call): unknown => seenChecks(call).need(id),
   () =>
-    checks
-      .all()
-      .map(({ id, createTime, creatorId }) => ({
-        busiId: id,
-        operateTime: createTime,
-        operatorName: members.get(creatorId)!.name,
-        operateContent: '创建检查单',
-      })),
+    checks.all().map(({ id, createTime, creatorId }) => ({
+      busiId: id,
+      operateTime: createTime,
+      operatorName: members.get(creatorId)!.name,
+      operateContent: '创建检查单',
+    })),
 )
 
 todoSources.push(memberId =>

@@ -1,3 +1,4 @@
+import { omit } from 'es-toolkit'
 import {
   handoverServers,
   type AcceptanceDetail,
@@ -55,8 +56,8 @@ export function checklistOf(
       children: isFresh
         ? items
             .filter(({ parentId }) => parentId === type.id)
-            .map(({ id: _, ...entry }) => ({
-              ...entry,
+            .map(entry => ({
+              ...omit(entry, ['id']),
               itemCode: String(entry.dicCode),
               beQualified: '',
               exceptionDesc: '',

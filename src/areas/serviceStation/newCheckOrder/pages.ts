@@ -1,4 +1,9 @@
+import { allOf, stationManagers } from '@/api/audience'
+import { checkCodes } from '@/api/serviceStation/checkOrder'
+import { factoryService, homeStations } from '@/api/serviceStation/serviceOrder'
 import { definePages, query } from '@/runtime/pages'
+
+const dispatchers = allOf(homeStations, stationManagers)
 
 const pages = definePages('/serviceStation/newCheckOrder', {
   borrowOrderSelect: {
@@ -6,8 +11,20 @@ const pages = definePages('/serviceStation/newCheckOrder', {
     view: () => import('./borrowOrderSelect.vue'),
     query: query<{ nos?: string; viewOnly?: string }>(),
   },
-  businessIndex: { title: '点检任务' },
-  factoryIndex: { title: '点检任务' },
+  businessIndex: {
+    title: '检查单',
+    permissions: { [checkCodes.stationAbnormal]: dispatchers, [checkCodes.reassign]: dispatchers },
+  },
+  factoryIndex: {
+    title: '检查单',
+    permissions: {
+      [checkCodes.allocate]: factoryService,
+      [checkCodes.factoryAbnormal]: factoryService,
+      [checkCodes.factoryDispatch]: factoryService,
+      [checkCodes.withdraw]: factoryService,
+      [checkCodes.dispatchToStation]: factoryService,
+    },
+  },
   outDetail: {
     title: '出库点检详情',
     query: query<{ id?: string; isButton?: string; isSubmitShow?: string }>(),

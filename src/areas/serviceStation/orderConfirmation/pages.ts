@@ -1,7 +1,9 @@
+import { checkCodes } from '@/api/serviceStation/checkOrder'
+import { factoryService } from '@/api/serviceStation/serviceOrder'
 import { definePages } from '@/runtime/pages'
 
 const pages = definePages('/serviceStation/orderConfirmation', {
-  index: { title: '工单确认' },
+  index: { title: '工单确认', permissions: { [checkCodes.confirmStation]: factoryService } },
 })
 export default pages
 
