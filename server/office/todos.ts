@@ -78,7 +78,7 @@ export function waitsFor(
 
 approvalWatchers.push(approval => {
   const { id, kind: bizTypeDesc, title, appUrl, applicantId: creatorId } = approval
-  if (!appUrl) return
+  if (appUrl === undefined) return
   const asked = members.all(one => openTasks(approval).some(task => task.account === one.domainAccount))
   waitsFor(
     asked.map(one => one.id),

@@ -1,3 +1,4 @@
+import { areaList } from '@vant/area-data'
 import { signedIn } from '@/api/audience'
 import { getPositionRegeo as getPositionRegeoAbroad } from '@/api/gcustomer/crm'
 import { getPositionRegeo, searchPlaces, type Poi, type RegeoAnswer } from '@/api/mapService'
@@ -69,6 +70,11 @@ function nearest(longitude: number, latitude: number) {
   return closest < reach ? knownPlaces[distances.indexOf(closest)] : undefined
 }
 
+function districtCode(province?: string, district?: string) {
+  const { province_list: provinces, county_list: districts } = areaList
+  return Object.keys(districts).find(code => districts[code] === district && provinces[`${code.slice(0, 2)}0000`] === province)
+}
+
 /** Plays the map service that the company's servers ask, in that service's own form of answer. */
 export function regeocode(location: string): RegeoAnswer {
   const [longitude, latitude] = location.split(',').map(Number)
@@ -89,6 +95,7 @@ export function regeocode(location: string): RegeoAnswer {
         province: part(province),
         city: part(city),
         district: part(district),
+        adcode: part(districtCode(province, district)),
       },
     },
   }

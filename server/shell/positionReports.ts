@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { groupBy, sumBy } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
 import {
   getRealTimePosition,
@@ -17,6 +18,8 @@ import { serve } from '@server/core/serve'
 interface Spot extends Pick<PositionReport, 'longitude' | 'latitude' | 'time'> {
   userId: number
   kind: 'visit' | 'staff'
+  /** The reporting period that it belongs to. */
+  period?: number
 }
 
 /** Where people were. */
@@ -27,8 +30,8 @@ const reportingKeys = collection<{ key: string; userId: number }>('reportingKeys
 const keyOf = (userId: number, key?: string) =>
   reportingKeys.find(one => one.userId === userId && one.key === key)
 
-function keep(kind: Spot['kind'], userId: number, { longitude, latitude, time }: PositionReport) {
-  spots.insert({ kind, userId, longitude, latitude, time })
+function keep(kind: Spot['kind'], userId: number, { key, longitude, latitude, time }: PositionReport) {
+  spots.insert({ kind, userId, longitude, latitude, time, period: keyOf(userId, key)?.id })
 }
 
 serve(uploadVisitPosition, signedIn, (report, { user }) => keep('visit', user.id, report))
@@ -56,9 +59,11 @@ serve(getRealTimePosition, signedIn, (_, { user }) => {
   const today = spots.all(
     one => one.kind === 'staff' && one.userId === user.id && dayjs(one.time).isSame(now(), 'day'),
   )
-  const [first, last] = [today[0]?.time ?? 0, today.at(-1)?.time ?? 0]
+  const last = today.at(-1)?.time
+  const periods = Object.values(groupBy(today, ({ period = 0 }) => period))
+  const reported = sumBy(periods, period => period.at(-1)!.time - period[0].time)
   return {
     time: last ? dayjs(last).format('YYYY-MM-DD HH:mm:ss') : '',
-    openingDuration: Math.round((last - first) / 360_000) / 10,
+    openingDuration: Math.round(reported / 360_000) / 10,
   }
 })

@@ -1,5 +1,5 @@
-import dayjs from 'dayjs'
 import { signedIn } from '@/api/audience'
+import { tripStatus } from '@/api/office/trip'
 import {
   getFollowerList,
   getFollowingTripSummaryList,
@@ -8,48 +8,47 @@ import {
   type TripSummary,
   type TripSummaryQuery,
 } from '@/api/tripSummary'
-import { now } from '@server/core/clock'
+import { hoursOf } from '@server/clockIn/clocks'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { members, users, type Member } from '@server/core/people'
 import { serve } from '@server/core/serve'
+import { convertDuePlans } from '@server/office/trip/plans'
+import { namesOf, tripDays, tripMatters, type Matter } from '@server/office/trip/records'
 
-const visits = [
-  { customer: '恒远物流有限公司', result: '确认 3 台牵引车的配置，下周报价' },
-  { customer: '北岭砂石运输车队', result: '反映油耗偏高，已约服务站检测' },
-  { customer: '澄湾港务集团有限公司', result: '年底有 10 台换车计划' },
-  { customer: '泰田物流有限公司', result: '试驾体验良好，关注金融方案' },
-]
+/** Plays the AI model. */
+const sumUp = (matters: Matter[]) =>
+  [
+    `当天完成行程事项 **${matters.length}** 项：`,
+    matters.map(one => `- ${subjectOf(one)}：${one.workSummaryRemark || '尚未填写小结'}`).join('\n'),
+  ].join('\n\n')
 
-const daysKept = 24
+const subjectOf = (matter: Matter) => matter.extCode1 || matter.workBrief || namesOf(matter).matterTypeName
 
-/** One for each working day before today. */
-const summariesOf = ({ id, name }: Stored<Member>): TripSummary[] =>
-  Array.from({ length: daysKept }, (_, ago) => dayjs(now()).subtract(ago + 1, 'day'))
-    .filter(day => day.day() % 6 !== 0)
-    .map(day => {
-      const submitDate = day.format('YYYY-MM-DD')
-      const seen = [0, 1].map(offset => visits[(id + day.date() + offset) % visits.length])
-      const forgotToSignOut = (id + day.date()) % 9 === 0
+/** One for each day with a clock or a matter, the latest first. */
+function summariesOf({ id: memberId, name }: Stored<Member>): TripSummary[] {
+  convertDuePlans()
+  const all = tripMatters.all(one => one.memberId === memberId && one.status !== tripStatus.discarded)
+  return tripDays
+    .all(day => day.memberId === memberId)
+    .sort((a, b) => b.date.localeCompare(a.date))
+    .flatMap(({ id, date, clocks }) => {
+      const matters = all.filter(one => one.calendarId === id)
+      if (!clocks.length && !matters.length) return []
+      const [signIn, signOut] = clocks
       return {
         employeeName: name,
-        submitDate,
-        ...(!forgotToSignOut && {
-          signInTime: `${submitDate} 08:42:00`,
-          signOutTime: `${submitDate} 18:12:00`,
-          workHours: 9.5,
-        }),
-        workScheduleList: seen.map(({ customer }, index) => ({
-          matterTypeName: '客户拜访',
-          signInfo: `${index ? '14:05' : '09:30'} ${customer}`,
+        submitDate: date,
+        signInTime: signIn?.time,
+        ...(signOut && { signOutTime: signOut.time, workHours: hoursOf(clocks) }),
+        workScheduleList: matters.map(one => ({
+          matterTypeName: namesOf(one).matterTypeName,
+          signInfo: `${(one.clocks[0]?.time ?? one.planStartTime).slice(11, 16)} ${subjectOf(one)}`,
         })),
-        aiSummary: [
-          `当天拜访客户 **${seen.length}** 家：`,
-          seen.map(({ customer, result }) => `- ${customer}：${result}`).join('\n'),
-          '> 建议三天内再次联系，确认报价。',
-        ].join('\n\n'),
+        aiSummary: sumUp(matters),
       }
     })
+}
 
 /** Whoever gets copies of somebody's work matters follows them. Colleagues do so in turn. */
 const follows = (follower: Stored<Member>, other: Stored<Member>) =>

@@ -19,7 +19,8 @@ interface Device {
   mac: string
   deviceId: string
   deviceModel: string
-  osType: string
+  /** 1 on Android, otherwise 2. */
+  osType: number
   osVersion: string
   appVersion: string
 }
@@ -32,6 +33,7 @@ export const startLocationSwitch = put<{ type: 1; userId: string | number } & De
 /** `userId` is the key. */
 export const stopLocationSwitch = del<{ type: 1; userId: string }>(
   'api/location/v1/tenant/location/spot/del-loc-switch',
+  { form: true },
 )
 /** The latest report, and the hours of reporting today. */
 export const getRealTimePosition = get<

@@ -46,6 +46,8 @@ export function readConfig(build: Record<string, string | undefined>) {
     /** The mini programs for referrals and for fleets, by their accounts in WeChat. */
     REFERRAL_MINI_PROGRAM: build.VITE_REFERRAL_MINI_PROGRAM || '',
     FLEET_MINI_PROGRAM: build.VITE_FLEET_MINI_PROGRAM || '',
+    /** By which the chat platform knows the app, when it asks for the user's calendar. */
+    FEISHU_APP_ID: build.VITE_FEISHU_APP_ID || '',
     /** The knowledge app, and the code under which it signs users in. */
     QUILLET_APP_ID: build.VITE_QUILLET_APP_ID || '',
     QUILLET_SSO_CLIENT: build.VITE_QUILLET_SSO_CLIENT || '',
@@ -90,6 +92,7 @@ export const {
   PUSH_URL,
   REFERRAL_MINI_PROGRAM,
   FLEET_MINI_PROGRAM,
+  FEISHU_APP_ID,
   QUILLET_APP_ID,
   QUILLET_SSO_CLIENT,
   ASSISTANT_URL,

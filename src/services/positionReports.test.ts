@@ -71,7 +71,7 @@ it('does not start without the permission', async () => {
 })
 
 it('takes a staff key only from the user who got it', async () => {
-  const device = { mac: '', deviceId: '', deviceModel: '', osType: '', osVersion: '', appVersion: '' }
+  const device = { mac: '', deviceId: '', deviceModel: '', osType: 1, osVersion: '', appVersion: '' }
   const key = await chen(startLocationSwitch, {
     type: 1,
     userId: cast.salesperson.userId,

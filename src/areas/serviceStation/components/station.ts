@@ -1,4 +1,5 @@
 import { messageOf } from '@/api/operation'
+import { stored } from '@/device/storage'
 import type { ChosenPlace } from '@/kit/places/chosenPlace'
 import { useUserStore } from '@/store/modules/user'
 
@@ -21,3 +22,6 @@ export const saying = <T>(failure: string, request: Promise<T>) =>
 /** The whole address of a place that was chosen on the map. */
 export const addressOf = ({ provinceName, cityName, areaName, address }: ChosenPlace) =>
   [...new Set([provinceName, cityName, areaName, address])].join('')
+
+/** Why an order goes to another station. The order list leaves it for the station's page. */
+export const transferReason = stored<string>('transferReason')

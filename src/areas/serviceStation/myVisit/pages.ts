@@ -1,8 +1,9 @@
+import { homeStations } from '@/api/serviceStation/serviceOrder'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/serviceStation/myVisit', {
-  detail: { title: '拜访详情', query: query<{ id: string }>() },
-  index: { title: '我的拜访' },
+  detail: { title: '拜访详情', view: () => import('./detail.vue'), query: query<{ id: string }>() },
+  index: { title: '我的拜访', view: () => import('./index.vue'), menu: { code: 'stationMyVisit', audience: homeStations, icon: 'map-pin-check', tone: 'green' } },
 })
 export default pages
 

@@ -1,8 +1,9 @@
+import { homeStations } from '@/api/serviceStation/serviceOrder'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/serviceStation/visitPlan', {
   address: {
-    title: '添加拜访地址',
+    title: '添加拜访地址', view: () => import('./address.vue'),
     query: query<{
       province?: string
       provinceName?: string
@@ -13,9 +14,9 @@ const pages = definePages('/serviceStation/visitPlan', {
       address?: string
     }>(),
   },
-  create: { title: '新增拜访计划', query: query<{ type?: string }>() },
-  detail: { title: '拜访计划详情', query: query<{ status?: string; visitMonth?: string; id?: string }>() },
-  list: { title: '拜访计划' },
+  create: { title: '新增拜访计划', view: () => import('./create.vue'), query: query<{ type?: string }>() },
+  detail: { title: '拜访计划详情', view: () => import('./detail.vue'), query: query<{ status?: string; visitMonth?: string; id?: string }>() },
+  list: { title: '拜访计划', view: () => import('./list.vue'), menu: { code: 'stationVisitPlan', audience: homeStations, icon: 'clipboard-list', tone: 'amber' } },
 })
 export default pages
 

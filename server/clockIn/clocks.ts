@@ -1,0 +1,81 @@
+import { areaList } from '@vant/area-data'
+import dayjs from 'dayjs'
+import { range, round, sortBy } from 'es-toolkit'
+import type { ScSignUpResponse, SignClockRecord, SignUpConfig } from '@/api/clockIn'
+import { now, nowText } from '@server/core/clock'
+import { stationDictionaries } from '@server/core/dictionaries'
+import { demoPhoto, fileAddress } from '@server/core/files'
+import { refuseUnless } from '@server/core/refusal'
+import type { Call } from '@server/core/serve'
+
+// What the stations' working days and the business trips share.
+
+export type Clock = ScSignUpResponse
+export type Spot = Omit<SignClockRecord, 'signUpConfigId' | 'signUpType' | 'busiId'>
+
+stationDictionaries.add({ schedule_complete: { 1: '已完成', 2: '部分完成', 3: '未完成' } })
+
+export const today = () => nowText().slice(0, 10)
+
+/** The day that a request names; today where it names none. */
+export function dayOf(text?: string) {
+  refuseUnless(!text || (/^\d{4}-\d\d/.test(text) && dayjs(text).isValid()), '日期格式有误')
+  return dayjs(text || now()).format('YYYY-MM-DD')
+}
+
+export function daysOfMonth(day: string) {
+  const first = dayjs(dayOf(day)).startOf('month')
+  return range(first.daysInMonth()).map(index => first.add(index, 'day').format('YYYY-MM-DD'))
+}
+
+export const isWeekend = (day: string) => dayjs(day).day() % 6 === 0
+
+/** The working days among so many days before today, the latest first. */
+export const workdaysBefore = (days: number) =>
+  range(1, days + 1)
+    .map(ago => dayjs(now()).subtract(ago, 'day').format('YYYY-MM-DD'))
+    .filter(day => !isWeekend(day))
+
+export const stepsNamed = (firstId: number, ...names: string[]): SignUpConfig[] =>
+  names.map((signUpName, index) => ({ id: firstId + index, signUpName, sortNum: index + 1 }))
+
+export function stepAmong(steps: SignUpConfig[], id: number | string) {
+  const step = steps.find(one => one.id === Number(id))
+  refuseUnless(step, '打卡配置异常，请刷新后重试')
+  return step
+}
+
+export function newClock({ id, signUpName }: SignUpConfig, spot: Spot, time = nowText()): Clock {
+  const { area, latitude, longitude, address, additionalAddress, picList = [] } = spot
+  refuseUnless(Math.abs(longitude) <= 180 && Math.abs(latitude) <= 90, '位置信息有误')
+  const provinceName = areaList.province_list[`${area.slice(0, 2)}0000`] ?? ''
+  const cityName = areaList.city_list[`${area.slice(0, 4)}00`] ?? ''
+  return {
+    signUpConfigId: id, signUpName, time, provinceName,
+    cityName: cityName === provinceName ? '' : cityName,
+    districtName: areaList.county_list[area] ?? '',
+    district: area, latitude, longitude, address, additionalAddress, picList,
+  }
+}
+
+/** In the order of their steps. A clock replaces an earlier one of its step. */
+export const withClock = (clocks: readonly Clock[], clock: Clock) =>
+  sortBy([...clocks.filter(one => one.signUpConfigId !== clock.signUpConfigId), clock], ['signUpConfigId'])
+
+export const shownClocks = (clocks: readonly Clock[], call: Call) =>
+  clocks.map(clock => ({ ...clock, picList: clock.picList.map(key => fileAddress(key, call)) }))
+
+/** From the first clock to the last. */
+export const minutesOf = (clocks: readonly Clock[]) =>
+  clocks.length ? dayjs(clocks.at(-1)!.time).diff(clocks[0].time, 'minute') : 0
+export const hoursOf = (clocks: readonly Clock[]) => round(minutesOf(clocks) / 60, 1)
+
+/** One for each step that is given a time of the day. */
+export const demoClocks = (steps: SignUpConfig[], day: string, times: string[], address = '西园路18号') =>
+  times.map((time, index) =>
+    newClock(
+      steps[index],
+      { area: '330106', longitude: 120.08, latitude: 30.32, address, additionalAddress: '', picList: [demoPhoto(steps[index].signUpName)] },
+      `${day} ${time}:00`,
+    ),
+  )

@@ -1,0 +1,99 @@
+import { pick } from 'es-toolkit'
+import { signedIn } from '@/api/audience'
+import * as api from '@/api/office/trip'
+import { dayOf, today } from '@server/clockIn/clocks'
+import { collection, type Stored } from '@server/core/database'
+import { dictionaryShelf } from '@server/core/dictionaries'
+import { finds, pageOf } from '@server/core/lists'
+import { steps, visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { companies } from '@server/marketing/companies'
+import { ensureDay, namesOf, newMatter, tripMatters, tripPlans, typeWith, type Plan } from './records'
+
+const dictionaries = dictionaryShelf('trip')
+dictionaries.add({ REMINDER_TYPE: { 0: '不提醒', 15: '提前15分钟', 30: '提前30分钟', 60: '提前1小时' } })
+serve(api.getTripDictionary, signedIn, ({ dicType }) => dictionaries.get(dicType) ?? [])
+
+const [waiting, executed] = [10, 20]
+const mine = visible(tripPlans, '行程计划', (plan, { member }) => plan.memberId === member.id)
+const step = steps(tripPlans, 'status', {
+  edit: [[waiting], waiting, '该计划已执行，不能修改'],
+  execute: [[waiting], executed, '该计划已转为行程'],
+})
+
+export const shownPlan = ({ memberId: _owner, ...plan }: Stored<Plan>): api.TripPlan => ({
+  ...plan, ...namesOf(plan),
+  statusDesc: plan.status === waiting ? '未执行' : '已执行',
+  reminderTypeDesc: dictionaries.textOf('REMINDER_TYPE', plan.reminderType) ?? '',
+})
+
+/** The matter keeps the plan's times of the day. */
+function convert(plan: Stored<Plan>, date: string) {
+  step.execute(plan)
+  tripMatters.insert(
+    newMatter(ensureDay(plan.memberId, date), {
+      ...pick(plan, ['matterTypeId', 'matterSubTypeId', 'contactName', 'contactPhone', 'extCode1', 'extCode2', 'extCode3', 'extCode5']),
+      planStartTime: date + plan.planStartTime.slice(10),
+      planEndTime: date + plan.planEndTime.slice(10),
+      workBrief: plan.remarks,
+    }),
+  )
+}
+
+/** No timer runs: whoever reads trip days calls this first. */
+export function convertDuePlans() {
+  const due = tripPlans.all(one => one.status === waiting && one.autoConvertToMatter === 0 && one.planTime <= today())
+  for (const plan of due) convert(plan, plan.planTime)
+}
+
+serve(api.getTripPlanDetail, signedIn, ({ id }, call) => shownPlan(mine(call).need(id)))
+serve(api.convertTripPlanToWorkMatters, signedIn, ({ id }, call) => convert(mine(call).need(id), today()))
+
+/** Plays the chat platform, which takes any code for a consent. */
+const calendarGrants = collection<{ userId: number }>('calendarGrants')
+const hasGranted = (userId: number) => Boolean(calendarGrants.find(one => one.userId === userId))
+serve(api.checkFeishuCalendarAuth, signedIn, (_, { user }) => hasGranted(user.id))
+
+export const noParty = { extCode1: '', extCode2: '', extCode3: '', extCode5: '' }
+
+serve(api.saveTripPlan, signedIn, ({ id, matterrSubTypeIdList, feishuAuthCode, ...form }, call) => {
+  const work = { ...noParty, ...form, matterSubTypeId: matterrSubTypeIdList[0] ?? '' }
+  const complaint = api.tripPlanComplaint(work, typeWith(work.matterTypeId))
+  refuseUnless(!complaint, complaint!)
+  const plan = {
+    ...work,
+    planTime: dayOf(work.planStartTime),
+    autoConvertToMatter: work.autoConvertToMatter === '' ? '' : Number(work.autoConvertToMatter),
+  }
+  refuseUnless(plan.planTime >= today(), '不能计划已过去的日期')
+  if (plan.syncToFeishu && !hasGranted(call.user.id)) {
+    refuseUnless(feishuAuthCode, '请先授权飞书日历')
+    calendarGrants.insert({ userId: call.user.id })
+  }
+  return (id ? step.edit(mine(call).need(id), plan) : tripPlans.insert({ ...plan, memberId: call.member.id, status: waiting })).id
+})
+
+// These play the registers of customers and suppliers.
+
+const contacts = ['张建军', '马国强', '何海波', '周永福', '孙志明']
+const phoneAt = (index: number) => String(13_857_160_021 + index * 1357)
+
+const customers: api.PartyRow[] = companies.slice(0, 24).map(({ name }, index) => ({
+  attribute1: name,
+  attribute2: index % 3 ? '普通客户' : '大客户',
+  ...(index % 7 === 6
+    ? { attribute3: '', attribute4: '', attribute5: '' }
+    : { attribute3: phoneAt(index), attribute4: contacts[index % contacts.length], attribute5: index % 2 ? '采购经理' : '车队长' }),
+}))
+
+const suppliers: api.Supplier[] = ['岚川车桥', '北岭动力电池', '澄湾制动系统', '泰田线束', '恒远轮胎'].map((name, index) => ({
+  vendorName: `${name}有限公司`,
+  vendorCode: `GYS${1001 + index}`,
+  telephone: phoneAt(40 + index),
+  corporate: contacts[index],
+  address: `浙江省宁波市北仑区汽配园路${12 + index * 8}号`,
+}))
+
+serve(api.getCustomerList, signedIn, query => pageOf(customers.filter(one => finds(query.param, one.attribute1)), query).list)
+serve(api.getSupplierList, signedIn, query => pageOf(suppliers.filter(one => finds(query.name, one.vendorName)), query))

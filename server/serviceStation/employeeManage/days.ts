@@ -1,0 +1,88 @@
+import dayjs from 'dayjs'
+import { sumBy } from 'es-toolkit'
+import { clockOf, type SignClockRecord } from '@/api/clockIn'
+import * as api from '@/api/serviceStation/employeeManage'
+import { homeStations } from '@/api/serviceStation/serviceOrder'
+import { dayOf, daysOfMonth, hoursOf, isWeekend, newClock, shownClocks, stepAmong, today, withClock } from '@server/clockIn/clocks'
+import { now } from '@server/core/clock'
+import { refuseUnless } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { clockSteps, dayAt, days, ensureDay, matters, myDays, myMatters } from './records'
+
+const choices = (...texts: string[]) => texts.map((answerValue, sortNum) => ({ answerValue, sortNum }))
+const questions: api.SummaryQuestion[] = [
+  { id: 1, questionText: '今日工作完成情况', questionType: 'SINGLE_CHOICE', isMandatory: true, answerList: choices('全部完成', '部分完成', '未完成') },
+  { id: 2, questionText: '今日工作总结', questionType: 'TEXT', isMandatory: true, answerList: [] },
+  { id: 3, questionText: '需要的支持', questionType: 'TEXT', isMandatory: false, answerList: [] },
+]
+
+serve(api.initCalendar, homeStations, ({ createDate }, call) => {
+  const { id, clocks, answers } = ensureDay(call.member.id, dayOf(createDate))
+  return { id, scSignUpResponseList: shownClocks(clocks, call), workSummaryItemList: answers, workDurationString: String(hoursOf(clocks)) }
+})
+
+const leaveOn = (calendarId?: number) =>
+  sumBy(
+    matters.all(one => one.calendarId === calendarId && one.typeName === 'VOCATION'),
+    ({ subTypeName }) => (subTypeName === 'ALL_DAY' ? 8 : 4),
+  )
+
+serve(api.getCalendarInfo, homeStations, ({ createDate }, { member }) =>
+  daysOfMonth(createDate)
+    .filter(date => date <= today())
+    .map(date => {
+      const day = dayAt(member.id, date)
+      return {
+        date,
+        vacationFlag: Number(isWeekend(date)),
+        shrVocationString: String(leaveOn(day?.id)),
+        workDurationString: String(hoursOf(day?.clocks ?? [])),
+      }
+    }),
+)
+
+serve(api.getClockConfig, homeStations, ({ signUpType }) => clockSteps[signUpType])
+serve(api.getUserSignUpInfo, homeStations, (_, call) => shownClocks(dayAt(call.member.id, today())?.clocks ?? [], call))
+
+const checkOpen = ({ date }: { date: string }) => refuseUnless(api.takesClocks(date, now()), '该日期已不能打卡')
+
+function clockDay(sent: SignClockRecord, call: Call) {
+  const day = myDays(call).need(sent.busiId)
+  const [start] = clockSteps.CALENDAR
+  const step = stepAmong(clockSteps.CALENDAR, sent.signUpConfigId)
+  checkOpen(day)
+  if (step === start) {
+    refuseUnless(!day.clocks.length, '请勿重复打卡')
+    refuseUnless(day.date === today() && dayjs(now()).hour() >= 5, '上班卡需在当天05:00之后打卡')
+  } else refuseUnless(day.clocks.length, `请先打${start.signUpName}`)
+  days.update(day.id, { clocks: withClock(day.clocks, newClock(step, sent)) })
+}
+
+function clockMatter(sent: SignClockRecord, call: Call) {
+  const { id, calendarId, status, clocks } = myMatters(call).need(sent.busiId)
+  const step = stepAmong(clockSteps.MATTER, sent.signUpConfigId)
+  checkOpen(days.get(calendarId)!)
+  refuseUnless(status < api.matterStatus.stopped, '该工作事项已停止')
+  refuseUnless(!clockOf(clocks, step.id), '请勿重复打卡')
+  const due = clockSteps.MATTER.find(one => !clockOf(clocks, one.id))!
+  refuseUnless(step === due, `请先打${due.signUpName}`)
+  matters.update(id, { status: api.matterStatus.underWay, clocks: withClock(clocks, newClock(step, sent)) })
+}
+
+serve(api.submitSignClock, homeStations, (sent, call) => {
+  refuseUnless(sent.picList?.length, '请上传水印照片')
+  if (sent.signUpType === 'CALENDAR') clockDay(sent, call)
+  else clockMatter(sent, call)
+  return true
+})
+
+serve(api.getWorkSummaryConfig, homeStations, () => questions)
+serve(api.addWorkSummary, homeStations, ({ calendarId, itemList }, call) => {
+  const day = myDays(call).need(calendarId)
+  refuseUnless(day.date <= today(), '还不能填写该日期的工作总结')
+  refuseUnless(!day.answers.length, '该日期的工作总结已提交')
+  const complaint = api.answersComplaint(questions, itemList)
+  refuseUnless(!complaint, complaint!)
+  days.update(day.id, { answers: itemList })
+  return true
+})

@@ -1,0 +1,127 @@
+import dayjs from 'dayjs'
+import { clockOf } from '@/api/clockIn'
+import * as api from '@/api/serviceStation/employeeManage'
+import { homeStations } from '@/api/serviceStation/serviceOrder'
+import { newClock, stepAmong, withClock } from '@server/clockIn/clocks'
+import type { Approval } from '@server/core/approvalFlow'
+import { approvalKind } from '@server/core/approvals'
+import { cast } from '@server/core/cast'
+import { now, nowText } from '@server/core/clock'
+import { collection, type Stored } from '@server/core/database'
+import { stationDictionaries } from '@server/core/dictionaries'
+import { demoPhoto, fileAddress } from '@server/core/files'
+import { pageOf } from '@server/core/lists'
+import { operationLog } from '@server/core/operationLog'
+import { members } from '@server/core/people'
+import { steps, visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { demoStaff } from '../myCustomer'
+import { clockSteps, days, matters, myDays, myMatters } from './records'
+
+type Application = Omit<api.CompensateCardRecord, 'id' | 'statusDesc'> & { memberId: number }
+
+const [waiting, approved, rejected, cancelled] = [1, 2, 3, 5]
+const statusNames = ['', '待审批', '已通过', '已驳回', '', '已取消']
+
+/** Each demo person has asked for the last step of their two oldest matters. */
+const applications = collection<Application>('makeUpClocks', () =>
+  demoStaff.flatMap(({ memberId }) =>
+    matters.all(one => one.memberId === memberId && one.clocks.length >= 3).slice(8, 10).map(({ id, clocks, planEndTime }) => {
+      const { id: signUpConfigId, signUpName } = clockSteps.MATTER[3]
+      const compensateDate = planEndTime.slice(0, 10)
+      return {
+        memberId, signUpConfigId, signUpName, compensateDate,
+        signUpType: 'MATTER', busiId: id, itemName: '客户拜访',
+        clockTime: `${compensateDate} 11:45:00`,
+        address: '浙江省杭州市西湖区西园路18号', additionalAddress: '', city: '330106', longitude: 120.08, latitude: 30.32,
+        reason: '客户厂区没有信号，未能打卡',
+        picList: [demoPhoto('打卡失败截图')],
+        status: clockOf(clocks, signUpConfigId) ? approved : rejected,
+        createTime: `${compensateDate} 17:30:00`,
+      }
+    }),
+  ),
+)
+const mine = visible(applications, '补卡申请', (one, { member }) => one.memberId === member.id)
+
+const step = steps(applications, 'status', {
+  resubmit: [[rejected], waiting, '只有被驳回的申请可以修改'],
+  pass: [[waiting], approved],
+  reject: [[waiting], rejected],
+  cancel: [[waiting], cancelled],
+})
+
+const log = operationLog('SC_COMPENSATE', (id, call) => mine(call).need(id), () =>
+  applications
+    .all(one => one.status !== waiting)
+    .flatMap(({ id: busiId, memberId, status, createTime: operateTime }) => [
+      { busiId, operateTime, operatorName: members.get(memberId)!.name, operateContent: '提交申请' },
+      { busiId, operateTime, operatorName: cast.supervisor.name, operateContent: status === approved ? '审批通过' : '审批驳回' },
+    ]),
+)
+
+const stepOf = ({ signUpType, signUpConfigId }: Pick<Application, 'signUpType' | 'signUpConfigId'>) =>
+  stepAmong(clockSteps[signUpType === 'MATTER' ? 'MATTER' : 'CALENDAR'], signUpConfigId)
+
+function fillStep(application: Application) {
+  const holders = application.signUpType === 'MATTER' ? matters : days
+  const { id, clocks } = holders.get(application.busiId)!
+  if (clockOf(clocks, stepOf(application).id)) return
+  const spot = { ...application, area: application.city, longitude: Number(application.longitude), latitude: Number(application.latitude) }
+  const clock = newClock(stepOf(application), spot, application.clockTime)
+  // The application names the whole address, a clock only what follows the district.
+  const address = clock.address.split(clock.districtName || '\n').slice(1).join(clock.districtName) || clock.address
+  holders.update(id, { clocks: withClock(clocks, { ...clock, address }) })
+}
+
+function decided({ data, log: acts }: Approval<{ id: number }>, content: string) {
+  const last = acts.at(-1)!
+  log(data.id, last, content, { remark: last.comment })
+  return applications.get(data.id)!
+}
+
+const requests = approvalKind<{ id: number }>('补卡申请', {
+  passed: approval => fillStep(step.pass(decided(approval, '审批通过'))),
+  rejected: approval => step.reject(decided(approval, '审批驳回')),
+  withdrawn: approval => step.cancel(decided(approval, '撤回申请')),
+})
+
+const shown = (application: Stored<Application>, call: Call) => ({
+  ...application,
+  statusDesc: statusNames[application.status],
+  picList: application.picList.map(key => fileAddress(key, call)),
+})
+
+serve(api.getCompensateCardList, homeStations, (page, call) => pageOf(mine(call).all().toReversed(), page, one => shown(one, call)))
+serve(api.getCompensateCardDetail, homeStations, ({ id }, call) => shown(mine(call).need(id), call))
+
+serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
+  const matter = form.signUpType === 'MATTER' ? myMatters(call).need(form.busiId) : undefined
+  const holder = matter ?? myDays(call).need(form.busiId)
+  const { id: signUpConfigId, signUpName } = stepOf(form)
+  refuseUnless(dayjs(form.clockTime).isValid(), '请填写补卡时间')
+  refuseUnless(form.address.trim(), '请填写地址')
+  refuseUnless(Math.abs(Number(form.longitude)) <= 180 && Math.abs(Number(form.latitude)) <= 90, '位置信息有误')
+  refuseUnless(form.reason.trim(), '请填写补卡事由')
+  refuseUnless(form.picList.length >= 1 && form.picList.length <= 3, '请上传佐证图片')
+  refuseUnless(!dayjs(form.clockTime).isAfter(now()), '补卡时间不能晚于当前时间')
+  refuseUnless(!clockOf(holder.clocks, signUpConfigId), '该节点已打卡，无需补卡')
+  const rivals = mine(call).all(one => one.busiId === holder.id && one.signUpConfigId === signUpConfigId && one.status === waiting)
+  refuseUnless(!rivals.length, '该节点已有补卡申请在审批中')
+
+  const itemName = stationDictionaries.textOf('WORK_MATTER_TYPE', matter?.typeName) ?? ''
+  const content = { ...form, busiId: holder.id, signUpConfigId, signUpName, itemName, city: area }
+  const application = id
+    ? step.resubmit(mine(call).need(id), content)
+    : applications.insert({ ...content, memberId: call.member.id, status: waiting, createTime: nowText() })
+  log(application.id, call.member, '提交申请')
+  requests.start({
+    title: `${call.member.name}的补卡申请：${form.compensateDate} ${signUpName}`,
+    applicant: call.member,
+    steps: { 主管审批: ['主管'] },
+    data: { id: application.id },
+    appUrl: '',
+  })
+  return true
+})

@@ -1,0 +1,131 @@
+import dayjs, { type Dayjs } from 'dayjs'
+import { homeStations } from '@/api/serviceStation/serviceOrder'
+import * as api from '@/api/serviceStation/visitPlan'
+import { cast, orgs } from '@server/core/cast'
+import { now, nowText } from '@server/core/clock'
+import { collection, type Stored } from '@server/core/database'
+import { demoPhoto, fileAddress } from '@server/core/files'
+import { pageOf } from '@server/core/lists'
+import { orderNumber } from '@server/core/orderNumbers'
+import { steps, visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { todoSources } from '@server/office/todos'
+import { myCustomers, shownCustomer } from './myCustomer'
+
+type Task = Pick<api.VisitTask, 'taskNo' | 'status' | 'createTime' | 'visitPlanDetail' | 'start' | 'reach' | 'end'> & { memberId: number }
+
+const { saved, departed, visiting, ended, cancelled } = api.taskStatus
+const statusNames = ['', '已保存', '已出发', '拜访中', '已结束', '已取消']
+
+export const newTask = (memberId: number, visitPlanDetail: api.StationVisitItem, createTime = nowText()): Task => ({
+  memberId, visitPlanDetail, createTime,
+  taskNo: orderNumber('RW', createTime),
+  status: saved,
+})
+
+/** One visit of each of somebody's demo customers. */
+export const demoVisits = (memberId: number, month: Dayjs): api.StationVisitItem[] =>
+  myCustomers
+    .all(one => one.memberId === memberId && dayjs(now()).diff(one.submitTime, 'day') > 90)
+    .map(shownCustomer)
+    .map(fleet => ({
+      visitCustomerId: fleet.id,
+      visitTeamId: fleet.carTeamId,
+      visitTeamName: fleet.carTeamName,
+      visitTeamCaptainName: fleet.captainName,
+      visitTeamCaptainPhone: fleet.captainPhone,
+      addressDetail: fleet.rightsAddress,
+      visitorAccountList: [{ accountName: fleet.captainName, accountPhone: fleet.captainPhone, accountPosition: '车队长' }],
+      assistAccountList: [
+        { accountId: cast.engineer.memberId, accountName: cast.engineer.name, accountPhone: cast.engineer.phone, franchiseeName: orgs.dealer.name },
+      ],
+      planDate: month.format('YYYY-MM-20'),
+      visitContent: '了解车辆运行情况，沟通保养安排和配件需求',
+    }))
+
+export const visitTasks = collection<Task>('stationVisitTasks', () =>
+  [[ended, ended, cancelled], [visiting, departed, saved]].flatMap((statuses, index) => {
+    const month = dayjs(now()).subtract(1 - index, 'month')
+    const { memberId } = cast.serviceAdvisor
+    const stepAt = (time: string, photo: string) => ({
+      longitude: 120.27, latitude: 30.18,
+      time: month.format(`YYYY-MM-01 ${time}:00`),
+      photoList: [demoPhoto(photo)],
+    })
+    return demoVisits(memberId, month).map((visit, place) => {
+      const status = statuses[place]
+      const hasReached = (step: number) => status >= step && status !== cancelled
+      return {
+        ...newTask(memberId, visit, month.subtract(1, 'month').format('YYYY-MM-28 09:00:00')),
+        status,
+        ...(hasReached(departed) && { start: { ...stepAt('08:40', ''), photoList: [] } }),
+        ...(hasReached(visiting) && { reach: stepAt('09:25', '车队门口') }),
+        ...(hasReached(ended) && { end: { ...stepAt('11:10', '拜访现场'), contentType: 3, content: '计划下月集中采购制动片和滤芯' } }),
+      }
+    })
+  }),
+)
+const mine = visible(visitTasks, '拜访任务', (task, { member }) => task.memberId === member.id)
+
+const step = steps(visitTasks, 'status', {
+  cancel: [[saved], cancelled, '该任务当前不能取消'],
+  go: [[saved], departed, '该任务当前不能出发'],
+  reach: [[departed], visiting, '该任务当前不能到达'],
+  end: [[visiting], ended, '该任务当前不能结束'],
+})
+
+function shown({ memberId: _owner, ...task }: Stored<Task>, call: Call): api.VisitTask {
+  const { visitTeamName, visitTeamCaptainName, visitTeamCaptainPhone, planDate } = task.visitPlanDetail
+  const withPhotos = <Step extends api.VisitStep>(done?: Step) => done && { ...done, photoList: done.photoList.map(key => fileAddress(key, call)) }
+  return {
+    ...task, visitTeamName, visitTeamCaptainName, visitTeamCaptainPhone,
+    statusName: statusNames[task.status],
+    visitType: 1,
+    visitTypeName: '计划拜访',
+    taskTypeName: '车队拜访',
+    visitDate: planDate,
+    reach: withPhotos(task.reach),
+    end: withPhotos(task.end),
+  }
+}
+
+function stamped({ longitude, latitude, photoList = [] }: Omit<api.VisitStep, 'time' | 'photoList'> & { photoList?: string[] }) {
+  refuseUnless(Math.abs(longitude) <= 180 && Math.abs(latitude) <= 90, '位置信息有误')
+  return { longitude, latitude, photoList, time: nowText() }
+}
+
+serve(api.getMyVisitList, homeStations, ({ status, ...page }, call) =>
+  pageOf(mine(call).all(task => !status || task.status === Number(status)).toReversed(), page, task => shown(task, call)),
+)
+serve(api.getVisitDetail, homeStations, ({ id }, call) => shown(mine(call).need(id), call))
+serve(api.cancelMyVisit, homeStations, ({ id }, call) => void step.cancel(mine(call).need(id)))
+serve(api.goVisit, homeStations, (form, call) => void step.go(mine(call).need(form.taskId), { start: stamped(form) }))
+
+serve(api.reachVisit, homeStations, (form, call) => {
+  step.reach(mine(call).need(form.taskId), { reach: stamped(form) })
+  refuseUnless(form.photoList.length, '请上传到达地图片')
+})
+
+serve(api.endVisit, homeStations, ({ contentType, content, ...form }, call) => {
+  step.end(mine(call).need(form.taskId), { end: { ...stamped(form), contentType, content } })
+  refuseUnless([1, 2, 3].includes(contentType) && content.trim(), '请输入拜访结果')
+  refuseUnless(form.photoList.length, '请上传拜访结果图片')
+})
+
+todoSources.push(memberId =>
+  visitTasks
+    .all(task => task.memberId === memberId && task.status !== cancelled)
+    .map(({ id, taskNo, visitPlanDetail, createTime, end }) => ({
+      id, memberId,
+      creatorId: memberId,
+      bizNo: taskNo,
+      bizTypeDesc: '拜访任务',
+      title: `拜访${visitPlanDetail.visitTeamName}`,
+      appUrl: `/serviceStation/myVisit/detail?id=${id}`,
+      isRead: true,
+      submitted: dayjs(createTime).valueOf(),
+      due: dayjs(visitPlanDetail.planDate).endOf('day').valueOf(),
+      finished: end && dayjs(end.time).valueOf(),
+    })),
+)

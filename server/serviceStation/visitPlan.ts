@@ -1,0 +1,147 @@
+import dayjs from 'dayjs'
+import { homeStations } from '@/api/serviceStation/serviceOrder'
+import * as api from '@/api/serviceStation/visitPlan'
+import { isMobileNumber } from '@/utils/phone'
+import { approvalKind, withdraw } from '@server/core/approvals'
+import { cast } from '@server/core/cast'
+import { now, nowText } from '@server/core/clock'
+import { collection, type Stored } from '@server/core/database'
+import { pageOf } from '@server/core/lists'
+import { orderNumber } from '@server/core/orderNumbers'
+import { members, users } from '@server/core/people'
+import { steps, visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { engineersOf, stations } from '@server/stations/stations'
+import { myCustomers } from './myCustomer'
+import { demoVisits, newTask, visitTasks } from './myVisit'
+
+interface Plan extends Pick<api.StationVisitPlan, 'planNo' | 'planDate' | 'planDetailList' | 'status' | 'createTime'> {
+  orgId: number
+  /** Who saved it last, and makes its visits. */
+  memberId: number
+  approvalId?: number
+  hasTasks?: boolean
+}
+
+const { saved, inApproval, approved, rejected, withdrawn } = api.planStatus
+const statusNames = ['', '已保存', '审批中', '已通过', '已驳回', '已撤回']
+
+const plans = collection<Plan>('stationVisitPlans', () =>
+  [approved, approved, rejected, withdrawn].map((status, ago) => {
+    const month = dayjs(now()).subtract(ago, 'month')
+    const created = month.subtract(1, 'month').date(27)
+    const { orgId, memberId } = cast.serviceAdvisor
+    return {
+      orgId, memberId, status,
+      planNo: orderNumber('BF', created),
+      planDate: month.format('YYYY-MM'),
+      planDetailList: demoVisits(memberId, month),
+      createTime: created.format('YYYY-MM-DD 10:15:00'),
+      hasTasks: status === approved,
+    }
+  }),
+)
+const ours = visible(plans, '拜访计划', (plan, { org }) => plan.orgId === org.id)
+
+const step = steps(plans, 'status', {
+  save: [api.editableStatuses, saved, '该计划当前不能修改'],
+  submit: [api.editableStatuses, inApproval, '该计划当前不能提交'],
+  pass: [[inApproval], approved],
+  reject: [[inApproval], rejected],
+  withdraw: [[inApproval], withdrawn],
+})
+
+const requests = approvalKind<{ id: number }>('服务站拜访计划', {
+  passed: ({ data }) => step.pass(plans.get(data.id)!),
+  rejected: ({ data }) => step.reject(plans.get(data.id)!),
+  withdrawn: ({ data }) => step.withdraw(plans.get(data.id)!),
+})
+
+/** Until the 15th the present month is planned, from the 26th on the next one. */
+function openMonth() {
+  const day = dayjs(now())
+  refuseUnless(day.date() <= 15 || day.date() >= 26, '每月26号至次月15号可填写拜访计划，当前已关闭')
+  return day.add(day.date() >= 26 ? 1 : 0, 'month').format('YYYY-MM')
+}
+const checkWindow = (month: string) => refuseUnless(month === openMonth(), `当前只能填写${openMonth()}的拜访计划`)
+const planOf = (month: string, call: Call) => ours(call).all(plan => plan.planDate === month).at(0)
+
+const awaitsTasks = ({ status, hasTasks }: Plan) => status === approved && !hasTasks
+
+function shown(plan: Stored<Plan>): api.StationVisitPlan {
+  const { id, planNo, planDate, planDetailList, status, createTime } = plan
+  const buttons: [boolean, api.PlanAction, string][] = [
+    [step.save.isOpenTo(plan), 'EDIT', '编辑'],
+    [step.withdraw.isOpenTo(plan), 'WITHDRAW', '撤回'],
+    [awaitsTasks(plan), 'CREATE_TASK', '创建拜访任务'],
+  ]
+  return {
+    id, planNo, planDate, planDetailList, status, createTime,
+    statusName: statusNames[status],
+    customerNum: planDetailList.length,
+    buttonList: buttons.filter(([isOffered]) => isOffered).map(([, handleKey, name]) => ({ handleKey, name })),
+  }
+}
+
+function checkVisit(visit: api.StationVisitItem, month: string, { org }: Call) {
+  refuseUnless(api.isComplete(visit), '请完善拜访客户的信息')
+  refuseUnless(members.get(myCustomers.get(visit.visitCustomerId)?.memberId)?.orgId === org.id, `${visit.visitTeamName ?? '该车队'}不在本站的客户中`)
+  refuseUnless(visit.planDate!.startsWith(month), '拜访日期不在计划月份内')
+  refuseUnless(visit.visitorAccountList.length <= api.most.visitors, '最多只能添加三位拜访人员')
+  refuseUnless(visit.visitorAccountList.every(one => isMobileNumber(one.accountPhone)), '请输入正确的手机号格式！')
+  refuseUnless(visit.assistAccountList.length <= api.most.helpers, '最多只能添加两位协助人员')
+}
+
+serve(api.queryVisitPlanList, homeStations, ({ status, ...page }, call) => {
+  const found = ours(call).all(plan => !status || plan.status === status)
+  return pageOf(found.sort((a, b) => b.planDate.localeCompare(a.planDate)), page, shown)
+})
+serve(api.queryVisitPlanDetail, homeStations, ({ id }, call) => shown(ours(call).need(id)))
+serve(api.queryPlanDate, homeStations, () => ({ planDate: `${openMonth()}-20` }))
+serve(api.queryPlanMonth, homeStations, (_, call) => {
+  const plan = planOf(openMonth(), call)
+  return { month: openMonth(), plan: plan && shown(plan) }
+})
+
+serve(api.saveVisitPlan, homeStations, ({ id, planDate, planDetailList }, call) => {
+  const before = id ? ours(call).need(id) : undefined
+  const month = before?.planDate ?? planDate
+  checkWindow(month)
+  refuseUnless(planDetailList.length, '至少要一条客户拜访！')
+  refuseUnless(planDetailList.length <= api.most.visits, '最多只能添加三条客户拜访')
+  for (const visit of planDetailList) checkVisit(visit, month, call)
+  const content = { planDetailList, memberId: call.member.id }
+  if (before) return { id: step.save(before, content).id }
+  refuseUnless(!planOf(month, call), '当前月份计划已存在')
+  const plan = { ...content, orgId: call.org.id, planDate, status: saved, planNo: orderNumber('BF'), createTime: nowText() }
+  return { id: plans.insert(plan).id }
+})
+
+serve(api.submitVisitPlanApprove, homeStations, ({ id }, call) => {
+  const plan = step.submit(ours(call).need(id))
+  checkWindow(plan.planDate)
+  const title = `${call.org.name} ${plan.planDate} 拜访计划`
+  const approval = requests.start({ title, applicant: call.member, steps: { 主管审批: ['主管'] }, data: { id }, appUrl: '' })
+  plans.update(id, { approvalId: approval.id })
+})
+
+serve(api.withdrawVisitPlan, homeStations, ({ id }, call) => {
+  const plan = ours(call).need(id)
+  refuseUnless(step.withdraw.isOpenTo(plan), '该计划当前不能撤回')
+  withdraw(plan.approvalId, call.member)
+})
+
+serve(api.createVisitTask, homeStations, ({ id }, call) => {
+  const plan = ours(call).need(id)
+  refuseUnless(awaitsTasks(plan), '该计划当前不能创建拜访任务')
+  plans.update(id, { hasTasks: true })
+  for (const visit of plan.planDetailList) visitTasks.insert(newTask(plan.memberId, visit))
+})
+
+serve(api.getIntentFranchiseeList, homeStations, () =>
+  stations.all(one => one.type === 'FRANCHISEE').map(({ id, name }) => ({ code: id, name })),
+)
+serve(api.getEmployeeGroups, homeStations, ({ franchiseeId, ...page }) =>
+  pageOf(engineersOf(franchiseeId), page, ({ id, name, userId }) => ({ accountId: id, accountName: name, accountPhone: users.get(userId)!.phone })),
+)

@@ -1,0 +1,54 @@
+// The clock-in, as the stations' working days and the business trips share it.
+
+export type SignUpType = 'CALENDAR' | 'MATTER'
+
+/** A step that can be clocked. */
+export interface SignUpConfig {
+  id: number
+  signUpName: string
+  sortNum: number
+}
+
+export interface SignClockRecord {
+  signUpConfigId: number
+  signUpType: SignUpType
+  /** The day or the matter. */
+  busiId: number
+  /** The district's code. */
+  area: string
+  /** In GCJ-02. */
+  latitude: number
+  longitude: number
+  address: string
+  additionalAddress: string
+  picList?: string[]
+  /** What the phone measured, as JSON text. */
+  addressJson?: string
+}
+
+/** A clock that was made. */
+export interface ScSignUpResponse extends Omit<SignClockRecord, 'signUpType' | 'busiId' | 'area' | 'addressJson'> {
+  signUpName: string
+  time: string
+  provinceName: string
+  cityName: string
+  districtName: string
+  /** The district's code. */
+  district: string
+  picList: string[]
+}
+
+export const clockOf = (clocks: readonly ScSignUpResponse[] | undefined, stepId: number) =>
+  clocks?.find(one => one.signUpConfigId === stepId)
+
+export const regionOf = ({ provinceName, cityName, districtName }: ScSignUpResponse) =>
+  [provinceName, cityName, districtName].join('')
+
+/** The first of the required fields that is empty, each given by its label. */
+export function lacking(fields: Record<string, unknown>) {
+  const label = Object.keys(fields).find(one => String(fields[one] ?? '').trim() === '')
+  return label && `${label}不能为空`
+}
+
+export const timesComplaint = ({ planStartTime, planEndTime }: { planStartTime: string; planEndTime: string }) =>
+  planStartTime > planEndTime ? '开始时间不能大于结束时间' : undefined

@@ -1,0 +1,169 @@
+import { lacking, timesComplaint, type ScSignUpResponse, type SignClockRecord, type SignUpConfig, type SignUpType } from '@/api/clockIn'
+import type { DictItem } from '@/api/dictionary'
+import { get, ok200, post, type Paging } from '@/api/operation'
+
+type Id = number | string
+const root = 'api/location/v1/tenant'
+const calendar = `${root}/app/sc-calendar`
+const matters = `${root}/app/sc-work-matters`
+const plans = `${root}/app/sc-work-plan`
+
+export interface TripMatterType {
+  id: number
+  typeName: string
+  systemCode?: string
+  children?: { id: number; typeName: string }[]
+}
+
+/** A matter of these types is about a customer or a supplier. */
+export const hasParty = (systemCode?: string) => systemCode === 'CUSTOMER_VISIT' || systemCode === 'SUPPLIER_SURVEY'
+
+/** The customer or the supplier. */
+export interface Association {
+  /** The name. */
+  extCode1: string
+  /** A customer's contact, or a supplier's code. */
+  extCode2: string
+  /** The contact's phone. */
+  extCode3: string
+  /** The contact's position, or a supplier's address. */
+  extCode5: string
+}
+
+/** What plans and matters both say. */
+export interface TripWork extends Partial<Association> {
+  planStartTime: string
+  planEndTime: string
+  matterTypeId: Id
+  contactName: string
+  contactPhone: string
+}
+
+export interface TypeNames {
+  matterTypeName: string
+  systemCode: string
+  matterSubTypeId: Id
+  matterSubTypeName: string
+}
+
+/** What is still empty, after the times. */
+const lackingOfType = (work: TripWork & Pick<TypeNames, 'matterSubTypeId'>, type?: TripMatterType) =>
+  lacking({
+    类型: type?.id,
+    ...(type?.children?.length && { 子类型: work.matterSubTypeId }),
+    ...(hasParty(type?.systemCode) && { 联系人: work.contactName, 电话号码: work.contactPhone, 关联信息: work.extCode1 }),
+  })
+
+export const tripMatterComplaint: typeof lackingOfType = (work, type) =>
+  lacking({ 开始时间: work.planStartTime, 结束时间: work.planEndTime }) ?? lackingOfType(work, type) ?? timesComplaint(work)
+
+export const tripPlanComplaint: typeof lackingOfType = (work, type) =>
+  lacking({ 行程计划开始时间: work.planStartTime, 行程计划结束时间: work.planEndTime }) ??
+  lackingOfType(work, type) ??
+  (work.planStartTime.slice(0, 10) === work.planEndTime.slice(0, 10) ? timesComplaint(work) : '开始时间和结束时间必须在同一天')
+
+export const tripStatus = { new: 10, underWay: 20, submitted: 45, discarded: 50 }
+export const isFinal = ({ status }: { status: number }) => status === tripStatus.submitted || status === tripStatus.discarded
+
+interface Summary {
+  /** A code of the stations' dictionary `schedule_complete`. */
+  workSummary: string
+  workSummaryRemark: string
+}
+
+export const summaryComplaint = ({ workSummary, workSummaryRemark }: Summary) =>
+  lacking({ 工作小结: workSummary, 描述: workSummaryRemark })
+
+export interface TripWorkMatter extends TripWork, TypeNames, Summary {
+  id: number
+  calendarId: number
+  status: number
+  statusDesc: string
+  workBrief: string
+  workSummaryDesc: string
+  summary?: string
+  /** "PENDING" while the check runs; then JSON text, whose `summary` is in markdown. */
+  aiDetectionRemark: string
+  signUpDTOList: ScSignUpResponse[]
+  creatorName: string
+}
+
+interface PlanSettings {
+  planTime: string
+  remarks: string
+  reminderType: string
+  /** 0: the server makes the matter on its day; 1: the user does; "" when neither was chosen. */
+  autoConvertToMatter: Id
+  syncToFeishu: boolean
+}
+
+export interface TripPlan extends TripWork, TypeNames, PlanSettings {
+  id: number
+  /** 10 until it has become a matter. */
+  status: number
+  statusDesc: string
+  reminderTypeDesc: string
+}
+
+export interface TripApplication {
+  tripNo: string
+  /** 1: at home. */
+  tripType: number
+  tripStartDate?: string
+  tripEndDate?: string
+}
+
+export interface TripCalendar {
+  id: number
+  signUpDTOList: ScSignUpResponse[]
+  workMattersDTOList: TripWorkMatter[]
+  businessTripDTOList: TripApplication[]
+  workPlanDTOList: TripPlan[]
+}
+
+export interface TripMonthDay {
+  date: string
+  matterNum: number
+  planNum: number
+  isTrip: boolean
+}
+
+export type TripSignConfig = SignUpConfig & { isEnabled: boolean }
+
+/** An empty day means today. */
+export const initTripCalendar = get<{ submitDate?: string }, TripCalendar>(`${calendar}/init-calendar`, ok200)
+export const getTripSignConfigList = get<{ signUpType: SignUpType; matterConfigId?: Id }, TripSignConfig[]>(`${calendar}/sign-up-config-list`, ok200)
+export const getTripSignInfo = get<void, ScSignUpResponse[]>(`${calendar}/today-sign-up-list`, { ...ok200, unused: true })
+export const getTripSignUplist = get<{ busiId: Id }, ScSignUpResponse[]>(`${calendar}/sign-up-list`, { ...ok200, unused: true })
+export const getTripMonthCalendarList = get<{ createDate: string }, TripMonthDay[]>(`${calendar}/month-calendar-list`, ok200)
+export const tripSignClock = post<SignClockRecord, ScSignUpResponse>(`${calendar}/sign-up`, ok200)
+
+export const getTripTypeList = post<{ status: 1 }, TripMatterType[]>(`${matters}/config/list`, ok200)
+export const getTripWorkMattersList = get<{ calendarId: Id }, TripWorkMatter[]>(`${matters}/list`, ok200)
+export const getTripWorkMattersDetail = get<{ id: Id }, TripWorkMatter>(`${matters}/detail/{id}`, ok200)
+/** Answers with the matter's id. */
+export const saveTripWorkMatters = post<
+  TripWork & Summary & { id?: Id; calendarId?: Id; matterSubTypeIdList: Id[]; workBrief: string },
+  number
+>(`${matters}/save`, ok200)
+export const submitTripWorkMatters = post<Summary & { id: Id; calendarId?: Id }>(`${matters}/submit`, ok200)
+export const abandonTripMatters = post<{ id: Id }>(`${matters}/discard/{id}`, ok200)
+export const checkTripWorkMatters = post<{ id: Id }, { aiDetectionRemark: string }>(`${matters}/check?id={id}`, ok200)
+
+/** The server spells the list of sub types with two r here. */
+export const saveTripPlan = post<
+  TripWork & PlanSettings & { id?: Id; matterTypeName: string; matterrSubTypeIdList: Id[]; feishuAuthCode?: string },
+  number
+>(`${plans}/save`, { ...ok200, codeOptional: true })
+export const getTripPlanList = get<{ planTime: string }, TripPlan[]>(`${plans}/list`, { ...ok200, unused: true })
+export const getTripPlanDetail = get<{ id: Id }, TripPlan>(`${plans}/detail/{id}`, ok200)
+export const convertTripPlanToWorkMatters = post<{ id: Id }>(`${plans}/convert-to-matter/{id}`, ok200)
+export const checkFeishuCalendarAuth = get<void, boolean>(`${plans}/check-feishu-auth`, ok200)
+export const getTripDictionary = get<{ dicType: string }, DictItem[]>(`${root}/sys-dic/list`, ok200)
+
+/** The name; a customer's type or a supplier's code; phone; contact; the contact's position or a supplier's address. */
+export type PartyRow = Record<'attribute1' | 'attribute2' | 'attribute3' | 'attribute4' | 'attribute5', string>
+export type Supplier = Record<'vendorName' | 'vendorCode' | 'telephone' | 'corporate' | 'address', string>
+
+export const getSupplierList = post<{ name?: string } & Paging, { list: Supplier[] }>(`${plans}/get-supplier-info-list`)
+export const getCustomerList = post<{ param?: string; type: string } & Paging, PartyRow[]>(`${plans}/get-customer-info-list`, { form: true })

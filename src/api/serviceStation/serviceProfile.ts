@@ -1,0 +1,58 @@
+import { ok200, post } from '@/api/operation'
+
+export interface PortraitItem {
+  label: string
+  score: number
+  averageScore: number
+  weight: number
+}
+
+export interface ServicePortrait {
+  positionCode: string
+  positionDesc: string
+  workerName: string
+  score: number
+  avgScore: number
+  additionalScoreInfo?: string
+  portraitItemList: PortraitItem[]
+}
+
+/** The durations are minutes: between the day's clocks, planned for matters, and clocked in matters. */
+export interface EngineerTime {
+  date: string
+  signDurationString: string
+  workDurationString: string
+  effectWorkDurationString: string
+}
+
+export interface EngineerOrder {
+  orderNo: string
+  typeName: string
+  statusName: string
+  submitTime: string
+  /** Minutes, from the dispatch and from the start of the repair. */
+  arriveDuration?: number
+  repairDuration?: number
+  satisfaction?: string
+}
+
+export interface PartsSale {
+  orderNo: string
+  customerName: string
+  payTime: string
+  /** In yuan. */
+  orderAmt: number
+}
+
+type Month = { month: string }
+const root = 'api/4s/app/v1'
+
+// Each for the factory's people, and for those of a station.
+export const getMyPortrait = post<Month, ServicePortrait>(`${root}/getMyPortrait`, ok200)
+export const getMyPortraitShop = post<Month, ServicePortrait>(`${root}/getMyPortraitShop`, ok200)
+export const getEngineerTime = post<Month, EngineerTime[]>(`${root}/getEngineerTime`, ok200)
+export const getEngineerTimeShop = post<Month, EngineerTime[]>(`${root}/getEngineerTimeShop`, ok200)
+export const getWorkOrder = post<Month, EngineerOrder[]>(`${root}/getWorkOrder`, ok200)
+export const getWorkOrderShop = post<Month, EngineerOrder[]>(`${root}/getWorkOrderShop`, ok200)
+export const getAccessoriesSalesInformation = post<Month, PartsSale[]>(`${root}/getAccessoriesSalesInformation`, ok200)
+export const getAccessoriesSalesInformationShop = post<Month, PartsSale[]>(`${root}/getAccessoriesSalesInformationShop`, ok200)

@@ -1,0 +1,159 @@
+import { post, type Paging } from '@/api/operation'
+
+// A station's own customers, its monthly plans to visit them, and the tasks that come of these.
+
+type Id = number | string
+type Page<Row> = { list: Row[]; total: number }
+const root = 'api/4s/app/v1'
+
+export interface RightsCustomer {
+  customerId: number
+  customerName: string
+  address: string
+  truckNum: number
+  rightsLevel: string
+}
+
+/** "一户一策": who leads a fleet, and which centre serves it. */
+export interface FleetPolicy {
+  id: number
+  fleetName: string
+  captainName: string
+  captainPhone: string
+  truckTotal: number
+  franchiseeName: string
+}
+
+export interface MyCustomerRecord extends Omit<FleetPolicy, 'fleetName'> {
+  customerNo: string
+  customerName: string
+  carTeamId: number
+  carTeamName: string
+  submitTime: string
+  submitAccountName: string
+  submitRegionName: string
+  typeName: string
+  rightsAddress: string
+  rightsTruckNum: number
+  rightsLevel: string
+}
+
+export const getMyCustomerList = post<{ typeCode: number; orderNo?: string } & Paging, Page<MyCustomerRecord>>(`${root}/getMyCustomerList`)
+export const getMyCustomerDetail = post<{ id: Id }, MyCustomerRecord>(`${root}/getMyCustomerDetail`)
+export const deleteMyCustomer = post<{ id: Id }>(`${root}/deleteMyCustomer`)
+export const addMyCustomer = post<{ rigthsCustomerId: number; strategyId: number }>(`${root}/addMyCustomer`)
+export const queryCustomerRigthsList = post<{ status: 1; customerName?: string } & Paging, Page<RightsCustomer>>(`${root}/queryCustomerRigthsList`)
+export const getPolicyList = post<{ fleetName?: string } & Paging, Page<FleetPolicy>>(`${root}/getPolicyList`)
+
+// Plans
+
+export interface VisitAddress {
+  province: string
+  provinceName: string
+  city: string
+  cityName: string
+  district: string
+  districtName: string
+  address: string
+}
+
+export interface Visitor {
+  accountName: string
+  accountPhone: string
+  accountPosition: string
+}
+
+export interface Employee {
+  accountId: number
+  accountName: string
+  accountPhone: string
+}
+export type Helper = Employee & { franchiseeName: string }
+
+export interface StationVisitItem extends Partial<VisitAddress> {
+  visitCustomerId?: number
+  visitTeamId?: number
+  visitTeamName?: string
+  visitTeamCaptainName?: string
+  visitTeamCaptainPhone?: string
+  addressDetail?: string
+  visitorAccountList: Visitor[]
+  assistAccountList: Helper[]
+  /** A day. */
+  planDate?: string
+  visitContent?: string
+  buttonList?: string[]
+}
+
+export const most = { visits: 3, visitors: 3, helpers: 2 }
+
+export const isComplete = (visit: StationVisitItem) =>
+  Boolean(visit.planDate && visit.visitCustomerId && visit.visitorAccountList.length && visit.visitContent?.trim())
+
+export const planStatus = { new: 0, saved: 1, inApproval: 2, approved: 3, rejected: 4, withdrawn: 5 }
+export const editableStatuses = [planStatus.new, planStatus.saved, planStatus.rejected, planStatus.withdrawn]
+
+export interface PlanDraft {
+  id?: number
+  status: number
+  statusName?: string
+  /** A month. */
+  planDate: string
+  planDetailList: StationVisitItem[]
+}
+
+export type PlanAction = 'EDIT' | 'WITHDRAW' | 'CREATE_TASK'
+
+export interface StationVisitPlan extends PlanDraft {
+  id: number
+  planNo: string
+  customerNum: number
+  createTime: string
+  buttonList: { handleKey: PlanAction; name: string }[]
+}
+
+export const queryVisitPlanList = post<{ status?: number } & Paging, Page<StationVisitPlan>>(`${root}/queryVisitPlanList`)
+export const queryVisitPlanDetail = post<{ id: Id }, StationVisitPlan>(`${root}/queryVisitPlanDetail`)
+/** The month that can be planned today, and its plan if the station has one. */
+export const queryPlanMonth = post<void, { month: string; plan?: StationVisitPlan }>(`${root}/queryPlanMonth`)
+export const saveVisitPlan = post<PlanDraft, { id: number }>(`${root}/saveVisitPlan`)
+export const submitVisitPlanApprove = post<{ id: number }>(`${root}/submitVisitPlanApprove`)
+export const withdrawVisitPlan = post<{ id?: number }>(`${root}/withdrawVisitPlan`)
+export const createVisitTask = post<{ id: number }>(`${root}/createVisitTask`)
+
+export const queryPlanCustomerlist = post<{ carTeamName?: string } & Paging, Page<MyCustomerRecord>>(`${root}/queryPlanCustomerlist`)
+export const getIntentFranchiseeList = post<void, { code: number; name: string }[]>(`${root}/getIntentFranchiseeList`)
+export const getEmployeeGroups = post<{ franchiseeId: number } & Paging, Page<Employee>>(`${root}/getEmployeeGroups`)
+export const queryPlanDate = post<void, { planDate: string }>(`${root}/queryPlanDate`)
+
+// Tasks
+
+export const taskStatus = { saved: 1, departed: 2, visiting: 3, ended: 4, cancelled: 5 }
+
+/** In GCJ-02. */
+type Position = { longitude: number; latitude: number }
+export type VisitStep = Position & { time: string; photoList: string[] }
+type Result = { contentType: number; content: string }
+
+export interface VisitTask extends Pick<StationVisitItem, 'visitTeamName' | 'visitTeamCaptainName' | 'visitTeamCaptainPhone'> {
+  id: number
+  taskNo: string
+  status: number
+  statusName: string
+  visitType: number
+  visitTypeName: string
+  taskTypeName: string
+  visitDate?: string
+  createTime: string
+  visitPlanDetail: StationVisitItem
+  start?: VisitStep
+  reach?: VisitStep
+  end?: VisitStep & Result
+}
+
+export const getMyVisitList = post<{ status?: Id } & Paging, Page<VisitTask>>(`${root}/getMyVisitList`)
+export const getVisitDetail = post<{ id: Id }, VisitTask>(`${root}/getVisitDetail`)
+export const cancelMyVisit = post<{ id: Id }>(`${root}/cancelMyVisit`)
+export const goVisit = post<Position & { taskId: Id }>(`${root}/goVisit`)
+export const reachVisit = post<Position & { taskId: Id; photoList: string[] }>(`${root}/reachVisit`)
+export const endVisit = post<Position & Result & { taskId: Id; photoList: string[] }>(`${root}/endVisit`)

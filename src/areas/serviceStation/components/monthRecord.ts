@@ -1,0 +1,29 @@
+import dayjs from 'dayjs'
+import { ref } from 'vue'
+import { useRecord } from '@/kit/page/useRecord'
+import { usePage } from '@/runtime/usePage'
+
+/** A record for each month. When one fails to load, the former stays, and so does its month. */
+export function useMonthRecord<Data>(ask: (month: string) => Promise<Data>, failed: (error: unknown) => string) {
+  const month = ref(dayjs().format('YYYY-MM'))
+  const record = useRecord(
+    async () => {
+      const asked = month.value
+      return { month: asked, content: await ask(asked) }
+    },
+    {
+      failed(error) {
+        month.value = record.data?.month ?? month.value
+        return failed(error)
+      },
+    },
+  )
+  const { loading } = usePage()
+
+  async function turnTo(wanted: string) {
+    if (record.status === 'loading') return
+    month.value = wanted
+    await loading('加载中', record.refresh)
+  }
+  return { month, record, turnTo }
+}

@@ -1,0 +1,23 @@
+import type { DictItem } from '@/api/dictionary'
+import { stored } from '@/device/storage'
+
+const defaultOrganisation = 13
+const orgId = stored<number>('orgId')
+
+/** The organisation in whose name stations are sought. It filters nothing. */
+export const organisationId = () => orgId.get() ?? defaultOrganisation
+export const keepOrganisationId = () => orgId.set(organisationId())
+
+/** Out of five. */
+export const starsOf = (score = 0) => (score / 20).toFixed(1)
+
+export const maskedPhone = (phone: string) => `${phone.slice(0, 3)}****${phone.slice(7)}`
+
+/** The names of the entries whose bits a code has. */
+export const capabilitiesOf = (code: number, entries: readonly DictItem[]) =>
+  entries.filter(({ dicCode }) => Number(dicCode) & code).map(({ dicValue }) => dicValue)
+
+/** A central warehouse serves no trucks. */
+export const takesTrucks = (franchiseeType?: string) => franchiseeType !== 'PARTS_CENTRAL_WAREHOUSE'
+
+export const reviewsFailure = '获取服务站评价详情时出错'

@@ -1,0 +1,17 @@
+import { modal } from '@/runtime/feedback'
+import { nativePlugin } from './nativePlugin'
+import { isProduction, onPhone } from './platform'
+
+async function askPhone(appId: string) {
+  const call = JSON.stringify({ appId, scheme: appId.replace('_', '') })
+  const { code, data } = JSON.parse(await nativePlugin('LarkLoginPlugin').call('loginByFeishu', call))
+  return code === 0 ? String(data.authCode) : ''
+}
+
+async function play() {
+  const question = { title: '飞书授权', content: '允许本应用访问你的飞书日历？', confirmText: '授权', cancelText: '拒绝' }
+  return (await modal(question)) ? 'demo-calendar-code' : ''
+}
+
+/** Asks the user for access to their calendar on the chat platform. Answers with its code, or "" when they refuse. */
+export const askCalendarConsent: (appId: string) => Promise<string> = isProduction || onPhone ? askPhone : play

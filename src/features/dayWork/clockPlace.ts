@@ -1,0 +1,59 @@
+import { getPositionRegeo } from '@/api/mapService'
+import { messageOf } from '@/api/operation'
+import type { Point } from '@/device/location'
+import { toast } from '@/runtime/feedback'
+import { usePage } from '@/runtime/usePage'
+import { read, readAddress, text } from '@/services/regeo'
+import { wgs84ToGcj02 } from '@/utils/coordinates'
+
+/** Where a clock is made, in GCJ-02. */
+export interface ClockPlace extends Point {
+  /** The district's code. */
+  area: string
+  /** The whole address, and what follows its regions. */
+  location: string
+  address: string
+  addressJson: string
+}
+
+const tell = (message: string) => void toast(message, { duration: 4000 })
+
+export const lookUp = async ({ longitude, latitude }: Point) => read(await getPositionRegeo({ location: `${longitude},${latitude}` }))
+
+async function placeAt(fix: Point): Promise<ClockPlace | undefined> {
+  const point = wgs84ToGcj02(fix.longitude, fix.latitude)
+  const answer = await lookUp(point)
+  if (!answer) return
+  const { infocode, info, regeocode } = answer
+  if (String(infocode) !== '10000' || !regeocode) return tell(`${infocode}: ${info}`)
+  const location = text(regeocode.formatted_address)
+  const { address } = (await readAddress(regeocode)).place
+  const area = text(regeocode.addressComponent.adcode)
+  return { ...point, area, location, address: address || location, addressJson: JSON.stringify(fix) }
+}
+
+interface Settings {
+  /** The phone's position, in WGS-84. */
+  measure: () => Promise<Point>
+  waiting?: string
+  /** For a failure without words of its own. */
+  failed?: string
+  /** A failed request for the address is told, too. */
+  tellsFailedLookup?: boolean
+}
+
+/** Finds the place of a clock, one at a time. Where there is none, the user has been told why. */
+export function useClockPlace({ measure, waiting = '获取定位信息...', failed = '定位失败!', tellsFailedLookup }: Settings) {
+  const { loading } = usePage()
+  const complain = (error: unknown) => tell(messageOf(error, failed))
+  let isLocating = false
+
+  return async function locate() {
+    if (isLocating) return
+    isLocating = true
+    const fix = await loading(waiting, measure).catch(complain)
+    const place = fix && (await placeAt(fix).catch(error => (tellsFailedLookup ? complain(error) : undefined)))
+    isLocating = false
+    return place
+  }
+}
