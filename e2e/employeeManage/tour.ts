@@ -1,6 +1,11 @@
 import type { Ask } from '@e2e/support/backend'
 import { tour } from '@e2e/tour/examples'
-import { getCompensateCardList, getCustomerSoundList, getWorkMatterList, initCalendar } from '@/api/serviceStation/employeeManage'
+import {
+  getCompensateCardList,
+  getCustomerSoundList,
+  getWorkMatterList,
+  initCalendar,
+} from '@/api/serviceStation/employeeManage'
 import { getMyCustomerList, getMyVisitList, queryVisitPlanList } from '@/api/serviceStation/visitPlan'
 import { cast, orgs } from '@server/core/cast'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
@@ -22,14 +27,24 @@ export const days = tour('/serviceStation/employeeManage', lin, {
   'workMatter/icsDetail': { query: aVoice },
   'workMatter/icsProcessProgress': { query: aVoice },
   'attendance/makeUpCard': { query: { type: 'MATTER', typeName: '客户拜访', date: '2026-12-15' } },
-  'attendance/makeUpCardDetail': { query: async ask => ({ id: (await ask(getCompensateCardList, first)).list[0].id }) },
+  'attendance/makeUpCardDetail': {
+    query: async ask => ({ id: (await ask(getCompensateCardList, first)).list[0].id }),
+  },
 })
 
 export const customers = tour('/serviceStation/myCustomer', lin, {
-  detail: { query: async ask => ({ id: (await ask(getMyCustomerList, { typeCode: 3, ...first })).list[0].id }) },
+  detail: {
+    query: async ask => ({ id: (await ask(getMyCustomerList, { typeCode: 3, ...first })).list[0].id }),
+  },
 })
 export const plans = tour('/serviceStation/visitPlan', lin, {
-  detail: { query: async ask => ({ id: (await ask(queryVisitPlanList, { status: 4, ...first })).list[0].id, status: 4, visitMonth: '2026-10' }) },
+  detail: {
+    query: async ask => ({
+      id: (await ask(queryVisitPlanList, { status: 4, ...first })).list[0].id,
+      status: 4,
+      visitMonth: '2026-10',
+    }),
+  },
 })
 export const tasks = tour('/serviceStation/myVisit', lin, {
   detail: { query: async ask => ({ id: (await ask(getMyVisitList, { status: 3, ...first })).list[0].id }) },
@@ -40,7 +55,9 @@ export const profile = tour('/serviceStation/serviceProfile', cast.engineer, {
 export const referral = tour('/serviceStation/miniInfo', lin)
 
 const subFranchiseeId = orgs.dealer.id
-export const stations = tour('/serviceStation/station', lin, { detail: { query: { subFranchiseeId, workerOrderType: 'OUT_REPAIR' } } })
+export const stations = tour('/serviceStation/station', lin, {
+  detail: { query: { subFranchiseeId, workerOrderType: 'OUT_REPAIR' } },
+})
 export const picker = tour('/serviceStation/serviceStand', lin, {
   detail: { query: { subFranchiseeId, typeUrl: 2 } },
   evaluate: { query: { id: demoOrderId('toEvaluate') } },

@@ -51,10 +51,18 @@ export function newClock({ id, signUpName }: SignUpConfig, spot: Spot, time = no
   const provinceName = areaList.province_list[`${area.slice(0, 2)}0000`] ?? ''
   const cityName = areaList.city_list[`${area.slice(0, 4)}00`] ?? ''
   return {
-    signUpConfigId: id, signUpName, time, provinceName,
+    signUpConfigId: id,
+    signUpName,
+    time,
+    provinceName,
     cityName: cityName === provinceName ? '' : cityName,
     districtName: areaList.county_list[area] ?? '',
-    district: area, latitude, longitude, address, additionalAddress, picList,
+    district: area,
+    latitude,
+    longitude,
+    address,
+    additionalAddress,
+    picList,
   }
 }
 
@@ -75,7 +83,14 @@ export const demoClocks = (steps: SignUpConfig[], day: string, times: string[], 
   times.map((time, index) =>
     newClock(
       steps[index],
-      { area: '330106', longitude: 120.08, latitude: 30.32, address, additionalAddress: '', picList: [demoPhoto(steps[index].signUpName)] },
+      {
+        area: '330106',
+        longitude: 120.08,
+        latitude: 30.32,
+        address,
+        additionalAddress: '',
+        picList: [demoPhoto(steps[index].signUpName)],
+      },
       `${day} ${time}:00`,
     ),
   )

@@ -66,12 +66,24 @@ export const myCustomers = collection<Pairing>('myCustomers', () =>
 )
 const mine = visible(myCustomers, '客户', (one, { member }) => one.memberId === member.id)
 
-export function shownCustomer({ id, memberId, rigthsCustomerId, strategyId, ...pairing }: Stored<Pairing>): api.MyCustomerRecord {
-  const { customerName, address, truckNum, rightsLevel } = rightsCustomers.find(one => one.customerId === rigthsCustomerId)!
+export function shownCustomer({
+  id,
+  memberId,
+  rigthsCustomerId,
+  strategyId,
+  ...pairing
+}: Stored<Pairing>): api.MyCustomerRecord {
+  const { customerName, address, truckNum, rightsLevel } = rightsCustomers.find(
+    one => one.customerId === rigthsCustomerId,
+  )!
   const { fleetName, ...policy } = policies.find(one => one.id === strategyId)!
   const { name, orgId } = members.get(memberId)!
   return {
-    ...pairing, ...policy, id, customerName, rightsLevel,
+    ...pairing,
+    ...policy,
+    id,
+    customerName,
+    rightsLevel,
     rightsAddress: address,
     rightsTruckNum: truckNum,
     carTeamId: strategyId,
@@ -82,19 +94,48 @@ export function shownCustomer({ id, memberId, rigthsCustomerId, strategyId, ...p
   }
 }
 
-serve(api.getMyCustomerList, homeStations, (page, call) => pageOf(mine(call).all().toReversed(), page, shownCustomer))
+serve(api.getMyCustomerList, homeStations, (page, call) =>
+  pageOf(mine(call).all().toReversed(), page, shownCustomer),
+)
 serve(api.getMyCustomerDetail, homeStations, ({ id }, call) => shownCustomer(mine(call).need(id)))
 serve(api.deleteMyCustomer, homeStations, ({ id }, call) => myCustomers.remove(mine(call).need(id).id))
 
 serve(api.addMyCustomer, homeStations, (pair, call) => {
-  refuseUnless(rightsCustomers.some(one => one.customerId === pair.rigthsCustomerId), '请选择拜访客户')
-  refuseUnless(policies.some(one => one.id === pair.strategyId), '请选择拜访车队')
+  refuseUnless(
+    rightsCustomers.some(one => one.customerId === pair.rigthsCustomerId),
+    '请选择拜访客户',
+  )
+  refuseUnless(
+    policies.some(one => one.id === pair.strategyId),
+    '请选择拜访车队',
+  )
   refuseUnless(!mine(call).all(one => one.strategyId === pair.strategyId).length, '该车队已在我的客户中')
-  myCustomers.insert({ ...pair, memberId: call.member.id, customerNo: orderNumber('KH'), submitTime: nowText() })
+  myCustomers.insert({
+    ...pair,
+    memberId: call.member.id,
+    customerNo: orderNumber('KH'),
+    submitTime: nowText(),
+  })
 })
 
-serve(api.queryCustomerRigthsList, homeStations, query => pageOf(rightsCustomers.filter(one => finds(query.customerName, one.customerName)), query))
-serve(api.getPolicyList, homeStations, query => pageOf(policies.filter(one => finds(query.fleetName, one.fleetName)), query))
+serve(api.queryCustomerRigthsList, homeStations, query =>
+  pageOf(
+    rightsCustomers.filter(one => finds(query.customerName, one.customerName)),
+    query,
+  ),
+)
+serve(api.getPolicyList, homeStations, query =>
+  pageOf(
+    policies.filter(one => finds(query.fleetName, one.fleetName)),
+    query,
+  ),
+)
 serve(api.queryPlanCustomerlist, homeStations, (query, call) =>
-  pageOf(mine(call).all().map(shownCustomer).filter(one => finds(query.carTeamName, one.carTeamName)), query),
+  pageOf(
+    mine(call)
+      .all()
+      .map(shownCustomer)
+      .filter(one => finds(query.carTeamName, one.carTeamName)),
+    query,
+  ),
 )

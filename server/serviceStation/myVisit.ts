@@ -13,13 +13,22 @@ import { serve, type Call } from '@server/core/serve'
 import { todoSources } from '@server/office/todos'
 import { myCustomers, shownCustomer } from './myCustomer'
 
-type Task = Pick<api.VisitTask, 'taskNo' | 'status' | 'createTime' | 'visitPlanDetail' | 'start' | 'reach' | 'end'> & { memberId: number }
+type Task = Pick<
+  api.VisitTask,
+  'taskNo' | 'status' | 'createTime' | 'visitPlanDetail' | 'start' | 'reach' | 'end'
+> & { memberId: number }
 
 const { saved, departed, visiting, ended, cancelled } = api.taskStatus
 const statusNames = ['', '已保存', '已出发', '拜访中', '已结束', '已取消']
 
-export const newTask = (memberId: number, visitPlanDetail: api.StationVisitItem, createTime = nowText()): Task => ({
-  memberId, visitPlanDetail, createTime,
+export const newTask = (
+  memberId: number,
+  visitPlanDetail: api.StationVisitItem,
+  createTime = nowText(),
+): Task => ({
+  memberId,
+  visitPlanDetail,
+  createTime,
   taskNo: orderNumber('RW', createTime),
   status: saved,
 })
@@ -36,20 +45,31 @@ export const demoVisits = (memberId: number, month: Dayjs): api.StationVisitItem
       visitTeamCaptainName: fleet.captainName,
       visitTeamCaptainPhone: fleet.captainPhone,
       addressDetail: fleet.rightsAddress,
-      visitorAccountList: [{ accountName: fleet.captainName, accountPhone: fleet.captainPhone, accountPosition: '车队长' }],
+      visitorAccountList: [
+        { accountName: fleet.captainName, accountPhone: fleet.captainPhone, accountPosition: '车队长' },
+      ],
       assistAccountList: [
-        { accountId: cast.engineer.memberId, accountName: cast.engineer.name, accountPhone: cast.engineer.phone, franchiseeName: orgs.dealer.name },
+        {
+          accountId: cast.engineer.memberId,
+          accountName: cast.engineer.name,
+          accountPhone: cast.engineer.phone,
+          franchiseeName: orgs.dealer.name,
+        },
       ],
       planDate: month.format('YYYY-MM-20'),
       visitContent: '了解车辆运行情况，沟通保养安排和配件需求',
     }))
 
 export const visitTasks = collection<Task>('stationVisitTasks', () =>
-  [[ended, ended, cancelled], [visiting, departed, saved]].flatMap((statuses, index) => {
+  [
+    [ended, ended, cancelled],
+    [visiting, departed, saved],
+  ].flatMap((statuses, index) => {
     const month = dayjs(now()).subtract(1 - index, 'month')
     const { memberId } = cast.serviceAdvisor
     const stepAt = (time: string, photo: string) => ({
-      longitude: 120.27, latitude: 30.18,
+      longitude: 120.27,
+      latitude: 30.18,
       time: month.format(`YYYY-MM-01 ${time}:00`),
       photoList: [demoPhoto(photo)],
     })
@@ -61,7 +81,9 @@ export const visitTasks = collection<Task>('stationVisitTasks', () =>
         status,
         ...(hasReached(departed) && { start: { ...stepAt('08:40', ''), photoList: [] } }),
         ...(hasReached(visiting) && { reach: stepAt('09:25', '车队门口') }),
-        ...(hasReached(ended) && { end: { ...stepAt('11:10', '拜访现场'), contentType: 3, content: '计划下月集中采购制动片和滤芯' } }),
+        ...(hasReached(ended) && {
+          end: { ...stepAt('11:10', '拜访现场'), contentType: 3, content: '计划下月集中采购制动片和滤芯' },
+        }),
       }
     })
   }),
@@ -77,9 +99,13 @@ const step = steps(visitTasks, 'status', {
 
 function shown({ memberId: _owner, ...task }: Stored<Task>, call: Call): api.VisitTask {
   const { visitTeamName, visitTeamCaptainName, visitTeamCaptainPhone, planDate } = task.visitPlanDetail
-  const withPhotos = <Step extends api.VisitStep>(done?: Step) => done && { ...done, photoList: done.photoList.map(key => fileAddress(key, call)) }
+  const withPhotos = <Step extends api.VisitStep>(done?: Step) =>
+    done && { ...done, photoList: done.photoList.map(key => fileAddress(key, call)) }
   return {
-    ...task, visitTeamName, visitTeamCaptainName, visitTeamCaptainPhone,
+    ...task,
+    visitTeamName,
+    visitTeamCaptainName,
+    visitTeamCaptainPhone,
     statusName: statusNames[task.status],
     visitType: 1,
     visitTypeName: '计划拜访',
@@ -90,17 +116,31 @@ function shown({ memberId: _owner, ...task }: Stored<Task>, call: Call): api.Vis
   }
 }
 
-function stamped({ longitude, latitude, photoList = [] }: Omit<api.VisitStep, 'time' | 'photoList'> & { photoList?: string[] }) {
+function stamped({
+  longitude,
+  latitude,
+  photoList = [],
+}: Omit<api.VisitStep, 'time' | 'photoList'> & { photoList?: string[] }) {
   refuseUnless(Math.abs(longitude) <= 180 && Math.abs(latitude) <= 90, '位置信息有误')
   return { longitude, latitude, photoList, time: nowText() }
 }
 
 serve(api.getMyVisitList, homeStations, ({ status, ...page }, call) =>
-  pageOf(mine(call).all(task => !status || task.status === Number(status)).toReversed(), page, task => shown(task, call)),
+  pageOf(
+    mine(call)
+      .all(task => !status || task.status === Number(status))
+      .toReversed(),
+    page,
+    task => shown(task, call),
+  ),
 )
 serve(api.getVisitDetail, homeStations, ({ id }, call) => shown(mine(call).need(id), call))
 serve(api.cancelMyVisit, homeStations, ({ id }, call) => void step.cancel(mine(call).need(id)))
-serve(api.goVisit, homeStations, (form, call) => void step.go(mine(call).need(form.taskId), { start: stamped(form) }))
+serve(
+  api.goVisit,
+  homeStations,
+  (form, call) => void step.go(mine(call).need(form.taskId), { start: stamped(form) }),
+)
 
 serve(api.reachVisit, homeStations, (form, call) => {
   step.reach(mine(call).need(form.taskId), { reach: stamped(form) })
@@ -117,7 +157,8 @@ todoSources.push(memberId =>
   visitTasks
     .all(task => task.memberId === memberId && task.status !== cancelled)
     .map(({ id, taskNo, visitPlanDetail, createTime, end }) => ({
-      id, memberId,
+      id,
+      memberId,
       creatorId: memberId,
       bizNo: taskNo,
       bizTypeDesc: '拜访任务',

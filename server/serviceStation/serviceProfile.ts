@@ -11,24 +11,48 @@ import { codesOf, serviceOrders } from './serviceOrders'
 
 /** By position code: its name, the jobs that have it, and the weights of its indicators. */
 const positions: Record<string, [name: string, jobs: string[], weights: Record<string, number>]> = {
-  2: ['服务总', ['大客户专员', '服务经理'], { 车辆销售: 5, 客户满意度: 25, 区域服务主任得分: 20, 客户拜访完成率: 20, 配件得分: 20, 客户投诉: 10 }],
-  3: ['服务主任', ['主管', '站长'], { 区域直服人员得分: 40, 配件销售额: 25, 拜访计划完成率: 15, 首保得分: 10, 技改完成率: 10 }],
-  4: ['工程师', ['服务工程师', '技师', '服务顾问'], { 工作时长: 15, 客户满意度: 20, 配件销售额: 20, 按时到达率: 15, 按时完工率: 15, 索赔及时率: 15 }],
+  2: [
+    '服务总',
+    ['大客户专员', '服务经理'],
+    { 车辆销售: 5, 客户满意度: 25, 区域服务主任得分: 20, 客户拜访完成率: 20, 配件得分: 20, 客户投诉: 10 },
+  ],
+  3: [
+    '服务主任',
+    ['主管', '站长'],
+    { 区域直服人员得分: 40, 配件销售额: 25, 拜访计划完成率: 15, 首保得分: 10, 技改完成率: 10 },
+  ],
+  4: [
+    '工程师',
+    ['服务工程师', '技师', '服务顾问'],
+    { 工作时长: 15, 客户满意度: 20, 配件销售额: 20, 按时到达率: 15, 按时完工率: 15, 索赔及时率: 15 },
+  ],
 }
 
 /** The scores are demo data, the same for a person and a month. */
 function portraitOf({ month }: { month: string }, { member }: Call): api.ServicePortrait {
-  const [positionCode, [positionDesc, , weights]] = Object.entries(positions).find(([, [, jobs]]) => jobs.includes(member.position)) ?? ['5', [member.position, [], {}]]
+  const [positionCode, [positionDesc, , weights]] = Object.entries(positions).find(([, [, jobs]]) =>
+    jobs.includes(member.position),
+  ) ?? ['5', [member.position, [], {}]]
   const portraitItemList = Object.entries<number>(weights).map(([label, weight], index) => ({
-    label, weight,
+    label,
+    weight,
     score: 68 + ((member.userId + (Number(month.slice(5)) || 0) * 5 + index * 13) % 32),
     averageScore: 78 + ((index * 5) % 11),
   }))
-  const weighted = (field: 'score' | 'averageScore') => round(sumBy(portraitItemList, item => item[field] * item.weight) / 100, 1)
-  return { positionCode, positionDesc, portraitItemList, workerName: member.name, score: weighted('score'), avgScore: weighted('averageScore') }
+  const weighted = (field: 'score' | 'averageScore') =>
+    round(sumBy(portraitItemList, item => item[field] * item.weight) / 100, 1)
+  return {
+    positionCode,
+    positionDesc,
+    portraitItemList,
+    workerName: member.name,
+    score: weighted('score'),
+    avgScore: weighted('averageScore'),
+  }
 }
 
-const minutesBetween = (from?: string, until?: string) => (from && until ? dayjs(until).diff(from, 'minute') : undefined)
+const minutesBetween = (from?: string, until?: string) =>
+  from && until ? dayjs(until).diff(from, 'minute') : undefined
 
 const timesOf = ({ month }: { month: string }, { member }: Call): api.EngineerTime[] =>
   days
@@ -39,7 +63,9 @@ const timesOf = ({ month }: { month: string }, { member }: Call): api.EngineerTi
       return {
         date,
         signDurationString: String(minutesOf(clocks)),
-        workDurationString: String(sumBy(work, one => minutesBetween(one.planStartTime, one.planEndTime) ?? 0)),
+        workDurationString: String(
+          sumBy(work, one => minutesBetween(one.planStartTime, one.planEndTime) ?? 0),
+        ),
         effectWorkDurationString: String(sumBy(work, one => minutesOf(one.clocks))),
       }
     })
@@ -61,8 +87,19 @@ const terminalSale = 2
 /** What customers have paid the station for parts. */
 const salesOf = ({ month }: { month: string }, { org }: Call): api.PartsSale[] =>
   paymentOrders
-    .all(one => one.orgId === org.id && one.busiType === terminalSale && one.status === 110 && Boolean(one.payTime?.startsWith(month)))
-    .map(({ linkBusiNo, customerName, payTime = '', paidCents }) => ({ orderNo: linkBusiNo, customerName, payTime, orderAmt: toYuan(paidCents) }))
+    .all(
+      one =>
+        one.orgId === org.id &&
+        one.busiType === terminalSale &&
+        one.status === 110 &&
+        Boolean(one.payTime?.startsWith(month)),
+    )
+    .map(({ linkBusiNo, customerName, payTime = '', paidCents }) => ({
+      orderNo: linkBusiNo,
+      customerName,
+      payTime,
+      orderAmt: toYuan(paidCents),
+    }))
 
 serve(api.getMyPortrait, factoryService, portraitOf)
 serve(api.getEngineerTime, factoryService, timesOf)

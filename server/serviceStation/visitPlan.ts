@@ -16,7 +16,10 @@ import { engineersOf, stations } from '@server/stations/stations'
 import { myCustomers } from './myCustomer'
 import { demoVisits, newTask, visitTasks } from './myVisit'
 
-interface Plan extends Pick<api.StationVisitPlan, 'planNo' | 'planDate' | 'planDetailList' | 'status' | 'createTime'> {
+interface Plan extends Pick<
+  api.StationVisitPlan,
+  'planNo' | 'planDate' | 'planDetailList' | 'status' | 'createTime'
+> {
   orgId: number
   /** Who saved it last, and makes its visits. */
   memberId: number
@@ -33,7 +36,9 @@ const plans = collection<Plan>('stationVisitPlans', () =>
     const created = month.subtract(1, 'month').date(27)
     const { orgId, memberId } = cast.serviceAdvisor
     return {
-      orgId, memberId, status,
+      orgId,
+      memberId,
+      status,
       planNo: orderNumber('BF', created),
       planDate: month.format('YYYY-MM'),
       planDetailList: demoVisits(memberId, month),
@@ -64,8 +69,12 @@ function openMonth() {
   refuseUnless(day.date() <= 15 || day.date() >= 26, '每月26号至次月15号可填写拜访计划，当前已关闭')
   return day.add(day.date() >= 26 ? 1 : 0, 'month').format('YYYY-MM')
 }
-const checkWindow = (month: string) => refuseUnless(month === openMonth(), `当前只能填写${openMonth()}的拜访计划`)
-const planOf = (month: string, call: Call) => ours(call).all(plan => plan.planDate === month).at(0)
+const checkWindow = (month: string) =>
+  refuseUnless(month === openMonth(), `当前只能填写${openMonth()}的拜访计划`)
+const planOf = (month: string, call: Call) =>
+  ours(call)
+    .all(plan => plan.planDate === month)
+    .at(0)
 
 const awaitsTasks = ({ status, hasTasks }: Plan) => status === approved && !hasTasks
 
@@ -77,25 +86,42 @@ function shown(plan: Stored<Plan>): api.StationVisitPlan {
     [awaitsTasks(plan), 'CREATE_TASK', '创建拜访任务'],
   ]
   return {
-    id, planNo, planDate, planDetailList, status, createTime,
+    id,
+    planNo,
+    planDate,
+    planDetailList,
+    status,
+    createTime,
     statusName: statusNames[status],
     customerNum: planDetailList.length,
-    buttonList: buttons.filter(([isOffered]) => isOffered).map(([, handleKey, name]) => ({ handleKey, name })),
+    buttonList: buttons
+      .filter(([isOffered]) => isOffered)
+      .map(([, handleKey, name]) => ({ handleKey, name })),
   }
 }
 
 function checkVisit(visit: api.StationVisitItem, month: string, { org }: Call) {
   refuseUnless(api.isComplete(visit), '请完善拜访客户的信息')
-  refuseUnless(members.get(myCustomers.get(visit.visitCustomerId)?.memberId)?.orgId === org.id, `${visit.visitTeamName ?? '该车队'}不在本站的客户中`)
+  refuseUnless(
+    members.get(myCustomers.get(visit.visitCustomerId)?.memberId)?.orgId === org.id,
+    `${visit.visitTeamName ?? '该车队'}不在本站的客户中`,
+  )
   refuseUnless(visit.planDate!.startsWith(month), '拜访日期不在计划月份内')
   refuseUnless(visit.visitorAccountList.length <= api.most.visitors, '最多只能添加三位拜访人员')
-  refuseUnless(visit.visitorAccountList.every(one => isMobileNumber(one.accountPhone)), '请输入正确的手机号格式！')
+  refuseUnless(
+    visit.visitorAccountList.every(one => isMobileNumber(one.accountPhone)),
+    '请输入正确的手机号格式！',
+  )
   refuseUnless(visit.assistAccountList.length <= api.most.helpers, '最多只能添加两位协助人员')
 }
 
 serve(api.queryVisitPlanList, homeStations, ({ status, ...page }, call) => {
   const found = ours(call).all(plan => !status || plan.status === status)
-  return pageOf(found.sort((a, b) => b.planDate.localeCompare(a.planDate)), page, shown)
+  return pageOf(
+    found.sort((a, b) => b.planDate.localeCompare(a.planDate)),
+    page,
+    shown,
+  )
 })
 serve(api.queryVisitPlanDetail, homeStations, ({ id }, call) => shown(ours(call).need(id)))
 serve(api.queryPlanDate, homeStations, () => ({ planDate: `${openMonth()}-20` }))
@@ -114,7 +140,14 @@ serve(api.saveVisitPlan, homeStations, ({ id, planDate, planDetailList }, call) 
   const content = { planDetailList, memberId: call.member.id }
   if (before) return { id: step.save(before, content).id }
   refuseUnless(!planOf(month, call), '当前月份计划已存在')
-  const plan = { ...content, orgId: call.org.id, planDate, status: saved, planNo: orderNumber('BF'), createTime: nowText() }
+  const plan = {
+    ...content,
+    orgId: call.org.id,
+    planDate,
+    status: saved,
+    planNo: orderNumber('BF'),
+    createTime: nowText(),
+  }
   return { id: plans.insert(plan).id }
 })
 
@@ -122,7 +155,13 @@ serve(api.submitVisitPlanApprove, homeStations, ({ id }, call) => {
   const plan = step.submit(ours(call).need(id))
   checkWindow(plan.planDate)
   const title = `${call.org.name} ${plan.planDate} 拜访计划`
-  const approval = requests.start({ title, applicant: call.member, steps: { 主管审批: ['主管'] }, data: { id }, appUrl: '' })
+  const approval = requests.start({
+    title,
+    applicant: call.member,
+    steps: { 主管审批: ['主管'] },
+    data: { id },
+    appUrl: '',
+  })
   plans.update(id, { approvalId: approval.id })
 })
 
@@ -143,5 +182,9 @@ serve(api.getIntentFranchiseeList, homeStations, () =>
   stations.all(one => one.type === 'FRANCHISEE').map(({ id, name }) => ({ code: id, name })),
 )
 serve(api.getEmployeeGroups, homeStations, ({ franchiseeId, ...page }) =>
-  pageOf(engineersOf(franchiseeId), page, ({ id, name, userId }) => ({ accountId: id, accountName: name, accountPhone: users.get(userId)!.phone })),
+  pageOf(engineersOf(franchiseeId), page, ({ id, name, userId }) => ({
+    accountId: id,
+    accountName: name,
+    accountPhone: users.get(userId)!.phone,
+  })),
 )

@@ -72,7 +72,9 @@ function nearest(longitude: number, latitude: number) {
 
 function districtCode(province?: string, district?: string) {
   const { province_list: provinces, county_list: districts } = areaList
-  return Object.keys(districts).find(code => districts[code] === district && provinces[`${code.slice(0, 2)}0000`] === province)
+  return Object.keys(districts).find(
+    code => districts[code] === district && provinces[`${code.slice(0, 2)}0000`] === province,
+  )
 }
 
 /** Plays the map service that the company's servers ask, in that service's own form of answer. */

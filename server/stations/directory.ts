@@ -89,7 +89,6 @@ serve(
   ({ workOrderId, serviceStationId, type, changeReason }, call) => {
     const order = seenOrders(call).need(workOrderId)
     refuseUnless(order.status === 'NO_DISPATCHED', '该工单当前不能转派')
-    refuseUnless(changeReason.trim(), '请输入转派说明')
     refuseUnless(stationWith(serviceStationId).id !== order.orgId, '不能转派给本服务站')
     refuseUnless([order.type, 'OUT_REPAIR', 'IN_REPAIR'].includes(type), '工单类型有误')
     serviceOrders.update(order.id, { orgId: serviceStationId, type, changeReason })

@@ -27,7 +27,10 @@ export interface SignClockRecord {
 }
 
 /** A clock that was made. */
-export interface ScSignUpResponse extends Omit<SignClockRecord, 'signUpType' | 'busiId' | 'area' | 'addressJson'> {
+export interface ScSignUpResponse extends Omit<
+  SignClockRecord,
+  'signUpType' | 'busiId' | 'area' | 'addressJson'
+> {
   signUpName: string
   time: string
   provinceName: string
@@ -50,5 +53,10 @@ export function lacking(fields: Record<string, unknown>) {
   return label && `${label}不能为空`
 }
 
-export const timesComplaint = ({ planStartTime, planEndTime }: { planStartTime: string; planEndTime: string }) =>
-  planStartTime > planEndTime ? '开始时间不能大于结束时间' : undefined
+export const timesComplaint = ({
+  planStartTime,
+  planEndTime,
+}: {
+  planStartTime: string
+  planEndTime: string
+}) => (planStartTime > planEndTime ? '开始时间不能大于结束时间' : undefined)

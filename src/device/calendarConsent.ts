@@ -9,9 +9,15 @@ async function askPhone(appId: string) {
 }
 
 async function play() {
-  const question = { title: '飞书授权', content: '允许本应用访问你的飞书日历？', confirmText: '授权', cancelText: '拒绝' }
+  const question = {
+    title: '飞书授权',
+    content: '允许本应用访问你的飞书日历？',
+    confirmText: '授权',
+    cancelText: '拒绝',
+  }
   return (await modal(question)) ? 'demo-calendar-code' : ''
 }
 
 /** Asks the user for access to their calendar on the chat platform. Answers with its code, or "" when they refuse. */
-export const askCalendarConsent: (appId: string) => Promise<string> = isProduction || onPhone ? askPhone : play
+export const askCalendarConsent: (appId: string) => Promise<string> =
+  isProduction || onPhone ? askPhone : play

@@ -5,7 +5,13 @@ import { onPhone, simulation } from './platform'
 
 /** Whether the phone's own location service is on. The plugin throws while it isn't. */
 export const isLocationOn = async () =>
-  onPhone ? Geolocation.checkPermissions().then(() => true, () => false) : !simulation().refused?.includes('LOCATION_SERVICE')
+  onPhone
+    ? Geolocation.checkPermissions().then(
+        () => true,
+        () => false,
+      )
+    : !simulation().refused?.includes('LOCATION_SERVICE')
 
 /** Where the user switches it. An app without the plugin opens its own settings. */
-export const gotoLocationSetting = () => nativePlugin('settings').call('openLocationSettings').catch(gotoAppPermissionSetting)
+export const gotoLocationSetting = () =>
+  nativePlugin('settings').call('openLocationSettings').catch(gotoAppPermissionSetting)

@@ -2,13 +2,37 @@ import dayjs from 'dayjs'
 import { signedIn } from '@/api/audience'
 import { clockOf, type SignClockRecord } from '@/api/clockIn'
 import * as api from '@/api/office/trip'
-import { dayOf, daysOfMonth, newClock, shownClocks, stepAmong, today, withClock } from '@server/clockIn/clocks'
+import {
+  dayOf,
+  daysOfMonth,
+  newClock,
+  shownClocks,
+  stepAmong,
+  today,
+  withClock,
+} from '@server/clockIn/clocks'
 import { steps } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { slowWork } from '@server/core/slowWork'
 import { convertDuePlans, noParty, shownPlan } from './plans'
-import { daySteps, ensureDay, matterSteps, myDays, myMatters, namesOf, newMatter, shownMatter, stepsOf, tripDays, tripMatters, tripPlans, types, typeWith, type Matter } from './records'
+import {
+  daySteps,
+  ensureDay,
+  matterSteps,
+  myDays,
+  myMatters,
+  namesOf,
+  newMatter,
+  shownMatter,
+  stepsOf,
+  tripDays,
+  tripMatters,
+  tripPlans,
+  types,
+  typeWith,
+  type Matter,
+} from './records'
 
 const { new: fresh, underWay, submitted, discarded } = api.tripStatus
 const over = '该行程事项已提交或已废弃'
@@ -22,11 +46,20 @@ const step = steps(tripMatters, 'status', {
 function applicationsOn(date: string, memberId: number): api.TripApplication[] {
   const [start, end] = [dayjs(date).day(2), dayjs(date).day(4)]
   if (start.isAfter(date) || end.isBefore(date)) return []
-  return [{ tripNo: `CC${start.format('YYYYMMDD')}${memberId}`, tripType: 1, tripStartDate: start.format('YYYY-MM-DD 08:00:00'), tripEndDate: end.format('YYYY-MM-DD 18:00:00') }]
+  return [
+    {
+      tripNo: `CC${start.format('YYYYMMDD')}${memberId}`,
+      tripType: 1,
+      tripStartDate: start.format('YYYY-MM-DD 08:00:00'),
+      tripEndDate: end.format('YYYY-MM-DD 18:00:00'),
+    },
+  ]
 }
 
-const mattersOf = (calendarId: number | string | undefined, call: Call) => myMatters(call).all(one => one.calendarId === Number(calendarId))
-const plansOn = (date: string, { member }: Call) => tripPlans.all(one => one.memberId === member.id && one.planTime === date)
+const mattersOf = (calendarId: number | string | undefined, call: Call) =>
+  myMatters(call).all(one => one.calendarId === Number(calendarId))
+const plansOn = (date: string, { member }: Call) =>
+  tripPlans.all(one => one.memberId === member.id && one.planTime === date)
 
 serve(api.initTripCalendar, signedIn, ({ submitDate }, call) => {
   convertDuePlans()
@@ -77,10 +110,14 @@ function clockMatter(sent: SignClockRecord, call: Call) {
   return clock
 }
 
-serve(api.tripSignClock, signedIn, (sent, call) => (sent.signUpType === 'MATTER' ? clockMatter : clockDay)(sent, call))
+serve(api.tripSignClock, signedIn, (sent, call) =>
+  (sent.signUpType === 'MATTER' ? clockMatter : clockDay)(sent, call),
+)
 
 serve(api.getTripTypeList, signedIn, () => types)
-serve(api.getTripWorkMattersList, signedIn, ({ calendarId }, call) => mattersOf(calendarId, call).map(one => shownMatter(one, call)))
+serve(api.getTripWorkMattersList, signedIn, ({ calendarId }, call) =>
+  mattersOf(calendarId, call).map(one => shownMatter(one, call)),
+)
 serve(api.getTripWorkMattersDetail, signedIn, ({ id }, call) => shownMatter(myMatters(call).need(id), call))
 
 const openSteps = (matter: Matter) => stepsOf(matter).filter(one => !clockOf(matter.clocks, one.id))
@@ -112,7 +149,10 @@ serve(api.abandonTripMatters, signedIn, ({ id }, call) => void step.discard(myMa
 /** Plays the AI model. */
 const startCheck = slowWork<{ id: number }>('tripMatterCheck', 5, ({ id }) => {
   const matter = tripMatters.get(id)!
-  const gaps = [...openSteps(matter).map(one => `尚未完成${one.signUpName}打卡`), ...(matter.workSummaryRemark ? [] : ['尚未填写工作小结'])]
+  const gaps = [
+    ...openSteps(matter).map(one => `尚未完成${one.signUpName}打卡`),
+    ...(matter.workSummaryRemark ? [] : ['尚未填写工作小结']),
+  ]
   const lines = [`${namesOf(matter).matterTypeName}：${matter.extCode1 || matter.workBrief}`, ...gaps]
   const summary = `**${gaps.length ? '有待完善' : '检测通过'}**\n\n${lines.map(line => `- ${line}`).join('\n')}`
   tripMatters.update(id, { aiDetectionRemark: JSON.stringify({ summary }) })

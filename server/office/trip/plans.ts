@@ -23,7 +23,8 @@ const step = steps(tripPlans, 'status', {
 })
 
 export const shownPlan = ({ memberId: _owner, ...plan }: Stored<Plan>): api.TripPlan => ({
-  ...plan, ...namesOf(plan),
+  ...plan,
+  ...namesOf(plan),
   statusDesc: plan.status === waiting ? '未执行' : '已执行',
   reminderTypeDesc: dictionaries.textOf('REMINDER_TYPE', plan.reminderType) ?? '',
 })
@@ -33,7 +34,16 @@ function convert(plan: Stored<Plan>, date: string) {
   step.execute(plan)
   tripMatters.insert(
     newMatter(ensureDay(plan.memberId, date), {
-      ...pick(plan, ['matterTypeId', 'matterSubTypeId', 'contactName', 'contactPhone', 'extCode1', 'extCode2', 'extCode3', 'extCode5']),
+      ...pick(plan, [
+        'matterTypeId',
+        'matterSubTypeId',
+        'contactName',
+        'contactPhone',
+        'extCode1',
+        'extCode2',
+        'extCode3',
+        'extCode5',
+      ]),
       planStartTime: date + plan.planStartTime.slice(10),
       planEndTime: date + plan.planEndTime.slice(10),
       workBrief: plan.remarks,
@@ -43,7 +53,9 @@ function convert(plan: Stored<Plan>, date: string) {
 
 /** No timer runs: whoever reads trip days calls this first. */
 export function convertDuePlans() {
-  const due = tripPlans.all(one => one.status === waiting && one.autoConvertToMatter === 0 && one.planTime <= today())
+  const due = tripPlans.all(
+    one => one.status === waiting && one.autoConvertToMatter === 0 && one.planTime <= today(),
+  )
   for (const plan of due) convert(plan, plan.planTime)
 }
 
@@ -71,7 +83,11 @@ serve(api.saveTripPlan, signedIn, ({ id, matterrSubTypeIdList, feishuAuthCode, .
     refuseUnless(feishuAuthCode, '请先授权飞书日历')
     calendarGrants.insert({ userId: call.user.id })
   }
-  return (id ? step.edit(mine(call).need(id), plan) : tripPlans.insert({ ...plan, memberId: call.member.id, status: waiting })).id
+  return (
+    id
+      ? step.edit(mine(call).need(id), plan)
+      : tripPlans.insert({ ...plan, memberId: call.member.id, status: waiting })
+  ).id
 })
 
 // These play the registers of customers and suppliers.
@@ -84,16 +100,35 @@ const customers: api.PartyRow[] = companies.slice(0, 24).map(({ name }, index) =
   attribute2: index % 3 ? '普通客户' : '大客户',
   ...(index % 7 === 6
     ? { attribute3: '', attribute4: '', attribute5: '' }
-    : { attribute3: phoneAt(index), attribute4: contacts[index % contacts.length], attribute5: index % 2 ? '采购经理' : '车队长' }),
+    : {
+        attribute3: phoneAt(index),
+        attribute4: contacts[index % contacts.length],
+        attribute5: index % 2 ? '采购经理' : '车队长',
+      }),
 }))
 
-const suppliers: api.Supplier[] = ['岚川车桥', '北岭动力电池', '澄湾制动系统', '泰田线束', '恒远轮胎'].map((name, index) => ({
-  vendorName: `${name}有限公司`,
-  vendorCode: `GYS${1001 + index}`,
-  telephone: phoneAt(40 + index),
-  corporate: contacts[index],
-  address: `浙江省宁波市北仑区汽配园路${12 + index * 8}号`,
-}))
+const suppliers: api.Supplier[] = ['岚川车桥', '北岭动力电池', '澄湾制动系统', '泰田线束', '恒远轮胎'].map(
+  (name, index) => ({
+    vendorName: `${name}有限公司`,
+    vendorCode: `GYS${1001 + index}`,
+    telephone: phoneAt(40 + index),
+    corporate: contacts[index],
+    address: `浙江省宁波市北仑区汽配园路${12 + index * 8}号`,
+  }),
+)
 
-serve(api.getCustomerList, signedIn, query => pageOf(customers.filter(one => finds(query.param, one.attribute1)), query).list)
-serve(api.getSupplierList, signedIn, query => pageOf(suppliers.filter(one => finds(query.name, one.vendorName)), query))
+serve(
+  api.getCustomerList,
+  signedIn,
+  query =>
+    pageOf(
+      customers.filter(one => finds(query.param, one.attribute1)),
+      query,
+    ).list,
+)
+serve(api.getSupplierList, signedIn, query =>
+  pageOf(
+    suppliers.filter(one => finds(query.name, one.vendorName)),
+    query,
+  ),
+)

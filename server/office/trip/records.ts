@@ -1,8 +1,23 @@
 import dayjs from 'dayjs'
 import type { SignUpConfig } from '@/api/clockIn'
-import { tripStatus, type TripMatterType, type TripPlan, type TripSignConfig, type TripWork, type TripWorkMatter, type TypeNames } from '@/api/office/trip'
-import { demoClocks, shownClocks, stepsNamed, today, workdaysBefore, type Clock } from '@server/clockIn/clocks'
-import { cast } from '@server/core/cast'
+import {
+  tripStatus,
+  type TripMatterType,
+  type TripPlan,
+  type TripSignConfig,
+  type TripWork,
+  type TripWorkMatter,
+  type TypeNames,
+} from '@/api/office/trip'
+import {
+  demoClocks,
+  shownClocks,
+  stepsNamed,
+  today,
+  workdaysBefore,
+  type Clock,
+} from '@server/clockIn/clocks'
+import { cast, orgs } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
@@ -11,7 +26,9 @@ import { visible } from '@server/core/records'
 import type { Call } from '@server/core/serve'
 
 const type = (id: number, typeName: string, systemCode: string, ...children: string[]): TripMatterType => ({
-  id, typeName, systemCode,
+  id,
+  typeName,
+  systemCode,
   children: children.map((name, index) => ({ id: id * 10 + index + 1, typeName: name })),
 })
 export const types = [
@@ -38,7 +55,8 @@ export const matterSteps = (typeId: number | string | undefined): TripSignConfig
     ...step,
     isEnabled: step.signUpName !== '现场' || typeWith(typeId)?.systemCode === 'SUPPLIER_SURVEY',
   }))
-export const stepsOf = ({ matterTypeId }: Work): SignUpConfig[] => matterSteps(matterTypeId).filter(one => one.isEnabled)
+export const stepsOf = ({ matterTypeId }: Work): SignUpConfig[] =>
+  matterSteps(matterTypeId).filter(one => one.isEnabled)
 
 interface Day {
   memberId: number
@@ -47,13 +65,28 @@ interface Day {
 }
 
 const demoTravellers = () =>
-  members.all(one => one.valid && one.workStatus && Object.values(cast).some(({ userId }) => userId === one.userId))
+  members.all(
+    one =>
+      one.valid &&
+      one.workStatus &&
+      (one.orgId === orgs.socialStation.id ||
+        Object.values(cast).some(({ userId }) => userId === one.userId)),
+  )
 
 export const tripDays = collection<Day>('tripDays', () =>
   demoTravellers().flatMap(({ id: memberId }) =>
     workdaysBefore(24).map(date => {
       const forgotToSignOut = (memberId + dayjs(date).date()) % 9 === 0
-      return { memberId, date, clocks: demoClocks(daySteps, date, forgotToSignOut ? ['08:42'] : ['08:42', '18:12'], '浙江省杭州市西湖区西园路18号') }
+      return {
+        memberId,
+        date,
+        clocks: demoClocks(
+          daySteps,
+          date,
+          forgotToSignOut ? ['08:42'] : ['08:42', '18:12'],
+          '浙江省杭州市西湖区西园路18号',
+        ),
+      }
     }),
   ),
 )
@@ -61,16 +94,29 @@ export const myDays = visible(tripDays, '行程', (day, { member }) => day.membe
 
 /** A day is made when it is first needed. */
 export const ensureDay = (memberId: number, date: string) =>
-  tripDays.find(one => one.memberId === memberId && one.date === date) ?? tripDays.insert({ memberId, date, clocks: [] })
+  tripDays.find(one => one.memberId === memberId && one.date === date) ??
+  tripDays.insert({ memberId, date, clocks: [] })
 
-export interface Matter extends Work, Pick<TripWorkMatter, 'calendarId' | 'status' | 'workBrief' | 'workSummary' | 'workSummaryRemark' | 'aiDetectionRemark'> {
+export interface Matter
+  extends
+    Work,
+    Pick<
+      TripWorkMatter,
+      'calendarId' | 'status' | 'workBrief' | 'workSummary' | 'workSummaryRemark' | 'aiDetectionRemark'
+    > {
   memberId: number
   clocks: Clock[]
 }
 
 export const newMatter = ({ id, memberId }: Stored<Day>, work: Work & Partial<Matter>): Matter => ({
-  status: tripStatus.new, workBrief: '', workSummary: '', workSummaryRemark: '', aiDetectionRemark: '', clocks: [],
-  ...work, memberId,
+  status: tripStatus.new,
+  workBrief: '',
+  workSummary: '',
+  workSummaryRemark: '',
+  aiDetectionRemark: '',
+  clocks: [],
+  ...work,
+  memberId,
   calendarId: id,
 })
 
@@ -85,9 +131,16 @@ function demoVisit(date: string, index: number): Work {
   const [extCode1, contactName] = visits[index % visits.length]
   const contactPhone = String(13_857_160_021 + (index % visits.length) * 1357)
   return {
-    matterTypeId: 1, matterSubTypeId: 11 + (index % 3),
-    planStartTime: `${date} 09:30`, planEndTime: `${date} 11:30`,
-    contactName, contactPhone, extCode1, extCode2: contactName, extCode3: contactPhone, extCode5: '车队长',
+    matterTypeId: 1,
+    matterSubTypeId: 11 + (index % 3),
+    planStartTime: `${date} 09:30`,
+    planEndTime: `${date} 11:30`,
+    contactName,
+    contactPhone,
+    extCode1,
+    extCode2: contactName,
+    extCode3: contactPhone,
+    extCode5: '车队长',
   }
 }
 
@@ -102,30 +155,50 @@ export const tripMatters = collection<Matter>('tripMatters', () =>
         workBrief: '了解车辆使用情况和购车计划',
         workSummary: '1',
         workSummaryRemark: visits[index % visits.length][2],
-        aiDetectionRemark: JSON.stringify({ summary: '**检测通过**\n\n- 打卡记录完整\n- 工作小结与事项相符' }),
+        aiDetectionRemark: JSON.stringify({
+          summary: '**检测通过**\n\n- 打卡记录完整\n- 工作小结与事项相符',
+        }),
         clocks: demoClocks(stepsOf(work), day.date, ['09:30', '11:20']),
       })
     }),
 )
-export const myMatters = visible(tripMatters, '行程事项', (matter, { member }) => matter.memberId === member.id)
+export const myMatters = visible(
+  tripMatters,
+  '行程事项',
+  (matter, { member }) => matter.memberId === member.id,
+)
 
 const statusNames: Record<number, string> = { 10: '未开始', 20: '进行中', 45: '已提交', 50: '已废弃' }
 
 export const shownMatter = ({ clocks, memberId, ...matter }: Stored<Matter>, call: Call): TripWorkMatter => ({
-  ...matter, ...namesOf(matter),
+  ...matter,
+  ...namesOf(matter),
   statusDesc: statusNames[matter.status],
   workSummaryDesc: stationDictionaries.textOf('schedule_complete', matter.workSummary) ?? '',
   signUpDTOList: shownClocks(clocks, call),
   creatorName: members.get(memberId)!.name,
 })
 
-export type Plan = Work & Pick<TripPlan, 'planTime' | 'remarks' | 'reminderType' | 'autoConvertToMatter' | 'syncToFeishu' | 'status'> & { memberId: number }
+export type Plan = Work &
+  Pick<
+    TripPlan,
+    'planTime' | 'remarks' | 'reminderType' | 'autoConvertToMatter' | 'syncToFeishu' | 'status'
+  > & { memberId: number }
 
 export const tripPlans = collection<Plan>('tripPlans', () =>
   [cast.salesperson, cast.provinceManager].flatMap(({ memberId }) =>
     [1, 3].map(ahead => {
       const planTime = dayjs(now()).add(ahead, 'day').format('YYYY-MM-DD')
-      return { ...demoVisit(planTime, ahead), memberId, planTime, status: 10, remarks: '带上新款车型资料', reminderType: '30', autoConvertToMatter: 1, syncToFeishu: false }
+      return {
+        ...demoVisit(planTime, ahead),
+        memberId,
+        planTime,
+        status: 10,
+        remarks: '带上新款车型资料',
+        reminderType: '30',
+        autoConvertToMatter: 1,
+        syncToFeishu: false,
+      }
     }),
   ),
 )

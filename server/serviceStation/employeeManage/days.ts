@@ -3,7 +3,17 @@ import { sumBy } from 'es-toolkit'
 import { clockOf, type SignClockRecord } from '@/api/clockIn'
 import * as api from '@/api/serviceStation/employeeManage'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
-import { dayOf, daysOfMonth, hoursOf, isWeekend, newClock, shownClocks, stepAmong, today, withClock } from '@server/clockIn/clocks'
+import {
+  dayOf,
+  daysOfMonth,
+  hoursOf,
+  isWeekend,
+  newClock,
+  shownClocks,
+  stepAmong,
+  today,
+  withClock,
+} from '@server/clockIn/clocks'
 import { now } from '@server/core/clock'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -11,14 +21,25 @@ import { clockSteps, dayAt, days, ensureDay, matters, myDays, myMatters } from '
 
 const choices = (...texts: string[]) => texts.map((answerValue, sortNum) => ({ answerValue, sortNum }))
 const questions: api.SummaryQuestion[] = [
-  { id: 1, questionText: '今日工作完成情况', questionType: 'SINGLE_CHOICE', isMandatory: true, answerList: choices('全部完成', '部分完成', '未完成') },
+  {
+    id: 1,
+    questionText: '今日工作完成情况',
+    questionType: 'SINGLE_CHOICE',
+    isMandatory: true,
+    answerList: choices('全部完成', '部分完成', '未完成'),
+  },
   { id: 2, questionText: '今日工作总结', questionType: 'TEXT', isMandatory: true, answerList: [] },
   { id: 3, questionText: '需要的支持', questionType: 'TEXT', isMandatory: false, answerList: [] },
 ]
 
 serve(api.initCalendar, homeStations, ({ createDate }, call) => {
   const { id, clocks, answers } = ensureDay(call.member.id, dayOf(createDate))
-  return { id, scSignUpResponseList: shownClocks(clocks, call), workSummaryItemList: answers, workDurationString: String(hoursOf(clocks)) }
+  return {
+    id,
+    scSignUpResponseList: shownClocks(clocks, call),
+    workSummaryItemList: answers,
+    workDurationString: String(hoursOf(clocks)),
+  }
 })
 
 const leaveOn = (calendarId?: number) =>
@@ -42,9 +63,12 @@ serve(api.getCalendarInfo, homeStations, ({ createDate }, { member }) =>
 )
 
 serve(api.getClockConfig, homeStations, ({ signUpType }) => clockSteps[signUpType])
-serve(api.getUserSignUpInfo, homeStations, (_, call) => shownClocks(dayAt(call.member.id, today())?.clocks ?? [], call))
+serve(api.getUserSignUpInfo, homeStations, (_, call) =>
+  shownClocks(dayAt(call.member.id, today())?.clocks ?? [], call),
+)
 
-const checkOpen = ({ date }: { date: string }) => refuseUnless(api.takesClocks(date, now()), '该日期已不能打卡')
+const checkOpen = ({ date }: { date: string }) =>
+  refuseUnless(api.takesClocks(date, now()), '该日期已不能打卡')
 
 function clockDay(sent: SignClockRecord, call: Call) {
   const day = myDays(call).need(sent.busiId)

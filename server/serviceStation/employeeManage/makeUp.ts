@@ -27,20 +27,32 @@ const statusNames = ['', '待审批', '已通过', '已驳回', '', '已取消']
 /** Each demo person has asked for the last step of their two oldest matters. */
 const applications = collection<Application>('makeUpClocks', () =>
   demoStaff.flatMap(({ memberId }) =>
-    matters.all(one => one.memberId === memberId && one.clocks.length >= 3).slice(8, 10).map(({ id, clocks, planEndTime }) => {
-      const { id: signUpConfigId, signUpName } = clockSteps.MATTER[3]
-      const compensateDate = planEndTime.slice(0, 10)
-      return {
-        memberId, signUpConfigId, signUpName, compensateDate,
-        signUpType: 'MATTER', busiId: id, itemName: '客户拜访',
-        clockTime: `${compensateDate} 11:45:00`,
-        address: '浙江省杭州市西湖区西园路18号', additionalAddress: '', city: '330106', longitude: 120.08, latitude: 30.32,
-        reason: '客户厂区没有信号，未能打卡',
-        picList: [demoPhoto('打卡失败截图')],
-        status: clockOf(clocks, signUpConfigId) ? approved : rejected,
-        createTime: `${compensateDate} 17:30:00`,
-      }
-    }),
+    matters
+      .all(one => one.memberId === memberId && one.clocks.length >= 3)
+      .slice(8, 10)
+      .map(({ id, clocks, planEndTime }) => {
+        const { id: signUpConfigId, signUpName } = clockSteps.MATTER[3]
+        const compensateDate = planEndTime.slice(0, 10)
+        return {
+          memberId,
+          signUpConfigId,
+          signUpName,
+          compensateDate,
+          signUpType: 'MATTER',
+          busiId: id,
+          itemName: '客户拜访',
+          clockTime: `${compensateDate} 11:45:00`,
+          address: '浙江省杭州市西湖区西园路18号',
+          additionalAddress: '',
+          city: '330106',
+          longitude: 120.08,
+          latitude: 30.32,
+          reason: '客户厂区没有信号，未能打卡',
+          picList: [demoPhoto('打卡失败截图')],
+          status: clockOf(clocks, signUpConfigId) ? approved : rejected,
+          createTime: `${compensateDate} 17:30:00`,
+        }
+      }),
   ),
 )
 const mine = visible(applications, '补卡申请', (one, { member }) => one.memberId === member.id)
@@ -52,13 +64,21 @@ const step = steps(applications, 'status', {
   cancel: [[waiting], cancelled],
 })
 
-const log = operationLog('SC_COMPENSATE', (id, call) => mine(call).need(id), () =>
-  applications
-    .all(one => one.status !== waiting)
-    .flatMap(({ id: busiId, memberId, status, createTime: operateTime }) => [
-      { busiId, operateTime, operatorName: members.get(memberId)!.name, operateContent: '提交申请' },
-      { busiId, operateTime, operatorName: cast.supervisor.name, operateContent: status === approved ? '审批通过' : '审批驳回' },
-    ]),
+const log = operationLog(
+  'SC_COMPENSATE',
+  (id, call) => mine(call).need(id),
+  () =>
+    applications
+      .all(one => one.status !== waiting)
+      .flatMap(({ id: busiId, memberId, status, createTime: operateTime }) => [
+        { busiId, operateTime, operatorName: members.get(memberId)!.name, operateContent: '提交申请' },
+        {
+          busiId,
+          operateTime,
+          operatorName: cast.supervisor.name,
+          operateContent: status === approved ? '审批通过' : '审批驳回',
+        },
+      ]),
 )
 
 const stepOf = ({ signUpType, signUpConfigId }: Pick<Application, 'signUpType' | 'signUpConfigId'>) =>
@@ -68,10 +88,19 @@ function fillStep(application: Application) {
   const holders = application.signUpType === 'MATTER' ? matters : days
   const { id, clocks } = holders.get(application.busiId)!
   if (clockOf(clocks, stepOf(application).id)) return
-  const spot = { ...application, area: application.city, longitude: Number(application.longitude), latitude: Number(application.latitude) }
+  const spot = {
+    ...application,
+    area: application.city,
+    longitude: Number(application.longitude),
+    latitude: Number(application.latitude),
+  }
   const clock = newClock(stepOf(application), spot, application.clockTime)
   // The application names the whole address, a clock only what follows the district.
-  const address = clock.address.split(clock.districtName || '\n').slice(1).join(clock.districtName) || clock.address
+  const address =
+    clock.address
+      .split(clock.districtName || '\n')
+      .slice(1)
+      .join(clock.districtName) || clock.address
   holders.update(id, { clocks: withClock(clocks, { ...clock, address }) })
 }
 
@@ -93,7 +122,9 @@ const shown = (application: Stored<Application>, call: Call) => ({
   picList: application.picList.map(key => fileAddress(key, call)),
 })
 
-serve(api.getCompensateCardList, homeStations, (page, call) => pageOf(mine(call).all().toReversed(), page, one => shown(one, call)))
+serve(api.getCompensateCardList, homeStations, (page, call) =>
+  pageOf(mine(call).all().toReversed(), page, one => shown(one, call)),
+)
 serve(api.getCompensateCardDetail, homeStations, ({ id }, call) => shown(mine(call).need(id), call))
 
 serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
@@ -102,12 +133,17 @@ serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
   const { id: signUpConfigId, signUpName } = stepOf(form)
   refuseUnless(dayjs(form.clockTime).isValid(), '请填写补卡时间')
   refuseUnless(form.address.trim(), '请填写地址')
-  refuseUnless(Math.abs(Number(form.longitude)) <= 180 && Math.abs(Number(form.latitude)) <= 90, '位置信息有误')
+  refuseUnless(
+    Math.abs(Number(form.longitude)) <= 180 && Math.abs(Number(form.latitude)) <= 90,
+    '位置信息有误',
+  )
   refuseUnless(form.reason.trim(), '请填写补卡事由')
   refuseUnless(form.picList.length >= 1 && form.picList.length <= 3, '请上传佐证图片')
   refuseUnless(!dayjs(form.clockTime).isAfter(now()), '补卡时间不能晚于当前时间')
   refuseUnless(!clockOf(holder.clocks, signUpConfigId), '该节点已打卡，无需补卡')
-  const rivals = mine(call).all(one => one.busiId === holder.id && one.signUpConfigId === signUpConfigId && one.status === waiting)
+  const rivals = mine(call).all(
+    one => one.busiId === holder.id && one.signUpConfigId === signUpConfigId && one.status === waiting,
+  )
   refuseUnless(!rivals.length, '该节点已有补卡申请在审批中')
 
   const itemName = stationDictionaries.textOf('WORK_MATTER_TYPE', matter?.typeName) ?? ''

@@ -13,7 +13,17 @@ import { serve, type Call } from '@server/core/serve'
 import { demoStaff, rightsCustomers } from '../myCustomer'
 import { codesOf, seenOrders } from '../serviceOrders'
 import { storehouses } from '../stock'
-import { clockSteps, days, ensureDay, matters, myDays, myMatters, newMatter, subTypeNames, type Matter } from './records'
+import {
+  clockSteps,
+  days,
+  ensureDay,
+  matters,
+  myDays,
+  myMatters,
+  newMatter,
+  subTypeNames,
+  type Matter,
+} from './records'
 
 const { new: fresh, underWay, stopped } = api.matterStatus
 const step = steps(matters, 'status', {
@@ -21,14 +31,19 @@ const step = steps(matters, 'status', {
   restart: [[stopped], underWay, '该工作事项未停止'],
 })
 
-const shown = ({ clocks, memberId: _owner, ...matter }: Stored<Matter>, call: Call): api.WorkMatterRecord => ({
+const shown = (
+  { clocks, memberId: _owner, ...matter }: Stored<Matter>,
+  call: Call,
+): api.WorkMatterRecord => ({
   ...matter,
   subTypeNameDesc: subTypeNames(matter.subTypeName),
   scSignUpResponseList: shownClocks(clocks, call),
 })
 
 serve(api.getWorkMatterList, homeStations, ({ calendarId }, call) =>
-  myMatters(call).all(one => one.calendarId === Number(calendarId)).map(one => shown(one, call)),
+  myMatters(call)
+    .all(one => one.calendarId === Number(calendarId))
+    .map(one => shown(one, call)),
 )
 serve(api.getWorkMatterDetail, homeStations, ({ id }, call) => shown(myMatters(call).need(id), call))
 
@@ -45,7 +60,9 @@ function complaintOf(matter: Matter, before?: Matter) {
 
 serve(api.addWorkMatter, homeStations, ({ id, calendarId, ...form }, call) => {
   const before = id ? changeable(id, call) : undefined
-  const matter = before ? matters.update(before.id, form) : matters.insert(newMatter(myDays(call).need(calendarId), form))
+  const matter = before
+    ? matters.update(before.id, form)
+    : matters.insert(newMatter(myDays(call).need(calendarId), form))
   const complaint = complaintOf(matter, before)
   refuseUnless(!complaint, complaint!)
   refuseUnless(Object.hasOwn(api.workTypes, matter.typeName), '工作项类型有误')
@@ -55,24 +72,45 @@ serve(api.addWorkMatter, homeStations, ({ id, calendarId, ...form }, call) => {
 serve(api.pauseOrRestartWorkMatter, homeStations, ({ id, status }, call) => {
   const matter = changeable(id, call)
   const [take, operateContent] = status === stopped ? [step.stop, '停止'] : [step.restart, '重新启动']
-  take(matter, { operateLogDtoList: [...matter.operateLogDtoList, { operateContent, operateTime: nowText() }] })
+  take(matter, {
+    operateLogDtoList: [...matter.operateLogDtoList, { operateContent, operateTime: nowText() }],
+  })
 })
 
 const references = new Map<string, (param: string, call: Call) => api.WorkMatterRefRow[]>([
-  ['CUSTOMER_VISIT', keyword =>
-    rightsCustomers
-      .filter(one => finds(keyword, one.customerName))
-      .map(one => ({ attribute1: one.customerName, customerId: String(one.customerId) }))],
-  ['WAREHOUSE_MANAGEMENT', (keyword, { org }) =>
-    storehouses
-      .all(one => one.orgId === org.id && finds(keyword, one.name))
-      .map(one => ({ attribute1: one.name, customerId: String(one.id) }))],
-  ['ORDER_SERVICE', (types, call) =>
-    seenOrders(call)
-      .all(one => !types || types.split(',').includes(one.type))
-      .map(one => ({ attribute1: one.orderNo, attribute2: codesOf(one).statusName, attribute3: one.plate, attribute4: one.contactMan, customerId: '' }))],
+  [
+    'CUSTOMER_VISIT',
+    keyword =>
+      rightsCustomers
+        .filter(one => finds(keyword, one.customerName))
+        .map(one => ({ attribute1: one.customerName, customerId: String(one.customerId) })),
+  ],
+  [
+    'WAREHOUSE_MANAGEMENT',
+    (keyword, { org }) =>
+      storehouses
+        .all(one => one.orgId === org.id && finds(keyword, one.name))
+        .map(one => ({ attribute1: one.name, customerId: String(one.id) })),
+  ],
+  [
+    'ORDER_SERVICE',
+    (types, call) =>
+      seenOrders(call)
+        .all(one => !types || types.split(',').includes(one.type))
+        .map(one => ({
+          attribute1: one.orderNo,
+          attribute2: codesOf(one).statusName,
+          attribute3: one.plate,
+          attribute4: one.contactMan,
+          customerId: '',
+        })),
+  ],
 ])
-serve(api.getOrderList, homeStations, ({ type, param = '' }, call) => references.get(type)?.(param, call) ?? [])
+serve(
+  api.getOrderList,
+  homeStations,
+  ({ type, param = '' }, call) => references.get(type)?.(param, call) ?? [],
+)
 
 // A person's own visit plans, each of which becomes a matter once.
 
@@ -82,13 +120,20 @@ const [waiting, executed] = [10, 20]
 const plans = collection<Plan>('staffVisitPlans', () =>
   demoStaff.flatMap(({ memberId }) =>
     rightsCustomers.slice(0, 5).map(({ customerId, customerName }, index) => ({
-      memberId, customerName,
+      memberId,
+      customerName,
       customerId: String(customerId),
       visitPlanNo: orderNumber('JH'),
-      visitPlanTime: dayjs(now()).subtract(index < 2 ? 1 : 0, 'month').format('YYYY-MM'),
+      visitPlanTime: dayjs(now())
+        .subtract(index < 2 ? 1 : 0, 'month')
+        .format('YYYY-MM'),
       status: index % 2 || index === 4 ? waiting : executed,
       visitType: index % 2 ? 'FOLLOW_UP' : 'CARE',
-      customerType: 'FLEET', visitMethods: 'ON_SITE', visitRole: '车队长', contacts: '张建军', contactsPhone: '13857160021',
+      customerType: 'FLEET',
+      visitMethods: 'ON_SITE',
+      visitRole: '车队长',
+      contacts: '张建军',
+      contactsPhone: '13857160021',
     })),
   ),
 )
@@ -97,7 +142,9 @@ const { execute } = steps(plans, 'status', { execute: [[waiting], executed, '该
 const isPast = (month: string) => month < today().slice(0, 7)
 
 serve(api.getVisitPlanList, homeStations, ({ visitPlanTime }, call) => ({
-  list: myPlans(call).all(one => one.visitPlanTime === visitPlanTime).map(plan => ({ ...plan, subTypeNameDesc: subTypeNames(plan.visitType) })),
+  list: myPlans(call)
+    .all(one => one.visitPlanTime === visitPlanTime)
+    .map(plan => ({ ...plan, subTypeNameDesc: subTypeNames(plan.visitType) })),
 }))
 
 serve(api.addVisitPlan, homeStations, (plan, { member }) => {
@@ -112,8 +159,14 @@ serve(api.visitPlanToWorkMatter, homeStations, ({ id }, call) => {
   refuseUnless(!isPast(plan.visitPlanTime), '该计划已过期')
   matters.insert(
     newMatter(ensureDay(plan.memberId, today()), {
-      typeName: 'CUSTOMER_VISIT', subTypeName: plan.visitType, extCode1: plan.customerName, customerId: plan.customerId,
-      extCode2: plan.contacts, extCode3: plan.visitRole, extCode4: plan.contactsPhone, visitMethods: plan.visitMethods,
+      typeName: 'CUSTOMER_VISIT',
+      subTypeName: plan.visitType,
+      extCode1: plan.customerName,
+      customerId: plan.customerId,
+      extCode2: plan.contacts,
+      extCode3: plan.visitRole,
+      extCode4: plan.contactsPhone,
+      visitMethods: plan.visitMethods,
       planStartTime: nowText(),
       planEndTime: dayjs(now()).add(2, 'hour').format('YYYY-MM-DD HH:mm:ss'),
     }),

@@ -15,7 +15,8 @@ import { matters, myMatters, type Matter } from './records'
 type Voice = api.CustomerSoundRecord & { memberId: number }
 
 const about = ({ memberId, extCode1, extCode2, extCode4 }: Matter, workId: string) => ({
-  memberId, workId,
+  memberId,
+  workId,
   linkBusiNo: workId,
   customerName: extCode1,
   contactPerson: extCode2,
@@ -30,52 +31,82 @@ const examples: [type: number, text: string][] = [
 ]
 
 const voices = collection<Voice>('customerVoices', () =>
-  matters.all(one => one.workId !== '').map((matter, index) => {
-    const [soundType, visitContent] = examples[index % examples.length]
-    return {
-      ...about(matter, matter.workId), soundType, visitContent,
-      productType: 2,
-      needHelp: Number(soundType === 5),
-      soundAttachmentUrls: [demoPhoto('客户现场')],
-      feedbackTime: matter.planEndTime,
-    }
-  }),
+  matters
+    .all(one => one.workId !== '')
+    .map((matter, index) => {
+      const [soundType, visitContent] = examples[index % examples.length]
+      return {
+        ...about(matter, matter.workId),
+        soundType,
+        visitContent,
+        productType: 2,
+        needHelp: Number(soundType === 5),
+        soundAttachmentUrls: [demoPhoto('客户现场')],
+        feedbackTime: matter.planEndTime,
+      }
+    }),
 )
 const mine = visible(voices, '客户声音', (voice, { member }) => voice.memberId === member.id)
 const voiceWith = (workId: string, call: Call) => mine(call).need(one => one.workId === workId)
-const shown = (voice: Stored<Voice>, call: Call) => ({ ...voice, soundAttachmentUrls: voice.soundAttachmentUrls.map(key => fileAddress(key, call)) })
-
-serve(api.addCustomerSound, homeStations, ({ id, soundType, productType, needHelp, visitContent, soundAttachmentUrls }, call) => {
-  const matter = myMatters(call).need(id)
-  refuseUnless(api.isVisit(matter), '只有客户拜访可以录入客户声音')
-  refuseUnless(visitContent.trim(), '请输入声音原文')
-  const { workId } = voices.insert({
-    ...about(matter, orderNumber('VOC')), needHelp, visitContent, soundAttachmentUrls,
-    soundType: Number(soundType) || '',
-    productType: Number(productType) || '',
-    feedbackTime: nowText(),
-  })
-  matters.update(matter.id, { workId })
-  return workId
+const shown = (voice: Stored<Voice>, call: Call) => ({
+  ...voice,
+  soundAttachmentUrls: voice.soundAttachmentUrls.map(key => fileAddress(key, call)),
 })
+
+serve(
+  api.addCustomerSound,
+  homeStations,
+  ({ id, soundType, productType, needHelp, visitContent, soundAttachmentUrls }, call) => {
+    const matter = myMatters(call).need(id)
+    refuseUnless(api.isVisit(matter), '只有客户拜访可以录入客户声音')
+    refuseUnless(visitContent.trim(), '请输入声音原文')
+    const { workId } = voices.insert({
+      ...about(matter, orderNumber('VOC')),
+      needHelp,
+      visitContent,
+      soundAttachmentUrls,
+      soundType: Number(soundType) || '',
+      productType: Number(productType) || '',
+      feedbackTime: nowText(),
+    })
+    matters.update(matter.id, { workId })
+    return workId
+  },
+)
 
 serve(api.getCustomerSoundList, homeStations, ({ startDate, endDate, customerName, ...page }, call) => {
   const isInRange = (day: string) => day >= (startDate || day) && day <= (endDate || day)
-  const found = mine(call).all(one => isInRange(one.feedbackTime.slice(0, 10)) && finds(customerName, one.customerName))
-  return pageOf(found.sort((a, b) => b.feedbackTime.localeCompare(a.feedbackTime)), page, voice => shown(voice, call))
+  const found = mine(call).all(
+    one => isInRange(one.feedbackTime.slice(0, 10)) && finds(customerName, one.customerName),
+  )
+  return pageOf(
+    found.sort((a, b) => b.feedbackTime.localeCompare(a.feedbackTime)),
+    page,
+    voice => shown(voice, call),
+  )
 })
 serve(api.getCustomerSoundDetail, homeStations, ({ workId }, call) => shown(voiceWith(workId, call), call))
 
 // The rest plays the voice service: it tells a type by its words, and handles a voice step by step.
 
-const typeWords = { 问题类: /故障|报警|异响|问题|渗漏/, 交付周期类: /交付|交车|延期/, 商业机会类: /采购|购买|增购/, 需求建议类: /建议|希望/, 评价反馈类: /满意|评价|态度/ }
+const typeWords = {
+  问题类: /故障|报警|异响|问题|渗漏/,
+  交付周期类: /交付|交车|延期/,
+  商业机会类: /采购|购买|增购/,
+  需求建议类: /建议|希望/,
+  评价反馈类: /满意|评价|态度/,
+}
 const typeOf = (text: string) => Object.entries(typeWords).find(([, words]) => words.test(text))?.[0]
 const verdict = (text: string, flag: boolean, advice: string) => ({
   data: { flag, voiceTypeDesc: typeOf(text) ?? '未识别', message: flag ? '' : advice },
 })
 
-serve(api.checkSound, homeStations, ({ visitContent: text }) => verdict(text, Boolean(typeOf(text)), '内容不像客户声音，请写明客户的问题、建议或需求。'))
-serve(api.checkSoundQuality, homeStations, ({ visitContent: text }) => verdict(text, text.trim().length >= 20, '描述不够具体，请补充车型、场景和客户诉求。'))
+serve(api.checkSound, homeStations, ({ visitContent: text }) =>
+  verdict(text, Boolean(typeOf(text)), '内容不像客户声音，请写明客户的问题、建议或需求。'),
+)
+serve(api.checkSoundQuality, homeStations, ({ visitContent: text }) =>
+  verdict(text, text.trim().length >= 20, '描述不够具体，请补充车型、场景和客户诉求。'),
+)
 
 serve(api.getConfirmorInfo, homeStations, ({ workId }, call) => {
   const { feedbackTime, creatorName, visitContent } = voiceWith(workId, call)
@@ -87,7 +118,10 @@ serve(api.getConfirmorInfo, homeStations, ({ workId }, call) => {
   const data = handling
     .filter(([hours]) => dayjs(now()).diff(feedbackTime, 'hour') >= hours)
     .map(([hours, nodeName, creator, content], id): api.SoundProgressNode => ({
-      id, nodeName, creator, content,
+      id,
+      nodeName,
+      creator,
+      content,
       createTime: dayjs(feedbackTime).add(hours, 'hour').format('YYYY-MM-DD HH:mm:ss'),
     }))
   return { data: JSON.stringify({ data }) }

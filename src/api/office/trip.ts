@@ -1,4 +1,11 @@
-import { lacking, timesComplaint, type ScSignUpResponse, type SignClockRecord, type SignUpConfig, type SignUpType } from '@/api/clockIn'
+import {
+  lacking,
+  timesComplaint,
+  type ScSignUpResponse,
+  type SignClockRecord,
+  type SignUpConfig,
+  type SignUpType,
+} from '@/api/clockIn'
 import type { DictItem } from '@/api/dictionary'
 import { get, ok200, post, type Paging } from '@/api/operation'
 
@@ -16,7 +23,8 @@ export interface TripMatterType {
 }
 
 /** A matter of these types is about a customer or a supplier. */
-export const hasParty = (systemCode?: string) => systemCode === 'CUSTOMER_VISIT' || systemCode === 'SUPPLIER_SURVEY'
+export const hasParty = (systemCode?: string) =>
+  systemCode === 'CUSTOMER_VISIT' || systemCode === 'SUPPLIER_SURVEY'
 
 /** The customer or the supplier. */
 export interface Association {
@@ -51,19 +59,28 @@ const lackingOfType = (work: TripWork & Pick<TypeNames, 'matterSubTypeId'>, type
   lacking({
     类型: type?.id,
     ...(type?.children?.length && { 子类型: work.matterSubTypeId }),
-    ...(hasParty(type?.systemCode) && { 联系人: work.contactName, 电话号码: work.contactPhone, 关联信息: work.extCode1 }),
+    ...(hasParty(type?.systemCode) && {
+      联系人: work.contactName,
+      电话号码: work.contactPhone,
+      关联信息: work.extCode1,
+    }),
   })
 
 export const tripMatterComplaint: typeof lackingOfType = (work, type) =>
-  lacking({ 开始时间: work.planStartTime, 结束时间: work.planEndTime }) ?? lackingOfType(work, type) ?? timesComplaint(work)
+  lacking({ 开始时间: work.planStartTime, 结束时间: work.planEndTime }) ??
+  lackingOfType(work, type) ??
+  timesComplaint(work)
 
 export const tripPlanComplaint: typeof lackingOfType = (work, type) =>
   lacking({ 行程计划开始时间: work.planStartTime, 行程计划结束时间: work.planEndTime }) ??
   lackingOfType(work, type) ??
-  (work.planStartTime.slice(0, 10) === work.planEndTime.slice(0, 10) ? timesComplaint(work) : '开始时间和结束时间必须在同一天')
+  (work.planStartTime.slice(0, 10) === work.planEndTime.slice(0, 10)
+    ? timesComplaint(work)
+    : '开始时间和结束时间必须在同一天')
 
 export const tripStatus = { new: 10, underWay: 20, submitted: 45, discarded: 50 }
-export const isFinal = ({ status }: { status: number }) => status === tripStatus.submitted || status === tripStatus.discarded
+export const isFinal = ({ status }: { status: number }) =>
+  status === tripStatus.submitted || status === tripStatus.discarded
 
 interface Summary {
   /** A code of the stations' dictionary `schedule_complete`. */
@@ -132,10 +149,22 @@ export type TripSignConfig = SignUpConfig & { isEnabled: boolean }
 
 /** An empty day means today. */
 export const initTripCalendar = get<{ submitDate?: string }, TripCalendar>(`${calendar}/init-calendar`, ok200)
-export const getTripSignConfigList = get<{ signUpType: SignUpType; matterConfigId?: Id }, TripSignConfig[]>(`${calendar}/sign-up-config-list`, ok200)
-export const getTripSignInfo = get<void, ScSignUpResponse[]>(`${calendar}/today-sign-up-list`, { ...ok200, unused: true })
-export const getTripSignUplist = get<{ busiId: Id }, ScSignUpResponse[]>(`${calendar}/sign-up-list`, { ...ok200, unused: true })
-export const getTripMonthCalendarList = get<{ createDate: string }, TripMonthDay[]>(`${calendar}/month-calendar-list`, ok200)
+export const getTripSignConfigList = get<{ signUpType: SignUpType; matterConfigId?: Id }, TripSignConfig[]>(
+  `${calendar}/sign-up-config-list`,
+  ok200,
+)
+export const getTripSignInfo = get<void, ScSignUpResponse[]>(`${calendar}/today-sign-up-list`, {
+  ...ok200,
+  unused: true,
+})
+export const getTripSignUplist = get<{ busiId: Id }, ScSignUpResponse[]>(`${calendar}/sign-up-list`, {
+  ...ok200,
+  unused: true,
+})
+export const getTripMonthCalendarList = get<{ createDate: string }, TripMonthDay[]>(
+  `${calendar}/month-calendar-list`,
+  ok200,
+)
 export const tripSignClock = post<SignClockRecord, ScSignUpResponse>(`${calendar}/sign-up`, ok200)
 
 export const getTripTypeList = post<{ status: 1 }, TripMatterType[]>(`${matters}/config/list`, ok200)
@@ -148,22 +177,37 @@ export const saveTripWorkMatters = post<
 >(`${matters}/save`, ok200)
 export const submitTripWorkMatters = post<Summary & { id: Id; calendarId?: Id }>(`${matters}/submit`, ok200)
 export const abandonTripMatters = post<{ id: Id }>(`${matters}/discard/{id}`, ok200)
-export const checkTripWorkMatters = post<{ id: Id }, { aiDetectionRemark: string }>(`${matters}/check?id={id}`, ok200)
+export const checkTripWorkMatters = post<{ id: Id }, { aiDetectionRemark: string }>(
+  `${matters}/check?id={id}`,
+  ok200,
+)
 
 /** The server spells the list of sub types with two r here. */
 export const saveTripPlan = post<
-  TripWork & PlanSettings & { id?: Id; matterTypeName: string; matterrSubTypeIdList: Id[]; feishuAuthCode?: string },
+  TripWork &
+    PlanSettings & { id?: Id; matterTypeName: string; matterrSubTypeIdList: Id[]; feishuAuthCode?: string },
   number
 >(`${plans}/save`, { ...ok200, codeOptional: true })
-export const getTripPlanList = get<{ planTime: string }, TripPlan[]>(`${plans}/list`, { ...ok200, unused: true })
+export const getTripPlanList = get<{ planTime: string }, TripPlan[]>(`${plans}/list`, {
+  ...ok200,
+  unused: true,
+})
 export const getTripPlanDetail = get<{ id: Id }, TripPlan>(`${plans}/detail/{id}`, ok200)
 export const convertTripPlanToWorkMatters = post<{ id: Id }>(`${plans}/convert-to-matter/{id}`, ok200)
 export const checkFeishuCalendarAuth = get<void, boolean>(`${plans}/check-feishu-auth`, ok200)
 export const getTripDictionary = get<{ dicType: string }, DictItem[]>(`${root}/sys-dic/list`, ok200)
 
 /** The name; a customer's type or a supplier's code; phone; contact; the contact's position or a supplier's address. */
-export type PartyRow = Record<'attribute1' | 'attribute2' | 'attribute3' | 'attribute4' | 'attribute5', string>
+export type PartyRow = Record<
+  'attribute1' | 'attribute2' | 'attribute3' | 'attribute4' | 'attribute5',
+  string
+>
 export type Supplier = Record<'vendorName' | 'vendorCode' | 'telephone' | 'corporate' | 'address', string>
 
-export const getSupplierList = post<{ name?: string } & Paging, { list: Supplier[] }>(`${plans}/get-supplier-info-list`)
-export const getCustomerList = post<{ param?: string; type: string } & Paging, PartyRow[]>(`${plans}/get-customer-info-list`, { form: true })
+export const getSupplierList = post<{ name?: string } & Paging, { list: Supplier[] }>(
+  `${plans}/get-supplier-info-list`,
+)
+export const getCustomerList = post<{ param?: string; type: string } & Paging, PartyRow[]>(
+  `${plans}/get-customer-info-list`,
+  { form: true },
+)

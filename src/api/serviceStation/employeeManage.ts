@@ -58,12 +58,16 @@ export interface MonthCalendarDay {
 
 /** An empty day means today. */
 export const initCalendar = get<{ createDate?: string }, CalendarDayRecord>(`${calendar}/init`)
-export const getCalendarInfo = get<{ createDate: string }, MonthCalendarDay[]>(`${calendar}/mouth-calendar-info`)
+export const getCalendarInfo = get<{ createDate: string }, MonthCalendarDay[]>(
+  `${calendar}/mouth-calendar-info`,
+)
 export const getClockConfig = get<{ signUpType: SignUpType }, SignUpConfig[]>(`${calendar}/sign-up-config`)
 export const submitSignClock = post<SignClockRecord, boolean>(`${calendar}/sign-up`)
 export const getUserSignUpInfo = get<void, ScSignUpResponse[]>(`${calendar}/calendar-signup-list-of-today`)
 export const getWorkSummaryConfig = get<void, SummaryQuestion[]>(`${calendar}/questions`)
-export const addWorkSummary = post<{ calendarId: number; itemList: SummaryAnswer[] }, boolean>(`${calendar}/add-summary`)
+export const addWorkSummary = post<{ calendarId: number; itemList: SummaryAnswer[] }, boolean>(
+  `${calendar}/add-summary`,
+)
 
 export const answersComplaint = (questions: SummaryQuestion[], answers: SummaryAnswer[]) =>
   lacking(
@@ -72,7 +76,9 @@ export const answersComplaint = (questions: SummaryQuestion[], answers: SummaryA
         .filter(one => one.isMandatory)
         .map(({ id, questionText, questionType }) => [
           questionText,
-          answers.find(one => one.questionId === id)?.[questionType === 'TEXT' ? 'answerText' : 'answerValue'],
+          answers.find(one => one.questionId === id)?.[
+            questionType === 'TEXT' ? 'answerText' : 'answerValue'
+          ],
         ]),
     ),
   )
@@ -106,9 +112,22 @@ export interface MatterForm {
 }
 
 export const blankMatter = (): MatterForm => ({
-  typeName: '', subTypeName: '', extCode1: '', customerId: '', extCode2: '', extCode3: '', extCode4: '',
-  planStartTime: '', planEndTime: '', visitMethods: '', workSummary: '', workSummaryRemark: '',
-  customerComplaints: '', customerSuggestion: '', competitorBenchmarking: '', truckPurchaseDemand: '',
+  typeName: '',
+  subTypeName: '',
+  extCode1: '',
+  customerId: '',
+  extCode2: '',
+  extCode3: '',
+  extCode4: '',
+  planStartTime: '',
+  planEndTime: '',
+  visitMethods: '',
+  workSummary: '',
+  workSummaryRemark: '',
+  customerComplaints: '',
+  customerSuggestion: '',
+  competitorBenchmarking: '',
+  truckPurchaseDemand: '',
 })
 
 export interface WorkMatterRecord extends MatterForm {
@@ -129,7 +148,11 @@ export const workTypes: Partial<Record<string, { subType?: string; reference?: s
     hint: '工单:车架号后8位+零部件名称+故障现象+原因分析+处理方案+处理结果;技改/检查单:车架号后8位+检查/技改内容(零部件名称+处理措施)+处理结果',
   },
   CUSTOMER_VISIT: { subType: '拜访类型', reference: '客户名称', hint: '沟通内容概要' },
-  WAREHOUSE_MANAGEMENT: { subType: '处理类型', reference: '仓库', hint: '当日仓库盘点/发运计划+实际完成情况+异常情况+处理措施' },
+  WAREHOUSE_MANAGEMENT: {
+    subType: '处理类型',
+    reference: '仓库',
+    hint: '当日仓库盘点/发运计划+实际完成情况+异常情况+处理措施',
+  },
   TRAINING: { subType: '培训类型', hint: '学习路径（如在线学院/在线培训等）+学习内容+学习时长' },
   MEETING: { subType: '会议类型', hint: '会议主题+会议时长+主要内容' },
   STOREKEEPER_IS_OUT: { subType: '外出类型' },
@@ -184,11 +207,17 @@ export interface WorkMatterRefRow {
 export const getWorkMatterList = get<{ calendarId: Id }, WorkMatterRecord[]>(`${matters}/list/{calendarId}`)
 export const getWorkMatterDetail = get<{ id: Id }, WorkMatterRecord>(`${matters}/detail/{id}`)
 /** With an `id` it saves that matter. */
-export const addWorkMatter = post<Partial<MatterForm> & { id?: Id; calendarId?: Id }, boolean>(`${matters}/add`)
+export const addWorkMatter = post<Partial<MatterForm> & { id?: Id; calendarId?: Id }, boolean>(
+  `${matters}/add`,
+)
 export const updateWorkMatter = post<MatterForm & { id: Id }, boolean>(`${matters}/update`, { unused: true })
-export const pauseOrRestartWorkMatter = post<{ id: Id; status: 20 | 30 }>(`${matters}/pause-or-restart/{id}/{status}`)
+export const pauseOrRestartWorkMatter = post<{ id: Id; status: 20 | 30 }>(
+  `${matters}/pause-or-restart/{id}/{status}`,
+)
 /** `param` is a search text; for work orders, their types. */
-export const getOrderList = get<{ type: string; param?: string }, WorkMatterRefRow[]>(`${matters}/work-matters-ref-data`)
+export const getOrderList = get<{ type: string; param?: string }, WorkMatterRefRow[]>(
+  `${matters}/work-matters-ref-data`,
+)
 
 // A person's own visit plans
 
@@ -224,8 +253,12 @@ export const planComplaint = (plan: StaffVisitPlanForm) =>
     角色: plan.visitRole,
   })
 
-export const getVisitPlanList = get<{ visitPlanTime: string }, { list?: StaffVisitPlan[] }>(`${matters}/visit-plan-list`)
-export const visitPlanToWorkMatter = post<{ id: number }>(`${matters}/transfer-to-work-matter?customerVisitPlanId={id}`)
+export const getVisitPlanList = get<{ visitPlanTime: string }, { list?: StaffVisitPlan[] }>(
+  `${matters}/visit-plan-list`,
+)
+export const visitPlanToWorkMatter = post<{ id: number }>(
+  `${matters}/transfer-to-work-matter?customerVisitPlanId={id}`,
+)
 export const addVisitPlan = post<StaffVisitPlanForm>(`${matters}/add-visit-plan`)
 
 // Customer voices
@@ -264,14 +297,20 @@ export interface SoundProgressNode {
 }
 
 /** `id` is the matter's. Answers with the voice's `workId`. */
-export const addCustomerSound = post<Voice & { id: Id; customerId?: string; customerSound: 1 }, string>(`${matters}/add-customer-sound`)
+export const addCustomerSound = post<Voice & { id: Id; customerId?: string; customerSound: 1 }, string>(
+  `${matters}/add-customer-sound`,
+)
 export const checkSound = post<{ visitContent: string }, { data?: SoundCheckResult }>(`${ics}/check-sound`)
-export const checkSoundQuality = post<{ visitContent: string }, { data?: SoundCheckResult }>(`${ics}/check-sound-quality`)
+export const checkSoundQuality = post<{ visitContent: string }, { data?: SoundCheckResult }>(
+  `${ics}/check-sound-quality`,
+)
 export const getCustomerSoundList = post<
   { startDate?: string; endDate?: string; customerName?: string } & Paging,
   Page<CustomerSoundRecord>
 >(`${matters}/customer-sound-list`)
-export const getCustomerSoundDetail = get<{ workId: string }, CustomerSoundRecord>(`${matters}/customer-sound-detail/{workId}`)
+export const getCustomerSoundDetail = get<{ workId: string }, CustomerSoundRecord>(
+  `${matters}/customer-sound-detail/{workId}`,
+)
 /** `data` is JSON text, whose own `data` lists the handling steps. */
 export const getConfirmorInfo = get<{ workId: string }, { data: string }>(`${ics}/get-confirmor-info`)
 
@@ -304,8 +343,12 @@ export interface CompensateCardRecord extends MakeUp {
   createTime: string
 }
 
-export const submitCompensateCard = post<MakeUp & { id?: Id; area: string }, boolean>(`${matters}/app/compensate/submit`)
+export const submitCompensateCard = post<MakeUp & { id?: Id; area: string }, boolean>(
+  `${matters}/app/compensate/submit`,
+)
 export const getCompensateCardList = post<Paging, Page<CompensateCardRecord>>(`${matters}/compensate/list`, {
   paging: ['pageNo', 'pageSize'],
 })
-export const getCompensateCardDetail = get<{ id: Id }, CompensateCardRecord>(`${matters}/compensate/detail/{id}`)
+export const getCompensateCardDetail = get<{ id: Id }, CompensateCardRecord>(
+  `${matters}/compensate/detail/{id}`,
+)

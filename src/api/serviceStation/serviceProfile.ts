@@ -54,5 +54,11 @@ export const getEngineerTime = post<Month, EngineerTime[]>(`${root}/getEngineerT
 export const getEngineerTimeShop = post<Month, EngineerTime[]>(`${root}/getEngineerTimeShop`, ok200)
 export const getWorkOrder = post<Month, EngineerOrder[]>(`${root}/getWorkOrder`, ok200)
 export const getWorkOrderShop = post<Month, EngineerOrder[]>(`${root}/getWorkOrderShop`, ok200)
-export const getAccessoriesSalesInformation = post<Month, PartsSale[]>(`${root}/getAccessoriesSalesInformation`, ok200)
-export const getAccessoriesSalesInformationShop = post<Month, PartsSale[]>(`${root}/getAccessoriesSalesInformationShop`, ok200)
+export const getAccessoriesSalesInformation = post<Month, PartsSale[]>(
+  `${root}/getAccessoriesSalesInformation`,
+  ok200,
+)
+export const getAccessoriesSalesInformationShop = post<Month, PartsSale[]>(
+  `${root}/getAccessoriesSalesInformationShop`,
+  ok200,
+)

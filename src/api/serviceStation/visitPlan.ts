@@ -38,11 +38,17 @@ export interface MyCustomerRecord extends Omit<FleetPolicy, 'fleetName'> {
   rightsLevel: string
 }
 
-export const getMyCustomerList = post<{ typeCode: number; orderNo?: string } & Paging, Page<MyCustomerRecord>>(`${root}/getMyCustomerList`)
+export const getMyCustomerList = post<
+  { typeCode: number; orderNo?: string } & Paging,
+  Page<MyCustomerRecord>
+>(`${root}/getMyCustomerList`)
 export const getMyCustomerDetail = post<{ id: Id }, MyCustomerRecord>(`${root}/getMyCustomerDetail`)
 export const deleteMyCustomer = post<{ id: Id }>(`${root}/deleteMyCustomer`)
 export const addMyCustomer = post<{ rigthsCustomerId: number; strategyId: number }>(`${root}/addMyCustomer`)
-export const queryCustomerRigthsList = post<{ status: 1; customerName?: string } & Paging, Page<RightsCustomer>>(`${root}/queryCustomerRigthsList`)
+export const queryCustomerRigthsList = post<
+  { status: 1; customerName?: string } & Paging,
+  Page<RightsCustomer>
+>(`${root}/queryCustomerRigthsList`)
 export const getPolicyList = post<{ fleetName?: string } & Paging, Page<FleetPolicy>>(`${root}/getPolicyList`)
 
 // Plans
@@ -88,7 +94,9 @@ export interface StationVisitItem extends Partial<VisitAddress> {
 export const most = { visits: 3, visitors: 3, helpers: 2 }
 
 export const isComplete = (visit: StationVisitItem) =>
-  Boolean(visit.planDate && visit.visitCustomerId && visit.visitorAccountList.length && visit.visitContent?.trim())
+  Boolean(
+    visit.planDate && visit.visitCustomerId && visit.visitorAccountList.length && visit.visitContent?.trim(),
+  )
 
 export const planStatus = { new: 0, saved: 1, inApproval: 2, approved: 3, rejected: 4, withdrawn: 5 }
 export const editableStatuses = [planStatus.new, planStatus.saved, planStatus.rejected, planStatus.withdrawn]
@@ -112,7 +120,9 @@ export interface StationVisitPlan extends PlanDraft {
   buttonList: { handleKey: PlanAction; name: string }[]
 }
 
-export const queryVisitPlanList = post<{ status?: number } & Paging, Page<StationVisitPlan>>(`${root}/queryVisitPlanList`)
+export const queryVisitPlanList = post<{ status?: number } & Paging, Page<StationVisitPlan>>(
+  `${root}/queryVisitPlanList`,
+)
 export const queryVisitPlanDetail = post<{ id: Id }, StationVisitPlan>(`${root}/queryVisitPlanDetail`)
 /** The month that can be planned today, and its plan if the station has one. */
 export const queryPlanMonth = post<void, { month: string; plan?: StationVisitPlan }>(`${root}/queryPlanMonth`)
@@ -121,9 +131,15 @@ export const submitVisitPlanApprove = post<{ id: number }>(`${root}/submitVisitP
 export const withdrawVisitPlan = post<{ id?: number }>(`${root}/withdrawVisitPlan`)
 export const createVisitTask = post<{ id: number }>(`${root}/createVisitTask`)
 
-export const queryPlanCustomerlist = post<{ carTeamName?: string } & Paging, Page<MyCustomerRecord>>(`${root}/queryPlanCustomerlist`)
-export const getIntentFranchiseeList = post<void, { code: number; name: string }[]>(`${root}/getIntentFranchiseeList`)
-export const getEmployeeGroups = post<{ franchiseeId: number } & Paging, Page<Employee>>(`${root}/getEmployeeGroups`)
+export const queryPlanCustomerlist = post<{ carTeamName?: string } & Paging, Page<MyCustomerRecord>>(
+  `${root}/queryPlanCustomerlist`,
+)
+export const getIntentFranchiseeList = post<void, { code: number; name: string }[]>(
+  `${root}/getIntentFranchiseeList`,
+)
+export const getEmployeeGroups = post<{ franchiseeId: number } & Paging, Page<Employee>>(
+  `${root}/getEmployeeGroups`,
+)
 export const queryPlanDate = post<void, { planDate: string }>(`${root}/queryPlanDate`)
 
 // Tasks
@@ -135,7 +151,10 @@ type Position = { longitude: number; latitude: number }
 export type VisitStep = Position & { time: string; photoList: string[] }
 type Result = { contentType: number; content: string }
 
-export interface VisitTask extends Pick<StationVisitItem, 'visitTeamName' | 'visitTeamCaptainName' | 'visitTeamCaptainPhone'> {
+export interface VisitTask extends Pick<
+  StationVisitItem,
+  'visitTeamName' | 'visitTeamCaptainName' | 'visitTeamCaptainPhone'
+> {
   id: number
   taskNo: string
   status: number

@@ -18,7 +18,8 @@ export interface ClockPlace extends Point {
 
 const tell = (message: string) => void toast(message, { duration: 4000 })
 
-export const lookUp = async ({ longitude, latitude }: Point) => read(await getPositionRegeo({ location: `${longitude},${latitude}` }))
+export const lookUp = async ({ longitude, latitude }: Point) =>
+  read(await getPositionRegeo({ location: `${longitude},${latitude}` }))
 
 async function placeAt(fix: Point): Promise<ClockPlace | undefined> {
   const point = wgs84ToGcj02(fix.longitude, fix.latitude)
@@ -43,7 +44,12 @@ interface Settings {
 }
 
 /** Finds the place of a clock, one at a time. Where there is none, the user has been told why. */
-export function useClockPlace({ measure, waiting = '获取定位信息...', failed = '定位失败!', tellsFailedLookup }: Settings) {
+export function useClockPlace({
+  measure,
+  waiting = '获取定位信息...',
+  failed = '定位失败!',
+  tellsFailedLookup,
+}: Settings) {
   const { loading } = usePage()
   const complain = (error: unknown) => tell(messageOf(error, failed))
   let isLocating = false
@@ -52,7 +58,8 @@ export function useClockPlace({ measure, waiting = '获取定位信息...', fail
     if (isLocating) return
     isLocating = true
     const fix = await loading(waiting, measure).catch(complain)
-    const place = fix && (await placeAt(fix).catch(error => (tellsFailedLookup ? complain(error) : undefined)))
+    const place =
+      fix && (await placeAt(fix).catch(error => (tellsFailedLookup ? complain(error) : undefined)))
     isLocating = false
     return place
   }

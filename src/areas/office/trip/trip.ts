@@ -22,24 +22,62 @@ const noParty = { extCode1: '', extCode2: '', extCode3: '', extCode5: '' }
 
 /** The form of a new record, or that of a stored one. */
 export function workFormOf(work: Partial<WorkForm> = {}): WorkForm {
-  const { planStartTime = '', planEndTime = '', matterTypeId = '', matterTypeName = '', systemCode = '', matterSubTypeName = '' } = work
-  const { contactName = '', contactPhone = '', extCode1 = '', extCode2 = '', extCode3 = '', extCode5 = '' } = work
+  const {
+    planStartTime = '',
+    planEndTime = '',
+    matterTypeId = '',
+    matterTypeName = '',
+    systemCode = '',
+    matterSubTypeName = '',
+  } = work
+  const {
+    contactName = '',
+    contactPhone = '',
+    extCode1 = '',
+    extCode2 = '',
+    extCode3 = '',
+    extCode5 = '',
+  } = work
   return {
-    planStartTime: planStartTime.slice(0, 16), planEndTime: planEndTime.slice(0, 16), matterTypeId, matterTypeName, systemCode,
-    matterSubTypeId: Number(work.matterSubTypeId) || '', matterSubTypeName, contactName, contactPhone, extCode1, extCode2, extCode3, extCode5,
+    planStartTime: planStartTime.slice(0, 16),
+    planEndTime: planEndTime.slice(0, 16),
+    matterTypeId,
+    matterTypeName,
+    systemCode,
+    matterSubTypeId: Number(work.matterSubTypeId) || '',
+    matterSubTypeName,
+    contactName,
+    contactPhone,
+    extCode1,
+    extCode2,
+    extCode3,
+    extCode5,
   }
 }
 
 export const loadTypes = async () => (await getTripTypeList({ status: 1 })) ?? []
-export const typeOf = (form: WorkForm, types?: TripMatterType[]) => types?.find(one => one.id === form.matterTypeId)
+export const typeOf = (form: WorkForm, types?: TripMatterType[]) =>
+  types?.find(one => one.id === form.matterTypeId)
 
 /** What changes with the type. */
 export const ofType = (type?: TripMatterType): Partial<WorkForm> => ({
-  matterTypeId: type?.id ?? '', matterTypeName: type?.typeName ?? '', systemCode: type?.systemCode ?? '', matterSubTypeId: '', matterSubTypeName: '', ...noParty,
+  matterTypeId: type?.id ?? '',
+  matterTypeName: type?.typeName ?? '',
+  systemCode: type?.systemCode ?? '',
+  matterSubTypeId: '',
+  matterSubTypeName: '',
+  ...noParty,
 })
 
 /** What changes with the customer or the supplier. One without a contact leaves the former contact. */
-export const ofParty = ({ type, attribute1, attribute2, attribute3, attribute4, attribute5 }: TripParty): Partial<WorkForm> => ({
+export const ofParty = ({
+  type,
+  attribute1,
+  attribute2,
+  attribute3,
+  attribute4,
+  attribute5,
+}: TripParty): Partial<WorkForm> => ({
   extCode1: attribute1,
   ...(type === 'CUSTOMER_VISIT' ? { extCode2: attribute4, extCode3: attribute3 } : { extCode2: attribute2 }),
   extCode5: attribute5,
@@ -48,12 +86,31 @@ export const ofParty = ({ type, attribute1, attribute2, attribute3, attribute4, 
 })
 
 export function sentWork(form: WorkForm): TripWork {
-  const { planStartTime, planEndTime, matterTypeId, contactName, contactPhone, extCode1, extCode2, extCode3, extCode5 } = form
-  return { planStartTime, planEndTime, matterTypeId, contactName, contactPhone, ...(hasParty(form.systemCode) && { extCode1, extCode2, extCode3, extCode5 }) }
+  const {
+    planStartTime,
+    planEndTime,
+    matterTypeId,
+    contactName,
+    contactPhone,
+    extCode1,
+    extCode2,
+    extCode3,
+    extCode5,
+  } = form
+  return {
+    planStartTime,
+    planEndTime,
+    matterTypeId,
+    contactName,
+    contactPhone,
+    ...(hasParty(form.systemCode) && { extCode1, extCode2, extCode3, extCode5 }),
+  }
 }
 
 export const aiResultOf = (remark?: string) =>
-  remark === 'PENDING' ? 'AI正在检测中,请稍等...' : String(readRecord<{ summary: string }>(remark).summary ?? '')
+  remark === 'PENDING'
+    ? 'AI正在检测中,请稍等...'
+    : String(readRecord<{ summary: string }>(remark).summary ?? '')
 
 export function tripDates(start?: string, end?: string) {
   const shown = (time: string) => (dayjs(time).isValid() ? dayjs(time).format('YYYY-MM-DD HH:mm') : '—')

@@ -4,7 +4,10 @@ import { useRecord } from '@/kit/page/useRecord'
 import { usePage } from '@/runtime/usePage'
 
 /** A record for each month. When one fails to load, the former stays, and so does its month. */
-export function useMonthRecord<Data>(ask: (month: string) => Promise<Data>, failed: (error: unknown) => string) {
+export function useMonthRecord<Data>(
+  ask: (month: string) => Promise<Data>,
+  failed: (error: unknown) => string,
+) {
   const month = ref(dayjs().format('YYYY-MM'))
   const record = useRecord(
     async () => {

@@ -14,4 +14,5 @@ declare module '@/runtime/emitter' {
 /** A form says this: when it goes, the tab that it belongs to loads again. */
 export const reloadOnLeaving = (tab: StaffTab) => onUnload(() => EventBus.emit('update-visit-plan-list', tab))
 
-export const reloadWhenTold = (tab: StaffTab, reload: () => unknown) => onAppEvent('update-visit-plan-list', named => named === tab && reload())
+export const reloadWhenTold = (tab: StaffTab, reload: () => unknown) =>
+  onAppEvent('update-visit-plan-list', named => named === tab && reload())

@@ -2,7 +2,11 @@ import { homeStations } from '@/api/serviceStation/serviceOrder'
 import { definePages } from '@/runtime/pages'
 
 const pages = definePages('/serviceStation/miniInfo', {
-  miniInfo: { title: '推荐好友购车轻松赚钱佣金', view: () => import('./miniInfo.vue'), menu: { code: 'miniInfo', audience: homeStations, icon: 'gift', tone: 'red', name: '推荐购车' } },
+  miniInfo: {
+    title: '推荐好友购车轻松赚钱佣金',
+    view: () => import('./miniInfo.vue'),
+    menu: { code: 'miniInfo', audience: homeStations, icon: 'gift', tone: 'red', name: '推荐购车' },
+  },
 })
 export default pages
 

@@ -2,7 +2,8 @@ import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/serviceStation/serviceStand', {
   detail: {
-    title: '服务站详情', view: () => import('./detail.vue'),
+    title: '服务站详情',
+    view: () => import('./detail.vue'),
     query: query<{
       id?: string
       typeUrl?: string
@@ -13,9 +14,14 @@ const pages = definePages('/serviceStation/serviceStand', {
     }>(),
   },
   evaluate: { title: '服务评价', view: () => import('./evaluate.vue'), query: query<{ id?: string }>() },
-  evaluateList: { title: '评价列表', view: () => import('./evaluateList.vue'), query: query<{ stationId?: string }>() },
+  evaluateList: {
+    title: '评价列表',
+    view: () => import('./evaluateList.vue'),
+    query: query<{ stationId?: string }>(),
+  },
   index: {
-    title: '选择服务站', view: () => import('./index.vue'),
+    title: '选择服务站',
+    view: () => import('./index.vue'),
     query: query<{ franchiseeType?: string; typeUrl?: string; isFalg?: string }>(),
   },
   success: { title: '预约成功', view: () => import('./success.vue') },

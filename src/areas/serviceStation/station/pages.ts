@@ -2,7 +2,8 @@ import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/serviceStation/station', {
   detail: {
-    title: '服务站详情', view: () => import('./detail.vue'),
+    title: '服务站详情',
+    view: () => import('./detail.vue'),
     query: query<{
       id?: string
       subFranchiseeId?: string
@@ -17,7 +18,8 @@ const pages = definePages('/serviceStation/station', {
     }>(),
   },
   index: {
-    title: '服务站', view: () => import('./index.vue'),
+    title: '服务站',
+    view: () => import('./index.vue'),
     query: query<{
       id?: string
       orderNo?: string

@@ -3,7 +3,8 @@ import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/serviceStation/visitPlan', {
   address: {
-    title: '添加拜访地址', view: () => import('./address.vue'),
+    title: '添加拜访地址',
+    view: () => import('./address.vue'),
     query: query<{
       province?: string
       provinceName?: string
@@ -15,8 +16,16 @@ const pages = definePages('/serviceStation/visitPlan', {
     }>(),
   },
   create: { title: '新增拜访计划', view: () => import('./create.vue'), query: query<{ type?: string }>() },
-  detail: { title: '拜访计划详情', view: () => import('./detail.vue'), query: query<{ status?: string; visitMonth?: string; id?: string }>() },
-  list: { title: '拜访计划', view: () => import('./list.vue'), menu: { code: 'stationVisitPlan', audience: homeStations, icon: 'clipboard-list', tone: 'amber' } },
+  detail: {
+    title: '拜访计划详情',
+    view: () => import('./detail.vue'),
+    query: query<{ status?: string; visitMonth?: string; id?: string }>(),
+  },
+  list: {
+    title: '拜访计划',
+    view: () => import('./list.vue'),
+    menu: { code: 'stationVisitPlan', audience: homeStations, icon: 'clipboard-list', tone: 'amber' },
+  },
 })
 export default pages
 

@@ -14,8 +14,22 @@ declare module '@/runtime/emitter' {
 /** The visit that the plan hands to the form. */
 export const planDetail = stored<StationVisitItem>('planDetail', { until: 'switchOrg' })
 
-export const statuses = codes([[1, '已保存', 'blue'], [2, '审批中', 'amber'], [3, '已通过', 'green'], [4, '已驳回', 'red'], [5, '已撤回', 'grey']])
+export const statuses = codes([
+  [1, '已保存', 'blue'],
+  [2, '审批中', 'amber'],
+  [3, '已通过', 'green'],
+  [4, '已驳回', 'red'],
+  [5, '已撤回', 'grey'],
+])
 
-export const blankAddress = (): VisitAddress => ({ province: '', provinceName: '', city: '', cityName: '', district: '', districtName: '', address: '' })
+export const blankAddress = (): VisitAddress => ({
+  province: '',
+  provinceName: '',
+  city: '',
+  cityName: '',
+  district: '',
+  districtName: '',
+  address: '',
+})
 
 export const failed = '网络超时'

@@ -9,10 +9,17 @@ import { useDictionaries } from '@/services/dictionaries'
 export const dictionaryFailure = '获取字典码时出错'
 
 export const useMatterDictionaries = () =>
-  useDictionaries(stationSource, ['WORK_MATTER_TYPE', 'VISIT_METHODS', 'schedule_complete', 'schedule_fleet_role'], dictionaryFailure)
+  useDictionaries(
+    stationSource,
+    ['WORK_MATTER_TYPE', 'VISIT_METHODS', 'schedule_complete', 'schedule_fleet_role'],
+    dictionaryFailure,
+  )
 
 export const useSubTypes = (type: () => string) =>
-  useRecord(() => (type() ? getParentDictionary({ dicCode: type(), dicType: 'WORK_MATTER_TYPE' }) : []), { failed: dictionaryFailure, watch: type })
+  useRecord(() => (type() ? getParentDictionary({ dicCode: type(), dicType: 'WORK_MATTER_TYPE' }) : []), {
+    failed: dictionaryFailure,
+    watch: type,
+  })
 
 /** The customers, warehouses or work orders of a type, as entries to choose from. Without a query there are none. */
 export const useReferences = (query: () => Parameters<typeof getOrderList>[0] | undefined) =>
@@ -25,7 +32,8 @@ export const useReferences = (query: () => Parameters<typeof getOrderList>[0] | 
     { failed: dictionaryFailure, watch: () => JSON.stringify(query()) },
   )
 
-export const loadSteps = async (signUpType: SignUpType) => sortBy(await getClockConfig({ signUpType }), ['sortNum'])
+export const loadSteps = async (signUpType: SignUpType) =>
+  sortBy(await getClockConfig({ signUpType }), ['sortNum'])
 
 export const isShortDay = ({ vacationFlag, shrVocationString, workDurationString }: MonthCalendarDay) =>
   vacationFlag !== 1 && !(Number(shrVocationString) > 0) && Number(workDurationString ?? 0) < 8
@@ -36,11 +44,16 @@ export function dayClockType(clocksMade: number, time: number) {
   return dayjs(time).hour() >= 5 ? 1 : 0
 }
 
-const periods: Partial<Record<string, string[]>> = { MORNING: ['08', '12'], AFTERNOON: ['14', '18'], ALL_DAY: ['08', '18'] }
+const periods: Partial<Record<string, string[]>> = {
+  MORNING: ['08', '12'],
+  AFTERNOON: ['14', '18'],
+  ALL_DAY: ['08', '18'],
+}
 
 /** The plan times of a leave today. */
 export function timesOfLeave(period: string) {
-  const [planStartTime = '', planEndTime = ''] = periods[period]?.map(hour => dayjs().format(`YYYY-MM-DD ${hour}:00:00`)) ?? []
+  const [planStartTime = '', planEndTime = ''] =
+    periods[period]?.map(hour => dayjs().format(`YYYY-MM-DD ${hour}:00:00`)) ?? []
   return { planStartTime, planEndTime }
 }
 

@@ -1,22 +1,40 @@
 import { pick } from 'es-toolkit'
 import { reactive } from 'vue'
 import { stationSource } from '@/api/dictionary'
-import { addWorkMatter, blankMatter, getWorkMatterDetail, type MatterForm, type WorkMatterRecord } from '@/api/serviceStation/employeeManage'
+import {
+  addWorkMatter,
+  blankMatter,
+  getWorkMatterDetail,
+  type MatterForm,
+  type WorkMatterRecord,
+} from '@/api/serviceStation/employeeManage'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { useRecord } from '@/kit/page/useRecord'
 import { loadDictionaries } from '@/services/dictionaries'
-import { reloadOnLeaving } from '../events'
+import { reloadOnLeaving } from '@/areas/serviceStation/employeeManage/events'
 
 const fields = Object.keys(blankMatter()) as (keyof MatterForm)[]
 
 async function newMatter(): Promise<WorkMatterRecord> {
   const { WORK_MATTER_TYPE: types } = await loadDictionaries(stationSource, ['WORK_MATTER_TYPE'])
   const typeName = String(types[0]?.dicCode ?? '')
-  return { ...blankMatter(), typeName, id: 0, status: 10, workId: '', subTypeNameDesc: '', scSignUpResponseList: [], operateLogDtoList: [] }
+  return {
+    ...blankMatter(),
+    typeName,
+    id: 0,
+    status: 10,
+    workId: '',
+    subTypeNameDesc: '',
+    scSignUpResponseList: [],
+    operateLogDtoList: [],
+  }
 }
 
 /** A matter and its form. The form is filled once: refreshing the matter leaves what the user has typed. */
-export function useMatterForm({ id, calendarId }: { id?: string; calendarId?: string }, complaintOf: (form: MatterForm) => string | undefined) {
+export function useMatterForm(
+  { id, calendarId }: { id?: string; calendarId?: string },
+  complaintOf: (form: MatterForm) => string | undefined,
+) {
   const form = reactive(blankMatter())
   let isFilled = false
   const matter = useRecord(() => (id ? getWorkMatterDetail({ id }) : newMatter()), {

@@ -1,7 +1,17 @@
 import { codes } from '@/utils/codes'
 
-export const soundTypes = codes([['1', '交付周期类'], ['2', '评价反馈类'], ['3', '需求建议类'], ['4', '商业机会类'], ['5', '问题类']])
-export const productTypes = codes([['1', '燃油牵引车'], ['2', '电动牵引车'], ['3', '轻卡']])
+export const soundTypes = codes([
+  ['1', '交付周期类'],
+  ['2', '评价反馈类'],
+  ['3', '需求建议类'],
+  ['4', '商业机会类'],
+  ['5', '问题类'],
+])
+export const productTypes = codes([
+  ['1', '燃油牵引车'],
+  ['2', '电动牵引车'],
+  ['3', '轻卡'],
+])
 
 /** What a voice of each type should say, in the order of the guide. */
 export const guidance: Record<string, string> = {

@@ -1,0 +1,143 @@
+import { beforeEach, expect, test } from 'vitest'
+import * as trip from '@/api/office/trip'
+import { getRealTimePosition, startLocationSwitch, uploadLocation } from '@/api/positionReports'
+import * as api from '@/api/serviceStation/employeeManage'
+import * as visits from '@/api/serviceStation/visitPlan'
+import { cast } from '@server/core/cast'
+import { now, setClock } from '@server/core/clock'
+import { decideApproval, person } from '@server/testing'
+
+const [lin, other, chen] = [cast.serviceAdvisor, cast.namesake, cast.salesperson].map(person)
+const refusal = (call: Promise<unknown>) =>
+  call.then(
+    () => 'taken',
+    error => error.message,
+  )
+const spot = {
+  area: '330106',
+  longitude: 120,
+  latitude: 30,
+  address: '西园路',
+  additionalAddress: '',
+  picList: ['a.png'],
+}
+const first = { pageNum: 1, pageSize: 10 }
+beforeEach(() => setClock('2026-12-16 08:00'))
+
+test('a day takes its clocks in order, and until five the next morning', async () => {
+  const { id } = await lin(api.initCalendar, {})
+  const clock = (signUpConfigId: number) =>
+    refusal(lin(api.submitSignClock, { ...spot, signUpType: 'CALENDAR', busiId: id!, signUpConfigId }))
+  expect([await clock(2), await clock(1), await clock(1), await clock(2)]).toEqual([
+    '请先打上班卡',
+    'taken',
+    '请勿重复打卡',
+    'taken',
+  ])
+  setClock('2026-12-17 04:59')
+  expect(await clock(2)).toBe('taken')
+  expect(await lin(api.initCalendar, { createDate: '2026-12-16' })).toMatchObject({
+    workDurationString: '21',
+    scSignUpResponseList: [{}, {}],
+  })
+  setClock('2026-12-17 05:00')
+  expect(await clock(2)).toBe('该日期已不能打卡')
+})
+
+test("a plan becomes a matter once, which is its owner's and takes no clocks while stopped", async () => {
+  const plan = (await lin(api.getVisitPlanList, { visitPlanTime: '2026-12' })).list!.find(
+    one => one.status === 10,
+  )!
+  await lin(api.visitPlanToWorkMatter, plan)
+  expect(await refusal(lin(api.visitPlanToWorkMatter, plan))).toBe('该计划已转为日程')
+  const [matter] = await lin(api.getWorkMatterList, { calendarId: (await lin(api.initCalendar, {})).id! })
+  const { id } = matter
+  const clock = (signUpConfigId: number) =>
+    refusal(lin(api.submitSignClock, { ...spot, signUpType: 'MATTER', busiId: id, signUpConfigId }))
+  expect([await clock(4), await clock(3), await clock(3)]).toEqual(['请先打出发卡', 'taken', '请勿重复打卡'])
+  await lin(api.pauseOrRestartWorkMatter, { id, status: 30 })
+  expect(await clock(4)).toBe('该工作事项已停止')
+  expect(await refusal(lin(api.addWorkMatter, { ...matter, calendarId: '', extCode2: '' }))).toBe(
+    '联系人不能为空',
+  )
+  expect(await refusal(other(api.getWorkMatterDetail, { id }))).toBe('工作事项不存在')
+})
+
+test.each([
+  [3, '2026-12-15 09:00:00', '该节点已打卡，无需补卡'],
+  [6, '2026-12-16 09:00:00', '补卡时间不能晚于当前时间'],
+  [6, '2026-12-15 12:00:00', 'taken'],
+])('making up step %i at %s: %s', async (signUpConfigId, clockTime, answer) => {
+  const [{ id }] = await lin(api.getWorkMatterList, {
+    calendarId: (await lin(api.initCalendar, { createDate: '2026-12-15' })).id!,
+  })
+  const form = {
+    ...spot,
+    signUpType: 'MATTER',
+    busiId: id,
+    signUpConfigId,
+    compensateDate: '2026-12-15',
+    clockTime,
+    reason: '忘了',
+  }
+  expect(await refusal(lin(api.submitCompensateCard, form))).toBe(answer)
+})
+
+test('a station plans one open month once, and makes its tasks once', async () => {
+  const [{ planDetailList }] = (await lin(visits.queryVisitPlanList, first)).list
+  const draft = {
+    status: 0,
+    planDate: '2027-01',
+    planDetailList: planDetailList.map(one => ({ ...one, planDate: '2027-01-20' })),
+  }
+  expect(await refusal(lin(visits.saveVisitPlan, draft))).toContain('当前已关闭')
+  setClock('2026-12-26 08:00')
+  const ask = person(cast.serviceAdvisor)
+  const plan = await ask(visits.saveVisitPlan, draft)
+  expect(await refusal(ask(visits.saveVisitPlan, draft))).toBe('当前月份计划已存在')
+  await ask(visits.submitVisitPlanApprove, plan)
+  await ask(visits.withdrawVisitPlan, plan)
+  await ask(visits.submitVisitPlanApprove, plan)
+  decideApproval('2027-01')
+  expect([
+    await refusal(ask(visits.createVisitTask, plan)),
+    await refusal(ask(visits.createVisitTask, plan)),
+  ]).toEqual(['taken', '该计划当前不能创建拜访任务'])
+})
+
+test('an automatic trip plan becomes one matter on its day', async () => {
+  const times = { planTime: '2026-12-17', planStartTime: '2026-12-17 09:00', planEndTime: '2026-12-17 10:00' }
+  const rest = {
+    matterTypeName: '',
+    contactName: '',
+    contactPhone: '',
+    remarks: '',
+    reminderType: '',
+    syncToFeishu: false,
+  }
+  await chen(trip.saveTripPlan, {
+    ...times,
+    ...rest,
+    matterTypeId: 4,
+    matterrSubTypeIdList: [''],
+    autoConvertToMatter: 0,
+  })
+  const matters = async () =>
+    (await chen(trip.initTripCalendar, { submitDate: '2026-12-17' })).workMattersDTOList.length
+  expect(await matters()).toBe(0)
+  setClock('2026-12-17 00:01')
+  expect([await matters(), await matters()]).toEqual([1, 1])
+})
+
+test('the hours of reporting leave the pauses out', async () => {
+  const device = { mac: '', deviceId: '', deviceModel: '', osType: 1, osVersion: '', appVersion: '' }
+  for (const hours of [
+    [0, 1],
+    [4, 5.5],
+  ]) {
+    const key = await lin(startLocationSwitch, { type: 1, userId: 0, ...device })
+    for (const hour of hours)
+      await lin(uploadLocation, { key, longitude: 120, latitude: 30, time: now() + hour * 3_600_000 })
+  }
+  expect(await lin(getRealTimePosition, { type: 1, userId: 0 })).toMatchObject({ openingDuration: 2.5 })
+})

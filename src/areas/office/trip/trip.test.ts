@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+import { tripPlanComplaint } from '@/api/office/trip'
+import { aiResultOf, ofParty, tripDates, workFormOf } from './trip'
+
+test.each([
+  ['2026-12-16 14:00', '2026-12-16 10:00', '开始时间不能大于结束时间'],
+  ['2026-12-17 14:00', '2026-12-16 10:00', '开始时间和结束时间必须在同一天'],
+  ['2026-12-16 10:00', '', '行程计划结束时间不能为空'],
+  ['2026-12-16 10:00', '2026-12-16 10:00', undefined],
+])('a plan from %s to %s', (planStartTime, planEndTime, complaint) => {
+  expect(tripPlanComplaint(workFormOf({ planStartTime, planEndTime }), { id: 4, typeName: '在途' })).toBe(
+    complaint,
+  )
+})
+
+test('an AI answer that is no JSON shows nothing', () => {
+  expect(['PENDING', '{"summary":"好"}', '{}', '<html>', ''].map(aiResultOf)).toEqual([
+    'AI正在检测中,请稍等...',
+    '好',
+    '',
+    '',
+    '',
+  ])
+})
+
+test('a customer without a contact leaves the former one', () => {
+  const party = ofParty({
+    type: 'CUSTOMER_VISIT',
+    attribute1: '恒远',
+    attribute2: '',
+    attribute3: '',
+    attribute4: '',
+    attribute5: '',
+  })
+  expect({ contactName: '张建军', ...party }).toMatchObject({ contactName: '张建军', extCode1: '恒远' })
+})
+
+test('an unreadable end of a trip is a dash', () => {
+  expect(tripDates('2026-12-15 08:00:00', 'soon')).toBe('2026-12-15 08:00 ～ —')
+})
