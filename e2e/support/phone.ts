@@ -26,7 +26,8 @@ export function withQuery(address: string, query?: object) {
   return pairs.length ? `${address}${address.includes('?') ? '&' : '?'}${pairs.join('&')}` : address
 }
 
-const shown = (parts: Locator) => parts.filter({ visible: true })
+const shown = (parts: Locator) =>
+  parts.filter({ visible: true, hasNot: parts.page().locator('xpath=ancestor::body[@data-moving]') })
 const popups = '[role=dialog], [role=alertdialog]'
 
 /** The app in a user's hand. It finds only what is in sight, never what lies on a page below. */
@@ -106,10 +107,7 @@ export class Phone {
   // Doing
 
   /** Taps a button. Of several with this name it takes the last: a dialog's, rather than the page's below. */
-  async tap(name: Name) {
-    await this.page.evaluate(() => remote.arrived()).catch(() => {}) // outside the app there is no remote
-    await this.button(name).last().click()
-  }
+  tap = (name: Name) => this.button(name).last().click()
 
   /** Types into fields: `fill({ 客户姓名: '钱卫东', 请输入备注: '周三再来' })`. */
   async fill(texts: Record<string, string | number>) {

@@ -46,8 +46,15 @@ document.head.insertAdjacentHTML(
   }</style>`,
 )
 
-/** Until then the page below is still in sight, and a story would wait for its buttons for ever. */
-const arrived = () => arrival().then(() => nextTick())
+// While a page is on its way, the one below is still in sight. A story that found a button there would wait for
+// it for ever, so stories find nothing meanwhile.
+const setMoving = (isMoving: boolean) => document.body.toggleAttribute('data-moving', isMoving)
+for (const move of ['push', 'replace', 'go'] as const) {
+  const start = router[move]
+  Object.assign(router, { [move]: (to: never) => (setMoving(true), start(to)) })
+}
+router.afterEach(() => void nextTick(() => setMoving(false)))
+router.onError(() => setMoving(false))
 
 const remote = {
   storage,
@@ -56,11 +63,10 @@ const remote = {
   checkWidth,
   ready: () => router.isReady(),
   address: () => topPage.value?.route.fullPath,
-  arrived,
   async open(address: string) {
-    await arrived()
+    await arrival()
     navigation.open(link(address))
-    await arrived()
+    await arrival()
   },
   relaunch(address: string) {
     shownToast.value = undefined
