@@ -8,6 +8,7 @@ import { reviewOf } from '@server/stations/reviews'
 import { days, matters } from './employeeManage/records'
 import { paymentOrders, toYuan } from './payments'
 import { codesOf, serviceOrders } from './serviceOrders'
+import { sales } from './terminalSales/sales'
 
 /** By position code: its name, the jobs that have it, and the weights of its indicators. */
 const positions: Record<string, [name: string, jobs: string[], weights: Record<string, number>]> = {
@@ -84,12 +85,12 @@ const ordersOf = ({ month }: { month: string }, { user }: Call): api.EngineerOrd
 
 const terminalSale = 2
 
-/** What customers have paid the station for parts. */
-const salesOf = ({ month }: { month: string }, { org }: Call): api.PartsSale[] =>
+/** What customers have paid for the parts that somebody has sold. */
+const salesOf = ({ month }: { month: string }, { member }: Call): api.PartsSale[] =>
   paymentOrders
     .all(
       one =>
-        one.orgId === org.id &&
+        sales.get(one.linkBusiId)?.memberId === member.id &&
         one.busiType === terminalSale &&
         one.status === 110 &&
         Boolean(one.payTime?.startsWith(month)),
