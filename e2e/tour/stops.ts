@@ -35,7 +35,7 @@ const keysIn = (table: string) =>
 export async function stopsBySubject(wanted: RegExp) {
   const modules = await Promise.all(filesNamed('tour.ts', 'e2e').map(load))
   const tours = modules
-    .flatMap(module => Object.values<Tour>(module))
+    .flatMap(module => Object.values<Tour | Tour[]>(module).flat())
     .sort((a, b) => b.root.length - a.root.length)
   const subjects = new Map<string, Stop[]>()
 
