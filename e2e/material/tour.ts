@@ -11,6 +11,5 @@ export default tour('/digitalMarketing/material', cast.salesperson, {
     query: async ask => ({
       pdfUrl: btoa((await ask(getMaterialDetailByCode, { materialCode: 'M5' })).fileUrl!),
     }),
-    blank: true,
   },
 })

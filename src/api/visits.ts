@@ -221,6 +221,10 @@ export interface VisitSave
   isLastVisit?: Flag
 }
 
+/** The entries of `visit_type` that a visit to a customer can have. */
+export const withoutLeadVisit = <Entry extends { dicCode: Code }>(types: readonly Entry[] = []) =>
+  types.filter(one => Number(one.dicCode) !== visitTypes.lead)
+
 /** The lead that is visited in place of a customer. */
 export interface VisitedLead {
   clueNum?: string
