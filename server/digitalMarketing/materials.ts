@@ -45,7 +45,7 @@ export function materialRecordOf(material: SalesMaterial, call: Call): MaterialR
   const file = call.address(`materialFile/${key}/${encodeURIComponent(title)}.pdf`)
   const paragraphs = [
     ...paragraphsOf(material),
-    `<img src="${picture(1)}">`,
+    `<img src="${picture(1)}" alt="${title}">`,
     `<a href="${call.address('truckModel/200')}">查看车型介绍</a>`,
   ]
   const contentByKind = [
