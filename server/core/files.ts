@@ -147,8 +147,9 @@ export const fileAddress = (key: string, { address }: Pick<Call, 'address'>) =>
 async function takeUpload({ file, watermark, time }: UploadForm, call: Call) {
   const orgId = call.org.id
   const { key, name, content } = await keepFile(file, { orgId })
-  const stamped =
-    watermark && stamp(content, [time || dayjs(now()).format('YYYY-MM-DD HH:mm'), ...watermark.split(' | ')])
+  // Of a time with an offset, only what the clock reads counts.
+  const shownTime = time?.replace(/T([\d:]{8}).*/, ' $1') || dayjs(now()).format('YYYY-MM-DD HH:mm')
+  const stamped = watermark && stamp(content, [shownTime, ...watermark.split(' | ')])
   const url = fileAddress(key, call)
   const imgUrl = stamped ? fileAddress(keep(`${newSecret()}.svg`, name, stamped, orgId), call) : url
   // Upload paths differ in what their callers call these.

@@ -10,7 +10,7 @@ export const internationalCast = demoPeople({
   representative: {
     id: 2100,
     name: '顾远航',
-    tryOut: 'selling abroad: international customers, export prices',
+    tryOut: 'selling abroad: international customers, visits, plans, export prices',
     jobs: [abroad('海外营销代表')],
   },
   colleague: { id: 2101, name: '苏晴', jobs: [abroad('海外营销代表')] },

@@ -1,16 +1,9 @@
-import {
-  confirmConsent,
-  internationalBook,
-  internationalContacts,
-  internationalForce,
-  levelOf,
-} from '@/api/gcustomer/crm'
+import { confirmConsent, internationalBook, internationalForce, levelOf } from '@/api/gcustomer/crm'
 import type { Stored } from '@server/core/database'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { marketOf, serveCustomerBook } from '@server/marketing/customerBook'
 import { isSame, modifiable, type Customer } from '@server/marketing/customerBook/customers'
-import { serveContacts } from '@server/marketing/visits/contacts'
 import { demoCustomers } from './demoCustomers'
 import { internationalShelf, labels } from './dictionaries'
 import { internationalStaff } from './staff'
@@ -46,8 +39,6 @@ export const internationalMarket = serveCustomerBook(
     seed: demoCustomers,
   }),
 )
-
-serveContacts(internationalMarket, internationalContacts)
 
 serve(confirmConsent, internationalForce, ({ id }, { member }) => {
   internationalMarket.customers.update(modifiable(internationalMarket, id, member).id, { agreed: 1 })

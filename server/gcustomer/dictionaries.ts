@@ -40,7 +40,7 @@ internationalShelf.add({
   sceneType: { 1: '港口', 2: '矿山', 3: '油气田', 4: '基建工程', 5: '种植园', 6: '其他' },
   customerSource: { 1: '自主开发', 2: '海外展会', 3: '代理商推荐', 4: '官网询盘', 6: '其他' },
   classification: { 1: '中资企业', 2: '当地国企', 3: '当地民企', 4: '跨国企业' },
-  visit_type: { 1: '上门拜访', 2: '场景调研', 3: '来访接待', 4: '陌生拜访', 5: '电话拜访' },
+  visit_type: { 1: '线下拜访', 2: '电话拜访', 3: '客户事务工作', 4: '内部事务工作', 5: '陌拜' },
   customerConfig_1: requires(
     1,
     'name orgTrade orgSale orgBuyNum sceneType customerSource customerType classification province-city-district address',
@@ -52,8 +52,13 @@ internationalShelf.add({
   customerConfig_3: requires(3, 'name phone customerSource customerType province-city-district'),
 })
 
-/** These read as at home. */
-const common = [
+/** Takes over dictionaries that read as at home. */
+export function addAsAtHome(types: string[]) {
+  for (const type of types)
+    internationalShelf.add({ [type]: salesDictionaries.get(type)!.map(one => [one.dicCode, one.dicValue]) })
+}
+
+addAsAtHome([
   'carCate',
   'carTeamNature',
   'decisionType',
@@ -65,9 +70,7 @@ const common = [
   'overload',
   'payment_method',
   'product_competitiveness',
-]
-for (const type of common)
-  internationalShelf.add({ [type]: salesDictionaries.get(type)!.map(one => [one.dicCode, one.dicValue]) })
+])
 
 export const labels = {
   customer: labelCategories(2100, {

@@ -22,7 +22,7 @@ import { salesPeople } from './salesOrganisation'
 const chen = cast.salesperson
 const firstAuditId = 860
 const monthIn = (months: number) => monthAfter(thisMonth(), months)
-const submitted = (month: string) => `${monthAfter(month, -1)}-26 10:12:00`
+export const submitted = (month: string) => `${monthAfter(month, -1)}-26 10:12:00`
 
 /** Customers go by their position among their representative's. */
 const plans: [by: Actor, inMonths: number, status: number, customers: number[]][] = [
@@ -37,13 +37,18 @@ const plans: [by: Actor, inMonths: number, status: number, customers: number[]][
   [cast.jiangsuSalesperson, 0, 400, [2, 5]],
 ]
 
-function rowOf(customer: Stored<Customer>, month: string, index: number): PlanRow {
+export function demoRow(
+  customer: Stored<Customer>,
+  month: string,
+  index: number,
+  book = salesMarket,
+): PlanRow {
   const { modelCode, modelName } = truckModels[index % truckModels.length]
   const buyNum = [12, 6, 20, 4][index % 4]
   const isLater = index === 2
   const goal = isLater ? 0 : buyNum
   return {
-    ...labelsOf(salesMarket, customer),
+    ...labelsOf(book, customer),
     id: newId(),
     goal,
     buyNum,
@@ -80,7 +85,7 @@ function rowOf(customer: Stored<Customer>, month: string, index: number): PlanRo
   }
 }
 
-const demoChange = (row: PlanRow, month: string) => {
+export const demoChange = (row: PlanRow, month: string) => {
   const after = { ...row, intentionList: row.intentionList!.map(one => ({ ...one, optType: 0 })) }
   return {
     id: newId(),
@@ -100,7 +105,7 @@ export const planSeeds = {
       const time = submitted(month)
       const rows = positions
         .flatMap(place => customers[place] ?? [])
-        .map((one, nth) => rowOf(one, month, nth))
+        .map((one, nth) => demoRow(one, month, nth))
       return {
         memberId: by.memberId,
         month,

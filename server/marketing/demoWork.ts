@@ -33,9 +33,9 @@ export function demoRequest<Data>(
     ...request
   }: Pick<ApprovalRequest<Data>, 'title' | 'data'> & { id: number; kind: string; by: Actor; time: string },
   outcome?: Outcome,
+  [managerId] = managersOf(by.memberId),
 ) {
   const applicant = members.get(by.memberId)!
-  const [managerId] = managersOf(applicant.id)
   const { domainAccount } = members.get(managerId)!
   const asked = newApproval(kind, { ...request, applicant, steps: { 经理审批: [managerId] } })
   const ends = {

@@ -21,6 +21,14 @@ export function judgeVoice(text: string) {
 }
 
 const shortestVoice = 20
+
+/** And it has to say enough. */
+export function judgeQuality(text: string) {
+  const verdict = judgeVoice(text)
+  const message = `描述过于简单，请补充时间、车辆和具体现象（不少于${shortestVoice}字）`
+  return verdict.flag && text.trim().length < shortestVoice ? { ...verdict, flag: false, message } : verdict
+}
+
 const qualityCheckMilliseconds = 2000
 
 /** So many hours after a voice has come in, each of these has happened. */
@@ -36,11 +44,8 @@ export function serveVoices(market: VisitMarket) {
   serve(checkSound, audience, ({ visitContent }) => judgeVoice(visitContent))
 
   serve(checkSoundQuality, audience, async ({ visitContent }) => {
-    const verdict = judgeVoice(visitContent)
-    if (!verdict.flag) return verdict
-    await setTimeout(qualityCheckMilliseconds)
-    const message = `描述过于简单，请补充时间、车辆和具体现象（不少于${shortestVoice}字）`
-    return visitContent.trim().length < shortestVoice ? { ...verdict, flag: false, message } : verdict
+    if (judgeVoice(visitContent).flag) await setTimeout(qualityCheckMilliseconds)
+    return judgeQuality(visitContent)
   })
 
   serve(getConfirmorInfo, audience, ({ id }, { member }) => {

@@ -58,6 +58,7 @@ const knownPlaces: KnownPlace[] = [
   [3.38, 6.45, '尼日利亚', '拉各斯州', '拉各斯', '', '海滨路35号'],
   [28.04, -26.2, '南非', '豪登省', '约翰内斯堡', '', '主街44号'],
   [-99.13, 19.43, '墨西哥', '墨西哥城', '墨西哥城', '', '改革大道222号'],
+  [-77.04, -12.05, '秘鲁', '利马省', '', '', '阿雷基帕大街120号'],
 ]
 
 /** In degrees of latitude. Further off lies open sea, of which the service knows nothing. */
@@ -112,7 +113,7 @@ const sights = ['物流园', '停车场', '充换电站', '产业园', '汽车�
 const pois = knownPlaces.flatMap(([longitude, latitude, country, province, city, district, street], place) =>
   sights.map((sight, nth): Poi => ({
     id: `poi-${place}-${nth}`,
-    name: (district || city).replace(/[区县市]$/, '') + sight,
+    name: (district || city || province).replace(/[区县市]$/, '') + sight,
     address: street.replace(/\d+号$/, `${12 + nth * 26}号`),
     location: `${(longitude + nth * 0.006).toFixed(6)},${(latitude + nth * 0.004).toFixed(6)}`,
     country,

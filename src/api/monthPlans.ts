@@ -79,6 +79,9 @@ export interface PlanCustomer extends Partial<Omit<Transport, 'id' | 'customerId
   levelName?: string
   typeLevelName?: string
   rollMonthLabel?: string
+  priority?: Code
+  priorityName?: string
+  /** The same, as the log reads it. */
   priorityStr?: string
   canceled?: Flag
   /** "1": replaced in this edit. */
@@ -181,6 +184,13 @@ export interface CareFigures {
   fleetOperationalDatas: { fleetName: string; avgTotalMileage: number; attendanceRate: number }[]
 }
 
+/** A colleague has planned the customer for that month: who, and of which unit. */
+export interface CustomerClaim {
+  targetMonthFlag?: boolean
+  subCompanyName?: string
+  accountName?: string
+}
+
 type OfMonth = { visitMonth: string }
 type OfCustomer = { customerId: Id }
 
@@ -197,7 +207,7 @@ export const monthPlansAt = (path: string) => ({
 
   visitPlanCustomerCheck: post<
     OfCustomer & OfMonth,
-    { deliverAccrue?: number; latestBuyMonth?: string; latestBuyNum?: number }
+    { deliverAccrue?: number; latestBuyMonth?: string; latestBuyNum?: number } & CustomerClaim
   >(`${path}/visitPlanCustomerCheck`),
   customerTransport: post<OfCustomer, Partial<Transport> | undefined>(`${path}/customerTransport`, ok200),
 

@@ -68,6 +68,13 @@ export interface VisitAddress extends Address {
   serviceEngineerPhone?: string
   /** Of a return trip: it leads to the next day's work. */
   areNextDestination?: Code
+  /** Where visits have zones: the time once more, with the phone's offset, and a zone such as "UTC+8". */
+  actTimeStr?: string
+  timezone?: string
+  timeZone?: string
+  /** There the server adds the time on the visit's clock: with the zone in brackets, and bare. */
+  actTimeLocalStr?: string
+  actTimeLocalStr2?: string
 }
 
 export interface MidPoint {
@@ -115,6 +122,35 @@ export interface VisitExpense {
   isAdd?: boolean
 }
 
+/** What a customer has said, where a visit keeps that apart from its talk. */
+export interface CustomerVoice {
+  visitId?: Id
+  category?: number
+  /** 1: it is recorded now. 0: after the end. */
+  filled?: Flag
+  productBigType?: number
+  productBigText?: string
+  voiceType?: number
+  voiceText?: string
+  askHelp?: Flag
+  content?: string
+  attachments?: VisitPhoto[]
+  voiceAttachments?: VisitPhoto[]
+}
+
+/** What only a visit abroad has. */
+export interface VisitAbroad {
+  /** "UTC+8" */
+  timeZone?: string
+  /** Its customer in the master data. */
+  mcsId?: string
+  mcsName?: string
+  /** With an offset. */
+  planVisitTime?: string
+  /** 1: its end opens a trip home. */
+  hasReturnTrip?: Flag
+}
+
 /** What the representative tells about a visit. */
 export interface VisitReport {
   selfDrive: Code
@@ -131,6 +167,7 @@ export interface VisitReport {
   productType: Code | null
   needHelp: Answer
   soundAttachment: VisitPhoto[]
+  customerVoiceList?: CustomerVoice[]
   visitedRemark: string
   /** The summary of version 2. */
   visitedRemarkMap: Record<
@@ -179,7 +216,7 @@ export interface VisitedCustomer {
 }
 
 export interface VisitRecord
-  extends VisitReport, CustomerNeeds, VisitedCustomer, Record<PointName, VisitAddress> {
+  extends VisitReport, CustomerNeeds, VisitedCustomer, VisitAbroad, Record<PointName, VisitAddress> {
   id: number
   version: number
   visitType: number
@@ -215,6 +252,7 @@ export interface VisitSave
   intention?: VisitIntention
   transport?: Transport
   customerBlockReqs?: PainPointRecord[]
+  planVisitTime?: string
   /** This save ends the visit. */
   finishVisit?: 1
   /** The trip home follows its end. */
@@ -242,9 +280,12 @@ export interface NewVisit extends VisitedLead {
   intervieweeName?: string
   intervieweePhone?: string
   planResult?: string
+  /** Abroad, the number of a customer in the master data stands for `customerId`. */
+  sapNumber?: string
 }
 
 export interface VisitListRow {
+  mcsName?: string
   id: number
   version?: number
   visitType: number
@@ -269,6 +310,8 @@ export interface VisitListSummary {
   selfDriveDayMiles?: number
   selfDriveMonthMiles?: number
   soundCustomerCount?: number
+  /** The zone that the user works in. */
+  timeZone?: string
 }
 
 export interface VisitQuery extends Paging {
@@ -335,6 +378,7 @@ export const visitsAt = (path: string) => ({
     visitId: Id
     returnTripAddress: VisitAddress
     returnTripAttachments: VisitPhoto[]
+    timezone?: string
   }>(`${path}/finishReturnTrip`, ok200),
   /** Answers with the point's id. */
   addMidPoint: post<MidPoint & { id: Id }, number>(`${path}/addMidPoint`, ok200),

@@ -5,7 +5,7 @@ import { Refusal } from '@server/core/refusal'
 
 /** Who works in a market, and where. Each unit has a pool of customers. */
 export interface Staff {
-  unitOf(memberId: number): { id: number } | undefined
+  unitOf(memberId: number): { id: number; name?: string } | undefined
   /** The units whose pools somebody may read. */
   unitsReadBy(memberId: number): Set<number>
   /** Whether somebody may allocate customers. */

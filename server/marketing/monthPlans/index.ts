@@ -208,10 +208,11 @@ export function servePlans(market: PlanMarket) {
     pageOf(readablePlans(call).need(visitPlanId).changes.toReversed(), page),
   )
 
-  serve(api.visitPlanCustomerCheck, audience, ({ customerId }, { member }) => {
+  serve(api.visitPlanCustomerCheck, audience, ({ customerId, visitMonth }, { member }) => {
     const { id } = readable(book, customerId, member)
     const latest = maxBy(book.deals.of(id).customerResps ?? [], one => Date.parse(one.signDate))
     return {
+      ...market.claimOn?.(id, { memberId: member.id, month: visitMonth.slice(0, 7) }),
       deliverAccrue: dealCounts(book, id).deliverCount,
       latestBuyMonth: latest?.signDate.slice(0, 7),
       latestBuyNum: latest?.totalProductCount,

@@ -3,6 +3,7 @@ import { pick, sumBy } from 'es-toolkit'
 import type { Audience } from '@/api/audience'
 import {
   planStatuses,
+  type CustomerClaim,
   type LastMonthCheck,
   type PlanChangeLogEntry,
   type PlanCustomer,
@@ -60,6 +61,10 @@ export interface PlanMarket {
   totalOf(rows: PlanCustomer[]): number
   /** Refuses a save that breaks the market's own rules. It gets the rows that stay. */
   check(save: PlanSave, goal: number | null): void
+  /** No row leaves an approved plan without a reason. */
+  explainsRemovals?: boolean
+  /** Where a customer stands in one plan a month: whether he is in somebody else's. */
+  claimOn?(customerId: number, planner: OfPersonAndMonth): CustomerClaim | undefined
   /** What to say of last month's plan, where that waits for its review. */
   unreviewed?(plan: Stored<Plan>): Partial<LastMonthCheck> | undefined
 }

@@ -67,9 +67,9 @@ const reasonFields: Record<string, (keyof ChangeLogReq)[]> = {
 }
 
 /** The order-dispatch table adds, changes and removes rows without a reason. */
-function checkReason(sent: PlanCustomer, before?: PlanRow) {
+function checkReason({ explainsRemovals }: PlanMarket, sent: PlanCustomer, before?: PlanRow) {
   const reason = sent.changeLogReq
-  if (!reason && (sent.isSyncOrderCustomer || isRemoved(sent))) return
+  if (!reason && !explainsRemovals && (sent.isSyncOrderCustomer || isRemoved(sent))) return
   if (!before) return refuseUnless(reason?.addReason?.trim(), '请输入审批通过后新增目标客户理由')
   const fields = reasonFields[reason?.changeReason ?? '']
   refuseUnless(Array.isArray(fields) && fields.every(field => reason![field]), '请选择修改拜访计划理由')
@@ -90,7 +90,7 @@ function changed(market: PlanMarket, plan: Plan, sentRows: PlanCustomer[]) {
   for (const sent of sentRows) {
     const before = rows.get(Number(sent.id))
     if (before ? isSame(sent.optType ?? 0, optTypes.unchanged) : isRemoved(sent)) continue
-    checkReason(sent, before)
+    checkReason(market, sent, before)
     const after = isRemoved(sent) ? undefined : storedRow(market, sent, before)
     if (after) rows.set(after.id, after)
     else rows.delete(before!.id)

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { sumBy, uniq } from 'es-toolkit'
+import { maxBy, sumBy, uniq } from 'es-toolkit'
 import type { Id } from '@/api/customerBook'
 import {
   firstStatusOf,
@@ -37,6 +37,7 @@ import {
   type Visit,
   type VisitMarket,
 } from './visits'
+import { onClock } from './zones'
 
 export const openVisitsTo = (market: VisitMarket, customerId: number) =>
   market.visits.all(one => one.customerId === customerId && isOpen(market, one))
@@ -59,12 +60,17 @@ export function createVisit(market: VisitMarket, plan: NewVisit, member: Stored<
   const lead = visitType === visitTypes.lead ? market.leadOf?.(plan, member.id) : undefined
   refuseUnless(lead || [1, 2, 3, 4, 5].includes(visitType), '请选择拜访方式')
   const hasCustomer = visitType < visitTypes.innerWork
-  refuseUnless(plan.customerId || !hasCustomer, '请选择客户名称')
-  const customer = hasCustomer ? readable(market.book, plan.customerId, member) : undefined
+  const named = market.readPlan?.(plan, member)
+  refuseUnless(named?.customerId || plan.customerId || !hasCustomer, '请选择客户名称')
+  const customer = hasCustomer
+    ? (market.book.customers.get(named?.customerId) ?? readable(market.book, plan.customerId, member))
+    : undefined
   const obstacle = customer && obstacleOf(market, customer.id, member)
   refuseUnless(!obstacle, obstacle?.msg ?? '')
 
+  const actTime = onClock(named ?? {}, address.actTime)
   const visit: Visit = {
+    ...named,
     memberId: member.id,
     version,
     visitType,
@@ -77,10 +83,10 @@ export function createVisit(market: VisitMarket, plan: NewVisit, member: Stored<
     ...lead,
     planResult,
     goalList: plan.goalList.filter(({ goal }) => goal.trim()),
-    planAddress: { ...address, addressType: 'plan' },
+    planAddress: { ...address, actTime, addressType: 'plan' },
   }
-  refuseUnless(isPlannable(market, visit, address.actTime), '拜访日期不能早于今天')
-  refuseUnless(lead || visitType === visitTypes.cold || address.address?.trim(), '请填写详细地址')
+  refuseUnless(isPlannable(market, visit, actTime), '拜访日期不能早于今天')
+  refuseUnless(lead || named || visitType === visitTypes.cold || address.address?.trim(), '请填写详细地址')
   if (lead || visitType === visitTypes.phone) refuseUnless(planResult?.trim(), '请填写计划拜访内容')
   else refuseUnless(visit.goalList!.length, '拜访目的不能为空')
   return market.visits.insert(visit)
@@ -100,7 +106,7 @@ function matches(market: VisitMarket, visit: Visit, query: VisitQuery) {
   )
 }
 
-function summaryOf(market: VisitMarket, mine: Visit[]): VisitListSummary {
+function summaryOf(market: VisitMarket, mine: Stored<Visit>[]): VisitListSummary {
   const milesWithin = (letters: number) =>
     sumBy(
       mine.filter(one => market.clock(one).startsWith(dayOf(one).slice(0, letters))),
@@ -110,6 +116,7 @@ function summaryOf(market: VisitMarket, mine: Visit[]): VisitListSummary {
     selfDriveDayMiles: milesWithin('YYYY-MM-DD'.length),
     selfDriveMonthMiles: milesWithin('YYYY-MM'.length),
     soundCustomerCount: uniq(mine.filter(one => one.soundTime).map(one => one.customerId)).length,
+    timeZone: maxBy(mine, one => one.id)?.timeZone,
   }
 }
 

@@ -17,6 +17,7 @@ import { canModify, customerWith, isSame } from '@server/marketing/customerBook/
 import { changeCustomer } from '@server/marketing/customerBook/saving'
 import { visitedCustomer } from './views'
 import { isCompleted, isTime, type Visit, type VisitMarket } from './visits'
+import { onClock } from './zones'
 
 /** The point of the step that follows each status. A save changes no other. */
 export const stepPoints = ['departAddress', 'startAddress', 'endAddress'] as const
@@ -39,6 +40,7 @@ function reportOf(visit: Visit, save: VisitSave): Partial<VisitReport> {
     'transport',
     'customerDemandZsyDTO',
     'finishVisit',
+    'planVisitTime',
     'planAddress',
     ...stepPoints,
     ...(visit.nextVisitId ? nextSteps : []),
@@ -55,7 +57,7 @@ function reportOf(visit: Visit, save: VisitSave): Partial<VisitReport> {
 
 function pointsOf(market: VisitMarket, visit: Visit, save: VisitSave): Partial<Visit> {
   const name = stepPoints[visit.status]
-  const actTime = save.planAddress?.actTime
+  const actTime = onClock(visit, save.planVisitTime ?? save.planAddress?.actTime)
   const mayMove = visit.status < visitStatuses.started || visit.status === firstStatusOf(visit.visitType)
   const moves = mayMove && !isFourZeroZero(visit) && actTime && actTime !== visit.planAddress?.actTime
   if (moves) refuseUnless(isPlannable(market, visit, actTime), '拜访日期不能早于今天')

@@ -1,3 +1,4 @@
+import { pick } from 'es-toolkit'
 import {
   endsWithVisit,
   firstStatusOf,
@@ -26,6 +27,7 @@ import {
   type Visit,
   type VisitMarket,
 } from './visits'
+import { onClock, wallClock } from './zones'
 
 const { planned, departed, started, completed, cancelled } = visitStatuses
 
@@ -49,6 +51,7 @@ function planNext({ visits }: VisitMarket, visit: Stored<Visit>) {
   const { province, provinceName, city, cityName, area, areaName, address, fullAddress } =
     (planAddress?.province ? planAddress : endAddress) ?? {}
   const next = visits.insert({
+    ...pick(visit, ['timeZone', 'mcsId', 'mcsName']),
     memberId,
     customerId,
     visitType,
@@ -113,7 +116,8 @@ export function serveSteps(market: VisitMarket) {
     visitRecordOf(market, readableVisit(market, id, call.member), call),
   )
   serve(api.newVisitUpdate, audience, (save, { member }) => {
-    const saved = saveVisit(market, editableVisit(market, save.id, member), save, member)
+    const visit = editableVisit(market, save.id, member)
+    const saved = saveVisit(market, visit, market.readSave?.(save, visit) ?? save, member)
     if (save.finishVisit) finishVisit(market, saved)
   })
 
@@ -153,8 +157,9 @@ export function serveSteps(market: VisitMarket) {
     refuseUnless(visit.status < completed, '拜访已结束，不能修改打卡点')
     return visit
   }
-  serve(api.addMidPoint, audience, ({ id, address, attachments }, { member }) => {
+  serve(api.addMidPoint, audience, ({ id, address: sent, attachments }, { member }) => {
     const visit = withStops(id, member)
+    const address = { ...sent, actTime: wallClock(sent.actTime) }
     refuseUnlessPlaced(address)
     refuseUnless(address.remark?.trim(), '请输入打卡事由')
     refuseUnless(attachments.length, '请上传打卡照片')
@@ -177,20 +182,23 @@ export function serveSteps(market: VisitMarket) {
     return { hasRecordReturn: returnsOfToday(member).length > 0, isLastVisit: !own(member, isAhead).length }
   })
 
-  /** A day has one trip home: the new one takes the place of an earlier. */
+  /** Where a day has one trip home, the new one takes the place of an earlier. */
   serve(
     api.finishReturnTrip,
     audience,
     ({ visitId, returnTripAddress, returnTripAttachments }, { member }) => {
       const visit = ownVisit(market, visitId, member)
       refuseUnless(visit.isReturning, '该拜访没有未结束的回程')
-      refuseUnlessPlaced(returnTripAddress)
-      for (const { id } of own(member, one => one.returnTrip && dayOf(one) === dayOf(visit)))
-        visits.update(id, { returnTrip: null })
+      const address = { ...returnTripAddress, actTime: onClock(visit, returnTripAddress.actTime) }
+      refuseUnlessPlaced(address)
+      if (market.provesEachReturn) refuseUnless(returnTripAttachments.length, '请拍现场照片')
+      else
+        for (const { id } of own(member, one => one.returnTrip && dayOf(one) === dayOf(visit)))
+          visits.update(id, { returnTrip: null })
       visits.update(visit.id, {
         isReturning: false,
         returnTrip: {
-          address: { ...returnTripAddress, datum: market.returnDatum ?? 'WGS-84' },
+          address: { ...address, datum: market.returnDatum ?? 'WGS-84' },
           attachments: returnTripAttachments,
         },
       })

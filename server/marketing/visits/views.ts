@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { omit, sumBy } from 'es-toolkit'
+import { mapValues, omit, pick, sumBy } from 'es-toolkit'
 import type { CustomerIntention, PastVisit } from '@/api/customerBook'
 import type { VisitPhoto } from '@/api/uploads'
 import {
@@ -26,6 +26,7 @@ import {
   type Visit,
   type VisitMarket,
 } from './visits'
+import { withLocalTimes } from './zones'
 
 /** Kilometres from point to point of a visit to which the user drove himself. */
 export function milesOf(visit: Visit) {
@@ -69,6 +70,7 @@ export function rowOf(market: VisitMarket, visit: Stored<Visit>): VisitListRow {
     visitType: visit.visitType,
     visitStatus,
     customerName: customerNameOf(market, visit),
+    mcsName: visit.mcsName,
     customerType: customer?.type,
     customerCate: customer?.customerCate,
     source: visit.source,
@@ -153,6 +155,11 @@ export function visitRecordOf(market: VisitMarket, visit: Stored<Visit>, call: C
     ...(visit.clueNum && { visitStatus: listStatusOf(market, visit) }),
     ...(canEdit && visited?.owner && visited.needs),
     ...(isFourZeroZero(visit) && responseOf(visit)),
+    ...mapValues(pick(visit, ['planAddress', 'departAddress', 'startAddress', 'endAddress']), point =>
+      withLocalTimes(visit, point),
+    ),
+    midPoints: visit.midPoints?.map(one => ({ ...one, address: withLocalTimes(visit, one.address) })),
+    ...market.shownOf?.(visit),
     startAttachments: photosOf(visit.startAttachments, call),
     endAttachments: photosOf(visit.endAttachments, call),
     customerDemandZsyDTO:

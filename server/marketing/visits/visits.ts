@@ -7,18 +7,23 @@ import {
   listStatuses,
   visitStatuses,
   type CustomerNeeds,
+  type NewVisit,
   type PointName,
+  type VisitAbroad,
+  type VisitRecord,
+  type VisitSave,
   type VisitAddress,
   type VisitedLead,
   type VisitOperations,
   type VisitReport,
 } from '@/api/visits'
 import type { DatumPoint } from '@/utils/coordinates'
-import { now, nowText } from '@server/core/clock'
+import { now } from '@server/core/clock'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import type { Market } from '@server/marketing/customerBook/customers'
+import { clockOf } from './zones'
 
 export type Point = Partial<VisitAddress> & Pick<DatumPoint, 'datum'>
 
@@ -28,7 +33,12 @@ interface Stop {
 }
 
 export interface Visit
-  extends VisitedLead, Partial<VisitReport>, Partial<CustomerNeeds>, Partial<Record<PointName, Point>> {
+  extends
+    VisitedLead,
+    Pick<VisitAbroad, 'timeZone' | 'mcsId' | 'mcsName'>,
+    Partial<VisitReport>,
+    Partial<CustomerNeeds>,
+    Partial<Record<PointName, Point>> {
   memberId: number
   version?: number
   visitType: number
@@ -95,6 +105,14 @@ export interface VisitMarket {
   returnDatum?: Point['datum']
   /** What follows the key words of a briefing, if not ": ". */
   briefingColon?: string
+  /** Where plans name neither a customer of the book nor a place: reads or refuses what they name instead. */
+  readPlan?: (plan: NewVisit, member: Stored<Member>) => Partial<Visit>
+  /** What counts of a save, if not all. */
+  readSave?: (save: VisitSave, visit: Visit) => VisitSave
+  /** What else a visit's record says. */
+  shownOf?: (visit: Visit) => Partial<VisitRecord>
+  /** Every visit keeps its trip home, which needs a photo. Otherwise a day has one. */
+  provesEachReturn?: boolean
   /** Refuses a save that the market doesn't take. */
   checkSave?: (visit: Stored<Visit>) => void
   /** What else a completed visit brings about. */
@@ -122,7 +140,7 @@ function isPastNextNoon({ endAddress }: Visit) {
 }
 
 export const visitMarketOf = ({ seed, todoSeed, ...market }: Definition): VisitMarket => ({
-  clock: nowText,
+  clock: visit => clockOf(visit),
   isLocked: isPastNextNoon,
   datumOf: () => 'WGS-84',
   returnsAfter: visit => visit.isLastVisit === 1,

@@ -2,14 +2,12 @@ import { withRole } from '@/api/audience'
 import { customerBookAt, dictionariesOf, type CustomerFields, type Id } from '@/api/customerBook'
 import type { RegeoAnswer } from '@/api/mapService'
 import { get, post } from '@/api/operation'
-import { contactsAt } from '@/api/visits'
 
 /** The people of the international sales company. */
 export const internationalForce = withRole('internationalSales')
 
 /** In its addresses `province` is the country, `city` the state and `area` the city. */
 export const internationalBook = customerBookAt('api/gcustomer/app/v1')
-export const internationalContacts = contactsAt('api/gcustomer/app/v1')
 export const internationalDictionaries = dictionariesOf(internationalBook)
 
 /** The best of a company's three grades, or "" without any. Three codes of `orgBuyNum` make one grade. */
@@ -34,6 +32,8 @@ export interface MasterCustomer {
   /** The sales organisation that serves it. */
   mcs_regioncode?: string
   mcs_regionname?: string
+  mcs_areaNameNameNamecode?: string
+  mcs_areaNameNameName?: string
   mcs_accountstage?: string
   mcs_accounttype?: string
   mcs_accountcategory?: string

@@ -104,7 +104,7 @@ export function entryLines(entry: PlanChangeLogEntry, reason: string) {
   )
   switch (String(entry.changeType)) {
     case changeTypes.add:
-      return [`新增客户名称：${is}`, `新增理由：${entry.addReason ?? ''}`]
+      return [`新增客户名称：${is}`, `新增理由：${entry.addReason ?? ''}`, ...reasons]
     case changeTypes.remove:
       return [`移除客户名称：${was}`, `移除理由：${reason}`, ...reasons]
     case changeTypes.edit: {

@@ -8,6 +8,10 @@ export interface PlanMarket {
   api: PlanOperations
   book: CustomerBook
   dictionaries: DictionarySource
+  /** Those of the customers who can be planned, joined by commas, if not the sales company's. */
+  categories?: string
+  /** What is said when a change's "other" reason has no text, by the type of the change. */
+  otherReasonPrompts?: Record<string, string>
   /** What targets are counted in, and what a plan's sum of them is called. */
   goal: { unit: string; title: string }
 }

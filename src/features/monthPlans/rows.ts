@@ -8,6 +8,7 @@ import {
   isKept,
   optTypes,
   trucksOf,
+  type ChangeLogReq,
   type PlanCustomer,
   type PlanIntention,
 } from '@/api/monthPlans'
@@ -134,6 +135,13 @@ export function rowsAfter(rows: PlanCustomer[], answer: RowAnswer, handed?: Plan
   )
   return place < 0 ? [...rows, row] : rows.with(place, row)
 }
+
+/** A customer's new target rows go; his saved ones stay until the save, marked as removed. */
+export const withoutCustomer = (rows: PlanCustomer[], customerId: Id, changeLogReq?: ChangeLogReq) =>
+  rows.flatMap(row => {
+    if (isCareRow(row) || !isSameValue(row.customerId, customerId)) return row
+    return isAdded(row) ? [] : { ...row, optType: optTypes.removed, changeLogReq }
+  })
 
 /** Customer-care rows are stored by their own form. */
 export const rowsToSave = (rows: PlanCustomer[]) =>

@@ -78,6 +78,8 @@ interface PlanPage {
   review?(lastMonth: LastMonthCheck): void
 }
 
+export type PlanState = ReturnType<typeof usePlan>
+
 /** The plan of a plan page: loading it, the way to its rows' forms and back, and saving. */
 export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = {}) {
   const { root, api } = market
@@ -149,6 +151,16 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
   /** The customers who keep the plan from being submitted. */
   const foreignIds = ref<Id[]>([])
 
+  function tellForeign(foreign: Pick<PlanCustomer, 'customerId' | 'customerName'>[]) {
+    foreignIds.value = foreign.map(one => one.customerId)
+    const names = foreign.map(one => one.customerName).join('、')
+    void modal({
+      title: '提交提醒',
+      content: `以下客户已不由您负责，请更换后再提交：${names}`,
+      showCancel: false,
+    })
+  }
+
   /** Anything but a save rejects, so that the page stays open. */
   async function send(isSubmit: boolean) {
     const {
@@ -158,13 +170,7 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
     } = await api.visitPlanSave(saveOf(isSubmit))
     if (code === saveCodes.saved) return
     if (code === saveCodes.colleaguesCustomers) {
-      foreignIds.value = foreign.map(one => one.customerId)
-      const names = foreign.map(one => one.customerName).join('、')
-      void modal({
-        title: '提交提醒',
-        content: `以下客户已不由您负责，请更换后再提交：${names}`,
-        showCancel: false,
-      })
+      tellForeign(foreign)
     } else if (code === saveCodes.outdated) {
       toast(message, { duration: 3000 })
       if (plan().id) after(3000, record.refresh)
@@ -179,10 +185,13 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
     change,
     busy,
     foreignIds,
+    tellForeign,
+    ask,
+    submit,
     saveOf,
     hand,
     openForm,
-    needsReason: () => record.data?.status === approved,
+    needsReason: () => record.data?.status === approved && !(change.row && isAdded(change.row)),
 
     addCareRow() {
       hand(changeTypes.add)

@@ -1,14 +1,22 @@
 import { isEqual, isNil, mapValues, omit, omitBy } from 'es-toolkit'
 import { reactive, ref } from 'vue'
 import type { CustomerListItem } from '@/api/customerBook'
-import { changeTypes, firstOfMonth, optTypes, planStatuses, type PlanCustomer } from '@/api/monthPlans'
-import type { Check } from '@/kit/form/useSubmit'
+import {
+  changeTypes,
+  firstOfMonth,
+  optTypes,
+  planStatuses,
+  type CustomerClaim,
+  type PlanCustomer,
+} from '@/api/monthPlans'
+import { useSubmit, type Check } from '@/kit/form/useSubmit'
 import { useRecord } from '@/kit/page/useRecord'
-import { usePageQuery } from '@/runtime/usePage'
+import { usePage, usePageQuery } from '@/runtime/usePage'
 import { isEmpty } from '@/utils/form'
+import { addsUp, remainOrderNum, transportChecks } from './demand'
 import { customerData, handBack } from './handOvers'
 import type { PlanMarket } from './market'
-import { blankTransport, blankTruck, changedUnlessNew, formOf, markedTrucks } from './rows'
+import { blankTransport, blankTruck, changedUnlessNew, formOf, markedTrucks, type RowForm } from './rows'
 
 const deepTexts = (value: unknown): unknown =>
   value && typeof value === 'object'
@@ -21,8 +29,14 @@ export function presetVisits({ classificationName, typeName = '' }: Partial<Plan
   return counts[typeName[0]] ?? '15'
 }
 
+const titles: Record<string, string | undefined> = { 2: '更换目标客户', 3: '修改目标客户' }
+
+export type TargetForm = ReturnType<typeof useTargetForm>
+
 /** The form of a target row: what it was handed, choosing its customer, and handing the row back. */
-export function useTargetForm({ api, root }: PlanMarket) {
+export function useTargetForm({ api, root }: PlanMarket, visitsFor?: typeof presetVisits) {
+  const { modal } = usePage()
+  const { submit } = useSubmit()
   const { visitMonth = '' } = usePageQuery(`${root}/add/index`)
   const {
     changeType = changeTypes.add,
@@ -40,15 +54,25 @@ export function useTargetForm({ api, root }: PlanMarket) {
   const atFirst = deepTexts(params)
   const isChanged = () => !isEqual(atFirst, deepTexts(params))
 
+  const chosenId = ref<number>()
+
+  /** A colleague's target goes again, with his transport data. All else stays as it was entered. */
+  function dropClaimed({ targetMonthFlag, subCompanyName = '', accountName = '' }: CustomerClaim) {
+    if (!targetMonthFlag || chosenId.value === undefined) return
+    chosenId.value = undefined
+    Object.assign(params, blankTransport(), { customerId: '', customerName: '' })
+    const content = `该客户已是${subCompanyName}${accountName}当月的目标客户，请选择其他客户`
+    void modal({ title: '提示', content, showCancel: false })
+  }
+
   const history = useRecord(
     () =>
       params.customerId
         ? api.visitPlanCustomerCheck({ customerId: params.customerId, visitMonth })
         : undefined,
-    { failed: '获取客户购买历史数据报错', watch: () => params.customerId },
+    { failed: '获取客户购买历史数据报错', watch: () => params.customerId, loaded: dropClaimed },
   )
 
-  const chosenId = ref<number>()
   useRecord(
     async () =>
       chosenId.value === undefined
@@ -84,7 +108,7 @@ export function useTargetForm({ api, root }: PlanMarket) {
       customerId: id,
       customerName: name,
       typeLevelName,
-      visitFrequencyNum: presetVisits(labels),
+      visitFrequencyNum: visitsFor?.(labels) ?? params.visitFrequencyNum,
     })
     chosenId.value = id
   }
@@ -119,7 +143,24 @@ export function useTargetForm({ api, root }: PlanMarket) {
     return handBack({ changeType, selectCustomerItem: row })
   }
 
+  /** Hands the row back, if it passes the market's own checks and then the common ones. */
+  const confirm = (ownChecks: (row: RowForm) => Check[]) =>
+    submit({
+      checks: () => [
+        ...ownChecks(params),
+        ...(addsUp(params) ? [...transportChecks(params), ...lastChecks()] : []),
+      ],
+      confirm() {
+        const content = '当前需求总台数不等于已成单台数+丢单台数+待满足需求台数，请进行调整'
+        if (!addsUp(params)) void modal({ content, showCancel: false })
+        return addsUp(params)
+      },
+      send: () => finish({ buyNum: remainOrderNum(params) }),
+      leaveAfter: 0,
+    })
+
   return {
+    title: titles[changeType],
     visitMonth,
     changeType,
     customerIdList,
@@ -128,7 +169,6 @@ export function useTargetForm({ api, root }: PlanMarket) {
     choose,
     addReason,
     needsAddReason,
-    lastChecks,
-    finish,
+    confirm,
   }
 }

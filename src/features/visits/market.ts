@@ -1,11 +1,14 @@
 import { inject, provide, type Component, type InjectionKey } from 'vue'
 import type { Code } from '@/api/customerBook'
+import type { queryEngineerList } from '@/api/gcustomer/visits'
 import type { uploadUsageEvents } from '@/api/usageEvents'
 import type {
   ReplacementCardOperations,
+  VisitAddress,
   VisitListRow,
   VisitOperations,
   VisitRecord,
+  VisitSave,
   VisitTodoOperations,
 } from '@/api/visits'
 import { provideMarket, type Market } from '@/features/customerBook/market'
@@ -45,8 +48,20 @@ export interface VisitMarket {
   isLocked: (visit: VisitRecord) => boolean
   /** Its planned date can still be changed. */
   isNotDepart: (visit: VisitRecord) => boolean
-  /** The time now, as the visit's points keep it. */
-  clock: (visit?: VisitRecord) => string
+  /** What the visit's clock reads at a time of the phone, or now. */
+  clock: (visit?: Partial<VisitRecord>, time?: string) => string
+  /** Prepares a loaded visit for its page. */
+  afterLoad?: (visit: VisitRecord) => void
+  /** What else a save sends. */
+  saveFields?: (visit: VisitRecord) => Partial<VisitSave>
+  /** What a midway point sends for its time, if more than that. */
+  timeFields?: (time: string) => Partial<VisitAddress>
+  /** Takes the place of `PhotoGrid` for stamped photos, and is also given the visit's `clock`. */
+  photoGrid?: Component
+  /** If not those of the sales company. */
+  engineers?: typeof queryEngineerList
+  /** A listed visit's card: its names for customers' categories, and whether it leaves out the contact. */
+  card?: { categories: Record<string, string>; hidesContact: boolean }
   /** Locates or chooses the region of a point, with the properties of `RegionRow`. */
   regionRow: Component
   /** The visit type whose goal "其他" takes a text. */

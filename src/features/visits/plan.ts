@@ -1,5 +1,7 @@
+import type { ServerError } from '@/api/operation'
 import { visitTypes, type Goal, type NewVisit, type VisitRecord } from '@/api/visits'
 import type { Check } from '@/kit/form/useSubmit'
+import type { Modal } from '@/runtime/feedback'
 import { isEmpty } from '@/utils/form'
 import { placeChecks } from './rules'
 import { emptyAddress, interviewee, isCommonShow, withFullAddress } from './visitRecord'
@@ -22,18 +24,20 @@ export const emptyPlan = (visitType: number) => ({
 /** A visit that is being planned. */
 export type Plan = ReturnType<typeof emptyPlan>
 
+export const goalCheck = ({ visitType, goalList }: Plan): Check => [
+  visitType !== phone && (!goalList.length || goalList.some(one => isEmpty(one.goal))),
+  '拜访目的不能为空',
+]
+
 export function planChecks(plan: Plan): Check[] {
-  const { visitType, address, goalList } = plan
+  const { visitType, address } = plan
   return [
     [isCommonShow(plan) && !plan.customerId, '请选择客户名称'],
     [!address.actTime, '请选择拜访日期'],
     ...(visitType === cold ? [] : placeChecks(address, '请选择当前位置省市区', '请填写详细地址')),
     [visitType === phone && isEmpty(plan.planResult), '请填写计划拜访内容'],
     [visitType === phone && !plan.intervieweeName, '请选择联系人'],
-    [
-      visitType !== phone && (!goalList.length || goalList.some(one => isEmpty(one.goal))),
-      '拜访目的不能为空',
-    ],
+    goalCheck(plan),
   ]
 }
 
@@ -45,3 +49,19 @@ export function requestOf(plan: Plan): NewVisit {
   if (visitType === innerWork) return request
   return { ...request, customerId, customerName, intervieweeName, intervieweePhone, planResult }
 }
+
+/** How a plan is sent. What isn't a plain refusal is told in a dialog. */
+export const sendingPlan = (modal: (notice: Modal) => Promise<unknown>) => ({
+  loading: '加载中',
+  failed: ({ code, message, causeMessage }: ServerError) =>
+    code === 400
+      ? message || '网络超时'
+      : modal({
+          title: message || '提示',
+          content: causeMessage || (message ? '' : '网络超时'),
+          confirmText: '我知道了',
+          showCancel: false,
+        }),
+  done: '拜访创建成功',
+  leaveAfter: 300,
+})

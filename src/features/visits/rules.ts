@@ -60,14 +60,21 @@ export const talkChecks = (visit: VisitRecord, isVoice: boolean): Check[] => [
   [!isVoice && isEmpty(visit.visitContent), hasActivities(visit) ? '请填写交谈内容' : '请填写拜访内容'],
 ]
 
+/** The same where only the customer and the talk are asked for. */
+export const briefTalkChecks = (visit: VisitRecord): Check[] => [
+  [visit.visitType !== visitTypes.innerWork && !visit.mcsName && !visit.customerId, '请选择拜访对象'],
+  [isEmpty(visit.visitContent), hasActivities(visit) ? '请填写交谈内容' : '请填写拜访内容'],
+]
+
 /** The same where the card asks for no talk. The answer is kept in the goals: a visit without any has none. */
 export const goalChecks = (visit: VisitRecord): Check[] => [
   ...personChecks(visit),
   [visit.goalList.some(({ flag }) => isEmpty(flag)), '请选择是否达成目的'],
 ]
 
-export function nextStepsChecks(visit: VisitRecord): Check[] {
-  if (visit.customerSound === 1 || visit.nextVisit === 0) return []
+/** A visit with a voice needs no next steps, unless they are `always` asked for. */
+export function nextStepsChecks(visit: VisitRecord, always = false): Check[] {
+  if ((visit.customerSound === 1 && !always) || visit.nextVisit === 0) return []
   const isByPhone = Number(visit.nextVisitType) === visitTypes.phone
   return [
     [visit.nextVisit === -1, '请选择是否下次拜访'],

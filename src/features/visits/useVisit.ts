@@ -24,6 +24,7 @@ export const queryContactSuccess = stored<ContactInfo>('queryContactSuccess', { 
 /** A visit with every field. Until it is over, a point without a time shows the present one. */
 export async function loadVisit(market: VisitMarket, id: Id): Promise<Visit> {
   const visit = mergeData(await market.api.newVisitDetail({ id }), market.defaults())
+  market.afterLoad?.(visit)
   if (visit.status < visitStatuses.completed)
     for (const name of ['planAddress', ...stepPoints] as const) visit[name].actTime ||= market.clock(visit)
   return { ...visit, tempTime: Date.now(), isSave: Boolean(visit.customerId) }
@@ -62,7 +63,7 @@ export function useVisit(market: VisitMarket, id: Id) {
     const visit = record.data!
     const lostOrderFailure = await sendLostOrders()
     toast(lostOrderFailure)
-    await api.newVisitUpdate({ ...saveOf(market, visit), ...more })
+    await api.newVisitUpdate({ ...saveOf(market, visit), ...market.saveFields?.(visit), ...more })
     visit.isSave = Boolean(visit.customerId)
     return { lostOrderFailure }
   }

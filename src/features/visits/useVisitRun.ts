@@ -22,9 +22,9 @@ export interface Card {
 
 /**
  * A check of the form's own, or a card to ask: "todayCost" for its `validate`, "visitPurpose.validateAll" for
- * another of its functions. A card that isn't shown passes, and so does `false`.
+ * another of its functions; or a question that the user must confirm. A card that isn't shown passes, and so does `false`.
  */
-export type Rule = Check | string | false
+export type Rule = Check | string | Modal | false
 
 /** How a visit of one version is shown and checked. */
 export interface VisitForm {
@@ -37,6 +37,8 @@ export interface VisitForm {
   saveQuestion?: (visit: Visit) => Modal | false
   /** Otherwise "保存" is there while the visit can be changed. */
   offersSave?: (visit: Visit) => boolean
+  /** A save leads to the list of visits. */
+  listsAfterSave?: (visit: Visit) => boolean
   canCancel?: (visit: Visit) => boolean
   /** Said after the start. */
   startedText?: string
@@ -68,6 +70,8 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
     for (const rule of form.checks[kind](visit()).filter(one => one !== false)) {
       if (Array.isArray(rule)) {
         if (!passes([rule])) return false
+      } else if (typeof rule === 'object') {
+        if (!(await modal(rule))) return false
       } else {
         const [name, method = 'validate'] = rule.split('.')
         if (!(await askCard(name, method))) return false
@@ -144,6 +148,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
         done: '编辑成功',
         next({ lostOrderFailure }) {
           toast(lostOrderFailure)
+          if (form.listsAfterSave?.(visit())) open(`${market.book.root}/visit/index`)
           return record.refresh()
         },
       }),

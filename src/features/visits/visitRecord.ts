@@ -29,6 +29,9 @@ export interface CardProps {
 
 export const nowTime = () => dayjs().format('YYYY-MM-DD HH:mm:ss')
 
+/** The `clock` of a market whose visits are where the phone is. */
+export const phoneClock = (_?: unknown, time = nowTime()) => time
+
 export const emptyRegion = { province: '', provinceName: '', city: '', cityName: '', area: '', areaName: '' }
 
 export const emptyAddress = (): VisitAddress => ({

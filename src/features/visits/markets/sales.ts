@@ -3,7 +3,7 @@ import { visitTypes } from '@/api/visits'
 import { salesMarket } from '@/features/customerBook/markets/sales'
 import type { VisitMarket } from '@/features/visits/market'
 import RegionRow from '@/features/visits/rows/RegionRow.vue'
-import { defalutParams, isNotDepart, isOverTwelve, nowTime } from '@/features/visits/visitRecord'
+import { defalutParams, isNotDepart, isOverTwelve, phoneClock } from '@/features/visits/visitRecord'
 
 const root = '/marketing/crm'
 const pagesByVersion = { 3: 'detail/index', 2: 'detail/detail' } as const
@@ -26,7 +26,7 @@ export const salesVisits: VisitMarket = {
   defaults: defalutParams,
   isLocked: isOverTwelve,
   isNotDepart,
-  clock: nowTime,
+  clock: phoneClock,
   regionRow: RegionRow,
   typedGoalType: visitTypes.innerWork,
   tracksPosition: true,

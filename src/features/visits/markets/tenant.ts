@@ -10,7 +10,7 @@ import { tenantMarket } from '@/features/customerBook/markets/tenant'
 import type { VisitMarket } from '@/features/visits/market'
 import type { Positioning } from '@/features/visits/questions'
 import RegionRow from '@/features/visits/rows/RegionRow.vue'
-import { defalutParams, isOverTwelve, nowTime } from '@/features/visits/visitRecord'
+import { defalutParams, isOverTwelve, phoneClock } from '@/features/visits/visitRecord'
 import { getGcj02Location } from '@/services/location'
 
 const root = '/tenantMarketing'
@@ -38,7 +38,7 @@ export const tenantVisits: VisitMarket = {
   isLocked: isOverTwelve,
   isNotDepart: ({ visitType, status }) =>
     status === (visitType === visitTypes.phone ? visitStatuses.started : visitStatuses.departed),
-  clock: nowTime,
+  clock: phoneClock,
   regionRow: (props: InstanceType<typeof RegionRow>['$props']) =>
     h(RegionRow, { ...props, source: position.source }),
   typedGoalType: visitTypes.offline,

@@ -1,0 +1,74 @@
+import { mapValues, pick } from 'es-toolkit'
+import { recordsVoice } from '@/api/gcustomer/visits'
+import type { Actor } from '@server/core/cast'
+import { now, nowText } from '@server/core/clock'
+import { demoVisit, type Plan } from '@server/marketing/demoVisits'
+import type { Point, Visit } from '@server/marketing/visits/visits'
+import { clockOf } from '@server/marketing/visits/zones'
+import { internationalCast } from './cast'
+import { internationalMarket } from './customers'
+
+const { representative, colleague, otherRegion } = internationalCast
+
+const minute = 60_000
+/** So many minutes before now, on the visit's day. */
+const minutesBefore = { planAddress: 0, departAddress: 3, startAddress: 2, endAddress: 1 }
+
+const hotline = { source: 2, opportunityNo: 'GJ400-0126' }
+const lima = {
+  province: 'PER',
+  provinceName: '秘鲁',
+  cityName: '利马省',
+  areaName: '利马',
+  address: '阿雷基帕大街120号',
+}
+
+/** The newest stands last: its zone is the one that its visitor works in. */
+const plans: [by: Actor, customer: string, zone: string, ...Plan][] = [
+  [representative, '天山北麓矿业', 'UTC+5', 1, 21, 3],
+  [representative, '爪哇星岛运输', 'UTC+7', 3, 12, 3],
+  [representative, '暹湾卡车代理', 'UTC+7', 2, 8, 3],
+  [representative, 'Budi Santoso', 'UTC+7', 1, 6, 4],
+  [representative, '红河联运', 'UTC+7', 1, 4],
+  [representative, '天山北麓矿业', 'UTC+5', 3, 3, 2],
+  [representative, '湄南金象物流', 'UTC+7', 1, 1, 3, { isReturning: true }],
+  [representative, '', 'UTC-5', 4, 0, 2],
+  [representative, '草原之路货运', 'UTC+5', 2, 0, 2, hotline],
+  [representative, '天山北麓矿业', 'UTC+5', 1, 0, 2],
+  [representative, '', 'UTC+7', 5, -1],
+  [representative, '红河联运', 'UTC+7', 1, -2],
+  [colleague, '千岛棕榈种植园', 'UTC+7', 1, 9, 3],
+  [colleague, '升龙商用车贸易', 'UTC+7', 3, -1],
+  [otherRegion, '好望商用车代理', 'UTC+2', 1, 15, 3],
+  [otherRegion, '绿洲基建集团', 'UTC+3', 1, -1],
+]
+
+export const demoVisits = () =>
+  plans.map(([by, name, timeZone, ...plan]): Visit => {
+    const customer = internationalMarket.customers.find(one => one.name === name)
+    const visit = demoVisit(by.memberId, customer, plan)
+    const timeAt = (before: number) => clockOf({ timeZone }, now() - (plan[1] * 1440 + before) * minute)
+    const place = pick(customer ?? lima, ['province', 'provinceName', 'cityName', 'areaName', 'address'])
+    const points = mapValues(
+      minutesBefore,
+      (before, point): Point | undefined => visit[point] && { ...place, actTime: timeAt(before) },
+    )
+    const voice = {
+      filled: plan[1] > 1 ? 1 : 0,
+      productBigType: 3,
+      voiceType: 3,
+      askHelp: 0,
+      content: '客户希望牵引车在高温重载工况下续航更稳定，并在当地增设配件库。',
+    } as const
+    return {
+      ...visit,
+      ...points,
+      timeZone,
+      mcsName: name,
+      createTime: plan[1] > 0 ? visit.createTime : nowText(),
+      beginTime: visit.beginTime && timeAt(0),
+      startAttachments: [],
+      ...(visit.status === 3 &&
+        recordsVoice(visit) && { customerVoiceList: [voice.filled ? voice : { filled: 0 }] }),
+    }
+  })

@@ -1,0 +1,108 @@
+import { beforeEach, expect, test } from 'vitest'
+import { internationalPlanApi, notSelfCustomer } from '@/api/gcustomer/monthPlans'
+import { checkSound, checkSoundQuality, internationalVisitApi as api } from '@/api/gcustomer/visits'
+import type { PlanCustomer } from '@/api/monthPlans'
+import type { NewVisit } from '@/api/visits'
+import { setClock } from '@server/core/clock'
+import { person } from '@server/testing'
+import { internationalCast } from './cast'
+import { internationalMarket } from './customers'
+import { masterCustomers } from './masterData'
+
+const { representative, otherRegion } = internationalCast
+let ask: ReturnType<typeof person>
+
+beforeEach(() => {
+  setClock('2026-12-26T16:00:00+08:00')
+  ask = person(representative)
+})
+
+const customer = (name: string) => internationalMarket.customers.only({ name })
+const sapNumberOf = (mcs_name: string) => masterCustomers.only({ mcs_name }).mcs_sapnumber
+const address = { actTime: '2026-12-26T17:00:00+08:00', timezone: 'UTC-5' }
+const plan = (more: Partial<NewVisit>) =>
+  ask(api.newAddVisit, { visitType: 1, version: 3, goalList: [{ goal: '洽谈报价' }], address, ...more })
+const detail = (id: number) => ask(api.newVisitDetail, { id })
+
+test.each([
+  [{}, '请选择客户名称'],
+  [{ sapNumber: '1' }, '请选择客户名称'],
+  [{ visitType: 4, address: { ...address, timezone: 'UTC+15' } }, '时区格式无效'],
+  [{ visitType: 4, address: { actTime: address.actTime } }, '时区格式无效'],
+  [{ visitType: 4, address: { ...address, actTime: '2026-12-26T12:00:00+08:00' } }, '拜访日期不能早于今天'],
+])('the plan %j is refused', (more, message) => expect(plan(more)).rejects.toMatchObject({ message }))
+
+test("a company of the master data enters the book, unless it is there as somebody's", async () => {
+  const known = await detail(await plan({ sapNumber: sapNumberOf('沙丘干线物流') }))
+  expect(known).toMatchObject({
+    customerId: customer('沙丘干线物流').id,
+    mcsName: '沙丘干线物流',
+    owner: false,
+  })
+  expect(customer('沙丘干线物流').accountId).toBe(otherRegion.memberId)
+
+  masterCustomers.insert({ mcs_sapnumber: '7', mcs_name: '安第斯矿运', organisations: [] })
+  const { customerId } = await detail(await plan({ sapNumber: '7' }))
+  expect(customer('安第斯矿运')).toMatchObject({
+    id: customerId,
+    customerCate: '2',
+    accountId: representative.memberId,
+  })
+})
+
+test("times and days are those of the visit's zone", async () => {
+  const id = await plan({ visitType: 4 })
+  await ask(api.newVisitStart, { id })
+  expect(await detail(id)).toMatchObject({
+    planVisitTime: '2026-12-26T09:00:00+00:00',
+    planAddress: { actTimeLocalStr2: '2026-12-26 04:00:00' },
+    startAddress: { actTimeLocalStr: expect.stringMatching(/^2026-12-26 03:00:\d\d\(UTC-5\)$/) },
+  })
+  setClock('2026-12-27T12:59:00+08:00')
+  const { data, message } = await ask(api.visitList, { status: 6, pageNum: 1, pageSize: 50 })
+  expect(data.list.find(one => one.id === id)?.visitStatus).toBe(2)
+  expect(JSON.parse(message!).timeZone).toBe('UTC-5')
+  setClock('2026-12-27T13:01:00+08:00')
+  expect((await detail(id)).status).toBe(5)
+})
+
+test('a voice that is recorded at once is judged, and stays as it was at the end', async () => {
+  const id = await plan({
+    visitType: 2,
+    planResult: '回访',
+    goalList: [{ goal: '' }],
+    customerId: customer('暹湾卡车代理').id,
+  })
+  const saying = (content: string) => ({ id, customerVoiceList: [{ filled: 1 as const, content }] })
+  await expect(ask(api.newVisitFinish, { id })).rejects.toMatchObject({ message: '请选择是否补录' })
+  expect(await ask(checkSound, saying('天气不错'))).toMatchObject([{ flag: false }])
+  expect(await ask(checkSound, saying('续航短'))).toEqual([])
+  expect(await ask(checkSoundQuality, saying('续航短'))).toMatchObject([{ flag: false }])
+  await ask(api.newVisitUpdate, saying('续航短'))
+  await expect(ask(api.newVisitFinish, { id })).rejects.toMatchObject({ message: /过于简单/ })
+
+  const good = saying('两台牵引车在雨季的山路上续航下降明显，希望派人上门检查。')
+  await ask(api.newVisitUpdate, good)
+  await ask(api.newVisitFinish, { id })
+  await ask(api.newVisitUpdate, saying('改口'))
+  expect(await detail(id)).toMatchObject({ ...good, hasReturnTrip: 0 })
+})
+
+test('a plan reaches its target exactly, and loses no row without a reason', async () => {
+  const { list } = await ask(internationalPlanApi.monthVisitList, { year: 2026, pageNum: 1, pageSize: 1 })
+  const { id, visitMonth, customerList } = await ask(internationalPlanApi.visitPlanDetail, { id: list[0].id })
+  const submit = (rows: PlanCustomer[], month: object = { id: null, visitMonth: '2027-01' }) =>
+    ask(internationalPlanApi.visitPlanSave, { id, visitMonth, ...month, customerList: rows, isSubmit: true })
+  const aiming = (...goals: number[]) => goals.map((goal, nth) => ({ ...customerList[nth], id: null, goal }))
+
+  await expect(submit(aiming(100.1, 100.2))).rejects.toMatchObject({
+    message: '填报目标不得少于下达目标，请返回修改',
+  })
+  expect(await submit(aiming(100.1, 100.3))).toEqual({ code: 1 })
+  await expect(submit(customerList.with(2, { ...customerList[2], optType: '3' }), {})).rejects.toMatchObject({
+    message: /理由/,
+  })
+
+  const [own, foreign] = ['红河联运', '沙丘干线物流'].map(name => customer(name).id)
+  expect(await ask(notSelfCustomer, { customerIdList: `${own},${foreign}` })).toEqual([foreign])
+})

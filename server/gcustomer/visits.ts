@@ -1,0 +1,148 @@
+import dayjs from 'dayjs'
+import { attempt, omit } from 'es-toolkit'
+import { internationalForce } from '@/api/gcustomer/crm'
+import {
+  checkSound,
+  checkSoundQuality,
+  homeZone,
+  internationalVisitApi,
+  queryEngineerList,
+  recordsVoice,
+  servicePerson,
+} from '@/api/gcustomer/visits'
+import { visitTypes, type NewVisit, type VisitReport, type VisitSave } from '@/api/visits'
+import { convertZoneTime } from '@/utils/timeZones'
+import { now } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { finds, pageOf } from '@server/core/lists'
+import type { Member } from '@server/core/people'
+import { refuseUnless } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { readable } from '@server/marketing/customerBook/customers'
+import { createCustomer } from '@server/marketing/customerBook/saving'
+import '@server/marketing/salesVisits'
+import { serveVisits } from '@server/marketing/visits'
+import { stepPoints } from '@server/marketing/visits/saving'
+import {
+  endTimeOf,
+  isCompleted,
+  visitMarketOf,
+  type Visit,
+  type VisitMarket,
+} from '@server/marketing/visits/visits'
+import { clockOf, instantOf } from '@server/marketing/visits/zones'
+import { judgeQuality, judgeVoice } from '@server/marketing/voices'
+import { directStations, listedEngineersOf } from '@server/stations/stations'
+import { internationalCast } from './cast'
+import { internationalMarket as book } from './customers'
+import { demoVisits } from './demoVisits'
+import { addAsAtHome } from './dictionaries'
+import { masterCustomers } from './masterData'
+
+addAsAtHome([
+  'visitGoalOffline',
+  'visitGoalCustomerTransactionWork',
+  'visitGoalInnerTransactionWork',
+  'visitGoalStranger',
+  'visit_option',
+  'reportDailyExpenseType',
+  'travel_expenses',
+  'inspection_fee',
+])
+
+const hoursToEdit = 48
+
+const hasReturnTrip = ({ visitType }: Visit) =>
+  visitType === visitTypes.offline || visitType === visitTypes.cold
+const voiceOf = ({ customerVoiceList }: Partial<VisitReport>) => customerVoiceList?.[0] ?? {}
+
+/** A company of the master data is found in the book, whoever's it is, or enters it as the member's. */
+function customerOf({ customerId, sapNumber }: NewVisit, member: Stored<Member>): Partial<Visit> {
+  if (customerId) {
+    const { id, name } = readable(book, customerId, member)
+    return { customerId: id, mcsName: name }
+  }
+  const master = masterCustomers.find(one => one.mcs_sapnumber === sapNumber)
+  refuseUnless(master, '请选择客户名称')
+  const name = master.mcs_name || master.mcs_englishname || master.mcs_sapnumber
+  const { id } =
+    book.customers.find(one => one.name === name && String(one.customerCate) !== '3') ??
+    createCustomer(book, { name, customerCate: '2' }, member)
+  return { customerId: id, mcsId: master.mcs_id, mcsName: name }
+}
+
+function readPlan(plan: NewVisit, member: Stored<Member>) {
+  const timeZone = plan.address.timezone
+  const [unreadable] = attempt(() => convertZoneTime(now(), 0, timeZone))
+  refuseUnless(!unreadable, '时区格式无效')
+  return { timeZone, ...(Number(plan.visitType) < visitTypes.innerWork && customerOf(plan, member)) }
+}
+
+/** After the end, only a voice that was left for later changes, and it takes no files. */
+function voicesOf(save: VisitSave, visit: Visit) {
+  if (!isCompleted(visit)) return save.customerVoiceList ?? visit.customerVoiceList
+  const { filled, attachments } = voiceOf(visit)
+  if (filled === 1 || !save.customerVoiceList) return visit.customerVoiceList
+  return [{ ...voiceOf(save), filled, attachments }]
+}
+
+/** Whether there is a voice follows from the type, and a step's time from the server's clock. */
+function readSave(save: VisitSave, visit: Visit): VisitSave {
+  const point = stepPoints[visit.status]
+  return {
+    ...omit(save, ['customerSound']),
+    customerVoiceList: voicesOf(save, visit),
+    ...(point && save[point] && { [point]: { ...save[point], actTime: clockOf(visit) } }),
+  }
+}
+
+function checkEnd(visit: Visit) {
+  if (!recordsVoice(visit)) return
+  const { filled, content = '' } = voiceOf(visit)
+  refuseUnless(filled !== undefined, '请选择是否补录')
+  const { flag, message } = judgeQuality(content)
+  refuseUnless(!filled || flag, message)
+}
+
+export const internationalVisits: VisitMarket = serveVisits(
+  visitMarketOf({
+    name: 'international',
+    api: internationalVisitApi,
+    book,
+    audience: internationalForce,
+    manages: book.staff.isManager,
+    isLocked: visit => dayjs(clockOf(visit)).diff(endTimeOf(visit), 'hour') >= hoursToEdit,
+    returnsAfter: hasReturnTrip,
+    returnDatum: 'GCJ-02',
+    waitsForReturn: false,
+    provesEachReturn: true,
+    readPlan,
+    readSave,
+    checkEnd,
+    shownOf: visit => ({
+      hasReturnTrip: hasReturnTrip(visit) ? 1 : 0,
+      customerSound: recordsVoice(visit) ? 1 : 0,
+      planVisitTime: instantOf(visit.planAddress!.actTime!, visit.timeZone ?? homeZone),
+    }),
+    seed: demoVisits,
+  }),
+)
+
+serve(
+  servicePerson,
+  internationalForce,
+  (_, { member }) => member.id === internationalCast.representative.memberId,
+)
+
+serve(queryEngineerList, internationalForce, ({ userName, ...page }) => {
+  const engineers = directStations().flatMap(listedEngineersOf)
+  return pageOf(
+    engineers.filter(one => finds(userName, one.userName)),
+    page,
+  )
+})
+
+serve(checkSound, internationalForce, visit =>
+  [judgeVoice(voiceOf(visit).content ?? '')].filter(one => !one.flag),
+)
+serve(checkSoundQuality, internationalForce, visit => [judgeQuality(voiceOf(visit).content ?? '')])

@@ -1,0 +1,31 @@
+import dayjs from 'dayjs'
+import { convertZoneTime } from '@/utils/timeZones'
+import { now } from '@server/core/clock'
+import type { Point, Visit } from './visits'
+
+// A visit keeps all its times as its own clock reads them. Without a zone, that is the server's clock.
+
+type Zoned = Pick<Visit, 'timeZone'>
+
+/** What the visit's clock reads at an instant, or now. */
+export const clockOf = ({ timeZone }: Zoned, instant = now()) =>
+  timeZone
+    ? convertZoneTime(new Date(instant).toISOString().slice(0, 19), 0, timeZone)
+    : dayjs(instant).format('YYYY-MM-DD HH:mm:ss')
+
+const hasOffset = (time: string) => /T.*(Z|[+-]\d\d:\d\d)$/.test(time) && dayjs(time).isValid()
+
+/** A sent time on the visit's clock: one with an offset is an instant. */
+export const onClock = (visit: Zoned, time = '') =>
+  hasOffset(time) ? clockOf(visit, Date.parse(time)) : time
+
+/** A sent time that is on the visit's clock already, whatever its offset says. */
+export const wallClock = (time: string) => (hasOffset(time) ? time.slice(0, 19).replace('T', ' ') : time)
+
+export const instantOf = (time: string, zone: string) =>
+  convertZoneTime(time, zone, 0, 'YYYY-MM-DDTHH:mm:ss+00:00')
+
+export const withLocalTimes = ({ timeZone }: Zoned, point: Point | undefined) =>
+  timeZone && point?.actTime
+    ? { ...point, actTimeLocalStr: `${point.actTime}(${timeZone})`, actTimeLocalStr2: point.actTime }
+    : point

@@ -1,0 +1,29 @@
+import type { Page } from '@/api/customerBook'
+import type { ServiceEngineer } from '@/api/marketing/salesOrganisation'
+import type { VoiceVerdict } from '@/api/marketing/visits'
+import { ok200, post, type Paging } from '@/api/operation'
+import { visitsAt, visitTypes, type VisitReport } from '@/api/visits'
+
+const root = 'api/gcustomer/app/v1'
+
+export const internationalVisitApi = visitsAt(root)
+
+/** Of a visit that names none. */
+export const homeZone = 'UTC+8'
+
+export const recordsVoice = ({ visitType }: { visitType: number }) =>
+  visitType === visitTypes.offline || visitType === visitTypes.phone
+
+/** Whether the user adds visits from their list. Everybody else starts from a customer. */
+export const servicePerson = post<void, boolean>(`${root}/servicePerson`, ok200)
+
+export const queryEngineerList = post<Paging & { userName?: string }, Page<ServiceEngineer>>(
+  `${root}/queryEngineerList`,
+)
+
+type Voiced = Pick<VisitReport, 'customerVoiceList'>
+
+/** Answers with its objections. */
+export const checkSound = post<Voiced, VoiceVerdict[]>(`${root}/checkSound`, ok200)
+/** The first entry's `flag` accepts the voice. */
+export const checkSoundQuality = post<Voiced, VoiceVerdict[]>(`${root}/checkSoundQuality`, ok200)

@@ -1,0 +1,93 @@
+import { recordsVoice } from '@/api/gcustomer/visits'
+import { visitStatuses, visitTypes, type VisitAddress } from '@/api/visits'
+import { addressCard, cards, isOf, onceStarted, validateAll, validateOnSave } from '@/features/visits/forms'
+import { placeChecks } from '@/features/visits/rules'
+import type { Rule, VisitForm } from '@/features/visits/useVisitRun'
+import { emptyRegion, isNotDepart } from '@/features/visits/visitRecord'
+import { getLocation } from '@/services/gcustomerLocation'
+import type { PlaceSource } from '@/services/location'
+import { text } from '@/services/regeo'
+import { isEmpty } from '@/utils/form'
+import VisitVoice from './VisitVoice.vue'
+
+const { started, completed } = visitStatuses
+const { offline, phone, innerWork } = visitTypes
+
+const consent = {
+  title: '该客户信息的录入是否有征求客户同意？',
+  content:
+    '根据国际数据合规性要求，如果有录入客户的私人信息如姓名、手机号、邮箱等信息时，需告知并征求客户的同意，请确认该客户信息的录入是否有征求客户的同意',
+}
+
+const validateAddress = (point: VisitAddress, label: string): Rule[] => [
+  ...placeChecks(point, `请选择${label}省市区`, `请填写${label}详细地址`),
+  [isEmpty(point.areaName), '请填写城市'],
+]
+
+/** A step takes only the position and its name, so a place abroad does as well as one in China. */
+const anywhere: PlaceSource = async () => {
+  const found = await getLocation()
+  if (found.code !== 300) return found
+  const { longitude, latitude, formatted_address } = found.data
+  return {
+    code: 200,
+    data: {
+      ...emptyRegion,
+      country: '',
+      cityValue: '',
+      longitude,
+      latitude,
+      address: text(formatted_address),
+    },
+  }
+}
+
+export const versionThree: VisitForm = {
+  cards: {
+    commonModule: { ...cards.commonModule, props: () => ({ basicsOnly: true }) },
+    departAddress: cards.departAddress,
+    startAddress: addressCard('start', { withoutPhotos: true }),
+    midPoints: cards.midPoints,
+    visitPurpose: { view: cards.visitPurpose.view, props: () => ({ isBrief: true }) },
+    visitVoice: {
+      view: VisitVoice,
+      shows: visit => visit.customerSound === 1 && onceStarted(offline, phone)(visit),
+    },
+    customerRequirement: cards.customerRequirement,
+    cardPainPoint: cards.cardPainPoint,
+    cardTransportCapacity: cards.cardTransportCapacity,
+    visitNextSteps: { ...cards.visitNextSteps, props: () => ({ always: true }) },
+    todayCost: cards.todayCost,
+    visitRemark: { ...cards.visitRemark, props: () => ({ followsVoice: false }) },
+    endAddress: cards.endAddress,
+    visitEndModule: cards.visitEndModule,
+  },
+  checks: {
+    setOut: visit => [
+      [!visit.goalList.length, '请选择拜访目的'],
+      ...validateAddress(visit.departAddress, '出发地'),
+    ],
+    start: visit => validateAddress(visit.startAddress, '开始拜访'),
+    end: visit => [
+      'visitPurpose',
+      !isOf(visit, phone) && 'visitPurpose.validateAll',
+      ...validateAll(visit),
+      'visitVoice',
+      consent,
+      'visitVoice.checkVoice',
+      'visitEndModule',
+    ],
+    save: validateOnSave,
+  },
+  position: { limit: 10_000, source: anywhere },
+  endQuestion: visit => isOf(visit, phone) && '请确定是否结束拜访',
+  saveQuestion: visit =>
+    visit.status === completed &&
+    !isOf(visit, innerWork) && {
+      content: '客户信息填报的完整性将影响您此次拜访的工作评分，请尽量填写完整',
+      confirmText: '确定',
+      cancelText: '返回拜访详情',
+    },
+  listsAfterSave: visit => visit.status === completed && recordsVoice(visit),
+  canCancel: visit => visit.status < started || isNotDepart(visit),
+}

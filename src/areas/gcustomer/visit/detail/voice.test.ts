@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import type { CustomerVoice } from '@/api/visits'
+import { firstWrong } from '@/features/visits/rules'
+import { changeCustomerSound, voiceChecks } from './voice'
+
+const now = { filled: 1, productBigType: 1, voiceType: 4, askHelp: 0, content: '续航短' } as const
+
+test.each<[CustomerVoice, string | undefined]>([
+  [{}, '请选择是否补录'],
+  [{ filled: 0 }, undefined],
+  [{ filled: 1 }, '请选择产品大类'],
+  [{ ...now, voiceType: undefined }, '请选择声音类别'],
+  [{ ...now, askHelp: undefined }, '请选择是否求助'],
+  [{ ...now, content: '  ' }, '请输入声音原文'],
+  [now, undefined],
+])('the voice %j: %s', (voice, complaint) => expect(firstWrong(voiceChecks(voice))).toBe(complaint))
+
+test.each([
+  [1, ['交谈', ''], ['交谈', '交谈']],
+  [1, ['交谈', '原话'], ['交谈', '原话']],
+  [0, ['', '原话'], ['原话', '原话']],
+  [0, ['交谈', '原话'], ['交谈', '原话']],
+])('choosing %i copies only into an empty text: %j', (filled, [visitContent, content], after) => {
+  const [visit, voice] = [{ visitType: 1, visitContent, visitedRemark: '' }, { content }]
+  changeCustomerSound(visit, voice, filled)
+  expect([visit.visitContent, voice.content]).toEqual(after)
+})

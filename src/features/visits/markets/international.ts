@@ -1,0 +1,72 @@
+import dayjs from 'dayjs'
+import { homeZone, internationalVisitApi, queryEngineerList, recordsVoice } from '@/api/gcustomer/visits'
+import { visitTypes, type VisitRecord } from '@/api/visits'
+import { internationalMarket } from '@/features/customerBook/markets/international'
+import type { VisitMarket } from '@/features/visits/market'
+import WorldPhotoGrid from '@/features/visits/rows/WorldPhotoGrid.vue'
+import WorldRegionRow from '@/features/visits/rows/WorldRegionRow.vue'
+import { stepPoints } from '@/features/visits/useVisit'
+import { defalutParams, isNotDepart, nowTime } from '@/features/visits/visitRecord'
+import { convertZoneTime, getTimezone } from '@/utils/timeZones'
+
+const root = '/gcustomer/visit'
+const pagesByVersion = { 3: 'detail/index', 2: 'detail/detail' } as const
+
+/** A time as it is sent: with the phone's offset, and the phone's zone. */
+export function timeFields(time: string) {
+  const actTime = dayjs(time).format()
+  return { actTime, actTimeStr: actTime, timezone: getTimezone(time) }
+}
+
+/** The planned time is shown and chosen on the phone's clock; all others are on the visit's. */
+function afterLoad(visit: VisitRecord) {
+  visit.timeZone ||= homeZone
+  if (visit.planVisitTime)
+    visit.planAddress.actTime = dayjs(visit.planVisitTime).format('YYYY-MM-DD HH:mm:ss')
+  if (!recordsVoice(visit)) return
+  const [voice, ...others] = visit.customerVoiceList ?? []
+  visit.customerVoiceList = [
+    { voiceAttachments: [], attachments: [], ...voice, category: 1, visitId: visit.id },
+    ...others,
+  ]
+}
+
+/** A step names the planned time. The server times it by its own clock. */
+function saveFields(visit: VisitRecord) {
+  const planVisitTime = dayjs(visit.planAddress.actTime).format()
+  const point = stepPoints[visit.status]
+  return {
+    planVisitTime,
+    ...(point && {
+      [point]: { ...visit[point], actTime: nowTime(), actTimeStr: planVisitTime, timezone: visit.timeZone },
+    }),
+  }
+}
+
+export const internationalVisits: VisitMarket = {
+  book: internationalMarket,
+  api: internationalVisitApi,
+  engineers: queryEngineerList,
+  card: { categories: { 1: '场景客户', 2: '企业客户', 4: '代理商' }, hidesContact: true },
+  openVisit: (open, { id, version }) =>
+    open(`${root}/${pagesByVersion[version as 2 | 3] ?? 'comm/newDetail'}`, { id }),
+  defaults: () => ({ ...defalutParams(), mcsId: '', mcsName: '' }),
+  isLocked: ({ canEdit }) => !canEdit,
+  isNotDepart,
+  clock: (visit, time = nowTime()) => convertZoneTime(time, getTimezone(time), visit?.timeZone || homeZone),
+  afterLoad,
+  saveFields,
+  timeFields,
+  regionRow: WorldRegionRow,
+  photoGrid: WorldPhotoGrid,
+  typedGoalType: visitTypes.innerWork,
+  tracksPosition: false,
+  checksNotice: false,
+  asksSelfDrive: false,
+  asksReturnTrip: false,
+  endsWith: 'newVisitFinish',
+  afterEnd(open, { hasReturnTrip, customerId, customerCate }) {
+    if (hasReturnTrip) open(`${root}/endVisitSuccess`, { customerId, customerCate })
+    else open(`${root}/index`)
+  },
+}
