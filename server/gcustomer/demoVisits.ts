@@ -11,8 +11,8 @@ import { internationalMarket } from './customers'
 const { representative, colleague, otherRegion } = internationalCast
 
 const minute = 60_000
-/** So many minutes before now, on the visit's day. */
-const minutesBefore = { planAddress: 0, departAddress: 3, startAddress: 2, endAddress: 1 }
+/** So many minutes before this time of day. On earlier days a visit has taken longer. */
+const minutesBefore = { planAddress: 3, departAddress: 3, startAddress: 2, endAddress: 1 }
 
 const hotline = { source: 2, opportunityNo: 'GJ400-0126' }
 const lima = {
@@ -47,7 +47,8 @@ export const demoVisits = () =>
   plans.map(([by, name, timeZone, ...plan]): Visit => {
     const customer = internationalMarket.customers.find(one => one.name === name)
     const visit = demoVisit(by.memberId, customer, plan)
-    const timeAt = (before: number) => clockOf({ timeZone }, now() - (plan[1] * 1440 + before) * minute)
+    const timeAt = (before: number) =>
+      clockOf({ timeZone }, now() - (plan[1] * 1440 + before * (plan[1] > 0 ? 35 : 1)) * minute)
     const place = pick(customer ?? lima, ['province', 'provinceName', 'cityName', 'areaName', 'address'])
     const points = mapValues(
       minutesBefore,
