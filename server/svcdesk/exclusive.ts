@@ -1,119 +1,148 @@
 import dayjs from 'dayjs'
+import { uniq } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
-import { orgCategory } from '@/api/login'
-import { exclusiveServiceList, returnVisitList, statisticsInfo } from '@/api/svcdesk/svcdesk'
+import * as api from '@/api/svcdesk/exclusive'
+import { contactStates, isOpenContact } from '@/api/svcdesk/exclusive'
+import { statisticsInfo } from '@/api/svcdesk/svcdesk'
+import { centreStaff } from '@/api/svcdesk/workOrders'
 import { now } from '@server/core/clock'
-import { collection } from '@server/core/database'
-import { listedActors } from '@server/core/cast'
+import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
-import { members, organisations } from '@server/core/people'
-import { serve } from '@server/core/serve'
+import { orderNumber } from '@server/core/orderNumbers'
+import { steps, visible } from '@server/core/records'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { ownerOf, returnVisits, serviceRecords, shownService, shownVisit, trucksOf, type Contact } from './contacts'
+import { truckProblems, typeNames } from './problemTypes'
+import { userOf } from './views'
+import { newWorkOrder, seenWorkOrders, workOrders } from './workOrders'
 
-/** A truck in the care of a member, who calls its owner some days after the delivery. */
-interface ReturnCall {
-  memberId: number
-  custName: string
-  custPhone: string
-  modelName: string
-  node: number
-  /** Times are in milliseconds. */
-  planned: number
-  done?: number
-}
+const { waiting, called, done } = contactStates
 
-const customers = [
-  '恒远物流 刘建军',
-  '北岭砂石 吴老板',
-  '泰田物流 周经理',
-  '赵建国',
-  '顺达运输 孙磊',
-  '金桥冷链 徐芳',
-]
-const models = ['KT500 牵引车', 'KT460 自卸车', 'KT380 载货车']
-const nodes = [7, 30, 60]
-const day = 86_400_000
+const isMine = (one: Contact, { member }: Call) => one.memberId === member.id
+const myVisits = visible(returnVisits, '回访单', isMine)
+const myServices = visible(serviceRecords, '专属服务单', isMine)
+const myCustomers = (call: Call) => uniq([...myVisits(call).all(), ...myServices(call).all()].map(ownerOf))
 
-const isListed = (userId: number) => listedActors().some(one => one.userId === userId)
-const agents = () =>
-  members.all(
-    ({ userId, orgId }) =>
-      isListed(userId) &&
-      organisations
-        .get(orgId)!
-        .categorys.some(({ orgCategoryId }) => orgCategoryId === orgCategory.exclusiveService),
-  )
-
-const calls = collection<ReturnCall>('returnCalls', () =>
-  agents().flatMap(({ id: memberId }) =>
-    Array.from({ length: 14 }, (_, index) => {
-      const planned = now() + (index - 9) * day
-      return {
-        memberId,
-        custName: customers[index % customers.length],
-        custPhone: String(13_700_137_000 + index),
-        modelName: models[index % models.length],
-        node: nodes[index % nodes.length],
-        planned,
-        ...(index < 7 && { done: planned }),
-      }
-    }),
-  ),
-)
-
-const requests = collection<
-  Pick<ReturnCall, 'memberId' | 'custName' | 'custPhone' | 'modelName'> & { at: number }
->('exclusiveRequests', () =>
-  agents().flatMap(({ id: memberId }) =>
-    customers.slice(0, 3).map((custName, index) => ({
-      memberId,
-      custName,
-      custPhone: String(13_700_137_000 + index),
-      modelName: models[index],
-      at: now() - (index * 5 + 1) * 3_600_000,
-    })),
-  ),
-)
-
-const text = (time: number) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
-const openCalls = (memberId: number) => calls.all(one => one.memberId === memberId && !one.done)
-
-serve(statisticsInfo, signedIn, (_, { member }) => {
-  const mine = calls.all(one => one.memberId === member.id)
-  if (!mine.length) return {}
-  const waiting = openCalls(member.id)
+serve(statisticsInfo, signedIn, (_, call) => {
+  const visits = myVisits(call).all()
+  if (!visits.length) return {}
+  const due = visits.filter(one => one.state === waiting)
   return {
-    todayToVisitNum: waiting.filter(one => dayjs(one.planned).isSame(now(), 'day')).length,
-    noVisitNum: waiting.length,
-    alreadyVisitNum: mine.length - waiting.length,
-    totalVisitNum: mine.length,
-    serviceTruckNum: mine.length,
-    pendingNum: requests.all(one => one.memberId === member.id).length,
+    todayToVisitNum: due.filter(one => dayjs(one.at).isSame(now(), 'day')).length,
+    noVisitNum: due.length,
+    alreadyVisitNum: visits.filter(one => one.called).length,
+    totalVisitNum: visits.length,
+    serviceTruckNum: myCustomers(call).flatMap(one => one.vins).length,
+    pendingNum: myServices(call).all(isOpenContact).length,
   }
 })
 
-serve(returnVisitList, signedIn, (page, { member }) =>
-  pageOf(openCalls(member.id), page, ({ id, node, planned, custName, custPhone, modelName }) => ({
-    visitId: id,
-    visitNo: `HF${id}`,
-    visitNode: node,
-    planVisitTime: text(planned),
-    modelName,
-    custName,
-    custPhone,
-  })),
+/** What waits comes in the order in which it is due; of the rest, the latest first. */
+const inState = (contacts: Stored<Contact>[], state?: number) =>
+  contacts.filter(one => !state || one.state === state).sort((a, b) => (state === waiting ? a.at - b.at : b.at - a.at))
+
+serve(api.returnVisitList, centreStaff, ({ state, ...page }, call) => pageOf(inState(myVisits(call).all(), state), page, shownVisit))
+serve(api.exclusiveServiceList, centreStaff, ({ state, ...page }, call) => pageOf(inState(myServices(call).all(), state), page, shownService))
+serve(api.visitDetail, centreStaff, ({ id }, call) => shownVisit(myVisits(call).need(id)))
+serve(api.exclusiveServiceDetail, centreStaff, ({ id }, call) => shownService(myServices(call).need(id)))
+
+serve(api.getDict, centreStaff, ({ type }) =>
+  (type === 'visit_status' ? ['待回访', '已回访', '回访完成', '直接关闭'] : []).map((typeName, index) => ({ typeName, typeValue: String(index + 1) })),
 )
 
-serve(exclusiveServiceList, signedIn, (page, { member }) =>
-  pageOf(
-    requests.all(one => one.memberId === member.id),
-    page,
-    ({ id, at, custName, custPhone, modelName }) => ({
-      businessId: id,
-      businessNo: `ZS${id}`,
-      applyTime: text(at),
-      modelName,
-      custName,
-      custPhone,
-    }),
-  ),
+const questions: Record<string, string[]> = {
+  visit_speech_7: ['车辆上牌和交付资料是否都已办妥？', '司机对充电和日常点检的操作是否熟悉？'],
+  visit_speech_30: ['这一个月的运营里程和电耗是否符合预期？', '首保即将到期，需要为您预约服务站吗？'],
+  visit_speech_60: ['车辆近期是否进站维修过，问题是否已解决？', '请您为这两个月的专属服务打分（1至5分）。'],
+}
+serve(api.synergyBackInfo, centreStaff, ({ paramCode }) => ({
+  list: Object.hasOwn(questions, paramCode)
+    ? ['您好，我是您的Korvel专属服务经理，占用您两分钟做个回访。', ...questions[paramCode], '感谢您的支持，用车有任何问题请随时联系我。'].map((paramDesc, index) => ({ sortId: index + 1, paramDesc }))
+    : [],
+}))
+
+const contactKinds = {
+  VN_VISIT: { records: returnVisits, mine: myVisits },
+  VN_SERVICE: { records: serviceRecords, mine: myServices },
+}
+
+serve(api.bindingNum, centreStaff, ({ businessId, businessType }, call) => ({
+  targetPhone1:
+    businessType === 'VN_DERIVE_ISSUE'
+      ? userOf(seenWorkOrders(call).need(businessId).handlerId).phone
+      : ownerOf(contactKinds[businessType].mine(call).need(businessId)).phone,
+  virtualNum: `1700571${String(businessId % 10_000).padStart(4, '0')}`,
+  currentPhone: call.user.phone,
+}))
+
+serve(api.soonCall, centreStaff, ({ businessId, businessType }, call) => {
+  if (businessType === 'VN_DERIVE_ISSUE') return void seenWorkOrders(call).need(businessId)
+  const { records, mine } = contactKinds[businessType]
+  const contact = mine(call).need(businessId)
+  refuseUnless(isOpenContact(contact), '该单据已关闭')
+  records.update(contact.id, { state: called, called: contact.called ?? now() })
+})
+
+/** A visit has one next visit, however often its result is recorded. */
+function planNextVisit({ memberId, ownerId, node, next }: Contact, at: number) {
+  const planned = returnVisits.get(next?.id)
+  if (planned?.state === waiting) return returnVisits.update(planned.id, { at }).id
+  return returnVisits.insert({ no: orderNumber('HF', at), memberId, ownerId, node, at, state: waiting }).id
+}
+
+serve(api.closeOrderApi, centreStaff, (result, call) => {
+  const { isBack, state, commentFlag, commentContent, nextVisitFlag, nextVisitReason: reason } = result
+  const { records, mine } = contactKinds[isBack ? 'VN_VISIT' : 'VN_SERVICE']
+  const contact = mine(call).need(result.id)
+  const at = +dayjs(result.nextVisitTime)
+  refuseWrong([
+    [!isOpenContact(contact), '该单据已关闭'],
+    [isBack && contact.state === waiting, '请先呼叫客户'],
+    [isBack && state === called && !result.serviceProblem.trim(), '请描述问题情况!'],
+    [nextVisitFlag && !reason, '请填写原因说明!'],
+    [nextVisitFlag && !at, '请选择下次回访时间'],
+  ])
+  records.update(contact.id, {
+    commentFlag,
+    commentContent,
+    state: (isBack && state) || called,
+    called: contact.called ?? now(),
+    ...(nextVisitFlag && { next: { at, reason, id: isBack ? planNextVisit(contact, at) : undefined } }),
+  })
+})
+
+const step = steps(serviceRecords, 'state', { close: [[waiting, called], done, '该单据已关闭'] })
+serve(api.postExclusiveServiceUpdateState, centreStaff, ({ id }, call) => void step.close(myServices(call).need(id)))
+
+serve(api.getExclusiveIssueTypeList, centreStaff, () => truckProblems)
+
+serve(api.exclusiveIssueInfo, centreStaff, (_, call) =>
+  myCustomers(call).map(owner => ({ truckCollectorName: owner.name, truckCollectorPhone: owner.phone, list: trucksOf(owner) })),
 )
+
+serve(api.devicePosition, centreStaff, ({ deviceCode }, call) => ({
+  position: myCustomers(call).find(one => one.vins.includes(deviceCode))?.spot.position,
+}))
+
+serve(api.repackOrderApi, centreStaff, ({ content, issueTypeId, terminalId, customerPhone, thirdBizType, thirdBizId }, call) => {
+  const source = thirdBizType && (thirdBizType === 'EXCLUSIVE_VISIT' ? myVisits : myServices)(call).need(thirdBizId)
+  const customer = (source ? [ownerOf(source)] : myCustomers(call)).find(one => one.phone === customerPhone)
+  refuseUnless(customer, '请选择客户信息')
+  refuseUnless(issueTypeId && typeNames(issueTypeId, truckProblems), '请选择问题类别')
+  refuseUnless(content.trim(), '请输入客户问题')
+  workOrders.insert(
+    newWorkOrder({
+      terminalId,
+      content,
+      issueTypeId,
+      customerName: customer.name,
+      customerPhone,
+      creatorId: call.member.id,
+      handlerId: call.member.id,
+      responded: now(), // it comes out of a talk with the customer
+      thirdBizType,
+      thirdBizId: source?.id,
+    }),
+  )
+})

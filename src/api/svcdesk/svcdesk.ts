@@ -180,32 +180,3 @@ export interface ExclusiveStatistics {
 export const statisticsInfo = post<void, Partial<ExclusiveStatistics> | undefined>(
   'api/svcdesk/app/v1/statisticsInfo',
 )
-
-/** A customer who is due for a call after buying a truck. */
-export interface ReturnVisit {
-  visitId: number
-  visitNo: string
-  /** So many days after the delivery. */
-  visitNode: number
-  planVisitTime: string
-  modelName: string
-  custName: string
-  custPhone: string
-}
-
-/** A customer's request to the people who look after their truck. */
-export interface ExclusiveService {
-  businessId: number
-  businessNo: string
-  applyTime: string
-  modelName: string
-  custName: string
-  custPhone: string
-}
-
-type ListOf<Row> = { list: Row[]; total: number }
-
-export const returnVisitList = post<Paging, ListOf<ReturnVisit>>('api/svcdesk/app/v1/returnVisitList')
-export const exclusiveServiceList = post<Paging, ListOf<ExclusiveService>>(
-  'api/svcdesk/app/v1/exclusiveServiceList',
-)

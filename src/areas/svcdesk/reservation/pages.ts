@@ -1,8 +1,11 @@
+import { anyOf, stations } from '@/api/audience'
+import { factoryService, homeStations } from '@/api/serviceStation/serviceOrder'
+import { forwardCode } from '@/api/svcdesk/reservation'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/svcdesk/reservation', {
-  detail: { title: '预约单详情', query: query<{ appointmentOrderId?: string }>() },
-  index: { title: '预约单' },
+  detail: { title: '预约单详情', view: () => import('./detail.vue'), query: query<{ appointmentOrderId?: string }>() },
+  index: { title: '预约单', view: () => import('./index.vue'), menu: { code: 'svcdesk:reservation', audience: anyOf(stations, factoryService), icon: 'calendar-clock', tone: 'teal', children: { [forwardCode]: homeStations } } },
 })
 export default pages
 

@@ -1,0 +1,97 @@
+import * as api from '@/api/svcdesk/workOrders'
+import { centreStaff, issueStates, replyTypes } from '@/api/svcdesk/workOrders'
+import { now } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { pageOf } from '@server/core/lists'
+import { members } from '@server/core/people'
+import { visible } from '@server/core/records'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { todoSources } from '@server/office/todos'
+import { nameOf, userOf } from './views'
+import { addReply, appeals, minute, orderInWork, pendingDelay, seenWorkOrders, timeText, workOrders, type Appeal } from './workOrders'
+
+const leadingPositions = ['主管', '服务经理', '站长', '区域经理', '分公司总经理']
+
+const leadersOf = ({ member }: Call) =>
+  leadingPositions.flatMap(position =>
+    members.all(one => one.position === position && one.orgId === member.orgId && one.id !== member.id && one.valid && one.workStatus),
+  )
+
+serve(api.getAppealLeaders, centreStaff, (_, call) =>
+  leadersOf(call).map(({ id, name, position }) => ({ id, label: `${name}（${position}）` })),
+)
+
+serve(api.submitSolution, centreStaff, ({ id, isAppeal, leaderId = 0, ...statement }, call) => {
+  const order = orderInWork(id, call)
+  const isInAppeal = order.status === issueStates.inAppeal
+  refuseWrong([
+    [!statement.content.trim(), '请输入描述内容'],
+    [statement.content.length > 500, '描述内容不能超过500个字'],
+    [pendingDelay(order), '请先撤销延期申请'],
+    [isAppeal && isInAppeal, '该工单正在申诉中'],
+    [isAppeal && !leadersOf(call).some(one => one.id === leaderId), '请选择审批领导'],
+  ])
+  const replyId = addReply(order, isAppeal ? replyTypes.appeal : replyTypes.solution, statement, call)
+  if (isAppeal) appeals.insert({ issueId: id, replyId, leaderId, status: 0, opinion: '', created: now() })
+  workOrders.update(id, { status: isAppeal || isInAppeal ? issueStates.inAppeal : issueStates.solved })
+})
+
+function shown({ id, issueId, replyId, leaderId, status, opinion, created, decided }: Stored<Appeal>): api.AppealApproval {
+  const { code, content } = workOrders.get(issueId)!
+  return {
+    id,
+    issueId,
+    replyId,
+    code,
+    issueContent: content,
+    createTime: timeText(created),
+    modifyTime: timeText(decided ?? created),
+    approvalAccountId: leaderId,
+    approvalAccountName: nameOf(leaderId),
+    accountAvatar: userOf(leaderId).avatar,
+    status,
+    content: opinion,
+  }
+}
+
+const mine = visible(appeals, '申诉', (one, { member }) => one.leaderId === member.id)
+function appealsOf(issueId: number, call: Call) {
+  const { id } = seenWorkOrders(call).need(issueId)
+  return appeals.all(one => one.issueId === id)
+}
+
+serve(api.appealList, centreStaff, ({ issueId, status = '', ...page }, call) => {
+  const found = issueId ? appealsOf(issueId, call) : mine(call).all().toSorted((a, b) => b.created - a.created)
+  return pageOf(found.filter(one => status === '' || one.status === status), page, shown)
+})
+
+serve(api.appealListBack, centreStaff, ({ issueId, ...page }, call) => pageOf(appealsOf(issueId, call).toReversed(), page, shown))
+
+serve(api.putAppealDetails, centreStaff, ({ id, status, content }, call) => {
+  const appeal = mine(call).need(id)
+  refuseUnless(!appeal.status, '该申诉已审核')
+  appeals.update(id, { status, opinion: content, decided: now() })
+  workOrders.update(appeal.issueId, { status: issueStates.appealDecided, closed: now(), transfer: undefined })
+})
+
+todoSources.push(memberId =>
+  appeals
+    .all(one => one.leaderId === memberId)
+    .map(({ id, issueId, replyId, created, decided }) => {
+      const { code, content, replies } = workOrders.get(issueId)!
+      return {
+        id,
+        memberId,
+        creatorId: replies[replyId - 1].memberId,
+        bizNo: code,
+        bizTypeDesc: '工单申诉',
+        title: content,
+        appUrl: `/svcdesk/appeal/details?id=${issueId}`,
+        isRead: true,
+        submitted: created,
+        due: created + 72 * 60 * minute,
+        finished: decided,
+      }
+    }),
+)

@@ -1,0 +1,77 @@
+import dayjs from 'dayjs'
+import { pick } from 'es-toolkit'
+import * as api from '@/api/svcdesk/workOrders'
+import { cast } from '@server/core/cast'
+import { now, nowText } from '@server/core/clock'
+import { collection } from '@server/core/database'
+import { pageOf } from '@server/core/lists'
+import { members } from '@server/core/people'
+import { visible } from '@server/core/records'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+
+/** While somebody is away, a colleague assists with their open orders. */
+interface Absence extends Pick<api.Authorization, 'startTime' | 'endTime' | 'content' | 'remark' | 'createTime'> {
+  memberId: number
+  standInId: number
+  isStopped?: true
+}
+
+const day = (days: number, time: string) => dayjs(now()).add(days, 'day').format(`YYYY-MM-DD ${time}`)
+
+const absences = collection<Absence>('authorizations', () =>
+  [
+    { from: -20, content: '休假', remark: '年假三天' },
+    { from: 12, content: '出差', remark: '参加总部服务培训' },
+  ].map(({ from, ...reason }) => ({
+    ...reason,
+    memberId: cast.serviceAdvisor.memberId,
+    standInId: cast.stationClerk.memberId,
+    createTime: day(Math.min(from, 0) - 1, '16:20:00'),
+    startTime: day(from, '09:00:00'),
+    endTime: day(from + 2, '18:00:00'),
+  })),
+)
+
+const [ahead, running, ended] = [0, 1, 2]
+function statusOf({ isStopped, startTime, endTime }: Absence) {
+  if (isStopped || dayjs(endTime).isBefore(now())) return ended
+  return dayjs(startTime).isAfter(now()) ? ahead : running
+}
+
+export const standInsOf = (memberId: number) =>
+  absences.all(one => one.memberId === memberId && statusOf(one) === running).map(one => one.standInId)
+
+/** Somebody else who works in the caller's organisation. */
+export function colleagueWith(id: number, { member }: Call) {
+  const colleague = members.get(id)
+  refuseUnless(colleague?.orgId === member.orgId && colleague.valid && colleague.workStatus, '找不到该人员')
+  refuseUnless(colleague.id !== member.id, '不能选择自己')
+  return colleague
+}
+
+const mine = visible(absences, '授权', (one, { member }) => one.memberId === member.id)
+
+serve(api.getAuthorize, api.centreStaff, (page, call) =>
+  pageOf(mine(call).all().toReversed(), page, one => ({
+    ...pick(one, ['id', 'startTime', 'endTime', 'content', 'remark', 'createTime']),
+    authorizeAccountName: members.get(one.standInId)!.name,
+    status: statusOf(one),
+  })),
+)
+
+serve(api.addAuthorize, api.centreStaff, ({ startTime, endTime, authorizeAccountId, content, remark }, call) => {
+  refuseWrong([
+    [!dayjs(startTime).isValid(), '请选择开始时间'],
+    [!dayjs(endTime).isValid(), '请选择结束时间'],
+    [!authorizeAccountId, '请选择授权人'],
+    [!api.absenceReasons.includes(content), '请选择授权原因'],
+  ])
+  const standInId = colleagueWith(authorizeAccountId, call).id
+  absences.insert({ memberId: call.member.id, standInId, startTime, endTime, content, remark, createTime: nowText() })
+})
+
+serve(api.closeAuthorize, api.centreStaff, ({ id }, call) => {
+  refuseUnless(statusOf(mine(call).need(id)) !== ended, '该授权已结束')
+  absences.update(id, { isStopped: true })
+})

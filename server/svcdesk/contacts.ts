@@ -1,0 +1,139 @@
+import dayjs from 'dayjs'
+import { pick, range } from 'es-toolkit'
+import { orgCategory } from '@/api/login'
+import * as api from '@/api/svcdesk/exclusive'
+import { contactStates } from '@/api/svcdesk/exclusive'
+import { issueStatusNames } from '@/api/svcdesk/workOrders'
+import { listedActors } from '@server/core/cast'
+import { now } from '@server/core/clock'
+import { collection, type Stored } from '@server/core/database'
+import { orderNumber } from '@server/core/orderNumbers'
+import { members, organisations } from '@server/core/people'
+import { truckWithVin } from '@server/trucks/trucks'
+import { demoOwner, owners, type Owner } from './customers'
+import { typeNames } from './problemTypes'
+import { nameOf } from './views'
+import { minute, timeText, workOrders } from './workOrders'
+
+/** A talk that a member of the exclusive service owes a customer. Times are in milliseconds. */
+export interface Contact extends Pick<api.Contact, 'state' | 'commentFlag' | 'commentContent'> {
+  no: string
+  memberId: number
+  ownerId: number
+  /** When a return visit is planned, or a request came. */
+  at: number
+  called?: number
+  /** The talk that was agreed on in this one. */
+  next?: { at: number; reason: string; id?: number }
+  /** Of a return visit: so many days after the delivery. */
+  node?: number
+  /** Of a request. */
+  content?: string
+}
+
+const [hour, day] = [60 * minute, 1440 * minute]
+const { waiting, called, done, dropped } = contactStates
+
+const isListed = (userId: number) => listedActors().some(one => one.userId === userId)
+const agents = () =>
+  members.all(
+    ({ userId, orgId }) =>
+      isListed(userId) &&
+      organisations.get(orgId)!.categorys.some(({ orgCategoryId }) => orgCategoryId === orgCategory.exclusiveService),
+  )
+
+export const returnVisits = collection<Contact>('returnVisits', () =>
+  agents().flatMap(({ id: memberId }) =>
+    range(14).map(index => {
+      const at = now() + (index - 9) * day
+      const state = index === 0 ? dropped : index < 6 ? done : index === 6 ? called : waiting
+      return {
+        no: orderNumber('HF', at),
+        memberId,
+        ownerId: demoOwner(index).id,
+        node: [7, 30, 60][(index + 1) % 3],
+        at,
+        state,
+        ...((state === called || state === done) && { called: at }),
+        ...(state === done && { commentFlag: 1, commentContent: index % 2 ? '车辆运行正常，客户认可能耗表现' : '' }),
+      }
+    }),
+  ),
+)
+
+const requests = ['想预约下周的两万公里保养', '咨询冬季电池保温的注意事项', '行车记录仪无法回放', '申请补寄随车工具']
+
+export const serviceRecords = collection<Contact>('exclusiveServices', () =>
+  agents().flatMap(({ id: memberId }) =>
+    requests.map((content, index) => {
+      const at = now() - (index * 13 + 1) * hour
+      return {
+        no: orderNumber('ZS', at),
+        memberId,
+        ownerId: demoOwner(index).id,
+        content,
+        at,
+        ...(index < 3 ? { state: waiting } : { state: done, called: at + hour, commentFlag: 1 }),
+      }
+    }),
+  ),
+)
+
+export const ownerOf = ({ ownerId }: Contact) => owners.get(ownerId)!
+
+export const trucksOf = ({ vins, area }: Owner): api.CaredTruck[] =>
+  vins.map(deviceCode => {
+    const { modelName, plate, deliveredOn } = truckWithVin(deviceCode)!
+    return { deviceCode, modelName, plate, deliverDate: deliveredOn, position: area }
+  })
+
+/** An uncalled customer is "soon overdue" on the last day. */
+function timeliness(contact: Contact, due: number) {
+  const left = due - (contact.called ?? (contact.state === dropped ? due : now()))
+  const hours = Math.ceil(Math.abs(left) / hour)
+  return {
+    overTimeFlag: left < 0 ? '2' : contact.state === waiting && left < day ? '1' : '0',
+    overTime: hours > 24 ? `${Math.floor(hours / 24)}天` : `${hours}小时`,
+  }
+}
+
+function shownContact(contact: Stored<Contact>, thirdBizType: api.DerivedOrder['thirdBizType'], due: number): api.Contact {
+  const { name, phone } = ownerOf(contact)
+  return {
+    ...pick(contact, ['state', 'commentFlag', 'commentContent']),
+    ...timeliness(contact, due),
+    custName: name,
+    custPhone: phone,
+    managerId: contact.memberId,
+    managerName: nameOf(contact.memberId),
+    nextVisitTime: contact.next && timeText(contact.next.at),
+    actualVisitTime: contact.called ? timeText(contact.called) : undefined,
+    issueList: workOrders
+      .all(order => order.thirdBizType === thirdBizType && order.thirdBizId === contact.id)
+      .map(order => ({
+        ...pick(order, ['id', 'code', 'content']),
+        ...typeNames(order.issueTypeId),
+        statusName: issueStatusNames[order.status],
+        currentOperatorName: nameOf(order.handlerId),
+      })),
+  }
+}
+
+export const shownVisit = (visit: Stored<Contact>): api.ReturnVisit => ({
+  ...shownContact(visit, 'EXCLUSIVE_VISIT', +dayjs(visit.at).endOf('day')),
+  visitId: visit.id,
+  visitNo: visit.no,
+  visitNode: visit.node!,
+  planVisitTime: timeText(visit.at),
+  visitStatus: visit.state,
+  deviceList: trucksOf(ownerOf(visit)).map(truck => ({ ...truck, ...ownerOf(visit).spot })),
+})
+
+export const shownService = (record: Stored<Contact>): api.ExclusiveServiceRecord => ({
+  ...shownContact(record, 'EXCLUSIVE_ISSUE', record.next?.at ?? record.at + day),
+  ...trucksOf(ownerOf(record))[0],
+  businessId: record.id,
+  businessNo: record.no,
+  applyTime: timeText(record.at),
+  content: record.content!,
+})

@@ -1,0 +1,58 @@
+import * as api from '@/api/svcdesk/workOrders'
+import { isTooShort, issueStates } from '@/api/svcdesk/workOrders'
+import { approvalKind, approvalWith, withdraw } from '@server/core/approvals'
+import { now } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { members, type Member } from '@server/core/people'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { imagesOf, orderInWork, pendingDelay, workOrders, type WorkOrder } from './workOrders'
+
+const ends =
+  (statusAfter: (order: WorkOrder) => number) =>
+  ({ data: { code } }: { data: { code: string } }) => {
+    const order = workOrders.only({ code })
+    workOrders.update(order.id, { status: statusAfter(order) })
+  }
+const asBefore = ends(order => order.statusBeforeDelay!)
+
+const requests = approvalKind<{ code: string }>('工单延期关闭', {
+  passed: ends(() => issueStates.delayed),
+  rejected: asBefore,
+  withdrawn: asBefore,
+})
+
+export const askForDelay = ({ code }: WorkOrder, applicant: Stored<Member>): number =>
+  requests.start({ title: `工单延期关闭 ${code}`, applicant, steps: { 主管审批: ['主管'] }, data: { code } }).id
+
+/** Whoever works on the order may take back what a colleague has asked for. */
+export function dropDelay(order: WorkOrder) {
+  const delay = pendingDelay(order)
+  if (delay) withdraw(delay.approvalId, members.get(approvalWith(delay.approvalId).applicantId)!)
+}
+
+serve(api.delayClose, api.centreStaff, ({ id, delayCloseTime: until, delayContent: reason, attachments }, call) => {
+  const order = orderInWork(id, call)
+  const earliest = now() - 3_600_000 // the form's limits stand from when it was opened
+  refuseWrong([
+    [order.status === issueStates.inAppeal, '该工单正在申诉中'],
+    [pendingDelay(order), '已有延期申请在审批中'],
+    [isTooShort(reason), '内容不能少于10个字'],
+    [reason.length > 200, '内容不能超过200个字'],
+    [until < earliest || until > now() + api.longestDelay, '请选择15天内的延迟关闭时间'],
+    [attachments.imageUrlList.length > 9, '最多上传9张图片'],
+  ])
+  const delay = { until, reason, images: imagesOf(attachments), approvalId: askForDelay(order, call.member) }
+  workOrders.update(id, {
+    delays: [...order.delays, delay],
+    statusBeforeDelay: order.status,
+    // The pages of the exclusive service don't know that state.
+    status: order.terminalId === api.terminals.exclusive ? order.status : issueStates.delayAsked,
+  })
+})
+
+serve(api.applyWithdraw, api.centreStaff, ({ id }, call) => {
+  const order = orderInWork(id, call)
+  refuseUnless(pendingDelay(order), '没有可撤销的申请')
+  dropDelay(order)
+})

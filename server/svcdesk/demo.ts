@@ -1,0 +1,89 @@
+import { issueStates, replyTypes, terminals } from '@/api/svcdesk/workOrders'
+import { cast } from '@server/core/cast'
+import { now } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { departmentOf } from '@server/core/departments'
+import { demoPhoto } from '@server/core/files'
+import { members } from '@server/core/people'
+import { demoOwner } from './customers'
+import { askForDelay } from './delays'
+import { minute, newWorkOrder, type Appeal, type Reply, type WorkOrder } from './workOrders'
+
+const [lin, wu, zhao, han, liu] = [cast.serviceAdvisor, cast.stationManager, cast.supervisor, cast.stationClerk, cast.headquarters].map(one => one.memberId)
+const { solved, closed, inAppeal, appealDecided, delayAsked } = issueStates
+
+/** All its times count in minutes: `age` back from now, the others from then on. */
+interface Example extends Partial<WorkOrder> {
+  content: string
+  issueTypeId: number
+  age: number
+  answeredAfter?: number
+  closedAfter?: number
+  says?: [replyType: keyof typeof replyTypes, memberId: number, content: string][]
+}
+
+const stars = (count: number) => ({ content: '', images: [], value: { attitude: count, technique: count, timeliness: count } })
+const deptOf = (memberId: number) => departmentOf(members.get(memberId)!).id
+const exclusive = (creatorId: number) => ({ terminalId: terminals.exclusive, creatorId, handlerId: creatorId, answeredAfter: 0 })
+
+// prettier-ignore
+const examples = (): Example[] => [
+  { content: '车辆无法上高压，仪表提示绝缘故障', issueTypeId: 111, age: 25, images: [demoPhoto('仪表报警')], labelIds: [11] },
+  { content: '咨询首保里程和费用', issueTypeId: 131, age: 4 },
+  { content: '制动时方向跑偏，要求尽快安排检修', issueTypeId: 112, age: 95, answeredAfter: 6, assistantId: han, labelIds: [12, 21],
+    says: [['message', lin, '已联系客户，车辆明早回场'], ['message', han, '工位已预留，制动片有库存']] },
+  { content: '驾驶室空调不制热', issueTypeId: 113, age: 200, answeredAfter: 32, status: solved,
+    says: [['solution', lin, '远程指导客户复位加热器，已恢复制热']] },
+  { content: '转向助力泵缺货，车辆已停运两天', issueTypeId: 122, age: 230, answeredAfter: 9, status: delayAsked, deptIds: [deptOf(zhao), deptOf(liu)] },
+  { content: '对救援收费有异议', issueTypeId: 123, age: 1500, answeredAfter: 12, status: inAppeal,
+    says: [['appeal', lin, '救援里程和收费均符合标准，客户已签字确认，申请免责']] },
+  { content: '换电站排队时间过长', issueTypeId: 132, age: 3100, answeredAfter: 5, closedAfter: 150, status: appealDecided,
+    says: [['appeal', lin, '换电站由第三方运营，已转达运营方']] },
+  { content: '维修后异响仍未消除', issueTypeId: 121, age: 420, answeredAfter: 40, closedAfter: 330, status: closed, unanimousStatus: 1, evaluation: stars(2),
+    says: [['solution', lin, '返修更换传动轴吊架，客户试车确认']] },
+  { content: '充电枪无法拔出', issueTypeId: 111, age: 50, handlerId: wu, assistantId: lin, deptIds: [deptOf(lin)] },
+  { content: '保养后机油标签未更新', issueTypeId: 123, age: 310, answeredAfter: 28, handlerId: zhao, assistantId: lin, deptIds: [deptOf(lin)],
+    says: [['message', zhao, '请服务部核实当天的保养记录'], ['department', wu, '已核实，为技师漏贴，已安排上门补贴']] },
+  { content: '续航里程明显下降，要求检测电池', issueTypeId: 111, age: 12, handlerId: wu,
+    transfer: { receiverId: lin, remark: '客户车辆在贵站保养，由服务系统转入', at: now(), byServiceSystem: true } },
+  { content: '大客户车队要求驻场服务', issueTypeId: 121, age: 70, handlerId: liu },
+  { content: '【客户问题】: 车门密封条脱落，雨天渗水', issueTypeId: 113, age: 130, ...exclusive(lin),
+    says: [['message', lin, '密封条已下单，到货后上门更换']] },
+  { content: '【客户问题】: 希望了解延保政策', issueTypeId: 131, age: 2900, closedAfter: 60, status: closed, ...exclusive(lin),
+    says: [['solution', lin, '已向客户发送延保方案']] },
+  { content: '【客户问题】: 车队充电桩功率不足', issueTypeId: 132, age: 160, ...exclusive(liu) },
+]
+
+export const demoWorkOrders = () =>
+  examples().map(({ age, answeredAfter, closedAfter, says = [], ...fields }, index) => {
+    const committed = now() - age * minute
+    const after = (minutes?: number) => (minutes === undefined ? undefined : committed + minutes * minute)
+    const { name: customerName, phone: customerPhone } = demoOwner(index)
+    const order = newWorkOrder({
+      terminalId: terminals.hotline,
+      handlerId: lin,
+      customerName,
+      customerPhone,
+      committed,
+      responded: after(answeredAfter),
+      closed: after(closedAfter),
+      replies: says.map(([type, memberId, content], place): Reply => ({ replyType: replyTypes[type], memberId, content, at: after(45 + place * 10)!, images: [] })),
+      ...fields,
+    })
+    if (answeredAfter) order.calls = [{ memberId: order.handlerId, at: order.responded! }]
+    if (order.status === delayAsked) {
+      const approvalId = askForDelay(order, members.get(order.handlerId)!)
+      order.delays = [{ until: now() + 2880 * minute, reason: '配件从中心库调拨，预计后天到站', images: [], approvalId }]
+      order.statusBeforeDelay = issueStates.open
+    }
+    return order
+  })
+
+export const demoAppeals = (orders: Stored<WorkOrder>[]): Appeal[] =>
+  orders.flatMap(({ id: issueId, replies, closed: decided }) =>
+    replies.flatMap(({ replyType, at: created }, index) =>
+      replyType === replyTypes.appeal
+        ? { issueId, replyId: index + 1, leaderId: zhao, created, decided, status: decided ? 1 : 0, opinion: decided ? '情况属实' : '' }
+        : [],
+    ),
+  )

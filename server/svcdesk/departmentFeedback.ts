@@ -1,0 +1,33 @@
+import * as api from '@/api/svcdesk/workOrders'
+import { centreStaff, replyTypes } from '@/api/svcdesk/workOrders'
+import { departmentOf } from '@server/core/departments'
+import { pageOf } from '@server/core/lists'
+import { members } from '@server/core/people'
+import { visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { newestFirst, recordOf, rowOf } from './views'
+import { addReply, isHandedTo, workOrders, type WorkOrder } from './workOrders'
+
+const handed = visible(workOrders, '工单', isHandedTo)
+
+const isAnswered = ({ replies }: WorkOrder, { member }: Call) =>
+  replies.some(
+    ({ replyType, memberId }) =>
+      replyType === replyTypes.department && departmentOf(members.get(memberId)!).id === departmentOf(member).id,
+  )
+
+serve(api.feedbackList, centreStaff, ({ feedbackStatus, ...page }, call) =>
+  pageOf(newestFirst(handed(call).all(order => isAnswered(order, call) === (feedbackStatus === '1'))), page, rowOf),
+)
+
+serve(api.feedbackDetails, centreStaff, ({ id }, call) => recordOf(handed(call).need(id), call))
+
+const writes = (replyType: number) => (message: Parameters<typeof api.addAppealDetails>[0], call: Call) => {
+  const order = handed(call).need(message.issueId)
+  refuseUnless(message.content.trim() || message.attachments.imageUrlList.length, '请输入反馈内容')
+  addReply(order, replyType, message, call)
+}
+serve(api.submitDepart, centreStaff, writes(replyTypes.department))
+serve(api.modifyAppealDetails, centreStaff, writes(replyTypes.message))
+serve(api.addAppealDetails, centreStaff, writes(replyTypes.message))

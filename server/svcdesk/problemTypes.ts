@@ -1,0 +1,29 @@
+import type { ProblemType } from '@/api/svcdesk/exclusive'
+
+/** First levels have ids in tens, and their second levels those that follow. */
+const tree = (firstId: number, names: Record<string, string[]>): ProblemType[] =>
+  Object.entries(names).map(([name, children], index) => {
+    const id = firstId + index * 10
+    return { id, name, child: children.map((child, place) => ({ id: id + place + 1, name: child })) }
+  })
+
+/** What users report about the app. */
+export const appProblems = tree(10, {
+  功能异常: ['页面打不开', '数据不正确', '操作无反应'],
+  使用建议: ['新增功能', '优化体验'],
+})
+
+/** What customers report about their trucks. */
+export const truckProblems = tree(110, {
+  产品质量: ['三电系统', '底盘', '车身'],
+  售后服务: ['维修时效', '配件供应', '服务态度'],
+  业务咨询: ['保养政策', '充换电'],
+})
+
+/** Nothing, unless it is a second level of one of these. */
+export function typeNames(issueTypeId: number | undefined, types = [...appProblems, ...truckProblems]) {
+  for (const { name: parentIssueTypeName, child } of types) {
+    const type = child.find(({ id }) => id === issueTypeId)
+    if (type) return { parentIssueTypeName, issueTypeName: type.name }
+  }
+}

@@ -1,0 +1,203 @@
+import dayjs from 'dayjs'
+import { pick } from 'es-toolkit'
+import { anyOf, factory, stations as stationStaff, withCode } from '@/api/audience'
+import type { OrderStatus } from '@/api/serviceStation/serviceOrder'
+import * as api from '@/api/svcdesk/reservation'
+import { serviceTypes } from '@/api/svcdesk/reservation'
+import { centreStaff, replyTypes } from '@/api/svcdesk/workOrders'
+import { toGcj02 } from '@/utils/coordinates'
+import { now, nowText } from '@server/core/clock'
+import { collection, type Stored } from '@server/core/database'
+import { finds, pageOf } from '@server/core/lists'
+import { orderNumber } from '@server/core/orderNumbers'
+import { visible } from '@server/core/records'
+import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
+import { isIn, serve, type Call } from '@server/core/serve'
+import { demoOrderId, demoStations, type DemoJob } from '@server/serviceStation/serviceOrder/cast'
+import { serviceOrders } from '@server/serviceStation/serviceOrders'
+import { stations } from '@server/stations/stations'
+import { trucks, truckWithVin } from '@server/trucks/trucks'
+import { demoOwner } from './customers'
+import { addReply, orderInWork } from './workOrders'
+
+interface Reservation
+  extends Pick<api.ReservationOrder, 'orderNo' | 'serviceType' | 'serviceStationId' | 'truckVin' | 'customerName' | 'customerPhone' | 'reserveTime' | 'workOrderId' | 'faultItems' | 'faultDescription' | 'cancelReason'>,
+    Pick<api.ReservationUpdate, 'startTime' | 'endTime'> {
+  /** How it ended without a service order. */
+  end?: 'CANCELED' | 'COMPLETED'
+}
+
+const { repair, maintenance } = serviceTypes
+const inDays = (days: number) => dayjs(now()).add(days, 'day').format('YYYY-MM-DD')
+
+function demoTransferred(job: DemoJob, serviceStationId: number): Reservation {
+  const { id, type, truckVin, contactMan, contactPhone, submitTime, techDesc } = serviceOrders.get(demoOrderId(job, serviceStationId))!
+  return {
+    orderNo: orderNumber('YY', submitTime),
+    serviceType: type === 'IN_MAINTENANCE' ? maintenance : repair,
+    serviceStationId,
+    truckVin,
+    customerName: contactMan,
+    customerPhone: contactPhone,
+    reserveTime: submitTime.slice(0, 10),
+    faultDescription: techDesc ?? '',
+    workOrderId: id,
+  }
+}
+
+const wishes: [serviceType: number, faultItems: string, faultDescription: string, cancelReason?: string][] = [
+  [repair, '灯具检修', '左前大灯不亮', '客户行程有变，取消到店'],
+  [maintenance, '四万公里保养', '顺便检查轮胎磨损'],
+  [repair, '空调检修', '空调出风有异味'],
+  [repair, '悬架检修', '过减速带时后桥异响'],
+]
+
+const reservations = collection<Reservation>('reservations', () =>
+  demoStations.toReversed().flatMap(serviceStationId => [
+    ...(['paid', 'maintenance', 'newRepair'] as const).map(job => demoTransferred(job, serviceStationId)),
+    ...wishes.map(([serviceType, faultItems, faultDescription, cancelReason], index): Reservation => {
+      const { name, phone, vins } = demoOwner(index + serviceStationId)
+      return {
+        orderNo: orderNumber('YY'),
+        serviceType,
+        serviceStationId,
+        truckVin: vins[0],
+        customerName: name,
+        customerPhone: phone,
+        reserveTime: inDays(index),
+        faultItems,
+        faultDescription,
+        ...(cancelReason && { cancelReason, end: 'CANCELED' }),
+      }
+    }),
+  ]),
+)
+
+const progress: Record<OrderStatus, api.ReservationOrder['status']> = {
+  NO_CONFIRM: 'TRANSFERRED',
+  NO_DISPATCHED: 'TRANSFERRED',
+  DISPATCHED: 'PROCESSING',
+  ABNORMAL_FINISH_AUDIT: 'PROCESSING',
+  FINISHED_IN_STATION: 'COMPLETED',
+  FINISHED: 'COMPLETED',
+  NOT_EVALUATE: 'COMPLETED',
+  REFUSED: 'CANCELED',
+  CANCELED: 'CANCELED',
+  ABNORMAL_FINISH: 'CANCELED',
+}
+
+function shown(reservation: Stored<Reservation>): api.ReservationOrder {
+  const order = serviceOrders.get(reservation.workOrderId)
+  const station = stations.get(reservation.serviceStationId)
+  const status = reservation.end ?? (order ? progress[order.status] : 'RESERVED')
+  return {
+    ...pick(reservation, ['id', 'orderNo', 'serviceType', 'serviceStationId', 'truckVin', 'customerName', 'customerPhone', 'reserveTime', 'workOrderId', 'faultItems', 'faultDescription']),
+    status,
+    statusCode: api.reservationStates.indexOf(status) + 1,
+    serviceStationName: station?.name ?? '',
+    stationType: station?.type === 'SOCIAL' ? api.thirdParty : 1,
+    truckPlate: truckWithVin(reservation.truckVin)?.plate ?? '',
+    transferTime: order?.submitTime ?? null,
+    workOrderNo: order?.orderNo,
+    cancelReason: reservation.cancelReason ?? order?.abnormalDesc,
+    updateEnable: status === 'RESERVED',
+  }
+}
+
+const everybody = anyOf(stationStaff, factory)
+const seen = visible(reservations, '预约单', (one, call) => one.serviceStationId === call.org.id || isIn(factory, call))
+
+function list({ statusCode, orderNo, ...page }: Parameters<typeof api.appointmentorderList>[0], call: Call) {
+  const found = seen(call).all(one => finds(orderNo, one.orderNo) && (!statusCode || shown(one).statusCode === statusCode))
+  return pageOf(found.toReversed(), page, shown)
+}
+serve(api.appointmentorderList, stationStaff, list)
+serve(api.appointmentorderListFactory, factory, list)
+serve(api.getAppointmentDetail, everybody, ({ id }, call) => shown(seen(call).need(id)))
+
+function openReservation(id: number, call: Call) {
+  const reservation = shown(seen(call).need(id))
+  refuseUnless(reservation.updateEnable, '该预约单已处理')
+  return reservation
+}
+
+/** A repair at the station, which waits for its crew. */
+function newServiceOrder(job: Omit<Reservation, 'orderNo' | 'reserveTime'>) {
+  const { id: orgId, bd09, address } = stations.get(job.serviceStationId)!
+  return serviceOrders.insert({
+    orgId,
+    orderNo: orderNumber('WO'),
+    type: job.serviceType === maintenance ? 'IN_MAINTENANCE' : 'IN_REPAIR',
+    status: 'NO_DISPATCHED',
+    contactMan: job.customerName,
+    contactPhone: job.customerPhone,
+    truckVin: job.truckVin,
+    plate: truckWithVin(job.truckVin)?.plate ?? '',
+    submitTime: nowText(),
+    techDesc: job.faultDescription,
+    isFirstMaintain: 0,
+    truckLocation: { ...toGcj02({ ...bd09, datum: 'BD-09' }), address },
+    workerIdList: [],
+    dispatches: [],
+    marks: {},
+    photos: [],
+  })
+}
+
+serve(api.updateAppointment, everybody, (update, call) => {
+  const { id, type, finishType, cancelReason, startTime, endTime } = update
+  const reservation = openReservation(id, call)
+  if (type === 1) {
+    if (!isIn(withCode(api.forwardCode), call)) throw new Refusal('没有转服务工单的权限', 403, 403)
+    reservations.update(id, { workOrderId: newServiceOrder(reservation).id })
+    return { id }
+  }
+  refuseWrong([
+    [type === 4 && reservation.stationType !== api.thirdParty, '请转服务工单后完工'],
+    ...api.completionChecks(update),
+    [(cancelReason?.length ?? 0) > 100, '异常完工原因不能超过100个字'],
+  ])
+  reservations.update(id, { end: type === 4 && finishType === 1 ? 'COMPLETED' : 'CANCELED', cancelReason, startTime, endTime })
+  return { id }
+})
+
+function truckEndingWith(typed: string) {
+  const end = typed.trim().toUpperCase()
+  const found = end.length >= 8 ? trucks.all(({ vin }) => vin.endsWith(end)) : []
+  return found.length === 1 ? found[0] : undefined
+}
+
+function jobOf(request: api.ServiceRequest) {
+  const { type, maintain, date, serviceStationId, remark } = request
+  refuseWrong([
+    ...api.requestChecks(request),
+    [type === 2 && !dayjs(date).isValid(), '请选择预约日期'],
+    [!stations.get(serviceStationId), '请选择服务站'],
+    [remark.length > 100, '问题说明不能超过100个字'],
+  ])
+  const truck = truckEndingWith(request.truckVin)
+  refuseUnless(truck, '未找到该车辆，请核对车架号')
+  return { serviceType: maintain, serviceStationId, truckVin: truck.vin, reserveTime: date, faultDescription: remark }
+}
+
+serve(api.changeAppointment, everybody, (request, call) => {
+  reservations.update(openReservation(request.issueId, call).id, jobOf({ ...request, type: 2 }))
+})
+
+serve(api.issueServiceOrder, centreStaff, (request, call) => {
+  const order = orderInWork(request.issueId, call)
+  refuseUnless(order.responded, '请联系客户！')
+  const job = { ...jobOf(request), ...pick(order, ['customerName', 'customerPhone']) }
+  job.faultDescription ||= order.content
+  const { orderNo } = request.type === 1 ? newServiceOrder(job) : reservations.insert({ ...job, orderNo: orderNumber('YY') })
+  const content = `已向${stations.get(job.serviceStationId)!.name}下发${request.type === 1 ? '服务工单' : '预约服务单'} ${orderNo}`
+  addReply(order, replyTypes.message, { content }, call)
+})
+
+serve(api.searchReservableStations, everybody, ({ name, stationKind }) =>
+  stations
+    .all(one => finds(name, one.name) && (!stationKind || (one.type === 'SOCIAL') === (stationKind === '2')))
+    .map(one => pick(one, ['id', 'name'])),
+)
+
+serve(api.findReservableTruck, everybody, ({ vin }) => ({ plate: truckEndingWith(vin)?.plate }))

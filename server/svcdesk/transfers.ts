@@ -1,0 +1,58 @@
+import * as api from '@/api/svcdesk/workOrders'
+import { centreStaff, replyTypes } from '@/api/svcdesk/workOrders'
+import { now } from '@server/core/clock'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { todoSources } from '@server/office/todos'
+import { colleagueWith } from './authorizations'
+import { addReply, limits, orderInWork, pendingTransfer, workOrders } from './workOrders'
+
+serve(api.turnToEmployee, centreStaff, ({ id, receiverId, remark }, call) => {
+  const order = orderInWork(id, call)
+  refuseWrong([
+    [!receiverId, '请选择转办人'],
+    [!remark, '请输入转办原因'],
+    [api.isTooShort(remark), '转办原因内容不能少于10个字'],
+    [receiverId === order.handlerId, '该人员已是当前负责人'],
+  ])
+  const { name } = colleagueWith(receiverId, call)
+  addReply(order, replyTypes.message, { content: `转办给${name}：${remark}` }, call)
+  const needsConsent = order.terminalId === api.terminals.hotline
+  workOrders.update(id, needsConsent ? { transfer: { receiverId, remark, at: now() } } : { handlerId: receiverId })
+})
+
+function offeredOrder(id: number, { member }: Call) {
+  const order = workOrders.get(id)
+  refuseUnless(order?.transfer?.receiverId === member.id, '没有待您接收的转办')
+  refuseUnless(pendingTransfer(order), '转办已超时，工单已退回')
+  return order
+}
+
+for (const operation of [api.acceptTransmit, api.acceptTransmitService])
+  serve(operation, centreStaff, ({ id }, call) => {
+    workOrders.update(offeredOrder(id, call).id, { handlerId: call.member.id, transfer: undefined })
+  })
+
+serve(api.rejectTransmit, centreStaff, ({ id, reason }, call) => {
+  const order = offeredOrder(id, call)
+  refuseUnless(reason.trim(), '请输入驳回原因')
+  addReply(order, replyTypes.message, { content: `驳回转办：${reason}` }, call)
+  workOrders.update(id, { transfer: undefined })
+})
+
+todoSources.push(memberId =>
+  workOrders
+    .all(order => pendingTransfer(order)?.receiverId === memberId)
+    .map(({ id, code, content, handlerId, transfer, committed }) => ({
+      id,
+      memberId,
+      creatorId: handlerId,
+      bizNo: code,
+      bizTypeDesc: '工单转办',
+      title: `待接收：${content}`,
+      appUrl: `/svcdesk/myOrder/details?id=${id}`,
+      isRead: true,
+      submitted: transfer!.at,
+      due: transfer!.byServiceSystem ? committed + limits.closing : transfer!.at + limits.transfer,
+    })),
+)

@@ -1,0 +1,105 @@
+import { pick } from 'es-toolkit'
+import type { DelayInfo, IssueRecord, IssueReply, IssueRow } from '@/api/svcdesk/workOrders'
+import { approvalWith } from '@server/core/approvals'
+import { now } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { demoFile, fileAddress } from '@server/core/files'
+import { members, users } from '@server/core/people'
+import type { Call } from '@server/core/serve'
+import { typeNames } from './problemTypes'
+import { assistantsOf, isAnsweredLate, limits, pendingDelay, pendingTransfer, timeText, type WorkOrder } from './workOrders'
+
+/** Three seconds of a ringing tone stand for every call. */
+const recording = demoFile('通话录音.wav', () => {
+  const rate = 8000
+  const sound = Buffer.from(
+    Array.from({ length: 3 * rate }, (_, at) => 128 + (at % rate < rate / 2 ? 30 * Math.sin(at * 0.35) : 0)),
+  )
+  const words = (...numbers: number[]) => Buffer.from(Uint32Array.from(numbers).buffer)
+  const [monoPcm, eightBits] = [0x1_0001, 0x8_0001]
+  return Buffer.concat([
+    Buffer.from('RIFF'),
+    words(36 + sound.length),
+    Buffer.from('WAVEfmt '),
+    words(16, monoPcm, rate, rate, eightBits),
+    Buffer.from('data'),
+    words(sound.length),
+    sound,
+  ])
+})
+
+export const nameOf = (memberId: number) => members.get(memberId)!.name
+export const userOf = (memberId: number) => users.get(members.get(memberId)!.userId)!
+
+export const picturesOf = (images: string[], call: Call) => ({
+  imageList: images.map((key, index) => ({ id: index + 1, url: fileAddress(key, call) })),
+})
+
+export const rowOf = (order: Stored<WorkOrder>): IssueRow => ({
+  ...pick(order, ['id', 'code', 'status', 'content']),
+  commitTime: timeText(order.committed),
+  createTime: timeText(order.committed),
+  responseStatus: Number(!isAnsweredLate(order)),
+})
+
+export const newestFirst = <Order extends WorkOrder>(orders: Order[]) =>
+  orders.toSorted((a, b) => b.committed - a.committed)
+
+export const repliesOf = ({ replies }: WorkOrder, call: Call): IssueReply[] =>
+  replies.map(({ replyType, memberId, at, content, images }, index) => ({
+    id: index + 1,
+    replyType,
+    replyTime: timeText(at),
+    replierId: userOf(memberId).id,
+    accountId: memberId,
+    replierName: nameOf(memberId),
+    replierAvatar: userOf(memberId).avatar,
+    content,
+    attachment: picturesOf(images, call),
+  }))
+
+const delayStates = { waiting: '审批中', passed: '已通过', rejected: '已驳回', withdrawn: '已撤销' }
+
+export const delaysOf = ({ delays }: WorkOrder, call: Call): DelayInfo[] =>
+  delays.map(({ until, reason, images, approvalId }) => {
+    const { state, applicantId, createTime, log } = approvalWith(approvalId)
+    const decision = log.findLast(({ act }) => act === 'passed' || act === 'rejected')
+    return {
+      delayCloseTime: timeText(until),
+      content: reason,
+      accountName: nameOf(applicantId),
+      createTime,
+      statusDes: delayStates[state],
+      approvalAccountName: decision?.name,
+      approvalContent: decision?.comment,
+      attachment: picturesOf(images, call),
+    }
+  })
+
+export function recordOf(order: Stored<WorkOrder>, call: Call): IssueRecord {
+  const assistants = assistantsOf(order)
+  const transfer = pendingTransfer(order)
+  return {
+    ...rowOf(order),
+    ...typeNames(order.issueTypeId),
+    ...pick(order, ['terminalId', 'customerName', 'customerPhone', 'unanimousStatus']),
+    attachment: picturesOf(order.images, call),
+    currentOperatorId: order.handlerId,
+    currentOperatorName: nameOf(order.handlerId),
+    assistorId: assistants.find(id => id === call.member.id) ?? assistants[0],
+    closeTimeout: Number((order.closed ?? now()) - order.committed <= limits.closing),
+    responseTime: order.responded ? timeText(order.responded) : null,
+    ...(transfer && {
+      transfer: { ...pick(transfer, ['receiverId', 'remark']), receiverName: nameOf(transfer.receiverId) },
+      transmitStatus: transfer.byServiceSystem ? 0 : 1,
+    }),
+    callRecords: order.calls.map(({ memberId, at }) => ({
+      callerName: nameOf(memberId),
+      callTime: timeText(at),
+      recordUrl: fileAddress(recording, call),
+    })),
+    replyList: repliesOf(order, call),
+    delayInfos: delaysOf(order, call),
+    delayPending: Boolean(pendingDelay(order)),
+  }
+}

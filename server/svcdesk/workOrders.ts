@@ -1,0 +1,161 @@
+import dayjs from 'dayjs'
+import type { DerivedOrder } from '@/api/svcdesk/exclusive'
+import { isClosed, issueStates, terminals, type Attachments } from '@/api/svcdesk/workOrders'
+import { approvals } from '@server/core/approvals'
+import { now } from '@server/core/clock'
+import { collection, type Stored } from '@server/core/database'
+import { departmentOf } from '@server/core/departments'
+import { storedFile } from '@server/core/files'
+import { orderNumber } from '@server/core/orderNumbers'
+import { visible } from '@server/core/records'
+import { Refusal, refuseUnless } from '@server/core/refusal'
+import type { Call } from '@server/core/serve'
+import { standInsOf } from './authorizations'
+import { demoAppeals, demoWorkOrders } from './demo'
+
+// Times are in milliseconds, people are members' ids, and pictures are files' keys.
+
+export interface Reply {
+  replyType: number
+  memberId: number
+  at: number
+  content: string
+  images: string[]
+}
+
+export interface Delay {
+  until: number
+  reason: string
+  images: string[]
+  approvalId: number
+}
+
+/** A customer's problem, whether the hotline took it, the exclusive service derived it or a station reported it. */
+export interface WorkOrder extends Pick<DerivedOrder, 'thirdBizId' | 'thirdBizType'> {
+  code: string
+  terminalId: number
+  status: number
+  content: string
+  issueTypeId: number
+  images: string[]
+  customerName: string
+  customerPhone: string
+  /** Who derived or reported it. */
+  creatorId?: number
+  handlerId: number
+  assistantId?: number
+  /** The departments that are asked for their feedback. */
+  deptIds: number[]
+  committed: number
+  responded?: number
+  closed?: number
+  unanimousStatus?: 1
+  /** A reply's id is its place here, from 1. */
+  replies: Reply[]
+  calls: { memberId: number; at: number }[]
+  labelIds: number[]
+  delays: Delay[]
+  /** What it returns to when a delay isn't granted. */
+  statusBeforeDelay?: number
+  transfer?: { receiverId: number; remark: string; at: number; byServiceSystem?: true }
+  /** The reporter's stars. */
+  evaluation?: { content: string; value: Record<string, number>; images: string[] }
+}
+
+export interface Appeal {
+  issueId: number
+  replyId: number
+  leaderId: number
+  /** 0 pending, 1 agreed, 2 rejected. */
+  status: number
+  opinion: string
+  created: number
+  decided?: number
+}
+
+export const workOrders = collection<WorkOrder>('workOrders', () => demoWorkOrders())
+export const appeals = collection<Appeal>('appeals', () => demoAppeals(workOrders.all()))
+
+export const minute = 60_000
+export const limits = { response: 15 * minute, transfer: 15 * minute, closing: 240 * minute }
+
+export const timeText = (time: number) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
+
+type Given = 'terminalId' | 'content' | 'issueTypeId' | 'customerName' | 'customerPhone' | 'handlerId'
+
+export function newWorkOrder({ committed = now(), ...fields }: Pick<WorkOrder, Given> & Partial<WorkOrder>): WorkOrder {
+  const code = orderNumber(fields.terminalId === terminals.app ? 'FK' : 'GD', committed)
+  const lists = { images: [], deptIds: [], replies: [], calls: [], labelIds: [], delays: [] }
+  return { code, status: issueStates.open, committed, ...lists, ...fields }
+}
+
+export const isAnsweredLate = ({ committed, responded, closed }: WorkOrder) =>
+  (responded ?? closed ?? now()) - committed > limits.response
+
+const delaysIn = ({ delays }: WorkOrder, state: string) =>
+  delays.filter(({ approvalId }) => approvals.get(approvalId)?.state === state)
+
+export const pendingDelay = (order: WorkOrder): Delay | undefined => delaysIn(order, 'waiting')[0]
+
+/** A granted delay moves the limit. */
+export const isClosedLate = (order: WorkOrder) =>
+  (order.closed ?? 0) > Math.max(order.committed + limits.closing, ...delaysIn(order, 'passed').map(one => one.until))
+
+/** A colleague's transfer lapses unless it is accepted in time. */
+export const pendingTransfer = ({ transfer }: WorkOrder) =>
+  transfer && (transfer.byServiceSystem || now() - transfer.at < limits.transfer) ? transfer : undefined
+
+export const assistantsOf = (order: WorkOrder) => [
+  ...(order.assistantId ? [order.assistantId] : []),
+  ...(isClosed(order) ? [] : standInsOf(order.handlerId)),
+]
+
+export const worksOn = (order: WorkOrder, { member }: Call) =>
+  order.handlerId === member.id || assistantsOf(order).includes(member.id)
+
+export const isHandedTo = ({ deptIds }: WorkOrder, { member }: Call) =>
+  deptIds.length > 0 && deptIds.includes(departmentOf(member).id)
+
+export const seenWorkOrders = visible(workOrders, '工单', (order, call) => {
+  const me = call.member.id
+  return (
+    worksOn(order, call) ||
+    pendingTransfer(order)?.receiverId === me ||
+    (order.terminalId === terminals.exclusive && order.creatorId === me) ||
+    isHandedTo(order, call) ||
+    Boolean(appeals.find(one => one.issueId === order.id && one.leaderId === me))
+  )
+})
+
+/** An order that the caller handles or assists with. */
+export function ownOrder(id: number, call: Call) {
+  const order = seenWorkOrders(call).need(id)
+  if (!worksOn(order, call)) throw new Refusal('只有负责人或协助人可以处理该工单', 403, 403)
+  return order
+}
+
+/** The same, where the caller is to move it on. */
+export function orderInWork(id: number, call: Call) {
+  const order = ownOrder(id, call)
+  refuseUnless(!isClosed(order), '该工单已关闭')
+  refuseUnless(!pendingTransfer(order), '该工单正在转办中')
+  return order
+}
+
+export const imagesOf = ({ imageUrlList }: Attachments) =>
+  imageUrlList.map(keyOrAddress => {
+    const file = storedFile(keyOrAddress)
+    refuseUnless(file, '附件已失效，请重新上传')
+    return file.key
+  })
+
+/** Answers with the reply's id. */
+export function addReply(
+  { id }: Stored<WorkOrder>,
+  replyType: number,
+  { content, attachments = { imageUrlList: [] } }: { content: string; attachments?: Attachments },
+  { member }: Call,
+) {
+  const reply = { replyType, memberId: member.id, at: now(), content, images: imagesOf(attachments) }
+  return workOrders.update(id, { replies: [...workOrders.get(id)!.replies, reply] }).replies.length
+}

@@ -1,0 +1,134 @@
+import { post, type Paging } from '@/api/operation'
+import type { ListOf } from './workOrders'
+
+/** Of return visits and service records. The dictionary "visit_status" names them. */
+export const contactStates = { waiting: 1, called: 2, done: 3, dropped: 4 } as const
+export const isOpenContact = ({ state }: { state: number }) =>
+  state === contactStates.waiting || state === contactStates.called
+
+export interface CaredTruck {
+  /** The frame number. */
+  deviceCode: string
+  modelName: string
+  plate?: string
+  position?: string
+  deliverDate?: string
+}
+
+/** What return visits and service records share. */
+export interface Contact {
+  state: number
+  /** "0": in time; "1": soon overdue; else overdue. */
+  overTimeFlag: string
+  overTime: string
+  custName: string
+  custPhone: string
+  custAvator?: string
+  managerName: string
+  managerId: number
+  nextVisitTime?: string
+  actualVisitTime?: string
+  /** 1 satisfied, 2 dissatisfied. */
+  commentFlag?: number
+  commentContent?: string
+  /** The work orders that were derived from it. */
+  issueList: {
+    id: number
+    code: string
+    statusName: string
+    content: string
+    parentIssueTypeName?: string
+    issueTypeName?: string
+    currentOperatorName: string
+  }[]
+}
+
+/** A customer who is due for a call after buying a truck. */
+export interface ReturnVisit extends Contact {
+  visitId: number
+  visitNo: string
+  /** So many days after the delivery. */
+  visitNode: number
+  planVisitTime: string
+  /** 1 and 2 offer the call, 2 also recording its result. */
+  visitStatus: number
+  /** Places are in GCJ-02. */
+  deviceList: (CaredTruck & { latitude: number; longitude: number })[]
+}
+
+/** A customer's request to the people who look after their truck. */
+export interface ExclusiveServiceRecord extends Contact, CaredTruck {
+  businessId: number
+  businessNo: string
+  applyTime: string
+  content: string
+}
+
+export interface ProblemType {
+  id: number
+  name: string
+  child: { id: number; name: string }[]
+}
+
+export interface ServedCustomer {
+  truckCollectorName: string
+  truckCollectorPhone: string
+  list: CaredTruck[]
+}
+
+export interface DerivedOrder {
+  content: string
+  issueTypeId?: number
+  systemCode: 'exclusive'
+  terminalId: 31
+  customerName: string
+  customerPhone: string
+  thirdBizId?: number
+  thirdBizType?: 'EXCLUSIVE_VISIT' | 'EXCLUSIVE_ISSUE'
+  thirdBizNo?: string
+}
+
+export interface ContactResult {
+  id: number
+  /** True: a return visit; false: a service record. */
+  isBack: boolean
+  commentFlag: 1 | 2
+  commentContent: string
+  serviceProblem: string
+  /** Empty for a service record. */
+  state: 2 | 3 | ''
+  nextVisitFlag: 0 | 1
+  nextVisitTime: string
+  nextVisitReason: string
+}
+
+/** Whom to call: the customer of a return visit or of a service record, or the handler of a derived order. */
+export interface CallRequest {
+  businessId: number
+  businessType: 'VN_VISIT' | 'VN_SERVICE' | 'VN_DERIVE_ISSUE'
+  requesterType: 'TENANT'
+}
+
+type Id = { id: number }
+
+export const returnVisitList = post<Paging & { state?: number }, ListOf<ReturnVisit>>('api/svcdesk/app/v1/returnVisitList')
+export const visitDetail = post<Id, ReturnVisit>('api/svcdesk/app/v1/visitDetail')
+export const exclusiveServiceList = post<Paging & { state?: number }, ListOf<ExclusiveServiceRecord>>('api/svcdesk/app/v1/exclusiveServiceList')
+export const exclusiveServiceDetail = post<Id, ExclusiveServiceRecord>('api/svcdesk/app/v1/exclusiveServiceDetail')
+export const closeOrderApi = post<ContactResult>('api/svcdesk/app/v1/closeOrderApi')
+export const postExclusiveServiceUpdateState = post<Id & { state: 3 }>('api/svcdesk/app/v1/postExclusiveServiceUpdateState')
+
+export const getDict = post<{ type: string }, { typeName: string; typeValue: number | string }[]>('api/svcdesk/app/v1/getDict')
+/** The talk script of a node: "visit_speech_30". */
+export const synergyBackInfo = post<{ paramCode: string }, { list?: { sortId: number; paramDesc: string }[] }>('api/svcdesk/app/v1/synergyBackInfo')
+export const bindingNum = post<CallRequest, { virtualNum?: string; targetPhone1: string; currentPhone: string }>('api/svcdesk/app/v1/bindingNum')
+export const soonCall = post<CallRequest>('api/svcdesk/app/v1/soonCall')
+
+/** 0 ordinary, 1 high-quality, 2 seed customer. */
+export const lookCustomerType = post<{ phone: string }, { customerType: number }>('api/svcdesk/app/v1/lookCustomerType')
+export const queryUserTruckList = post<{ phone: string }, { list?: { vinCode?: string; plateNumber?: string; status: string; userRole: string }[] }>('api/4s/app/v1/queryUserTruckList')
+
+export const getExclusiveIssueTypeList = post<void, ProblemType[]>('api/svcdesk/app/v1/getExclusiveIssueTypeList')
+export const exclusiveIssueInfo = post<{ phone?: string }, ServedCustomer[]>('api/svcdesk/app/v1/exclusiveIssueInfo')
+export const devicePosition = post<{ deviceCode: string }, { position?: string }>('api/svcdesk/app/v1/devicePosition')
+export const repackOrderApi = post<DerivedOrder>('api/svcdesk/app/v1/repackOrderApi')

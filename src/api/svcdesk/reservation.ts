@@ -1,0 +1,89 @@
+import { post, type Paging } from '@/api/operation'
+import type { ListOf } from './workOrders'
+
+/** Its holders turn a reservation into a service order. */
+export const forwardCode = 'shop:app:400:appointment2-forward'
+
+/** In the order of their `statusCode`, from 1. */
+export const reservationStates = ['RESERVED', 'TRANSFERRED', 'PROCESSING', 'CANCELED', 'COMPLETED'] as const
+
+export const serviceTypes = { repair: 1, maintenance: 2 } as const
+/** The `stationType` of a third party, which may complete a reservation without a service order. */
+export const thirdParty = 3
+
+export interface ReservationOrder {
+  id: number
+  orderNo: string
+  status: (typeof reservationStates)[number]
+  statusCode: number
+  serviceType: number
+  /** 0: none is chosen. */
+  serviceStationId: number
+  serviceStationName: string
+  stationType?: number
+  truckVin: string
+  truckPlate: string
+  customerName: string
+  customerPhone: string
+  reserveTime: string
+  transferTime: string | null
+  workOrderId?: number
+  workOrderNo?: string
+  faultItems?: string
+  faultDescription: string
+  cancelReason?: string
+  updateEnable: boolean
+}
+
+export interface ReservationUpdate {
+  id: number
+  /** 1: into a service order; 3: abnormal completion; 4: completion. */
+  type: 1 | 3 | 4
+  cancelReason?: string
+  startTime?: string
+  endTime?: string
+  /** 1: on site; 2: abnormal. */
+  finishType?: number
+}
+
+/** What a completion lacks, for the form and the back-end. */
+export const completionChecks = ({ type, startTime, endTime, finishType, cancelReason }: ReservationUpdate): [unknown, string][] => [
+  [type === 4 && !startTime, '请选择维修开始时间'],
+  [type === 4 && !endTime, '请选择维修结束时间'],
+  [type === 4 && !finishType, '请选择维修结果'],
+  [(type === 3 || finishType === 2) && !cancelReason, '请输入异常完工原因'],
+]
+
+export interface ServiceRequest {
+  /** The work order that it is issued from, or the reservation that is changed. */
+  issueId: number
+  /** 1: a service order; 2: a reservation. */
+  type: number
+  maintain: number
+  date: string
+  serviceStationId: number
+  truckVin: string
+  remark: string
+}
+
+export const requestChecks = ({ type, maintain, date, serviceStationId, truckVin }: ServiceRequest): [unknown, string][] => [
+  [type !== 1 && type !== 2, '请选择类型'],
+  [!Object.values<number>(serviceTypes).includes(maintain), '请选择维修类型'],
+  [type === 2 && !date, '请选择预约日期'],
+  [serviceStationId <= 0, '请选择服务站'],
+  [!truckVin.trim(), '请输入车架号'],
+]
+
+type Query = Paging & { statusCode?: number | ''; orderNo?: string }
+
+export const appointmentorderList = post<Query, ListOf<ReservationOrder>>('api/4s/app/v1/appointmentorderList')
+export const appointmentorderListFactory = post<Query, ListOf<ReservationOrder>>('api/4s/app/v1/appointmentorderListFactory')
+export const getAppointmentDetail = post<{ id: number }, ReservationOrder>('api/4s/app/v1/getAppointmentDetail')
+export const updateAppointment = post<ReservationUpdate, { id: number } | undefined>('api/4s/app/v1/updateAppointment')
+export const changeAppointment = post<ServiceRequest>('api/4s/app/v1/changeAppointment')
+export const issueServiceOrder = post<ServiceRequest>('api/4s/app/v1/issueServiceOrder')
+
+/** `stationKind` "1": the maker's own; "2": third parties. */
+export const searchReservableStations = post<{ name: string; stationKind?: string }, { id: number; name: string }[]>('api/4s/app/v1/searchReservableStations')
+/** By the whole frame number, or by at least its last eight characters. */
+export const findReservableTruck = post<{ vin: string }, { plate?: string }>('api/4s/app/v1/findReservableTruck')

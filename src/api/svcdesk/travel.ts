@@ -1,0 +1,56 @@
+import { get, post } from '@/api/operation'
+
+export const gateCode = 'svcdesk:travel:check'
+
+export const TickStatus = { DPay: 10, DUse: 20, Used: 30, Cancel: 40, TP: 50, WXD: 60 } as const
+export const VisitorStatus = { DUse: 10, Used: 20, Cancel: 30, TP: 40, GQ: 50 } as const
+
+export interface VisitDaySummary {
+  visitTime: string
+  appointNum: number
+  visitNum: number
+}
+
+interface Slot {
+  visitNo: string
+  visitTime: string
+  /** Its length in minutes. */
+  session: number
+}
+
+export interface DayAppointment extends Slot {
+  ticketNum: number
+  noCheckNum: number
+}
+
+export interface TravelVisitor {
+  id: number
+  name: string
+  card: string
+  status: number
+  visitCode: string
+}
+
+export interface TravelOrder extends Slot {
+  id: number
+  status: number
+  ticketType: number
+  parentChildType?: number
+  actualAmount: number
+  insuredNum: number
+  createTime: string
+  contactName: string
+  contactPhone: string
+  visitorList?: TravelVisitor[]
+}
+
+/** A period with both ends, or one day. */
+export type TravelDays = { startTime?: string; endTime?: string; currentTime?: string }
+
+const orders = 'api/synergy/mgt/v1/travel/order'
+export const travelVisitors = get<TravelDays, { list: VisitDaySummary[] }>(`${orders}/visit-user`)
+export const travelSingleVistors = get<{ currentTime: string }, { list: DayAppointment[] }>(`${orders}/single-day`)
+/** The visitor with this code comes first. */
+export const getTravelOrderDetail = get<{ id: string; code: string }, TravelOrder>(`${orders}/{id}`)
+export const getTravelOrderByVisitNo = get<{ visitNo: string }, TravelOrder>(orders)
+export const checkTravelOrder = post<{ id: number; visitCode: string }, { status: number }>(`${orders}/check`)

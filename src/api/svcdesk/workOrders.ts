@@ -1,0 +1,222 @@
+import { inOrg } from '@/api/audience'
+import { post, type Paging } from '@/api/operation'
+
+/** Those who take up customers' problems. */
+export const centreStaff = inOrg('FRANCHISEE', 'KORVEL_FACTORY')
+
+/** Where an order comes from: its `terminalId`. */
+export const terminals = { app: 1, hotline: 10, exclusive: 31 } as const
+
+export const issueStates = {
+  open: 1,
+  solved: 2,
+  closed: 3,
+  inAppeal: 7,
+  appealDecided: 8,
+  delayed: 9,
+  delayAsked: 10,
+} as const
+
+export const issueStatusNames: Record<number, string> = {
+  1: '待处理',
+  2: '待确认',
+  3: '已关闭',
+  7: '申诉中',
+  8: '申诉完成',
+  9: '延期关闭',
+  10: '延期申请中',
+}
+
+export const isClosed = ({ status }: { status: number }) =>
+  status === issueStates.closed || status === issueStates.appealDecided
+
+export const replyTypes = { message: 1, solution: 2, appeal: 3, department: 5 } as const
+
+/** A reason for a transfer or a delay needs ten characters, as typed. */
+export const isTooShort = (reason: string) => !reason.trim() || reason.length < 10
+
+export type ListOf<Row> = { list: Row[]; total: number }
+export type Pictures = { imageList: { id: number; url: string }[] }
+/** Upload keys, or addresses. */
+export type Attachments = { imageUrlList: string[] }
+
+export interface IssueReply {
+  id: number
+  replyType: number
+  replyTime: string
+  /** A `userId`. */
+  replierId?: number
+  accountId?: number
+  replierName: string
+  replierAvatar?: string
+  content: string
+  attachment?: Pictures
+}
+
+export interface DelayInfo {
+  delayCloseTime: string
+  content: string
+  accountName: string
+  createTime: string
+  statusDes: string
+  approvalAccountName?: string
+  approvalContent?: string
+  attachment: Pictures
+}
+
+export interface IssueRow {
+  id: number
+  code: string
+  status: number
+  content: string
+  commitTime: string
+  createTime: string
+  /** 0: not responded to in time. */
+  responseStatus: number
+}
+
+export interface IssueRecord extends IssueRow {
+  terminalId: number
+  parentIssueTypeName?: string
+  issueTypeName?: string
+  attachment: Pictures
+  customerName: string
+  customerPhone: string
+  userAvatar?: string
+  /** Handler, assistant and receiver are `accountId`s. */
+  currentOperatorId: number
+  currentOperatorName: string
+  assistorId?: number
+  /** 1: still within its close period. */
+  closeTimeout: number
+  responseTime: string | null
+  /** A transfer that waits for its receiver. */
+  transfer?: { receiverId: number; receiverName: string; remark: string }
+  /** 0: the service system has handed it over; 1: a colleague has. */
+  transmitStatus?: number
+  /** 1: closed with the customer's agreement. */
+  unanimousStatus?: number
+  callRecords: { callerName: string; callTime: string; recordUrl: string }[]
+  replyList: IssueReply[]
+  delayInfos: DelayInfo[]
+  /** A request to delay the closing waits for its decision. */
+  delayPending: boolean
+}
+
+export interface AppealApproval {
+  id: number
+  issueId: number
+  code: string
+  issueContent: string
+  createTime: string
+  /** The appeal that it decides. */
+  replyId: number
+  approvalAccountId: number
+  approvalAccountName: string
+  accountAvatar?: string
+  modifyTime: string
+  /** 0 pending, 1 agreed, 2 rejected. */
+  status?: number
+  content: string
+}
+
+export interface IssueLabel {
+  labelId: number
+  labelName: string
+}
+export interface LabelGroup extends IssueLabel {
+  childLabels?: IssueLabel[]
+}
+
+export interface Authorization {
+  id: number
+  authorizeAccountName: string
+  /** 0 not started, 1 running, 2 ended. */
+  status: number
+  remark: string
+  content: string
+  createTime: string
+  startTime: string
+  endTime: string
+}
+
+export const absenceReasons = ['出差', '休假', '其它']
+
+export interface ProblemCountRow {
+  deptId?: number
+  deptName?: string
+  principalAccountId?: number
+  principalName?: string
+  userAvatar?: string
+  totalCount: number | string
+}
+
+export interface ProblemOrderRow {
+  id: number
+  buyerName: string
+  bizTypeName?: string
+  bizNo: string
+  bizStatus?: number
+  remark?: string
+  startTime: string
+  responseTime?: string | null
+  /** 0 not answered in time, 1 customer not satisfied, 2 closed too late. */
+  problemType?: number[]
+}
+
+/** Days, both included. An empty `deptId`: all departments. */
+export type ProblemQuery = { startTime: string; endTime: string; deptId?: number | '' }
+export type PersonalQuery = ProblemQuery & { principalAccountId?: number; principalName?: string }
+
+type Id = { id: number }
+type Message = Id & { issueId: number; content: string; attachments: Attachments }
+/** `status` is a tab's code, 0 for all. */
+type Filter = Paging & { status: number }
+
+export const myOrderList = post<Filter, ListOf<IssueRow>>('api/svcdesk/app/v1/myOrderList')
+export const assistList = post<Filter & { operatorId?: number }, ListOf<IssueRow>>('api/svcdesk/app/v1/assistList')
+export const orderExclusiveList = post<Filter & { creator?: number }, ListOf<IssueRow>>('api/svcdesk/app/v1/orderExclusiveList')
+export const getIssueDetails = post<Id, IssueRecord>('api/svcdesk/app/v1/getIssueDetails')
+export const getOrderAllPhone = post<Id, { data: string }>('api/4s/app/v1/getOrderAllPhone')
+
+export const toCallPhone = post<Id>('api/svcdesk/app/v1/toCallPhone')
+/** Writes a message into the order's conversation. */
+export const postSolution = post<Message>('api/svcdesk/app/v1/postSolution')
+/** The solution statement. As an appeal, it goes to the leader. */
+export const submitSolution = post<Id & { content: string; attachments: Attachments; isAppeal: boolean; leaderId?: number }>('api/svcdesk/app/v1/submitSolution')
+export const getAppealLeaders = post<void, { id: number; label: string }[]>('api/svcdesk/app/v1/getAppealLeaders')
+export const applyClose = post<Id & { unanimousStatus: 1 }>('api/svcdesk/app/v1/applyClose')
+/** The time is in milliseconds. */
+export const delayClose = post<Id & { delayCloseTime: number; delayContent: string; attachments: Attachments }>('api/svcdesk/app/v1/delayClose')
+export const longestDelay = 15 * 86_400_000
+export const applyWithdraw = post<Id>('api/svcdesk/app/v1/applyWithdraw')
+
+export const turnToEmployee = post<Id & { issueId: number; receiverId: number; receiverName: string; receiverPhone: string; remark: string }>('api/svcdesk/app/v1/turnToEmployee')
+export const acceptTransmit = post<Id>('api/svcdesk/app/v1/acceptTransmit')
+export const acceptTransmitService = post<Id>('api/svcdesk/app/v1/acceptTransmitService')
+export const rejectTransmit = post<Id & { reason: string }>('api/svcdesk/app/v1/rejectTransmit')
+
+export const getIssuelabel = post<Id, IssueLabel[]>('api/svcdesk/app/v1/getIssuelabel')
+export const getIssuelabelArr = post<Id, LabelGroup[]>('api/svcdesk/app/v1/getIssuelabelArr')
+/** The order's labels become exactly these. */
+export const getIssueAddDellabel = post<Id & { labels: IssueLabel[] }>('api/svcdesk/app/v1/getIssueAddDellabel')
+
+/** Without an `issueId`: the user's own, newest first. With one: that order's, oldest first. */
+export const appealList = post<{ issueId?: number; status?: number | ''; operatorName?: string; pageNum?: number; pageSize: number }, ListOf<AppealApproval>>('api/svcdesk/app/v1/appealList')
+/** Newest first. */
+export const appealListBack = post<{ issueId: number; pageSize: number }, ListOf<AppealApproval>>('api/svcdesk/app/v1/appealListBack')
+export const putAppealDetails = post<Id & { status: 1 | 2; content: string }>('api/svcdesk/app/v1/putAppealDetails')
+
+export const feedbackList = post<Paging & { feedbackStatus: '0' | '1' }, ListOf<IssueRow>>('api/svcdesk/app/v1/feedbackList')
+export const feedbackDetails = post<Id, IssueRecord>('api/svcdesk/app/v1/feedbackDetails')
+export const submitDepart = post<Message & { replyType: 5 }>('api/svcdesk/app/v1/submitDepart')
+export const modifyAppealDetails = post<Message>('api/svcdesk/app/v1/modifyAppealDetails')
+export const addAppealDetails = post<Omit<Message, 'id'>>('api/svcdesk/app/v1/addAppealDetails')
+
+export const getAuthorize = post<Paging & { operAccountId?: number }, ListOf<Authorization>>('api/svcdesk/app/v1/getAuthorize')
+export const closeAuthorize = post<Id>('api/svcdesk/app/v1/closeAuthorize')
+export const addAuthorize = post<Pick<Authorization, 'startTime' | 'endTime' | 'content' | 'remark' | 'authorizeAccountName'> & { authorizeAccountId: number; authorizeAccountPhone: string; operAccountId?: number }>('api/svcdesk/app/v1/addAuthorize')
+
+/** By department, or by person within one. */
+export const getStatisticsToApp = post<ProblemQuery, ProblemCountRow[]>('api/svcdesk/app/v1/getStatisticsToApp')
+export const getReportToApp = post<PersonalQuery & Paging, ListOf<ProblemOrderRow>>('api/svcdesk/app/v1/getReportToApp')

@@ -1,0 +1,15 @@
+import { photoStores, type VisitPhoto } from '@/api/uploads'
+import type { PictureSource } from '@/device/camera'
+
+/** The settings of a `PhotoGrid` for what is attached to a work order. */
+export const orderPictures = {
+  store: photoStores.generic,
+  sources: ['camera', 'album'] as PictureSource[],
+  atOnce: 9,
+  allOrNothing: true,
+  accepts: ({ type }: File) => !type || type.startsWith('image/'),
+  skipsRefused: true,
+  texts: { failed: '上传失败，请稍后再试', refused: '仅支持上传图片文件' },
+}
+
+export const attachmentsOf = (photos: VisitPhoto[]) => ({ imageUrlList: photos.map(({ url }) => url) })

@@ -1,0 +1,15 @@
+import { serviceTypes, type ReservationOrder } from '@/api/svcdesk/reservation'
+import { useUserStore } from '@/store/modules/user'
+import { codes } from '@/utils/codes'
+
+export const statuses = codes([
+  ['RESERVED', '已预约'],
+  ['TRANSFERRED', '已转单'],
+  ['PROCESSING', '处理中', 'green'],
+  ['CANCELED', '异常完工', 'grey'],
+  ['COMPLETED', '已完工'],
+])
+
+export const serviceName = ({ serviceType }: ReservationOrder) => (serviceType === serviceTypes.maintenance ? '到店保养' : '到店维修')
+
+export const isAtFactory = () => useUserStore().userData?.orgExtType === 'KORVEL_FACTORY'
