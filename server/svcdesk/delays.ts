@@ -16,14 +16,18 @@ const ends =
   }
 const asBefore = ends(order => order.statusBeforeDelay!)
 
-const requests = approvalKind<{ code: string }>('工单延期关闭', {
+export const delayKind = '工单延期关闭'
+
+const requests = approvalKind<{ code: string }>(delayKind, {
   passed: ends(() => issueStates.delayed),
   rejected: asBefore,
   withdrawn: asBefore,
 })
 
-export const askForDelay = ({ code }: WorkOrder, applicant: Stored<Member>): number =>
-  requests.start({ title: `工单延期关闭 ${code}`, applicant, steps: { 主管审批: ['主管'] }, data: { code } }).id
+export const delayRequest = ({ code }: WorkOrder, applicant: Stored<Member>) => ({ title: `${delayKind} ${code}`, applicant, steps: { 主管审批: ['主管'] }, data: { code } })
+
+export const askForDelay = (order: WorkOrder, applicant: Stored<Member>): number =>
+  requests.start(delayRequest(order, applicant)).id
 
 /** Whoever works on the order may take back what a colleague has asked for. */
 export function dropDelay(order: WorkOrder) {

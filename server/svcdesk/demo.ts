@@ -1,12 +1,14 @@
 import { issueStates, replyTypes, terminals } from '@/api/svcdesk/workOrders'
-import { cast } from '@server/core/cast'
+import { decided, newApproval, openTasks } from '@server/core/approvalFlow'
+import { approvals } from '@server/core/approvals'
+import { cast, listedActors } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { departmentOf } from '@server/core/departments'
 import { demoPhoto } from '@server/core/files'
-import { members } from '@server/core/people'
+import { members, users } from '@server/core/people'
 import { demoOwner } from './customers'
-import { askForDelay } from './delays'
+import { askForDelay, delayKind, delayRequest } from './delays'
 import { minute, newWorkOrder, type Appeal, type Reply, type WorkOrder } from './workOrders'
 
 const [lin, wu, zhao, han, liu] = [cast.serviceAdvisor, cast.stationManager, cast.supervisor, cast.stationClerk, cast.headquarters].map(one => one.memberId)
@@ -22,7 +24,7 @@ interface Example extends Partial<WorkOrder> {
   says?: [replyType: keyof typeof replyTypes, memberId: number, content: string][]
 }
 
-const stars = (count: number) => ({ content: '', images: [], value: { attitude: count, technique: count, timeliness: count } })
+const stars = (count: number) => ({ content: '', attachment: { imageUrlList: [], videoUrlList: [] }, value: { attitude: count, technique: count, timeliness: count } })
 const deptOf = (memberId: number) => departmentOf(members.get(memberId)!).id
 const exclusive = (creatorId: number) => ({ terminalId: terminals.exclusive, creatorId, handlerId: creatorId, answeredAfter: 0 })
 
@@ -79,11 +81,49 @@ export const demoWorkOrders = () =>
     return order
   })
 
+const feedback: [content: string, issueTypeId: number, status: number, solution?: string][] = [
+  ['工作台的待办数量和列表对不上', 12, issueStates.open],
+  ['希望可以按车队查看拜访记录', 21, solved, '客户详情的"拜访记录"现已支持按车队查看，请更新后试用。'],
+  ['上传照片后页面没有反应', 13, closed, '已优化弱网下的上传，失败的照片可以点击重试。'],
+]
+
+function grantedDelay(order: WorkOrder) {
+  const request = newApproval(delayKind, delayRequest(order, members.get(order.handlerId)!))
+  const { id: approvalId } = approvals.insert(decided(request, openTasks(request)[0].account, 'completion', { comment: '同意' }))
+  return { until: order.committed + 4320 * minute, reason: '需要等待新版本发布', images: [], approvalId }
+}
+
+/** Everybody has sent some. A clerk handles them, so that they don't bury the hotline's; 林晓航 has one engineer's. */
+export const demoFeedback = () =>
+  members.all().flatMap(({ id: reporterId, userId, name }) =>
+    feedback.map(([content, issueTypeId, status, solution], index) => {
+      const committed = now() - (index * 6 + 1) * 1440 * minute
+      const handlerId = reporterId === cast.engineer.memberId ? lin : han
+      const answer = { replyType: replyTypes.solution, memberId: handlerId, at: committed + 120 * minute, images: [demoPhoto('操作示意')] }
+      const order = newWorkOrder({
+        terminalId: terminals.app,
+        status,
+        content,
+        issueTypeId,
+        reporterId,
+        handlerId,
+        customerName: name,
+        customerPhone: users.get(userId)!.phone,
+        committed,
+        responded: committed + 5 * minute,
+        replies: solution ? [{ ...answer, content: solution }] : [],
+        ...(status === closed && { closed: committed + 180 * minute, evaluation: { ...stars(5), content: '处理及时' } }),
+      })
+      if (status === solved && listedActors().some(one => one.memberId === reporterId)) order.delays = [grantedDelay(order)]
+      return order
+    }),
+  )
+
 export const demoAppeals = (orders: Stored<WorkOrder>[]): Appeal[] =>
-  orders.flatMap(({ id: issueId, replies, closed: decided }) =>
+  orders.flatMap(({ id: issueId, replies, closed: ended }) =>
     replies.flatMap(({ replyType, at: created }, index) =>
       replyType === replyTypes.appeal
-        ? { issueId, replyId: index + 1, leaderId: zhao, created, decided, status: decided ? 1 : 0, opinion: decided ? '情况属实' : '' }
+        ? { issueId, replyId: index + 1, leaderId: zhao, created, decided: ended, status: ended ? 1 : 0, opinion: ended ? '情况属实' : '' }
         : [],
     ),
   )

@@ -1,112 +1,98 @@
 import { pick } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
 import * as api from '@/api/svcdesk/svcdesk'
-import { nowText } from '@server/core/clock'
+import { isClosed, issueStates, replyTypes } from '@/api/svcdesk/workOrders'
+import { cast } from '@server/core/cast'
+import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { fileAddress } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
-import { members } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { issueCode, issues, issueStatus, issueTypes, replyTypes, reportedStatus, type Issue } from './issues'
+import { appProblems, typeNames } from './problemTypes'
+import { delaysOf, newestFirst, repliesOf } from './views'
+import { newWorkOrder, timeText, workOrders, type WorkOrder } from './workOrders'
 
-const mine = visible(issues, '反馈', (issue, { member }) => issue.reporterId === member.id)
-const step = steps(issues, 'status', {
-  confirm: [[issueStatus.solved], issueStatus.closed, '该工单当前不能关闭'],
+// A feedback is a work order of the service centre, as its reporter sees it.
+
+const { open, solved, closed } = issueStates
+
+const mine = visible(workOrders, '反馈', (order, { member }) => order.reporterId === member.id)
+const step = steps(workOrders, 'status', { confirm: [[solved], closed, '该工单当前不能关闭'] })
+
+/** The reporter knows fewer states than the service centre. */
+function reportedStatus(order: WorkOrder): api.FeedbackStatus {
+  if (order.evaluation) return 4
+  if (isClosed(order)) return 3
+  return order.status === solved ? 2 : 1
+}
+
+const shown = (order: Stored<WorkOrder>) => ({
+  ...pick(order, ['id', 'code', 'content']),
+  commitTime: timeText(order.committed).slice(0, 16),
+  status: reportedStatus(order),
 })
 
-const minute = () => nowText().slice(0, 16)
-const shown = (issue: Stored<Issue>) => ({
-  ...pick(issue, ['id', 'content', 'commitTime']),
-  code: issueCode(issue),
-  status: reportedStatus(issue),
-})
+serve(api.getIssueTypeList, signedIn, () => ({
+  list: appProblems.flatMap(({ id, name, child }) => [{ id, name }, ...child.map(one => ({ ...one, parentId: id }))]),
+}))
 
-serve(api.getIssueTypeList, signedIn, () => ({ list: issueTypes }))
-
-serve(api.getFeedBackList, signedIn, ({ status, ...paging }, call) => {
-  const found = mine(call)
-    .all(one => !status || reportedStatus(one) === status)
-    .sort((a, b) => b.commitTime.localeCompare(a.commitTime))
-  return pageOf(found, paging, shown)
-})
+serve(api.getFeedBackList, signedIn, ({ status, ...paging }, call) =>
+  pageOf(newestFirst(mine(call).all(one => !status || reportedStatus(one) === status)), paging, shown),
+)
 
 serve(api.getOrderDetail, signedIn, ({ id }, call) => {
-  const issue = mine(call).need(id)
-  const pictures = ({ imageUrlList }: api.Attachment) => ({
-    imageList: imageUrlList.map((key, index) => ({ id: index, url: fileAddress(key, call) })),
-  })
-  const replies = (type: number) =>
-    issue.replies
-      .filter(one => one.replyType === type)
-      .map(({ content, replierId, replyTime, attachment }, index) => ({
-        id: index,
-        content,
-        replyTime,
-        replierName: members.get(replierId)!.name,
-        attachment: pictures(attachment),
-      }))
+  const order = mine(call).need(id)
+  const replies = (type: number) => repliesOf(order, call).filter(one => one.replyType === type)
   return {
-    ...shown(issue),
-    ...pick(issue, ['customerName', 'customerPhone', 'issueTypeId', 'attachment', 'evaluation']),
+    ...shown(order),
+    ...pick(order, ['customerName', 'customerPhone', 'issueTypeId', 'evaluation']),
+    attachment: { imageUrlList: order.images, videoUrlList: order.videos ?? [] },
     solutions: replies(replyTypes.solution),
-    messages: replies(replyTypes.communication),
-    delays: issue.delays.map(({ memberId, attachment, ...delay }) => ({
-      ...delay,
-      accountName: members.get(memberId)!.name,
-      attachment: pictures(attachment),
-    })),
+    messages: replies(replyTypes.message),
+    delays: delaysOf(order, call),
   }
 })
 
 serve(api.feedbackAdd, signedIn, (feedback, { member }) => {
   refuseWrong(api.feedbackChecks(feedback))
-  refuseUnless(
-    issueTypes.some(one => one.id === feedback.issueTypeId && one.parentId),
-    '请选择工单类型',
+  refuseUnless(typeNames(feedback.issueTypeId, appProblems), '请选择工单类型')
+  workOrders.insert(
+    newWorkOrder({
+      ...pick(feedback, ['terminalId', 'customerName', 'customerPhone', 'content', 'issueTypeId']),
+      images: feedback.attachment.imageUrlList,
+      videos: feedback.attachment.videoUrlList,
+      reporterId: member.id,
+      handlerId: cast.serviceAdvisor.memberId,
+    }),
   )
-  issues.insert({
-    ...feedback,
-    reporterId: member.id,
-    status: issueStatus.open,
-    commitTime: minute(),
-    replies: [],
-    delays: [],
-  })
 })
 
 /** An answer to a solution opens the order again. */
 serve(api.feedbackReply, signedIn, ({ issueId, ...reply }, call) => {
-  const issue = mine(call).need(issueId)
+  const order = mine(call).need(issueId)
   const { content, attachment, ...contact } = reply
-  refuseUnless(reportedStatus(issue) < 3, '该工单已关闭')
+  refuseUnless(!isClosed(order), '该工单已关闭')
   refuseWrong(api.feedbackChecks(reply))
-  issues.update(issue.id, {
+  const images = [...attachment.imageUrlList, ...attachment.videoUrlList]
+  workOrders.update(order.id, {
     ...contact,
-    status: issue.status === issueStatus.solved ? issueStatus.open : issue.status,
-    replies: [
-      ...issue.replies,
-      {
-        replyType: replyTypes.communication,
-        replierId: call.member.id,
-        replyTime: minute(),
-        content,
-        attachment,
-      },
-    ],
+    status: order.status === solved ? open : order.status,
+    replies: [...order.replies, { replyType: replyTypes.message, memberId: call.member.id, at: now(), content, images }],
   })
 })
 
-serve(api.feedbackConfirm, signedIn, ({ id }, call) => void step.confirm(mine(call).need(id)))
+serve(api.feedbackConfirm, signedIn, ({ id }, call) => {
+  step.confirm(mine(call).need(id), { closed: now(), unanimousStatus: 1, transfer: undefined })
+})
 
 serve(api.feedbackEvaluate, signedIn, ({ issueId, ...evaluation }, call) => {
-  const issue = mine(call).need(issueId)
+  const order = mine(call).need(issueId)
   refuseWrong([
-    [issue.evaluation, '该工单已评价'],
-    [reportedStatus(issue) !== 3, '该工单还未关闭'],
+    [order.evaluation, '该工单已评价'],
+    [!isClosed(order), '该工单还未关闭'],
     [Object.values(evaluation.value).some(score => ![0, 1, 2, 3, 4, 5].includes(score)), '评分有误'],
     [evaluation.content.length > 100, '评价内容不能超过100个字'],
   ])
-  issues.update(issue.id, { evaluation })
+  workOrders.update(order.id, { evaluation })
 })

@@ -1,5 +1,6 @@
 import { pick } from 'es-toolkit'
-import type { DelayInfo, IssueRecord, IssueReply, IssueRow } from '@/api/svcdesk/workOrders'
+import type { DelayCloseRecord } from '@/api/svcdesk/svcdesk'
+import type { IssueRecord, IssueReply, IssueRow } from '@/api/svcdesk/workOrders'
 import { approvalWith } from '@server/core/approvals'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -60,7 +61,7 @@ export const repliesOf = ({ replies }: WorkOrder, call: Call): IssueReply[] =>
 
 const delayStates = { waiting: '审批中', passed: '已通过', rejected: '已驳回', withdrawn: '已撤销' }
 
-export const delaysOf = ({ delays }: WorkOrder, call: Call): DelayInfo[] =>
+export const delaysOf = ({ delays }: WorkOrder, call: Call): DelayCloseRecord[] =>
   delays.map(({ until, reason, images, approvalId }) => {
     const { state, applicantId, createTime, log } = approvalWith(approvalId)
     const decision = log.findLast(({ act }) => act === 'passed' || act === 'rejected')
@@ -83,7 +84,7 @@ export function recordOf(order: Stored<WorkOrder>, call: Call): IssueRecord {
     ...rowOf(order),
     ...typeNames(order.issueTypeId),
     ...pick(order, ['terminalId', 'customerName', 'customerPhone', 'unanimousStatus']),
-    attachment: picturesOf(order.images, call),
+    attachment: picturesOf([...order.images, ...(order.videos ?? [])], call),
     currentOperatorId: order.handlerId,
     currentOperatorName: nameOf(order.handlerId),
     assistorId: assistants.find(id => id === call.member.id) ?? assistants[0],

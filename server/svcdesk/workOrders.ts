@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { DerivedOrder } from '@/api/svcdesk/exclusive'
+import type { Evaluation } from '@/api/svcdesk/svcdesk'
 import { isClosed, issueStates, terminals, type Attachments } from '@/api/svcdesk/workOrders'
 import { approvals } from '@server/core/approvals'
 import { now } from '@server/core/clock'
@@ -11,7 +12,7 @@ import { visible } from '@server/core/records'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import { standInsOf } from './authorizations'
-import { demoAppeals, demoWorkOrders } from './demo'
+import { demoAppeals, demoFeedback, demoWorkOrders } from './demo'
 
 // Times are in milliseconds, people are members' ids, and pictures are files' keys.
 
@@ -38,10 +39,13 @@ export interface WorkOrder extends Pick<DerivedOrder, 'thirdBizId' | 'thirdBizTy
   content: string
   issueTypeId: number
   images: string[]
+  videos?: string[]
   customerName: string
   customerPhone: string
-  /** Who derived or reported it. */
+  /** Who derived it. */
   creatorId?: number
+  /** Who sent it as a feedback. */
+  reporterId?: number
   handlerId: number
   assistantId?: number
   /** The departments that are asked for their feedback. */
@@ -59,7 +63,7 @@ export interface WorkOrder extends Pick<DerivedOrder, 'thirdBizId' | 'thirdBizTy
   statusBeforeDelay?: number
   transfer?: { receiverId: number; remark: string; at: number; byServiceSystem?: true }
   /** The reporter's stars. */
-  evaluation?: { content: string; value: Record<string, number>; images: string[] }
+  evaluation?: Omit<Evaluation, 'issueId'>
 }
 
 export interface Appeal {
@@ -73,7 +77,7 @@ export interface Appeal {
   decided?: number
 }
 
-export const workOrders = collection<WorkOrder>('workOrders', () => demoWorkOrders())
+export const workOrders = collection<WorkOrder>('workOrders', () => [...demoWorkOrders(), ...demoFeedback()])
 export const appeals = collection<Appeal>('appeals', () => demoAppeals(workOrders.all()))
 
 export const minute = 60_000
@@ -121,7 +125,7 @@ export const seenWorkOrders = visible(workOrders, '工单', (order, call) => {
   return (
     worksOn(order, call) ||
     pendingTransfer(order)?.receiverId === me ||
-    (order.terminalId === terminals.exclusive && order.creatorId === me) ||
+    order.creatorId === me ||
     isHandedTo(order, call) ||
     Boolean(appeals.find(one => one.issueId === order.id && one.leaderId === me))
   )

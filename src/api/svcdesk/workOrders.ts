@@ -1,5 +1,6 @@
 import { inOrg } from '@/api/audience'
 import { post, type Paging } from '@/api/operation'
+import type { DelayCloseRecord, Pictures } from './svcdesk'
 
 /** Those who take up customers' problems. */
 export const centreStaff = inOrg('FRANCHISEE', 'KORVEL_FACTORY')
@@ -36,7 +37,6 @@ export const replyTypes = { message: 1, solution: 2, appeal: 3, department: 5 } 
 export const isTooShort = (reason: string) => !reason.trim() || reason.length < 10
 
 export type ListOf<Row> = { list: Row[]; total: number }
-export type Pictures = { imageList: { id: number; url: string }[] }
 /** Upload keys, or addresses. */
 export type Attachments = { imageUrlList: string[] }
 
@@ -51,17 +51,6 @@ export interface IssueReply {
   replierAvatar?: string
   content: string
   attachment?: Pictures
-}
-
-export interface DelayInfo {
-  delayCloseTime: string
-  content: string
-  accountName: string
-  createTime: string
-  statusDes: string
-  approvalAccountName?: string
-  approvalContent?: string
-  attachment: Pictures
 }
 
 export interface IssueRow {
@@ -98,7 +87,7 @@ export interface IssueRecord extends IssueRow {
   unanimousStatus?: number
   callRecords: { callerName: string; callTime: string; recordUrl: string }[]
   replyList: IssueReply[]
-  delayInfos: DelayInfo[]
+  delayInfos: DelayCloseRecord[]
   /** A request to delay the closing waits for its decision. */
   delayPending: boolean
 }
