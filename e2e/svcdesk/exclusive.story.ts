@@ -5,7 +5,11 @@ import { firstPage } from './orders'
 
 const lin = cast.serviceAdvisor
 
-test('an order is derived for the right truck, and its closing is delayed', async ({ phone, page, backend }) => {
+test('an order is derived for the right truck, and its closing is delayed', async ({
+  phone,
+  page,
+  backend,
+}) => {
   await phone.signIn(lin, '/svcdesk/exclusive/order/derive')
   await phone.pick('客户信息', '顺通运输 刘经理_13857101111')
   await phone.fill({ 客户问题: '雨刮不回位' })
@@ -22,7 +26,10 @@ test('an order is derived for the right truck, and its closing is delayed', asyn
   await phone.tap('关闭工单')
   await page.getByRole('switch', { name: '是否延迟关闭' }).click()
   await phone.pick('延迟关闭时间')
-  for (const [reason, toast] of [['一二三四五六七八九', '内容不能少于10个字'], ['一二三四五六七八九十', '操作成功']]) {
+  for (const [reason, toast] of [
+    ['一二三四五六七八九', '内容不能少于10个字'],
+    ['一二三四五六七八九十', '操作成功'],
+  ]) {
     await phone.fill({ 延迟关闭原因: reason })
     await phone.tap('延迟关闭')
     await phone.expectToast(toast)
@@ -33,10 +40,16 @@ test('an order is derived for the right truck, and its closing is delayed', asyn
   await expect(phone.card('雨刮不回位')).toContainText('延期关闭')
 })
 
-test('a dissatisfied customer gets one order and one next visit, though a try fails', async ({ phone, page, backend }) => {
+test('a dissatisfied customer gets one order and one next visit, though a try fails', async ({
+  phone,
+  page,
+  backend,
+}) => {
   const visits = () => backend.as(lin)(returnVisitList, firstPage)
   const before = await visits()
-  const { visitId, visitNo } = before.list.find(one => one.state === 1 && one.visitNode === 60 && one.deviceList.length === 1)!
+  const { visitId, visitNo } = before.list.findLast(
+    one => one.state === 1 && one.visitNode === 60 && one.deviceList.length === 1,
+  )!
   let evaluations = 0
   page.on('request', request => (evaluations += Number(request.url().endsWith(submitRaise.path))))
 
@@ -58,7 +71,11 @@ test('a dissatisfied customer gets one order and one next visit, though a try fa
   expect(evaluations).toBe(0)
 
   await phone.fill({ 原因说明: '检修后再确认' })
-  await page.route(`**/${repackOrderApi.path}`, route => route.fulfill({ status: 400, json: { message: '工单系统繁忙' } }), { times: 1 })
+  await page.route(
+    `**/${repackOrderApi.path}`,
+    route => route.fulfill({ status: 400, json: { message: '工单系统繁忙' } }),
+    { times: 1 },
+  )
   await phone.tap('派生工单')
   await phone.expectToast('工单系统繁忙')
   await phone.tap('派生工单')
@@ -66,7 +83,11 @@ test('a dissatisfied customer gets one order and one next visit, though a try fa
 
   const after = await visits()
   expect([evaluations, after.total]).toEqual([1, before.total + 1])
-  expect(after.list.find(one => one.visitId === visitId)).toMatchObject({ state: 2, commentFlag: 2, issueList: [{ statusName: '待处理' }] })
+  expect(after.list.find(one => one.visitId === visitId)).toMatchObject({
+    state: 2,
+    commentFlag: 2,
+    issueList: [{ statusName: '待处理' }],
+  })
   await phone.relaunch('/pages/index')
   await expect(page.locator('.services')).toContainText(String(after.total))
 })

@@ -24,9 +24,14 @@ test('a station turns a reservation into a repair; the factory cancels another',
 
 test('the gate admits a ticket once, and a visitor by the number', async ({ phone, backend }) => {
   const gate = backend.as(cast.headquarters)
-  const { visitNo } = (await gate(travelSingleVistors, { currentTime: today })).list.find(one => one.noCheckNum === 3)!
+  const { visitNo } = (await gate(travelSingleVistors, { currentTime: today })).list.find(
+    one => one.noCheckNum === 3,
+  )!
   const { id, visitorList } = await gate(getTravelOrderByVisitNo, { visitNo })
-  const ticket = JSON.stringify({ channel: 'travel', info: { id, currentVisitCode: visitorList![1].visitCode } })
+  const ticket = JSON.stringify({
+    channel: 'travel',
+    info: { id, currentVisitCode: visitorList![1].visitCode },
+  })
   const scan = async (button: string, text: string) =>
     phone.addPhoto(button, { name: 'code.png', mimeType: 'image/png', buffer: await toBuffer(text) })
 

@@ -24,17 +24,27 @@ export default [
   tour('/svcdesk/problem', lin),
   tour('/svcdesk/exclusive', lin, {
     'order/details': about('密封条'),
-    'back/detail': { query: async ask => ({ id: (await ask(returnVisitList, { state: 2, ...firstPage })).list[0].visitId }) },
-    'service/detail': { query: async ask => ({ id: (await ask(exclusiveServiceList, firstPage)).list[0].businessId }) },
+    'back/detail': {
+      query: async ask => ({ id: (await ask(returnVisitList, { state: 2, ...firstPage })).list[0].visitId }),
+    },
+    'service/detail': {
+      query: async ask => ({ id: (await ask(exclusiveServiceList, firstPage)).list[0].businessId }),
+    },
   }),
   tour('/svcdesk/appeal', cast.supervisor, {
     details: { query: async ask => ({ id: (await ask(appealList, firstPage)).list[0].issueId }) },
   }),
   tour('/svcdesk/feedback', lin, {
-    details: { query: async ask => ({ id: (await ask(feedbackList, { feedbackStatus: '1', ...firstPage })).list[0].id }) },
+    details: {
+      query: async ask => ({
+        id: (await ask(feedbackList, { feedbackStatus: '1', ...firstPage })).list[0].id,
+      }),
+    },
   }),
   tour('/svcdesk/reservation', lin, {
-    detail: { query: async ask => ({ appointmentOrderId: (await ask(appointmentorderList, firstPage)).list[0].id }) },
+    detail: {
+      query: async ask => ({ appointmentOrderId: (await ask(appointmentorderList, firstPage)).list[0].id }),
+    },
   }),
   tour('/svcdesk/checkTravelTicket', cast.headquarters, {
     appointmentDetail: { query: { visitTime: `${today} 00:00:00` } },

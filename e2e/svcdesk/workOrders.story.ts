@@ -12,7 +12,11 @@ async function pickColleague(phone: Phone, row: string) {
   await phone.tap('完成')
 }
 
-test('a hotline order is answered late, becomes a repair, and counts as a problem', async ({ phone, page, backend }) => {
+test('a hotline order is answered late, becomes a repair, and counts as a problem', async ({
+  phone,
+  page,
+  backend,
+}) => {
   await phone.signIn(lin, '/svcdesk/myOrder/index')
   await phone.card('无法上高压').click()
   await phone.tap('下发服务单')
@@ -21,7 +25,10 @@ test('a hotline order is answered late, becomes a repair, and counts as a proble
   await phone.tap('虚拟号码呼叫')
   await expect(phone.text('通话记录')).toBeVisible()
   const { id } = await orderAbout(backend.as(lin), '无法上高压')
-  expect(await backend.as(lin)(getIssueDetails, { id })).toMatchObject({ responseTime: expect.any(String), callRecords: [{ callerName: lin.name }] })
+  expect(await backend.as(lin)(getIssueDetails, { id })).toMatchObject({
+    responseTime: expect.any(String),
+    callRecords: [{ callerName: lin.name }],
+  })
 
   await phone.reload() // the browser takes no more taps after a tel: link
   await phone.tap('下发服务单')
@@ -46,7 +53,10 @@ test('a transfer is accepted; another lapses after 15 minutes', async ({ phone, 
   await phone.card('咨询首保').click()
   await phone.tap('转办')
   await pickColleague(phone, '被转办人')
-  for (const [reason, toast] of [['一二三四五六七八九', '转办原因内容不能少于10个字'], ['一二三四五六七八九十', '操作成功']]) {
+  for (const [reason, toast] of [
+    ['一二三四五六七八九', '转办原因内容不能少于10个字'],
+    ['一二三四五六七八九十', '操作成功'],
+  ]) {
     await phone.fill({ 请输入转办原因: reason })
     await phone.tap('确认')
     await phone.tap('转办确认')
@@ -61,7 +71,14 @@ test('a transfer is accepted; another lapses after 15 minutes', async ({ phone, 
 
   const ask = backend.as(lin)
   const { id } = await orderAbout(ask, '无法上高压')
-  await ask(turnToEmployee, { id, issueId: id, receiverId: wu.memberId, receiverName: '', receiverPhone: '', remark: '请协助处理这张热线工单' })
+  await ask(turnToEmployee, {
+    id,
+    issueId: id,
+    receiverId: wu.memberId,
+    receiverName: '',
+    receiverPhone: '',
+    remark: '请协助处理这张热线工单',
+  })
   expect(await orderAbout(ask, '无法上高压')).toBeUndefined()
   await clock.set(clock.now() + 15 * 60_000)
   expect(await orderAbout(ask, '无法上高压')).toMatchObject({ id })
@@ -69,7 +86,15 @@ test('a transfer is accepted; another lapses after 15 minutes', async ({ phone, 
 
 test("the leader decides an appeal on a station's feedback", async ({ phone, page, backend }) => {
   const reporter = backend.as(cast.socialEngineer)
-  await reporter(feedbackAdd, { customerName: '谢东', customerPhone: '13900139016', content: '结算金额不对', issueTypeId: 12, attachment: { imageUrlList: [], videoUrlList: [] }, terminalId: 1, systemCode: 'zedmo' })
+  await reporter(feedbackAdd, {
+    customerName: '谢东',
+    customerPhone: '13900139016',
+    content: '结算金额不对',
+    issueTypeId: 12,
+    attachment: { imageUrlList: [], videoUrlList: [] },
+    terminalId: 1,
+    systemCode: 'zedmo',
+  })
   await phone.signIn(lin, '/svcdesk/myOrder/index')
   await phone.card('结算金额不对').click()
   await phone.tap('方案说明')
@@ -87,7 +112,9 @@ test("the leader decides an appeal on a station's feedback", async ({ phone, pag
   await phone.expectToast('操作成功')
   await expect(phone.text('申诉完成')).toBeVisible()
   expect((await backend.as(cast.namesake)(appealList, { operatorName: '赵敏', ...firstPage })).total).toBe(0)
-  expect((await reporter(getFeedBackList, { status: 3, ...firstPage })).list).toMatchObject([{ content: '结算金额不对' }])
+  expect((await reporter(getFeedBackList, { status: 3, ...firstPage })).list).toMatchObject([
+    { content: '结算金额不对' },
+  ])
 })
 
 test('a colleague assists while an authorisation runs', async ({ phone, otherPhone }) => {

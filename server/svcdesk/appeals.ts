@@ -9,13 +9,30 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { todoSources } from '@server/office/todos'
 import { nameOf, userOf } from './views'
-import { addReply, appeals, minute, orderInWork, pendingDelay, seenWorkOrders, timeText, workOrders, type Appeal } from './workOrders'
+import {
+  addReply,
+  appeals,
+  minute,
+  orderInWork,
+  pendingDelay,
+  seenWorkOrders,
+  timeText,
+  workOrders,
+  type Appeal,
+} from './workOrders'
 
 const leadingPositions = ['主管', '服务经理', '站长', '区域经理', '分公司总经理']
 
 const leadersOf = ({ member }: Call) =>
   leadingPositions.flatMap(position =>
-    members.all(one => one.position === position && one.orgId === member.orgId && one.id !== member.id && one.valid && one.workStatus),
+    members.all(
+      one =>
+        one.position === position &&
+        one.orgId === member.orgId &&
+        one.id !== member.id &&
+        one.valid &&
+        one.workStatus,
+    ),
   )
 
 serve(api.getAppealLeaders, centreStaff, (_, call) =>
@@ -37,7 +54,16 @@ serve(api.submitSolution, centreStaff, ({ id, isAppeal, leaderId = 0, ...stateme
   workOrders.update(id, { status: isAppeal || isInAppeal ? issueStates.inAppeal : issueStates.solved })
 })
 
-function shown({ id, issueId, replyId, leaderId, status, opinion, created, decided }: Stored<Appeal>): api.AppealApproval {
+function shown({
+  id,
+  issueId,
+  replyId,
+  leaderId,
+  status,
+  opinion,
+  created,
+  decided,
+}: Stored<Appeal>): api.AppealApproval {
   const { code, content } = workOrders.get(issueId)!
   return {
     id,
@@ -62,11 +88,21 @@ function appealsOf(issueId: number, call: Call) {
 }
 
 serve(api.appealList, centreStaff, ({ issueId, status = '', ...page }, call) => {
-  const found = issueId ? appealsOf(issueId, call) : mine(call).all().toSorted((a, b) => b.created - a.created)
-  return pageOf(found.filter(one => status === '' || one.status === status), page, shown)
+  const found = issueId
+    ? appealsOf(issueId, call)
+    : mine(call)
+        .all()
+        .toSorted((a, b) => b.created - a.created)
+  return pageOf(
+    found.filter(one => status === '' || one.status === status),
+    page,
+    shown,
+  )
 })
 
-serve(api.appealListBack, centreStaff, ({ issueId, ...page }, call) => pageOf(appealsOf(issueId, call).toReversed(), page, shown))
+serve(api.appealListBack, centreStaff, ({ issueId, ...page }, call) =>
+  pageOf(appealsOf(issueId, call).toReversed(), page, shown),
+)
 
 serve(api.putAppealDetails, centreStaff, ({ id, status, content }, call) => {
   const appeal = mine(call).need(id)

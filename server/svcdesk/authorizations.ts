@@ -11,7 +11,10 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 
 /** While somebody is away, a colleague assists with their open orders. */
-interface Absence extends Pick<api.Authorization, 'startTime' | 'endTime' | 'content' | 'remark' | 'createTime'> {
+interface Absence extends Pick<
+  api.Authorization,
+  'startTime' | 'endTime' | 'content' | 'remark' | 'createTime'
+> {
   memberId: number
   standInId: number
   isStopped?: true
@@ -60,16 +63,28 @@ serve(api.getAuthorize, api.centreStaff, (page, call) =>
   })),
 )
 
-serve(api.addAuthorize, api.centreStaff, ({ startTime, endTime, authorizeAccountId, content, remark }, call) => {
-  refuseWrong([
-    [!dayjs(startTime).isValid(), '请选择开始时间'],
-    [!dayjs(endTime).isValid(), '请选择结束时间'],
-    [!authorizeAccountId, '请选择授权人'],
-    [!api.absenceReasons.includes(content), '请选择授权原因'],
-  ])
-  const standInId = colleagueWith(authorizeAccountId, call).id
-  absences.insert({ memberId: call.member.id, standInId, startTime, endTime, content, remark, createTime: nowText() })
-})
+serve(
+  api.addAuthorize,
+  api.centreStaff,
+  ({ startTime, endTime, authorizeAccountId, content, remark }, call) => {
+    refuseWrong([
+      [!dayjs(startTime).isValid(), '请选择开始时间'],
+      [!dayjs(endTime).isValid(), '请选择结束时间'],
+      [!authorizeAccountId, '请选择授权人'],
+      [!api.absenceReasons.includes(content), '请选择授权原因'],
+    ])
+    const standInId = colleagueWith(authorizeAccountId, call).id
+    absences.insert({
+      memberId: call.member.id,
+      standInId,
+      startTime,
+      endTime,
+      content,
+      remark,
+      createTime: nowText(),
+    })
+  },
+)
 
 serve(api.closeAuthorize, api.centreStaff, ({ id }, call) => {
   refuseUnless(statusOf(mine(call).need(id)) !== ended, '该授权已结束')

@@ -1,24 +1,42 @@
 import { expect, test } from 'vitest'
 import { bindingNum, closeOrderApi, returnVisitList } from '@/api/svcdesk/exclusive'
 import { appointmentorderList, updateAppointment } from '@/api/svcdesk/reservation'
-import { checkTravelOrder, getTravelOrderByVisitNo, getTravelOrderDetail, travelSingleVistors } from '@/api/svcdesk/travel'
+import {
+  checkTravelOrder,
+  getTravelOrderByVisitNo,
+  getTravelOrderDetail,
+  travelSingleVistors,
+} from '@/api/svcdesk/travel'
 import * as api from '@/api/svcdesk/workOrders'
 import { cast } from '@server/core/cast'
 import { now, nowText, setClock } from '@server/core/clock'
 import { decideApproval, person } from '@server/testing'
 
-const [lin, wu, zhao, namesake, liu] = [cast.serviceAdvisor, cast.stationManager, cast.supervisor, cast.namesake, cast.headquarters].map(person)
+const [lin, wu, zhao, namesake, liu] = [
+  cast.serviceAdvisor,
+  cast.stationManager,
+  cast.supervisor,
+  cast.namesake,
+  cast.headquarters,
+].map(person)
 const page = { pageNum: 1, pageSize: 50 }
 const attachments = { imageUrlList: [] }
 const refused = (call: Promise<unknown>, message: string) => expect(call).rejects.toMatchObject({ message })
-const about = async (text: string) => (await lin(api.myOrderList, { status: 0, ...page })).list.find(one => one.content.includes(text))!
+const about = async (text: string) =>
+  (await lin(api.myOrderList, { status: 0, ...page })).list.find(one => one.content.includes(text))!
 
 test('only those who work on an order act on it, and strangers learn no number', async () => {
   const { id } = await about('救援收费')
   await refused(zhao(api.toCallPhone, { id }), '只有负责人或协助人可以处理该工单')
   await refused(namesake(api.getOrderAllPhone, { id }), '工单不存在')
-  await refused(namesake(bindingNum, { businessId: id, businessType: 'VN_DERIVE_ISSUE', requesterType: 'TENANT' }), '工单不存在')
-  await refused(wu(api.submitDepart, { id, issueId: id, replyType: 5, content: '已核实', attachments }), '工单不存在')
+  await refused(
+    namesake(bindingNum, { businessId: id, businessType: 'VN_DERIVE_ISSUE', requesterType: 'TENANT' }),
+    '工单不存在',
+  )
+  await refused(
+    wu(api.submitDepart, { id, issueId: id, replyType: 5, content: '已核实', attachments }),
+    '工单不存在',
+  )
   await refused(lin(api.applyClose, { id, unanimousStatus: 1 }), '该工单当前不能关闭')
 })
 
@@ -28,7 +46,10 @@ test('an appeal is decided by its leader, once, and then stands under the tab 6'
   await refused(namesake(api.putAppealDetails, decision), '申诉不存在')
   await zhao(api.putAppealDetails, decision)
   await refused(zhao(api.putAppealDetails, decision), '该申诉已审核')
-  expect((await lin(api.myOrderList, { status: 6, ...page })).list[0]).toMatchObject({ id: issueId, status: 8 })
+  expect((await lin(api.myOrderList, { status: 6, ...page })).list[0]).toMatchObject({
+    id: issueId,
+    status: 8,
+  })
 })
 
 test.each([
@@ -38,7 +59,12 @@ test.each([
   ['密封条', 1, 'completion', 9],
 ] as const)('a delay of %s makes %i; after %s it is %i', async (text, meanwhile, end, status) => {
   const { id, code } = await about(text)
-  await lin(api.delayClose, { id, delayCloseTime: now() + 60_000, delayContent: '配件还在运输的途中啊', attachments })
+  await lin(api.delayClose, {
+    id,
+    delayCloseTime: now() + 60_000,
+    delayContent: '配件还在运输的途中啊',
+    attachments,
+  })
   expect((await about(text)).status).toBe(meanwhile)
   if (end === 'withdraw') await lin(api.applyWithdraw, { id })
   else decideApproval(code, end, { comment: '已阅' })
@@ -47,7 +73,14 @@ test.each([
 
 test('only its receiver accepts a transfer, and only in time', async () => {
   const { id } = await about('咨询首保')
-  await lin(api.turnToEmployee, { id, issueId: id, receiverId: wu.member.id, receiverName: '', receiverPhone: '', remark: '一二三四五六七八九十' })
+  await lin(api.turnToEmployee, {
+    id,
+    issueId: id,
+    receiverId: wu.member.id,
+    receiverName: '',
+    receiverPhone: '',
+    remark: '一二三四五六七八九十',
+  })
   await refused(lin(api.acceptTransmit, { id }), '没有待您接收的转办')
   setClock(now() + 15 * 60_000)
   await refused(wu(api.acceptTransmit, { id }), '转办已超时，工单已退回')
@@ -64,7 +97,17 @@ test('a count of the problem report equals the rows behind it', async () => {
 test('a visit is closed only after a call, and plans one next visit however often it is recorded', async () => {
   const { list, total } = await lin(returnVisitList, page)
   const record = (state: number) =>
-    lin(closeOrderApi, { id: list.find(one => one.state === state)!.visitId, isBack: true, commentFlag: 2, commentContent: '', serviceProblem: '异响', state: 2, nextVisitFlag: 1, nextVisitTime: nowText(), nextVisitReason: '复查' })
+    lin(closeOrderApi, {
+      id: list.find(one => one.state === state)!.visitId,
+      isBack: true,
+      commentFlag: 2,
+      commentContent: '',
+      serviceProblem: '异响',
+      state: 2,
+      nextVisitFlag: 1,
+      nextVisitTime: nowText(),
+      nextVisitReason: '复查',
+    })
   await refused(record(1), '请先呼叫客户')
   await record(2)
   await record(2)
@@ -79,10 +122,14 @@ test('only its station turns a reservation into a repair, once', async () => {
 })
 
 test("a code's visitor comes first and enters once; the last one completes the booking", async () => {
-  const { visitNo } = (await liu(travelSingleVistors, { currentTime: nowText() })).list.find(one => one.noCheckNum === 3)!
+  const { visitNo } = (await liu(travelSingleVistors, { currentTime: nowText() })).list.find(
+    one => one.noCheckNum === 3,
+  )!
   const { id, visitorList = [] } = await liu(getTravelOrderByVisitNo, { visitNo })
   await refused(liu(getTravelOrderDetail, { id: String(id), code: 'guessed' }), '无效的门票二维码')
-  expect((await liu(getTravelOrderDetail, { id: String(id), code: visitorList[2].visitCode })).visitorList![0]).toEqual(visitorList[2])
+  expect(
+    (await liu(getTravelOrderDetail, { id: String(id), code: visitorList[2].visitCode })).visitorList![0],
+  ).toEqual(visitorList[2])
   for (const visitor of visitorList) await liu(checkTravelOrder, visitor)
   await refused(liu(checkTravelOrder, visitorList[0]), '该票已被检过')
   expect((await liu(getTravelOrderByVisitNo, { visitNo })).status).toBe(30)

@@ -39,7 +39,9 @@ const agents = () =>
   members.all(
     ({ userId, orgId }) =>
       isListed(userId) &&
-      organisations.get(orgId)!.categorys.some(({ orgCategoryId }) => orgCategoryId === orgCategory.exclusiveService),
+      organisations
+        .get(orgId)!
+        .categorys.some(({ orgCategoryId }) => orgCategoryId === orgCategory.exclusiveService),
   )
 
 export const returnVisits = collection<Contact>('returnVisits', () =>
@@ -55,13 +57,21 @@ export const returnVisits = collection<Contact>('returnVisits', () =>
         at,
         state,
         ...((state === called || state === done) && { called: at }),
-        ...(state === done && { commentFlag: 1, commentContent: index % 2 ? '车辆运行正常，客户认可能耗表现' : '' }),
+        ...(state === done && {
+          commentFlag: 1,
+          commentContent: index % 2 ? '车辆运行正常，客户认可能耗表现' : '',
+        }),
       }
     }),
   ),
 )
 
-const requests = ['想预约下周的两万公里保养', '咨询冬季电池保温的注意事项', '行车记录仪无法回放', '申请补寄随车工具']
+const requests = [
+  '想预约下周的两万公里保养',
+  '咨询冬季电池保温的注意事项',
+  '行车记录仪无法回放',
+  '申请补寄随车工具',
+]
 
 export const serviceRecords = collection<Contact>('exclusiveServices', () =>
   agents().flatMap(({ id: memberId }) =>
@@ -97,7 +107,11 @@ function timeliness(contact: Contact, due: number) {
   }
 }
 
-function shownContact(contact: Stored<Contact>, thirdBizType: api.DerivedOrder['thirdBizType'], due: number): api.Contact {
+function shownContact(
+  contact: Stored<Contact>,
+  thirdBizType: api.DerivedOrder['thirdBizType'],
+  due: number,
+): api.Contact {
   const { name, phone } = ownerOf(contact)
   return {
     ...pick(contact, ['state', 'commentFlag', 'commentContent']),

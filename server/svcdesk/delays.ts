@@ -24,7 +24,12 @@ const requests = approvalKind<{ code: string }>(delayKind, {
   withdrawn: asBefore,
 })
 
-export const delayRequest = ({ code }: WorkOrder, applicant: Stored<Member>) => ({ title: `${delayKind} ${code}`, applicant, steps: { 主管审批: ['主管'] }, data: { code } })
+export const delayRequest = ({ code }: WorkOrder, applicant: Stored<Member>) => ({
+  title: `${delayKind} ${code}`,
+  applicant,
+  steps: { 主管审批: ['主管'] },
+  data: { code },
+})
 
 export const askForDelay = (order: WorkOrder, applicant: Stored<Member>): number =>
   requests.start(delayRequest(order, applicant)).id
@@ -35,25 +40,34 @@ export function dropDelay(order: WorkOrder) {
   if (delay) withdraw(delay.approvalId, members.get(approvalWith(delay.approvalId).applicantId)!)
 }
 
-serve(api.delayClose, api.centreStaff, ({ id, delayCloseTime: until, delayContent: reason, attachments }, call) => {
-  const order = orderInWork(id, call)
-  const earliest = now() - 3_600_000 // the form's limits stand from when it was opened
-  refuseWrong([
-    [order.status === issueStates.inAppeal, '该工单正在申诉中'],
-    [pendingDelay(order), '已有延期申请在审批中'],
-    [isTooShort(reason), '内容不能少于10个字'],
-    [reason.length > 200, '内容不能超过200个字'],
-    [until < earliest || until > now() + api.longestDelay, '请选择15天内的延迟关闭时间'],
-    [attachments.imageUrlList.length > 9, '最多上传9张图片'],
-  ])
-  const delay = { until, reason, images: imagesOf(attachments), approvalId: askForDelay(order, call.member) }
-  workOrders.update(id, {
-    delays: [...order.delays, delay],
-    statusBeforeDelay: order.status,
-    // The pages of the exclusive service don't know that state.
-    status: order.terminalId === api.terminals.exclusive ? order.status : issueStates.delayAsked,
-  })
-})
+serve(
+  api.delayClose,
+  api.centreStaff,
+  ({ id, delayCloseTime: until, delayContent: reason, attachments }, call) => {
+    const order = orderInWork(id, call)
+    const earliest = now() - 3_600_000 // the form's limits stand from when it was opened
+    refuseWrong([
+      [order.status === issueStates.inAppeal, '该工单正在申诉中'],
+      [pendingDelay(order), '已有延期申请在审批中'],
+      [isTooShort(reason), '内容不能少于10个字'],
+      [reason.length > 200, '内容不能超过200个字'],
+      [until < earliest || until > now() + api.longestDelay, '请选择15天内的延迟关闭时间'],
+      [attachments.imageUrlList.length > 9, '最多上传9张图片'],
+    ])
+    const delay = {
+      until,
+      reason,
+      images: imagesOf(attachments),
+      approvalId: askForDelay(order, call.member),
+    }
+    workOrders.update(id, {
+      delays: [...order.delays, delay],
+      statusBeforeDelay: order.status,
+      // The pages of the exclusive service don't know that state.
+      status: order.terminalId === api.terminals.exclusive ? order.status : issueStates.delayAsked,
+    })
+  },
+)
 
 serve(api.applyWithdraw, api.centreStaff, ({ id }, call) => {
   const order = orderInWork(id, call)

@@ -11,7 +11,13 @@ import { demoOwner } from './customers'
 import { askForDelay, delayKind, delayRequest } from './delays'
 import { minute, newWorkOrder, type Appeal, type Reply, type WorkOrder } from './workOrders'
 
-const [lin, wu, zhao, han, liu] = [cast.serviceAdvisor, cast.stationManager, cast.supervisor, cast.stationClerk, cast.headquarters].map(one => one.memberId)
+const [lin, wu, zhao, han, liu] = [
+  cast.serviceAdvisor,
+  cast.stationManager,
+  cast.supervisor,
+  cast.stationClerk,
+  cast.headquarters,
+].map(one => one.memberId)
 const { solved, closed, inAppeal, appealDecided, delayAsked } = issueStates
 
 /** All its times count in minutes: `age` back from now, the others from then on. */
@@ -24,9 +30,18 @@ interface Example extends Partial<WorkOrder> {
   says?: [replyType: keyof typeof replyTypes, memberId: number, content: string][]
 }
 
-const stars = (count: number) => ({ content: '', attachment: { imageUrlList: [], videoUrlList: [] }, value: { attitude: count, technique: count, timeliness: count } })
+const stars = (count: number) => ({
+  content: '',
+  attachment: { imageUrlList: [], videoUrlList: [] },
+  value: { attitude: count, technique: count, timeliness: count },
+})
 const deptOf = (memberId: number) => departmentOf(members.get(memberId)!).id
-const exclusive = (creatorId: number) => ({ terminalId: terminals.exclusive, creatorId, handlerId: creatorId, answeredAfter: 0 })
+const exclusive = (creatorId: number) => ({
+  terminalId: terminals.exclusive,
+  creatorId,
+  handlerId: creatorId,
+  answeredAfter: 0,
+})
 
 // prettier-ignore
 const examples = (): Example[] => [
@@ -69,13 +84,21 @@ export const demoWorkOrders = () =>
       committed,
       responded: after(answeredAfter),
       closed: after(closedAfter),
-      replies: says.map(([type, memberId, content], place): Reply => ({ replyType: replyTypes[type], memberId, content, at: after(45 + place * 10)!, images: [] })),
+      replies: says.map(([type, memberId, content], place): Reply => ({
+        replyType: replyTypes[type],
+        memberId,
+        content,
+        at: after(45 + place * 10)!,
+        images: [],
+      })),
       ...fields,
     })
     if (answeredAfter) order.calls = [{ memberId: order.handlerId, at: order.responded! }]
     if (order.status === delayAsked) {
       const approvalId = askForDelay(order, members.get(order.handlerId)!)
-      order.delays = [{ until: now() + 2880 * minute, reason: '配件从中心库调拨，预计后天到站', images: [], approvalId }]
+      order.delays = [
+        { until: now() + 2880 * minute, reason: '配件从中心库调拨，预计后天到站', images: [], approvalId },
+      ]
       order.statusBeforeDelay = issueStates.open
     }
     return order
@@ -89,7 +112,9 @@ const feedback: [content: string, issueTypeId: number, status: number, solution?
 
 function grantedDelay(order: WorkOrder) {
   const request = newApproval(delayKind, delayRequest(order, members.get(order.handlerId)!))
-  const { id: approvalId } = approvals.insert(decided(request, openTasks(request)[0].account, 'completion', { comment: '同意' }))
+  const { id: approvalId } = approvals.insert(
+    decided(request, openTasks(request)[0].account, 'completion', { comment: '同意' }),
+  )
   return { until: order.committed + 4320 * minute, reason: '需要等待新版本发布', images: [], approvalId }
 }
 
@@ -99,7 +124,12 @@ export const demoFeedback = () =>
     feedback.map(([content, issueTypeId, status, solution], index) => {
       const committed = now() - (index * 6 + 1) * 1440 * minute
       const handlerId = reporterId === cast.engineer.memberId ? lin : han
-      const answer = { replyType: replyTypes.solution, memberId: handlerId, at: committed + 120 * minute, images: [demoPhoto('操作示意')] }
+      const answer = {
+        replyType: replyTypes.solution,
+        memberId: handlerId,
+        at: committed + 120 * minute,
+        images: [demoPhoto('操作示意')],
+      }
       const order = newWorkOrder({
         terminalId: terminals.app,
         status,
@@ -112,9 +142,13 @@ export const demoFeedback = () =>
         committed,
         responded: committed + 5 * minute,
         replies: solution ? [{ ...answer, content: solution }] : [],
-        ...(status === closed && { closed: committed + 180 * minute, evaluation: { ...stars(5), content: '处理及时' } }),
+        ...(status === closed && {
+          closed: committed + 180 * minute,
+          evaluation: { ...stars(5), content: '处理及时' },
+        }),
       })
-      if (status === solved && listedActors().some(one => one.memberId === reporterId)) order.delays = [grantedDelay(order)]
+      if (status === solved && listedActors().some(one => one.memberId === reporterId))
+        order.delays = [grantedDelay(order)]
       return order
     }),
   )
@@ -123,7 +157,15 @@ export const demoAppeals = (orders: Stored<WorkOrder>[]): Appeal[] =>
   orders.flatMap(({ id: issueId, replies, closed: ended }) =>
     replies.flatMap(({ replyType, at: created }, index) =>
       replyType === replyTypes.appeal
-        ? { issueId, replyId: index + 1, leaderId: zhao, created, decided: ended, status: ended ? 1 : 0, opinion: ended ? '情况属实' : '' }
+        ? {
+            issueId,
+            replyId: index + 1,
+            leaderId: zhao,
+            created,
+            decided: ended,
+            status: ended ? 1 : 0,
+            opinion: ended ? '情况属实' : '',
+          }
         : [],
     ),
   )

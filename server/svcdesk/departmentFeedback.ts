@@ -14,11 +14,16 @@ const handed = visible(workOrders, '工单', isHandedTo)
 const isAnswered = ({ replies }: WorkOrder, { member }: Call) =>
   replies.some(
     ({ replyType, memberId }) =>
-      replyType === replyTypes.department && departmentOf(members.get(memberId)!).id === departmentOf(member).id,
+      replyType === replyTypes.department &&
+      departmentOf(members.get(memberId)!).id === departmentOf(member).id,
   )
 
 serve(api.feedbackList, centreStaff, ({ feedbackStatus, ...page }, call) =>
-  pageOf(newestFirst(handed(call).all(order => isAnswered(order, call) === (feedbackStatus === '1'))), page, rowOf),
+  pageOf(
+    newestFirst(handed(call).all(order => isAnswered(order, call) === (feedbackStatus === '1'))),
+    page,
+    rowOf,
+  ),
 )
 
 serve(api.feedbackDetails, centreStaff, ({ id }, call) => recordOf(handed(call).need(id), call))

@@ -12,7 +12,15 @@ import { orderNumber } from '@server/core/orderNumbers'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { ownerOf, returnVisits, serviceRecords, shownService, shownVisit, trucksOf, type Contact } from './contacts'
+import {
+  ownerOf,
+  returnVisits,
+  serviceRecords,
+  shownService,
+  shownVisit,
+  trucksOf,
+  type Contact,
+} from './contacts'
 import { truckProblems, typeNames } from './problemTypes'
 import { userOf } from './views'
 import { newWorkOrder, seenWorkOrders, workOrders } from './workOrders'
@@ -40,15 +48,24 @@ serve(statisticsInfo, signedIn, (_, call) => {
 
 /** What waits comes in the order in which it is due; of the rest, the latest first. */
 const inState = (contacts: Stored<Contact>[], state?: number) =>
-  contacts.filter(one => !state || one.state === state).sort((a, b) => (state === waiting ? a.at - b.at : b.at - a.at))
+  contacts
+    .filter(one => !state || one.state === state)
+    .sort((a, b) => (state === waiting ? a.at - b.at : b.at - a.at))
 
-serve(api.returnVisitList, centreStaff, ({ state, ...page }, call) => pageOf(inState(myVisits(call).all(), state), page, shownVisit))
-serve(api.exclusiveServiceList, centreStaff, ({ state, ...page }, call) => pageOf(inState(myServices(call).all(), state), page, shownService))
+serve(api.returnVisitList, centreStaff, ({ state, ...page }, call) =>
+  pageOf(inState(myVisits(call).all(), state), page, shownVisit),
+)
+serve(api.exclusiveServiceList, centreStaff, ({ state, ...page }, call) =>
+  pageOf(inState(myServices(call).all(), state), page, shownService),
+)
 serve(api.visitDetail, centreStaff, ({ id }, call) => shownVisit(myVisits(call).need(id)))
 serve(api.exclusiveServiceDetail, centreStaff, ({ id }, call) => shownService(myServices(call).need(id)))
 
 serve(api.getDict, centreStaff, ({ type }) =>
-  (type === 'visit_status' ? ['待回访', '已回访', '回访完成', '直接关闭'] : []).map((typeName, index) => ({ typeName, typeValue: String(index + 1) })),
+  (type === 'visit_status' ? ['待回访', '已回访', '回访完成', '直接关闭'] : []).map((typeName, index) => ({
+    typeName,
+    typeValue: String(index + 1),
+  })),
 )
 
 const questions: Record<string, string[]> = {
@@ -58,7 +75,11 @@ const questions: Record<string, string[]> = {
 }
 serve(api.synergyBackInfo, centreStaff, ({ paramCode }) => ({
   list: Object.hasOwn(questions, paramCode)
-    ? ['您好，我是您的Korvel专属服务经理，占用您两分钟做个回访。', ...questions[paramCode], '感谢您的支持，用车有任何问题请随时联系我。'].map((paramDesc, index) => ({ sortId: index + 1, paramDesc }))
+    ? [
+        '您好，我是您的Korvel专属服务经理，占用您两分钟做个回访。',
+        ...questions[paramCode],
+        '感谢您的支持，用车有任何问题请随时联系我。',
+      ].map((paramDesc, index) => ({ sortId: index + 1, paramDesc }))
     : [],
 }))
 
@@ -113,36 +134,49 @@ serve(api.closeOrderApi, centreStaff, (result, call) => {
 })
 
 const step = steps(serviceRecords, 'state', { close: [[waiting, called], done, '该单据已关闭'] })
-serve(api.postExclusiveServiceUpdateState, centreStaff, ({ id }, call) => void step.close(myServices(call).need(id)))
+serve(
+  api.postExclusiveServiceUpdateState,
+  centreStaff,
+  ({ id }, call) => void step.close(myServices(call).need(id)),
+)
 
 serve(api.getExclusiveIssueTypeList, centreStaff, () => truckProblems)
 
 serve(api.exclusiveIssueInfo, centreStaff, (_, call) =>
-  myCustomers(call).map(owner => ({ truckCollectorName: owner.name, truckCollectorPhone: owner.phone, list: trucksOf(owner) })),
+  myCustomers(call).map(owner => ({
+    truckCollectorName: owner.name,
+    truckCollectorPhone: owner.phone,
+    list: trucksOf(owner),
+  })),
 )
 
 serve(api.devicePosition, centreStaff, ({ deviceCode }, call) => ({
   position: myCustomers(call).find(one => one.vins.includes(deviceCode))?.spot.position,
 }))
 
-serve(api.repackOrderApi, centreStaff, ({ content, issueTypeId, terminalId, customerPhone, thirdBizType, thirdBizId }, call) => {
-  const source = thirdBizType && (thirdBizType === 'EXCLUSIVE_VISIT' ? myVisits : myServices)(call).need(thirdBizId)
-  const customer = (source ? [ownerOf(source)] : myCustomers(call)).find(one => one.phone === customerPhone)
-  refuseUnless(customer, '请选择客户信息')
-  refuseUnless(issueTypeId && typeNames(issueTypeId, truckProblems), '请选择问题类别')
-  refuseUnless(content.trim(), '请输入客户问题')
-  workOrders.insert(
-    newWorkOrder({
-      terminalId,
-      content,
-      issueTypeId,
-      customerName: customer.name,
-      customerPhone,
-      creatorId: call.member.id,
-      handlerId: call.member.id,
-      responded: now(), // it comes out of a talk with the customer
-      thirdBizType,
-      thirdBizId: source?.id,
-    }),
-  )
-})
+serve(
+  api.repackOrderApi,
+  centreStaff,
+  ({ content, issueTypeId, terminalId, customerPhone, thirdBizType, thirdBizId }, call) => {
+    const source =
+      thirdBizType && (thirdBizType === 'EXCLUSIVE_VISIT' ? myVisits : myServices)(call).need(thirdBizId)
+    const customer = (source ? [ownerOf(source)] : myCustomers(call)).find(one => one.phone === customerPhone)
+    refuseUnless(customer, '请选择客户信息')
+    refuseUnless(issueTypeId && typeNames(issueTypeId, truckProblems), '请选择问题类别')
+    refuseUnless(content.trim(), '请输入客户问题')
+    workOrders.insert(
+      newWorkOrder({
+        terminalId,
+        content,
+        issueTypeId,
+        customerName: customer.name,
+        customerPhone,
+        creatorId: call.member.id,
+        handlerId: call.member.id,
+        responded: now(), // it comes out of a talk with the customer
+        thirdBizType,
+        thirdBizId: source?.id,
+      }),
+    )
+  },
+)

@@ -34,7 +34,10 @@ const shown = (order: Stored<WorkOrder>) => ({
 })
 
 serve(api.getIssueTypeList, signedIn, () => ({
-  list: appProblems.flatMap(({ id, name, child }) => [{ id, name }, ...child.map(one => ({ ...one, parentId: id }))]),
+  list: appProblems.flatMap(({ id, name, child }) => [
+    { id, name },
+    ...child.map(one => ({ ...one, parentId: id })),
+  ]),
 }))
 
 serve(api.getFeedBackList, signedIn, ({ status, ...paging }, call) =>
@@ -78,7 +81,10 @@ serve(api.feedbackReply, signedIn, ({ issueId, ...reply }, call) => {
   workOrders.update(order.id, {
     ...contact,
     status: order.status === solved ? open : order.status,
-    replies: [...order.replies, { replyType: replyTypes.message, memberId: call.member.id, at: now(), content, images }],
+    replies: [
+      ...order.replies,
+      { replyType: replyTypes.message, memberId: call.member.id, at: now(), content, images },
+    ],
   })
 })
 

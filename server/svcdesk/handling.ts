@@ -11,7 +11,17 @@ import { truckWithVin } from '@server/trucks/trucks'
 import { ownerWithPhone } from './customers'
 import { dropDelay } from './delays'
 import { newestFirst, recordOf, rowOf } from './views'
-import { addReply, assistantsOf, isHandedTo, orderInWork, ownOrder, pendingTransfer, seenWorkOrders, workOrders, type WorkOrder } from './workOrders'
+import {
+  addReply,
+  assistantsOf,
+  isHandedTo,
+  orderInWork,
+  ownOrder,
+  pendingTransfer,
+  seenWorkOrders,
+  workOrders,
+  type WorkOrder,
+} from './workOrders'
 
 const { open, solved, closed, inAppeal, appealDecided, delayed } = issueStates
 
@@ -26,12 +36,26 @@ const listing =
     return pageOf(newestFirst(found), page, rowOf)
   }
 
-serve(api.myOrderList, centreStaff, listing((order, me) => (pendingTransfer(order)?.receiverId ?? order.handlerId) === me))
-serve(api.assistList, centreStaff, listing((order, me) => order.handlerId !== me && assistantsOf(order).includes(me)))
-serve(api.orderExclusiveList, centreStaff, listing((order, me) => order.terminalId === terminals.exclusive && order.creatorId === me))
+serve(
+  api.myOrderList,
+  centreStaff,
+  listing((order, me) => (pendingTransfer(order)?.receiverId ?? order.handlerId) === me),
+)
+serve(
+  api.assistList,
+  centreStaff,
+  listing((order, me) => order.handlerId !== me && assistantsOf(order).includes(me)),
+)
+serve(
+  api.orderExclusiveList,
+  centreStaff,
+  listing((order, me) => order.terminalId === terminals.exclusive && order.creatorId === me),
+)
 
 serve(api.getIssueDetails, centreStaff, ({ id }, call) => recordOf(seenWorkOrders(call).need(id), call))
-serve(api.getOrderAllPhone, centreStaff, ({ id }, call) => ({ data: seenWorkOrders(call).need(id).customerPhone }))
+serve(api.getOrderAllPhone, centreStaff, ({ id }, call) => ({
+  data: seenWorkOrders(call).need(id).customerPhone,
+}))
 
 serve(lookCustomerType, centreStaff, ({ phone }) => {
   const owner = ownerWithPhone(phone)
@@ -42,7 +66,14 @@ serve(lookCustomerType, centreStaff, ({ phone }) => {
 serve(queryUserTruckList, centreStaff, ({ phone }, call) => {
   seenWorkOrders(call).need(order => order.customerPhone === phone)
   const vins = ownerWithPhone(phone)?.vins ?? []
-  return { list: vins.map(vinCode => ({ vinCode, plateNumber: truckWithVin(vinCode)?.plate, status: 'BINDED', userRole: 'OWNER' })) }
+  return {
+    list: vins.map(vinCode => ({
+      vinCode,
+      plateNumber: truckWithVin(vinCode)?.plate,
+      status: 'BINDED',
+      userRole: 'OWNER',
+    })),
+  }
 })
 
 serve(api.toCallPhone, centreStaff, ({ id }, call) => {
@@ -73,12 +104,21 @@ const labelGroups = Object.entries({
   责任归属: ['产品质量', '服务站', '客户使用'],
 }).map(([labelName, names], index) => {
   const labelId = (index + 1) * 10
-  return { labelId, labelName, childLabels: names.map((name, place) => ({ labelId: labelId + place + 1, labelName: name })) }
+  return {
+    labelId,
+    labelName,
+    childLabels: names.map((name, place) => ({ labelId: labelId + place + 1, labelName: name })),
+  }
 })
-const labelWith = (id: number) => labelGroups.flatMap(group => group.childLabels).find(one => one.labelId === id)
+const labelWith = (id: number) =>
+  labelGroups.flatMap(group => group.childLabels).find(one => one.labelId === id)
 
 serve(api.getIssuelabelArr, centreStaff, () => labelGroups)
-serve(api.getIssuelabel, centreStaff, ({ id }, call) => seenWorkOrders(call).need(id).labelIds.map(one => labelWith(one)!))
+serve(api.getIssuelabel, centreStaff, ({ id }, call) =>
+  seenWorkOrders(call)
+    .need(id)
+    .labelIds.map(one => labelWith(one)!),
+)
 serve(api.getIssueAddDellabel, centreStaff, ({ id, labels }, call) => {
   if (!isHandedTo(seenWorkOrders(call).need(id), call)) ownOrder(id, call)
   const labelIds = [...new Set(labels.map(one => one.labelId))]

@@ -11,7 +11,8 @@ import { isIn, serve, type Call } from '@server/core/serve'
 import { nameOf, newestFirst, userOf } from './views'
 import { isAnsweredLate, isClosedLate, timeText, workOrders, type WorkOrder } from './workOrders'
 
-const isDissatisfied = ({ evaluation }: WorkOrder) => Boolean(evaluation && mean(Object.values(evaluation.value)) < 4)
+const isDissatisfied = ({ evaluation }: WorkOrder) =>
+  Boolean(evaluation && mean(Object.values(evaluation.value)) < 4)
 
 /** A problem's key is its place here. */
 const problems = [isAnsweredLate, isDissatisfied, isClosedLate]
@@ -38,7 +39,11 @@ serve(api.getStatisticsToApp, api.centreStaff, (query, call) => {
     const { id, name, orgId } = deptOf(order)
     const key = query.deptId ? handlerId : id
     const names = query.deptId
-      ? { principalAccountId: handlerId, principalName: nameOf(handlerId), userAvatar: userOf(handlerId).avatar }
+      ? {
+          principalAccountId: handlerId,
+          principalName: nameOf(handlerId),
+          userAvatar: userOf(handlerId).avatar,
+        }
       : { deptId: id, deptName: orgId === call.org.id ? name : `${organisations.get(orgId)!.name} ${name}` }
     rows.set(key, { ...names, totalCount: (rows.get(key)?.totalCount ?? 0) + 1 })
   }
@@ -48,13 +53,20 @@ serve(api.getStatisticsToApp, api.centreStaff, (query, call) => {
 /** The report numbers the states in its own way. */
 function reportedStatus({ status, evaluation }: WorkOrder) {
   const { solved, closed, inAppeal, appealDecided } = issueStates
-  const codes: Record<number, number> = { [solved]: 3, [closed]: evaluation ? 5 : 6, [inAppeal]: 7, [appealDecided]: 8 }
+  const codes: Record<number, number> = {
+    [solved]: 3,
+    [closed]: evaluation ? 5 : 6,
+    [inAppeal]: 7,
+    [appealDecided]: 8,
+  }
   return codes[status] ?? 2
 }
 
 serve(api.getReportToApp, api.centreStaff, (query, call) => {
   const { principalAccountId } = query
-  const found = problemOrders(query, call).filter(one => !principalAccountId || one.handlerId === principalAccountId)
+  const found = problemOrders(query, call).filter(
+    one => !principalAccountId || one.handlerId === principalAccountId,
+  )
   return pageOf(newestFirst(found), query, order => ({
     id: order.id,
     buyerName: order.customerName,

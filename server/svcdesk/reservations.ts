@@ -21,7 +21,21 @@ import { demoOwner } from './customers'
 import { addReply, orderInWork } from './workOrders'
 
 interface Reservation
-  extends Pick<api.ReservationOrder, 'orderNo' | 'serviceType' | 'serviceStationId' | 'truckVin' | 'customerName' | 'customerPhone' | 'reserveTime' | 'workOrderId' | 'faultItems' | 'faultDescription' | 'cancelReason'>,
+  extends
+    Pick<
+      api.ReservationOrder,
+      | 'orderNo'
+      | 'serviceType'
+      | 'serviceStationId'
+      | 'truckVin'
+      | 'customerName'
+      | 'customerPhone'
+      | 'reserveTime'
+      | 'workOrderId'
+      | 'faultItems'
+      | 'faultDescription'
+      | 'cancelReason'
+    >,
     Pick<api.ReservationUpdate, 'startTime' | 'endTime'> {
   /** How it ended without a service order. */
   end?: 'CANCELED' | 'COMPLETED'
@@ -31,7 +45,9 @@ const { repair, maintenance } = serviceTypes
 const inDays = (days: number) => dayjs(now()).add(days, 'day').format('YYYY-MM-DD')
 
 function demoTransferred(job: DemoJob, serviceStationId: number): Reservation {
-  const { id, type, truckVin, contactMan, contactPhone, submitTime, techDesc } = serviceOrders.get(demoOrderId(job, serviceStationId))!
+  const { id, type, truckVin, contactMan, contactPhone, submitTime, techDesc } = serviceOrders.get(
+    demoOrderId(job, serviceStationId),
+  )!
   return {
     orderNo: orderNumber('YY', submitTime),
     serviceType: type === 'IN_MAINTENANCE' ? maintenance : repair,
@@ -91,7 +107,19 @@ function shown(reservation: Stored<Reservation>): api.ReservationOrder {
   const station = stations.get(reservation.serviceStationId)
   const status = reservation.end ?? (order ? progress[order.status] : 'RESERVED')
   return {
-    ...pick(reservation, ['id', 'orderNo', 'serviceType', 'serviceStationId', 'truckVin', 'customerName', 'customerPhone', 'reserveTime', 'workOrderId', 'faultItems', 'faultDescription']),
+    ...pick(reservation, [
+      'id',
+      'orderNo',
+      'serviceType',
+      'serviceStationId',
+      'truckVin',
+      'customerName',
+      'customerPhone',
+      'reserveTime',
+      'workOrderId',
+      'faultItems',
+      'faultDescription',
+    ]),
     status,
     statusCode: api.reservationStates.indexOf(status) + 1,
     serviceStationName: station?.name ?? '',
@@ -105,10 +133,16 @@ function shown(reservation: Stored<Reservation>): api.ReservationOrder {
 }
 
 const everybody = anyOf(stationStaff, factory)
-const seen = visible(reservations, '预约单', (one, call) => one.serviceStationId === call.org.id || isIn(factory, call))
+const seen = visible(
+  reservations,
+  '预约单',
+  (one, call) => one.serviceStationId === call.org.id || isIn(factory, call),
+)
 
 function list({ statusCode, orderNo, ...page }: Parameters<typeof api.appointmentorderList>[0], call: Call) {
-  const found = seen(call).all(one => finds(orderNo, one.orderNo) && (!statusCode || shown(one).statusCode === statusCode))
+  const found = seen(call).all(
+    one => finds(orderNo, one.orderNo) && (!statusCode || shown(one).statusCode === statusCode),
+  )
   return pageOf(found.toReversed(), page, shown)
 }
 serve(api.appointmentorderList, stationStaff, list)
@@ -157,7 +191,12 @@ serve(api.updateAppointment, everybody, (update, call) => {
     ...api.completionChecks(update),
     [(cancelReason?.length ?? 0) > 100, '异常完工原因不能超过100个字'],
   ])
-  reservations.update(id, { end: type === 4 && finishType === 1 ? 'COMPLETED' : 'CANCELED', cancelReason, startTime, endTime })
+  reservations.update(id, {
+    end: type === 4 && finishType === 1 ? 'COMPLETED' : 'CANCELED',
+    cancelReason,
+    startTime,
+    endTime,
+  })
   return { id }
 })
 
@@ -177,7 +216,13 @@ function jobOf(request: api.ServiceRequest) {
   ])
   const truck = truckEndingWith(request.truckVin)
   refuseUnless(truck, '未找到该车辆，请核对车架号')
-  return { serviceType: maintain, serviceStationId, truckVin: truck.vin, reserveTime: date, faultDescription: remark }
+  return {
+    serviceType: maintain,
+    serviceStationId,
+    truckVin: truck.vin,
+    reserveTime: date,
+    faultDescription: remark,
+  }
 }
 
 serve(api.changeAppointment, everybody, (request, call) => {
@@ -189,7 +234,8 @@ serve(api.issueServiceOrder, centreStaff, (request, call) => {
   refuseUnless(order.responded, '请联系客户！')
   const job = { ...jobOf(request), ...pick(order, ['customerName', 'customerPhone']) }
   job.faultDescription ||= order.content
-  const { orderNo } = request.type === 1 ? newServiceOrder(job) : reservations.insert({ ...job, orderNo: orderNumber('YY') })
+  const { orderNo } =
+    request.type === 1 ? newServiceOrder(job) : reservations.insert({ ...job, orderNo: orderNumber('YY') })
   const content = `已向${stations.get(job.serviceStationId)!.name}下发${request.type === 1 ? '服务工单' : '预约服务单'} ${orderNo}`
   addReply(order, replyTypes.message, { content }, call)
 })

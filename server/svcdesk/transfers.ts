@@ -18,7 +18,10 @@ serve(api.turnToEmployee, centreStaff, ({ id, receiverId, remark }, call) => {
   const { name } = colleagueWith(receiverId, call)
   addReply(order, replyTypes.message, { content: `转办给${name}：${remark}` }, call)
   const needsConsent = order.terminalId === api.terminals.hotline
-  workOrders.update(id, needsConsent ? { transfer: { receiverId, remark, at: now() } } : { handlerId: receiverId })
+  workOrders.update(
+    id,
+    needsConsent ? { transfer: { receiverId, remark, at: now() } } : { handlerId: receiverId },
+  )
 })
 
 function offeredOrder(id: number, { member }: Call) {

@@ -39,7 +39,10 @@ const bookings = collection<Booking>('travelBookings', () =>
   }),
 )
 
-const visitorStates: Record<number, number> = { [TickStatus.Used]: VisitorStatus.Used, [TickStatus.TP]: VisitorStatus.TP }
+const visitorStates: Record<number, number> = {
+  [TickStatus.Used]: VisitorStatus.Used,
+  [TickStatus.TP]: VisitorStatus.TP,
+}
 
 const visitors = collection<Visitor>('travelVisitors', () =>
   bookings.all().flatMap(({ id: bookingId, contactName, status }) =>
@@ -63,7 +66,12 @@ const countIn = (some: Stored<Booking>[], ...states: number[]) =>
 /** Those that are paid for and not given back, in the order of their slots. */
 const bookedFor = (first: string, last = first) =>
   sortBy(
-    bookings.all(({ status, visitTime }) => (status === TickStatus.DUse || status === TickStatus.Used) && dayOf(visitTime) >= dayOf(first) && dayOf(visitTime) <= dayOf(last)),
+    bookings.all(
+      ({ status, visitTime }) =>
+        (status === TickStatus.DUse || status === TickStatus.Used) &&
+        dayOf(visitTime) >= dayOf(first) &&
+        dayOf(visitTime) <= dayOf(last),
+    ),
     ['visitTime'],
   )
 
@@ -89,7 +97,10 @@ serve(api.travelSingleVistors, gate, ({ currentTime }) => ({
   })),
 }))
 
-const shown = (booking: Stored<Booking>, list = visitorsOf(booking)) => ({ ...booking, visitorList: list.map(one => omit(one, ['bookingId'])) })
+const shown = (booking: Stored<Booking>, list = visitorsOf(booking)) => ({
+  ...booking,
+  visitorList: list.map(one => omit(one, ['bookingId'])),
+})
 
 serve(api.getTravelOrderDetail, gate, ({ id, code }) => {
   const booking = bookings.get(id)

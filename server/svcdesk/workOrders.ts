@@ -87,7 +87,10 @@ export const timeText = (time: number) => dayjs(time).format('YYYY-MM-DD HH:mm:s
 
 type Given = 'terminalId' | 'content' | 'issueTypeId' | 'customerName' | 'customerPhone' | 'handlerId'
 
-export function newWorkOrder({ committed = now(), ...fields }: Pick<WorkOrder, Given> & Partial<WorkOrder>): WorkOrder {
+export function newWorkOrder({
+  committed = now(),
+  ...fields
+}: Pick<WorkOrder, Given> & Partial<WorkOrder>): WorkOrder {
   const code = orderNumber(fields.terminalId === terminals.app ? 'FK' : 'GD', committed)
   const lists = { images: [], deptIds: [], replies: [], calls: [], labelIds: [], delays: [] }
   return { code, status: issueStates.open, committed, ...lists, ...fields }
@@ -103,7 +106,8 @@ export const pendingDelay = (order: WorkOrder): Delay | undefined => delaysIn(or
 
 /** A granted delay moves the limit. */
 export const isClosedLate = (order: WorkOrder) =>
-  (order.closed ?? 0) > Math.max(order.committed + limits.closing, ...delaysIn(order, 'passed').map(one => one.until))
+  (order.closed ?? 0) >
+  Math.max(order.committed + limits.closing, ...delaysIn(order, 'passed').map(one => one.until))
 
 /** A colleague's transfer lapses unless it is accepted in time. */
 export const pendingTransfer = ({ transfer }: WorkOrder) =>

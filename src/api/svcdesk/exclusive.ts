@@ -111,24 +111,51 @@ export interface CallRequest {
 
 type Id = { id: number }
 
-export const returnVisitList = post<Paging & { state?: number }, ListOf<ReturnVisit>>('api/svcdesk/app/v1/returnVisitList')
+export const returnVisitList = post<Paging & { state?: number }, ListOf<ReturnVisit>>(
+  'api/svcdesk/app/v1/returnVisitList',
+)
 export const visitDetail = post<Id, ReturnVisit>('api/svcdesk/app/v1/visitDetail')
-export const exclusiveServiceList = post<Paging & { state?: number }, ListOf<ExclusiveServiceRecord>>('api/svcdesk/app/v1/exclusiveServiceList')
-export const exclusiveServiceDetail = post<Id, ExclusiveServiceRecord>('api/svcdesk/app/v1/exclusiveServiceDetail')
+export const exclusiveServiceList = post<Paging & { state?: number }, ListOf<ExclusiveServiceRecord>>(
+  'api/svcdesk/app/v1/exclusiveServiceList',
+)
+export const exclusiveServiceDetail = post<Id, ExclusiveServiceRecord>(
+  'api/svcdesk/app/v1/exclusiveServiceDetail',
+)
 export const closeOrderApi = post<ContactResult>('api/svcdesk/app/v1/closeOrderApi')
-export const postExclusiveServiceUpdateState = post<Id & { state: 3 }>('api/svcdesk/app/v1/postExclusiveServiceUpdateState')
+export const postExclusiveServiceUpdateState = post<Id & { state: 3 }>(
+  'api/svcdesk/app/v1/postExclusiveServiceUpdateState',
+)
 
-export const getDict = post<{ type: string }, { typeName: string; typeValue: number | string }[]>('api/svcdesk/app/v1/getDict')
+export const getDict = post<{ type: string }, { typeName: string; typeValue: number | string }[]>(
+  'api/svcdesk/app/v1/getDict',
+)
 /** The talk script of a node: "visit_speech_30". */
-export const synergyBackInfo = post<{ paramCode: string }, { list?: { sortId: number; paramDesc: string }[] }>('api/svcdesk/app/v1/synergyBackInfo')
-export const bindingNum = post<CallRequest, { virtualNum?: string; targetPhone1: string; currentPhone: string }>('api/svcdesk/app/v1/bindingNum')
+export const synergyBackInfo = post<
+  { paramCode: string },
+  { list?: { sortId: number; paramDesc: string }[] }
+>('api/svcdesk/app/v1/synergyBackInfo')
+export const bindingNum = post<
+  CallRequest,
+  { virtualNum?: string; targetPhone1: string; currentPhone: string }
+>('api/svcdesk/app/v1/bindingNum')
 export const soonCall = post<CallRequest>('api/svcdesk/app/v1/soonCall')
 
 /** 0 ordinary, 1 high-quality, 2 seed customer. */
-export const lookCustomerType = post<{ phone: string }, { customerType: number }>('api/svcdesk/app/v1/lookCustomerType')
-export const queryUserTruckList = post<{ phone: string }, { list?: { vinCode?: string; plateNumber?: string; status: string; userRole: string }[] }>('api/4s/app/v1/queryUserTruckList')
+export const lookCustomerType = post<{ phone: string }, { customerType: number }>(
+  'api/svcdesk/app/v1/lookCustomerType',
+)
+export const queryUserTruckList = post<
+  { phone: string },
+  { list?: { vinCode?: string; plateNumber?: string; status: string; userRole: string }[] }
+>('api/4s/app/v1/queryUserTruckList')
 
-export const getExclusiveIssueTypeList = post<void, ProblemType[]>('api/svcdesk/app/v1/getExclusiveIssueTypeList')
-export const exclusiveIssueInfo = post<{ phone?: string }, ServedCustomer[]>('api/svcdesk/app/v1/exclusiveIssueInfo')
-export const devicePosition = post<{ deviceCode: string }, { position?: string }>('api/svcdesk/app/v1/devicePosition')
+export const getExclusiveIssueTypeList = post<void, ProblemType[]>(
+  'api/svcdesk/app/v1/getExclusiveIssueTypeList',
+)
+export const exclusiveIssueInfo = post<{ phone?: string }, ServedCustomer[]>(
+  'api/svcdesk/app/v1/exclusiveIssueInfo',
+)
+export const devicePosition = post<{ deviceCode: string }, { position?: string }>(
+  'api/svcdesk/app/v1/devicePosition',
+)
 export const repackOrderApi = post<DerivedOrder>('api/svcdesk/app/v1/repackOrderApi')

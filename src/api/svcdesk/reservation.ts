@@ -47,7 +47,13 @@ export interface ReservationUpdate {
 }
 
 /** What a completion lacks, for the form and the back-end. */
-export const completionChecks = ({ type, startTime, endTime, finishType, cancelReason }: ReservationUpdate): [unknown, string][] => [
+export const completionChecks = ({
+  type,
+  startTime,
+  endTime,
+  finishType,
+  cancelReason,
+}: ReservationUpdate): [unknown, string][] => [
   [type === 4 && !startTime, '请选择维修开始时间'],
   [type === 4 && !endTime, '请选择维修结束时间'],
   [type === 4 && !finishType, '请选择维修结果'],
@@ -66,7 +72,13 @@ export interface ServiceRequest {
   remark: string
 }
 
-export const requestChecks = ({ type, maintain, date, serviceStationId, truckVin }: ServiceRequest): [unknown, string][] => [
+export const requestChecks = ({
+  type,
+  maintain,
+  date,
+  serviceStationId,
+  truckVin,
+}: ServiceRequest): [unknown, string][] => [
   [type !== 1 && type !== 2, '请选择类型'],
   [!Object.values<number>(serviceTypes).includes(maintain), '请选择维修类型'],
   [type === 2 && !date, '请选择预约日期'],
@@ -76,14 +88,27 @@ export const requestChecks = ({ type, maintain, date, serviceStationId, truckVin
 
 type Query = Paging & { statusCode?: number | ''; orderNo?: string }
 
-export const appointmentorderList = post<Query, ListOf<ReservationOrder>>('api/4s/app/v1/appointmentorderList')
-export const appointmentorderListFactory = post<Query, ListOf<ReservationOrder>>('api/4s/app/v1/appointmentorderListFactory')
-export const getAppointmentDetail = post<{ id: number }, ReservationOrder>('api/4s/app/v1/getAppointmentDetail')
-export const updateAppointment = post<ReservationUpdate, { id: number } | undefined>('api/4s/app/v1/updateAppointment')
+export const appointmentorderList = post<Query, ListOf<ReservationOrder>>(
+  'api/4s/app/v1/appointmentorderList',
+)
+export const appointmentorderListFactory = post<Query, ListOf<ReservationOrder>>(
+  'api/4s/app/v1/appointmentorderListFactory',
+)
+export const getAppointmentDetail = post<{ id: number }, ReservationOrder>(
+  'api/4s/app/v1/getAppointmentDetail',
+)
+export const updateAppointment = post<ReservationUpdate, { id: number } | undefined>(
+  'api/4s/app/v1/updateAppointment',
+)
 export const changeAppointment = post<ServiceRequest>('api/4s/app/v1/changeAppointment')
 export const issueServiceOrder = post<ServiceRequest>('api/4s/app/v1/issueServiceOrder')
 
 /** `stationKind` "1": the maker's own; "2": third parties. */
-export const searchReservableStations = post<{ name: string; stationKind?: string }, { id: number; name: string }[]>('api/4s/app/v1/searchReservableStations')
+export const searchReservableStations = post<
+  { name: string; stationKind?: string },
+  { id: number; name: string }[]
+>('api/4s/app/v1/searchReservableStations')
 /** By the whole frame number, or by at least its last eight characters. */
-export const findReservableTruck = post<{ vin: string }, { plate?: string }>('api/4s/app/v1/findReservableTruck')
+export const findReservableTruck = post<{ vin: string }, { plate?: string }>(
+  'api/4s/app/v1/findReservableTruck',
+)

@@ -49,7 +49,9 @@ export type TravelDays = { startTime?: string; endTime?: string; currentTime?: s
 
 const orders = 'api/synergy/mgt/v1/travel/order'
 export const travelVisitors = get<TravelDays, { list: VisitDaySummary[] }>(`${orders}/visit-user`)
-export const travelSingleVistors = get<{ currentTime: string }, { list: DayAppointment[] }>(`${orders}/single-day`)
+export const travelSingleVistors = get<{ currentTime: string }, { list: DayAppointment[] }>(
+  `${orders}/single-day`,
+)
 /** The visitor with this code comes first. */
 export const getTravelOrderDetail = get<{ id: string; code: string }, TravelOrder>(`${orders}/{id}`)
 export const getTravelOrderByVisitNo = get<{ visitNo: string }, TravelOrder>(orders)

@@ -163,8 +163,12 @@ type Message = Id & { issueId: number; content: string; attachments: Attachments
 type Filter = Paging & { status: number }
 
 export const myOrderList = post<Filter, ListOf<IssueRow>>('api/svcdesk/app/v1/myOrderList')
-export const assistList = post<Filter & { operatorId?: number }, ListOf<IssueRow>>('api/svcdesk/app/v1/assistList')
-export const orderExclusiveList = post<Filter & { creator?: number }, ListOf<IssueRow>>('api/svcdesk/app/v1/orderExclusiveList')
+export const assistList = post<Filter & { operatorId?: number }, ListOf<IssueRow>>(
+  'api/svcdesk/app/v1/assistList',
+)
+export const orderExclusiveList = post<Filter & { creator?: number }, ListOf<IssueRow>>(
+  'api/svcdesk/app/v1/orderExclusiveList',
+)
 export const getIssueDetails = post<Id, IssueRecord>('api/svcdesk/app/v1/getIssueDetails')
 export const getOrderAllPhone = post<Id, { data: string }>('api/4s/app/v1/getOrderAllPhone')
 
@@ -172,15 +176,23 @@ export const toCallPhone = post<Id>('api/svcdesk/app/v1/toCallPhone')
 /** Writes a message into the order's conversation. */
 export const postSolution = post<Message>('api/svcdesk/app/v1/postSolution')
 /** The solution statement. As an appeal, it goes to the leader. */
-export const submitSolution = post<Id & { content: string; attachments: Attachments; isAppeal: boolean; leaderId?: number }>('api/svcdesk/app/v1/submitSolution')
-export const getAppealLeaders = post<void, { id: number; label: string }[]>('api/svcdesk/app/v1/getAppealLeaders')
+export const submitSolution = post<
+  Id & { content: string; attachments: Attachments; isAppeal: boolean; leaderId?: number }
+>('api/svcdesk/app/v1/submitSolution')
+export const getAppealLeaders = post<void, { id: number; label: string }[]>(
+  'api/svcdesk/app/v1/getAppealLeaders',
+)
 export const applyClose = post<Id & { unanimousStatus: 1 }>('api/svcdesk/app/v1/applyClose')
 /** The time is in milliseconds. */
-export const delayClose = post<Id & { delayCloseTime: number; delayContent: string; attachments: Attachments }>('api/svcdesk/app/v1/delayClose')
+export const delayClose = post<
+  Id & { delayCloseTime: number; delayContent: string; attachments: Attachments }
+>('api/svcdesk/app/v1/delayClose')
 export const longestDelay = 15 * 86_400_000
 export const applyWithdraw = post<Id>('api/svcdesk/app/v1/applyWithdraw')
 
-export const turnToEmployee = post<Id & { issueId: number; receiverId: number; receiverName: string; receiverPhone: string; remark: string }>('api/svcdesk/app/v1/turnToEmployee')
+export const turnToEmployee = post<
+  Id & { issueId: number; receiverId: number; receiverName: string; receiverPhone: string; remark: string }
+>('api/svcdesk/app/v1/turnToEmployee')
 export const acceptTransmit = post<Id>('api/svcdesk/app/v1/acceptTransmit')
 export const acceptTransmitService = post<Id>('api/svcdesk/app/v1/acceptTransmitService')
 export const rejectTransmit = post<Id & { reason: string }>('api/svcdesk/app/v1/rejectTransmit')
@@ -188,24 +200,47 @@ export const rejectTransmit = post<Id & { reason: string }>('api/svcdesk/app/v1/
 export const getIssuelabel = post<Id, IssueLabel[]>('api/svcdesk/app/v1/getIssuelabel')
 export const getIssuelabelArr = post<Id, LabelGroup[]>('api/svcdesk/app/v1/getIssuelabelArr')
 /** The order's labels become exactly these. */
-export const getIssueAddDellabel = post<Id & { labels: IssueLabel[] }>('api/svcdesk/app/v1/getIssueAddDellabel')
+export const getIssueAddDellabel = post<Id & { labels: IssueLabel[] }>(
+  'api/svcdesk/app/v1/getIssueAddDellabel',
+)
 
 /** Without an `issueId`: the user's own, newest first. With one: that order's, oldest first. */
-export const appealList = post<{ issueId?: number; status?: number | ''; operatorName?: string; pageNum?: number; pageSize: number }, ListOf<AppealApproval>>('api/svcdesk/app/v1/appealList')
+export const appealList = post<
+  { issueId?: number; status?: number | ''; operatorName?: string; pageNum?: number; pageSize: number },
+  ListOf<AppealApproval>
+>('api/svcdesk/app/v1/appealList')
 /** Newest first. */
-export const appealListBack = post<{ issueId: number; pageSize: number }, ListOf<AppealApproval>>('api/svcdesk/app/v1/appealListBack')
-export const putAppealDetails = post<Id & { status: 1 | 2; content: string }>('api/svcdesk/app/v1/putAppealDetails')
+export const appealListBack = post<{ issueId: number; pageSize: number }, ListOf<AppealApproval>>(
+  'api/svcdesk/app/v1/appealListBack',
+)
+export const putAppealDetails = post<Id & { status: 1 | 2; content: string }>(
+  'api/svcdesk/app/v1/putAppealDetails',
+)
 
-export const feedbackList = post<Paging & { feedbackStatus: '0' | '1' }, ListOf<IssueRow>>('api/svcdesk/app/v1/feedbackList')
+export const feedbackList = post<Paging & { feedbackStatus: '0' | '1' }, ListOf<IssueRow>>(
+  'api/svcdesk/app/v1/feedbackList',
+)
 export const feedbackDetails = post<Id, IssueRecord>('api/svcdesk/app/v1/feedbackDetails')
 export const submitDepart = post<Message & { replyType: 5 }>('api/svcdesk/app/v1/submitDepart')
 export const modifyAppealDetails = post<Message>('api/svcdesk/app/v1/modifyAppealDetails')
 export const addAppealDetails = post<Omit<Message, 'id'>>('api/svcdesk/app/v1/addAppealDetails')
 
-export const getAuthorize = post<Paging & { operAccountId?: number }, ListOf<Authorization>>('api/svcdesk/app/v1/getAuthorize')
+export const getAuthorize = post<Paging & { operAccountId?: number }, ListOf<Authorization>>(
+  'api/svcdesk/app/v1/getAuthorize',
+)
 export const closeAuthorize = post<Id>('api/svcdesk/app/v1/closeAuthorize')
-export const addAuthorize = post<Pick<Authorization, 'startTime' | 'endTime' | 'content' | 'remark' | 'authorizeAccountName'> & { authorizeAccountId: number; authorizeAccountPhone: string; operAccountId?: number }>('api/svcdesk/app/v1/addAuthorize')
+export const addAuthorize = post<
+  Pick<Authorization, 'startTime' | 'endTime' | 'content' | 'remark' | 'authorizeAccountName'> & {
+    authorizeAccountId: number
+    authorizeAccountPhone: string
+    operAccountId?: number
+  }
+>('api/svcdesk/app/v1/addAuthorize')
 
 /** By department, or by person within one. */
-export const getStatisticsToApp = post<ProblemQuery, ProblemCountRow[]>('api/svcdesk/app/v1/getStatisticsToApp')
-export const getReportToApp = post<PersonalQuery & Paging, ListOf<ProblemOrderRow>>('api/svcdesk/app/v1/getReportToApp')
+export const getStatisticsToApp = post<ProblemQuery, ProblemCountRow[]>(
+  'api/svcdesk/app/v1/getStatisticsToApp',
+)
+export const getReportToApp = post<PersonalQuery & Paging, ListOf<ProblemOrderRow>>(
+  'api/svcdesk/app/v1/getReportToApp',
+)

@@ -1,4 +1,3 @@
-
 import { definePages } from '@/runtime/pages'
 
 const pages = definePages('/svcdesk/authorization', {

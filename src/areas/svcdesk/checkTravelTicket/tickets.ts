@@ -8,7 +8,10 @@ import { toast } from '@/runtime/feedback'
 const titles = (table: Record<number, string>, otherwise: string) => (code: unknown) =>
   (typeof code === 'number' && table[code]) || otherwise
 
-export const orderStatusTitle = titles({ 10: '待付款', 20: '待使用', 30: '已完成', 40: '已取消', 50: '已退票' }, '无效单')
+export const orderStatusTitle = titles(
+  { 10: '待付款', 20: '待使用', 30: '已完成', 40: '已取消', 50: '已退票' },
+  '无效单',
+)
 export const visitorStatusTitle = titles({ 10: '待使用', 20: '已使用', 30: '已取消', 40: '已退票' }, '已过期')
 const ticketTypeTitle = titles({ 10: '成人票', 20: '亲子票', 30: '儿童票' }, '自定义')
 const parentChildTypeTitle = titles({ 10: '一大一小', 20: '两大一小' }, '两大两小')

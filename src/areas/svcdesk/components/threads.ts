@@ -21,11 +21,17 @@ const entryOf = (approval: AppealApproval, { otherwise = '拒绝', gap = '  ' }:
   replierAvatar: approval.accountAvatar,
   replyTime: approval.modifyTime,
   status: approval.status,
-  content: approval.status ? (decisions[approval.status] ?? otherwise) + gap + (approval.content ?? '') : '审核中',
+  content: approval.status
+    ? (decisions[approval.status] ?? otherwise) + gap + (approval.content ?? '')
+    : '审核中',
 })
 
 /** Splits an order's replies. The approvals come oldest first. */
-export function threadsOf(replies: IssueReply[] = [], approvals: AppealApproval[] = [], wording: Wording = {}) {
+export function threadsOf(
+  replies: IssueReply[] = [],
+  approvals: AppealApproval[] = [],
+  wording: Wording = {},
+) {
   const ofType = (type: number) => replies.filter(({ replyType }) => replyType === type)
   return {
     messages: ofType(replyTypes.message),

@@ -7,16 +7,37 @@ export const subjectOf = (data: ReturnVisit | ExclusiveServiceRecord) =>
     ? {
         id: data.visitId,
         isBack: true,
-        source: { thirdBizId: data.visitId, thirdBizType: 'EXCLUSIVE_VISIT' as const, thirdBizNo: data.visitNo },
-        vehicles: (data.deviceList ?? []).map(one => ({ ...one, label: [one.modelName, one.plate, one.deviceCode].join('-') })),
-        texts: { next: '下次回访', close: '关闭回访', closed: '关闭回访单成功', failed: '关闭回访单失败，请稍后重试' },
+        source: {
+          thirdBizId: data.visitId,
+          thirdBizType: 'EXCLUSIVE_VISIT' as const,
+          thirdBizNo: data.visitNo,
+        },
+        vehicles: (data.deviceList ?? []).map(one => ({
+          ...one,
+          label: [one.modelName, one.plate, one.deviceCode].join('-'),
+        })),
+        texts: {
+          next: '下次回访',
+          close: '关闭回访',
+          closed: '关闭回访单成功',
+          failed: '关闭回访单失败，请稍后重试',
+        },
       }
     : {
         id: data.businessId,
         isBack: false,
-        source: { thirdBizId: data.businessId, thirdBizType: 'EXCLUSIVE_ISSUE' as const, thirdBizNo: data.businessNo },
+        source: {
+          thirdBizId: data.businessId,
+          thirdBizType: 'EXCLUSIVE_ISSUE' as const,
+          thirdBizNo: data.businessNo,
+        },
         vehicles: [],
-        texts: { next: '下次沟通', close: '关闭服务', closed: '关闭服务单成功!', failed: '关闭服务单失败，请稍后重试' },
+        texts: {
+          next: '下次沟通',
+          close: '关闭服务',
+          closed: '关闭服务单成功!',
+          failed: '关闭服务单失败，请稍后重试',
+        },
       }
 
 /** For a save of several requests: another try repeats only those, by name, that haven't gone through. */

@@ -3,7 +3,10 @@ import type { PersonalQuery, ProblemCountRow, ProblemOrderRow, ProblemQuery } fr
 import { stored } from '@/device/storage'
 import { codes } from '@/utils/codes'
 
-export const keptReport = stored<{ form: ProblemQuery; Department: Partial<ProblemCountRow> }>('/svcdesk/problem/index', { until: 'switchOrg' })
+export const keptReport = stored<{ form: ProblemQuery; Department: Partial<ProblemCountRow> }>(
+  '/svcdesk/problem/index',
+  { until: 'switchOrg' },
+)
 export const keptPerson = stored<Partial<PersonalQuery>>('/svcdesk/problem/personal', { until: 'switchOrg' })
 
 export const todayAndTomorrow = () => ({
@@ -11,15 +14,41 @@ export const todayAndTomorrow = () => ({
   endTime: dayjs().add(1, 'day').format('YYYY-MM-DD'),
 })
 
-export const problemTypes = codes([[0, '响应不及时', 'amber'], [1, '客户不满意', 'red'], [2, '超时关闭', 'blue']])
+export const problemTypes = codes([
+  [0, '响应不及时', 'amber'],
+  [1, '客户不满意', 'red'],
+  [2, '超时关闭', 'blue'],
+])
 
-const numbered = (first: number, ...names: string[]) => names.map((name, index) => ({ name, value: first + index }))
+const numbered = (first: number, ...names: string[]) =>
+  names.map((name, index) => ({ name, value: first + index }))
 const bussinessStatusList = numbered(0, '未跟进', '已跟进')
-const workStatusList = numbered(1, '已创建', '待处理', '待确认', '已确认', '已评价', '已关闭', '申诉中', '申述完成')
-const serviceStatusList = numbered(0, '待确认', '待派工', '已派工', '已拒绝', '已取消', '现场完工', '已完工', '异常完工')
+const workStatusList = numbered(
+  1,
+  '已创建',
+  '待处理',
+  '待确认',
+  '已确认',
+  '已评价',
+  '已关闭',
+  '申诉中',
+  '申述完成',
+)
+const serviceStatusList = numbered(
+  0,
+  '待确认',
+  '待派工',
+  '已派工',
+  '已拒绝',
+  '已取消',
+  '现场完工',
+  '已完工',
+  '异常完工',
+)
 
 /** A code that the list lacks stands for itself. */
-const findItem = (code: number, list: typeof workStatusList) => list.find(({ value }) => value === code)?.name ?? String(code)
+const findItem = (code: number, list: typeof workStatusList) =>
+  list.find(({ value }) => value === code)?.name ?? String(code)
 
 export function statusOf({ bizStatus, bizTypeName }: Pick<ProblemOrderRow, 'bizStatus' | 'bizTypeName'>) {
   if (!bizStatus) return ''
@@ -27,18 +56,36 @@ export function statusOf({ bizStatus, bizTypeName }: Pick<ProblemOrderRow, 'bizS
   return findItem(bizStatus, bizTypeName?.includes('咨询') ? workStatusList : serviceStatusList)
 }
 
-export const percentOf = (count: number, total: number) => (total ? Math.round((10_000 * count) / total) / 100 : 0)
+export const percentOf = (count: number, total: number) =>
+  total ? Math.round((10_000 * count) / total) / 100 : 0
 
 /** A ring that shows a share. */
 export const ringOf = (percent: number) => ({
-  title: { text: `${percent}%`, left: 'center', top: 'middle', padding: 0, textStyle: { fontSize: 12, fontWeight: 'normal', color: '#76777C' } },
+  title: {
+    text: `${percent}%`,
+    left: 'center',
+    top: 'middle',
+    padding: 0,
+    textStyle: { fontSize: 12, fontWeight: 'normal', color: '#76777C' },
+  },
   series: {
     type: 'pie',
     silent: true,
     radius: [27, 33],
     label: { show: false },
     data: [
-      { value: percent, itemStyle: { color: { type: 'linear', colorStops: [{ offset: 0, color: '#F6BC47' }, { offset: 1, color: '#FF0000' }] } } },
+      {
+        value: percent,
+        itemStyle: {
+          color: {
+            type: 'linear',
+            colorStops: [
+              { offset: 0, color: '#F6BC47' },
+              { offset: 1, color: '#FF0000' },
+            ],
+          },
+        },
+      },
       { value: 100 - percent, itemStyle: { color: '#EBEAEF' } },
     ],
   },

@@ -10,6 +10,7 @@ export const statuses = codes([
   ['COMPLETED', '已完工'],
 ])
 
-export const serviceName = ({ serviceType }: ReservationOrder) => (serviceType === serviceTypes.maintenance ? '到店保养' : '到店维修')
+export const serviceName = ({ serviceType }: ReservationOrder) =>
+  serviceType === serviceTypes.maintenance ? '到店保养' : '到店维修'
 
 export const isAtFactory = () => useUserStore().userData?.orgExtType === 'KORVEL_FACTORY'

@@ -4,7 +4,10 @@ import { terminals } from '@/api/svcdesk/workOrders'
 /** What every derived order is sent with. */
 export const fromExclusive = { systemCode: 'exclusive', terminalId: terminals.exclusive } as const
 
-export const orderText = (problem: string, { position, modelName, deliverDate, deviceCode }: Partial<CaredTruck> = {}) =>
+export const orderText = (
+  problem: string,
+  { position, modelName, deliverDate, deviceCode }: Partial<CaredTruck> = {},
+) =>
   [
     `【所在区域】: ${position ?? ''}`,
     `【购车时间】：${modelName ?? ''} ${deliverDate ?? ''}`,

@@ -11,7 +11,12 @@ const tones: Record<number, Tone> = { 1: 'red', 2: 'red', 3: 'green', 4: 'amber'
 export function useContactStates() {
   const entries = useRecord(() => getDict({ type: 'visit_status' }), { failed: timedOut })
   return computed(() =>
-    codes((entries.data ?? []).map(({ typeValue, typeName }) => [Number(typeValue), typeName, tones[Number(typeValue)] ?? 'grey'] as const)),
+    codes(
+      (entries.data ?? []).map(
+        ({ typeValue, typeName }) =>
+          [Number(typeValue), typeName, tones[Number(typeValue)] ?? 'grey'] as const,
+      ),
+    ),
   )
 }
 
