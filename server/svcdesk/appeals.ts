@@ -9,16 +9,15 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { todoSources } from '@server/office/todos'
 import { nameOf, userOf } from './views'
+import { minute, type Appeal } from './workOrder'
 import {
   addReply,
   appeals,
-  minute,
   orderInWork,
   pendingDelay,
   seenWorkOrders,
   timeText,
   workOrders,
-  type Appeal,
 } from './workOrders'
 
 const leadingPositions = ['主管', '服务经理', '站长', '区域经理', '分公司总经理']

@@ -13,7 +13,8 @@ import { truckWithVin } from '@server/trucks/trucks'
 import { demoOwner, owners, type Owner } from './customers'
 import { typeNames } from './problemTypes'
 import { nameOf } from './views'
-import { minute, timeText, workOrders } from './workOrders'
+import { minute } from './workOrder'
+import { timeText, workOrders } from './workOrders'
 
 /** A talk that a member of the exclusive service owes a customer. Times are in milliseconds. */
 export interface Contact extends Pick<api.Contact, 'state' | 'commentFlag' | 'commentContent'> {

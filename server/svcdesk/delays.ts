@@ -2,11 +2,11 @@ import * as api from '@/api/svcdesk/workOrders'
 import { isTooShort, issueStates } from '@/api/svcdesk/workOrders'
 import { approvalKind, approvalWith, withdraw } from '@server/core/approvals'
 import { now } from '@server/core/clock'
-import type { Stored } from '@server/core/database'
-import { members, type Member } from '@server/core/people'
+import { members } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { imagesOf, orderInWork, pendingDelay, workOrders, type WorkOrder } from './workOrders'
+import { delayKind, delayRequest, type WorkOrder } from './workOrder'
+import { imagesOf, orderInWork, pendingDelay, workOrders } from './workOrders'
 
 const ends =
   (statusAfter: (order: WorkOrder) => number) =>
@@ -16,23 +16,11 @@ const ends =
   }
 const asBefore = ends(order => order.statusBeforeDelay!)
 
-export const delayKind = '工单延期关闭'
-
 const requests = approvalKind<{ code: string }>(delayKind, {
   passed: ends(() => issueStates.delayed),
   rejected: asBefore,
   withdrawn: asBefore,
 })
-
-export const delayRequest = ({ code }: WorkOrder, applicant: Stored<Member>) => ({
-  title: `${delayKind} ${code}`,
-  applicant,
-  steps: { 主管审批: ['主管'] },
-  data: { code },
-})
-
-export const askForDelay = (order: WorkOrder, applicant: Stored<Member>): number =>
-  requests.start(delayRequest(order, applicant)).id
 
 /** Whoever works on the order may take back what a colleague has asked for. */
 export function dropDelay(order: WorkOrder) {
@@ -58,7 +46,7 @@ serve(
       until,
       reason,
       images: imagesOf(attachments),
-      approvalId: askForDelay(order, call.member),
+      approvalId: requests.start(delayRequest(order, call.member)).id,
     }
     workOrders.update(id, {
       delays: [...order.delays, delay],

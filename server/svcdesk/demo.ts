@@ -8,8 +8,15 @@ import { departmentOf } from '@server/core/departments'
 import { demoPhoto } from '@server/core/files'
 import { members, users } from '@server/core/people'
 import { demoOwner } from './customers'
-import { askForDelay, delayKind, delayRequest } from './delays'
-import { minute, newWorkOrder, type Appeal, type Reply, type WorkOrder } from './workOrders'
+import {
+  delayKind,
+  delayRequest,
+  minute,
+  newWorkOrder,
+  type Appeal,
+  type Reply,
+  type WorkOrder,
+} from './workOrder'
 
 const [lin, wu, zhao, han, liu] = [
   cast.serviceAdvisor,
@@ -71,6 +78,9 @@ const examples = (): Example[] => [
   { content: '【客户问题】: 车队充电桩功率不足', issueTypeId: 132, age: 160, ...exclusive(liu) },
 ]
 
+const delayApproval = (order: WorkOrder) =>
+  newApproval(delayKind, delayRequest(order, members.get(order.handlerId)!))
+
 export const demoWorkOrders = () =>
   examples().map(({ age, answeredAfter, closedAfter, says = [], ...fields }, index) => {
     const committed = now() - age * minute
@@ -95,7 +105,7 @@ export const demoWorkOrders = () =>
     })
     if (answeredAfter) order.calls = [{ memberId: order.handlerId, at: order.responded! }]
     if (order.status === delayAsked) {
-      const approvalId = askForDelay(order, members.get(order.handlerId)!)
+      const { id: approvalId } = approvals.insert(delayApproval(order))
       order.delays = [
         { until: now() + 2880 * minute, reason: '配件从中心库调拨，预计后天到站', images: [], approvalId },
       ]
@@ -111,7 +121,7 @@ const feedback: [content: string, issueTypeId: number, status: number, solution?
 ]
 
 function grantedDelay(order: WorkOrder) {
-  const request = newApproval(delayKind, delayRequest(order, members.get(order.handlerId)!))
+  const request = delayApproval(order)
   const { id: approvalId } = approvals.insert(
     decided(request, openTasks(request)[0].account, 'completion', { comment: '同意' }),
   )

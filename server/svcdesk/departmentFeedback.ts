@@ -7,7 +7,8 @@ import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { newestFirst, recordOf, rowOf } from './views'
-import { addReply, isHandedTo, workOrders, type WorkOrder } from './workOrders'
+import type { WorkOrder } from './workOrder'
+import { addReply, isHandedTo, workOrders } from './workOrders'
 
 const handed = visible(workOrders, '工单', isHandedTo)
 

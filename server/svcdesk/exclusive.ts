@@ -23,7 +23,8 @@ import {
 } from './contacts'
 import { truckProblems, typeNames } from './problemTypes'
 import { userOf } from './views'
-import { newWorkOrder, seenWorkOrders, workOrders } from './workOrders'
+import { newWorkOrder } from './workOrder'
+import { seenWorkOrders, workOrders } from './workOrders'
 
 const { waiting, called, done } = contactStates
 

@@ -11,7 +11,8 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { appProblems, typeNames } from './problemTypes'
 import { delaysOf, newestFirst, repliesOf } from './views'
-import { newWorkOrder, timeText, workOrders, type WorkOrder } from './workOrders'
+import { newWorkOrder, type WorkOrder } from './workOrder'
+import { timeText, workOrders } from './workOrders'
 
 // A feedback is a work order of the service centre, as its reporter sees it.
 

@@ -11,6 +11,7 @@ import { truckWithVin } from '@server/trucks/trucks'
 import { ownerWithPhone } from './customers'
 import { dropDelay } from './delays'
 import { newestFirst, recordOf, rowOf } from './views'
+import type { WorkOrder } from './workOrder'
 import {
   addReply,
   assistantsOf,
@@ -20,7 +21,6 @@ import {
   pendingTransfer,
   seenWorkOrders,
   workOrders,
-  type WorkOrder,
 } from './workOrders'
 
 const { open, solved, closed, inAppeal, appealDecided, delayed } = issueStates

@@ -9,7 +9,8 @@ import { members, organisations } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { nameOf, newestFirst, userOf } from './views'
-import { isAnsweredLate, isClosedLate, timeText, workOrders, type WorkOrder } from './workOrders'
+import type { WorkOrder } from './workOrder'
+import { isAnsweredLate, isClosedLate, timeText, workOrders } from './workOrders'
 
 const isDissatisfied = ({ evaluation }: WorkOrder) =>
   Boolean(evaluation && mean(Object.values(evaluation.value)) < 4)

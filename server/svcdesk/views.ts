@@ -8,15 +8,8 @@ import { demoFile, fileAddress } from '@server/core/files'
 import { members, users } from '@server/core/people'
 import type { Call } from '@server/core/serve'
 import { typeNames } from './problemTypes'
-import {
-  assistantsOf,
-  isAnsweredLate,
-  limits,
-  pendingDelay,
-  pendingTransfer,
-  timeText,
-  type WorkOrder,
-} from './workOrders'
+import type { WorkOrder } from './workOrder'
+import { assistantsOf, isAnsweredLate, limits, pendingDelay, pendingTransfer, timeText } from './workOrders'
 
 /** Three seconds of a ringing tone stand for every call. */
 const recording = demoFile('通话录音.wav', () => {

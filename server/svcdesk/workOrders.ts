@@ -1,100 +1,23 @@
 import dayjs from 'dayjs'
-import type { DerivedOrder } from '@/api/svcdesk/exclusive'
-import type { Evaluation } from '@/api/svcdesk/svcdesk'
-import { isClosed, issueStates, terminals, type Attachments } from '@/api/svcdesk/workOrders'
+import { isClosed, type Attachments } from '@/api/svcdesk/workOrders'
 import { approvals } from '@server/core/approvals'
 import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { departmentOf } from '@server/core/departments'
 import { storedFile } from '@server/core/files'
-import { orderNumber } from '@server/core/orderNumbers'
 import { visible } from '@server/core/records'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import { standInsOf } from './authorizations'
 import { demoAppeals, demoFeedback, demoWorkOrders } from './demo'
-
-// Times are in milliseconds, people are members' ids, and pictures are files' keys.
-
-export interface Reply {
-  replyType: number
-  memberId: number
-  at: number
-  content: string
-  images: string[]
-}
-
-export interface Delay {
-  until: number
-  reason: string
-  images: string[]
-  approvalId: number
-}
-
-/** A customer's problem, whether the hotline took it, the exclusive service derived it or a station reported it. */
-export interface WorkOrder extends Pick<DerivedOrder, 'thirdBizId' | 'thirdBizType'> {
-  code: string
-  terminalId: number
-  status: number
-  content: string
-  issueTypeId: number
-  images: string[]
-  videos?: string[]
-  customerName: string
-  customerPhone: string
-  /** Who derived it. */
-  creatorId?: number
-  /** Who sent it as a feedback. */
-  reporterId?: number
-  handlerId: number
-  assistantId?: number
-  /** The departments that are asked for their feedback. */
-  deptIds: number[]
-  committed: number
-  responded?: number
-  closed?: number
-  unanimousStatus?: 1
-  /** A reply's id is its place here, from 1. */
-  replies: Reply[]
-  calls: { memberId: number; at: number }[]
-  labelIds: number[]
-  delays: Delay[]
-  /** What it returns to when a delay isn't granted. */
-  statusBeforeDelay?: number
-  transfer?: { receiverId: number; remark: string; at: number; byServiceSystem?: true }
-  /** The reporter's stars. */
-  evaluation?: Omit<Evaluation, 'issueId'>
-}
-
-export interface Appeal {
-  issueId: number
-  replyId: number
-  leaderId: number
-  /** 0 pending, 1 agreed, 2 rejected. */
-  status: number
-  opinion: string
-  created: number
-  decided?: number
-}
+import { minute, type Appeal, type Delay, type WorkOrder } from './workOrder'
 
 export const workOrders = collection<WorkOrder>('workOrders', () => [...demoWorkOrders(), ...demoFeedback()])
 export const appeals = collection<Appeal>('appeals', () => demoAppeals(workOrders.all()))
 
-export const minute = 60_000
 export const limits = { response: 15 * minute, transfer: 15 * minute, closing: 240 * minute }
 
 export const timeText = (time: number) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
-
-type Given = 'terminalId' | 'content' | 'issueTypeId' | 'customerName' | 'customerPhone' | 'handlerId'
-
-export function newWorkOrder({
-  committed = now(),
-  ...fields
-}: Pick<WorkOrder, Given> & Partial<WorkOrder>): WorkOrder {
-  const code = orderNumber(fields.terminalId === terminals.app ? 'FK' : 'GD', committed)
-  const lists = { images: [], deptIds: [], replies: [], calls: [], labelIds: [], delays: [] }
-  return { code, status: issueStates.open, committed, ...lists, ...fields }
-}
 
 export const isAnsweredLate = ({ committed, responded, closed }: WorkOrder) =>
   (responded ?? closed ?? now()) - committed > limits.response

@@ -1,0 +1,92 @@
+import type { DerivedOrder } from '@/api/svcdesk/exclusive'
+import type { Evaluation } from '@/api/svcdesk/svcdesk'
+import { issueStates, terminals } from '@/api/svcdesk/workOrders'
+import { now } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { orderNumber } from '@server/core/orderNumbers'
+import type { Member } from '@server/core/people'
+
+// Times are in milliseconds, people are members' ids, and pictures are files' keys.
+
+export interface Reply {
+  replyType: number
+  memberId: number
+  at: number
+  content: string
+  images: string[]
+}
+
+export interface Delay {
+  until: number
+  reason: string
+  images: string[]
+  approvalId: number
+}
+
+/** A customer's problem, whether the hotline took it, the exclusive service derived it or a station reported it. */
+export interface WorkOrder extends Pick<DerivedOrder, 'thirdBizId' | 'thirdBizType'> {
+  code: string
+  terminalId: number
+  status: number
+  content: string
+  issueTypeId: number
+  images: string[]
+  videos?: string[]
+  customerName: string
+  customerPhone: string
+  /** Who derived it. */
+  creatorId?: number
+  /** Who sent it as a feedback. */
+  reporterId?: number
+  handlerId: number
+  assistantId?: number
+  /** The departments that are asked for their feedback. */
+  deptIds: number[]
+  committed: number
+  responded?: number
+  closed?: number
+  unanimousStatus?: 1
+  /** A reply's id is its place here, from 1. */
+  replies: Reply[]
+  calls: { memberId: number; at: number }[]
+  labelIds: number[]
+  delays: Delay[]
+  /** What it returns to when a delay isn't granted. */
+  statusBeforeDelay?: number
+  transfer?: { receiverId: number; remark: string; at: number; byServiceSystem?: true }
+  /** The reporter's stars. */
+  evaluation?: Omit<Evaluation, 'issueId'>
+}
+
+export interface Appeal {
+  issueId: number
+  replyId: number
+  leaderId: number
+  /** 0 pending, 1 agreed, 2 rejected. */
+  status: number
+  opinion: string
+  created: number
+  decided?: number
+}
+
+export const minute = 60_000
+
+type Given = 'terminalId' | 'content' | 'issueTypeId' | 'customerName' | 'customerPhone' | 'handlerId'
+
+export function newWorkOrder({
+  committed = now(),
+  ...fields
+}: Pick<WorkOrder, Given> & Partial<WorkOrder>): WorkOrder {
+  const code = orderNumber(fields.terminalId === terminals.app ? 'FK' : 'GD', committed)
+  const lists = { images: [], deptIds: [], replies: [], calls: [], labelIds: [], delays: [] }
+  return { code, status: issueStates.open, committed, ...lists, ...fields }
+}
+
+export const delayKind = '工单延期关闭'
+
+export const delayRequest = ({ code }: WorkOrder, applicant: Stored<Member>) => ({
+  title: `${delayKind} ${code}`,
+  applicant,
+  steps: { 主管审批: ['主管'] },
+  data: { code },
+})
