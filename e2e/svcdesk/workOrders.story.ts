@@ -1,5 +1,5 @@
 import { feedbackAdd, getFeedBackList } from '@/api/svcdesk/svcdesk'
-import { appealList, getIssueDetails, turnToEmployee } from '@/api/svcdesk/workOrders'
+import { appealList, getIssueDetails, getIssuelabel, turnToEmployee } from '@/api/svcdesk/workOrders'
 import { cast, expect, test, today, type Phone } from '@e2e/support'
 import { firstPage, orderAbout } from './orders'
 
@@ -134,4 +134,34 @@ test('a colleague assists while an authorisation runs', async ({ phone, otherPho
   await phone.expectToast('操作成功！')
   await colleague.reload()
   await expect(colleague.text('暂无数据')).toBeVisible()
+})
+
+test("labels can't be saved over those that haven't loaded", async ({ phone, page, backend }) => {
+  const { id } = await orderAbout(backend.as(lin), '无法上高压')
+  const labels = `**/${getIssuelabel.path}`
+  await page.route(labels, route => route.fulfill({ status: 400, json: {} }))
+  await phone.signIn(lin, '/svcdesk/myOrder/details', { id })
+  await expect(phone.text('标签加载失败')).toBeVisible()
+  await phone.tap('编辑标签')
+  await phone.expectToast('网络超时')
+  await phone.expectPage('/svcdesk/myOrder/details')
+
+  await page.unroute(labels)
+  await phone.tap('编辑标签')
+  await phone.tap('要求加急')
+  await phone.tap('保存')
+  await phone.expectToast('保存成功')
+  expect(await backend.as(lin)(getIssuelabel, { id })).toMatchObject([
+    { labelName: '车辆停运' },
+    { labelName: '要求加急' },
+  ])
+})
+
+test("the problem report's department ends with the sign-in", async ({ phone }) => {
+  await phone.signIn(lin, '/svcdesk/problem/index')
+  await phone.tap(/服务部/)
+  await expect(phone.card(lin.name)).toBeVisible()
+  await phone.signOut()
+  await phone.signIn(wu, '/svcdesk/problem/index')
+  await expect(phone.card('综合管理部')).toBeVisible()
 })
