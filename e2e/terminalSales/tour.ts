@@ -18,40 +18,42 @@ const returnedPart = {
   photos: [],
 }
 
-export default [
-  tour('/serviceStation/terminalSales', seller, {
-    comfimPayWay: { query: { orderId: demoSaleId('byTransfer') } },
-    create: { query: { id: demoSaleId('saved') } },
-    detail: { query: { id: paid } },
-    pay: {
-      query: async ask => ({
-        id: byCode,
-        optionStr: JSON.stringify((await ask(gotoPay, { orderId: byCode })).data),
-      }),
-    },
-    'receiptVoucher/batchCreate': { query: ofFlow },
-    'receiptVoucher/create': { query: { orderId: demoSaleId('offline'), busiType: 2 } },
-    'receiptVoucher/paymentRecordDetail': { query: ofFlow },
-    return: { query: { id: paid } },
-    'returnOrder/create': { query: { busiPurchaseOrderId: paid } },
-    share: { query: { orderId: demoSaleId('paid'), busiType: 2 } },
-    showInvoice: { query: { id: demoSaleId('invoiced') } },
-    sureBuy: { query: { id: demoSaleId('saved') } },
-    upload: { stored: { chosenReturn: { busiPurchaseOrderId: paid, lines: [returnedPart] } } },
-  }),
-  tour('/serviceStation/activeOrder', seller, {
-    bindVin: { query: { id: 904 } },
-    confirmPay: { query: { orderId: 902 } },
-    detail: { query: { id: 903 } },
-  }),
-  tour('/serviceStation/servicePaymentOrder', seller, {
-    showInvoice: { query: { id: demoSaleId('invoiced'), busiType: 2 } },
-  }),
-  tour('/serviceStation/partsOrder', seller, {
-    detail: { as: at(seller, orgs.socialStation), query: { orderId: demoSaleId('onCredit'), busiType: 2 } },
-  }),
-  tour('/service/zk-tour', cast.headquarters, {
-    'invoice/detail': { query: { id: 3 } },
-    'invoice/order-detail': { query: { id: 2 } },
-  }),
-]
+export const sales = tour('/serviceStation/terminalSales', seller, {
+  comfimPayWay: { query: { orderId: demoSaleId('byTransfer') } },
+  create: { query: { id: demoSaleId('saved') } },
+  detail: { query: { id: paid } },
+  pay: {
+    query: async ask => ({
+      id: byCode,
+      optionStr: JSON.stringify((await ask(gotoPay, { orderId: byCode })).data),
+    }),
+  },
+  'receiptVoucher/batchCreate': { query: ofFlow },
+  'receiptVoucher/create': { query: { orderId: demoSaleId('offline'), busiType: 2 } },
+  'receiptVoucher/paymentRecordDetail': { query: ofFlow },
+  return: { query: { id: paid } },
+  'returnOrder/create': { query: { busiPurchaseOrderId: paid } },
+  share: { query: { orderId: demoSaleId('paid'), busiType: 2 } },
+  showInvoice: { query: { id: demoSaleId('invoiced') } },
+  sureBuy: { query: { id: demoSaleId('saved') } },
+  upload: { stored: { chosenReturn: { busiPurchaseOrderId: paid, lines: [returnedPart] } } },
+})
+
+export const couponOrders = tour('/serviceStation/activeOrder', seller, {
+  bindVin: { query: { id: 904 } },
+  confirmPay: { query: { orderId: 902 } },
+  detail: { query: { id: 903 } },
+})
+
+export const collected = tour('/serviceStation/servicePaymentOrder', seller, {
+  showInvoice: { query: { id: demoSaleId('invoiced'), busiType: 2 } },
+})
+
+export const owed = tour('/serviceStation/partsOrder', seller, {
+  detail: { as: at(seller, orgs.socialStation), query: { orderId: demoSaleId('onCredit'), busiType: 2 } },
+})
+
+export const tourInvoices = tour('/service/zk-tour', cast.headquarters, {
+  'invoice/detail': { query: { id: 3 } },
+  'invoice/order-detail': { query: { id: 2 } },
+})
