@@ -2,8 +2,15 @@ import { checkCodes } from '@/api/serviceStation/checkOrder'
 import { factoryService } from '@/api/serviceStation/serviceOrder'
 import { definePages } from '@/runtime/pages'
 
+declare module '@/runtime/emitter' {
+  interface AppEvents {
+    /** The search page's answer. */
+    orderConfirmation: string
+  }
+}
+
 const pages = definePages('/serviceStation/orderConfirmation', {
-  index: { title: '工单确认', permissions: { [checkCodes.confirmStation]: factoryService } },
+  index: { title: '工单确认', view: () => import('./index.vue'), menu: { code: '4s:app:orderConfirmation', audience: factoryService, icon: 'map-pin-check', tone: 'green' }, permissions: { [checkCodes.confirmStation]: factoryService } },
 })
 export default pages
 

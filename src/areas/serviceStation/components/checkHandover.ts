@@ -1,0 +1,20 @@
+import type { IssueRecord, ProblemNote } from '@/api/serviceStation/checkOrder'
+import { stored } from '@/device/storage'
+
+/** What the station picker is to appoint: task codes, or an outbound check's result. */
+export const submitParams = stored<string[] | (ProblemNote & { checkOrderNo: string; serviceMethod: number })>('submit_params', { until: 'switchOrg' })
+
+/** Check items on the phone. They count only in the status in which they were stored. */
+export function storedItems(key: string) {
+  const draft = stored<{ status: number; items: IssueRecord[] }>(key)
+  return {
+    ...draft,
+    in(status: number) {
+      const kept = draft.get()
+      return kept?.status === status ? kept.items : undefined
+    },
+  }
+}
+
+/** Those of a quality check, which the station list sends when a station is to repair. */
+export const storedCheckList = (taskCode: string) => storedItems(`checkOrder${taskCode}`)
