@@ -5,13 +5,17 @@ type Plugin = Record<string, (call: { parameters: string[] }) => Promise<{ answe
 
 const loaded = new Map<string, Plugin>()
 
+/** What plays a plugin in a browser, where no answer has been scripted. */
+export const standIns: Record<string, ((method: string, ...parameters: string[]) => Promise<string>) | undefined> = {}
+
 /** In a browser every call is an event "plugincall" on the window, with its text as `detail`. */
-function simulateCall(...call: string[]) {
-  const text = call.join(' ')
+function simulateCall(name: string, method: string, ...parameters: string[]) {
+  const text = [name, method, ...parameters].join(' ')
   dispatchEvent(new CustomEvent('plugincall', { detail: text }))
   const answer = Object.entries(simulation().plugins ?? {}).find(([start]) => text.startsWith(start))
-  if (!answer) throw new Error(`a browser has no plugin ${call[0]}`)
-  return answer[1]
+  if (answer) return answer[1]
+  if (standIns[name]) return standIns[name](method, ...parameters)
+  throw new Error(`a browser has no plugin ${name}`)
 }
 
 /**

@@ -1,0 +1,40 @@
+import { inspect, secondTypesOf, supportTypes, suppest, type CallCriteria, type Collaboration, type Expert } from '@/api/serviceStation/remoteSupport'
+import { codes } from '@/utils/codes'
+
+export const supportTypeLabel = (code: string) => (supportTypes.find(one => one.value === code) ?? supportTypes[2]).label
+export const secondTypeLabel = (code?: string) => [...inspect, ...suppest].find(one => one.value === code)?.label ?? ''
+
+export const criteriaOf = (assistType: string, assistSecondType: string, fault: string): CallCriteria => ({
+  assistSecondType,
+  assistSecondTypeDesc: secondTypesOf(assistType).find(one => one.value === assistSecondType)?.label ?? '',
+  assistType,
+  assistTypeDesc: supportTypeLabel(assistType),
+  fault,
+})
+
+/** Whole codes count: an expert for "B10" is none for "B1". */
+export function expertiseLabels({ expertise }: Pick<Expert, 'expertise'>) {
+  const held = new Set(String(expertise).match(/[AB]\d+/g))
+  return [...inspect, ...suppest].filter(one => held.has(one.value)).map(one => one.label)
+}
+
+export const statusTag = ({ onlineStatus }: Expert) =>
+  codes([
+    [0, '离线', 'grey'],
+    [1, '忙碌', 'amber'],
+    [2, '空闲', 'green'],
+  ]).tag(onlineStatus === 0 || onlineStatus === 1 ? onlineStatus : 2)
+
+export const durationText = (seconds = 0) => (seconds > 60 ? `${Math.floor(seconds / 60)}分${seconds % 60}秒` : `${seconds}秒`)
+export const placeText = (index: number) => String(index + 1).padStart(2, '0')
+export const finishText = ({ zzrtsStatus }: Collaboration) => (Number(zzrtsStatus) === 0 ? '未完成' : '已完成')
+
+/** Any support at all counts as a minute. */
+export const overviewMinutes = (seconds: number) => (seconds > 60 ? Math.round(seconds / 60) : seconds === 0 ? 0 : 1)
+
+export const callFacts = (one: Collaboration) => ({
+  '协作次数:': `${one.zzrtsCount ?? 0}次`,
+  '协作时长:': durationText(one.zzrtsTimeSum),
+  '发起时间:': one.zzrtsOpentime || '--',
+  '完结时间:': one.zzrtsFinitime || '--',
+})

@@ -1,0 +1,20 @@
+import { defineStore } from 'pinia'
+import type { CallCriteria, Expert } from '@/api/serviceStation/remoteSupport'
+
+export type CallOrder = Partial<Record<'orderNo' | 'type' | 'extCode3' | 'productGroupCode' | 'faultDescription' | 'truckVin', string>>
+
+/** What the pages of the remote support hand to each other. */
+export const useSupper = defineStore('supper', {
+  state: () => ({
+    /** The service order that a call concerns. */
+    orderData: {} as CallOrder,
+    searchInfo: undefined as CallCriteria | undefined,
+    /** For calling another expert about a collaboration. */
+    collaboratSearch: {} as Partial<Record<'orderId' | 'supportType' | 'assistSecondType' | 'fault', string>>,
+    /** The experts of the chosen department, and the names from the top down to it. */
+    enpextList: [] as Expert[],
+    enpextOrganization: [] as string[],
+    /** When the call that is under way began. */
+    callSince: 0,
+  }),
+})
