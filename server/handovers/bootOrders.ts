@@ -82,6 +82,7 @@ const askForApproval = (id: number, code: string, memberId: number) =>
     applicant: members.get(memberId)!,
     steps: { 厂家审批: [cast.headquarters.memberId] },
     data: { id },
+    appUrl: `/svcdesk/bootOrder/detail?id=${id}`,
   })
 
 export const bootOrders = collection<BootOrder>('bootOrders', (): BootOrder[] =>

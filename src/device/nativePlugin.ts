@@ -6,7 +6,10 @@ type Plugin = Record<string, (call: { parameters: string[] }) => Promise<{ answe
 const loaded = new Map<string, Plugin>()
 
 /** What plays a plugin in a browser, where no answer has been scripted. */
-export const standIns: Record<string, ((method: string, ...parameters: string[]) => Promise<string>) | undefined> = {}
+export const standIns: Record<
+  string,
+  ((method: string, ...parameters: string[]) => Promise<string>) | undefined
+> = {}
 
 /** In a browser every call is an event "plugincall" on the window, with its text as `detail`. */
 function simulateCall(name: string, method: string, ...parameters: string[]) {

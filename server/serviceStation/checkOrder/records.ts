@@ -177,6 +177,7 @@ function completion(name: string, passed: number, rejected: number) {
       applicant: members.get(memberId)!,
       steps: { 质量审批: [qualityHead.memberId] },
       data: { id, before: status },
+      appUrl: '',
     }).id
 }
 export const askToComplete = completion('检查单完工', checkStatus.done, checkStatus.rejected)

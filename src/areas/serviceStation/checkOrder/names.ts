@@ -7,7 +7,11 @@ const fullNames: Record<string, string> = { 防锈: '防锈运转', 交机: '交
 
 /** How a quality check reads on its card. */
 export function useCheckNames() {
-  const dictionaries = useDictionaries(stationSource, ['qa_app_status', 'qa_busi_type', 'qa_busi_category', 'qa_examine_result'], '获取字典码时出错')
+  const dictionaries = useDictionaries(
+    stationSource,
+    ['qa_app_status', 'qa_busi_type', 'qa_busi_category', 'qa_examine_result'],
+    '获取字典码时出错',
+  )
   function cardOf(task: CheckTask) {
     const { qa_app_status, qa_busi_type, qa_busi_category } = dictionaries.value
     const category = dictText(task.busiCategory, qa_busi_category)

@@ -2,8 +2,16 @@ import { homeStations } from '@/api/serviceStation/serviceOrder'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/serviceStation/checkOrder', {
-  detail: { title: '点检单详情', view: () => import('./detail.vue'), query: query<{ taskCode?: string; ifEdit?: string }>() },
-  index: { title: '点检单', view: () => import('./index.vue'), menu: { code: '4s:app:qualityChecks', audience: homeStations, icon: 'clipboard-list', tone: 'violet' } },
+  detail: {
+    title: '点检单详情',
+    view: () => import('./detail.vue'),
+    query: query<{ taskCode?: string; ifEdit?: string }>(),
+  },
+  index: {
+    title: '点检单',
+    view: () => import('./index.vue'),
+    menu: { code: '4s:app:qualityChecks', audience: homeStations, icon: 'clipboard-list', tone: 'violet' },
+  },
 })
 export default pages
 

@@ -2,7 +2,9 @@ import type { IssueRecord, ProblemNote } from '@/api/serviceStation/checkOrder'
 import { stored } from '@/device/storage'
 
 /** What the station picker is to appoint: task codes, or an outbound check's result. */
-export const submitParams = stored<string[] | (ProblemNote & { checkOrderNo: string; serviceMethod: number })>('submit_params', { until: 'switchOrg' })
+export const submitParams = stored<
+  string[] | (ProblemNote & { checkOrderNo: string; serviceMethod: number })
+>('submit_params', { until: 'switchOrg' })
 
 /** Check items on the phone. They count only in the status in which they were stored. */
 export function storedItems(key: string) {

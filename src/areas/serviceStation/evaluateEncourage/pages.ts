@@ -2,7 +2,11 @@ import { homeStations } from '@/api/serviceStation/serviceOrder'
 import { definePages } from '@/runtime/pages'
 
 const pages = definePages('/serviceStation/evaluateEncourage', {
-  index: { title: '评价激励', view: () => import('./index.vue'), menu: { code: '4s:app:evaluateEncourage', audience: homeStations, icon: 'award', tone: 'amber' } },
+  index: {
+    title: '评价激励',
+    view: () => import('./index.vue'),
+    menu: { code: '4s:app:evaluateEncourage', audience: homeStations, icon: 'award', tone: 'amber' },
+  },
 })
 export default pages
 

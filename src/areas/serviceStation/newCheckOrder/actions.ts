@@ -7,10 +7,21 @@ export interface Viewer {
   hasMenu: (code: string) => boolean
 }
 
-export type Action = 'cancelAllocation' | 'allocate' | 'abnormal' | 'reassign' | 'dispatch' | 'dispatchToStation' | 'open' | 'prove' | 'call' | 'withdraw'
+export type Action =
+  | 'cancelAllocation'
+  | 'allocate'
+  | 'abnormal'
+  | 'reassign'
+  | 'dispatch'
+  | 'dispatchToStation'
+  | 'open'
+  | 'prove'
+  | 'call'
+  | 'withdraw'
 
 /** The categories that the factory gives to stations. */
-export const goesToStation = ({ busiCategory }: CheckTask, side: Side) => busiCategory === 2 || isXunJian(busiCategory, side)
+export const goesToStation = ({ busiCategory }: CheckTask, side: Side) =>
+  busiCategory === 2 || isXunJian(busiCategory, side)
 
 /** The buttons of a row, in their order. */
 export function actionsOf(task: CheckTask, side: Side, { orgExtId, phone, hasMenu }: Viewer) {
@@ -34,7 +45,11 @@ export function actionsOf(task: CheckTask, side: Side, { orgExtId, phone, hasMen
       ['dispatchToStation', '派工', task.busiCategory === 4 && isIn(0) && hasMenu(codes.dispatchToStation)],
     ],
     station: [
-      ['abnormal', '异常完工', isIn(2, 13, 12) && goesToStation(task, side) && hasMenu(codes.stationAbnormal)],
+      [
+        'abnormal',
+        '异常完工',
+        isIn(2, 13, 12) && goesToStation(task, side) && hasMenu(codes.stationAbnormal),
+      ],
       ['reassign', '维修改派', isIn(2, 13) && task.isStart !== 1 && hasMenu(codes.reassign)],
       ['dispatch', '维修派工', isIn(0, 1)],
       ['open', '开始维修检查', isIn(2, 13, 12) && toStart],

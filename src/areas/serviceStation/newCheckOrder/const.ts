@@ -37,4 +37,5 @@ export const maintenanceType = codes([
 ])
 
 /** Whether a category is one of the patrols. */
-export const isXunJian = (category: number, side: Side) => category >= 4 && category <= (side === 'factory' ? 9 : 8)
+export const isXunJian = (category: number, side: Side) =>
+  category >= 4 && category <= (side === 'factory' ? 9 : 8)

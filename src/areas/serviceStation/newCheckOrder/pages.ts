@@ -12,11 +12,15 @@ const pages = definePages('/serviceStation/newCheckOrder', {
     query: query<{ nos?: string; viewOnly?: string }>(),
   },
   businessIndex: {
-    title: '检查单', view: () => import('./businessIndex.vue'), menu: { code: '4s:app:checkTasks-station', audience: homeStations, icon: 'list-checks', tone: 'teal' },
+    title: '检查单',
+    view: () => import('./businessIndex.vue'),
+    menu: { code: '4s:app:checkTasks-station', audience: homeStations, icon: 'list-checks', tone: 'teal' },
     permissions: { [checkCodes.stationAbnormal]: dispatchers, [checkCodes.reassign]: dispatchers },
   },
   factoryIndex: {
-    title: '检查单', view: () => import('./factoryIndex.vue'), menu: { code: '4s:app:checkTasks-factory', audience: factoryService, icon: 'list-checks', tone: 'teal' },
+    title: '检查单',
+    view: () => import('./factoryIndex.vue'),
+    menu: { code: '4s:app:checkTasks-factory', audience: factoryService, icon: 'list-checks', tone: 'teal' },
     permissions: {
       [checkCodes.allocate]: factoryService,
       [checkCodes.factoryAbnormal]: factoryService,
@@ -26,11 +30,13 @@ const pages = definePages('/serviceStation/newCheckOrder', {
     },
   },
   outDetail: {
-    title: '出库检查详情', view: () => import('./outDetail.vue'),
+    title: '出库检查详情',
+    view: () => import('./outDetail.vue'),
     query: query<{ id?: string; isButton?: string; isSubmitShow?: string }>(),
   },
   preDetail: {
-    title: '交付前检查详情', view: () => import('./preDetail.vue'),
+    title: '交付前检查详情',
+    view: () => import('./preDetail.vue'),
     query: query<{ id?: string; isButton?: string; isSubmitShow?: string }>(),
   },
 })

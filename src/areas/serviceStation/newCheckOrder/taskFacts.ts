@@ -6,7 +6,11 @@ import { isXunJian, type Side } from './const'
 
 /** How a task reads, in a list and on its own page. */
 export function useTaskFacts(side: Side) {
-  const dictionaries = useDictionaries(stationSource, ['check_busi_type', 'check_power_type'], '获取字典码时出错')
+  const dictionaries = useDictionaries(
+    stationSource,
+    ['check_busi_type', 'check_power_type'],
+    '获取字典码时出错',
+  )
   return {
     dictionaries,
     categoryOf: (task: CheckTask) => dictText(task.busiCategory, dictionaries.value.check_busi_type),

@@ -10,7 +10,17 @@ declare module '@/runtime/emitter' {
 }
 
 const pages = definePages('/serviceStation/orderConfirmation', {
-  index: { title: '工单确认', view: () => import('./index.vue'), menu: { code: '4s:app:orderConfirmation', audience: factoryService, icon: 'map-pin-check', tone: 'green' }, permissions: { [checkCodes.confirmStation]: factoryService } },
+  index: {
+    title: '工单确认',
+    view: () => import('./index.vue'),
+    menu: {
+      code: '4s:app:orderConfirmation',
+      audience: factoryService,
+      icon: 'map-pin-check',
+      tone: 'green',
+    },
+    permissions: { [checkCodes.confirmStation]: factoryService },
+  },
 })
 export default pages
 

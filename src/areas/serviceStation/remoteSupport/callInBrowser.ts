@@ -62,4 +62,5 @@ const commands: Record<string, (text: string) => VideoAnswer | Promise<VideoAnsw
   call,
 }
 
-if (!isProduction) standIns.scenenativeplugin = async (_, command, text) => JSON.stringify(await commands[command](text))
+if (!isProduction)
+  standIns.scenenativeplugin = async (_, command, text) => JSON.stringify(await commands[command](text))

@@ -36,7 +36,10 @@ export const supportTypeChart = (counts: { assistType: string; supportTypeCount:
       radius: ['40%', '60%'],
       center: ['50%', '58%'],
       label: { formatter: '{c}' },
-      data: supportTypes.map(({ label, value }) => ({ name: label, value: counts.find(one => one.assistType === value)?.supportTypeCount ?? 0 })),
+      data: supportTypes.map(({ label, value }) => ({
+        name: label,
+        value: counts.find(one => one.assistType === value)?.supportTypeCount ?? 0,
+      })),
     },
   ],
 })

@@ -1,5 +1,12 @@
 import { messageOf, refusalOf } from '@/api/operation'
-import { createCallRecoad, createCollaboration, division, modifyBusyStatus, type CallCriteria, type Expert } from '@/api/serviceStation/remoteSupport'
+import {
+  createCallRecoad,
+  createCollaboration,
+  division,
+  modifyBusyStatus,
+  type CallCriteria,
+  type Expert,
+} from '@/api/serviceStation/remoteSupport'
 import { platform } from '@/device/platform'
 import { toast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
@@ -76,7 +83,9 @@ const callRecord = ({ callModel, caller, beCalls, ...call }: VideoAnswer) => ({
 })
 
 async function call(expert: Callee, criteria: CallCriteria) {
-  const { serviceOrderNumber, assistNumber, assistRecordNumber } = await createCollaboration(collaborationOrder(expert, criteria)).catch(error => {
+  const { serviceOrderNumber, assistNumber, assistRecordNumber } = await createCollaboration(
+    collaborationOrder(expert, criteria),
+  ).catch(error => {
     throw refusalOf(error) ?? {}
   })
   const answer = await getAllFun('call', {
@@ -85,7 +94,12 @@ async function call(expert: Callee, criteria: CallCriteria) {
     aOrderId: assistNumber,
     rOrderId: assistRecordNumber,
   })
-  if (says(200, answer)) await modifyBusyStatus({ assistRecordNumber, serviceOrderNumber: assistNumber || '--', userId: expert.userId })
+  if (says(200, answer))
+    await modifyBusyStatus({
+      assistRecordNumber,
+      serviceOrderNumber: assistNumber || '--',
+      userId: expert.userId,
+    })
   else if (says(404, answer)) toast(answer.msg || '请再次点击AR呼叫')
   else if (answer.psConferenceId) {
     const record = callRecord(answer)

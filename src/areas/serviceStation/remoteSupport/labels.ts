@@ -1,8 +1,18 @@
-import { inspect, secondTypesOf, supportTypes, suppest, type CallCriteria, type Collaboration, type Expert } from '@/api/serviceStation/remoteSupport'
+import {
+  inspect,
+  secondTypesOf,
+  supportTypes,
+  suppest,
+  type CallCriteria,
+  type Collaboration,
+  type Expert,
+} from '@/api/serviceStation/remoteSupport'
 import { codes } from '@/utils/codes'
 
-export const supportTypeLabel = (code: string) => (supportTypes.find(one => one.value === code) ?? supportTypes[2]).label
-export const secondTypeLabel = (code?: string) => [...inspect, ...suppest].find(one => one.value === code)?.label ?? ''
+export const supportTypeLabel = (code: string) =>
+  (supportTypes.find(one => one.value === code) ?? supportTypes[2]).label
+export const secondTypeLabel = (code?: string) =>
+  [...inspect, ...suppest].find(one => one.value === code)?.label ?? ''
 
 export const criteriaOf = (assistType: string, assistSecondType: string, fault: string): CallCriteria => ({
   assistSecondType,
@@ -25,12 +35,15 @@ export const statusTag = ({ onlineStatus }: Expert) =>
     [2, '空闲', 'green'],
   ]).tag(onlineStatus === 0 || onlineStatus === 1 ? onlineStatus : 2)
 
-export const durationText = (seconds = 0) => (seconds > 60 ? `${Math.floor(seconds / 60)}分${seconds % 60}秒` : `${seconds}秒`)
+export const durationText = (seconds = 0) =>
+  seconds > 60 ? `${Math.floor(seconds / 60)}分${seconds % 60}秒` : `${seconds}秒`
 export const placeText = (index: number) => String(index + 1).padStart(2, '0')
-export const finishText = ({ zzrtsStatus }: Collaboration) => (Number(zzrtsStatus) === 0 ? '未完成' : '已完成')
+export const finishText = ({ zzrtsStatus }: Collaboration) =>
+  Number(zzrtsStatus) === 0 ? '未完成' : '已完成'
 
 /** Any support at all counts as a minute. */
-export const overviewMinutes = (seconds: number) => (seconds > 60 ? Math.round(seconds / 60) : seconds === 0 ? 0 : 1)
+export const overviewMinutes = (seconds: number) =>
+  seconds > 60 ? Math.round(seconds / 60) : seconds === 0 ? 0 : 1
 
 export const callFacts = (one: Collaboration) => ({
   '协作次数:': `${one.zzrtsCount ?? 0}次`,

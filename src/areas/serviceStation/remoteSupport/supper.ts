@@ -1,7 +1,9 @@
 import { defineStore } from 'pinia'
 import type { CallCriteria, Expert } from '@/api/serviceStation/remoteSupport'
 
-export type CallOrder = Partial<Record<'orderNo' | 'type' | 'extCode3' | 'productGroupCode' | 'faultDescription' | 'truckVin', string>>
+export type CallOrder = Partial<
+  Record<'orderNo' | 'type' | 'extCode3' | 'productGroupCode' | 'faultDescription' | 'truckVin', string>
+>
 
 /** What the pages of the remote support hand to each other. */
 export const useSupper = defineStore('supper', {
