@@ -128,6 +128,8 @@ test('a quality check goes through the station list to the station that repairs'
   await phone.pick('维修类型', '服务站维修')
   await phone.fill({ 请填写问题描述: '管路渗漏' })
   await phone.tap('提交')
+  await phone.expectPage('/serviceStation/station/index')
+  await phone.search(orgs.socialStation.name)
   await phone.card(orgs.socialStation.name).click()
   await phone.tap('到店维修')
   await phone.expectToast('提交检查成功')

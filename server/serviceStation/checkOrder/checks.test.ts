@@ -7,16 +7,28 @@ import { stock } from '../stock'
 import { demoCheckCode, demoCheckId, type DemoCheck } from './cast'
 import { checks } from './records'
 
-const good: Finding = { id: 1, checkItemId: 1, problemPart: '底盘', qualified: 1, issuePhotos: ['a.png'], dealPhotos: [] }
+const good: Finding = {
+  id: 1,
+  checkItemId: 1,
+  problemPart: '底盘',
+  qualified: 1,
+  issuePhotos: ['a.png'],
+  dealPhotos: [],
+}
 const defect = (isHandle?: number): Finding => ({ ...good, qualified: 0, problemDesc: '渗漏', isHandle })
 
 test.each<[Finding[], string | undefined]>([
   [[defect()], undefined],
   [[defect(0)], '请上传维修完成证明照片'],
   [[defect(1), defect(2)], '不能同时选择服务站维修和自行报单维修'],
-  [[good, { ...good, uploading: { issuePhotos: 1 } }], '其他的第1项第2张检查证明图片未上传成功，请稍等或删除重新上传'],
+  [
+    [good, { ...good, uploading: { issuePhotos: 1 } }],
+    '其他的第1项第2张检查证明图片未上传成功，请稍等或删除重新上传',
+  ],
 ])('the proof of an outbound check: %#', (findings, complaint) => {
-  expect(proofComplaint(findings, { busiCategory: 1, deliveryCheckFlag: 0, issueRecords: [good] }, false)).toBe(complaint)
+  expect(
+    proofComplaint(findings, { busiCategory: 1, deliveryCheckFlag: 0, issueRecords: [good] }, false),
+  ).toBe(complaint)
 })
 
 test.each<[Finding[], string | undefined]>([
@@ -32,8 +44,15 @@ const task = (name: DemoCheck) => checks.get(demoCheckId(name))!
 
 test('only the dispatched examiner starts, and the phone number tells namesakes apart', async () => {
   const { id, taskCode } = task('patrol')
-  await person(cast.stationManager)(api.submitDispatch, { id, type: 0, examiner: '赵敏', examinerTel: cast.namesake.phone })
-  await expect(person(cast.supervisor)(api.startInspection, { taskCode })).rejects.toMatchObject({ message: '只有被派工的检查员可以操作' })
+  await person(cast.stationManager)(api.submitDispatch, {
+    id,
+    type: 0,
+    examiner: '赵敏',
+    examinerTel: cast.namesake.phone,
+  })
+  await expect(person(cast.supervisor)(api.startInspection, { taskCode })).rejects.toMatchObject({
+    message: '只有被派工的检查员可以操作',
+  })
   await person(cast.namesake)(api.startInspection, { taskCode })
   expect(task('patrol')).toMatchObject({ status: 2, isStart: 1 })
 })
@@ -63,13 +82,23 @@ test('the factory adds a check once, withdraws an undecided one, and confirms a 
   const factory = person(cast.headquarters)
   const vin = await factory(api.lastLetter, { lastLetter: 'T1000119' })
   await factory(api.addCheck, { vin, category: 1 })
-  await expect(factory(api.addCheck, { vin, category: 1 })).rejects.toMatchObject({ message: '该车辆已有未完成的检查单' })
+  await expect(factory(api.addCheck, { vin, category: 1 })).rejects.toMatchObject({
+    message: '该车辆已有未完成的检查单',
+  })
 
   await factory(api.withdrawCheck, { checkId: demoCheckId('outboundInApproval') })
   expect(task('outboundInApproval').status).toBe(2)
 
-  const request = { taskCode: [demoCheckCode('newPatrol')], agencyName: '', customerId: orgs.dealer.id, typeCode: 4, stationType: '' }
+  const request = {
+    taskCode: [demoCheckCode('newPatrol')],
+    agencyName: '',
+    customerId: orgs.dealer.id,
+    typeCode: 4,
+    stationType: '',
+  }
   await factory(api.batchDistributeStation, request)
   expect(task('newPatrol')).toMatchObject({ status: 0, customerId: orgs.dealer.id })
-  await expect(factory(api.batchDistributeStation, request)).rejects.toMatchObject({ message: '该检查单已分配' })
+  await expect(factory(api.batchDistributeStation, request)).rejects.toMatchObject({
+    message: '该检查单已分配',
+  })
 })
