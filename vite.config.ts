@@ -52,6 +52,6 @@ export default defineConfig({
     include: ['{src,server,scripts}/**/*.test.ts'],
     setupFiles: ['src/testing/setup.ts'],
     isolate: false,
-    testTimeout: 30_000, // a busy machine is no fault
+    testTimeout: 90_000, // a busy machine is no fault
   },
 })

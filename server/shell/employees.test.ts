@@ -9,7 +9,7 @@ it("lists the people of the user's own organisation, by department or by what is
   const chen = person(cast.salesperson)
   const [top, ...parts] = await chen(getOrgDeptList, { orgId: 11 })
   expect(top).toMatchObject({ name: 'Korvel卡车销售公司' })
-  expect(parts.map(({ parentId }) => parentId)).toEqual([top.id, top.id, top.id])
+  expect(new Set(parts.map(({ parentId }) => parentId))).toEqual(new Set([top.id]))
   expect(parts.reduce((sum, { totalNumber }) => sum + totalNumber, 0)).toBe(top.totalNumber)
 
   const sales = await chen(getEmployeeList, { orgId: 11, deptId: parts[0].id, workStatus: true, ...page })

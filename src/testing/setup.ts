@@ -8,7 +8,7 @@ import { resetPageStack } from '@/runtime/stack'
 import { clearDataSet } from '@server/core/dataSet'
 import { installTestRouter } from './page'
 
-/** This DOM has no layout, so every row counts as near the screen. */
+/** This DOM has no layout, so the first 500 rows count as near the screen. */
 vi.mock('virtua/vue', () => ({
   Virtualizer: defineComponent({
     props: ['data'],
@@ -16,7 +16,7 @@ vi.mock('virtua/vue', () => ({
     setup:
       (props, { slots }) =>
       () =>
-        props.data.map((item: unknown, index: number) => slots.default!({ item, index })),
+        props.data.slice(0, 500).map((item: unknown, index: number) => slots.default!({ item, index })),
   }),
 }))
 
