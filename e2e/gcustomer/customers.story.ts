@@ -1,4 +1,4 @@
-import { internationalBook as book } from '@/api/gcustomer/crm'
+import { confirmConsent, internationalBook as book } from '@/api/gcustomer/crm'
 import { getCustomerPoolList } from '@/api/marketing/crm'
 import { cast, expect, test, type Ask, type Phone } from '@e2e/support'
 import { internationalCast } from '@server/gcustomer/cast'
@@ -131,6 +131,27 @@ test('a company is filled in from the registry and the map, and a colleague’s 
   await expect(phone.row('责任人')).toContainText('马赛')
 })
 
+test('a company that has no address gets one, which then stays', async ({ phone, backend }) => {
+  const ask = backend.as(representative)
+  const { contactInfos } = await recordOf(ask, '湄南金象物流')
+  const name = '安第斯矿运'
+  const { id } = await ask(book.addCustomer, {
+    customerCate: 2,
+    name,
+    source: 1,
+    contactInfos: contactInfos!.filter(one => !one.phone),
+  })
+  await ask(confirmConsent, { id })
+  await phone.signIn(representative, '/gcustomer/client/customDetail', { customId: id, customerCate: 2 })
+  await phone.tab('客户地址').click()
+  await find(phone, '国家', '泰国')
+  await phone.fill({ 详细地址: '港口大道9号' })
+  await phone.tap('保存')
+  await phone.expectToast('客户信息保存成功')
+  await expect(phone.button('地图选点')).toBeHidden()
+  expect(await recordOf(ask, name)).toMatchObject({ provinceName: '泰国', address: '港口大道9号' })
+})
+
 test('an enterprise takes in the agent whose contact it has', async ({ phone, backend, clock }) => {
   const ask = backend.as(representative)
   const [enterprise, agent] = await Promise.all(
@@ -146,6 +167,7 @@ test('an enterprise takes in the agent whose contact it has', async ({ phone, ba
   await phone.pick('痛点堵点分类')
   await phone.fill({ 详细说明: '配件到港太慢', 解决方案: '在当地设前置仓' })
   await phone.tap('保存')
+  await expect(phone.dialog()).toContainText(agent.contactInfos![1].email!)
   await expect(phone.button(/^合并\(\dS\)/)).toBeDisabled()
   await clock.pass(5000)
   await phone.tap('合并')

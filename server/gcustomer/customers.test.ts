@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
 import type { CustomerSave } from '@/api/customerBook'
 import { confirmConsent, getCustomer, internationalBook as book } from '@/api/gcustomer/crm'
+import { internationalVisitApi as visits } from '@/api/gcustomer/visits'
 import { salesBook } from '@/api/marketing/crm'
 import { at, cast, orgs } from '@server/core/cast'
+import { now } from '@server/core/clock'
 import { decideApproval, person } from '@server/testing'
 import { internationalCast } from './cast'
 
@@ -79,15 +81,15 @@ test('merges an enterprise into an agent, which keeps its category and every con
   const shared = byPhone('Niran', '899990000')
   const { id } = await gu(
     book.addCustomer,
-    company('代理', { customerCate: 4, contactInfos: [shared, byMail('a')] }),
+    company('代理', { customerCate: 4, contactInfos: [byMail('a'), shared] }),
   )
   expect((await gu(book.canMergeCustomer, [byMail('b')])).data).toEqual([])
   const contactInfos = [shared, byMail('b')]
-  expect((await gu(book.canMergeCustomer, contactInfos)).data).toMatchObject([{ id }])
+  expect((await gu(book.canMergeCustomer, contactInfos)).data).toMatchObject([{ id, phone: shared.phone }])
   await gu(book.mergeSave, company('企业', { contactInfos, mergeCustomerId: id }))
   expect(await gu(book.companyDetail, { id })).toMatchObject({
     customerCate: '4',
-    contactInfos: [{ name: 'Niran' }, { name: 'a' }, { name: 'b' }],
+    contactInfos: [{ name: 'a' }, { name: 'Niran' }, { name: 'b' }],
   })
 })
 
@@ -103,6 +105,25 @@ test('transfers at once, and the former owner may still read the customer', asyn
   await gu(book.customerTransfer, transfer)
   expect(await gu(book.companyDetail, { id })).toMatchObject({ chargePerson: '马赛', canModify: false })
   await expect(su(book.companyDetail, { id })).rejects.toMatchObject({ code: 403 })
+})
+
+test('an open visit follows its customer into a merge, and refuses the transfer', async () => {
+  const { id: visited } = await gu(book.addCustomer, company('待拜访代理', { customerCate: 4 }))
+  const visitId = await gu(visits.newAddVisit, {
+    visitType: 1,
+    version: 3,
+    customerId: visited,
+    goalList: [{ goal: '洽谈报价' }],
+    address: { actTime: new Date(now() + 86_400_000).toISOString(), timezone: 'UTC+7' },
+  })
+  const { id } = await gu(book.addCustomer, company('留下的企业'))
+  await gu(book.mergeUpdate, company('留下的企业', { id, mergeCustomerId: visited }))
+  expect(await gu(visits.newVisitDetail, { id: visitId })).toMatchObject({ customerId: id })
+
+  const receiver = { accountId: ma.member.id, accountName: '马赛' }
+  await expect(
+    gu(book.customerTransfer, { id, customerName: '', ...receiver, transferReason: '调区' }),
+  ).rejects.toMatchObject({ message: '此客户有未开始/进行中的拜访，请先完成拜访' })
 })
 
 test('finds a person by the phone for the right to visit, and asks its own manager about responsibility', async () => {

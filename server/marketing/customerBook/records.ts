@@ -6,7 +6,7 @@ import type { Member } from '@server/core/people'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { endLead, openLead } from '@server/marketing/leads'
-import { canModify, isOwnedBy, isSame, modifiable, readable, type Customer, type Market } from './customers'
+import { canModify, isOwnedBy, isSame, modifiable, phonesOf, readable, type Customer, type Market } from './customers'
 import { hasOpenRequest } from './rights'
 import { absorb, addToCustomer, changeCustomer, createCustomer, joinedContacts } from './saving'
 import { recordOf, textsOf } from './views'
@@ -72,7 +72,7 @@ export function serveRecords(market: Market) {
       data: found.map((one): MergeCandidate => {
         const { sourceName, typeName } = textsOf(market, one)
         const { id, name, contactInfos } = one
-        return { id, name, phone: one.phone || contactInfos?.[0]?.phone, sourceName, typeName, contactInfos }
+        return { id, name, phone: phonesOf(one)[0], sourceName, typeName, contactInfos }
       }),
     }
   })
