@@ -6,7 +6,7 @@ import { assignmentOf, kindsOf } from '@server/marketing/customerBook/rights'
 import { internationalCast } from './cast'
 import { internationalMarket as market } from './customers'
 
-const { representative, otherRegion, manager } = internationalCast
+const { representative, colleague, manager } = internationalCast
 
 function request(kind: 'rights' | 'allocation', name: string, applicant: Actor, receiver = applicant) {
   const { customers, staff } = market
@@ -23,6 +23,6 @@ addDemoApprovals(() => {
   return [
     decided(refused, openTasks(refused)[0].account, 'reject', { comment: '苏晴正在跟进该客户的投标' }),
     request('rights', '东岸冷链物流', representative),
-    request('allocation', '高原铂矿运输', manager, otherRegion),
+    request('allocation', '高原铂矿运输', manager, colleague),
   ]
 })

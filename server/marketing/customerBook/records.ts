@@ -6,7 +6,16 @@ import type { Member } from '@server/core/people'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { endLead, openLead } from '@server/marketing/leads'
-import { canModify, isOwnedBy, isSame, modifiable, phonesOf, readable, type Customer, type Market } from './customers'
+import {
+  canModify,
+  isOwnedBy,
+  isSame,
+  modifiable,
+  phonesOf,
+  readable,
+  type Customer,
+  type Market,
+} from './customers'
 import { hasOpenRequest } from './rights'
 import { absorb, addToCustomer, changeCustomer, createCustomer, joinedContacts } from './saving'
 import { recordOf, textsOf } from './views'
