@@ -36,3 +36,37 @@ test('a wish is recorded with a new address and dispatched; another is cancelled
   await phone.expectPage('/serviceStation/partOnline/detail')
   await expect(phone.text('马超群')).toBeVisible()
 })
+
+test('a paid wish is shipped, received and invoiced', async ({ phone }) => {
+  await phone.signIn(cast.stationManager, '/serviceStation/partOnline/index')
+  await phone.tab('待发货').click()
+  await phone.tap('发货')
+  await phone.button(/^确[定认]$/, phone.dialog()).click()
+  await phone.expectToast('发货成功')
+
+  await phone.tab('待签收').click()
+  await phone.button('确认收货', phone.card('赵建国')).click()
+  await phone.answer('确定客户已收货?')
+  await phone.expectToast('确认收货成功')
+
+  await phone.tab('已完成').click()
+  await phone.button('申请开票', phone.card('赵建国')).click()
+  await phone.fill({ 电子邮箱: 'zhao@mail.cn' })
+  await phone.button('确定', phone.dialog()).click()
+  await phone.expectToast('开票成功')
+  await phone.button('查看发票', phone.card('赵建国')).click()
+  await phone.expectPage('/serviceStation/terminalSales/showInvoice')
+})
+
+test('the list shows what has happened at the sale', async ({ phone, page }) => {
+  await phone.signIn(cast.stationManager, '/serviceStation/partOnline/index')
+  await phone.tab('待工程师确认').click()
+  await phone.tap('转销售单')
+  await phone.expectPage('/serviceStation/terminalSales/create')
+  for (const name of ['紧急', '不需要']) await page.getByRole('radio', { name, exact: true }).last().click()
+  await phone.tap('暂存')
+  await phone.expectPage('/serviceStation/partOnline/index')
+  await expect(phone.text('暂无数据')).toBeVisible()
+  await phone.tab('待支付').click()
+  await expect(phone.button('去收款')).toHaveCount(2)
+})

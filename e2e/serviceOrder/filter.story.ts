@@ -1,0 +1,21 @@
+import { cast, expect, test } from '@e2e/support'
+
+test('the filter panel narrows the list, and its reset brings all back', async ({ phone, page }) => {
+  await phone.signIn(cast.serviceAdvisor, '/serviceStation/maintenanceReplacement/index')
+  const chips = page.getByRole('group', { name: '类型' }).getByRole('button')
+  const orders = page.getByText(/^订单类型:/)
+  await expect(orders.first()).toBeVisible()
+  const all = await orders.allTextContents()
+
+  await phone.tap(/^类型/)
+  const name = (await chips.nth(2).innerText()).trim()
+  await chips.nth(2).click()
+  await expect(chips.nth(2)).toHaveAttribute('aria-pressed', 'true')
+  await phone.tap('确定')
+  await expect(orders.filter({ hasNotText: name })).toHaveCount(0)
+  await expect(orders.first()).toBeVisible()
+
+  await phone.tap(/^类型/)
+  await phone.tap('重置')
+  await expect(orders).toHaveText(all)
+})
