@@ -1,5 +1,6 @@
 import { getCostOrderDetail } from '@/api/serviceStation/cost'
 import { gotoCostPay } from '@/api/serviceStation/payment'
+import { getRecorderList } from '@/api/serviceStation/serviceOrder'
 import { cast, expect, test, type Phone } from '@e2e/support'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 
@@ -87,8 +88,11 @@ function playMicrophone() {
   ])
   class Recorder extends EventTarget {
     static isTypeSupported = () => true
-    start() {}
+    start() {
+      document.body.dataset.records = 'true'
+    }
     stop() {
+      delete document.body.dataset.records
       const data = new Blob([header, new Uint8Array(samples).fill(128)])
       this.dispatchEvent(Object.assign(new Event('dataavailable'), { data }))
       this.dispatchEvent(new Event('stop'))
@@ -98,20 +102,36 @@ function playMicrophone() {
   navigator.mediaDevices.getUserMedia = async () => new MediaStream()
 }
 
-test('a talk that failed to upload is sent again, and plays', async ({ phone, page, clock }) => {
+/** The phone's time stands still meanwhile, so that the talk lasts exactly so long. */
+async function talk(phone: Phone, seconds: number, end = () => phone.tap('点击暂停')) {
+  const { page } = phone
+  const start = await page.evaluate(() => Date.now() + 1000)
+  await page.clock.setFixedTime(start)
+  await phone.tap('点击开始录音')
+  await expect(page.locator('body')).toHaveAttribute('data-records')
+  await page.clock.setFixedTime(start + seconds * 1000)
+  await expect(phone.text(`00:${seconds}`)).toBeVisible()
+  await end()
+  await expect(page.locator('body')).not.toHaveAttribute('data-records')
+  await page.clock.setSystemTime(start + seconds * 1000)
+}
+
+test('a talk is uploaded although its page is left', async ({ phone, page, backend }) => {
   await page.addInitScript(playMicrophone)
   await phone.signIn(cast.engineer, costList, { id })
-  async function talk(seconds: number) {
-    await phone.tap('点击开始录音')
-    await expect(phone.text(/^00:0[1-9]$/)).toBeVisible()
-    await clock.set(clock.now() + (seconds - 1) * 1000)
-    await phone.tap('点击暂停')
-  }
-  await talk(20)
+  await talk(phone, 40, () => phone.tap('完成'))
+  await phone.expectToast('上传成功')
+  expect((await backend.as(cast.engineer)(getRecorderList, { workOrderId: id })).voiceList).toHaveLength(1)
+})
+
+test('a talk that failed to upload is sent again, and plays', async ({ phone, page }) => {
+  await page.addInitScript(playMicrophone)
+  await phone.signIn(cast.engineer, costList, { id })
+  await talk(phone, 29)
   await phone.expectToast('录音时长不足30秒，请重新录音')
 
   await phone.simulate({ upload: 'lost' })
-  await talk(40)
+  await talk(phone, 30)
   await phone.expectToast('文件上传失败')
   await phone.simulate({})
   await phone.tap('重新上传')

@@ -16,6 +16,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { engineersOf, stations } from '@server/stations/stations'
 import { demoVin, trucks, truckWithVin } from '@server/trucks/trucks'
+import { shopOrders } from './partStation'
 import { demoStations } from './serviceOrder/cast'
 import { liveSales } from './terminalSales/sales'
 
@@ -51,14 +52,12 @@ interface Accident
   linked: Record<api.LinkedKind, api.LinkedOrder[]>
 }
 
-const demoLinks = (prefix: string) => (orgId: number) =>
-  range(1, 5).map(number => ({ id: orgId * 10 + number, orderNo: `${prefix}${orgId}00${number}` }))
-
-/** A station's orders that an accident can be linked to. The purchase orders are demo numbers. */
-const linkable: Record<api.LinkedKind, (orgId: number) => api.LinkedOrder[]> = {
-  1: demoLinks('CG'),
-  2: orgId => liveSales(sale => sale.orgId === orgId).map(({ id, orderNo }) => ({ id, orderNo })),
-}
+/** What a station has ordered from others (1), or sold (2). */
+const ordersAt = (orgId: number, kind: api.LinkedKind): api.LinkedOrder[] =>
+  (kind === 1
+    ? shopOrders.all(order => order.purchaserId === orgId)
+    : liveSales(sale => sale.orgId === orgId)
+  ).map(({ id, orderNo }) => ({ id, orderNo }))
 
 const examples: [stage: number, days: number, reason: string, description: string][] = [
   [10, 1, '雨天路滑，追尾前车', '前保险杠及左大灯损坏'],
@@ -74,7 +73,7 @@ export const accidents = collection<Accident>('accidentTrucks', () =>
     examples.map(([processStatus, days, faultReason, faultDesc], index) => {
       const happened = dayjs(now()).subtract(days, 'day')
       const { vin, ownerName } = truckWithVin(demoVin(7114 + place * 20 + index))!
-      const linksOf = (kind: api.LinkedKind) => linkable[kind](orgId).slice(0, processStatus >= 50 ? 1 : 0)
+      const linksOf = (kind: api.LinkedKind) => ordersAt(orgId, kind).slice(0, processStatus >= 50 ? 1 : 0)
       return {
         id: place * 10 + index + 1,
         orgId,
@@ -156,7 +155,7 @@ serve(api.getAccidentOrderInfo, readers, ({ faultId }, call) => {
 })
 serve(api.queryBusinessOrderNo, homeStations, ({ faultId, busiType, orderNo, ...page }, call) =>
   pageOf(
-    linkable[busiType](seen(call).need(faultId).orgId).filter(one => finds(orderNo, one.orderNo)),
+    ordersAt(seen(call).need(faultId).orgId, busiType).filter(one => finds(orderNo, one.orderNo)),
     page,
   ),
 )
@@ -224,7 +223,7 @@ serve(api.updateAccidentCarInfo, homeStations, (progress, call) => {
   const { id, processStatus, progressList } = accident
   const ordersOf = (kind: api.LinkedKind, numbers: string[]) =>
     uniq(numbers).map(orderNo => {
-      const order = [...accident.linked[kind], ...linkable[kind](accident.orgId)].find(
+      const order = [...accident.linked[kind], ...ordersAt(accident.orgId, kind)].find(
         one => one.orderNo === orderNo,
       )
       refuseUnless(order, `未查询到订单 ${orderNo}`)

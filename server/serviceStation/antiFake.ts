@@ -83,9 +83,11 @@ function rowOf(order: Stored<Order>): api.WorkOrderRow {
   }
 }
 
-scanTarget('workOrderId', ({ targetId }, call) =>
-  refuseUnless(api.takesScans(rowOf(seenOrders(call).need(targetId))), '该工单当前不能换件扫码'),
-)
+scanTarget('workOrderId', ({ targetId, orgId }, call) => {
+  const order = seenOrders(call).need(targetId)
+  refuseUnless(order.orgId === orgId, '只有该工单的服务站可以换件扫码')
+  refuseUnless(api.takesScans(rowOf(order)), '该工单当前不能换件扫码')
+})
 
 function tellTarget(scan: Stored<Scan>, call: Call) {
   const changed = targets.get(scan.kind)

@@ -1,10 +1,16 @@
 import { expect, test } from 'vitest'
 import { outLogFactory } from '@/api/operationLog'
-import { getAccidentCarDetail, updateAccidentCarInfo } from '@/api/serviceStation/accident'
+import {
+  getAccidentCarDetail,
+  getAccidentOrderInfo,
+  queryBusinessOrderNo,
+  updateAccidentCarInfo,
+} from '@/api/serviceStation/accident'
 import { Addantifake, searchantiFakeQuery } from '@/api/serviceStation/antiFake'
 import * as apply from '@/api/serviceStation/serviceApply'
 import { cast } from '@server/core/cast'
 import { person } from '@server/testing'
+import { shopOrders } from './partStation'
 import { demoOrderId } from './serviceOrder/cast'
 
 const [engineer, factory] = [cast.engineer, cast.headquarters].map(person)
@@ -76,11 +82,37 @@ test("an accident's stage is finished once, and only its own station reads its l
   await refused(person(cast.socialEngineer)(outLogFactory, log), '事故车记录不存在')
 })
 
+test('an accident is linked to parts that its station has bought, not to those it has supplied', async () => {
+  const { orgId } = cast.engineer
+  const link = (orderNo: string) =>
+    engineer(updateAccidentCarInfo, {
+      id: 1,
+      processFinishTime: '',
+      faultProgress: '配件已订',
+      materialOrderNoList: [orderNo],
+      sellOrderNoList: [],
+      busiAttachDTOList: [],
+    })
+  const supplied = shopOrders.find(order => order.supplierId === orgId)!.orderNo
+  await refused(link(supplied), `未查询到订单 ${supplied}`)
+  const { list } = await engineer(queryBusinessOrderNo, { faultId: 1, busiType: 1, pageNum: 1, pageSize: 20 })
+  await link(list[0].orderNo)
+  const { materialOrderList } = await engineer(getAccidentOrderInfo, { faultId: 1 })
+  expect(shopOrders.get(materialOrderList[0].id)).toMatchObject({
+    purchaserId: orgId,
+    orderNo: list[0].orderNo,
+  })
+})
+
 test('a trace code is known, and counts once for an order that takes scans', async () => {
   const scan = (code: string, id = workOrderId) =>
     engineer(Addantifake, { code, sn: '', deviceId: '', workOrderId: id })
   await refused(scan('TKV1-0001'), '溯源码无效，请核对后重试')
   await refused(scan('TKV100200-0001', demoOrderId('newRepair')), '该工单当前不能换件扫码')
+  await refused(
+    factory(Addantifake, { code: 'TKV100200-0001', sn: '', deviceId: '', workOrderId }),
+    '只有该工单的服务站可以换件扫码',
+  )
   await scan('TKV100200-0001')
   await refused(scan('TKV100200-0001'), '该配件已录入，请勿重复添加')
   expect((await engineer(searchantiFakeQuery, { pageNum: 1, pageSize: 10 })).total).toBe(0)

@@ -47,8 +47,8 @@ export interface Order extends Pick<
   orgId: number
   /** In GCJ-02, as all places here. */
   truckLocation: Point & { address: string }
-  /** The last one holds. */
-  dispatches: { workerIdList: number[]; time: string }[]
+  /** The last one holds. The crew are users, the dispatcher is a member. */
+  dispatches: { workerIdList: number[]; dispatcherId: number; time: string }[]
   marks: Partial<Record<MarkName, Mark>>
   pickupReason?: string
   /** Why another station has handed it over. */

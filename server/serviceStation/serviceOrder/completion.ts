@@ -11,7 +11,7 @@ import { serve, type Call } from '@server/core/serve'
 import { spendCoupon } from '../coupons'
 import { seenOrders, serviceOrders } from '../serviceOrders'
 import { photoKinds } from './photoKinds'
-import { inWork, marked, step, tellCrew } from './work'
+import { inWork, marked, step } from './work'
 
 const { HAVE_ARRIVE, START_REPAIR, FINISH_REPAIR } = REPAIR_STATUS
 const repairers = withCode(orderCodes.repair)
@@ -84,7 +84,7 @@ serve(api.outRepairCompleted, repairers, (form, call) => {
     return { attachCode: kind.dicCode, attachUrlList }
   })
   spendCoupon(order, form.issueId, form.vehicleType)
-  const completed = step.complete(order, {
+  step.complete(order, {
     ...fault,
     ...marked(order, 'finish', {
       longitude: form.workerSceneFinishLongitude,
@@ -95,7 +95,6 @@ serve(api.outRepairCompleted, repairers, (form, call) => {
     photos,
     photoDraft: undefined,
   })
-  tellCrew(completed, call.member.id)
   return true as const
 })
 

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { range } from 'es-toolkit'
 import { photoCodeOf, type OrderStatus, type OrderType } from '@/api/serviceStation/serviceOrder'
 import { toGcj02 } from '@/utils/coordinates'
+import { at, cast } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -65,6 +66,7 @@ function demoOrder(job: DemoJob, orgId: number): Order & { id: number } {
         .slice(0, 2)
         .map(one => one.userId)
     : []
+  const dispatcherId = at(cast.stationManager, { id: orgId }).memberId
   const photos = photoKinds(photoCodeOf(type)).filter(({ remark }) => remark === '1')
 
   return {
@@ -84,7 +86,7 @@ function demoOrder(job: DemoJob, orgId: number): Order & { id: number } {
     truckLocation,
     leaderId: crew[0],
     workerIdList: crew,
-    dispatches: crew.length ? [{ workerIdList: crew, time: after(10) }] : [],
+    dispatches: crew.length ? [{ workerIdList: crew, dispatcherId, time: after(10) }] : [],
     marks: {
       ...(isRescue && reached(1) && { depart: { ...home, time: after(25) } }),
       ...(isRescue && reached(2) && { arrive: { ...truckLocation, time: after(60) } }),

@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
 import { getVinCouponByVin } from '@/api/serviceStation/activeOrder'
+import { myTodoList } from '@/api/office/office'
 import * as api from '@/api/serviceStation/serviceOrder'
 import { cast, orgs } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { decideApproval, person } from '@server/testing'
-import { demoOrderId } from './cast'
+import { demoJobs, demoOrderId } from './cast'
 
 const [manager, leader, second, factory] = [
   cast.stationManager,
@@ -103,6 +104,22 @@ test('a draft holds only stored files, and reading it clears nothing', async () 
   await leader(api.cachePhotosInfo, { id, urlImg: draft(demoPhoto('水泵')) })
   await leader(api.cachePhotosInfo, { id, urlImg: [] })
   expect((await leader(api.cachePhotosInfo, { id, urlImg: [] })).urlImg).toEqual(draft(demoPhoto('水泵')))
+})
+
+test("the crew's to-dos follow its orders", async () => {
+  const titles = async (queryType: 'MY_PENDING' | 'MY_FINISH') =>
+    (await leader(myTodoList, { queryType, condition: 'WO', pageNum: 1, pageSize: 99 })).list.map(
+      one => one.title,
+    )
+  const [, , driving] = demoJobs.rescueDrives
+  expect(await titles('MY_FINISH')).toContain(demoJobs.completed[2])
+  expect(await titles('MY_PENDING')).toContain(driving)
+  await leader(api.submitAbnorm, {
+    workOrderId: demoOrderId('rescueDrives'),
+    abnormalOption: '2',
+    abnormalDesc: '',
+  })
+  expect(await titles('MY_PENDING')).not.toContain(driving)
 })
 
 test.each([

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { uniq } from 'es-toolkit'
 import { factory, stations, withCode } from '@/api/audience'
 import * as api from '@/api/serviceStation/serviceOrder'
@@ -12,7 +13,7 @@ import { members, users } from '@server/core/people'
 import { steps } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
-import { waitsFor } from '@server/office/todos'
+import { todoSources } from '@server/office/todos'
 import { engineersOf } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
 import { seenOrders, serviceOrders, type Mark, type MarkName, type Order } from '../serviceOrders'
@@ -43,18 +44,29 @@ export function inWork(id: number, call: Call, ...progress: number[]) {
   return order
 }
 
-/** A dispatched order stands among the to-dos of its crew, and no other does. */
-export function tellCrew(
-  { id, orgId, orderNo, status, techDesc, workerIdList }: Stored<Order>,
-  creatorId: number,
-) {
-  const crew = engineersOf(orgId).filter(one => status === 'DISPATCHED' && workerIdList.includes(one.userId))
-  const appUrl = `/serviceStation/serviceOrder/franchiseDetail?id=${id}`
-  waitsFor(
-    crew.map(one => one.id),
-    { bizTypeDesc: '服务工单', bizNo: orderNo, title: techDesc || orderNo, appUrl, creatorId },
-  )
-}
+// A dispatched order stands among the to-dos of its crew, and is done with its completion.
+todoSources.push(memberId => {
+  const { orgId, userId } = members.get(memberId)!
+  return serviceOrders
+    .all(order => order.orgId === orgId && order.workerIdList.includes(userId))
+    .filter(({ status, marks }) => status === 'DISPATCHED' || marks.finish)
+    .map(({ id, orderNo, techDesc, dispatches, marks }) => {
+      const { dispatcherId, time } = dispatches.at(-1)!
+      return {
+        id,
+        memberId,
+        creatorId: dispatcherId,
+        bizNo: orderNo,
+        bizTypeDesc: '服务工单',
+        title: techDesc || orderNo,
+        appUrl: `/serviceStation/serviceOrder/franchiseDetail?id=${id}`,
+        isRead: true,
+        submitted: dayjs(time).valueOf(),
+        due: dayjs(time).add(3, 'day').valueOf(),
+        finished: marks.finish && dayjs(marks.finish.time).valueOf(),
+      }
+    })
+})
 
 export const marked = ({ marks }: Order, name: MarkName, place: Omit<Mark, 'time'>) => ({
   marks: { ...marks, [name]: { ...place, time: nowText() } },
@@ -99,13 +111,12 @@ serve(api.submitOutUser, withCode(orderCodes.dispatch), ({ workOrderId, pictureT
   )
   if (pictureType === 'reassignWorker')
     refuseUnless(order.repairStatusCode === repairStatusCode, '该工单当前不能改派')
-  const dispatched = step[pictureType](order, {
+  step[pictureType](order, {
     leaderId: workerIdList[0],
     workerIdList,
     repairStatusCode,
-    dispatches: [...order.dispatches, { workerIdList, time: nowText() }],
+    dispatches: [...order.dispatches, { workerIdList, dispatcherId: call.member.id, time: nowText() }],
   })
-  tellCrew(dispatched, call.member.id)
 })
 
 serve(
@@ -167,9 +178,8 @@ serve(api.secondaryPickuparrive, repairers, (form, call) => {
 
 type GivingUp = Approval<{ id: number }>
 
-const ends = (outcome: 'allowGivingUp' | 'resume') => (request: GivingUp) => {
-  tellCrew(step[outcome](serviceOrders.get(request.data.id)!), request.applicantId)
-}
+const ends = (outcome: 'allowGivingUp' | 'resume') => (request: GivingUp) =>
+  void step[outcome](serviceOrders.get(request.data.id)!)
 const abnormalFinishes = approvalKind<GivingUp['data']>('异常完工', {
   passed: ends('allowGivingUp'),
   rejected: ends('resume'),
@@ -189,7 +199,7 @@ serve(
       stationDictionaries.entryOf('work_order_abnormal_reason', abnormalOption),
       '请选择异常完工原因',
     )
-    tellCrew(step.giveUp(order, { abnormalOption, abnormalDesc }), call.member.id)
+    step.giveUp(order, { abnormalOption, abnormalDesc })
     abnormalFinishes.start({
       title: `服务工单 ${order.orderNo} 异常完工`,
       applicant: call.member,

@@ -1,9 +1,11 @@
 import { getPositionRegeo } from '@/api/mapService'
+import { messageOf } from '@/api/operation'
 import { currentPosition, type Point } from '@/device/location'
 import { stored } from '@/device/storage'
 import { read, text } from '@/services/regeo'
 import { getNativeLocationInfo } from '@/services/secondLocation'
 import { toGcj02 } from '@/utils/coordinates'
+import { log } from '@/utils/logger'
 
 /** In GCJ-02. */
 export type Spot = Point & { address: string }
@@ -17,7 +19,7 @@ async function measure(): Promise<Spot> {
   const point = toGcj02(await currentPosition())
   const answer = await getPositionRegeo({ location: `${point.longitude},${point.latitude}` }).then(
     read,
-    () => undefined,
+    error => void log(`逆地理编码异常: ${messageOf(error)}`),
   )
   return { ...point, address: text(answer?.regeocode?.formatted_address) }
 }
@@ -26,9 +28,12 @@ async function measure(): Promise<Spot> {
 export async function locate(): Promise<Spot | undefined> {
   const first = await measure().catch(() => undefined)
   if (first?.address) return first
+  if (first) log('定位成功但无地址信息，尝试降级定位')
   const second = await getNativeLocationInfo(10_000)
-  if (!second.success) return first
-  return { longitude: second.longitude, latitude: second.latitude, address: second.address || '未知地址' }
+  if (second.success)
+    return { longitude: second.longitude, latitude: second.latitude, address: second.address || '未知地址' }
+  log(`请打开手机定位功能 ${second.message}`)
+  return first
 }
 
 export const asDeparture = ({ longitude, latitude, address }: Spot) => ({

@@ -11,6 +11,8 @@ export interface Variant {
   noAddress: string
   /** Compares the nameplate with the order's VIN, and offers the track. */
   readsNameplate?: true
+  /** Covers the page while a video goes up. */
+  waitsForVideo?: true
   savesShutDownAtOnce?: true
   asksForReplacement?: true
 }
@@ -53,6 +55,7 @@ export const proofUpload: Variant = {
   },
   videoWatermark: '',
   noAddress: '未知地址',
+  waitsForVideo: true,
   savesShutDownAtOnce: true,
   asksForReplacement: true,
 }

@@ -2,6 +2,7 @@ import { deleteFile, type LocalFile } from '@/device/localFiles'
 import { platform } from '@/device/platform'
 import { stored } from '@/device/storage'
 import { getCommonTime } from '@/utils/common'
+import { log } from '@/utils/logger'
 
 interface LeftFile {
   filePath: string
@@ -15,14 +16,25 @@ interface LeftFile {
 const cleanupLog = stored<LeftFile[]>('fileCleanupLog')
 const longestLog = 50
 
+/** Why a file stays. An iPhone empties its temporary folder by itself. */
+function reasonOf({ uri }: LocalFile) {
+  if (platform() !== 'ios') return { type: 'android_fallback', message: 'Android文件已记录' }
+  return uri.includes('tmp/')
+    ? { type: 'ios_auto_clean', message: 'iOS临时文件，系统将自动清理' }
+    : { type: 'ios_manual_clean', message: 'iOS文件已记录，将自动清理' }
+}
+
 /** Deletes a recording's file. It never fails: what stays is left to the system, and written down. */
 export async function deleteTempFile(file: LocalFile) {
-  if (await deleteFile(file)) return
+  log(`开始删除文件: ${file.uri}`)
+  if (await deleteFile(file)) return log('文件删除成功')
+  const { type, message } = reasonOf(file)
+  log(message)
   const left: LeftFile = {
     filePath: file.uri,
     cleanupTime: getCommonTime(),
     platform: platform(),
-    type: `${platform()}_fallback`,
+    type,
     needManualCleanup: true,
   }
   cleanupLog.set([left, ...(cleanupLog.get() ?? [])].slice(0, longestLog))

@@ -5,6 +5,7 @@ import { readFile, writeFile, type LocalFile } from '@/device/localFiles'
 import { stored } from '@/device/storage'
 import { toast } from '@/runtime/feedback'
 import { getCommonTime } from '@/utils/common'
+import { log } from '@/utils/logger'
 import { deleteTempFile } from './fileCleaner'
 
 export const talkWatermark = () => `${getCommonTime()} | 拍照上传`
@@ -63,7 +64,7 @@ export async function sendRecording(workOrderId: number, file: File) {
 }
 
 export async function sendAgain(recording: Unsent) {
-  const file = await readFile(recording).catch(() => undefined)
+  const file = await readFile(recording).catch(error => log(`上传异常: ${messageOf(error)}`))
   if (file) return upload(recording, file)
   forget(recording)
   toast('上传异常')
