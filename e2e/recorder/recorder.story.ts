@@ -43,6 +43,8 @@ test.describe('with a card', () => {
   })
 
   test('it is bound once, and connects by itself after a restart', async ({ phone, page }) => {
+    await tap(phone, '设置')
+    await expect(web(phone).getByText('电量：86%')).toBeVisible()
     await tap(phone, '关闭')
     await expect(capsule(phone)).toContainText('已绑定')
     await handle(phone, { outOfRange: true })
@@ -168,4 +170,65 @@ test('the assistant opens signed in, and uses the pictures and files of the phon
   await frame.evaluate(() => parent.postMessage([{ type: 'host.call', method: 'nav.close' }], '*'))
   await heard
   await expect(page.locator('iframe')).toHaveCount(1)
+})
+
+/** A microphone that hears a tone, and that the user refuses the first time. */
+function playMicrophone() {
+  const streams: MediaStream[] = []
+  let hasRefused = false
+  navigator.mediaDevices.getUserMedia = async () => {
+    if (!hasRefused) {
+      hasRefused = true
+      throw new DOMException('Permission denied', 'NotAllowedError')
+    }
+    const sound = new AudioContext()
+    const [tone, microphone] = [sound.createOscillator(), sound.createMediaStreamDestination()]
+    tone.connect(microphone)
+    tone.start()
+    streams.push(microphone.stream)
+    return microphone.stream
+  }
+  Object.assign(window, { isListening: () => streams.some(stream => stream.active) })
+}
+declare function isListening(): boolean
+
+test("the page records with the phone's microphone, which never outlasts it", async ({
+  phone,
+  page,
+  backend,
+}) => {
+  await backend.rule(withoutNotices)
+  await phone.signIn(userA)
+  await page.evaluate(playMicrophone)
+  await capsule(phone).click()
+  for (const [button, answer] of [
+    ['手机录音', 'permission_denied'],
+    ['手机录音', '手机正在录音…'],
+    ['手机录音', 'busy'],
+    ['放弃录音', '已放弃录音'],
+    ['结束录音', 'not_recording'],
+    ['手机录音', '手机正在录音…'],
+  ]) {
+    await tap(phone, button)
+    await expect(said(phone)).toHaveText(answer)
+  }
+  await tap(phone, '结束录音')
+  await expect(web(phone).locator('#media audio')).toHaveAttribute('src', /^data:audio\/\w+;base64,/)
+  expect(await page.evaluate(() => isListening())).toBe(false)
+
+  await tap(phone, '手机录音')
+  await expect.poll(() => page.evaluate(() => isListening())).toBe(true)
+  await tap(phone, '关闭')
+  await expect.poll(() => page.evaluate(() => isListening())).toBe(false)
+})
+
+test('a HEIC picture goes out as JPEG, or the page hears why not', async ({ phone, backend }) => {
+  await backend.rule(withoutNotices)
+  await phone.signIn(userA)
+  await capsule(phone).click()
+  const pick = web(phone).getByRole('button', { name: '选择图片' })
+  await phone.addPhoto(pick, [{ ...photo, name: 'truck.HEIC' }])
+  await expect(web(phone).getByRole('img', { name: 'truck.jpg' })).toHaveAttribute('src', /^data:image\/jpeg/)
+  await phone.addPhoto(pick, [{ ...photo, buffer: Buffer.from('0000ftypheic') }])
+  await expect(said(phone)).toHaveText('该图为 HEIC/HEIF 且本机无法解码，请更换图片重试')
 })

@@ -160,10 +160,14 @@ export function pageScript() {
     sync: () => call('ble.syncFiles'),
     status: () => call('ble.status').then(({ hint, diag }) => show('facts', `${hint}\n${diag}`)),
     async settings() {
-      const lines = []
-      for (const [setting, name] of Object.entries({ battery: '电量', storage: '存储', firmware: '固件' }))
-        lines.push(`${name}：${JSON.stringify(await call('ble.deviceSettings', { setting }))}\n`)
-      show('facts', ...lines)
+      const ask = async (setting: string, field: string) =>
+        Reflect.get(await call('ble.deviceSettings', { setting }), field) ?? '-'
+      show(
+        'facts',
+        `电量：${await ask('battery', 'percent')}%\n`,
+        `可用存储：${await ask('storage', 'freeMegabytes')} MB\n`,
+        `固件：${await ask('firmware', 'version')}`,
+      )
     },
     pick: () => pick('media.pick'),
     camera: () => pick('media.camera'),
@@ -176,7 +180,7 @@ export function pageScript() {
     listen: () => call('audio.start').then(() => say('手机正在录音…')),
     stopListening: () =>
       call('audio.stop').then(({ url }) => show('media', make('audio', { src: url, controls: true }))),
-    cancelListening: () => call('audio.cancel'),
+    cancelListening: () => call('audio.cancel').then(() => say('已放弃录音')),
   }
   for (const [name, action] of Object.entries(actions))
     document.querySelector(`[data-action=${name}]`)?.addEventListener('click', () => act(action))

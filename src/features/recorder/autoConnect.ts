@@ -89,7 +89,6 @@ function tryAutoConnect(reason: string): unknown {
 
 function succeed(sn: string, attempt: number) {
   holdLink(sn)
-  autoConnect.tries = 0
   pushHostEvent('ble.bindState', { sn, state: 'ready', attempt })
   void startAudioSync()
 }

@@ -1,9 +1,10 @@
 // Connecting a card takes up to three attempts. Only the user's own connect may write a binding into it.
 import { BindingState, ConnectionState, ErrorCode } from '@/device/hushbox/constants'
 import { serialOf, stateOf, type Card, type Hushbox } from '@/device/hushbox/sdk'
+import { log } from '@/utils/logger'
 import type { HostEvents } from './bridge'
 import { hbConnectDialog } from './diagnostics'
-import { codeOf, ignore, mapBleError, unknownDevice } from './errors'
+import { codeOf, ignore, logAs, mapBleError, unknownDevice } from './errors'
 import {
   hbFetchUserKeyPairFromServer,
   identity,
@@ -70,6 +71,9 @@ const report = ({ sn }: Gate, fields: Omit<HostEvents['ble.bindState'], 'sn'>) =
 export async function runBindWithRetry(sdk: Hushbox, gate: Gate): Promise<Outcome> {
   try {
     return await within(hardGuard, attempts({ ...gate, sdk }), () => {
+      log(
+        `[ble.connect] 编排总预算超时（${hardGuard}ms）sn=${gate.sn} → 强制收口（内部可能有 await 永不 settle 的步骤）`,
+      )
       const error = 'orchestrator_timeout'
       report(gate, { state: 'failed', attempt: BIND_MAX_ATTEMPTS, error, final: true })
       return { error, attempts: BIND_MAX_ATTEMPTS }
@@ -89,6 +93,7 @@ async function attempts(connect: Connect): Promise<Outcome> {
     if (isLost(connect)) return { error: 'gate_taken', attempts: attempt }
     if (!error || (connect.kind === 'auto' && needsUser(error))) return { error, attempts: attempt }
     if (isLate || attempt === BIND_MAX_ATTEMPTS) {
+      log(`[ble.connect] 绑定失败 sn=${connect.sn}，共尝试 ${attempt} 次，最后错误=${error}`)
       report(connect, { state: 'failed', attempt, error, final: true })
       return { error, attempts: attempt }
     }
@@ -107,8 +112,10 @@ async function oneAttempt(connect: Connect, attempt: number) {
     return 'device_expired'
   }
   phase('connecting')
-  await within(PREWARM_TOTAL_BUDGET_MS, prewarmIdentityForConnect(connect).catch(ignore), () =>
-    hbConnectDialog('预注入超时（不阻断）', { sn: connect.sn }, 'prewarm-timeout'),
+  await within(
+    PREWARM_TOTAL_BUDGET_MS,
+    prewarmIdentityForConnect(connect).catch(logAs('[ble.connect] 预注入异常（不阻断连接）:')),
+    () => hbConnectDialog('预注入超时（不阻断）', { sn: connect.sn }, 'prewarm-timeout'),
   )
   const error = isLost(connect) ? 'gate_taken' : await bindOnce(connect, device, attempt)
   if (isLost(connect)) return error
@@ -214,6 +221,7 @@ async function resetBindSession(connect: Connect, error: string) {
   await send(connect, () => sdk.stopScan()).catch(ignore)
   await send(connect, () => sdk.disconnect()).catch(ignore)
   if (!['connect_failed', 'identity_failed'].includes(error)) return
+  log(`[ble.connect] 会话已中止（${error}），close + 重新 init 后再试`)
   let isClosed = false
   await send(connect, () => ((isClosed = true), sdk.close?.())).catch(ignore)
   if (!isClosed) return

@@ -6,7 +6,7 @@ import { runBindWithRetry } from './bind'
 import { CallRefused, type Handlers } from './bridge'
 import { hbConnectDialog, hbDebugDialog, hbUpLog } from './diagnostics'
 import { baseOf, deleteOnCard, download, hbCleanLocalAudio } from './download'
-import { codeOf, failureOf, ignore, mapBleError, refuseWithCode, wordsOf } from './errors'
+import { codeOf, failureOf, logAs, mapBleError, refuseWithCode, wordsOf } from './errors'
 import { identity } from './identity'
 import { noteUserBinding, hbBindDeviceOnServer } from './ledger'
 import {
@@ -95,7 +95,7 @@ export const recorderCalls: Handlers<'ble'> = {
     }
     holdLink(sn)
     noteUserBinding(sn, 'manual-bind')
-    hbBindDeviceOnServer().catch(ignore) // the home page repeats it
+    hbBindDeviceOnServer().catch(logAs('[ID] 服务端绑定失败：')) // the home page repeats it
     void startAudioSync()
     return { sn, attempts }
   },
@@ -124,7 +124,8 @@ export const recorderCalls: Handlers<'ble'> = {
     })
     hbDebugDialog('[UNBIND] 解绑命令已受理', { sn }, 'unbind-ok')
     // All else stays until the card has said how it ended.
-    if (sharedLink.unbinding) sharedLink.connectedId = ''
+    if (!sharedLink.unbinding) return
+    sharedLink.connectedId = ''
     stopSyncRetryTimer()
   },
 

@@ -2,7 +2,7 @@ import { audioPath, deleteAppLocalFile } from '@/device/hushbox/adapter'
 import { ErrorCode, RecordMode, TransferTransport } from '@/device/hushbox/constants'
 import type { Hushbox } from '@/device/hushbox/sdk'
 import { hbUpLog } from './diagnostics'
-import { codeOf, failureOf, ignore, wordsOf } from './errors'
+import { codeOf, failureOf, ignore, logAs, wordsOf } from './errors'
 import { hbEnqueue, sharedLink } from './link'
 import type { Recording } from './recordings'
 
@@ -76,14 +76,14 @@ export async function localCopy({ files }: Hushbox, { name }: Recording, sizeOnC
 }
 
 export const deleteOnCard = ({ files }: Hushbox, recording: Recording) =>
-  hbEnqueue(onItsCard(recording, () => files.delete(recording.name))).catch(error =>
-    hbUpLog(`delete source failed: ${wordsOf(error)}`),
+  hbEnqueue(onItsCard(recording, () => files.delete(recording.name))).catch(
+    logAs('[HB-SYNC] delete source failed:'),
   )
 
 /** Answers whether the phone's copy has gone. */
 export async function hbCleanLocalAudio({ files }: Hushbox, name: string, path: string) {
   const cleaned = await hbEnqueue(async () => files.deleteLocalAudio?.({ name }).then(() => true)).catch(
-    ignore,
+    logAs(`[HB-UP] ③ deleteLocalAudio 失败: ${name}`),
   )
   return cleaned ?? deleteAppLocalFile(path)
 }

@@ -1,5 +1,6 @@
 import { ErrorCode } from '@/device/hushbox/constants'
 import type { SdkError } from '@/device/hushbox/sdk'
+import { log } from '@/utils/logger'
 import { CallRefused } from './bridge'
 
 /** A failure of the SDK or of the assistant's service. */
@@ -49,7 +50,11 @@ export function mapBleError(error: unknown) {
 }
 
 export function refuseWithCode(error: unknown): never {
+  log(`[ble] 失败 code=${codeOf(error)} err=${wordsOf(error)}`)
   throw new CallRefused(mapBleError(error), { code: codeOf(error) ?? null })
 }
 
 export const ignore = () => undefined
+
+/** For a failure that stops nothing, but that a developer will want to know of. */
+export const logAs = (heading: string) => (error: unknown) => void log(`${heading} ${wordsOf(error)}`)

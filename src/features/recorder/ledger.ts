@@ -7,6 +7,7 @@ import { emptyLink, getHushboxSafe, pushHostEvent, sharedLink } from './link'
 import {
   clearPersistedBinding,
   hbUpdateDeviceBindingCache,
+  latch,
   persistBoundSn,
   unboundTombstone,
   unreportedBinding,
@@ -116,7 +117,7 @@ export async function hbUnbindDeviceOnServer(sn: string) {
     const tombstone = ownTombstone()
     if (!tombstone) return // bound again meanwhile
     unboundTombstone.set({ ...tombstone, confirmed: true })
-    hbUpdateDeviceBindingCache(status || 'unbound')
+    if (!latch.sn) hbUpdateDeviceBindingCache(status || 'unbound') // else another card has been bound since
   } catch (error) {
     hbUpLog(`[ID] 服务端解绑失败（绑定记录保留，不影响蓝牙侧）：${wordsOf(error)}`)
   }

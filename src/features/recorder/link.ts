@@ -38,8 +38,11 @@ export const sharedLink = {
 export const isReady = (sn = sharedLink.connectedId) =>
   Boolean(sn) && sharedLink.connectedId === sn && sharedLink.connectionState === ConnectionState.READY
 
-export const holdLink = (sn: string) =>
-  void Object.assign(sharedLink, { connectedId: sn, connectionState: ConnectionState.READY })
+/** Whoever has made the link, the automatic connection has all its tries again. */
+export function holdLink(sn: string) {
+  Object.assign(sharedLink, { connectedId: sn, connectionState: ConnectionState.READY })
+  autoConnect.tries = 0
+}
 
 export const emptyLink = () =>
   void Object.assign(sharedLink, { connectedId: '', connectionState: ConnectionState.DISCONNECTED })

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { getHushbox } from '@/device/hushbox/adapter'
+import { UnbindingState } from '@/device/hushbox/constants'
 import { simulatedCards as cards } from '@/device/hushbox/simulatedCards'
 import { simulate } from '@/device/platform'
 import { EventBus } from '@/runtime/emitter'
@@ -10,11 +11,12 @@ import { cast } from '@server/core/cast'
 import { http, signInAs } from '@server/testing'
 import { recorderCalls as call } from './calls'
 import { mapBleError } from './errors'
-import { storedKeyPair } from './identity'
+import { identityCalls, storedKeyPair } from './identity'
 import { autoConnect, hbEnqueue, hbLinkGateInfo, sharedLink } from './link'
 import { clearPersistedBinding, hbUpdateDeviceBindingCache } from './marks'
 import { assistantPageClosed, assistantPageOpened, checkRecorder, startRecorder } from './recorder'
-import { getSession, hbIdentityApi, transport } from './session'
+import { clearSession, getSession, hbIdentityApi, transport } from './session'
+import { initHushbox, stopListening } from './startup'
 import { startAudioSync } from './sync'
 import { recordedAtFromName } from './upload'
 import { pause } from './waiting'
@@ -127,6 +129,52 @@ test('an unbind is asked for until it is confirmed; after that another phone may
     'unbound',
     '',
   ])
+})
+
+test('a refused exchange is no refusal of the binding', async () => {
+  clearSession()
+  answers['/exchange'] = failing(400)
+  await identityCalls['identity.deviceSignature']({ sn: 'A', signature: 'from the page' })
+  await bind()
+  expect([sharedLink.connectedId, hushboxDeviceBinding.value?.status]).toEqual(['A', 'bound'])
+  answers = {}
+  await showHome()
+  expect(bound()).toEqual(['A'])
+})
+
+test('the late answer to an unbind leaves the next card bound', async () => {
+  await bind('A')
+  answers['/unbind'] = () => pause(8000)
+  await finish(call['ble.unbind']({}))
+  await pass(500)
+  await bind('B')
+  await pass(8000)
+  expect(hushboxDeviceBinding.value).toMatchObject({ status: 'bound', serialNumber: 'B' })
+})
+
+test('recordings go on arriving after an unbind that the card has failed', async () => {
+  await bind()
+  const sdk = getHushbox()!
+  stopListening()
+  const on = vi.spyOn(sdk, 'on')
+  await finish(initHushbox())
+  await pass(1000)
+  const [, tell] = on.mock.calls.find(([event]) => event === 'unbindingState')!
+  vi.spyOn(sdk, 'unbind').mockResolvedValue(undefined)
+  await finish(call['ble.unbind']({}))
+  tell({ state: UnbindingState.FAILED, code: 1009 })
+  put('A')
+  await pass(63_000)
+  expect(visitRecordings.all()).toHaveLength(1)
+})
+
+test('a link that the SDK makes by itself renews the tries of the automatic connection', async () => {
+  await bind()
+  cards.change('A', { outOfRange: true })
+  autoConnect.tries = 3
+  cards.change('A', { outOfRange: false })
+  await pass(1000)
+  expect([sharedLink.connectedId, autoConnect.tries]).toEqual(['A', 0])
 })
 
 test('a 401 clears the session, and the next request makes another', async () => {

@@ -5,7 +5,7 @@ import { signOutPages } from '@/services/assistantSite'
 import { hushboxDeviceBinding } from '@/store/recorder'
 import { log } from '@/utils/logger'
 import { scheduleAutoConnect } from './autoConnect'
-import { ignore, wordsOf } from './errors'
+import { ignore, logAs, wordsOf } from './errors'
 import {
   fetchUserKeyPair,
   forgetIdentity,
@@ -115,7 +115,7 @@ async function bootstrapHushboxIdentity() {
     await exchangeSession(await hbFetchSsoCode(), true)
     const { userIdentifier, keyId } = await fetchUserKeyPair()
     log(`[HB-BOOT] 启动初始化成功 uid=${userIdentifier} keyId=${keyId || '-'}`)
-    const sn = await checkBinding('home-boot')
+    const sn = await checkBinding('home-boot').catch(logAs('[HB-BOOT] 查询设备绑定状态失败（不阻塞启动）:'))
     if (sn) autoConnectBoundDevice(sn, 'home-boot')
   } catch (error) {
     log(`[HB-BOOT] 启动初始化异常（不影响 App 使用）: ${wordsOf(error)}`)

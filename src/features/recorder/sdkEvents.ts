@@ -17,7 +17,7 @@ import {
 } from '@/device/hushbox/sdk'
 import { log } from '@/utils/logger'
 import { hbIdentityDialog } from './diagnostics'
-import { ignore, mapBleError } from './errors'
+import { ignore, logAs, mapBleError } from './errors'
 import { deviceSignatures, identity } from './identity'
 import { hbUnbindDeviceOnServer, noteUserBinding, setBindVerdict } from './ledger'
 import { emptyLink, hbEnqueue, hbLinkGateInfo, holdLink, pushHostEvent, sharedLink } from './link'
@@ -30,7 +30,7 @@ import {
   persistBoundSn,
 } from './marks'
 import { takeDiscovered } from './scan'
-import { startAudioSync, stopSyncRetryTimer } from './sync'
+import { startAudioSync, startSyncRetryTimer, stopSyncRetryTimer } from './sync'
 import { oneTimer } from './waiting'
 
 const unbindAnswerTime = 120_000
@@ -71,13 +71,15 @@ function connectionState(change: SdkEvents['connectionState'], sdk: Hushbox) {
   const state = (sharedLink.connectionState = stateOf(change))
   const sn = serialOf(change) || sharedLink.connectedId || latch.sn
   if (state === ConnectionState.DISCONNECTED || state === ConnectionState.FAILED) return linkLost()
-  if (state !== ConnectionState.READY || !sn || hbIsUnbound(sn)) return
+  if (hbIsUnbound(sn))
+    return log(`[Hushbox] connectionState 指向已解绑设备（墓碑期）→ 丢弃该 sn，state=${state}`)
+  if (state !== ConnectionState.READY || !sn) return
   holdLink(sn)
   // A connect reports its own outcome; this link is the SDK's doing.
   if (!hbLinkGateInfo()) pushHostEvent('ble.bindState', { sn, state: 'ready', attempt: 0 })
   hbEnqueue(() => sdk.recording.refresh()).then(
     now => now?.state !== undefined && recordingSnapshot(now),
-    ignore,
+    logAs('[HB-REC] 连接后刷新录音状态失败：'),
   )
   void startAudioSync()
 }
@@ -85,6 +87,7 @@ function connectionState(change: SdkEvents['connectionState'], sdk: Hushbox) {
 function bindingState(change: SdkEvents['bindingState']) {
   const [state = BindingState.IDLE, gate] = [stateOf(change), hbLinkGateInfo()]
   const sn = serialOf(change) || gate?.sn || sharedLink.connectedId
+  log(`[Hushbox] bindingState: ${state} sn=${sn}`)
   if (state === BindingState.BOUND) {
     if (gate?.kind === 'manual' && gate.sn === sn) noteUserBinding(sn, 'bind-event')
     else persistBoundSn(sn)
@@ -96,13 +99,17 @@ function bindingState(change: SdkEvents['bindingState']) {
 
 function unbindingState(change: SdkEvents['unbindingState'], sdk: Hushbox) {
   const { unbinding } = sharedLink
-  if (!unbinding || Date.now() - unbinding.at >= unbindAnswerTime)
-    return void (sharedLink.unbinding = undefined)
+  if (!unbinding || Date.now() - unbinding.at >= unbindAnswerTime) {
+    sharedLink.unbinding = undefined
+    return log(`[Hushbox] unbindingState 无在途解绑（迟到/快照/超时残留），忽略 state=${stateOf(change)}`)
+  }
   const sn = serialOf(change) || unbinding.sn
+  log(`[Hushbox] unbindingState: ${stateOf(change)} sn=${sn}`)
   if (stateOf(change) === UnbindingState.FAILED) {
     // The latch stays: binding anew would put a new key against the card's old one, and lock it.
     sharedLink.unbinding = undefined
     if (sharedLink.connectionState === ConnectionState.READY) holdLink(sn)
+    startSyncRetryTimer()
     const cause = change.code ?? change.error ?? change.message
     return pushHostEvent('ble.unbindState', {
       sn,

@@ -8,7 +8,7 @@ import { getSsoCode } from '@/services/upgradeQuillet'
 import { kept } from '@/store/stored'
 import { readRecord } from '@/utils/json'
 import { log } from '@/utils/logger'
-import { failureOf, ignore, wordsOf } from './errors'
+import { failureOf, logAs, wordsOf } from './errors'
 import { within } from './waiting'
 
 export interface Session {
@@ -67,13 +67,19 @@ export async function askService<Body>(path: string, request: HttpRequest, lost:
 export function getSession() {
   const record = session.get()
   if (!record?.token || !record.expiresAt) return undefined
-  if (record.userId && currentUserId() && record.userId !== currentUserId()) return void clearSession()
+  if (record.userId && currentUserId() && record.userId !== currentUserId()) {
+    log(
+      `[HB-SES] 会话归属不匹配（session.uid=${record.userId} login.uid=${currentUserId()}）→ 判定切号，清旧会话`,
+    )
+    return void clearSession()
+  }
   return record.expiresAt - Date.now() > leastLife ? record : undefined
 }
 
 async function exchange(credential: string) {
   if (!credential)
     throw { code: 'sso_missing', message: 'exchangeSession 缺 ssoCode（App 启动初始化应先 getSsoCode）' }
+  log(`[HB-SES] 换会话 POST ${assistantRoot()}api/auth/exchange code.len=${credential.length}`)
   const { response, statusCode, body } = await askService<{
     token: string
     expiresAt: string
@@ -102,7 +108,9 @@ async function exchange(credential: string) {
     serverUserId: String(body.user?.userId ?? ''),
   }
   session.set(record)
-  log(`[HB-SES] 会话就绪 login.uid=${record.userId} server.uid=${record.serverUserId}`)
+  log(
+    `[HB-SES] 会话就绪 login.uid=${record.userId} server.uid=${record.serverUserId}（session.len=${token.length} csrf.len=${record.csrf.length}，csrf=0 即解析失败）`,
+  )
   return record
 }
 
@@ -124,8 +132,11 @@ export async function hbFetchSsoCode() {
   return answer.ssoCode
 }
 
-/** The session, made now if there is none. */
-export async function hbExchangeSession() {
+/** The session, made now if there is none. A refused exchange is no verdict on the card or recording that needed it. */
+export const hbExchangeSession = () =>
+  anySession().catch(error => Promise.reject({ ...failureOf(error), statusCode: undefined }))
+
+async function anySession() {
   const known = getSession() ?? exchanging
   if (known) return known
   const code = await hbFetchSsoCode().catch(error => {
@@ -179,5 +190,5 @@ export function isDefinitive(error: unknown) {
 export async function injectCookies() {
   const valid = getSession()
   if (!valid) log('[HB-SES] 无有效会话，跳过 cookie 注入')
-  return Boolean(valid && (await signInPages(valid).catch(ignore)))
+  return Boolean(valid && (await signInPages(valid).catch(logAs('[HB-SES] cookie 注入异常：'))))
 }

@@ -3,7 +3,7 @@ import type { Hushbox } from '@/device/hushbox/sdk'
 import { EventBus } from '@/runtime/emitter'
 import { log } from '@/utils/logger'
 import { hbInitDialog } from './diagnostics'
-import { codeOf, ignore, wordsOf } from './errors'
+import { codeOf, ignore, logAs, wordsOf } from './errors'
 import { identity, identityProvider } from './identity'
 import { getHushboxSafe, isReady, pushHostEvent, sharedLink } from './link'
 import { restoreLastBinding } from './marks'
@@ -68,6 +68,6 @@ async function start(sdk: Hushbox, userIdentifier: string) {
     return hbInitDialog('HB.init 失败', { ...failure, userIdentifier })
   }
   hbInitDialog('HB.init 成功', { userIdentifier, eventStream: sdk.isEventStreamReady?.().ready })
-  sdk.openLog(true).catch(ignore)
+  sdk.openLog(true).catch(logAs('[Hushbox] openLog 失败：'))
   EventBus.emit('hushboxStarted', 'init-ok')
 }

@@ -112,7 +112,10 @@ async function runAudioSync(run: Run) {
     if (isUploaded(file)) result.skipped++
     else {
       if (file === fresh[0]) toast(`共 ${fresh.length} 条录音正在上传`)
-      if (sharedLink.connectedId !== run.sn) break
+      if (sharedLink.connectedId !== run.sn) {
+        log(`[HB-SYNC] disconnected mid-loop, abort remaining ${total - result.done} files`)
+        break
+      }
       await move(run, file, result)
       if (!run.isCurrent()) return
     }
@@ -150,7 +153,9 @@ async function move({ sdk, isCurrent }: Run, file: Listed, result: Result) {
       report('downloading', error)
       hbDebugDialog('[SYNC] ②下载失败', { name, error }, 'sync-dl-fail')
     }))
-  if (!copy?.path || !copy.size || !isCurrent()) return
+  if (!copy || !isCurrent()) return
+  if (!copy.path) return log(`[HB-SYNC] DOWNLOAD returned no path, skip: ${name}`)
+  if (!copy.size) return log(`[HB-SYNC] DOWNLOAD size=0, skip upload: ${name}`)
   hbDebugDialog('[SYNC] ②下载落盘（设备→App）', { name, ...copy }, 'sync-dl')
 
   report('uploading')

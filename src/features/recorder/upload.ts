@@ -56,16 +56,17 @@ export async function uploadRecordingViaApi(path: string, recording: Recording) 
     Promise.reject({ code: 'file_missing', message: wordsOf(error) }),
   )
   if (!isCurrent()) throw signedOut
-  const session = await hbExchangeSession().catch(error => {
-    throw { ...failureOf(error), statusCode: undefined } // no verdict on the recording
-  })
+  const session = await hbExchangeSession()
   try {
     return await uploadOnce(file, recording, session)
   } catch (refusal) {
     if (codeOf(refusal) !== 'unauthorized') throw refusal
     hbUpLog('B-2 401 会话失效 → 自愈：清持久会话 + 现取新 ssoCode 重换（单次重试）')
     const healed = { ...failureOf(refusal), selfhealed: true }
-    const renewed = await hbExchangeSession().catch(() => Promise.reject(healed))
+    const renewed = await hbExchangeSession().catch(error => {
+      hbUpLog(`自愈失败（现取 code / 重换会话未成）：${wordsOf(error)}——按暂态失败上抛，等下一触发源`)
+      throw healed
+    })
     return uploadOnce(file, recording, renewed).catch(error => {
       throw codeOf(error) === 'unauthorized' ? healed : error
     })

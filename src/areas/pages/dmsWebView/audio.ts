@@ -19,9 +19,9 @@ export function audioCalls(life: AbortSignal): Handlers<'audio'> {
     async 'audio.start'() {
       if (recording) throw new CallRefused('busy')
       const starting = (recording = record())
-      await starting.catch(() => {
+      await starting.catch(error => {
         if (recording === starting) recording = undefined
-        throw new CallRefused('permission_denied')
+        throw new CallRefused(error?.name === 'NotAllowedError' ? 'permission_denied' : 'record_failed')
       })
     },
     async 'audio.stop'() {
