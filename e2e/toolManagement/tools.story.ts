@@ -16,7 +16,7 @@ const toolOf = async (backend: Backend, instanceNo: string) =>
 const figure = (phone: Phone, label: string) =>
   phone.page.locator('.figure', { hasText: label }).filter({ visible: true }).locator('b')
 
-test('headquarters makes a part a tool, and switches it off', async ({ phone, page }) => {
+test('headquarters makes a part a tool, and switches it off', async ({ phone, page, backend }) => {
   await phone.signIn(cast.headquarters)
   await phone.openTile('总部工具管理')
   await phone.tap('工具配置')
@@ -24,6 +24,10 @@ test('headquarters makes a part a tool, and switches it off', async ({ phone, pa
   await phone.tap('+ 新增')
   await phone.tap('保存')
   await phone.expectToast('请先选择物料')
+  await refuseOnce(backend, '/materials')
+  await phone.fill({ '搜索物料编码 / 名称': '绝缘' })
+  await phone.expectToast('搜索失败')
+  await expect(page.getByRole('listbox')).toHaveCount(0)
   await phone.fill({ '搜索物料编码 / 名称': '绝缘鞋' })
   await page.getByRole('option', { name: '绝缘鞋' }).click()
   await phone.pick('工具分类', '防护类')
@@ -239,6 +243,11 @@ test('headquarters compares its stations, and an engineer can’t', async ({ pho
   await phone.card('南京江宁直服站').click()
   await phone.card('汤伟').click()
   await expect(phone.text('南京江宁直服站 · 直服工程师')).toBeVisible()
+
+  const { id, storageLocation } = await toolOf(backend, '扭矩扳手')
+  await phone.open(`${root}/common/toolQuery/detail`, { type: 'factory', id })
+  await expect(phone.text(storageLocation)).toBeVisible()
+  await expect(phone.button('保存')).toHaveCount(0)
 
   await phone.open(`${root}/toolManagement/assessment/index`)
   await phone.tab('2025年度').click()

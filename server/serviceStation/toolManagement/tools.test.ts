@@ -13,7 +13,7 @@ import { setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { materials } from '@server/serviceStation/stock'
 import { stationOrgs, stationStaff } from '@server/stations/cast'
-import { decideApproval, intercept, person, signInAs } from '@server/testing'
+import { backend, decideApproval, intercept, person, signInAs } from '@server/testing'
 import { compensations, handovers, scraps, subTasks, tools } from './records'
 import { takeIn } from './warehouse'
 
@@ -110,6 +110,20 @@ it.each([
 ] as const)('on 10 March, a tool that lasts until %s and is %s is %s', (expireDate, status, expiry) =>
   expect(api.expiryOf({ expireDate, status }, '2030-03-10 23:00')).toBe(expiry),
 )
+
+it.each([
+  ['扭矩扳手', '已建立工具 GJ', 'SUCCESS'],
+  ['气动冲击扳手', '接入失败', 'FAILED'],
+])('the warehouse’s page issues a %s, and says %s', async (toolName, outcome, accessStatus) => {
+  setClock('2030-03-10 18:00')
+  const choice = { workNo: tang.member.workNo, materialNo: codeOf(toolName) }
+  const form = await (await backend.request('/development/warehouse')).text()
+  for (const value of Object.values(choice)) expect(form).toContain(`value="${value}"`)
+  const body = new URLSearchParams(choice)
+  const answer = await backend.request('/development/warehouse', { method: 'POST', body })
+  expect(await answer.text()).toMatch(new RegExp(`${outcome}.*<form`))
+  expect((await tang(api.getIwmsReceiveRecordsMe, all)).list[0]).toMatchObject({ toolName, accessStatus })
+})
 
 describe('a hand-over', () => {
   it('reserves its tools once submitted, and gives them to the receiver and his station', async () => {

@@ -36,7 +36,7 @@ export function takeIn(workNo: string, materialNo: string) {
   return tool
 }
 
-developmentRoute('warehouse', http => {
+function page(outcome = '') {
   const keepers = directStations().flatMap(listedEngineersOf)
   const parts = materials.all(part => Boolean(part.isTool || configs.find(one => one.materialId === part.id)))
   const form = html`<form method="post">
@@ -48,17 +48,17 @@ developmentRoute('warehouse', http => {
     </select>
     <button>出库</button>
   </form>`
-  return http.html(htmlPage('工具领料出库', form))
-})
+  return htmlPage('工具领料出库', html`${outcome && html`<p role="status">${outcome}</p>`}${form}`)
+}
+
+developmentRoute('warehouse', http => http.html(page()))
 
 developmentRoute(
   'warehouse',
   async http => {
     const { workNo, materialNo } = (await http.req.parseBody()) as Record<string, string>
     const tool = transaction(() => takeIn(workNo, materialNo))
-    return http.html(
-      htmlPage('已出库', tool ? `已建立工具 ${tool.instanceNo}` : '接入失败：该物料没有启用的工具配置'),
-    )
+    return http.html(page(tool ? `已建立工具 ${tool.instanceNo}` : '接入失败：该物料没有启用的工具配置'))
   },
   'post',
 )
