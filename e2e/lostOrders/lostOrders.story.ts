@@ -26,6 +26,7 @@ test('a rejected report is deleted', async ({ phone, backend }) => {
   await phone.pullDown()
   await expect(phone.card('丢单数量:10')).toContainText('驳回')
   await phone.tap('删除')
+  await expect(phone.button('删除', phone.dialog())).toHaveCSS('background-color', 'rgb(204, 34, 41)')
   await phone.answer('已驳回丢单报备删除', '删除')
   await phone.expectToast('删除成功')
 })

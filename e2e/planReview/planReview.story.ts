@@ -11,6 +11,10 @@ test('a review files a lost order, and rolls a demand into the next plan', async
   await clock.set('2026-12-26 10:00')
   await phone.signIn(cast.secondSalesperson, '/marketing/crm/visit/planReview/list')
   await phone.card('2026年12月').click()
+  await phone.expectPage('/marketing/crm/visit/planReview/edit')
+  await phone.relaunch('/marketing/crm/visit/monthPlan/list/index')
+  await phone.tap('新增')
+  await phone.answer('还未复盘', '去复盘')
   await phone.pick('未签单原因类型', '需求关闭')
   await phone.pick('关闭原因', '丢单')
   await phone.tap('保存')
@@ -32,6 +36,8 @@ test('a review files a lost order, and rolls a demand into the next plan', async
   await phone.tap('保存')
   await phone.answer('加入拜访计划确认', '是')
   await phone.expectToast('保存成功')
+  await expect(phone.card('2027年01月拜访计划')).toContainText('草稿')
+  await expect(phone.card('12月滚动')).toBeVisible()
 
   const [ask, page] = [backend.as(cast.secondSalesperson), { pageNum: 1, pageSize: 10 }]
   const reports = await ask(getLostOrderList, {

@@ -49,6 +49,7 @@ function checkRow(row: PlanCustomer) {
 export const internationalPlans: PlanMarket = servePlans(
   planMarketOf({
     name: 'international',
+    root: '/gcustomer/monthPlan',
     api: internationalPlanApi,
     audience: internationalForce,
     book,

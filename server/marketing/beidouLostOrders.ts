@@ -85,6 +85,7 @@ function requests(kind: string, status: number) {
         applicant: member,
         steps,
         data: { ...data, recordId: record.id },
+        appUrl: '',
       })
     },
     all: () => approvals.all(one => one.kind === kind),

@@ -12,6 +12,8 @@ const content = {
   lostOrderType: '竞争丢单',
   brand: '宏途',
   quantity: 3,
+  lostReason: '价格',
+  lostReasonSecond: '整车价格偏高',
   lostDetail: '对方给出了更长的账期',
   reversePlan: '下季度再次拜访',
   lostTime: '2026-01-05 00:00:00',
@@ -48,11 +50,14 @@ const chen = person(cast.salesperson)
 const fleet = (name: string) => ({ customerCate: 2, name })
 
 test.each([
-  [{ brand: '' }, '请选择竞品品牌'],
-  [{ lostDetail: '账期更长' }, '成交条件不能少于10个字'],
-  [{ vehiclePrice: 0 }, '整车价格应大于0'],
+  [{ brand: '' }, '请填写完整信息'],
+  [{ lostReason: '' }, '请选择丢单原因'],
+  [{ lostReasonSecond: '' }, '请选择丢单二级原因'],
+  [{ lostTime: '昨天' }, '请选择丢单时间'],
+  [{ lostDetail: '账期更长' }, '成交条件需填写至少10个字'],
+  [{ vehiclePrice: -1 }, '整车价格应大于0'],
   [{ salesMode: '车电分离' }, '电池租金应大于0'],
-  [{ quantity: 10 }, '请选择是否已告知领导'],
+  [{ quantity: 10 }, '请选择是否已报备领导'],
 ])('refuses a report with %o', async (fault, message) => {
   const { id: customerId } = await chen(addCustomer, fleet('丢单车队'))
   await expect(chen(saveLostOrder, { ...content, customerId, ...fault })).rejects.toMatchObject({ message })

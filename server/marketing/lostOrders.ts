@@ -8,13 +8,13 @@ import {
   getLostOrderList,
   lostOrderStates,
   queryLostOrderAuditRecord,
+  reportChecks,
   withdrawLostOrderAudit,
   type LostOrderRecord,
   saveLostOrder,
   saveLostOrder2,
   type LostOrderReport,
 } from '@/api/marketing/lostOrders'
-import { isNotEmpty } from '@/utils/form'
 import { auditDetailOf } from '@server/core/approvalLog'
 import { approvalKind, approvalWith, withdraw } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
@@ -22,7 +22,7 @@ import { collection, type Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { members, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
-import { Refusal, refuseUnless } from '@server/core/refusal'
+import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { readsWorkOf } from './contracts/contracts'
 import { customerWith, isSame, modifiable } from './customerBook/customers'
@@ -30,6 +30,7 @@ import { textsOf } from './customerBook/views'
 import { demoLostOrders } from './demoLostOrders'
 import { salesMarket } from './salesCustomers'
 import { managersOf } from './salesOrganisation'
+import { isTime } from './visits/visits'
 
 export interface LostOrder extends LostOrderReport {
   creatorId: number
@@ -87,29 +88,15 @@ const changes = approvalKind<Request & { report: LostOrderReport }>('丢单变�
   withdrawn: endChange,
 })
 
-/** What a report must say. */
-const needs = (report: LostOrderReport): [isMet: unknown, text: string][] => [
-  [report.salesMode, '请选择销售模式'],
-  [report.lostOrderType, '请选择丢单类型'],
-  [report.brand, '请选择竞品品牌'],
-  [report.lostReason !== '其他' || report.lostReasonOther?.trim(), '请输入其他丢单原因'],
-  [report.lostDetail.trim().length >= 10, '成交条件不能少于10个字'],
-  [report.reversePlan.trim(), '请输入逆转计划'],
-  [report.lostTime, '请选择丢单时间'],
-  [Number(report.vehiclePrice) > 0, '整车价格应大于0'],
-  [Number(report.batteryLevel) > 0, '电量应大于0'],
-  [report.batteryBrand, '请选择电池品牌'],
-  [report.batteryBrand !== '其他' || report.batteryBrandDetail?.trim(), '请输入电池品牌'],
-  [report.salesMode !== '车电分离' || Number(report.batteryRentPrice) > 0, '电池租金应大于0'],
-  [Number(report.quantity) < 10 || isNotEmpty(report.marketingManagerAudit), '请选择是否已告知领导'],
-]
+const pageOfReport = (id: number) => `/marketing/crm/visit/lostOrders/detail?type=view&id=${id}`
 
 function checked(report: LostOrderReport, member: Stored<Member>) {
   const customer = modifiable(salesMarket, report.customerId, member)
   const quantity = Number(report.quantity)
   if (!Number.isInteger(quantity) || quantity < 1 || quantity > 1000)
     throw new Refusal('丢单数量应为1-1000的整数')
-  for (const [isMet, text] of needs(report)) refuseUnless(isMet, text)
+  refuseWrong(reportChecks(report))
+  refuseUnless(isTime(report.lostTime), '请选择丢单时间')
   return customer
 }
 
@@ -141,6 +128,7 @@ export function fileLostOrder(report: LostOrderReport, member: Stored<Member>) {
     applicant: member,
     steps: { 经理审批: managersOf(member.id) },
     data: { reportId: id },
+    appUrl: pageOfReport(id),
   })
   return lostOrders.update(id, { auditFlowId: [...auditFlowId, approval.id] }).id
 }
@@ -155,6 +143,7 @@ serve(saveLostOrder2, factory, (report, { member }) => {
     applicant: member,
     steps: { 经理审批: managersOf(member.id) },
     data: { reportId: id, report },
+    appUrl: pageOfReport(id),
   })
   lostOrders.update(id, { changeStatus: 2, auditFlowId: [...auditFlowId, approval.id] })
 })

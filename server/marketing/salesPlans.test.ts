@@ -14,6 +14,7 @@ import {
 } from '@/api/marketing/lostOrders'
 import { salesPlanApi, visitPlanReplayDetail, visitPlanReplaySave } from '@/api/marketing/monthPlans'
 import type { PlanCustomer, PlanSave } from '@/api/monthPlans'
+import { myTodoList } from '@/api/office/office'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
@@ -115,6 +116,32 @@ test('a customer who is handed on is cancelled; managers only read, and colleagu
     canceledList: [{ customerId: customerList[0].customerId }],
   })
   await expect(person(cast.secondSalesperson)(visitPlanDetail, { id })).rejects.toMatchObject({ code: 404 })
+})
+
+test('a change waits in the manager’s to-dos, passes over a row handed on meanwhile, and a replacement is a new row', async () => {
+  const { id, customerList, dtos } = await december()
+  const [first, second, third] = customerList
+  handOn(second)
+  salesMarket.plans.handOn(Number(second.customerId))
+  const changeLogReq = { changeType: '2', changeReason: '2', noNeedReason: '项目取消' }
+  await change([{ ...first, customerId: dtos[0].customerId, optType: '2', changeLogReq }, second, third])
+  const waiting = async () =>
+    (
+      await person(cast.provinceManager)(myTodoList, {
+        queryType: 'MY_PENDING',
+        condition: '拜访计划变更',
+        pageNum: 1,
+        pageSize: 10,
+      })
+    ).list
+  expect(await waiting()).toMatchObject([
+    { appUrl: `/marketing/crm/visit/monthPlan/detail/index?pageType=details&id=${id}` },
+  ])
+  decideApproval('拜访计划变更')
+  expect(await waiting()).toEqual([])
+  const { rows } = planIn('2026-12')
+  expect(rows.map(row => row.customerId)).toEqual([dtos[0].customerId, third.customerId])
+  expect(rows[0].id).not.toBe(first.id)
 })
 
 test('a customer is cared for once a month', async () => {

@@ -105,6 +105,7 @@ export const monthText = (month: string) => dayjs(month).format('YYYY年M月')
 export const salesPlans: PlanMarket = servePlans(
   planMarketOf({
     name: 'sales',
+    root: '/marketing/crm/visit/monthPlan',
     api: salesPlanApi,
     audience: salesForce,
     book: salesMarket,

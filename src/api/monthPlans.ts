@@ -165,6 +165,8 @@ export interface LastMonthCheck {
   code: number
   /** Of the planned month. */
   goal: number | null
+  /** The planned month has got its plan meanwhile, as a review gives it one. */
+  plannedId?: number
   list: LastMonthCustomer[]
   unReplayMonthStr?: string
   unReplayVisitPlanId?: number

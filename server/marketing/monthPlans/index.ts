@@ -201,7 +201,14 @@ export function servePlans(market: PlanMarket) {
     const month = monthOf(visitMonth)
     const plan = planOf(market, member.id, month)
     const goal = goalOf(market, member.id, monthAfter(month))
-    return { code: 1, goal, list: lastMonthRows(member, month), ...(plan && market.unreviewed?.(plan)) }
+    const plannedId = planOf(market, member.id, monthAfter(month))?.id
+    return {
+      code: 1,
+      goal,
+      plannedId,
+      list: lastMonthRows(member, month),
+      ...(plan && market.unreviewed?.(plan)),
+    }
   })
 
   serve(api.getChangeLogList, audience, ({ visitPlanId, ...page }, call) =>

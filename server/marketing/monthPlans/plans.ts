@@ -50,6 +50,8 @@ export type CareRow = OfPersonAndMonth & { customerId: number; planVisitCount: n
 /** All that tells one market's plans from another's. */
 export interface PlanMarket {
   name: string
+  /** Where the app has its pages. */
+  root: string
   api: PlanOperations
   audience: Audience
   book: Market

@@ -33,12 +33,12 @@ import {
 
 const { draft, waiting, rejected, approved } = planStatuses
 
-/** A sent row as it is kept: with ids of the server's own, and without the marks of the edit. */
+/** A sent row as it is kept: with ids of the server's own, and without the marks of the edit. Another customer makes another row. */
 export function storedRow({ book }: PlanMarket, sent: PlanCustomer, before?: PlanRow): PlanRow {
   return {
     ...omit(sent, ['optType', 'changeLogReq', 'hasChangedCustomer']),
     ...labelsOf(book, customerWith(book, sent.customerId)),
-    id: before?.id ?? newId(),
+    id: before && isSame(before.customerId, sent.customerId) ? before.id : newId(),
     buyMonth: firstOfMonth(monthOf(sent.buyMonth ?? '')),
     modifyTime: nowText(),
     intentionList: trucksOf(sent).map(truck => ({
@@ -89,10 +89,10 @@ function changed(market: PlanMarket, plan: Plan, sentRows: PlanCustomer[]) {
   const changes: PlanChangeLogEntry[] = []
   for (const sent of sentRows) {
     const before = rows.get(Number(sent.id))
-    if (before ? isSame(sent.optType ?? 0, optTypes.unchanged) : isRemoved(sent)) continue
+    if ((sent.id && isSame(sent.optType ?? 0, optTypes.unchanged)) || (!before && isRemoved(sent))) continue
     checkReason(market, sent, before)
     const after = isRemoved(sent) ? undefined : storedRow(market, sent, before)
-    if (after) rows.set(after.id, after)
+    if (after) rows.set((before ?? after).id, after)
     else rows.delete(before!.id)
     changes.push({
       ...sent.changeLogReq,
@@ -194,6 +194,7 @@ export function servePlanSaving(market: PlanMarket) {
         applicant: member,
         steps: { 经理审批: book.staff.managersOf(member.id) },
         data: { memberId: member.id, month },
+        appUrl: `${market.root}/detail/index?pageType=details&id=${id}`,
       })
       plans.update(id, { status: waiting, auditId, submitTime: nowText() })
     }
