@@ -121,7 +121,10 @@ test("the trip home after the day's last visit has to end before the next depart
   await phone.tap('回程结束')
   await answerRow(phone, '是否为前往', '否')
   await expect(phone.field('回程详细地址')).not.toHaveValue('')
+  await phone.fill({ 回程详细地址: '自家小区' })
+  const sent = phone.page.waitForRequest(/finishReturnTrip/)
   await phone.tap('结束')
+  expect((await sent).postDataJSON().returnTripAddress.fullAddress).toMatch(/区 自家小区$/)
   await phone.expectToast('提交成功')
   await phone.expectPage('/marketing/crm/visit/index')
 

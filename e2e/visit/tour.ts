@@ -15,7 +15,10 @@ async function underWay(ask: Ask) {
   return { id }
 }
 
-const returning = { as: cast.thirdSalesperson, query: idOf({}) }
+const returning = {
+  as: cast.thirdSalesperson,
+  query: async (ask: Ask) => ({ id: (await aVisit(ask, {}, one => one.hasEndTrip === 0)).id }),
+}
 
 export default tour('/marketing/crm/visit', cast.salesperson, {
   'detail/add': { query: { visitType: 1 } },

@@ -158,6 +158,14 @@ test('mileage joins points of two datums, and only where the user drove', () => 
   expect(milesOf({ ...visit, selfDrive: 0 })).toBe(0)
 })
 
+test('no save after the departure turns a visit into a self-drive one', async () => {
+  const { id } = await plan(1)
+  await chen(api.newVisitUpdate, { id, selfDrive: 0 })
+  await chen(api.newVisitDepart, { id })
+  await chen(api.newVisitUpdate, { id, selfDrive: 1 })
+  expect(await detail(id)).toMatchObject({ selfDrive: 0 })
+})
+
 test('the daily report counts the finished visits and their expenses', async () => {
   const report = () => chen(queryMyDailyReport, { queryDate: '2026-12-16' })
   const before = (await report())!

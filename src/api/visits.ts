@@ -353,7 +353,7 @@ export const visitsAt = (path: string) => ({
   /** May the user visit him? With a `visitId` no; without one, `msg` only warns. */
   checkCustomer: post<
     { targetTime: string; customerId: Id; visitType: Code },
-    { customerFlag: boolean; msg?: string; visitId?: number }
+    { customerFlag: boolean; msg?: string; visitId?: number; version?: number }
   >(`${path}/checkCustomer`, ok200),
   /** Sections that begin with "summary", "factor" or "suggestion" and the market's colon. */
   getRefinementText: post<{ customerId: Id }, { visitDetailsTag: boolean; content?: string } | undefined>(

@@ -51,7 +51,7 @@ function obstacleOf(market: VisitMarket, customerId: number, member: Stored<Memb
     ? '此客户有一条未完成的400工单，请先前往拜访模块完成400工单处理。'
     : '您对该客户已有一条未完成的拜访，请先完成该拜访'
   refuseUnless(visit.memberId === member.id, msg)
-  return { msg, visitId: visit.id }
+  return { msg, visitId: visit.id, version: visit.version }
 }
 
 export function createVisit(market: VisitMarket, plan: NewVisit, member: Stored<Member>) {

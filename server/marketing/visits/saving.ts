@@ -44,6 +44,8 @@ function reportOf(visit: Visit, save: VisitSave): Partial<VisitReport> {
     'planAddress',
     ...stepPoints,
     ...(visit.nextVisitId ? nextSteps : []),
+    // Mileage is paid for, so the answer given at the departure stands.
+    ...(visit.status > visitStatuses.planned ? (['selfDrive'] as const) : []),
   ])
   const { visitExpenseList, goalList } = save
   for (const { amount } of visitExpenseList ?? [])

@@ -12,7 +12,7 @@ import { mergeData } from '@/utils/mergeUtil'
 import { onResult } from '@/utils/results'
 import { resendCall } from './callRecord'
 import type { VisitMarket } from './market'
-import { emptyIntention, interviewee, withFullAddress, type Visit } from './visitRecord'
+import { interviewee, otherRequirement, withFullAddress, type Visit } from './visitRecord'
 
 /** The point of the step that follows each status. */
 export const stepPoints = ['departAddress', 'startAddress', 'endAddress'] as const
@@ -75,7 +75,7 @@ export function useVisit(market: VisitMarket, id: Id) {
     ).catch(error => toast(messageOf(error, '网络超时')))
 
   const takeCustomer = (customerId: Id = '') =>
-    amend(async () => {
+    amend(async visit => {
       const { type, contactInfoRespList, intention, ...customer } = await api.checkCustomerResponsibility({
         customerId,
         visitId: id,
@@ -84,7 +84,7 @@ export function useVisit(market: VisitMarket, id: Id) {
         customerDemandZsyDTO: market.defaults().customerDemandZsyDTO,
         ...customer,
         contactInfos: contactInfoRespList ?? [],
-        intention: (type && intention) || emptyIntention(),
+        ...otherRequirement(visit, type ? intention : undefined),
         owner: type === 1 || type === 2,
         tempTime: Date.now(),
       }

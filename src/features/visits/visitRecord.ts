@@ -64,6 +64,12 @@ export const emptyIntention = (): VisitIntention => ({
   demandCloseReason: '',
 })
 
+/** The requirement of another customer. A "yes" was about the former one, so it is asked for again. */
+export const otherRequirement = ({ buyWill }: VisitRecord, intention = emptyIntention()) => ({
+  intention,
+  buyWill: buyWill === 1 ? (-1 as const) : buyWill,
+})
+
 /** What a loaded visit is laid over, so that it has every field. */
 export const defalutParams = (): VisitRecord => ({
   id: 0,

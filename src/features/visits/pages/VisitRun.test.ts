@@ -100,6 +100,27 @@ test('the summary follows the other rows until the user types in it', async () =
   expect(saves[0]).toMatchObject({ dealRequest: '降首付', visitedRemark: '我的总结' })
 })
 
+test('a stored summary outlives a voice that is taken back', async () => {
+  const voiceRow = defineComponent(
+    (props: { params: VisitRecord }) => () =>
+      h(
+        'button',
+        { onClick: () => (props.params.customerSound = props.params.customerSound ? 0 : 1) },
+        '声音',
+      ),
+    { props: ['params'] },
+  )
+  const { page, tap } = await run(
+    { visitedRemark: '我的总结', visitContent: '续航下降' },
+    { visitRemark: cards.visitRemark, voiceRow: { view: voiceRow } },
+  )
+  const summary = page.findAll('textarea')[1].element
+  await tap('声音')
+  expect(summary.value).toBe('续航下降')
+  await tap('声音')
+  expect(summary.value).toBe('我的总结')
+})
+
 test('a deleted expense stays deleted', async () => {
   const { tap, saves } = await run(
     { visitExpenseList: [{ amount: 5, remark: '停车' }] },

@@ -3,6 +3,7 @@ import {
   cards,
   departureChecks,
   isOf,
+  planCheck,
   startChecks,
   validateAll,
   validateOnSave,
@@ -24,6 +25,7 @@ export const versionThree: VisitForm = {
     setOut: departureChecks,
     start: startChecks,
     end: visit => [
+      isOf(visit, phone) && planCheck(visit),
       'visitPurpose',
       'visitPurpose.validateAll',
       ...validateAll(visit),

@@ -1,0 +1,151 @@
+import { flushPromises } from '@vue/test-utils'
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { Component } from 'vue'
+import { addCustomer } from '@/api/marketing/crm'
+import { salesVisitApi as api } from '@/api/marketing/visits'
+import type { VisitSave } from '@/api/visits'
+import { stored } from '@/device/storage'
+import { results } from '@/features/customerBook/results'
+import { addContactSuccess } from '@/features/visits/useVisit'
+import { nowTime } from '@/features/visits/visitRecord'
+import DateRow from '@/kit/form/DateRow.vue'
+import { mountPage, testRouter } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { intercept, person, signInAs } from '@server/testing'
+import AddVisit from './add.vue'
+import VersionTwo from './detail.vue'
+import VersionThree from './index.vue'
+
+beforeEach(() => signInAs(cast.salesperson))
+
+const contactInfos = [{ name: '钱卫东', phone: '13705711111' }]
+const fleet = { customerCate: 2, name: '路边车队', contactInfos }
+
+async function show(view: Component, query: Record<string, string | number>) {
+  const page = await mountPage(view, query as Record<string, string>)
+  const find = (selector: string, text: string) =>
+    vi.waitUntil(() => page.findAll(selector).findLast(one => one.text().includes(text)))
+  async function tap(text: string, selector = 'button') {
+    await (await find(selector, text)).trigger('click')
+    await flushPromises()
+  }
+  return {
+    page,
+    find,
+    tap,
+    /** As when the page above it has left a result. */
+    async comeBack() {
+      for (const value of [true, false]) {
+        Object.defineProperty(document, 'hidden', { value, configurable: true })
+        document.dispatchEvent(new Event('visibilitychange'))
+        await flushPromises()
+      }
+    },
+    sees: (text: string) => vi.waitFor(() => expect(document.body.textContent).toContain(text)),
+  }
+}
+
+/** A visit of this type that has got to its customer. */
+async function started(visitType: number, report: Partial<VisitSave> = {}) {
+  const customerId = visitType === 5 ? undefined : (await addCustomer(fleet)).id
+  const id = await api.newAddVisit({
+    visitType,
+    version: 3,
+    customerId,
+    intervieweeName: '钱卫东',
+    address: { address: '江南大道1号', actTime: nowTime() },
+    goalList: [{ goal: '回款跟进' }],
+    planResult: '回访',
+  })
+  if ([1, 5].includes(visitType)) await api.newVisitDepart({ id })
+  if (visitType !== 2) await api.newVisitStart({ id })
+  await api.newVisitUpdate({ ...report, id })
+  return { id, customerId: customerId! }
+}
+
+async function hotlineVisit() {
+  const { data } = await api.visitList({ is400: '1', status: 1, pageNum: 1, pageSize: 1 })
+  return api.newVisitDetail({ id: data.list[0].id })
+}
+
+test('a lead visit is planned on its own page', async () => {
+  await show(AddVisit, { visitType: 6 })
+  await vi.waitFor(() =>
+    expect(testRouter.currentRoute.value.path).toBe('/marketing/crm/xiansuo/createVisit'),
+  )
+})
+
+test('the goal "其他" stays as it is where it has no text box', async () => {
+  const { tap, find } = await show(AddVisit, { visitType: 1 })
+  await tap('目的', '.row')
+  await tap('其他', '[role=option]')
+  await tap('确认')
+  expect((await find('.row', '目的')).text()).toBe('目的其他')
+})
+
+test('an unfinished hotline order opens on the page of its own version', async () => {
+  const { id, customerId } = await hotlineVisit()
+  results.selectdCeneCustomer.set({ id: Number(customerId) })
+  const { page, tap, sees } = await show(AddVisit, { visitType: 1 })
+  await vi.waitFor(() => expect(page.get('textarea').element.value).not.toBe(''))
+  await page.findComponent(DateRow).setValue(nowTime())
+  await tap('目的', '.row')
+  await tap('试驾邀约', '[role=option]')
+  await tap('确认')
+  await tap('保存')
+  await sees('未完成的400工单')
+  await tap('前往拜访')
+  await vi.waitFor(() =>
+    expect(testRouter.currentRoute.value.fullPath).toBe(`/marketing/crm/visit/detail/detail?id=${id}`),
+  )
+})
+
+test('a visit by phone does not end without its planned content', async () => {
+  const { tap, sees } = await show(VersionThree, await started(2, { planResult: '' }))
+  await tap('拜访结束')
+  await sees('请填写计划拜访内容')
+})
+
+test('the goals of the next visit outlive a reload and a look at their sheet', async () => {
+  const nextVisitGoalList = [{ goal: '试驾邀约' }]
+  const visit = await started(1, { nextVisit: 1, nextVisitType: 1, nextVisitGoalList })
+  const { tap, find } = await show(VersionThree, visit)
+  await tap('试驾邀约', '.row')
+  await tap('洽谈报价', '[role=option]')
+  await tap('确认')
+  expect((await find('.row', '洽谈报价')).text()).toBe('目的试驾邀约,洽谈报价')
+})
+
+test('a new contact is offered, and the requirement being typed stays', async () => {
+  const { id, customerId } = await started(1)
+  const { tap, find, comeBack } = await show(VersionThree, { id })
+  await tap('有意向')
+  await (await find('.row', '需求台数')).get('input').setValue('7')
+  await api.addContact({ customerId, contactInfos: [{ name: '孙会计', phone: '13705712222' }] })
+  addContactSuccess.set({ id: customerId })
+  await comeBack()
+  await tap('拜访对象', '.row')
+  await find('[role=option]', '孙会计')
+  expect((await find('.row', '需求台数')).get('input').element.value).toBe('7')
+})
+
+test("a cold visit that meets a colleague's customer asks about the requirement again", async () => {
+  const colleagues = await person(cast.secondSalesperson)(addCustomer, fleet)
+  const { tap, find, sees, comeBack } = await show(VersionThree, { id: (await started(5)).id })
+  await tap('有意向')
+  results.getCustomerSuccess.set({ customerId: colleagues.id })
+  await comeBack()
+  await sees('路边车队')
+  expect((await find('button', '有意向')).attributes('aria-checked')).toBe('false')
+})
+
+test('of two calls that the server has not heard of, the phone keeps the first', async () => {
+  const { id } = await hotlineVisit()
+  const kept = stored<string>(`fistCallDate${id}`)
+  kept.set('2020-01-01 09:00:00')
+  intercept(url => (url.includes('recordCall') ? new Response('{}', { status: 500 }) : undefined))
+  const { tap, sees } = await show(VersionTwo, { id: id! })
+  await tap('呼叫')
+  await sees('时间记录失败')
+  expect(kept.get()).toBe('2020-01-01 09:00:00')
+})
