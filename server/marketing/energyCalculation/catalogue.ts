@@ -63,9 +63,12 @@ const trucks = [
 ].map(truck => ({ ...truck, name: `${truck.modelId} ${truck.drive}` }))
 export type Truck = (typeof trucks)[number]
 
-export function truckOf(modelId: string) {
+const isOffered = ({ onlyIn }: Truck, country?: string | null) => !country || !onlyIn || onlyIn === country
+
+export function truckOf(modelId: string, country?: string | null) {
   const truck = trucks.find(one => one.modelId === modelId)
   refuseUnless(truck, '请选择车型')
+  refuseUnless(isOffered(truck, country), '工况所在国家没有该车型，请重新选择')
   return truck
 }
 
@@ -101,7 +104,7 @@ function described(truck: Truck, inChinese: boolean): TruckTypeRecord {
 
 serve(allTruckType, salesForce, ({ country, language = 'zh-CN' }) =>
   trucks
-    .filter(({ onlyIn = country }) => !country || onlyIn === country)
+    .filter(truck => isOffered(truck, country))
     .map(truck => described(truck, language === 'zh-CN')),
 )
 

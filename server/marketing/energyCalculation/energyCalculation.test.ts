@@ -56,6 +56,14 @@ it('refuses a file without a track', async () => {
   )
 })
 
+it('calculates only for the trucks of the condition’s country', async () => {
+  const condition = await longRoute()
+  const predict = () => chen(api.predictionForecast, { conditionId: condition.id!, vehicleModel: 'D420' })
+  await predict()
+  await chen(api.updateCondition, { ...condition, country: 'Thailand' })
+  await expect(predict()).rejects.toMatchObject(refusal('没有该车型'))
+})
+
 it('lets a colleague predict, but neither change nor calculate nor delete', async () => {
   const [condition, pair] = [await longRoute(), await demoPair()]
   expect(await zhou(api.conditionsByName, { name: '恒远' })).toMatchObject([{ isOwner: false }])

@@ -193,7 +193,8 @@ export const usages = collection<Pair & { memberId: number; time: string }>('rou
 )
 
 export function keep({ conditionId, vehicleModel }: Pair, latest: Results, { member }: Call) {
-  const [pair, memberId] = [{ conditionId, vehicleModel: truckOf(vehicleModel).modelId }, member.id]
+  const truck = truckOf(vehicleModel, conditions.get(conditionId)!.country)
+  const [pair, memberId] = [{ conditionId, vehicleModel: truck.modelId }, member.id]
   const isListed = usages.find(
     one => one.memberId === memberId && one.conditionId === conditionId && one.vehicleModel === vehicleModel,
   )

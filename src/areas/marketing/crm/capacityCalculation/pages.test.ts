@@ -1,10 +1,14 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
-import { costCalcPageList } from '@/api/marketing/capacityCalculation'
-import { mountPage } from '@/testing/page'
+import { costCalcDelete, costCalcPageList, costCalcSave } from '@/api/marketing/capacityCalculation'
+import { EventBus } from '@/runtime/emitter'
+import { stackPages } from '@/runtime/stack'
+import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
-import { formatterPositiveInteger, formatterPositiveInteger2, formatterPositiveNumbers } from './planForm'
+import Add from './add.vue'
+import History from './history.vue'
+import { formatterPositiveInteger, formatterPositiveInteger2, formatterPositiveNumbers, needGetProgrammeData } from './planForm'
 import PlansComparison from './plansComparison.vue'
 import Setting from './setting.vue'
 
@@ -38,4 +42,69 @@ it('offers no saving of settings that failed to load', async () => {
   await flushPromises()
   await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
   expect(page.text()).not.toContain('保存')
+})
+
+const savedPlans = async () => (await costCalcPageList({ pageNum: 1, pageSize: 20 })).list
+async function edit(id: number) {
+  needGetProgrammeData.set({ type: 'edit', id })
+  const page = await mountPage(Add)
+  await vi.waitFor(() => expect(page.get('[aria-label=车辆信息]').text()).toContain('Korvel'))
+  return {
+    page,
+    async save() {
+      await page.get('.action-bar button').trigger('click')
+      await vi.waitFor(() => expect(testRouter.currentRoute.value.path).toMatch(/calculationResults$/))
+      return Number(testRouter.currentRoute.value.query.id)
+    },
+  }
+}
+
+it('saves a form under its own id when the next plan failed to load', async () => {
+  await signInAs(cast.salesperson)
+  const [first, second] = await savedPlans()
+  const { page, save } = await edit(first.id)
+  intercept(url => (url.includes('costCalcDetail') ? new Response('{}', { status: 500 }) : undefined))
+  needGetProgrammeData.set({ type: 'edit', id: second.id })
+  stackPages.push({ ...page.page, id: 1, route: { ...page.page.route, matched: [] } })
+  await flushPromises()
+  stackPages.pop()
+  await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
+  expect(await save()).toBe(first.id)
+  expect(await savedPlans()).toContainEqual(second)
+})
+
+it('saves the form of a plan that was deleted meanwhile as a new one', async () => {
+  await signInAs(cast.salesperson)
+  const [{ id, projectTitle }] = await savedPlans()
+  const { save } = await edit(id)
+  await costCalcDelete({ id })
+  EventBus.emit('capacityPlanDeleted', id)
+  await save()
+  expect(await savedPlans()).toContainEqual(expect.objectContaining({ projectTitle }))
+})
+
+it('works out a loan with a loaded rate of 0', async () => {
+  await signInAs(cast.salesperson)
+  const { id } = await costCalcSave({ ...(await savedPlans())[0], annualRate: 0 })
+  const trucks = (await edit(id)).page.get('[aria-label=车辆信息]')
+  const price = trucks.findAll('input')[1]
+  await price.setValue('100')
+  await price.trigger('blur')
+  await vi.waitFor(() => expect(trucks.text()).toContain('85 万元'))
+})
+
+it('asks for a failed page of the history again, with the text last searched for', async () => {
+  await signInAs(cast.salesperson)
+  const [plan] = await savedPlans()
+  for (let copies = 0; copies < 9; copies++) await costCalcSave({ ...plan, id: null })
+  const asked: unknown[] = []
+  intercept((_, { body }) => {
+    if (asked.push(JSON.parse(String(body))) === 2) return new Response('{}', { status: 500 })
+  })
+  const page = await mountPage(History)
+  const retry = await vi.waitFor(() => page.get('.van-list__error-text'))
+  await page.get('.search-box input').setValue('澄湾')
+  await retry.trigger('click')
+  await vi.waitFor(() => expect(page.text()).toContain('没有更多'))
+  expect(asked).toMatchObject([1, 2, 2].map(pageNum => ({ pageNum, projectTitle: '' })))
 })

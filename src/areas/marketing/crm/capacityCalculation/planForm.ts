@@ -9,6 +9,12 @@ import { stored } from '@/device/storage'
 import type { Check } from '@/kit/form/useSubmit'
 import { inputSections, type Field } from './rows'
 
+declare module '@/runtime/emitter' {
+  interface AppEvents {
+    capacityPlanDeleted: number
+  }
+}
+
 /** A saved plan that the results or the history hand back to the form. */
 export const needGetProgrammeData = stored<{ id: number; type: 'copy' | 'edit' }>('needGetProgrammeData', {
   until: 'switchOrg',

@@ -1,0 +1,77 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { allTruckType, queryCondition } from '@/api/marketing/energyCalculation'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { intercept, signInAs } from '@server/testing'
+import { historyData } from './common'
+import Payback from './investmentPayback/index.vue'
+import Prediction from './prediction.vue'
+import Stops from './replenishmentPlanning.vue'
+import Tco from './tcoPrediction.vue'
+
+/** Opens a page as the history does, with the pair that has all four results. */
+async function openFromHistory(view: typeof Tco, user = cast.salesperson) {
+  await signInAs(user)
+  const [condition] = await queryCondition({ name: '恒远' })
+  const truckType = (await allTruckType({ country: '' }))!.find(truck => truck.modelId === 'E440')
+  historyData.set({ condition, truckType })
+  const page = await mountPage(view)
+  await vi.waitFor(() => expect(page.text()).toContain(truckType!.name))
+  await vi.waitFor(() => expect(page.text()).not.toContain('加载中'))
+  const tap = (text: string) =>
+    page
+      .findAll('button')
+      .findLast(button => button.text().startsWith(text))!
+      .trigger('click')
+  return { page, tap }
+}
+
+function recordRequests(answer: (url: string) => Promise<Response> | void = () => {}) {
+  const urls: string[] = []
+  intercept(url => (urls.push(url), answer(url)))
+  return (path: string) => urls.filter(url => url.includes(path))
+}
+
+const ownersOnly = Object.entries({ Stops, Tco, Payback })
+
+it.each(ownersOnly)('%s sends nothing for a colleague’s condition', async (_, view) => {
+  const { page, tap } = await openFromHistory(view, cast.provinceManager)
+  const sent = recordRequests()
+  await tap('一键')
+  await vi.waitFor(() => expect(page.text()).toContain('只能计算自己创建的工况'))
+  expect(sent('forecast')).toEqual([])
+})
+
+it.each([...ownersOnly, ['Prediction', Prediction] as const])(
+  '%s sends no typed name with the former condition’s id',
+  async (_, view) => {
+    const { page, tap } = await openFromHistory(view)
+    const sent = recordRequests()
+    await page.get('.combo-box input').setValue('别的工况')
+    await tap('一键')
+    await vi.waitFor(() => expect(page.text()).toContain('工况名称与所选工况不一致'))
+    expect(sent('forecast')).toEqual([])
+  },
+)
+
+it.each([
+  ['ecp/forecast', 'ecp?', Prediction, ['一键']],
+  ['erpp/forecast', 'erpp?', Stops, ['一键']],
+  ['createFile', 'getPptFtpFile', Stops, ['下载方案', '确认']],
+])('doesn’t poll when %s answers after its page has closed', async (start, poll, view, taps) => {
+  const { page, tap } = await openFromHistory(view)
+  const held: (() => void)[] = []
+  const sent = recordRequests(url => {
+    if (url.includes(start)) return new Promise(answer => held.push(() => answer(Response.json({ code: 200 }))))
+  })
+  for (const text of taps) await vi.waitFor(() => tap(text))
+  await vi.waitFor(() => expect(held).toHaveLength(1))
+  page.unmount()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  held[0]()
+  await flushPromises()
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(sent(poll)).toEqual([])
+})
