@@ -103,9 +103,7 @@ function described(truck: Truck, inChinese: boolean): TruckTypeRecord {
 }
 
 serve(allTruckType, salesForce, ({ country, language = 'zh-CN' }) =>
-  trucks
-    .filter(truck => isOffered(truck, country))
-    .map(truck => described(truck, language === 'zh-CN')),
+  trucks.filter(truck => isOffered(truck, country)).map(truck => described(truck, language === 'zh-CN')),
 )
 
 serve(getCountryList, salesForce, (_, call) =>

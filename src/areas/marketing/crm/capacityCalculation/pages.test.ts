@@ -2,13 +2,18 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import { costCalcDelete, costCalcPageList, costCalcSave } from '@/api/marketing/capacityCalculation'
 import { EventBus } from '@/runtime/emitter'
-import { stackPages } from '@/runtime/stack'
+import { createPage, stackPages } from '@/runtime/stack'
 import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import Add from './add.vue'
 import History from './history.vue'
-import { formatterPositiveInteger, formatterPositiveInteger2, formatterPositiveNumbers, needGetProgrammeData } from './planForm'
+import {
+  formatterPositiveInteger,
+  formatterPositiveInteger2,
+  formatterPositiveNumbers,
+  needGetProgrammeData,
+} from './planForm'
 import PlansComparison from './plansComparison.vue'
 import Setting from './setting.vue'
 
@@ -65,7 +70,9 @@ it('saves a form under its own id when the next plan failed to load', async () =
   const { page, save } = await edit(first.id)
   intercept(url => (url.includes('costCalcDetail') ? new Response('{}', { status: 500 }) : undefined))
   needGetProgrammeData.set({ type: 'edit', id: second.id })
-  stackPages.push({ ...page.page, id: 1, route: { ...page.page.route, matched: [] } })
+  stackPages.push(
+    createPage(1, { ...page.page.route, matched: [{ components: { default: () => null } }] as never }),
+  )
   await flushPromises()
   stackPages.pop()
   await vi.waitFor(() => expect(page.text()).toContain('网络超时'))

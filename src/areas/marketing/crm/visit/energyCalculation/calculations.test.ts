@@ -63,7 +63,8 @@ it.each([
   const { page, tap } = await openFromHistory(view)
   const held: (() => void)[] = []
   const sent = recordRequests(url => {
-    if (url.includes(start)) return new Promise(answer => held.push(() => answer(Response.json({ code: 200 }))))
+    if (url.includes(start))
+      return new Promise(answer => held.push(() => answer(Response.json({ code: 200 }))))
   })
   for (const text of taps) await vi.waitFor(() => tap(text))
   await vi.waitFor(() => expect(held).toHaveLength(1))
