@@ -55,6 +55,8 @@ for (const carrier of [Request.prototype, Response.prototype]) {
 globalThis.fetch = () => Promise.reject(new Error('no network in tests'))
 
 beforeEach(async () => {
+  // Dialling a number or quitting leaves this DOM at another address, and all files of a worker share it.
+  if (!location.protocol.startsWith('http')) location.href = 'http://localhost:3000/'
   clearDataSet()
   localStorage.clear()
   sessionStorage.clear()
