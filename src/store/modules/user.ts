@@ -72,6 +72,7 @@ export const useUserStore = defineStore('user', {
       const text = JSON.stringify(menusList)
       return (code: string) => text.includes(code)
     },
+    isAtFactory: ({ userData }) => userData?.orgExtType === 'KORVEL_FACTORY',
     privacyItems: () => [
       { title: t('login.userAgreement'), url: `${MALL_URL}share/web/agreement/user.html` },
       { title: t('login.privacy'), url: `${MALL_URL}share/web/agreement/privacy_shop.html` },

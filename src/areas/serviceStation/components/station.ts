@@ -7,11 +7,7 @@ import { useUserStore } from '@/store/modules/user'
 export const listEnd = '——— 坚守品质底线 ———'
 
 /** The factory watches and approves; everybody else files and works. */
-export const isFactoryUser = () => useUserStore().userData?.orgExtType === 'KORVEL_FACTORY'
-
-/** The address of a service order's detail, for this user. */
-export const orderDetailPage = () =>
-  `/serviceStation/serviceOrder/${isFactoryUser() ? 'factoryDetail' : 'franchiseDetail'}` as const
+export const isFactoryUser = () => useUserStore().isAtFactory
 
 /** Where one load asks several things: gives a failure without the server's words those of the page. */
 export const saying = <T>(failure: string, request: Promise<T>) =>

@@ -1,5 +1,4 @@
 import { serviceTypes, type ReservationOrder } from '@/api/svcdesk/reservation'
-import { useUserStore } from '@/store/modules/user'
 import { codes } from '@/utils/codes'
 
 export const statuses = codes([
@@ -12,5 +11,3 @@ export const statuses = codes([
 
 export const serviceName = ({ serviceType }: ReservationOrder) =>
   serviceType === serviceTypes.maintenance ? '到店保养' : '到店维修'
-
-export const isAtFactory = () => useUserStore().userData?.orgExtType === 'KORVEL_FACTORY'
