@@ -7,6 +7,7 @@ import { now } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
+import { isWorkDay } from './reports/days'
 import { salesVisits } from './salesVisits'
 import { customerNameOf, rowOf } from './visits/views'
 import { dayOf, isCompleted, isOpen, type Point, type Visit } from './visits/visits'
@@ -22,11 +23,10 @@ function dayIn(text: string) {
 
 /** Today's report and yesterday's are open. */
 const canEdit = (day: string) => dayjs(now()).diff(day, 'day') <= 1
-const isWeekend = (day: string) => [0, 6].includes(dayjs(day).day())
 
 function nextWorkDay(day: string): string {
   const next = dayjs(day).add(1, 'day').format('YYYY-MM-DD')
-  return isWeekend(next) ? nextWorkDay(next) : next
+  return isWorkDay(next) ? next : nextWorkDay(next)
 }
 
 const hoursBetween = (from?: Point, to?: Point) =>
@@ -57,7 +57,7 @@ serve(queryMyDailyReport, salesForce, ({ queryDate }, { member }) => {
   const expenseList = finished.flatMap(expensesOf)
   const written = reports.find(one => one.memberId === member.id && one.day === day)
   return {
-    workLabel: isWeekend(day) ? '休息日' : '工作日',
+    workLabel: isWorkDay(day) ? '工作日' : '休息日',
     workStartTime: first?.slice(11, 16) ?? '',
     workEndTime: last?.slice(11, 16) ?? '',
     workHour: round(hoursBetween({ actTime: first }, { actTime: last }), 1),

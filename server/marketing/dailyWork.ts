@@ -1,5 +1,4 @@
 import dayjs from 'dayjs'
-import { range } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import {
   addWorkLog,
@@ -28,6 +27,7 @@ import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { modifiable } from './customerBook/customers'
+import { demoClockTimes } from './demoAttendance'
 import { demoDay } from './demoWork'
 import { salesDictionaries, textOf } from './dictionaries'
 import { salesMarket } from './salesCustomers'
@@ -60,24 +60,20 @@ const withAddresses = <Record extends WithPhotos>(record: Record, call: Call) =>
 
 // Clocking in
 
-export const clockIns = collection<ClockInRequest & Owned & { clockTime: string }>('clockIns', () =>
-  range(30, 0, -1)
-    .filter(daysAgo => dayjs(demoDay(daysAgo)).day() % 6)
-    .flatMap(daysAgo =>
-      [daysAgo % 8 === 2 ? '08:24:10' : '07:52:36', '18:05:12'].map(time => ({
-        memberId,
-        clockTime: `${demoDay(daysAgo)} ${time}`,
-        province: '33',
-        city: '3301',
-        area: '330108',
-        address: '江南大道588号',
-        fullAddress: '浙江省杭州市滨江区江南大道588号',
-        longitude: 120.2,
-        latitude: 30.2,
-        attachments: [{ url: demoPhoto('办公室打卡') }],
-      })),
-    ),
-)
+export const clockIns = collection<ClockInRequest & Owned & { clockTime: string }>('clockIns', () => {
+  const attachments = [{ url: demoPhoto('办公室打卡') }]
+  return demoClockTimes().map(clockIn => ({
+    ...clockIn,
+    province: '33',
+    city: '3301',
+    area: '330108',
+    address: '江南大道588号',
+    fullAddress: '浙江省杭州市滨江区江南大道588号',
+    longitude: 120.2,
+    latitude: 30.2,
+    attachments,
+  }))
+})
 
 /** Those of a month or a day. A day's first is abnormal when it is late, and its last when it is early. */
 function clockInsOf(period: string, call: Call) {

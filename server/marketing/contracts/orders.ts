@@ -27,6 +27,8 @@ export interface SaleOrder {
   producedAt?: string
   /** From "待签收" on. Only then the contract counts the truck as shipped. */
   shippedAt?: string
+  /** It has left for a buyer who was of class V until then. */
+  isReversal?: boolean
   /** Once "已完成". */
   signedAt?: string
 }
@@ -65,8 +67,9 @@ const step = steps(saleOrders, 'status', {
 
 /** The truck has left the plant. From now on its buyer is of class A. */
 export function shipOrder(order: Stored<SaleOrder>) {
-  const shipped = step.ship(order, { shippedAt: nowText() })
-  salesMarket.customers.update(contractOf(order).customerId, { type: 11 })
+  const buyer = salesMarket.customers.get(contractOf(order).customerId)!
+  const shipped = step.ship(order, { shippedAt: nowText(), isReversal: Number(buyer.type) === 12 })
+  salesMarket.customers.update(buyer.id, { type: 11 })
   return shipped
 }
 

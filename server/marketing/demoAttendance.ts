@@ -1,0 +1,53 @@
+import dayjs from 'dayjs'
+import { range } from 'es-toolkit'
+import { cast } from '@server/core/cast'
+import { now, nowText } from '@server/core/clock'
+import { salesPeople } from './salesOrganisation'
+
+const chen = cast.salesperson.memberId
+const usual = ['07:52:36', '18:05:12']
+const late = ['08:24:10', '18:05:12']
+const long = ['07:15:08', '19:10:45']
+
+/** Everybody goes through these days, from a place of his own: the times of the clock-ins, or a leave's reason. */
+const cycle: Record<number, string[] | string> = {
+  1: long,
+  3: late,
+  5: ['07:48:20', '16:40:03'],
+  8: '年假',
+  10: long,
+  12: ['08:41:55', '17:02:31'],
+  15: [],
+  17: long,
+  20: late,
+  25: '事假',
+}
+
+/** 陈立 has yet to clock in today. */
+const chensDay = (daysAgo: number) => (daysAgo ? (daysAgo % 8 === 2 ? late : usual) : [])
+
+function workDays() {
+  const people = salesPeople()
+  return range(365, -1, -1).flatMap(daysAgo => {
+    const date = dayjs(now()).subtract(daysAgo, 'day')
+    const day = date.format('YYYY-MM-DD')
+    return (date.day() % 6 ? people : []).map(({ id: memberId }, nth) => ({
+      memberId,
+      day,
+      was: memberId === chen ? chensDay(daysAgo) : (cycle[(daysAgo + nth) % 29] ?? usual),
+    }))
+  })
+}
+
+/** A year of them, up to now. */
+export function demoClockTimes() {
+  const time = nowText()
+  return workDays()
+    .flatMap(({ memberId, day, was }) =>
+      Array.isArray(was) ? was.map(at => ({ memberId, clockTime: `${day} ${at}` })) : [],
+    )
+    .filter(one => one.clockTime <= time)
+}
+
+export const demoLeaves = () =>
+  workDays().flatMap(({ was, ...whose }) => (Array.isArray(was) ? [] : { ...whose, reason: was }))

@@ -1,0 +1,65 @@
+import dayjs from 'dayjs'
+import { groupBy, keyBy } from 'es-toolkit'
+import { workingDay } from '@/api/marketing/dailyWork'
+import { round } from '@/utils/money'
+import { collection } from '@server/core/database'
+import { clockIns } from '@server/marketing/dailyWork'
+import { demoLeaves } from '@server/marketing/demoAttendance'
+import { isWithin, today, workDaysIn, type Period } from './days'
+import type { Seller } from './scope'
+
+export const workLabels = ['标准', '早出早归', '早出晚归', '晚出早归', '晚出晚归'] as const
+export type WorkLabel = (typeof workLabels)[number]
+
+export const leaves = collection<{ memberId: number; day: string; reason: string }>('salesLeaves', demoLeaves)
+
+const longDay = { start: '07:30:00', end: '18:30:00' }
+
+/** By the times of the first and the last clock-in. Without a last one, the day still goes on. */
+export function workLabelOf(first: string, last = workingDay.end): WorkLabel {
+  const isEarlyBack = last < workingDay.end
+  if (first > workingDay.start) return isEarlyBack ? '晚出早归' : '晚出晚归'
+  if (isEarlyBack) return '早出早归'
+  return first <= longDay.start && last >= longDay.end ? '早出晚归' : '标准'
+}
+
+/** Somebody's work day. */
+export interface Attendance {
+  seller: Seller
+  day: string
+  state: 'present' | 'leave' | 'absent'
+  /** Neither late nor back early. */
+  isQualified: boolean
+  hours: number
+  label?: WorkLabel
+  /** "HH:mm:ss" */
+  first?: string
+  last?: string
+  /** Of the leave. */
+  reason?: string
+}
+
+/** One for each seller and work day. */
+export function attendanceOf(sellers: Seller[], period: Period): Attendance[] {
+  const clocked = groupBy(
+    clockIns.all(one => isWithin(one.clockTime, period)),
+    one => `${one.memberId} ${one.clockTime.slice(0, 10)}`,
+  )
+  const onLeave = keyBy(leaves.all(), one => `${one.memberId} ${one.day}`)
+  const openDay = today()
+  return workDaysIn(period).flatMap(day =>
+    sellers.map((seller): Attendance => {
+      const key = `${seller.id} ${day}` as const
+      const times = clocked[key]?.map(one => one.clockTime.slice(11)).sort()
+      if (!times) {
+        const reason = onLeave[key]?.reason
+        return { seller, day, state: reason ? 'leave' : 'absent', isQualified: false, hours: 0, reason }
+      }
+      const [first, last] = [times[0], times.length > 1 || day < openDay ? times.at(-1) : undefined]
+      const label = workLabelOf(first, last)
+      const hours = round(dayjs(`${day} ${last ?? first}`).diff(`${day} ${first}`, 'hour', true), 1)
+      const isQualified = label === '标准' || label === '早出晚归'
+      return { seller, day, state: 'present', isQualified, hours, label, first, last }
+    }),
+  )
+}

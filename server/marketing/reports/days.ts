@@ -1,0 +1,48 @@
+import dayjs from 'dayjs'
+import { divide } from '@/utils/money'
+import { nowText } from '@server/core/clock'
+import { refuseUnless } from '@server/core/refusal'
+
+const dayForm = 'YYYY-MM-DD'
+
+/** Days, "YYYY-MM-DD", both included. One that ends before it starts holds nothing. */
+export interface Period {
+  from: string
+  to: string
+}
+
+export const today = () => nowText().slice(0, 10)
+
+/** The day that a request means. A month stands for its last day so far, and nothing for today. */
+export function dayIn(text?: string | null) {
+  if (!text) return today()
+  const [, month, date] = /^(\d{4}-\d\d)(-\d\d(?: \d\d:\d\d(?::\d\d)?)?)?$/.exec(text) ?? []
+  const day = `${month}${date?.slice(0, 3) ?? '-01'}`
+  refuseUnless(month && dayjs(day).format(dayForm) === day, '日期不正确')
+  if (date) return day
+  return today().startsWith(month) ? today() : dayjs(day).endOf('month').format(dayForm)
+}
+
+/** From the beginning of the day's month or year up to that day. */
+export const periodOf = (day: string, unit: 'day' | 'month' | 'year'): Period => ({
+  from: dayjs(day).startOf(unit).format(dayForm),
+  to: day,
+})
+
+export const upTo = (day: string): Period => ({ from: '', to: day })
+
+export const isWithin = (time: string | undefined, { from, to }: Period): time is string =>
+  Boolean(time) && from <= time! && time!.slice(0, 10) <= to
+
+export const isWorkDay = (day: string) => dayjs(day).day() % 6 > 0
+
+/** Those that have begun. */
+export function workDaysIn({ from, to }: Period) {
+  const [days, last] = [[] as string[], to < today() ? to : today()]
+  for (let day = dayjs(from); !day.isAfter(last); day = day.add(1, 'day')) days.push(day.format(dayForm))
+  return days.filter(isWorkDay)
+}
+
+/** In percent. With nothing to count it is 0. */
+export const rate = (part: number, whole: number, decimals = 1) =>
+  whole ? divide(100 * part, whole, decimals) : 0

@@ -1,0 +1,157 @@
+import { groupBy, minBy } from 'es-toolkit'
+import type { Stored } from '@server/core/database'
+import { contracts, quantityOf, valueOf } from '@server/marketing/contracts/contracts'
+import { contractOf, saleOrders } from '@server/marketing/contracts/orders'
+import type { Customer } from '@server/marketing/customerBook/customers'
+import { lostOrders } from '@server/marketing/lostOrders'
+import { isApproved } from '@server/marketing/monthPlans/plans'
+import { salesMarket } from '@server/marketing/salesCustomers'
+import { salesPlans } from '@server/marketing/salesPlans'
+import { salesVisits } from '@server/marketing/salesVisits'
+import { dayOf, isCompleted } from '@server/marketing/visits/visits'
+import { isWithin, upTo, type Period } from './days'
+import type { Seller } from './scope'
+
+// What all reports count, read from the records of the other areas. Each fact names its seller.
+
+export const kinds = ['A', 'V', 'P'] as const
+export const grades = ['钻', '金', '银', '普', '个人'] as const
+export type Kind = (typeof kinds)[number]
+
+export const kindOf = ({ type }: Pick<Customer, 'type'>): Kind => kinds[Number(type) - 11] ?? 'P'
+export const gradeOf = ({ customerCate, level }: Customer) =>
+  String(customerCate) === '3' ? '个人' : (grades.slice(0, 4)[Number(level) - 1] ?? '普')
+
+const customerOf = (id: number | string | undefined) => salesMarket.customers.get(id)
+
+/** The records of these sellers, each with its own. */
+function owned<Item, Fact>(
+  sellers: Seller[],
+  records: Item[],
+  ownerOf: (record: Item) => number,
+  factOf: (record: Item) => Fact,
+) {
+  const byId = new Map(sellers.map(one => [one.id, one]))
+  return records.flatMap(record => {
+    const seller = byId.get(ownerOf(record))
+    return seller ? [{ seller, ...factOf(record) }] : []
+  })
+}
+
+/** The customers that the book held on that day. */
+export const customersOf = (sellers: Seller[], day: string) =>
+  owned(
+    sellers,
+    salesMarket.customers.all(one => isWithin(one.createTime, upTo(day))),
+    one => one.accountId,
+    (customer: Stored<Customer>) => ({ customer }),
+  )
+
+/** The approved plans of the months that the period touches. */
+export const plansOf = (sellers: Seller[], { from, to }: Period) =>
+  owned(
+    sellers,
+    salesPlans.plans.all(one => isApproved(one) && isWithin(one.month, { from: from.slice(0, 7), to })),
+    one => one.memberId,
+    plan => ({ plan }),
+  )
+
+/** The rows of those plans. `goal` is the trucks that a row is to sell in its month. */
+export const targetsOf = (sellers: Seller[], period: Period) =>
+  plansOf(sellers, period).flatMap(({ seller, plan: { month, rows } }) =>
+    rows.flatMap(row => {
+      const customer = customerOf(row.customerId)
+      return customer ? [{ seller, month, row, customer, goal: Number(row.goal ?? 0) }] : []
+    }),
+  )
+
+/** Tells whether a customer was in somebody's plan in the month of a day. */
+export function targetTest(sellers: Seller[], period: Period) {
+  const planned = new Set(
+    targetsOf(sellers, period).map(({ seller, customer, month }) => `${seller.id} ${customer.id} ${month}`),
+  )
+  return (memberId: number, customerId: number | undefined, day: string) =>
+    planned.has(`${memberId} ${customerId} ${day.slice(0, 7)}`)
+}
+
+/** Completed visits. Where a visit wasn't asked for its harvest, a wish to buy or an agreed next step is one. */
+export function visitsOf(sellers: Seller[], period: Period) {
+  const isTarget = targetTest(sellers, period)
+  return owned(
+    sellers,
+    salesVisits.visits.all(one => isCompleted(one) && isWithin(dayOf(one), period)),
+    one => one.memberId,
+    visit => ({
+      visit,
+      day: dayOf(visit),
+      customer: customerOf(visit.customerId),
+      isTarget: isTarget(visit.memberId, visit.customerId, dayOf(visit)),
+      hasGoal: (visit.goalList ?? []).every(({ flag }) => Number(flag) === 1),
+      hasHarvest: String(visit.harvestFlag ?? '')
+        ? Number(visit.harvestFlag) === 1
+        : Number(visit.buyWill) === 1 || Boolean(visit.nextStepsContent),
+    }),
+  )
+}
+
+/** Signed contracts. `amount` is in yuan. */
+export const signingsOf = (sellers: Seller[], period: Period) =>
+  owned(
+    sellers,
+    contracts.all(one => isWithin(one.signDate, period)),
+    one => one.ownerId,
+    contract => ({
+      contract,
+      day: contract.signDate!,
+      customer: customerOf(contract.customerId)!,
+      trucks: quantityOf(contract),
+      amount: valueOf(contract),
+    }),
+  )
+
+export type Purchase = 'new' | 'repeat' | 'reversal'
+const kindsBefore: Record<Purchase, Kind> = { new: 'P', repeat: 'A', reversal: 'V' }
+
+/**
+ * One for each truck that has left the plant. The first truck of a contract decides what purchase it is; `kind` is
+ * what the customer was until then.
+ */
+export function deliveriesOf(sellers: Seller[], period: Period) {
+  const shipped = saleOrders.all(one => Boolean(one.shippedAt))
+  const byCustomer = groupBy(shipped, one => contractOf(one).customerId)
+  const firstOf = (orders: typeof shipped) => minBy(orders, one => Date.parse(one.shippedAt!))!
+  return owned(
+    sellers,
+    shipped.filter(one => isWithin(one.shippedAt, period)),
+    order => contractOf(order).ownerId,
+    order => {
+      const contract = contractOf(order)
+      const orders = byCustomer[contract.customerId]
+      const first = firstOf(orders.filter(one => one.contractId === contract.id))
+      const purchase: Purchase = first.isReversal ? 'reversal' : first === firstOf(orders) ? 'new' : 'repeat'
+      return {
+        order,
+        contract,
+        day: order.shippedAt!.slice(0, 10),
+        customer: customerOf(contract.customerId)!,
+        purchase,
+        kind: kindsBefore[purchase],
+        amount: contract.products.find(one => one.modelCode === order.modelCode)?.unitPrice ?? 0,
+      }
+    },
+  )
+}
+
+/** Reports that have passed. */
+export const lostOrdersOf = (sellers: Seller[], period: Period) =>
+  owned(
+    sellers,
+    lostOrders.all(one => one.auditStatus === 5 && isWithin(one.lostTime, period)),
+    one => one.creatorId,
+    report => ({
+      report,
+      day: report.lostTime!.slice(0, 10),
+      customer: customerOf(report.customerId)!,
+      trucks: Number(report.quantity),
+    }),
+  )

@@ -1,0 +1,67 @@
+import { members } from '@server/core/people'
+import { Refusal } from '@server/core/refusal'
+import type { Call } from '@server/core/serve'
+import { readsWorkOf } from '@server/marketing/contracts/contracts'
+import { salesPeople, salesUnits, unitOf, unitsReadBy } from '@server/marketing/salesOrganisation'
+
+/** Somebody of the sales organisation, managers too, with his branch and his region. */
+export interface Seller {
+  id: number
+  name: string
+  companyId: number
+  companyName: string
+  /** Missing for those who work at the branch itself. */
+  deptId?: number
+  deptName: string
+}
+
+type Id = number | string | null
+
+/** A branch and a region, as filters send them. `deptId` may hold a branch. */
+export interface ChosenUnits {
+  companyId?: Id
+  deptId?: Id
+}
+
+export function sellerOf(memberId: number): Seller | undefined {
+  const unit = unitOf(memberId)
+  if (!unit) return
+  const branch = salesUnits.get(unit.parentId) ?? unit
+  return {
+    id: memberId,
+    name: members.get(memberId)!.name,
+    companyId: branch.id,
+    companyName: branch.name,
+    deptId: unit.parentId && unit.id,
+    deptName: unit.parentId ? unit.name : '',
+  }
+}
+
+export const allSellers = () => salesPeople().map(({ id }) => sellerOf(id)!)
+
+export const worksIn = (unitId: number) => (seller: Seller) =>
+  seller.companyId === unitId || seller.deptId === unitId
+
+/** Filters say "all" in several ways. */
+const isChoice = (id?: Id) => !['', '0', '-1', 'null'].includes(String(id ?? ''))
+
+/** The units that a request names. Each has to be one that the caller reads, or the branch above it. */
+export function chosenUnitIds({ member }: Call, { companyId, deptId }: ChosenUnits = {}) {
+  const own = [...unitsReadBy(member.id)].flatMap(id => [id, salesUnits.get(id)!.parentId])
+  const chosen = [companyId, deptId].filter(isChoice).map(Number)
+  if (!chosen.every(id => own.includes(id))) throw new Refusal('无权查看该区域的数据', 403, 403)
+  return chosen
+}
+
+/** Whose work the caller reads: his own and his people's. Chosen units narrow that, and a foreign one is refused. */
+export function scopeOf(call: Call, units?: ChosenUnits) {
+  const chosen = chosenUnitIds(call, units)
+  return allSellers().filter(one => readsWorkOf(one.id, call) && chosen.every(id => worksIn(id)(one)))
+}
+
+/** The one whom a request asks about; without an id, the caller. */
+export function readableSeller(call: Call, accountId?: Id) {
+  const seller = sellerOf(isChoice(accountId) ? Number(accountId) : call.member.id)
+  if (!seller || !readsWorkOf(seller.id, call)) throw new Refusal('无权查看该人员的数据', 403, 403)
+  return seller
+}
