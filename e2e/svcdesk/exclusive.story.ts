@@ -1,4 +1,9 @@
-import { repackOrderApi, returnVisitList } from '@/api/svcdesk/exclusive'
+import {
+  closeOrderApi,
+  postExclusiveServiceUpdateState,
+  repackOrderApi,
+  returnVisitList,
+} from '@/api/svcdesk/exclusive'
 import { submitRaise } from '@/api/svcdesk/svcdesk'
 import { cast, expect, test } from '@e2e/support'
 import { firstPage } from './orders'
@@ -90,4 +95,26 @@ test('a dissatisfied customer gets one order and one next visit, though a try fa
   })
   await phone.relaunch('/pages/index')
   await expect(page.locator('.services')).toContainText(String(after.total))
+})
+
+test("a customer's request is closed, and a second try repeats only what failed", async ({ phone, page }) => {
+  const steps = [submitRaise, closeOrderApi, postExclusiveServiceUpdateState].map(one => one.path)
+  const sent: string[] = []
+  page.on('request', request => sent.push(...steps.filter(path => request.url().endsWith(path))))
+  await page.route(`**/${steps[2]}`, route => route.fulfill({ status: 400, json: {} }), { times: 1 })
+
+  await phone.signIn(lin, '/svcdesk/exclusive/service/index')
+  await phone.card('专属服务单号').first().click()
+  await phone.tap('记录结果')
+  const satisfied = phone.dialog().getByRole('radio', { name: '满意', exact: true })
+  await expect(satisfied).toHaveCount(2)
+  for (const face of await satisfied.all()) await face.click()
+  await phone.dialog().locator('.van-rate__item').last().click()
+  for (const toast of ['关闭服务单失败，请稍后重试', '关闭服务单成功!']) {
+    await phone.tap('关闭服务')
+    await phone.expectToast(toast)
+  }
+  await expect(phone.text('回访完成')).toBeVisible()
+  await expect(phone.text(/^满意$/)).toBeVisible()
+  expect(sent).toEqual([...steps, steps[2]])
 })

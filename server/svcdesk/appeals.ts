@@ -7,9 +7,8 @@ import { members } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { todoSources } from '@server/office/todos'
 import { nameOf, userOf } from './views'
-import { minute, type Appeal } from './workOrder'
+import type { Appeal } from './workOrder'
 import {
   addReply,
   appeals,
@@ -109,24 +108,3 @@ serve(api.putAppealDetails, centreStaff, ({ id, status, content }, call) => {
   appeals.update(id, { status, opinion: content, decided: now() })
   workOrders.update(appeal.issueId, { status: issueStates.appealDecided, closed: now(), transfer: undefined })
 })
-
-todoSources.push(memberId =>
-  appeals
-    .all(one => one.leaderId === memberId)
-    .map(({ id, issueId, replyId, created, decided }) => {
-      const { code, content, replies } = workOrders.get(issueId)!
-      return {
-        id,
-        memberId,
-        creatorId: replies[replyId - 1].memberId,
-        bizNo: code,
-        bizTypeDesc: '工单申诉',
-        title: content,
-        appUrl: `/svcdesk/appeal/details?id=${issueId}`,
-        isRead: true,
-        submitted: created,
-        due: created + 72 * 60 * minute,
-        finished: decided,
-      }
-    }),
-)

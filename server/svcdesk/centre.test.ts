@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
+import { myTodoList } from '@/api/office/office'
 import { bindingNum, closeOrderApi, returnVisitList } from '@/api/svcdesk/exclusive'
-import { appointmentorderList, updateAppointment } from '@/api/svcdesk/reservation'
+import { appointmentorderList, changeAppointment, updateAppointment } from '@/api/svcdesk/reservation'
 import {
   checkTravelOrder,
   getTravelOrderByVisitNo,
@@ -86,6 +87,37 @@ test('only its receiver accepts a transfer, and only in time', async () => {
   await refused(wu(api.acceptTransmit, { id }), '转办已超时，工单已退回')
 })
 
+const waitingFor = async (who: typeof lin, condition: string) =>
+  (await who(myTodoList, { queryType: 'MY_PENDING', condition, ...page })).list.map(
+    ({ bizTypeDesc, appUrl }) => [bizTypeDesc, appUrl?.split('?')[0]],
+  )
+
+test('an order stands in the to-dos of whoever has to act next', async () => {
+  const { id, code } = await about('转向助力泵')
+  expect(await waitingFor(lin, code)).toEqual([])
+  expect(await waitingFor(zhao, code)).toEqual([
+    ['工单延期关闭', undefined],
+    ['部门反馈', '/svcdesk/feedback/details'],
+  ])
+
+  decideApproval(code, 'completion', { comment: '同意' })
+  await zhao(api.submitDepart, { id, issueId: id, replyType: 5, content: '已催货', attachments })
+  expect(await waitingFor(zhao, code)).toEqual([])
+  expect(await waitingFor(lin, code)).toEqual([['客服工单', '/svcdesk/myOrder/details']])
+
+  await lin(api.applyClose, { id, unanimousStatus: 1 })
+  expect(await waitingFor(lin, code)).toEqual([])
+})
+
+test('a return visit is a to-do from its planned day', async () => {
+  const { visitNo } = (await lin(returnVisitList, { state: 1, ...page })).list.at(-1)!
+  expect(await waitingFor(lin, visitNo)).toEqual([])
+  setClock(now() + 5 * 86_400_000)
+  expect(await waitingFor(person(cast.serviceAdvisor), visitNo)).toEqual([
+    ['专属回访', '/svcdesk/exclusive/back/detail'],
+  ])
+})
+
 test('a count of the problem report equals the rows behind it', async () => {
   const days = { startTime: '2020-01-01', endTime: nowText().slice(0, 10) }
   const [{ deptId, totalCount }] = await lin(api.getStatisticsToApp, { ...days, deptId: '' })
@@ -119,6 +151,17 @@ test('only its station turns a reservation into a repair, once', async () => {
   await refused(liu(updateAppointment, { id, type: 1 }), '没有转服务工单的权限')
   await wu(updateAppointment, { id, type: 1 })
   await refused(wu(updateAppointment, { id, type: 1 }), '该预约单已处理')
+})
+
+test('a reservation moves to today at the earliest', async () => {
+  const [{ id, serviceStationId, truckVin }] = (await wu(appointmentorderList, { statusCode: 1, ...page }))
+    .list
+  const change = (date: string) =>
+    wu(changeAppointment, { issueId: id, type: 2, maintain: 2, date, serviceStationId, truckVin, remark: '' })
+  await refused(change('2020-01-01'), '预约日期不能早于今天')
+  const today = nowText().slice(0, 10)
+  await change(today)
+  expect((await wu(appointmentorderList, page)).list[0]).toMatchObject({ reserveTime: today, serviceType: 2 })
 })
 
 test("a code's visitor comes first and enters once; the last one completes the booking", async () => {

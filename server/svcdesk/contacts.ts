@@ -98,6 +98,9 @@ export const trucksOf = ({ vins, area }: Owner): api.CaredTruck[] =>
     return { deviceCode, modelName, plate, deliverDate: deliveredOn, position: area }
   })
 
+export const visitDue = ({ at }: Contact) => +dayjs(at).endOf('day')
+export const serviceDue = ({ at, next }: Contact) => next?.at ?? at + day
+
 /** An uncalled customer is "soon overdue" on the last day. */
 function timeliness(contact: Contact, due: number) {
   const left = due - (contact.called ?? (contact.state === dropped ? due : now()))
@@ -135,7 +138,7 @@ function shownContact(
 }
 
 export const shownVisit = (visit: Stored<Contact>): api.ReturnVisit => ({
-  ...shownContact(visit, 'EXCLUSIVE_VISIT', +dayjs(visit.at).endOf('day')),
+  ...shownContact(visit, 'EXCLUSIVE_VISIT', visitDue(visit)),
   visitId: visit.id,
   visitNo: visit.no,
   visitNode: visit.node!,
@@ -145,7 +148,7 @@ export const shownVisit = (visit: Stored<Contact>): api.ReturnVisit => ({
 })
 
 export const shownService = (record: Stored<Contact>): api.ExclusiveServiceRecord => ({
-  ...shownContact(record, 'EXCLUSIVE_ISSUE', record.next?.at ?? record.at + day),
+  ...shownContact(record, 'EXCLUSIVE_ISSUE', serviceDue(record)),
   ...trucksOf(ownerOf(record))[0],
   businessId: record.id,
   businessNo: record.no,

@@ -1,27 +1,19 @@
 import * as api from '@/api/svcdesk/workOrders'
 import { centreStaff, replyTypes } from '@/api/svcdesk/workOrders'
-import { departmentOf } from '@server/core/departments'
 import { pageOf } from '@server/core/lists'
-import { members } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { newestFirst, recordOf, rowOf } from './views'
-import type { WorkOrder } from './workOrder'
-import { addReply, isHandedTo, workOrders } from './workOrders'
+import { addReply, departmentAnswer, isHandedTo, workOrders } from './workOrders'
 
 const handed = visible(workOrders, '工单', isHandedTo)
 
-const isAnswered = ({ replies }: WorkOrder, { member }: Call) =>
-  replies.some(
-    ({ replyType, memberId }) =>
-      replyType === replyTypes.department &&
-      departmentOf(members.get(memberId)!).id === departmentOf(member).id,
-  )
-
 serve(api.feedbackList, centreStaff, ({ feedbackStatus, ...page }, call) =>
   pageOf(
-    newestFirst(handed(call).all(order => isAnswered(order, call) === (feedbackStatus === '1'))),
+    newestFirst(
+      handed(call).all(order => Boolean(departmentAnswer(order, call)) === (feedbackStatus === '1')),
+    ),
     page,
     rowOf,
   ),

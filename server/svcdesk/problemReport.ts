@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { mean } from 'es-toolkit'
+import { compact, mean } from 'es-toolkit'
 import { factory } from '@/api/audience'
 import * as api from '@/api/svcdesk/workOrders'
 import { issueStates } from '@/api/svcdesk/workOrders'
@@ -12,8 +12,9 @@ import { nameOf, newestFirst, userOf } from './views'
 import type { WorkOrder } from './workOrder'
 import { isAnsweredLate, isClosedLate, timeText, workOrders } from './workOrders'
 
+/** What has no star wasn't rated. */
 const isDissatisfied = ({ evaluation }: WorkOrder) =>
-  Boolean(evaluation && mean(Object.values(evaluation.value)) < 4)
+  Boolean(evaluation && mean(compact(Object.values(evaluation.value))) < 4)
 
 /** A problem's key is its place here. */
 const problems = [isAnsweredLate, isDissatisfied, isClosedLate]

@@ -206,11 +206,13 @@ function truckEndingWith(typed: string) {
   return found.length === 1 ? found[0] : undefined
 }
 
-function jobOf(request: api.ServiceRequest) {
+/** A reservation may keep its day, though that has passed. */
+function jobOf(request: api.ServiceRequest, reservedDay?: string) {
   const { type, maintain, date, serviceStationId, remark } = request
   refuseWrong([
     ...api.requestChecks(request),
     [type === 2 && !dayjs(date).isValid(), '请选择预约日期'],
+    [type === 2 && date !== reservedDay && dayjs(date).isBefore(now(), 'day'), '预约日期不能早于今天'],
     [!stations.get(serviceStationId), '请选择服务站'],
     [remark.length > 100, '问题说明不能超过100个字'],
   ])
@@ -226,7 +228,8 @@ function jobOf(request: api.ServiceRequest) {
 }
 
 serve(api.changeAppointment, everybody, (request, call) => {
-  reservations.update(openReservation(request.issueId, call).id, jobOf({ ...request, type: 2 }))
+  const { id, reserveTime } = openReservation(request.issueId, call)
+  reservations.update(id, jobOf({ ...request, type: 2 }, reserveTime))
 })
 
 serve(api.issueServiceOrder, centreStaff, (request, call) => {

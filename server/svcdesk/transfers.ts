@@ -3,9 +3,8 @@ import { centreStaff, replyTypes } from '@/api/svcdesk/workOrders'
 import { now } from '@server/core/clock'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { todoSources } from '@server/office/todos'
 import { colleagueWith } from './authorizations'
-import { addReply, limits, orderInWork, pendingTransfer, workOrders } from './workOrders'
+import { addReply, orderInWork, pendingTransfer, workOrders } from './workOrders'
 
 serve(api.turnToEmployee, centreStaff, ({ id, receiverId, remark }, call) => {
   const order = orderInWork(id, call)
@@ -42,20 +41,3 @@ serve(api.rejectTransmit, centreStaff, ({ id, reason }, call) => {
   addReply(order, replyTypes.message, { content: `驳回转办：${reason}` }, call)
   workOrders.update(id, { transfer: undefined })
 })
-
-todoSources.push(memberId =>
-  workOrders
-    .all(order => pendingTransfer(order)?.receiverId === memberId)
-    .map(({ id, code, content, handlerId, transfer, committed }) => ({
-      id,
-      memberId,
-      creatorId: handlerId,
-      bizNo: code,
-      bizTypeDesc: '工单转办',
-      title: `待接收：${content}`,
-      appUrl: `/svcdesk/myOrder/details?id=${id}`,
-      isRead: true,
-      submitted: transfer!.at,
-      due: transfer!.byServiceSystem ? committed + limits.closing : transfer!.at + limits.transfer,
-    })),
-)

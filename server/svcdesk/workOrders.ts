@@ -1,10 +1,11 @@
 import dayjs from 'dayjs'
-import { isClosed, type Attachments } from '@/api/svcdesk/workOrders'
+import { isClosed, replyTypes, type Attachments } from '@/api/svcdesk/workOrders'
 import { approvals } from '@server/core/approvals'
 import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { departmentOf } from '@server/core/departments'
 import { storedFile } from '@server/core/files'
+import { members } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
@@ -28,9 +29,10 @@ const delaysIn = ({ delays }: WorkOrder, state: string) =>
 export const pendingDelay = (order: WorkOrder): Delay | undefined => delaysIn(order, 'waiting')[0]
 
 /** A granted delay moves the limit. */
-export const isClosedLate = (order: WorkOrder) =>
-  (order.closed ?? 0) >
+export const closingLimit = (order: WorkOrder) =>
   Math.max(order.committed + limits.closing, ...delaysIn(order, 'passed').map(one => one.until))
+
+export const isClosedLate = (order: WorkOrder) => (order.closed ?? 0) > closingLimit(order)
 
 /** A colleague's transfer lapses unless it is accepted in time. */
 export const pendingTransfer = ({ transfer }: WorkOrder) =>
@@ -44,8 +46,16 @@ export const assistantsOf = (order: WorkOrder) => [
 export const worksOn = (order: WorkOrder, { member }: Call) =>
   order.handlerId === member.id || assistantsOf(order).includes(member.id)
 
-export const isHandedTo = ({ deptIds }: WorkOrder, { member }: Call) =>
+export const isHandedTo = ({ deptIds }: WorkOrder, { member }: Pick<Call, 'member'>) =>
   deptIds.length > 0 && deptIds.includes(departmentOf(member).id)
+
+/** The first feedback of the member's department. */
+export const departmentAnswer = ({ replies }: WorkOrder, { member }: Pick<Call, 'member'>) =>
+  replies.find(
+    ({ replyType, memberId }) =>
+      replyType === replyTypes.department &&
+      departmentOf(members.get(memberId)!).id === departmentOf(member).id,
+  )
 
 export const seenWorkOrders = visible(workOrders, '工单', (order, call) => {
   const me = call.member.id
