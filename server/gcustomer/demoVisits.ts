@@ -2,6 +2,7 @@ import { mapValues, pick } from 'es-toolkit'
 import { recordsVoice } from '@/api/gcustomer/visits'
 import type { Actor } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'
+import { demoEarlierVisits } from '@server/marketing/demoEarlierVisits'
 import { demoVisit, type Plan } from '@server/marketing/demoVisits'
 import type { Point, Visit } from '@server/marketing/visits/visits'
 import { clockOf } from '@server/marketing/visits/zones'
@@ -43,7 +44,7 @@ const plans: [by: Actor, customer: string, zone: string, ...Plan][] = [
   [otherRegion, '绿洲基建集团', 'UTC+3', 1, -1],
 ]
 
-export const demoVisits = () =>
+const currentVisits = () =>
   plans.map(([by, name, timeZone, ...plan]): Visit => {
     const customer = internationalMarket.customers.find(one => one.name === name)
     const visit = demoVisit(by.memberId, customer, plan)
@@ -73,3 +74,13 @@ export const demoVisits = () =>
         recordsVoice(visit) && { customerVoiceList: [voice.filled ? voice : { filled: 0 }] }),
     }
   })
+
+/** They were made before visits had zones. */
+function earlierVisits(version?: number) {
+  const customers = ['红河联运', '草原之路货运', '天山北麓矿业'].map(name =>
+    internationalMarket.customers.only({ name }),
+  )
+  return demoEarlierVisits(representative.memberId, customers, version)
+}
+
+export const demoVisits = () => [...currentVisits(), ...[2, 1, undefined].flatMap(earlierVisits)]

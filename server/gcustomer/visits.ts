@@ -45,6 +45,8 @@ addAsAtHome([
   'visitGoalInnerTransactionWork',
   'visitGoalStranger',
   'visit_option',
+  'customer_role',
+  'predict_buy_time',
   'reportDailyExpenseType',
   'travel_expenses',
   'inspection_fee',
@@ -52,8 +54,11 @@ addAsAtHome([
 
 const hoursToEdit = 48
 
-const hasReturnTrip = ({ visitType }: Visit) =>
-  visitType === visitTypes.offline || visitType === visitTypes.cold
+/** Zones, voices and trips home came with version 3. */
+const isCurrent = ({ version }: Visit) => version === 3
+
+const hasReturnTrip = (visit: Visit) =>
+  isCurrent(visit) && (visit.visitType === visitTypes.offline || visit.visitType === visitTypes.cold)
 const voiceOf = ({ customerVoiceList }: Partial<VisitReport>) => customerVoiceList?.[0] ?? {}
 
 /** A company of the master data is found in the book, whoever's it is, or enters it as the member's. */
@@ -97,7 +102,7 @@ function readSave(save: VisitSave, visit: Visit): VisitSave {
 }
 
 function checkEnd(visit: Visit) {
-  if (!recordsVoice(visit)) return
+  if (!isCurrent(visit) || !recordsVoice(visit)) return
   const { filled, content = '' } = voiceOf(visit)
   refuseUnless(filled !== undefined, '请选择是否补录')
   const { flag, message } = judgeQuality(content)
@@ -119,11 +124,14 @@ export const internationalVisits: VisitMarket = serveVisits(
     readPlan,
     readSave,
     checkEnd,
-    shownOf: visit => ({
-      hasReturnTrip: hasReturnTrip(visit) ? 1 : 0,
-      customerSound: recordsVoice(visit) ? 1 : 0,
-      planVisitTime: instantOf(visit.planAddress!.actTime!, visit.timeZone ?? homeZone),
-    }),
+    shownOf: visit =>
+      !isCurrent(visit)
+        ? {}
+        : {
+            hasReturnTrip: hasReturnTrip(visit) ? 1 : 0,
+            customerSound: recordsVoice(visit) ? 1 : 0,
+            planVisitTime: instantOf(visit.planAddress!.actTime!, visit.timeZone ?? homeZone),
+          },
     seed: demoVisits,
   }),
 )

@@ -6,7 +6,6 @@ import {
   clockItem,
   clockItemDetail,
   getClockArr,
-  getDecisionMaker,
   tomorrowChecks,
   tomorrowPlan,
   workingDay,
@@ -147,10 +146,6 @@ salesMarket.onMerge.push((fromId, customerId) => {
   for (const { id } of tomorrowPlans.all(one => one.customerId === fromId))
     tomorrowPlans.update(id, { customerId })
 })
-
-serve(getDecisionMaker, salesForce, ({ customerId }, { member }) => ({
-  list: modifiable(salesMarket, customerId, member).decisionMakers ?? [],
-}))
 
 serve(tomorrowPlan, salesForce, (cards, { member }) => {
   refuseWrong(tomorrowChecks(cards))

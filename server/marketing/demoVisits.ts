@@ -25,7 +25,7 @@ import {
 const chen = cast.salesperson.memberId
 /** The demo's own. Somebody may have added others before the visits are first needed. */
 const oldCustomers = () => salesMarket.customers.all(one => dayjs(now()).diff(one.createTime, 'day') > 1)
-const customersOf = (memberId: number) => oldCustomers().filter(one => one.accountId === memberId)
+export const customersOf = (memberId: number) => oldCustomers().filter(one => one.accountId === memberId)
 
 /** So many minutes after half past eight. What would lie ahead today has just happened. */
 export function timeOf(daysAgo: number, minutes = 0) {

@@ -1,9 +1,11 @@
 import { salesForce } from '@/api/audience'
 import { isContactPhone } from '@/api/digitalMarketing/recommend'
 import { salesReplacementApi, salesTodoApi, salesVisitApi } from '@/api/marketing/visits'
+import { cast } from '@server/core/cast'
 import { refuseUnless } from '@server/core/refusal'
 import { chainOfApprovers } from './approvers'
-import { demoApplications, demoTodos, demoVisits } from './demoVisits'
+import { demoEarlierVisits } from './demoEarlierVisits'
+import { customersOf, demoApplications, demoTodos, demoVisits } from './demoVisits'
 import { salesDictionaries } from './dictionaries'
 import { noteContact, ownLead, regionalLeads } from './leads'
 import { salesMarket } from './salesCustomers'
@@ -36,6 +38,15 @@ salesDictionaries.add({
   visit_pending_status: { 1: '未完成', 2: '已超期', 3: '超期后升级', 4: '审批中', 5: '已完成' },
 })
 
+function earlierVisits() {
+  const { memberId } = cast.salesperson
+  const customers = customersOf(memberId)
+  return [
+    ...demoEarlierVisits(memberId, customers.slice(19, 22), 1),
+    ...demoEarlierVisits(memberId, customers.slice(15, 18)),
+  ]
+}
+
 export const salesVisits: VisitMarket = serveVisits(
   visitMarketOf({
     name: 'sales',
@@ -56,7 +67,7 @@ export const salesVisits: VisitMarket = serveVisits(
     afterEnd({ clueNum, memberId }) {
       if (clueNum) noteContact(regionalLeads.only({ number: clueNum }), '完成线索拜访', memberId)
     },
-    seed: demoVisits,
+    seed: () => [...demoVisits(), ...earlierVisits()],
     todoSeed: () => demoTodos(salesVisits, startTodoApproval),
   }),
 )

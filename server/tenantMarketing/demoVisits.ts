@@ -1,3 +1,6 @@
+import { demoVisitIds } from '@/api/tenantMarketing/crm'
+import { visitStatuses } from '@/api/visits'
+import { demoEarlierVisits } from '@server/marketing/demoEarlierVisits'
 import type { Visit, VisitTodo } from '@server/marketing/visits/visits'
 import { demoVisit, timeOf, type Plan } from '@server/marketing/demoVisits'
 import { tenantCast } from './cast'
@@ -37,7 +40,7 @@ const plans: [position: number | undefined, ...Plan][] = [
   [6, 1, 7, 4],
 ]
 
-export const demoVisits = () =>
+const currentVisits = () =>
   plans.map(([position, ...plan]): Visit => {
     const visit = demoVisit(memberId, customerAt(position), plan)
     const isDone = visit.status === 3
@@ -53,6 +56,18 @@ export const demoVisits = () =>
       }),
     }
   })
+
+/** The one that has started has a tile. */
+const earlierVisits = (id: number, version?: number) =>
+  demoEarlierVisits(memberId, [1, 0, 2].map(customerAt), version).map(visit =>
+    visit.status === visitStatuses.started ? { ...visit, id } : visit,
+  )
+
+export const demoVisits = () => [
+  ...currentVisits(),
+  ...earlierVisits(demoVisitIds.versionOne, 1),
+  ...earlierVisits(demoVisitIds.flat),
+]
 
 const todos: [position: number, subType: number, daysLeft: number, content: string][] = [
   [7, 102, 3, '新建档客户尚未完成首次拜访'],

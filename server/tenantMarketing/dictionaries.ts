@@ -66,6 +66,9 @@ tenantShelf.add({
   reportDailyExpenseType: { 1: '招待费', 2: '差旅费', 3: '考察费', 99: '其他' },
   travel_expenses: { 1: '交通费', 2: '住宿费', 3: '过路过桥费' },
   inspection_fee: { 1: '交通费', 2: '住宿费', 3: '餐饮费' },
+  demandCloseReason: { 1: '已签约', 2: '选择了其他供应商', 3: '需求取消' },
+  customer_role: { 1: '老板', 2: '总经理', 3: '行政负责人', 4: '财务负责人', 5: '经办人' },
+  predict_buy_time: { 1: '一个月内', 2: '三个月内', 3: '半年内', 4: '一年内' },
   visitBukaType: { 1: '超时关闭补卡' },
   visit_pending_status: { 1: '未完成', 2: '已超期', 3: '超期后升级', 4: '审批中', 5: '已完成' },
 })

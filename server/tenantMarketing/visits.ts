@@ -42,7 +42,9 @@ export const tenantVisits: VisitMarket = serveVisits(
     returnDatum: 'GCJ-02',
     briefingColon: '：',
     checkSave: visit => refuseFaults(demandFaults(visit.customerDemandZsyDTO)),
-    checkEnd: ({ customerId, customerDemandZsyDTO, visitedRemark }) =>
+    // The pages of earlier visits don't ask for the demand.
+    checkEnd: ({ version, customerId, customerDemandZsyDTO, visitedRemark }) =>
+      version === 3 &&
       refuseFaults([
         ...(customerId ? demandGaps(customerDemandZsyDTO) : []),
         [isEmpty(visitedRemark), '请填写今日拜访总结'],

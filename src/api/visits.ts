@@ -11,6 +11,7 @@ import type {
   PropertyDemand,
   Transport,
 } from './customerBook'
+import { flatVisitsAt } from './flatVisits'
 import { ok200, post, type Paging } from './operation'
 import type { VisitPhoto } from './uploads'
 
@@ -241,6 +242,8 @@ export interface VisitRecord
   assistInterviewerName?: string
   /** What the hotline has noted. */
   assistantSummary?: string
+  /** The summary of his second. */
+  assistVisitedRemark?: string
 }
 
 /** What is left out stays as it is. */
@@ -396,6 +399,7 @@ export const visitsAt = (path: string) => ({
       }
   >(`${path}/checkCustomerResponsibility`, ok200),
   ...contactsAt(path),
+  ...flatVisitsAt(path),
 })
 
 export type VisitOperations = ReturnType<typeof visitsAt>

@@ -12,7 +12,7 @@ import type {
   PastVisit,
   ResidentLocation,
 } from '@/api/customerBook'
-import type { DecisionMaker } from '@/api/marketing/dailyWork'
+import type { DecisionMaker } from '@/api/flatVisits'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import type { dictionaryShelf } from '@server/core/dictionaries'
 import type { Member } from '@server/core/people'

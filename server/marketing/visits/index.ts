@@ -1,4 +1,5 @@
 import { isFourZeroZero } from '@/api/visits'
+import { serveFlatVisits } from './flat'
 import { openVisitsTo, servePlanning } from './planning'
 import { serveSteps } from './steps'
 import { pastVisitOf } from './views'
@@ -9,6 +10,7 @@ export function serveVisits(market: VisitMarket) {
   const { book, visits, todos } = market
   servePlanning(market)
   serveSteps(market)
+  serveFlatVisits(market)
 
   book.visits = {
     of(customerId) {

@@ -28,6 +28,7 @@ import { serveContacts } from './contacts'
 import { isPlannable } from './saving'
 import { customerNameOf, milesOf, rowOf, visitedCustomer } from './views'
 import {
+  blankIntention,
   completedVisits,
   dayOf,
   editableVisit,
@@ -81,6 +82,7 @@ export function createVisit(market: VisitMarket, plan: NewVisit, member: Stored<
     intervieweeName,
     intervieweePhone,
     ...lead,
+    ...(version === 1 && !lead && { nextVisit: 0, buyWill: -1, intention: blankIntention }),
     planResult,
     goalList: plan.goalList.filter(({ goal }) => goal.trim()),
     planAddress: { ...address, actTime, addressType: 'plan' },
@@ -116,7 +118,7 @@ function summaryOf(market: VisitMarket, mine: Stored<Visit>[]): VisitListSummary
     selfDriveDayMiles: milesWithin('YYYY-MM-DD'.length),
     selfDriveMonthMiles: milesWithin('YYYY-MM'.length),
     soundCustomerCount: uniq(mine.filter(one => one.soundTime).map(one => one.customerId)).length,
-    timeZone: maxBy(mine, one => one.id)?.timeZone,
+    timeZone: maxBy(mine, one => (one.timeZone ? one.id : 0))?.timeZone,
   }
 }
 

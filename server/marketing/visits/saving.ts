@@ -57,7 +57,7 @@ function reportOf(visit: Visit, save: VisitSave): Partial<VisitReport> {
   }
 }
 
-function pointsOf(market: VisitMarket, visit: Visit, save: VisitSave): Partial<Visit> {
+export function pointsOf(market: VisitMarket, visit: Visit, save: VisitSave): Partial<Visit> {
   const name = stepPoints[visit.status]
   const actTime = onClock(visit, save.planVisitTime ?? save.planAddress?.actTime)
   const mayMove = visit.status < visitStatuses.started || visit.status === firstStatusOf(visit.visitType)

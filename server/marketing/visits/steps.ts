@@ -43,6 +43,45 @@ function take(market: VisitMarket, visit: Stored<Visit>, from: number, refusal: 
   })
 }
 
+function noticeFor({ visits, waitsForReturn }: VisitMarket, memberId: number): VisitNotice {
+  const visitIds = visits
+    .all(one => waitsForReturn && one.memberId === memberId && Boolean(one.isReturning))
+    .map(({ id }) => id)
+  return visitIds.length
+    ? { flag: false, msg: '请先结束上一段拜访的回程', type: 3, visitIds }
+    : { flag: true, msg: '', type: -1, visitIds }
+}
+
+/** The departure or the start. */
+export function beginVisit(
+  market: VisitMarket,
+  visit: Stored<Visit>,
+  from: typeof planned | typeof departed,
+) {
+  take(market, visit, from, from === planned ? '拜访已出发，请勿重复操作' : '当前状态不能开始拜访')
+  const { flag, msg } = noticeFor(market, visit.memberId)
+  refuseUnless(flag, msg)
+}
+
+export function cancelVisit(market: VisitMarket, visit: Stored<Visit>) {
+  refuseUnless(isOpen(market, visit), '当前状态不能取消拜访')
+  market.visits.update(visit.id, { status: cancelled })
+}
+
+/** The first call counts, however late it is told. */
+export function noteCall(
+  market: VisitMarket,
+  { visitId, contractTime }: { visitId: number; contractTime: string },
+  member: Stored<Member>,
+) {
+  const visit = readableVisit(market, visitId, member)
+  refuseUnless([visit.memberId, visit.assistId].includes(member.id), '只能操作自己的拜访')
+  refuseUnless(!contractTime || isTime(contractTime), '通话时间不正确')
+  const responseTime = contractTime && contractTime < nowText() ? contractTime : nowText()
+  if (!visit.responseTime || responseTime < visit.responseTime)
+    market.visits.update(visit.id, { responseTime, responsedPosition: visit.memberId === member.id ? 1 : 2 })
+}
+
 function planNext({ visits }: VisitMarket, visit: Stored<Visit>) {
   const { nextVisit, nextVisitTime, memberId, customerId, planAddress, endAddress } = visit
   const visitType = Number(visit.nextVisitType)
@@ -121,36 +160,24 @@ export function serveSteps(market: VisitMarket) {
     if (save.finishVisit) finishVisit(market, saved)
   })
 
-  function noticeFor(member: Stored<Member>): VisitNotice {
-    const visitIds = own(member, one => market.waitsForReturn && one.isReturning).map(({ id }) => id)
-    return visitIds.length
-      ? { flag: false, msg: '请先结束上一段拜访的回程', type: 3, visitIds }
-      : { flag: true, msg: '', type: -1, visitIds }
-  }
   serve(api.checkVisitNotice, audience, ({ visitId }, { member }) => {
     ownVisit(market, visitId, member)
-    return noticeFor(member)
+    return noticeFor(market, member.id)
   })
 
-  for (const [operation, from, refusal] of [
-    [api.newVisitDepart, planned, '拜访已出发，请勿重复操作'],
-    [api.newVisitStart, departed, '当前状态不能开始拜访'],
-  ] as const)
-    serve(operation, audience, ({ id }, { member }) => {
-      take(market, editableVisit(market, id, member), from, refusal)
-      const { flag, msg } = noticeFor(member)
-      refuseUnless(flag, msg)
-    })
-
+  serve(api.newVisitDepart, audience, ({ id }, { member }) =>
+    beginVisit(market, editableVisit(market, id, member), planned),
+  )
+  serve(api.newVisitStart, audience, ({ id }, { member }) =>
+    beginVisit(market, editableVisit(market, id, member), departed),
+  )
   serve(api.newVisitFinish, audience, ({ id }, { member }) =>
     finishVisit(market, editableVisit(market, id, member)),
   )
 
-  serve(api.newVisitcancel, audience, ({ id }, { member }) => {
-    const visit = ownVisit(market, id, member)
-    refuseUnless(isOpen(market, visit), '当前状态不能取消拜访')
-    visits.update(visit.id, { status: cancelled })
-  })
+  serve(api.newVisitcancel, audience, ({ id }, { member }) =>
+    cancelVisit(market, ownVisit(market, id, member)),
+  )
 
   function withStops(id: string | number, member: Stored<Member>) {
     const visit = editableVisit(market, id, member)
@@ -205,13 +232,5 @@ export function serveSteps(market: VisitMarket) {
     },
   )
 
-  /** The first call counts, however late it is told. */
-  serve(api.recordCall, audience, ({ visitId, contractTime }, { member }) => {
-    const visit = readableVisit(market, visitId, member)
-    refuseUnless([visit.memberId, visit.assistId].includes(member.id), '只能操作自己的拜访')
-    refuseUnless(!contractTime || isTime(contractTime), '通话时间不正确')
-    const responseTime = contractTime && contractTime < nowText() ? contractTime : nowText()
-    if (!visit.responseTime || responseTime < visit.responseTime)
-      visits.update(visit.id, { responseTime, responsedPosition: visit.memberId === member.id ? 1 : 2 })
-  })
+  serve(api.recordCall, audience, (told, { member }) => noteCall(market, told, member))
 }

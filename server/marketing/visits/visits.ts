@@ -14,6 +14,7 @@ import {
   type VisitSave,
   type VisitAddress,
   type VisitedLead,
+  type VisitIntention,
   type VisitOperations,
   type VisitReport,
 } from '@/api/visits'
@@ -40,6 +41,7 @@ export interface Visit
     Partial<CustomerNeeds>,
     Partial<Record<PointName, Point>> {
   memberId: number
+  /** The oldest visits, whose pages know a flat record, have none. */
   version?: number
   visitType: number
   /** 0 to 4. Whether its day is over follows from the clock: ask `statusOf`. */
@@ -65,6 +67,22 @@ export interface Visit
   /** Of the first call. */
   responseTime?: string
   responsedPosition?: 1 | 2
+  /** Only a flat visit has these. */
+  intervieweePosition?: Code
+  wechatNum?: string
+  visitEvaluate?: string
+  /** Where its phone has found itself. */
+  realAddresses?: Point[]
+}
+
+export const blankIntention: VisitIntention = {
+  id: '',
+  predictBuyTime: '',
+  intentionTruckRef: [],
+  competitivenessFlag: 0,
+  visitCompetitiveness: [],
+  demandFlag: 1,
+  demandCloseReason: '',
 }
 
 /** Something to settle about a customer. */

@@ -118,14 +118,6 @@ export const addWorkLog = post<WorkLogRecord>(`${root}/addWorkLog`)
 
 // The plan for tomorrow
 
-export interface DecisionMaker {
-  /** A code of "customer_role". */
-  role: Code
-  name: string
-  phone: string
-  wechatNum?: string
-}
-
 export interface TomorrowPlanRow extends Pick<Address, 'province' | 'city' | 'area' | 'address'> {
   customerId: Id
   customerName: string
@@ -154,9 +146,6 @@ export const tomorrowChecks = (cards: TomorrowPlanRow[]): Checks =>
     message,
   ])
 
-export const getDecisionMaker = post<{ customerId: Id }, { list: DecisionMaker[] }>(
-  `${root}/getDecisionMaker`,
-)
 export const tomorrowPlan = post<TomorrowPlanRow[]>(`${root}/tomorrowPlan`)
 
 // Assistance

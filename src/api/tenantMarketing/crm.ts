@@ -13,6 +13,8 @@ export const tenantPath = 'api/tcustomer/app/v1'
 export const tenantBook = customerBookAt(tenantPath)
 export const tenantDictionaries = dictionariesOf(tenantBook)
 export const tenantVisitApi = visitsAt(tenantPath)
+/** Nothing leads to the pages of earlier visits: their tiles open these of the demo data. */
+export const demoVisitIds = { versionOne: 261, flat: 262 }
 export const tenantTodoApi = visitTodosAt(tenantPath)
 export const tenantReplacementApi = replacementCardsAt(tenantPath)
 

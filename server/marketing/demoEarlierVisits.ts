@@ -1,0 +1,74 @@
+import { mapValues, pick } from 'es-toolkit'
+import { visitStatuses } from '@/api/visits'
+import type { Stored } from '@server/core/database'
+import type { Customer } from './customerBook/customers'
+import { demoVisit, timeOf, type Plan } from './demoVisits'
+import { truckModels } from './dictionaries'
+import { buyMonthOf } from './visits/flat'
+import { blankIntention, type Visit } from './visits/visits'
+
+/** One in every state, by the position of its customer. The last has expired. */
+const plans: [position: number, ...Plan][] = [
+  [0, 1, -9],
+  [1, 1, 0, 1],
+  [2, 1, 0, 2],
+  [2, 1, 400, 3],
+  [1, 2, 420, 3],
+  [2, 1, 440, 4],
+  [0, 3, 460],
+]
+
+const goal = '了解客户明年的采购计划'
+const visitedRemark =
+  '与负责人当面沟通了明年的采购计划和预算安排，客户对整体方案比较认可，希望进一步了解付款方式和交付周期，约定两周后带正式报价再次上门。'
+
+/** What each generation of the pages has noted by the end. */
+function reportOf(visit: Visit, version?: number): Partial<Visit> {
+  const [{ modelCode, modelName }] = truckModels
+  const intention = {
+    ...blankIntention,
+    predictBuyTime: buyMonthOf(visit, 2),
+    intentionTruckRef: [{ predictBuyCarId: modelCode, predictBuyCarName: modelName, buyNum: 5 }],
+  }
+  if (!version) return { visitedRemark, buyWill: 1, intention, visitEvaluate: '满意', visitExpenseList: [] }
+  if (version === 2) return {}
+  return {
+    visitedRemark,
+    buyWill: 0,
+    goalList: visit.goalList!.map(one => ({ ...one, flag: '1', feedBack: '客户已给出大致的数量和时间' })),
+    harvestFlag: '1',
+    harvest: '拿到了客户的预算范围',
+    nextStepsContent: '准备正式报价',
+    nextStepsTime: timeOf(386).slice(0, 10),
+  }
+}
+
+/** Visits of one earlier version to three customers. Without a version they are flat. */
+export const demoEarlierVisits = (memberId: number, customers: Stored<Customer>[], version?: number) =>
+  plans.map(([position, visitType, daysAgo, status]): Visit => {
+    const customer = customers[position]
+    const days = daysAgo > 0 ? daysAgo - (version ?? 0) * 70 : daysAgo
+    const visit = demoVisit(memberId, customer, [visitType, days, status, { version: version ?? 1 }])
+    const place = pick(customer, [
+      'province',
+      'provinceName',
+      'city',
+      'cityName',
+      'area',
+      'areaName',
+      'address',
+    ])
+    const points = pick(visit, ['departAddress', 'startAddress', 'endAddress'])
+    const hasGoal = version && visitType !== 2 && !(version === 2 && daysAgo < 0)
+    const planned = { ...visit, goalList: hasGoal ? [{ goal }] : [] }
+    return {
+      ...planned,
+      ...mapValues(points, point => ({ ...place, actTime: point!.actTime })),
+      version,
+      selfDrive: '',
+      planResult: version && visitType !== 2 ? '' : goal,
+      ...(!version && { intervieweePosition: '1', wechatNum: visit.intervieweePhone }),
+      ...(version === 1 && { nextVisit: 0, buyWill: -1, intention: blankIntention }),
+      ...(status === visitStatuses.completed && reportOf(planned, version)),
+    }
+  })

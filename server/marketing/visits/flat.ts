@@ -1,0 +1,174 @@
+import dayjs from 'dayjs'
+import { omit, pick } from 'es-toolkit'
+import type { Id } from '@/api/customerBook'
+import {
+  buyWillChecks,
+  flatPoints,
+  nestedPoints,
+  stages,
+  undecided,
+  type FlatVisitRecord,
+} from '@/api/flatVisits'
+import { firstStatusOf, visitStatuses } from '@/api/visits'
+import { now } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { fileAddress } from '@server/core/files'
+import type { Member } from '@server/core/people'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { modifiable, readable } from '@server/marketing/customerBook/customers'
+import { pointsOf, stepPoints } from './saving'
+import { beginVisit, cancelVisit, finishVisit, noteCall } from './steps'
+import { customerNameOf, responseOf } from './views'
+import {
+  blankIntention,
+  completedVisits,
+  editableVisit,
+  endTimeOf,
+  isCompleted,
+  isEditable,
+  readableVisit,
+  statusOf,
+  type Visit,
+  type VisitMarket,
+} from './visits'
+
+/** So many months after a visit was planned, by the codes of `predict_buy_time`. */
+const monthsAhead: Record<string, number> = { 1: 1, 2: 3, 3: 6, 4: 12 }
+
+export const buyMonthOf = ({ createTime }: Pick<Visit, 'createTime'>, code: string | number) =>
+  monthsAhead[code] ? dayjs(createTime).add(monthsAhead[code], 'month').format('YYYY-MM') : ''
+
+/** The month of a visit's intention as a code. Trucks that have no month, or a far one, are undecided. */
+export function buyTimeCodeOf(visit: Visit) {
+  const { predictBuyTime: month, intentionTruckRef } = visit.intention ?? blankIntention
+  if (!month && !intentionTruckRef.length) return ''
+  const code = Object.keys(monthsAhead).find(one => month && month <= buyMonthOf(visit, one))
+  return code ?? String(undecided.time.dicCode)
+}
+
+function flatRecordOf(market: VisitMarket, visit: Stored<Visit>, call: Call): FlatVisitRecord {
+  const shown = (photos: Visit['endAttachments'] = []) =>
+    photos.map(one => ({ ...one, downUrl: fileAddress(one.url, call) }))
+  const buyWill = visit.buyWill === 2 ? 0 : (visit.buyWill ?? -1)
+  const trucks = buyWill === 1 ? (visit.intention?.intentionTruckRef ?? []) : []
+  return {
+    ...pick(visit, ['id', 'version', 'opportunityNo', 'source']),
+    ...flatPoints({
+      plan: visit.planAddress,
+      depart: visit.departAddress,
+      start: visit.startAddress,
+      end: visit.endAddress,
+    }),
+    status: statusOf(market, visit),
+    canEdit: visit.memberId === call.member.id && isEditable(market, visit),
+    visitType: String(visit.visitType),
+    customerId: visit.customerId ?? '',
+    customerName: customerNameOf(market, visit),
+    intervieweePosition: visit.intervieweePosition ?? '',
+    intervieweeName: visit.intervieweeName ?? '',
+    intervieweePhone: visit.intervieweePhone ?? '',
+    wechatNum: visit.wechatNum ?? '',
+    planResult: visit.planResult ?? '',
+    visitedRemark: visit.visitedRemark ?? '',
+    visitEvaluate: visit.visitEvaluate || '一般',
+    startAttachments: shown(visit.startAttachments),
+    attachments: shown(visit.endAttachments),
+    nextVisit: visit.nextVisit ?? 0,
+    nextVisitType: visit.nextVisitType ?? 0,
+    nextVisitTime: visit.nextVisitTime ?? '',
+    buyWill,
+    predictBuyTime: buyWill === 1 ? buyTimeCodeOf(visit) : '',
+    visitResults: trucks.map(truck => ({ ...truck, id: visit.id })),
+  }
+}
+
+/** It stays with the visit: correcting an old one must not replace what the customer needs today. */
+function intentionIn(visit: Visit, sent: FlatVisitRecord) {
+  if (sent.buyWill !== 1) return blankIntention
+  const known = visit.intention ?? blankIntention
+  const keepsMonth = String(sent.predictBuyTime) === buyTimeCodeOf(visit)
+  return {
+    ...known,
+    predictBuyTime: keepsMonth ? known.predictBuyTime : buyMonthOf(visit, sent.predictBuyTime),
+    intentionTruckRef: sent.visitResults.map(row => omit(row, ['id'])),
+  }
+}
+
+function saveFlat(market: VisitMarket, visit: Stored<Visit>, sent: FlatVisitRecord) {
+  // The question may stay open until the end: a call saves the visit as it is.
+  if (sent.buyWill !== -1 || isCompleted(visit)) refuseWrong(buyWillChecks(sent))
+  const points = nestedPoints(sent)
+  const point = stepPoints[visit.status]
+  const moved = pointsOf(market, visit, {
+    id: visit.id,
+    planVisitTime: sent.planVisitTime,
+    ...(point && { [point]: points[stages[visit.status]] }),
+  })
+  const { actTime } = moved.planAddress ?? visit.planAddress ?? {}
+  market.visits.update(visit.id, {
+    ...pick(sent, ['intervieweePosition', 'intervieweeName', 'intervieweePhone', 'wechatNum']),
+    ...pick(sent, ['planResult', 'visitedRemark', 'visitEvaluate', 'buyWill']),
+    ...(!isCompleted(visit) && pick(sent, ['nextVisit', 'nextVisitType', 'nextVisitTime'])),
+    ...moved,
+    ...(visit.status === firstStatusOf(visit.visitType) && {
+      planAddress: { ...visit.planAddress, ...points.plan, actTime },
+    }),
+    endAttachments: sent.attachments.map(photo => omit(photo, ['downUrl'])),
+    intention: intentionIn(visit, sent),
+  })
+}
+
+/** The oldest pages' view of a market's visits. They know no lock after the end. */
+export function serveFlatVisits(locking: VisitMarket) {
+  const market = { ...locking, isLocked: () => false }
+  const { api, audience, visits, book } = market
+
+  function flatVisit(id: Id, member: Stored<Member>) {
+    const visit = editableVisit(market, id, member)
+    refuseUnless(!visit.version, '该拜访由新版本创建，请从拜访列表打开')
+    return visit
+  }
+
+  serve(api.getVisitDetails, audience, ({ id }, call) =>
+    flatRecordOf(market, readableVisit(market, id, call.member), call),
+  )
+  serve(api.getVisitEdit, audience, (sent, { member }) => saveFlat(market, flatVisit(sent.id, member), sent))
+
+  serve(api.getVisitSetOut, audience, ({ id }, { member }) =>
+    beginVisit(market, flatVisit(id, member), visitStatuses.planned),
+  )
+  serve(api.getVisitStart, audience, ({ id }, { member }) =>
+    beginVisit(market, flatVisit(id, member), visitStatuses.departed),
+  )
+  serve(api.getVisitFinsh, audience, ({ id }, { member }) => {
+    const visit = flatVisit(id, member)
+    finishVisit(market, visit)
+    refuseUnless((visit.buyWill ?? -1) !== -1, '请选择购车意愿')
+  })
+  serve(api.getVisitCancel, audience, ({ id }, { member }) => cancelVisit(market, flatVisit(id, member)))
+
+  serve(api.getVisitInterval, audience, ({ customerId }, { member }) => {
+    const [last] = completedVisits(market, readable(book, customerId, member).id)
+    return { interval: last && dayjs(now()).diff(endTimeOf(last), 'day') }
+  })
+  serve(api.getVisitTimes, audience, ({ id }, { member }) => {
+    const visit = readableVisit(market, id, member)
+    return { isOvertime: responseOf(visit).isOvertime, firstVisitDate: visit.responseTime }
+  })
+  serve(api.getDecisionMaker, audience, ({ customerId, role }, { member }) => {
+    const { decisionMakers = [] } = modifiable(book, customerId, member)
+    return { list: decisionMakers.filter(one => !role || String(one.role) === String(role)) }
+  })
+  serve(api.recordCallPhone, audience, (told, { member }) => noteCall(market, told, member))
+  serve(api.collectVisitRealAddress, audience, (point, { member }) => {
+    const visit = flatVisit(point.visitId, member)
+    const found = {
+      ...point,
+      accountId: member.id,
+      actTime: market.clock(visit),
+      datum: market.datumOf(visit),
+    }
+    visits.update(visit.id, { realAddresses: [...(visit.realAddresses ?? []), found] })
+  })
+}
