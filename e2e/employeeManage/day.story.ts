@@ -79,7 +79,7 @@ test('a visit is saved, clocked four times, summed up, and gets its voice', asyn
   await expect(phone.text('本次拜访客户声音已录入')).toBeVisible()
   await expect(phone.field('描述')).toHaveValue('字'.repeat(49))
   await phone.open('/serviceStation/employeeManage/workMatter/icsList')
-  await expect(phone.card('周永福')).toBeVisible()
+  await expect(phone.card('13857160000')).toBeVisible()
 })
 
 test('a make-up clock is rejected, edited, and fills its step once passed', async ({ phone, backend }) => {
@@ -90,6 +90,12 @@ test('a make-up clock is rejected, edited, and fills its step once passed', asyn
   await phone.tap('补卡')
   await phone.pick('补卡时间')
   await phone.row('地址').click()
+  await expect(phone.text('附近地点')).toBeVisible()
+  await expect(phone.button('取消')).toBeHidden()
+  await phone.field('请输入地点关键词').click()
+  await phone.tap('取消')
+  await expect(phone.button('取消')).toBeHidden()
+  await expect(phone.button('确定')).toBeDisabled()
   await phone.text('西湖物流园').last().click()
   await phone.tap('确定')
   await phone.fill({ 补卡事由: '没有信号' })
@@ -113,4 +119,14 @@ test('a make-up clock is rejected, edited, and fills its step once passed', asyn
   ).list
   const matter = await backend.as(lin)(api.getWorkMatterDetail, { id: busiId })
   expect(matter.scSignUpResponseList[3]).toMatchObject({ time: clockTime, district: '330106' })
+})
+
+test('clock steps that failed to load come with a refresh', async ({ phone, backend }) => {
+  await backend.rule({ path: 'sign-up-config', status: 500, times: 1 })
+  await phone.simulate({ position })
+  await phone.signIn(lin, home)
+  await phone.tap('上班打卡')
+  await phone.expectToast('打卡配置异常，请刷新后重试')
+  await phone.pullDown()
+  await expect(phone.text('下班卡')).toBeVisible()
 })

@@ -1,4 +1,4 @@
-import { expect, test } from '@e2e/support'
+import { expect, photo, test } from '@e2e/support'
 import { getEvaluateGradeCount, workOrderDetail } from '@/api/serviceStation/station'
 import { getMyVisitList } from '@/api/serviceStation/visitPlan'
 import { at, cast, orgs } from '@server/core/cast'
@@ -8,7 +8,8 @@ const lin = cast.serviceAdvisor
 
 test('a new customer is planned for next month, and visited', async ({ phone, backend, clock }) => {
   await clock.set('2026-12-26 10:00')
-  await phone.simulate({ position: { longitude: 120.15, latitude: 30.27 } })
+  const position = { longitude: 120.15, latitude: 30.27 }
+  await phone.simulate({ position })
   await phone.signIn(lin, '/serviceStation/myCustomer/index')
   await phone.tap('添加客户')
   await phone.pick('企业名称/姓名', '泰田物流')
@@ -55,6 +56,10 @@ test('a new customer is planned for next month, and visited', async ({ phone, ba
   await phone.tap('出发')
   await phone.tap('到达')
   await phone.expectToast('请上传到达地图片')
+  await phone.simulate({ position: 'refused' })
+  await phone.tap('添加照片')
+  await phone.expectToast('获取位置信息失败')
+  await phone.simulate({ position })
   await phone.addPhoto()
   await phone.tap('到达')
   await phone.tap('结束拜访')
@@ -124,4 +129,38 @@ test("a review shows at its station, and in the engineer's profile", async ({ ph
   await phone.open('/serviceStation/serviceProfile/index')
   await phone.tap('满意度明细')
   await expect(page.getByRole('cell', { name: '一般' })).toBeVisible()
+})
+
+test('a review offers the settings for a refused camera, and to clear nine pictures', async ({
+  phone,
+  page,
+}) => {
+  await phone.simulate({ camera: 'refused' })
+  await phone.signIn(cast.engineer, '/serviceStation/serviceStand/evaluate', {
+    id: demoOrderId('toEvaluate'),
+  })
+  await phone.tap('添加照片')
+  await page.getByRole('menuitem', { name: '拍照' }).click()
+  await phone.answer('没有开启权限', '设置')
+
+  await phone.simulate({})
+  await phone.addFromAlbum(undefined, Array(9).fill(photo))
+  await expect(phone.text('9 / 9')).toBeVisible()
+  await phone.tap('添加照片')
+  await phone.answer('是否清空现有图片', '取消')
+  await expect(phone.text('9 / 9')).toBeVisible()
+  await phone.tap('添加照片')
+  await phone.answer('是否清空现有图片')
+  await phone.addPhoto(page.getByRole('menuitem', { name: '从相册选择' }))
+  await expect(phone.text('1 / 9')).toBeVisible()
+})
+
+test('the success of an appointment leads to the checks, and is gone then', async ({ phone }) => {
+  await phone.signIn(lin, '/serviceStation/myVisit/index')
+  await phone.open('/serviceStation/serviceStand/success')
+  await expect(phone.text('服务预约成功')).toBeVisible()
+  await phone.pressBack()
+  await phone.expectPage('/serviceStation/newCheckOrder/businessIndex')
+  await phone.pressBack()
+  await phone.expectPage('/serviceStation/myVisit/index')
 })

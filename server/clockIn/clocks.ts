@@ -73,9 +73,11 @@ export const withClock = (clocks: readonly Clock[], clock: Clock) =>
 export const shownClocks = (clocks: readonly Clock[], call: Call) =>
   clocks.map(clock => ({ ...clock, picList: clock.picList.map(key => fileAddress(key, call)) }))
 
-/** From the first clock to the last. */
-export const minutesOf = (clocks: readonly Clock[]) =>
-  clocks.length ? dayjs(clocks.at(-1)!.time).diff(clocks[0].time, 'minute') : 0
+/** From the earliest clock to the latest. A made-up one may lie before those of earlier steps. */
+export function minutesOf(clocks: readonly Clock[]) {
+  const times = clocks.map(({ time }) => time).sort()
+  return times.length ? dayjs(times.at(-1)).diff(times[0], 'minute') : 0
+}
 export const hoursOf = (clocks: readonly Clock[]) => round(minutesOf(clocks) / 60, 1)
 
 /** One for each step that is given a time of the day. */

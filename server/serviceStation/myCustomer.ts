@@ -30,7 +30,7 @@ export const rightsCustomers: api.RightsCustomer[] = register.map(([customerName
   rightsLevel: 'ABC'[index % 3],
 }))
 
-const policies: api.FleetPolicy[] = register.map(([, fleetName, captainName], index) => ({
+export const policies: api.FleetPolicy[] = register.map(([, fleetName, captainName], index) => ({
   id: 601 + index,
   fleetName,
   captainName,

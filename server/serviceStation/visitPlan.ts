@@ -12,6 +12,7 @@ import { members, users } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
+import { waitsFor } from '@server/office/todos'
 import { engineersOf, stations } from '@server/stations/stations'
 import { myCustomers } from './myCustomer'
 import { demoVisits, newTask, visitTasks } from './myVisit'
@@ -57,8 +58,18 @@ const step = steps(plans, 'status', {
   withdraw: [[inApproval], withdrawn],
 })
 
+/** A passed plan waits for somebody to make its tasks. */
+const asksForTasks = ({ planNo, planDate, memberId }: Plan, memberIds = [memberId]) =>
+  waitsFor(memberIds, {
+    bizNo: planNo,
+    bizTypeDesc: '拜访计划',
+    title: `${planDate} 拜访计划已通过，请创建拜访任务`,
+    appUrl: '/serviceStation/visitPlan/list',
+    creatorId: memberId,
+  })
+
 const requests = approvalKind<{ id: number }>('服务站拜访计划', {
-  passed: ({ data }) => step.pass(plans.get(data.id)!),
+  passed: ({ data }) => asksForTasks(step.pass(plans.get(data.id)!)),
   rejected: ({ data }) => step.reject(plans.get(data.id)!),
   withdrawn: ({ data }) => step.withdraw(plans.get(data.id)!),
 })
@@ -175,6 +186,7 @@ serve(api.createVisitTask, homeStations, ({ id }, call) => {
   const plan = ours(call).need(id)
   refuseUnless(awaitsTasks(plan), '该计划当前不能创建拜访任务')
   plans.update(id, { hasTasks: true })
+  asksForTasks(plan, [])
   for (const visit of plan.planDetailList) visitTasks.insert(newTask(plan.memberId, visit))
 })
 

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { myTodoList } from '@/api/office/office'
 import * as trip from '@/api/office/trip'
 import { getRealTimePosition, startLocationSwitch, uploadLocation } from '@/api/positionReports'
 import * as api from '@/api/serviceStation/employeeManage'
@@ -66,6 +67,7 @@ test("a plan becomes a matter once, which is its owner's and takes no clocks whi
 test.each([
   [3, '2026-12-15 09:00:00', '该节点已打卡，无需补卡'],
   [6, '2026-12-16 09:00:00', '补卡时间不能晚于当前时间'],
+  [6, '2026-12-14 12:00:00', '补卡时间不在补卡日期内'],
   [6, '2026-12-15 12:00:00', 'taken'],
 ])('making up step %i at %s: %s', async (signUpConfigId, clockTime, answer) => {
   const [{ id }] = await lin(api.getWorkMatterList, {
@@ -98,11 +100,15 @@ test('a station plans one open month once, and makes its tasks once', async () =
   await ask(visits.submitVisitPlanApprove, plan)
   await ask(visits.withdrawVisitPlan, plan)
   await ask(visits.submitVisitPlanApprove, plan)
+  const pending = async () =>
+    (await ask(myTodoList, { ...first, queryType: 'MY_PENDING', condition: '请创建拜访任务' })).list
   decideApproval('2027-01')
+  expect(await pending()).toMatchObject([{ appUrl: '/serviceStation/visitPlan/list' }])
   expect([
     await refusal(ask(visits.createVisitTask, plan)),
     await refusal(ask(visits.createVisitTask, plan)),
   ]).toEqual(['taken', '该计划当前不能创建拜访任务'])
+  expect(await pending()).toEqual([])
 })
 
 test('an automatic trip plan becomes one matter on its day', async () => {

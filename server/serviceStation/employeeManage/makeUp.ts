@@ -30,6 +30,7 @@ const applications = collection<Application>('makeUpClocks', () =>
     matters
       .all(one => one.memberId === memberId && one.clocks.length >= 3)
       .slice(8, 10)
+      .toReversed()
       .map(({ id, clocks, planEndTime }) => {
         const { id: signUpConfigId, signUpName } = clockSteps.MATTER[3]
         const compensateDate = planEndTime.slice(0, 10)
@@ -140,6 +141,7 @@ serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
   refuseUnless(form.reason.trim(), '请填写补卡事由')
   refuseUnless(form.picList.length >= 1 && form.picList.length <= 3, '请上传佐证图片')
   refuseUnless(!dayjs(form.clockTime).isAfter(now()), '补卡时间不能晚于当前时间')
+  refuseUnless(form.clockTime.startsWith(form.compensateDate), '补卡时间不在补卡日期内')
   refuseUnless(!clockOf(holder.clocks, signUpConfigId), '该节点已打卡，无需补卡')
   const rivals = mine(call).all(
     one => one.busiId === holder.id && one.signUpConfigId === signUpConfigId && one.status === waiting,

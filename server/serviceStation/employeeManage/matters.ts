@@ -10,7 +10,7 @@ import { orderNumber } from '@server/core/orderNumbers'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { demoStaff, rightsCustomers } from '../myCustomer'
+import { demoStaff, policies, rightsCustomers } from '../myCustomer'
 import { codesOf, seenOrders } from '../serviceOrders'
 import { storehouses } from '../stock'
 import {
@@ -132,8 +132,8 @@ const plans = collection<Plan>('staffVisitPlans', () =>
       customerType: 'FLEET',
       visitMethods: 'ON_SITE',
       visitRole: '车队长',
-      contacts: '张建军',
-      contactsPhone: '13857160021',
+      contacts: policies[index].captainName,
+      contactsPhone: policies[index].captainPhone,
     })),
   ),
 )

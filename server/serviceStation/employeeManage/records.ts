@@ -9,7 +9,7 @@ import { demoClocks, stepsNamed, workdaysBefore, type Clock } from '@server/cloc
 import { collection } from '@server/core/database'
 import { stationDictionaries, type DictionaryTable } from '@server/core/dictionaries'
 import { visible } from '@server/core/records'
-import { demoStaff, rightsCustomers } from '../myCustomer'
+import { demoStaff, policies, rightsCustomers } from '../myCustomer'
 
 const subTypes: Record<string, Record<string, string>> = {
   CUSTOMER_VISIT: { CARE: '客户关怀', FOLLOW_UP: '维修回访', PARTS_SALE: '配件推广' },
@@ -114,6 +114,7 @@ export const matters = collection<Matter>('workMatters', () =>
   demoStaff.flatMap(({ memberId }) =>
     workdaysBefore(14).map((date, index) => {
       const { customerId, customerName } = rightsCustomers[index % rightsCustomers.length]
+      const { captainName, captainPhone } = policies[index % policies.length]
       const times = ['09:05', '09:40', '11:10', '11:45'].slice(0, index % 2 ? 4 : 3)
       return {
         ...newMatter(ensureDay(memberId, date), {
@@ -121,9 +122,9 @@ export const matters = collection<Matter>('workMatters', () =>
           subTypeName: 'CARE',
           extCode1: customerName,
           customerId: String(customerId),
-          extCode2: '张建军',
+          extCode2: captainName,
           extCode3: '车队长',
-          extCode4: '13857160021',
+          extCode4: captainPhone,
           planStartTime: `${date} 09:00:00`,
           planEndTime: `${date} 12:00:00`,
           visitMethods: 'ON_SITE',
