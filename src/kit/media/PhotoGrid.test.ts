@@ -32,6 +32,20 @@ it.each([
   expect(shownLoadings).toEqual([])
 })
 
+it.each([
+  [undefined, []],
+  ['dropRest', ['a.png']],
+  ['skip', ['a.png', 'c.png']],
+])('takes along what a refused file should: %s', async (ifRefused, kept) => {
+  const photos = reactive<VisitPhoto[]>([])
+  const store: PhotoStore = async ({ file }) => ({ url: file.name })
+  const accepts = ({ type }: File) => type.startsWith('image')
+  const { add } = await mountGrid(PhotoGrid, { photos, store, atOnce: 9, accepts, ifRefused })
+  await add()
+  await chooseInBrowser(photo('a.png'), new File(['x'], 'b.mp4', { type: 'video/mp4' }), photo('c.png'))
+  expect([photos.map(({ url }) => url), shownToast.value?.message]).toEqual([kept, '不支持该文件'])
+})
+
 /** A store whose answers the test gives, by the file's name. */
 function heldStore() {
   const held: Record<string, { pass: () => void; fail: () => void }> = {}

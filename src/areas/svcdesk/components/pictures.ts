@@ -8,7 +8,7 @@ export const orderPictures = {
   atOnce: 9,
   allOrNothing: true,
   accepts: ({ type }: File) => !type || type.startsWith('image/'),
-  skipsRefused: true,
+  ifRefused: 'skip' as const,
   texts: { failed: '上传失败，请稍后再试', refused: '仅支持上传图片文件' },
 }
 
