@@ -108,7 +108,7 @@ function demoResult(isDone: boolean): Result {
   }
 }
 
-const acceptances = collection<Acceptance>('acceptanceOrders', () =>
+export const acceptances = collection<Acceptance>('acceptanceOrders', () =>
   [atFactory, atPartner, savedAtFactory, savedAtPartner, atPartner, atFactory, complete, cancelled].map(
     (status, index) => {
       const shipment = demoShipment(index)

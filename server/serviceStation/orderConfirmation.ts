@@ -1,11 +1,15 @@
-import { factory, withCode } from '@/api/audience'
+import dayjs from 'dayjs'
+import { admits, factory, withCode } from '@/api/audience'
 import * as api from '@/api/serviceStation/checkOrder'
 import type { OrderType } from '@/api/serviceStation/serviceOrder'
 import { getAllCenterStorage } from '@/api/serviceStation/stock'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { finds, pageOf } from '@server/core/lists'
+import { members } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
+import { standingOf } from '@server/core/standing'
+import { todoSources } from '@server/office/todos'
 import { stations } from '@server/stations/stations'
 import { checks } from './checkOrder/records'
 import { isInRegion, rowOf } from './checkOrder/views'
@@ -51,6 +55,26 @@ function unconfirmed(typeCode: number): api.UnconfirmedOrder[] {
       contactPhone: task.accountManagerTel,
     }))
 }
+
+// Check tasks have to-dos of their own.
+todoSources.push(memberId =>
+  admits(withCode(api.checkCodes.confirmStation), standingOf(members.get(memberId)!))
+    ? Object.keys(orderTypes)
+        .flatMap(typeCode => unconfirmed(Number(typeCode)))
+        .map(({ id, orderNo, type, truckVin, submitTime }) => ({
+          id,
+          memberId,
+          creatorId: memberId,
+          bizNo: orderNo,
+          bizTypeDesc: '工单确认',
+          title: `待确认服务站：${type} ${truckVin}`,
+          appUrl: '/serviceStation/orderConfirmation/index',
+          isRead: true,
+          submitted: dayjs(submitTime).valueOf(),
+          due: dayjs(submitTime).add(7, 'day').valueOf(),
+        }))
+    : [],
+)
 
 serve(api.getOrderConfirmationList, factory, ({ typeCode, keywords, ...page }) =>
   pageOf(

@@ -153,9 +153,9 @@ const rowOf = (storeId: number | undefined, materialId: number) =>
 export const priceIn = (storeId: number | undefined, materialId: number) =>
   (rowOf(storeId, materialId) ?? materials.get(materialId)!).cents
 
-/** Parts that an unpaid sale keeps for itself, in a store or of a borrow order. */
+/** Parts that an unpaid sale or an undecided check keeps for itself, in a store or of a borrow order. */
 export interface Hold {
-  saleId: number
+  saleId?: number
   materialId: number
   quantity: number
   storeId?: number
@@ -172,7 +172,8 @@ export const heldBy = (
 ) =>
   sumBy(holds(), hold => {
     const isThere = borrowId ? hold.borrowId === borrowId : hold.storeId === storeId
-    return isThere && hold.materialId === materialId && hold.saleId !== exceptSaleId ? hold.quantity : 0
+    const isOwn = exceptSaleId !== undefined && hold.saleId === exceptSaleId
+    return isThere && hold.materialId === materialId && !isOwn ? hold.quantity : 0
   })
 
 /** The actual stock: what the books say, less what sales hold. */

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest'
+import { myTodoList } from '@/api/office/office'
+import { getSelfBorrowOrders } from '@/api/serviceStation/borrowOrder'
 import * as api from '@/api/serviceStation/checkOrder'
 import { checkListComplaint, proofComplaint, type Finding } from '@/api/serviceStation/checkRules'
-import { cast, orgs } from '@server/core/cast'
+import { cast, orgs, type Actor } from '@server/core/cast'
 import { decideApproval, person } from '@server/testing'
-import { stock } from '../stock'
+import { availableIn, materials, stock } from '../stock'
 import { demoCheckCode, demoCheckId, type DemoCheck } from './cast'
 import { checks } from './records'
 
@@ -70,12 +72,84 @@ test('parts leave the stock when the result has passed, not when it is rejected'
       toStorehouseId: 111,
       checkTaskMaterialList: [{ materialId: 3, quantityReal: 2 }],
     })
+  const available = availableIn(111, 3)
   await submit()
+  expect(availableIn(111, 3)).toBe(available - 2)
   decideApproval(taskCode, 'reject', { comment: '照片模糊' })
+  expect(availableIn(111, 3)).toBe(available)
   expect([task('charging').status, task('charging').rejectedReason, held()]).toEqual([11, '照片模糊', before])
   await submit()
   decideApproval(taskCode)
   expect([task('charging').status, held()]).toEqual([3, before - 2])
+})
+
+test('borrowed parts are kept for a result in approval, even the last ones', async () => {
+  const examiner = person(cast.serviceAdvisor)
+  const { id, taskCode, issueRecords, otherRecords } = task('charging')
+  const borrowings = () => examiner(getSelfBorrowOrders, { inputInfo: '' })
+  const available = async () =>
+    (await borrowings())
+      .flatMap(one => one.materialStorehouseInfos)
+      .filter(one => one.materialName === materials.get(3)!.materialName)
+      .reduce((sum, one) => sum + one.supplierPaperInventory, 0)
+  const all = await available()
+  const submit = async (quantityReal: number) =>
+    examiner(api.submitElectircProblems, {
+      id,
+      remark: '',
+      issueRecords: [...issueRecords, ...otherRecords].map(item => ({ ...good, id: item.id })),
+      materialFlag: true,
+      personalBorrowFlag: true,
+      borrowIds: (await borrowings()).map(one => one.id),
+      checkTaskMaterialList: [{ materialId: 3, quantityReal }],
+    })
+  await expect(submit(all + 1)).rejects.toMatchObject({ message: '借件可用数量不足' })
+  await submit(all)
+  expect(await available()).toBe(0)
+  decideApproval(taskCode)
+  expect([task('charging').status, await available()]).toEqual([3, 0])
+})
+
+test('a repair by a station is sent directly only after a rejection', async () => {
+  const submit = (name: DemoCheck) =>
+    person(cast.headquarters)(api.submitElectircProblems, {
+      id: demoCheckId(name),
+      remark: '',
+      issueRecords: [1, 2, 3, 101].map(id => ({ ...defect(1), dealPhotos: ['b.png'], id })),
+    })
+  await expect(submit('shipping')).rejects.toMatchObject({ message: '请选择服务站' })
+  await submit('outboundRejected')
+  expect(task('outboundRejected').status).toBe(4)
+})
+
+test('a check stands in the to-dos of whoever has its next step', async () => {
+  const { id, taskCode } = task('newPatrol')
+  const [factory, manager, examiner] = [cast.headquarters, cast.stationManager, cast.serviceAdvisor]
+  const query = { queryType: 'MY_PENDING' as const, condition: taskCode, pageNum: 1, pageSize: 10 }
+  const stepOf = async (who: Actor) => (await person(who)(myTodoList, query)).list[0]?.title.slice(0, 3)
+  const steps = () => Promise.all([factory, manager, examiner].map(stepOf))
+  expect(await steps()).toEqual(['待分配', undefined, undefined])
+  await person(factory)(api.sureBatchCheckOrder, {
+    taskCode: [taskCode],
+    agencyName: '',
+    customerId: orgs.dealer.id,
+  })
+  expect(await steps()).toEqual([undefined, '待派工', undefined])
+  await person(manager)(api.submitDispatch, { id, type: 0, examiner: '', examinerTel: examiner.phone })
+  expect(await steps()).toEqual([undefined, undefined, '待检查'])
+})
+
+test('a service order waits in the to-dos of the factory until its station is confirmed', async () => {
+  const factory = person(cast.headquarters)
+  const page = { pageNum: 1, pageSize: 10 }
+  const [{ orderNo }] = (await factory(api.getOrderConfirmationList, { typeCode: 3, orderNo: '', ...page }))
+    .list
+  const todos = async () =>
+    (await factory(myTodoList, { queryType: 'MY_PENDING', condition: orderNo, ...page })).list
+  expect(await todos()).toMatchObject([{ appUrl: '/serviceStation/orderConfirmation/index' }])
+  const station = { agencyName: '', customerId: orgs.dealer.id, stationType: '' }
+  await factory(api.batchDistributeStation, { ...station, taskCode: [orderNo], typeCode: 3 })
+  expect(await todos()).toEqual([])
 })
 
 test('the factory adds a check once, withdraws an undecided one, and confirms a station once', async () => {

@@ -3,7 +3,6 @@ import { factory } from '@/api/audience'
 import {
   checkStatus,
   isOutbound,
-  proofStatuses,
   purposes,
   type CheckCost,
   type CheckMaterial,
@@ -23,10 +22,9 @@ import { operationLog } from '@server/core/operationLog'
 import { members } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { isIn } from '@server/core/serve'
-import { todoSources } from '@server/office/todos'
 import { demoVin } from '@server/trucks/trucks'
 import { settleBorrowed } from '../borrowOrders'
-import { moveStock } from '../stock'
+import { holders, moveStock, type Hold } from '../stock'
 import { demoCheckCode, demoCheckId, demoChecks, qualityHead, type DemoCheck } from './cast'
 
 const categories = {
@@ -96,6 +94,8 @@ export interface Check extends Pick<
   materials: Omit<CheckMaterial, 'materialNo' | 'materialName'>[]
   costs: CheckCost[]
   borrowIds: number[]
+  /** Where the used parts come from. Nobody else gets them while the result is in approval. */
+  holds?: Hold[]
 }
 
 const items = (firstId: number, ...rows: [problemPart: string, checkName: string][]): IssueRecord[] =>
@@ -135,7 +135,7 @@ export function checkPlan(busiCategory: number) {
 }
 
 /** What the approval's last word says. */
-export const commentOf = ({ log }: Approval) => log.at(-1)?.comment || '审批未通过'
+const commentOf = ({ log }: Approval) => log.at(-1)?.comment || '审批未通过'
 
 function useUpParts({ id, taskCode, materials, borrowIds }: Stored<Check>) {
   for (const { materialId, quantityReal: quantity, toStorehouseId } of materials) {
@@ -225,6 +225,10 @@ export const checks = collection<Check>('checkTasks', (): Check[] =>
   (Object.keys(demoChecks) as DemoCheck[]).map(demoCheck),
 )
 
+holders.push(() =>
+  checks.all(task => task.status === checkStatus.inApproval).flatMap(task => task.holds ?? []),
+)
+
 export const seenChecks = visible(
   checks,
   '检查单',
@@ -240,22 +244,5 @@ export const log = operationLog(
       operateTime: createTime,
       operatorName: members.get(creatorId)!.name,
       operateContent: '创建检查单',
-    })),
-)
-
-todoSources.push(memberId =>
-  checks
-    .all(task => task.examinerId === memberId && proofStatuses.includes(task.status))
-    .map(({ id, taskCode, busiCategory, vin, customerId, creatorId, createTime }) => ({
-      id,
-      memberId,
-      creatorId,
-      bizNo: taskCode,
-      bizTypeDesc: '检查单',
-      title: `${stationDictionaries.textOf('check_busi_type', busiCategory)} ${vin}`,
-      appUrl: `/serviceStation/newCheckOrder/${isOutbound(busiCategory) ? 'out' : 'pre'}Detail?id=${taskCode}&isButton=${customerId === orgs.factory.id ? 0 : 1}`,
-      isRead: true,
-      submitted: dayjs(createTime).valueOf(),
-      due: dayjs(createTime).add(7, 'day').valueOf(),
     })),
 )

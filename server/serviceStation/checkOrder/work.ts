@@ -1,7 +1,12 @@
 import { omit } from 'es-toolkit'
 import { anyOf, factory, withCode } from '@/api/audience'
 import * as api from '@/api/serviceStation/checkOrder'
-import { checkListComplaint, proofComplaint, usageComplaint } from '@/api/serviceStation/checkRules'
+import {
+  checkListComplaint,
+  needsStation,
+  proofComplaint,
+  usageComplaint,
+} from '@/api/serviceStation/checkRules'
 import { factoryService, homeStations, serviceStaff } from '@/api/serviceStation/serviceOrder'
 import { approvalWith, withdraw } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
@@ -13,8 +18,8 @@ import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { stations } from '@server/stations/stations'
 import { trucks, truckWithVin } from '@server/trucks/trucks'
-import { availableFrom, borrowOrders } from '../borrowOrders'
-import { availableIn, storehouses } from '../stock'
+import { availableFrom, borrowOrders, type BorrowOrder } from '../borrowOrders'
+import { availableIn, storehouses, type Hold } from '../stock'
 import { askToCallOff, askToComplete, checkPlan, checks, log, seenChecks, type Check } from './records'
 import { isPending, withTaskCode } from './views'
 
@@ -197,6 +202,21 @@ function counted(quantity = 0) {
   return quantity
 }
 
+function holdInStore(storeId: number, materialId: number, quantity: number): Hold[] {
+  refuseUnless(quantity <= availableIn(storeId, materialId), '配件库存不足')
+  return [{ storeId, materialId, quantity }]
+}
+
+function holdBorrowed(borrowings: Stored<BorrowOrder>[], materialId: number, wanted: number): Hold[] {
+  refuseUnless(wanted <= availableFrom(borrowings, materialId), '借件可用数量不足')
+  let left = wanted
+  return borrowings.map(order => {
+    const quantity = Math.min(left, availableFrom([order], materialId))
+    left -= quantity
+    return { borrowId: order.id, materialId, quantity }
+  })
+}
+
 /** The parts stay where they are until the result has been approved. */
 function usageOf(task: Task, note: api.ProblemNote, { member, org }: Call) {
   const {
@@ -221,25 +241,26 @@ function usageOf(task: Task, note: api.ProblemNote, { member, org }: Call) {
   refuseUnless(borrowings.length === borrowIds.length, '只能使用本人的借件单')
   const storeId = materialFlag && !personalBorrowFlag ? Number(toStorehouseId) : undefined
   refuseUnless(!storeId || storehouses.get(storeId)?.orgId === org.id, '请选择仓库')
+  const materials = task.materials.map(({ materialId }) => ({
+    materialId,
+    quantityReal: materialFlag
+      ? counted(checkTaskMaterialList.find(one => one.materialId === materialId)?.quantityReal)
+      : 0,
+    toStorehouseId: storeId,
+    purpose: storeId ? api.purposes.stock : api.purposes.borrowed,
+  }))
   return {
     borrowIds,
     costs: task.costs.map(cost => ({
       ...cost,
       quantity: counted(checkTaskCostList.find(one => one.id === cost.id)?.quantity),
     })),
-    materials: task.materials.map(({ materialId }) => {
-      const quantityReal = materialFlag
-        ? counted(checkTaskMaterialList.find(one => one.materialId === materialId)?.quantityReal)
-        : 0
-      if (storeId) refuseUnless(quantityReal <= availableIn(storeId, materialId), '配件库存不足')
-      else refuseUnless(quantityReal <= availableFrom(borrowings, materialId), '借件可用数量不足')
-      return {
-        materialId,
-        quantityReal,
-        toStorehouseId: storeId,
-        purpose: storeId ? api.purposes.stock : api.purposes.borrowed,
-      }
-    }),
+    materials,
+    holds: materials.flatMap(({ materialId, quantityReal }) =>
+      storeId
+        ? holdInStore(storeId, materialId, quantityReal)
+        : holdBorrowed(borrowings, materialId, quantityReal),
+    ),
   }
 }
 
@@ -250,11 +271,9 @@ function complete(task: Task, result: Partial<Check>, { member }: Call) {
 
 serve(api.submitElectircProblems, serviceStaff, (note, call) => {
   const task = seenChecks(call).need(note.id)
-  complete(
-    task,
-    { ...proofOf(task, note.issueRecords, call), ...usageOf(task, note, call), remark: note.remark },
-    call,
-  )
+  const proof = proofOf(task, note.issueRecords, call)
+  refuseUnless(!(api.isOutbound(task.busiCategory) && needsStation({ ...task, ...proof })), '请选择服务站')
+  complete(task, { ...proof, ...usageOf(task, note, call), remark: note.remark }, call)
 })
 
 serve(api.subMitCheck, serviceStaff, (sent, call) => {

@@ -1,4 +1,11 @@
-import { isOutbound, repair, type CheckTaskDetail, type CheckUsage, type IssueRecord } from './checkOrder'
+import {
+  checkStatus,
+  isOutbound,
+  repair,
+  type CheckTaskDetail,
+  type CheckUsage,
+  type IssueRecord,
+} from './checkOrder'
 
 // What a check's result must hold, for the forms and the back-end alike.
 
@@ -50,8 +57,9 @@ export function proofComplaint(
   }
 }
 
-/** Whether one of the check items leaves its repair to a station. */
-export const needsStation = (checkItems: IssueRecord[]) => checkItems.some(needsOrder)
+/** Whether an outbound check leaves the repair of a check item to a station. A rejected one never does. */
+export const needsStation = ({ status, issueRecords }: Pick<CheckTaskDetail, 'status' | 'issueRecords'>) =>
+  status !== checkStatus.rejected && issueRecords.some(needsOrder)
 
 /** The last thing that is wrong with the check list of a quality check. */
 export function checkListComplaint(items: IssueRecord[]) {

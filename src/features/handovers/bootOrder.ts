@@ -1,4 +1,4 @@
-import { handoverServers, type BootOrderRecord, type HandoverArea } from '@/api/handovers'
+import { handoverServers, type BootOrderRecord, type HandoverArea, type PhotoGroup } from '@/api/handovers'
 import { t } from '@/locale'
 import { albums } from './statuses'
 
@@ -8,10 +8,10 @@ export interface BootOrderProps {
   organizationId?: string
 }
 
-/** The order with its albums. Without `photosOptional`, it fails when they do. */
+/** The order with its albums. When those fail, the `formerGroups` stand in; without them all fails. */
 export async function loadBootOrder(
   { area, organizationId, ...props }: BootOrderProps,
-  photosOptional = false,
+  formerGroups?: PhotoGroup[],
 ) {
   const id = Number(props.id)
   if (!id) return
@@ -19,11 +19,12 @@ export async function loadBootOrder(
   const photos = getBootOrderAttch({ id, busiType: 14 })
   const [order, groups] = await Promise.all([
     getBootOrderDetail({ id, organizationId: Number(organizationId) || undefined }),
-    photosOptional ? photos.catch(() => []) : photos,
+    formerGroups ? photos.catch(() => formerGroups) : photos,
   ])
   const photosOf = (code: string) => groups?.find(one => one.attachCode === code)?.attachUrlList ?? []
   return {
     ...order,
+    groups,
     albums: albums.map(album => ({ ...album, photos: photosOf(album.attachCode).map(url => ({ url })) })),
   }
 }

@@ -33,9 +33,9 @@ export const supportTypeChart = (counts: { assistType: string; supportTypeCount:
   series: [
     {
       type: 'pie',
-      radius: ['40%', '60%'],
+      radius: ['40%', '68%'],
       center: ['50%', '58%'],
-      label: { formatter: '{c}' },
+      label: { position: 'inside', formatter: ({ value }: { value: number }) => String(value || '') },
       data: supportTypes.map(({ label, value }) => ({
         name: label,
         value: counts.find(one => one.assistType === value)?.supportTypeCount ?? 0,

@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest'
+import { deskHandovers, stationHandovers as api } from '@/api/handovers'
+import { myTodoList } from '@/api/office/office'
+import { at, cast, orgs } from '@server/core/cast'
+import { decideApproval, person } from '@server/testing'
+import { truckWithVin } from '@server/trucks/trucks'
+import { acceptances } from './acceptance'
+import { bootOrders } from './bootOrders'
+
+const factory = person(cast.headquarters)
+const partner = person(at(cast.headquarters, orgs.abroad))
+const [atFactory, atPartner, cancelled] = [8101, 8102, 8108]
+
+const passed = (...codes: string[]) => codes.map(itemCode => ({ itemCode, beQualified: 1 }))
+const allPassed = passed('11', '12', '21', '31')
+const picList = [{ attachCode: 'front', attachUrlList: ['a.png'] }]
+
+test.each([
+  ['partner', atFactory, 10, '只有厂家可以进行出厂验收'],
+  ['partner', atFactory, 20, '该验收单当前不能验收'],
+  ['partner', cancelled, 20, '该验收单当前不能验收'],
+  ['factory', atPartner, 20, '只有收车的服务商可以进行收车验收'],
+  ['factory', atPartner, 10, '该验收单当前不能验收'],
+] as const)('the %s may not save %i as half %i', async (who, id, busiType, message) => {
+  const saving = { factory, partner }[who](api.saveAcceptanceData, {
+    id,
+    busiType,
+    itemList: allPassed,
+    picList,
+  })
+  await expect(saving).rejects.toMatchObject({ message })
+})
+
+test('a save changes the results that it names, and a submit wants them all', async () => {
+  const half = { id: atFactory, busiType: 10 }
+  const submit = () => factory(deskHandovers.subMitAcceptanceData, half)
+  await factory(deskHandovers.saveAcceptanceData, { ...half, itemList: passed('11', '12'), picList: [] })
+  await expect(submit()).rejects.toMatchObject({ message: '有未完成项,请完成后再提交' })
+  await factory(deskHandovers.saveAcceptanceData, { ...half, itemList: passed('21', '31'), picList: [] })
+  await expect(submit()).rejects.toMatchObject({ message: '请确认验收照片后再提交' })
+  await factory(deskHandovers.saveAcceptanceData, { ...half, itemList: [], picList })
+  await submit()
+  expect(acceptances.get(atFactory)!.status).toBe(30)
+})
+
+test("a received truck waits in the partner's to-dos until its first start is sent", async () => {
+  const { vin } = acceptances.get(atPartner)!
+  const query = { queryType: 'MY_PENDING' as const, condition: vin, pageNum: 1, pageSize: 10 }
+  const todos = async (who = partner) => (await who(myTodoList, query)).list.map(one => one.bizTypeDesc)
+  expect([await todos(), await todos(factory)]).toEqual([['收车验收'], []])
+
+  await partner(api.saveAcceptanceData, { id: atPartner, busiType: 20, itemList: allPassed, picList })
+  await partner(api.subMitAcceptanceData, { id: atPartner, busiType: 20 })
+  expect(await todos()).toEqual(['交机单'])
+
+  const { id, code } = bootOrders.only({ vin })
+  const start = () =>
+    partner(api.submitBootOrder, {
+      id,
+      customName: 'Siam Freight',
+      nationCode: '+66',
+      customPhone: '812345678',
+      startTime: '2026-01-05',
+      plate: 'KV-77',
+      attachList: ['truckNameplates', 'salesNameplates'].map(attachCode => ({ ...picList[0], attachCode })),
+    })
+  await start()
+  await expect(start()).rejects.toMatchObject({ message: '该交机单已提交' })
+  expect(await todos()).toEqual([])
+  decideApproval(code)
+  expect([bootOrders.get(id)!.status, truckWithVin(vin)!.plate]).toEqual([3, 'KV-77'])
+})

@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest'
+import { getTaskOrderDetail, type CheckTask } from '@/api/serviceStation/checkOrder'
+import { cast } from '@server/core/cast'
+import { demoCheckCode } from '@server/serviceStation/checkOrder/cast'
+import { person } from '@server/testing'
+import { actionsOf } from './actions'
+import type { Side } from './const'
+import { saveData, sentItem, withEntries } from './proof'
+
+const viewer = { orgExtId: '7', phone: '138', hasMenu: () => true }
+const mine = { customerId: 7, examinerTel: '138' }
+
+test.each<[Side, Partial<CheckTask>, string]>([
+  ['factory', { busiCategory: 7, status: 0, customerId: 7 }, '取消分配 派工'],
+  ['factory', { busiCategory: 4, status: 0, customerId: 8 }, '取消分配 派工'],
+  ['factory', { busiCategory: 9, status: 10 }, '分配站'],
+  ['factory', { ...mine, busiCategory: 1, status: 2 }, '异常完工 改派 开始检查'],
+  ['factory', { ...mine, busiCategory: 3, status: 11, isStart: 1 }, '上传证明'],
+  ['factory', { ...mine, busiCategory: 1, status: 4, withdrawFlag: true }, '撤回'],
+  ['station', { ...mine, busiCategory: 8, status: 13, isStart: 1 }, '异常完工 上传维修证明 联系他'],
+  ['station', { busiCategory: 9, status: 2, examinerTel: '139' }, '维修改派 联系他'],
+])('the buttons of a row at the %s: %o', (side, task, texts) => {
+  const actions = actionsOf({ isStart: 0, ...task } as CheckTask, side, viewer)
+  expect(actions.map(({ text }) => text).join(' ')).toBe(texts)
+})
+
+const load = async () =>
+  (await person(cast.headquarters)(getTaskOrderDetail, { taskCode: demoCheckCode('shipping') })).data!
+
+test('entries on the phone count only in their status, and go with their last photo', async () => {
+  const task = await load()
+  const photosIn = (status: number) =>
+    withEntries({ ...task, status }, 'outbound').issueRecords[0].issuePhotos
+  const worked = withEntries(await load(), 'outbound')
+  worked.issueRecords[0].issuePhotos.push('a.png')
+  saveData(worked, 'outbound')
+  expect([2, 11, 3].map(photosIn)).toEqual([['a.png'], [], []])
+  worked.issueRecords[0].issuePhotos.pop()
+  saveData(worked, 'outbound')
+  expect(photosIn(2)).toEqual([])
+})
+
+test('what was entered about a defect stays behind once the item is qualified', async () => {
+  const [item] = (await load()).issueRecords
+  const defect = { problemDesc: '渗漏', repairDesc: '已换', isHandle: 0, dealPhotos: ['b.png'] }
+  expect(sentItem({ ...item, ...defect, qualified: 0 })).toMatchObject(defect)
+  expect(sentItem({ ...item, ...defect, qualified: 1 })).toMatchObject({
+    problemDesc: '',
+    repairDesc: '',
+    isHandle: '',
+    dealPhotos: [],
+  })
+})

@@ -1,0 +1,79 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { collaborateList, evaluationEngineer } from '@/api/serviceStation/remoteSupport'
+import { standIns } from '@/device/nativePlugin'
+import { simulate } from '@/device/platform'
+import { shownToast } from '@/runtime/feedback'
+import { cast } from '@server/core/cast'
+import { person, signInAs } from '@server/testing'
+import { CreateCollaborationOrder, patience } from './expertCall'
+import { criteriaOf, durationText, expertiseLabels, overviewMinutes } from './labels'
+
+test('experts and times read as they should', () => {
+  expect(expertiseLabels({ expertise: 'B10,A2' })).toEqual(['办事处6S检查', '驱动桥'])
+  expect([0, 60, 61, 3600].map(durationText)).toEqual(['0秒', '60秒', '1分1秒', '60分0秒'])
+  expect([0, 1, 61, 90, 150].map(overviewMinutes)).toEqual([0, 1, 1, 2, 3])
+})
+
+/** The plugin answers 200 unless it is told otherwise. Answers with the commands that it has got. */
+function plugin(answers: Record<string, (text: string) => unknown> = {}) {
+  const commands: string[] = []
+  standIns.scenenativeplugin = async (_, command, text) => {
+    commands.push(command)
+    return JSON.stringify((await answers[command]?.(text)) ?? { code: '200' })
+  }
+  return commands
+}
+const refused = () => ({ code: 403 })
+const call = () =>
+  CreateCollaborationOrder({ userId: 17_001, userName: '顾明远' }, criteriaOf('B', 'B2', '无法上电'))
+const everything = { orderNo: '', status: '' as const, rexperts: '', keyword: '', pageNum: 1, pageSize: 1 }
+const count = async () => (await collaborateList(everything)).total
+
+beforeEach(async () => void (await signInAs(cast.engineer)))
+afterEach(() => vi.restoreAllMocks())
+
+test.each([
+  ['android', {}, 'check-permission call', 1],
+  ['ios', {}, 'check-permission login call', 1],
+  ['android', { 'check-permission': refused }, 'check-permission permission login call', 1],
+  ['ios', { 'check-permission': refused, permission: refused }, 'check-permission permission', 0],
+] as const)('the steps of a call on %s: %#', async (platform, answers, steps, made) => {
+  simulate({ platform })
+  const [commands, before] = [plugin(answers), await count()]
+  await call()
+  expect([commands.join(' '), (await count()) - before, shownToast.value]).toEqual([steps, made, undefined])
+})
+
+test('a second tap starts nothing, but a silent plugin locks for a while only', async () => {
+  const before = await count()
+  plugin({ 'check-permission': () => new Promise(() => {}) })
+  void call()
+  plugin()
+  await call()
+  expect(await count()).toBe(before)
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + patience)
+  await Promise.all([call(), call()])
+  expect(await count()).toBe(before + 1)
+})
+
+test('a completed call is rated once, by its caller', async () => {
+  plugin({
+    call: text => ({
+      psConferenceId: 'PS1',
+      callState: 1,
+      callModel: JSON.parse(text),
+      continuedDuration: 90,
+    }),
+  })
+  const rating = {
+    assistRecordNumber: (await call())!,
+    opinionDesc: '',
+    supportValidScore: 5,
+    serviceAttitudeScore: 4,
+  }
+  await expect(person(cast.serviceAdvisor)(evaluationEngineer, rating)).rejects.toMatchObject({
+    message: '协作单不存在',
+  })
+  await evaluationEngineer(rating)
+  await expect(evaluationEngineer(rating)).rejects.toMatchObject({ message: '该通话已评价' })
+})

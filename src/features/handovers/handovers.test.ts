@@ -1,0 +1,31 @@
+import { flushPromises } from '@vue/test-utils'
+import { beforeEach, expect, test } from 'vitest'
+import { h } from 'vue'
+import { shownModals } from '@/runtime/feedback'
+import { pressBack } from '@/runtime/stack'
+import { mountPage } from '@/testing/page'
+import { at, cast, orgs } from '@server/core/cast'
+import { intercept, signInAs } from '@server/testing'
+import AcceptanceForm from './AcceptanceForm.vue'
+
+beforeEach(async () => void (await signInAs(at(cast.headquarters, orgs.abroad))))
+
+const mountForm = (id: string) => mountPage({ render: () => h(AcceptanceForm, { half: 'receive', id }) })
+
+test.each([
+  ['an open order', '8104', true],
+  ['a completed order', '8107', false],
+])('the form of %s takes answers, and asks before leaving: %s', async (_, id, isOpen) => {
+  const form = await mountForm(id)
+  expect(form.text()).toContain('驾驶室内无工业垃圾')
+  pressBack()
+  await flushPromises()
+  expect([form.find('[role=radio]').exists(), shownModals.length > 0]).toEqual([isOpen, isOpen])
+})
+
+test('nothing can be filled in or saved without the dictionaries', async () => {
+  intercept(url => (url.includes('getAcceptanceDict') ? new Response('{}', { status: 500 }) : undefined))
+  const form = await mountForm('8102')
+  expect(form.text()).toContain('网络超时')
+  expect(form.text()).not.toMatch(/合格|保存/)
+})
