@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { sumBy } from 'es-toolkit'
 import * as api from '@/api/serviceStation/bonus'
 import { partsManagers } from '@/api/serviceStation/partStation'
+import { round } from '@/utils/money'
 import { now } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
@@ -31,7 +32,7 @@ const percent = 3
 const bonusOn = (sale: Sale, status: Bonus['status'], time: dayjs.ConfigType): Bonus => ({
   ...sale,
   status,
-  bonusCents: Math.round((sale.cents * percent) / 100),
+  bonusCents: round((sale.cents * percent) / 100, 0),
   month: dayjs(time).format('YYYY-MM'),
 })
 
@@ -53,7 +54,7 @@ export const bonuses = collection<Bonus>('partBonuses', () =>
   ),
 )
 
-/** For a sale of parts that has just been paid. */
+/** For a sale of parts that has just been paid, or with negative cents for its refund. */
 export const addBonus = (sale: Sale) => bonuses.insert(bonusOn(sale, nextMonth, now()))
 
 const ours = visible(bonuses, '提奖记录', (bonus, { org }) => bonus.orgId === org.id)

@@ -87,7 +87,10 @@ export const invoiceOf = (payment?: Payment) => payment && invoicesOf(payment).a
 
 /** What none of these invoices is for. */
 const uncovered = (payment: Payment, by: Invoice[]) =>
-  itemsOf(payment).filter(item => !by.some(one => one.items.some(({ id }) => id === item.id)))
+  itemsOf(payment).filter(
+    item =>
+      !by.some(one => one.items.some(({ id, paymentId }) => id === item.id && paymentId === payment.id)),
+  )
 const stillToInvoice = (payment: Payment) =>
   uncovered(
     payment,
@@ -204,7 +207,9 @@ serve(api.putOffLineVoice, collectors, ({ id }, call) => {
 serve(api.recreateInvoice, collectors, ({ batchRecordId: id }, call) => {
   const { status, items } = ourInvoices(call).need(id)
   const isOpen = (item: (typeof items)[number]) =>
-    stillToInvoice(paymentOrders.get(item.paymentId)!).some(one => one.id === item.id)
+    stillToInvoice(paymentOrders.get(item.paymentId)!).some(
+      one => one.id === item.id && one.cents === item.cents,
+    )
   if (status !== failed || !items.every(isOpen)) return '该订单已重新申请开票或已退货，不能重新开票'
   invoices.update(id, { status: issuing })
   issue({ id })

@@ -1,12 +1,11 @@
 import { getSelfBorrowOrders } from '@/api/serviceStation/borrowOrder'
 import { serviceStaff } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/terminalSales'
-import { fileAddress, storedFile } from '@server/core/files'
 import { finds } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { stations } from '@server/stations/stations'
-import { availableFrom, borrowOrders } from '../borrowOrders'
+import { availableFrom, borrowOrders, figuresOf, holdingsOf, type Holding } from '../borrowOrders'
 import { knownCustomer, ourCustomers, rightsOf } from '../customers'
 import { collectors, toYuan } from '../payments'
 import { materials, storehouses } from '../stock'
@@ -35,15 +34,15 @@ serve(api.getStorehouseByAddress, serviceStaff, ({ address }, { org }) => {
     .map(({ id, name }, place) => ({ id, name, district: metres + place * 400 }))
 })
 
-serve(api.common_view_file, serviceStaff, ({ fileName }, call) => {
-  const file = storedFile(fileName)
-  refuseUnless(file, '文件不存在')
-  return { data: fileAddress(file.key, call) }
-})
+/** What an unpaid sale holds counts too, or its form would lose the borrow order. */
+function hasParts(holding: Holding) {
+  const { available, occupied } = figuresOf(holding)
+  return available + occupied > 0
+}
 
 serve(getSelfBorrowOrders, collectors, ({ inputInfo }, { member }) =>
   borrowOrders
-    .all(order => order.memberId === member.id && Boolean(order.deliverTime))
+    .all(order => order.memberId === member.id && holdingsOf([order]).some(hasParts))
     .map(order => ({
       id: order.id,
       borrowNo: order.orderNo,
@@ -54,9 +53,7 @@ serve(getSelfBorrowOrders, collectors, ({ inputInfo }, { member }) =>
         return { materialNo, materialName, inventoryUnit, supplierPaperInventory, sellPrice: toYuan(cents) }
       }),
     }))
-    .filter(
-      ({ borrowNo, materialStorehouseInfos: parts }) =>
-        parts.some(part => part.supplierPaperInventory > 0) &&
-        finds(inputInfo, borrowNo, ...parts.flatMap(part => [part.materialNo, part.materialName])),
+    .filter(({ borrowNo, materialStorehouseInfos: parts }) =>
+      finds(inputInfo, borrowNo, ...parts.flatMap(part => [part.materialNo, part.materialName])),
     ),
 )

@@ -33,6 +33,7 @@ import {
   toYuan,
 } from '../payments'
 import { availableIn, materials, storehouses } from '../stock'
+import { linkAccident } from './accidentLinks'
 import { contracts, executableOf } from './contracts'
 import { demoPayWayOf } from './demo'
 import { returnOf } from './returns'
@@ -200,7 +201,7 @@ serve(api.cancelTerminalOrder, serviceStaff, ({ orderId, cancelReason }, call) =
   refuseUnless(status === saved || status === submitted, '该订单已支付或已作废')
   refuseUnless(auditStatus !== api.audit.waiting, '该订单正在审批中，请先撤回')
   if (status === submitted) cancelPayment(paymentOf(2, orderId)!)
-  change(orderId, { status: voided, cancelReason })
+  linkAccident(change(orderId, { status: voided, cancelReason }))
 })
 
 serve(api.withdrawTerminalOrderApproval, serviceStaff, ({ orderId }, call) => {

@@ -10,6 +10,7 @@ import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve } from '@server/core/serve'
 import { moveCredit } from '@server/office/wallet'
+import { addBonus } from '../bonus'
 import { buyerOf, paymentOf, paymentOrders, toYuan } from '../payments'
 import { materials } from '../stock'
 import { handOver, isPaid, ourSales, payableOf, sales, totalOf } from './sales'
@@ -60,6 +61,8 @@ const reviews = approvalKind<{ id: number }>('终端销售退货审批', {
     const payment = paymentOf(2, sale.id)!
     const refundedCents = refundOf(order)
     paymentOrders.update(payment.id, { refundedCents, status: refundedCents === payment.cents ? 130 : 110 })
+    if (refundedCents)
+      addBonus({ orgId: sale.orgId, orderNo: sale.orderNo, busiTypeName: '销售退货', cents: -refundedCents })
     const credit = Math.min(refundedCents, payment.creditCents ?? 0)
     if (credit) moveCredit(buyerOf(payment)!, toYuan(credit), `退货退款 ${sale.orderNo}`)
   },

@@ -6,6 +6,7 @@ import {
   getActiveOrderDetail,
   getVinCouponByVin,
 } from '@/api/serviceStation/activeOrder'
+import { getSelfBorrowOrders } from '@/api/serviceStation/borrowOrder'
 import { blankCustomer } from '@/api/serviceStation/customer'
 import {
   createServiceInvoice,
@@ -19,13 +20,18 @@ import * as api from '@/api/serviceStation/terminalSales'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { backend, decideApproval, person } from '@server/testing'
+import { accidents } from '../accidents'
+import { bonuses } from '../bonus'
+import { demoBorrowId } from '../borrowOrder/cast'
+import { availableFrom, borrowOrders } from '../borrowOrders'
 import { intentions } from '../intentions'
 import { bankFlows } from '../payment/flows'
-import { paymentOf } from '../payments'
+import { customerOf, paymentOf } from '../payments'
 import { demoOrderId } from '../serviceOrder/cast'
 import { serviceOrders } from '../serviceOrders'
-import { availableIn, stock } from '../stock'
+import { availableIn, materials, stock } from '../stock'
 import { demoSaleId } from './cast'
+import { contracts } from './contracts'
 import { sales } from './sales'
 
 const wu = person(cast.stationManager)
@@ -55,6 +61,17 @@ const submit = (orderId: number) =>
 const pay = (busiType: 2 | 3, id: number) =>
   backend.request(`/share/web/pay/${paymentOf(busiType, id)!.tradeNo}`, { method: 'POST' })
 const inBooks = () => stock.only({ storeId: 111, materialId: 1 }).quantity
+async function giveBack(busiPurchaseOrderId: number, line: { materialId: number; quantity: number }) {
+  const returnItemPhotos = { attachCode: '', attachName: '', attachUrlList: [demoPhoto('配件')] }
+  await wu(api.saveReturnBusiOrder, {
+    busiPurchaseOrderId,
+    retReasonOption: '质量问题',
+    retReason: '破损',
+    operateType: 'COMMIT',
+    materialList: [{ ...filter, ...line, returnItemPhotos }],
+  })
+  decideApproval('终端销售退货')
+}
 const refusal = (text: string) => ({ message: expect.stringContaining(text) })
 
 test.each<[Partial<api.SaleRequest>, string]>([
@@ -63,6 +80,7 @@ test.each<[Partial<api.SaleRequest>, string]>([
   [{ materialList: [{ ...filter, quantity: 999 }] }, '库存不足'],
   [{ reduceAmount: 90 }, '优惠金额必须小于'],
   [{ discount: 1.2 }, '折扣'],
+  [{ personalBorrowFlag: true }, '请先选择借件单'],
   [{ toStorehouseId: 131 }, '请先选择仓库'],
 ])('a sale with %j is refused', async (changes, message) => {
   await expect(wu(api.saveTerminalOrder, request(changes))).rejects.toMatchObject(refusal(message))
@@ -76,18 +94,67 @@ test('saving holds the stock, paying takes it once, and a return brings it back'
   await Promise.all([pay(2, id), pay(2, id)])
   expect([inBooks(), paymentOf(2, id)!.paidCents]).toEqual([before - 2, 9000])
 
-  const returnItemPhotos = { attachCode: '', attachName: '', attachUrlList: [demoPhoto('配件')] }
-  const materialList = [{ ...filter, quantity: 1, returnItemPhotos }]
-  await wu(api.saveReturnBusiOrder, {
-    busiPurchaseOrderId: id,
-    retReasonOption: '质量问题',
-    retReason: '破损',
-    operateType: 'COMMIT',
-    materialList,
-  })
-  decideApproval('终端销售退货')
+  await giveBack(id, { materialId: 1, quantity: 1 })
   expect(inBooks()).toBe(before - 1)
   expect(paymentOf(2, id)).toMatchObject({ status: 110, refundedCents: 4500 })
+  const { orderNo } = sales.get(id)!
+  expect(bonuses.all(one => one.orderNo === orderNo).map(one => one.bonusCents)).toEqual([270, -135])
+})
+
+test('a sale holds borrowed parts without losing their order, and a return gives them to the borrower', async () => {
+  const borrowId = demoBorrowId('overdue', cast.stationManager)
+  const held = (materialId: number) => availableFrom([borrowOrders.get(borrowId)!], materialId)
+  const materialList = [4, 6].map(materialId => {
+    const { materialNo, materialName, cents } = materials.get(materialId)!
+    return { materialId, materialNo, materialName, sellPrice: cents / 100, quantity: held(materialId) }
+  })
+  const isOffered = async () =>
+    (await wu(getSelfBorrowOrders, { inputInfo: '' })).some(order => order.id === borrowId)
+  const id = await wu(
+    api.saveTerminalOrder,
+    request({ personalBorrowFlag: true, borrowIds: [borrowId], toStorehouseId: '', materialList }),
+  )
+  expect([held(4), held(6), await isOffered()]).toEqual([0, 0, true])
+  await submit(id)
+  await pay(2, id)
+  expect(await isOffered()).toBe(false)
+  await giveBack(id, { materialId: 4, quantity: 1 })
+  expect([held(4), held(6)]).toEqual([1, 0])
+})
+
+test('a free sale needs approval, and is paid once it is submitted', async () => {
+  const before = inBooks()
+  const papers = { contractNo: 'PO1', contractUrlList: [demoPhoto('合同')] }
+  const id = await wu(api.saveTerminalOrder, request({ requirementType: 4, payCondition: 'FREE', ...papers }))
+  await expect(submit(id)).rejects.toMatchObject(refusal('审批'))
+  decideApproval(sales.get(id)!.orderNo)
+  await submit(id)
+  expect([sales.get(id)!.status, inBooks()]).toEqual([220, before - 2])
+})
+
+test('a sale stands with its accident truck until it goes to another or is voided', async () => {
+  const contract = contracts.only({ orgId: 11, requirementType: 1 })
+  const { customerName: companyName, taxNo: businessLicenseNo, phone: telephone } = customerOf(contract)
+  const wanted = request({
+    requirementType: 1,
+    contractId: contract.id,
+    crmInfo: { ...blankCustomer(), companyName, businessLicenseNo, telephone },
+  })
+  const orderId = await wu(api.saveTerminalOrder, { ...wanted, accidentId: 1 })
+  const listing = () =>
+    accidents.all(one => one.linked[2].some(({ id }) => id === orderId)).map(one => one.id)
+  expect(listing()).toEqual([1])
+  await wu(api.saveTerminalOrder, { ...wanted, orderId, accidentId: 2 })
+  expect([listing(), sales.get(orderId)!.terms.accidentCarVin]).toEqual([[2], accidents.get(2)!.vin])
+  await wu(api.cancelTerminalOrder, { orderId, cancelReason: '客户取消' })
+  expect(listing()).toEqual([])
+})
+
+test('a failed invoice is not issued with its old amount after a partial return', async () => {
+  const linkBusiId = demoSaleId('invoiceFailed')
+  await giveBack(linkBusiId, { materialId: sales.get(linkBusiId)!.lines[0].materialId, quantity: 1 })
+  const { batchRecordId = 0 } = await wu(getInvoiceServiceDetail, { linkBusiId })
+  expect(await wu(recreateInvoice, { batchRecordId })).toContain('不能重新开票')
 })
 
 test('an approval outlives an unchanged save, and the intention follows its sale', async () => {

@@ -125,7 +125,7 @@ export function askForApproval({ id, orderNo, memberId }: Stored<Sale>, applican
     applicant: members.get(applicantId)!,
     steps: { 厂家审批: [cast.headquarters.memberId] },
     data: { id },
-    appUrl: `/serviceStation/terminalSales/detail?id=${id}`,
+    appUrl: `/serviceStation/terminalSales/detail?id=${id}&channel=todo`,
   }).id
 }
 

@@ -19,6 +19,7 @@ import { toCents } from '../payments'
 import { partsOf } from '../serviceOrder/costLines'
 import { seenOrders } from '../serviceOrders'
 import { availableIn, countedParts, materials, priceIn, storehouses } from '../stock'
+import { linkAccident } from './accidentLinks'
 import { executableOf, ourContracts } from './contracts'
 import {
   askForApproval,
@@ -56,6 +57,7 @@ function checkTerms(terms: api.SaleTerms, { org }: Call) {
     terms.personalBorrowFlag || storehouses.get(terms.toStorehouseId)?.orgId === org.id,
     '请先选择仓库',
   )
+  refuseUnless(!terms.personalBorrowFlag || terms.borrowIds.length, '请先选择借件单')
   refuseUnless(
     type !== api.requirement.accident || accidents.get(terms.accidentId)?.orgId === org.id,
     '请先选择事故车车架号',
@@ -140,6 +142,8 @@ function originOf({ workOrderId, intentionOrderId }: api.SaleTerms, before: Befo
 function saleFrom(request: api.SaleRequest, before: Before, call: Call): Sale {
   const { materialList, reduceAmount = 0, attachUrlList } = request
   const { crmNo } = keepCustomer(call.org.id, customerIn(request))
+  const accident =
+    request.requirementType === api.requirement.accident ? accidents.get(request.accidentId) : undefined
   const hasContract = api.needsContract(request.requirementType)
   const terms: api.SaleTerms = {
     ...omit(request, [
@@ -153,6 +157,8 @@ function saleFrom(request: api.SaleRequest, before: Before, call: Call): Sale {
     ]),
     ...originOf(request, before, call),
     crmNo,
+    accidentId: accident?.id,
+    accidentCarVin: accident?.vin ?? '',
     contractId: hasContract ? request.contractId : null,
     invoiceFlag: request.crmInfo.orgType === 'INDIVIDUAL' && request.invoiceFlag === 2 ? 2 : 0,
   }
@@ -193,14 +199,6 @@ const dealOf = (sale: Sale) => [
   sortBy(sale.lines, ['materialId']).map(({ materialId, quantity, cents }) => [materialId, quantity, cents]),
 ]
 
-function linkAccident({ id, orderNo, terms }: Stored<Sale>) {
-  const accident = terms.requirementType === api.requirement.accident && accidents.get(terms.accidentId)
-  if (!accident || accident.linked[2].some(one => one.id === id)) return
-  accidents.update(accident.id, {
-    linked: { ...accident.linked, 2: [...accident.linked[2], { id, orderNo }] },
-  })
-}
-
 function save(request: api.SaleRequest, call: Call, isDraft: boolean) {
   const before = request.orderId ? ourSales(call).need(request.orderId) : undefined
   refuseUnless(!before || before.status === api.saleStatus.saved, '该订单已提交或已作废，不能修改')
@@ -214,7 +212,7 @@ function save(request: api.SaleRequest, call: Call, isDraft: boolean) {
   const sale = change(id, { ...made, auditStatus: keepsApproval ? made.auditStatus : undefined })
   if (!isDraft && !keepsApproval && needsApproval(sale))
     change(id, { auditStatus: api.audit.waiting, auditId: askForApproval(sale, call.member.id) })
-  linkAccident(sale)
+  linkAccident(sale, before?.terms.accidentId)
   return id
 }
 

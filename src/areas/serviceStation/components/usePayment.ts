@@ -13,6 +13,7 @@ import { gotoPay } from '@/api/serviceStation/terminalSales'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { useRecord } from '@/kit/page/useRecord'
 import { toast } from '@/runtime/feedback'
+import { onShow } from '@/runtime/lifecycle'
 import { usePage } from '@/runtime/usePage'
 import { optionStrOf } from './payment'
 
@@ -33,6 +34,10 @@ export function usePayment(business: Business) {
   const payInfo = useRecord(() => (business.busiId ? getPayInfo(business) : undefined))
   const { submit, busy } = useSubmit(record)
   const reload = () => Promise.all([record.refresh(), payInfo.refresh()])
+
+  // The page with the code may lead to a list above this page, which must not ask for the money again.
+  let hasShownCode = false
+  onShow(() => hasShownCode && reload())
 
   const changeWay = (payWay: PayWay) =>
     submit({
@@ -57,8 +62,15 @@ export function usePayment(business: Business) {
       send: () => (busiType === 2 ? gotoPay({ orderId: id }) : gotoCostPay({ orderId: paymentOrderId })),
       failed: error =>
         toast(messageOf(error, '调取去支付时出错'), { duration: busiType === 2 ? undefined : 3000 }),
-      next: answer =>
-        open('/serviceStation/terminalSales/pay', { id, busiType, channel, optionStr: optionStrOf(answer) }),
+      next(answer) {
+        hasShownCode = true
+        return open('/serviceStation/terminalSales/pay', {
+          id,
+          busiType,
+          channel,
+          optionStr: optionStrOf(answer),
+        })
+      },
     })
   }
 

@@ -24,10 +24,10 @@ const tones = codes([
   [voided, '', 'grey'],
 ])
 const suffixes = codes([
-  [audit.waiting, '(审批中)'],
-  [audit.secondStep, '(审批中)'],
-  [audit.rejected, '(已驳回)'],
-  [audit.passed, '(审批通过)'],
+  [audit.waiting, '(审批中)', 'amber'],
+  [audit.secondStep, '(审批中)', 'amber'],
+  [audit.rejected, '(已驳回)', 'red'],
+  [audit.passed, '(审批通过)', 'green'],
 ])
 
 export const isBeforePayment = ({ status }: TerminalSalesOrder) => status === saved || status === inReview
@@ -36,7 +36,10 @@ export const isInApproval = (order: TerminalSalesOrder) =>
 
 export const statusTag = (order: TerminalSalesOrder, states: readonly DictItem[]) => ({
   text: dictText(order.status, states) + (isBeforePayment(order) ? suffixes.text(order.auditStatus) : ''),
-  tone: tones.tone(order.status),
+  tone:
+    isBeforePayment(order) && suffixes.text(order.auditStatus)
+      ? suffixes.tone(order.auditStatus)
+      : tones.tone(order.status),
 })
 
 /** What the list offers for an order, in the order of the buttons. */
@@ -100,5 +103,5 @@ export function resubmissionOf(order: TerminalSalesOrder, lines: SoldLine[]): Sa
 /** Going back leads to the list of sales, unless another area's page has opened this one. */
 export function useBackToSales(channel?: string) {
   const { backTo } = usePage()
-  if (channel !== 'partOnline') onBackPress(() => (void backTo(listOf()), true))
+  if (!channel) onBackPress(() => (void backTo(listOf()), true))
 }

@@ -44,7 +44,10 @@ export async function openTemplate(name: string) {
   try {
     const file = await downloadFile(hostedFile(`${name}.docx`), { name: `${name}.docx` })
     const again = () => delay(1000).then(() => openFile(file))
-    await openFile(file).catch(again).catch(again)
+    await openFile(file)
+      .catch(again)
+      .catch(again)
+      .catch(() => log('文档操作失败: 无法打开文档'))
   } catch (error) {
     log(`文档操作失败: ${messageOf(error)}`)
   }
