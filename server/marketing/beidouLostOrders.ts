@@ -12,6 +12,7 @@ import {
   transferBdAudit,
   type BeidouLostOrder,
 } from '@/api/marketing/lostOrders'
+import type { MarketRecord } from '@/api/marketing/marketShare'
 import { auditDetailOf } from '@server/core/approvalLog'
 import { approvalKind, approvals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
@@ -21,6 +22,7 @@ import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { staffMember } from './customerBook/staff'
+import { demoSighting, yearOfSightings } from './demoSightings'
 import { demoCustomersOf, demoDay } from './demoWork'
 import { isInPeriod, lostOrderRecordOf, lostOrders, ownLostOrders } from './lostOrders'
 import { salesMarket } from './salesCustomers'
@@ -29,32 +31,44 @@ import { managersOf } from './salesOrganisation'
 const statusNames = ['未关联', '关联审批中', '已关联', '转派审批中', '原因审批中', '已说明原因']
 const [open, relating, related, transferring, explaining, explained] = statusNames.keys()
 
-interface Sighting extends Pick<
-  BeidouLostOrder,
-  'beidouId' | 'company' | 'province' | 'city' | 'enterDate' | 'enterprise' | 'total' | 'status' | 'lostId'
-> {
-  /** The salesman who has to account for it. */
-  memberId: number
+/** A rival's trucks that have joined the Beidou network. */
+export interface Sighting
+  extends
+    Pick<
+      BeidouLostOrder,
+      | 'beidouId'
+      | 'company'
+      | 'province'
+      | 'city'
+      | 'enterDate'
+      | 'enterprise'
+      | 'total'
+      | 'status'
+      | 'lostId'
+    >,
+    Pick<MarketRecord, 'vehicleModel' | 'vehicleType' | 'fuelType'> {
+  cityCode: string
+  /** The salesman who has to account for it. Missing where the buyer is nobody's customer. */
+  memberId?: number
 }
 
 export const beidouRecords = collection<Sighting>('beidouLostOrders', () => {
   const companies = demoCustomersOf(cast.salesperson).filter(one => one.companyId)
   const report = lostOrders.find(one => one.creatorId === cast.salesperson.memberId && one.auditStatus === 5)
-  return [3, 6, 2, 4].map((total, index) => {
+  const ofChen = [3, 6, 2, 4].map((total, index) => {
     const isRelated = index === 3 && report
     const customer = (isRelated && salesMarket.customers.get(report.customerId)) || companies[index * 3]
     return {
+      ...demoSighting(index, customer),
       memberId: cast.salesperson.memberId,
-      beidouId: `BD${730_001 + index}`,
       company: customer.name,
-      province: customer.provinceName!,
-      city: customer.cityName!,
       enterDate: demoDay(3 + index * 4),
       enterprise: ['宏途', '远征', '长驰'][index % 3],
       total,
-      ...(isRelated ? { status: related, lostId: report.id } : { status: open }),
+      ...(isRelated && { status: related, lostId: report.id }),
     }
   })
+  return [...ofChen, ...yearOfSightings()]
 })
 
 const mine = visible(beidouRecords, '北斗数据', (one, { member }) => one.memberId === member.id)

@@ -27,4 +27,10 @@ export const salesCast = demoPeople({
   nantong: seller(211, '陆家栋'),
   yancheng: seller(212, '严冬'),
   yangzhou: seller(213, '卞文杰'),
+  twoBranchesHead: seller(219, '韩东来', '分公司总经理'),
 })
+
+/** The representatives beyond the common cast. Their demo records are a year of history, with nothing left to do. */
+export const furtherSellers = Object.values(salesCast).filter(({ jobs }) => jobs[0].position === '销售代表')
+
+export const isFurtherSeller = (id: number) => furtherSellers.some(one => one.memberId === id)

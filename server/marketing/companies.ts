@@ -18,7 +18,10 @@ const strangers = [
   '岚川汽车贸易有限公司',
 ]
 
-const cities = '杭州 宁波 温州 嘉兴 湖州 金华 舟山 南京 苏州 徐州 石家庄 唐山'.split(' ')
+const cities = [
+  ...'杭州 宁波 温州 嘉兴 湖州 金华 舟山 南京 苏州 徐州 石家庄 唐山'.split(' '),
+  ...'广州 南宁 邯郸 绍兴 台州 衢州 无锡 南通 盐城 扬州'.split(' '),
+]
 const businesses = '港务 矿业 钢铁 建材 物流 运输 汽车贸易'.split(' ')
 const words = '海川 宏泰 瑞丰 顺捷 众联 东泽 鑫驰 安途'.split(' ')
 

@@ -15,6 +15,7 @@ const shares = [
   { names: '李娜 杨帆', count: 4, status: 3 },
   { names: '张文博 李娜 徐佳', count: 5, status: 1 },
   { names: '王海涛', count: 4, status: 2 },
+  { names: '叶嘉欣 覃志远 白若楠 俞晨 蒋一鸣 童晓峰 顾倩 陆家栋 严冬 卞文杰', count: 6, status: 2 },
 ] as const
 
 const places = [
@@ -31,6 +32,20 @@ const places = [
   ['13', '河北省', '1301', '石家庄市', '130102', '长安区', '中山东路'],
   ['13', '河北省', '1302', '唐山市', '130203', '路北区', '新华东道'],
 ]
+
+/** Of the representatives whose customers all lie in one city. */
+const homes: Record<string, string[]> = {
+  叶嘉欣: ['44', '广东省', '4401', '广州市', '440112', '黄埔区', '港前路'],
+  覃志远: ['45', '广西壮族自治区', '4501', '南宁市', '450103', '青秀区', '民族大道'],
+  白若楠: ['13', '河北省', '1304', '邯郸市', '130403', '丛台区', '人民路'],
+  俞晨: ['33', '浙江省', '3306', '绍兴市', '330602', '越城区', '解放路'],
+  蒋一鸣: ['33', '浙江省', '3310', '台州市', '331002', '椒江区', '市府大道'],
+  童晓峰: ['33', '浙江省', '3308', '衢州市', '330802', '柯城区', '荷花路'],
+  顾倩: ['32', '江苏省', '3202', '无锡市', '320211', '滨湖区', '蠡湖大道'],
+  陆家栋: ['32', '江苏省', '3206', '南通市', '320612', '通州区', '世纪大道'],
+  严冬: ['32', '江苏省', '3209', '盐城市', '320902', '亭湖区', '建军路'],
+  卞文杰: ['32', '江苏省', '3210', '扬州市', '321002', '广陵区', '文昌路'],
+}
 
 const surnames = [...'钱沈蒋顾方潘卢姜龚陆施戴']
 const givenNames = '卫东 国强 丽萍 海明 志远 永康 建军 文静 少华 小梅 伟民 春燕'.split(' ')
@@ -98,7 +113,7 @@ function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Cust
   const customerCate = pick(categories, index)
   const isPerson = customerCate === '3'
   const near = places.filter(([, provinceName]) => unit.name.startsWith(provinceName))
-  const [province, provinceName, city, cityName, area, areaName, street] = pick(near, index)
+  const [province, provinceName, city, cityName, area, areaName, street] = homes[owner] ?? pick(near, index)
   const company = isPerson ? undefined : companyOf(cityName, customerCate, index)
   const address = `${street}${10 + index * 3}号`
   const hasDeal = index % 6 === 0
@@ -184,7 +199,7 @@ function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Cust
       phone: phoneOf(nth),
     })),
     hasLostOrder: !hasDeal && index % 7 === 3,
-    createTime: day(index % 4 || hasDeal ? 140 + index : 3 + (index % 30)),
+    createTime: day(homes[owner] ? 300 + index : index % 4 || hasDeal ? 140 + index : 3 + (index % 30)),
   }
 }
 

@@ -2,6 +2,7 @@ import type { Outcome } from '@server/core/approvalFlow'
 import { cast, type Actor } from '@server/core/cast'
 import { addDemoApprovals } from '@server/core/demoApprovals'
 import type { DictionaryTable } from '@server/core/dictionaries'
+import { furtherSellers } from './cast'
 import { demoCustomersOf, demoDay, demoRequest } from './demoWork'
 import { salesDictionaries } from './dictionaries'
 import type { LostOrder } from './lostOrders'
@@ -29,13 +30,15 @@ salesDictionaries.add({
 
 const firstId = 840
 const auditStatuses = { passed: 5, rejected: 3, withdrawn: 4 }
-const reports: [by: Actor, daysAgo: number, quantity: number, outcome?: Outcome][] = [
+type Report = [by: Actor, daysAgo: number, quantity: number, outcome?: Outcome]
+const reports: Report[] = [
   [cast.salesperson, 20, 12, 'passed'],
   [cast.salesperson, 14, 2, 'passed'],
   [cast.salesperson, 9, 4, 'rejected'],
   [cast.salesperson, 6, 3, 'withdrawn'],
   [cast.salesperson, 2, 5],
   [cast.secondSalesperson, 11, 6, 'passed'],
+  ...furtherSellers.map((by, nth): Report => [by, 3 + 4 * nth ** 2, 2 + (nth % 4), 'passed']),
 ]
 
 export const demoLostOrders = () =>

@@ -4,6 +4,7 @@ import { firstOfMonth } from '@/api/monthPlans'
 import { cast, type Actor } from '@server/core/cast'
 import { newId, type Stored } from '@server/core/database'
 import { addDemoApprovals } from '@server/core/demoApprovals'
+import { furtherSellers } from './cast'
 import type { Customer } from './customerBook/customers'
 import { demoCustomersOf, demoRequest } from './demoWork'
 import { textOf, truckModels } from './dictionaries'
@@ -98,27 +99,54 @@ export const demoChange = (row: PlanRow, month: string) => {
   }
 }
 
-export const planSeeds = {
-  plans: () =>
-    plans.map(([by, inMonths, status, positions], index): Plan => {
-      const [month, customers] = [monthIn(inMonths), demoCustomersOf(by)]
+const listedPlans = () =>
+  plans.map(([by, inMonths, status, positions], index): Plan => {
+    const [month, customers] = [monthIn(inMonths), demoCustomersOf(by)]
+    const time = submitted(month)
+    const rows = positions
+      .flatMap(place => customers[place] ?? [])
+      .map((one, nth) => demoRow(one, month, nth))
+    return {
+      memberId: by.memberId,
+      month,
+      status,
+      marketShare: 30 + inMonths,
+      rows,
+      canceled: [],
+      changes: inMonths === -1 && rows.length ? [demoChange(rows[0], month)] : [],
+      ...(status !== 100 && { auditId: firstAuditId + index, submitTime: time }),
+      ...(status === 300 && { rejectTime: time }),
+      ...(status === 400 && { passTime: time }),
+    }
+  })
+
+/** Each further seller has planned every month of the last year. Some have changed this month's plan on its first day. */
+const yearOfPlans = () =>
+  furtherSellers.flatMap((by, seller) => {
+    const customers = demoCustomersOf(by)
+    return range(12).map((monthsAgo): Plan => {
+      const month = monthIn(-monthsAgo)
       const time = submitted(month)
-      const rows = positions
-        .flatMap(place => customers[place] ?? [])
-        .map((one, nth) => demoRow(one, month, nth))
+      const rows = range(monthsAgo ? 2 : 3).map(nth =>
+        demoRow(customers[(seller + monthsAgo + 2 * nth) % customers.length], month, nth),
+      )
+      const isChanged = (seller + monthsAgo) % 3 === 0
       return {
         memberId: by.memberId,
         month,
-        status,
-        marketShare: 30 + inMonths,
+        status: 400,
+        marketShare: 30,
         rows,
         canceled: [],
-        changes: inMonths === -1 && rows.length ? [demoChange(rows[0], month)] : [],
-        ...(status !== 100 && { auditId: firstAuditId + index, submitTime: time }),
-        ...(status === 300 && { rejectTime: time }),
-        ...(status === 400 && { passTime: time }),
+        changes: isChanged ? [{ ...demoChange(rows[0], month), createTime: `${month}-01 08:30:00` }] : [],
+        submitTime: time,
+        passTime: time,
       }
-    }),
+    })
+  })
+
+export const planSeeds = {
+  plans: () => [...listedPlans(), ...yearOfPlans()],
 
   /** 张文博 still waits for next month's. */
   goals: (): IssuedGoal[] =>

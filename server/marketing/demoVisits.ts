@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { groupBy } from 'es-toolkit'
+import { groupBy, range } from 'es-toolkit'
 import {
   firstStatusOf,
   listStatuses,
@@ -11,6 +11,7 @@ import { cast } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import { newId, type Stored } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
+import { furtherSellers } from './cast'
 import type { Customer } from './customerBook/customers'
 import { salesMarket } from './salesCustomers'
 import {
@@ -232,6 +233,19 @@ function assistedVisits() {
   ]
 }
 
+/** A visit on most of the last days, and one every three weeks of the year before. */
+const yearOfVisits = () =>
+  furtherSellers.flatMap(({ memberId }, seller) => {
+    const customers = customersOf(memberId)
+    const days = [...range(10).filter(day => (day + seller) % 3), ...range(11 + 2 * seller, 365, 21)]
+    return days.map((daysAgo, nth) => {
+      const turn = nth + seller
+      const goalList = [{ goal: goals[1][nth % 2], flag: turn % 5 === 3 ? 0 : 1 }]
+      const result = { goalList, harvestFlag: turn % 4 === 2 ? 0 : 1 }
+      return demoVisit(memberId, customers[turn % customers.length], [1, daysAgo, 3, result])
+    })
+  })
+
 export function demoVisits(): Visit[] {
   const byOwner = Object.values(groupBy(oldCustomers(), one => one.accountId))
   const [chens, second] = [customersOf(chen), cast.thirdSalesperson.memberId]
@@ -244,6 +258,7 @@ export function demoVisits(): Visit[] {
     ...chensPlans().map(([position, ...plan]) => demoVisit(chen, chens[position ?? -1], plan)),
     demoVisit(second, customersOf(second)[0], [1, 0, 3, { isReturning: true }]),
     ...assistedVisits(),
+    ...yearOfVisits(),
   ]
 }
 

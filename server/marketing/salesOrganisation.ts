@@ -22,11 +22,11 @@ interface SalesUnit {
 
 type Staff = [representative: Actor, cityCodes: string][]
 
-const demoUnit = (id: number, name: string, manager: Actor, staff: Staff = []) => ({
+const demoUnit = (id: number, name: string, managers: Actor | Actor[], staff: Staff = []) => ({
   id,
   name,
   provinceCodes: [],
-  managerIds: [manager.memberId],
+  managerIds: [managers].flat().map(one => one.memberId),
   memberIds: staff.map(([{ memberId }]) => memberId),
   cityCodes: Object.fromEntries(
     staff.map(([{ memberId }, cities]) => [memberId, cities.match(/\d+/g) ?? []]),
@@ -58,22 +58,34 @@ export const salesUnits = collection<SalesUnit>('salesUnits', () => [
   ]),
   demoUnit(304, '华北分公司', cast.northBranchHead),
   demoRegion(304, ['13'], 305, '河北省区', cast.northBranchHead, [[cast.northSalesperson, '1301 1302 1304']]),
-  demoUnit(306, '华南分公司', salesCast.southBranchHead),
+  demoUnit(306, '华南分公司', [salesCast.southBranchHead, salesCast.twoBranchesHead]),
   demoRegion(306, ['44', '45'], 307, '两广省区', salesCast.guangdongManager, [
     [salesCast.guangdongSalesperson, '4401 4403 4406'],
     [salesCast.guangxiSalesperson, '4501 4502'],
   ]),
-  demoUnit(308, '战略大客户部', salesCast.keyAccountsHead, [
-    [salesCast.keyAccountsSalesperson, ''],
-    [at(internationalCast.director, orgs.factory), ''],
-    [at(tenantCast.director, orgs.factory), ''],
-  ]),
+  demoUnit(
+    308,
+    '战略大客户部',
+    [salesCast.keyAccountsHead, salesCast.twoBranchesHead],
+    [
+      [salesCast.keyAccountsSalesperson, ''],
+      [at(internationalCast.director, orgs.factory), ''],
+      [at(tenantCast.director, orgs.factory), ''],
+    ],
+  ),
 ])
 
 type Unit = Stored<SalesUnit>
 
 export const branches = () => salesUnits.all(one => !one.parentId)
 export const regionsOf = (branch: Unit) => salesUnits.all(one => one.parentId === branch.id)
+
+export const branchTree = () =>
+  branches().map(branch => ({
+    id: branch.id,
+    name: branch.name,
+    children: regionsOf(branch).map(({ id, name }) => ({ id, name })),
+  }))
 
 const within = (unit: Unit) => [unit, ...regionsOf(unit)]
 const above = (unit: Unit | undefined): Unit[] =>

@@ -15,6 +15,7 @@ import { partOf } from './salesOrganisation'
 
 it.each([
   [salesCast.administrator, ['isPageAdmin', 'isCompanyManager'], ['浙江省区', '江苏省区']],
+  [salesCast.twoBranchesHead, ['isCompanyManager'], ['两广省区']],
   [cast.branchHead, ['isCompanyManager', 'companyDisabled'], ['浙江省区', '江苏省区']],
   [cast.provinceManager, ['isAreaManager', 'companyDisabled'], ['浙江省区']],
   [cast.jiangsuSalesperson, ['isCustomerManager', 'companyDisabled'], ['江苏省区']],
@@ -58,9 +59,13 @@ it.each([
 })
 
 it("has each demo customer in the part of the customer's representative", () => {
-  expect(
-    salesMarket.customers.all(one => !partOf(one.accountId!)(String(one.city))).map(one => one.cityName),
-  ).toEqual([])
+  // Key accounts belong to no part of the country.
+  const regional = salesMarket.customers.all(
+    one => one.accountId !== salesCast.keyAccountsSalesperson.memberId,
+  )
+  expect(regional.filter(one => !partOf(one.accountId)(String(one.city))).map(one => one.cityName)).toEqual(
+    [],
+  )
 })
 
 it('finds only salesmen whom the caller may read', async () => {

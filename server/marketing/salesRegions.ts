@@ -14,6 +14,7 @@ import { serve } from '@server/core/serve'
 import { directStations, listedEngineersOf } from '@server/stations/stations'
 import {
   branches,
+  branchTree,
   citiesOf,
   partOf,
   placeInCompany,
@@ -24,13 +25,7 @@ import {
   unitsReadBy,
 } from './salesOrganisation'
 
-serve(deptDist, salesForce, () => ({
-  data: branches().map(branch => ({
-    id: branch.id,
-    name: branch.name,
-    children: regionsOf(branch).map(({ id, name }) => ({ id, name })),
-  })),
-}))
+serve(deptDist, salesForce, () => ({ data: branchTree() }))
 
 serve(getAreaList, salesForce, (_, { member }) => {
   const [read, managed, cities] = [unitsReadBy(member.id), unitsManagedBy(member.id), citiesOf(member.id)]

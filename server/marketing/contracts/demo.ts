@@ -1,8 +1,9 @@
 import dayjs from 'dayjs'
-import { range, sum } from 'es-toolkit'
+import { partition, range, sum } from 'es-toolkit'
 import { cast } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import { orderNumber } from '@server/core/orderNumbers'
+import { isFurtherSeller } from '@server/marketing/cast'
 import { truckModels } from '@server/marketing/dictionaries'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { demoTruck, demoVin, type Truck } from '@server/trucks/trucks'
@@ -32,16 +33,39 @@ interface Plan {
   /** Days since the trucks left. */
   shipped?: number
   deliveType?: 1 | 2
+  isReversal?: boolean
 }
 
 const buyers = () => salesMarket.customers.all(one => one.type === 11)
+
+/** A further seller's buyer has just bought: again, for the first time, or after he had gone to a rival. */
+function recentPlans(buyer: number): Plan[] {
+  const age = 6 + (buyer % 10)
+  const latest = {
+    id: 400 + buyer,
+    buyer,
+    age,
+    orders: { 已完成: 2 + (buyer % 4) },
+    more: 2,
+    shipped: age - 4,
+  }
+  if (buyer % 3) return [{ ...latest, isReversal: buyer % 3 === 2 }]
+  const earlier = range(4).map(nth => ({
+    id: 500 + buyer * 4 + nth,
+    buyer,
+    age: 40 + nth * 80 + ((buyer * 7) % 80),
+    orders: { 已完成: 2 + nth },
+  }))
+  return [...earlier, latest]
+}
 
 function plans(): Plan[] {
   const { toPlan, atGate, onTheRoad, fetched } = demoContractIds
   const ofChen = buyers().flatMap(({ accountId }, buyer) =>
     accountId === cast.salesperson.memberId ? buyer : [],
   )
-  const ofLastYear = buyers().flatMap((_, buyer) =>
+  const [further, common] = partition([...buyers().entries()], ([, one]) => isFurtherSeller(one.accountId))
+  const ofLastYear = common.flatMap(([buyer]) =>
     range(ofChen.includes(buyer) ? 4 : 2).map(nth => ({
       id: 500 + buyer * 4 + nth,
       buyer,
@@ -51,7 +75,7 @@ function plans(): Plan[] {
   )
   return [
     // The trucks from number 1 on: three for each buyer.
-    ...buyers().map((_, buyer) => ({
+    ...common.map(([buyer]) => ({
       id: 400 + buyer,
       buyer,
       age: 90 + buyer * 6,
@@ -61,6 +85,7 @@ function plans(): Plan[] {
       firstVin: buyer * 3 + 1,
     })),
     ...ofLastYear,
+    ...further.flatMap(([buyer]) => recentPlans(buyer)),
     {
       id: toPlan,
       buyer: ofChen[0],
@@ -104,7 +129,8 @@ const way: OrderStatus[] = ['待付款', '已付定金', '生产中', '待发货
 const payments = [10, 20, 30, 40, 40, 40] as const
 
 export const demoOrders = (contracts: (Contract & { id: number })[]): SaleOrder[] =>
-  plans().flatMap(({ id, age, orders, firstVin = 600_000 + id * 20, shipped = age - 30, deliveType = 1 }) => {
+  plans().flatMap(plan => {
+    const { id, age, orders, firstVin = 600_000 + id * 20, shipped = age - 30, deliveType = 1 } = plan
     const products = contracts.find(one => one.id === id)?.products
     if (!products) return []
     const states = Object.entries(orders).flatMap(([status, count]) => Array<string>(count).fill(status))
@@ -122,14 +148,15 @@ export const demoOrders = (contracts: (Contract & { id: number })[]): SaleOrder[
         deliveType,
         createTime: daysAgo(age - 1),
         vin: from('生产中', demoVin(firstVin + nth)),
-        producedAt: from('待发货', daysAgo(age - 18)),
+        producedAt: from('待发货', daysAgo(Math.max(age - 18, shipped))),
         shippedAt: from('待签收', daysAgo(shipped)),
+        isReversal: plan.isReversal,
         signedAt: from('已完成', daysAgo(shipped - 2)),
       }
     })
   })
 
-const plateRegions: Record<string, string> = { 33: '浙', 32: '苏', 13: '冀' }
+const plateRegions: Record<string, string> = { 33: '浙', 32: '苏', 13: '冀', 44: '粤', 45: '桂' }
 
 export const demoPlate = (vin: string, { cityCode }: Contract) => {
   const number = Number(vin.slice(-6))

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { groupBy, keyBy } from 'es-toolkit'
 import { workingDay } from '@/api/marketing/dailyWork'
+import type { workLabels } from '@/api/marketing/nationalReports'
 import { round } from '@/utils/money'
 import { collection } from '@server/core/database'
 import { clockIns } from '@server/marketing/dailyWork'
@@ -8,7 +9,6 @@ import { demoLeaves } from '@server/marketing/demoAttendance'
 import { isWithin, today, workDaysIn, type Period } from './days'
 import type { Seller } from './scope'
 
-export const workLabels = ['标准', '早出早归', '早出晚归', '晚出早归', '晚出晚归'] as const
 export type WorkLabel = (typeof workLabels)[number]
 
 export const leaves = collection<{ memberId: number; day: string; reason: string }>('salesLeaves', demoLeaves)

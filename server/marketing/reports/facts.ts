@@ -1,4 +1,5 @@
 import { groupBy, minBy } from 'es-toolkit'
+import { customerGrades, customerKinds } from '@/api/marketing/nationalReports'
 import type { Stored } from '@server/core/database'
 import { contracts, quantityOf, valueOf } from '@server/marketing/contracts/contracts'
 import { contractOf, saleOrders } from '@server/marketing/contracts/orders'
@@ -14,8 +15,7 @@ import type { Seller } from './scope'
 
 // What all reports count, read from the records of the other areas. Each fact names its seller.
 
-export const kinds = ['A', 'V', 'P'] as const
-export const grades = ['钻', '金', '银', '普', '个人'] as const
+export const [kinds, grades] = [customerKinds, customerGrades]
 export type Kind = (typeof kinds)[number]
 
 export const kindOf = ({ type }: Pick<Customer, 'type'>): Kind => kinds[Number(type) - 11] ?? 'P'

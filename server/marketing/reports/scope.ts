@@ -65,3 +65,10 @@ export function readableSeller(call: Call, accountId?: Id) {
   if (!seller || !readsWorkOf(seller.id, call)) throw new Refusal('无权查看该人员的数据', 403, 403)
   return seller
 }
+
+/** As the rows of reports name somebody. */
+export const namesOf = ({ name, companyName, deptName }: Seller) => ({
+  accountName: name,
+  companyName,
+  deptName,
+})

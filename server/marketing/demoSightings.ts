@@ -1,0 +1,39 @@
+import { range, uniqBy } from 'es-toolkit'
+import type { Sighting } from './beidouLostOrders'
+import type { Customer } from './customerBook/customers'
+import { demoDay } from './demoWork'
+import { salesMarket } from './salesCustomers'
+
+const makers = '北岭 远驰 北岭 恒重 东岳 北岭 远驰 徐川 恒重 泰田 远驰'.split(' ')
+const vehicleTypes = '牵引车 牵引车 自卸车 牵引车 搅拌车 载货车 牵引车 自卸车 专用车'.split(' ')
+const fuelTypes = '电动 电动 电动 氢燃料 电动 混合动力 柴油'.split(' ')
+const buyers = ['盛达物流有限公司', '恒通建材集团有限公司', '联运供应链有限公司', '城建运输集团']
+
+const pick = <T>(list: T[], nth: number) => list[nth % list.length]
+
+/** In the city of that customer. The network's figures come three days late. */
+export const demoSighting = (nth: number, { provinceName, city, cityName }: Customer): Sighting => ({
+  beidouId: `BD${730_001 + nth}`,
+  company: cityName!.slice(0, -1) + pick(buyers, Math.floor(nth / 5)),
+  province: provinceName!,
+  city: cityName!,
+  cityCode: String(city),
+  enterDate: demoDay(3 + (nth % 365)),
+  enterprise: pick(makers, nth),
+  total: 1 + (nth % 3),
+  vehicleModel: `ZQ${4250 + (nth % 9) * 10}`,
+  vehicleType: pick(vehicleTypes, nth),
+  fuelType: pick(fuelTypes, nth),
+  status: 0,
+})
+
+/** One a day, and more of late, in the cities that have customers. */
+export function yearOfSightings() {
+  const places = uniqBy(
+    salesMarket.customers.all(one => Boolean(one.cityName)),
+    one => one.city,
+  )
+  return [...range(4, 400), ...range(730, 745), ...range(1095, 1105)].map(nth =>
+    demoSighting(nth, pick(places, nth * 7 + Math.floor(nth / 11))),
+  )
+}

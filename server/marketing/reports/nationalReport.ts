@@ -1,0 +1,94 @@
+import { orderBy, sumBy } from 'es-toolkit'
+import { salesAdministrators } from '@/api/audience'
+import {
+  customerGrades,
+  queryAreaList,
+  queryCustomerLevelList,
+  queryNationalReport,
+  type BranchRow,
+  type CustomerLevelRow,
+} from '@/api/marketing/nationalReports'
+import { sumOf } from '@/utils/money'
+import { serve } from '@server/core/serve'
+import type { Customer } from '@server/marketing/customerBook/customers'
+import { branches, branchTree } from '@server/marketing/salesOrganisation'
+import { customerCountOf, fits, isBig } from './customerLists'
+import { dayIn, isWorkDay, periodOf, type Period } from './days'
+import { customersOf, deliveriesOf, gradeOf, kindOf, signingsOf, targetsOf, type Purchase } from './facts'
+import { amountOf, paymentsOn } from './payments'
+import { scopeOf, worksIn, type Seller } from './scope'
+import { narrowed, ratiosOf, scoreListsOf, visitScoreOf, workOf } from './visitReport'
+
+function levelRows(all: { customer: Customer }[]): CustomerLevelRow[] {
+  function rowOf(level: string, found = all.filter(one => gradeOf(one.customer) === level)) {
+    const count = (kind: string) => found.filter(one => kindOf(one.customer) === kind).length
+    return { level, A: count('A'), V: count('V'), P: count('P'), total: found.length }
+  }
+  return [...customerGrades.map(grade => rowOf(grade)), rowOf('合计', all)]
+}
+
+/** Whoever has delivered most comes first. */
+function branchRows(all: Seller[], period: Period): BranchRow[] {
+  const work = workOf(all, period)
+  const rows = branches().map(({ id, name }) => {
+    const sellers = all.filter(worksIn(id))
+    const delivered = deliveriesOf(sellers, period)
+    return {
+      companyName: name,
+      targetNum: sumBy(targetsOf(sellers, period), one => one.goal),
+      signNum: sumBy(signingsOf(sellers, period), one => one.trucks),
+      orderNum: delivered.length,
+      orderMoney: sumOf(delivered, one => one.amount),
+      visitScore: visitScoreOf(narrowed(work, one => worksIn(id)(one.seller))),
+    }
+  })
+  const ranked = orderBy(rows, ['orderNum', 'signNum', 'visitScore'], ['desc'])
+  return ranked.map((row, place) => ({ ...row, rank: place + 1 }))
+}
+
+serve(queryNationalReport, salesAdministrators, ({ queryDate }, call) => {
+  const [sellers, day] = [scopeOf(call), dayIn(queryDate)]
+  const [year, month, thatDay] = (['year', 'month', 'day'] as const).map(unit => periodOf(day, unit))
+  const customers = customersOf(sellers, day)
+  const targets = targetsOf(sellers, month)
+  const delivered = deliveriesOf(sellers, month)
+  const buyers = (purchase: Purchase) => customerCountOf(delivered.filter(one => one.purchase === purchase))
+  const work = workOf(sellers, thatDay)
+  const { attendanceSuccessRatio, todayVisitTargetCustomerRatio } = ratiosOf(work)
+  return {
+    totalManagerNum: sellers.length,
+    workManagerNum: work.days.filter(one => one.state === 'present').length,
+    monthRepayment: amountOf(paymentsOn(day).collected),
+    monthTargetCustomerNum: targets.length,
+    monthTargetCarNum: sumBy(targets, one => one.goal),
+    monthSignCarNum: sumBy(signingsOf(sellers, month), one => one.trucks),
+    monthFinishCarNum: delivered.length,
+    yearFinishCarNum: deliveriesOf(sellers, year).length,
+
+    totalCustomerNum: customers.length,
+    bigCustomerNum: customers.filter(one => isBig(one.customer)).length,
+    newPurchaseCustomerNum: buyers('new'),
+    repurchaseCustomerNum: buyers('repeat'),
+    typeVCustomerNum: buyers('reversal'),
+    customerLevelList: levelRows(customers),
+
+    companyYearList: branchRows(sellers, year),
+    companyMonthList: branchRows(sellers, month),
+    companyDailyList: branchRows(sellers, thatDay),
+
+    isWorkDay: Number(isWorkDay(day)),
+    todayAttendanceSuccess: work.days.filter(one => one.isQualified).length,
+    todayAttendanceFail: work.days.filter(one => !one.isQualified).length,
+    attendanceSuccessRatio,
+    todayVisitTargetCustomerNum: work.visits.filter(one => one.isTarget).length,
+    todayVisitOtherCustomerNum: work.visits.filter(one => !one.isTarget).length,
+    todayVisitTargetCustomerRatio,
+    ...scoreListsOf(sellers, day),
+  }
+})
+
+serve(queryCustomerLevelList, salesAdministrators, (query, call) =>
+  levelRows(customersOf(scopeOf(call), dayIn(query.queryDate)).filter(fits(query))),
+)
+
+serve(queryAreaList, salesAdministrators, () => branchTree())

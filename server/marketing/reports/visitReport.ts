@@ -1,0 +1,179 @@
+import dayjs from 'dayjs'
+import { range } from 'es-toolkit'
+import { salesAdministrators } from '@/api/audience'
+import {
+  anyWorkLabel,
+  nationalAverage,
+  queryAttendanceTable,
+  queryNationalSalesList,
+  querySkipOffList,
+  queryVisitDetail,
+  queryVisitResultTable,
+  queryVisitTargetTable,
+  queryWorkLabelTable,
+  tableFlags,
+  workLabels,
+  type Headcount,
+  type ScoreLists,
+  type TableQuery,
+  type TableRow,
+} from '@/api/marketing/nationalReports'
+import { round } from '@/utils/money'
+import { finds, pageOf } from '@server/core/lists'
+import { serve, type Call } from '@server/core/serve'
+import { textOf } from '@server/marketing/dictionaries'
+import { branches, regionsOf } from '@server/marketing/salesOrganisation'
+import { salesVisits } from '@server/marketing/salesVisits'
+import { customerNameOf } from '@server/marketing/visits/views'
+import { attendanceOf } from './attendance'
+import { dayIn, isWithin, isWorkDay, periodOf, rate, workDaysIn, type Period } from './days'
+import { visitsOf } from './facts'
+import { namesOf, scopeOf, worksIn, type Seller } from './scope'
+
+/** The visits of a period, and the work days on which people were expected. */
+export const workOf = (sellers: Seller[], period: Period) => ({
+  visits: visitsOf(sellers, period),
+  days: attendanceOf(sellers, period).filter(one => one.state !== 'leave'),
+})
+type Work = ReturnType<typeof workOf>
+
+export const narrowed = (
+  { visits, days }: Work,
+  fits: (fact: { seller: Seller; day: string }) => boolean,
+) => ({
+  visits: visits.filter(fits),
+  days: days.filter(fits),
+})
+
+/** The shares of those for which it holds, and of the others. */
+function shares<Fact>(facts: Fact[], holds: (fact: Fact) => boolean) {
+  const count = facts.filter(holds).length
+  return [rate(count, facts.length), rate(facts.length - count, facts.length)]
+}
+
+export function ratiosOf({ visits, days }: Work) {
+  const [attendanceSuccessRatio, attendanceFileRatio] = shares(days, one => one.isQualified)
+  const [todayVisitTargetCustomerRatio, todayVisitOtherCustomerRatio] = shares(visits, one => one.isTarget)
+  const [haveGoalRatio, noGoalRatio] = shares(visits, one => one.hasGoal)
+  const [haveHarvestRatio, noHarvestRatio] = shares(visits, one => one.hasHarvest)
+  return {
+    attendanceSuccessRatio,
+    attendanceFileRatio,
+    todayVisitTargetCustomerRatio,
+    todayVisitOtherCustomerRatio,
+    haveGoalRatio,
+    noGoalRatio,
+    haveHarvestRatio,
+    noHarvestRatio,
+  }
+}
+
+/** Out of 100: attendance, reached goals and harvests count alike. */
+export function visitScoreOf(work: Work) {
+  const { attendanceSuccessRatio, haveGoalRatio, haveHarvestRatio } = ratiosOf(work)
+  return round((attendanceSuccessRatio + haveGoalRatio + haveHarvestRatio) / 3, 1)
+}
+
+/** Of the country and each branch: on the last seven work days, and in the months of the day's year. */
+export function scoreListsOf(sellers: Seller[], day: string): ScoreLists {
+  const daysAgo = dayjs(day).subtract(10, 'day').format('YYYY-MM-DD')
+  const [from] = [daysAgo, periodOf(day, 'year').from].sort()
+  const work = workOf(sellers, { from, to: day })
+  const scores = (date: string, period: Period) => {
+    const then = narrowed(work, one => isWithin(one.day, period))
+    return [
+      { deptName: nationalAverage, date, score: visitScoreOf(then) },
+      ...branches().map(({ id, name }) => ({
+        deptName: name,
+        date,
+        score: visitScoreOf(narrowed(then, one => worksIn(id)(one.seller))),
+      })),
+    ]
+  }
+  return {
+    dayScoreList: workDaysIn({ from: daysAgo, to: day })
+      .slice(-7)
+      .flatMap(date => scores(date, periodOf(date, 'day'))),
+    monthScoreList: range(dayjs(day).month() + 1).flatMap(month => {
+      const last = dayjs(day).month(month).endOf('month').format('YYYY-MM-DD')
+      return scores(`${month + 1}月`, periodOf(last, 'month'))
+    }),
+  }
+}
+
+const dayOnly = (queryDate?: string) => periodOf(dayIn(queryDate), 'day')
+
+serve(queryVisitDetail, salesAdministrators, ({ queryDate }, call) => {
+  const [sellers, period] = [scopeOf(call), dayOnly(queryDate)]
+  const work = workOf(sellers, period)
+  return {
+    ...ratiosOf(work),
+    ...scoreListsOf(sellers, period.to),
+    isWorkDay: Number(isWorkDay(period.to)),
+    workLabelList: workLabels.map(workLabel => ({
+      workLabel,
+      workLabelNum: work.days.filter(one => one.label === workLabel).length,
+    })),
+  }
+})
+
+const visitRows = ({ visits }: Work) =>
+  visits.map(({ seller, visit, isTarget, hasGoal, hasHarvest }): TableRow => ({
+    ...namesOf(seller),
+    customerName: customerNameOf(salesVisits, visit),
+    visitTypeName: textOf('visit_type', visit.visitType),
+    goal: visit.goalList?.map(one => one.goal).join('、') || visit.planResult,
+    targetCustomerFlag: Number(isTarget),
+    goalFlag: Number(hasGoal),
+    harvestFlag: Number(hasHarvest),
+  }))
+
+const dayRows = ({ days }: Work) =>
+  days.map(({ seller, label, first, last, isQualified }): TableRow => ({
+    ...namesOf(seller),
+    label,
+    startTime: first?.slice(0, 5),
+    endTime: last?.slice(0, 5),
+    attendanceFlag: Number(isQualified),
+  }))
+
+const tableOf = (rowsOf: (work: Work) => TableRow[]) => (query: TableQuery, call: Call) => {
+  const sellers = scopeOf(call, { companyId: query.companyId, deptId: query.companyDeptId })
+  const fits = (row: TableRow) =>
+    finds(query.name, row.accountName) &&
+    tableFlags.every(flag => !query[flag] || Number(query[flag]) === row[flag]) &&
+    [anyWorkLabel, row.label].includes(query.label || anyWorkLabel)
+  return pageOf(rowsOf(workOf(sellers, dayOnly(query.queryDate))).filter(fits), query)
+}
+
+serve(queryVisitTargetTable, salesAdministrators, tableOf(visitRows))
+serve(queryVisitResultTable, salesAdministrators, tableOf(visitRows))
+serve(queryAttendanceTable, salesAdministrators, tableOf(dayRows))
+serve(
+  queryWorkLabelTable,
+  salesAdministrators,
+  tableOf(work => dayRows(work).filter(row => row.label)),
+)
+
+serve(queryNationalSalesList, salesAdministrators, ({ queryDate }, call) => {
+  const sellers = scopeOf(call)
+  const days = attendanceOf(sellers, dayOnly(queryDate))
+  function headcountOf({ id, name }: { id: number; name: string }): Headcount {
+    const count = (state: string) => days.filter(one => one.state === state && worksIn(id)(one.seller)).length
+    return {
+      deptId: id,
+      deptName: name,
+      totalManagerNum: sellers.filter(worksIn(id)).length,
+      workManagerNum: count('present'),
+      offNum: count('leave'),
+      skipNum: count('absent'),
+    }
+  }
+  return branches().map(branch => ({ ...headcountOf(branch), sonList: regionsOf(branch).map(headcountOf) }))
+})
+
+serve(querySkipOffList, salesAdministrators, ({ deptId, queryDate }, call) =>
+  attendanceOf(scopeOf(call, { deptId }), dayOnly(queryDate))
+    .filter(one => one.state !== 'present')
+    .map(({ seller, state, reason }) => ({ ...namesOf(seller), reason, type: Number(state === 'leave') })),
+)

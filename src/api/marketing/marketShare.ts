@@ -1,0 +1,87 @@
+import { post, type Paging } from '@/api/operation'
+import type { SalesRegion } from './salesOrganisation'
+
+const root = 'api/customer/app/v1/craw'
+
+export const ownBrand = 'Korvel'
+
+type Part = number | string
+
+/** What is empty doesn't narrow it. The fuel type "新能源" stands for all that aren't burnt alone. */
+export interface MarketQuery extends Pick<SalesRegion, 'companyId' | 'deptId' | 'cityCode'> {
+  year: number
+  month?: Part
+  day?: Part
+  vehicleType?: string
+  fuelType?: string
+}
+
+/** New trucks of one maker that a buyer has brought into the Beidou network. */
+export interface MarketRecord {
+  company: string
+  enterprise: string
+  province: string
+  city: string
+  total: number
+  date: string
+  vehicleModel: string
+  vehicleType: string
+  fuelType: string
+}
+
+export interface MakerCount {
+  enterprise: string
+  total: number
+}
+
+export interface MakerStanding extends MakerCount {
+  /** Positive when the own brand is ahead of this maker. */
+  delta: number
+  rank: number
+}
+
+export interface MarketRow {
+  company: string
+  subCompanyName?: string
+  province?: string
+  city?: string
+  total: number
+  totalRate: number
+  /** The own brand first. */
+  enterpriseList: MakerStanding[]
+}
+
+export interface MarketStatistics {
+  summary: {
+    total: number
+    own: MakerStanding
+    ownRate: number
+    /** The three strongest rivals. */
+    other3: MakerStanding[]
+  }
+  tableSummary: { topRate: number; topEnterpriseRate: number }
+  /** The first is the total. */
+  tableDataList: MarketRow[]
+}
+
+/** A month of the year, or a day of the month. */
+export interface MarketPoint {
+  month?: string
+  date?: string
+  enterpriseList: MakerCount[]
+}
+
+/** A range of days goes before the year. */
+export interface MarketSearch extends Omit<MarketQuery, 'month' | 'day'> {
+  company?: string
+  enterprise?: string
+  startDate?: string
+  endDate?: string
+}
+
+type Records = { list: MarketRecord[]; total: number }
+
+export const getCrawStatistics = post<MarketQuery, MarketStatistics>(`${root}/statistics`)
+export const getCrawStatisticsDiagram = post<MarketQuery, MarketPoint[]>(`${root}/diagram`)
+export const getCrawStatisticsCompanyList = post<MarketQuery & Paging, Records>(`${root}/company-list`)
+export const getCrawList = post<MarketSearch & Paging, Records>(`${root}/list`)

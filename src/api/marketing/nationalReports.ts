@@ -1,0 +1,275 @@
+import { ok200, post, type Paging } from '@/api/operation'
+import type { SalesBranch } from './salesOrganisation'
+
+const root = 'api/customer/app/v1/report'
+
+type Id = number | string
+
+export const customerKinds = ['A', 'V', 'P'] as const
+export const customerGrades = ['钻', '金', '银', '普', '个人'] as const
+/** Kind and grade together. A type's code is its position, counted from 1. */
+export const customerTypes = customerGrades.flatMap(grade => customerKinds.map(kind => kind + grade))
+
+export const workLabels = ['标准', '早出早归', '早出晚归', '晚出早归', '晚出晚归'] as const
+/** Stands for all labels. */
+export const anyWorkLabel = '工作标签'
+export const nationalAverage = '全国平均'
+/** Of a target customer, by the codes 1 to 3. */
+export const progressNames = ['无进展', '合同签订', '形成销售']
+
+/** A day, a day with its time, or a month. Without it, today. */
+export interface OfDay {
+  queryDate?: string
+}
+
+export interface ScoreEntry {
+  deptName: string
+  /** "YYYY-MM-DD", or a month such as "3月". */
+  date: string
+  score: number
+}
+
+export type ScoreLists = Record<'dayScoreList' | 'monthScoreList', ScoreEntry[]>
+
+/** A grade's customers by kind. The last row is the total. */
+export type CustomerLevelRow = { level: string } & Record<(typeof customerKinds)[number] | 'total', number>
+
+export interface BranchRow {
+  rank: number
+  companyName: string
+  targetNum: number
+  signNum: number
+  /** Delivered trucks, and their worth in yuan. */
+  orderNum: number
+  orderMoney: number
+  visitScore: number
+}
+
+export type BranchLists = Record<'companyYearList' | 'companyMonthList' | 'companyDailyList', BranchRow[]>
+
+export type ReportFigure =
+  | 'totalManagerNum'
+  | 'workManagerNum'
+  | 'monthRepayment'
+  | 'monthTargetCustomerNum'
+  | 'monthTargetCarNum'
+  | 'monthSignCarNum'
+  | 'monthFinishCarNum'
+  | 'yearFinishCarNum'
+  | 'totalCustomerNum'
+  | 'bigCustomerNum'
+  | 'newPurchaseCustomerNum'
+  | 'repurchaseCustomerNum'
+  | 'typeVCustomerNum'
+  | 'todayAttendanceSuccess'
+  | 'todayAttendanceFail'
+  | 'attendanceSuccessRatio'
+  | 'todayVisitTargetCustomerNum'
+  | 'todayVisitOtherCustomerNum'
+  | 'todayVisitTargetCustomerRatio'
+
+export interface NationalReport extends Record<ReportFigure, number>, BranchLists, ScoreLists {
+  isWorkDay: number
+  customerLevelList: CustomerLevelRow[]
+}
+
+export const queryNationalReport = post<OfDay, NationalReport>(`${root}/query-national-report`, ok200)
+export const queryCustomerLevelList = post<OfDay & { province?: string; city?: string }, CustomerLevelRow[]>(
+  `${root}/query-customer-level-list`,
+  ok200,
+)
+export const queryAreaList = post<OfDay & { orgId?: number }, SalesBranch[]>(`${root}/query-area-list`, ok200)
+
+// Who is at work
+
+export interface Headcount {
+  deptId: number
+  deptName: string
+  totalManagerNum: number
+  workManagerNum: number
+  offNum: number
+  skipNum: number
+  sonList?: Headcount[]
+}
+
+interface OfSeller {
+  accountName: string
+  companyName: string
+  deptName: string
+}
+
+export interface Absentee extends OfSeller {
+  reason?: string
+  /** 0: absent without leave, 1: on leave. */
+  type: number
+}
+
+export const queryNationalSalesList = post<OfDay, Headcount[]>(`${root}/query-national-sales-list`, ok200)
+export const querySkipOffList = post<OfDay & { deptId?: Id }, Absentee[]>(
+  `${root}/query-skip-off-list`,
+  ok200,
+)
+
+// The visit report
+
+export type VisitRatio =
+  | 'attendanceSuccessRatio'
+  | 'attendanceFileRatio'
+  | 'todayVisitTargetCustomerRatio'
+  | 'todayVisitOtherCustomerRatio'
+  | 'haveGoalRatio'
+  | 'noGoalRatio'
+  | 'haveHarvestRatio'
+  | 'noHarvestRatio'
+
+export interface VisitReport extends Record<VisitRatio, number>, ScoreLists {
+  isWorkDay: number
+  workLabelList: { workLabel: string; workLabelNum: number }[]
+}
+
+export const queryVisitDetail = post<OfDay, VisitReport>(`${root}/query-visit-detail`, ok200)
+
+export const tableFlags = ['attendanceFlag', 'targetCustomerFlag', 'goalFlag', 'harvestFlag'] as const
+export type TableFlag = (typeof tableFlags)[number]
+
+export interface TableQuery extends OfDay, Partial<Paging>, Partial<Record<TableFlag, string>> {
+  name?: string
+  label?: string
+  /** The branch, under either name. */
+  companyDeptId?: Id
+  companyId?: Id
+}
+
+/** A visit, or somebody's work day. */
+export interface TableRow extends OfSeller, Partial<Record<TableFlag, number>> {
+  customerName?: string
+  visitTypeName?: string
+  goal?: string
+  label?: string
+  startTime?: string
+  endTime?: string
+}
+
+const table = (path: string) => post<TableQuery, { list: TableRow[]; total: number }>(`${root}/${path}`)
+
+export const queryVisitTargetTable = table('query-national-visit-target-detail')
+export const queryAttendanceTable = table('query-national-attendance-detail')
+export const queryVisitResultTable = table('query-national-visit-detail')
+export const queryWorkLabelTable = table('query-visit-label-detail')
+
+// The lists of customers behind the figures
+
+export interface ListQuery extends OfDay, Partial<Paging> {
+  /** A customer's name, or the name of who is responsible. */
+  keyword?: string
+  /** Codes of `customerTypes`, joined by ",". */
+  customerType?: string
+  customerCate?: string
+  companyId?: Id
+  /** A region or a branch. */
+  deptId?: Id
+  province?: string
+  city?: string
+  isBig?: Id
+  /** Of purchases: 1 new, 2 repeated, 3 a reversal. Of target customers: their progress. */
+  type?: Id
+  /** The next month of this number, from the report's own on. */
+  buyMonth?: Id
+}
+
+export interface CustomerCard extends OfSeller {
+  customerName: string
+  customerCate: string
+  /** One of `customerTypes`. */
+  customerLevel: string
+  isBig?: number
+  address?: string
+  contractNumber?: string
+  signDate?: string
+  signNum?: number
+  saleNum?: number
+  targetType?: string
+  buyMonth?: string
+  buyNum?: number
+  visitNum?: number
+  carNameList?: string[]
+}
+
+interface Rows<Row> {
+  list: Row[]
+  total: number
+}
+
+export interface CardList {
+  customerNum: number
+  saleNum?: number
+  list: Rows<CustomerCard>
+}
+
+const cardList = (path: string) => post<ListQuery, CardList>(`${root}/${path}`)
+
+export const queryCustomerTotal = cardList('query-customer-total')
+export const queryNewCustomerSale = cardList('query-new-customer-sale')
+export const queryCustomerSaleList = cardList('query-customer-sale-list')
+/** `customerNum` counts contracts. */
+export const queryCustomerProductList = cardList('query-customer-product-list')
+/** `customerNum` counts planned trucks. */
+export const queryTargetSaleList = cardList('query-target-sale-list')
+
+export interface TargetsAndPlan {
+  monthTotalTargetCustomerNum: number
+  monthTotalTargetBuyNum: number
+  monthTotalChangeNum: number
+  /** Of the filtered list. */
+  monthTargetCustomerNum: number
+  monthTargetBuyNum: number
+  detailList: Rows<CustomerCard & { customerType: string }>
+}
+
+export const queryTargetCustomersAndPlan = post<ListQuery, TargetsAndPlan>(
+  `${root}/query-target-customers-and-plan`,
+  ok200,
+)
+
+export interface TargetChange {
+  accountName: string
+  companyName: string
+  areaName: string
+  changeDate: string
+  detailList: { changeType: string; changeDetail: string }[]
+}
+
+export const queryTargetChangeCustomer = post<
+  OfDay & { companyId?: Id; deptId?: Id },
+  { changeCustomerNum: number; changeList: TargetChange[] }
+>(`${root}/query-target-change-customer`, ok200)
+
+// Payments for trucks, in yuan
+
+export interface PaymentTotals {
+  monthTargetReturnPaymentAmount: number
+  monthReturnPaymentAmount: number
+  /** With its "%". */
+  monthReturnPaymentRatio: string
+  todayReturnPaymentAmount: number
+  totalOutAmount: number
+  monthExpireAmount: number
+}
+
+export interface PaymentRow {
+  buyer: string
+  contractNo: string
+  remainAmountStr: string
+  accountName: string
+  parentDeptName: string
+  statisticsDate?: string
+  amountStr: string
+  overdueDay?: number
+}
+
+export const queryReturnPaymentTotal = post<OfDay, PaymentTotals>(`${root}/query-return-payment-total`, ok200)
+/** `type` 1: collected this month, 2: due this month, 3: overdue. */
+export const queryReturnPaymentDetail = post<
+  OfDay & Partial<Paging> & { buyer?: string; type?: number },
+  { totalNum: number; totalMoney: number; list: Rows<PaymentRow> }
+>(`${root}/query-return-payment-detail`)
