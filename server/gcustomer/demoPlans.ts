@@ -1,14 +1,15 @@
 import { range } from 'es-toolkit'
 import type { Actor } from '@server/core/cast'
+import type { Stored } from '@server/core/database'
 import { addDemoApprovals } from '@server/core/demoApprovals'
-import { demoChange, demoRow, submitted } from '@server/marketing/demoPlans'
-import { demoRequest } from '@server/marketing/demoWork'
+import { demoChange, demoPlanRequests, demoRow, submitted } from '@server/marketing/demoPlans'
 import { monthAfter, thisMonth, type IssuedGoal, type Plan } from '@server/marketing/monthPlans/plans'
 import { internationalCast } from './cast'
 import { internationalMarket as book } from './customers'
 
 const { representative, colleague, otherRegion, manager } = internationalCast
-const firstAuditId = 2160
+/** A plan and its request have the same id. */
+const firstId = 2160
 const monthIn = (months: number) => monthAfter(thisMonth(), months)
 
 export const priorities: Record<number, string> = { 1: '高', 2: '中', 3: '低' }
@@ -25,7 +26,7 @@ const plans: [by: Actor, inMonths: number, status: number, customers: string[]][
 
 export const planSeeds = {
   plans: () =>
-    plans.map(([{ memberId }, inMonths, status, names], index): Plan => {
+    plans.map(([{ memberId }, inMonths, status, names], index): Stored<Plan> => {
       const month = monthIn(inMonths)
       const time = submitted(month)
       const rows = book.customers
@@ -38,13 +39,14 @@ export const planSeeds = {
           priorityStr: priorities[1 + (nth % 3)],
         }))
       return {
+        id: firstId + index,
         memberId,
         month,
         status,
         rows,
         canceled: [],
         changes: inMonths === -1 && rows.length ? [demoChange(rows[0], month)] : [],
-        ...(status !== 100 && { auditId: firstAuditId + index, submitTime: time }),
+        ...(status !== 100 && { auditId: firstId + index, submitTime: time }),
         ...(status === 300 && { rejectTime: time }),
         ...(status === 400 && { passTime: time }),
       }
@@ -62,21 +64,10 @@ export const planSeeds = {
 }
 
 addDemoApprovals(() =>
-  plans.flatMap(([by, inMonths, status], index) => {
-    if (status === 100) return []
-    const data = { memberId: by.memberId, month: monthIn(inMonths) }
-    const title = `拜访计划：${by.name} ${data.month}`
-    return demoRequest(
-      {
-        id: firstAuditId + index,
-        kind: `${book.title}拜访计划`,
-        title,
-        by,
-        time: submitted(data.month),
-        data,
-      },
-      ({ 300: 'rejected', 400: 'passed' } as const)[status],
-      [manager.memberId],
-    )
+  demoPlanRequests(plans, {
+    kind: `${book.title}拜访计划`,
+    root: '/gcustomer/monthPlan',
+    first: firstId,
+    managerIds: [manager.memberId],
   }),
 )

@@ -1,10 +1,13 @@
 import { beforeEach, expect, test } from 'vitest'
 import { internationalPlanApi, notSelfCustomer } from '@/api/gcustomer/monthPlans'
 import { checkSound, checkSoundQuality, internationalVisitApi as api } from '@/api/gcustomer/visits'
+import { salesPlanApi } from '@/api/marketing/monthPlans'
 import type { PlanCustomer } from '@/api/monthPlans'
+import { myTodoList } from '@/api/office/office'
 import type { NewVisit } from '@/api/visits'
+import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
-import { person } from '@server/testing'
+import { decideApproval, person } from '@server/testing'
 import { internationalCast } from './cast'
 import { internationalMarket } from './customers'
 import { masterCustomers } from './masterData'
@@ -105,4 +108,21 @@ test('a plan reaches its target exactly, and loses no row without a reason', asy
 
   const [own, foreign] = ['红河联运', '沙丘干线物流'].map(name => customer(name).id)
   expect(await ask(notSelfCustomer, { customerIdList: `${own},${foreign}` })).toEqual([foreign])
+})
+
+test.each([
+  ['顾远航', internationalCast.manager, internationalPlanApi],
+  [cast.salesperson.name, cast.provinceManager, salesPlanApi],
+])("the waiting demo plan of %s stands in the manager's to-dos", async (name, manager, plans) => {
+  const condition = `拜访计划：${name}`
+  const listed = async (queryType: 'MY_PENDING' | 'MY_FINISH') =>
+    (await person(manager)(myTodoList, { queryType, condition, pageNum: 1, pageSize: 20 })).list
+  const [todo, ...others] = await listed('MY_PENDING')
+  expect(others).toEqual([])
+  const id = todo.appUrl!.split('id=')[1]
+  expect(await person(manager)(plans.visitPlanDetail, { id })).toMatchObject({ status: 200, ownerName: name })
+
+  decideApproval(condition)
+  expect(await listed('MY_PENDING')).toEqual([])
+  expect(await listed('MY_FINISH')).toMatchObject([{ id: todo.id }])
 })

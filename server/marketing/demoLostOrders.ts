@@ -70,10 +70,21 @@ export const demoLostOrders = () =>
     }
   })
 
+export const pageOfReport = (id: number) => `/marketing/crm/visit/lostOrders/detail?type=view&id=${id}`
+
 addDemoApprovals(() =>
   reports.map(([by, daysAgo, quantity, outcome], index) => {
     const [id, time] = [firstId + index, `${demoDay(daysAgo - 1)} 09:20:00`]
     const title = `${by.name}的丢单（${quantity}台）`
-    return demoRequest({ id, kind: '丢单报备', title, by, time, data: { reportId: id } }, outcome)
+    const request = {
+      id,
+      kind: '丢单报备',
+      title,
+      by,
+      time,
+      data: { reportId: id },
+      appUrl: pageOfReport(id),
+    }
+    return demoRequest(request, outcome)
   }),
 )

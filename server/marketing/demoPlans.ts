@@ -11,6 +11,7 @@ import { textOf, truckModels } from './dictionaries'
 import {
   labelsOf,
   monthAfter,
+  pageOfPlan,
   thisMonth,
   type CareRow,
   type IssuedGoal,
@@ -21,7 +22,8 @@ import { salesMarket } from './salesCustomers'
 import { salesPeople } from './salesOrganisation'
 
 const chen = cast.salesperson
-const firstAuditId = 860
+/** A listed plan and its request have the same id. */
+const firstId = 860
 const monthIn = (months: number) => monthAfter(thisMonth(), months)
 export const submitted = (month: string) => `${monthAfter(month, -1)}-26 10:12:00`
 
@@ -100,13 +102,14 @@ export const demoChange = (row: PlanRow, month: string) => {
 }
 
 const listedPlans = () =>
-  plans.map(([by, inMonths, status, positions], index): Plan => {
+  plans.map(([by, inMonths, status, positions], index): Stored<Plan> => {
     const [month, customers] = [monthIn(inMonths), demoCustomersOf(by)]
     const time = submitted(month)
     const rows = positions
       .flatMap(place => customers[place] ?? [])
       .map((one, nth) => demoRow(one, month, nth))
     return {
+      id: firstId + index,
       memberId: by.memberId,
       month,
       status,
@@ -114,7 +117,7 @@ const listedPlans = () =>
       rows,
       canceled: [],
       changes: inMonths === -1 && rows.length ? [demoChange(rows[0], month)] : [],
-      ...(status !== 100 && { auditId: firstAuditId + index, submitTime: time }),
+      ...(status !== 100 && { auditId: firstId + index, submitTime: time }),
       ...(status === 300 && { rejectTime: time }),
       ...(status === 400 && { passTime: time }),
     }
@@ -168,19 +171,28 @@ export const planSeeds = {
   ],
 }
 
-addDemoApprovals(() =>
-  plans.flatMap(([by, inMonths, status], index) => {
-    const month = monthIn(inMonths)
+/** The requests of a market's listed plans, whose ids count up from `first`. */
+export const demoPlanRequests = (
+  listed: [by: Actor, inMonths: number, status: number, ...unknown[]][],
+  { kind, root, first, managerIds }: { kind: string; root: string; first: number; managerIds?: number[] },
+) =>
+  listed.flatMap(([by, inMonths, status], index) => {
+    if (status === 100) return []
+    const [id, month] = [first + index, monthIn(inMonths)]
     const request = {
-      id: firstAuditId + index,
-      kind: '销售拜访计划',
+      id,
+      kind,
       title: `拜访计划：${by.name} ${month}`,
       by,
       time: submitted(month),
       data: { memberId: by.memberId, month },
+      appUrl: pageOfPlan(root, id),
     }
-    return status === 100 ? [] : demoRequest(request, ({ 300: 'rejected', 400: 'passed' } as const)[status])
-  }),
+    return demoRequest(request, ({ 300: 'rejected', 400: 'passed' } as const)[status], managerIds)
+  })
+
+addDemoApprovals(() =>
+  demoPlanRequests(plans, { kind: '销售拜访计划', root: '/marketing/crm/visit/monthPlan', first: firstId }),
 )
 
 export interface DispatchedOrder {

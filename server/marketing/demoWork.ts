@@ -31,7 +31,12 @@ export function demoRequest<Data>(
     by,
     time,
     ...request
-  }: Pick<ApprovalRequest<Data>, 'title' | 'data'> & { id: number; kind: string; by: Actor; time: string },
+  }: Pick<ApprovalRequest<Data>, 'title' | 'data' | 'appUrl'> & {
+    id: number
+    kind: string
+    by: Actor
+    time: string
+  },
   outcome?: Outcome,
   [managerId] = managersOf(by.memberId),
 ) {

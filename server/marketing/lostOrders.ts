@@ -27,7 +27,7 @@ import { serve, type Call } from '@server/core/serve'
 import { readsWorkOf } from './contracts/contracts'
 import { customerWith, isSame, modifiable } from './customerBook/customers'
 import { textsOf } from './customerBook/views'
-import { demoLostOrders } from './demoLostOrders'
+import { demoLostOrders, pageOfReport } from './demoLostOrders'
 import { salesMarket } from './salesCustomers'
 import { managersOf } from './salesOrganisation'
 import { isTime } from './visits/visits'
@@ -87,8 +87,6 @@ const changes = approvalKind<Request & { report: LostOrderReport }>('丢单变�
   rejected: endChange,
   withdrawn: endChange,
 })
-
-const pageOfReport = (id: number) => `/marketing/crm/visit/lostOrders/detail?type=view&id=${id}`
 
 function checked(report: LostOrderReport, member: Stored<Member>) {
   const customer = modifiable(salesMarket, report.customerId, member)

@@ -7,8 +7,8 @@ import {
   type TodoItem,
   type TodoQueryType,
 } from '@/api/office/office'
-import { openTasks } from '@server/core/approvalFlow'
-import { approvalWatchers } from '@server/core/approvals'
+import { openTasks, type Approval } from '@server/core/approvalFlow'
+import { approvalWatchers, waitingApprovals } from '@server/core/approvals'
 import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { listedActors } from '@server/core/cast'
@@ -40,7 +40,7 @@ const hour = 3_600_000
 const isListed = (userId: number) => listedActors().some(one => one.userId === userId)
 
 /** Each demo person gets some from a colleague. */
-export const todos = collection<Todo>('todos', () => {
+function exampleTodos() {
   const people = members.all(member => isListed(member.userId))
   return people.flatMap(({ id: memberId, orgId }, place) => {
     const colleagues = people.filter(one => one.orgId === orgId)
@@ -60,7 +60,32 @@ export const todos = collection<Todo>('todos', () => {
       }
     })
   })
+}
+
+const askedBy = (approval: Approval) => {
+  const accounts = openTasks(approval).map(task => task.account)
+  return members.all(one => accounts.includes(one.domainAccount)).map(one => one.id)
+}
+
+const todoOf = ({ id, kind, title, appUrl, applicantId }: Stored<Approval>) => ({
+  bizTypeDesc: kind,
+  title,
+  appUrl,
+  bizNo: `SP${id}`,
+  creatorId: applicantId,
 })
+
+const unreadSince = (submitted: number) => ({ isRead: false, submitted, due: submitted + 72 * hour })
+
+/** No watcher has heard of the demo requests. */
+const demoRequestTodos = () =>
+  waitingApprovals()
+    .filter(one => one.appUrl !== undefined)
+    .flatMap(one =>
+      askedBy(one).map(memberId => ({ ...todoOf(one), memberId, ...unreadSince(+dayjs(one.createTime)) })),
+    )
+
+export const todos = collection<Todo>('todos', () => [...exampleTodos(), ...demoRequestTodos()])
 
 /** Says who has to act on a record now. The to-dos of all others for it are done; with nobody, all are. */
 export function waitsFor(
@@ -73,17 +98,11 @@ export function waitsFor(
   for (const { id, memberId } of open)
     if (!memberIds.includes(memberId)) todos.update(id, { finished: now() })
   for (const memberId of memberIds.filter(id => !open.some(one => one.memberId === id)))
-    todos.insert({ ...todo, memberId, isRead: false, submitted: now(), due: now() + 72 * hour })
+    todos.insert({ ...todo, memberId, ...unreadSince(now()) })
 }
 
 approvalWatchers.push(approval => {
-  const { id, kind: bizTypeDesc, title, appUrl, applicantId: creatorId } = approval
-  if (appUrl === undefined) return
-  const asked = members.all(one => openTasks(approval).some(task => task.account === one.domainAccount))
-  waitsFor(
-    asked.map(one => one.id),
-    { bizTypeDesc, title, appUrl, bizNo: `SP${id}`, creatorId },
-  )
+  if (approval.appUrl !== undefined) waitsFor(askedBy(approval), todoOf(approval))
 })
 
 /** For to-dos that are records of their own, with their own due dates: how those of a member read here. */

@@ -82,6 +82,8 @@ export const planMarketOf = ({ seeds, ...market }: Definition): PlanMarket => ({
   careRows: collection<CareRow>(`${market.name}CareRows`, seeds.careRows),
 })
 
+export const pageOfPlan = (root: string, id: number) => `${root}/detail/index?pageType=details&id=${id}`
+
 export const thisMonth = () => dayjs(now()).format('YYYY-MM')
 export const monthAfter = (month: string, months = 1) => dayjs(month).add(months, 'month').format('YYYY-MM')
 

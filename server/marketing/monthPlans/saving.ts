@@ -25,6 +25,7 @@ import {
   labelsOf,
   monthOf,
   openMonth,
+  pageOfPlan,
   planOf,
   type Plan,
   type PlanMarket,
@@ -194,7 +195,7 @@ export function servePlanSaving(market: PlanMarket) {
         applicant: member,
         steps: { 经理审批: book.staff.managersOf(member.id) },
         data: { memberId: member.id, month },
-        appUrl: `${market.root}/detail/index?pageType=details&id=${id}`,
+        appUrl: pageOfPlan(market.root, id),
       })
       plans.update(id, { status: waiting, auditId, submitTime: nowText() })
     }
