@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { demoCustomerId } from '@/api/earlierCustomers'
 import { levelOf } from '@/api/gcustomer/crm'
 import type { Actor } from '@server/core/cast'
 import { now } from '@server/core/clock'
@@ -54,6 +55,13 @@ const day = (daysAgo: number) =>
     .second(0)
     .format('YYYY-MM-DD HH:mm:ss')
 
+/** The earlier pages take only mainland numbers and Chinese names. */
+const enteredEarlier = {
+  id: demoCustomerId,
+  phone: '13857102233',
+  decisionMakers: [{ name: '林文昌', phone: '13857102233', role: '2', buyerRole: '1', standpoint: '1' }],
+}
+
 function customer([name, category, place, owner, status]: Row, index: number): Customer {
   const [province, provinceName, nationName, city, cityName, areaName, street, first, second] = places[place]
   const isPerson = category === 3
@@ -68,6 +76,7 @@ function customer([name, category, place, owner, status]: Row, index: number): C
   const grades = isPerson ? {} : { orgTrade: 1 + (index % 4), orgSale: 4, orgBuyNum: 12 - (index % 6) }
   const { modelCode, modelName } = truckModels[index % truckModels.length]
   return {
+    ...(index === 0 && enteredEarlier),
     name,
     customerCate: String(category),
     accountId: owner.memberId,

@@ -1,6 +1,8 @@
 import dayjs from 'dayjs'
-import { salesForce } from '@/api/audience'
+import { anyOf, salesForce } from '@/api/audience'
+import { internationalForce } from '@/api/gcustomer/crm'
 import * as api from '@/api/marketing/activity'
+import { leasingStaff } from '@/api/tenantMarketing/crm'
 import { maskMiddle } from '@/utils/format'
 import { cast } from '@server/core/cast'
 import { now } from '@server/core/clock'
@@ -9,7 +11,7 @@ import { demoPhoto, fileAddress } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
-import { serve, type Call } from '@server/core/serve'
+import { isIn, serve, type Call } from '@server/core/serve'
 import { readsWorkOf } from './contracts/contracts'
 import { areStored } from './contracts/requests'
 import { canModify, readable } from './customerBook/customers'
@@ -97,8 +99,11 @@ serve(api.customerList, salesForce, (_, { member }) => ({
     .map(({ id, name }) => ({ id, name, orgName: name })),
 }))
 
-serve(api.getActivity, salesForce, ({ type: wanted, nameOrPhone, ...page }, call) => {
-  const rows = readActivities(call)
+/** They have no activities of their own, and name any of the sales company's as a customer's source. */
+const otherMarkets = anyOf(internationalForce, leasingStaff)
+
+serve(api.getActivity, anyOf(salesForce, otherMarkets), ({ type: wanted, nameOrPhone, ...page }, call) => {
+  const rows = (isIn(otherMarkets, call) ? activities : readActivities(call))
     .all(one => !wanted || wanted === 'all' || String(one.type) === String(wanted))
     .sort((a, b) => b.startTime.localeCompare(a.startTime))
     .map(({ id, name, orgName, type, startTime, activityCustomerId }) => {

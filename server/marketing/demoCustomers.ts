@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { ContactInfo, PlannedTruck } from '@/api/customerBook'
+import { demoCustomerId } from '@/api/earlierCustomers'
 import { now } from '@server/core/clock'
 import { newId } from '@server/core/database'
 import { members } from '@server/core/people'
@@ -121,6 +122,7 @@ function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Cust
   const isFromHotline = index % 5 === 3
   const level = 1 + (index % 4)
   return {
+    ...(index === 0 && { id: demoCustomerId }),
     customerCate,
     name: company?.name ?? person(index + 60),
     accountId,

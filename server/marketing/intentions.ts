@@ -5,7 +5,6 @@ import {
   getIntentionInfo,
   getIntentionList,
   getIntentionTruck,
-  getIntentionVisitResult,
   isQuantity,
   putEditIntention,
   type PurchaseIntention,
@@ -87,10 +86,6 @@ serve(getIntentionInfo, salesForce, ({ id }, call) => shown(readable(call).need(
 serve(getIntentionTruck, salesForce, () =>
   truckModels.map(({ modelCode, modelName }) => ({ modelCode, modelName })),
 )
-serve(getIntentionVisitResult, salesForce, ({ bizId, ...page }, call) => {
-  const { customerId } = readable(call).need(one => one.customerId === bizId)
-  return pageOf(salesMarket.visits.of(customerId).past, page)
-})
 serve(putEditIntention, salesForce, ({ id, intentionTruckRefList }, call) => {
   const intention = readable(call).need(id)
   const rows = intentionTruckRefList.map(row => {

@@ -1,4 +1,5 @@
 import type { PropertyDemand } from '@/api/customerBook'
+import { demoCustomerId } from '@/api/earlierCustomers'
 import { levelOf } from '@/api/tenantMarketing/demand'
 import { newId } from '@server/core/database'
 import { companyNamed } from '@server/marketing/companies'
@@ -53,6 +54,7 @@ export const demoCustomers = () =>
     const phone = String(13_757_122_000 + nth * 37)
     const contact = { id: newId(), name: people[nth % people.length], phone }
     const customer: Customer = {
+      ...(nth === 0 && { id: demoCustomerId }),
       name,
       customerCate,
       ...demoPlace(nth),

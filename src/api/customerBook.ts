@@ -1,4 +1,5 @@
 import type { DictionarySource, DictItem } from './dictionary'
+import { earlierCustomersAt } from './earlierCustomers'
 import { get, ok200, post } from './operation'
 import type { VisitPhoto } from './uploads'
 
@@ -678,6 +679,8 @@ export const customerBookAt = (path: string) => ({
   competitiveness: get<{ customerId: Id; pageNum: number; pageSize: number }, Page<Competitor>>(
     `${path}/customer/competitiveness`,
   ),
+
+  ...earlierCustomersAt(path),
 })
 
 export type CustomerBook = ReturnType<typeof customerBookAt>

@@ -1,6 +1,5 @@
 import type { Market } from './customers'
 import { serveDirectory } from './directory'
-import { serveHistory } from './history'
 import { serveLists } from './lists'
 import { serveLocations } from './locations'
 import { serveRecords } from './records'
@@ -14,7 +13,6 @@ export function serveCustomerBook(market: Market) {
   serveLists(market)
   serveRecords(market)
   serveLocations(market)
-  serveHistory(market)
   serveRights(market)
   serveDirectory(market)
   serveRisk(market)

@@ -1,9 +1,9 @@
-import { omit, pick, pickBy } from 'es-toolkit'
+import { omit, pickBy } from 'es-toolkit'
 import type { CustomerSave, MergeCandidate } from '@/api/customerBook'
 import { isNotEmpty } from '@/utils/form'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
-import { Refusal, refuseUnless } from '@server/core/refusal'
+import { Refusal } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { endLead, openLead } from '@server/marketing/leads'
 import {
@@ -13,31 +13,25 @@ import {
   modifiable,
   phonesOf,
   readable,
-  type Customer,
   type Market,
 } from './customers'
 import { hasOpenRequest } from './rights'
-import { absorb, addToCustomer, changeCustomer, createCustomer, joinedContacts } from './saving'
-import { recordOf, textsOf } from './views'
+import { absorb, addToCustomer, changeCustomer, createCustomer, editCustomer, joinedContacts } from './saving'
+import { countsOf, recordOf, textsOf } from './views'
 
 const isFilled = (value: unknown) => isNotEmpty(value) && !(Array.isArray(value) && !value.length)
 
 /** Loads, saves and merges customers. */
 export function serveRecords(market: Market) {
-  const { api, audience, customers, companies, mergeable, convertible = [] } = market
+  const { api, audience, customers, mergeable } = market
 
   serve(api.companyDetail, audience, ({ id }, { member }) =>
     recordOf(market, readable(market, id, member), member),
   )
 
-  serve(api.customerStatistic, audience, ({ id }, { member }) => {
-    const { intentions, customerDemandZsyDTO } = readable(market, id, member)
-    const intentionNum = intentions.length + (customerDemandZsyDTO?.demandCurrentUse ? 1 : 0)
-    const orderNum = market.deals.of(Number(id)).customerResps?.length ?? 0
-    return {
-      data: { visitNum: market.visits.of(Number(id)).past.length, intentionNum, orderNum },
-    }
-  })
+  serve(api.customerStatistic, audience, ({ id }, { member }) => ({
+    data: countsOf(market, readable(market, id, member)),
+  }))
 
   serve(api.addCustomer, audience, (save, { member }) => {
     const lead = openLead(save.clueNum, member)
@@ -47,24 +41,10 @@ export function serveRecords(market: Market) {
     return { ...created, data: created.id }
   })
 
-  /** Saves the form of an existing customer. A company keeps its name, unless it becomes a person. */
-  function edit(customer: Stored<Customer>, save: CustomerSave, member: Stored<Member>) {
-    if (market.assistantFields && !isOwnedBy(customer, member)) {
-      const tabs = { ...pick(save, market.assistantFields), ...pick(customer, ['name', 'customerCate']) }
-      return changeCustomer(market, customer, tabs, member)
-    }
-    const [before, wanted] = [customer.customerCate, save.customerCate].map(String)
-    const customerCate = [before, wanted].every(one => convertible.includes(one)) ? wanted : before
-    const staysCompany = [before, customerCate].every(one => companies.includes(one))
-    refuseUnless(!staysCompany || save.name.trim() === customer.name, '公司名称不能修改')
-    const companyId = (staysCompany && customer.companyId) || save.companyId
-    return changeCustomer(market, customer, { ...save, companyId }, member, { customerCate })
-  }
-
   serve(api.editCustomer, audience, (save, { member }) => {
     const customer = readable(market, save.id, member)
     return canModify(customer, member)
-      ? edit(customer, save, member)
+      ? editCustomer(market, customer, save, member)
       : addToCustomer(market, customer, save, member)
   })
 
@@ -113,7 +93,7 @@ export function serveRecords(market: Market) {
   serve(api.mergeUpdate, audience, (save, { member }) => {
     const customer = modifiable(market, save.id, member)
     const duplicate = duplicateOf({ ...save, customerCate: customer.customerCate }, member)
-    edit(customer, save, member)
+    editCustomer(market, customer, save, member)
     absorb(market, customer.id, duplicate)
     return { id: customer.id }
   })

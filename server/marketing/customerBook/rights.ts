@@ -1,10 +1,10 @@
 import { union } from 'es-toolkit'
-import type { AssignedCustomers, CustomerAuditRecord, RightsKind } from '@/api/customerBook'
+import type { AssignedCustomers, CustomerAuditRecord, Id, RightsKind } from '@/api/customerBook'
 import { approvalKind, approvals, waitingApprovals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { members, organisations, type Member } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
-import { serve } from '@server/core/serve'
+import { serve, type Call } from '@server/core/serve'
 import { endLead, openLead, regionalLeads } from '@server/marketing/leads'
 import { customerWith, isOwnedBy, isSame, modifiable, type Customer, type Market } from './customers'
 import { staffMember, type Staff } from './staff'
@@ -194,7 +194,10 @@ export function serveRights(market: Market) {
     market.plans.of(modifiable(market, customerId, member).id),
   )
 
-  serve(api.customerTransfer, audience, ({ id, accountId, transferReason }, { member }) => {
+  function transfer(
+    { id, accountId, transferReason }: { id: Id; accountId: number; transferReason?: string },
+    { member }: Call,
+  ) {
     const customer = customerWith(market, id)
     if (!isOwnedBy(customer, member)) throw new Refusal('只有责任人可以转让客户', 403, 403)
     const { has400Order, nextVisitTime } = market.visits.of(customer.id)
@@ -215,5 +218,7 @@ export function serveRights(market: Market) {
       steps: steps(member),
       data: { ...data, reason: transferReason },
     })
-  })
+  }
+  serve(api.customerTransfer, audience, transfer)
+  serve(api.transferCustomer, audience, transfer)
 }

@@ -4,7 +4,7 @@ import { nowText } from '@server/core/clock'
 import { newId, type Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
-import { canModify, isLocked, isSame, type Customer, type Market } from './customers'
+import { canModify, isLocked, isOwnedBy, isSame, type Customer, type Market } from './customers'
 import { staffMember } from './staff'
 
 /** What the forms of every market may set. The people and the state change by approvals alone. */
@@ -205,6 +205,21 @@ export function changeCustomer(
   })
   linkTeams(market, before.id, save, member)
   return settle(market, before.id, before, member)
+}
+
+/** Saves the form of an existing customer. A company keeps its name, unless it becomes a person. */
+export function editCustomer(market: Market, customer: Stored<Customer>, save: CustomerSave, member: Stored<Member>) {
+  const { assistantFields, companies, convertible = [] } = market
+  if (assistantFields && !isOwnedBy(customer, member)) {
+    const tabs = { ...pick(save, assistantFields), ...pick(customer, ['name', 'customerCate']) }
+    return changeCustomer(market, customer, tabs, member)
+  }
+  const [before, wanted] = [customer.customerCate, save.customerCate].map(String)
+  const customerCate = [before, wanted].every(one => convertible.includes(one)) ? wanted : before
+  const staysCompany = [before, customerCate].every(one => companies.includes(one))
+  refuseUnless(!staysCompany || save.name.trim() === customer.name, '公司名称不能修改')
+  const companyId = (staysCompany && customer.companyId) || save.companyId
+  return changeCustomer(market, customer, { ...save, companyId }, member, { customerCate })
 }
 
 /** Whoever may read a customer, but not change it, can add contacts and the own fleets. */

@@ -91,6 +91,13 @@ export function recordOf(market: Market, customer: Stored<Customer>, member: Sto
   }
 }
 
+/** How much has happened with a customer. */
+export const countsOf = ({ visits, deals }: Market, customer: Stored<Customer>) => ({
+  visitNum: visits.of(customer.id).past.length,
+  intentionNum: customer.intentions.length + (customer.customerDemandZsyDTO?.demandCurrentUse ? 1 : 0),
+  orderNum: deals.of(customer.id).customerResps?.length ?? 0,
+})
+
 const statuses = { 1: '无主客户', 2: '有主客户', 3: '休眠客户' }
 
 /** A row of the lists. */

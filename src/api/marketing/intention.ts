@@ -1,5 +1,4 @@
 import { post, type Paging } from '@/api/operation'
-import type { PastVisit } from '@/api/customerBook'
 
 export interface IntendedTruck {
   id: number
@@ -41,8 +40,3 @@ export const putEditIntention = post<Pick<PurchaseIntention, 'id' | 'intentionTr
 export const getIntentionTruck = post<void, { modelCode: string; modelName: string }[]>(
   `${root}/getIntentionTruck`,
 )
-/** The visits to the customer `bizId`. */
-export const getIntentionVisitResult = post<
-  Paging & { source?: string; bizId: number },
-  { list: PastVisit[]; total: number }
->(`${root}/getIntentionVisitResult`)

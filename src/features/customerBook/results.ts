@@ -1,11 +1,17 @@
 import type { CustomerListItem, Id, Label } from '@/api/customerBook'
 import type { MasterCustomer } from '@/api/gcustomer/crm'
+import type { ActivityRow } from '@/api/marketing/activity'
 import { stored } from '@/device/storage'
 import { mapLocationData } from '@/kit/places/chosenPlace'
 import { onResult } from '@/utils/results'
 
 /** Whoever is to be visited: a row of a list, or the customer whose page is open. */
 export type Visited = Pick<CustomerListItem, 'id' | 'phone'>
+
+/** A customer or an activity, chosen for the row of a form at `activeIndex`. */
+type RowChoice = { id: Id; name: string; activeIndex: number; subIndex?: number } & Partial<
+  Pick<ActivityRow, 'orgName' | 'type' | 'startTime'>
+>
 
 const result = <Value>(key: string) => stored<Value>(key, { until: 'switchOrg' })
 
@@ -14,7 +20,7 @@ export const chosenLabels = (type: string) => result<Label[]>(`${type}ExistenceI
 
 /** What the pages around a customer leave for each other. */
 export const results = {
-  activeData: result<{ id: Id; name: string; activeIndex: number; subIndex?: number }>('activeData'),
+  activeData: result<RowChoice>('activeData'),
   businessInformation: result<{ companyName: string; companyAddress?: string; creditNo?: string }>(
     'businessInformation',
   ),

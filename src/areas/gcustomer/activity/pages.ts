@@ -1,7 +1,7 @@
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/gcustomer/activity', {
-  index: { title: '活动列表', query: query<{ urlType?: string }>() },
+  index: { title: '活动列表', view: () => import('./index.vue'), query: query<{ urlType?: string }>() },
 })
 export default pages
 

@@ -1,5 +1,8 @@
+import { demoCustomerId } from '@/api/earlierCustomers'
 import { internationalForce } from '@/api/gcustomer/crm'
 import { definePages, query } from '@/runtime/pages'
+
+const earlier = { audience: internationalForce, tone: 'grey' } as const
 
 const pages = definePages('/gcustomer/client', {
   allocationDetails: {
@@ -17,7 +20,6 @@ const pages = definePages('/gcustomer/client', {
     view: () => import('./businessInformation.vue'),
     query: query<{ regNo?: string; customerCate?: string; from?: string }>(),
   },
-  create: { title: '新增客户' },
   createCustom: {
     title: '新增客户',
     view: () => import('./createCustom.vue'),
@@ -28,7 +30,6 @@ const pages = definePages('/gcustomer/client', {
     view: () => import('./customDetail.vue'),
     query: query<{ customId: string; customerCate?: string; regionalCustomer?: string; from?: string }>(),
   },
-  detail: { title: '客户详情', query: query<{ id?: string; visitId?: string }>() },
   index: {
     title: '客户',
     view: () => import('./index.vue'),
@@ -40,8 +41,6 @@ const pages = definePages('/gcustomer/client', {
     view: () => import('./locationMap.vue'),
     query: query<{ latitude?: string; longitude?: string }>(),
   },
-  newCreate: { title: '新增客户' },
-  newDetail: { title: '客户详情', query: query<{ id?: string; visitId?: string }>() },
   riskProfile: {
     title: '初画像信息确认页',
     view: () => import('./riskProfile.vue'),
@@ -63,6 +62,16 @@ const pages = definePages('/gcustomer/client', {
       filterOwner?: string
     }>(),
   },
+
+  // From earlier versions of the app
+  create: {
+ title: '新增客户', view: () => import('./create.vue'),  menu: { ...earlier, code: 'internationalEarlierCreate', name: '旧版建客户', icon: 'user-plus' } },
+  newCreate: {
+ title: '新增客户', view: () => import('./newCreate.vue'),  menu: { ...earlier, code: 'internationalEarlierNewCreate', name: '旧版建公司', icon: 'house-plus' } },
+  detail: {
+ title: '客户详情', view: () => import('./detail.vue'), query: query<{ id?: string; navIndex?: string; visitId?: string }>(), menu: { ...earlier, code: 'internationalEarlierDetail', name: '旧版客户', icon: 'book-user', query: { id: demoCustomerId } } },
+  newDetail: {
+ title: '客户详情', view: () => import('./newDetail.vue'), query: query<{ id?: string; navIndex?: string; visitId?: string }>(), menu: { ...earlier, code: 'internationalSalesStages', name: '销售阶段', icon: 'milestone', query: { id: demoCustomerId } } },
 })
 export default pages
 

@@ -1,6 +1,9 @@
 import { leasingStaff } from '@/api/tenantMarketing/crm'
 import { definePages, query } from '@/runtime/pages'
 
+/** Earlier versions of the app know it under two addresses. */
+const earlierDetail = { title: '客户详情', view: () => import('./detail.vue'), query: query<{ id?: string; navIndex?: string; visitId?: string }>() }
+
 const pages = definePages('/tenantMarketing/client', {
   allocationDetails: {
     title: '审批内容',
@@ -22,7 +25,7 @@ const pages = definePages('/tenantMarketing/client', {
     view: () => import('./customDetail.vue'),
     query: query<{ customId: string; customerCate?: string; regionalCustomer?: string; from?: string }>(),
   },
-  detail: { title: '客户详情', query: query<{ id?: string; navIndex?: string; visitId?: string }>() },
+  detail: earlierDetail,
   index: {
     title: '客户',
     view: () => import('./index.vue'),
@@ -40,7 +43,7 @@ const pages = definePages('/tenantMarketing/client', {
     view: () => import('./locationMap.vue'),
     query: query<{ latitude?: string; longitude?: string }>(),
   },
-  newDetail: { title: '客户详情', query: query<{ id?: string; navIndex?: string; visitId?: string }>() },
+  newDetail: earlierDetail,
   riskProfile: {
     title: '初画像信息确认页',
     view: () => import('./riskProfile.vue'),

@@ -1,5 +1,8 @@
 import { salesForce } from '@/api/audience'
+import { demoCustomerId } from '@/api/earlierCustomers'
 import { definePages, query } from '@/runtime/pages'
+
+const earlier = { audience: salesForce, tone: 'grey' } as const
 
 const pages = definePages('/marketing/crm/client', {
   allocationDetails: {
@@ -19,7 +22,6 @@ const pages = definePages('/marketing/crm/client', {
       clueNum?: string
     }>(),
   },
-  create: { title: '新增客户' },
   createCustom: {
     title: '新增客户',
     view: () => import('./createCustom.vue'),
@@ -30,7 +32,6 @@ const pages = definePages('/marketing/crm/client', {
     view: () => import('./customDetail.vue'),
     query: query<{ customId: string; customerCate?: string; regionalCustomer?: string; from?: string }>(),
   },
-  detail: { title: '客户详情', query: query<{ id?: string; visitId?: string }>() },
   index: {
     title: '客户',
     view: () => import('./index.vue'),
@@ -48,8 +49,6 @@ const pages = definePages('/marketing/crm/client', {
     view: () => import('./locationMap.vue'),
     query: query<{ latitude?: string; longitude?: string }>(),
   },
-  newCreate: { title: '新增客户' },
-  newDetail: { title: '客户详情', query: query<{ id: string }>() },
   riskProfile: {
     title: '客户画像',
     view: () => import('./riskProfile.vue'),
@@ -76,6 +75,16 @@ const pages = definePages('/marketing/crm/client', {
       sceneCustomerId?: string
     }>(),
   },
+
+  // From earlier versions of the app
+  create: {
+ title: '新增客户', view: () => import('./create.vue'),  menu: { ...earlier, code: 'salesEarlierCreate', name: '旧版建客户', icon: 'user-plus' } },
+  newCreate: {
+ title: '新增客户', view: () => import('./newCreate.vue'),  menu: { ...earlier, code: 'salesEarlierNewCreate', name: '旧版建公司', icon: 'house-plus' } },
+  detail: {
+ title: '客户详情', view: () => import('./detail.vue'), query: query<{ id?: string; navIndex?: string; visitId?: string }>(), menu: { ...earlier, code: 'salesEarlierDetail', name: '旧版客户', icon: 'book-user', query: { id: demoCustomerId } } },
+  newDetail: {
+ title: '客户详情', view: () => import('./newDetail.vue'), query: query<{ id?: string; navIndex?: string; visitId?: string }>(), menu: { ...earlier, code: 'salesSalesStages', name: '销售阶段', icon: 'milestone', query: { id: demoCustomerId } } },
 })
 export default pages
 

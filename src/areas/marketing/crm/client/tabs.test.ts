@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { h, nextTick, reactive, ref, type Component } from 'vue'
+import { demoCustomerId } from '@/api/earlierCustomers'
 import CompletionRecord from '@/features/customerBook/CompletionRecord.vue'
 import { emptyForm, type CustomerParams } from '@/features/customerBook/customerForm'
 import HistoricalRecords from '@/features/customerBook/historicalRecords.vue'
@@ -211,11 +212,8 @@ test('tells deals from the newest on, with the first goods of a shipment', async
 })
 
 test('tells the work on a customer, with a reason where a competitor is stronger', async () => {
-  const { list } = await salesMarket.api.getCustomerList({ pageNum: 1, pageSize: 50 })
-  storage.set('productCompetitiveness', [{ dicCode: '1', dicValue: '弱于' }])
-  const ID = list.find(one => one.lastVisitTime)!.id
-  const { page, tap, has } = await mountTab(() => h(HistoricalRecords, { ID }))
-  await vi.waitFor(() => expect(has('01 了解客户')).toBe(true))
+  const { page, tap, has } = await mountTab(() => h(HistoricalRecords, { ID: demoCustomerId }))
+  await vi.waitFor(() => expect(has('01 找到场景')).toBe(true))
   await tap('竞品分析')
   const reasons = page
     .findAll('.row')

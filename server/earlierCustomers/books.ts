@@ -1,0 +1,97 @@
+import type { CustomerSource, EarlierForm, RoundFindings, WorkCompletion } from '@/api/earlierCustomers'
+import { collection, type Collection, type Stored } from '@server/core/database'
+import { internationalVisits } from '@server/gcustomer/visits'
+import type { Customer, Market } from '@server/marketing/customerBook/customers'
+import { salesVisits } from '@server/marketing/salesVisits'
+import type { VisitMarket } from '@server/marketing/visits/visits'
+import { tenantVisits } from '@server/tenantMarketing/visits'
+import { demoAnnexes, demoRounds } from './demo'
+
+/** The fields that today's customer has no place for. `level` counts where today's has none. */
+export const annexFields = [
+  'wechatNum',
+  'level',
+  'orgName',
+  'orgTrade',
+  'orgPeopleNum',
+  'orgSale',
+  'makerRemark',
+  'planVisitTime',
+  'backgroundCheck',
+  'vehicleOwnership',
+] as const
+
+export interface Annex extends Partial<Pick<EarlierForm, (typeof annexFields)[number]>> {
+  customerId: number
+  sources: CustomerSource[]
+}
+
+/** One way through the sales stages. A customer has one that isn't filed at most. */
+export interface Round {
+  customerId: number
+  startTime: string
+  /** The stages that it has entered, in this order. */
+  moves: { stageSort: number; time: string }[]
+  completions: WorkCompletion[]
+  findings: RoundFindings
+  finishTime?: string
+  isFiled?: true
+}
+
+/** What only the earlier pages know about a market's customers. */
+export interface EarlierBook {
+  market: Market
+  visits: VisitMarket
+  annexes: Collection<Annex>
+  rounds: Collection<Round>
+}
+
+export const annexOf = ({ annexes }: EarlierBook, customerId: number) =>
+  annexes.find(one => one.customerId === customerId)
+
+const openRound = ({ rounds }: EarlierBook, customerId: number) =>
+  rounds.find(one => one.customerId === customerId && !one.isFiled)
+
+export const newRound = (customerId: number, startTime: string): Round => ({
+  customerId,
+  startTime,
+  moves: [],
+  completions: [],
+  findings: {},
+})
+
+/** The first round begins with the customer. */
+export const roundOf = (book: EarlierBook, { id, createTime }: Stored<Customer>): Round =>
+  openRound(book, id) ?? newRound(id, createTime)
+
+export function changeRound(book: EarlierBook, customer: Stored<Customer>, changes: Partial<Round>) {
+  const { id } = openRound(book, customer.id) ?? book.rounds.insert(roundOf(book, customer))
+  book.rounds.update(id, changes)
+}
+
+/** The customer that goes on keeps what it has, and gets the other's sources and history. */
+function merge(book: EarlierBook, fromId: number, customerId: number) {
+  const { annexes, rounds } = book
+  const [from, into] = [fromId, customerId].map(id => annexOf(book, id))
+  if (from && into) {
+    annexes.update(into.id, { sources: [...into.sources, ...from.sources] })
+    annexes.remove(from.id)
+  } else if (from) annexes.update(from.id, { customerId })
+
+  const isUnderWay = Boolean(openRound(book, customerId))
+  for (const { id } of rounds.all(one => one.customerId === fromId))
+    rounds.update(id, { customerId, ...(isUnderWay && { isFiled: true }) })
+}
+
+function bookOf(visits: VisitMarket, hasStages = true): EarlierBook {
+  const book = {
+    market: visits.book,
+    visits,
+    annexes: collection<Annex>(`${visits.name}CustomerAnnexes`, () => demoAnnexes(visits.book)),
+    rounds: collection<Round>(`${visits.name}SalesRounds`, hasStages ? demoRounds : undefined),
+  }
+  visits.book.onMerge.push((fromId, intoId) => merge(book, fromId, intoId))
+  return book
+}
+
+export const earlierBooks = [bookOf(salesVisits), bookOf(internationalVisits), bookOf(tenantVisits, false)]

@@ -1,0 +1,179 @@
+import { mapValues, pick, pickBy } from 'es-toolkit'
+import { anyOf } from '@/api/audience'
+import type { CustomerSave } from '@/api/customerBook'
+import {
+  postCustomerMy,
+  sourceKinds,
+  type CustomerSource,
+  type EarlierCustomer,
+  type EarlierForm,
+} from '@/api/earlierCustomers'
+import { isQuantity } from '@/api/marketing/intention'
+import { isNotEmpty } from '@/utils/form'
+import { maskMiddle } from '@/utils/format'
+import type { Stored } from '@server/core/database'
+import type { Member } from '@server/core/people'
+import { Refusal, refuseUnless } from '@server/core/refusal'
+import { isIn, serve } from '@server/core/serve'
+import { activities } from '@server/marketing/activities'
+import {
+  canModify,
+  isOwnedBy,
+  isSame,
+  modifiable,
+  phonesOf,
+  readable,
+  type Customer,
+} from '@server/marketing/customerBook/customers'
+import { createCustomer, editCustomer } from '@server/marketing/customerBook/saving'
+import { truckModels } from '@server/marketing/dictionaries'
+import { annexFields, annexOf, changeRound, earlierBooks, roundOf, type EarlierBook } from './books'
+import { stageStateOf } from './stages'
+
+const person = '3'
+
+const addressFields = ['province', 'provinceName', 'city', 'cityName', 'area', 'areaName', 'address'] as const
+/** What stands above the tabs of today's page. */
+const headFields = ['name', 'phone', 'type', 'level', ...addressFields] as const
+const findingFields = [
+  'lineOperated',
+  'overload',
+  'paymentMethod',
+  'purchasingProcess',
+  'purchaseDemands',
+  'purchaseBudget',
+  'deliveryDemands',
+  'otherDemands',
+  'procurements',
+  'competitiveness',
+] as const
+
+/** These fields of a record, with "" for those that it lacks. */
+const filled = <Key extends string>(record: Partial<Record<Key, unknown>> | undefined, keys: readonly Key[]) =>
+  mapValues(Object.fromEntries(keys.map(key => [key, record?.[key]])), value => String(value ?? '')) as Record<
+    Key,
+    string
+  >
+
+const isCompany = ({ market }: EarlierBook, { customerCate }: Customer) =>
+  market.companies.includes(String(customerCate))
+
+function withActivity(source: CustomerSource): CustomerSource {
+  const activity = activities.get(source.bizId)
+  if (!activity) return source
+  const { name, orgName, type, startTime } = activity
+  return { ...source, activityName: name, acitivityOrgName: orgName, acitivityType: type, acitivityStartTime: startTime }
+}
+
+/** Whoever can't change the customer gets no whole phone number. */
+function flatRecordOf(book: EarlierBook, customer: Stored<Customer>, member: Stored<Member>): EarlierCustomer {
+  const annex = annexOf(book, customer.id)
+  const round = roundOf(book, customer)
+  const may = canModify(customer, member)
+  const shown = (phone = '') => (may ? phone : (maskMiddle(phone) ?? ''))
+  return {
+    ...filled(annex, annexFields),
+    ...filled(customer, ['name', 'type', 'fullAddress', 'remark', ...addressFields]),
+    ...round.findings,
+    ...stageStateOf(round),
+    ...(isCompany(book, customer) && { orgName: customer.name }),
+    id: customer.id,
+    customerCate: customer.customerCate,
+    canModify: may,
+    phone: shown(phonesOf(customer)[0]),
+    level: customer.level || annex?.level || '',
+    labels: customer.labels ?? [],
+    decisionMakers: (customer.decisionMakers ?? []).map(one => ({ ...one, phone: shown(one.phone) })),
+    sources: (annex?.sources ?? []).map(one => withActivity({ ...one, referrerPhone: shown(one.referrerPhone) })),
+  }
+}
+
+/** A number that went out masked, and has come back so, is the one that it stood for. */
+const unmasked = (phone = '', known: (string | undefined)[]) =>
+  phone.includes('*') ? (known.find(one => maskMiddle(one) === phone) ?? '') : phone
+
+/** Keeps what today's form has no fields for. */
+function saveRest(book: EarlierBook, customer: Stored<Customer>, form: EarlierForm) {
+  const { market, annexes } = book
+  const annex = annexOf(book, customer.id) ?? annexes.insert({ customerId: customer.id, sources: [] })
+  const phones = [
+    ...(customer.decisionMakers ?? []).map(one => one.phone),
+    ...annex.sources.map(one => one.referrerPhone),
+  ]
+
+  const sources = form.sources.map(one => {
+    const bizId = isSame(one.source, sourceKinds.activity) ? one.bizId : ''
+    refuseUnless(!bizId || activities.get(bizId), '活动不存在')
+    const referrerPhone = unmasked(one.referrerPhone, phones)
+    return { ...pick(one, ['source', 'referrerName', 'referrerTime', 'referrerOrderNo']), referrerPhone, bizId }
+  })
+  annexes.update(annex.id, { ...pick(form, annexFields), sources })
+
+  const decisionMakers = form.decisionMakers.map(one => ({ ...one, phone: unmasked(one.phone, phones) }))
+  market.customers.update(customer.id, { decisionMakers })
+
+  for (const { predictBuyCarId, buyNum } of form.procurements ?? []) {
+    refuseUnless(
+      truckModels.some(one => one.modelCode === predictBuyCarId),
+      '请选择购车车型',
+    )
+    refuseUnless(isQuantity(Number(buyNum)), '请输入购车数量')
+  }
+  const findings = { ...roundOf(book, customer).findings, ...pick(form, findingFields) }
+  changeRound(book, customer, { findings })
+}
+
+function save(book: EarlierBook, customer: Stored<Customer>, form: EarlierForm, member: Stored<Member>) {
+  const { market } = book
+  const before = flatRecordOf(book, customer, member)
+  const sent = { ...form, phone: form.phone.includes('*') ? before.phone : form.phone }
+  const changed = pickBy(pick(sent, headFields), (value, field) => !isSame(value, before[field]))
+
+  refuseUnless(!isCompany(book, customer) || form.orgName.trim() === customer.name, '公司名称不能修改')
+  if (market.assistantFields && !isOwnedBy(customer, member) && Object.keys(changed).length)
+    throw new Refusal('只有责任人可以修改客户的基本信息', 403, 403)
+
+  const hasMoved = addressFields.some(field => field in changed)
+  const today: CustomerSave = {
+    ...pick(customer, ['name', 'customerCate']),
+    ...changed,
+    ...(hasMoved && { fullAddress: fullAddressOf(form, before) }),
+    ...pick(form, ['remark', 'labels']),
+    loadedIds: { labels: before.labels.map(one => one.labelId) },
+  }
+  editCustomer(market, customer, today, member)
+  saveRest(book, customer, form)
+
+  const { level } = flatRecordOf(book, market.customers.get(customer.id)!, member)
+  refuseUnless(!('level' in changed) || isSame(level, form.level), '客户等级由系统评定，不能修改')
+}
+
+/** Not every page puts the address together itself. */
+const fullAddressOf = (form: EarlierForm, before?: EarlierForm) =>
+  isNotEmpty(form.fullAddress) && form.fullAddress !== before?.fullAddress
+    ? form.fullAddress
+    : form.provinceName + form.cityName + form.areaName + form.address
+
+for (const book of earlierBooks) {
+  const { market } = book
+  serve(market.api.getCustomerDetail, market.audience, ({ id }, { member }) =>
+    flatRecordOf(book, readable(market, id, member), member),
+  )
+  serve(market.api.putCustomerMy, market.audience, (form, { member }) =>
+    save(book, modifiable(market, form.id, member), form, member),
+  )
+}
+
+serve(postCustomerMy, anyOf(...earlierBooks.map(one => one.market.audience)), (form, call) => {
+  const book = earlierBooks.find(one => isIn(one.market.audience, call))!
+  refuseUnless(form.phone.trim(), '请输入手机号')
+  refuseUnless(form.province || form.provinceName, '请选择省市区')
+  const today: CustomerSave = {
+    ...pick(form, [...headFields, 'remark', 'labels']),
+    name: form.name.trim() || form.orgName,
+    fullAddress: fullAddressOf(form),
+    customerCate: person,
+  }
+  const { id } = createCustomer(book.market, today, call.member)
+  saveRest(book, book.market.customers.get(id)!, form)
+})

@@ -1,0 +1,139 @@
+import dayjs from 'dayjs'
+import { sumBy } from 'es-toolkit'
+import type { Id } from '@/api/customerBook'
+import type { StageState } from '@/api/earlierCustomers'
+import { nowText } from '@server/core/clock'
+import { pageOf } from '@server/core/lists'
+import { refuseUnless } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { modifiable, readable } from '@server/marketing/customerBook/customers'
+import { countsOf } from '@server/marketing/customerBook/views'
+import { changeRound, earlierBooks, newRound, roundOf, type EarlierBook, type Round } from './books'
+import { stages } from './stageTable'
+
+export const stageStateOf = ({ moves, finishTime }: Round): StageState => ({
+  stageSort: moves.at(-1)?.stageSort ?? 0,
+  workFinish: finishTime ? 1 : 0,
+  workFinishTime: finishTime,
+})
+
+/** Before its first move, a round counts as being in the first stage. */
+const currentOf = (round: Round) => stageStateOf(round).stageSort || 1
+
+/** Whole days, of all stays in a stage together. */
+function daysIn({ startTime, moves, finishTime = nowText() }: Round, stageSort: number) {
+  const stays = [{ stageSort: 1, time: startTime }, ...moves]
+  const days = sumBy([...stays.entries()], ([place, stay]) =>
+    stay.stageSort === stageSort ? dayjs(stays[place + 1]?.time ?? finishTime).diff(stay.time, 'day', true) : 0,
+  )
+  return Math.floor(days)
+}
+
+const doneIn = ({ completions }: Round, { workItems }: (typeof stages)[number]) =>
+  workItems.flatMap(({ id, name }) =>
+    completions.filter(one => one.workItemId === id).map(({ createTime }) => ({ name, createTime })),
+  )
+
+function serveStages(book: EarlierBook) {
+  const { market } = book
+  const { api, audience } = market
+  const read = (id: Id, { member }: Call) => roundOf(book, readable(market, id, member))
+
+  /** Changes a round whose work isn't finished. */
+  function work(id: Id, { member }: Call, change: (round: Round) => Partial<Round>) {
+    const customer = modifiable(market, id, member)
+    const round = roundOf(book, customer)
+    refuseUnless(!round.finishTime, '阶段工作已完成，请开启新阶段')
+    changeRound(book, customer, change(round))
+  }
+
+  serve(api.stageStatistics, audience, ({ id }, call) => {
+    const round = read(id, call)
+    const stageSort = currentOf(round)
+    const workItemNum = stages[stageSort - 1].workItems.length
+    return { stageSort, remainTime: daysIn(round, stageSort), workItemNum }
+  })
+  serve(api.workStatisticsData, audience, ({ id }, { member }) => countsOf(market, readable(market, id, member)))
+  serve(api.customerWorkItem, audience, ({ customerId }, call) => {
+    const round = read(customerId, call)
+    return stages.map((stage, place) => ({ ...stage, remainTime: daysIn(round, place + 1) }))
+  })
+  serve(api.workCompletions, audience, ({ customerId }, call) => read(customerId, call).completions)
+
+  serve(api.markWorkItem, audience, ({ id, workItemId, isDone }, call) =>
+    work(id, call, ({ completions }) => {
+      const isKnown = stages.some(({ workItems }) => workItems.some(one => one.id === workItemId))
+      refuseUnless(isKnown, '工作项不存在')
+      const others = completions.filter(one => one.workItemId !== workItemId)
+      const own = completions.find(one => one.workItemId === workItemId) ?? { workItemId, createTime: nowText() }
+      return { completions: isDone ? [...others, own] : others }
+    }),
+  )
+
+  serve(api.changWorkStage, audience, ({ id, stageSort }, call) =>
+    work(id, call, round => {
+      const current = currentOf(round)
+      refuseUnless(stageSort <= stages.length, '已经是最后一个阶段')
+      refuseUnless(stages[stageSort - 1] && Math.abs(stageSort - current) <= 1, '每次只能移动一个阶段')
+      refuseUnless(stageSort >= current || !doneIn(round, stages[current - 1]).length, '请取消所有已完成的工作')
+      return { moves: [...round.moves, { stageSort, time: nowText() }] }
+    }),
+  )
+
+  serve(api.competFinish, audience, ({ id }, call) =>
+    work(id, call, ({ completions }) => {
+      refuseUnless(completions.length, '请至少选择一个工作项')
+      return { finishTime: nowText() }
+    }),
+  )
+
+  serve(api.historyWork, audience, ({ id }, { member }) => {
+    const customer = modifiable(market, id, member)
+    refuseUnless(roundOf(book, customer).finishTime, '请先完成阶段工作')
+    changeRound(book, customer, { isFiled: true })
+    book.rounds.insert(newRound(customer.id, nowText()))
+  })
+}
+
+function serveHistory({ market, rounds }: EarlierBook) {
+  const { api, audience } = market
+
+  /** The latest first. */
+  function filed(id: Id, { member }: Call) {
+    const customer = readable(market, id, member)
+    const found = rounds.all(one => one.customerId === customer.id && Boolean(one.isFiled))
+    return found.toReversed().map(round => ({ ...round, code: `S${round.id}` }))
+  }
+
+  serve(api.historyWorkItem, audience, ({ id }, call) =>
+    filed(id, call).map(round => ({
+      time: (round.finishTime ?? round.startTime).slice(0, 10),
+      code: round.code,
+      history: stages
+        .map(stage => ({ name: stage.name, workItems: doneIn(round, stage) }))
+        .filter(one => one.workItems.length),
+    })),
+  )
+
+  serve(api.customerDemand, audience, ({ customerId }, call) =>
+    filed(customerId, call).flatMap(({ code, findings: { competitiveness: _, procurements = [], ...demand } }) =>
+      procurements.length || Object.values(demand).some(value => value !== '')
+        ? { code, ...demand, procurements: procurements.map(one => ({ ...one, buyNum: Number(one.buyNum) })) }
+        : [],
+    ),
+  )
+
+  serve(api.competitiveness, audience, ({ customerId, ...page }, call) =>
+    pageOf(
+      filed(customerId, call).flatMap(({ code, findings: { competitiveness = [] } }) =>
+        competitiveness.map(one => ({ ...one, code })),
+      ),
+      page,
+    ),
+  )
+}
+
+for (const book of earlierBooks) {
+  serveStages(book)
+  serveHistory(book)
+}

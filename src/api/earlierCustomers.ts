@@ -1,0 +1,137 @@
+import type { Address, Code, Competitor, DemandRecord, Flag, Id, Label, Page, PastVisit } from './customerBook'
+import type { DecisionMaker } from './marketing/dailyWork'
+import { post, type Paging } from './operation'
+
+// Customers as earlier versions of the app see them: the same customers, each as one flat record.
+
+/** The customer of each book that the local back-end's menu entries open. */
+export const demoCustomerId = 901
+
+/** Codes of the dictionary "customer_source". */
+export const sourceKinds = { referralOrder: '2', activity: '4', referral: '5' }
+
+/** How a customer was found. */
+export interface CustomerSource {
+  source: Code
+  /** The activity's id. The server adds the activity's other fields, of which three are spelt its way. */
+  bizId?: Id
+  activityName?: string
+  acitivityOrgName?: string
+  acitivityType?: Code
+  acitivityStartTime?: string
+  referrerName?: string
+  referrerPhone?: string
+  referrerTime?: string
+  referrerOrderNo?: string
+}
+
+export interface Procurement {
+  predictBuyCarId: Code
+  predictBuyCarName: string
+  buyNum: Code
+  predictBuyTime: string
+}
+
+export type CompetitorAnalysis = Omit<Competitor, 'code'>
+
+/** What belongs to the present round of the sales work, and goes into the history with it. */
+export interface RoundFindings extends Omit<DemandRecord, 'code' | 'procurements'> {
+  procurements?: Procurement[]
+  competitiveness?: CompetitorAnalysis[]
+}
+
+export interface EarlierForm extends Address, RoundFindings {
+  name: string
+  phone: string
+  type: Code
+  wechatNum: string
+  fullAddress: string
+  level: Code
+  orgName: string
+  /** Codes of "org_trade", "org_people_num" and "org_sale". Today's fields of these names have other codes. */
+  orgTrade: Code
+  orgPeopleNum: Code
+  orgSale: Code
+  decisionMakers: DecisionMaker[]
+  sources: CustomerSource[]
+  labels: Label[]
+  remark: string
+  makerRemark?: string
+  planVisitTime?: string
+  backgroundCheck?: string
+  vehicleOwnership?: string
+}
+
+export interface StageState {
+  /** From 1 to 6; 0 before the first stage. */
+  stageSort: number
+  workFinish: Flag
+  workFinishTime?: string
+}
+
+export interface EarlierSave extends EarlierForm {
+  id: Id
+  /** The visit from which the page was opened. */
+  visitId?: Id
+  /** Of the last call from the page. */
+  visitDepartTime?: string
+}
+
+export interface EarlierCustomer extends EarlierSave, StageState {
+  id: number
+  customerCate: Code
+  canModify: boolean
+}
+
+export interface TimelineRow extends Partial<PastVisit> {
+  id: number
+  visitId: number
+  planVisitTime: string
+  /** The record's status, not a list's. */
+  visitStatus: number
+  intentionTruckRefList: { id: Id; predictBuyCarName: string; buyNum: Code }[] | null
+  /** A code of "predict_buy_time". */
+  predictBuyTime: Code
+}
+
+export interface SalesStage {
+  id: number
+  name: string
+  /** The days spent in it so far. */
+  remainTime: number
+  workItems: { id: number; name: string }[]
+}
+
+export interface WorkCompletion {
+  workItemId: number
+  createTime: string
+}
+
+/** They are part of each market's customer book. */
+export const earlierCustomersAt = (path: string) => ({
+  getCustomerDetail: post<{ id: Id }, EarlierCustomer>(`${path}/getCustomerDetail`),
+  putCustomerMy: post<EarlierSave>(`${path}/putCustomerMy`),
+  transferCustomer: post<{ id: Id; accountId: number; accountName: string }>(`${path}/transferCustomer`),
+  /** All visits to the customer `bizId`, the latest first. */
+  getIntentionVisitResult: post<Paging & { source?: string; bizId: Id }, Page<TimelineRow>>(
+    `${path}/getIntentionVisitResult`,
+  ),
+
+  stageStatistics: post<{ id: Id }, { stageSort: number; remainTime: number; workItemNum: number }>(
+    `${path}/stageStatistics`,
+  ),
+  workStatisticsData: post<{ id: Id }, { visitNum: number; intentionNum: number; orderNum: number }>(
+    `${path}/workStatisticsData`,
+  ),
+  customerWorkItem: post<{ customerId: Id }, SalesStage[]>(`${path}/customerWorkItem`),
+  workCompletions: post<{ customerId: Id }, WorkCompletion[]>(`${path}/workCompletions`),
+  markWorkItem: post<{ id: Id; workItemId: number; isDone: boolean }>(`${path}/markWorkItem`),
+  /** `workStageId` is the stage that was on screen. */
+  changWorkStage: post<{ id: Id; stageSort: number; workStageId: number }>(`${path}/changWorkStage`),
+  competFinish: post<{ id: Id }>(`${path}/competFinish`),
+  /** Files the finished round in the history, and begins a new one. */
+  historyWork: post<{ id: Id }>(`${path}/historyWork`),
+})
+
+/** Every market's forms call this one. The person joins the book of the session's organisation. */
+export const postCustomerMy = post<EarlierForm>('api/customer/app/v1/postCustomerMy')

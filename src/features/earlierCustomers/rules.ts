@@ -1,0 +1,210 @@
+import { pick } from 'es-toolkit'
+import type {
+  CompetitorAnalysis,
+  CustomerSource,
+  EarlierForm,
+  Procurement,
+} from '@/api/earlierCustomers'
+import type { DecisionMaker } from '@/api/marketing/dailyWork'
+import type { Check } from '@/kit/form/useSubmit'
+import { isEmpty, isNotEmpty } from '@/utils/form'
+import { regValid } from '@/utils/validate'
+import { isActivity, isReferral } from './fields'
+
+// Each `…Fault` answers with the first thing that is wrong, or with nothing.
+
+const first = (checks: Check[]) => checks.find(([isWrong]) => isWrong)?.[1]
+
+const isPersonName = (text = '') => /^[\u4e00-\u9fa5]{2,10}$/.test(text)
+const isMobile = (text = '') => regValid(text, 'phone')
+const isElevenDigits = (text = '') => /^\d{11}$/.test(text)
+const hasRegion = (form: EarlierForm) => form.province || form.provinceName
+
+export const blankSource = (): CustomerSource => ({
+  source: '',
+  bizId: '',
+  activityName: '',
+  acitivityOrgName: '',
+  acitivityType: '',
+  acitivityStartTime: '',
+  referrerName: '',
+  referrerPhone: '',
+  referrerTime: '',
+  referrerOrderNo: '',
+})
+
+export const blankMaker = (): DecisionMaker => ({ name: '', phone: '', role: '', wechatNum: '' })
+
+export const blankProcurement = (): Procurement => ({
+  predictBuyCarId: '',
+  predictBuyCarName: '',
+  buyNum: '',
+  predictBuyTime: '',
+})
+
+export const blankForm = (): EarlierForm => ({
+  name: '',
+  phone: '',
+  type: '13',
+  wechatNum: '',
+  province: '',
+  provinceName: '',
+  city: '',
+  cityName: '',
+  area: '',
+  areaName: '',
+  address: '',
+  fullAddress: '',
+  level: '',
+  orgName: '',
+  orgTrade: '',
+  orgPeopleNum: '',
+  orgSale: '',
+  decisionMakers: [],
+  sources: [],
+  labels: [],
+  remark: '',
+})
+
+// The forms and the page with the stages check only the last card of a list.
+
+const ofLast =
+  <Row>(checksOf: (row: Row) => Check[]) =>
+  (rows: Row[]) =>
+    first(rows.slice(-1).flatMap(checksOf))
+
+const sourceChecks = (row: CustomerSource): Check[] => [
+  [isEmpty(row.source), '客户来源不能为空'],
+  [isActivity(row) && !row.activityName, '活动名称不能为空'],
+]
+
+export const lastSourceFault = ofLast<CustomerSource>(row => [
+  ...sourceChecks(row),
+  [isReferral(row) && isEmpty(row.referrerName), '请输入推荐人名称'],
+  [isReferral(row) && !isPersonName(row.referrerName), '推荐人名称输入有误'],
+  [isReferral(row) && isEmpty(row.referrerPhone), '请输入推荐人电话'],
+  [isReferral(row) && !isMobile(row.referrerPhone), '推荐人电话输入有误'],
+])
+
+const lastMakerFaultWith = (isPhone: typeof isMobile) =>
+  ofLast<DecisionMaker>(({ name, phone, role }) => [
+    [isEmpty(name), '购车决策者姓名不能为空'],
+    [!isPersonName(name), '购车决策者姓名输入有误'],
+    [isEmpty(phone), '购车决策者手机号不能为空'],
+    [!isPhone(phone), '购车决策者手机号输入有误'],
+    [isEmpty(role), '购车决策者职务不能为空'],
+  ])
+
+export const lastMakerFault = lastMakerFaultWith(isMobile)
+
+/** What tells the two forms for a new customer apart, beside the fields of a decision maker. */
+export const formRules = {
+  create: {
+    makerFault: lastMakerFault,
+    checks: (form: EarlierForm): Check[] => [
+      [isEmpty(form.name), '请输入客户姓名'],
+      [isEmpty(form.phone), '请输入手机号不能为空'],
+      [!hasRegion(form), '请选择省市区'],
+      [isEmpty(form.type), '请选择客户类型'],
+    ],
+  },
+  newCreate: {
+    makerFault: lastMakerFaultWith(isElevenDigits),
+    checks: (form: EarlierForm): Check[] => [
+      [isEmpty(form.name) && isEmpty(form.orgName), '请输入客户名称或公司名称'],
+      [isEmpty(form.phone), '请输入手机号'],
+      [!isElevenDigits(form.phone), '请输入正确手机号'],
+      [!hasRegion(form), '请选择省市区'],
+      [isEmpty(form.address), '请填写详细地址'],
+    ],
+  },
+}
+
+export type FormVariant = keyof typeof formRules
+
+export function formFault(form: EarlierForm, variant: FormVariant) {
+  const { checks, makerFault } = formRules[variant]
+  return first(checks(form)) ?? makerFault(form.decisionMakers) ?? lastSourceFault(form.sources)
+}
+
+// The detail page checks every card.
+
+export const headFault = (form: EarlierForm) =>
+  first([
+    [isEmpty(form.name), '客户姓名不能为空'],
+    [isEmpty(form.phone), '客户电话不能为空'],
+    [isEmpty(form.province), '省市区不能为空'],
+    [isEmpty(form.address), '详细地址不能为空'],
+    [isEmpty(form.type), '客户类型不能为空'],
+    [!isMobile(form.phone), '请输入正确的手机号'],
+  ])
+
+export const sourcesFault = (rows: CustomerSource[]) =>
+  first(
+    rows.flatMap((row): Check[] => [
+      ...sourceChecks(row),
+      [isReferral(row) && row.referrerName && !isPersonName(row.referrerName), '推荐人名称输入有误'],
+      [isReferral(row) && row.referrerPhone && !isMobile(row.referrerPhone), '推荐人电话输入有误'],
+    ]),
+  )
+
+export const makersFault = (rows: DecisionMaker[]) =>
+  first(
+    rows.flatMap(({ name, role, phone }): Check[] => [
+      [isEmpty(name), '决策者姓名不能为空'],
+      [!isPersonName(name), '决策者姓名输入有误'],
+      [isEmpty(role), '决策者角色不能为空'],
+      [isEmpty(phone), '决策者手机号不能为空'],
+      [!isMobile(phone), '决策者手机号输入有误'],
+    ]),
+  )
+
+/** An activity goes by its id alone, and no other source has one. */
+function sourceToSend(row: CustomerSource): CustomerSource {
+  const referral = pick(isActivity(row) ? blankSource() : row, [
+    'referrerName',
+    'referrerPhone',
+    'referrerTime',
+    'referrerOrderNo',
+  ])
+  return { source: row.source, bizId: isActivity(row) ? row.bizId : '', ...referral }
+}
+
+/** `gap` stands between the region and the street. */
+export const detailToSend = <Form extends EarlierForm>(form: Form, gap: string): Form => ({
+  ...form,
+  sources: form.sources.map(sourceToSend),
+  fullAddress: [form.provinceName, form.cityName, form.areaName, gap, form.address].join(''),
+})
+
+// The page with the stages has one purchase time, `buyTime`, for all procurements.
+
+const truckFault = ofLast<Procurement>(({ predictBuyCarId, buyNum }) => [
+  [isEmpty(predictBuyCarId), '请选择购车车型'],
+  [!(Number(buyNum) > 0), '请输入购车数量'],
+])
+
+const isBegun = ({ predictBuyCarId, buyNum }: Procurement) => isNotEmpty(predictBuyCarId) || isNotEmpty(buyNum)
+const isAnalysed = (row: CompetitorAnalysis) => Object.values(row).some(isNotEmpty)
+
+export const procurementsFault = (rows: Procurement[], buyTime: string) =>
+  rows.length && !buyTime ? '请选择预计购车时间' : truckFault(rows)
+
+export const competitorsFault = ofLast<CompetitorAnalysis>(row => [
+  [!isAnalysed(row), '请填写完毕后再新增竞品分析'],
+])
+
+const untimedFault = ofLast<Procurement>(row => [[isBegun(row), '请选择购车时间']])
+
+export const stagedFault = (form: EarlierForm, buyTime: string) =>
+  first([[!hasRegion(form), '请选择省市区地址']]) ??
+  lastSourceFault(form.sources) ??
+  lastMakerFault(form.decisionMakers) ??
+  (buyTime ? truckFault : untimedFault)(form.procurements ?? [])
+
+/** Without the rows that nobody has filled in. */
+export const stagedToSend = <Form extends EarlierForm>(form: Form, buyTime: string): Form => ({
+  ...form,
+  procurements: form.procurements?.filter(isBegun).map(one => ({ ...one, predictBuyTime: buyTime })),
+  competitiveness: form.competitiveness?.filter(isAnalysed),
+})
