@@ -1,3 +1,4 @@
+import { demoCustomerId } from '@/api/earlierCustomers'
 import { tenantReplacementApi, tenantTodoApi, tenantVisitApi } from '@/api/tenantMarketing/crm'
 import { coldVisits } from '@/api/tenantMarketing/encounters'
 import { today, type Ask } from '@e2e/support'
@@ -18,6 +19,8 @@ export default tour('/tenantMarketing', tenantCast.officer, {
   'client/customDetail': {
     query: async ask => ({ customId: (await aCustomer(ask)).customerId, customerCate: 1 }),
   },
+  'client/detail': { query: { id: demoCustomerId } },
+  'client/newDetail': { query: { id: demoCustomerId } },
   'client/riskProfile': { query: { custType: 'company', customerCompanyName: '杭州海川建材有限公司' } },
   'client/allocationDetails': {
     async via(phone) {

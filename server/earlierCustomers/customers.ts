@@ -1,4 +1,4 @@
-import { mapValues, pick, pickBy } from 'es-toolkit'
+import { pick, pickBy } from 'es-toolkit'
 import { anyOf } from '@/api/audience'
 import type { CustomerSave } from '@/api/customerBook'
 import {
@@ -50,7 +50,7 @@ const findingFields = [
 
 /** These fields of a record, with "" for those that it lacks. */
 const filled = <Key extends string>(record: Partial<Record<Key, unknown>> | undefined, keys: readonly Key[]) =>
-  mapValues(Object.fromEntries(keys.map(key => [key, record?.[key]])), value => String(value ?? '')) as Record<
+  Object.fromEntries(keys.map(key => [key, String(record?.[key] ?? '')])) as Record<
     Key,
     string
   >

@@ -11,7 +11,6 @@ import TabCustomerRequirement from '@/features/customerBook/tabCustomerRequireme
 import TabExistingVehicles from '@/features/customerBook/tabExistingVehicles.vue'
 import TabPainPoint from '@/features/customerBook/tabPainPoint.vue'
 import TabSubFleet from '@/features/customerBook/tabSubFleet.vue'
-import { storage } from '@/device/storage'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
