@@ -116,7 +116,12 @@ export interface DecisionMaker {
   name: string
   phone: string
   wechatNum?: string
+  /** Codes of "buyer_role" and "standpoint". */
+  buyerRole?: Code
+  standpoint?: Code
+  /** The customer forms take the company of the sub-scene here, and their own remark in `makerRemark`. */
   remark?: string
+  makerRemark?: string
 }
 
 export const flatVisitsAt = (path: string) => ({

@@ -6,7 +6,7 @@ import {
   type EarlierForm,
   type Procurement,
 } from '@/api/earlierCustomers'
-import type { DecisionMaker } from '@/api/marketing/dailyWork'
+import type { DecisionMaker } from '@/api/flatVisits'
 
 /** A row of a form, as `FieldRows` draws it. */
 export interface Field<Row> {

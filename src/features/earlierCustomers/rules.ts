@@ -5,7 +5,7 @@ import type {
   EarlierForm,
   Procurement,
 } from '@/api/earlierCustomers'
-import type { DecisionMaker } from '@/api/marketing/dailyWork'
+import type { DecisionMaker } from '@/api/flatVisits'
 import type { Check } from '@/kit/form/useSubmit'
 import { isEmpty, isNotEmpty } from '@/utils/form'
 import { regValid } from '@/utils/validate'
