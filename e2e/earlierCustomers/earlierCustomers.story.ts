@@ -19,6 +19,7 @@ test('the old form abroad makes a person with two labels and an activity, which 
   backend,
 }) => {
   const ask = backend.as(representative)
+  await phone.simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   await phone.signIn(representative)
   await phone.openTile('旧版建客户')
   await expect(phone.field('详细地址')).not.toHaveValue('')
@@ -71,17 +72,24 @@ test('a form that is left takes its labels and its draft along', async ({ phone 
     await expect.poll(() => phone.stored(key)).toBeFalsy()
 })
 
-test('the old sales detail corrects a decision maker, and hands the customer on', async ({ phone, backend }) => {
+test('the old sales detail corrects a decision maker, and hands the customer on', async ({
+  phone,
+  backend,
+}) => {
   const ask = backend.as(cast.salesperson)
-  const { list } = await ask(salesBook.getCustomerList, { customerCate: 2, ...firstPage })
-  const records = await Promise.all(list.map(one => ask(salesBook.companyDetail, { id: one.id })))
-  const before = records.findLast(one => !one.nextVisitTime && one.accountId === cast.salesperson.memberId)!
+  const { id: newId } = await ask(salesBook.addCustomer, {
+    ...(await ask(salesBook.companyDetail, { id })),
+    name: '杭州新来的车队',
+  })
+  const before = await ask(salesBook.companyDetail, { id: newId })
 
   await phone.signIn(cast.salesperson)
   await phone.open('/marketing/crm/client/detail', { id: before.id })
   await phone.tap('编辑')
   await phone.tab('客户购车决策者').click()
-  await phone.field('客户姓名').first().fill('Tom')
+  await phone.tap('新增决策者')
+  await phone.fill({ 客户姓名: 'Tom', 手机号: '13900003333' })
+  await phone.pick('客户角色', '老板')
   await phone.tab('备注').click()
   await phone.tap('提交')
   await phone.expectToast('决策者姓名输入有误')

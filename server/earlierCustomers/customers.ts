@@ -49,11 +49,10 @@ const findingFields = [
 ] as const
 
 /** These fields of a record, with "" for those that it lacks. */
-const filled = <Key extends string>(record: Partial<Record<Key, unknown>> | undefined, keys: readonly Key[]) =>
-  Object.fromEntries(keys.map(key => [key, String(record?.[key] ?? '')])) as Record<
-    Key,
-    string
-  >
+const filled = <Key extends string>(
+  record: Partial<Record<Key, unknown>> | undefined,
+  keys: readonly Key[],
+) => Object.fromEntries(keys.map(key => [key, String(record?.[key] ?? '')])) as Record<Key, string>
 
 const isCompany = ({ market }: EarlierBook, { customerCate }: Customer) =>
   market.companies.includes(String(customerCate))
@@ -62,11 +61,21 @@ function withActivity(source: CustomerSource): CustomerSource {
   const activity = activities.get(source.bizId)
   if (!activity) return source
   const { name, orgName, type, startTime } = activity
-  return { ...source, activityName: name, acitivityOrgName: orgName, acitivityType: type, acitivityStartTime: startTime }
+  return {
+    ...source,
+    activityName: name,
+    acitivityOrgName: orgName,
+    acitivityType: type,
+    acitivityStartTime: startTime,
+  }
 }
 
 /** Whoever can't change the customer gets no whole phone number. */
-function flatRecordOf(book: EarlierBook, customer: Stored<Customer>, member: Stored<Member>): EarlierCustomer {
+function flatRecordOf(
+  book: EarlierBook,
+  customer: Stored<Customer>,
+  member: Stored<Member>,
+): EarlierCustomer {
   const annex = annexOf(book, customer.id)
   const round = roundOf(book, customer)
   const may = canModify(customer, member)
@@ -84,7 +93,9 @@ function flatRecordOf(book: EarlierBook, customer: Stored<Customer>, member: Sto
     level: customer.level || annex?.level || '',
     labels: customer.labels ?? [],
     decisionMakers: (customer.decisionMakers ?? []).map(one => ({ ...one, phone: shown(one.phone) })),
-    sources: (annex?.sources ?? []).map(one => withActivity({ ...one, referrerPhone: shown(one.referrerPhone) })),
+    sources: (annex?.sources ?? []).map(one =>
+      withActivity({ ...one, referrerPhone: shown(one.referrerPhone) }),
+    ),
   }
 }
 
@@ -105,7 +116,11 @@ function saveRest(book: EarlierBook, customer: Stored<Customer>, form: EarlierFo
     const bizId = isSame(one.source, sourceKinds.activity) ? one.bizId : ''
     refuseUnless(!bizId || activities.get(bizId), '活动不存在')
     const referrerPhone = unmasked(one.referrerPhone, phones)
-    return { ...pick(one, ['source', 'referrerName', 'referrerTime', 'referrerOrderNo']), referrerPhone, bizId }
+    return {
+      ...pick(one, ['source', 'referrerName', 'referrerTime', 'referrerOrderNo']),
+      referrerPhone,
+      bizId,
+    }
   })
   annexes.update(annex.id, { ...pick(form, annexFields), sources })
 

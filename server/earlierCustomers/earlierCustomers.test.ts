@@ -5,7 +5,6 @@ import { getActivity } from '@/api/marketing/activity'
 import { salesBook } from '@/api/marketing/crm'
 import { tenantBook } from '@/api/tenantMarketing/crm'
 import { cast } from '@server/core/cast'
-import { members } from '@server/core/people'
 import { internationalCast } from '@server/gcustomer/cast'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { person } from '@server/testing'
@@ -24,7 +23,8 @@ const markets = [
 describe.each(markets)('in the %s book', (_, book, actor, earlier) => {
   const ask = person(actor)
   const load = () => ask(book.getCustomerDetail, { id })
-  const put = async (changes: Partial<EarlierSave>) => ask(book.putCustomerMy, { ...(await load()), ...changes })
+  const put = async (changes: Partial<EarlierSave>) =>
+    ask(book.putCustomerMy, { ...(await load()), ...changes })
 
   test('a save writes what the old pages edit, and leaves the rest of today’s customer', async () => {
     const before = await ask(book.companyDetail, { id })
@@ -50,7 +50,9 @@ describe.each(markets)('in the %s book', (_, book, actor, earlier) => {
     await ask(postCustomerMy, form)
     const { list } = await ask(book.getCustomerList, { nameOrPhone: '新来的车队', ...all })
     expect(list).toMatchObject([{ customerCate: '3', phone: '13900001111' }])
-    expect(earlierBooks.filter(one => one.market.customers.find(({ name }) => name === '新来的车队'))).toHaveLength(1)
+    expect(
+      earlierBooks.filter(one => one.market.customers.find(({ name }) => name === '新来的车队')),
+    ).toHaveLength(1)
   })
 
   test('the timeline has every visit, with a code for the purchase time', async () => {
@@ -66,7 +68,7 @@ describe.each(markets)('in the %s book', (_, book, actor, earlier) => {
 })
 
 test('a colleague reads masked numbers, and changes nothing', async () => {
-  const colleague = person({ memberId: members.only({ name: '李娜', orgId: 12 }).id })
+  const colleague = person(cast.secondSalesperson)
   const customer = await colleague(salesBook.getCustomerDetail, { id })
   const phones = [customer.phone, customer.decisionMakers[0].phone, customer.sources[1].referrerPhone]
   for (const phone of phones) expect(phone).toContain('****')
@@ -91,13 +93,16 @@ test('what today’s rules would silently undo is refused', async () => {
 })
 
 describe('the stages', () => {
-  const move = (stageSort: number) => refusal(seller(salesBook.changWorkStage, { id, stageSort, workStageId: 1 }))
+  const move = (stageSort: number) =>
+    refusal(seller(salesBook.changWorkStage, { id, stageSort, workStageId: 1 }))
 
   test('move one at a time, back only without done work, and end at the sixth', async () => {
     expect(await seller(salesBook.stageStatistics, { id })).toMatchObject({ stageSort: 3, workItemNum: 2 })
     expect((await seller(salesBook.customerWorkItem, { customerId: id }))[1].remainTime).toBe(7)
     expect([await move(5), await move(2)]).toEqual(['每次只能移动一个阶段', '请取消所有已完成的工作'])
-    expect([await move(4), await move(3), await move(4), await move(5), await move(6)]).toEqual(Array(5).fill('taken'))
+    expect([await move(4), await move(3), await move(4), await move(5), await move(6)]).toEqual(
+      Array(5).fill('taken'),
+    )
     expect(await move(7)).toBe('已经是最后一个阶段')
   })
 
@@ -122,7 +127,10 @@ describe('the stages', () => {
     const { market } = earlierBooks[0]
     const into = market.customers.find(one => one.id !== id && one.accountId === cast.salesperson.memberId)!
     for (const follow of market.onMerge) follow(id, into.id)
-    expect(await seller(salesBook.getCustomerDetail, { id: into.id })).toMatchObject({ stageSort: 3, sources: [{}, {}] })
+    expect(await seller(salesBook.getCustomerDetail, { id: into.id })).toMatchObject({
+      stageSort: 3,
+      sources: [{}, {}],
+    })
     expect(await seller(salesBook.historyWorkItem, { id: into.id })).toHaveLength(1)
   })
 })

@@ -24,7 +24,9 @@ const currentOf = (round: Round) => stageStateOf(round).stageSort || 1
 function daysIn({ startTime, moves, finishTime = nowText() }: Round, stageSort: number) {
   const stays = [{ stageSort: 1, time: startTime }, ...moves]
   const days = sumBy([...stays.entries()], ([place, stay]) =>
-    stay.stageSort === stageSort ? dayjs(stays[place + 1]?.time ?? finishTime).diff(stay.time, 'day', true) : 0,
+    stay.stageSort === stageSort
+      ? dayjs(stays[place + 1]?.time ?? finishTime).diff(stay.time, 'day', true)
+      : 0,
   )
   return Math.floor(days)
 }
@@ -53,7 +55,9 @@ function serveStages(book: EarlierBook) {
     const workItemNum = stages[stageSort - 1].workItems.length
     return { stageSort, remainTime: daysIn(round, stageSort), workItemNum }
   })
-  serve(api.workStatisticsData, audience, ({ id }, { member }) => countsOf(market, readable(market, id, member)))
+  serve(api.workStatisticsData, audience, ({ id }, { member }) =>
+    countsOf(market, readable(market, id, member)),
+  )
   serve(api.customerWorkItem, audience, ({ customerId }, call) => {
     const round = read(customerId, call)
     return stages.map((stage, place) => ({ ...stage, remainTime: daysIn(round, place + 1) }))
@@ -65,7 +69,10 @@ function serveStages(book: EarlierBook) {
       const isKnown = stages.some(({ workItems }) => workItems.some(one => one.id === workItemId))
       refuseUnless(isKnown, '工作项不存在')
       const others = completions.filter(one => one.workItemId !== workItemId)
-      const own = completions.find(one => one.workItemId === workItemId) ?? { workItemId, createTime: nowText() }
+      const own = completions.find(one => one.workItemId === workItemId) ?? {
+        workItemId,
+        createTime: nowText(),
+      }
       return { completions: isDone ? [...others, own] : others }
     }),
   )
@@ -75,7 +82,10 @@ function serveStages(book: EarlierBook) {
       const current = currentOf(round)
       refuseUnless(stageSort <= stages.length, '已经是最后一个阶段')
       refuseUnless(stages[stageSort - 1] && Math.abs(stageSort - current) <= 1, '每次只能移动一个阶段')
-      refuseUnless(stageSort >= current || !doneIn(round, stages[current - 1]).length, '请取消所有已完成的工作')
+      refuseUnless(
+        stageSort >= current || !doneIn(round, stages[current - 1]).length,
+        '请取消所有已完成的工作',
+      )
       return { moves: [...round.moves, { stageSort, time: nowText() }] }
     }),
   )
@@ -116,10 +126,15 @@ function serveHistory({ market, rounds }: EarlierBook) {
   )
 
   serve(api.customerDemand, audience, ({ customerId }, call) =>
-    filed(customerId, call).flatMap(({ code, findings: { competitiveness: _, procurements = [], ...demand } }) =>
-      procurements.length || Object.values(demand).some(value => value !== '')
-        ? { code, ...demand, procurements: procurements.map(one => ({ ...one, buyNum: Number(one.buyNum) })) }
-        : [],
+    filed(customerId, call).flatMap(
+      ({ code, findings: { competitiveness: _, procurements = [], ...demand } }) =>
+        procurements.length || Object.values(demand).some(value => value !== '')
+          ? {
+              code,
+              ...demand,
+              procurements: procurements.map(one => ({ ...one, buyNum: Number(one.buyNum) })),
+            }
+          : [],
     ),
   )
 

@@ -76,7 +76,7 @@ function customer([name, category, place, owner, status]: Row, index: number): C
   const grades = isPerson ? {} : { orgTrade: 1 + (index % 4), orgSale: 4, orgBuyNum: 12 - (index % 6) }
   const { modelCode, modelName } = truckModels[index % truckModels.length]
   return {
-    ...(index === 0 && enteredEarlier),
+    ...(index === 6 && enteredEarlier),
     name,
     customerCate: String(category),
     accountId: owner.memberId,

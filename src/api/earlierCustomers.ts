@@ -1,4 +1,14 @@
-import type { Address, Code, Competitor, DemandRecord, Flag, Id, Label, Page, PastVisit } from './customerBook'
+import type {
+  Address,
+  Code,
+  Competitor,
+  DemandRecord,
+  Flag,
+  Id,
+  Label,
+  Page,
+  PastVisit,
+} from './customerBook'
 import type { DecisionMaker } from './flatVisits'
 import { post, type Paging } from './operation'
 

@@ -6,15 +6,7 @@ import type { Member } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { endLead, openLead } from '@server/marketing/leads'
-import {
-  canModify,
-  isOwnedBy,
-  isSame,
-  modifiable,
-  phonesOf,
-  readable,
-  type Market,
-} from './customers'
+import { canModify, isOwnedBy, isSame, modifiable, phonesOf, readable, type Market } from './customers'
 import { hasOpenRequest } from './rights'
 import { absorb, addToCustomer, changeCustomer, createCustomer, editCustomer, joinedContacts } from './saving'
 import { countsOf, recordOf, textsOf } from './views'

@@ -208,7 +208,12 @@ export function changeCustomer(
 }
 
 /** Saves the form of an existing customer. A company keeps its name, unless it becomes a person. */
-export function editCustomer(market: Market, customer: Stored<Customer>, save: CustomerSave, member: Stored<Member>) {
+export function editCustomer(
+  market: Market,
+  customer: Stored<Customer>,
+  save: CustomerSave,
+  member: Stored<Member>,
+) {
   const { assistantFields, companies, convertible = [] } = market
   if (assistantFields && !isOwnedBy(customer, member)) {
     const tabs = { ...pick(save, assistantFields), ...pick(customer, ['name', 'customerCate']) }

@@ -49,7 +49,9 @@ export const companyFields: Field<EarlierForm>[] = [
   { key: 'orgSale', label: '销售规模', dictionary: 'org_sale' },
 ]
 
-export const remarkFields: Field<EarlierForm>[] = [{ key: 'remark', label: '备注', kind: 'long', maxlength: 300 }]
+export const remarkFields: Field<EarlierForm>[] = [
+  { key: 'remark', label: '备注', kind: 'long', maxlength: 300 },
+]
 
 // Sources
 
@@ -79,7 +81,14 @@ function lastCheckedSource(labels: [activity: string, time: string, referrer: st
   const chosen = { required, when: (row: CustomerSource) => isActivity(row) && row.activityName }
   return [
     source,
-    { key: 'activityName', label: activity, kind: 'activity', placeholder: '请选择活动', required, when: isActivity },
+    {
+      key: 'activityName',
+      label: activity,
+      kind: 'activity',
+      placeholder: '请选择活动',
+      required,
+      when: isActivity,
+    },
     aboutActivity({ key: 'acitivityType', label: '公司行业', dictionary: 'org_trade', ...chosen }),
     aboutActivity({ key: 'acitivityStartTime', label: time, kind: 'date', ...chosen }),
     { key: 'referrerName', label: referrer, placeholder: '请输入推荐人名称', required, when: isReferral },
@@ -95,13 +104,26 @@ export const sourceFields: Record<'form' | 'stages' | 'detail', Field<CustomerSo
   stages: lastCheckedSource(['内容', '时间', '推荐人姓名'], since2020),
   detail: [
     source,
-    { key: 'activityName', label: '活动名称', kind: 'activity', placeholder: '请输入活动名称', required, when: isActivity },
+    {
+      key: 'activityName',
+      label: '活动名称',
+      kind: 'activity',
+      placeholder: '请输入活动名称',
+      required,
+      when: isActivity,
+    },
     aboutActivity({ key: 'acitivityOrgName', label: '组织活动公司名称' }),
     aboutActivity({ key: 'acitivityType', label: '活动类型', dictionary: 'org_trade' }),
     aboutActivity({ key: 'acitivityStartTime', label: '活动开始时间', kind: 'date' }),
     { key: 'referrerName', label: '推荐人名称', required, maxlength: 10, when: hasReferrer },
     { key: 'referrerTime', label: '推荐时间', kind: 'date', min: since2020, when: hasReferrer },
-    { key: 'referrerOrderNo', label: '推荐单号', required, maxlength: 20, when: isOfKind(sourceKinds.referralOrder) },
+    {
+      key: 'referrerOrderNo',
+      label: '推荐单号',
+      required,
+      maxlength: 20,
+      when: isOfKind(sourceKinds.referralOrder),
+    },
   ],
 }
 

@@ -25,7 +25,11 @@ test.each<[Partial<EarlierForm>, string | undefined, string | undefined]>([
   [{ address: '', type: '' }, '请选择客户类型', '请填写详细地址'],
   [{ decisionMakers: [{ ...maker, phone: '+8613700000001' }] }, undefined, '购车决策者手机号输入有误'],
   [{ decisionMakers: [{ ...maker, phone: '23700000001' }] }, '购车决策者手机号输入有误', undefined],
-  [{ sources: [{ source: '' }, referral], decisionMakers: [rules.blankMaker(), maker] }, undefined, undefined],
+  [
+    { sources: [{ source: '' }, referral], decisionMakers: [rules.blankMaker(), maker] },
+    undefined,
+    undefined,
+  ],
   [{ sources: [{ ...referral, referrerPhone: '' }] }, '请输入推荐人电话', '请输入推荐人电话'],
   [{ sources: [{ source: 4 }] }, '活动名称不能为空', '活动名称不能为空'],
 ])('the two forms with %j', (changes, create, newCreate) => {
@@ -40,7 +44,10 @@ test('the detail page checks every card, and a referrer only where there is one'
 })
 
 test('the detail page sends an activity by its id alone, and joins the address', () => {
-  const sources = [{ ...referral, source: 4, bizId: 7, activityName: '巡展' }, { ...referral, bizId: 7 }]
+  const sources = [
+    { ...referral, source: 4, bizId: 7, activityName: '巡展' },
+    { ...referral, bizId: 7 },
+  ]
   const sent = rules.detailToSend(form({ sources, provinceName: '浙江省', areaName: '西湖区' }), ' ')
   expect(sent.fullAddress).toBe('浙江省西湖区 文三路1号')
   expect(sent.sources).toEqual([
@@ -69,7 +76,12 @@ test('the page with the stages gives all trucks one time, and sends no empty row
 test('a chosen activity goes only to a source that waits for it', () => {
   const sources = [{ source: '4' }, { source: '4', activityName: '巡展' }]
   const at = (activeIndex: unknown) => ({ id: 1, name: '座谈会', activeIndex: activeIndex as number })
-  expect([1, 2, -1, null].map(place => atItsPosition(sources, at(place)))).toEqual([sources[1], undefined, undefined, undefined])
+  expect([1, 2, -1, null].map(place => atItsPosition(sources, at(place)))).toEqual([
+    sources[1],
+    undefined,
+    undefined,
+    undefined,
+  ])
   expect(lastUnfilled(sources, at(0))).toBeUndefined()
   expect(lastUnfilled(sources.toReversed(), at(null))).toBe(sources[0])
 })
@@ -79,7 +91,13 @@ test.each([
   ['customer', { visitStatus: 4 }, ['暂无拜访记录']],
   ['stages', { visitStatus: 1 }, ['拜访内容：谈得不错', '暂无拜访记录']],
   ['visit', { visitStatus: 1 }, ['备注：谈得不错', '暂无意向']],
-  ['customer', { intentionTruckRefList: [{ id: 1, ...truck }] }, ['车型：KT6，数量：2台', '预计购车时间：半年内']],
+  [
+    'customer',
+    { intentionTruckRefList: [{ id: 1, ...truck }] },
+    ['车型：KT6，数量：2台', '预计购车时间：半年内'],
+  ],
 ] as const)('a visit on the %s page with %j', (variant, row, lines) => {
-  expect(timelineLines({ visitedRemark: '谈得不错', ...row } as unknown as TimelineRow, variant, '半年内')).toEqual(lines)
+  expect(
+    timelineLines({ visitedRemark: '谈得不错', ...row } as unknown as TimelineRow, variant, '半年内'),
+  ).toEqual(lines)
 })

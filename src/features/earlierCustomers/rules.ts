@@ -1,10 +1,5 @@
 import { pick } from 'es-toolkit'
-import type {
-  CompetitorAnalysis,
-  CustomerSource,
-  EarlierForm,
-  Procurement,
-} from '@/api/earlierCustomers'
+import type { CompetitorAnalysis, CustomerSource, EarlierForm, Procurement } from '@/api/earlierCustomers'
 import type { DecisionMaker } from '@/api/flatVisits'
 import type { Check } from '@/kit/form/useSubmit'
 import { isEmpty, isNotEmpty } from '@/utils/form'
@@ -184,7 +179,8 @@ const truckFault = ofLast<Procurement>(({ predictBuyCarId, buyNum }) => [
   [!(Number(buyNum) > 0), '请输入购车数量'],
 ])
 
-const isBegun = ({ predictBuyCarId, buyNum }: Procurement) => isNotEmpty(predictBuyCarId) || isNotEmpty(buyNum)
+const isBegun = ({ predictBuyCarId, buyNum }: Procurement) =>
+  isNotEmpty(predictBuyCarId) || isNotEmpty(buyNum)
 const isAnalysed = (row: CompetitorAnalysis) => Object.values(row).some(isNotEmpty)
 
 export const procurementsFault = (rows: Procurement[], buyTime: string) =>

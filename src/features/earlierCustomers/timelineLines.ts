@@ -21,9 +21,13 @@ export type TimelineVariant = keyof typeof wordings
 /** What stands below a visit's time. `buyTime` is the text of its `predictBuyTime`. */
 export function timelineLines(row: TimelineRow, variant: TimelineVariant, buyTime: string) {
   const wording: Wording = wordings[variant]
-  const trucks = row.intentionTruckRefList?.map(one => `车型：${one.predictBuyCarName}，数量：${one.buyNum}台`)
+  const trucks = row.intentionTruckRefList?.map(
+    one => `车型：${one.predictBuyCarName}，数量：${one.buyNum}台`,
+  )
   return [
     ...(wording.remark && row.visitedRemark ? [wording.remark + row.visitedRemark] : []),
-    ...(trucks ? [...trucks, `预计购车时间：${buyTime}`] : [wording.statuses[row.visitStatus] ?? wording.otherwise]),
+    ...(trucks
+      ? [...trucks, `预计购车时间：${buyTime}`]
+      : [wording.statuses[row.visitStatus] ?? wording.otherwise]),
   ]
 }

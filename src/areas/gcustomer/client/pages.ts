@@ -65,13 +65,39 @@ const pages = definePages('/gcustomer/client', {
 
   // From earlier versions of the app
   create: {
- title: '新增客户', view: () => import('./create.vue'),  menu: { ...earlier, code: 'internationalEarlierCreate', name: '旧版建客户', icon: 'user-plus' } },
+    title: '新增客户',
+    view: () => import('./create.vue'),
+    menu: { ...earlier, code: 'internationalEarlierCreate', name: '旧版建客户', icon: 'user-plus' },
+  },
   newCreate: {
- title: '新增客户', view: () => import('./newCreate.vue'),  menu: { ...earlier, code: 'internationalEarlierNewCreate', name: '旧版建公司', icon: 'house-plus' } },
+    title: '新增客户',
+    view: () => import('./newCreate.vue'),
+    menu: { ...earlier, code: 'internationalEarlierNewCreate', name: '旧版建公司', icon: 'house-plus' },
+  },
   detail: {
- title: '客户详情', view: () => import('./detail.vue'), query: query<{ id?: string; navIndex?: string; visitId?: string }>(), menu: { ...earlier, code: 'internationalEarlierDetail', name: '旧版客户', icon: 'book-user', query: { id: demoCustomerId } } },
+    title: '客户详情',
+    view: () => import('./detail.vue'),
+    query: query<{ id?: string; navIndex?: string; visitId?: string }>(),
+    menu: {
+      ...earlier,
+      code: 'internationalEarlierDetail',
+      name: '旧版客户',
+      icon: 'book-user',
+      query: { id: demoCustomerId },
+    },
+  },
   newDetail: {
- title: '客户详情', view: () => import('./newDetail.vue'), query: query<{ id?: string; navIndex?: string; visitId?: string }>(), menu: { ...earlier, code: 'internationalSalesStages', name: '销售阶段', icon: 'milestone', query: { id: demoCustomerId } } },
+    title: '客户详情',
+    view: () => import('./newDetail.vue'),
+    query: query<{ id?: string; navIndex?: string; visitId?: string }>(),
+    menu: {
+      ...earlier,
+      code: 'internationalSalesStages',
+      name: '销售阶段',
+      icon: 'milestone',
+      query: { id: demoCustomerId },
+    },
+  },
 })
 export default pages
 

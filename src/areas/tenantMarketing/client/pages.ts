@@ -2,7 +2,11 @@ import { leasingStaff } from '@/api/tenantMarketing/crm'
 import { definePages, query } from '@/runtime/pages'
 
 /** Earlier versions of the app know it under two addresses. */
-const earlierDetail = { title: '客户详情', view: () => import('./detail.vue'), query: query<{ id?: string; navIndex?: string; visitId?: string }>() }
+const earlierDetail = {
+  title: '客户详情',
+  view: () => import('./detail.vue'),
+  query: query<{ id?: string; navIndex?: string; visitId?: string }>(),
+}
 
 const pages = definePages('/tenantMarketing/client', {
   allocationDetails: {
