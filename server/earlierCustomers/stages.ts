@@ -1,7 +1,8 @@
 import dayjs from 'dayjs'
-import { sumBy } from 'es-toolkit'
+import { omit, sumBy } from 'es-toolkit'
 import type { Id } from '@/api/customerBook'
 import type { StageState } from '@/api/earlierCustomers'
+import { isNotEmpty } from '@/utils/form'
 import { nowText } from '@server/core/clock'
 import { pageOf } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
@@ -126,16 +127,13 @@ function serveHistory({ market, rounds }: EarlierBook) {
   )
 
   serve(api.customerDemand, audience, ({ customerId }, call) =>
-    filed(customerId, call).flatMap(
-      ({ code, findings: { competitiveness: _, procurements = [], ...demand } }) =>
-        procurements.length || Object.values(demand).some(value => value !== '')
-          ? {
-              code,
-              ...demand,
-              procurements: procurements.map(one => ({ ...one, buyNum: Number(one.buyNum) })),
-            }
-          : [],
-    ),
+    filed(customerId, call).flatMap(({ code, findings }) => {
+      const demand = omit(findings, ['competitiveness', 'procurements'])
+      const procurements = (findings.procurements ?? []).map(one => ({ ...one, buyNum: Number(one.buyNum) }))
+      return procurements.length || Object.values(demand).some(isNotEmpty)
+        ? { code, ...demand, procurements }
+        : []
+    }),
   )
 
   serve(api.competitiveness, audience, ({ customerId, ...page }, call) =>
