@@ -104,6 +104,48 @@ test('a cold visit needs its place and a photo, and is read-only once ended', as
   await expect(phone.field('客户名称').or(phone.button('保存'))).toBeHidden()
 })
 
+test('a cold visit becomes a fleet once, and the fleet a person', async ({ phone, backend }) => {
+  await phone.signIn(officer, '/tenantMarketing/cold-visit/cold-visit-list/index')
+  await phone.button('转客户', phone.card('湖州众联物流')).click()
+  await phone.choose('车队客户')
+  await phone.page.getByRole('option', { name: '湖州众联物流有限公司' }).click()
+  await expect(phone.text('统一社会信用代码')).toBeVisible()
+  await phone.tap('确定')
+  await phone.pick('行业分类', '物流仓储')
+  await phone.pick('客户来源', '陌拜开发')
+  await phone.fill({ 请输入姓名: '钱卫东' })
+  await phone.tap('保存')
+  await phone.expectPage('/tenantMarketing/cold-visit/cold-visit-list/index')
+  await expect(phone.card('湖州众联物流')).not.toContainText('转客户')
+
+  const ask = backend.as(officer)
+  const fleet = await recordOf(ask, '湖州众联')
+  expect(fleet).toMatchObject({ areaName: '滨江区', customerDemandZsyDTO: { demandArea: '650' } })
+  await phone.open('/tenantMarketing/client/customDetail', { customId: fleet.id, customerCate: 2 })
+  await phone.pick('客户类型', '个人客户')
+  await tapAndSee(phone, '保存', '请输入客户姓名')
+  await phone.fill({ 客户姓名: '钱卫东', 请输入手机号: '13705711111' })
+  await tapAndSee(phone, '保存', '客户信息保存成功')
+  expect(await recordOf(ask, '钱卫东')).toMatchObject({ id: fleet.id, customerCate: '3', areaName: '滨江区' })
+})
+
+test('who comes again is chosen from the customers, and is known when he is to become one', async ({
+  phone,
+}) => {
+  await phone.signIn(officer, '/tenantMarketing/reception/reception-list/index')
+  await phone.tap('添加接待')
+  await phone.choose('再次接待')
+  await phone.fill({ 请选择客户名称: '葛春' })
+  await phone.page.getByRole('option', { name: '葛春燕' }).click()
+  await expect(phone.field('意向面积')).toHaveValue('3200')
+  await phone.pick('接待类别', '自然到访')
+  await tapAndSee(phone, '保存', '操作成功')
+
+  await phone.button('转客户', phone.card('葛春燕')).click()
+  await phone.choose('个人客户')
+  await expect(phone.dialog('已有该个人客户信息')).toContainText('该客户由您负责')
+})
+
 test('the level follows the demand, and a save keeps the other fields', async ({ phone, backend }) => {
   const ask = backend.as(officer)
   const { id: customId } = await customerNamed(ask, '嘉兴瑞丰')
@@ -162,7 +204,8 @@ test('an application for a pool customer says why, and passes', async ({ phone, 
 
 test('a company is renamed to one of the directory, also on its visits', async ({ phone }) => {
   await phone.signIn(officer, customers)
-  await phone.button('修改客户名称', phone.card('杭州海川')).click()
+  await phone.search('台州顺捷')
+  await phone.button('修改客户名称', phone.card('台州顺捷')).click()
   await phone.fill({ 请输入公司名称查找: '恒远冷链' })
   await tapAndSee(phone, '确定', '请在公司列表中选择公司名称')
   await chooseCompany(phone, '恒远冷链运输有限公司')
@@ -209,6 +252,7 @@ test('a visit hands its demand to the customer, who can be transferred only then
   await phone.signIn(officer, '/tenantMarketing/client/customDetail', { customId })
   await transfer(phone)
   await phone.answer('此客户有未开始/进行中的拜访', '查看拜访')
+  await phone.search(customerName)
   await phone.card(customerName).click()
 
   await endVisit(phone, '否')
@@ -239,7 +283,7 @@ test("the trip home after the day's last visit needs a photo", async ({ phone, b
 test('a planned visit departs without an address, and starts with a photo', async ({ phone }) => {
   await phone.signIn(officer, '/tenantMarketing/visit/index')
   await phone.tab('未开始').click()
-  await phone.card('杭州海川').click()
+  await phone.card('台州顺捷').click()
   await phone.tap('出发拜访')
   await phone.answer('请确定是否出发拜访')
   await phone.answer('是否自驾', '自驾')
@@ -248,4 +292,39 @@ test('a planned visit departs without an address, and starts with a photo', asyn
   await phone.tap('开始拜访')
   await phone.answer('请确定是否开始拜访')
   await expect(phone.field('意向面积')).toHaveValue('3200')
+})
+
+test('a first visit keeps the demand that was noted before its customer was created', async ({
+  phone,
+  backend,
+}) => {
+  const ask = backend.as(colleague)
+  const address = { actTime: `${today} 11:00:00` }
+  const id = await ask(tenantVisitApi.newAddVisit, {
+    visitType: 5,
+    version: 3,
+    address,
+    goalList: [{ goal: '初次建立联系' }],
+  })
+  await ask(tenantVisitApi.newVisitDepart, { id })
+  await ask(tenantVisitApi.newVisitStart, { id })
+  await phone.signIn(colleague, '/tenantMarketing/visit/detail/index', { id })
+  await phone.fill({ 意向面积: 450 })
+  await phone.tap('创建客户')
+  await phone.choose('政府客户')
+  await phone.fill({
+    政府名称: '西湖区商务局',
+    请输入联系人: '汤敏',
+    请输入详细地址: '文三路1号',
+    请输入姓名: '汤敏',
+  })
+  await phone.fill({ 请输入手机号: '13705722222', 请输入联系电话: '13705722222' })
+  await phone.pick('省市区')
+  await phone.tap('保存')
+  await expect(phone.button('删除客户')).toBeVisible()
+  await expect(phone.field('意向面积')).toHaveValue('450')
+
+  await phone.tap('删除客户')
+  await phone.answer('是否需要删除此客户重新创建？', '是')
+  await expect(phone.field('意向面积')).toHaveValue('')
 })

@@ -8,4 +8,4 @@ export const customerNamed = async (ask: Ask, nameOrPhone: string) =>
 
 /** The demo's offline visit that is under way, to a customer without a demand. */
 export const visitUnderWay = async (ask: Ask) =>
-  (await ask(tenantVisitApi.visitList, { ...first, status: 2 })).data.list[0]
+  (await ask(tenantVisitApi.visitList, { ...first, status: 2, nameOrPhone: '绍兴安途' })).data.list[0]

@@ -9,7 +9,7 @@ import {
 import { demandFaults, levelOf } from '@/api/tenantMarketing/demand'
 import { isMobileNumber } from '@/utils/phone'
 import type { Stored } from '@server/core/database'
-import { Refusal, refuseUnless } from '@server/core/refusal'
+import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { companyNamed, searchCompanies } from '@server/marketing/companies'
 import { marketOf, serveCustomerBook } from '@server/marketing/customerBook'
@@ -19,7 +19,6 @@ import { industrialPark, tenantCast } from './cast'
 import { demoCustomers } from './demoCustomers'
 import { labels, tenantShelf } from './dictionaries'
 import { closeEncounter } from './encounters'
-import { refuseFaults } from './refusals'
 
 const { officer, colleague, manager, director } = tenantCast
 const companies = ['1', '2']
@@ -71,9 +70,10 @@ export const tenantMarket = serveCustomerBook(
     mergeable: ['2'],
     convertible: ['2', '3'],
     asksReason: true,
+    requestsPage: '/tenantMarketing/client/approvalRecord',
     closeOrigin: closeEncounter,
     settle(saved, before) {
-      refuseFaults([...faultsOf(saved), ...demandFaults(saved.customerDemandZsyDTO)])
+      refuseWrong([...faultsOf(saved), ...demandFaults(saved.customerDemandZsyDTO)])
       return { ...withDemand(saved, demandOf(saved, before)), creatorId: saved.creatorId ?? saved.accountId }
     },
     seed: demoCustomers,

@@ -46,6 +46,8 @@ const rows: [name: string, category: string, owner: { memberId: number }, more?:
   ['舟山宏泰建材有限公司', '1', colleague, { customerStatus: 1 }],
   ['严志远', '3', colleague, { customerStatus: 1 }],
   ['徐州瑞丰钢铁有限公司', '1', manager],
+  ['绍兴安途钢铁有限公司', '1', officer, { customerDemandZsyDTO: undefined }],
+  ['台州顺捷建材有限公司', '1', officer],
 ]
 
 export const demoCustomers = () =>

@@ -22,8 +22,8 @@ const goals: Record<number, string[]> = {
 
 /** By the position of the customer. */
 const plans: [position: number | undefined, ...Plan][] = [
-  [0, 1, 0],
-  [2, 1, 0, 2],
+  [15, 1, 0],
+  [14, 1, 0, 2],
   [5, 2, 0],
   [1, 3, -2],
   [undefined, 4, -1],
@@ -69,14 +69,22 @@ export const demoVisits = () => [
   ...earlierVisits(demoVisitIds.flat),
 ]
 
-const todos: [position: number, subType: number, daysLeft: number, content: string][] = [
+const todos: [
+  position: number,
+  subType: number,
+  daysLeft: number,
+  content: string,
+  more?: () => Partial<VisitTodo>,
+][] = [
   [7, 102, 3, '新建档客户尚未完成首次拜访'],
   [1, 201, 6, '客户对园区停车位不足有意见'],
   [4, 301, -2, '客户近期在其他园区看房'],
+  [3, 202, -6, '客户投诉看房时无人接待', () => ({ formerMemberId: tenantCast.colleague.memberId })],
+  [6, 101, -5, '客户已超过60天未拜访', () => ({ state: 'done', finishTime: timeOf(9, 85) })],
 ]
 
 export const demoTodos = () =>
-  todos.map(([position, subType, daysLeft, content]): VisitTodo => ({
+  todos.map(([position, subType, daysLeft, content, more]): VisitTodo => ({
     memberId,
     customerId: customerAt(position).id,
     subType,
@@ -84,4 +92,5 @@ export const demoTodos = () =>
     state: 'open',
     createTime: timeOf(10 - daysLeft),
     overdueTime: timeOf(-daysLeft),
+    ...more?.(),
   }))

@@ -17,14 +17,13 @@ import { demoPhoto, fileAddress } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import type { Member } from '@server/core/people'
 import { visible } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { timeOf } from '@server/marketing/demoVisits'
 import { isTime } from '@server/marketing/visits/visits'
 import { tenantCast } from './cast'
 import { demoDemand, demoPlace } from './demoCustomers'
 import { tenantShelf } from './dictionaries'
-import { refuseFaults } from './refusals'
 
 const { open, cancelled, done } = encounterStatuses
 
@@ -53,7 +52,7 @@ const demoEncounters = ({ noun, fields }: EncounterKind, demos: Demo[]) =>
   demos.map(([name, customerCate, daysAgo, status], nth) => ({
     name,
     customerCate,
-    phone: String(13_857_166_000 + nth * 53 + name.length),
+    phone: String((noun === receptions.noun ? 13_857_166_000 : 13_957_133_000) + nth * 53),
     ...demoPlace(nth),
     receiptionCustomer: '1',
     receiptionType: noun === receptions.noun ? String(1 + (nth % 4)) : undefined,
@@ -97,7 +96,7 @@ function serveEncounters(name: string, kind: EncounterKind, demos: Demo[]) {
   serve(kind.detail, leasingStaff, (query, call) => shown(mine(call).need(query[fields.id]), call))
 
   serve(kind.add, leasingStaff, (save, { member }) => {
-    refuseFaults(faultsOf(kind, save))
+    refuseWrong(faultsOf(kind, save))
     refuseUnless(save[fields.status] === open, `请先保存${noun}`)
     records.insert({ ...kept(save), memberId: member.id })
   })
@@ -106,7 +105,7 @@ function serveEncounters(name: string, kind: EncounterKind, demos: Demo[]) {
     const before = mine(call).need(save[fields.id])
     refuseUnless(before[fields.status] === open, `该${noun}已结束或已取消，不能修改`)
     // The time of a cold visit belongs to its proof.
-    refuseFaults(faultsOf(kind, records.update(before.id, { ...kept(save), visitTime: before.visitTime })))
+    refuseWrong(faultsOf(kind, records.update(before.id, { ...kept(save), visitTime: before.visitTime })))
   })
 
   return {

@@ -1,7 +1,6 @@
-import dayjs from 'dayjs'
 import { leasingStaff, qryAuditRecordNew, type RequestContent } from '@/api/tenantMarketing/crm'
 import { decided, newApproval, openTasks, type Approval } from '@server/core/approvalFlow'
-import { approvals, waitingApprovals } from '@server/core/approvals'
+import { approvals } from '@server/core/approvals'
 import type { Actor } from '@server/core/cast'
 import type { Stored } from '@server/core/database'
 import { addDemoApprovals } from '@server/core/demoApprovals'
@@ -9,7 +8,6 @@ import { pageOf } from '@server/core/lists'
 import { members, type Member } from '@server/core/people'
 import { serve } from '@server/core/serve'
 import { assignmentOf, kindsOf, type Assignment } from '@server/marketing/customerBook/rights'
-import { todoSources } from '@server/office/todos'
 import { tenantCast } from './cast'
 import { tenantMarket } from './customers'
 
@@ -52,26 +50,6 @@ serve(qryAuditRecordNew, leasingStaff, ({ month, busiBillTypes, ...page }, { mem
     json: JSON.stringify(contentOf(one)),
   }))
 })
-
-todoSources.push(memberId =>
-  waitingApprovals()
-    .filter(
-      one =>
-        billTypeOf(one) && openTasks(one).some(task => task.account === members.get(memberId)?.domainAccount),
-    )
-    .map(({ id, kind, title, applicantId, createTime }) => ({
-      id,
-      memberId,
-      creatorId: applicantId,
-      bizNo: `SP${id}`,
-      bizTypeDesc: kind,
-      title,
-      appUrl: '/tenantMarketing/client/approvalRecord',
-      isRead: true,
-      submitted: +dayjs(createTime),
-      due: +dayjs(createTime).add(3, 'day'),
-    })),
-)
 
 function demoRequest({ memberId }: Actor, name: string, applyType: 'charge' | 'assist', reason: string) {
   const { customers, staff } = tenantMarket

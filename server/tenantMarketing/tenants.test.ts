@@ -7,6 +7,8 @@ import {
   qryAuditRecordNew,
   queryMonthlyStatistics,
   tenantBook as book,
+  tenantReplacementApi,
+  tenantTodoApi,
   tenantVisitApi as visits,
 } from '@/api/tenantMarketing/crm'
 import { coldVisits, receptions, type Encounter } from '@/api/tenantMarketing/encounters'
@@ -15,7 +17,7 @@ import { nowText } from '@server/core/clock'
 import { companyNamed } from '@server/marketing/companies'
 import { decideApproval, person } from '@server/testing'
 import { tenantCast } from './cast'
-import { demoDemand } from './demoCustomers'
+import { demoDemand, demoPlace } from './demoCustomers'
 
 const { officer, colleague, manager, director } = tenantCast
 const [shen, lu, fang, yuan] = [officer, colleague, manager, director].map(one => person(one))
@@ -189,4 +191,44 @@ test("a visit works on a copy of its customer's demand, and hands it back at its
     visitNum: 1,
     receptionNum: 0,
   })
+})
+
+test('the trip home needs a photo', async () => {
+  const [{ id }] = (await shen(visits.visitList, { ...page, nameOrPhone: '绍兴安途' })).data.list
+  const report = { customerDemandZsyDTO: demoDemand(0), visitedRemark: '看了厂房', isLastVisit: 1 as const }
+  await shen(visits.newVisitUpdate, { id, ...report })
+  await shen(visits.newVisitFinish, { id })
+  const trip = {
+    visitId: id,
+    returnTripAddress: { ...demoPlace(0), actTime: nowText(), fullAddress: '', longitude: '', latitude: '' },
+  }
+  await refused(shen(visits.finishReturnTrip, { ...trip, returnTripAttachments: [] }), '请拍现场照片')
+  await shen(visits.finishReturnTrip, { ...trip, returnTripAttachments: [{ url: 'home.png' }] })
+})
+
+test("every request stands in its approver's to-dos until it is decided", async () => {
+  const pending = async (ask: typeof shen) =>
+    (await ask(myTodoList, { ...page, queryType: 'MY_PENDING', condition: '' })).list
+      .filter(one => one.bizTypeDesc.startsWith('招商'))
+      .map(({ bizTypeDesc, appUrl }) => [bizTypeDesc, Boolean(appUrl)])
+      .sort()
+  const { id: customerId } = await shen(book.addCustomer, company())
+  const [{ id: visitId }] = (await shen(visits.visitList, { ...page, status: 3 })).data.list
+  const [{ id }] = (await shen(tenantTodoApi.visitPendingList, { ...page, status: 2 })).list.list
+  await shen(tenantTodoApi.visitPendingSubmit, { id, visitId, summary: '已挽回' })
+  await shen(tenantReplacementApi.getVisitAuditBukaList)
+  await fang(book.submitCustomerAssignAudit, {
+    toAssignCustomers: [{ customerId }],
+    accountId: colleague.memberId,
+  })
+
+  const managers = [
+    ['招商客户权限申请', true],
+    ['招商拜访待办', false],
+    ['招商拜访补卡', false],
+  ]
+  expect(await pending(fang)).toEqual(managers)
+  expect(await pending(yuan)).toEqual([['招商客户分配', false]])
+  decideApproval('新租户')
+  expect(await pending(yuan)).toEqual([])
 })

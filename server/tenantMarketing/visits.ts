@@ -3,6 +3,7 @@ import { demandFaults, demandGaps } from '@/api/tenantMarketing/demand'
 import { isEmpty } from '@/utils/form'
 import type { Stored } from '@server/core/database'
 import { members } from '@server/core/people'
+import { refuseWrong } from '@server/core/refusal'
 import { canModify } from '@server/marketing/customerBook/customers'
 import { demoApplications } from '@server/marketing/demoVisits'
 import { serveVisits } from '@server/marketing/visits'
@@ -17,7 +18,6 @@ import {
 } from '@server/marketing/visits/visits'
 import { demandOf, tenantMarket, withDemand } from './customers'
 import { demoTodos, demoVisits } from './demoVisits'
-import { refuseFaults } from './refusals'
 
 const { customers, staff } = tenantMarket
 
@@ -40,12 +40,13 @@ export const tenantVisits: VisitMarket = serveVisits(
     manages: staff.isManager,
     datumOf: () => 'GCJ-02',
     returnDatum: 'GCJ-02',
+    returnNeedsPhoto: true,
     briefingColon: '：',
-    checkSave: visit => refuseFaults(demandFaults(visit.customerDemandZsyDTO)),
+    checkSave: visit => refuseWrong(demandFaults(visit.customerDemandZsyDTO)),
     // The pages of earlier visits don't ask for the demand.
     checkEnd: ({ version, customerId, customerDemandZsyDTO, visitedRemark }) =>
       version === 3 &&
-      refuseFaults([
+      refuseWrong([
         ...(customerId ? demandGaps(customerDemandZsyDTO) : []),
         [isEmpty(visitedRemark), '请填写今日拜访总结'],
       ]),

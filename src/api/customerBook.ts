@@ -161,6 +161,8 @@ export interface Transport {
 
 /** The premises that somebody looks for. Each coded field is named as its dictionary. */
 export interface PropertyDemand {
+  /** Where a server keeps the demand as a record of its own. */
+  id?: Id
   demandCurrentUse?: string
   projectName?: string
   /** Square metres. */

@@ -5,6 +5,7 @@ import { serveLocations } from './locations'
 import { serveRecords } from './records'
 import { serveRights } from './rights'
 import { serveRisk } from './risk'
+import { listRequestsAsTodos } from './todos'
 
 export { marketOf } from './customers'
 
@@ -16,5 +17,6 @@ export function serveCustomerBook(market: Market) {
   serveRights(market)
   serveDirectory(market)
   serveRisk(market)
+  listRequestsAsTodos(market)
   return market
 }

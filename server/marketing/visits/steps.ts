@@ -218,8 +218,9 @@ export function serveSteps(market: VisitMarket) {
       refuseUnless(visit.isReturning, '该拜访没有未结束的回程')
       const address = { ...returnTripAddress, actTime: onClock(visit, returnTripAddress.actTime) }
       refuseUnlessPlaced(address)
-      if (market.provesEachReturn) refuseUnless(returnTripAttachments.length, '请拍现场照片')
-      else
+      if (market.provesEachReturn || market.returnNeedsPhoto)
+        refuseUnless(returnTripAttachments.length, '请拍现场照片')
+      if (!market.provesEachReturn)
         for (const { id } of own(member, one => one.returnTrip && dayOf(one) === dayOf(visit)))
           visits.update(id, { returnTrip: null })
       visits.update(visit.id, {

@@ -131,6 +131,8 @@ export interface VisitMarket {
   shownOf?: (visit: Visit) => Partial<VisitRecord>
   /** Every visit keeps its trip home, which needs a photo. Otherwise a day has one. */
   provesEachReturn?: boolean
+  /** The day's one trip home needs a photo, too. */
+  returnNeedsPhoto?: boolean
   /** Refuses a save that the market doesn't take. */
   checkSave?: (visit: Stored<Visit>) => void
   /** What else a completed visit brings about. */

@@ -81,7 +81,6 @@ export function useVisit(market: VisitMarket, id: Id) {
         visitId: id,
       })
       return {
-        customerDemandZsyDTO: market.defaults().customerDemandZsyDTO,
         ...customer,
         contactInfos: contactInfoRespList ?? [],
         ...otherRequirement(visit, type ? intention : undefined),

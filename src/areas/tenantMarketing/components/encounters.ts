@@ -1,3 +1,5 @@
+import { omit } from 'es-toolkit'
+import type { PropertyDemand } from '@/api/customerBook'
 import type { Dictionaries } from '@/api/dictionary'
 import { demandFaults } from '@/api/tenantMarketing/demand'
 import { encounterStatuses, type Encounter, type EncounterKind } from '@/api/tenantMarketing/encounters'
@@ -9,6 +11,9 @@ import { validate, type FormItem } from './formItems'
 
 /** The reception or cold visit that is becoming a customer, for as long as that form is open. */
 export const transferData = stored<Encounter>('transfer-data', { until: 'switchOrg' })
+
+/** For another record. With its id, saving that would change the original. */
+export const copyOfDemand = (demand: PropertyDemand = {}): PropertyDemand => omit(demand, ['id'])
 
 type Item = FormItem<keyof Encounter>
 
@@ -27,7 +32,7 @@ export function baseItems(
     ...needed,
   })
   const person: Item[] = [
-    { key: 'name', label: '客户名称', ...needed },
+    { key: 'name', label: '客户名称', inputProps: { maxlength: 100 }, ...needed },
     { key: 'phone', label: '客户电话', inputProps: { type: 'tel' }, rules: { pattern: isPhoneNumber } },
   ]
   const region: Item = { key: 'provinceName', label: '省市区', inputType: 'Address' }
