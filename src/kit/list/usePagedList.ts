@@ -1,4 +1,4 @@
-import { onMounted, reactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { nextTick, onMounted, reactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { messageOf, type Paging } from '@/api/operation'
 import { t } from '@/locale'
 import { toast } from '@/runtime/feedback'
@@ -45,6 +45,8 @@ interface Options {
   keepRows?: boolean
   /** The toast after a pull that has succeeded. */
   refreshed?: string
+  /** The toast when the user scrolls to the end of the last page. */
+  ended?: string
 }
 
 const nothing = async (): Promise<any> => []
@@ -63,6 +65,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
     nextFailure = failure,
     keepRows = false,
     refreshed = '',
+    ended = '',
   }: Options = {},
 ): PagedList<RowOf<Answer>, Answer> {
   const last = latest()
@@ -115,10 +118,14 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
     )
   })
   onPullDownRefresh(async () => {
+    await nextTick() // the same pull may change the query
     const before = list.answer
     await list.reload()
-    if (toValue(query) && list.answer !== before) toast(refreshed)
+    if (toValue(query) && list.answer && list.answer !== before) toast(refreshed)
   })
-  onReachBottom(() => list.status === 'failed' && void list.loadMore())
+  onReachBottom(() => {
+    if (list.status === 'failed') void list.loadMore()
+    else if (list.status === 'nomore') toast(ended)
+  })
   return list
 }
