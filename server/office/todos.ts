@@ -108,7 +108,9 @@ approvalWatchers.push(approval => {
 /** For to-dos that are records of their own, with their own due dates: how those of a member read here. */
 export const todoSources: ((memberId: number) => Stored<Todo>[])[] = []
 
-const derivedFor = (memberId: number) => todoSources.flatMap(source => source(memberId))
+/** Their ids are below zero, so that none is taken for a stored one. */
+const derivedFor = (memberId: number) =>
+  todoSources.flatMap(source => source(memberId)).map(todo => ({ ...todo, id: -Math.abs(todo.id) }))
 
 const queries: Record<TodoQueryType, (todo: Todo, memberId: number) => boolean> = {
   MY_ALL: ({ memberId, creatorId }, me) => memberId === me || creatorId === me,
