@@ -108,7 +108,8 @@ test('a lead is won with an order, which no other lead finds, and a revisit wait
 test('the order step is not saved without its list', async ({ phone, backend }) => {
   await backend.rule({ path: 'query-bind-order-by-phone', status: 500 })
   await follow(phone, backend, 75)
-  await phone.tap('上一步')
+  await phone.tap('提交')
+  await phone.expectToast('请输入您需要备注的内容')
   await phone.fill(remark)
   await phone.tap('提交')
   await phone.expectToast('订单信息尚未加载，请稍后重试')

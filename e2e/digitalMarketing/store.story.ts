@@ -53,7 +53,7 @@ test('after "全选" only the marked leads are handed out, and a closed popup fo
 
 test('a new registration city moves the lead, once its manager agrees', async ({ phone, backend }) => {
   const chen = backend.as(cast.salesperson)
-  const { id, phone: number } = await leadAt(chen, 40)
+  const { id, name, phone: number } = await leadAt(chen, 40)
   await phone.signIn(cast.salesperson, '/digitalMarketing/clue/myClues/index', { type: 2 })
   await phone.open('/digitalMarketing/clue/myClues/detail', { id, ismanager: 'false' })
   await phone.tap('添加备注')
@@ -65,8 +65,9 @@ test('a new registration city moves the lead, once its manager agrees', async ({
   await phone.openTile('我的转推')
   await expect(phone.card(number)).toContainText('审批中')
 
-  await phone.signIn(cast.provinceManager)
-  await phone.tab(/转推审批/).click()
+  await phone.signIn(cast.provinceManager, '/office/myTodo/index')
+  await phone.search(`ZT${id}`)
+  await phone.card(`「${name}」申请转到南京交付中心`).click()
   await phone.button('同意', phone.card(number)).click()
   await phone.answer('是否同意转推审批')
   await expect(phone.card(number)).toHaveCount(0)

@@ -7,8 +7,8 @@ import { now } from '@server/core/clock'
 import { blankLead, callingDay, dayIn, type Lead, type Revisit, type Transfer } from './lead'
 import { consultantsOf, stores, type Store } from './stores'
 
-const hour = 3_600_000
-const daysAgo = (days: number) => now() - days * 24 * hour
+const minute = 60_000
+const daysAgo = (days: number) => now() - days * 24 * 60 * minute
 const cycle = <T>(values: ArrayLike<T>, index: number) => values[index % values.length]
 
 const surnames = '马高林郑胡罗曾彭蒋韩董袁潘杜程魏丁任姚卢钟谭陶'
@@ -64,7 +64,7 @@ function followed(stage: number, inDays = 0): Draft {
 }
 
 const blankTimes = (at: number) => ({ created: at, issued: at, assigned: at, stageSince: at })
-const fresh = (): Draft => ({ stage: stages.assigned, nextCall: callingDay(), assigned: now() })
+const fresh = (): Draft => ({ stage: stages.assigned, nextCall: callingDay() })
 const uncalled = (): Draft => ({ ...fresh(), ...blankTimes(daysAgo(2)), nextCall: callingDay(-2) })
 const byHotline = (draft: Draft): Draft => ({ ...draft, channel: hotlineChannel })
 
@@ -137,14 +137,15 @@ function leadsOf(store: Store): Draft[] {
 
 /** A lead's place in the list is also the id of its order, if it has one. */
 export const demoLeads = () =>
-  stores.flatMap(leadsOf).map(
-    (draft, index) =>
-      ({
-        ...blankLead(now() - ((index % 9) + 1) * hour),
-        name: cycle(surnames, index) + cycle(givenNames, index),
-        phone: String(13_600_240_000 + index * 37),
-        channel: cycle(['CLUE_5', 'CLUE_1', recommendChannel, 'CLUE_3'], index),
-        orderIds: draft.stage === stages.won ? [index + 1] : [],
-        ...draft,
-      }) as Lead,
-  )
+  stores.flatMap(leadsOf).map((draft, index) => {
+    const created = now() - (40 + ((index * 23) % 480)) * minute
+    return {
+      ...blankLead(created),
+      assigned: draft.ownerId && created + 25 * minute,
+      name: cycle(surnames, index) + cycle(givenNames, index),
+      phone: String(13_600_240_000 + index * 37),
+      channel: cycle(['CLUE_5', 'CLUE_1', recommendChannel, 'CLUE_3'], index),
+      orderIds: draft.stage === stages.won ? [index + 1] : [],
+      ...draft,
+    } as Lead
+  })

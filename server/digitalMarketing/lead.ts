@@ -21,6 +21,7 @@ export interface Transfer {
   /** `entered`: the lead was made for the other store, which needs no approval. */
   state: 'waiting' | 'agreed' | 'rejected' | 'entered'
   at: number
+  decided?: number
 }
 
 export interface Revisit {
@@ -91,6 +92,10 @@ export function stateOf({ stage, nextCall }: Lead): LeadState {
   if (nextCall && nextCall < callingDay()) return 'overdue'
   return stage === stages.assigned ? 'toBeAssigned' : 'followed'
 }
+
+/** It waits for its first call, or for one that is due today. */
+export const isToCall = (lead: Lead) =>
+  stateOf(lead) === 'toBeAssigned' || (stateOf(lead) === 'followed' && lead.nextCall === callingDay())
 
 export const isFrozen = (lead: Lead) => stateOf(lead) === 'failed' && daysSince(lead.stageSince) <= frozenDays
 export const waitingTransfer = (lead: Lead) => lead.transfers.find(one => one.state === 'waiting')

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { groupBy } from 'es-toolkit'
 import { beforeEach, describe, expect, test } from 'vitest'
 import * as lists from '@/api/digitalMarketing/leadLists'
 import * as api from '@/api/digitalMarketing/leads'
@@ -125,6 +126,21 @@ test('a transfer needs a target, waits alone, and is decided once by its own sto
   expect(await refusal(zhou(workbench.agreeAndRejct, { clueId, status: 1 }))).toBe('该转推已处理')
   expect(await detail(clueId)).toMatchObject({ registrationCityName: '宁波市', deliveryCenterId: '1' })
   expect(await todos()).toBe(0)
+})
+
+test('what waits in the tabs of the home page stands in the to-dos, too', async () => {
+  const todosOf = async (who: typeof chen) => {
+    const { list } = await who(myTodoList, { queryType: 'MY_PENDING', condition: '', ...page, pageSize: 500 })
+    return groupBy(list, todo => todo.bizTypeDesc)
+  }
+  const [own, counts] = [await todosOf(chen), await chen(workbench.agentStatistics, { type: 1 })]
+  expect(counts).toMatchObject({ firstCallCount: own.线索首呼.length, secondCallCount: own.线索再呼.length })
+  expect(own).toMatchObject({ 首次回访: { length: 2 }, 二次回访: { length: 2 }, '400工单': { length: 2 } })
+  expect([own.转推审批, own.线索分配]).toEqual([undefined, undefined])
+
+  const store = await todosOf(nanjing)
+  expect(store.转推审批).toHaveLength(3)
+  expect(store.线索分配.map(todo => todo.title).sort()).toEqual(['待分配：7条线索', '逾期重分配：3条线索'])
 })
 
 test('a new lead needs a free phone and a served city, and waits at the store of that city', async () => {

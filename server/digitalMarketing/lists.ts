@@ -7,7 +7,7 @@ import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
-import { callingDay, daysSince, isDone, isFrozen, isLate, stateOf, waitingTransfer, type Lead } from './lead'
+import { daysSince, isDone, isFrozen, isLate, isToCall, stateOf, waitingTransfer, type Lead } from './lead'
 import { leads, ownLeads, reachable } from './records'
 import { chipsOf, found, goodsOf, hotlineStatus, moveOf, summaryOf, textsOf, timeText, todoOf } from './views'
 
@@ -23,7 +23,7 @@ function checkManager(call: Call) {
 
 const calls: Filter[] = [
   inState('toBeAssigned'),
-  lead => stateOf(lead) === 'followed' && lead.nextCall === callingDay(),
+  lead => stateOf(lead) === 'followed' && isToCall(lead),
   inState('overdue'),
 ]
 const revisits: Filter[] = [

@@ -51,7 +51,6 @@ export const consultantsOf = (store: Store) =>
 export const managersOf = (store: Store) =>
   peopleOf(store).filter(one => one.digitalMarketingRole !== 'SALER')
 
-/** At the start: the preview server can import nothing later. */
 const provinces = await loadRegions()
 
 /** The place that a city's code stands for. */

@@ -8,19 +8,15 @@ import { finds, pageOf } from '@server/core/lists'
 import { members } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { todos } from '@server/office/todos'
 import { atStage, waitingTransfer, type Lead, type Transfer } from './lead'
 import { leadInWork, leads, reachable } from './records'
-import { managersOf, placeOfCity, storeOf, storeServing, storeWithId } from './stores'
+import { placeOfCity, storeOf, storeServing, storeWithId } from './stores'
 import { goodsOf, placeText, textsOf } from './views'
 
 const { stages, storeManagers, storeStaff } = api
 
 const checkMayMove = (lead: Lead) =>
   refuseUnless(lead.stage < stages.signed, '已下定、已成单或暂败的线索不能转移')
-
-const todoNumber = (lead: Stored<Lead>) => `ZT${lead.id}`
-const day = 86_400_000
 
 /** A city of another store asks for a transfer. Any other only changes the place. */
 export function changePlace(lead: Stored<Lead>, place: api.Registration, { member }: Call) {
@@ -38,18 +34,6 @@ export function changePlace(lead: Stored<Lead>, place: api.Registration, { membe
     at: now(),
   }
   leads.update(lead.id, { transfers: [...lead.transfers, transfer] })
-  for (const manager of managersOf(storeWithId(lead.storeId))) {
-    todos.insert({
-      memberId: manager.id,
-      creatorId: member.id,
-      bizNo: todoNumber(lead),
-      bizTypeDesc: '转推审批',
-      title: `线索「${lead.name}」申请转到${target.name}，请在首页待办中审批`,
-      isRead: false,
-      submitted: now(),
-      due: now() + 3 * day,
-    })
-  }
 }
 
 serve(api.transferClue, storeStaff, ({ clueId, targetCenterId, afterCity }, call) => {
@@ -73,6 +57,7 @@ serve(agreeAndRejct, storeManagers, ({ clueId, status }, call) => {
     transfers: lead.transfers.with(lead.transfers.indexOf(transfer), {
       ...transfer,
       state: agrees ? 'agreed' : 'rejected',
+      decided: now(),
     }),
     ...(agrees && {
       ...atStage(lead, stages.waiting),
@@ -84,9 +69,6 @@ serve(agreeAndRejct, storeManagers, ({ clueId, status }, call) => {
       nextCall: undefined,
     }),
   })
-  for (const { id } of todos.all(one => one.bizNo === todoNumber(lead) && !one.finished)) {
-    todos.update(id, { finished: now() })
-  }
 })
 
 function referralOf(lead: Lead, transfer: Transfer): Referral {

@@ -9,7 +9,7 @@ const pages = definePages('/pages', {
   index: {
     title: '首页',
     view: () => import('./index.vue'),
-    query: query<{ type?: string; stageCode?: string }>(),
+    query: query<{ type?: string; stageCode?: string; todoTab?: string }>(),
   },
   menu: { title: '全部应用', view: () => import('./menu.vue') },
 })

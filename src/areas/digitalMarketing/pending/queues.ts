@@ -57,13 +57,13 @@ const intentionOf = (row: PendingClueItem) => ({
 
 export function salesCard(row: PendingClueItem | FollowUpCommissionItem, queue: Queue): Card {
   const isRevisit = 'visitType' in row
-  const isKnown = queue.commissionType !== 0
+  const isKnown = !isRevisit && queue.commissionType !== 0
   return {
     status: isRevisit ? revisitStates.tag(row.status) : todoStage(row.followStatus),
     callable: !queue.isOverdue,
     ...(isKnown && intentionOf(row)),
     facts: {
-      '意向车型:': isKnown && !isRevisit && orNone(row.intentionCarTypeName),
+      '意向车型:': isKnown && orNone(row.intentionCarTypeName),
       '车辆信息:': isRevisit && orNone(row.intentionCarTypeName),
       '跟进备注:': row.remark,
       '分配时间:': row.assignTime,

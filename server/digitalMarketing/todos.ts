@@ -1,0 +1,97 @@
+import dayjs from 'dayjs'
+import { hotlineChannel } from '@/api/digitalMarketing/options'
+import type { Stored } from '@server/core/database'
+import { todoSources } from '@server/office/todos'
+import { callingDay, dayIn, isDone, isToCall, stateOf, type Lead } from './lead'
+import { leads } from './records'
+import { managersOf, stores, storeWithId, type Store } from './stores'
+
+// What waits for the people of a store.
+
+const endOf = (day: string) => +dayjs(day).endOf('day')
+const detailOf = ({ id, channel }: Stored<Lead>) =>
+  `/digitalMarketing/clue/myClues/detail?id=${id}&ismanager=false&isfour=${channel === hotlineChannel}`
+
+const about = (lead: Stored<Lead>, memberId: number) => ({
+  id: lead.id,
+  memberId,
+  creatorId: memberId,
+  bizNo: `XS${lead.id}`,
+  title: `${lead.name} ${lead.phone}`,
+  appUrl: detailOf(lead),
+  isRead: true,
+  submitted: lead.assigned ?? lead.issued,
+})
+
+const callsOf = (memberId: number) =>
+  leads
+    .all(lead => lead.ownerId === memberId && isToCall(lead))
+    .map(lead => ({
+      ...about(lead, memberId),
+      bizTypeDesc: stateOf(lead) === 'toBeAssigned' ? '线索首呼' : '线索再呼',
+      due: +dayjs(`${callingDay()} 23:30`),
+    }))
+
+const hotlineOrdersOf = (memberId: number) =>
+  leads
+    .all(lead => lead.ownerId === memberId && lead.channel === hotlineChannel && !lead.chatRecord)
+    .map(lead => ({ ...about(lead, memberId), bizTypeDesc: '400工单', due: endOf(dayIn(1, lead.created)) }))
+
+const revisitsOf = (memberId: number) =>
+  leads
+    .all(lead => lead.ownerId === memberId)
+    .flatMap(lead =>
+      lead.revisits
+        .filter(revisit => !isDone(revisit))
+        .map(({ visitType, due }) => ({
+          ...about(lead, memberId),
+          bizTypeDesc: visitType === 1 ? '首次回访' : '二次回访',
+          appUrl: `/digitalMarketing/clue/visit/myVisit/info?clueId=${lead.id}&visitType=${visitType}&isEdit=1`,
+          submitted: lead.stageSince,
+          due: endOf(due),
+        })),
+    )
+
+/** Managers decide in the tabs of the home page. */
+const homeTab = (name: string) => `/pages/index?todoTab=${name}`
+
+const transfersOf = (store: Store, memberId: number) =>
+  leads.all().flatMap(lead =>
+    lead.transfers
+      .filter(({ from, state, decided }) => from === store.id && (state === 'waiting' || decided))
+      .map(({ memberId: creatorId, to, at, decided }) => ({
+        ...about(lead, memberId),
+        creatorId,
+        bizNo: `ZT${lead.id}`,
+        bizTypeDesc: '转推审批',
+        title: `线索「${lead.name}」申请转到${storeWithId(to).name}`,
+        appUrl: decided ? undefined : homeTab('转推审批'),
+        submitted: at,
+        due: endOf(dayIn(3, at)),
+        finished: decided,
+      })),
+  )
+
+/** Leads are handed out together, so each tab is one to-do. */
+const assignmentsOf = (store: Store, memberId: number) =>
+  Object.entries({ wait: '待分配', overdue: '逾期重分配' }).flatMap(([state, tab]) => {
+    const waiting = leads.all(lead => lead.storeId === store.id && stateOf(lead) === state)
+    if (!waiting.length) return []
+    const since = waiting.map(({ nextCall, issued }) => (nextCall ? +dayjs(`${nextCall} 23:30`) : issued))
+    return {
+      ...about(waiting[0], memberId),
+      bizNo: `FP${store.id}`,
+      bizTypeDesc: '线索分配',
+      title: `${tab}：${waiting.length}条线索`,
+      appUrl: homeTab(tab),
+      submitted: Math.max(...since),
+      due: endOf(dayIn(1, Math.min(...since))),
+    }
+  })
+
+const decisionsOf = (memberId: number) =>
+  stores
+    .filter(store => managersOf(store).some(one => one.id === memberId))
+    .flatMap(store => [...transfersOf(store, memberId), ...assignmentsOf(store, memberId)])
+
+todoSources.push(callsOf, hotlineOrdersOf, revisitsOf, decisionsOf)
