@@ -1,8 +1,8 @@
+import { salesForce } from '@/api/audience'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/marketing/crm/dbStatistics', {
-  detail: {
-    title: '数据明细',
+  detail: { title: '数据明细', view: () => import('./detail.vue'),
     query: query<{
       fuelType?: string
       cityCode?: string
@@ -13,7 +13,7 @@ const pages = definePages('/marketing/crm/dbStatistics', {
       cityName?: string
     }>(),
   },
-  index: { title: '北斗数据', query: query<{ from?: string }>() },
+  index: { title: '北斗数据', view: () => import('./index.vue'), menu: { code: 'dbStatistics', audience: salesForce, icon: 'satellite-dish', tone: 'teal' }, query: query<{ from?: string }>() },
 })
 export default pages
 

@@ -3,10 +3,23 @@ import { pickBy } from 'es-toolkit'
 import type { MaybeRefOrGetter } from 'vue'
 import type { Paging } from '@/api/operation'
 import { usePagedList } from '@/kit/list/usePagedList'
+import { divide, fixed } from '@/utils/money'
+
+export const root = '/marketing/crm/visit/nationalReports'
+
+/** As the report's pages hand their day on. */
+export const reportTime = (time?: number) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
 
 /** A figure as a report shows it: a missing one is a dash. */
 export const formatNum = <Value>(value: Value) =>
   value === undefined || value === null || value === '' ? '-' : value
+
+/** An amount of yuan in ten thousands. */
+export const inWan = (yuan?: number) => (formatNum(yuan) === '-' ? '-' : fixed(divide(yuan, 10_000)))
+
+/** An amount with its unit: in hundred millions where it has them. */
+export const largeAmount = (yuan?: number) =>
+  Number(yuan) >= 100_000_000 ? `${fixed(divide(yuan, 100_000_000))}亿元` : `${inWan(yuan)}万元`
 
 /** Only what is filled in. 0 is a value. */
 export const getQuery = <Query extends object>(query: Query) =>
@@ -25,6 +38,7 @@ export const getMonthList = (date: string) => [
 export const useReportList = <Row, Figures extends object, Query extends object>(
   ask: (query: Partial<Query & Paging>) => Promise<Figures & { list: { list?: Row[]; total?: number } }>,
   query: MaybeRefOrGetter<Query>,
+  failure = '获取页面数据失败',
 ) =>
   usePagedList(
     async (params: Query & Paging) => {
@@ -32,5 +46,5 @@ export const useReportList = <Row, Figures extends object, Query extends object>
       return { ...report, ...report.list }
     },
     query,
-    { pageSize: 10, failure: '获取页面数据失败' },
+    { pageSize: 10, failure },
   )

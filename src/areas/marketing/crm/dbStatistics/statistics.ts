@@ -1,0 +1,66 @@
+import dayjs from 'dayjs'
+import { ownBrand, type MarketPoint, type MarketQuery, type MarketRow } from '@/api/marketing/marketShare'
+
+export type RegionNames = Partial<Record<'companyName' | 'deptName' | 'cityName', string>>
+
+export function summaryDate({ year, month, day }: MarketQuery) {
+  if (!month) return `${year} 全年`
+  return `${year}年 ${month}月${day ? `${day}日` : ''}`
+}
+
+/** What the share of the table's places is a share of. One of the rows is their total. */
+export function placesLine(rows: MarketRow[], { companyName, deptName, cityName }: RegionNames) {
+  const top = `TOP${Math.max(0, rows.length - 1)}`
+  if (cityName) return `当前市占${deptName}省区总销售的`
+  if (deptName) return `${top}市占${deptName}省区总销售的`
+  return companyName ? `${companyName}销量占全国总销售的` : `${top}省占全国总销售的`
+}
+
+/** Likewise for the makers. */
+export function makersLine(rows: MarketRow[], { companyName, deptName, cityName }: RegionNames) {
+  const makers = rows.at(0)?.enterpriseList?.length
+  if (!makers) return ''
+  const place = cityName ?? (deptName ? `${deptName}省区` : companyName ? `${companyName}分公司` : '全国')
+  return `${makers > 1 ? `TOP${makers - 1}企业加` : ''}${ownBrand}占${place}销量的`
+}
+
+export const placeOf = ({ subCompanyName, province, city }: MarketRow) =>
+  [subCompanyName, province, city].filter(Boolean).join('-')
+
+export const signed = (delta: number) => (delta > 0 ? `+${delta}` : String(delta))
+
+/** Without its legal form. */
+export function shortName(company?: string) {
+  if (!company) return '-'
+  const end = ['有限', '集团'].map(word => company.lastIndexOf(word)).find(place => place >= 0)
+  return company.slice(0, end)
+}
+
+export const chartWidth = (points: MarketPoint[]) => Math.max(400, 50 * points.length)
+
+export const stackedColumns = (points: MarketPoint[]) => ({
+  color: ['#1890FF', '#91CB74', '#FAC858', '#EE6666', '#73C0DE', '#3CA272', '#FC8452'],
+  tooltip: { trigger: 'axis', confine: true, axisPointer: { type: 'shadow', shadowStyle: { color: '#000000', opacity: 0.08 } } },
+  grid: { top: 35, right: 15, bottom: 100, left: 5, containLabel: true },
+  // As wide as the screen: the chart may be wider.
+  legend: { left: 0, bottom: 0, width: 300, padding: 5, itemGap: 15, itemWidth: 14, textStyle: { fontSize: 13, color: '#333' } },
+  xAxis: {
+    type: 'category',
+    name: '月份/日期',
+    nameLocation: 'middle',
+    nameGap: 28,
+    axisLabel: { margin: 10, interval: 0 },
+    data: points.map(({ month, date }) => (date ? dayjs(date).format('DD') : month)),
+  },
+  yAxis: { type: 'value', name: '销量', min: 0, minInterval: 1 },
+  series: (points.at(0)?.enterpriseList ?? []).map(({ enterprise }) => ({
+    name: enterprise,
+    type: 'bar',
+    stack: 'trucks',
+    barWidth: 30,
+    itemStyle: { borderRadius: 3 },
+    label: { show: true, position: 'inside', color: '#FFFFFF', fontSize: 10 },
+    labelLayout: { hideOverlap: true },
+    data: points.map(point => point.enterpriseList.find(one => one.enterprise === enterprise)?.total || null),
+  })),
+})

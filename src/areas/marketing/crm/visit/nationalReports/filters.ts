@@ -1,0 +1,33 @@
+import { range } from 'es-toolkit'
+import { customerTypes } from '@/api/marketing/nationalReports'
+
+export type FilterKind =
+  | 'region'
+  | 'area'
+  | 'customerType'
+  | 'customerCate'
+  | 'customerStatus'
+  | 'date'
+  | 'workTag'
+  | 'city'
+
+/** What has been chosen, as requests name it. "All" is empty, but for the work label. */
+export type Filter = Partial<
+  Record<'companyId' | 'deptId' | 'customerType' | 'customerCate' | 'label' | 'province' | 'city' | 'type', string>
+> & { buyMonth?: number | string }
+
+export const typeOptions = ['全部', ...customerTypes].map((name, code) => ({ name, code: String(code) }))
+
+/** The first of the chosen types, and how many more there are. */
+export function typesText(codes = '') {
+  const [first, ...more] = codes.split(',').flatMap(code => customerTypes[Number(code) - 1] ?? [])
+  return more.length ? `${first}+${more.length}` : (first ?? '全部')
+}
+
+/** Of the table of five grades and three kinds, each followed by its total. Columns count from 1. */
+export function typesOfCell(row: number, column: number) {
+  const [isAnyGrade, isAnyKind] = [row === 5, column === 4]
+  if (isAnyGrade && isAnyKind) return ''
+  const kinds = isAnyKind ? [1, 2, 3] : [column]
+  return (isAnyGrade ? range(5) : [row]).flatMap(grade => kinds.map(kind => 3 * grade + kind)).join()
+}
