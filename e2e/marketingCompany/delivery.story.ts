@@ -63,6 +63,7 @@ test('the carrier signs, and the confirmed sign completes the order', async ({ p
   await expect(phone.tab('物流已签收(3)')).toBeVisible()
   await phone.open('/futureMade/orderVisibility/index')
   await phone.tab('已完成').click()
+  await phone.search(onTheRoad)
   await expect(phone.card(onTheRoad)).toBeVisible()
 })
 

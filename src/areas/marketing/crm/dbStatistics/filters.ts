@@ -46,7 +46,8 @@ const choiceOf = (node?: { deptId: number; deptName: string }): Choice | undefin
 
 /** What the user's rights settle: the own branch and region, whether each is fixed, and the cities on offer. */
 export function locksOf(areaList: BranchAuthority[]) {
-  const { isPageAdmin, isCompanyManager, isAreaManager, isCustomerManager, companyDisabled } = roleFlags(areaList)
+  const { isPageAdmin, isCompanyManager, isAreaManager, isCustomerManager, companyDisabled } =
+    roleFlags(areaList)
   const regions = areaList.at(0)?.deptList ?? []
   const isManager = isCompanyManager || isAreaManager
   const cities = isCustomerManager ? regions[0].deptList[0].areaCodeList : undefined

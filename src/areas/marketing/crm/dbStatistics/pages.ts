@@ -2,7 +2,9 @@ import { salesForce } from '@/api/audience'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/marketing/crm/dbStatistics', {
-  detail: { title: '数据明细', view: () => import('./detail.vue'),
+  detail: {
+    title: '数据明细',
+    view: () => import('./detail.vue'),
     query: query<{
       fuelType?: string
       cityCode?: string
@@ -13,7 +15,12 @@ const pages = definePages('/marketing/crm/dbStatistics', {
       cityName?: string
     }>(),
   },
-  index: { title: '北斗数据', view: () => import('./index.vue'), menu: { code: 'dbStatistics', audience: salesForce, icon: 'satellite-dish', tone: 'teal' }, query: query<{ from?: string }>() },
+  index: {
+    title: '北斗数据',
+    view: () => import('./index.vue'),
+    menu: { code: 'dbStatistics', audience: salesForce, icon: 'satellite-dish', tone: 'teal' },
+    query: query<{ from?: string }>(),
+  },
 })
 export default pages
 

@@ -40,10 +40,22 @@ export const chartWidth = (points: MarketPoint[]) => Math.max(400, 50 * points.l
 
 export const stackedColumns = (points: MarketPoint[]) => ({
   color: ['#1890FF', '#91CB74', '#FAC858', '#EE6666', '#73C0DE', '#3CA272', '#FC8452'],
-  tooltip: { trigger: 'axis', confine: true, axisPointer: { type: 'shadow', shadowStyle: { color: '#000000', opacity: 0.08 } } },
+  tooltip: {
+    trigger: 'axis',
+    confine: true,
+    axisPointer: { type: 'shadow', shadowStyle: { color: '#000000', opacity: 0.08 } },
+  },
   grid: { top: 35, right: 15, bottom: 100, left: 5, containLabel: true },
   // As wide as the screen: the chart may be wider.
-  legend: { left: 0, bottom: 0, width: 300, padding: 5, itemGap: 15, itemWidth: 14, textStyle: { fontSize: 13, color: '#333' } },
+  legend: {
+    left: 0,
+    bottom: 0,
+    width: 300,
+    padding: 5,
+    itemGap: 15,
+    itemWidth: 14,
+    textStyle: { fontSize: 13, color: '#333' },
+  },
   xAxis: {
     type: 'category',
     name: '月份/日期',

@@ -20,7 +20,8 @@ export function useMarketRegion(start: Partial<typeof everywhere> = {}) {
 
   /** A region is fixed only within the own branch. */
   const isDeptFixed = () =>
-    locks.value.deptDisabled && (locks.value.companyDisabled || chosen.company.code === locks.value.branch?.code)
+    locks.value.deptDisabled &&
+    (locks.value.companyDisabled || chosen.company.code === locks.value.branch?.code)
 
   function applyLocks() {
     const { companyDisabled, branch, region } = locks.value
@@ -35,7 +36,8 @@ export function useMarketRegion(start: Partial<typeof everywhere> = {}) {
 
   const provinceCodes = computed(
     () =>
-      rights.data?.flatMap(one => one.deptList).find(one => String(one.deptId) === chosen.dept.code)?.areaCodeList ?? [],
+      rights.data?.flatMap(one => one.deptList).find(one => String(one.deptId) === chosen.dept.code)
+        ?.areaCodeList ?? [],
   )
   const cities = useRecord(
     async () => (await Promise.all(provinceCodes.value.map(code => getCodeCity({ code, name: '' })))).flat(),

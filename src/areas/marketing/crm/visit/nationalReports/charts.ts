@@ -56,7 +56,12 @@ export const labelBars = (labels: VisitReport['workLabelList']) => ({
   ),
   yAxis: { ...yAxis, minInterval: 1 },
   series: [
-    { type: 'bar', barMaxWidth: 28, label: { show: true, position: 'top' }, data: labels.map(one => one.workLabelNum) },
+    {
+      type: 'bar',
+      barMaxWidth: 28,
+      label: { show: true, position: 'top' },
+      data: labels.map(one => one.workLabelNum),
+    },
   ],
 })
 

@@ -13,7 +13,10 @@ export type FilterKind =
 
 /** What has been chosen, as requests name it. "All" is empty, but for the work label. */
 export type Filter = Partial<
-  Record<'companyId' | 'deptId' | 'customerType' | 'customerCate' | 'label' | 'province' | 'city' | 'type', string>
+  Record<
+    'companyId' | 'deptId' | 'customerType' | 'customerCate' | 'label' | 'province' | 'city' | 'type',
+    string
+  >
 > & { buyMonth?: number | string }
 
 export const typeOptions = ['全部', ...customerTypes].map((name, code) => ({ name, code: String(code) }))

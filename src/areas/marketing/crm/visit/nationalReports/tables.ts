@@ -38,7 +38,12 @@ export const tables: Record<PageType, Table> = {
     flag: 'goalFlag',
     tabs: ['目的达成', '目的未达成'],
   },
-  visitHarvest: { title: '拜访收获明细', ask: queryVisitResultTable, flag: 'harvestFlag', tabs: ['有收获', '无收获'] },
+  visitHarvest: {
+    title: '拜访收获明细',
+    ask: queryVisitResultTable,
+    flag: 'harvestFlag',
+    tabs: ['有收获', '无收获'],
+  },
   workTag: { title: '工作标签明细', ask: queryWorkLabelTable },
 }
 

@@ -1,0 +1,124 @@
+import { sumBy } from 'es-toolkit'
+import { beforeEach, expect, test } from 'vitest'
+import * as market from '@/api/marketing/marketShare'
+import * as api from '@/api/marketing/nationalReports'
+import { cast } from '@server/core/cast'
+import { setClock } from '@server/core/clock'
+import { salesCast } from '@server/marketing/cast'
+import { contractOf, saleOrders, shipOrder } from '@server/marketing/contracts/orders'
+import { salesMarket } from '@server/marketing/salesCustomers'
+import { person } from '@server/testing'
+import { workLabelOf } from './attendance'
+import { dayIn } from './days'
+
+const [admin, wang, chen] = [salesCast.administrator, cast.branchHead, cast.salesperson].map(person)
+const refused = (call: Promise<unknown>, message: string) => expect(call).rejects.toMatchObject({ message })
+
+beforeEach(() => setClock('2026-12-16 10:00'))
+
+test.each(['2026-12-16 10:00:00', '2026-09-22'])('each figure of %s equals its list', async queryDate => {
+  const report = await admin(api.queryNationalReport, { queryDate })
+  const buyers = async (type: number) =>
+    (await admin(api.queryNewCustomerSale, { queryDate, type })).customerNum
+  const headcounts = await admin(api.queryNationalSalesList, { queryDate })
+  const buyMonth = Number(queryDate.slice(5, 7))
+  expect(report).toMatchObject({
+    totalManagerNum: sumBy(headcounts, one => one.totalManagerNum),
+    workManagerNum: sumBy(headcounts, one => one.workManagerNum),
+    monthRepayment: (await admin(api.queryReturnPaymentDetail, { queryDate, type: 1 })).totalMoney,
+    monthTargetCustomerNum: (await admin(api.queryTargetCustomersAndPlan, { queryDate })).detailList.total,
+    monthTargetCarNum: (await admin(api.queryTargetSaleList, { queryDate, buyMonth })).customerNum,
+    monthSignCarNum: (await admin(api.queryCustomerProductList, { queryDate })).saleNum,
+    monthFinishCarNum: (await admin(api.queryCustomerSaleList, { queryDate })).saleNum,
+    yearFinishCarNum: sumBy(report.companyYearList, one => one.orderNum),
+    totalCustomerNum: (await admin(api.queryCustomerTotal, { queryDate })).list.total,
+    bigCustomerNum: (await admin(api.queryCustomerTotal, { queryDate, isBig: 1 })).list.total,
+    newPurchaseCustomerNum: await buyers(1),
+    repurchaseCustomerNum: await buyers(2),
+    typeVCustomerNum: await buyers(3),
+    todayAttendanceFail: (await admin(api.queryAttendanceTable, { queryDate, attendanceFlag: '0' })).total,
+    todayVisitOtherCustomerNum: (
+      await admin(api.queryVisitTargetTable, { queryDate, targetCustomerFlag: '0' })
+    ).total,
+  })
+  expect(Math.min(report.monthRepayment, report.monthTargetCarNum, report.monthFinishCarNum)).toBeGreaterThan(
+    0,
+  )
+  expect(report.monthScoreList.at(-1)!.date).toBe(`${buyMonth}月`)
+
+  const goldP = await admin(api.queryCustomerTotal, { queryDate, customerType: '6' })
+  expect(goldP.list.total).toBe(report.customerLevelList[1].P)
+  expect(goldP.list.list[0].customerLevel).toBe('P金')
+})
+
+test("each work label's bar equals its table, and the heading stands for all", async () => {
+  const { workLabelList } = await admin(api.queryVisitDetail, { queryDate: '2026-12-15' })
+  const count = async (label: string) =>
+    (await admin(api.queryWorkLabelTable, { queryDate: '2026-12-15', label })).total
+  for (const { workLabel, workLabelNum } of workLabelList) expect(await count(workLabel)).toBe(workLabelNum)
+  expect(await count('工作标签')).toBe(sumBy(workLabelList, one => one.workLabelNum))
+})
+
+test('a weekend has no absentees, and rates of 0', async () => {
+  const queryDate = '2026-12-13'
+  expect(await admin(api.querySkipOffList, { queryDate })).toEqual([])
+  expect(await admin(api.queryVisitDetail, { queryDate })).toMatchObject({
+    isWorkDay: 0,
+    attendanceFileRatio: 0,
+  })
+})
+
+test('all trucks of a delivery to a V customer are a reversal, though the first makes him an A', async () => {
+  const orders = saleOrders.all(one => one.status === '待发货').slice(0, 2)
+  const { customerId, contractNumber, buyer } = contractOf(orders[0])
+  salesMarket.customers.update(customerId, { type: 12 })
+  orders.forEach(order => shipOrder(order))
+  const { list } = await admin(api.queryNewCustomerSale, {
+    type: 3,
+    keyword: buyer,
+    customerType: '2,5,8,11,14',
+  })
+  expect(list.list).toMatchObject([{ contractNumber, saleNum: 2 }])
+})
+
+test.each([
+  ['08:00:00', '17:30:00', '标准'],
+  ['07:30:00', '18:30:00', '早出晚归'],
+  ['07:50:00', '17:29:59', '早出早归'],
+  ['08:00:01', '17:30:00', '晚出晚归'],
+  ['09:00:00', '16:00:00', '晚出早归'],
+  ['07:20:00', undefined, '标准'],
+])('a day from %s to %s is %s', (first, last, label) => expect(workLabelOf(first, last)).toBe(label))
+
+test('reads a day, a time or a month, and refuses anything else', async () => {
+  const days = ['', '2026-03-05 08:00:00', '2026-12', '2026-02'].map(dayIn)
+  expect(days).toEqual(['2026-12-16', '2026-03-05', '2026-12-16', '2026-02-28'])
+  for (const queryDate of ['2026-02-30', '昨天', '2026-13'])
+    await refused(admin(api.queryNationalReport, { queryDate }), '日期不正确')
+})
+
+test("the market's table, chart and list count the same trucks", async () => {
+  const query = { year: 2026, companyId: 301, fuelType: '新能源' }
+  const { summary, tableDataList } = await wang(market.getCrawStatistics, query)
+  const [all, ...places] = tableDataList
+  const { list } = await wang(market.getCrawList, { ...query, pageNum: 1, pageSize: 1000 })
+  const points = await wang(market.getCrawStatisticsDiagram, query)
+  expect(places.map(one => one.company).sort()).toEqual(['江苏省', '浙江省'])
+  expect([all.total, sumBy(places, one => one.total)]).toEqual([summary.total, sumBy(list, one => one.total)])
+  expect(sumBy(points, one => one.enterpriseList[0].total)).toBe(summary.own.total)
+  expect(list.map(one => one.fuelType)).not.toContain('柴油')
+})
+
+test('the market is read within the own part, and by its range before its year', async () => {
+  const page = { year: 2026, pageNum: 1, pageSize: 1000 }
+  const { list } = await chen(market.getCrawList, page)
+  expect(list.map(one => one.city)).toContain('杭州市')
+  expect(list.map(one => one.city)).not.toContain('绍兴市')
+  for (const foreign of [{ companyId: 304 }, { deptId: 303 }, { cityCode: '3306' }])
+    await refused(chen(market.getCrawList, { ...page, ...foreign }), '无权查看该区域的数据')
+
+  const dates = async (startDate: string, endDate: string) =>
+    (await admin(market.getCrawList, { ...page, startDate, endDate })).list.map(one => one.date)
+  expect(new Set(await dates('2025-12-20', '2025-12-20'))).toEqual(new Set(['2025-12-20']))
+  expect(await dates('2026-06-02', '2026-06-01')).toEqual([])
+})

@@ -1,0 +1,63 @@
+import { flushPromises } from '@vue/test-utils'
+import dayjs from 'dayjs'
+import { expect, test } from 'vitest'
+import { defineComponent } from 'vue'
+import type { MarketRow } from '@/api/marketing/marketShare'
+import { mountPage } from '@/testing/page'
+import { cast, type Actor } from '@server/core/cast'
+import { salesCast } from '@server/marketing/cast'
+import { signInAs } from '@server/testing'
+import { daysUpTo, monthsUpTo } from './filters'
+import { makersLine, placesLine, shortName } from './statistics'
+import { useMarketRegion } from './useMarketRegion'
+
+async function regionOf(actor: Actor) {
+  await signInAs(actor)
+  let region!: ReturnType<typeof useMarketRegion>
+  await mountPage(defineComponent(() => ((region = useMarketRegion()), () => null)))
+  await expect.poll(() => region.rights.status).toBe('ready')
+  await flushPromises()
+  return region
+}
+
+test.each([
+  [salesCast.administrator, ['', false], ['', false]],
+  [cast.branchHead, ['301', true], ['', false]],
+  [cast.provinceManager, ['301', true], ['302', true]],
+  [cast.jiangsuSalesperson, ['301', true], ['303', true]],
+  [salesCast.keyAccountsSalesperson, ['308', true], ['', true]],
+])('$0.name begins with the branch $1 and the region $2', async (actor, ...expected) => {
+  const { company, dept } = (await regionOf(actor)).filters
+  expect([company, dept].map(one => [one.chosen.code, one.isLocked])).toEqual(expected)
+})
+
+test('a fixed region holds only within the own branch', async () => {
+  const region = await regionOf(salesCast.twoBranchesHead)
+  region.rights.data![0].deptList = region.rights.data![0].deptList.filter(one => one.deptId === 307)
+  region.filters.company.choose({ code: '306', name: '华南分公司' })
+  expect(region.query).toMatchObject({ companyId: '306', deptId: '307' })
+  region.filters.company.choose({ code: '308', name: '战略大客户部' })
+  expect(region.query).toMatchObject({ companyId: '308', deptId: '' })
+})
+
+test('months and days end at the reference day, the newest first', () => {
+  const last = dayjs('2028-03-30')
+  expect(monthsUpTo(last).map(one => one.name)).toEqual(['全年', '3月', '2月', '1月'])
+  expect([3, 2, 1].map(month => daysUpTo(last, month)[1].name)).toEqual(['30日', '29日', '31日'])
+})
+
+const rows = Array.from({ length: 3 }, () => ({ enterpriseList: Array(4) })) as MarketRow[]
+
+test.each([
+  [{}, 'TOP2省占全国总销售的', 'TOP3企业加Korvel占全国销量的'],
+  [{ companyName: '华东' }, '华东销量占全国总销售的', 'TOP3企业加Korvel占华东分公司销量的'],
+  [{ companyName: '华东', deptName: '浙江' }, 'TOP2市占浙江省区总销售的', 'TOP3企业加Korvel占浙江省区销量的'],
+  [{ deptName: '浙江', cityName: '宁波市' }, '当前市占浙江省区总销售的', 'TOP3企业加Korvel占宁波市销量的'],
+])('the summary lines for %o', (names, ...lines) => {
+  expect([placesLine(rows, names), makersLine(rows, names)]).toEqual(lines)
+})
+
+test('a company goes without its legal form', () => {
+  const names = ['恒通建材集团有限公司', '城建集团公司', '老王车队', '']
+  expect(names.map(shortName)).toEqual(['恒通建材集团', '城建', '老王车队', '-'])
+})
