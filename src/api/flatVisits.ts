@@ -22,7 +22,7 @@ const placeFields = [
 
 /** In the order of the statuses that they follow. */
 export const stages = ['depart', 'start', 'end'] as const
-type Stage = (typeof stages)[number]
+export type Stage = (typeof stages)[number]
 
 type StageFields = {
   [Field in `${Stage}${Capitalize<(typeof placeFields)[number]>}`]?: Code

@@ -96,8 +96,9 @@ function intentionIn(visit: Visit, sent: FlatVisitRecord) {
 }
 
 function saveFlat(market: VisitMarket, visit: Stored<Visit>, sent: FlatVisitRecord) {
-  // The question may stay open until the end: a call saves the visit as it is.
-  if (sent.buyWill !== -1 || isCompleted(visit)) refuseWrong(buyWillChecks(sent))
+  // Without an answer, the stored intention stays as it is.
+  const isAnswered = sent.buyWill !== -1
+  if (isAnswered) refuseWrong(buyWillChecks(sent))
   const points = nestedPoints(sent)
   const point = stepPoints[visit.status]
   const moved = pointsOf(market, visit, {
@@ -108,14 +109,14 @@ function saveFlat(market: VisitMarket, visit: Stored<Visit>, sent: FlatVisitReco
   const { actTime } = moved.planAddress ?? visit.planAddress ?? {}
   market.visits.update(visit.id, {
     ...pick(sent, ['intervieweePosition', 'intervieweeName', 'intervieweePhone', 'wechatNum']),
-    ...pick(sent, ['planResult', 'visitedRemark', 'visitEvaluate', 'buyWill']),
+    ...pick(sent, ['planResult', 'visitedRemark', 'visitEvaluate']),
     ...(!isCompleted(visit) && pick(sent, ['nextVisit', 'nextVisitType', 'nextVisitTime'])),
     ...moved,
     ...(visit.status === firstStatusOf(visit.visitType) && {
       planAddress: { ...visit.planAddress, ...points.plan, actTime },
     }),
     endAttachments: sent.attachments.map(photo => omit(photo, ['downUrl'])),
-    intention: intentionIn(visit, sent),
+    ...(isAnswered && { buyWill: sent.buyWill, intention: intentionIn(visit, sent) }),
   })
 }
 

@@ -5,10 +5,18 @@ import { dial } from '@/device/phone'
 import { stored } from '@/device/storage'
 import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
+import { codes } from '@/utils/codes'
 import { isMobileNumber } from '@/utils/phone'
 import { nowTime } from './visitRecord'
 
 type Api = Pick<VisitOperations, 'recordCall'>
+
+/** Whether a hotline order was called back in time. */
+export const callStatuses = codes([
+  [-1, '未回访', 'red'],
+  [0, '未超时', 'grey'],
+  [1, '超时', 'red'],
+])
 
 /** The time of the first call that the server hasn't heard of. */
 const unrecordedCall = (visitId: number) => stored<string>(`fistCallDate${visitId}`)

@@ -98,6 +98,12 @@ export const planCheck = (visit: Visit): Check => [
   '请填写计划拜访内容',
 ]
 
+/** An earlier visit by phone needs a planned place too, unless the hotline has handed it out. */
+export const phonePlanChecks = (visit: Visit): Check[] => [
+  [!isFourZeroZero(visit) && !visit.planAddress.province && !visit.planAddress.provinceName, '请选客户地址省市区'],
+  planCheck(visit),
+]
+
 /** All cards of a version-3 visit. */
 export const validateAll = (visit: Visit): Rule[] => [
   'visitPurpose',

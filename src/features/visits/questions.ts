@@ -43,6 +43,10 @@ export function useQuestions({ api, book }: VisitMarket) {
     askSelfDrive: () =>
       modal({ content: '是否自驾前往拜访客', confirmText: '自驾', cancelText: '非自驾', mustAnswer: true }),
 
+    /** Both answers end the visit. Yes then leads to its customer. */
+    askToComplete: (title?: string) =>
+      modal({ title, content: '是否需要前往完善客户信息', confirmText: '是', cancelText: '否', mustAnswer: true }),
+
     /** Whether this is the day's last visit. Where the server doesn't answer, nobody is asked. */
     async askLastVisit() {
       const answer = await loading('加载中', () => api.checkReturnTrip()).catch(() => undefined)

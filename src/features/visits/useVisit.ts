@@ -12,7 +12,7 @@ import { mergeData } from '@/utils/mergeUtil'
 import { onResult } from '@/utils/results'
 import { resendCall } from './callRecord'
 import type { VisitMarket } from './market'
-import { interviewee, otherRequirement, withFullAddress, type Visit } from './visitRecord'
+import { interviewee, isNotDepart, otherRequirement, withFullAddress, type Visit } from './visitRecord'
 
 /** The point of the step that follows each status. */
 export const stepPoints = ['departAddress', 'startAddress', 'endAddress'] as const
@@ -21,12 +21,13 @@ export const stepPoints = ['departAddress', 'startAddress', 'endAddress'] as con
 export const addContactSuccess = stored<{ id: Id }>('addContactSuccess', { until: 'switchOrg' })
 export const queryContactSuccess = stored<ContactInfo>('queryContactSuccess', { until: 'switchOrg' })
 
-/** A visit with every field. Until it is over, a point without a time shows the present one. */
+/** A visit with every field. Until it is over, a step without a time shows the present one; so does its plan, until it begins. */
 export async function loadVisit(market: VisitMarket, id: Id): Promise<Visit> {
   const visit = mergeData(await market.api.newVisitDetail({ id }), market.defaults())
   market.afterLoad?.(visit)
+  if (isNotDepart(visit)) visit.planAddress.actTime ||= market.clock(visit)
   if (visit.status < visitStatuses.completed)
-    for (const name of ['planAddress', ...stepPoints] as const) visit[name].actTime ||= market.clock(visit)
+    for (const name of stepPoints) visit[name].actTime ||= market.clock(visit)
   return { ...visit, tempTime: Date.now(), isSave: Boolean(visit.customerId) }
 }
 

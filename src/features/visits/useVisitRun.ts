@@ -1,4 +1,4 @@
-import { computed, type Component } from 'vue'
+import { computed, watch, type Component } from 'vue'
 import type { Id } from '@/api/customerBook'
 import { visitStatuses, visitTypes } from '@/api/visits'
 import { useSubmit, type Check } from '@/kit/form/useSubmit'
@@ -44,6 +44,10 @@ export interface VisitForm {
   startedText?: string
   /** A departure or a start turns on the market's position reports. */
   startsTracking?: boolean
+  /** As in version 1: nothing is noted about driving, and the end takes no position but offers the customer's page. */
+  isOlder?: boolean
+  /** The visit belongs on another page, and is handed on. */
+  isForeign?: (visit: Visit) => boolean
 }
 
 /** The step that follows each status. */
@@ -59,12 +63,14 @@ export type AskCard = (name: string, method: string) => boolean | Promise<boolea
 /** Takes a visit through its steps. Each saves first, and the page then shows what the server holds. */
 export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCard: AskCard) {
   const { api } = market
-  const { modal, loading, open } = usePage()
+  const { modal, loading, open, redirect } = usePage()
   const { record, save } = useVisit(market, id)
-  const { checkNotice, askSelfDrive, askLastVisit } = useQuestions(market)
+  const { checkNotice, askSelfDrive, askLastVisit, askToComplete } = useQuestions(market)
   const { submit } = useSubmit(record)
   const visit = () => record.data!
   const sending = { loading: '加载中', failed: tellFailure }
+
+  watch(() => record.data, loaded => loaded && form.isForeign?.(loaded) && market.openVisit(redirect, loaded))
 
   async function holds(kind: keyof VisitForm['checks']) {
     for (const rule of form.checks[kind](visit()).filter(one => one !== false)) {
@@ -97,7 +103,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
         if (!(await holds(kind)) || !(await confirms(question))) return false
         if (market.checksNotice && !(await checkNotice(id))) return false
         await locate()
-        if (kind === 'setOut') visit().selfDrive = !market.asksSelfDrive || (await askSelfDrive()) ? 1 : 0
+        if (kind === 'setOut' && !form.isOlder) visit().selfDrive = !market.asksSelfDrive || (await askSelfDrive()) ? 1 : 0
         return true
       },
       async send() {
@@ -113,11 +119,13 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
 
   function end() {
     let isLastVisit = false
+    let opensCustomer = false
     return submit({
       ...sending,
       async confirm() {
         if (!(await holds('end')) || !(await confirms(form.endQuestion(visit())))) return false
-        await locate()
+        if (form.isOlder) opensCustomer = await askToComplete()
+        else await locate()
         isLastVisit = market.asksReturnTrip && (await askLastVisit())
         return true
       },
@@ -128,7 +136,9 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
       },
       async next() {
         await record.refresh()
-        market.afterEnd(open, visit(), isLastVisit)
+        const { customerId: customId, customerCate } = visit()
+        if (opensCustomer) open(`${market.book.root}/client/customDetail`, { customId, customerCate })
+        else market.afterEnd(open, visit(), isLastVisit)
       },
     })
   }

@@ -184,6 +184,10 @@ export function isOverTwelve({
 export const isDisabled = ({ status }: VisitRecord, isOverTime = false) =>
   isOverTime || status > visitStatuses.completed
 
+/** The next visit is made at the end, and may have begun. */
+export const isNextVisitFixed = ({ status, nextVisitStatus = 0 }: VisitRecord, isOverTime = false) =>
+  isOverTime || status >= visitStatuses.completed || nextVisitStatus >= 1
+
 export const isNotDepart = ({ status, visitType }: VisitRecord) => status === firstStatusOf(visitType)
 
 /** It was planned for a customer. */

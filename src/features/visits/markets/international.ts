@@ -6,11 +6,32 @@ import type { VisitMarket } from '@/features/visits/market'
 import WorldPhotoGrid from '@/features/visits/rows/WorldPhotoGrid.vue'
 import WorldRegionRow from '@/features/visits/rows/WorldRegionRow.vue'
 import { stepPoints } from '@/features/visits/useVisit'
-import { defalutParams, isNotDepart, nowTime } from '@/features/visits/visitRecord'
+import { defalutParams, emptyRegion, isNotDepart, nowTime } from '@/features/visits/visitRecord'
+import { getLocation } from '@/services/gcustomerLocation'
+import type { PlaceSource } from '@/services/location'
+import { text } from '@/services/regeo'
 import { convertZoneTime, getTimezone } from '@/utils/timeZones'
 
 const root = '/gcustomer/visit'
 const pagesByVersion = { 3: 'detail/index', 2: 'detail/detail' } as const
+
+/** A step takes only the position and its name, so a place abroad does as well as one in China. */
+export const anywhere: PlaceSource = async () => {
+  const found = await getLocation()
+  if (found.code !== 300) return found
+  const { longitude, latitude, formatted_address } = found.data
+  return {
+    code: 200,
+    data: {
+      ...emptyRegion,
+      country: '',
+      cityValue: '',
+      longitude,
+      latitude,
+      address: text(formatted_address),
+    },
+  }
+}
 
 /** A time as it is sent: with the phone's offset, and the phone's zone. */
 export function timeFields(time: string) {

@@ -35,6 +35,8 @@ export const tenantVisits: VisitMarket = {
   briefingSection,
   openVisit: (open, { id }) => open(`${root}/visit/detail/index`, { id }),
   defaults: () => ({ ...defalutParams(), customerDemandZsyDTO: {} }),
+  // Its page shows the pain points of earlier visits too.
+  saveFields: visit => ({ customerBlockReqs: visit.customerBlockList }),
   isLocked: isOverTwelve,
   isNotDepart: ({ visitType, status }) =>
     status === (visitType === visitTypes.phone ? visitStatuses.started : visitStatuses.departed),

@@ -1,12 +1,10 @@
 import { recordsVoice } from '@/api/gcustomer/visits'
 import { visitStatuses, visitTypes, type VisitAddress } from '@/api/visits'
 import { addressCard, cards, isOf, onceStarted, validateAll, validateOnSave } from '@/features/visits/forms'
+import { anywhere } from '@/features/visits/markets/international'
 import { placeChecks } from '@/features/visits/rules'
 import type { Rule, VisitForm } from '@/features/visits/useVisitRun'
-import { emptyRegion, isNotDepart } from '@/features/visits/visitRecord'
-import { getLocation } from '@/services/gcustomerLocation'
-import type { PlaceSource } from '@/services/location'
-import { text } from '@/services/regeo'
+import { isNotDepart } from '@/features/visits/visitRecord'
 import { isEmpty } from '@/utils/form'
 import VisitVoice from './VisitVoice.vue'
 
@@ -23,24 +21,6 @@ const validateAddress = (point: VisitAddress, label: string): Rule[] => [
   ...placeChecks(point, `请选择${label}省市区`, `请填写${label}详细地址`),
   [isEmpty(point.areaName), '请填写城市'],
 ]
-
-/** A step takes only the position and its name, so a place abroad does as well as one in China. */
-const anywhere: PlaceSource = async () => {
-  const found = await getLocation()
-  if (found.code !== 300) return found
-  const { longitude, latitude, formatted_address } = found.data
-  return {
-    code: 200,
-    data: {
-      ...emptyRegion,
-      country: '',
-      cityValue: '',
-      longitude,
-      latitude,
-      address: text(formatted_address),
-    },
-  }
-}
 
 export const versionThree: VisitForm = {
   cards: {

@@ -1,4 +1,4 @@
-import { isFourZeroZero, visitStatuses, visitTypes } from '@/api/visits'
+import { visitStatuses, visitTypes } from '@/api/visits'
 import VisitSummary from '@/features/visits/cards/VisitSummary.vue'
 import {
   addressCard,
@@ -6,7 +6,7 @@ import {
   departureChecks,
   isOf,
   onceStarted,
-  planCheck,
+  phonePlanChecks,
   startChecks,
   summaryCheck,
 } from '@/features/visits/forms'
@@ -14,6 +14,7 @@ import { placeChecks } from '@/features/visits/rules'
 import type { Rule, VisitForm } from '@/features/visits/useVisitRun'
 import type { Visit } from '@/features/visits/visitRecord'
 import { getGcj02Location } from '@/services/location'
+import { earlierPosition } from './market'
 import PhoneSummary from './PhoneSummary.vue'
 
 const { started, completed } = visitStatuses
@@ -30,11 +31,7 @@ function endChecks(visit: Visit): Rule[] {
       'visitNextSteps',
       'customerRequirement',
       contact,
-      [
-        !isFourZeroZero(visit) && !visit.planAddress.province && !visit.planAddress.provinceName,
-        '请选客户地址省市区',
-      ],
-      planCheck(visit),
+      ...phonePlanChecks(visit),
       summaryCheck(visit.visitedRemarkMap.visitedRemark),
     ]
   return [
@@ -79,7 +76,7 @@ export const versionTwo: VisitForm = {
     endAddress: addressCard('end', located),
   },
   checks: { setOut: departureChecks, start: startChecks, end: endChecks, save: saveChecks },
-  position: { limit: 8000, lateCounts: true, source: getGcj02Location },
+  position: earlierPosition,
   startedText: '开始拜访成功',
   endQuestion: () => '请确定是否拜访结束',
   offersSave: visit => visit.status <= started,

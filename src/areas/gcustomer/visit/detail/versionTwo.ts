@@ -1,0 +1,19 @@
+import { omit } from 'es-toolkit'
+import { versionTwo as atHome } from '@/features/visits/earlier/versionTwo'
+import { cards } from '@/features/visits/forms'
+import { anywhere } from '@/features/visits/markets/international'
+import type { VisitForm } from '@/features/visits/useVisitRun'
+
+/** As at home, but no truck kind is asked for, and the goals are chosen in the purpose card. */
+export const versionTwo: VisitForm = {
+  ...atHome,
+  cards: {
+    ...omit(atHome.cards, ['truckKind']),
+    commonModule: { ...cards.commonModule, props: () => ({ basicsOnly: true }) },
+    visitPurpose: {
+      view: cards.visitPurpose.view,
+      props: () => ({ isBrief: true }),
+    },
+  },
+  position: { ...atHome.position, source: anywhere },
+}

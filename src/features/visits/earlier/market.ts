@@ -1,0 +1,32 @@
+import type { VisitMarket } from '@/features/visits/market'
+import type { Positioning } from '@/features/visits/questions'
+import { stepPoints } from '@/features/visits/useVisit'
+import { nowTime, phoneClock } from '@/features/visits/visitRecord'
+import { getGcj02Location } from '@/services/location'
+
+/** In China, the points of earlier visits are in GCJ-02. */
+export const earlierPosition: Positioning = { limit: 8000, lateCounts: true, source: getGcj02Location }
+
+/** A market as its earlier visits know it: on the phone's clock, and without the questions that came later. */
+export const earlier = (market: VisitMarket): VisitMarket => ({
+  ...market,
+  clock: phoneClock,
+  afterLoad: undefined,
+  saveFields: undefined,
+  asksSelfDrive: false,
+  asksReturnTrip: false,
+  endsWith: 'newVisitFinish',
+})
+
+export const inVersionOne = (market: VisitMarket): VisitMarket => ({
+  ...earlier(market),
+  // Its switch can't show an unanswered question.
+  defaults: () => ({ ...market.defaults(), nextVisit: 0 }),
+  afterLoad(visit) {
+    const next = stepPoints[visit.status]
+    if (next) visit[next].actTime = nowTime()
+    if (visit.isLight === 1) visit.isWeight = 0
+  },
+  afterEnd: (open, { customerId, customerCate }) =>
+    open(`${market.book.root}/visit/endVisitSuccess`, { customerId, customerCate }),
+})

@@ -1,0 +1,58 @@
+import { asksBuyWill, buyWillChecks, type FlatPoints, type FlatVisitRecord } from '@/api/flatVisits'
+import { visitStatuses, visitTypes, type Goal, type VisitRecord } from '@/api/visits'
+import { placeChecks } from '@/features/visits/rules'
+import type { Check } from '@/kit/form/useSubmit'
+import { isEmpty } from '@/utils/form'
+
+// What the cards of version 1 and the flat page demand, each in the order in which the user is told.
+
+export const goalListChecks = (goals: Goal[]): Check[] => [
+  [!goals.length, '至少需要填写一个目的'],
+  [goals.some(({ goal }) => !goal), '请填写目的'],
+]
+
+export const hasHarvest = ({ harvestFlag }: VisitRecord) => String(harvestFlag) === '1'
+
+export const goalResultChecks = (visit: VisitRecord): Check[] => [
+  ...visit.goalList.flatMap(({ flag, feedBack }): Check[] => [
+    [isEmpty(flag), '请选择目的是否达成'],
+    [!feedBack, '请输入结果与反馈'],
+  ]),
+  [isEmpty(visit.harvestFlag), '请选择是否有收获'],
+  [hasHarvest(visit) && !visit.harvest, '请输入收获内容'],
+]
+
+export const isNextByPhone = ({ nextVisitType }: VisitRecord) => Number(nextVisitType) === visitTypes.phone
+
+export function nextVisitChecks(visit: VisitRecord): Check[] {
+  if (!visit.nextVisit) return []
+  if (isNextByPhone(visit)) return [[!visit.nextPlanResult, '填写计划拜访内容']]
+  return goalListChecks(visit.nextVisitGoalList)
+}
+
+export const measureChecks = ({ nextStepsTime, nextStepsContent }: VisitRecord): Check[] => [
+  [!nextStepsTime, '请选择下一步措施时间'],
+  [!nextStepsContent, '请填写下一步措施内容'],
+]
+
+/** A flat visit as its page holds it: the rows edit its `points`, which are flattened for a save. */
+export type FlatVisit = FlatVisitRecord & { points: FlatPoints }
+
+export const flatSaveChecks = (visit: FlatVisitRecord) => (asksBuyWill(visit) ? buyWillChecks(visit) : [])
+
+export function flatStepChecks(visit: FlatVisit): Check[] {
+  const { plan, depart, start, end } = visit.points
+  const byStatus: Check[][] = [
+    [
+      [!visit.planResult, '简要描述拜访计划内容'],
+      ...placeChecks(depart, '请选择出发地省市区', '请填写出发地详细地址'),
+    ],
+    placeChecks(start, '请选择开始拜访地区详省市区', '请填写开始拜访详细地址'),
+    placeChecks(end, '请选择结束拜访地区详省市区', '请填写结束拜访详细地址'),
+  ]
+  const places: Check[] = [[!plan.province && !plan.provinceName, '请选择目的地省市区'], ...byStatus[visit.status]]
+  return [...(Number(visit.visitType) === visitTypes.offline ? places : []), ...flatSaveChecks(visit)]
+}
+
+export const isFlatUnderWay = ({ status, canEdit }: FlatVisitRecord) =>
+  Boolean(canEdit) && status < visitStatuses.completed

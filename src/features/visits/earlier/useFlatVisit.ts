@@ -1,0 +1,144 @@
+import { mapValues, omit, pick } from 'es-toolkit'
+import { computed, watch } from 'vue'
+import type { Id } from '@/api/customerBook'
+import { flatPoints, nestedPoints, stages } from '@/api/flatVisits'
+import { messageOf } from '@/api/operation'
+import { firstStatusOf, visitStatuses, visitTypes } from '@/api/visits'
+import { resendCall, useCall } from '@/features/visits/callRecord'
+import type { VisitMarket } from '@/features/visits/market'
+import { useQuestions } from '@/features/visits/questions'
+import { firstWrong } from '@/features/visits/rules'
+import { emptyRegion, nowTime, withFullAddress } from '@/features/visits/visitRecord'
+import { useSubmit } from '@/kit/form/useSubmit'
+import { useRecord } from '@/kit/page/useRecord'
+import { toast } from '@/runtime/feedback'
+import { usePage } from '@/runtime/usePage'
+import { isMobileNumber } from '@/utils/phone'
+import { flatSaveChecks, flatStepChecks, isFlatUnderWay, type FlatVisit } from './rules'
+
+/** The step that follows each status. */
+const steps = [
+  { button: '出发拜访', operation: 'getVisitSetOut', done: '出发拜访成功' },
+  { button: '开始拜访', operation: 'getVisitStart', done: '开始拜访成功' },
+  { button: '拜访结束', operation: 'getVisitFinsh', done: '结束拜访成功' },
+] as const
+
+/** Loads a flat visit, and takes it through its steps. Each saves first. */
+export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: FlatVisit) => unknown) {
+  const { api, book } = market
+  const { modal, loading, open, redirect, after } = usePage()
+  const { askToComplete } = useQuestions(market)
+  const calls = { recordCall: api.recordCallPhone }
+  const dial = useCall(calls)
+
+  async function load(): Promise<FlatVisit> {
+    const flat = await api.getVisitDetails({ id })
+    const points = nestedPoints(flat)
+    if (flat.status === firstStatusOf(flat.visitType)) points.plan.actTime ||= nowTime()
+    const next = points[stages[flat.status]]
+    if (next && !next.province) next.actTime = nowTime()
+    return { ...flat, nextVisitType: flat.nextVisitType || visitTypes.offline, points }
+  }
+
+  function handOn({ id, version, visitType }: FlatVisit) {
+    if (version === 1 && Number(visitType) !== visitTypes.lead) redirect(`${book.root}/visit/comm/newDetail`, { id })
+    else market.openVisit(redirect, { id, version, visitType: Number(visitType) })
+  }
+
+  const record = useRecord(() => (id ? load() : ''), {
+    failed: '网络超时',
+    loaded: visit => void (visit.version ? handOn(visit) : resendCall(calls, visit.id)),
+  })
+  const { submit } = useSubmit(record)
+  const visit = () => record.data!
+  const nextPoint = computed(() => record.data?.points[stages[record.data.status]])
+  const sending = { loading: '加载中', failed: '网络超时' }
+
+  // Only a place that the phone has found has that text.
+  watch(
+    () => nextPoint.value?.positioningAddress,
+    isLocated => {
+      if (!isLocated) return
+      const fields = Object.keys(emptyRegion) as (keyof typeof emptyRegion)[]
+      const place = withFullAddress(pick(nextPoint.value!, [...fields, 'address', 'longitude', 'latitude']))
+      const addressType = `${stages[visit().status]}Province`
+      api.collectVisitRealAddress({ ...place, visitId: id, addressType }).catch(() => {})
+    },
+  )
+
+  function save(changes?: Partial<FlatVisit>) {
+    if (nextPoint.value) nextPoint.value.actTime = nowTime()
+    const points = mapValues(visit().points, point => withFullAddress(point, ' '))
+    return api.getVisitEdit({ ...omit(visit(), ['points']), ...flatPoints(points), ...changes })
+  }
+
+  /** Undefined where the server doesn't tell the interval. */
+  async function askAtEnd() {
+    const answer = await loading('加载中', () => api.getVisitInterval(pick(visit(), ['customerId']))).catch(
+      error => void toast(messageOf(error, '获取时间间隔时报错')),
+    )
+    return answer && askToComplete(answer.interval ? `距上次拜访该客户已有${answer.interval}天` : undefined)
+  }
+
+  const step = computed(() => (record.data && isFlatUnderWay(record.data) ? steps[record.data.status] : undefined))
+
+  function takeStep() {
+    const { button, operation, done } = step.value!
+    let opensCustomer: boolean | undefined
+    return submit({
+      ...sending,
+      checks: () => flatStepChecks(visit()),
+      async confirm() {
+        if (!(await modal({ content: `请确定是否${button}` }))) return false
+        if (visit().status !== visitStatuses.started) return true
+        opensCustomer = await askAtEnd()
+        return opensCustomer !== undefined
+      },
+      async send() {
+        await save()
+        await api[operation]({ id })
+      },
+      done,
+      async next() {
+        await record.refresh()
+        if (opensCustomer) openCustomer(visit())
+      },
+    })
+  }
+
+  return {
+    record,
+    step,
+    takeStep,
+
+    onSaveClick: () =>
+      submit({
+        checks: () => flatSaveChecks(visit()),
+        send: () => save(),
+        failed: '网络超时',
+        done: '编辑成功',
+        next: record.refresh,
+      }),
+
+    cancelVisit: () =>
+      submit({
+        ...sending,
+        confirm: { content: '请确定是否取消拜访' },
+        send: () => api.getVisitCancel({ id }),
+        done: '拜访取消成功',
+        next() {
+          after(400, () => open(`${book.root}/visit/index`))
+          return record.refresh()
+        },
+      }),
+
+    /** A purchase intention that is half filled in waits on the page, and holds up no call. */
+    callNumber: () =>
+      submit({
+        checks: () => [[!isMobileNumber(visit().intervieweePhone), '请输入正确的手机号']],
+        send: () => save(firstWrong(flatSaveChecks(visit())) ? { buyWill: -1 } : {}),
+        failed: '网络超时',
+        next: () => dial(visit(), visit().intervieweePhone),
+      }),
+  }
+}

@@ -1,0 +1,119 @@
+import { h, type Component } from 'vue'
+import { stages, type Stage } from '@/api/flatVisits'
+import { isFourZeroZero, visitStatuses, visitTypes } from '@/api/visits'
+import { cards, isOf, phonePlanChecks, summaryCheck } from '@/features/visits/forms'
+import { placeChecks } from '@/features/visits/rules'
+import type { Card, Rule, VisitForm } from '@/features/visits/useVisitRun'
+import type { CardProps, Visit } from '@/features/visits/visitRecord'
+import GoalResults from './GoalResults.vue'
+import GoalsCard from './GoalsCard.vue'
+import { earlierPosition } from './market'
+import NextMeasure from './NextMeasure.vue'
+import NextVisit from './NextVisit.vue'
+import SitePhotos from './SitePhotos.vue'
+import StagePoint from './StagePoint.vue'
+import SummaryCard from './SummaryCard.vue'
+
+const { planned, departed, started, completed } = visitStatuses
+const { offline, phone, customerWork, lead } = visitTypes
+
+/** From this status on, for visits of these types. A call has all its cards at once. */
+const from =
+  (status: number, ...types: number[]) =>
+  (visit: Visit) =>
+    isOf(visit, ...types) && (visit.status >= status || isOf(visit, phone))
+
+const onSite = from(started, offline, customerWork)
+const selling = from(started, offline, phone)
+
+function stageCard(stage: Stage, ...types: number[]): Card {
+  const status = stages.indexOf(stage)
+  const view = ({ params, isOverTime }: CardProps) =>
+    h(StagePoint, { stage, point: params[`${stage}Address`], isNext: params.status === status && !isOverTime })
+  return { view: Object.assign(view, { props: ['params', 'isOverTime'] }), shows: from(status, ...types) }
+}
+
+const photoCard = (list: string, status: number): Card => ({
+  view: SitePhotos,
+  shows: from(status, offline, customerWork),
+  props: () => ({ list, status }),
+})
+
+const formCards = (nextSteps: Component): VisitForm['cards'] => ({
+  commonModule: { ...cards.commonModule, props: () => ({ isOlder: true }) },
+  addPurpose: { view: GoalsCard, shows: visit => isOf(visit, offline) && visit.status === planned },
+  departAddress: stageCard('depart', offline),
+  startAddress: stageCard('start', offline, customerWork),
+  purposeList: { view: GoalsCard, shows: from(departed, offline) },
+  startPhotos: photoCard('startAttachments', departed),
+  addVisitPurpose: { view: GoalResults, shows: onSite },
+  nextSteps: { view: nextSteps, shows: from(started, offline) },
+  summary: { view: SummaryCard, shows: from(started, offline, phone, customerWork) },
+  todayCost: { view: cards.todayCost.view, shows: visit => onSite(visit) && visit.customerId },
+  truckKind: {
+    view: cards.truckKind.view,
+    shows: from(planned, offline, customerWork),
+    props: () => ({ isOlder: true }),
+  },
+  nextCall: { view: NextVisit, shows: from(started, phone) },
+  customerRequirement: {
+    view: cards.customerRequirement.view,
+    shows: visit => selling(visit) && visit.customerId,
+    props: run => ({ isOlder: true, onConfirmCustomerRequirement: run.onSaveClick }),
+  },
+  nextVisit: { view: NextVisit, shows: from(started, offline) },
+  endPhotos: photoCard('endAttachments', started),
+  endAddress: stageCard('end', offline, customerWork),
+})
+
+/** The cards are asked first, and only then the fields of the page. */
+function stepChecks(visit: Visit): Rule[] {
+  if (isOf(visit, phone))
+    return ['nextCall', 'customerRequirement', ...phonePlanChecks(visit), summaryCheck(visit.visitedRemark)]
+  if (!isOf(visit, offline, customerWork)) return []
+  const truckKind = (visit.status === departed || isOf(visit, customerWork)) && 'truckKind'
+  if (visit.status === planned)
+    return isOf(visit, offline)
+      ? ['addPurpose', ...placeChecks(visit.departAddress, '请选择出发地省市区', '请填写出发地详细地址')]
+      : [truckKind]
+  if (visit.status === departed)
+    return [
+      'startPhotos',
+      truckKind,
+      ...placeChecks(visit.startAddress, '请选择开始拜访地区省市区', '请填写开始拜访详细地址'),
+    ]
+  return [
+    'customerRequirement',
+    'nextVisit',
+    'endPhotos',
+    'todayCost',
+    truckKind,
+    ...placeChecks(visit.endAddress, '请选择结束拜访地区省市区', '请填写结束拜访详细地址'),
+  ]
+}
+
+/** The end takes a visit as it is. Whoever saves it afterwards has to make it complete. */
+function saveChecks(visit: Visit): Rule[] {
+  const cardRules = ['customerRequirement', 'todayCost']
+  if (visit.status < completed) return cardRules
+  return [
+    ...cardRules,
+    summaryCheck(visit.visitedRemark),
+    [onSite(visit) && visit.visitedRemark.trim().length < 50, '今日拜访总结不能少于50字'],
+    'addVisitPurpose',
+    'nextSteps',
+  ]
+}
+
+/** Visits of version 1, and flat ones that a list opens. The page provides its market `inVersionOne`. */
+export const versionOne = ({ position = earlierPosition, nextSteps = NextMeasure as Component } = {}): VisitForm => ({
+  cards: formCards(nextSteps),
+  checks: { setOut: stepChecks, start: stepChecks, end: stepChecks, save: saveChecks },
+  position,
+  isOlder: true,
+  isForeign: visit => visit.version > 1 || isOf(visit, lead),
+  startedText: '开始拜访成功',
+  endQuestion: () => '请确定是否拜访结束',
+  offersSave: visit => visit.status <= started,
+  canCancel: visit => !isFourZeroZero(visit),
+})
