@@ -1,6 +1,8 @@
 import { internationalBook } from '@/api/gcustomer/crm'
 import { internationalPlanApi } from '@/api/gcustomer/monthPlans'
 import { queryQuotationApplog } from '@/api/gcustomer/vehicleQuotation'
+import { internationalVisitApi } from '@/api/gcustomer/visits'
+import { earlierVisit } from '@e2e/earlierVisits/visits'
 import type { Ask } from '@e2e/support'
 import { tour } from '@e2e/tour/examples'
 import { internationalCast } from '@server/gcustomer/cast'
@@ -34,6 +36,7 @@ export default tour('/gcustomer', representative, {
     },
   },
   'visit/detail/add': { query: { visitType: 4 } },
+  'visit/detail/detail': { query: earlierVisit(internationalVisitApi, 2, 2) },
   'visit/detail/index': { query: ask => underWay(ask) },
   'visit/detail/startReturning': { query: returning },
   'visit/detail/returnRecord': { query: returning },

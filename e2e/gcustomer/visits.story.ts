@@ -69,6 +69,7 @@ test('an offline visit abroad runs from the master data to its end', async ({ ph
   const visit = await ask(api.newVisitDetail, await aVisit(ask, { nameOrPhone: '林查班' }))
   expect(visit).toMatchObject({ status: 3, departAddress: bangkok, endAddress: { provinceName: '泰国' } })
   await phone.open(list)
+  await phone.search('林查班')
   await expect(phone.card('林查班海岬港务')).toContainText('回程中')
 })
 

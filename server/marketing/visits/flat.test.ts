@@ -1,0 +1,67 @@
+import { beforeEach, expect, test } from 'vitest'
+import type { FlatVisitRecord } from '@/api/flatVisits'
+import { companyDetail } from '@/api/marketing/crm'
+import { salesVisitApi as api } from '@/api/marketing/visits'
+import { cast } from '@server/core/cast'
+import { setClock } from '@server/core/clock'
+import { salesVisits } from '@server/marketing/salesVisits'
+import { person } from '@server/testing'
+
+const [chen, li, zhou] = [cast.salesperson, cast.secondSalesperson, cast.provinceManager].map(person)
+
+beforeEach(() => setClock('2026-12-16 10:00'))
+
+const demo = (status: number, version?: number) =>
+  chen(api.getVisitDetails, {
+    id: salesVisits.visits.find(
+      one => one.memberId === cast.salesperson.memberId && one.version === version && one.status === status && one.visitType === 1,
+    )!.id,
+  })
+
+async function edited(visit: FlatVisitRecord, changes: Partial<FlatVisitRecord>) {
+  await chen(api.getVisitEdit, { ...visit, ...changes })
+  return chen(api.getVisitDetails, { id: visit.id })
+}
+
+test('a flat visit is the record that the later pages read, and takes its steps in order', async () => {
+  const visit = await demo(0)
+  const { id } = visit
+  await edited(visit, { address: '东门', departAddress: '公司', startAddress: '还没到' })
+  await expect(chen(api.getVisitStart, { id })).rejects.toMatchObject({ message: '当前状态不能开始拜访' })
+  await chen(api.getVisitSetOut, { id })
+  await edited(visit, { visitDepartTime: '2026-12-16 18:00:00', departAddress: '别处', address: '别处' })
+  expect(await chen(api.newVisitDetail, { id })).toMatchObject({
+    status: 1,
+    planAddress: { address: '东门' },
+    departAddress: { address: '公司', actTime: expect.stringContaining('2026-12-16 10:0') },
+    startAddress: { address: '' },
+  })
+  await chen(api.getVisitStart, { id })
+  await expect(chen(api.getVisitFinsh, { id })).rejects.toMatchObject({ message: '请选择购车意愿' })
+  await edited(visit, { buyWill: 0 })
+  await chen(api.getVisitFinsh, { id })
+  expect(await chen(api.getVisitInterval, { customerId: visit.customerId })).toEqual({ interval: 0 })
+})
+
+test.each(['1', '2', '3', '4', '100'])(
+  'an old visit is corrected to the purchase time %s, and its customer keeps his requirement',
+  async predictBuyTime => {
+    const visit = await demo(3)
+    const requirements = async () => (await chen(companyDetail, { id: visit.customerId })).intentionResps
+    const before = await requirements()
+    expect(await edited(visit, { predictBuyTime })).toMatchObject({ predictBuyTime, buyWill: 1 })
+    expect(await edited(visit, { buyWill: -1 })).toMatchObject({ predictBuyTime, buyWill: 1 })
+    expect(await requirements()).toEqual(before)
+  },
+)
+
+test('only its visitor changes a visit, and only a flat one that counts', async () => {
+  const visit = await demo(2)
+  const refuses = (answer: Promise<unknown>, message: string) =>
+    expect(answer).rejects.toMatchObject({ message: expect.stringContaining(message) })
+  await refuses(li(api.getVisitDetails, { id: visit.id }), '拜访不存在')
+  await refuses(zhou(api.getVisitEdit, visit), '只能操作自己的拜访')
+  await refuses(edited(visit, { buyWill: 1 }), '请选择预计购车时间')
+  await refuses(edited(await demo(4), {}), '不能修改')
+  for (const version of [1, 2, 3]) await refuses(edited(await demo(2, version), {}), '新版本')
+})

@@ -1,0 +1,57 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { Component } from 'vue'
+import { results } from '@/features/customerBook/results'
+import { mountPage, testRouter } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { salesVisits } from '@server/marketing/salesVisits'
+import { signInAs } from '@server/testing'
+import Flat from './details.vue'
+import VersionOne from './newDetail.vue'
+
+beforeEach(() => signInAs(cast.salesperson))
+
+const { visits } = salesVisits
+const demo = (status: number, version?: number) =>
+  visits.find(
+    one => one.memberId === cast.salesperson.memberId && one.version === version && one.status === status && one.visitType === 1,
+  )!
+
+async function tapOn(view: Component, id: number, text: string) {
+  const page = await mountPage(view, { id: String(id) })
+  const button = await vi.waitUntil(() => page.findAll('button').find(one => one.text().includes(text)))
+  await button.trigger('click')
+}
+
+const arrivesAt = (path: string) =>
+  vi.waitFor(() => expect(testRouter.currentRoute.value.path).toBe(`/marketing/crm/visit/${path}`), 10_000)
+
+test.each([
+  [Flat, 1, 'comm/newDetail'],
+  [Flat, 3, 'detail/index'],
+  [VersionOne, 2, 'detail/detail'],
+])('a later visit is handed on to its own page (%#)', async (view, version, path) => {
+  await mountPage(view, { id: String(demo(0, version).id) })
+  await arrivesAt(path)
+})
+
+test("a customer who was picked for a flat visit goes on to today's form", async () => {
+  results.visitData.set({ id: 7, phone: '' })
+  await mountPage(Flat, { isAdd: 'true' })
+  await arrivesAt('detail/add')
+  expect(results.selectdCeneCustomer.get()).toEqual({ id: 7, phone: '' })
+})
+
+test.each([Flat, VersionOne])('a visit that has left gets no planned time from a save (%#)', async view => {
+  const { id, planAddress } = demo(1)
+  visits.update(id, { planAddress: { ...planAddress, actTime: '' } })
+  await tapOn(view, id, '保存')
+  await vi.waitFor(() => expect(document.body.textContent).toContain('编辑成功'))
+  expect(visits.get(id)!.planAddress!.actTime).toBe('')
+})
+
+test('a call after the departure leaves its time alone', async () => {
+  const { id, departAddress } = demo(1)
+  await tapOn(Flat, id, '呼叫')
+  await vi.waitUntil(() => visits.get(id)!.responseTime)
+  expect(visits.get(id)!.departAddress).toEqual(departAddress)
+})

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import type { VisitRecord } from '@/api/visits'
+import { firstWrong } from '@/features/visits/rules'
+import { defalutParams, emptyAddress } from '@/features/visits/visitRecord'
+import { flatStepChecks, goalResultChecks, nextVisitChecks, type FlatVisit } from './rules'
+
+const answered = [{ goal: '试驾', flag: 0, feedBack: ' ' }]
+
+test.each<[typeof goalResultChecks, Partial<VisitRecord>, string?]>([
+  [goalResultChecks, { goalList: [{ goal: '试驾', flag: '1' }, { goal: '报价' }] }, '请输入结果与反馈'],
+  [goalResultChecks, { goalList: answered }, '请选择是否有收获'],
+  [goalResultChecks, { goalList: answered, harvestFlag: 1 }, '请输入收获内容'],
+  [goalResultChecks, { goalList: answered, harvestFlag: 0 }],
+  [nextVisitChecks, { nextVisit: 0 }],
+  [nextVisitChecks, { nextVisit: -1, nextVisitGoalList: [{ goal: '' }] }, '请填写目的'],
+  [nextVisitChecks, { nextVisit: 1, nextVisitType: '2' }, '填写计划拜访内容'],
+  [nextVisitChecks, { nextVisit: 1, nextVisitType: 2, nextPlanResult: '回访' }],
+])('a card of version 1 tells the first thing that is wrong (%#)', (checks, visit, complaint) =>
+  expect(firstWrong(checks({ ...defalutParams(), ...visit }))).toBe(complaint),
+)
+
+const [nowhere, there] = [emptyAddress(), { ...emptyAddress(), provinceName: '浙江省', address: '东门' }]
+const truck = (predictBuyCarId: string, buyNum: string) => ({ predictBuyCarId, predictBuyCarName: '', buyNum })
+
+test.each<[Partial<FlatVisit>, string?]>([
+  [{ status: 0, points: { plan: nowhere, depart: nowhere, start: nowhere, end: nowhere } }, '请选择目的地省市区'],
+  [{ status: 0, planResult: '' }, '简要描述拜访计划内容'],
+  [{ status: 0 }],
+  [{ status: 1 }, '请选择开始拜访地区详省市区'],
+  [{ status: 1, visitType: '3' }, '请选择购车意愿'],
+  [{ status: 2, buyWill: 0 }],
+  [{ status: 2, buyWill: 1, visitResults: [truck('', '1'), truck('KT6', '0')] }, '请填写正确的购车数量'],
+  [{ status: 2, buyWill: 1, visitResults: [truck('KT6', ''), truck('', '')] }, '请选择用户意向车型'],
+])('a flat visit tells what keeps it from its step (%#)', (changes, complaint) => {
+  const points = { plan: there, depart: there, start: nowhere, end: there }
+  const visit = { visitType: '1', planResult: '回访', buyWill: -1, predictBuyTime: 1, points, ...changes }
+  expect(firstWrong(flatStepChecks(visit as FlatVisit))).toBe(complaint)
+})
