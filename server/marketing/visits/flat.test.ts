@@ -63,5 +63,5 @@ test('only its visitor changes a visit, and only a flat one that counts', async 
   await refuses(zhou(api.getVisitEdit, visit), '只能操作自己的拜访')
   await refuses(edited(visit, { buyWill: 1 }), '请选择预计购车时间')
   await refuses(edited(await demo(4), {}), '不能修改')
-  for (const version of [1, 2, 3]) await refuses(edited(await demo(2, version), {}), '新版本')
+  for (const version of [1, 2, 3]) await refuses(edited(await demo(0, version), {}), '新版本')
 })

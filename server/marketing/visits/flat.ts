@@ -27,6 +27,7 @@ import {
   endTimeOf,
   isCompleted,
   isEditable,
+  ownVisit,
   readableVisit,
   statusOf,
   type Visit,
@@ -126,9 +127,8 @@ export function serveFlatVisits(locking: VisitMarket) {
   const { api, audience, visits, book } = market
 
   function flatVisit(id: Id, member: Stored<Member>) {
-    const visit = editableVisit(market, id, member)
-    refuseUnless(!visit.version, '该拜访由新版本创建，请从拜访列表打开')
-    return visit
+    refuseUnless(!ownVisit(market, id, member).version, '该拜访由新版本创建，请从拜访列表打开')
+    return editableVisit(market, id, member)
   }
 
   serve(api.getVisitDetails, audience, ({ id }, call) =>

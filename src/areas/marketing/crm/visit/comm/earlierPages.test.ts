@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Component } from 'vue'
+import { simulate } from '@/device/platform'
 import { results } from '@/features/customerBook/results'
 import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -54,4 +55,13 @@ test('a call after the departure leaves its time alone', async () => {
   await tapOn(Flat, id, '呼叫')
   await vi.waitUntil(() => visits.get(id)!.responseTime)
   expect(visits.get(id)!.departAddress).toEqual(departAddress)
+})
+
+test('where the phone finds itself is told to the server at once', async () => {
+  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
+  const { id } = demo(0)
+  await mountPage(Flat, { id: String(id) })
+  expect(await vi.waitUntil(() => visits.get(id)!.realAddresses, 10_000)).toMatchObject([
+    { addressType: 'departProvince', fullAddress: expect.stringMatching(/^浙江省杭州市\S+$/) },
+  ])
 })
