@@ -1,5 +1,5 @@
 import { internationalVisitApi } from '@/api/gcustomer/visits'
-import { addCustomer } from '@/api/marketing/crm'
+import { addCustomer, salesBook } from '@/api/marketing/crm'
 import { salesVisitApi } from '@/api/marketing/visits'
 import { demoVisitIds, tenantVisitApi } from '@/api/tenantMarketing/crm'
 import { cast, expect, test, today, type Phone } from '@e2e/support'
@@ -38,7 +38,10 @@ async function tellResults(phone: Phone) {
 
 test.beforeEach(({ phone }) => phone.simulate({ position: { longitude: 120.15, latitude: 30.27 } }))
 
-test('a visit of version 1 runs from the old form to its end, and is completed afterwards', async ({ phone, backend }) => {
+test('a visit of version 1 runs from the old form to its end, and is completed afterwards', async ({
+  phone,
+  backend,
+}) => {
   test.slow()
   const ask = backend.as(chen)
   await ask(addCustomer, {
@@ -52,6 +55,7 @@ test('a visit of version 1 runs from the old form to its end, and is completed a
   await phone.row('客户名称').click()
   await phone.search('老街车队')
   await phone.card('老街车队').getByRole('heading').click()
+  await phone.tap('确定')
   await expect(phone.row('联系人')).toContainText('钱卫东')
   await phone.pick('拜访日期')
   await refused(phone, '保存', '拜访目的不能为空')
@@ -122,7 +126,12 @@ test("a flat visit ends, and leads to the customer's other visits", async ({ pho
   const rows = phone.page.locator('.timeline button').filter({ visible: true })
   await phone.signIn(chen, '/marketing/crm/client/detail', { id: customerId })
   await phone.tab('拜访记录').click()
-  await rows.filter({ hasText: '拜访正在进行' }).first().click()
+  const { list } = await ask(salesBook.getIntentionVisitResult, {
+    bizId: customerId,
+    pageNum: 1,
+    pageSize: 50,
+  })
+  await rows.nth(list.findIndex(one => one.visitId === id)).click()
   await phone.expectPage('/marketing/crm/visit/comm/details')
   await phone.addFromAlbum()
   await phone.addFromAlbum()
@@ -184,7 +193,10 @@ test("a flat tenant visit ends on the customer's old page", async ({ phone }) =>
   await phone.expectToast('保存成功')
 })
 
-test('a completed tenant visit of version 1 with a next visit can be saved again', async ({ phone, backend }) => {
+test('a completed tenant visit of version 1 with a next visit can be saved again', async ({
+  phone,
+  backend,
+}) => {
   const ask = backend.as(tenantCast.officer)
   const id = demoVisitIds.versionOne
   await ask(tenantVisitApi.newVisitUpdate, {

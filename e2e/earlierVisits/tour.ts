@@ -18,6 +18,14 @@ const examples = (as: Actor, api: VisitOperations, status: number) => ({
 const { representative } = internationalCast
 const { officer } = tenantCast
 
-export default tour('/marketing/crm/visit/comm', cast.salesperson, examples(cast.salesperson, salesVisitApi, 0))
-export const abroad = tour('/gcustomer/visit/comm', representative, examples(representative, internationalVisitApi, 3))
+export default tour(
+  '/marketing/crm/visit/comm',
+  cast.salesperson,
+  examples(cast.salesperson, salesVisitApi, 0),
+)
+export const abroad = tour(
+  '/gcustomer/visit/comm',
+  representative,
+  examples(representative, internationalVisitApi, 3),
+)
 export const tenants = tour('/tenantMarketing/visit/comm', officer, examples(officer, tenantVisitApi, 2))

@@ -14,7 +14,11 @@ beforeEach(() => setClock('2026-12-16 10:00'))
 const demo = (status: number, version?: number) =>
   chen(api.getVisitDetails, {
     id: salesVisits.visits.find(
-      one => one.memberId === cast.salesperson.memberId && one.version === version && one.status === status && one.visitType === 1,
+      one =>
+        one.memberId === cast.salesperson.memberId &&
+        one.version === version &&
+        one.status === status &&
+        one.visitType === 1,
     )!.id,
   })
 

@@ -100,7 +100,10 @@ export const planCheck = (visit: Visit): Check => [
 
 /** An earlier visit by phone needs a planned place too, unless the hotline has handed it out. */
 export const phonePlanChecks = (visit: Visit): Check[] => [
-  [!isFourZeroZero(visit) && !visit.planAddress.province && !visit.planAddress.provinceName, '请选客户地址省市区'],
+  [
+    !isFourZeroZero(visit) && !visit.planAddress.province && !visit.planAddress.provinceName,
+    '请选客户地址省市区',
+  ],
   planCheck(visit),
 ]
 

@@ -45,7 +45,13 @@ export function useQuestions({ api, book }: VisitMarket) {
 
     /** Both answers end the visit. Yes then leads to its customer. */
     askToComplete: (title?: string) =>
-      modal({ title, content: '是否需要前往完善客户信息', confirmText: '是', cancelText: '否', mustAnswer: true }),
+      modal({
+        title,
+        content: '是否需要前往完善客户信息',
+        confirmText: '是',
+        cancelText: '否',
+        mustAnswer: true,
+      }),
 
     /** Whether this is the day's last visit. Where the server doesn't answer, nobody is asked. */
     async askLastVisit() {

@@ -24,53 +24,53 @@ export function usePlan(
   const { submit } = useSubmit()
   const plan = reactive(emptyPlan(visitType))
 
-const withCustomer = (id: Id, take: (customer: CustomerRecord) => void) =>
-  loading('加载中', () => book.api.companyDetail({ id })).then(take, error =>
-    toast(messageOf(error, '网络超时')),
+  const withCustomer = (id: Id, take: (customer: CustomerRecord) => void) =>
+    loading('加载中', () => book.api.companyDetail({ id })).then(take, error =>
+      toast(messageOf(error, '网络超时')),
+    )
+
+  /** All begins anew with him, but the goals. */
+  function takeCustomer({ id, name, customerCate, contactInfos = [], ...customer }: CustomerRecord) {
+    const empty = emptyPlan(visitType)
+    const {
+      province = '',
+      provinceName = '',
+      city = '',
+      cityName = '',
+      area = '',
+      areaName = '',
+      address = '',
+    } = customer
+    Object.assign(plan, empty, {
+      customerId: id,
+      customerName: name,
+      customerCate,
+      contactInfos,
+      ...(takesFirstContact && interviewee(contactInfos[0])),
+      goalList: plan.goalList,
+      address: { ...empty.address, province, provinceName, city, cityName, area, areaName, address },
+    })
+  }
+
+  onResults({
+    selectdCeneCustomer: async one =>
+      hasCustomer && (await isFree(one)) && withCustomer(one.id, takeCustomer),
+  })
+  onResult(addContactSuccess, ({ id }) =>
+    withCustomer(id, ({ contactInfos = [] }) => (plan.contactInfos = contactInfos)),
   )
 
-/** All begins anew with him, but the goals. */
-function takeCustomer({ id, name, customerCate, contactInfos = [], ...customer }: CustomerRecord) {
-  const empty = emptyPlan(visitType)
-  const {
-    province = '',
-    provinceName = '',
-    city = '',
-    cityName = '',
-    area = '',
-    areaName = '',
-    address = '',
-  } = customer
-  Object.assign(plan, empty, {
-    customerId: id,
-    customerName: name,
-    customerCate,
-    contactInfos,
-    ...(takesFirstContact && interviewee(contactInfos[0])),
-    goalList: plan.goalList,
-    address: { ...empty.address, province, provinceName, city, cityName, area, areaName, address },
-  })
-}
-
-onResults({
-  selectdCeneCustomer: async one => hasCustomer && (await isFree(one)) && withCustomer(one.id, takeCustomer),
-})
-onResult(addContactSuccess, ({ id }) =>
-  withCustomer(id, ({ contactInfos = [] }) => (plan.contactInfos = contactInfos)),
-)
-
-async function mayBeVisited() {
-  if (!hasCustomer) return true
-  const question = { targetTime: plan.address.actTime.slice(0, 7), customerId: plan.customerId, visitType }
-  const answer = await loading('加载中', () => api.checkCustomer(question))
-  const { customerFlag, msg: content, visitId, version } = answer
-  if (customerFlag) return true
-  if (!visitId) return modal({ content })
-  if (await modal({ title: '添加拜访失败', content, confirmText: '前往拜访' }))
-    openVisit(redirect, { id: visitId, version, visitType })
-  return false
-}
-
+  async function mayBeVisited() {
+    if (!hasCustomer) return true
+    const question = { targetTime: plan.address.actTime.slice(0, 7), customerId: plan.customerId, visitType }
+    const answer = await loading('加载中', () => api.checkCustomer(question))
+    const { customerFlag, msg: content, visitId, version } = answer
+    if (customerFlag) return true
+    if (!visitId) return modal({ content })
+    if (await modal({ title: '添加拜访失败', content, confirmText: '前往拜访' }))
+      openVisit(redirect, { id: visitId, version, visitType })
+    return false
+  }
 
   const create = (checks: () => Check[], request: () => NewVisit) =>
     submit({

@@ -70,7 +70,10 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
   const visit = () => record.data!
   const sending = { loading: '加载中', failed: tellFailure }
 
-  watch(() => record.data, loaded => loaded && form.isForeign?.(loaded) && market.openVisit(redirect, loaded))
+  watch(
+    () => record.data,
+    loaded => loaded && form.isForeign?.(loaded) && market.openVisit(redirect, loaded),
+  )
 
   async function holds(kind: keyof VisitForm['checks']) {
     for (const rule of form.checks[kind](visit()).filter(one => one !== false)) {
@@ -103,7 +106,8 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
         if (!(await holds(kind)) || !(await confirms(question))) return false
         if (market.checksNotice && !(await checkNotice(id))) return false
         await locate()
-        if (kind === 'setOut' && !form.isOlder) visit().selfDrive = !market.asksSelfDrive || (await askSelfDrive()) ? 1 : 0
+        if (kind === 'setOut' && !form.isOlder)
+          visit().selfDrive = !market.asksSelfDrive || (await askSelfDrive()) ? 1 : 0
         return true
       },
       async send() {

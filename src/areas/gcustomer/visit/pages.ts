@@ -12,7 +12,11 @@ const pages = definePages('/gcustomer/visit', {
     view: () => import('./detail/addContact.vue'),
     query: query<{ customerId?: string; customerCate?: string; isOwner?: string }>(),
   },
-  'detail/detail': { title: '拜访详情', view: () => import('./detail/detail.vue'), query: query<{ id: string }>() },
+  'detail/detail': {
+    title: '拜访详情',
+    view: () => import('./detail/detail.vue'),
+    query: query<{ id: string }>(),
+  },
   'detail/index': {
     title: '拜访详情',
     view: () => import('./detail/index.vue'),

@@ -20,10 +20,17 @@ test.each<[typeof goalResultChecks, Partial<VisitRecord>, string?]>([
 )
 
 const [nowhere, there] = [emptyAddress(), { ...emptyAddress(), provinceName: '浙江省', address: '东门' }]
-const truck = (predictBuyCarId: string, buyNum: string) => ({ predictBuyCarId, predictBuyCarName: '', buyNum })
+const truck = (predictBuyCarId: string, buyNum: string) => ({
+  predictBuyCarId,
+  predictBuyCarName: '',
+  buyNum,
+})
 
 test.each<[Partial<FlatVisit>, string?]>([
-  [{ status: 0, points: { plan: nowhere, depart: nowhere, start: nowhere, end: nowhere } }, '请选择目的地省市区'],
+  [
+    { status: 0, points: { plan: nowhere, depart: nowhere, start: nowhere, end: nowhere } },
+    '请选择目的地省市区',
+  ],
   [{ status: 0, planResult: '' }, '简要描述拜访计划内容'],
   [{ status: 0 }],
   [{ status: 1 }, '请选择开始拜访地区详省市区'],

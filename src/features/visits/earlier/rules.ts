@@ -50,7 +50,10 @@ export function flatStepChecks(visit: FlatVisit): Check[] {
     placeChecks(start, '请选择开始拜访地区详省市区', '请填写开始拜访详细地址'),
     placeChecks(end, '请选择结束拜访地区详省市区', '请填写结束拜访详细地址'),
   ]
-  const places: Check[] = [[!plan.province && !plan.provinceName, '请选择目的地省市区'], ...byStatus[visit.status]]
+  const places: Check[] = [
+    [!plan.province && !plan.provinceName, '请选择目的地省市区'],
+    ...byStatus[visit.status],
+  ]
   return [...(Number(visit.visitType) === visitTypes.offline ? places : []), ...flatSaveChecks(visit)]
 }
 

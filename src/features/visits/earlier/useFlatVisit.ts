@@ -41,7 +41,8 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
   }
 
   function handOn({ id, version, visitType }: FlatVisit) {
-    if (version === 1 && Number(visitType) !== visitTypes.lead) redirect(`${book.root}/visit/comm/newDetail`, { id })
+    if (version === 1 && Number(visitType) !== visitTypes.lead)
+      redirect(`${book.root}/visit/comm/newDetail`, { id })
     else market.openVisit(redirect, { id, version, visitType: Number(visitType) })
   }
 
@@ -80,7 +81,9 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
     return answer && askToComplete(answer.interval ? `距上次拜访该客户已有${answer.interval}天` : undefined)
   }
 
-  const step = computed(() => (record.data && isFlatUnderWay(record.data) ? steps[record.data.status] : undefined))
+  const step = computed(() =>
+    record.data && isFlatUnderWay(record.data) ? steps[record.data.status] : undefined,
+  )
 
   function takeStep() {
     const { button, operation, done } = step.value!

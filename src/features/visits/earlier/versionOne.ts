@@ -29,7 +29,11 @@ const selling = from(started, offline, phone)
 function stageCard(stage: Stage, ...types: number[]): Card {
   const status = stages.indexOf(stage)
   const view = ({ params, isOverTime }: CardProps) =>
-    h(StagePoint, { stage, point: params[`${stage}Address`], isNext: params.status === status && !isOverTime })
+    h(StagePoint, {
+      stage,
+      point: params[`${stage}Address`],
+      isNext: params.status === status && !isOverTime,
+    })
   return { view: Object.assign(view, { props: ['params', 'isOverTime'] }), shows: from(status, ...types) }
 }
 
@@ -106,7 +110,10 @@ function saveChecks(visit: Visit): Rule[] {
 }
 
 /** Visits of version 1, and flat ones that a list opens. The page provides its market `inVersionOne`. */
-export const versionOne = ({ position = earlierPosition, nextSteps = NextMeasure as Component } = {}): VisitForm => ({
+export const versionOne = ({
+  position = earlierPosition,
+  nextSteps = NextMeasure as Component,
+} = {}): VisitForm => ({
   cards: formCards(nextSteps),
   checks: { setOut: stepChecks, start: stepChecks, end: stepChecks, save: saveChecks },
   position,

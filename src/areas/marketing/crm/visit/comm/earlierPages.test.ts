@@ -14,7 +14,11 @@ beforeEach(() => signInAs(cast.salesperson))
 const { visits } = salesVisits
 const demo = (status: number, version?: number) =>
   visits.find(
-    one => one.memberId === cast.salesperson.memberId && one.version === version && one.status === status && one.visitType === 1,
+    one =>
+      one.memberId === cast.salesperson.memberId &&
+      one.version === version &&
+      one.status === status &&
+      one.visitType === 1,
   )!
 
 async function tapOn(view: Component, id: number, text: string) {
