@@ -48,7 +48,11 @@ test('a visit of version 1 runs from the old form to its end, and is completed a
     customerCate: 2,
     name: '老街车队',
     contactInfos: [{ name: '钱卫东', phone: '13705711111' }],
-    ...{ province: '33', provinceName: '浙江省', city: '3301', cityName: '杭州市', address: '老街1号' },
+    province: '33',
+    provinceName: '浙江省',
+    city: '3301',
+    cityName: '杭州市',
+    address: '老街1号',
   })
   await phone.signIn(chen)
   await phone.openTile('添加拜访（旧版）')
