@@ -5,7 +5,6 @@ import { serveLocations } from './locations'
 import { serveRecords } from './records'
 import { serveRights } from './rights'
 import { serveRisk } from './risk'
-import { listRequestsAsTodos } from './todos'
 
 export { marketOf } from './customers'
 
@@ -17,6 +16,5 @@ export function serveCustomerBook(market: Market) {
   serveRights(market)
   serveDirectory(market)
   serveRisk(market)
-  listRequestsAsTodos(market)
   return market
 }

@@ -69,7 +69,7 @@ export const assignmentOf = (
 })
 
 export function serveRights(market: Market) {
-  const { api, audience, customers, staff } = market
+  const { api, audience, customers, staff, requestsPage = '' } = market
   const { isManager, managersOf, placeInCompany, people, unitOf, unitsReadBy } = staff
   const names = kindsOf(market)
 
@@ -111,6 +111,7 @@ export function serveRights(market: Market) {
         throw new Refusal('您已是该客户的协作人')
       if (wanted.some(one => hasOpenRequest(market, one.id))) throw new Refusal('该客户已有权限申请在审批中')
       rightsRequests.start({
+        appUrl: requestsPage,
         title: titled(isAssistant ? '申请成为协作人' : '申请成为责任人', wanted[0], wanted.length),
         applicant,
         steps: steps(applicant),
@@ -132,6 +133,7 @@ export function serveRights(market: Market) {
       units.has(one.unitId!) && !market.plans.of(one.id).length && !hasOpenRequest(market, one.id)
     if (!chosen.length || !chosen.every(isFree)) throw new Refusal('所选客户不能分配')
     allocations.start({
+      appUrl: '',
       title: titled(`分配给${staffMember(staff, accountId).name}`, chosen[0], chosen.length),
       applicant: member,
       steps: steps(member),
@@ -213,6 +215,7 @@ export function serveRights(market: Market) {
       return handOver({ data })
     }
     transfers.start({
+      appUrl: requestsPage,
       title: `转让给${receiver.name}：${customer.name}${transferReason ? `（${transferReason}）` : ''}`,
       applicant: member,
       steps: steps(member),

@@ -54,6 +54,7 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
     const { id: visitId, memberId, visitType, customerId = '' } = visit
     const customerName = customerNameOf(market, visit)
     const { id } = requests.start({
+      appUrl: '',
       title: `超时关闭补卡：${customerName}`,
       applicant: members.get(memberId)!,
       steps: stepsOf(memberId),

@@ -43,6 +43,7 @@ export function serveVisitTodos(
   })
   const startApproval = ({ id, memberId, customerId, subType }: Stored<VisitTodo>) =>
     settlements.start({
+      appUrl: '',
       title: `拜访待办（${kinds[subType][0]}）：${customerWith(book, customerId).name}`,
       applicant: members.get(memberId)!,
       steps: { 经理审批: approversOf(memberId) },
