@@ -170,3 +170,88 @@ test("a visit from a customer's page is his, whoever was picked before", async (
   const visit = await ask(api.newVisitDetail, await aVisit(ask, { status: 1, nameOrPhone: '爪哇' }))
   expect(visit).toMatchObject({ customerName: '爪哇星岛运输', mcsName: '爪哇星岛运输' })
 })
+
+test("the trip home goes on when its visit can't be read", async ({ phone, backend }) => {
+  await phone.signIn(representative, list)
+  await expect(phone.text('当前工作时区：UTC+7')).toBeVisible()
+  await backend.rule({ path: api.newVisitDetail.path, status: 500, body: {}, times: 1 })
+  await phone.tap('回程中')
+  await phone.expectToast('网络超时')
+  await expect(phone.row('国家')).toContainText('泰国')
+  await expect(phone.text('回程开始时间')).toHaveCount(0)
+  await phone.tap('回程结束')
+  await expect(phone.row('回程时间')).toContainText('UTC+7')
+})
+
+test('a hotline call ends once its voice is accepted, with its file', async ({ phone, backend }) => {
+  const ask = backend.as(representative)
+  const visit = await aVisit(ask, { is400: '1' })
+  await phone.signIn(representative, list, { search400: '1' })
+  await expect(phone.text('当前工作时区：UTC+7')).toBeVisible()
+  await phone.card('草原之路货运').click()
+  await say(phone, '是否下次拜访', '否')
+  await phone.fill({ 今日拜访总结: '续航短' })
+  await phone.pick('产品大类', '轻卡')
+  await phone.pick('声音类别', '问题类')
+  await say(phone, '是否求助', '否')
+  await say(phone, '是否有购车意愿', '无意向')
+  await phone.addPhoto('添加照片', {
+    name: '工况.pdf',
+    mimeType: 'application/pdf',
+    buffer: Buffer.from('%PDF-1.4'),
+  })
+  async function endWithVoiceNow() {
+    await say(phone, '先结束行程后补录内容', '否')
+    await phone.tap('拜访结束')
+    await phone.answer('是否有征求客户同意')
+  }
+  await endWithVoiceNow()
+  await phone.answer('描述过于简单', '返回修改')
+
+  const content = '两台轻卡在冬季的山路上续航下降明显，希望派人上门检查。'
+  await phone.fill({ 声音原文: content })
+  await endWithVoiceNow()
+  await phone.answer('客户声音质量合格', '继续')
+  await phone.answer('请确定是否结束拜访')
+  await phone.expectPage(list)
+  expect(await ask(api.newVisitDetail, visit)).toMatchObject({
+    status: 3,
+    visitedRemark: '续航短',
+    customerVoiceList: [{ filled: 1, content, attachments: [{ fileName: '工况.pdf', fileType: 'file' }] }],
+  })
+})
+
+test('a cold visit abroad gets its customer on the way', async ({ phone, backend }) => {
+  const ask = backend.as(representative)
+  const visit = await aVisit(ask, { status: 1 }, one => one.visitType === 5)
+  await ask(api.newVisitDepart, visit)
+  await phone.signIn(representative, page, visit)
+  await expect(phone.button('添加中途打卡点')).toBeVisible()
+  await expect(phone.field('开始详细地址')).not.toHaveValue('')
+  await phone.tap('开始拜访')
+  await phone.answer('请确定是否开始拜访')
+  await phone.tap('拜访结束')
+  await phone.expectToast('请创建客户')
+
+  await phone.tap('创建客户')
+  await phone.choose('企业客户')
+  await phone.fill({ 公司名称: 'Mekong Haulage', 客户名称: 'Anan', 职务: '总经理', 电子邮箱: 'anan@example.com' })
+  for (const label of ['客户来源', '采购数量', '性别', '决策类型']) await phone.pick(label)
+  await phone.tab('客户地址').click()
+  await phone.pick('国家', '阿根廷')
+  await phone.pick('州/省')
+  await phone.fill({ 城市: '罗萨里奥', 详细地址: '港口路1号' })
+  await phone.tap('保存')
+  await phone.expectPage(page)
+  await expect(phone.text('Mekong Haulage')).toBeVisible()
+
+  await phone.fill({ 请填写交谈内容: '初次见面' })
+  await say(phone, '是否下次拜访', '否')
+  await phone.tap('拜访结束')
+  await phone.answer('是否有征求客户同意')
+  await expect(phone.field('结束详细地址')).not.toHaveValue('')
+  await addPhoto(phone, phone.dialog('结束拜访时间'))
+  await phone.tap('结束')
+  await phone.expectPage('/gcustomer/visit/endVisitSuccess')
+  expect(await ask(api.newVisitDetail, visit)).toMatchObject({ status: 3, customerName: 'Mekong Haulage' })
+})

@@ -12,6 +12,8 @@ export interface VisitPhoto {
   /** The address to show it from, where `url` is not that. */
   downUrl?: string
   fileName?: string
+  /** Which chooser it came from, where the server wants to know. */
+  fileType?: 'file' | 'image'
 }
 
 /** Further fields travel as they are, such as `workOrderNo`. The stamp shows `time` in place of the server's. */
@@ -65,6 +67,10 @@ export const photoStores = {
   sales: marketStore(photoUploads.visitUpload, photoUploads.visitUploadFile),
   tenants: marketStore(photoUploads.tenantUpload, photoUploads.tenantUploadFile),
   international: marketStore(photoUploads.internationalUpload, photoUploads.internationalUploadFile),
+  internationalFiles: storeOf(photoUploads.internationalUploadFile, ({ trueImgUrl, imgUrl }) => ({
+    url: trueImgUrl || imgUrl,
+    fileType: 'file',
+  })),
   station: storeOf(toStation, ({ imgUrl }) => ({ url: imgUrl, fileName: '未命名' })),
   /** Shows the stamped picture, and sends the file as it came. */
   stationOriginals: storeOf(toStation, ({ imgUrl, trueImgUrl }) => ({ url: trueImgUrl, downUrl: imgUrl })),

@@ -5,6 +5,7 @@ import type { PlanOperations } from '@/api/monthPlans'
 /** All that the shared plan pages need to know of a market. */
 export interface PlanMarket {
   root: '/marketing/crm/visit/monthPlan' | '/gcustomer/monthPlan'
+  customerPage: '/marketing/crm/client/customDetail' | '/gcustomer/client/customDetail'
   api: PlanOperations
   book: CustomerBook
   dictionaries: DictionarySource

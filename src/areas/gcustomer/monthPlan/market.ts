@@ -4,6 +4,7 @@ import type { PlanMarket } from '@/features/monthPlans/market'
 
 export const internationalPlans: PlanMarket = {
   root: '/gcustomer/monthPlan',
+  customerPage: '/gcustomer/client/customDetail',
   api: internationalPlanApi,
   book: internationalBook,
   dictionaries: internationalDictionaries,

@@ -4,11 +4,11 @@ import { addressCard, cards, isOf, onceStarted, validateAll, validateOnSave } fr
 import { anywhere } from '@/features/visits/markets/international'
 import { placeChecks } from '@/features/visits/rules'
 import type { Rule, VisitForm } from '@/features/visits/useVisitRun'
-import { isNotDepart } from '@/features/visits/visitRecord'
+import { isNotDepart, type Visit } from '@/features/visits/visitRecord'
 import { isEmpty } from '@/utils/form'
 import VisitVoice from './VisitVoice.vue'
 
-const { started, completed } = visitStatuses
+const { departed, started, completed } = visitStatuses
 const { offline, phone, innerWork } = visitTypes
 
 const consent = {
@@ -22,12 +22,14 @@ const validateAddress = (point: VisitAddress, label: string): Rule[] => [
   [isEmpty(point.areaName), '请填写城市'],
 ]
 
+const isOnTheWay = (visit: Visit) => visit.status === departed && !isNotDepart(visit)
+
 export const versionThree: VisitForm = {
   cards: {
     commonModule: { ...cards.commonModule, props: () => ({ basicsOnly: true }) },
     departAddress: cards.departAddress,
     startAddress: addressCard('start', { withoutPhotos: true }),
-    midPoints: cards.midPoints,
+    midPoints: { ...cards.midPoints, shows: visit => isOnTheWay(visit) || cards.midPoints.shows(visit) },
     visitPurpose: { view: cards.visitPurpose.view, props: () => ({ isBrief: true }) },
     visitVoice: {
       view: VisitVoice,

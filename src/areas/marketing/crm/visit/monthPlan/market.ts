@@ -4,6 +4,7 @@ import type { PlanMarket } from '@/features/monthPlans/market'
 
 export const salesPlans: PlanMarket = {
   root: '/marketing/crm/visit/monthPlan',
+  customerPage: '/marketing/crm/client/customDetail',
   api: salesPlanApi,
   book: salesBook,
   dictionaries: salesDictionaries,
