@@ -101,5 +101,5 @@ test("last month's customer needs a month, and his row opens him", async ({ phon
   await expect(phone.button('收起')).toBeVisible()
   await phone.card('红河联运').getByRole('heading').click()
   await phone.expectPage('/gcustomer/client/customDetail')
-  await expect(phone.field('公司名称')).toHaveValue('红河联运')
+  await expect(phone.row('公司名称')).toContainText('红河联运')
 })

@@ -235,7 +235,12 @@ test('a cold visit abroad gets its customer on the way', async ({ phone, backend
 
   await phone.tap('创建客户')
   await phone.choose('企业客户')
-  await phone.fill({ 公司名称: 'Mekong Haulage', 客户名称: 'Anan', 职务: '总经理', 电子邮箱: 'anan@example.com' })
+  await phone.fill({
+    公司名称: 'Mekong Haulage',
+    客户名称: 'Anan',
+    职务: '总经理',
+    电子邮箱: 'anan@example.com',
+  })
   for (const label of ['客户来源', '采购数量', '性别', '决策类型']) await phone.pick(label)
   await phone.tab('客户地址').click()
   await phone.pick('国家', '阿根廷')
