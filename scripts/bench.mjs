@@ -46,17 +46,19 @@ const others = [
   '/marketing/crm/client/createCustom',
 ]
 
-/** Runs in the page: `drawn(selector)` resolves with the time at which that has been painted. */
+/**
+ * Runs in the page: `until` and `drawn` resolve with the time at which that has been painted. They stand in for
+ * Playwright's locators and waits, whose own scripts would count in the page's heap.
+ */
 function addStopwatch() {
-  window.drawn = selector =>
+  window.until = (holds, what = holds) =>
     new Promise((resolve, reject) => {
-      setTimeout(() => reject(new Error(`${location.hash} never showed "${selector}"`)), 30_000)
+      setTimeout(() => reject(new Error(`${location.hash} never came to "${what}"`)), 30_000)
       const look = () =>
-        document.querySelector(selector)
-          ? setTimeout(() => resolve(performance.now()))
-          : requestAnimationFrame(look)
+        holds() ? setTimeout(() => resolve(performance.now())) : requestAnimationFrame(look)
       requestAnimationFrame(look)
     })
+  window.drawn = selector => window.until(() => document.querySelector(selector), selector)
   window.workbench = window.drawn('.tile')
 }
 
@@ -73,7 +75,7 @@ async function signedInPhone() {
   })
   await page.addInitScript(addStopwatch)
   await page.goto(address)
-  await page.waitForFunction(() => window.remote?.address())
+  await page.evaluate(() => window.until(() => window.remote?.address()))
   await signIn(page, cast.serviceAdvisor) // a salesperson's home page begins with the to-dos
   await page.waitForLoadState('networkidle')
   await page.route('**/shopApiPrefix/**', async route => {
@@ -123,7 +125,8 @@ async function inTheApp() {
   await back()
   figures.listAgain = await timeUntil('article', customers)
 
-  figures.frame = await page.locator(`${top} .page-scroll`).evaluate(async scroller => {
+  figures.frame = await page.evaluate(async top => {
+    const scroller = document.querySelector(`${top} .page-scroll`)
     let [longest, last] = [0, await new Promise(requestAnimationFrame)]
     for (let frame = 0; frame < 200; frame++) {
       scroller.scrollTop += 60
@@ -132,14 +135,14 @@ async function inTheApp() {
       last = now
     }
     return longest
-  })
+  }, top)
   await back()
 
   await tools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
   for (const path of [...others, ...others, ...others]) {
     await timeUntil('h1', path)
     await page.goBack()
-    await page.waitForFunction(() => document.querySelectorAll('.page').length === 1)
+    await page.evaluate(() => window.until(() => document.querySelectorAll('.page').length === 1))
   }
   await tools.send('HeapProfiler.collectGarbage')
   figures.heap = (await tools.send('Runtime.getHeapUsage')).usedSize / 1e6

@@ -29,8 +29,13 @@ export function reach(roots: Iterable<string>, next: (name: string) => Iterable<
   return found
 }
 
-/** A feature, an area's components, or a subject; "kit" for all that lies below them. */
+/** What lies below the features, but is of use to few pages. */
+const rarelyNeeded = /^src\/(api\/[^/]+(?=\/)|kit\/(media|places|presets|display\/MarkdownText))/
+
+/** A feature, an area's components, or a subject; "kit" for most of what lies below them. */
 function placeOf(module: string, subjects: string[]) {
+  const rare = rarelyNeeded.exec(module)?.[1]
+  if (rare) return rare.replaceAll('/', '-')
   const shared = /^src\/(features\/[^/]+|areas\/[^/]+\/components)\//.exec(module)?.[0]
   const area = /^src\/areas\/[^/]+\//.exec(module)?.[0]
   const folder = shared ?? subjects.find(subject => module.startsWith(subject)) ?? area

@@ -1,4 +1,6 @@
-import TencentCloudChat, { type ChatSDK } from '@tencentcloud/chat'
+// The core and the groups only: the whole client brings friends, calls and search as well.
+import TencentCloudChat, { type ChatSDK } from '@tencentcloud/chat/index.es.js'
+import GroupModule from '@tencentcloud/chat/modules/group-module.js'
 import TIMUploadPlugin from 'tim-upload-plugin'
 import { passingClient, type Draft, type ImClient, type DriverEvents } from './chat'
 
@@ -14,7 +16,8 @@ const creators = {
 
 /** Chats through the messaging service's own client. */
 export function serviceClient(SDKAppID: number, { ready, kickedOut, tell }: DriverEvents): ImClient {
-  const chat = TencentCloudChat.create({ SDKAppID })
+  const options = { SDKAppID, modules: { 'group-module': GroupModule } }
+  const chat = TencentCloudChat.create(options)
   chat.registerPlugin({ 'tim-upload-plugin': TIMUploadPlugin })
   chat.setLogLevel(0)
 

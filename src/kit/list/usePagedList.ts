@@ -1,4 +1,4 @@
-import { nextTick, onMounted, reactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { nextTick, onBeforeMount, reactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { messageOf, type Paging } from '@/api/operation'
 import { t } from '@/locale'
 import { toast } from '@/runtime/feedback'
@@ -104,7 +104,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
     }
   }
 
-  onMounted(() => {
+  onBeforeMount(() => {
     void load(1)
     watch(
       () => toValue(query),

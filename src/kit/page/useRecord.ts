@@ -1,4 +1,4 @@
-import { onMounted, reactive, watch } from 'vue'
+import { onBeforeMount, reactive, watch } from 'vue'
 import { messageOf } from '@/api/operation'
 import { t } from '@/locale'
 import { toast } from '@/runtime/feedback'
@@ -77,7 +77,7 @@ export function useRecord<Data>(
     void load()
   }
 
-  onMounted(() => {
+  onBeforeMount(() => {
     void load()
     if (source) watch(source, loadAnew, { deep: true })
   })
