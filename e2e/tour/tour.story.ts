@@ -110,6 +110,7 @@ for (const [subject, all] of await stopsBySubject(new RegExp(process.env.TOUR ??
           )
           await takePictures(page, stop, 'failing', look)
           await page.unrouteAll({ behavior: 'ignoreErrors' })
+          await look() // what was refused last is not the next page's fault
         }
 
         if (!keys.length && !stop.stored && !stop.via) return
