@@ -11,12 +11,7 @@ const firstPage = { pageNum: 1, pageSize: 50 }
 const radio = (phone: Phone, name: string) =>
   phone.page.getByRole('radio', { name, exact: true }).last().click()
 
-test('a station sells a part, and the customer pays by code', async ({
-  phone,
-  backend,
-  otherPhone,
-  clock,
-}) => {
+test('a station sells a part, and the customer pays by code', async ({ phone, backend, otherPhone }) => {
   await phone.signIn(seller, '/serviceStation/terminalSales/index')
   await phone.tap('新建销售单')
   await phone.tap('添加配件')
@@ -46,10 +41,11 @@ test('a station sells a part, and the customer pays by code', async ({
   const { data } = await ask(gotoCostPay, { orderId: list[0].id })
   const payer = await otherPhone(cast.serviceAdvisor)
   await payer.page.goto(`/shopApiPrefix/share/web/pay/${data.tradeNo}`)
+  // The line stands only for a moment, so the page itself looks out for it.
+  const told = phone.page.waitForFunction(() => document.body.textContent.includes('支付成功，即将跳转'))
   await payer.tap(/^支付/)
   await expect(payer.text('已支付')).toBeVisible()
-  await clock.pass(3000)
-  await expect(phone.text('支付成功，即将跳转')).toBeVisible()
+  await told
   await phone.expectPage('/serviceStation/terminalSales/index')
   await expect(phone.card('钱卫东').first()).toContainText('已支付')
 })
