@@ -1,5 +1,6 @@
 import { toBuffer } from 'qrcode'
 import { queryDetail, queryLeaveFactory } from '@/api/marketing/deliveryOperation'
+import { relatedOrderList } from '@/api/marketing/salesContract'
 import { cast, expect, photo, test, type Phone } from '@e2e/support'
 
 const root = '/marketing/marketingCompany'
@@ -46,8 +47,9 @@ test('a long code is shown cut, and goes out whole', async ({ phone }) => {
   await expect(phone.text('未找到该车架号的销售订单')).toBeVisible()
 })
 
-test('the carrier signs, and the confirmed sign completes the order', async ({ phone }) => {
+test('the carrier signs, and the confirmed sign completes the order', async ({ phone, backend }) => {
   const onTheRoad = 'LKVTR6E40T1616060'
+  const orders = await backend.as(cast.salesperson)(relatedOrderList, { contractId: 803, ...firstRows })
   await phone.signIn(cast.factoryClerk, `${root}/signList/index`)
   await expect(phone.card(onTheRoad)).toContainText('未签收')
   await expect(phone.tab('全部')).toBeHidden()
@@ -63,7 +65,7 @@ test('the carrier signs, and the confirmed sign completes the order', async ({ p
   await expect(phone.tab('物流已签收(3)')).toBeVisible()
   await phone.open('/futureMade/orderVisibility/index')
   await phone.tab('已完成').click()
-  await phone.search(onTheRoad)
+  await phone.search(orders.list[0].orderNo)
   await expect(phone.card(onTheRoad)).toBeVisible()
 })
 

@@ -70,7 +70,7 @@ export const clockIns = collection<ClockInRequest & Owned & { clockTime: string 
     fullAddress: '浙江省杭州市滨江区江南大道588号',
     longitude: 120.2,
     latitude: 30.2,
-    attachments,
+    attachments: clockIn.memberId === memberId ? attachments : [],
   }))
 })
 

@@ -1,8 +1,6 @@
-import dayjs from 'dayjs'
 import { groupBy, keyBy } from 'es-toolkit'
 import { workingDay } from '@/api/marketing/dailyWork'
 import type { workLabels } from '@/api/marketing/nationalReports'
-import { round } from '@/utils/money'
 import { collection } from '@server/core/database'
 import { clockIns } from '@server/marketing/dailyWork'
 import { demoLeaves } from '@server/marketing/demoAttendance'
@@ -22,6 +20,8 @@ export function workLabelOf(first: string, last = workingDay.end): WorkLabel {
   if (isEarlyBack) return '早出早归'
   return first <= longDay.start && last >= longDay.end ? '早出晚归' : '标准'
 }
+
+const minutesOf = (time: string) => 60 * Number(time.slice(0, 2)) + Number(time.slice(3, 5))
 
 /** Somebody's work day. */
 export interface Attendance {
@@ -57,7 +57,7 @@ export function attendanceOf(sellers: Seller[], period: Period): Attendance[] {
       }
       const [first, last] = [times[0], times.length > 1 || day < openDay ? times.at(-1) : undefined]
       const label = workLabelOf(first, last)
-      const hours = round(dayjs(`${day} ${last ?? first}`).diff(`${day} ${first}`, 'hour', true), 1)
+      const hours = Math.round((minutesOf(last ?? first) - minutesOf(first)) / 6) / 10
       const isQualified = label === '标准' || label === '早出晚归'
       return { seller, day, state: 'present', isQualified, hours, label, first, last }
     }),

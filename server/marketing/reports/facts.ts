@@ -15,12 +15,11 @@ import type { Seller } from './scope'
 
 // What all reports count, read from the records of the other areas. Each fact names its seller.
 
-export const [kinds, grades] = [customerKinds, customerGrades]
-export type Kind = (typeof kinds)[number]
+export type Kind = (typeof customerKinds)[number]
 
-export const kindOf = ({ type }: Pick<Customer, 'type'>): Kind => kinds[Number(type) - 11] ?? 'P'
+export const kindOf = ({ type }: Pick<Customer, 'type'>): Kind => customerKinds[Number(type) - 11] ?? 'P'
 export const gradeOf = ({ customerCate, level }: Customer) =>
-  String(customerCate) === '3' ? '个人' : (grades.slice(0, 4)[Number(level) - 1] ?? '普')
+  String(customerCate) === '3' ? '个人' : (customerGrades.slice(0, 4)[Number(level) - 1] ?? '普')
 
 const customerOf = (id: number | string | undefined) => salesMarket.customers.get(id)
 

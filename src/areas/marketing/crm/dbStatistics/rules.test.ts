@@ -51,7 +51,11 @@ const rows = Array.from({ length: 3 }, () => ({ enterpriseList: Array(4) })) as 
 test.each([
   [{}, 'TOP2省占全国总销售的', 'TOP3企业加Korvel占全国销量的'],
   [{ companyName: '华东' }, '华东销量占全国总销售的', 'TOP3企业加Korvel占华东分公司销量的'],
-  [{ companyName: '华东', deptName: '浙江' }, 'TOP2市占浙江省区总销售的', 'TOP3企业加Korvel占浙江省区销量的'],
+  [
+    { companyName: '华东', deptName: '浙江省区' },
+    'TOP2市占浙江省区总销售的',
+    'TOP3企业加Korvel占浙江省区销量的',
+  ],
   [{ deptName: '浙江', cityName: '宁波市' }, '当前市占浙江省区总销售的', 'TOP3企业加Korvel占宁波市销量的'],
 ])('the summary lines for %o', (names, ...lines) => {
   expect([placesLine(rows, names), makersLine(rows, names)]).toEqual(lines)

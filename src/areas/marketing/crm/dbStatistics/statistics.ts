@@ -8,11 +8,14 @@ export function summaryDate({ year, month, day }: MarketQuery) {
   return `${year}年 ${month}月${day ? `${day}日` : ''}`
 }
 
+/** Some names say already what they are. */
+const titled = (name = '', title: string) => (name.endsWith(title) ? name : name + title)
+
 /** What the share of the table's places is a share of. One of the rows is their total. */
 export function placesLine(rows: MarketRow[], { companyName, deptName, cityName }: RegionNames) {
   const top = `TOP${Math.max(0, rows.length - 1)}`
-  if (cityName) return `当前市占${deptName}省区总销售的`
-  if (deptName) return `${top}市占${deptName}省区总销售的`
+  if (cityName) return `当前市占${titled(deptName, '省区')}总销售的`
+  if (deptName) return `${top}市占${titled(deptName, '省区')}总销售的`
   return companyName ? `${companyName}销量占全国总销售的` : `${top}省占全国总销售的`
 }
 
@@ -20,7 +23,8 @@ export function placesLine(rows: MarketRow[], { companyName, deptName, cityName 
 export function makersLine(rows: MarketRow[], { companyName, deptName, cityName }: RegionNames) {
   const makers = rows.at(0)?.enterpriseList?.length
   if (!makers) return ''
-  const place = cityName ?? (deptName ? `${deptName}省区` : companyName ? `${companyName}分公司` : '全国')
+  const place =
+    cityName ?? (deptName ? titled(deptName, '省区') : companyName ? titled(companyName, '分公司') : '全国')
   return `${makers > 1 ? `TOP${makers - 1}企业加` : ''}${ownBrand}占${place}销量的`
 }
 
