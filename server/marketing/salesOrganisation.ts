@@ -59,6 +59,8 @@ export const salesUnits = collection<SalesUnit>('salesUnits', () => [
   demoUnit(304, '华北分公司', cast.northBranchHead),
   demoRegion(304, ['13'], 305, '河北省区', cast.northBranchHead, [[cast.northSalesperson, '1301 1302 1304']]),
   demoUnit(306, '华南分公司', [salesCast.southBranchHead, salesCast.twoBranchesHead]),
+  // Newly opened: nobody works there yet.
+  { ...demoRegion(306, ['35'], 300, '福建省区', salesCast.southBranchHead), managerIds: [] },
   demoRegion(306, ['44', '45'], 307, '两广省区', salesCast.guangdongManager, [
     [salesCast.guangdongSalesperson, '4401 4403 4406'],
     [salesCast.guangxiSalesperson, '4501 4502'],

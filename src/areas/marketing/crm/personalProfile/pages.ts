@@ -1,9 +1,10 @@
+import { branchHeads, provinceManagers, salesAdministrators, salesForce } from '@/api/audience'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/marketing/crm/personalProfile', {
-  companyProfile: { title: '分公司个人画像' },
+  companyProfile: { title: '分公司个人画像', view: () => import('./companyProfile.vue'), menu: { code: 'companyProfile', audience: branchHeads, icon: 'users-round', tone: 'teal' } },
   index: {
-    title: '个人画像',
+    title: '个人画像', view: () => import('./index.vue'), menu: { code: 'personalProfile', audience: salesForce, icon: 'user-star', tone: 'violet' },
     query: query<{
       accountId?: string
       companyId?: string
@@ -14,8 +15,8 @@ const pages = definePages('/marketing/crm/personalProfile', {
       endDateStr?: string
     }>(),
   },
-  nationalProfile: { title: '全国个人画像' },
-  provinceProfile: { title: '省区个人画像' },
+  nationalProfile: { title: '全国个人画像', view: () => import('./nationalProfile.vue'), menu: { code: 'nationalProfile', audience: salesAdministrators, icon: 'users-round', tone: 'blue' } },
+  provinceProfile: { title: '省区个人画像', view: () => import('./provinceProfile.vue'), menu: { code: 'provinceProfile', audience: provinceManagers, icon: 'users-round', tone: 'violet' } },
 })
 export default pages
 

@@ -1,0 +1,107 @@
+import dayjs from 'dayjs'
+import { orderBy } from 'es-toolkit'
+import {
+  attendanceRank,
+  blackList,
+  redList,
+  simpleReport,
+  totalBlackList,
+  totalRedList,
+  type BriefingQuery,
+} from '@/api/marketing/briefing'
+import { pageOf } from '@server/core/lists'
+import { refuseUnless } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { isRepresentative, portraitScores, profileScores } from '@server/marketing/scores/records'
+import { attendanceOf } from './attendance'
+import { briefingReaders } from './briefing'
+import { dayIn, isWorkDay, periodOf, rate, today, type Period } from './days'
+import { deliveriesOf, visitsOf } from './facts'
+import { scopeOf, type Seller } from './scope'
+import { countOf, dealsOf, diligenceOf, lapseOf, ofTargets, trucksIn } from './tallies'
+
+const ranked = <Row>(rows: Row[]) => rows.map((row, place) => ({ ...row, rank: place + 1 }))
+
+const by = <Fact extends { seller: Seller }>({ id }: Seller, facts: Fact[]) => facts.filter(one => one.seller.id === id)
+
+/** Reads the period's days and visits once, for all of these sellers. */
+function workOf(sellers: Seller[], period: Period) {
+  const [days, visits] = [attendanceOf(sellers, period), visitsOf(sellers, period)]
+  return (seller: Seller) => ({ days: by(seller, days), visits: by(seller, visits) })
+}
+
+/** The representatives, the best first. Their attendance and visits are those of the day, or of the month so far. */
+function salesmenOf({ queryDate, ...units }: BriefingQuery, call: Call, unit: 'day' | 'month') {
+  const [sellers, day] = [scopeOf(call, units).filter(isRepresentative), dayIn(queryDate)]
+  const deals = dealsOf(sellers, periodOf(day, 'month'))
+  const work = workOf(sellers, periodOf(day, unit))
+  return profileScores(day)
+    .filter(({ seller }) => sellers.some(one => one.id === seller.id))
+    .map(({ seller, total, scores: { resultScore, planScore, processScore } }) => {
+      const { days, visits } = work(seller)
+      const [signed, delivered, lost] = [by(seller, deals.signed), by(seller, deals.delivered), by(seller, deals.lost)]
+      return {
+        ...diligenceOf(days, visits),
+        accountId: seller.id,
+        accountName: seller.name,
+        companyName: seller.companyName,
+        totalScore: total,
+        resultScore,
+        planScore,
+        processScore,
+        saleTotalNum: delivered.length,
+        currentDeliverNum: countOf(delivered, one => one.isCurrent),
+        signTotalNum: trucksIn(signed),
+        targetSignNum: trucksIn(ofTargets(signed)),
+        score: rate(ofTargets(visits).length, visits.length),
+        targetVisitCount: ofTargets(visits).length,
+        totalVisitCount: visits.length,
+        saleNum: countOf(delivered, one => one.day === day),
+        signNum: trucksIn(signed.filter(one => one.day === day)),
+        lostNum: trucksIn(lost),
+        targetLostNum: trucksIn(ofTargets(lost)),
+        hasLapse: days.some(one => lapseOf(one) || one.label === '晚出早归'),
+      }
+    })
+}
+
+type Salesman = ReturnType<typeof salesmenOf>[number]
+
+/** A day is judged by its deals and its attendance; the month by the grades: from "优秀" up, and below "良好". */
+const lists: [typeof redList, 'day' | 'month', (all: Salesman[]) => Salesman[]][] = [
+  [redList, 'day', all => all.filter(one => one.saleNum || one.signNum || one.earlyLateCount)],
+  [blackList, 'day', all => all.filter(one => one.hasLapse).reverse()],
+  [totalRedList, 'month', all => all.filter(one => one.totalScore >= 80)],
+  [totalBlackList, 'month', all => all.filter(one => one.totalScore < 65).reverse()],
+]
+for (const [operation, unit, listed] of lists)
+  serve(operation, briefingReaders, (query, call) => pageOf(ranked(listed(salesmenOf(query, call, unit))), query))
+
+serve(simpleReport, briefingReaders, (query, call) => {
+  const day = dayIn(query.queryDate)
+  return {
+    isWorkDay: isWorkDay(day) ? '工作日' : '休息日',
+    week: `星期${'日一二三四五六'[dayjs(day).day()]}`,
+    detailList: pageOf(ranked(salesmenOf(query, call, 'month')), query),
+  }
+})
+
+serve(attendanceRank, briefingReaders, ({ startDateStr, endDateStr, orderType, companyId, provinceId, ...page }, call) => {
+  const period = { from: dayIn(startDateStr), to: dayIn(endDateStr) }
+  refuseUnless(dayjs(period.to).diff(period.from, 'year') < 3, '时间范围不能超过三年')
+  const sellers = scopeOf(call, { companyId, deptId: provinceId }).filter(one => isRepresentative(one) && period.from <= period.to)
+  const [work, delivered] = [workOf(sellers, period), deliveriesOf(sellers, period)]
+  const rows = sellers.map(seller => {
+    const { days, visits } = work(seller)
+    return {
+      ...diligenceOf(days, visits),
+      id: seller.id,
+      accountName: seller.name,
+      companyName: seller.companyName,
+      saleNum: by(seller, delivered).length,
+      diligenceScore: portraitScores(seller.id, period.to < today() ? period.to : today())?.diligenceScore ?? 0,
+    }
+  })
+  const keys = ['diligenceScore', 'saleNum'] as const
+  return pageOf(ranked(orderBy(rows, orderType === '1' ? [...keys] : keys.toReversed(), ['desc'])), page)
+})

@@ -1,0 +1,106 @@
+import dayjs from 'dayjs'
+import { range } from 'es-toolkit'
+import { salesAdministrators } from '@/api/audience'
+import {
+  breakdownHeads,
+  querySaleAnalysisCustomer,
+  querySaleAnalysisDetail,
+  querySaleAnalysisStatistic,
+  querySaleAnalysisTrend,
+  salesCompanyAll,
+  type AnalysisFilter,
+  type DetailType,
+} from '@/api/marketing/salesAnalysis'
+import { pageOf } from '@server/core/lists'
+import { refuseUnless } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import type { Customer } from '@server/marketing/customerBook/customers'
+import { branches, regionsOf, salesUnits } from '@server/marketing/salesOrganisation'
+import { dayIn, isWithin, periodOf, upTo } from './days'
+import { customersOf, deliveriesOf, gradeOf, grades, kinds, signingsOf } from './facts'
+import { scopeOf, worksIn } from './scope'
+import { countOf, trucksIn } from './tallies'
+
+type Delivery = ReturnType<typeof deliveriesOf>[number]
+
+/** The column of each code of the dictionary `sceneType` that isn't "其他". */
+const sceneHeads: Record<string, string> = { 1: '港口', 2: '矿山', 3: '钢铁', 4: '电化', 5: '砂石水泥' }
+
+/** Under which of `breakdownHeads` a truck counts. */
+const columnOf: Record<DetailType, (truck: Delivery) => number> = {
+  1: ({ purchase }) => ['new', 'repeat', 'reversal'].indexOf(purchase),
+  2: ({ customer }) => breakdownHeads[2].indexOf(sceneHeads[String(customer.sceneType)] ?? '其他'),
+  3: ({ customer }) => grades.indexOf(gradeOf(customer)),
+}
+
+const columnsOf = (trucks: Delivery[], type: DetailType) =>
+  breakdownHeads[type].map((_, column) => countOf(trucks, truck => columnOf[type](truck) === column))
+
+const sellersIn = ({ companyId, deptId = '' }: AnalysisFilter, call: Call) =>
+  [...new Set(deptId.split(','))].flatMap(one => scopeOf(call, { companyId, deptId: one }))
+
+const inScenes = ({ sceneType }: AnalysisFilter) => ({ customer }: { customer: Customer }) =>
+  sceneType.split(',').some(code => ['', '0', String(customer.sceneType)].includes(code))
+
+serve(salesCompanyAll, salesAdministrators, page => pageOf(branches(), page, ({ id, name }) => ({ deptId: id, name })))
+
+serve(querySaleAnalysisStatistic, salesAdministrators, ({ queryDate, statisticType }, call) => {
+  const [sellers, day] = [scopeOf(call), dayIn(queryDate)]
+  const sold = (['day', 'month', 'year'] as const).map(unit => deliveriesOf(sellers, periodOf(day, unit)))
+  const [todaySale, monthSale, yearSale] = sold.map(trucks => trucks.length)
+  const scenes = columnsOf(sold[Number(statisticType) - 1], '2')
+  return {
+    todaySale,
+    monthSale,
+    yearSale,
+    totalSale: deliveriesOf(sellers, upTo(day)).length,
+    monthSign: trucksIn(signingsOf(sellers, periodOf(day, 'month'))),
+    ...Object.fromEntries(scenes.map((count, nth) => [`scene${nth + 1}Num`, count])),
+  }
+})
+
+serve(querySaleAnalysisCustomer, salesAdministrators, (filter, call) => {
+  const day = dayIn(filter.queryDate)
+  const customers = customersOf(sellersIn(filter, call), day).filter(inScenes(filter)).map(one => one.customer)
+  const buyers = new Set(deliveriesOf(scopeOf(call), upTo(day)).map(one => one.customer.id))
+  return {
+    totalCustomer: customers.length,
+    newCustomer: countOf(customers, one => isWithin(one.createTime, periodOf(day, 'month'))),
+    saleCustomer: countOf(customers, one => buyers.has(one.id)),
+    noSaleCustomer: countOf(customers, one => !buyers.has(one.id)),
+    // Classed as strategic or as important.
+    bigCustomer: countOf(customers, one => [1, 2].includes(Number(one.classification))),
+    ...Object.fromEntries(grades.map((grade, nth) => [`type${nth + 1}Customer`, countOf(customers, one => gradeOf(one) === grade)])),
+  }
+})
+
+serve(querySaleAnalysisDetail, salesAdministrators, ({ queryDate, detailType, companyId }, call) => {
+  const trucks = deliveriesOf(scopeOf(call, { companyId }), periodOf(dayIn(queryDate), 'year'))
+  const rowOf = (rowId: number, rowName: string, own = trucks.filter(one => worksIn(rowId)(one.seller))) => ({
+    rowId,
+    rowName,
+    saleList: columnsOf(own, detailType).map(columnValue => ({ columnValue })),
+  })
+  const branch = salesUnits.get(companyId)
+  const rows = (branch ? regionsOf(branch) : branches()).map(({ id, name }) => rowOf(id, name))
+  const direct = trucks.filter(one => !one.seller.deptId)
+  return branch && direct.length ? [...rows, rowOf(branch.id, '直属', direct)] : rows
+})
+
+serve(querySaleAnalysisTrend, salesAdministrators, (filter, call) => {
+  const { queryDate, trendType, trendStartTime, trendEndTime } = filter
+  const [unit, form] = trendType === '1' ? (['day', 'YYYY-MM-DD'] as const) : (['month', 'YYYY-MM'] as const)
+  const to = dayIn(trendEndTime || queryDate)
+  const { from } = periodOf(dayIn(trendStartTime || to), unit)
+  const steps = from <= to ? dayjs(to).diff(from, unit) + 1 : 0
+  refuseUnless(steps <= 1100, '时间范围不能超过三年')
+  const trucks = deliveriesOf(sellersIn(filter, call), { from, to }).filter(inScenes(filter))
+  return range(steps).flatMap(step => {
+    const date = dayjs(from).add(step, unit).format(form)
+    return kinds.map(kind => ({
+      date,
+      type: kind.toLowerCase(),
+      saleNum: countOf(trucks, one => one.kind === kind && one.day.startsWith(date)),
+    }))
+  })
+})

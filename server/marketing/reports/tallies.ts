@@ -1,0 +1,93 @@
+import dayjs from 'dayjs'
+import { meanBy, sumBy, uniqBy } from 'es-toolkit'
+import { round } from '@/utils/money'
+import { partOf } from '@server/marketing/salesOrganisation'
+import type { Visit } from '@server/marketing/visits/visits'
+import type { Attendance, WorkLabel } from './attendance'
+import { isWorkDay, rate, type Period } from './days'
+import { deliveriesOf, lostOrdersOf, signingsOf, targetsOf, targetTest } from './facts'
+import { entriesIn, standingsIn } from './marketShare'
+import type { Seller } from './scope'
+
+// The sums that profiles, portraits and briefings make of the facts.
+
+export const countOf = <Item>(items: Item[], matches: (item: Item) => unknown) => items.filter(matches).length
+
+export interface Deal {
+  customer?: { id: number }
+  trucks: number
+}
+
+export const trucksIn = (deals: Deal[]) => sumBy(deals, one => one.trucks)
+export const customersIn = (deals: Pick<Deal, 'customer'>[]) =>
+  uniqBy(deals.filter(one => one.customer), one => one.customer!.id).length
+
+/** What was planned, signed, delivered and lost: each with its trucks, and whether its customer was a target. */
+export function dealsOf(sellers: Seller[], period: Period) {
+  const test = targetTest(sellers, period)
+  const marked = <Fact extends Deal & { seller: Seller; day: string }>(facts: Fact[]) =>
+    facts.map(one => ({ ...one, isTarget: test(one.seller.id, one.customer?.id, one.day) }))
+  return {
+    planned: targetsOf(sellers, period).map(one => ({ ...one, trucks: one.goal, isTarget: true })),
+    signed: marked(signingsOf(sellers, period)),
+    delivered: marked(
+      deliveriesOf(sellers, period).map(one => ({
+        ...one,
+        trucks: 1,
+        /** Signed in the month in which it left. */
+        isCurrent: one.contract.signDate?.slice(0, 7) === one.day.slice(0, 7),
+      })),
+    ),
+    lost: marked(lostOrdersOf(sellers, period)),
+  }
+}
+
+export const ofTargets = <Fact extends { isTarget: boolean }>(facts: Fact[], wanted = true) =>
+  facts.filter(one => one.isTarget === wanted)
+
+/** Under four hours half the day is missed, and under eight it is short. A day that still goes on is neither. */
+export function lapseOf({ state, last, hours }: Attendance) {
+  if (state === 'absent') return 'wholeDay'
+  if (last && hours < 8) return hours < 4 ? 'halfDay' : 'short'
+}
+
+type Visited = { visit: Visit; day: string }
+
+export const hoursOf = (visits: Visited[]) =>
+  round(
+    sumBy(visits, ({ visit: { startAddress, endAddress } }) =>
+      Math.max(0, dayjs(endAddress?.actTime || null).diff(startAddress?.actTime || null, 'hour', true) || 0),
+    ),
+    1,
+  )
+
+export const onHolidays = <Fact extends Visited>(visits: Fact[]) => visits.filter(one => !isWorkDay(one.day))
+
+/** Of one seller's days and visits. */
+export function diligenceOf(days: Attendance[], visits: Visited[]) {
+  const labelled = (label: WorkLabel) => countOf(days, one => one.label === label)
+  const worked = days.filter(one => one.last)
+  return {
+    avgWorkDuration: worked.length && round(meanBy(worked, one => one.hours), 1),
+    visitDuration: hoursOf(visits),
+    holidayVisitNum: onHolidays(visits).length,
+    holidayTotalTime: hoursOf(onHolidays(visits)),
+    haveSkipWorkCount: countOf(days, one => lapseOf(one) === 'wholeDay'),
+    workDurationLackCount: countOf(days, one => lapseOf(one) === 'short'),
+    earlyLateCount: labelled('早出晚归'),
+    earlyEarlyCount: labelled('早出早归'),
+    lateLateCount: labelled('晚出晚归'),
+    lateEarlyCount: labelled('晚出早归'),
+  }
+}
+
+/** Our place and our share among the trucks that have joined the network in some cities, and the leader's share. */
+export function marketOf(period: Period, covers: ReturnType<typeof partOf>) {
+  const entries = entriesIn(period, {}).filter(one => covers(one.cityCode))
+  const [total, standings] = [sumBy(entries, one => one.total), standingsIn(entries)]
+  return {
+    rank: total ? standings[0].rank : undefined,
+    share: rate(standings[0].total, total),
+    leaderShare: rate(Math.max(...standings.map(one => one.total)), total),
+  }
+}

@@ -1,0 +1,56 @@
+import dayjs from 'dayjs'
+import { orderBy } from 'es-toolkit'
+import { salesForce } from '@/api/audience'
+import { queryDailyReport, queryMonthReport } from '@/api/marketing/scores'
+import { serve } from '@server/core/serve'
+import { attendanceOf } from '@server/marketing/reports/attendance'
+import { dayIn, periodOf } from '@server/marketing/reports/days'
+import { kindOf, signingsOf, targetsOf, visitsOf, type Kind } from '@server/marketing/reports/facts'
+import { allSellers } from '@server/marketing/reports/scope'
+import { countOf, hoursOf, lapseOf } from '@server/marketing/reports/tallies'
+import { isRepresentative, profileScores } from './records'
+
+// The whole company's notice board: every seller reads the same names.
+
+const revisitDays = 30
+const [roleModels, longestVisitors] = [3, 10]
+
+const representatives = () => allSellers().filter(isRepresentative)
+
+serve(queryDailyReport, salesForce, ({ dateStr }) => {
+  const [sellers, day] = [representatives(), dayIn(dateStr)]
+  const days = attendanceOf(sellers, periodOf(day, 'day'))
+  const lapsed = (lapse: ReturnType<typeof lapseOf>) =>
+    days.filter(one => lapseOf(one) === lapse).map(({ seller }) => ({ name: seller.name }))
+
+  const lately = { from: dayjs(day).subtract(revisitDays, 'day').format('YYYY-MM-DD'), to: day }
+  const visited = new Set(visitsOf(sellers, lately).map(one => one.customer?.id))
+  const waiting = targetsOf(sellers, periodOf(day, 'month')).filter(one => !visited.has(one.customer.id))
+  const overdue = (kind: Kind) =>
+    sellers
+      .map(({ id, name }) => ({ name, num: countOf(waiting, one => one.seller.id === id && kindOf(one.customer) === kind) }))
+      .filter(one => one.num)
+
+  return {
+    dailySkipWorkOneDay: lapsed('wholeDay'),
+    dailySkipWorkHalfDay: lapsed('halfDay'),
+    dailyWorkLack: lapsed('short'),
+    dailyPlanCustomerNoVisitA: overdue('A'),
+    dailyPlanCustomerNoVisitV: overdue('V'),
+  }
+})
+
+serve(queryMonthReport, salesForce, ({ dateStr }) => {
+  const month = periodOf(dayIn(dateStr), 'month')
+  const visitors = representatives().map(seller => ({ seller, hours: hoursOf(visitsOf([seller], month)) }))
+  return {
+    monthBenchmark: profileScores(month.to)
+      .filter(one => isRepresentative(one.seller))
+      .slice(0, roleModels)
+      .map(one => one.scores),
+    monthFighter: orderBy(visitors, ['hours'], ['desc'])
+      .slice(0, longestVisitors)
+      .filter(({ seller, hours }) => hours && signingsOf([seller], month).length)
+      .map(({ seller }) => ({ name: seller.name })),
+  }
+})

@@ -1,0 +1,143 @@
+import { post, type Paging } from '@/api/operation'
+
+const root = 'api/customer/app/v1'
+
+/** Rates are in percent. */
+export interface BriefingMetric {
+  customerNum?: number
+  unitsNum?: number
+  /** Its part of the whole that it belongs to, by trucks. */
+  rate?: number
+  /** The same by customers. */
+  rate2?: number
+}
+
+type Metrics<Name extends string> = Partial<Record<Name, BriefingMetric | null>>
+
+/** Of one day: in all, of target customers and of others, and of the customer kinds P, A and V. */
+export type SignDeliverSummary = Metrics<
+  `${'' | 'p' | 'a' | 'v'}${'sign' | 'deliver'}` | `${'target' | 'nonTarget'}${'Sign' | 'Deliver'}`
+>
+
+export type FunnelMetric =
+  | `${'visited' | 'sign' | 'deliver'}${'' | 'Target' | 'NonTarget'}`
+  | `deliver${'Current' | 'History'}`
+  | 'infoCover'
+  | 'target'
+  | 'nonTarget'
+  | 'signedNotDelivered'
+  | 'lost'
+  | 'notSureCustomer'
+  | `${'dealed' | 'signDeliver' | 'sign' | 'targetAccuracy'}Rate`
+
+export interface FunnelRecord extends Metrics<FunnelMetric> {
+  infoCoverRate?: number
+  marketShare?: number
+  competitiveLostRate?: number
+  nonCompetitiveLostRate?: number
+  /** How much of the month has passed, from 0 to 1. */
+  progress?: number
+}
+
+interface RankedSalesman {
+  rank: number
+  companyName?: string
+  accountName: string
+  saleNum?: number
+  holidayTotalTime?: number
+  haveSkipWorkCount?: number
+  workDurationLackCount?: number
+  earlyLateCount?: number
+  lateEarlyCount?: number
+  earlyEarlyCount?: number
+  lateLateCount?: number
+}
+
+export interface AttendanceRankRow extends RankedSalesman {
+  id: number
+  /** Out of 15. */
+  diligenceScore?: number
+  avgWorkDuration: number
+  visitDuration: number
+}
+
+/** The totals are of the month so far; `saleNum` and `signNum` are of the day. */
+export interface BriefingSalesmanRow extends RankedSalesman {
+  accountId: number
+  totalScore?: number
+  resultScore?: number
+  planScore?: number
+  processScore?: number
+  saleTotalNum?: number
+  /** Of contracts that were signed in the same month. */
+  currentDeliverNum?: number
+  signTotalNum?: number
+  targetSignNum?: number
+  /** The part of the visits that went to target customers. */
+  score?: number
+  targetVisitCount?: number
+  totalVisitCount?: number
+  holidayVisitNum?: number
+  signNum?: number
+  lostNum?: number
+  targetLostNum?: number
+}
+
+export interface TrendPoint {
+  dateStr: string
+  count: number
+  /** Against the same day of the month before. */
+  countDelta?: number
+  curMonthAccrue: number
+  accrueDelta?: number
+}
+
+export interface MonthTrend {
+  curMonthAccrue: number
+  lastMonthAccrue: number
+  accrueDelta: number
+  accrueDeltaRate: number
+  lastMonthTotal?: number
+  curMonthList: TrendPoint[]
+  lastMonthList: TrendPoint[]
+}
+
+export interface Department {
+  /** 2: a branch, 3: a region. */
+  level: number
+  deptId: number
+  name: string
+  managerList?: { accountId: number }[]
+}
+
+export type Rows<Row> = { list?: Row[]; total?: number }
+type Units = { companyId?: number | ''; deptId?: number | '' }
+export type BriefingQuery = Units & { queryDate: string }
+type SalesmanRows = Rows<BriefingSalesmanRow>
+
+export const allDept = post<void, Department[]>(`${root}/allDept`)
+export const getSignAndDeliverSummary = post<BriefingQuery, SignDeliverSummary>(`${root}/getSignAndDeliverSummary`)
+export const getFunnelData = post<BriefingQuery, FunnelRecord>(`${root}/getFunnelData`)
+/** In trucks. */
+export const queryOrderAndDeliver = post<
+  Units & { dateStr: string },
+  Record<`${'day' | 'month' | 'year'}${'Order' | 'Deliver'}Num`, number>
+>(`${root}/queryOrderAndDeliver`)
+
+export const redList = post<BriefingQuery & Paging, SalesmanRows>(`${root}/redList`)
+export const blackList = post<BriefingQuery & Paging, SalesmanRows>(`${root}/blackList`)
+export const totalRedList = post<BriefingQuery & Paging, SalesmanRows>(`${root}/totalRedList`)
+export const totalBlackList = post<BriefingQuery & Paging, SalesmanRows>(`${root}/totalBlackList`)
+export const simpleReport = post<
+  BriefingQuery & Paging,
+  { isWorkDay: string; week: string; detailList?: SalesmanRows }
+>(`${root}/simpleReport`)
+
+/** `orderType` "1" ranks by diligence, "2" by trucks delivered. */
+export const attendanceRank = post<
+  Paging & { startDateStr: string; endDateStr: string; orderType: '1' | '2'; companyId?: number; provinceId?: number },
+  Rows<AttendanceRankRow>
+>(`${root}/attendanceRank`)
+
+/** `reqType` 1 counts signed trucks, any other delivered ones. */
+export const queryTrendChart = post<Units & { dateStr: string; reqType: number }, MonthTrend>(`${root}/queryTrendChart`)

@@ -1,0 +1,91 @@
+import dayjs from 'dayjs'
+import { range } from 'es-toolkit'
+import type { MonthTrend, TrendPoint } from '@/api/marketing/briefing'
+
+const [blue, green] = ['#1990FE', '#48cfbb']
+
+export const signed = (delta: number) => (delta >= 0 ? `+${delta}` : String(delta))
+
+export function pointLabel({ count, countDelta }: TrendPoint) {
+  const value = `{value|${count}台}`
+  if (typeof countDelta !== 'number') return value
+  return `${value}{${countDelta < 0 ? 'fall' : 'rise'}|(${countDelta ? signed(countDelta) : 0})}`
+}
+
+/** As markup, into which only numbers of the server go. */
+export function tooltipOf(word: string, last?: TrendPoint, current?: TrendPoint) {
+  const bold = (text: string | number, color: string) => `<b style="color:${color}">${text}</b>`
+  const month = (point: TrendPoint, count: number) => `${dayjs(point.dateStr).month() + 1}月${bold(Number(count), blue)}台`
+  const lines = (count: 'count' | 'curMonthAccrue', delta: 'countDelta' | 'accrueDelta') => {
+    const change = Number(current?.[delta] ?? 0)
+    return [
+      ...(last ? [month(last, last[count])] : []),
+      ...(current ? [`${month(current, current[count])}，`, `较上月${bold(signed(change), change < 0 ? '#fe0000' : green)}`] : []),
+    ]
+  }
+  const day = `${dayjs((last ?? current)?.dateStr).date()}日`
+  return [
+    `${day}当天${word}数：`,
+    ...lines('count', 'countDelta'),
+    '',
+    `截止${day}累计${word}数：`,
+    ...lines('curMonthAccrue', 'accrueDelta'),
+  ].join('<br>')
+}
+
+export function trendOption({ curMonthList, lastMonthList }: MonthTrend, word: string) {
+  const outline = { textBorderColor: '#fff', textBorderWidth: 1 }
+  const line = { type: 'line', symbol: 'circle', symbolSize: 8 }
+  const bare = { axisLine: { show: false }, axisTick: { show: false } }
+  return {
+    color: [blue, '#ffd5af'],
+    legend: {
+      data: ['本月数据', '上月数据'],
+      icon: 'rect',
+      itemWidth: 20,
+      itemHeight: 2,
+      itemGap: 50,
+      bottom: 0,
+      left: 0,
+      backgroundColor: '#F6F6F6',
+      borderRadius: [20, 20, 2, 2],
+      padding: [5, 30, 5, 30],
+      selectedMode: false,
+    },
+    grid: { top: 40, left: 44, right: 15, bottom: 56 },
+    xAxis: { ...bare, type: 'category', boundaryGap: true, data: range(1, Math.max(curMonthList.length, lastMonthList.length) + 1) },
+    yAxis: { ...bare, type: 'value', name: '单位(台)', minInterval: 1, axisLabel: { margin: 16 }, splitLine: { lineStyle: { type: 'dashed' } } },
+    // The finger has to move the frame around the chart, too.
+    dataZoom: [{ type: 'inside', start: 0, end: 100, preventDefaultMouseMove: false }],
+    tooltip: {
+      trigger: 'axis',
+      confine: true,
+      backgroundColor: '#333333',
+      borderWidth: 0,
+      padding: [10, 12],
+      textStyle: { color: '#fff', fontSize: 12 },
+      formatter: ([{ dataIndex }]: { dataIndex: number }[]) => tooltipOf(word, lastMonthList[dataIndex], curMonthList[dataIndex]),
+    },
+    series: [
+      {
+        ...line,
+        name: '本月数据',
+        z: 3,
+        label: {
+          show: true,
+          rich: { value: { ...outline, color: blue }, rise: { ...outline, color: green }, fall: { ...outline, color: '#F1403C' } },
+        },
+        data: curMonthList.map(point => ({ value: point.count, label: { formatter: pointLabel(point) } })),
+      },
+      {
+        ...line,
+        name: '上月数据',
+        z: 2,
+        data: lastMonthList.map(({ count }, index) => ({
+          value: count,
+          label: { ...outline, show: index >= curMonthList.length, formatter: `${count}台` },
+        })),
+      },
+    ],
+  }
+}

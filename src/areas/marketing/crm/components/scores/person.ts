@@ -1,0 +1,98 @@
+import dayjs from 'dayjs'
+import { computed, reactive, ref } from 'vue'
+import {
+  companyProvenceAccountList,
+  type Employee,
+  type PortraitCompany,
+  type PortraitProvince,
+} from '@/api/marketing/scores'
+import { useRecord } from '@/kit/page/useRecord'
+import { toast } from '@/runtime/feedback'
+import { useUserStore } from '@/store/modules/user'
+
+export type Level = 'personal' | 'province' | 'company' | 'national'
+
+export const shortCompany = (name?: string | null) => (name ?? '').replace(/\s*分公司\s*/g, '')
+
+/** "2年3月10天", without the parts that are 0. Empty unless the start is a day or more before the end. */
+export function timeInMarket(start: string | undefined, end: dayjs.ConfigType) {
+  let reached = dayjs(start?.replace(/[年月]/g, '-').replace('日', '') || null)
+  return Object.entries({ year: '年', month: '月', day: '天' })
+    .map(([unit, word]) => {
+      const count = Math.max(0, dayjs(end).diff(reached, unit as 'day'))
+      reached = reached.add(count, unit as 'day')
+      return count ? count + word : ''
+    })
+    .join('')
+}
+
+/**
+ * Whose scores a page shows. A manager begins with the first of his people, and chooses on the levels below his
+ * own. Without the tree, or without a unit in it, he sees his own.
+ */
+export function usePersonChoice(level: Level) {
+  const ownId = useUserStore().userData?.accountId
+  const company = ref<PortraitCompany>()
+  const province = ref<PortraitProvince>()
+  const person = ref<Employee>()
+  const showsOwn = ref(true)
+
+  function choosePerson(chosen?: Employee) {
+    person.value = chosen
+    showsOwn.value = false
+  }
+  function chooseProvince(chosen?: PortraitProvince) {
+    province.value = chosen
+    choosePerson(chosen?.employeeList?.[0])
+  }
+  function chooseCompany(chosen: PortraitCompany) {
+    company.value = chosen
+    chooseProvince(chosen.deptList?.[0])
+    if (chosen.deptList && !person.value) toast('无该区域数据')
+  }
+
+  function begin(companies: PortraitCompany[]) {
+    const manages = (unit: PortraitProvince) => String(unit.managerAccountId) === String(ownId)
+    const firstProvinceOf = (one: PortraitCompany) =>
+      level === 'province'
+        ? one.deptList?.find(unit => manages(unit) && unit.employeeList)
+        : one.deptList?.[0]
+    company.value =
+      level === 'national'
+        ? companies[0]
+        : companies.find(one => (level === 'province' || manages(one)) && firstProvinceOf(one)?.employeeList)
+    const first = company.value && firstProvinceOf(company.value)
+    if (first?.employeeList) chooseProvince(first)
+  }
+
+  const tree = useRecord(
+    async () => {
+      const companies = level === 'personal' ? [] : await companyProvenceAccountList()
+      return (companies || []).map(one => ({ ...one, name: shortCompany(one.name) }))
+    },
+    { failed: '网络超时', loaded: begin },
+  )
+  const isOpenOn = (...levels: Level[]) => computed(() => Boolean(tree.data?.length) && levels.includes(level))
+
+  return reactive({
+    company,
+    province,
+    person,
+    showsOwn,
+    companies: computed(() => tree.data ?? []),
+    isLoading: computed(() => tree.status === 'loading'),
+    accountId: computed(() =>
+      tree.status === 'loading' ? undefined : showsOwn.value ? ownId : person.value?.accountId,
+    ),
+    open: {
+      company: isOpenOn('national'),
+      province: isOpenOn('national', 'company'),
+      person: isOpenOn('national', 'company', 'province'),
+    },
+    chooseCompany,
+    chooseProvince,
+    choosePerson,
+  })
+}
+
+export type PersonChoice = ReturnType<typeof usePersonChoice>

@@ -1,0 +1,53 @@
+import { sum, uniq } from 'es-toolkit'
+import type { BreakdownRow, TrendRow } from '@/api/marketing/salesAnalysis'
+
+const lineColors = { a: '#3374EF', v: '#14D0B4', p: '#FCCC55' }
+const unseen = 'rgba(0, 0, 0, 0)'
+const legend = { top: 0, icon: 'rect', itemWidth: 28, itemHeight: 6 }
+const grid = { top: 44, left: '2%', right: '4%', bottom: '3%', outerBoundsMode: 'same', outerBoundsContain: 'axisLabel' }
+const tooltip = { trigger: 'axis', triggerOn: 'click', confine: true }
+const splitLine = { lineStyle: { type: 'dashed', color: '#E5E5E5' } }
+
+/** The line "合计" is never seen: it brings the sum of the lines that are `shown` into the tooltip. */
+export function trendOption(rows: TrendRow[], shown: Record<string, boolean> = {}) {
+  const dates = uniq(rows.map(row => row.date))
+  const lines = Object.entries(lineColors).map(([name, color]) => ({
+    name,
+    type: 'line',
+    color,
+    label: { show: true, position: 'top', color },
+    data: dates.map(date => rows.find(row => row.type === name && row.date === date)?.saleNum ?? 0),
+  }))
+  const counted = lines.filter(({ name }) => shown[name] !== false)
+  const total = counted.length ? dates.map((_, nth) => sum(counted.map(line => line.data[nth]))) : []
+  return {
+    tooltip,
+    grid,
+    legend: { ...legend, data: Object.keys(lineColors) },
+    dataZoom: [
+      { type: 'inside', zoomLock: true, zoomOnMouseWheel: false, moveOnMouseWheel: false, preventDefaultMouseMove: false, maxValueSpan: 6 },
+    ],
+    xAxis: { type: 'category', boundaryGap: false, axisLabel: { interval: 0, fontSize: 11 }, data: dates.map(date => date?.slice(5) ?? '') },
+    yAxis: [
+      { type: 'value', max: Math.max(1, ...lines.flatMap(line => line.data)), minInterval: 1, axisLabel: { color: '#CDCDCD' }, splitLine },
+      { type: 'value', axisLabel: { color: unseen }, splitLine: { lineStyle: { color: unseen } } },
+    ],
+    series: [...lines, { name: '合计', type: 'line', color: unseen, yAxisIndex: 1, data: total }],
+  }
+}
+
+/** A bar for each row, stacked from its columns. */
+export const breakdownOption = (heads: string[], rows: BreakdownRow[]) => ({
+  tooltip,
+  grid,
+  legend: { ...legend, itemWidth: 10, itemHeight: 10 },
+  xAxis: { type: 'value', minInterval: 1, splitLine },
+  yAxis: { type: 'category', inverse: true, axisTick: { show: false }, data: rows.map(row => row.rowName) },
+  series: heads.map((name, column) => ({
+    name,
+    type: 'bar',
+    stack: 'all',
+    barMaxWidth: 20,
+    data: rows.map(row => row.saleList[column]?.columnValue ?? 0),
+  })),
+})
