@@ -57,7 +57,7 @@ const rivalEntries = () =>
   }))
 
 /** Of the whole country, the latest first. */
-function entriesIn(period: Period, { vehicleType, fuelType }: MarketSearch) {
+export function entriesIn(period: Period, { vehicleType, fuelType }: Partial<MarketSearch> = {}) {
   const fuels = fuelType === '新能源' ? newEnergies : [fuelType]
   const found = [...ownEntries(), ...rivalEntries()].filter(
     one =>
@@ -88,7 +88,7 @@ const largestFirst = (entries: Entry[], keyOf: (entry: Entry) => string) =>
   orderBy(Object.values(groupBy(entries, keyOf)), [trucksIn], ['desc'])
 
 /** The own brand, and its strongest rivals. */
-function standingsIn(entries: Entry[]) {
+export function standingsIn(entries: Entry[]) {
   const makers = largestFirst(entries, one => one.enterprise).map(made => ({
     enterprise: made[0].enterprise,
     total: trucksIn(made),

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { range } from 'es-toolkit'
 import { salesAdministrators } from '@/api/audience'
+import { customerGrades, customerKinds } from '@/api/marketing/nationalReports'
 import {
   breakdownHeads,
   querySaleAnalysisCustomer,
@@ -17,7 +18,7 @@ import { serve, type Call } from '@server/core/serve'
 import type { Customer } from '@server/marketing/customerBook/customers'
 import { branches, regionsOf, salesUnits } from '@server/marketing/salesOrganisation'
 import { dayIn, isWithin, periodOf, upTo } from './days'
-import { customersOf, deliveriesOf, gradeOf, grades, kinds, signingsOf } from './facts'
+import { customersOf, deliveriesOf, gradeOf, signingsOf } from './facts'
 import { scopeOf, worksIn } from './scope'
 import { countOf, trucksIn } from './tallies'
 
@@ -30,7 +31,7 @@ const sceneHeads: Record<string, string> = { 1: '港口', 2: '矿山', 3: '钢�
 const columnOf: Record<DetailType, (truck: Delivery) => number> = {
   1: ({ purchase }) => ['new', 'repeat', 'reversal'].indexOf(purchase),
   2: ({ customer }) => breakdownHeads[2].indexOf(sceneHeads[String(customer.sceneType)] ?? '其他'),
-  3: ({ customer }) => grades.indexOf(gradeOf(customer)),
+  3: ({ customer }) => customerGrades.indexOf(gradeOf(customer)),
 }
 
 const columnsOf = (trucks: Delivery[], type: DetailType) =>
@@ -70,7 +71,7 @@ serve(querySaleAnalysisCustomer, salesAdministrators, (filter, call) => {
     noSaleCustomer: countOf(customers, one => !buyers.has(one.id)),
     // Classed as strategic or as important.
     bigCustomer: countOf(customers, one => [1, 2].includes(Number(one.classification))),
-    ...Object.fromEntries(grades.map((grade, nth) => [`type${nth + 1}Customer`, countOf(customers, one => gradeOf(one) === grade)])),
+    ...Object.fromEntries(customerGrades.map((grade, nth) => [`type${nth + 1}Customer`, countOf(customers, one => gradeOf(one) === grade)])),
   }
 })
 
@@ -97,7 +98,7 @@ serve(querySaleAnalysisTrend, salesAdministrators, (filter, call) => {
   const trucks = deliveriesOf(sellersIn(filter, call), { from, to }).filter(inScenes(filter))
   return range(steps).flatMap(step => {
     const date = dayjs(from).add(step, unit).format(form)
-    return kinds.map(kind => ({
+    return customerKinds.map(kind => ({
       date,
       type: kind.toLowerCase(),
       saleNum: countOf(trucks, one => one.kind === kind && one.day.startsWith(date)),

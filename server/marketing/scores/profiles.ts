@@ -7,6 +7,7 @@ import {
   quadrantPersonalDate,
   quadrantPersonalV4,
   targetCustomerDeliverAchieveDate,
+  type PortraitProvince,
 } from '@/api/marketing/scores'
 import { divide, minus, round } from '@/utils/money'
 import { serve } from '@server/core/serve'
@@ -26,7 +27,7 @@ serve(companyProvenceAccountList, salesForce, (_, call) => {
     deptId: id,
     managerAccountId: managerIds.find(one => one === call.member.id) ?? managerIds[0],
   })
-  const staffed = (unit: ReturnType<typeof nodeOf>) => ({
+  const staffed = (unit: PortraitProvince) => ({
     ...unit,
     employeeList: people
       .filter(one => (one.deptId ?? one.companyId) === unit.deptId)
@@ -34,7 +35,7 @@ serve(companyProvenceAccountList, salesForce, (_, call) => {
   })
   return branches().flatMap(branch => {
     const regions = regionsOf(branch).filter(({ id }) => managed.has(id))
-    const direct = managed.has(branch.id) ? [{ ...nodeOf(branch), name: '直属', managerAccountId: undefined }] : []
+    const direct = managed.has(branch.id) ? [{ name: '直属', deptId: branch.id }] : []
     const deptList = [...regions.map(nodeOf), ...direct].map(staffed)
     return deptList.length ? [{ ...nodeOf(branch), deptList }] : []
   })

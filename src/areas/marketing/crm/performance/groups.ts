@@ -1,6 +1,6 @@
 import type { DailyReport } from '@/api/marketing/scores'
 
-type Person = { name: string; num?: number }
+type Person = { name?: string; num?: number }
 
 export const namesOf = (people?: Person[]) =>
   (people ?? []).map(({ name, num }) => (num === undefined ? name : `${name}(${num}家)`)).join('、')

@@ -1,0 +1,42 @@
+import { cast, expect, test } from '@e2e/support'
+
+test('the head of a branch reads its briefing, its ranking and its trend', async ({ phone, page }) => {
+  await phone.signIn(cast.branchHead)
+  await phone.openTile('分公司简报')
+  await expect(phone.button('华东分公司')).toBeDisabled()
+  const funnel = await page.getByRole('group', { name: '签单' }).getByRole('heading').innerText()
+  const signed = /(\d+)台/.exec(funnel)![1]
+  expect(Number(signed)).toBeGreaterThan(0)
+
+  await phone.tap('考勤榜')
+  await phone.expectPage('/marketing/crm/briefing/info')
+  await expect(phone.button('华东分公司')).toBeDisabled()
+  await phone.tap('尾页')
+  await expect(page.getByRole('cell').first()).toHaveText('11')
+  await phone.tap('发车数排序')
+  await expect(page.getByRole('cell').first()).toHaveText('1')
+
+  await phone.tap('返回')
+  await phone.tap('查看趋势')
+  await phone.tap('签单趋势')
+  await expect(phone.text(`当月累计已签单${signed}台`)).toBeVisible()
+})
+
+test("another branch's id in the address brings none of its rows", async ({ phone, page }) => {
+  await phone.signIn(cast.branchHead, '/marketing/crm/briefing/info', { companyId: 306, companyDisabled: 0 })
+  await phone.expectToast('无权查看该区域的数据')
+  await expect(phone.text('暂无数据')).toBeVisible()
+  await expect(page.getByRole('cell')).toHaveCount(0)
+})
+
+test('nothing loads without the lock, and a fixed province outlasts the choice of a company', async ({ phone, backend }) => {
+  await backend.rule({ path: 'allDept', status: 500, body: {}, times: 1 })
+  await phone.signIn(cast.provinceManager, '/marketing/crm/briefing/provinceBriefing')
+  await phone.expectToast('网络超时')
+  await expect(phone.text(/全国|销售漏斗/)).toBeHidden()
+
+  await phone.tap(/重试|重新加载/)
+  await phone.tap('全国')
+  await phone.choose('华东分公司')
+  await expect(phone.button('浙江省区')).toBeDisabled()
+})

@@ -1,0 +1,40 @@
+import { expect, test } from '@e2e/support'
+import { salesCast } from '@server/marketing/cast'
+
+const address = '/marketing/crm/salesAnalysis/index'
+
+test('the breakdown follows its switch and its company', async ({ phone, page }) => {
+  await phone.signIn(salesCast.administrator)
+  await phone.openTile('销售分析')
+  const chart = page.getByRole('img', { name: '本年销量' })
+  await phone.tap('五大场景')
+  await expect(chart).toHaveAccessibleName(/钢铁/)
+  await phone.tap('分类')
+  await expect(chart).toHaveAccessibleName('本年销量：新购、复购、反转')
+
+  await phone.tap('表格')
+  await expect(page.locator('th')).toHaveText(['分公司', '新购', '复购', '反转'])
+  await phone.button('全国').nth(1).click()
+  await phone.choose('华东分公司')
+  await expect(page.locator('tr > :first-child')).toHaveText(['省区', '浙江省区', '江苏省区'])
+})
+
+test('with a line hidden, the total is the sum of the others', async ({ phone, page }) => {
+  await phone.signIn(salesCast.administrator, address)
+  await phone.tap('月')
+  const chart = page.getByRole('img', { name: '销量趋势' })
+  await chart.locator('canvas').waitFor()
+  const { width } = (await chart.boundingBox())!
+  /** Of the last month: the lines that show, then the total. */
+  async function figures() {
+    await chart.click({ position: { x: width - 28, y: 150 } })
+    return [...(await chart.innerText()).matchAll(/(?:[avp]|合计)\s*(\d+)/g)].map(([, count]) => Number(count))
+  }
+
+  await expect.poll(figures).toHaveLength(4)
+  const [a, v, p, total] = await figures()
+  expect(v).toBeGreaterThan(0)
+  expect(total).toBe(a + v + p)
+  await chart.click({ position: { x: width / 2, y: 10 } })
+  await expect.poll(figures).toEqual([a, p, a + p])
+})

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { awardAmounts, queryAwardDetail, queryAwardList, queryFeeDetailTotal } from '@/api/marketing/bonus'
+import { sumOf } from '@/utils/money'
+import { cast } from '@server/core/cast'
+import { person } from '@server/testing'
+
+const all = { pageNum: 1, pageSize: 100 }
+
+test.each(awardAmounts.map(([field], index) => [field, index + 1] as const))('%s is the sum over the contracts that its card lists', async (field, type) => {
+  const { data } = await person(cast.salesperson)(queryAwardList, { ...all, type })
+  const rows = data!.contractList!.list
+  expect(rows.map(row => row[field])).not.toContain(0)
+  expect(data![field]).toBeGreaterThan(0)
+  expect(sumOf(rows, row => row[field])).toBe(data![field])
+})
+
+test("a bonus is found by its contract, and is nobody else's to read, not even the manager's", async () => {
+  const { data } = await person(cast.salesperson)(queryAwardList, { ...all, type: 1, keyWord: '801' })
+  expect(data!.contractList!.list).toMatchObject([{ orderNum: 12, deliverNum: 0, policyAmount: 0 }])
+  const { id } = data!.contractList!.list[0]
+  await expect(person(cast.provinceManager)(queryAwardDetail, { id })).rejects.toMatchObject({ code: 404 })
+})
+
+test('an expense type narrows the movements, and leaves the figures', async () => {
+  const ask = (type?: number) => person(cast.salesperson)(queryFeeDetailTotal, { ...all, type })
+  const [whole, adjustments] = [await ask(), await ask(7)]
+  expect(adjustments.dataList!.list.map(one => one.type)).toEqual([2, 2])
+  expect({ ...adjustments, dataList: whole.dataList }).toEqual(whole)
+  await expect(ask(8)).rejects.toMatchObject({ message: '费用类型不正确' })
+})
