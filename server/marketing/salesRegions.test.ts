@@ -15,7 +15,7 @@ import { partOf } from './salesOrganisation'
 
 it.each([
   [salesCast.administrator, ['isPageAdmin', 'isCompanyManager'], ['浙江省区', '江苏省区']],
-  [salesCast.twoBranchesHead, ['isCompanyManager'], ['两广省区']],
+  [salesCast.twoBranchesHead, ['isCompanyManager'], ['福建省区', '两广省区']],
   [cast.branchHead, ['isCompanyManager', 'companyDisabled'], ['浙江省区', '江苏省区']],
   [cast.provinceManager, ['isAreaManager', 'companyDisabled'], ['浙江省区']],
   [cast.jiangsuSalesperson, ['isCustomerManager', 'companyDisabled'], ['江苏省区']],

@@ -70,9 +70,9 @@ type Salesman = ReturnType<typeof salesmenOf>[number]
 /** A day is judged by its deals and its attendance; the month by the grades: from "优秀" up, and below "良好". */
 const lists: [typeof redList, 'day' | 'month', (all: Salesman[]) => Salesman[]][] = [
   [redList, 'day', all => all.filter(one => one.saleNum || one.signNum || one.earlyLateCount)],
-  [blackList, 'day', all => all.filter(one => one.hasLapse).reverse()],
+  [blackList, 'day', all => all.filter(one => one.hasLapse).toReversed()],
   [totalRedList, 'month', all => all.filter(one => one.totalScore >= 80)],
-  [totalBlackList, 'month', all => all.filter(one => one.totalScore < 65).reverse()],
+  [totalBlackList, 'month', all => all.filter(one => one.totalScore < 65).toReversed()],
 ]
 for (const [operation, unit, listed] of lists)
   serve(operation, briefingReaders, (query, call) => pageOf(ranked(listed(salesmenOf(query, call, unit))), query))
