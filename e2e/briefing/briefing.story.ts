@@ -8,6 +8,7 @@ test('the head of a branch reads its briefing, its ranking and its trend', async
   const signed = /(\d+)台/.exec(funnel)![1]
   expect(Number(signed)).toBeGreaterThan(0)
 
+  await expect(phone.text('加载中')).toHaveCount(0)
   await phone.tap('考勤榜')
   await phone.expectPage('/marketing/crm/briefing/info')
   await expect(phone.button('华东分公司')).toBeDisabled()

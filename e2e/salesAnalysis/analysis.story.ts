@@ -16,7 +16,7 @@ test('the breakdown follows its switch and its company', async ({ phone, page })
   await expect(page.locator('th')).toHaveText(['分公司', '新购', '复购', '反转'])
   await phone.button('全国').nth(1).click()
   await phone.choose('华东分公司')
-  await expect(page.locator('tr > :first-child')).toHaveText(['省区', '浙江省区', '江苏省区'])
+  await expect(page.locator('tr > :first-child')).toHaveText(['省区', '浙江省区', '江苏省区', '直属'])
 })
 
 test('with a line hidden, the total is the sum of the others', async ({ phone, page }) => {
@@ -27,7 +27,7 @@ test('with a line hidden, the total is the sum of the others', async ({ phone, p
   const { width } = (await chart.boundingBox())!
   /** Of the last month: the lines that show, then the total. */
   async function figures() {
-    await chart.click({ position: { x: width - 28, y: 150 } })
+    await chart.click({ position: { x: width - 48, y: 150 } })
     return [...(await chart.innerText()).matchAll(/(?:[avp]|合计)\s*(\d+)/g)].map(([, count]) => Number(count))
   }
 

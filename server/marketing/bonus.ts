@@ -4,7 +4,6 @@ import { salesForce } from '@/api/audience'
 import {
   awardAmounts,
   expenseFields,
-  expenseTypes,
   queryAwardDetail,
   queryAwardList,
   queryFeeDetailTotal,
@@ -112,7 +111,7 @@ const feePools = collection<{ feeNew: number; bossSaleAmount: number; movements:
 )
 
 serve(queryFeeDetailTotal, salesForce, ({ type, ...page }, call) => {
-  refuseUnless(type === undefined || expenseTypes.text(type), '费用类型不正确')
+  refuseUnless(type === undefined || type === 7 || expenseFields[type - 1], '费用类型不正确')
   const { feeNew = 0, bossSaleAmount = 0, movements = [] } = feePools.get(call.member.id) ?? {}
   const feeExpect = sumOf(detailsOf(call), one => one.feeAmount)
   const feeSubtract = sumOf(movements, one => sumOf(expenseFields, field => one[field]))

@@ -49,7 +49,7 @@ const demoLevels = new Map([
 ])
 
 function demoMarks(memberId: number, monthsAgo: number) {
-  const level = demoLevels.get(memberId) ?? 52 + ((memberId * 37) % 41)
+  const level = demoLevels.get(memberId) ?? 58 + ((memberId * 13) % 37)
   const markOf = (nth: number) => Math.min(100, level - 16 + ((memberId + (nth + 3) * (nth + monthsAgo * 7 + 5)) % 31))
   return Object.fromEntries([...profileItems, ...portraitItems].map((item, nth) => [item, markOf(nth)])) as Marks
 }
