@@ -36,12 +36,12 @@ interface Award {
 
 const awards = collection<Award>('salesAwards', () =>
   Object.values(groupBy(newestFirst(contracts.all(one => Boolean(one.signDate))), one => one.ownerId)).flatMap(own =>
-    own.slice(0, 25).map(({ id }) => ({
+    own.slice(0, 25).map(({ id, signDate }) => ({
       contractId: id,
       perTruck: 1500 + (id % 4) * 250,
       paidUntil: demoDay(45),
       feePerTruck: 300,
-      overdueAmount: id % 9 ? 0 : 186.5,
+      overdueAmount: id % 9 || signDate! > demoDay(90) ? 0 : 186.5,
     })),
   ),
 )
