@@ -115,5 +115,5 @@ export function pieOf(kind: PieKind, family: Family, scores: ProfileScores, widt
     data: items,
   }
   const inWords = items.map(({ name, seriesName }) => name + seriesName).join('，')
-  return { option: { series: [disc, ring] as const }, inWords: `${familyNames[family]}${score}分：${inWords}` }
+  return { option: { animation: false, series: [disc, ring] as const }, inWords: `${familyNames[family]}${score}分：${inWords}` }
 }
