@@ -9,8 +9,11 @@ test('the head of a branch reads its briefing, its ranking and its trend', async
   expect(Number(signed)).toBeGreaterThan(0)
 
   await expect(phone.text('加载中')).toHaveCount(0)
+  const asked: string[] = []
+  page.on('request', request => asked.push(request.url()))
   await phone.tap('考勤榜')
   await phone.expectPage('/marketing/crm/briefing/info')
+  expect(asked.join(), 'the first touch loads nothing anew').not.toContain('getFunnelData')
   await expect(phone.button('华东分公司')).toBeDisabled()
   await phone.tap('尾页')
   await expect(page.getByRole('cell').first()).toHaveText('11')
@@ -30,7 +33,10 @@ test("another branch's id in the address brings none of its rows", async ({ phon
   await expect(page.getByRole('cell')).toHaveCount(0)
 })
 
-test('nothing loads without the lock, and a fixed province outlasts the choice of a company', async ({ phone, backend }) => {
+test('nothing loads without the lock, and a fixed province outlasts the choice of a company', async ({
+  phone,
+  backend,
+}) => {
   await backend.rule({ path: 'allDept', status: 500, body: {}, times: 1 })
   await phone.signIn(cast.provinceManager, '/marketing/crm/briefing/provinceBriefing')
   await phone.expectToast('网络超时')

@@ -1,6 +1,10 @@
 import { cast, expect, test } from '@e2e/support'
 
-test('a page of contracts that has failed comes with the next scroll, and none twice', async ({ phone, page, backend }) => {
+test('a page of contracts that has failed comes with the next scroll, and none twice', async ({
+  phone,
+  page,
+  backend,
+}) => {
   const seen = new Set<string>()
   /** Cards far from the screen leave the document, so they are noted on the way. */
   async function scrollOn() {

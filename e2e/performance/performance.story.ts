@@ -1,6 +1,9 @@
 import { cast, expect, test } from '@e2e/support'
 
-test('the role model for key accounts has three result segments, and none stays under a day that has failed', async ({ phone, backend }) => {
+test('the role model for key accounts has three result segments, and none stays under a day that has failed', async ({
+  phone,
+  backend,
+}) => {
   await phone.signIn(cast.salesperson)
   await phone.openTile('营销公司拜访日报')
   await expect(phone.card('大客户部').getByRole('img').first()).toHaveAccessibleName(

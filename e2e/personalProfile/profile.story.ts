@@ -2,7 +2,10 @@ import { cast, expect, test } from '@e2e/support'
 
 const address = '/marketing/crm/personalProfile/index'
 
-test('the total is the sum that its line shows, and no scores stand under a day that has failed', async ({ phone, backend }) => {
+test('the total is the sum that its line shows, and no scores stand under a day that has failed', async ({
+  phone,
+  backend,
+}) => {
   await phone.signIn(cast.salesperson)
   await phone.openTile('个人画像')
   const line = await phone.text(/分 = 结果/).innerText()

@@ -28,7 +28,9 @@ test('with a line hidden, the total is the sum of the others', async ({ phone, p
   /** Of the last month: the lines that show, then the total. */
   async function figures() {
     await chart.click({ position: { x: width - 48, y: 150 } })
-    return [...(await chart.innerText()).matchAll(/(?:[avp]|合计)\s*(\d+)/g)].map(([, count]) => Number(count))
+    return [...(await chart.innerText()).matchAll(/(?:[avp]|合计)\s*(\d+)/g)].map(([, count]) =>
+      Number(count),
+    )
   }
 
   await expect.poll(figures).toHaveLength(4)

@@ -6,13 +6,16 @@ import { person } from '@server/testing'
 
 const all = { pageNum: 1, pageSize: 100 }
 
-test.each(awardAmounts.map(([field], index) => [field, index + 1] as const))('%s is the sum over the contracts that its card lists', async (field, type) => {
-  const { data } = await person(cast.salesperson)(queryAwardList, { ...all, type })
-  const rows = data!.contractList!.list
-  expect(rows.map(row => row[field])).not.toContain(0)
-  expect(data![field]).toBeGreaterThan(0)
-  expect(sumOf(rows, row => row[field])).toBe(data![field])
-})
+test.each(awardAmounts.map(([field], index) => [field, index + 1] as const))(
+  '%s is the sum over the contracts that its card lists',
+  async (field, type) => {
+    const { data } = await person(cast.salesperson)(queryAwardList, { ...all, type })
+    const rows = data!.contractList!.list
+    expect(rows.map(row => row[field])).not.toContain(0)
+    expect(data![field]).toBeGreaterThan(0)
+    expect(sumOf(rows, row => row[field])).toBe(data![field])
+  },
+)
 
 test("a bonus is found by its contract, and is nobody else's to read, not even the manager's", async () => {
   const { data } = await person(cast.salesperson)(queryAwardList, { ...all, type: 1, keyWord: '801' })

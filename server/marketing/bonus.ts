@@ -35,7 +35,9 @@ interface Award {
 }
 
 const awards = collection<Award>('salesAwards', () =>
-  Object.values(groupBy(newestFirst(contracts.all(one => Boolean(one.signDate))), one => one.ownerId)).flatMap(own =>
+  Object.values(
+    groupBy(newestFirst(contracts.all(one => Boolean(one.signDate))), one => one.ownerId),
+  ).flatMap(own =>
     own.slice(0, 25).map(({ id, signDate }) => ({
       contractId: id,
       perTruck: 1500 + (id % 4) * 250,
@@ -49,8 +51,15 @@ const awards = collection<Award>('salesAwards', () =>
 const ownAwards = visible(awards, '提奖', (award, { member }) => contractOf(award).ownerId === member.id)
 
 /** A truck's bonus is due once its buyer has paid for it and taken it. */
-function orderRowOf({ perTruck, paidUntil }: Award, { orderNo, modelName, vin, ...order }: SaleOrder): AwardOrder {
-  const conditions = { 货款未结清: order.payStatus === 40, 车辆未发运: order.shippedAt, 车辆未签收: order.signedAt }
+function orderRowOf(
+  { perTruck, paidUntil }: Award,
+  { orderNo, modelName, vin, ...order }: SaleOrder,
+): AwardOrder {
+  const conditions = {
+    货款未结清: order.payStatus === 40,
+    车辆未发运: order.shippedAt,
+    车辆未签收: order.signedAt,
+  }
   const reasonList = Object.entries(conditions).flatMap(([reason, isMet]) => (isMet ? [] : reason))
   const stage = reasonList.length ? '达到条件可兑现' : order.signedAt! < paidUntil ? '已兑现' : '当前可兑现'
   return { orderNo, modelName, vin, amount: perTruck, stage, reasonList }
@@ -60,7 +69,8 @@ function detailOf(award: Stored<Award>) {
   const contract = contractOf(award)
   const orders = ordersOf(contract)
   const orderList = orders.map(order => orderRowOf(award, order))
-  const amountAt = (stage: AwardOrder['stage']) => sumOf(orderList, one => (one.stage === stage ? one.amount : 0))
+  const amountAt = (stage: AwardOrder['stage']) =>
+    sumOf(orderList, one => (one.stage === stage ? one.amount : 0))
   return {
     id: award.id,
     contractNo: contract.contractNumber,
@@ -88,7 +98,12 @@ serve(queryAwardList, salesForce, ({ keyWord, type, ...page }, call) => {
   const all = detailsOf(call)
   const found = all.filter(one => one[wanted] && finds(keyWord, one.contractNo, one.buyer))
   const sums = Object.fromEntries(awardAmounts.map(([field]) => [field, sumOf(all, one => one[field])]))
-  return { data: { ...sums, contractList: { ...page, ...pageOf(found, page, one => ({ ...one, orderList: undefined })) } } }
+  return {
+    data: {
+      ...sums,
+      contractList: { ...page, ...pageOf(found, page, one => ({ ...one, orderList: undefined })) },
+    },
+  }
 })
 
 serve(queryAwardDetail, salesForce, ({ id }, call) => ({ data: detailOf(ownAwards(call).need(id)) }))
@@ -96,18 +111,32 @@ serve(queryAwardDetail, salesForce, ({ id }, call) => ({ data: detailOf(ownAward
 // The cost pool
 
 /** What somebody's pool holds beside its part of his bonuses, by member, and its movements, the latest first. */
-const feePools = collection<{ feeNew: number; bossSaleAmount: number; movements: FeePoolRecord[] }>('feePools', () =>
-  allSellers().map(({ id, name }) => ({
-    id,
-    feeNew: id % 30 ? 0 : 3000,
-    bossSaleAmount: 12_000 + (id % 7) * 1000,
-    movements: range(12).map(nth => {
-      const month = dayjs(demoDay(0)).subtract(nth + 1, 'month').format('YYYY-MM')
-      if (nth % 5 === 2) return { type: 2, adjustMonth: month, feeAdjust: 1500 - nth * 100, remark: '季度达标奖励' }
-      const amounts = expenseFields.map((field, kind) => [field, (nth + kind) % 3 ? 0 : 260 + kind * 85.5 + nth * 20])
-      return { type: 1, subtractMonth: month, changeName: name, remark: '月度报销', ...Object.fromEntries(amounts) }
-    }),
-  })),
+const feePools = collection<{ feeNew: number; bossSaleAmount: number; movements: FeePoolRecord[] }>(
+  'feePools',
+  () =>
+    allSellers().map(({ id, name }) => ({
+      id,
+      feeNew: id % 30 ? 0 : 3000,
+      bossSaleAmount: 12_000 + (id % 7) * 1000,
+      movements: range(12).map(nth => {
+        const month = dayjs(demoDay(0))
+          .subtract(nth + 1, 'month')
+          .format('YYYY-MM')
+        if (nth % 5 === 2)
+          return { type: 2, adjustMonth: month, feeAdjust: 1500 - nth * 100, remark: '季度达标奖励' }
+        const amounts = expenseFields.map((field, kind) => [
+          field,
+          (nth + kind) % 3 ? 0 : 260 + kind * 85.5 + nth * 20,
+        ])
+        return {
+          type: 1,
+          subtractMonth: month,
+          changeName: name,
+          remark: '月度报销',
+          ...Object.fromEntries(amounts),
+        }
+      }),
+    })),
 )
 
 serve(queryFeeDetailTotal, salesForce, ({ type, ...page }, call) => {

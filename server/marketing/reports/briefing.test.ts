@@ -1,7 +1,18 @@
 import { sum, sumBy } from 'es-toolkit'
 import { beforeEach, expect, test } from 'vitest'
-import { attendanceRank, getFunnelData, queryOrderAndDeliver, queryTrendChart, simpleReport } from '@/api/marketing/briefing'
-import { querySaleAnalysisCustomer, querySaleAnalysisDetail, querySaleAnalysisStatistic, querySaleAnalysisTrend } from '@/api/marketing/salesAnalysis'
+import {
+  attendanceRank,
+  getFunnelData,
+  queryOrderAndDeliver,
+  queryTrendChart,
+  simpleReport,
+} from '@/api/marketing/briefing'
+import {
+  querySaleAnalysisCustomer,
+  querySaleAnalysisDetail,
+  querySaleAnalysisStatistic,
+  querySaleAnalysisTrend,
+} from '@/api/marketing/salesAnalysis'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { salesCast } from '@server/marketing/cast'
@@ -15,7 +26,13 @@ const all = { pageNum: 1, pageSize: 100 }
 test("the month's delivered trucks are the same on every page", async () => {
   const ask = person(salesCast.administrator)
   const { monthDeliverNum } = await ask(queryOrderAndDeliver, { dateStr: queryDate })
-  const trend = await ask(querySaleAnalysisTrend, { queryDate, sceneType: '0', trendType: '1', trendStartTime: '2026-12-01', trendEndTime: queryDate })
+  const trend = await ask(querySaleAnalysisTrend, {
+    queryDate,
+    sceneType: '0',
+    trendType: '1',
+    trendStartTime: '2026-12-01',
+    trendEndTime: queryDate,
+  })
   const { detailList } = await ask(simpleReport, { queryDate, ...all })
   const figures = [
     (await ask(getFunnelData, { queryDate })).deliver!.unitsNum,
@@ -28,18 +45,25 @@ test("the month's delivered trucks are the same on every page", async () => {
   expect(figures).toEqual(figures.map(() => monthDeliverNum))
 })
 
-test.each(['1', '2', '3'] as const)("breakdown %s counts each of the year's trucks once, in the country and in each branch", async detailType => {
-  const ask = person(salesCast.administrator)
-  const rowsOf = (companyId?: number) => ask(querySaleAnalysisDetail, { queryDate, detailType, companyId })
-  const total = (rows: Awaited<ReturnType<typeof rowsOf>>) => sum(rows.flatMap(row => row.saleList.map(cell => cell.columnValue)))
-  const country = await rowsOf()
-  expect(total(country)).toBe((await ask(querySaleAnalysisStatistic, { queryDate, statisticType: '3' })).yearSale)
-  for (const branch of country) expect(total(await rowsOf(branch.rowId))).toBe(total([branch]))
-})
+test.each(['1', '2', '3'] as const)(
+  "breakdown %s counts each of the year's trucks once, in the country and in each branch",
+  async detailType => {
+    const ask = person(salesCast.administrator)
+    const rowsOf = (companyId?: number) => ask(querySaleAnalysisDetail, { queryDate, detailType, companyId })
+    const total = (rows: Awaited<ReturnType<typeof rowsOf>>) =>
+      sum(rows.flatMap(row => row.saleList.map(cell => cell.columnValue)))
+    const country = await rowsOf()
+    expect(total(country)).toBe(
+      (await ask(querySaleAnalysisStatistic, { queryDate, statisticType: '3' })).yearSale,
+    )
+    for (const branch of country) expect(total(await rowsOf(branch.rowId))).toBe(total([branch]))
+  },
+)
 
 test('several regions or scenes count what each of them does', async () => {
   const count = async (deptId: string, sceneType: string) =>
-    (await person(salesCast.administrator)(querySaleAnalysisCustomer, { queryDate, deptId, sceneType })).totalCustomer!
+    (await person(salesCast.administrator)(querySaleAnalysisCustomer, { queryDate, deptId, sceneType }))
+      .totalCustomer!
   const parts = [await count('302', '1'), await count('302', '2'), await count('303', '1,2')]
   expect(parts).not.toContain(0)
   expect(await count('302,303', '1,2')).toBe(sum(parts))
@@ -47,7 +71,13 @@ test('several regions or scenes count what each of them does', async () => {
 
 test('a manager ranks his own people only, and nobody in a range that ends before it starts', async () => {
   const rank = (changes: object) =>
-    person(cast.provinceManager)(attendanceRank, { startDateStr: '2026-12-01', endDateStr: queryDate, orderType: '2', ...all, ...changes })
+    person(cast.provinceManager)(attendanceRank, {
+      startDateStr: '2026-12-01',
+      endDateStr: queryDate,
+      orderType: '2',
+      ...all,
+      ...changes,
+    })
   const trucks = (await rank({})).list!.map(row => row.saleNum!)
   expect(trucks).toHaveLength(6)
   expect(trucks).toEqual(trucks.toSorted((a, b) => b - a))

@@ -1,7 +1,13 @@
 import dayjs from 'dayjs'
 import { partition, range, sum, uniqBy } from 'es-toolkit'
 import { anyOf, branchHeads, provinceManagers, salesAdministrators } from '@/api/audience'
-import { allDept, getFunnelData, getSignAndDeliverSummary, queryOrderAndDeliver, queryTrendChart } from '@/api/marketing/briefing'
+import {
+  allDept,
+  getFunnelData,
+  getSignAndDeliverSummary,
+  queryOrderAndDeliver,
+  queryTrendChart,
+} from '@/api/marketing/briefing'
 import { divide } from '@/utils/money'
 import { serve } from '@server/core/serve'
 import { partOf, salesUnits } from '@server/marketing/salesOrganisation'
@@ -28,13 +34,22 @@ const metric = (part: Deal[], whole = part) => ({
   rate2: rate(customersIn(part), customersIn(whole)),
 })
 
-const byTarget = (deals: (Deal & { isTarget: boolean })[]) => [true, false].map(wanted => metric(ofTargets(deals, wanted), deals))
+const byTarget = (deals: (Deal & { isTarget: boolean })[]) =>
+  [true, false].map(wanted => metric(ofTargets(deals, wanted), deals))
 
 serve(getSignAndDeliverSummary, briefingReaders, ({ queryDate, ...units }, call) => {
   const { signed, delivered } = dealsOf(scopeOf(call, units), periodOf(dayIn(queryDate), 'day'))
   const [[targetSign, nonTargetSign], [targetDeliver, nonTargetDeliver]] = [signed, delivered].map(byTarget)
-  const signedBy = (kind: Kind) => metric(signed.filter(one => kindOf(one.customer) === kind), signed)
-  const deliveredTo = (kind: Kind) => metric(delivered.filter(one => one.kind === kind), delivered)
+  const signedBy = (kind: Kind) =>
+    metric(
+      signed.filter(one => kindOf(one.customer) === kind),
+      signed,
+    )
+  const deliveredTo = (kind: Kind) =>
+    metric(
+      delivered.filter(one => one.kind === kind),
+      delivered,
+    )
   return {
     sign: metric(signed),
     targetSign,
@@ -70,7 +85,10 @@ serve(getFunnelData, briefingReaders, ({ queryDate, ...units }, call) => {
   const month = periodOf(day, 'month')
   const { planned, signed, delivered, lost } = dealsOf(sellers, month)
   const once = (facts: Pick<Deal, 'customer'>[]) =>
-    uniqBy(facts.filter(one => one.customer), one => one.customer!.id).map(({ customer }) => {
+    uniqBy(
+      facts.filter(one => one.customer),
+      one => one.customer!.id,
+    ).map(({ customer }) => {
       const rows = planned.filter(one => one.customer.id === customer!.id)
       return { customer, trucks: trucksIn(rows), isTarget: rows.length > 0 }
     })
@@ -82,11 +100,18 @@ serve(getFunnelData, briefingReaders, ({ queryDate, ...units }, call) => {
 
   const shipped = deliveriesOf(sellers, upTo(day))
   const owed = signed
-    .map(one => ({ ...one, trucks: one.trucks - shipped.filter(truck => truck.contract.id === one.contract.id).length }))
+    .map(one => ({
+      ...one,
+      trucks: one.trucks - shipped.filter(truck => truck.contract.id === one.contract.id).length,
+    }))
     .filter(one => one.trucks > 0)
 
-  const [[target, nonTarget], [visitedTarget, visitedNonTarget], [signTarget, signNonTarget], [deliverTarget, deliverNonTarget]] =
-    [covered, visited, signed, delivered].map(byTarget)
+  const [
+    [target, nonTarget],
+    [visitedTarget, visitedNonTarget],
+    [signTarget, signNonTarget],
+    [deliverTarget, deliverNonTarget],
+  ] = [covered, visited, signed, delivered].map(byTarget)
   const decided = trucksIn([...signed, ...lost])
   return {
     infoCover: metric(covered),
@@ -105,7 +130,10 @@ serve(getFunnelData, briefingReaders, ({ queryDate, ...units }, call) => {
     deliverHistory: metric(history, delivered),
     signedNotDelivered: metric(owed, signed),
     lost: metric(lost),
-    notSureCustomer: metric(planned.filter(one => !settled.has(one.customer.id)), planned),
+    notSureCustomer: metric(
+      planned.filter(one => !settled.has(one.customer.id)),
+      planned,
+    ),
     dealedRate: metric(delivered, covered),
     signDeliverRate: metric(current, signed),
     signRate: metric(signed, covered),
@@ -121,10 +149,20 @@ serve(getFunnelData, briefingReaders, ({ queryDate, ...units }, call) => {
 serve(queryTrendChart, briefingReaders, ({ dateStr, reqType, ...units }, call) => {
   const [sellers, day] = [scopeOf(call, units), dayIn(dateStr)]
   function pointsUpTo(last: string) {
-    const deals: (Deal & { day: string })[] = dealsOf(sellers, periodOf(last, 'month'))[reqType === 1 ? 'signed' : 'delivered']
-    const days = range(dayjs(last).date()).map(nth => dayjs(last).date(nth + 1).format('YYYY-MM-DD'))
+    const deals: (Deal & { day: string })[] = dealsOf(sellers, periodOf(last, 'month'))[
+      reqType === 1 ? 'signed' : 'delivered'
+    ]
+    const days = range(dayjs(last).date()).map(nth =>
+      dayjs(last)
+        .date(nth + 1)
+        .format('YYYY-MM-DD'),
+    )
     const counts = days.map(date => trucksIn(deals.filter(one => one.day === date)))
-    return days.map((date, nth) => ({ dateStr: date, count: counts[nth], curMonthAccrue: sum(counts.slice(0, nth + 1)) }))
+    return days.map((date, nth) => ({
+      dateStr: date,
+      count: counts[nth],
+      curMonthAccrue: sum(counts.slice(0, nth + 1)),
+    }))
   }
   const lastMonthList = pointsUpTo(dayjs(day).date(0).format('YYYY-MM-DD'))
   const lastMonthTotal = lastMonthList.at(-1)!.curMonthAccrue
@@ -136,5 +174,13 @@ serve(queryTrendChart, briefingReaders, ({ dateStr, reqType, ...units }, call) =
   const { curMonthAccrue, accrueDelta } = curMonthList.at(-1)!
   const lastMonthAccrue = curMonthAccrue - accrueDelta
   const accrueDeltaRate = rate(accrueDelta, lastMonthAccrue)
-  return { curMonthAccrue, lastMonthAccrue, accrueDelta, accrueDeltaRate, lastMonthTotal, curMonthList, lastMonthList }
+  return {
+    curMonthAccrue,
+    lastMonthAccrue,
+    accrueDelta,
+    accrueDeltaRate,
+    lastMonthTotal,
+    curMonthList,
+    lastMonthList,
+  }
 })

@@ -22,7 +22,8 @@ import { countOf, dealsOf, diligenceOf, lapseOf, ofTargets, trucksIn } from './t
 
 const ranked = <Row>(rows: Row[]) => rows.map((row, place) => ({ ...row, rank: place + 1 }))
 
-const by = <Fact extends { seller: Seller }>({ id }: Seller, facts: Fact[]) => facts.filter(one => one.seller.id === id)
+const by = <Fact extends { seller: Seller }>({ id }: Seller, facts: Fact[]) =>
+  facts.filter(one => one.seller.id === id)
 
 /** Reads the period's days and visits once, for all of these sellers. */
 function workOf(sellers: Seller[], period: Period) {
@@ -39,7 +40,11 @@ function salesmenOf({ queryDate, ...units }: BriefingQuery, call: Call, unit: 'd
     .filter(({ seller }) => sellers.some(one => one.id === seller.id))
     .map(({ seller, total, scores: { resultScore, planScore, processScore } }) => {
       const { days, visits } = work(seller)
-      const [signed, delivered, lost] = [by(seller, deals.signed), by(seller, deals.delivered), by(seller, deals.lost)]
+      const [signed, delivered, lost] = [
+        by(seller, deals.signed),
+        by(seller, deals.delivered),
+        by(seller, deals.lost),
+      ]
       return {
         ...diligenceOf(days, visits),
         accountId: seller.id,
@@ -75,7 +80,9 @@ const lists: [typeof redList, 'day' | 'month', (all: Salesman[]) => Salesman[]][
   [totalBlackList, 'month', all => all.filter(one => one.totalScore < 65).toReversed()],
 ]
 for (const [operation, unit, listed] of lists)
-  serve(operation, briefingReaders, (query, call) => pageOf(ranked(listed(salesmenOf(query, call, unit))), query))
+  serve(operation, briefingReaders, (query, call) =>
+    pageOf(ranked(listed(salesmenOf(query, call, unit))), query),
+  )
 
 serve(simpleReport, briefingReaders, (query, call) => {
   const day = dayIn(query.queryDate)
@@ -86,22 +93,29 @@ serve(simpleReport, briefingReaders, (query, call) => {
   }
 })
 
-serve(attendanceRank, briefingReaders, ({ startDateStr, endDateStr, orderType, companyId, provinceId, ...page }, call) => {
-  const period = { from: dayIn(startDateStr), to: dayIn(endDateStr) }
-  refuseUnless(dayjs(period.to).diff(period.from, 'year') < 3, '时间范围不能超过三年')
-  const sellers = scopeOf(call, { companyId, deptId: provinceId }).filter(one => isRepresentative(one) && period.from <= period.to)
-  const [work, delivered] = [workOf(sellers, period), deliveriesOf(sellers, period)]
-  const rows = sellers.map(seller => {
-    const { days, visits } = work(seller)
-    return {
-      ...diligenceOf(days, visits),
-      id: seller.id,
-      accountName: seller.name,
-      companyName: seller.companyName,
-      saleNum: by(seller, delivered).length,
-      diligenceScore: portraitScores(seller.id, period.to < today() ? period.to : today())?.diligenceScore ?? 0,
-    }
-  })
-  const keys = ['diligenceScore', 'saleNum'] as const
-  return pageOf(ranked(orderBy(rows, orderType === '1' ? [...keys] : keys.toReversed(), ['desc'])), page)
-})
+serve(
+  attendanceRank,
+  briefingReaders,
+  ({ startDateStr, endDateStr, orderType, companyId, provinceId, ...page }, call) => {
+    const period = { from: dayIn(startDateStr), to: dayIn(endDateStr) }
+    refuseUnless(dayjs(period.to).diff(period.from, 'year') < 3, '时间范围不能超过三年')
+    const sellers = scopeOf(call, { companyId, deptId: provinceId }).filter(
+      one => isRepresentative(one) && period.from <= period.to,
+    )
+    const [work, delivered] = [workOf(sellers, period), deliveriesOf(sellers, period)]
+    const rows = sellers.map(seller => {
+      const { days, visits } = work(seller)
+      return {
+        ...diligenceOf(days, visits),
+        id: seller.id,
+        accountName: seller.name,
+        companyName: seller.companyName,
+        saleNum: by(seller, delivered).length,
+        diligenceScore:
+          portraitScores(seller.id, period.to < today() ? period.to : today())?.diligenceScore ?? 0,
+      }
+    })
+    const keys = ['diligenceScore', 'saleNum'] as const
+    return pageOf(ranked(orderBy(rows, orderType === '1' ? [...keys] : keys.toReversed(), ['desc'])), page)
+  },
+)

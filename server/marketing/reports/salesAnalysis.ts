@@ -40,10 +40,14 @@ const columnsOf = (trucks: Delivery[], type: DetailType) =>
 const sellersIn = ({ companyId, deptId = '' }: AnalysisFilter, call: Call) =>
   [...new Set(deptId.split(','))].flatMap(one => scopeOf(call, { companyId, deptId: one }))
 
-const inScenes = ({ sceneType }: AnalysisFilter) => ({ customer }: { customer: Customer }) =>
-  sceneType.split(',').some(code => ['', '0', String(customer.sceneType)].includes(code))
+const inScenes =
+  ({ sceneType }: AnalysisFilter) =>
+  ({ customer }: { customer: Customer }) =>
+    sceneType.split(',').some(code => ['', '0', String(customer.sceneType)].includes(code))
 
-serve(salesCompanyAll, salesAdministrators, page => pageOf(branches(), page, ({ id, name }) => ({ deptId: id, name })))
+serve(salesCompanyAll, salesAdministrators, page =>
+  pageOf(branches(), page, ({ id, name }) => ({ deptId: id, name })),
+)
 
 serve(querySaleAnalysisStatistic, salesAdministrators, ({ queryDate, statisticType }, call) => {
   const [sellers, day] = [scopeOf(call), dayIn(queryDate)]
@@ -62,7 +66,9 @@ serve(querySaleAnalysisStatistic, salesAdministrators, ({ queryDate, statisticTy
 
 serve(querySaleAnalysisCustomer, salesAdministrators, (filter, call) => {
   const day = dayIn(filter.queryDate)
-  const customers = customersOf(sellersIn(filter, call), day).filter(inScenes(filter)).map(one => one.customer)
+  const customers = customersOf(sellersIn(filter, call), day)
+    .filter(inScenes(filter))
+    .map(one => one.customer)
   const buyers = new Set(deliveriesOf(scopeOf(call), upTo(day)).map(one => one.customer.id))
   return {
     totalCustomer: customers.length,
@@ -71,7 +77,12 @@ serve(querySaleAnalysisCustomer, salesAdministrators, (filter, call) => {
     noSaleCustomer: countOf(customers, one => !buyers.has(one.id)),
     // Classed as strategic or as important.
     bigCustomer: countOf(customers, one => [1, 2].includes(Number(one.classification))),
-    ...Object.fromEntries(customerGrades.map((grade, nth) => [`type${nth + 1}Customer`, countOf(customers, one => gradeOf(one) === grade)])),
+    ...Object.fromEntries(
+      customerGrades.map((grade, nth) => [
+        `type${nth + 1}Customer`,
+        countOf(customers, one => gradeOf(one) === grade),
+      ]),
+    ),
   }
 })
 

@@ -20,7 +20,10 @@ export interface Deal {
 
 export const trucksIn = (deals: Deal[]) => sumBy(deals, one => one.trucks)
 export const customersIn = (deals: Pick<Deal, 'customer'>[]) =>
-  uniqBy(deals.filter(one => one.customer), one => one.customer!.id).length
+  uniqBy(
+    deals.filter(one => one.customer),
+    one => one.customer!.id,
+  ).length
 
 /** What was planned, signed, delivered and lost: each with its trucks, and whether its customer was a target. */
 export function dealsOf(sellers: Seller[], period: Period) {
@@ -68,7 +71,12 @@ export function diligenceOf(days: Attendance[], visits: Visited[]) {
   const labelled = (label: WorkLabel) => countOf(days, one => one.label === label)
   const worked = days.filter(one => one.last)
   return {
-    avgWorkDuration: worked.length && round(meanBy(worked, one => one.hours), 1),
+    avgWorkDuration:
+      worked.length &&
+      round(
+        meanBy(worked, one => one.hours),
+        1,
+      ),
     visitDuration: hoursOf(visits),
     holidayVisitNum: onHolidays(visits).length,
     holidayTotalTime: hoursOf(onHolidays(visits)),

@@ -6,7 +6,18 @@ import { attendanceOf } from '@server/marketing/reports/attendance'
 import { isWithin, periodOf, rate, type Period } from '@server/marketing/reports/days'
 import { customersOf, kindOf, plansOf, targetsOf, visitsOf } from '@server/marketing/reports/facts'
 import type { Seller } from '@server/marketing/reports/scope'
-import { countOf, customersIn, dealsOf, diligenceOf, hoursOf, lapseOf, marketOf, ofTargets, onHolidays, trucksIn } from '@server/marketing/reports/tallies'
+import {
+  countOf,
+  customersIn,
+  dealsOf,
+  diligenceOf,
+  hoursOf,
+  lapseOf,
+  marketOf,
+  ofTargets,
+  onHolidays,
+  trucksIn,
+} from '@server/marketing/reports/tallies'
 import { partOf, regionsOf, salesUnits } from '@server/marketing/salesOrganisation'
 import { salesVisits } from '@server/marketing/salesVisits'
 import { dayOf, listStatusOf } from '@server/marketing/visits/visits'
@@ -25,11 +36,19 @@ function visitFigures(seller: Seller, month: Period): ProfileData {
     Number(customer?.contactInfos?.find(one => one.name === visit.intervieweeName)?.decisionType),
   )
   const texts = visits.map(({ visit }) => visit.visitedRemark ?? '')
-  const notes = texts.map(text => ({ words: countOf(keyWords, word => text.includes(word)), hasData: /\d/.test(text) }))
-  const fullHours = Object.values(groupBy(visits, one => one.day)).map(ofDay => clamp(Math.floor(hoursOf(ofDay)), 0, 4))
+  const notes = texts.map(text => ({
+    words: countOf(keyWords, word => text.includes(word)),
+    hasData: /\d/.test(text),
+  }))
+  const fullHours = Object.values(groupBy(visits, one => one.day)).map(ofDay =>
+    clamp(Math.floor(hoursOf(ofDay)), 0, 4),
+  )
   const daysOf = (hours: number) => countOf(fullHours, full => full === hours)
   const timedOut = salesVisits.visits.all(
-    one => one.memberId === seller.id && isWithin(dayOf(one), month) && listStatusOf(salesVisits, one) === listStatuses.timedOut,
+    one =>
+      one.memberId === seller.id &&
+      isWithin(dayOf(one), month) &&
+      listStatusOf(salesVisits, one) === listStatuses.timedOut,
   )
   return {
     totalVisitCount: visits.length,
@@ -90,10 +109,15 @@ function salesFigures(seller: Seller, month: Period): ProfileData {
     planAccuracyContent: `${trucksIn(planned)} | ${delivered.length}`,
     visitIncomeCount: customersIn(signed),
     // Whole trucks earn more than those without a battery, or leased ones.
-    profitShareRatio: partOfPlan(({ row }) => (row.intentionList ?? []).every(one => Number(one.vehicleSalesMode ?? 1) === 1)),
+    profitShareRatio: partOfPlan(({ row }) =>
+      (row.intentionList ?? []).every(one => Number(one.vehicleSalesMode ?? 1) === 1),
+    ),
     largeOrderRatio: partOfPlan(one => one.trucks >= 10),
     customerQuantity: planned.length,
-    pclassRate: rate(countOf(planned, one => kindOf(one.customer) === 'P'), planned.length),
+    pclassRate: rate(
+      countOf(planned, one => kindOf(one.customer) === 'P'),
+      planned.length,
+    ),
     informationCoverage: rate(customersIn(visitsOf([seller], month)), customersOf([seller], month.to).length),
     competitiveVictoryRate: rate(trucksIn(signed), trucksIn([...signed, ...lost])),
   }
@@ -118,4 +142,9 @@ function marketFigures(seller: Seller, month: Period): ProfileData {
 }
 
 export const figuresOf = (seller: Seller, day: string): ProfileData =>
-  Object.assign({}, ...[visitFigures, attendanceFigures, salesFigures, marketFigures].map(part => part(seller, periodOf(day, 'month'))))
+  Object.assign(
+    {},
+    ...[visitFigures, attendanceFigures, salesFigures, marketFigures].map(part =>
+      part(seller, periodOf(day, 'month')),
+    ),
+  )

@@ -28,7 +28,10 @@ serve(queryDailyReport, salesForce, ({ dateStr }) => {
   const waiting = targetsOf(sellers, periodOf(day, 'month')).filter(one => !visited.has(one.customer.id))
   const overdue = (kind: Kind) =>
     sellers
-      .map(({ id, name }) => ({ name, num: countOf(waiting, one => one.seller.id === id && kindOf(one.customer) === kind) }))
+      .map(({ id, name }) => ({
+        name,
+        num: countOf(waiting, one => one.seller.id === id && kindOf(one.customer) === kind),
+      }))
       .filter(one => one.num)
 
   return {

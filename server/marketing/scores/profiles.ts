@@ -13,7 +13,14 @@ import { divide, minus, round } from '@/utils/money'
 import { serve } from '@server/core/serve'
 import { dayIn, periodOf, rate } from '@server/marketing/reports/days'
 import { allSellers, readableSeller, scopeOf, type Seller } from '@server/marketing/reports/scope'
-import { countOf, customersIn, dealsOf, ofTargets, trucksIn, type Deal } from '@server/marketing/reports/tallies'
+import {
+  countOf,
+  customersIn,
+  dealsOf,
+  ofTargets,
+  trucksIn,
+  type Deal,
+} from '@server/marketing/reports/tallies'
 import { branches, citiesOf, regionsOf, unitsManagedBy } from '@server/marketing/salesOrganisation'
 import { figuresOf, holidaysOf } from './figures'
 import { isRepresentative, portraitScores, profileScores, rankOf, scoreRecords } from './records'
@@ -50,7 +57,11 @@ const aboutSeller = ({ id, name, companyId, companyName, deptName }: Seller) => 
 })
 
 const areaOf = ({ id, deptName, companyName }: Seller) =>
-  citiesOf(id).map(code => areaList.city_list[`${code}00`]).join('、') || deptName || companyName
+  citiesOf(id)
+    .map(code => areaList.city_list[`${code}00`])
+    .join('、') ||
+  deptName ||
+  companyName
 
 serve(quadrantPersonalV4, salesForce, ({ dateStr, accountId }, call) => {
   const [seller, day] = [readableSeller(call, accountId), dayIn(dateStr)]
@@ -101,8 +112,15 @@ serve(quadrantPersonalDate, salesForce, ({ dateStr, accountId }, call) => {
     },
     scoreAndRank: {
       countryRank: rankOf(own, all, one => one.total),
-      companyRank: rankOf(own, all.filter(one => one.companyId === own.companyId), one => one.total),
-      countryAvgScore: round(meanBy(all, one => one.total), 1),
+      companyRank: rankOf(
+        own,
+        all.filter(one => one.companyId === own.companyId),
+        one => one.total,
+      ),
+      countryAvgScore: round(
+        meanBy(all, one => one.total),
+        1,
+      ),
     },
     planOrderCount: targetCount(planned),
     orderCount: targetCount(signed),

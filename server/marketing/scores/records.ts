@@ -15,23 +15,56 @@ import { salesUnits } from '@server/marketing/salesOrganisation'
 const families: Record<Family, { points: number; weights: Partial<Record<ProfileItem, number>> }> = {
   result: {
     points: 50,
-    weights: { deliverCountScore: 20, planAccuracyScore: 15, processAccuracyScore: 15, marketPositionScore1: 25, marketShareScore1: 25 },
+    weights: {
+      deliverCountScore: 20,
+      planAccuracyScore: 15,
+      processAccuracyScore: 15,
+      marketPositionScore1: 25,
+      marketShareScore1: 25,
+    },
   },
   plan: {
     points: 20,
-    weights: { volumeTargetScore: 20, marketPositionTargetScore: 20, marketShareTargetScore: 30, productCategoryScore: 5, largeOrderRatioScore: 15, customerQuantityScore: 10 },
+    weights: {
+      volumeTargetScore: 20,
+      marketPositionTargetScore: 20,
+      marketShareTargetScore: 30,
+      productCategoryScore: 5,
+      largeOrderRatioScore: 15,
+      customerQuantityScore: 10,
+    },
   },
   process: {
     points: 30,
-    weights: { informationCoverageScore: 30, competitiveVictoryRateScore: 30, visitEffectivenessScore: 15, targetAndPlanScore: 10, diligenceScore: 10, timelinessScore: 5 },
+    weights: {
+      informationCoverageScore: 30,
+      competitiveVictoryRateScore: 30,
+      visitEffectivenessScore: 15,
+      targetAndPlanScore: 10,
+      diligenceScore: 10,
+      timelinessScore: 5,
+    },
   },
 }
 
 /** The portrait: the most points of each item, by area. */
 const areas: Record<PortraitArea, Partial<Record<PortraitItem, number>>> = {
-  resultScore: { orderCountScore: 15, deliverCountScore: 20, targetCustomerDeliverCoverageRateScore: 7, targetCustomerDeliverAchieveScore: 8 },
-  targetAndPlanScore: { visitTargetCustomerCoverageRateScore: 5, targetCustomerVisitCountArchiveRateScore: 5, targetCustomerEnergyRateScore: 10 },
-  visitAndProcessScore: { visitDecisionTypeCountScore: 5, visitWriteCompleteCountScore: 5, visitWriteValidCountScore: 5 },
+  resultScore: {
+    orderCountScore: 15,
+    deliverCountScore: 20,
+    targetCustomerDeliverCoverageRateScore: 7,
+    targetCustomerDeliverAchieveScore: 8,
+  },
+  targetAndPlanScore: {
+    visitTargetCustomerCoverageRateScore: 5,
+    targetCustomerVisitCountArchiveRateScore: 5,
+    targetCustomerEnergyRateScore: 10,
+  },
+  visitAndProcessScore: {
+    visitDecisionTypeCountScore: 5,
+    visitWriteCompleteCountScore: 5,
+    visitWriteValidCountScore: 5,
+  },
   diligenceScore: { validVisitTimeScore: 10, workTagCountScore: 5 },
 }
 
@@ -50,23 +83,35 @@ const demoLevels = new Map([
 
 function demoMarks(memberId: number, monthsAgo: number) {
   const level = demoLevels.get(memberId) ?? 58 + ((memberId * 13) % 37)
-  const markOf = (nth: number) => Math.min(100, level - 16 + ((memberId + (nth + 3) * (nth + monthsAgo * 7 + 5)) % 31))
-  return Object.fromEntries([...profileItems, ...portraitItems].map((item, nth) => [item, markOf(nth)])) as Marks
+  const markOf = (nth: number) =>
+    Math.min(100, level - 16 + ((memberId + (nth + 3) * (nth + monthsAgo * 7 + 5)) % 31))
+  return Object.fromEntries(
+    [...profileItems, ...portraitItems].map((item, nth) => [item, markOf(nth)]),
+  ) as Marks
 }
 
 /** Since when somebody works in the market, and his marks at the end of each month, "YYYY-MM". */
-export const scoreRecords = collection<{ enteredOn: string; months: Record<string, Marks> }>('scoreRecords', () =>
-  allSellers().map(({ id }) => {
-    const monthsIn = id === salesCast.yangzhou.memberId ? 4 : 14 + (id % 47)
-    const months = range(Math.min(13, monthsIn)).map(ago => [monthBefore(today(), ago), demoMarks(id, ago)])
-    return { id, enteredOn: `${monthBefore(today(), monthsIn)}-1${id % 7}`, months: Object.fromEntries(months) }
-  }),
+export const scoreRecords = collection<{ enteredOn: string; months: Record<string, Marks> }>(
+  'scoreRecords',
+  () =>
+    allSellers().map(({ id }) => {
+      const monthsIn = id === salesCast.yangzhou.memberId ? 4 : 14 + (id % 47)
+      const months = range(Math.min(13, monthsIn)).map(ago => [monthBefore(today(), ago), demoMarks(id, ago)])
+      return {
+        id,
+        enteredOn: `${monthBefore(today(), monthsIn)}-1${id % 7}`,
+        months: Object.fromEntries(months),
+      }
+    }),
 )
 
 /** In the course of a month the marks move from the former month's to its own. The last ones hold until new ones come. */
 function marksOn(memberId: number, day: string) {
   const months = scoreRecords.get(memberId)?.months ?? {}
-  const month = Object.keys(months).filter(one => one <= day).sort().at(-1)
+  const month = Object.keys(months)
+    .filter(one => one <= day)
+    .sort()
+    .at(-1)
   if (!month || day > today()) return
   const former = months[monthBefore(day, 1)] ?? months[month]
   const passed = dayjs(day).date() / dayjs(day).daysInMonth()
@@ -76,7 +121,9 @@ function marksOn(memberId: number, day: string) {
 export function portraitScores(memberId: number, day: string) {
   const marks = marksOn(memberId, day)
   if (!marks) return
-  const points = mapValues(areas, items => mapValues(items, (most, item) => round((most! * marks[item]) / 100, 1)))
+  const points = mapValues(areas, items =>
+    mapValues(items, (most, item) => round((most! * marks[item]) / 100, 1)),
+  )
   const sums = mapValues(points, items => plus(...Object.values(items)))
   const items: Record<PortraitItem, number> = Object.assign({}, ...Object.values(points))
   const processScore = plus(sums.targetAndPlanScore, sums.visitAndProcessScore, sums.diligenceScore)
@@ -90,11 +137,22 @@ const unitLedBy = ({ id, companyId, deptId }: Seller) =>
 export const isRepresentative = (seller: Seller) => !unitLedBy(seller)
 
 function familyScores(marks: Marks[]) {
-  const items = Object.fromEntries(profileItems.map(item => [item, Math.round(meanBy(marks, one => one[item]))]))
-  const { result, plan, process } = mapValues(families, ({ points, weights }) =>
-    round(sumOf(Object.entries(weights), ([item, weight]) => times(items[item], weight, points, 0.0001)), 1),
+  const items = Object.fromEntries(
+    profileItems.map(item => [item, Math.round(meanBy(marks, one => one[item]))]),
   )
-  return { items: items as Record<ProfileItem, number>, result, plan, process, sum: plus(result, plan, process) }
+  const { result, plan, process } = mapValues(families, ({ points, weights }) =>
+    round(
+      sumOf(Object.entries(weights), ([item, weight]) => times(items[item], weight, points, 0.0001)),
+      1,
+    ),
+  )
+  return {
+    items: items as Record<ProfileItem, number>,
+    result,
+    plan,
+    process,
+    sum: plus(result, plan, process),
+  }
 }
 
 /** The profile's scores of everybody who has some on that day, the best first. */

@@ -1,6 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
 import { attendanceRank } from '@/api/marketing/briefing'
-import { companyProvenceAccountList, quadrantPersonalDate, quadrantPersonalV4, targetCustomerDeliverAchieveDate } from '@/api/marketing/scores'
+import {
+  companyProvenceAccountList,
+  quadrantPersonalDate,
+  quadrantPersonalV4,
+  targetCustomerDeliverAchieveDate,
+} from '@/api/marketing/scores'
 import { plus, sumOf, times } from '@/utils/money'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
@@ -21,19 +26,29 @@ test.each([
   const team = plus(scores.resultDeptAvgScore, scores.planDeptAvgScore, scores.processDeptAvgScore)
   expect(scores).toMatchObject({ deptManagerFlag, companyViceManagerFlag })
   expect(own).toBeGreaterThan(45)
-  expect(profile!.scoreAndRank!.processAndPlanAndResultScore).toBe(deptManagerFlag ? plus(times(own, 0.8), times(team, 0.2)) : own)
+  expect(profile!.scoreAndRank!.processAndPlanAndResultScore).toBe(
+    deptManagerFlag ? plus(times(own, 0.8), times(team, 0.2)) : own,
+  )
 })
 
 test("a portrait's points add up, and are those of the score details and the attendance ranking", async () => {
   const manager = person(cast.provinceManager)
   const scores = (await manager(quadrantPersonalDate, { dateStr, accountId }))!.personalData!
   expect(plus(scores.validVisitTimeScore, scores.workTagCountScore)).toBe(scores.diligenceScore)
-  expect(plus(scores.resultScore, scores.diligenceScore, scores.targetAndPlanScore, scores.visitAndProcessScore)).toBe(scores.processAndResultScore)
+  expect(
+    plus(scores.resultScore, scores.diligenceScore, scores.targetAndPlanScore, scores.visitAndProcessScore),
+  ).toBe(scores.processAndResultScore)
 
   const { dataList } = await manager(targetCustomerDeliverAchieveDate, { dateStr, accountId })
   expect(sumOf(dataList!, row => row.score)).toBe(scores.targetCustomerDeliverAchieveScore)
 
-  const { list } = await manager(attendanceRank, { startDateStr: '2026-12-01', endDateStr: dateStr, orderType: '1', pageNum: 1, pageSize: 10 })
+  const { list } = await manager(attendanceRank, {
+    startDateStr: '2026-12-01',
+    endDateStr: dateStr,
+    orderType: '1',
+    pageNum: 1,
+    pageSize: 10,
+  })
   expect(list!.find(row => row.id === accountId)!.diligenceScore).toBe(scores.diligenceScore)
 })
 
@@ -43,7 +58,9 @@ test.each([quadrantPersonalV4, quadrantPersonalDate, targetCustomerDeliverAchiev
     const ask = operation as typeof quadrantPersonalV4
     for (const stranger of [cast.secondSalesperson, cast.jiangsuManager])
       await expect(person(stranger)(ask, { dateStr, accountId })).rejects.toMatchObject({ code: 403 })
-    await expect(person(cast.salesperson)(ask, { dateStr: '2026-02-30', accountId })).rejects.toMatchObject({ message: '日期不正确' })
+    await expect(person(cast.salesperson)(ask, { dateStr: '2026-02-30', accountId })).rejects.toMatchObject({
+      message: '日期不正确',
+    })
   },
 )
 
@@ -53,5 +70,7 @@ test.each(['2025-01-01', '2026-12-19'])('%s has no portrait', async day => {
 
 test('the tree of people holds only what the caller manages', async () => {
   expect(await person(cast.salesperson)(companyProvenceAccountList)).toEqual([])
-  expect(await person(cast.provinceManager)(companyProvenceAccountList)).toMatchObject([{ deptList: [{ name: '浙江省区' }] }])
+  expect(await person(cast.provinceManager)(companyProvenceAccountList)).toMatchObject([
+    { deptList: [{ name: '浙江省区' }] },
+  ])
 })

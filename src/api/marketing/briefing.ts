@@ -116,7 +116,9 @@ export type BriefingQuery = Units & { queryDate: string }
 type SalesmanRows = Rows<BriefingSalesmanRow>
 
 export const allDept = post<void, Department[]>(`${root}/allDept`)
-export const getSignAndDeliverSummary = post<BriefingQuery, SignDeliverSummary>(`${root}/getSignAndDeliverSummary`)
+export const getSignAndDeliverSummary = post<BriefingQuery, SignDeliverSummary>(
+  `${root}/getSignAndDeliverSummary`,
+)
 export const getFunnelData = post<BriefingQuery, FunnelRecord>(`${root}/getFunnelData`)
 /** In trucks. */
 export const queryOrderAndDeliver = post<
@@ -135,9 +137,17 @@ export const simpleReport = post<
 
 /** `orderType` "1" ranks by diligence, "2" by trucks delivered. */
 export const attendanceRank = post<
-  Paging & { startDateStr: string; endDateStr: string; orderType: '1' | '2'; companyId?: number; provinceId?: number },
+  Paging & {
+    startDateStr: string
+    endDateStr: string
+    orderType: '1' | '2'
+    companyId?: number
+    provinceId?: number
+  },
   Rows<AttendanceRankRow>
 >(`${root}/attendanceRank`)
 
 /** `reqType` 1 counts signed trucks, any other delivered ones. */
-export const queryTrendChart = post<Units & { dateStr: string; reqType: number }, MonthTrend>(`${root}/queryTrendChart`)
+export const queryTrendChart = post<Units & { dateStr: string; reqType: number }, MonthTrend>(
+  `${root}/queryTrendChart`,
+)

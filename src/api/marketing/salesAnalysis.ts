@@ -42,12 +42,17 @@ export interface AnalysisFilter {
   deptId?: string
 }
 
-export const salesCompanyAll = post<Paging, { list?: { deptId: number; name: string }[] }>(`${root}/salesCompanyAll`)
-/** The scenes are counted for the day ("1"), its month ("2") or its year ("3"). */
-export const querySaleAnalysisStatistic = post<{ queryDate: string; statisticType: '1' | '2' | '3' }, SalesStatistics>(
-  `${root}/querySaleAnalysisStatistic`,
+export const salesCompanyAll = post<Paging, { list?: { deptId: number; name: string }[] }>(
+  `${root}/salesCompanyAll`,
 )
-export const querySaleAnalysisCustomer = post<AnalysisFilter, CustomerStatistics>(`${root}/querySaleAnalysisCustomer`)
+/** The scenes are counted for the day ("1"), its month ("2") or its year ("3"). */
+export const querySaleAnalysisStatistic = post<
+  { queryDate: string; statisticType: '1' | '2' | '3' },
+  SalesStatistics
+>(`${root}/querySaleAnalysisStatistic`)
+export const querySaleAnalysisCustomer = post<AnalysisFilter, CustomerStatistics>(
+  `${root}/querySaleAnalysisCustomer`,
+)
 /** Of the year so far: by branch, or by the regions of one. */
 export const querySaleAnalysisDetail = post<
   { queryDate: string; detailType: '1' | '2' | '3'; companyId?: number },

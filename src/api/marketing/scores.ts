@@ -106,15 +106,15 @@ export interface Profile {
   enterMarketDateStr?: string
   personalData?: ProfileData
   scoreAndRank?: Numbers<
-    | 'processAndPlanAndResultScore'
-    | `countryAvg${'ProcessAndPlanAndResult' | Capitalize<Family>}ScoreRank`
+    'processAndPlanAndResultScore' | `countryAvg${'ProcessAndPlanAndResult' | Capitalize<Family>}ScoreRank`
   >
 }
 
 export type PortraitArea = 'resultScore' | 'diligenceScore' | 'targetAndPlanScore' | 'visitAndProcessScore'
 
-export interface PortraitData
-  extends Numbers<PortraitItem | PortraitArea | 'processScore' | 'processAndResultScore'> {
+export interface PortraitData extends Numbers<
+  PortraitItem | PortraitArea | 'processScore' | 'processAndResultScore'
+> {
   name?: string
   newerFlag?: boolean
   holidayVisitDayCount?: number

@@ -7,7 +7,9 @@ export const namesOf = (people?: Person[]) =>
 
 /** People by label, without the labels that have none. */
 const groups = (lists: Record<string, Person[] | undefined>) =>
-  Object.entries(lists).flatMap(([label, people]) => (people?.length ? { label, people: namesOf(people) } : []))
+  Object.entries(lists).flatMap(([label, people]) =>
+    people?.length ? { label, people: namesOf(people) } : [],
+  )
 
 export const absentees = (report: DailyReport) =>
   groups({

@@ -2,9 +2,15 @@ import { branchHeads, provinceManagers, salesAdministrators, salesForce } from '
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/marketing/crm/personalProfile', {
-  companyProfile: { title: '分公司个人画像', view: () => import('./companyProfile.vue'), menu: { code: 'companyProfile', audience: branchHeads, icon: 'users-round', tone: 'teal' } },
+  companyProfile: {
+    title: '分公司个人画像',
+    view: () => import('./companyProfile.vue'),
+    menu: { code: 'companyProfile', audience: branchHeads, icon: 'users-round', tone: 'teal' },
+  },
   index: {
-    title: '个人画像', view: () => import('./index.vue'), menu: { code: 'personalProfile', audience: salesForce, icon: 'user-star', tone: 'violet' },
+    title: '个人画像',
+    view: () => import('./index.vue'),
+    menu: { code: 'personalProfile', audience: salesForce, icon: 'user-star', tone: 'violet' },
     query: query<{
       accountId?: string
       companyId?: string
@@ -15,8 +21,16 @@ const pages = definePages('/marketing/crm/personalProfile', {
       endDateStr?: string
     }>(),
   },
-  nationalProfile: { title: '全国个人画像', view: () => import('./nationalProfile.vue'), menu: { code: 'nationalProfile', audience: salesAdministrators, icon: 'users-round', tone: 'blue' } },
-  provinceProfile: { title: '省区个人画像', view: () => import('./provinceProfile.vue'), menu: { code: 'provinceProfile', audience: provinceManagers, icon: 'users-round', tone: 'violet' } },
+  nationalProfile: {
+    title: '全国个人画像',
+    view: () => import('./nationalProfile.vue'),
+    menu: { code: 'nationalProfile', audience: salesAdministrators, icon: 'users-round', tone: 'blue' },
+  },
+  provinceProfile: {
+    title: '省区个人画像',
+    view: () => import('./provinceProfile.vue'),
+    menu: { code: 'provinceProfile', audience: provinceManagers, icon: 'users-round', tone: 'violet' },
+  },
 })
 export default pages
 

@@ -2,7 +2,11 @@ import { salesAdministrators } from '@/api/audience'
 import { definePages } from '@/runtime/pages'
 
 const pages = definePages('/marketing/crm/salesAnalysis', {
-  index: { title: '销售分析', view: () => import('./index.vue'), menu: { code: 'salesAnalysis', audience: salesAdministrators, icon: 'chart-line', tone: 'green' } },
+  index: {
+    title: '销售分析',
+    view: () => import('./index.vue'),
+    menu: { code: 'salesAnalysis', audience: salesAdministrators, icon: 'chart-line', tone: 'green' },
+  },
 })
 export default pages
 

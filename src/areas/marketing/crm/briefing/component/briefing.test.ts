@@ -15,12 +15,28 @@ test.each([
 
 test("a day that last month didn't have tells only of this month", () => {
   const markup = tooltipOf('签单', undefined, { ...point, countDelta: 0, accrueDelta: -3 })
-  expect(markup.replace(/<\/?b( [^>]*)?>/g, '').split('<br>')).toEqual(['31日当天签单数：', '12月2台，', '较上月+0', '', '截止31日累计签单数：', '12月9台，', '较上月-3'])
+  expect(markup.replace(/<\/?b( [^>]*)?>/g, '').split('<br>')).toEqual([
+    '31日当天签单数：',
+    '12月2台，',
+    '较上月+0',
+    '',
+    '截止31日累计签单数：',
+    '12月9台，',
+    '较上月-3',
+  ])
 })
 
 test("a salesman's cells split their wholes, and show a stroke for no losses and no holidays", () => {
-  const cells = (row: object) => [1, 3, 9, 15].map(nth => Object.values(cellsOf({ accountName: '陈立', ...row }))[nth])
-  const busy = { companyName: '华东', saleTotalNum: 4, lostNum: 3, targetLostNum: 1, holidayVisitNum: 2, holidayTotalTime: 3.5 }
+  const cells = (row: object) =>
+    [1, 3, 9, 15].map(nth => Object.values(cellsOf({ accountName: '陈立', ...row }))[nth])
+  const busy = {
+    companyName: '华东',
+    saleTotalNum: 4,
+    lostNum: 3,
+    targetLostNum: 1,
+    holidayVisitNum: 2,
+    holidayTotalTime: 3.5,
+  }
   expect(cells(busy)).toEqual(['华东-陈立', '4 ( 0 / 4 )', '2 / 3.5', '3 ( 1 / 2 )'])
   expect(cells({})).toEqual(['陈立', '0 ( 0 / 0 )', '/', '/'])
 })

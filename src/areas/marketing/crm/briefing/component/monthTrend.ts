@@ -15,12 +15,18 @@ export function pointLabel({ count, countDelta }: TrendPoint) {
 /** As markup, into which only numbers of the server go. */
 export function tooltipOf(word: string, last?: TrendPoint, current?: TrendPoint) {
   const bold = (text: string | number, color: string) => `<b style="color:${color}">${text}</b>`
-  const month = (point: TrendPoint, count: number) => `${dayjs(point.dateStr).month() + 1}月${bold(Number(count), blue)}台`
+  const month = (point: TrendPoint, count: number) =>
+    `${dayjs(point.dateStr).month() + 1}月${bold(Number(count), blue)}台`
   const lines = (count: 'count' | 'curMonthAccrue', delta: 'countDelta' | 'accrueDelta') => {
     const change = Number(current?.[delta] ?? 0)
     return [
       ...(last ? [month(last, last[count])] : []),
-      ...(current ? [`${month(current, current[count])}，`, `较上月${bold(signed(change), change < 0 ? '#fe0000' : green)}`] : []),
+      ...(current
+        ? [
+            `${month(current, current[count])}，`,
+            `较上月${bold(signed(change), change < 0 ? '#fe0000' : green)}`,
+          ]
+        : []),
     ]
   }
   const day = `${dayjs((last ?? current)?.dateStr).date()}日`
@@ -53,8 +59,20 @@ export function trendOption({ curMonthList, lastMonthList }: MonthTrend, word: s
       selectedMode: false,
     },
     grid: { top: 40, left: 44, right: 15, bottom: 56 },
-    xAxis: { ...bare, type: 'category', boundaryGap: true, data: range(1, Math.max(curMonthList.length, lastMonthList.length) + 1) },
-    yAxis: { ...bare, type: 'value', name: '单位(台)', minInterval: 1, axisLabel: { margin: 16 }, splitLine: { lineStyle: { type: 'dashed' } } },
+    xAxis: {
+      ...bare,
+      type: 'category',
+      boundaryGap: true,
+      data: range(1, Math.max(curMonthList.length, lastMonthList.length) + 1),
+    },
+    yAxis: {
+      ...bare,
+      type: 'value',
+      name: '单位(台)',
+      minInterval: 1,
+      axisLabel: { margin: 16 },
+      splitLine: { lineStyle: { type: 'dashed' } },
+    },
     // The finger has to move the frame around the chart, too.
     dataZoom: [{ type: 'inside', start: 0, end: 100, preventDefaultMouseMove: false }],
     tooltip: {
@@ -64,7 +82,8 @@ export function trendOption({ curMonthList, lastMonthList }: MonthTrend, word: s
       borderWidth: 0,
       padding: [10, 12],
       textStyle: { color: '#fff', fontSize: 12 },
-      formatter: ([{ dataIndex }]: { dataIndex: number }[]) => tooltipOf(word, lastMonthList[dataIndex], curMonthList[dataIndex]),
+      formatter: ([{ dataIndex }]: { dataIndex: number }[]) =>
+        tooltipOf(word, lastMonthList[dataIndex], curMonthList[dataIndex]),
     },
     series: [
       {
@@ -73,7 +92,11 @@ export function trendOption({ curMonthList, lastMonthList }: MonthTrend, word: s
         z: 3,
         label: {
           show: true,
-          rich: { value: { ...outline, color: blue }, rise: { ...outline, color: green }, fall: { ...outline, color: '#F1403C' } },
+          rich: {
+            value: { ...outline, color: blue },
+            rise: { ...outline, color: green },
+            fall: { ...outline, color: '#F1403C' },
+          },
         },
         data: curMonthList.map(point => ({ value: point.count, label: { formatter: pointLabel(point) } })),
       },

@@ -24,4 +24,6 @@ export const cellsOf = (row: Partial<BriefingSalesmanRow>) => ({
 })
 
 /** A heading breaks before its bracket. */
-export const salesmanColumns = Object.fromEntries(Object.keys(cellsOf({})).map(head => [head, head.replace('(', '\n(')]))
+export const salesmanColumns = Object.fromEntries(
+  Object.keys(cellsOf({})).map(head => [head, head.replace('(', '\n(')]),
+)

@@ -12,12 +12,12 @@ export function useTablePage<Query extends object, Row>(
 ) {
   const pageNum = ref(1)
   const last = shallowRef<Rows<Row>>()
-  const key = () => JSON.stringify(query())
+  const key = computed(() => JSON.stringify(query()))
   watch(key, () => ([pageNum.value, last.value] = [1, undefined]), { flush: 'sync' })
 
   const page = useRecord(() => ask({ ...query(), pageNum: pageNum.value, pageSize: 10 }), {
     failed,
-    watch: () => key() + pageNum.value,
+    watch: () => [key.value, pageNum.value],
     loaded: answer => (last.value = answer),
   })
   const isLoading = () => page.status === 'loading'

@@ -37,7 +37,9 @@ export function useUnitChoice(page = '', given: Chosen = {}) {
     const departments = levels.length ? await allDept() : []
     const [company, province] = levels.map(level =>
       departments.findLast(
-        one => one.level === level && one.managerList?.some(manager => String(manager.accountId) === String(accountId)),
+        one =>
+          one.level === level &&
+          one.managerList?.some(manager => String(manager.accountId) === String(accountId)),
       ),
     )
     if (company) Object.assign(chosen, { companyId: company.deptId, companyDisabled: true })
@@ -47,7 +49,10 @@ export function useUnitChoice(page = '', given: Chosen = {}) {
     const known = [...branches, ...branches.flatMap(one => one.children ?? [])]
     return {
       companies: (tree?.data ? [{ name: '全国' }, ...branches] : []) as BriefingDeptOption[],
-      names: new Map([...known.map(one => [one.id, one.name] as const), ...departments.map(one => [one.deptId, one.name] as const)]),
+      names: new Map([
+        ...known.map(one => [one.id, one.name] as const),
+        ...departments.map(one => [one.deptId, one.name] as const),
+      ]),
     }
   }
   const prepared = useRecord(prepare, { failed: '网络超时' })

@@ -72,7 +72,8 @@ export function usePersonChoice(level: Level) {
     },
     { failed: '网络超时', loaded: begin },
   )
-  const isOpenOn = (...levels: Level[]) => computed(() => Boolean(tree.data?.length) && levels.includes(level))
+  const isOpenOn = (...levels: Level[]) =>
+    computed(() => Boolean(tree.data?.length) && levels.includes(level))
 
   return reactive({
     company,

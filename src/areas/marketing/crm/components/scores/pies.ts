@@ -80,7 +80,8 @@ export const benchmarkPie: PieKind = {
   rings: ({ companyName = '' }) => (/大客户部|快递/.test(companyName) ? keyAccountRings : benchmarkRings),
   discColor: (score, family) => scoreToObj(score, `${family}V4`).colorValue,
   itemColor: score => scoreToObj(score ?? 0, 'totalV4').colorValue,
-  fontSizes: width => [18, 30, 14, 16].map(size => Math.round(size * Math.max(0.6, Math.min(1, width / 330)))),
+  fontSizes: width =>
+    [18, 30, 14, 16].map(size => Math.round(size * Math.max(0.6, Math.min(1, width / 330)))),
 }
 
 /** A family's score in a disc, and its items around it. */
@@ -115,5 +116,8 @@ export function pieOf(kind: PieKind, family: Family, scores: ProfileScores, widt
     data: items,
   }
   const inWords = items.map(({ name, seriesName }) => name + seriesName).join('，')
-  return { option: { animation: false, series: [disc, ring] as const }, inWords: `${familyNames[family]}${score}分：${inWords}` }
+  return {
+    option: { animation: false, series: [disc, ring] as const },
+    inWords: `${familyNames[family]}${score}分：${inWords}`,
+  }
 }

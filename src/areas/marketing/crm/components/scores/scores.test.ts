@@ -14,12 +14,29 @@ test.each([
   expect(timeInMarket(start, end)).toBe(text)
 })
 
-const scores = { resultScore: 40, deliverCountScore: 80, marketPositionScore1: 66, marketPositionTargetScore: 50 }
+const scores = {
+  resultScore: 40,
+  deliverCountScore: 80,
+  marketPositionScore1: 66,
+  marketPositionTargetScore: 50,
+}
 
 test.each([
-  ['a profile', profilePie, '快递事业部', '#E8543C', '20 #0000fe,15 #D8218C,15 #D8218C,25 #ffc000,25 #D8218C'],
+  [
+    'a profile',
+    profilePie,
+    '快递事业部',
+    '#E8543C',
+    '20 #0000fe,15 #D8218C,15 #D8218C,25 #ffc000,25 #D8218C',
+  ],
   ['a role model', benchmarkPie, '华东', '#0000fe', '20 #ff00ff,15 #fe0000,15 #fe0000,25 #0000fe,25 #fe0000'],
-  ['a role model for key accounts', benchmarkPie, '快递事业部', '#0000fe', '40 #ff00ff,30 #fe0000,30 #fe0000'],
+  [
+    'a role model for key accounts',
+    benchmarkPie,
+    '快递事业部',
+    '#0000fe',
+    '40 #ff00ff,30 #fe0000,30 #fe0000',
+  ],
 ])('the result pie of %s', (_, kind, companyName, discColor, segments) => {
   const [disc, ring] = pieOf(kind, 'result', { ...scores, companyName }, 330).option.series
   expect(disc.data[0].itemStyle.color).toBe(discColor)
@@ -28,5 +45,8 @@ test.each([
 })
 
 test("a role model's letters shrink with the pie, but not below three fifths", () => {
-  expect([400, 165].map(benchmarkPie.fontSizes)).toEqual([[18, 30, 14, 16], [11, 18, 8, 10]])
+  expect([400, 165].map(benchmarkPie.fontSizes)).toEqual([
+    [18, 30, 14, 16],
+    [11, 18, 8, 10],
+  ])
 })

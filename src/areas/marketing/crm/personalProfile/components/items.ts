@@ -42,23 +42,51 @@ export function itemsOf(data: ProfileData): Record<Family, ScoreItem[]> {
       .filter(field => data[field])
       .map(field => `${labels[field]}: ${data[field]}${unit}`)
       .join('；') || '-'
-  const item = (label: string, field: ProfileItem, ...details: Detail[]) => ({ label, score: data[field], details })
+  const item = (label: string, field: ProfileItem, ...details: Detail[]) => ({
+    label,
+    score: data[field],
+    details,
+  })
 
   return {
     result: [
       item('发车数量级（20分）', 'deliverCountScore', line`${'deliverCount'} 台`),
       item('计划准确性（15分）', 'planAccuracyScore', line`目标 | 实际: ${'planAccuracyContent'}`),
-      item('过程准确性（15分）', 'processAccuracyScore', line`成单 | 拜访: ${'visitIncomeCount'} | ${'visitProcessCount'}`),
-      item('市场地位（25分）', 'marketPositionTargetScore', line`当前 | 去年排名: ${'marketPositionTarget'} | ${'lastKorvelRanking'}`),
-      item('市占率（25分）', 'marketShareTargetScore', line`个人 | 分公司 | 全国: ${'personalMarketShareRate'} | ${'companyMarketShareRate'} | ${'nationalMarketShareRate'}`),
+      item(
+        '过程准确性（15分）',
+        'processAccuracyScore',
+        line`成单 | 拜访: ${'visitIncomeCount'} | ${'visitProcessCount'}`,
+      ),
+      item(
+        '市场地位（25分）',
+        'marketPositionTargetScore',
+        line`当前 | 去年排名: ${'marketPositionTarget'} | ${'lastKorvelRanking'}`,
+      ),
+      item(
+        '市占率（25分）',
+        'marketShareTargetScore',
+        line`个人 | 分公司 | 全国: ${'personalMarketShareRate'} | ${'companyMarketShareRate'} | ${'nationalMarketShareRate'}`,
+      ),
     ],
     plan: [
       item('台量目标（20%）', 'volumeTargetScore', line`台量目标: ${'volumeTarget'}`),
-      item('市场地位目标（20%）', 'marketPositionTargetScore', line`目标 | 去年排名: ${'marketPositionTarget'} | ${'lastKorvelRanking'}`),
-      item('市占率目标（30%）', 'marketShareTargetScore', line`目标 | 上月第1市占: ${'marketShareTarget'} | ${'lastMonthFirstMarketShareTarget'}`),
+      item(
+        '市场地位目标（20%）',
+        'marketPositionTargetScore',
+        line`目标 | 去年排名: ${'marketPositionTarget'} | ${'lastKorvelRanking'}`,
+      ),
+      item(
+        '市占率目标（30%）',
+        'marketShareTargetScore',
+        line`目标 | 上月第1市占: ${'marketShareTarget'} | ${'lastMonthFirstMarketShareTarget'}`,
+      ),
       item('产品类别（5%）', 'productCategoryScore', line`挣利占比: ${'profitShareRatio'}%`),
       item('大订单占比（15%）', 'largeOrderRatioScore', line`10台以上占比: ${'largeOrderRatio'}%`),
-      item('客户数量（10%）', 'customerQuantityScore', line`客户数: ${'customerQuantity'}，P类占比: ${'pclassRate'}%`),
+      item(
+        '客户数量（10%）',
+        'customerQuantityScore',
+        line`客户数: ${'customerQuantity'}，P类占比: ${'pclassRate'}%`,
+      ),
     ],
     process: [
       item('信息覆盖率（30%）', 'informationCoverageScore', line`覆盖率: ${'informationCoverage'}%`),

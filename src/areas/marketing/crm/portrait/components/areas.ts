@@ -66,7 +66,9 @@ export const gradeOf = ({ field, key }: Area, scores: PortraitData) =>
   scoreToObj(scores[field], key, scores.holidayVisitDayCount)
 
 export function pieChartOption(scores: PortraitData) {
-  const painted = ({ colorValue }: { colorValue: string }) => ({ itemStyle: { color: colorValue || undefined } })
+  const painted = ({ colorValue }: { colorValue: string }) => ({
+    itemStyle: { color: colorValue || undefined },
+  })
   const pie = { type: 'pie', label: { show: false }, labelLine: { show: false } }
   const disc = {
     ...pie,
@@ -90,7 +92,9 @@ export function pieChartOption(scores: PortraitData) {
 /** What each grade of an indicator takes. A grade that shares its cut point with a better one is never given. */
 export function gradeRules(key: Indicator) {
   const cuts = cutPoints[key]
-  const reached = cuts.flatMap((cut, place) => (cut === cuts[place - 1] ? [] : `${grades[place].text}≥${cut}分`))
+  const reached = cuts.flatMap((cut, place) =>
+    cut === cuts[place - 1] ? [] : `${grades[place].text}≥${cut}分`,
+  )
   if (key === 'diligence') reached.splice(0, 1, `卓越≥${cuts[0]}分且节假日有拜访`, `优秀≥${cuts[1]}分`)
   return [...reached, `不合格<${cuts[3]}分`].join('，')
 }

@@ -4,7 +4,14 @@ import type { BreakdownRow, TrendRow } from '@/api/marketing/salesAnalysis'
 const lineColors = { a: '#3374EF', v: '#14D0B4', p: '#FCCC55' }
 const unseen = 'rgba(0, 0, 0, 0)'
 const legend = { top: 0, icon: 'rect', itemWidth: 28, itemHeight: 6 }
-const grid = { top: 44, left: '2%', right: '4%', bottom: '3%', outerBoundsMode: 'same', outerBoundsContain: 'axisLabel' }
+const grid = {
+  top: 44,
+  left: '2%',
+  right: '4%',
+  bottom: '3%',
+  outerBoundsMode: 'same',
+  outerBoundsContain: 'axisLabel',
+}
 const tooltip = { trigger: 'axis', triggerOn: 'click', confine: true }
 const splitLine = { lineStyle: { type: 'dashed', color: '#E5E5E5' } }
 
@@ -25,11 +32,29 @@ export function trendOption(rows: TrendRow[], shown: Record<string, boolean> = {
     grid,
     legend: { ...legend, data: Object.keys(lineColors) },
     dataZoom: [
-      { type: 'inside', zoomLock: true, zoomOnMouseWheel: false, moveOnMouseWheel: false, preventDefaultMouseMove: false, maxValueSpan: 6 },
+      {
+        type: 'inside',
+        zoomLock: true,
+        zoomOnMouseWheel: false,
+        moveOnMouseWheel: false,
+        preventDefaultMouseMove: false,
+        maxValueSpan: 6,
+      },
     ],
-    xAxis: { type: 'category', boundaryGap: false, axisLabel: { interval: 0, fontSize: 11 }, data: dates.map(date => date?.slice(5) ?? '') },
+    xAxis: {
+      type: 'category',
+      boundaryGap: false,
+      axisLabel: { interval: 0, fontSize: 11 },
+      data: dates.map(date => date?.slice(5) ?? ''),
+    },
     yAxis: [
-      { type: 'value', max: Math.max(1, ...lines.flatMap(line => line.data)), minInterval: 1, axisLabel: { color: '#CDCDCD' }, splitLine },
+      {
+        type: 'value',
+        max: Math.max(1, ...lines.flatMap(line => line.data)),
+        minInterval: 1,
+        axisLabel: { color: '#CDCDCD' },
+        splitLine,
+      },
       { type: 'value', axisLabel: { color: unseen }, splitLine: { lineStyle: { color: unseen } } },
     ],
     series: [...lines, { name: '合计', type: 'line', color: unseen, yAxisIndex: 1, data: total }],

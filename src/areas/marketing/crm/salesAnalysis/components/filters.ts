@@ -31,7 +31,10 @@ export const wholeCountry = (): Region => ({
 /** After "全国" the former company's provinces stay on offer. */
 export function withCompany({ provinces }: Region, company: Company, tree: SalesBranch[]): Region {
   const branch = tree.find(one => one.id === company.deptId)
-  const own = branch && [provinces[0], ...(branch.children ?? []).map(({ id, name }) => ({ id: String(id), name }))]
+  const own = branch && [
+    provinces[0],
+    ...(branch.children ?? []).map(({ id, name }) => ({ id: String(id), name })),
+  ]
   return { company, provinces: own ?? provinces, deptIds: [all] }
 }
 

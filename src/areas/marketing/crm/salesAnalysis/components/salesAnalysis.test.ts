@@ -12,7 +12,12 @@ const rows = [
 test('values keep to their whole dates, whichever are missing', () => {
   const { xAxis, yAxis, series } = trendOption(rows)
   expect(xAxis.data).toEqual(['12', '12'])
-  expect(series.map(one => one.data)).toEqual([[1, 3], [0, 4], [2, 0], [3, 7]])
+  expect(series.map(one => one.data)).toEqual([
+    [1, 3],
+    [0, 4],
+    [2, 0],
+    [3, 7],
+  ])
   expect([yAxis[0].max, trendOption([]).yAxis[0].max]).toEqual([4, 1])
 })
 
@@ -24,9 +29,21 @@ test.each([
 })
 
 test('a company brings its provinces, and the whole country leaves them on offer', () => {
-  const tree = [{ id: 1, name: '华东', children: [{ id: 2, name: '浙江' }, { id: 3, name: '江苏' }] }]
+  const tree = [
+    {
+      id: 1,
+      name: '华东',
+      children: [
+        { id: 2, name: '浙江' },
+        { id: 3, name: '江苏' },
+      ],
+    },
+  ]
   const east = { ...withCompany(wholeCountry(), { deptId: 1, name: '华东' }, tree), deptIds: ['3', '2'] }
-  expect([labelOf(east.provinces, east.deptIds), regionParams(east)]).toEqual(['江苏+1', { companyId: 1, deptId: '3,2' }])
+  expect([labelOf(east.provinces, east.deptIds), regionParams(east)]).toEqual([
+    '江苏+1',
+    { companyId: 1, deptId: '3,2' },
+  ])
 
   const country = withCompany(east, { name: '全国' }, tree)
   expect([country.provinces, regionParams(country)]).toEqual([east.provinces, {}])
