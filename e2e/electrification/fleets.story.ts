@@ -35,9 +35,10 @@ test('an approver without a session refuses an application, once', async ({ phon
 })
 
 test('a battery case that somebody else has handled shows no success', async ({ phone, backend }) => {
-  await phone.signIn(cast.branchHead, `${root}/orderProcess/index`, { id: 1 })
+  const { id } = await linkTo(backend, 'orderProcess/index')
+  await phone.signIn(cast.branchHead, `${root}/orderProcess/index`, { id })
   await expect(phone.text(/处理时限：2[01]时/)).toBeVisible()
-  await backend.as(cast.provinceManager)(handlePreOrder, { id: '1', handleResult: '故障不属实', remark: '' })
+  await backend.as(cast.provinceManager)(handlePreOrder, { id, handleResult: '故障不属实', remark: '' })
   await phone.tap('提交')
   await phone.expectToast('该预工单已处理')
 })

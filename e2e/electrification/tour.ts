@@ -14,7 +14,7 @@ async function aFleet(ask: Ask) {
 export default tour('/marketing/crm/electrification', cast.branchHead, {
   'approval/index': { query: (_, backend) => linkTo(backend, 'approval/index') },
   'approval/maintain': { query: (_, backend) => linkTo(backend, 'approval/maintain') },
-  'orderProcess/index': { query: { id: 1 } },
+  'orderProcess/index': { query: (_, backend) => linkTo(backend, 'orderProcess/index') },
   'dailyOperateData/fleetDailyReport': {
     query: async ask => ({ fleetId: (await aFleet(ask)).fleetId, date: endDay }),
   },

@@ -5,6 +5,31 @@ import { cast, expect, test } from '@e2e/support'
 const root = '/marketing/crm/xiansuo'
 const firstPage = { pageNum: 1, pageSize: 20 }
 
+test('a picked lead gets one visit, and no half-masked phone', async ({ phone, backend }) => {
+  const seller = backend.as(cast.salesperson)
+  const [lead] = (await seller(clueNewList, { clueStatus: 10, ...firstPage })).list
+  await phone.signIn(cast.salesperson, `${root}/createVisit`)
+  await phone.row('线索').click()
+  await phone.tap('确定')
+  await phone.expectToast('请先选择线索')
+  await phone.card(lead.clueNum).click()
+  await phone.tap('确定')
+  await phone.expectPage(`${root}/createVisit`)
+  await phone.pick('拜访日期')
+  await phone.fill({ 拜访内容: '了解用车计划', 手机号: '136****000' })
+  await phone.tap('保存')
+  await phone.expectToast('请输入手机号')
+  await phone.fill({ 手机号: '0571-12345678' })
+  await phone.tap('保存')
+  await phone.expectPage(`${root}/visitDetails`)
+  await phone.pressBack()
+  await phone.expectPage(`${root}/createVisit`)
+  await phone.tap('保存')
+  await phone.expectPage(`${root}/visitDetails`)
+  const { data } = await seller(salesVisitApi.visitList, { nameOrPhone: lead.clueName, ...firstPage })
+  expect(data.list.filter(one => one.visitType === 6)).toHaveLength(1)
+})
+
 test('a lead is reported, visited and closed', async ({ phone, backend }) => {
   const seller = backend.as(cast.salesperson)
   await phone.signIn(cast.salesperson, `${root}/add`)

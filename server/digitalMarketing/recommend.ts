@@ -14,7 +14,7 @@ import {
 } from '@/api/digitalMarketing/recommend'
 import { now } from '@server/core/clock'
 import { members } from '@server/core/people'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { companyNamed } from '@server/marketing/companies'
 import { truckModels } from '@server/marketing/dictionaries'
@@ -77,7 +77,7 @@ serve(getRecommendIntentionTruck, anybody, () =>
   truckModels.map(({ modelName, modelCode }) => ({ carCategory: 2, modelName, modelCode })),
 )
 serve(saveEleShare, anybody, form => {
-  for (const [isWrong, message] of companyChecks(form)) refuseUnless(!isWrong, message)
+  refuseWrong(companyChecks(form))
   const { name, companyRegNo, contactName, phone, predictBuyCarId, locationInfo } = form.customerInfo
   refuseUnless(companyNamed(name)?.regNo === companyRegNo, '查询不到企业名称')
   refuseUnless(!isCustomer(name), knownCompany)

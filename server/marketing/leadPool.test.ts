@@ -10,7 +10,8 @@ import {
   regionalLeadPoolAssign,
   regionalLeadPoolList,
 } from '@/api/marketing/regionalLeadPool'
-import { cast } from '@server/core/cast'
+import { myTodoList } from '@/api/office/office'
+import { cast, type Actor } from '@server/core/cast'
 import { unitOf } from '@server/marketing/salesOrganisation'
 import { person } from '@server/testing'
 import { regionalLeads } from './leads'
@@ -66,6 +67,19 @@ test('a call makes 20, a customer 30, and a transfer by region takes the owner a
   await seller(clueNewTransfer, { clueId: other.number, regionCode: '3201', transferReason: '客户在南京' })
   expect(regionalLeads.get(other.id)!.memberId).toBeUndefined()
   expect(regionalLeads.get(other.id)!.unitId).toBe(unitOf(cast.jiangsuManager.memberId)!.id)
+})
+
+test("a new lead is its owner's to-do until he calls, and without an owner its region's manager's", async () => {
+  const seller = await person(cast.salesperson)
+  const kindsFor = async (who: Actor) =>
+    (await person(who)(myTodoList, { queryType: 'MY_PENDING', condition: '高志远（', ...all })).list.map(
+      one => one.bizTypeDesc,
+    )
+  await seller(manualImport, [reported('13911110001', '3301'), reported('13911110002', '3201')])
+  expect(await kindsFor(cast.salesperson)).toEqual(['区域线索跟进'])
+  expect(await kindsFor(cast.jiangsuManager)).toEqual(['区域线索分配'])
+  await seller(addOperateRecord, { clueNum: regionalLeads.only({ phone: '13911110001' }).number })
+  expect(await kindsFor(cast.salesperson)).toEqual([])
 })
 
 test('one lead that may not move stops the whole batch', async () => {

@@ -35,7 +35,7 @@ import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { members, type Member } from '@server/core/people'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { truckModels } from '@server/marketing/dictionaries'
 import { salesMarket } from '@server/marketing/salesCustomers'
@@ -234,8 +234,7 @@ serve(checkClueByPhone, salesForce, ({ phone }) => ({ clueExists: isKnownPhone(p
 
 serve(manualImport, salesForce, (reported, { member }) => {
   for (const { name, phone, registrationProvince, registrationCity } of reported) {
-    for (const [isWrong, message] of contactChecks(name, phone, registrationProvince))
-      refuseUnless(!isWrong, message)
+    refuseWrong(contactChecks(name, phone, registrationProvince))
     const regionCode = registrationCity || registrationProvince
     const isOwn = partOf(member.id)(regionCode) && unitOf(member.id)
     addRegionalLead({

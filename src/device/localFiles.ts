@@ -67,6 +67,11 @@ async function placeOnPhone(name: string, folder: Folder) {
   return { directory, path: `${path}/${name}` }
 }
 
+/** Rejects when the phone won't let the app into a folder. */
+export async function reachFolder(folder: Folder) {
+  if (onPhone) await Filesystem.stat(await placeOnPhone('', folder))
+}
+
 async function downloadOnPhone(
   url: string,
   name: string,

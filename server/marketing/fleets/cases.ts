@@ -19,16 +19,18 @@ import {
 import { readList } from '@/utils/json'
 import { cast } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'
-import { collection } from '@server/core/database'
+import { collection, type Stored } from '@server/core/database'
 import { developmentRoute } from '@server/core/development'
 import { demoPhoto, fileAddress } from '@server/core/files'
 import { html, htmlPage } from '@server/core/html'
 import { members } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { newSecret } from '@server/core/secret'
 import { serve } from '@server/core/serve'
-import { partOf } from '@server/marketing/salesOrganisation'
+import { unitServing } from '@server/marketing/leads'
+import { partOf, salesUnits } from '@server/marketing/salesOrganisation'
+import { todoSources } from '@server/office/todos'
 import { fleets, plateOf } from './fleets'
 
 /** A link holds both. */
@@ -36,31 +38,42 @@ interface Secrets {
   secret: string
   auditor: string
 }
+/** It waits for the manager of the region where its fleet runs. */
+interface Waiting {
+  cityCode: string
+  creatorId?: number
+  decided?: number
+}
 const newSecrets = () => ({ secret: newSecret(), auditor: newSecret() })
 const hoursAgo = (hours: number) => dayjs(now()).subtract(hours, 'hour').format('YYYY-MM-DD HH:mm:ss')
 
-const applications = collection<FleetServiceApply & Secrets>('fleetApplications', () =>
+const demoFleets = () => fleets.all(one => one.cityCode.startsWith('33'))
+
+const applications = collection<FleetServiceApply & Secrets & Waiting>('fleetApplications', () =>
   [cast.salesperson, cast.engineer].map(({ name, phone, memberId }, index) => ({
     ...newSecrets(),
     applyUserName: name,
     applyUserPhone: phone,
     applyUserAccount: members.get(memberId)!.domainAccount,
-    fleetName: fleets.all()[index].name,
+    fleetName: demoFleets()[index].name,
+    cityCode: demoFleets()[index].cityCode,
+    creatorId: memberId,
     type: index ? 'SERVICE' : 'SALES',
     createTime: hoursAgo(5 + index),
     status: 'UNAUDITED',
   })),
 )
 
-const maintenances = collection<MaintainRecord & Secrets>('fleetMaintenances', () =>
-  fleets
-    .all()
+const maintenances = collection<MaintainRecord & Secrets & Waiting>('fleetMaintenances', () =>
+  demoFleets()
     .slice(0, 2)
-    .map(({ name, vins: [vin] }, index) => ({
+    .map(({ name, cityCode, vins: [vin] }, index) => ({
       ...newSecrets(),
       vin,
       plate: plateOf(vin),
       fleetName: name,
+      cityCode,
+      creatorId: cast.engineer.memberId,
       maintainProject: index + 1,
       maintainTime: hoursAgo(30),
       totalMileage: 5200 + index * 40_000,
@@ -96,6 +109,7 @@ serve(auditFleetServiceApply, anybody, ({ code, auditor, auditResult, advice = '
   refuseUnless(auditResult || advice.trim(), '请填写意见')
   application[auditResult ? 'agree' : 'refuse'](withSecret(applications.all(), code, auditor), {
     auditAdvice: advice,
+    decided: now(),
   })
 })
 serve(getFleetMaintainApply, anybody, ({ id }, call) => {
@@ -106,18 +120,19 @@ serve(getFleetMaintainApply, anybody, ({ id }, call) => {
   }
 })
 serve(auditFleetMaintainApply, anybody, ({ id, auditor, status }) => {
-  maintenance[status === 1 ? 'pass' : 'turnDown'](withSecret(maintenances.all(), id, auditor))
+  maintenance[status === 1 ? 'pass' : 'turnDown'](withSecret(maintenances.all(), id, auditor), {
+    decided: now(),
+  })
 })
 
-const preOrders = collection<PreOrder & { cityCode: string }>('batteryPreOrders', () =>
+const preOrders = collection<PreOrder & Waiting>('batteryPreOrders', () =>
   ['电芯高温预警', 'SOC过低', '单体一致性差'].map((fault_type, index) => {
     const {
       name,
       cityCode,
       vins: [vin],
-    } = fleets.all(one => one.cityCode.startsWith('33'))[index]
+    } = demoFleets()[index]
     return {
-      id: index + 1,
       cityCode,
       orderDetail: {
         fault_type,
@@ -143,37 +158,68 @@ serve(handlePreOrder, salesForce, ({ id, handleResult, remark }, call) => {
   preOrders.update(order.id, {
     orderDetail: { ...order.orderDetail, orderStatus: '已处理' },
     handleDetail: { handleResult, remark, handleUserName: call.member.name },
+    decided: now(),
   })
 })
 
 const appointments = collection<Appointment & { memberId: number; createTime: string }>('fleetAppointments')
 
 serve(submitAppointment, signedIn, (appointment, { member }) => {
-  for (const [isWrong, message] of appointmentChecks(appointment)) refuseUnless(!isWrong, message)
+  refuseWrong(appointmentChecks(appointment))
   appointments.insert({ ...appointment, memberId: member.id, createTime: nowText() })
+})
+
+const root = '/marketing/crm/electrification'
+
+const caseOf = ({ id, cityCode, creatorId, decided }: Stored<Waiting>, createTime: string, hours = 72) => ({
+  id,
+  cityCode,
+  creatorId,
+  bizNo: `CD${id}`,
+  submitted: +dayjs(createTime),
+  due: +dayjs(createTime).add(hours, 'hour'),
+  finished: decided,
+})
+
+const allCases = () => [
+  ...applications.all().map(one => ({
+    ...caseOf(one, one.createTime),
+    bizTypeDesc: '车队服务申请',
+    title: `${one.applyUserName}申请服务${one.fleetName}`,
+    appUrl: `${root}/approval/index?code=${one.secret}&auditor=${one.auditor}`,
+  })),
+  ...maintenances.all().map(one => ({
+    ...caseOf(one, one.createTime),
+    bizTypeDesc: '车队保养审批',
+    title: `保养记录：${one.plate}`,
+    appUrl: `${root}/approval/maintain?id=${one.secret}&auditor=${one.auditor}`,
+  })),
+  ...preOrders.all().map(one => {
+    const { create_time, fault_type, plate } = one.orderDetail
+    return {
+      ...caseOf(one, create_time, handlingOf(fault_type).hours),
+      bizTypeDesc: '电池故障预工单',
+      title: `${fault_type}：${plate}`,
+      appUrl: `${root}/orderProcess/index?id=${one.id}`,
+    }
+  }),
+]
+
+todoSources.push(memberId => {
+  const managed = salesUnits.all(one => one.managerIds.includes(memberId) && Boolean(one.parentId))
+  if (!managed.length) return []
+  return allCases()
+    .filter(one => managed.some(({ id }) => id === unitServing(one.cityCode)))
+    .map(one => ({ ...one, memberId, creatorId: one.creatorId ?? memberId, isRead: true }))
 })
 
 // The links that the fleets' server would send to people.
 developmentRoute('fleetLinks', http => {
-  const links = [
-    ...applications
-      .all()
-      .map(one => [
-        `服务申请：${one.applyUserName}`,
-        `approval/index?code=${one.secret}&auditor=${one.auditor}`,
-      ]),
-    ...maintenances
-      .all()
-      .map(one => [`保养记录：${one.plate}`, `approval/maintain?id=${one.secret}&auditor=${one.auditor}`]),
-    ...preOrders
-      .all()
-      .map(one => [`电池故障：${one.orderDetail.fault_type}`, `orderProcess/index?id=${one.id}`]),
-    ['服务工单', 'orderProcess/serviceOrder'],
-  ]
+  const links = [...allCases(), { title: '服务工单', appUrl: `${root}/orderProcess/serviceOrder` }]
   return http.html(
     htmlPage(
       '电动车队的链接',
-      html`${links.map(([name, path]) => html`<p><a href="/#/marketing/crm/electrification/${path}">${name}</a></p>`)}`,
+      html`${links.map(({ title, appUrl }) => html`<p><a href="/#${appUrl}">${title}</a></p>`)}`,
     ),
   )
 })

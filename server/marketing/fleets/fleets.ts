@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { range, round, sumBy, uniq } from 'es-toolkit'
+import { compact, groupBy, range, round, sumBy, uniq, zip } from 'es-toolkit'
 import type { FleetFigures, WeeklyFleetRow } from '@/api/marketing/electrification'
 import type { SalesRegion } from '@/api/marketing/salesOrganisation'
 import { now } from '@server/core/clock'
@@ -43,11 +43,15 @@ const remarks = [
   ['冬季续航下降明显', '需要驾驶节能培训', '转向助力异响'],
 ]
 
+/** The companies among the customers, the provinces taking turns. */
+function demoOwners() {
+  const companies = salesMarket.customers.all(one => String(one.customerCate) === '2' && Boolean(one.city))
+  return compact(zip(...Object.values(groupBy(companies, one => String(one.city).slice(0, 2)))).flat())
+}
+
 export const fleets = collection<Fleet>('electricFleets', () =>
-  // The last ones lie furthest apart.
-  salesMarket.customers
-    .all(one => String(one.customerCate) === '2')
-    .slice(-demoFleetCount)
+  demoOwners()
+    .slice(0, demoFleetCount)
     .map(({ id, name, city, contactInfos }, index) => {
       const [painSpotContent, needsAndBlockagesContent, content] = remarks[index % 2]
       const feedback = {

@@ -78,6 +78,7 @@ const summaryOf = (some: Fleet[], days: string[]) => ({ ...figuresOf(some, days)
 const rowOf = (fleet: Stored<Fleet>, days: string[]) => ({
   fleetId: fleet.id,
   fleetName: fleet.name,
+  vehicleCount: fleet.vins.length,
   ...figuresOf([fleet], days),
 })
 const rowsOf = (query: FleetDay, call: Call) =>
@@ -190,7 +191,6 @@ for (const [operation, belongs] of weekLists)
       if (!belongs(row, fleet)) return []
       return {
         ...row,
-        vehicleCount: row.vehicleTotal,
         attendanceRate: row.regionAttendanceRate,
         attendanceRateChange: row.regionAttendanceRateChange,
         avgTotalMileage: row.avgVehicleMileage,

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { maxBy, minBy, round, sumBy } from 'es-toolkit'
+import { groupBy, maxBy, minBy, round, sumBy } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import {
   chargeStationDetail,
@@ -46,6 +46,8 @@ import {
   totalsOf,
   truckDays,
 } from '@server/marketing/fleets/fleets'
+import { periodOf, rate, today } from '@server/marketing/reports/days'
+import { entriesIn, standingsIn } from '@server/marketing/reports/marketShare'
 import { partOf } from '@server/marketing/salesOrganisation'
 import { truckWithVin } from '@server/trucks/trucks'
 import {
@@ -174,27 +176,41 @@ serve(queryMaterialStorehouseInfo, salesForce, (query, call) => {
 
 // Sales
 
-/** Market shares are demo data. */
-const nationalShares = {
-  yearMarketRate: '18.6%',
-  monthMarketRate: '19.4%',
-  yearMarketRateProvinceCount: 3,
-  monthMarketRateProvinceCount: 4,
-  yearMarketRateCityCount: 17,
-  monthMarketRateCityCount: 21,
+/** Counted from the same trucks as the report on the market share. */
+function sharesOf(unit: 'year' | 'month', covers: (cityCode: string) => boolean) {
+  const country = entriesIn(periodOf(today(), unit), { year: dayjs(now()).year() })
+  const shareIn = (some: typeof country) => {
+    const all = sumBy(some, one => one.total)
+    return `${rate(standingsIn(some)[0].total, all)}%`
+  }
+  const ledIn = (place: 'province' | 'city') =>
+    Object.values(groupBy(country, one => one[place])).filter(some => standingsIn(some)[0].rank === 1).length
+  return {
+    national: shareIn(country),
+    regional: shareIn(country.filter(one => covers(one.cityCode))),
+    provinces: ledIn('province'),
+    cities: ledIn('city'),
+  }
 }
-const shareOf = ({ companyId, provinceCode, cityCode }: SalesRegion, lead: number) =>
-  `${(14 + lead + (Number(cityCode || provinceCode || companyId || 0) % 23) / 2).toFixed(1)}%`
 
 serve(getSalesmanList, salesForce, (query, call) => pageOf(within(mapSalesmen(), call, query), query))
 serve(salesmanDetail, salesForce, ({ id }, call) => withId(mapSalesmen(), id, call))
-serve(salesSummary, salesForce, (query, call) => ({
-  ...nationalShares,
-  totalSalesmanCount: mapSalesmen().length,
-  salesmanCount: within(mapSalesmen(), call, query).length,
-  areaYearMarketRate: shareOf(query, 0),
-  areaMonthMarketRate: shareOf(query, 0.8),
-}))
+serve(salesSummary, salesForce, (query, call) => {
+  const covers = partOf(call.member.id, query)
+  const [year, month] = [sharesOf('year', covers), sharesOf('month', covers)]
+  return {
+    totalSalesmanCount: mapSalesmen().length,
+    salesmanCount: within(mapSalesmen(), call, query).length,
+    yearMarketRate: year.national,
+    monthMarketRate: month.national,
+    areaYearMarketRate: year.regional,
+    areaMonthMarketRate: month.regional,
+    yearMarketRateProvinceCount: year.provinces,
+    monthMarketRateProvinceCount: month.provinces,
+    yearMarketRateCityCount: year.cities,
+    monthMarketRateCityCount: month.cities,
+  }
+})
 
 serve(financeInsuranceSummary, salesForce, (query, call) => {
   const count = (type: number) =>

@@ -6,8 +6,10 @@ import {
   getFranchiseeList,
   getServiceEngineerList,
   queryFleetSale,
+  salesSummary,
 } from '@/api/marketing/customerResourceMap'
 import { getDailyOperation, getFleetList } from '@/api/marketing/electrification'
+import { getCrawStatistics } from '@/api/marketing/marketShare'
 import { queryEngineerList } from '@/api/marketing/salesOrganisation'
 import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
@@ -28,6 +30,12 @@ test("counts agree with lists and markers, and reach no further than the user's 
     (await manager(queryEngineerList, { ...region, ...all })).total,
   )
   expect((await manager(customerPage, { provinceCode: '32', ...all })).total).toBe(0)
+})
+
+test("the market share is the report's", async () => {
+  const manager = await person(cast.provinceManager)
+  const { summary } = await manager(getCrawStatistics, { year: Number(nowText().slice(0, 4)) })
+  expect((await manager(salesSummary, {})).areaYearMarketRate).toBe(`${summary.ownRate}%`)
 })
 
 test("the fleets of the map are those of the day's report; today has no data", async () => {

@@ -28,6 +28,8 @@ export interface FleetFigures {
   avgConsumeChange: number
 }
 export type FleetDailyRow = FleetFigures & { fleetId: number; fleetName: string }
+/** One of a day's best or worst. */
+export type NotableFleet = FleetDailyRow & { vehicleCount: number }
 export type AreaFigures = FleetFigures & { fleetCount: number }
 
 /** A branch, or one of its provinces. */
@@ -101,8 +103,8 @@ export const getDailyRate = get<FleetDay, AreaRankingRow[]>(`${business}/daily-a
 export const getDailyMileage = get<FleetDay, AreaRankingRow[]>(`${business}/avg-mileage`)
 export const getDailyOffline = get<FleetDay, AreaRankingRow[]>(`${business}/offlint-vehicle`)
 export const getDailyConsume = get<FleetDay, AreaRankingRow[]>(`${business}/avg-power-consumption`)
-export const getDailyHighFleetList = get<FleetDay, FleetDailyRow[]>(`${business}/high-light-fleet-daily`)
-export const getDailyLowFleetList = get<FleetDay, FleetDailyRow[]>(`${business}/abnormal-fleet-daily`)
+export const getDailyHighFleetList = get<FleetDay, NotableFleet[]>(`${business}/high-light-fleet-daily`)
+export const getDailyLowFleetList = get<FleetDay, NotableFleet[]>(`${business}/abnormal-fleet-daily`)
 /** A rank is 1 for rising, -1 for falling, or empty. */
 export const getFleetList = get<
   FleetDay & Paging & { fleetName?: string } & Partial<Record<FleetRank, number | string>>,
@@ -118,6 +120,8 @@ export const getFleetAbnormalList = get<OfFleet, { vin: string; plate: string; a
 
 export const getWeeklyOperation = get<FleetWeek, AreaFigures>(`${business}/fleet-business-weekly-report`)
 export const getWeeklyHigh = get<FleetWeek, WeeklyFleetRow[]>(`${business}/highlight-fleet`)
+/** The server has one list under both names. */
+export const getDailyFormation = getWeeklyHigh
 export const getWeeklyLow = get<FleetWeek, WeeklyFleetRow[]>(`${business}/abnormal-fleet`)
 export const getWeeklyMarket = get<FleetWeek, WeeklyFleetRow[]>(`${business}/operating-feedback`)
 export const getWeeklyService = get<FleetWeek, WeeklyFleetRow[]>(`${business}/service-feedback`)

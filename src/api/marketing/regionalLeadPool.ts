@@ -64,7 +64,9 @@ type Leads = { list: RegionalLead[]; total: number }
 
 const pool = 'api/dmcrm/app/v1/clue-new'
 export const regionalLeadPoolList = post<LeadSearch & Paging, Leads>(`${pool}/pool-list`)
-export const regionalLeadPoolTabCount = post<LeadSearch, Record<string, number>>(`${pool}/countByStatus`)
+type Counts = Partial<Record<'totalCount' | (typeof clueCountKeys)[keyof typeof clueCountKeys], number>>
+/** The counts stand in the answer itself, or in its `data`. */
+export const regionalLeadPoolTabCount = post<LeadSearch, Counts & { data?: Counts }>(`${pool}/countByStatus`)
 export const regionalLeadPoolAssign = post<{
   clueIds: string[]
   subCompanyId?: number

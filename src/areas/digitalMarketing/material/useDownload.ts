@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { materialKinds, type MaterialRecord } from '@/api/material'
 import { messageOf } from '@/api/operation'
 import { saveToAlbum } from '@/device/album'
-import { downloadFile, nameIn, openFile } from '@/device/localFiles'
+import { downloadFile, nameIn, openFile, reachFolder, readFile, writeFile } from '@/device/localFiles'
 import { PermissionRefused } from '@/device/permissions'
 import { platform } from '@/device/platform'
 import { openWebView } from '@/device/webView'
@@ -11,16 +11,24 @@ import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
 import { picturesOf } from './content'
 
+const explained = (prefix: string) => (error: unknown) => {
+  throw new Error(prefix + messageOf(error, '未知错误'))
+}
+
+/** Some Android phones let no download into the public folder, but a copy. */
+async function copyToDownloads(address: string, name: string) {
+  const temporary = await downloadFile(address, { name })
+  const content = await readFile(temporary).catch(() => Promise.reject(new Error('读取临时文件失败')))
+  await reachFolder('downloads').catch(explained('访问下载目录失败: '))
+  return writeFile(name, content, 'downloads').catch(explained('保存失败: '))
+}
+
 /** Saves a material in the way of its kind. */
 export function useDownload() {
   const { loading, modal } = usePage()
   const { submit } = useSubmit()
   /** In percent, while a video is on its way. */
   const progress = ref<number>()
-
-  const explained = (prefix: string) => (error: unknown) => {
-    throw new Error(prefix + messageOf(error, '未知错误'))
-  }
 
   function savePictures(material: MaterialRecord) {
     const pictures = picturesOf(material)
@@ -67,10 +75,13 @@ export function useDownload() {
     return submit({
       checks,
       loading: '正在下载文件...',
-      send: () => downloadFile(fileUrl, { name, folder: 'downloads' }),
+      send: () =>
+        downloadFile(fileUrl, { name, folder: 'downloads' }).catch(error =>
+          isAndroid ? copyToDownloads(fileUrl, name) : Promise.reject(error),
+        ),
       done: isAndroid ? '保存成功' : '下载成功',
       async next(file) {
-        const content = `文件 "${file.name}" 已保存到${isAndroid ? 'Download' : 'Documents'}目录`
+        const content = `文件 "${file.name}" 已保存到${isAndroid ? 'Download目录' : 'Documents目录'}`
         if (await modal({ title: '下载完成', content, cancelText: '知道了', confirmText: '查看文件' }))
           await openFile(file).catch(error => toast(`打开文档失败: ${messageOf(error, '未知错误')}`))
       },

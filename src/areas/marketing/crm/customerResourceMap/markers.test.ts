@@ -1,7 +1,7 @@
 import { range } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import { handleSpecialist } from './entries'
-import { addOffsetToDuplicates, markerOf, shownMarkers } from './markers'
+import { addOffsetToDuplicates, markerOf, scaleOf, shownMarkers } from './markers'
 
 const at = (longitude: number, latitude = 30) => ({ longitude, latitude })
 
@@ -24,6 +24,14 @@ test('fifty customers of a kind show, those near the view; other markers all', (
   ).toBe(`站${'近'.repeat(50)}`)
   expect(shownMarkers(all, '1', view)).toHaveLength(1)
 })
+
+test.each([
+  [[], 3.5],
+  [[at(120, 35)], 6],
+  [[at(120, 30.1), at(120, 30.3)], 10],
+  [[at(120, 30.0003)], 19],
+  [[at(120, 30.0001)], 17],
+])('the outline %j has the scale %d', (points, scale) => expect(scaleOf(at(120), [points])).toBe(scale))
 
 test.each([
   ['甲（13800138000）、乙13900139000', ['甲', '☎13800138000', '、乙', '☎13900139000']],

@@ -85,6 +85,22 @@ export function shownMarkers(all: Marker[], type: string, view?: Region) {
   })
 }
 
+/** In kilometres, for the scales from 6 on. */
+const reaches = [500, 200, 100, 50, 20, 10, 5, 2, 1, 0.5, 0.2, 0.1, 0.05, 0.02]
+export const countryScale = 3.5
+
+/** By how far the outlines reach from the centre, judged by about ten points of each. */
+export function scaleOf(center: Point, outlines: Point[][]) {
+  const samples = outlines.flatMap(points => {
+    const step = Math.floor(points.length / 10) || 1
+    return points.filter((_, index) => index % step === 0)
+  })
+  if (!samples.length) return countryScale
+  const reach = Math.max(...samples.map(point => distance(center, point))) / 1000
+  const position = reaches.findIndex(one => reach > one)
+  return position < 0 ? 17 : 6 + position
+}
+
 export async function loadOutlines(regionCodes: string[]) {
   const answers = await Promise.all(regionCodes.map(code => getBoundaries({ code })))
   const regions = answers.map(one => (typeof one === 'string' ? (JSON.parse(one) as Boundary) : one).features)
@@ -96,5 +112,6 @@ export async function loadOutlines(regionCodes: string[]) {
       ),
     )
   const mean = (axis: number) => meanBy(regions, ([first]) => first.properties.center[axis])
-  return { outlines, center: { longitude: mean(0), latitude: mean(1) } }
+  const center = { longitude: mean(0), latitude: mean(1) }
+  return { outlines, center, scale: scaleOf(center, outlines) }
 }

@@ -1,3 +1,4 @@
+import { omit, pick } from 'es-toolkit'
 import {
   chargeStationDetail,
   customerPage,
@@ -68,19 +69,25 @@ const warehouse = (one: MapWarehouse): Entry => ({
   }),
 })
 
+/** A marker's card names the phone and the address last. */
+function contactLast({ lines = {}, ...entry }: Entry): Entry {
+  const contact = ['电话', '详细地址']
+  return { ...entry, lines: { ...omit(lines, contact), ...pick(lines, contact) } }
+}
+
 const person = (name: string, units: string[], phone: string, position: string): Entry => ({
   title: { text: name || '-' },
   badge: position,
   plain: [[{ text: units.filter(Boolean).join('-') }], phonePiece(phone)],
 })
-const salesman = (one: MapSalesman) =>
-  person(one.name, [one.companyName, one.deptName], one.phone, levels.text(one.level))
+const salesman = (one: MapSalesman, units = [one.companyName, one.deptName]) =>
+  person(one.name, units, one.phone, levels.text(one.level))
 
 const customer = (one: MapCustomer, tap?: () => unknown): Entry => ({
   title: { text: one.name || '-', tap },
   badge: one.benchmarkFlag === 1 ? '标杆客户' : '',
   lines: linesOf({
-    级类: `${one.levelName && `${one.levelName} -`}${one.typeName}`,
+    级类: `${one.levelName ? `${one.levelName} -` : ''}${one.typeName ?? ''}`,
     场景: one.sceneTypeName,
     负责人: one.bigCustomerManagerName,
     是否新客: yesNo(one.newDealFlag),
@@ -181,8 +188,8 @@ export function panelsOf(query: () => MapQuery, show: (panel: Panel) => void) {
     })
 
   const byMarkerType: ((id: number) => Panel)[] = [
-    id => card('配件中心库', () => queryMaterialStorehouseDetail({ id }).then(warehouse)),
-    id => card('直服站', () => queryFranchiseeDetail({ id }).then(station)),
+    id => card('配件中心库', () => queryMaterialStorehouseDetail({ id }).then(warehouse).then(contactLast)),
+    id => card('直服站', () => queryFranchiseeDetail({ id }).then(station).then(contactLast)),
     id =>
       card('服务人员', () =>
         serverPerson({ id }).then(one =>
@@ -214,7 +221,14 @@ export function panelsOf(query: () => MapQuery, show: (panel: Panel) => void) {
             ),
         ),
       ),
-    salesmen: () => show(list('销售人员', page => getSalesmanList(paged(page)), salesman)),
+    salesmen: () =>
+      show(
+        list(
+          '销售人员',
+          page => getSalesmanList(paged(page)),
+          one => salesman(one, [`${one.companyName}-${one.deptName ?? ''}`]),
+        ),
+      ),
     customers: (only?: CustomerSearch) =>
       show(
         list(

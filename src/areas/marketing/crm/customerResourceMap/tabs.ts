@@ -24,7 +24,7 @@ export interface Block {
   title?: string
   cells?: Cell[]
   entry?: Entry
-  text?: string
+  sentence?: { words: string; figure: string | number }[]
 }
 
 export interface TabContext {
@@ -165,7 +165,12 @@ async function fleets({ query }: TabContext): Promise<Block[]> {
   return [
     {
       cells: [cell('车辆数', vehicleCount), cell('单车日里程(公里)', dayMileage), cell('车队数', fleetCount)],
-      text: `历史里程最长的车为:${truck?.type || '-'}, 总里程${truck?.maxMileage || '-'}万公里,${truck?.operatingYear || '-'}年, 所属客户：${truck?.customer || '-'}`,
+      sentence: Object.entries({
+        '历史里程最长的车为:': truck?.type,
+        ', 总里程': truck?.maxMileage,
+        '万公里,': truck?.operatingYear,
+        '年, 所属客户：': truck?.customer,
+      }).map(([words, figure]) => ({ words, figure: figure || '-' })),
     },
   ]
 }

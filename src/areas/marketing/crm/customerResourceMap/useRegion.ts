@@ -37,6 +37,8 @@ export function locksOf(authority: BranchAuthority[]) {
 /** The branch, the province and the city that the map shows, within the user's rights. */
 export function useRegion() {
   const chosen = ref<RegionEntry[]>([...everywhere])
+  /** The user's last choice was among the cities. */
+  const isAtCities = ref(false)
   const { orgId } = useUserStore().userData ?? {}
 
   const start = useRecord(
@@ -88,7 +90,7 @@ export function useRegion() {
     const codesOf = (level: number) => choices.value[level].map(one => one.code).filter(Boolean)
     if (city.code) return [city.code]
     if (!province.code) return codesOf(1)
-    if (!isLocked(1) || cities.status === 'failed') return [province.code]
+    if (!(isLocked(1) || isAtCities.value) || cities.status === 'failed') return [province.code]
     return cities.data?.length ? codesOf(2) : undefined
   })
 
@@ -108,7 +110,9 @@ export function useRegion() {
         .map(one => one.name)
         .join('-'),
     ),
-    choose: (level: number, entry: RegionEntry) =>
-      (chosen.value = [...chosen.value.slice(0, level), entry, ...everywhere.slice(level + 1)]),
+    choose(level: number, entry: RegionEntry) {
+      isAtCities.value = level === 2
+      chosen.value = [...chosen.value.slice(0, level), entry, ...everywhere.slice(level + 1)]
+    },
   }
 }

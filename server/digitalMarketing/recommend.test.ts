@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import { recommendChannel, saveShare } from '@/api/digitalMarketing/recommend'
+import { regionalLeads } from '@server/marketing/leads'
+import '@server/testing'
+import { hasLead } from './records'
+
+const buyer = {
+  name: '高志远',
+  phone: '13911110001',
+  registrationCity: '3301',
+  channelParent: recommendChannel,
+}
+
+test.each([
+  ['3301', true, 0],
+  ['1301', false, 1],
+])('a buyer in %s waits at the store that serves it, or else in the pool', async (city, atStore, inPool) => {
+  await saveShare({ ...buyer, registrationCity: city })
+  expect(hasLead(buyer.phone)).toBe(atStore)
+  expect(regionalLeads.all(one => one.phone === buyer.phone && !one.memberId)).toHaveLength(inPool)
+})
+
+test.each([
+  [{ name: ' ' }, '请输入您的姓名'],
+  [{ phone: '19911110001' }, '请输入正确的手机号'],
+])('%j is refused', (wrong, message) =>
+  expect(saveShare({ ...buyer, ...wrong })).rejects.toMatchObject({ message }),
+)

@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest'
+import {
+  auditFleetMaintainApply,
+  getFleetDailyReport,
+  getFleetList,
+  getFleetMaintainApply,
+  getPreOrder,
+  handlePreOrder,
+} from '@/api/marketing/electrification'
+import { myTodoList } from '@/api/office/office'
+import { cast, type Actor } from '@server/core/cast'
+import { person } from '@server/testing'
+import { lastDay } from './fleets'
+
+const all = { pageNum: 1, pageSize: 100 }
+const manager = person(cast.provinceManager)
+const fleetsOf = async (who: Actor, more = {}) =>
+  (await person(who)(getFleetList, { date: lastDay(), ...all, ...more })).list
+
+/** The queries of the links in somebody's open to-dos of one kind. */
+async function linksOf(who: Actor, kind: string) {
+  const { list } = await person(who)(myTodoList, { queryType: 'MY_PENDING', condition: 'CD', ...all })
+  return list
+    .filter(one => one.bizTypeDesc === kind)
+    .map(one => Object.fromEntries(new URLSearchParams(one.appUrl!.split('?')[1])))
+}
+
+test('everybody has fleets, and reads only those of his part', async () => {
+  const [own, north] = [await fleetsOf(cast.salesperson), await fleetsOf(cast.northBranchHead)]
+  expect(Math.min(own.length, north.length)).toBeGreaterThan(0)
+  await expect(
+    person(cast.salesperson)(getFleetDailyReport, { fleetId: north[0].fleetId, date: lastDay() }),
+  ).rejects.toMatchObject({ message: '车队不存在' })
+  expect(await fleetsOf(cast.salesperson, { subCompanyId: 304 })).toEqual([])
+})
+
+test.each([1, -1])('the fleets are ranked by mileage in direction %i', async direction => {
+  const mileages = (await fleetsOf(cast.branchHead, { todayMileageRank: direction })).map(
+    one => one.dailyTotalMileage,
+  )
+  expect(mileages).toEqual([...mileages].sort((a, b) => direction * (a - b)))
+})
+
+test("a maintenance record waits for the region's manager alone, until it is decided once", async () => {
+  const [{ id, auditor }, other] = await linksOf(cast.provinceManager, '车队保养审批')
+  expect(await linksOf(cast.jiangsuManager, '车队保养审批')).toEqual([])
+  const decide = (auditor: string) => manager(auditFleetMaintainApply, { id, auditor, status: 2 })
+  await expect(decide(other.auditor)).rejects.toMatchObject({ message: '您无权审批' })
+  await decide(auditor)
+  const record = await manager(getFleetMaintainApply, { id })
+  expect(record.status).toBe(2)
+  expect(JSON.stringify(record)).not.toContain(auditor)
+  await expect(decide(auditor)).rejects.toMatchObject({ message: '该申请已审批，请勿重复操作' })
+  expect(await linksOf(cast.provinceManager, '车队保养审批')).toEqual([other])
+})
+
+test('a battery case takes one of its results, in the name of who is signed in', async () => {
+  const [{ id }, ...others] = await linksOf(cast.provinceManager, '电池故障预工单')
+  const handle = (handleResult: string, who = manager) =>
+    who(handlePreOrder, { id, handleResult, remark: '' })
+  await expect(handle('')).rejects.toMatchObject({ message: '请选择处理结果' })
+  await expect(handle('故障不属实', person(cast.northBranchHead))).rejects.toMatchObject({
+    message: '预工单不存在',
+  })
+  await handle('故障不属实')
+  expect((await manager(getPreOrder, { id })).handleDetail?.handleUserName).toBe(cast.provinceManager.name)
+  expect(await linksOf(cast.provinceManager, '电池故障预工单')).toEqual(others)
+})

@@ -1,0 +1,33 @@
+import dayjs from 'dayjs'
+import { clueStatuses } from '@/api/marketing/regionalLeadPool'
+import { salesUnits } from '@server/marketing/salesOrganisation'
+import { todoSources } from '@server/office/todos'
+import { regionalLeads, regionNameOf, type SalesLead } from './leads'
+
+/** A new lead waits for its owner's first contact; an open one without an owner for the manager of its region. */
+const waitsFor = ({ memberId: ownerId, unitId, status }: SalesLead, memberId: number) =>
+  ownerId
+    ? ownerId === memberId && status === clueStatuses.waiting
+    : status <= clueStatuses.followed && Boolean(salesUnits.get(unitId)?.managerIds.includes(memberId))
+
+todoSources.push(memberId =>
+  regionalLeads
+    .all(lead => waitsFor(lead, memberId))
+    .map(lead => {
+      const since = dayjs(lead.history[0].time)
+      return {
+        id: lead.id,
+        memberId,
+        creatorId: lead.reporterId ?? memberId,
+        bizNo: lead.number,
+        bizTypeDesc: lead.memberId ? '区域线索跟进' : '区域线索分配',
+        title: `${lead.name}（${regionNameOf(lead.regionCode)}）`,
+        appUrl: lead.memberId
+          ? `/marketing/crm/xiansuo/details?clueNum=${lead.number}`
+          : '/marketing/crm/regionalLeadPool/list',
+        isRead: true,
+        submitted: +since,
+        due: +since.add(3, 'day'),
+      }
+    }),
+)

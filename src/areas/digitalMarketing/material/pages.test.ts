@@ -1,0 +1,72 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { getMaterialDetailByCode } from '@/api/material'
+import { storage } from '@/device/storage'
+import { simulate } from '@/device/platform'
+import { shownModals, shownToast } from '@/runtime/feedback'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { http, signInAs } from '@server/testing'
+import detail from './detail.vue'
+import search from './search.vue'
+
+beforeEach(() => signInAs(cast.salesperson))
+afterEach(() => void vi.restoreAllMocks())
+
+async function show(code: string) {
+  const page = await mountPage(detail, { code })
+  await vi.waitFor(() => page.get('article'))
+  return page
+}
+
+test.each([
+  ['M1', ['下载', '分享']],
+  ['M3', ['分享']],
+  ['M4', ['预览']],
+  ['M6', []],
+  ['T201', ['分享']],
+])('%s offers %j', async (code, buttons) =>
+  expect((await show(code)).findAll('.action-bar button').map(one => one.text())).toEqual(buttons),
+)
+
+test('a made-up token opens no internal material', async () => {
+  const answer = await http(`/${getMaterialDetailByCode.path}`, {
+    method: 'POST',
+    timeOut: 5000,
+    headers: { 'Content-Type': 'application/json', Authorization: 'Bearer made-up' },
+    body: JSON.stringify({ materialCode: 'M6' }),
+  })
+  expect(await answer.text()).toContain('素材不存在')
+})
+
+test('a refused album is explained', async () => {
+  simulate({ refused: ['WRITE_EXTERNAL_STORAGE'] })
+  await (await show('M1')).get('.action-bar button').trigger('click')
+  await vi.waitFor(() => expect(shownModals).toMatchObject([{ content: '需要授权保存相册权限，请手动开启' }]))
+})
+
+test.each([
+  ['下载失败，状态码：404', () => new Response('', { status: 404 })],
+  [
+    '读取临时文件失败',
+    (address: string) => new Response('%PDF', { status: address.startsWith('blob:') ? 404 : 200 }),
+  ],
+  ['保存成功', () => new Response('%PDF')],
+])('after a failed download Android tries a copy: %s', async (outcome, answer) => {
+  simulate({ platform: 'android' })
+  const page = await show('M5')
+  vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue()
+  vi.spyOn(globalThis, 'fetch')
+    .mockRejectedValueOnce(new Error('no room'))
+    .mockImplementation(async address => answer(String(address)))
+  await page.get('.action-bar button').trigger('click')
+  await vi.waitFor(() => expect(shownToast.value?.message).toBe(outcome))
+})
+
+test('a sixth term takes the place of the other five', async () => {
+  storage.set('material', [...'一二三四五'])
+  const page = await mountPage(search)
+  await page.get('input').setValue('城配')
+  await page.get('input').trigger('keypress', { keyCode: 13 })
+  await vi.waitFor(() => expect(page.get('article').text()).toBe('KT380 载货车城配方案'))
+  expect(storage.get('material')).toEqual(['城配'])
+})

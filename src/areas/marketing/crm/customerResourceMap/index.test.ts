@@ -1,0 +1,39 @@
+import { expect, test, vi } from 'vitest'
+import { defineComponent } from 'vue'
+import { mountPage } from '@/testing/page'
+import { cast, type Actor } from '@server/core/cast'
+import { salesCast } from '@server/marketing/cast'
+import { intercept, signInAs } from '@server/testing'
+import { useRegion } from './useRegion'
+
+async function regionOf(who: Actor) {
+  await signInAs(who)
+  let region!: ReturnType<typeof useRegion>
+  await mountPage(defineComponent(() => ((region = useRegion()), () => null)))
+  await vi.waitFor(() => expect(region.start.status).toBe('ready'))
+  return region
+}
+
+test.each([
+  ['an administrator', salesCast.administrator, [false, false], []],
+  ["a branch's head", cast.branchHead, [true, false], ['32', '33']],
+  ['a representative', cast.jiangsuSalesperson, [true, true], ['3201', '3203', '3205']],
+])('%s begins with his own part', async (_, who, locks, outlines) => {
+  const { isLocked, outlined } = await regionOf(who)
+  expect([isLocked(0), isLocked(1)]).toEqual(locks)
+  await vi.waitFor(() => expect(outlined.value).toEqual(outlines))
+})
+
+test("all cities are outlined once they are chosen, and don't outlive their province", async () => {
+  const { choose, choices, outlined } = await regionOf(cast.branchHead)
+  choose(1, { code: '33', name: '浙江省' })
+  await vi.waitFor(() => expect(choices.value[2].length).toBeGreaterThan(1))
+  expect(outlined.value).toEqual(['33'])
+  choose(2, choices.value[2][0])
+  expect(outlined.value).toContain('3301')
+
+  intercept(() => new Response('{}', { status: 500 }))
+  choose(1, { code: '32', name: '江苏省' })
+  await vi.waitFor(() => expect(choices.value[2].map(one => one.name)).toEqual(['所有市区']))
+  expect(outlined.value).toEqual(['32'])
+})

@@ -1,0 +1,23 @@
+import { useSubmit } from '@/kit/form/useSubmit'
+import type { LoadedRecord } from '@/kit/page/useRecord'
+import { toast } from '@/runtime/feedback'
+import { useUserStore } from '@/store/modules/user'
+
+export const tell = (message: string) => toast(message, { duration: 3000 })
+
+/** Sends an approver's decision, and shows the case as it then stands. */
+export function useDecision(record: LoadedRecord) {
+  const { submit } = useSubmit(record)
+  const send = (decision: () => Promise<unknown>) =>
+    submit({
+      loading: '提交中...',
+      send: decision,
+      failed: '网络超时',
+      next() {
+        tell('提交成功')
+        return record.refresh()
+      },
+    })
+  // A guest has come by a link, and has no page to go back to.
+  return { send, hasWayBack: Boolean(useUserStore().token) }
+}
