@@ -34,6 +34,16 @@ test('an approver without a session refuses an application, once', async ({ phon
   await expect(decide(auditor)).rejects.toThrow('该申请已审批，请勿重复操作')
 })
 
+test("a region's manager passes a maintenance record from his to-dos", async ({ phone }) => {
+  await phone.signIn(cast.provinceManager, '/office/myTodo/index')
+  await phone.search('保养记录')
+  await phone.text('保养记录：').first().click()
+  await phone.tap('通过')
+  await expect(phone.button('已通过')).toBeDisabled()
+  await phone.tap('返回')
+  await phone.expectPage('/office/myTodo/index')
+})
+
 test('a battery case that somebody else has handled shows no success', async ({ phone, backend }) => {
   const { id } = await linkTo(backend, 'orderProcess/index')
   await phone.signIn(cast.branchHead, `${root}/orderProcess/index`, { id })

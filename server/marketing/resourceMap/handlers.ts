@@ -178,7 +178,7 @@ serve(queryMaterialStorehouseInfo, salesForce, (query, call) => {
 
 /** Counted from the same trucks as the report on the market share. */
 function sharesOf(unit: 'year' | 'month', covers: (cityCode: string) => boolean) {
-  const country = entriesIn(periodOf(today(), unit), { year: dayjs(now()).year() })
+  const country = entriesIn(periodOf(today(), unit))
   const shareIn = (some: typeof country) => {
     const all = sumBy(some, one => one.total)
     return `${rate(standingsIn(some)[0].total, all)}%`
