@@ -34,3 +34,15 @@ test('an activity is recorded with all its photos, and edited', async ({ phone, 
   const [{ id }] = (await chen(getActivity, { pageNum: 1, pageSize: 1 })).list
   expect((await chen(getActivityDetailA, { id })).attachments).toHaveLength(2)
 })
+
+test('whoever came to choose an activity can still choose after saving one', async ({ phone }) => {
+  await phone.signIn(cast.salesperson, '/marketing/crm/qa/index')
+  await phone.open('/marketing/crm/activity/index', { urlType: 'creat' })
+  await phone.open('/marketing/crm/activity/activityDetail', { id: 1 })
+  await phone.tap('编辑')
+  await phone.fill({ 活动名称: '岁末试驾会' })
+  await phone.tap('提交')
+  await phone.expectPage('/marketing/crm/activity/index')
+  await phone.card('岁末试驾会').click()
+  await phone.expectPage('/marketing/crm/qa/index')
+})

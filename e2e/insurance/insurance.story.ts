@@ -1,5 +1,5 @@
-import { queryContractDetail, queryBdLeftVin } from '@/api/marketing/insurance'
-import { cast, expect, photo, test, today } from '@e2e/support'
+import { queryBdLeftVin, queryBdsBookingDetail, queryContractDetail } from '@/api/marketing/insurance'
+import { cast, expect, photo, test, today, type Phone } from '@e2e/support'
 
 const certificate = (vin: string, plate: string) => ({
   ...photo,
@@ -75,16 +75,34 @@ test('two policies share the trucks, which count once they have passed', async (
   await expect(phone.text('保险已购买台数：3')).toBeVisible()
 })
 
-test('a saved Beidou group reminds of the insurance, for its own trucks', async ({ phone, page }) => {
+async function fillGroup(phone: Phone) {
   await phone.signIn(cast.salesperson, '/marketing/crm/insurance/upload', { id: 804, formType: 'bd' })
-  for (const nth of [0, 1]) await page.getByRole('checkbox').nth(nth).click()
+  for (const nth of [0, 1]) await phone.page.getByRole('checkbox').nth(nth).click()
   await phone.fill({ 请输入车牌号: '浙A11111D' })
   await phone.pick('北斗入网时间')
   for (const nth of [0, 1]) await phone.addFromAlbum(phone.button('添加照片').nth(nth))
+}
+
+test('a saved Beidou group reminds of the insurance, for its own trucks', async ({ phone, page }) => {
+  await fillGroup(phone)
   await phone.tap('提交审批')
   await phone.answer('保证数据上传提醒', '立即去上传')
   await expect(phone.text('保单信息').first()).toBeVisible()
   await expect(page.getByRole('checkbox', { checked: true })).toHaveCount(1)
+})
+
+test('a group waits for its slow pictures, and counts as sent although the reminder fails', async ({
+  phone,
+  backend,
+}) => {
+  await backend.rule({ path: 'busi-attach/upload-attach', delay: 2000 })
+  await backend.rule({ path: 'query-uninsurance-vins', status: 500 })
+  await fillGroup(phone)
+  await phone.tap('提交审批')
+  await phone.answer('提交审批成功', '我知道了')
+  expect((await backend.as(cast.salesperson)(queryBdsBookingDetail, { id: 804 })).data).toMatchObject([
+    { bookings: [{ driverAttachments: [{}], bdsAttachments: [{}] }] },
+  ])
 })
 
 test('only a refresh that has worked says so', async ({ phone, backend }) => {

@@ -19,6 +19,11 @@ test('a delivery is tracked, signed for and sealed', async ({ phone, page, backe
   await phone.expectToast('请选择预验收服务工程师')
   await phone.row('预验收工程师').click()
   await page.getByRole('option', { name: '马超群' }).click()
+  await phone.tap('取消')
+  await phone.row('预验收工程师').click()
+  await phone.tap('完成')
+  await phone.expectToast('请选择服务工程师')
+  await page.getByRole('option', { name: '马超群' }).click()
   await phone.tap('完成')
   await phone.tap('提交')
   await phone.answer('签收单生成成功', '我知道了')
@@ -39,6 +44,14 @@ test('a delivery is tracked, signed for and sealed', async ({ phone, page, backe
   const file = page.waitForResponse(/\.pdf$/)
   await phone.button('预览', card).click()
   expect((await file).headers()['content-type']).toBe('application/pdf')
+})
+
+test("a sealed receipt that can't be fetched says so", async ({ phone, page }) => {
+  await phone.signIn(cast.salesperson, list)
+  await phone.tab('电子已签章').click()
+  await page.route(/\.pdf$/, route => route.abort())
+  await phone.button('预览').first().click()
+  await phone.expectToast('下载失败：网络错误')
 })
 
 test('a paper receipt is withdrawn, and its trucks wait again', async ({ phone, page }) => {

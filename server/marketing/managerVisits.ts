@@ -10,6 +10,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { readable } from './customerBook/customers'
 import { salesDictionaries, textOf } from './dictionaries'
+import { leaves } from './reports/attendance'
 import { salesMarket } from './salesCustomers'
 
 salesDictionaries.add({
@@ -28,6 +29,11 @@ interface Entry extends api.EntryContent {
 
 const isWorkday = (day: Dayjs) => ![0, 6].includes(day.day())
 
+const leaveOn = (day: Dayjs, memberId: number) => {
+  const date = day.format('YYYY-MM-DD')
+  return leaves.find(one => one.memberId === memberId && one.day === date)?.reason
+}
+
 /** Every third customer has no goal. */
 const goalOf = (customerId: number) => customerId % 3 || undefined
 
@@ -36,7 +42,7 @@ function demoEntries(): Entry[] {
   const customers = salesMarket.customers.all(one => one.accountId === memberId)
   const days = range(1, 45).map(back => dayjs(now()).subtract(back, 'day'))
   return days
-    .filter((day, index) => isWorkday(day) && index % 9 !== 5)
+    .filter((day, index) => isWorkday(day) && index % 9 !== 5 && !leaveOn(day, memberId))
     .flatMap((day, index) => {
       const at = (time: string) => day.format(`YYYY-MM-DD ${time}:00`)
       const slot = (start: string, end: string) => ({
@@ -105,6 +111,7 @@ serve(api.getManagerList, branchHeads, ({ visitTime }, call) => {
         .all(isOn(idOf(day)))
         .map(shown)
       const status = filled.length && (isLocked(day) ? 2 : 1)
+      const leaveName = leaveOn(day, call.member.id)
       return {
         id: idOf(day),
         visitTime: day.format('YYYY-MM-DD'),
@@ -119,7 +126,8 @@ serve(api.getManagerList, branchHeads, ({ visitTime }, call) => {
         status,
         statusName: ['未填写', '已填写', '已锁定'][status],
         weekend: Number(!isWorkday(day)),
-        isLeave: 0,
+        leaveName,
+        isLeave: Number(Boolean(leaveName)),
         canEditCustomerVisit: !isLocked(day),
       }
     })

@@ -8,6 +8,7 @@ import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { person } from '@server/testing'
+import { leaves } from './reports/attendance'
 
 const [chen, wang] = [cast.salesperson, cast.branchHead].map(person)
 const refused = (call: Promise<unknown>, message: string) => expect(call).rejects.toMatchObject({ message })
@@ -33,6 +34,13 @@ it("locks a day's entries at noon of the next, and still takes new ones", async 
   await refused(save(id), '该日记录已锁定，不能修改')
   await save()
   expect(await wang(getDetailList, { id: 20260310 })).toHaveLength(3)
+})
+
+it("names a day of leave in the manager's log", async () => {
+  setClock('2026-03-11 10:00')
+  leaves.insert({ memberId: cast.branchHead.memberId, day: '2026-03-11', reason: '婚假' })
+  const [today] = await wang(getManagerList, { visitTime: '2026-03' })
+  expect(today).toMatchObject({ isLeave: 1, leaveName: expect.stringMatching(/假$/) })
 })
 
 it('takes one publishing record for this month or the last', async () => {

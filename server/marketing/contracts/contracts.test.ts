@@ -4,7 +4,9 @@ import * as insurance from '@/api/marketing/insurance'
 import { commitmentCashIn, commitmentDetail } from '@/api/marketing/marketingPromise'
 import { electricContractList } from '@/api/marketing/salesContract'
 import { createReceipt, getReceiptSignerParty, revokeReceipt } from '@/api/marketing/shippingReceipt'
+import { myTodoList } from '@/api/office/office'
 import { cast } from '@server/core/cast'
+import { nowText } from '@server/core/clock'
 import { demoPhoto, keepMade } from '@server/core/files'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { decideApproval, person } from '@server/testing'
@@ -12,6 +14,7 @@ import { contracts } from './contracts'
 import { demoContractIds } from './demo'
 import { ordersOf, shipOrder } from './orders'
 import { ordersWithoutReceipt, receipts, serviceEngineers } from './receipts'
+import { registrations } from './registrations'
 
 const { toPlan, atGate, onTheRoad } = demoContractIds
 const [chen, li, wang] = [cast.salesperson, cast.secondSalesperson, cast.branchHead].map(person)
@@ -70,6 +73,27 @@ it('registers a truck once, and again after a rejection', async () => {
   })
   decideApproval('北斗数据登记', 'reject')
   await chen(register, submission)
+})
+
+const todosOf = async (who: typeof chen, condition: string) =>
+  (await who(myTodoList, { queryType: 'MY_PENDING', condition, pageNum: 1, pageSize: 20 })).list
+
+it("puts open trucks into their owner's to-dos, and waiting requests into his manager's", async () => {
+  const manager = person(cast.provinceManager)
+  const { contractNumber } = contracts.get(onTheRoad)!
+  await chen(register, beidou({ isManualModify: '1' }))
+  expect(await todosOf(chen, contractNumber)).toMatchObject([
+    { title: expect.stringContaining('4台车'), appUrl: expect.stringContaining('uploadNew2') },
+    { title: expect.stringContaining('5台车'), appUrl: expect.stringContaining('formType=bx') },
+  ])
+  expect(await todosOf(manager, contractNumber)).toMatchObject([{ bizTypeDesc: '北斗数据登记' }])
+  decideApproval(contractNumber)
+  expect(await todosOf(manager, contractNumber)).toEqual([])
+  expect(await todosOf(manager, contracts.get(atGate)!.contractNumber)).toHaveLength(2)
+})
+
+it('dates no demo registration in the future', () => {
+  expect(registrations.all(one => one.createTime > nowText())).toEqual([])
 })
 
 it("lets only the branch's head delete a task", async () => {

@@ -1,4 +1,5 @@
 import { sumBy } from 'es-toolkit'
+import { sumOf, times } from '@/utils/money'
 import { collection, type Stored } from '@server/core/database'
 import { members } from '@server/core/people'
 import { visible } from '@server/core/records'
@@ -42,7 +43,7 @@ export const readContracts = visible(contracts, '合同', ({ ownerId }, call) =>
 export const ownContracts = visible(contracts, '合同', ({ ownerId }, { member }) => ownerId === member.id)
 
 export const quantityOf = ({ products }: Contract) => sumBy(products, one => one.quantity)
-export const valueOf = ({ products }: Contract) => sumBy(products, one => one.unitPrice * one.quantity)
+export const valueOf = ({ products }: Contract) => sumOf(products, one => times(one.unitPrice, one.quantity))
 export const ownerNameOf = ({ ownerId }: Contract) => members.get(ownerId)!.name
 export const branchOf = ({ ownerId }: Contract) => placeInCompany(unitOf(ownerId)?.id).subCompanyName
 

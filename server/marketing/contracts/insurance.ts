@@ -30,7 +30,7 @@ const tasks = visible(registrationTasks, '登记任务', (task, call) =>
   readsWorkOf(contractOf(task).ownerId, call),
 )
 
-function shown(task: Stored<RegistrationTask>): api.InsuranceTask {
+function shown(task: Stored<RegistrationTask>, { member }: Call): api.InsuranceTask {
   const contract = contractOf(task)
   const { contractNumber, buyer, actualBuyer } = contract
   const stateName = (kind: Kind) => registrationsOf(task, kind).map(auditOf).at(-1)?.auditStatusName
@@ -47,6 +47,7 @@ function shown(task: Stored<RegistrationTask>): api.InsuranceTask {
     branchCompany: branchOf(contract),
     insuranceAuditStatusName: stateName('insurance'),
     bdsAuditStatusName: stateName('beidou'),
+    canChange: contract.ownerId === member.id,
   }
 }
 
@@ -57,10 +58,10 @@ serve(api.queryInsuranceList, salesForce, ({ contractNumber, completed, ...page 
     task =>
       finds(contractNumber, contractOf(task).contractNumber) && (!completed || completed === tabOf(task)),
   )
-  return { data: pageOf(newestFirst(found), page, shown) }
+  return { data: pageOf(newestFirst(found), page, task => shown(task, call)) }
 })
 
-serve(api.queryContractDetail, salesForce, ({ id }, call) => ({ data: shown(tasks(call).need(id)) }))
+serve(api.queryContractDetail, salesForce, ({ id }, call) => ({ data: shown(tasks(call).need(id), call) }))
 
 serve(api.deleteInsurance, withCode(api.deleteTaskCode), ({ id }, call) => {
   const task = tasks(call).need(id)

@@ -1,9 +1,12 @@
 import dayjs from 'dayjs'
 import type { BeidouBooking, BeidouVinBooking, InsuranceBooking } from '@/api/marketing/insurance'
+import { cast } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
 import { demoPhoto } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
+import { unitOf } from '@server/marketing/salesOrganisation'
+import { todoSources } from '@server/office/todos'
 import { contracts } from './contracts'
 import { daysAgo, demoContractIds, demoPlate } from './demo'
 import { contractOf, ordersOf } from './orders'
@@ -59,7 +62,10 @@ export const registrationRequests = {
 
 export const vinsOf = (task: RegistrationTask) => ordersOf(contractOf(task)).flatMap(({ vin }) => vin ?? [])
 
-/** Insured and registered: the first truck in a group, the others one by one. The latest wait or were rejected. */
+/**
+ * Insured and registered: the first truck in a group, the others one by one.
+ * Those of 陈立 had an approver, and his latest wait or were rejected.
+ */
 function demoRegistrationsOf(task: Stored<RegistrationTask>): Registration[] {
   const contract = contractOf(task)
   const { atGate, onTheRoad, fetched } = demoContractIds
@@ -67,9 +73,7 @@ function demoRegistrationsOf(task: Stored<RegistrationTask>): Registration[] {
 
   const isRecent = contract.id === atGate
   const vins = vinsOf(task).slice(0, isRecent ? 3 : undefined)
-  const createTime = dayjs(task.createTime)
-    .add(isRecent ? 1 : 14, 'day')
-    .format('YYYY-MM-DD HH:mm:ss')
+  const createTime = dayjs(task.createTime).add(1, 'day').format('YYYY-MM-DD HH:mm:ss')
   const booking = { insuranceId: task.id, registerStatus: 'submit' }
   const picture = (name: string) => [{ url: demoPhoto(name), fileName: `${name}.jpg` }]
   const proof = (vin: string) => ({
@@ -84,7 +88,10 @@ function demoRegistrationsOf(task: Stored<RegistrationTask>): Registration[] {
     kind,
     vins: covered,
     createTime,
-    auditFlowId: registrationRequests[kind].demo(contract, createTime, isRecent ? state : 'passed'),
+    auditFlowId:
+      contract.ownerId === cast.salesperson.memberId
+        ? registrationRequests[kind].demo(contract, createTime, isRecent ? state : 'passed')
+        : undefined,
   })
   const [first, ...others] = vins
   const policy = {
@@ -127,3 +134,32 @@ export function openVins(task: Stored<RegistrationTask>, kind: Kind) {
   const taken = registrationsOf(task, kind).flatMap(one => (stands(one) ? one.vins : []))
   return vinsOf(task).filter(vin => !taken.includes(vin))
 }
+
+const forms = [
+  ['beidou', '北斗数据上传', 'uploadNew2?type=upload&formType=bd'],
+  ['insurance', '保险数据上传', 'upload?type=upload&formType=bx'],
+] as const
+
+// Open trucks wait for the contract's owner.
+todoSources.push(memberId => {
+  const own = unitOf(memberId) ? registrationTasks.all(task => contractOf(task).ownerId === memberId) : []
+  return own.flatMap(task =>
+    forms.flatMap(([kind, bizTypeDesc, page]) => {
+      const { contractNumber, buyer } = contractOf(task)
+      const open = openVins(task, kind).length
+      if (!open) return []
+      return {
+        id: task.id,
+        memberId,
+        creatorId: cast.headquarters.memberId,
+        bizNo: task.documentNumber,
+        bizTypeDesc,
+        title: `${contractNumber} ${buyer}：${open}台车待登记`,
+        appUrl: `/marketing/crm/insurance/${page}&id=${task.id}`,
+        isRead: true,
+        submitted: dayjs(task.createTime).valueOf(),
+        due: dayjs(task.createTime).add(30, 'day').valueOf(),
+      }
+    }),
+  )
+})

@@ -85,12 +85,9 @@ const related = ({ id, orderNo, status, createTime, vin, payStatus }: Stored<Sal
 })
 
 serve(api.relatedOrderList, salesForce, ({ contractId, keyword, ...page }, call) => {
-  const orders = ordersOf(readContracts(call).need(contractId ?? undefined))
-  return pageOf(
-    orders.filter(({ orderNo, vin }) => finds(keyword, orderNo, vin)),
-    page,
-    related,
-  )
+  const contract = readContracts(call).need(contractId ?? undefined)
+  const found = ordersOf(contract).filter(({ orderNo, vin }) => finds(keyword, orderNo, vin))
+  return { ...pageOf(found, page, related), canChange: contract.ownerId === call.member.id }
 })
 
 const readOrders = visible(saleOrders, '订单', (order, call) => readsWorkOf(contractOf(order).ownerId, call))

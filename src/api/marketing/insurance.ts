@@ -25,6 +25,8 @@ export interface InsuranceTask {
   branchCompany: string
   insuranceAuditStatusName?: string
   bdsAuditStatusName?: string
+  /** The user's own, not one that he only reads. */
+  canChange: boolean
 }
 
 export interface TaskVin {

@@ -30,14 +30,8 @@ export const judgeCarOffer = post<{ id?: number; offer: number }, { offerJudge?:
   `${base}/judgeCarOffer`,
 )
 
-/** By the `type` of a change. */
-export const changedPrices = {
-  1: 'personOffer',
-  2: 'personLowPrice',
-  3: 'companyOffer',
-  4: 'companyLowPrice',
-} as const
-export type PriceType = keyof typeof changedPrices
+/** 1: the personal quotation, 2: the personal minimum, 3 and 4: those of the branch. */
+export type PriceType = 1 | 2 | 3 | 4
 
 export const modifyOffer = post<{ id?: number; offer: number; type: PriceType }, { message?: string } | void>(
   `${base}/modifyOffer`,

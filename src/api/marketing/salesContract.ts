@@ -52,7 +52,7 @@ export const canBePlanned = ({ vin, payStatus, isPlanned }: Partial<RelatedOrder
 
 export const relatedOrderList = post<
   { contractId?: number | null; keyword?: string } & Paging,
-  { list: RelatedOrder[]; total: number }
+  { list: RelatedOrder[]; total: number; canChange: boolean }
 >(`${base}/relatedOrderList`)
 
 /** In the order in which a truck passes them. */

@@ -35,6 +35,7 @@ export function useRecognition(sheet: Sheet, leftVins: () => string[]) {
     const [{ url }] = card[field]
     const reading = await loading('识别中...', () => readers[field].read(url))
     if (!sheet.forms.includes(card) || card[field][0]?.url !== url) return
+    if (field === 'bdsAttachments' && card.operateLicense === 2) return void (card[field] = [])
 
     const { vin } = reading
     if (vin && sheet.forms.some(other => other !== card && other.truckVin === vin)) {

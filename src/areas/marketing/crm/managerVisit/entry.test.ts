@@ -1,0 +1,43 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, test } from 'vitest'
+import { cast } from '@server/core/cast'
+import { intercept, signInAs } from '@server/testing'
+import { mountPage } from '@/testing/page'
+import Entry from './add.vue'
+
+const query = { id1: '20260310', visitTime: '2026-03-10', canEditCustomerVisit: 'true' }
+
+test("an entry that has failed to load can't be saved over", async () => {
+  await signInAs(cast.branchHead)
+  intercept(url => (url.includes('visitManagerQuery') ? Response.json({}, { status: 500 }) : undefined))
+  const page = await mountPage(Entry, { ...query, pageType: 'edit', id2: '1' })
+  await expect.poll(() => page.text()).toContain('加载失败')
+  expect(page.text()).not.toContain('保存')
+})
+
+test("a customer without a goal label doesn't get the former customer's", async () => {
+  await signInAs(cast.branchHead)
+  const goals = [{ data: { goalType: 1, goalTypeName: '本月必访客户' } }, {}]
+  intercept(url => (url.includes('goalLabel') ? Response.json(goals.shift()) : undefined))
+  const page = await mountPage(Entry, { ...query, pageType: 'add' })
+  async function tap(text: string) {
+    await page
+      .findAll('button, .row')
+      .findLast(one => one.text().includes(text))!
+      .trigger('click')
+    await flushPromises()
+  }
+  async function choose(nth: number) {
+    await tap('客户名称')
+    await expect.poll(() => page.findAll('[role=option]').length).toBeGreaterThan(1)
+    await page.findAll('[role=option]')[nth].trigger('click')
+    await page.get('.actions button:last-child').trigger('click')
+    await flushPromises()
+  }
+  await tap('客户拜访')
+  await choose(0)
+  await expect.poll(() => page.text()).toContain('本月必访客户')
+  await choose(1)
+  await expect.poll(() => goals).toEqual([])
+  expect(page.text()).not.toContain('本月必访客户')
+})

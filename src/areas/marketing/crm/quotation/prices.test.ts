@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import { cast } from '@server/core/cast'
+import { intercept, signInAs } from '@server/testing'
+import { mountPage } from '@/testing/page'
+import VehicleModel from './vehicleModel.vue'
+
+test('the price that shows is sent, and an answer without a verdict allows nothing', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(VehicleModel)
+  let sent: unknown
+  intercept((url, { body }) => {
+    if (!url.includes('judgeCarOffer')) return
+    sent = JSON.parse(body as string)
+    return Response.json({})
+  })
+  const price = page.get<HTMLInputElement>('[placeholder=请输入期望价格]')
+  await price.setValue('12.5.9')
+  await page.get('.action-bar button').trigger('click')
+
+  await expect.poll(() => page.text()).toContain('网络超时')
+  expect(sent).toEqual({ offer: Number(price.element.value) })
+  expect(page.text()).not.toContain('准许销售')
+})
