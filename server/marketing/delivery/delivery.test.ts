@@ -3,8 +3,10 @@ import { getVisualizationDetail, getWarnStatisticsData } from '@/api/futureMade/
 import * as leave from '@/api/marketing/deliveryOperation'
 import { confirmCarShipOut, getCarShipOutInfo } from '@/api/marketing/outScanCode'
 import * as scans from '@/api/marketing/scanVerification'
+import { myTodoList } from '@/api/office/office'
 import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
+import { demoPhoto } from '@server/core/files'
 import { orderWithVin } from '@server/marketing/contracts/orders'
 import { ordersWithoutReceipt } from '@server/marketing/contracts/receipts'
 import { person } from '@server/testing'
@@ -46,6 +48,25 @@ it.each([
 ])('refuses the typed text "%s" at the gate', (vin, message) =>
   expect(dispatch(vin, 1, 0)).rejects.toMatchObject(refused(message)),
 )
+
+it('finds a whole VIN, though a scanned code ends in it', async () => {
+  await dispatch(`VIN:${atGate}`)
+  expect(await gao(getCarShipOutInfo, { vin: atGate, exactQuery: 0 })).toMatchObject({ hasDispatch: false })
+})
+
+it("asks the confirmer about a carrier's sign, of which a new sign wipes nothing", async () => {
+  const todos = async (who: typeof liu) =>
+    (await who(myTodoList, { queryType: 'MY_PENDING', condition: atGate, pageNum: 1, pageSize: 10 })).list
+  const given = { signTime: nowText(), attachments: [{ url: demoPhoto('签收单') }], remark: '完好' }
+  await dispatch(atGate)
+  await sign(gao, given)
+  expect([(await todos(liu)).length, (await todos(gao)).length]).toEqual([1, 0])
+  await sign(liu)
+  expect(deliveryOf(atGate)!.sign).toMatchObject({ ...given, status: 2 })
+  expect(await todos(liu)).toEqual([])
+  await sign(liu, { id: deliveryOf(atGate)!.id })
+  expect(deliveryOf(atGate)!.sign.attachments).toEqual([])
+})
 
 it('goes by who signs, and lets only a confirmer change a confirmed sign', async () => {
   await expect(sign(liu)).rejects.toMatchObject(refused('尚未发车'))

@@ -1,5 +1,5 @@
 import type { CertCheckRecord, SignStatus } from '@/api/marketing/deliveryOperation'
-import { cast } from '@server/core/cast'
+import { cast, type Actor } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
 import { deriveRoles } from '@server/core/standing'
@@ -43,6 +43,7 @@ export interface Sign {
   status: SignStatus
   signTime: string
   signManName: string
+  signManId?: number
   attachments: { url: string; fileName?: string }[]
   remark: string
 }
@@ -71,10 +72,11 @@ export const newDelivery = ({ id, vin }: Stored<SaleOrder>, time: string, name: 
   sign: { status: 0, signTime: '', signManName: '', attachments: [], remark: '' },
 })
 
-const demoSign = (status: SignStatus, signTime: string, signManName: string): Sign => ({
+const demoSign = (status: SignStatus, signTime: string, signer: Actor): Sign => ({
   status,
   signTime,
-  signManName,
+  signManName: signer.name,
+  signManId: signer.memberId,
   attachments: [{ url: demoPhoto('签收单'), fileName: '签收单.jpg' }],
   remark: '外观完好，随车资料齐全',
 })
@@ -86,8 +88,8 @@ export const deliveries = collection<Delivery>('deliveries', () =>
       ...newDelivery(order, shippedAt, factoryClerk.name),
       sheets: [demoPhoto('权证签收单')],
     }
-    if (signedAt) return { ...delivery, sign: demoSign(2, signedAt, headquarters.name) }
-    return deliveType === 2 ? { ...delivery, sign: demoSign(1, shippedAt, factoryClerk.name) } : delivery
+    if (signedAt) return { ...delivery, sign: demoSign(2, signedAt, headquarters) }
+    return deliveType === 2 ? { ...delivery, sign: demoSign(1, shippedAt, factoryClerk) } : delivery
   }),
 )
 
@@ -96,6 +98,7 @@ export const deliveryOf = (vin: string | undefined) => deliveries.find(one => on
 /** The VINs that a typed text may mean: a whole one, or its last eight or more characters. */
 export function vinsMeant(typed: string, vins: string[]) {
   const text = typed.trim().toUpperCase()
+  if (vins.includes(text)) return [text] // though a longer scanned code may end in it
   return text.length < 8 ? [] : [...new Set(vins)].filter(vin => vin.toUpperCase().endsWith(text))
 }
 

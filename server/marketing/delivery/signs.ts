@@ -1,18 +1,22 @@
 import dayjs from 'dayjs'
-import { withCode } from '@/api/audience'
+import { omit } from 'es-toolkit'
+import { admits, withCode } from '@/api/audience'
 import * as api from '@/api/marketing/deliveryOperation'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { fileAddress } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
+import { members } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
+import { standingOf } from '@server/core/standing'
 import { saleOrders, signOrder } from '@server/marketing/contracts/orders'
 import { areStored } from '@server/marketing/contracts/requests'
+import { todoSources } from '@server/office/todos'
 import { ambiguous, deliveries, deliveryOf, vinsMeant, type Delivery } from './records'
 
 const shown = ({ id, vin, orderId, deliverTime, sign }: Stored<Delivery>, call: Call) => ({
-  ...sign,
+  ...omit(sign, ['signManId']),
   id,
   truckVin: vin,
   deviceModelCode: saleOrders.get(orderId)!.modelCode,
@@ -64,17 +68,43 @@ serve(api.confirmSign, api.deliveryStaff, ({ id, truckVin, signTime, attachments
   refuseUnless(!signTime || !dayjs(signTime).isAfter(now()), '签收时间不能晚于当前时间')
   refuseUnless(areStored(attachments), '签收文件未上传成功，请重新上传')
 
-  const time = signTime && dayjs(signTime).format('YYYY-MM-DD HH:mm:ss')
+  // A new sign's form has never shown the stored one: what it leaves empty stays.
+  const unseen = id ? undefined : delivery.sign
+  const time = signTime ? dayjs(signTime).format('YYYY-MM-DD HH:mm:ss') : (unseen?.signTime ?? '')
+  const files = attachments.map(({ url, fileName }) => ({ url, fileName }))
   deliveries.update(delivery.id, {
     sign: {
       status: confirms ? 2 : 1,
       signTime: time,
       signManName: call.member.name,
-      attachments: attachments.map(({ url, fileName }) => ({ url, fileName })),
-      remark,
+      signManId: call.member.id,
+      attachments: files.length ? files : (unseen?.attachments ?? []),
+      remark: remark || (unseen?.remark ?? ''),
     },
   })
   const order = saleOrders.get(delivery.orderId)!
   if (confirms && !order.signedAt) signOrder(order, time || undefined)
   else if (confirms && time) saleOrders.update(order.id, { signedAt: time })
+})
+
+// The carrier's sign waits for a confirmer.
+todoSources.push(memberId => {
+  if (!admits(api.signConfirmers, standingOf(members.get(memberId)!))) return []
+  return deliveries
+    .all(({ sign }) => sign.status === 1)
+    .map(({ id, vin, orderId, deliverTime, sign }) => {
+      const signed = dayjs(sign.signTime || deliverTime)
+      return {
+        id,
+        memberId,
+        creatorId: sign.signManId!,
+        bizNo: saleOrders.get(orderId)!.orderNo,
+        bizTypeDesc: '电卡签收',
+        title: `物流已签收，待确认：${vin}`,
+        appUrl: `/marketing/marketingCompany/signList/signConfirm?id=${id}`,
+        isRead: true,
+        submitted: +signed,
+        due: +signed.add(7, 'day'),
+      }
+    })
 })

@@ -58,6 +58,7 @@ it.each<[string, Spoil]>([
     '别家不是您的客户',
     ({ basicInfo }) => basicInfo.customerList.push({ customerId: '0', customerName: '别家' }),
   ],
+  ['该公司已添加', ({ basicInfo }) => basicInfo.customerList.push(basicInfo.customerList[0])],
   ['返程时间不能早于抵达时间', ({ basicInfo }) => (basicInfo.returnTime = '2000-01-01')],
   [
     '请填写第1位来访人员的职称',

@@ -170,6 +170,8 @@ serve(api.submitBackCompanyInspection, salesForce, (sent, call) => {
   refuseUnless(!complaint, complaint!)
   const unpicked = basicInfo.customerList.findIndex(one => !one.customerId)
   refuseUnless(unpicked < 0 || rules.hasTypedCompanies(basicInfo), `请选择来访公司${unpicked + 1}`)
+  const picked = basicInfo.customerList.flatMap(one => one.customerId || [])
+  refuseUnless(new Set(picked).size === picked.length, '该公司已添加')
   step.submit(application, { approvalId: requests.start(requestOf(application)).id })
   return { id: String(application.id) }
 })

@@ -36,7 +36,7 @@ it('returns new photos to the step that refused, without the verdicts of changed
   const id = idAt(5)
   const reviewed = { ...(await read(id)), vinPhotoStatus: 2 }
   await expect(gao(api.rejectPhoto, reviewed)).rejects.toMatchObject({ code: 403 })
-  await liu(api.rejectPhoto, reviewed)
+  await liu(api.rejectPhoto, { ...reviewed, remark: '反光' })
   expect(await read(id)).toMatchObject({ flowOneStatus: 3, vinPhotoStatus: 2, othersStatus: 1 })
   await lin(api.skipPhoto, { ...reviewed, vinPhoto: demoPhoto('新照片'), vinPhotoStatus: 1 })
   const again = await read(id)
@@ -48,6 +48,7 @@ it('returns new photos to the step that refused, without the verdicts of changed
     '上装照片复核驳回',
     '提交上装照片',
   ])
+  expect(list[2].remark).toBe('车架号不通过；反光')
 })
 
 it('starts the review anew after a plain rejection', async () => {
