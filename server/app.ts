@@ -25,7 +25,7 @@ export function createBackend({ withControl = false } = {}) {
   }
 
   app.notFound(context =>
-    context.json({ code: 501, message: `${context.req.method} ${context.req.path} has no handler yet` }, 501),
+    context.json({ code: 501, message: `${context.req.method} ${context.req.path} has no handler` }, 501),
   )
   app.onError((error, context) => {
     if (error instanceof Refusal) return context.json(error.body, error.status)

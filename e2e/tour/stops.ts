@@ -31,7 +31,7 @@ const keysIn = (table: string) =>
     ([, type]) => type.match(/\w+(?=\??:)/g) ?? [],
   )
 
-/** The built pages whose files fit the pattern, by subject. */
+/** The pages whose files fit the pattern, by subject. */
 export async function stopsBySubject(wanted: RegExp) {
   const modules = await Promise.all(filesNamed('tour.ts', 'e2e').map(load))
   const tours = modules
@@ -41,8 +41,8 @@ export async function stopsBySubject(wanted: RegExp) {
 
   for (const table of filesNamed('pages.ts', 'src/areas')) {
     const pages = Object.entries<Page>((await load(table)).default)
-    const built = pages.filter(([address, { view }]) => view && wanted.test(`src/areas${address}`))
-    const stops = built.map(([address, { title, menu, query, whiteAuto }]): Stop => {
+    const toured = pages.filter(([address]) => wanted.test(`src/areas${address}`))
+    const stops = toured.map(([address, { title, menu, query, whiteAuto }]): Stop => {
       const around = tours.filter(({ root }) => address.startsWith(`${root}/`))
       const example = around
         .map(({ root, examples }) => examples[address.slice(root.length + 1)])

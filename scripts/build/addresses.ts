@@ -1,4 +1,4 @@
-// `pages.ts?addresses` is the list of a table's built pages, so that the app knows them without loading the table.
+// `pages.ts?addresses` is the list of a table's pages, so that the app knows them without loading the table.
 import { readFileSync } from 'node:fs'
 import { parseSync, Visitor, type ESTree, type Plugin } from 'vite'
 
@@ -11,10 +11,7 @@ const keyOf = (entry: ESTree.ObjectPropertyKind) =>
       ? entry.key.name
       : textOf(entry.key)
 
-const lacksView = (page: ESTree.Node) =>
-  page.type === 'ObjectExpression' && page.properties.every(one => (keyOf(one) ?? 'view') !== 'view')
-
-export function builtAddresses(file: string, source: string) {
+function addressesIn(file: string, source: string) {
   const addresses: string[] = []
   const unreadable = () => new Error(`${file}: give definePages its root and each path as plain text.`)
   new Visitor({
@@ -22,8 +19,8 @@ export function builtAddresses(file: string, source: string) {
       if (callee.type !== 'Identifier' || callee.name !== 'definePages') return
       if (!textOf(root) || table?.type !== 'ObjectExpression') throw unreadable()
       for (const entry of table.properties) {
-        if (entry.type !== 'Property' || !keyOf(entry)) throw unreadable()
-        if (!lacksView(entry.value)) addresses.push(`${textOf(root)}/${keyOf(entry)}`)
+        if (!keyOf(entry)) throw unreadable()
+        addresses.push(`${textOf(root)}/${keyOf(entry)}`)
       }
     },
   }).visit(parseSync(file, source).program)
@@ -37,7 +34,7 @@ export const addressLists = (): Plugin => ({
     filter: { id: /\/pages\.ts\?addresses/ },
     handler(id) {
       const [file] = id.split('?')
-      return `export default ${JSON.stringify(builtAddresses(file, readFileSync(file, 'utf8')))}`
+      return `export default ${JSON.stringify(addressesIn(file, readFileSync(file, 'utf8')))}`
     },
   },
 })

@@ -14,6 +14,7 @@ const listOf = async (actor: Actor) => (await person(actor)(getResource, { times
 describe('a menu list', () => {
   const page: Page = {
     title: '工单',
+    view: async () => ({ default: {} }),
     menu: [
       {
         code: 'test:all',

@@ -5,13 +5,13 @@ import { toast } from '@/runtime/feedback'
 import { homePage, installPageStack, pressBack } from '@/runtime/stack'
 import { kept } from '@/store/stored'
 import { console_tag } from '@/utils/logger'
-import { builtPages } from './tables'
+import { pageEntries } from './tables'
 import { trackPage } from './tracking'
 
 const signInPage = '/pages/login/index'
 
 /** The gallery of shared components, which no user gets to see. */
-const gallery: typeof builtPages =
+const gallery: typeof pageEntries =
   import.meta.env.MODE === 'production'
     ? {}
     : {
@@ -35,10 +35,10 @@ declare module '@/runtime/pages' {
 }
 
 /** The addresses are public: server menus, push messages and shared links carry them. */
-const pages = { ...builtPages, ...gallery }
+const pages = { ...pageEntries, ...gallery }
 const routes = Object.entries(pages).map(([path, load]): RouteRecordRaw => ({
   path,
-  component: async () => (await load()).view!(),
+  component: async () => (await load()).view(),
 }))
 
 export const router = createRouter({ history: createWebHashHistory(), routes })
@@ -57,10 +57,7 @@ router.beforeEach(async to => {
   return signInPage
 })
 
-installPageStack(router, path => {
-  console_tag(`[router] no page ${path}`)
-  toast(t('common.noPage'))
-})
+installPageStack(router, path => console_tag(`[router] no page ${path}`))
 
 const quitWindow = 2000
 let lastPress = 0

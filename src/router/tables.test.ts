@@ -1,11 +1,10 @@
 import { expect, test } from 'vitest'
 import { allPages } from '@/areas'
-import { builtPages } from './tables'
+import { pageEntries } from './tables'
 
-test('the app knows exactly the pages that have a view, and finds their entries', async () => {
+test('the app knows exactly the pages of the tables, and finds their entries', async () => {
   const loaded = await Promise.all(
-    Object.entries(builtPages).map(async ([path, load]) => [path, await load()]),
+    Object.entries(pageEntries).map(async ([path, load]) => [path, await load()]),
   )
-  const built = Object.entries(allPages).filter(([, page]) => page.view)
-  expect(Object.fromEntries(loaded)).toEqual(Object.fromEntries(built))
+  expect(Object.fromEntries(loaded)).toEqual(allPages)
 })

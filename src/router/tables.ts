@@ -7,8 +7,8 @@ const addresses = import.meta.glob<string[]>('@/areas/**/pages.ts', {
 })
 const tables = import.meta.glob<{ default: Record<string, Page> }>('@/areas/**/pages.ts')
 
-/** Loads the entry of each built page, by its address. A subject's table comes with its first page. */
-export const builtPages: Record<string, () => Promise<Page>> = Object.fromEntries(
+/** Loads the entry of each page, by its address. A subject's table comes with its first page. */
+export const pageEntries: Record<string, () => Promise<Page>> = Object.fromEntries(
   Object.entries(addresses).flatMap(([file, paths]) =>
     paths.map(path => [path, async () => (await tables[file]()).default[path]]),
   ),

@@ -5,8 +5,7 @@ import type { Audience } from '@/api/audience'
 export interface Page {
   /** The title bar shows it, unless the page gives another. */
   title: string
-  /** Without it the page isn't built yet, and opening it says so. */
-  view?: () => Promise<{ default: Component }>
+  view: () => Promise<{ default: Component }>
   /** What the page takes from its address, as `query<…>()`. */
   query?: object
   /** Opens without a session. */

@@ -57,7 +57,7 @@ export const homePage = '/pages/index'
 let router: Router
 let relaunching = false
 let nextChannel: Channel | undefined
-/** Called instead of opening an address that no page has. */
+/** Called instead of following a link from outside that leads to no page. */
 let onMissingPage: (path: string) => void = () => {}
 
 export function installPageStack(appRouter: Router, missingPage: (path: string) => void) {
@@ -101,9 +101,6 @@ function locate(path: string, query?: object) {
   }
   return { path: target.path, query: { ...target.query, ...query }, force: true, state: { floor } }
 }
-
-/** Whether there is a page at the address. */
-export const hasPage = (path: Address | Link) => router.resolve(path).matched.length > 0
 
 let opening = ''
 /** The page that is on its way out. It is still on top, but a second tap must not take the next one along. */

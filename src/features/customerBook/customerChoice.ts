@@ -2,8 +2,6 @@ import { results } from './results'
 import type { Visited } from './results'
 import type { CustomerListItem } from '@/api/customerBook'
 import { EventBus } from '@/runtime/emitter'
-import type { Address, QueryArgument } from '@/runtime/pages'
-import { hasPage } from '@/runtime/stack'
 import { usePage, usePageQuery } from '@/runtime/usePage'
 import type { Market } from './market'
 
@@ -13,26 +11,13 @@ declare module '@/runtime/emitter' {
   }
 }
 
-/** The steps from a customer to a visit. */
-export function useWayToVisit({ root }: Pick<Market, 'root'>) {
+/**
+ * Asks whether a customer has no hotline order to handle first. The server hides the phone while there is one. In the
+ * pool all phones are hidden: don't ask there.
+ */
+export function useHotlineCheck({ root }: Pick<Market, 'root'>) {
   const { open, modal } = usePage()
-
-  /** Leaves a customer for the page that opens. While there is no such page, nobody would take it. */
-  function openWith<A extends Address>(
-    customer: Visited,
-    key: 'visitData' | 'selectdCeneCustomer',
-    path: A,
-    ...query: QueryArgument<A>
-  ) {
-    if (hasPage(path)) results[key].set(customer)
-    open(path, ...query)
-  }
-
-  /**
-   * Whether the customer has no hotline order to handle first. The server hides the phone while there is one. In the
-   * pool all phones are hidden: don't ask there.
-   */
-  async function isFree({ phone }: Visited) {
+  return async ({ phone }: Visited) => {
     if (!phone?.includes('****')) return true
     const confirmed = await modal({
       content: '此客户有一条未完成的400工单，请先前往拜访模块完成400工单处理。',
@@ -41,8 +26,6 @@ export function useWayToVisit({ root }: Pick<Market, 'root'>) {
     if (confirmed) open(`${root}/visit/index`, { search400: 1 })
     return false
   }
-
-  return { openWith, isFree }
 }
 
 /**
@@ -51,7 +34,7 @@ export function useWayToVisit({ root }: Pick<Market, 'root'>) {
  */
 export function useCustomerChoice(market: Pick<Market, 'root'>) {
   const { open, back, modal } = usePage()
-  const { openWith, isFree } = useWayToVisit(market)
+  const isFree = useHotlineCheck(market)
   const wish = usePageQuery(`${market.root}/client/index`)
 
   async function handBack({ id, name }: CustomerListItem) {
@@ -76,7 +59,8 @@ export function useCustomerChoice(market: Pick<Market, 'root'>) {
         EventBus.emit('cacheVisitData')
         back()
       } else if (onclikItem === 'isAddVisit') {
-        openWith(customer, 'visitData', `${market.root}/visit/comm/details`, { isAdd: true })
+        results.visitData.set(customer)
+        open(`${market.root}/visit/comm/details`, { isAdd: true })
       } else if (urlType) {
         await handBack(customer)
       } else {

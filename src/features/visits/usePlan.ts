@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import type { CustomerRecord, Id } from '@/api/customerBook'
 import { messageOf } from '@/api/operation'
 import type { NewVisit } from '@/api/visits'
-import { useWayToVisit } from '@/features/customerBook/customerChoice'
+import { useHotlineCheck } from '@/features/customerBook/customerChoice'
 import { onResults } from '@/features/customerBook/results'
 import { useSubmit, type Check } from '@/kit/form/useSubmit'
 import { toast } from '@/runtime/feedback'
@@ -20,7 +20,7 @@ export function usePlan(
   { hasCustomer = true, takesFirstContact = false },
 ) {
   const { redirect, modal, loading } = usePage()
-  const { isFree } = useWayToVisit(book)
+  const isFree = useHotlineCheck(book)
   const { submit } = useSubmit()
   const plan = reactive(emptyPlan(visitType))
 
