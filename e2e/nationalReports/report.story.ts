@@ -2,6 +2,7 @@ import { addCustomer } from '@/api/marketing/crm'
 import { salesVisitApi } from '@/api/marketing/visits'
 import { cast, expect, test } from '@e2e/support'
 import { salesCast } from '@server/marketing/cast'
+import { openSlice } from './steps'
 
 const root = '/marketing/crm/visit/nationalReports'
 
@@ -55,13 +56,7 @@ test('a visit that has missed its goal stands behind that slice', async ({ phone
   await phone.signIn(salesCast.administrator, `${root}/index`)
   await phone.tap('拜访详情')
   await phone.tap('拜访目的')
-  const pie = page.getByRole('img', { name: /未达成目的/ })
-  const { width } = (await pie.boundingBox())!
-  // The second slice ends at twelve o'clock, once the pie has unfolded.
-  await expect(async () => {
-    if (await pie.isVisible()) await pie.click({ position: { x: width / 2 - 6, y: 50 } })
-    await expect(page.getByRole('heading', { name: '目标达成明细' })).toBeVisible({ timeout: 1000 })
-  }).toPass()
+  await openSlice(phone, 'second', '目标达成明细')
   await expect(phone.tab('目的未达成')).toHaveAttribute('aria-selected', 'true')
   await expect(page.getByRole('row', { name: /陈立.*未谈成车队 否/ })).toBeVisible()
 
@@ -73,6 +68,12 @@ test('a visit that has missed its goal stands behind that slice', async ({ phone
 
 test("the plan's changes open for the chosen branch, and absentees for a region", async ({ phone, page }) => {
   await phone.signIn(salesCast.administrator, `${root}/planDetail`)
+  await phone.tap('选择年月')
+  await phone.choose('2027年', '1月')
+  await expect(phone.button('1月')).toBeVisible()
+  await expect(phone.card('需求时间').first()).toContainText('2027-01')
+  await expect(phone.card('需求时间：2026-12')).toHaveCount(0)
+
   await phone.tap('全国')
   await phone.choose('华南分公司')
   await phone.tap(/目标客户更换情况\s*1家/)

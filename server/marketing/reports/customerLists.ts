@@ -113,17 +113,22 @@ serve(queryCustomerProductList, salesAdministrators, (query, call) => {
   return { customerNum: found.length, saleNum: sumBy(found, one => one.trucks), list }
 })
 
+/** The first month of this number from a day on: in November, 1 is next January. */
+const nextMonthOf = (number: number, day: string) =>
+  dayjs(day).add((number + 11 - dayjs(day).month()) % 12, 'month')
+
 /** The month's target customers, with what has become of each. */
 function targetCards(query: ListQuery, call: Call) {
   const [sellers, month] = [scopeOf(call, query), monthIn(query)]
   const [signed, delivered, visited] = [signingsOf, deliveriesOf, visitsOf].map(of => of(sellers, month))
   const targets = targetsOf(sellers, month).filter(fits(query))
+  const wanted = query.buyMonth && nextMonthOf(Number(query.buyMonth), month.from)
   return targets.flatMap(target => {
     const { row, goal, customer, seller } = target
     const demand = dayjs(row.buyMonth || target.month)
     // Trucks that are to be sold this month count for it, whenever the rest is wanted.
-    const months = [demand, ...(goal ? [dayjs(target.month)] : [])].map(one => one.month() + 1)
-    if (query.buyMonth && !months.includes(Number(query.buyMonth))) return []
+    const months = [demand, ...(goal ? [dayjs(target.month)] : [])]
+    if (wanted && !months.some(one => one.isSame(wanted, 'month'))) return []
     const count = (facts: Partial<Fact>[]) =>
       facts.filter(one => one.customer === customer && one.seller === seller).length
     return {

@@ -7,6 +7,7 @@ import { setClock } from '@server/core/clock'
 import { salesCast } from '@server/marketing/cast'
 import { contractOf, saleOrders, shipOrder } from '@server/marketing/contracts/orders'
 import { salesMarket } from '@server/marketing/salesCustomers'
+import { salesPlans } from '@server/marketing/salesPlans'
 import { person } from '@server/testing'
 import { workLabelOf } from './attendance'
 import { dayIn } from './days'
@@ -57,6 +58,16 @@ test("each work label's bar equals its table, and the heading stands for all", a
     (await admin(api.queryWorkLabelTable, { queryDate: '2026-12-15', label })).total
   for (const { workLabel, workLabelNum } of workLabelList) expect(await count(workLabel)).toBe(workLabelNum)
   expect(await count('工作标签')).toBe(sumBy(workLabelList, one => one.workLabelNum))
+})
+
+test('in December, the month 1 is next January and no later one', async () => {
+  const { id, rows } = salesPlans.plans.find(
+    one => one.memberId === cast.salesperson.memberId && one.month === '2026-12',
+  )!
+  const wishes = ['2027-01', '2028-01'].map((buyMonth, nth) => ({ ...rows[nth], buyMonth }))
+  salesPlans.plans.update(id, { rows: wishes })
+  const { detailList } = await admin(api.queryTargetCustomersAndPlan, { buyMonth: 1, keyword: '陈立' })
+  expect(detailList.list.map(one => one.buyMonth)).toEqual(['2027-01'])
 })
 
 test('a weekend has no absentees, and rates of 0', async () => {

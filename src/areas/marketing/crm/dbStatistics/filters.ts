@@ -44,19 +44,33 @@ export const isOffered = ({ code }: Choice) => ![7379, 7132, 100617].includes(Nu
 const choiceOf = (node?: { deptId: number; deptName: string }): Choice | undefined =>
   node && { code: String(node.deptId), name: node.deptName }
 
-/** What the user's rights settle: the own branch and region, whether each is fixed, and the cities on offer. */
+/** What the user's rights settle: the own branch and region, and whether each is fixed. */
 export function locksOf(areaList: BranchAuthority[]) {
-  const { isPageAdmin, isCompanyManager, isAreaManager, isCustomerManager, companyDisabled } =
+  const { isPageAdmin, isCompanyManager, isAreaManager, companyDisabled } =
     roleFlags(areaList)
   const regions = areaList.at(0)?.deptList ?? []
   const isManager = isCompanyManager || isAreaManager
-  const cities = isCustomerManager ? regions[0].deptList[0].areaCodeList : undefined
   return {
     branch: choiceOf(areaList.at(0)),
     region: choiceOf(regions.at(0)),
     companyDisabled,
     deptDisabled: !isPageAdmin && !(isManager && regions.length > 1),
-    offersCity: ({ code }: Choice) =>
-      isPageAdmin || isManager || (Array.isArray(cities) && (!code || cities.includes(String(code)))),
   }
+}
+
+/** Managers choose among all cities, a customer manager among his own. Unsound rights are logged, and offer none. */
+export function filterCityList(cities: Choice[], areaList: BranchAuthority[], { inPopup = false } = {}) {
+  try {
+    const { isPageAdmin, isCompanyManager, isAreaManager, isCustomerManager } = roleFlags(areaList)
+    if (isPageAdmin || isCompanyManager || isAreaManager) return cities
+    if (!isCustomerManager) return []
+    const codes = areaList[0].deptList[0].deptList[0].areaCodeList ?? []
+    if (Array.isArray(codes)) return cities.filter(({ code }) => !code || codes.includes(String(code)))
+    const fault = 'areaCodeList is not an array'
+    if (inPopup) throw new TypeError(fault)
+    console.warn(fault)
+  } catch (fault) {
+    console.error(inPopup ? '过滤城市列表时发生错误:' : 'Error in filterCityList:', fault)
+  }
+  return []
 }

@@ -1,14 +1,15 @@
 import { flushPromises } from '@vue/test-utils'
 import dayjs from 'dayjs'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { defineComponent } from 'vue'
 import type { MarketRow } from '@/api/marketing/marketShare'
+import type { BranchAuthority } from '@/api/marketing/salesOrganisation'
 import { mountPage } from '@/testing/page'
 import { cast, type Actor } from '@server/core/cast'
 import { salesCast } from '@server/marketing/cast'
 import { signInAs } from '@server/testing'
-import { daysUpTo, monthsUpTo } from './filters'
-import { makersLine, placesLine, shortName } from './statistics'
+import { daysUpTo, filterCityList, monthsUpTo } from './filters'
+import { enterpriseListOf, makersLine, placesLine, shortName } from './statistics'
 import { useMarketRegion } from './useMarketRegion'
 
 async function regionOf(actor: Actor) {
@@ -38,6 +39,39 @@ test('a fixed region holds only within the own branch', async () => {
   expect(region.query).toMatchObject({ companyId: '306', deptId: '307' })
   region.filters.company.choose({ code: '308', name: '战略大客户部' })
   expect(region.query).toMatchObject({ companyId: '308', deptId: '' })
+})
+
+test.each([
+  [['3302', ''], false, ['所有市区', '宁波市'], []],
+  [undefined, false, ['所有市区'], []],
+  ['3302', false, [], ['areaCodeList is not an array']],
+  ['3302', true, [], ['过滤城市列表时发生错误:']],
+])('a customer manager with the codes %j (in the popup: %s) is offered %j', (areaCodeList, inPopup, names, logs) => {
+  const logged: unknown[] = []
+  const spies = (['warn', 'error'] as const).map(level =>
+    vi.spyOn(console, level).mockImplementation(text => logged.push(text)),
+  )
+  const rights = [
+    { haveAuthority: 0, deptList: [{ haveAuthority: 0, deptList: [{ haveAuthority: 1, areaCodeList }] }] },
+  ] as BranchAuthority[]
+  const cities = [
+    { code: '', name: '所有市区' },
+    { code: '3301', name: '杭州市' },
+    { code: '3302', name: '宁波市' },
+  ]
+  const offered = filterCityList(cities, rights, { inPopup })
+  spies.forEach(spy => spy.mockRestore())
+  expect([offered.map(one => one.name), logged]).toEqual([names, logs])
+})
+
+test('the own brand is warned of from the third place on, and an empty table names the usual makers', () => {
+  const styles = (rank: number) =>
+    enterpriseListOf([{ enterpriseList: [{ rank }, { rank: 1 }] } as MarketRow]).map(one => one.style)
+  expect([2, 3].map(styles)).toEqual([
+    ['td-honor', undefined],
+    ['td-warn', undefined],
+  ])
+  expect(enterpriseListOf([])).toHaveLength(7)
 })
 
 test('months and days end at the reference day, the newest first', () => {

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { ownBrand, type MarketPoint, type MarketQuery, type MarketRow } from '@/api/marketing/marketShare'
+import { ownBrand, type MakerStanding, type MarketPoint, type MarketQuery, type MarketRow } from '@/api/marketing/marketShare'
 
 export type RegionNames = Partial<Record<'companyName' | 'deptName' | 'cityName', string>>
 
@@ -28,6 +28,17 @@ export function makersLine(rows: MarketRow[], { companyName, deptName, cityName 
   return `${makers > 1 ? `TOP${makers - 1}企业加` : ''}${ownBrand}占${place}销量的`
 }
 
+const defaultEnterpriseList = [ownBrand, '北岭', '远驰', '恒重', '东岳', '徐川', '泰田']
+
+/** The first maker is honoured in one of the first two places, and warned of in any other. */
+const getWarmClass = ({ rank }: MakerStanding, index: number) =>
+  index ? undefined : rank <= 2 ? 'td-honor' : 'td-warn'
+
+/** The makers that the table compares; without rows, the usual ones. */
+export const enterpriseListOf = (rows: MarketRow[]): { name: string; style?: string }[] =>
+  rows.at(0)?.enterpriseList?.map((one, index) => ({ name: one.enterprise, style: getWarmClass(one, index) })) ??
+  defaultEnterpriseList.map(name => ({ name }))
+
 export const placeOf = ({ subCompanyName, province, city }: MarketRow) =>
   [subCompanyName, province, city].filter(Boolean).join('-')
 
@@ -49,22 +60,23 @@ export const stackedColumns = (points: MarketPoint[]) => ({
     confine: true,
     axisPointer: { type: 'shadow', shadowStyle: { color: '#000000', opacity: 0.08 } },
   },
-  grid: { top: 35, right: 15, bottom: 100, left: 5, containLabel: true },
+  grid: { top: 35, right: 15, bottom: 95, left: 5, containLabel: true },
   // As wide as the screen: the chart may be wider.
   legend: {
     left: 0,
     bottom: 0,
-    width: 300,
+    width: 280,
     padding: 5,
     itemGap: 15,
     itemWidth: 14,
-    textStyle: { fontSize: 13, color: '#333' },
+    textStyle: { fontSize: 16, color: '#333' },
   },
   xAxis: {
     type: 'category',
     name: '月份/日期',
-    nameLocation: 'middle',
-    nameGap: 28,
+    nameLocation: 'start',
+    nameGap: 0,
+    nameTextStyle: { align: 'left', verticalAlign: 'top', padding: [28, 0, 0, 0] },
     axisLabel: { margin: 10, interval: 0 },
     data: points.map(({ month, date }) => (date ? dayjs(date).format('DD') : month)),
   },

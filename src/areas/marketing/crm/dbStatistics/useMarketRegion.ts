@@ -1,21 +1,26 @@
 import { computed, reactive } from 'vue'
 import { deptDist, getAreaList, getCodeCity } from '@/api/marketing/salesOrganisation'
 import { useRecord } from '@/kit/page/useRecord'
+import { usePage } from '@/runtime/usePage'
 import { useUserStore } from '@/store/modules/user'
-import { any, isOffered, locksOf, type Choice, type Filter } from './filters'
+import { any, filterCityList, isOffered, locksOf, type Choice, type Filter } from './filters'
 
 const everywhere = { company: any('所有分公司'), dept: any('所有省区'), city: any('所有市区') }
 
 const choicesOf = (units: { id: number; name: string }[] = []) =>
   units.map(({ id, name }): Choice => ({ code: String(id), name }))
 
-/** The branch, the region and the city that are compared, within the user's rights. */
-export function useMarketRegion(start: Partial<typeof everywhere> = {}) {
+/**
+ * The branch, the region and the city that are compared, within the user's rights. A page waits for those rights;
+ * a popup gets them meanwhile.
+ */
+export function useMarketRegion(start: Partial<typeof everywhere> = {}, { inPopup = false } = {}) {
+  const { loading } = usePage()
   const chosen = reactive({ ...everywhere, ...start })
   const { orgId } = useUserStore().userData ?? {}
 
   const branches = useRecord(async () => (await deptDist({ orgId })).data, { failed: '网络超时' })
-  const rights = useRecord(() => getAreaList(), { failed: '获取权限列表失败', loaded: applyLocks })
+  const rights = useRecord(() => (inPopup ? getAreaList() : loading('加载中...', () => getAreaList())), { failed: '获取权限列表失败', loaded: applyLocks })
   const locks = computed(() => locksOf(rights.data ?? []))
 
   /** A region is fixed only within the own branch. */
@@ -41,7 +46,15 @@ export function useMarketRegion(start: Partial<typeof everywhere> = {}) {
   )
   const cities = useRecord(
     async () => (await Promise.all(provinceCodes.value.map(code => getCodeCity({ code, name: '' })))).flat(),
-    { failed: false, watch: () => provinceCodes.value },
+    {
+      failed(error) {
+        if (provinceCodes.value.length > 1) console.error('动态 Promise 执行失败:', error)
+      },
+      watch: () => provinceCodes.value,
+    },
+  )
+  const offeredCities = computed(() =>
+    filterCityList([everywhere.city, ...(cities.data ?? [])], rights.data ?? [], { inPopup }),
   )
 
   const companies = computed(() => (branches.data ? [everywhere.company, ...choicesOf(branches.data)] : []))
@@ -65,7 +78,7 @@ export function useMarketRegion(start: Partial<typeof everywhere> = {}) {
     },
     city: {
       chosen: chosen.city,
-      choices: [everywhere.city, ...(cities.data ?? [])].filter(locks.value.offersCity),
+      choices: offeredCities.value,
       refusal: !chosen.dept.code && '请先选择省区',
       choose: city => (chosen.city = city),
     },

@@ -74,6 +74,7 @@ export const sharePie = (data: { name: string; value: number }[]) => ({
       radius: '70%',
       top: '0%',
       bottom: 20,
+      animation: false, // a tap would meet another slice while they unfold
       stillShowZeroSum: false,
       label: { formatter: '{b} {c}%', overflow: 'break' },
       labelLine: { length: 5, length2: 20 },
