@@ -1,42 +1,18 @@
 import { addCustomer, companyDetail, getCustomerList } from '@/api/marketing/crm'
 import { salesVisitApi } from '@/api/marketing/visits'
-import { cast, expect, test, today, type Ask, type Phone } from '@e2e/support'
+import { cast, expect, test, today, type Ask } from '@e2e/support'
+import { addPhoto, answerRow, confirmEnd, depart, tellTalk } from './steps'
 import { aVisit } from './visits'
 
 const page3 = '/marketing/crm/visit/detail/index'
 const chen = cast.salesperson
 const position = { longitude: 120.15, latitude: 30.27 }
 const detail = (ask: Ask, id: number) => ask(salesVisitApi.newVisitDetail, { id })
-const answerRow = (phone: Phone, label: string, name: string) =>
-  phone.row(label).getByRole('radio', { name, exact: true }).click()
 
 async function underWay(ask: Ask, visitType: number) {
   const { data } = await ask(salesVisitApi.visitList, { status: 2, pageNum: 1, pageSize: 50 })
   const visits = await Promise.all(data.list.map(({ id }) => detail(ask, id)))
   return visits.find(one => one.version === 3 && one.visitType === visitType && one.status === 2)!.id!
-}
-
-async function addPhoto(phone: Phone, within = phone.page.locator('body')) {
-  await phone.addPhoto(phone.button('添加照片', within).last())
-  await expect(within.locator('img[src*="/files/"]').last()).toBeVisible()
-}
-
-async function tellTalk(phone: Phone) {
-  await phone.pick('活动内容', '商务洽谈')
-  await phone.fill({ 请填写交谈内容: '客户计划明年更新十台牵引车' })
-  await answerRow(phone, '是否下次拜访', '否')
-}
-
-async function confirmEnd(phone: Phone, isLast: '是' | '否') {
-  await expect(phone.field('结束详细地址')).not.toHaveValue('')
-  await addPhoto(phone, phone.dialog('结束拜访时间'))
-  await phone.tap('结束')
-  await phone.answer('今日最后一次拜访', isLast)
-}
-
-async function depart(phone: Phone) {
-  await phone.tap('出发拜访')
-  await phone.answer('请确定是否出发拜访')
 }
 
 test.beforeEach(({ phone }) => phone.simulate({ position }))

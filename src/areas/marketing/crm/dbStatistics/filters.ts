@@ -46,8 +46,7 @@ const choiceOf = (node?: { deptId: number; deptName: string }): Choice | undefin
 
 /** What the user's rights settle: the own branch and region, and whether each is fixed. */
 export function locksOf(areaList: BranchAuthority[]) {
-  const { isPageAdmin, isCompanyManager, isAreaManager, companyDisabled } =
-    roleFlags(areaList)
+  const { isPageAdmin, isCompanyManager, isAreaManager, companyDisabled } = roleFlags(areaList)
   const regions = areaList.at(0)?.deptList ?? []
   const isManager = isCompanyManager || isAreaManager
   return {

@@ -46,23 +46,26 @@ test.each([
   [undefined, false, ['所有市区'], []],
   ['3302', false, [], ['areaCodeList is not an array']],
   ['3302', true, [], ['过滤城市列表时发生错误:']],
-])('a customer manager with the codes %j (in the popup: %s) is offered %j', (areaCodeList, inPopup, names, logs) => {
-  const logged: unknown[] = []
-  const spies = (['warn', 'error'] as const).map(level =>
-    vi.spyOn(console, level).mockImplementation(text => logged.push(text)),
-  )
-  const rights = [
-    { haveAuthority: 0, deptList: [{ haveAuthority: 0, deptList: [{ haveAuthority: 1, areaCodeList }] }] },
-  ] as BranchAuthority[]
-  const cities = [
-    { code: '', name: '所有市区' },
-    { code: '3301', name: '杭州市' },
-    { code: '3302', name: '宁波市' },
-  ]
-  const offered = filterCityList(cities, rights, { inPopup })
-  spies.forEach(spy => spy.mockRestore())
-  expect([offered.map(one => one.name), logged]).toEqual([names, logs])
-})
+])(
+  'a customer manager with the codes %j (in the popup: %s) is offered %j',
+  (areaCodeList, inPopup, names, logs) => {
+    const logged: unknown[] = []
+    const spies = (['warn', 'error'] as const).map(level =>
+      vi.spyOn(console, level).mockImplementation(text => logged.push(text)),
+    )
+    const rights = [
+      { haveAuthority: 0, deptList: [{ haveAuthority: 0, deptList: [{ haveAuthority: 1, areaCodeList }] }] },
+    ] as BranchAuthority[]
+    const cities = [
+      { code: '', name: '所有市区' },
+      { code: '3301', name: '杭州市' },
+      { code: '3302', name: '宁波市' },
+    ]
+    const offered = filterCityList(cities, rights, { inPopup })
+    spies.forEach(spy => spy.mockRestore())
+    expect([offered.map(one => one.name), logged]).toEqual([names, logs])
+  },
+)
 
 test('the own brand is warned of from the third place on, and an empty table names the usual makers', () => {
   const styles = (rank: number) =>

@@ -1,5 +1,11 @@
 import dayjs from 'dayjs'
-import { ownBrand, type MakerStanding, type MarketPoint, type MarketQuery, type MarketRow } from '@/api/marketing/marketShare'
+import {
+  ownBrand,
+  type MakerStanding,
+  type MarketPoint,
+  type MarketQuery,
+  type MarketRow,
+} from '@/api/marketing/marketShare'
 
 export type RegionNames = Partial<Record<'companyName' | 'deptName' | 'cityName', string>>
 
@@ -36,7 +42,9 @@ const getWarmClass = ({ rank }: MakerStanding, index: number) =>
 
 /** The makers that the table compares; without rows, the usual ones. */
 export const enterpriseListOf = (rows: MarketRow[]): { name: string; style?: string }[] =>
-  rows.at(0)?.enterpriseList?.map((one, index) => ({ name: one.enterprise, style: getWarmClass(one, index) })) ??
+  rows
+    .at(0)
+    ?.enterpriseList?.map((one, index) => ({ name: one.enterprise, style: getWarmClass(one, index) })) ??
   defaultEnterpriseList.map(name => ({ name }))
 
 export const placeOf = ({ subCompanyName, province, city }: MarketRow) =>

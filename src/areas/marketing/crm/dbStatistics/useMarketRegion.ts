@@ -20,7 +20,10 @@ export function useMarketRegion(start: Partial<typeof everywhere> = {}, { inPopu
   const { orgId } = useUserStore().userData ?? {}
 
   const branches = useRecord(async () => (await deptDist({ orgId })).data, { failed: '网络超时' })
-  const rights = useRecord(() => (inPopup ? getAreaList() : loading('加载中...', () => getAreaList())), { failed: '获取权限列表失败', loaded: applyLocks })
+  const rights = useRecord(() => (inPopup ? getAreaList() : loading('加载中...', () => getAreaList())), {
+    failed: '获取权限列表失败',
+    loaded: applyLocks,
+  })
   const locks = computed(() => locksOf(rights.data ?? []))
 
   /** A region is fixed only within the own branch. */
