@@ -68,6 +68,11 @@ export class Phone {
   /** Taps a tile of the workbench, wherever it stands among the user's menus. */
   async openTile(name: string) {
     await this.relaunch('/pages/menu')
+    await this.tapTile(name)
+  }
+
+  /** The same on the page of all menus, which is open already. */
+  async tapTile(name: string) {
     const fold = shown(this.page.locator('button.fold'))
     if ((await fold.getAttribute('aria-expanded')) === 'false') await fold.click()
     await this.button(new RegExp(`(^|\\s)${escapeRegExp(name)}$`))
