@@ -44,8 +44,10 @@ const tools = html`
 `
 
 const styles = `<style>
-  [data-action=close] { position: absolute; top: 14px; right: 10px; background: #e9f0ff; color: #1c62ec }
+  h1 { position: sticky; top: 0; z-index: 1; margin: -20px -14px 0; padding: 16px 14px 12px; background: inherit }
+  [data-action=close] { position: fixed; z-index: 1; top: 10px; right: 10px; background: #e9f0ff; color: #1c62ec }
   article button { padding: 0 16px }
+  :is(#cards, #files) button { width: 100%; border-radius: 8px; background: #e9f0ff; color: #1c62ec; text-align: left }
   article p { margin: 6px 0; white-space: pre-line }
   p:empty { display: none }
   audio { display: block; width: 100%; margin: 4px 0 }

@@ -23,10 +23,10 @@ async function write(url: string, key: string, value: string, expires?: string) 
   else document.cookie = `${key}=${value}; Path=${path}${expires ? `; Expires=${expires}` : ''}`
 }
 
-/** For the web pages below an address. Answers whether all were set. */
+/** For the web pages below an address. Answers with the names of those that couldn't be set. */
 export async function setCookies(url: string, cookies: Record<string, string>) {
   const written = await Promise.allSettled(Object.entries(cookies).map(pair => write(url, ...pair)))
-  return written.every(({ status }) => status === 'fulfilled')
+  return Object.keys(cookies).filter((_, index) => written[index].status === 'rejected')
 }
 
 export const clearCookies = (url: string, names: string[]) =>

@@ -1,6 +1,8 @@
 import { ASSISTANT_URL } from '@/config'
 import { assistantPort } from '@/config/assistantPort'
 import { clearCookies, setCookies } from '@/device/cookies'
+import { platform } from '@/device/platform'
+import { log, warn } from '@/utils/logger'
 
 /** Where the sales assistant's pages and its service lie. Nothing else may call the phone. */
 export const assistantOrigin = () =>
@@ -15,7 +17,18 @@ export const sessionCookies = ({ token, csrf }: { token: string; csrf: string })
   quorra_csrf: csrf,
 })
 
-export const signInPages = (session: { token: string; csrf: string }) =>
-  setCookies(assistantRoot(), sessionCookies(session))
+const logCookies = (what: string) =>
+  log(`[HB-SES] ${platform()} cookie ${what}（domain=${assistantOrigin().split('//')[1]}）`)
 
-export const signOutPages = () => clearCookies(assistantRoot(), ['quorra_session', 'quorra_csrf'])
+/** Answers whether both cookies are in place. */
+export async function signInPages(session: { token: string; csrf: string }) {
+  const refused = await setCookies(assistantRoot(), sessionCookies(session))
+  for (const name of refused) warn(`[HB-SES] cookie 注入单项失败 name=${name}`)
+  logCookies(`注入 ${2 - refused.length}/2`)
+  return !refused.length
+}
+
+export async function signOutPages() {
+  await clearCookies(assistantRoot(), ['quorra_session', 'quorra_csrf'])
+  logCookies('已按域清除')
+}

@@ -47,9 +47,4 @@ export async function readAudio(path: string) {
 
 /** Answers whether there was something to delete. */
 export const deleteAppLocalFile = async (path: string) =>
-  Boolean(path) &&
-  onPhone &&
-  Filesystem.deleteFile({ path: addressOf(path) }).then(
-    () => true,
-    () => false,
-  )
+  Boolean(path) && onPhone && Filesystem.deleteFile({ path: addressOf(path) }).then(() => true)

@@ -1,7 +1,6 @@
 // Connecting a card takes up to three attempts. Only the user's own connect may write a binding into it.
 import { BindingState, ConnectionState, ErrorCode } from '@/device/hushbox/constants'
 import { serialOf, stateOf, type Card, type Hushbox } from '@/device/hushbox/sdk'
-import { log } from '@/utils/logger'
 import type { HostEvents } from './bridge'
 import { hbConnectDialog } from './diagnostics'
 import { codeOf, ignore, logAs, mapBleError, unknownDevice } from './errors'
@@ -16,6 +15,7 @@ import { hbEnqueue, hbReleaseLinkGate, isReady, pushHostEvent, type Gate } from 
 import { cardNoBindingMark, latch } from './marks'
 import { recentDevice, rescanForDevice } from './scan'
 import { hbResetSessionGate, initHushbox } from './startup'
+import { trail } from './trail/bind'
 import { pause, within } from './waiting'
 
 export const BIND_MAX_ATTEMPTS = 3
@@ -49,7 +49,7 @@ interface Outcome {
 
 interface Connect extends Gate {
   sdk: Hushbox
-  fastPathFailed?: boolean
+  fastPathFailed: boolean
 }
 
 const isLost = ({ hold }: Connect) => hold.signal.aborted
@@ -58,11 +58,10 @@ const isLost = ({ hold }: Connect) => hold.signal.aborted
 const send = (connect: Connect, command: () => Promise<unknown> | undefined) =>
   hbEnqueue(async () => (isLost(connect) ? undefined : command()))
 
+const isBound = (sn: string) => latch.state === BindingState.BOUND && (!latch.sn || latch.sn === sn)
+
 const canReconnect = ({ sdk, sn, fastPathFailed }: Connect) =>
-  latch.state === BindingState.BOUND &&
-  (!latch.sn || latch.sn === sn) &&
-  !fastPathFailed &&
-  Boolean(sdk.reconnectLast)
+  isBound(sn) && !fastPathFailed && Boolean(sdk.reconnectLast)
 
 const report = ({ sn }: Gate, fields: Omit<HostEvents['ble.bindState'], 'sn'>) =>
   pushHostEvent('ble.bindState', { sn, ...fields })
@@ -70,10 +69,8 @@ const report = ({ sn }: Gate, fields: Omit<HostEvents['ble.bindState'], 'sn'>) =
 /** Connects the gate's card, and gives the gate back. One that has lost the gate ends as "gate_taken", in silence. */
 export async function runBindWithRetry(sdk: Hushbox, gate: Gate): Promise<Outcome> {
   try {
-    return await within(hardGuard, attempts({ ...gate, sdk }), () => {
-      log(
-        `[ble.connect] 编排总预算超时（${hardGuard}ms）sn=${gate.sn} → 强制收口（内部可能有 await 永不 settle 的步骤）`,
-      )
+    return await within(hardGuard, attempts({ ...gate, sdk, fastPathFailed: false }), () => {
+      trail.overdue(gate.sn, hardGuard)
       const error = 'orchestrator_timeout'
       report(gate, { state: 'failed', attempt: BIND_MAX_ATTEMPTS, error, final: true })
       return { error, attempts: BIND_MAX_ATTEMPTS }
@@ -83,18 +80,26 @@ export async function runBindWithRetry(sdk: Hushbox, gate: Gate): Promise<Outcom
   }
 }
 
+function withoutGate({ sn }: Gate, attempts: number): Outcome {
+  trail.gateLost(sn)
+  return { error: 'gate_taken', attempts }
+}
+
 async function attempts(connect: Connect): Promise<Outcome> {
   const startedAt = Date.now()
   let error = 'bind_timeout'
   for (let attempt = 1; ; attempt++) {
-    if (isLost(connect)) return { error: 'gate_taken', attempts: attempt - 1 }
+    if (isLost(connect)) return withoutGate(connect, attempt - 1)
     const isLate = Date.now() - startedAt > BIND_TOTAL_BUDGET_MS
     if (!isLate) error = await oneAttempt(connect, attempt)
-    if (isLost(connect)) return { error: 'gate_taken', attempts: attempt }
-    if (!error || (connect.kind === 'auto' && needsUser(error))) return { error, attempts: attempt }
-    if (isLate || attempt === BIND_MAX_ATTEMPTS) {
-      log(`[ble.connect] 绑定失败 sn=${connect.sn}，共尝试 ${attempt} 次，最后错误=${error}`)
-      report(connect, { state: 'failed', attempt, error, final: true })
+    if (isLost(connect)) return withoutGate(connect, attempt)
+    if (!error) return { error, attempts: attempt }
+    const isForUser = connect.kind === 'auto' && needsUser(error)
+    if (isForUser && error === 'device_not_bound') trail.emptyCard()
+    else if (isForUser) trail.hopeless(error, BIND_MAX_ATTEMPTS - attempt)
+    if (isForUser || isLate || attempt === BIND_MAX_ATTEMPTS) {
+      trail.givesUp(connect.sn, attempt, error)
+      if (!isForUser) report(connect, { state: 'failed', attempt, error, final: true })
       return { error, attempts: attempt }
     }
     await pause(BIND_RETRY_DELAY_MS)
@@ -115,12 +120,18 @@ async function oneAttempt(connect: Connect, attempt: number) {
   await within(
     PREWARM_TOTAL_BUDGET_MS,
     prewarmIdentityForConnect(connect).catch(logAs('[ble.connect] 预注入异常（不阻断连接）:')),
-    () => hbConnectDialog('预注入超时（不阻断）', { sn: connect.sn }, 'prewarm-timeout'),
+    () => {
+      trail.prewarmOverdue(PREWARM_TOTAL_BUDGET_MS)
+      hbConnectDialog('预注入超时（不阻断）', { sn: connect.sn }, 'prewarm-timeout')
+    },
   )
   const error = isLost(connect) ? 'gate_taken' : await bindOnce(connect, device, attempt)
   if (isLost(connect)) return error
-  if (!error) report(connect, { state: 'ready', attempt })
-  else {
+  if (!error) {
+    trail.bound(connect.sn, attempt, BIND_MAX_ATTEMPTS)
+    report(connect, { state: 'ready', attempt })
+  } else {
+    trail.failed(connect.sn, attempt, BIND_MAX_ATTEMPTS, error)
     report(connect, { state: 'failed', attempt, error, retrying: attempt < BIND_MAX_ATTEMPTS })
     await resetBindSession(connect, error)
   }
@@ -141,22 +152,39 @@ async function prepareBindDevice(connect: Connect, attempt: number): Promise<Car
 async function prewarmIdentityForConnect(connect: Connect) {
   const { sdk, sn } = connect
   if (identityNeedsRefresh.get()) {
-    await hbFetchUserKeyPairFromServer()
+    if (await hbFetchUserKeyPairFromServer()) trail.freshKeys(identity.user, identity.keyId)
+    else trail.oldKeys()
     identityNeedsRefresh.remove()
   }
-  if (!sdk.prewarmIdentity) return
+  if (!sdk.prewarmIdentity) return trail.cannotPrewarm()
   const signature = await signatureFor(sn)
   const pair = readIdentityKeypair()
   const keys = pair?.userIdentifier === identity.user && {
     publicKey: pair.publicKey,
     privateKey: pair.privateKey,
   }
-  if (isLost(connect) || !(signature || keys)) return
-  await sdk.prewarmIdentity({
+  if (pair && !keys) trail.foreignKeys(identity.user, pair.userIdentifier)
+  if (isLost(connect)) return
+  if (!signature && !keys) return trail.nothingToPrewarm()
+  const material = {
     userIdentifier: identity.user,
     ...(signature && { serialNumber: sn, signature }),
     ...keys,
-  })
+  }
+  await sdk
+    .prewarmIdentity(material)
+    .then(
+      () => trail.prewarmed(sn, Boolean(signature), Boolean(keys)),
+      logAs('[ble.connect] 身份预注入失败（回落事件往返）：'),
+    )
+}
+
+/** A card that is busy because it is connected already is no failure. */
+function errorOf(failure: unknown, sn: string) {
+  if (codeOf(failure) !== ErrorCode.CONNECTION_BUSY) return mapBleError(failure)
+  if (!isReady(sn)) return 'connection_busy_1005'
+  trail.readyAlready(sn)
+  return ''
 }
 
 /** Answers with the error, or "" when the card is ready. */
@@ -164,22 +192,21 @@ async function bindOnce(connect: Connect, device: Card, attempt: number) {
   const { sdk, sn, kind, hold } = connect
   const isFast = canReconnect(connect)
   if (!isFast && kind === 'auto') {
+    trail.mayNotBind(sn, isBound(sn), connect.fastPathFailed, Boolean(sdk.reconnectLast))
     hbConnectDialog('拦截：自动路径不得装卡', { sn }, `auto-rebind-forbidden-${attempt}`)
     return 'auto_rebind_forbidden'
   }
-  if (isFast) hbConnectDialog('命令：reconnectLast', { sn }, `cmd-reconnectlast-${attempt}`)
-  else if (connect.fastPathFailed) hbConnectDialog('命令：connect(device)', { sn }, `cmd-connect-${attempt}`)
+  if (isFast) {
+    trail.reconnects()
+    hbConnectDialog('命令：reconnectLast', { sn }, `cmd-reconnectlast-${attempt}`)
+  } else if (connect.fastPathFailed) {
+    trail.bindsAnew()
+    hbConnectDialog('命令：connect(device)', { sn }, `cmd-connect-${attempt}`)
+  }
 
   let stops: (() => void)[] = []
   const outcome = new Promise<string>(settle => {
-    const fail = (error: unknown) =>
-      settle(
-        codeOf(error) !== ErrorCode.CONNECTION_BUSY
-          ? mapBleError(error)
-          : isReady(sn)
-            ? ''
-            : 'connection_busy_1005',
-      )
+    const fail = (error: unknown) => settle(errorOf(error, sn))
     hold.signal.addEventListener('abort', () => settle('gate_taken'))
     stops = [
       sdk.on('connectionState', change => {
@@ -203,11 +230,15 @@ async function bindOnce(connect: Connect, device: Card, attempt: number) {
   const error = await within(CONNECT_WAIT_MS, outcome, () => 'connect_timeout')
   for (const stop of stops) stop()
 
-  if (error && isFast) connect.fastPathFailed = true
+  if (error && isFast) {
+    connect.fastPathFailed = true
+    trail.fastPathFailed(error)
+  }
   if (error === 'device_not_bound') {
     if (kind === 'auto') cardNoBindingMark.set({ sn, at: Date.now() })
     else latch.state = BindingState.IDLE
   }
+  trail.ended(sn, error)
   hbConnectDialog(
     `bindOnce：${error ? '失败' : '成功'}`,
     { sn, error },
@@ -221,7 +252,7 @@ async function resetBindSession(connect: Connect, error: string) {
   await send(connect, () => sdk.stopScan()).catch(ignore)
   await send(connect, () => sdk.disconnect()).catch(ignore)
   if (!['connect_failed', 'identity_failed'].includes(error)) return
-  log(`[ble.connect] 会话已中止（${error}），close + 重新 init 后再试`)
+  trail.restarts(error)
   let isClosed = false
   await send(connect, () => ((isClosed = true), sdk.close?.())).catch(ignore)
   if (!isClosed) return

@@ -1,12 +1,11 @@
 // What the assistant's page may ask of the recorder.
-import dayjs from 'dayjs'
-import { ErrorCode, RecordMode } from '@/device/hushbox/constants'
+import { RecordMode } from '@/device/hushbox/constants'
 import type { Hushbox } from '@/device/hushbox/sdk'
+import { log, warn } from '@/utils/logger'
 import { runBindWithRetry } from './bind'
 import { CallRefused, type Handlers } from './bridge'
-import { hbConnectDialog, hbDebugDialog, hbUpLog } from './diagnostics'
-import { baseOf, deleteOnCard, download, hbCleanLocalAudio } from './download'
-import { codeOf, failureOf, logAs, mapBleError, refuseWithCode, wordsOf } from './errors'
+import { hbConnectDialog, hbDebugDialog } from './diagnostics'
+import { codeOf, logAs, mapBleError, refuseWithCode, wordsOf } from './errors'
 import { identity } from './identity'
 import { noteUserBinding, hbBindDeviceOnServer } from './ledger'
 import {
@@ -21,13 +20,13 @@ import {
   pushHostEvent,
   sharedLink,
 } from './link'
+import { fetchForPage } from './pageDownload'
 import { hbClearAllUploadSuspended } from './recordings'
 import { finishScan, startScan } from './scan'
 import { linkLost } from './sdkEvents'
-import { sameSignIn, signedOut } from './session'
 import { recorderStatus } from './status'
-import { startAudioSync, stopSyncRetryTimer } from './sync'
-import { uploadRecordingViaApi } from './upload'
+import { isSyncing, startAudioSync, stopSyncRetryTimer } from './sync'
+import { trail } from './trail/calls'
 import { within } from './waiting'
 
 /** Some cards never answer a query. */
@@ -45,31 +44,46 @@ function needCard() {
   return sdk
 }
 
-function command<Answer>(send: (sdk: Hushbox) => Promise<Answer>) {
+function command<Answer>(heading: string, send: (sdk: Hushbox) => Promise<Answer>) {
   const sdk = needCard()
-  return hbEnqueue(() => send(sdk)).catch(refuseWithCode)
+  return hbEnqueue(() => send(sdk)).catch(refuseWithCode(heading))
 }
 
-const record = (action: 'start' | 'pause' | 'resume' | 'stop') => async () =>
-  void (await command(({ recording }) => (action === 'start' ? recording.start({}) : recording[action]())))
+const record = (action: 'start' | 'pause' | 'resume' | 'stop') => async () => {
+  if (!sharedLink.connectedId) trail.recordWithoutLink()
+  await command(`[ble.record] ${action}`, ({ recording }) =>
+    action === 'start' ? recording.start({}) : recording[action](),
+  )
+}
+
+const unbindCodes = {
+  1008: '解绑需连接态READY（先 disconnect 必中）',
+  1009: '云端解绑失败',
+  1011: '解绑操作冲突',
+}
 
 /** Answers with the number of attempts. */
 async function connectAnew(sdk: Hushbox, sn: string) {
   if (!identity.ready) {
+    trail.connectWithoutKeys()
     hbConnectDialog('拦截：密钥未就绪', { sn }, `ble-connect-nokey-${sn}`)
     throw new CallRefused('identity_not_ready')
   }
   finishScan('connected')
+  const overtaken = hbLinkGateInfo()
   const gate = hbAcquireLinkGate(sn, 'manual')!
+  if (overtaken) trail.preempted(overtaken.sn)
   pushHostEvent('ble.bindState', { sn, state: 'connecting' })
   hbConnectDialog('受理连接（H5发起）', { sn }, `ble-connect-accepted-${sn}`)
   const { error, attempts } = await runBindWithRetry(sdk, gate).catch(cause => {
+    warn(`[ble.connect] 编排异常 sn=${sn}：${wordsOf(cause)}`)
     hbConnectDialog('编排异常', { sn, error: wordsOf(cause) }, 'ble-connect-exception')
     throw new CallRefused('bind_failed')
   })
+  const remark = error === 'gate_taken' ? '（编排被抢占，属正常）' : '（H5 会退避重试）'
   hbConnectDialog(
     `连接${error ? '失败' : '成功'}（H5发起）`,
-    { sn, attempts, error },
+    { sn, attempts, error: error && error + remark },
     `ble-connect-${error ? 'fail' : 'ok'}-${sn}`,
   )
   if (error) throw new CallRefused(error, { sn, attempts })
@@ -84,12 +98,14 @@ export const recorderCalls: Handlers<'ble'> = {
     if (!sn) throw new CallRefused('缺少 deviceId')
     const [sdk, gate] = [needSdk(), hbLinkGateInfo()]
     if (gate?.kind === 'manual') {
+      trail.busy(gate.sn, Date.now() - gate.at)
       hbConnectDialog('拦截：闸被占→busy', { sn, pendingSn: gate.sn }, `ble-connect-busy-${sn}`)
       throw new CallRefused('busy', { pendingSn: gate.sn })
     }
     // A card refuses a second connect.
     const attempts = sharedLink.connectedId === sn ? 0 : await connectAnew(sdk, sn)
     if (!attempts) {
+      trail.sameCard(sn)
       hbConnectDialog('拦截：已连接同一台', { sn }, `ble-connect-idem-${sn}`)
       pushHostEvent('ble.bindState', { sn, state: 'ready', attempt: 0 })
     }
@@ -104,7 +120,7 @@ export const recorderCalls: Handlers<'ble'> = {
     const sdk = needSdk()
     endAutoConnect()
     hbReleaseLinkGate()
-    await hbEnqueue(() => sdk.disconnect()).catch(refuseWithCode)
+    await hbEnqueue(() => sdk.disconnect()).catch(refuseWithCode('[ble.disconnect]'))
     linkLost()
     emptyLink()
   },
@@ -112,6 +128,7 @@ export const recorderCalls: Handlers<'ble'> = {
   async 'ble.unbind'() {
     const [sdk, sn] = [needSdk(), sharedLink.connectedId]
     if (!sn) {
+      trail.unbindWithoutLink()
       hbDebugDialog('[UNBIND] 未连接，解绑未下发', {}, 'unbind-gate')
       throw new CallRefused('not_connected')
     }
@@ -119,9 +136,10 @@ export const recorderCalls: Handlers<'ble'> = {
     hbReleaseLinkGate()
     await hbEnqueue(() => sdk.unbind()).catch(error => {
       sharedLink.unbinding = undefined
-      hbDebugDialog('[UNBIND] 解绑失败', { code: codeOf(error), error: mapBleError(error) })
-      refuseWithCode(error)
+      hbDebugDialog('[UNBIND] 解绑失败', { code: codeOf(error), error: mapBleError(error), ...unbindCodes })
+      refuseWithCode('[ble.unbind]')(error)
     })
+    trail.unbindAccepted(sn)
     hbDebugDialog('[UNBIND] 解绑命令已受理', { sn }, 'unbind-ok')
     // All else stays until the card has said how it ended.
     if (!sharedLink.unbinding) return
@@ -130,63 +148,42 @@ export const recorderCalls: Handlers<'ble'> = {
   },
 
   'ble.syncFiles'() {
-    hbDebugDialog('[SYNC] 收到手动同步指令', { sn: sharedLink.connectedId || '(空)' })
+    log('[HB-SYNC] manual sync requested by H5')
+    hbDebugDialog('[SYNC] 收到手动同步指令', {
+      sn: sharedLink.connectedId || '(空)',
+      syncing: isSyncing(),
+      note: '连接态为空 → 同步会被拦下（不会静默）',
+    })
     hbClearAllUploadSuspended()
     setTimeout(startAudioSync) // after the reply
   },
 
   'ble.status': recorderStatus,
-  'ble.checkState': () =>
-    sharedLink.blePowerOn === false
-      ? { enabled: false, reason: sharedLink.blePowerReason ?? 'off' }
-      : { enabled: true },
+  'ble.checkState'() {
+    const { blePowerOn, blePowerReason = 'off' } = sharedLink
+    const enabled = blePowerOn !== false
+    log(
+      `[ble.checkState] enabled=${enabled}${enabled ? '' : ` reason=${blePowerReason}`} (known=${blePowerOn !== null})`,
+    )
+    return enabled ? { enabled } : { enabled, reason: blePowerReason }
+  },
 
   'ble.recordStart': record('start'),
   'ble.recordPause': record('pause'),
   'ble.recordResume': record('resume'),
   'ble.recordStop': record('stop'),
 
-  'ble.filesList': async ({ mode = RecordMode.NOTE }) => (await command(sdk => sdk.files.list(mode))) ?? {},
+  'ble.filesList': async ({ mode = RecordMode.NOTE }) =>
+    (await command('[ble.filesList]', sdk => sdk.files.list(mode))) ?? {},
 
-  async 'ble.fileDownload'({ name, dest, deleteSource: wish = true }) {
-    const [sdk, isCurrent, deleteSource] = [needCard(), sameSignIn(), Boolean(wish)]
-    if (!name) throw new CallRefused('missing_name', { code: ErrorCode.BRIDGE_NOT_CACHED })
-    const recording = { sn: sharedLink.connectedId, name }
-    const localName = dest?.split(/[\\/]/).pop() || `${baseOf(name)}-${dayjs().format('HHmmss-SSS')}.ogg`
-    const copy = await download(sdk, recording, localName).catch(error => {
-      const code = codeOf(error)
-      hbUpLog(`下载失败 code=${code} msg=${wordsOf(error)}`)
-      if (code === ErrorCode.BRIDGE_NOT_CACHED) throw new CallRefused('file_not_cached', { code })
-      return refuseWithCode(error)
-    })
-    const downloaded = { name, ...copy, deleteSource }
-    try {
-      if (!isCurrent()) throw signedOut
-      const { id, status, uuid } = await uploadRecordingViaApi(copy.path, recording)
-      if (deleteSource) await deleteOnCard(sdk, recording)
-      return {
-        ...downloaded,
-        uploaded: { id, status, uuid },
-        localDeleted: await hbCleanLocalAudio(sdk, name, copy.path),
-      }
-    } catch (error) {
-      const { code = 'upload_failed', statusCode = null, message = '' } = failureOf(error)
-      hbUpLog(`②上传失败（APP 本地文件保留待查）: ${name} code=${code} status=${statusCode} msg=${message}`)
-      return {
-        ...downloaded,
-        uploaded: null,
-        uploadError: code,
-        uploadStatus: statusCode,
-        uploadMessage: message,
-      }
-    }
-  },
+  'ble.fileDownload': async params => fetchForPage(needCard(), params),
 
   async 'ble.deviceSettings'({ setting = '' }) {
     const answer = await within(
       queryLimit,
-      command(sdk => sdk.deviceSettings.query(setting)),
+      command('[ble.deviceSettings]', sdk => sdk.deviceSettings.query(setting)),
       () => {
+        trail.queryUnanswered()
         throw new CallRefused('query_timeout')
       },
     )

@@ -1,7 +1,7 @@
 import { simulation } from '@/device/platform'
 import { modal } from '@/runtime/feedback'
 import { copyText } from '@/utils/copyText'
-import { log } from '@/utils/logger'
+import { log, warn } from '@/utils/logger'
 
 export const HB_SHOW_CFG_DIALOG = false
 export const HB_DIALOG_ENABLED = true
@@ -38,3 +38,4 @@ export const showAgain = (tags: string[]) => tags.forEach(tag => shownTags.delet
 
 /** The trail of uploads, and of what they need. */
 export const hbUpLog = (text: string) => log(`[HB-UP] ${text}`)
+export const hbUpWarning = (text: string) => warn(`[HB-UP] ${text}`)

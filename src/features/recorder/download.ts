@@ -1,7 +1,8 @@
 import { audioPath, deleteAppLocalFile } from '@/device/hushbox/adapter'
 import { ErrorCode, RecordMode, TransferTransport } from '@/device/hushbox/constants'
 import type { Hushbox } from '@/device/hushbox/sdk'
-import { hbUpLog } from './diagnostics'
+import { log, warn } from '@/utils/logger'
+import { hbUpLog, hbUpWarning } from './diagnostics'
 import { codeOf, failureOf, ignore, logAs, wordsOf } from './errors'
 import { hbEnqueue, sharedLink } from './link'
 import type { Recording } from './recordings'
@@ -33,19 +34,28 @@ async function hbDlFile({ files }: Hushbox, name: string, localName: string) {
     return await toStorage()
   } catch (error) {
     if (needsResume(error)) {
-      hbUpLog(
+      warn(`[hbDlFile] 托管目录存在未完成续传元数据（explicitResumeRequired）→ resume:true 续传: ${name}`)
+      hbUpWarning(
         `downloadToStorage 命中断点元数据 → resume:true 续传 name=${name}（上次传输被中断的残留，续传不重传已收字节）`,
       )
       return toStorage({ resume: true }).catch(async again => {
         if (!needsResume(again)) throw again
-        hbUpLog(`续传仍被拒 → hbCleanLocalAudio 清理后全量重下 name=${name}`)
+        warn(
+          `[hbDlFile] resume:true 仍报续传被拒（元数据疑似损坏） → hbCleanLocalAudio 清托管数据后全量重下: ${name}`,
+        )
+        hbUpWarning(`续传仍被拒 → hbCleanLocalAudio 清理后全量重下 name=${name}`)
         await files.deleteLocalAudio?.({ name }).catch(ignore)
         return toStorage()
       })
     }
-    if (codeOf(error) === 'NO_METHOD') return toPath()
+    if (codeOf(error) === 'NO_METHOD') {
+      warn(`[hbDlFile] 原生无 downloadToStorage，改用指定路径下载: ${name}`)
+      return toPath()
+    }
     if (codeOf(error) !== ErrorCode.BRIDGE_NOT_CACHED) throw error
+    warn(`[hbDlFile] 原生 name 缓存未命中(-3)，自动补拉清单后重试一次: ${name}`)
     for (const mode of listModes) await files.list(mode).catch(ignore) // the plugin knows only names that it has listed
+    log('[hbDlFile] 清单补拉完成（note+call），原生 name 缓存已刷新')
     return toStorage()
   }
 }
@@ -72,11 +82,13 @@ export async function download(
 export async function localCopy({ files }: Hushbox, { name }: Recording, sizeOnCard: number) {
   const { found, audio } = (await hbEnqueue(async () => files.findLocalAudio?.({ name })).catch(ignore)) ?? {}
   if (!found || !audio?.path || audio.rawBytes !== sizeOnCard) return undefined
+  log(`[HB-SYNC] local cache hit, skip transfer: ${name}`)
   return { path: audio.path, size: audio.oggBytes ?? audio.rawBytes }
 }
 
 export const deleteOnCard = ({ files }: Hushbox, recording: Recording) =>
-  hbEnqueue(onItsCard(recording, () => files.delete(recording.name))).catch(
+  hbEnqueue(onItsCard(recording, () => files.delete(recording.name))).then(
+    () => log(`[HB-SYNC] source deleted on device: ${recording.name}`),
     logAs('[HB-SYNC] delete source failed:'),
   )
 
@@ -85,5 +97,17 @@ export async function hbCleanLocalAudio({ files }: Hushbox, name: string, path: 
   const cleaned = await hbEnqueue(async () => files.deleteLocalAudio?.({ name }).then(() => true)).catch(
     logAs(`[HB-UP] ③ deleteLocalAudio 失败: ${name}`),
   )
-  return cleaned ?? deleteAppLocalFile(path)
+  if (cleaned) hbUpLog(`③ 托管本地音频已清理: ${name}`)
+  return cleaned ?? deleteCopy(path)
+}
+
+async function deleteCopy(path: string) {
+  try {
+    const wasThere = await deleteAppLocalFile(path)
+    if (wasThere) hbUpLog(`③ APP 本地源文件已删除: ${path}`)
+    return wasThere
+  } catch (error) {
+    hbUpWarning(`③ 本地删除失败: ${path} err=${wordsOf(error).slice(0, 120)}`)
+    return false
+  }
 }

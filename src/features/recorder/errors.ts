@@ -1,6 +1,6 @@
 import { ErrorCode } from '@/device/hushbox/constants'
 import type { SdkError } from '@/device/hushbox/sdk'
-import { log } from '@/utils/logger'
+import { warn } from '@/utils/logger'
 import { CallRefused } from './bridge'
 
 /** A failure of the SDK or of the assistant's service. */
@@ -49,12 +49,14 @@ export function mapBleError(error: unknown) {
   return (typeof code === 'number' && texts[code]) || 'sdk_error'
 }
 
-export function refuseWithCode(error: unknown): never {
-  log(`[ble] 失败 code=${codeOf(error)} err=${wordsOf(error)}`)
-  throw new CallRefused(mapBleError(error), { code: codeOf(error) ?? null })
-}
+export const refuseWithCode =
+  (heading: string) =>
+  (error: unknown): never => {
+    warn(`${heading} 失败 code=${codeOf(error)} err=${wordsOf(error)}`)
+    throw new CallRefused(mapBleError(error), { code: codeOf(error) ?? null })
+  }
 
 export const ignore = () => undefined
 
 /** For a failure that stops nothing, but that a developer will want to know of. */
-export const logAs = (heading: string) => (error: unknown) => void log(`${heading} ${wordsOf(error)}`)
+export const logAs = (heading: string) => (error: unknown) => void warn(`${heading} ${wordsOf(error)}`)

@@ -3,8 +3,9 @@ import { ErrorCode } from '@/device/hushbox/constants'
 import type { IdentityProvider } from '@/device/hushbox/sdk'
 import { stored } from '@/device/storage'
 import { EventBus } from '@/runtime/emitter'
+import { log, warn } from '@/utils/logger'
 import { CallRefused, type Handlers, type KeyPair } from './bridge'
-import { hbUpLog } from './diagnostics'
+import { hbUpLog, hbUpWarning } from './diagnostics'
 import { wordsOf } from './errors'
 import { pushHostEvent } from './link'
 import { currentUserId, hbIdentityApi } from './session'
@@ -31,6 +32,10 @@ export const deviceSignatures = new Map<string, { signature: string; ts: number 
 const isUsable = (pair?: Partial<KeyPair>): pair is KeyPair =>
   Boolean(pair?.userIdentifier && pair.publicKey && pair.privateKey)
 
+/** All that a log may tell of a key pair. */
+const outlineOf = ({ userIdentifier, keyId, publicKey, privateKey }: KeyPair) =>
+  `uid=${userIdentifier} keyId=${keyId || '-'} pubLen=${publicKey.length} priLen=${privateKey.length}`
+
 const know = ({ userIdentifier, keyId }: KeyPair) =>
   Object.assign(identity, { ready: true, user: userIdentifier, keyId: keyId || '' })
 
@@ -46,8 +51,12 @@ export function readIdentityKeypair() {
 }
 
 export function loadIdentityKeypair() {
-  const pair = readIdentityKeypair()
-  if (isUsable(pair)) know(pair)
+  const [mark, pair] = [identityNeedsRefresh.get(), readIdentityKeypair()]
+  if (mark) log(`[identity] 解绑后待取新钥 at=${mark.at}`)
+  if (!pair && storedKeyPair.get()) warn('[identity] 已存密钥属于其他账号，不恢复')
+  if (!isUsable(pair)) return
+  know(pair)
+  log(`[identity] 恢复密钥 ${outlineOf(pair)}`)
 }
 
 /** Answers with the failure, if the key pair won't outlive the app. */
@@ -67,19 +76,25 @@ export async function fetchUserKeyPair() {
   if (!isUsable(pair))
     throw { code: 'invalid_payload', message: 'user-key-pair 响应缺 userIdentifier/publicKey/privateKey' }
   void keep(pair)
+  log(`[HB-SES] 密钥已落盘 ${outlineOf(pair)}`)
   return pair
 }
 
 function applyIdentityKeypair(pair: KeyPair) {
   const rotated = Boolean(identity.keyId && pair.keyId && identity.keyId !== pair.keyId)
   know(pair)
-  hbUpLog(`[ID] uid=${identity.user} keyId=${identity.keyId || '-'} rotated=${rotated}`)
+  if (rotated) warn('[identity] 密钥已轮换 → 重建 SDK 会话')
+  log(`[identity] 密钥已应用 ${outlineOf(pair)} rotated=${rotated}`)
   EventBus.emit('hushboxKeyPairApplied', { rotated })
 }
 
-/** Without an answer the stored key pair stays in use. */
-export const hbFetchUserKeyPairFromServer = () =>
-  fetchUserKeyPair().then(applyIdentityKeypair, error => hbUpLog(`[ID] 取密钥失败：${wordsOf(error)}`))
+/** Answers whether one came. Without it the stored key pair stays in use. */
+export async function hbFetchUserKeyPairFromServer() {
+  hbUpLog('[ID] 向服务端取用户密钥对')
+  const pair = await fetchUserKeyPair().catch(error => hbUpWarning(`[ID] 取密钥失败：${wordsOf(error)}`))
+  if (pair) applyIdentityKeypair(pair)
+  return Boolean(pair)
+}
 
 export const waitIdentityReady = (time: number) => waitFor(() => identity.ready, time)
 
@@ -91,15 +106,15 @@ function readDeviceSignature(sn: string) {
 async function hbFetchDeviceSignatureFromServer(serialNumber: string) {
   if (!serialNumber) return ''
   try {
-    const { signature = '' } = await hbIdentityApi<{ signature: string }>(
-      '/v1/identity/device-signature',
-      'POST',
-      { serialNumber },
-    )
-    if (signature) deviceSignatures.set(serialNumber, { signature, ts: Date.now() })
+    const { signature, keyId, expiresAt } = await hbIdentityApi<
+      Record<'signature' | 'keyId' | 'expiresAt', string>
+    >('/v1/identity/device-signature', 'POST', { serialNumber })
+    if (!signature) throw { code: 'invalid_payload', message: 'device-signature 响应缺 signature' }
+    deviceSignatures.set(serialNumber, { signature, ts: Date.now() })
+    hbUpLog(`[ID] 设备签名 sn=${serialNumber} len=${signature.length} keyId=${keyId} expiresAt=${expiresAt}`)
     return signature
   } catch (error) {
-    hbUpLog(`[ID] 取设备签名失败：${wordsOf(error)}`)
+    hbUpWarning(`[ID] 取设备签名失败：${wordsOf(error)}`)
     return ''
   }
 }
@@ -122,8 +137,9 @@ export const identityProvider: IdentityProvider = {
       pushHostEvent('identity.needSignature', { sn, userIdentifier: user || identity.user })
       signature = await waitFor(() => readDeviceSignature(sn), SIGNATURE_WAIT_MS)
     }
-    if (!signature) throw unavailable('device signature not provided by H5')
-    return { signature }
+    if (signature) return { signature }
+    warn(`[identity] 等待页面提供设备签名超时 sn=${sn}`)
+    throw unavailable('device signature not provided by H5')
   },
 }
 
@@ -137,5 +153,6 @@ export const identityCalls: Handlers<'identity'> = {
   'identity.deviceSignature'({ serialNumber, sn = serialNumber, signature }) {
     if (!sn || !signature) throw new CallRefused('invalid_payload')
     deviceSignatures.set(sn, { signature, ts: Date.now() })
+    log(`[identity] 收到页面的设备签名 sn=${sn} len=${signature.length}`)
   },
 }

@@ -1,6 +1,6 @@
 // The service's record of who has which card. It outranks whatever the phone remembers.
-import { log } from '@/utils/logger'
-import { hbUpLog } from './diagnostics'
+import { log, warn } from '@/utils/logger'
+import { hbUpLog, hbUpWarning } from './diagnostics'
 import { codeOf, ignore, wordsOf } from './errors'
 import { identityNeedsRefresh } from './identity'
 import { emptyLink, getHushboxSafe, pushHostEvent, sharedLink } from './link'
@@ -18,6 +18,7 @@ import { within } from './waiting'
 interface Binding {
   status: string
   serialNumber: string | null
+  boundAt?: string
 }
 
 const BIND_VERDICT_TTL_MS = 600_000
@@ -58,9 +59,10 @@ export async function hbBindDeviceOnServer() {
   const sn = unreportedBinding.get()
   if (!sn) return
   try {
-    const { status } = await hbIdentityApi<Binding>('/v1/identity/device-bindings', 'POST', {
+    const { status, boundAt } = await hbIdentityApi<Binding>('/v1/identity/device-bindings', 'POST', {
       serialNumber: sn,
     })
+    hbUpLog(`[ID] 服务端绑定 sn=${sn} status=${status || 'bound'} boundAt=${boundAt}`)
     if (unreportedBinding.get() === sn) hbUpdateDeviceBindingCache(status || 'bound', sn)
   } catch (error) {
     if (!isDefinitive(error)) throw error
@@ -98,10 +100,12 @@ export async function hbEnsureBindVerdict(reason: string) {
 }
 
 async function fetchVerdict(reason: string) {
-  const answer = await within(verdictWait, fetchDeviceBinding().catch(ignore), ignore)
+  const lacks = (why: string) =>
+    void warn(`[ble.autoConnect] 拉取服务端绑定裁决${why}→ 本轮按 fail-closed 不连接`)
+  const asked = fetchDeviceBinding().catch(error => lacks(`失败（reason=${reason}）：${wordsOf(error)} `))
+  const answer = await within(verdictWait, asked, () => lacks(`超时（3s，reason=${reason}）`))
   if (answer && setBindVerdict(answer.status, answer.sn, 'auto-gate')) return getBindVerdict()
   failedAt = Date.now()
-  log(`[ble.autoConnect] 拉取服务端绑定裁决失败（reason=${reason}）→ 本轮按 fail-closed 不连接`)
   return undefined
 }
 
@@ -114,11 +118,12 @@ export async function hbUnbindDeviceOnServer(sn: string) {
       serialNumber: sn,
     })
     identityNeedsRefresh.set({ at: Date.now() })
+    hbUpLog(`[ID] 服务端解绑成功 sn=${sn}（此刻不轮换密钥：旧钥仍匹配卡内公钥，下次绑定前再取新钥）`)
     const tombstone = ownTombstone()
     if (!tombstone) return // bound again meanwhile
     unboundTombstone.set({ ...tombstone, confirmed: true })
     if (!latch.sn) hbUpdateDeviceBindingCache(status || 'unbound') // else another card has been bound since
   } catch (error) {
-    hbUpLog(`[ID] 服务端解绑失败（绑定记录保留，不影响蓝牙侧）：${wordsOf(error)}`)
+    hbUpWarning(`[ID] 服务端解绑失败（绑定记录保留，不影响蓝牙侧）：${wordsOf(error)}`)
   }
 }

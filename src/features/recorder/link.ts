@@ -4,6 +4,7 @@ import { ConnectionState } from '@/device/hushbox/constants'
 import type { Card } from '@/device/hushbox/sdk'
 import { EventBus } from '@/runtime/emitter'
 import type { HostEvent, HostEvents } from './bridge'
+import { trail } from './trail/calls'
 import { oneTimer, within } from './waiting'
 
 declare module '@/runtime/emitter' {
@@ -28,6 +29,8 @@ export const sharedLink = {
   connectionState: ConnectionState.DISCONNECTED as number | undefined,
   /** Transfers that run or wait. */
   transfers: 0,
+  /** While the page's own download runs, the SDK's lines join the trail of uploads. */
+  mirrorsSdkLog: false,
   /** Null until the SDK has said. */
   blePowerOn: null as boolean | null,
   blePowerReason: undefined as 'off' | 'unauthorized' | 'unsupported' | undefined,
@@ -74,6 +77,7 @@ export function endAutoConnect() {
 export interface Gate {
   sn: string
   kind: 'manual' | 'auto'
+  at: number
   /** Aborted when the hold ends. */
   hold: AbortController
 }
@@ -85,8 +89,9 @@ export const hbLinkGateInfo = () => linkGate
 /** The user's connect takes the gate from an automatic one. Anybody else gets nothing while it is held. */
 export function hbAcquireLinkGate(sn: string, kind: Gate['kind']) {
   if (linkGate && !(kind === 'manual' && linkGate.kind === 'auto')) return undefined
+  if (linkGate) trail.preempts(linkGate.sn, Date.now() - linkGate.at)
   hbReleaseLinkGate()
-  return (linkGate = { sn, kind, hold: new AbortController() })
+  return (linkGate = { sn, kind, at: Date.now(), hold: new AbortController() })
 }
 
 export function hbReleaseLinkGate(gate = linkGate) {

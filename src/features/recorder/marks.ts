@@ -4,6 +4,7 @@ import { stored } from '@/device/storage'
 import { hushboxDeviceBinding } from '@/store/recorder'
 import { log } from '@/utils/logger'
 import { discovered, emptyLink, endAutoConnect, sharedLink } from './link'
+import { trail } from './trail/sdk'
 
 /** The card that the user has unbound, and whether the service knows. Only the user's own connect revives it. */
 export const unboundTombstone = stored<{ sn: string; at: number; confirmed?: true }>(
@@ -32,17 +33,27 @@ export function hbMarkUnbound(sn: string) {
 /** `explicit`: by the user's own connect. */
 export function persistBoundSn(given: string, { explicit = false } = {}) {
   const sn = given || latch.sn
-  if (hbIsUnbound(sn) && !explicit) return log(`[Hushbox] 拒绝写入 BOUND 锁存：sn=${sn} 处于解绑墓碑期`)
-  for (const mark of explicit ? [unboundTombstone, cardNoBindingMark] : [])
-    if (mark.get()?.sn === sn) mark.remove()
+  if (hbIsUnbound(sn) && !explicit) return trail.refusesLatch(sn)
+  if (hbIsUnbound(sn)) {
+    log(`[Hushbox] 清除解绑墓碑 sn=${sn}（用户显式绑定成功）`)
+    unboundTombstone.remove()
+  }
+  if (explicit && cardNoBindingMark.get()?.sn === sn) {
+    log(`[Hushbox] 清除卡内无绑定标记 sn=${sn}（手动绑定成功）`)
+    cardNoBindingMark.remove()
+  }
   persistedBinding.set(Object.assign(latch, { state: BindingState.BOUND, sn }))
 }
 
 export function restoreLastBinding() {
   const kept = persistedBinding.get()
   if (latch.state === BindingState.BOUND || kept?.state !== BindingState.BOUND) return
-  if (hbIsUnbound(kept.sn)) clearPersistedBinding()
-  else Object.assign(latch, kept)
+  if (hbIsUnbound(kept.sn)) {
+    trail.dropsLatch(kept.sn)
+    return clearPersistedBinding()
+  }
+  trail.restoresLatch(kept.sn)
+  Object.assign(latch, kept)
 }
 
 export function clearPersistedBinding() {

@@ -11,7 +11,7 @@ import { cast } from '@server/core/cast'
 import { http, signInAs } from '@server/testing'
 import { recorderCalls as call } from './calls'
 import { mapBleError } from './errors'
-import { identityCalls, storedKeyPair } from './identity'
+import { deviceSignatures, identityCalls, storedKeyPair } from './identity'
 import { autoConnect, hbEnqueue, hbLinkGateInfo, sharedLink } from './link'
 import { clearPersistedBinding, hbUpdateDeviceBindingCache } from './marks'
 import { assistantPageClosed, assistantPageOpened, checkRecorder, startRecorder } from './recorder'
@@ -273,4 +273,30 @@ test('closing the page ends its connect, and a second connect is refused meanwhi
   cards.change('A', { outOfRange: false })
   await expect(finish(connecting)).rejects.toThrow('gate_taken')
   expect(cards.get('A').owner).toBeUndefined()
+})
+
+test('the log follows a recording from the sign-in to the service, and tells no secret', async () => {
+  vi.stubEnv('MODE', 'development')
+  const lines: string[] = []
+  for (const level of ['info', 'warn'] as const)
+    vi.spyOn(console, level).mockImplementation(line => void lines.push(line))
+  EventBus.emit('quitLogin')
+  await finish(startRecorder())
+  assistantPageOpened()
+  put('A')
+  await bind()
+  vi.unstubAllEnvs()
+
+  const log = lines.join('\n')
+  expect(log).toMatch(/会话就绪.*下发 HB\.init.*绑定成功 sn=A.*UPLOAD done.*source deleted on device/s)
+  const [{ token, csrf }, { publicKey, privateKey }] = [getSession()!, storedKeyPair.get()!]
+  const codes = vi
+    .mocked(transport.http)
+    .mock.calls.flatMap(([url, { body }]) =>
+      url.endsWith('/exchange') ? JSON.parse(String(body)).credential : [],
+    )
+  const pieces = [publicKey, privateKey, deviceSignatures.get('A')!.signature].map(text =>
+    text.slice(100, 116),
+  )
+  expect([token, csrf, ...codes, ...pieces].filter(secret => log.includes(secret))).toEqual([])
 })

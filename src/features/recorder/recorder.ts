@@ -3,9 +3,9 @@ import { stored } from '@/device/storage'
 import { EventBus } from '@/runtime/emitter'
 import { signOutPages } from '@/services/assistantSite'
 import { hushboxDeviceBinding } from '@/store/recorder'
-import { log } from '@/utils/logger'
+import { log, warn } from '@/utils/logger'
 import { scheduleAutoConnect } from './autoConnect'
-import { ignore, logAs, wordsOf } from './errors'
+import { codeOf, ignore, logAs, wordsOf } from './errors'
 import {
   fetchUserKeyPair,
   forgetIdentity,
@@ -46,6 +46,7 @@ import { linkLost } from './sdkEvents'
 import { currentUserId, endSession, exchangeSession, getSession, hbFetchSsoCode } from './session'
 import { hbResetSessionGate, initHushbox, sdkSession, stopListening } from './startup'
 import { startAudioSync, startSyncRetryTimer } from './sync'
+import { trail } from './trail/home'
 import { oneTimer } from './waiting'
 
 const checkInterval = 30_000
@@ -76,13 +77,14 @@ function signOut() {
 
 /** Nothing of the last user's may count for the next: their latch would have the service unbind their card. */
 function hbResetForUserSwitch() {
-  log('[HB-BOOT] 账号切换：Hushbox 运行态已复位')
+  trail.switches(sharedLink.connectedId)
   signOut()
   clearPersistedBinding()
   forgetRecordings()
   for (const value of [unboundTombstone, unreportedBinding, storedKeyPair]) value.remove()
   void signOutPages()
-  log('[HB-SES] 切号清理完成（会话/密钥/上传记录/WebView cookie 已清）')
+  warn('[HB-SES] 切号清理完成（会话/密钥/上传记录/WebView cookie 已清）')
+  log('[HB-BOOT] 账号切换：Hushbox 运行态已复位（等 onShow 重跑 bootstrap）')
 }
 
 /** When the home page loads. */
@@ -109,27 +111,46 @@ export function cleanupHushbox() {
   hbResetSessionGate()
 }
 
+/** Makes the session and stores the key pair. Answers with nothing where that fails. */
+async function bootstrap(code: string) {
+  try {
+    await exchangeSession(code, true)
+    const pair = await fetchUserKeyPair()
+    trail.signedIn(pair.userIdentifier, pair.keyId)
+    return pair
+  } catch (error) {
+    return void trail.notSignedIn(codeOf(error), wordsOf(error))
+  }
+}
+
 async function bootstrapHushboxIdentity() {
   lastBootstrapAt = Date.now()
   try {
-    await exchangeSession(await hbFetchSsoCode(), true)
-    const { userIdentifier, keyId } = await fetchUserKeyPair()
-    log(`[HB-BOOT] 启动初始化成功 uid=${userIdentifier} keyId=${keyId || '-'}`)
+    const pair = await hbFetchSsoCode().then(bootstrap, trail.noCode)
+    if (!pair) return
+    log(`[HB-BOOT] 启动初始化成功 uid=${pair.userIdentifier} keyId=${pair.keyId || '-'}`)
     const sn = await checkBinding('home-boot').catch(logAs('[HB-BOOT] 查询设备绑定状态失败（不阻塞启动）:'))
     if (sn) autoConnectBoundDevice(sn, 'home-boot')
   } catch (error) {
-    log(`[HB-BOOT] 启动初始化异常（不影响 App 使用）: ${wordsOf(error)}`)
+    warn(`[HB-BOOT] 启动初始化异常（不影响 App 使用）: ${wordsOf(error)}`)
   }
 }
 
 /** Shows what the service says. Answers with the card, if the user has one that may connect. */
-async function checkBinding(source: string) {
+async function checkBinding(source: 'home-boot' | 'home-onshow') {
   const { status, sn } = await fetchDeviceBinding()
   const bound = status === 'bound' ? sn : ''
   setBindVerdict(status, sn, source)
-  if (hbIsUnbound(bound)) void hbUnbindDeviceOnServer(sn)
+  const [tombstoned, shown] =
+    source === 'home-boot'
+      ? [trail.tombstonedAtStart, trail.bindingAtStart]
+      : [trail.tombstonedOnShow, trail.bindingOnShow]
+  if (hbIsUnbound(bound)) {
+    tombstoned(sn)
+    void hbUnbindDeviceOnServer(sn)
+  }
   hbUpdateDeviceBindingCache(status, sn, Date.now())
-  log(`[HB-BOOT] 设备绑定状态 status=${status} sn=${sn || '(无)'}`)
+  shown(status, sn, hbIsUnbound(bound))
   return isAwake && !hbIsUnbound(bound) ? bound : ''
 }
 
@@ -143,8 +164,11 @@ function autoConnectBoundDevice(sn: string, reason: string) {
 const isDue = (since = 0) => Date.now() - since >= checkInterval
 
 /** Each time the home page shows. */
-export const checkRecorder = () =>
-  !getSession() && isDue(lastBootstrapAt) ? bootstrapHushboxIdentity() : refreshDeviceBindingThrottled()
+export function checkRecorder() {
+  if (getSession() || !isDue(lastBootstrapAt)) return refreshDeviceBindingThrottled()
+  trail.noSession()
+  return bootstrapHushboxIdentity()
+}
 
 async function refreshDeviceBindingThrottled() {
   const { value: snapshot } = hushboxDeviceBinding
@@ -163,9 +187,10 @@ async function probeLink() {
   if (!sdk || sharedLink.transfers) return
   try {
     await hbEnqueue(() => sdk.recording.refresh())
+    trail.linkAlive()
     void startAudioSync()
   } catch {
-    log('[HB-BOOT] 回前台探活失败：内存连接态为假（后台断链且事件丢失）→ 清态并重连')
+    trail.linkDead()
     linkLost()
     emptyLink()
     if (isAwake) scheduleAutoConnect('foreground-verify-failed')
@@ -194,10 +219,13 @@ export function assistantPageClosed() {
     if (!isReady()) getHushboxSafe()?.disconnect().catch(ignore)
   }
   autoConnect.tries = 0
+  if (isReady()) trail.leavesLink(sharedLink.connectedId)
   const sn = hushboxDeviceBinding.value?.serialNumber
   if (sn && !sharedLink.connectedId) persistBoundSn(sn)
   handBack.set(handBackDelay, () => {
     hbBindDeviceOnServer().catch(ignore)
-    return isReady() ? startAudioSync() : scheduleAutoConnect('home-device-closed')
+    if (!isReady()) return scheduleAutoConnect('home-device-closed')
+    trail.takesLink(sharedLink.connectedId)
+    return startAudioSync()
   })
 }

@@ -1,7 +1,7 @@
 // What the phone remembers about recordings. Two cards may give the same name, so each goes by card and name.
 import { omit } from 'es-toolkit'
 import { stored } from '@/device/storage'
-import { hbUpLog } from './diagnostics'
+import { hbUpLog, hbUpWarning } from './diagnostics'
 
 export interface Recording {
   sn: string
@@ -49,11 +49,11 @@ export function hbSuspendUpload(recording: Recording, error: string | number, is
   const count = (all[keyOf(recording)]?.count ?? 0) + 1
   const suspended = isDefinitive || count >= failuresAllowed || undefined
   suspensions.set({ ...all, [keyOf(recording)]: { error, ts: Date.now(), count, suspended } })
-  hbUpLog(
-    suspended
-      ? `已挂起 ${recording.name}（${isDefinitive ? '确定性 4xx 拒绝' : '暂态失败连续 3 次'}：${error}）——自动同步不再重试，手动同步（设备页同步/重试入口）可恢复`
-      : `上传暂态失败计数 ${recording.name} → ${count}/3（未挂起，下轮自动重试）`,
-  )
+  if (suspended)
+    hbUpWarning(
+      `已挂起 ${recording.name}（${isDefinitive ? '确定性 4xx 拒绝' : '暂态失败连续 3 次'}：${error}）——自动同步不再重试，手动同步（设备页同步/重试入口）可恢复`,
+    )
+  else hbUpLog(`上传暂态失败计数 ${recording.name} → ${count}/3（未挂起，下轮自动重试）`)
 }
 
 export const hbClearAllUploadSuspended = suspensions.remove

@@ -1,7 +1,9 @@
+import { once } from 'es-toolkit'
 import { cardsOf, type Card, type Hushbox } from '@/device/hushbox/sdk'
+import { log, warn } from '@/utils/logger'
 import { CallRefused, type HostEvents } from './bridge'
 import { hbConnectDialog } from './diagnostics'
-import { ignore, mapBleError } from './errors'
+import { ignore, mapBleError, wordsOf } from './errors'
 import { identity, waitIdentityReady } from './identity'
 import {
   discovered,
@@ -11,6 +13,7 @@ import {
   pushHostEvent,
   sharedLink,
 } from './link'
+import { trail } from './trail/calls'
 import { oneTimer, within } from './waiting'
 
 const IDENTITY_WAIT_MS = 3000
@@ -24,9 +27,16 @@ const lengthOf = (seconds: number) => seconds * 1000 + 800
 const scanTimer = oneTimer()
 const found = new Set<string>()
 
+/** Plugins differ in what they tell of a card. */
+const describeFirst = once((card: Card) =>
+  log(`[Hushbox] 设备字段 ${Object.keys(card)} ${JSON.stringify(card)}`),
+)
+
 export function takeDiscovered(batch: Card[]) {
   const sorted = batch.toSorted((a, b) => (b.rssi ?? -999) - (a.rssi ?? -999))
   const devices = sorted.slice(0, 20).map(({ serialNumber: sn, name, rssi }) => ({ sn, name, rssi }))
+  log(`[Hushbox] discoveredDevices raw: ${sorted.length} ${JSON.stringify(devices)}`)
+  if (sorted.length) describeFirst(sorted[0])
   pushHostEvent('ble.scanSnapshot', { count: sorted.length, ts: Date.now(), devices })
   for (const device of sorted.filter(one => one.serialNumber)) {
     const sn = device.serialNumber
@@ -39,6 +49,7 @@ export function takeDiscovered(batch: Card[]) {
 export async function startScan(sdk: Hushbox, timeout: number) {
   if (!(await waitIdentityReady(IDENTITY_WAIT_MS))) {
     identity.blockedAt = Date.now()
+    trail.scanWithoutKeys()
     hbConnectDialog('扫描被拦：密钥未就绪', {}, 'scan-blocked-identity')
     throw new CallRefused('identity_not_ready')
   }
@@ -52,11 +63,13 @@ export async function startScan(sdk: Hushbox, timeout: number) {
     endScan('failed')
     throw new CallRefused(mapBleError(error))
   })
+  log(`[ble.startScan] 起扫 ok uid=${identity.user} timeout=${timeout}`)
 }
 
 function endScan(reason: HostEvents['ble.scanEnd']['reason']) {
   scanTimer.clear()
   getHushboxSafe()?.stopScan().catch(ignore)
+  log(`[ble.startScan] 扫描结束 reason=${reason} found=${found.size}`)
   pushHostEvent('ble.scanEnd', { reason, count: found.size, ts: Date.now() })
 }
 
@@ -65,7 +78,9 @@ export const finishScan = (reason: 'connected' | 'stopped') => void (scanTimer.i
 
 /** The record of a card that a scan has seen lately. */
 export function recentDevice(sn: string) {
+  const known = discovered.size
   for (const [serial, { at }] of discovered) if (Date.now() - at > BIND_DEVICE_TTL) discovered.delete(serial)
+  if (discovered.size < known) trail.pruned(known - discovered.size, discovered.size)
   return discovered.get(sn)?.device
 }
 
@@ -77,21 +92,36 @@ export async function rescanForDevice(
   send: (command: () => Promise<unknown>) => Promise<unknown>,
 ) {
   const unlessUserScans = (command: () => Promise<unknown>) =>
-    send(async () => scanTimer.isSet() || command()).catch(ignore)
-  hbConnectDialog('开始补扫', { sn, attempt, blePowerOn: sharedLink.blePowerOn }, `rescan-start-${attempt}`)
-  const mode = scanTimer.isSet() ? '搭车用户扫描' : '自起补扫'
+    send(async () => scanTimer.isSet() || command()).then(ignore, wordsOf)
+  const conditions = { eventStream: sdk.isEventStreamReady?.().ready, blePowerOn: sharedLink.blePowerOn }
+  hbConnectDialog(
+    '开始补扫',
+    { sn, attempt, seconds: BIND_RETRY_SCAN_SEC, ...conditions },
+    `rescan-start-${attempt}`,
+  )
+  if (scanTimer.isSet()) trail.ridesAlong()
+  const heard = { mode: scanTimer.isSet() ? '搭车用户扫描' : '自起补扫', count: 0, latest: [] as string[] }
   let stop = () => {}
   const seen = new Promise<Card>(resolve => {
-    stop = sdk.on('discoveredDevices', batch =>
-      cardsOf(batch).forEach(card => card.serialNumber === sn && resolve(card)),
-    )
+    stop = sdk.on('discoveredDevices', batch => {
+      const cards = cardsOf(batch)
+      heard.count += cards.length
+      heard.latest = cards.slice(0, 5).map(card => card.serialNumber || card.name || '(未知)')
+      for (const card of cards) if (card.serialNumber === sn) resolve(card)
+    })
   })
   await unlessUserScans(() => sdk.stopScan())
-  await unlessUserScans(() => sdk.startScan(BIND_RETRY_SCAN_SEC))
+  const startError = await unlessUserScans(() => sdk.startScan(BIND_RETRY_SCAN_SEC))
+  if (startError) warn(`[ble.connect] 补扫起扫失败：${startError}`)
   const device = await within(lengthOf(BIND_RETRY_SCAN_SEC), seen, ignore)
   stop()
+  if (device) trail.sighted(sn)
   void unlessUserScans(() => sdk.stopScan())
   const hit = device ? '是(提前命中)' : discovered.has(sn) ? '否(缓存有但本轮未广播,已拒绝复用)' : '否'
-  hbConnectDialog('补扫结束', { mode, hit, cached: [...discovered.keys()] }, `rescan-end-${attempt}`)
+  hbConnectDialog(
+    '补扫结束',
+    { startError, ...heard, hit, cached: [...discovered.keys()] },
+    `rescan-end-${attempt}`,
+  )
   return device
 }

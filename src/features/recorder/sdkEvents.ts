@@ -15,8 +15,8 @@ import {
   type RecordingSnapshot,
   type SdkEvents,
 } from '@/device/hushbox/sdk'
-import { log } from '@/utils/logger'
-import { hbIdentityDialog } from './diagnostics'
+import { log, warn } from '@/utils/logger'
+import { hbIdentityDialog, hbUpLog } from './diagnostics'
 import { ignore, logAs, mapBleError } from './errors'
 import { deviceSignatures, identity } from './identity'
 import { hbUnbindDeviceOnServer, noteUserBinding, setBindVerdict } from './ledger'
@@ -31,6 +31,7 @@ import {
 } from './marks'
 import { takeDiscovered } from './scan'
 import { startAudioSync, startSyncRetryTimer, stopSyncRetryTimer } from './sync'
+import { trail } from './trail/sdk'
 import { oneTimer } from './waiting'
 
 const unbindAnswerTime = 120_000
@@ -51,10 +52,13 @@ function reportRecording({ state = RecordingState.UNKNOWN, mode, fileName = '' }
 export const repeatRecordingState = () =>
   recording.reported && pushHostEvent('ble.recordingState', recording.reported)
 
-function recordingSnapshot(snapshot: RecordingSnapshot) {
-  const { state } = snapshot
-  if (state === RecordingState.STOPPED && recording.isActive)
+function recordingSnapshot(snapshot: RecordingSnapshot, heading: string) {
+  const { state, mode, fileName = '' } = snapshot
+  log(`${heading} state=${state} mode=${mode} file=${fileName}`)
+  if (state === RecordingState.STOPPED && recording.isActive) {
+    log(`[HB-SYNC] E2 录音结束（file=${fileName}）→ ${syncAfterRecording}ms 后触发同步`)
     recording.stopTimer.set(syncAfterRecording, startAudioSync)
+  }
   if (state !== RecordingState.PAUSED) recording.isActive = state === RecordingState.RECORDING
   reportRecording(snapshot)
 }
@@ -72,13 +76,13 @@ function connectionState(change: SdkEvents['connectionState'], sdk: Hushbox) {
   const sn = serialOf(change) || sharedLink.connectedId || latch.sn
   if (state === ConnectionState.DISCONNECTED || state === ConnectionState.FAILED) return linkLost()
   if (hbIsUnbound(sn))
-    return log(`[Hushbox] connectionState 指向已解绑设备（墓碑期）→ 丢弃该 sn，state=${state}`)
+    return warn(`[Hushbox] connectionState 指向已解绑设备（墓碑期）→ 丢弃该 sn，state=${state}`)
   if (state !== ConnectionState.READY || !sn) return
   holdLink(sn)
   // A connect reports its own outcome; this link is the SDK's doing.
   if (!hbLinkGateInfo()) pushHostEvent('ble.bindState', { sn, state: 'ready', attempt: 0 })
   hbEnqueue(() => sdk.recording.refresh()).then(
-    now => now?.state !== undefined && recordingSnapshot(now),
+    now => now?.state !== undefined && recordingSnapshot(now, '[HB-REC] 连接后主动刷新录音状态'),
     logAs('[HB-REC] 连接后刷新录音状态失败：'),
   )
   void startAudioSync()
@@ -97,11 +101,18 @@ function bindingState(change: SdkEvents['bindingState']) {
   pushHostEvent('ble.bindState', { sn, state: names[state]?.toLowerCase() ?? 'unknown' })
 }
 
+const unbindWords = { unbinding: '端侧解绑中…', completed: '端侧解绑成功', failed: '端侧解绑失败' }
+
+function reportUnbinding(sn: string, state: keyof typeof unbindWords, reason = '') {
+  log(`[Hushbox] ${unbindWords[state]}`)
+  pushHostEvent('ble.unbindState', { sn, state, reason })
+}
+
 function unbindingState(change: SdkEvents['unbindingState'], sdk: Hushbox) {
   const { unbinding } = sharedLink
   if (!unbinding || Date.now() - unbinding.at >= unbindAnswerTime) {
     sharedLink.unbinding = undefined
-    return log(`[Hushbox] unbindingState 无在途解绑（迟到/快照/超时残留），忽略 state=${stateOf(change)}`)
+    return warn(`[Hushbox] unbindingState 无在途解绑（迟到/快照/超时残留），忽略 state=${stateOf(change)}`)
   }
   const sn = serialOf(change) || unbinding.sn
   log(`[Hushbox] unbindingState: ${stateOf(change)} sn=${sn}`)
@@ -111,14 +122,13 @@ function unbindingState(change: SdkEvents['unbindingState'], sdk: Hushbox) {
     if (sharedLink.connectionState === ConnectionState.READY) holdLink(sn)
     startSyncRetryTimer()
     const cause = change.code ?? change.error ?? change.message
-    return pushHostEvent('ble.unbindState', {
-      sn,
-      state: 'failed',
-      reason: cause === undefined ? '' : mapBleError({ code: cause }),
-    })
+    const reason = cause === undefined ? '' : mapBleError({ code: cause })
+    trail.unbindFailed(cause, reason)
+    reportUnbinding(sn, 'failed', reason)
+    return trail.keepsLatch()
   }
   const isCompleted = stateOf(change) === UnbindingState.COMPLETED
-  pushHostEvent('ble.unbindState', { sn, state: isCompleted ? 'completed' : 'unbinding', reason: '' })
+  reportUnbinding(sn, isCompleted ? 'completed' : 'unbinding')
   if (!isCompleted) return
   sharedLink.unbinding = undefined
   clearPersistedBinding()
@@ -127,6 +137,7 @@ function unbindingState(change: SdkEvents['unbindingState'], sdk: Hushbox) {
   hbUpdateDeviceBindingCache('unbound')
   emptyLink()
   deviceSignatures.delete(sn)
+  trail.unbound(sn)
   hbEnqueue(() => sdk.disconnect()).catch(ignore)
   void hbUnbindDeviceOnServer(sn)
   pushHostEvent('ble.identityState', { sn, state: 'unbound', userIdentifier: identity.user })
@@ -146,31 +157,39 @@ export function subscribeHushbox(sdk: Hushbox) {
     sdk.on('connectionState', change => connectionState(change, sdk)),
     sdk.on('bindingState', bindingState),
     sdk.on('unbindingState', change => unbindingState(change, sdk)),
-    sdk.on('identityFetchUserKeyPair', request =>
-      hbIdentityDialog('原生来取密钥对 ✅链路通', request, 'idp-kp'),
-    ),
-    sdk.on('identityFetchDeviceSignature', request =>
-      hbIdentityDialog('原生来取设备签名 ✅链路通', request, 'idp-sig'),
-    ),
-    sdk.on('identityCheck', ({ serialNumber: sn = '', verdict, userIdentifier = '' }) =>
-      pushHostEvent('ble.identityCheck', { sn, verdict, userIdentifier }),
-    ),
-    sdk.on('identityState', ({ serialNumber: sn = '', userIdentifier = '', ...change }) =>
-      pushHostEvent('ble.identityState', { sn, state: stateOf(change), userIdentifier }),
-    ),
-    sdk.on('connectionStage', ({ state, stage = state }) =>
-      pushHostEvent('ble.connectStage', { sn: hbLinkGateInfo()?.sn ?? sharedLink.connectedId, stage }),
-    ),
-    sdk.on('bluetoothState', change =>
-      Object.assign(sharedLink, power[stateOf(change) ?? BluetoothState.UNKNOWN]),
-    ),
-    sdk.on('recordingSnapshot', recordingSnapshot),
+    sdk.on('identityFetchUserKeyPair', ({ requestId, userIdentifier }) => {
+      log(`[identity][事件] fetchUserKeyPair ${requestId} uid=${userIdentifier}`)
+      hbIdentityDialog('原生来取密钥对 ✅链路通', { requestId, userIdentifier }, 'idp-kp')
+    }),
+    sdk.on('identityFetchDeviceSignature', ({ requestId, serialNumber, userIdentifier }) => {
+      log(`[identity][事件] fetchDeviceSignature ${requestId} sn=${serialNumber} uid=${userIdentifier}`)
+      hbIdentityDialog('原生来取设备签名 ✅链路通', { requestId, serialNumber, userIdentifier }, 'idp-sig')
+    }),
+    sdk.on('identityCheck', ({ serialNumber: sn = '', verdict, userIdentifier = '' }) => {
+      log(`[Hushbox] identityCheck sn=${sn} verdict=${verdict} user=${userIdentifier}`)
+      pushHostEvent('ble.identityCheck', { sn, verdict, userIdentifier })
+    }),
+    sdk.on('identityState', ({ serialNumber: sn = '', userIdentifier = '', ...change }) => {
+      log(`[Hushbox] identityState: ${stateOf(change)} sn=${sn}`)
+      pushHostEvent('ble.identityState', { sn, state: stateOf(change), userIdentifier })
+    }),
+    sdk.on('connectionStage', ({ state, stage = state }) => {
+      log(`[Hushbox] connectionStage: ${stage}`)
+      pushHostEvent('ble.connectStage', { sn: hbLinkGateInfo()?.sn ?? sharedLink.connectedId, stage })
+    }),
+    sdk.on('bluetoothState', change => {
+      log(`[Hushbox] bluetoothState: ${stateOf(change)} ${JSON.stringify(change)}`)
+      Object.assign(sharedLink, power[stateOf(change) ?? BluetoothState.UNKNOWN])
+    }),
+    sdk.on('recordingSnapshot', snapshot => recordingSnapshot(snapshot, '[Hushbox] recordingSnapshot:')),
     sdk.on('transferProgress', ({ operationID, file = operationID, receivedBytes, totalBytes }) =>
       log(
         `[Hushbox] transferProgress: ${file} ${totalBytes > 0 ? `${((receivedBytes / totalBytes) * 100).toFixed(1)}%` : '-'}`,
       ),
     ),
-    sdk.on('sdkLog', ({ line }) => log(`[HB-SDK] ${line}`)),
+    sdk.on('sdkLog', ({ line }) =>
+      line && sharedLink.mirrorsSdkLog ? hbUpLog(`[SDK] ${line}`) : log(`[HB-SDK] ${line}`),
+    ),
   ]
   return () => stops.forEach(stop => stop())
 }

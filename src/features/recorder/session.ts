@@ -1,13 +1,14 @@
 // The app's session with the sales assistant's service. Its refusals never end the app's own session.
 import { ASSISTANT_SSO_CLIENT } from '@/config'
-import { cookieIn } from '@/device/cookies'
+import { cookieIn, cookiesReceived } from '@/device/cookies'
 import { http, type HttpRequest } from '@/device/http'
 import { stored } from '@/device/storage'
 import { assistantRoot, signInPages } from '@/services/assistantSite'
 import { getSsoCode } from '@/services/upgradeQuillet'
 import { kept } from '@/store/stored'
 import { readRecord } from '@/utils/json'
-import { log } from '@/utils/logger'
+import { log, warn } from '@/utils/logger'
+import { hbUpLog, hbUpWarning } from './diagnostics'
 import { failureOf, logAs, wordsOf } from './errors'
 import { within } from './waiting'
 
@@ -60,7 +61,7 @@ export async function askService<Body>(path: string, request: HttpRequest, lost:
     response: answer.response,
     statusCode: answer.response.status,
     body: readRecord<Body & { error: string; message: string }>(answer.text),
-    excerpt: answer.text.slice(0, 200) || '(空响应体)',
+    excerpt: (length: number) => answer.text.slice(0, length) || '(空响应体)',
   }
 }
 
@@ -68,7 +69,7 @@ export function getSession() {
   const record = session.get()
   if (!record?.token || !record.expiresAt) return undefined
   if (record.userId && currentUserId() && record.userId !== currentUserId()) {
-    log(
+    warn(
       `[HB-SES] 会话归属不匹配（session.uid=${record.userId} login.uid=${currentUserId()}）→ 判定切号，清旧会话`,
     )
     return void clearSession()
@@ -94,9 +95,11 @@ async function exchange(credential: string) {
     },
     'auth/exchange 网络失败',
   )
+  if (!response.headers.has(cookiesReceived))
+    warn(`[HB-SES] 响应头中未发现 Set-Cookie 键！header keys=${JSON.stringify([...response.headers.keys()])}`)
   const token = cookieIn(response, 'quorra_session') || body.token
   if (statusCode !== 200 || !token) {
-    log(`[HB-SES] 换会话失败 status=${statusCode}（code 一次性：code_expired 需重新取 code）`)
+    warn(`[HB-SES] 换会话失败 status=${statusCode}（code 一次性：code_expired 需重新取 code）`)
     const message = body.message || 'auth/exchange 失败（会话 cookie 未取到）'
     throw { code: body.error || 'exchange_failed', message, statusCode }
   }
@@ -109,7 +112,7 @@ async function exchange(credential: string) {
   }
   session.set(record)
   log(
-    `[HB-SES] 会话就绪 login.uid=${record.userId} server.uid=${record.serverUserId}（session.len=${token.length} csrf.len=${record.csrf.length}，csrf=0 即解析失败）`,
+    `[HB-SES] 会话就绪 login.uid=${record.userId} server.uid=${record.serverUserId} expiresAt=${body.expiresAt ?? '(缺省)'}（session.len=${token.length} csrf.len=${record.csrf.length}，csrf=0 即解析失败）`,
   )
   return record
 }
@@ -140,10 +143,12 @@ async function anySession() {
   const known = getSession() ?? exchanging
   if (known) return known
   const code = await hbFetchSsoCode().catch(error => {
+    hbUpWarning(`B-1 兜底现取 ssoCode 失败：${wordsOf(error)}`)
     throw error === signedOut
       ? error
       : { code: 'sso_missing', message: `无法获取鉴权材料：${wordsOf(error)}` }
   })
+  hbUpLog(`B-1 兜底：已现取新 ssoCode（len=${code.length}）`)
   return exchangeSession(code)
 }
 
@@ -176,7 +181,7 @@ export async function hbIdentityApi<Body>(path: string, method = 'GET', sent?: o
       message: `身份接口 401（${path}）：会话过期，ssoCode 一次性，需重新进 H5 页面`,
     }
   }
-  const message = `${method} ${path} → HTTP ${statusCode} body=${excerpt}`
+  const message = `${method} ${path} → HTTP ${statusCode} body=${excerpt(200)}`
   throw { code: body.error || 'identity_api_failed', statusCode, message }
 }
 
@@ -189,6 +194,6 @@ export function isDefinitive(error: unknown) {
 /** Lets the assistant's pages open signed in. */
 export async function injectCookies() {
   const valid = getSession()
-  if (!valid) log('[HB-SES] 无有效会话，跳过 cookie 注入')
+  if (!valid) warn('[HB-SES] 无有效会话，跳过 cookie 注入')
   return Boolean(valid && (await signInPages(valid).catch(logAs('[HB-SES] cookie 注入异常：'))))
 }

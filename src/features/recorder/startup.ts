@@ -1,14 +1,16 @@
+import { getDiagnostics } from '@/device/hushbox/adapter'
 import { ReconnectPolicy } from '@/device/hushbox/constants'
-import type { Hushbox } from '@/device/hushbox/sdk'
+import type { Hushbox, SdkSettings } from '@/device/hushbox/sdk'
 import { EventBus } from '@/runtime/emitter'
-import { log } from '@/utils/logger'
+import { log, warn } from '@/utils/logger'
 import { hbInitDialog } from './diagnostics'
 import { codeOf, ignore, logAs, wordsOf } from './errors'
-import { identity, identityProvider } from './identity'
+import { identity, identityProvider, readIdentityKeypair } from './identity'
 import { getHushboxSafe, isReady, pushHostEvent, sharedLink } from './link'
 import { restoreLastBinding } from './marks'
 import { repeatRecordingState, subscribeHushbox } from './sdkEvents'
 import { startAudioSync } from './sync'
+import { trail } from './trail/sdk'
 
 declare module '@/runtime/emitter' {
   interface AppEvents {
@@ -35,17 +37,42 @@ export function stopListening() {
 /** Starts the SDK, once for each user, as soon as their key pair is there. */
 export async function initHushbox(): Promise<void> {
   const sdk = getHushboxSafe()
-  if (!sdk) return log('[Hushbox] 本机无蓝牙能力：请使用编入 HushboxModule 的安装包')
+  const { platform, implSource } = getDiagnostics()
+  if (implSource && !unsubscribe) log(`[Hushbox] ${platform} classic 通道：${implSource}`)
+  if (!sdk)
+    return log(
+      `[Hushbox] 本机无蓝牙能力（${platform} ${__APP_VERSION__}）：请使用编入 HushboxModule 的安装包`,
+    )
   restoreLastBinding()
   unsubscribe ??= subscribeHushbox(sdk)
-  if (!identity.ready) return log('[Hushbox] 身份密钥未就绪，暂不 init')
+  if (!identity.ready) return trail.waitsForKeys()
   const { uid, inflight } = sdkSession
-  if (inflight) return uid === identity.user ? inflight : inflight.then(initHushbox)
+  if (inflight) {
+    trail.starting(uid, identity.user)
+    return uid === identity.user ? inflight : inflight.then(initHushbox)
+  }
   if (uid !== identity.user) return (sdkSession.inflight = start(sdk, identity.user))
   if (!isReady()) return EventBus.emit('hushboxStarted', 'init-shared-session')
+  trail.adopts(sharedLink.connectedId)
   pushHostEvent('ble.bindState', { sn: sharedLink.connectedId, state: 'ready', attempt: 0 })
   repeatRecordingState()
   void startAudioSync()
+}
+
+/** Of the keys it shows only the lengths. */
+function showInitCfgDialog(settings: SdkSettings) {
+  const pair = readIdentityKeypair()
+  const lengthOf = (key?: string) => (key ? `(len=${key.length})` : '(空)')
+  hbInitDialog('HB.init 下发参数', {
+    ...settings,
+    reconnectPolicy: `${settings.reconnectPolicy}（0=NONE 1=CONSERVATIVE 2=DEFAULT 3=AGGRESSIVE；0/未传=不会自动重连）`,
+    identityProvider: '已挂载',
+    '├ fetchUserKeyPair': 'OK(function)',
+    '└ fetchDeviceSignature': 'OK(function)',
+    '— 缓存密钥（storage）—': `uid=${pair?.userIdentifier || '(无)'} keyId=${pair?.keyId || '-'}`,
+    publicKey: lengthOf(pair?.publicKey),
+    privateKey: lengthOf(pair?.privateKey),
+  })
 }
 
 async function start(sdk: Hushbox, userIdentifier: string) {
@@ -57,17 +84,27 @@ async function start(sdk: Hushbox, userIdentifier: string) {
     reconnectPolicy: ReconnectPolicy.DEFAULT,
   }
   Object.assign(sdkSession, { uid: userIdentifier, initCount: sdkSession.initCount + 1 })
-  hbInitDialog('HB.init 下发参数', { ...settings, identityProvider: '已挂载', keyId: identity.keyId || '-' })
+  showInitCfgDialog(settings)
+  trail.starts(sdkSession.initCount, seq, userIdentifier)
   const failure = await sdk
     .init({ ...settings, identityProvider })
     .then(ignore, error => ({ code: codeOf(error), message: wordsOf(error) }))
-  if (seq !== sdkSession.seq) return
+  if (seq !== sdkSession.seq)
+    return failure
+      ? trail.lateFailure(seq, sdkSession.seq, failure.message)
+      : trail.lateSuccess(seq, sdkSession.seq)
   sdkSession.inflight = undefined
   if (failure) {
     sdkSession.uid = ''
-    return hbInitDialog('HB.init 失败', { ...failure, userIdentifier })
+    warn(`[Hushbox] init 失败：${failure.message}`)
+    return hbInitDialog('HB.init 失败', {
+      ...failure,
+      userIdentifier,
+      note: '-5 / 1015 = userIdentifier 为空',
+    })
   }
+  log(`[Hushbox] init ok, uid=${userIdentifier}（已挂 identityProvider）`)
   hbInitDialog('HB.init 成功', { userIdentifier, eventStream: sdk.isEventStreamReady?.().ready })
-  sdk.openLog(true).catch(logAs('[Hushbox] openLog 失败：'))
+  sdk.openLog(true).then(() => log('[Hushbox] openLog ok'), logAs('[Hushbox] openLog 失败：'))
   EventBus.emit('hushboxStarted', 'init-ok')
 }

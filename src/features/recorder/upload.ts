@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
 import { cookieHeader } from '@/device/cookies'
 import { readAudio } from '@/device/hushbox/adapter'
-import { sessionCookies } from '@/services/assistantSite'
-import { hbUpLog } from './diagnostics'
+import { assistantRoot, sessionCookies } from '@/services/assistantSite'
+import { hbUpLog, hbUpWarning } from './diagnostics'
 import { codeOf, failureOf, wordsOf } from './errors'
 import { hbUploadUuidFor, markUploaded, type Recording } from './recordings'
 import { askService, dropSession, hbExchangeSession, sameSignIn, signedOut, type Session } from './session'
@@ -21,13 +21,13 @@ async function uploadOnce(file: File, recording: Recording, session: Session) {
   form.set('id', uuid)
   if (recordedAt) form.set('recordedAt', recordedAt)
   hbUpLog(
-    `B-2 提交 file=${recording.name} uuid(id)=${uuid} recordedAt=${recordedAt || '(缺省：无法从文件名反推)'}`,
+    `B-2 提交 POST ${assistantRoot()}api/visits/audio file=${recording.name} uuid(id)=${uuid} recordedAt=${recordedAt || '(缺省：无法从文件名反推)'} filePath=${file.name}`,
   )
   const headers = { ...cookieHeader(sessionCookies(session)), 'X-CSRF-Token': session.csrf }
   const { response, statusCode, body, excerpt } = await askService<
     { id: number; status: string } & Record<'url' | 'audioUrl' | 'fileUrl', string>
   >('/visits/audio', { method: 'POST', headers, body: form, timeOut: 600_000 }, '上传网络失败')
-  hbUpLog(`B-2 回执 status=${statusCode} body=${excerpt}`)
+  hbUpLog(`B-2 回执 status=${statusCode} body=${excerpt(300)}`)
   if (statusCode === 401) {
     dropSession(session)
     const message = '会话过期（401）：由 uploadRecordingViaApi 自愈（现取新 ssoCode 重换后单次重试）'
@@ -36,7 +36,7 @@ async function uploadOnce(file: File, recording: Recording, session: Session) {
   if (!response.ok || !body.id) {
     const hint =
       '（疑似 CSRF 校验失败：检查上方 B-1 日志 csrf.len 是否为 0，或 Cookie 头是否被端侧网络栈改写）'
-    const message = `HTTP ${statusCode}${statusCode === 403 ? hint : ''} body=${excerpt}`
+    const message = `HTTP ${statusCode}${statusCode === 403 ? hint : ''} body=${excerpt(200)}`
     throw { code: body.error || 'upload_failed', statusCode, message }
   }
   markUploaded(recording)
@@ -61,10 +61,10 @@ export async function uploadRecordingViaApi(path: string, recording: Recording) 
     return await uploadOnce(file, recording, session)
   } catch (refusal) {
     if (codeOf(refusal) !== 'unauthorized') throw refusal
-    hbUpLog('B-2 401 会话失效 → 自愈：清持久会话 + 现取新 ssoCode 重换（单次重试）')
+    hbUpWarning('B-2 401 会话失效 → 自愈：清持久会话 + 现取新 ssoCode 重换（单次重试）')
     const healed = { ...failureOf(refusal), selfhealed: true }
     const renewed = await hbExchangeSession().catch(error => {
-      hbUpLog(`自愈失败（现取 code / 重换会话未成）：${wordsOf(error)}——按暂态失败上抛，等下一触发源`)
+      hbUpWarning(`自愈失败（现取 code / 重换会话未成）：${wordsOf(error)}——按暂态失败上抛，等下一触发源`)
       throw healed
     })
     return uploadOnce(file, recording, renewed).catch(error => {

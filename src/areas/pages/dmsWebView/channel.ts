@@ -11,7 +11,7 @@ import {
 } from '@/features/recorder/bridge'
 import { wordsOf } from '@/features/recorder/errors'
 import { oneTimer } from '@/features/recorder/waiting'
-import { log } from '@/utils/logger'
+import { log, warn } from '@/utils/logger'
 
 const POLL_INTERVAL = 300
 const POLL_WINDOW = 4000
@@ -32,6 +32,10 @@ const holding: string[] = [
 const script = (names: string[], argument: unknown, complaint: string) =>
   `(function(){var f=${names.map(name => `window.${name}`).join('||')};` +
   `typeof f==='function'?f(${JSON.stringify(argument)}):console.error(${JSON.stringify(complaint)})})()`
+
+/** The shape of a reply's data, never its values. */
+const outlineOf = (data: unknown) =>
+  Array.isArray(data) ? `array:${data.length}` : Object.keys(data ?? {}).join()
 
 interface Host {
   view: () => Pick<EmbeddedPage, 'send'> | undefined
@@ -68,16 +72,21 @@ export function hostChannel({ view, handlers, capabilities, close }: Host) {
   }
 
   function replyToH5(reply: HostReply) {
-    log(`[replyToH5] id=${reply.id} ok=${reply.ok} canceled=${reply.canceled} error=${reply.error}`)
+    const { id, ok, canceled, error, data } = reply
+    log(`[replyToH5] id=${id} ok=${ok} canceled=${canceled} error=${error} data=${outlineOf(data)}`)
+    if (state === 'destroyed' || !view()) return warn(`[replyToH5] 子 webview 不可用，无法回传: ${id}`)
     const argument = JSON.stringify(reply)
-    const complaint = `[host] H5 页面未暴露回执回调(window._hostReply)，回包未送达 id=${reply.id}`
+    const complaint = `[host] H5 页面未暴露回执回调(window._hostReply)，回包未送达 id=${id}`
     send(script(['_hostReply', '__hostReply'], argument, complaint), { call: '_hostReply', argument })
   }
 
   /** Of the events of one type that wait for the page, the newest stays. */
   function pushHostEvent(event: HostEvent) {
     pendingHostEvents.delete(event.type)
-    if (state === 'loading') return void pendingHostEvents.set(event.type, { event, at: Date.now() })
+    if (state === 'loading') {
+      warn(`[pushHostEvent] 页面未就绪，事件暂存 type=${event.type}`)
+      return void pendingHostEvents.set(event.type, { event, at: Date.now() })
+    }
     const argument = JSON.stringify(event)
     const complaint = '[host] H5 未暴露事件回调(window.__hostEvent)'
     send(script(['__hostEvent', '_hostEvent'], argument, complaint), { call: '__hostEvent', argument })
@@ -86,6 +95,7 @@ export function hostChannel({ view, handlers, capabilities, close }: Host) {
   function pushHostCaps() {
     if (state !== 'loaded') return
     const argument = capabilities()
+    log(`[pushHostCaps] ${argument}`)
     send(script(['__hostCaps'], argument, '[host] H5 未暴露能力回调(window.__hostCaps)'), {
       call: '__hostCaps',
       argument,
@@ -96,8 +106,10 @@ export function hostChannel({ view, handlers, capabilities, close }: Host) {
     if (state === 'destroyed') return
     state = 'loaded'
     pushHostCaps()
+    if (pendingHostEvents.size) log(`[pushHostEvent] caps 就绪后补发积压事件 ${pendingHostEvents.size}`)
     for (const { event, at } of pendingHostEvents.values())
       if (Date.now() - at <= eventLife) pushHostEvent(event)
+      else warn(`[pushHostEvent] 事件重投超次数，丢弃 type=${event.type}`)
     pendingHostEvents.clear()
     drain()
     armPoll()
@@ -112,6 +124,7 @@ export function hostChannel({ view, handlers, capabilities, close }: Host) {
       const data = await handlers[method](params ?? {}, id)
       if (method !== 'media.release') replyToH5({ id, ok: true, data })
     } catch (error) {
+      if (!(error instanceof CallRefused)) warn(`[${method}] 执行失败 id=${id}`)
       replyToH5({
         id,
         ok: false,
@@ -127,15 +140,17 @@ export function hostChannel({ view, handlers, capabilities, close }: Host) {
     armPoll()
   }
 
-  function dispatch(call?: HostCall) {
-    if (!call || state === 'destroyed') return
+  function dispatch(call: HostCall) {
+    if (state === 'destroyed') return
     const { type, id, method } = call
-    if (type === 'host.cancel' || (type === 'host.call' && method === 'host.cancel'))
+    if (type === 'host.cancel' || (type === 'host.call' && method === 'host.cancel')) {
+      log(`[host.cancel] id=${(call.params as { id?: string } | undefined)?.id ?? id}`)
       return handling && finishHandling()
+    }
     if (type !== 'host.call') return
     if (method === 'nav.close') return close()
-    if (!method || !Object.hasOwn(handlers, method)) return log(`[host.call] 暂不支持的 method: ${method}`)
-    if (id && handledReqIds.has(id)) return
+    if (!method || !Object.hasOwn(handlers, method)) return warn(`[host.call] 暂不支持的 method: ${method}`)
+    if (id && handledReqIds.has(id)) return log(`[host.call] 重复，丢弃 id=${id}`)
     if (handling && !method.startsWith('audio.')) pendingQueue.push(call)
     else void handle(call, method as HostMethod)
   }
@@ -145,8 +160,13 @@ export function hostChannel({ view, handlers, capabilities, close }: Host) {
     pageLoaded,
     pushHostCaps,
     pushHostEvent,
-    getH5Message(calls: unknown) {
-      for (const call of [calls].flat()) dispatch(call as HostCall)
+    getH5Message(posted: unknown) {
+      const calls = [posted].flat().filter(Boolean) as HostCall[]
+      const fresh = calls
+        .filter(({ id }) => !id || !handledReqIds.has(id))
+        .map(call => call.method ?? call.type)
+      log(`[getH5Message] 收到 ${calls.length} 条，新 ${fresh.length} 条 ${fresh}`)
+      for (const call of calls) dispatch(call)
       armPoll()
     },
     destroy() {

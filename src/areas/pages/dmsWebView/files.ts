@@ -1,5 +1,6 @@
 import { cleanName, downloadFile, nameIn } from '@/device/localFiles'
 import { CallRefused, type Handlers } from '@/features/recorder/bridge'
+import { log } from '@/utils/logger'
 
 export function decoded(text: string) {
   try {
@@ -43,7 +44,9 @@ export function truncateFileName(name: string, limit = 120) {
   if (bytesOf(name) <= limit) return name
   const [, base = name, extension = ''] = /^(.+)(\.[^.]{0,10})$/s.exec(name) ?? []
   const room = new Uint8Array(Math.max(limit - bytesOf(extension), 1))
-  return (base.slice(0, new TextEncoder().encodeInto(base, room).read) || 'file') + extension
+  const cut = (base.slice(0, new TextEncoder().encodeInto(base, room).read) || 'file') + extension
+  log(`[file.save] 文件名超长已裁剪: ${name} → ${cut}`)
+  return cut
 }
 
 /** One segment, whatever the page or the address suggest. */
@@ -65,6 +68,7 @@ export const fileCalls = (signal: AbortSignal): Handlers<'file'> => ({
       headers: buildDownloadHeader(headers ?? {}, getOriginFromUrl(url), url),
       signal,
     })
+    log(`[file.save] 已保存 ${saved.uri}`)
     return { name: saved.name, path: saved.uri, fileType: inferFileType(saved.name, address) }
   },
 })

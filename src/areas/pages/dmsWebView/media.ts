@@ -1,8 +1,9 @@
 import { encodeBase64 } from '@/device/base64'
 import { choosePictures, type PictureSource } from '@/device/camera'
 import { CallRefused, type Handlers } from '@/features/recorder/bridge'
-import { failureOf } from '@/features/recorder/errors'
+import { failureOf, wordsOf } from '@/features/recorder/errors'
 import { loading } from '@/runtime/feedback'
+import { log, warn } from '@/utils/logger'
 
 const STASH_MAX_BATCHES = 3
 const STASH_TTL = 300_000
@@ -24,7 +25,8 @@ async function toJpeg(file: File) {
     const canvas = new OffscreenCanvas(picture.width, picture.height)
     canvas.getContext('2d')!.drawImage(picture, 0, 0)
     return await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.8 })
-  } catch {
+  } catch (error) {
+    warn(`[readPicked] 转 JPEG 失败 ${file.name}: ${wordsOf(error)}`)
     throw new CallRefused('该图为 HEIC/HEIF 且本机无法解码，请更换图片重试')
   }
 }
@@ -82,7 +84,8 @@ export function mediaCalls(): Handlers<'media'> {
       }
     },
     'media.release'({ pickId }) {
-      if (!pickStash.delete(pickId)) cleanStash()
+      if (pickStash.delete(pickId)) log(`[media.release] 已释放 pickId=${pickId}`)
+      else cleanStash()
     },
   }
 }

@@ -1,0 +1,70 @@
+import dayjs from 'dayjs'
+import { ErrorCode } from '@/device/hushbox/constants'
+import type { Hushbox } from '@/device/hushbox/sdk'
+import { CallRefused, type HostCalls } from './bridge'
+import { hbUpLog, hbUpWarning } from './diagnostics'
+import { baseOf, deleteOnCard, download, hbCleanLocalAudio } from './download'
+import { codeOf, failureOf, mapBleError, wordsOf } from './errors'
+import { sharedLink } from './link'
+import { sameSignIn, signedOut } from './session'
+import { trail } from './trail/calls'
+import { uploadRecordingViaApi } from './upload'
+
+type Download = HostCalls['ble.fileDownload']
+
+function refuse(failure: unknown): never {
+  const code = codeOf(failure) ?? null
+  const error = code === ErrorCode.BRIDGE_NOT_CACHED ? 'file_not_cached' : mapBleError(failure)
+  hbUpWarning(
+    `下载失败 code=${code} err=${error} msg=${wordsOf(failure)}（SDK 帧级日志详见 Documents/HushboxSDK/sdk.log）`,
+  )
+  throw new CallRefused(error, { code })
+}
+
+/** Moves the one recording that the page asks for. A failed upload is part of the answer, no refusal. */
+export async function fetchForPage(
+  sdk: Hushbox,
+  params: Partial<Download['params']>,
+): Promise<Download['data']> {
+  const { name, dest, deleteSource: wish = true } = params
+  if (!name) {
+    trail.nameless(params)
+    throw new CallRefused('missing_name', { code: ErrorCode.BRIDGE_NOT_CACHED })
+  }
+  const [recording, isCurrent, deleteSource] = [
+    { sn: sharedLink.connectedId, name },
+    sameSignIn(),
+    Boolean(wish),
+  ]
+  const localName = dest?.split(/[\\/]/).pop() || `${baseOf(name)}-${dayjs().format('HHmmss-SSS')}.ogg`
+
+  const target = sdk.files.downloadToStorage ? 'mode=downloadToStorage(SDK托管)' : `dest=${localName}`
+  hbUpLog(`提交下载 name=${name} ${target} deleteSource=${deleteSource}`)
+  sharedLink.mirrorsSdkLog = true
+  const { path, size } = await download(sdk, recording, localName)
+    .catch(refuse)
+    .finally(() => (sharedLink.mirrorsSdkLog = false))
+  hbUpLog(`①下载落盘完成 name=${name} path=${path} size=${size} deleteSource=${deleteSource}`)
+
+  const downloaded = { name, path, size, deleteSource }
+  try {
+    if (!isCurrent()) throw signedOut
+    const { id, status, uuid } = await uploadRecordingViaApi(path, recording)
+    if (deleteSource) await deleteOnCard(sdk, recording)
+    const localDeleted = await hbCleanLocalAudio(sdk, name, path)
+    hbUpLog(
+      `③全链路完成 name=${name} visitId=${id} status=${status} 本地源文件${localDeleted ? '已删除' : '删除失败（保留）'}`,
+    )
+    return { ...downloaded, uploaded: { id, status, uuid }, localDeleted }
+  } catch (error) {
+    const { code = 'upload_failed', statusCode = null, message = '' } = failureOf(error)
+    hbUpWarning(`②上传失败（APP 本地文件保留待查）: ${name} code=${code} status=${statusCode} msg=${message}`)
+    return {
+      ...downloaded,
+      uploaded: null,
+      uploadError: code,
+      uploadStatus: statusCode,
+      uploadMessage: message,
+    }
+  }
+}
