@@ -13,8 +13,6 @@ async function follow(phone: Phone, backend: Backend, stage: number) {
   await phone.signIn(cast.salesperson, followUp, { id: lead.id })
   return { ...lead, chen, held: () => chen(getMyClueDetail, { id: lead.id }) }
 }
-const answer = (phone: Phone, question: string, name: string) =>
-  phone.row(question).getByRole('radio', { name, exact: true }).click()
 async function save(phone: Phone) {
   await phone.tap('提交')
   await phone.expectToast('保存成功')
@@ -27,7 +25,7 @@ test('a first call that is not answered ends with a text message', async ({ phon
   await phone.tap('不再提醒')
   await phone.card(number).click()
   await phone.tap('新增跟进')
-  await answer(phone, '首呼电话是否接通', '未接通')
+  await phone.tick('首呼电话是否接通', '未接通')
   await expect(phone.row('意向等级')).toContainText('待定')
   await expect(phone.button('下一步')).toHaveCount(0)
   await phone.tap('发送短信')
@@ -55,7 +53,7 @@ test('a skipped step is recorded, and the product step keeps its models', async 
   await phone.answer('未完成的填写项', '跳过此步骤')
   await phone.pick('意向车型', 'KT380')
   await phone.pick('工况场景', '煤炭运输')
-  await answer(phone, '是否有品鉴官', '是')
+  await phone.tick('是否有品鉴官', '是')
   await phone.pick('配置品鉴官', '石大勇')
   await phone.pick('关注点', '油耗')
   await save(phone)
@@ -89,7 +87,7 @@ test('a lead is won with an order, which no other lead finds, and a revisit wait
 }) => {
   const { id, phone: number, chen, held } = await follow(phone, backend, 70)
   await phone.fill({ ...remark, 下定手机号: number })
-  await answer(phone, '是否下定签约', '是')
+  await phone.tick('是否下定签约', '是')
   await phone.tap('下一步')
   await phone.tap('绑定订单')
   await phone.search('DD0')

@@ -8,8 +8,6 @@ import { tenantCast } from '@server/tenantMarketing/cast'
 import { earlierVisit } from './visits'
 
 const chen = cast.salesperson
-const say = (phone: Phone, label: string, name: string) =>
-  phone.row(label).getByRole('radio', { name, exact: true }).click()
 
 async function addPhoto(phone: Phone) {
   const photos = phone.page.locator('.photo-grid img[src*="/files/"]')
@@ -31,8 +29,8 @@ async function refused(phone: Phone, button: string, complaint: string) {
 const located = (phone: Phone, label: string) => expect(phone.field(label)).not.toHaveValue('')
 
 async function tellResults(phone: Phone) {
-  await say(phone, '目的1是否达成', '已达成')
-  await say(phone, '是否有收获', '有收获')
+  await phone.tick('目的1是否达成', '已达成')
+  await phone.tick('是否有收获', '有收获')
   await phone.fill({ 请输入结果与反馈: '客户同意试驾', 请输入此次拜访的收获: '约定了试驾时间' })
 }
 
@@ -81,7 +79,7 @@ test('a visit of version 1 runs from the old form to its end, and is completed a
 
   await located(phone, '结束拜访详细地址')
   await refused(phone, '拜访结束', '请选择购车意愿')
-  await say(phone, '是否有购车意愿', '无意向')
+  await phone.tick('是否有购车意愿', '无意向')
   await addPhoto(phone)
   await step(phone, '拜访结束')
   await phone.answer('是否需要前往完善客户信息', '否')
@@ -112,7 +110,7 @@ test('a visit of version 1 runs from the old form to its end, and is completed a
 async function endFlat(phone: Phone, answer: '是' | '否') {
   await located(phone, '结束拜访详细地址')
   await refused(phone, '拜访结束', '请选择购车意愿')
-  await say(phone, '是否有购车意愿', '是')
+  await phone.tick('是否有购车意愿', '是')
   await refused(phone, '拜访结束', '请选择预计购车时间')
   await phone.pick('预计购车时间', '三个月内')
   await phone.pick('意向车型')
@@ -177,7 +175,7 @@ test('a visit of version 2 abroad runs without a question about driving', async 
   await phone.expectToast('开始拜访成功')
 
   await located(phone, '结束详细地址')
-  await say(phone, '是否下次拜访', '否')
+  await phone.tick('是否下次拜访', '否')
   await addPhoto(phone)
   await phone.fill({ 未来订单: '客户计划明年上半年更新十台牵引车，已经开始询价。' })
   await step(phone, '拜访结束')

@@ -4,14 +4,12 @@ import { internationalCast } from '@server/gcustomer/cast'
 
 const { representative, otherRegion } = internationalCast
 const list = '/gcustomer/monthPlan/list/index'
-const say = (phone: Phone, label: string, name: string) =>
-  phone.row(label).getByRole('radio', { name }).click()
 
 async function finishTarget(phone: Phone, name: string) {
   await phone.pick('客户', name)
   await expect(phone.text('累计已发车')).toBeVisible()
   await phone.pick('拜访优先级', '高')
-  await say(phone, '需领导协助', '否')
+  await phone.tick('需领导协助', '否')
   await phone.pickDate('预计购车时间', '2027-01')
   await phone.pick('需求车型')
   await phone.fill({
@@ -21,8 +19,8 @@ async function finishTarget(phone: Phone, name: string) {
     单程路线距离: 120,
     运力描述: '旺季缺车',
   })
-  await say(phone, '存在充换电站', '否')
-  await say(phone, '有建站计划', '否')
+  await phone.tick('存在充换电站', '否')
+  await phone.tick('有建站计划', '否')
   await phone.tap('确定')
 }
 

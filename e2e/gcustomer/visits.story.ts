@@ -7,8 +7,6 @@ import { aVisit, underWay } from './visits'
 const { representative } = internationalCast
 const [list, page] = ['/gcustomer/visit/index', '/gcustomer/visit/detail/index'] as const
 const bangkok = { longitude: 100.5, latitude: 13.75 }
-const say = (phone: Phone, label: string, name: string) =>
-  phone.row(label).getByRole('radio', { name, exact: true }).click()
 
 async function addPhoto(phone: Phone, within = phone.page.locator('body')) {
   await phone.addPhoto(phone.button('添加照片', within).last())
@@ -29,10 +27,10 @@ async function pickMaster(phone: Phone, name: string) {
 
 async function endWithVoiceLater(phone: Phone) {
   await phone.fill({ 请填写交谈内容: '客户计划明年更新十台牵引车' })
-  await say(phone, '是否下次拜访', '否')
+  await phone.tick('是否下次拜访', '否')
   await phone.tap('拜访结束')
   await phone.expectToast('请选择是否补录')
-  await say(phone, '先结束行程后补录内容', '是')
+  await phone.tick('先结束行程后补录内容', '是')
   await phone.tap('拜访结束')
   await phone.answer('是否有征求客户同意')
   await expect(phone.field('结束详细地址')).not.toHaveValue('')
@@ -189,19 +187,19 @@ test('a hotline call ends once its voice is accepted, with its file', async ({ p
   await phone.signIn(representative, list, { search400: '1' })
   await expect(phone.text('当前工作时区：UTC+7')).toBeVisible()
   await phone.card('草原之路货运').click()
-  await say(phone, '是否下次拜访', '否')
+  await phone.tick('是否下次拜访', '否')
   await phone.fill({ 今日拜访总结: '续航短' })
   await phone.pick('产品大类', '轻卡')
   await phone.pick('声音类别', '问题类')
-  await say(phone, '是否求助', '否')
-  await say(phone, '是否有购车意愿', '无意向')
+  await phone.tick('是否求助', '否')
+  await phone.tick('是否有购车意愿', '无意向')
   await phone.addPhoto('添加照片', {
     name: '工况.pdf',
     mimeType: 'application/pdf',
     buffer: Buffer.from('%PDF-1.4'),
   })
   async function endWithVoiceNow() {
-    await say(phone, '先结束行程后补录内容', '否')
+    await phone.tick('先结束行程后补录内容', '否')
     await phone.tap('拜访结束')
     await phone.answer('是否有征求客户同意')
   }
@@ -251,7 +249,7 @@ test('a cold visit abroad gets its customer on the way', async ({ phone, backend
   await expect(phone.text('Mekong Haulage')).toBeVisible()
 
   await phone.fill({ 请填写交谈内容: '初次见面' })
-  await say(phone, '是否下次拜访', '否')
+  await phone.tick('是否下次拜访', '否')
   await phone.tap('拜访结束')
   await phone.answer('是否有征求客户同意')
   await expect(phone.field('结束详细地址')).not.toHaveValue('')

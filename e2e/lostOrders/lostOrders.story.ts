@@ -18,7 +18,7 @@ test('a rejected report is deleted', async ({ phone, backend }) => {
   await fillReport(phone, '10')
   await phone.tap('提交')
   await phone.expectToast('请选择是否已报备领导')
-  await phone.row('已报备领导').getByRole('radio', { name: '是' }).click()
+  await phone.tick('已报备领导', '是')
   await phone.tap('提交')
   await phone.tap('关闭意向并提交')
   await expect(phone.card('丢单数量:10')).toContainText('审批中')

@@ -1,9 +1,7 @@
 import { getCustomerList } from '@/api/marketing/crm'
-import { cast, expect, test, type Phone } from '@e2e/support'
+import { cast, expect, test } from '@e2e/support'
 
 const list = '/marketing/crm/visit/monthPlan/list/index'
-const say = (phone: Phone, label: string, name: string) =>
-  phone.row(label).getByRole('radio', { name }).click()
 
 test('next month is planned from the 25th, from the order-dispatch table', async ({
   phone,
@@ -21,8 +19,8 @@ test('next month is planned from the 25th, from the order-dispatch table', async
   await phone.tap('同步订单调度表客户')
   for (const place of [0, 1]) {
     await phone.button('去完善').nth(place).click()
-    await say(phone, '需领导协助', '否')
-    await say(phone, '是否成单', '否')
+    await phone.tick('需领导协助', '否')
+    await phone.tick('是否成单', '否')
     await phone.tap('确定')
     await expect(phone.card('已完善')).toHaveCount(place + 1)
     await phone.tap('确认同步')

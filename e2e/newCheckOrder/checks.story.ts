@@ -97,7 +97,7 @@ test('a pre-delivery check uses up a borrowed part once it has passed', async ({
   await phone.signIn(cast.serviceAdvisor, '/serviceStation/newCheckOrder/preDetail', { id, isButton: '1' })
   await phone.tap('开始检查')
   await prove(phone, '驾驶室', '底盘', '动力电池')
-  await phone.row('使用物料').getByRole('radio', { name: '是' }).click()
+  await phone.tick('使用物料', '是')
   await phone.row('借件单').click()
   await phone.tap('全选')
   await phone.tap(/^确认/)

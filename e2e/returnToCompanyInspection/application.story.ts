@@ -10,8 +10,7 @@ test('a factory visit is applied for, approved and copied', async ({ phone, page
   const [{ customerName, contactInfos }] = (await chen(visitorList, { name: '', pageNum: 1, pageSize: 1 }))
     .list
   async function mark(answers: Record<string, string>) {
-    for (const [label, name] of Object.entries(answers))
-      await phone.row(label).getByRole('radio', { name, exact: true }).click()
+    for (const [label, name] of Object.entries(answers)) await phone.tick(label, name)
   }
 
   await phone.signIn(cast.salesperson, `${root}/index`)
@@ -98,7 +97,7 @@ test('a factory visit is applied for, approved and copied', async ({ phone, page
 
 test("visitors follow a typed company's corrected name", async ({ phone }) => {
   await phone.signIn(cast.salesperson, `${root}/applicationForm/index`, { type: 'add' })
-  await phone.row('来访类型').getByRole('radio', { name: '考察类' }).click()
+  await phone.tick('来访类型', '考察类')
   await phone.pick('接待费定级类型', '政府单位')
   for (const name of ['市交通句', '', '市交通局']) await phone.fill({ 请输入来访公司名称: name })
   await phone.pick('政府单位', '厅局级')

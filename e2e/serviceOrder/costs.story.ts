@@ -6,8 +6,6 @@ import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 
 const id = demoOrderId('completed')
 const costList = '/serviceStation/serviceOrder/costList'
-const tick = (phone: Phone, label: string, name: string) =>
-  phone.row(label).getByRole('radio', { name, exact: true }).click()
 
 test('costs are entered, and paid by the code that the factory shows', async ({
   phone,
@@ -17,17 +15,17 @@ test('costs are entered, and paid by the code that the factory shows', async ({
   request,
 }) => {
   await phone.signIn(cast.engineer, costList, { id })
-  await tick(phone, '客户类型', '个人')
-  await tick(phone, '是否开票', '不需要')
+  await phone.tick('客户类型', '个人')
+  await phone.tick('是否开票', '不需要')
   await phone.tap('去支付')
   await phone.answer('扫码支付')
   await phone.expectToast('保外应收总费用为0')
   await phone.tap('取消')
 
   await phone.tap('添加费用')
-  await tick(phone, '类别', '其他费用')
+  await phone.tick('类别', '其他费用')
   await phone.pick('费用类型', '拖车吊装费')
-  await tick(phone, '保修类型', '保外')
+  await phone.tick('保修类型', '保外')
   await phone.pick('责任方', '不定责')
   await phone.fill({ 费用名称: '拖车', 原始金额: '300', 让渡金额: '301' })
   await phone.tap('确定')

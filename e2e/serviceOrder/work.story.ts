@@ -61,7 +61,7 @@ test('a rescue, from its dispatch to its completion', async ({ phone, backend, c
   await phone.tap('获取轨迹')
   await expect(phone.text('总里程:')).toBeVisible()
   await phone.tap('关闭')
-  await phone.row('是否停机').getByRole('radio', { name: '否' }).click()
+  await phone.tick('是否停机', '否')
   await phone.pick('故障部件大类', '底盘')
   await phone.pick('故障部件子类', '制动系统')
   await addTo(phone, '车辆铭牌', { ...photo, name: `铭牌_${(await order()).truckVin}.png` })

@@ -128,6 +128,9 @@ export class Phone {
   /** Answers the dialog that has this text in it. */
   answer = (question: Name, button: Name = /^确[定认]$/) => this.button(button, this.dialog(question)).click()
 
+  /** Chooses among the answers that a row shows side by side. */
+  tick = (label: string, name: string) => this.row(label).getByRole('radio', { name, exact: true }).click()
+
   /** Opens a row's picker and chooses there. */
   async pick(label: string, ...entries: string[]) {
     await this.row(label).first().click()

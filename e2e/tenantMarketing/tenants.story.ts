@@ -8,8 +8,6 @@ const customers = '/tenantMarketing/client/index'
 
 const recordOf = async (ask: Ask, name: string) =>
   ask(tenantBook.companyDetail, { id: (await customerNamed(ask, name)).id })
-const answerRow = (phone: Phone, label: string, name: string) =>
-  phone.row(label).getByRole('radio', { name, exact: true }).click()
 
 async function tapAndSee(phone: Phone, button: string, text: string) {
   await phone.tap(button)
@@ -219,9 +217,9 @@ test('a company is renamed to one of the directory, also on its visits', async (
 /** Answers what the end asks, in its order. */
 async function endVisit(phone: Phone, isLast: '是' | '否') {
   await tapAndSee(phone, '拜访结束', '请选择是否达成目的')
-  await answerRow(phone, '是否达成目的', '是')
+  await phone.tick('是否达成目的', '是')
   await tapAndSee(phone, '拜访结束', '请选择是否下次拜访')
-  await answerRow(phone, '是否下次拜访', '否')
+  await phone.tick('是否下次拜访', '否')
   await tapAndSee(phone, '拜访结束', '请选择需求生态')
   for (const label of ['需求业态', '意向项目', '单位', '意向类型', '意向程度']) await phone.pick(label)
   await phone.fill({ 意向面积: 1200, 意向价格: 0 })
@@ -273,7 +271,7 @@ test("the trip home after the day's last visit needs a photo", async ({ phone, b
   await phone.signIn(officer, '/tenantMarketing/visit/detail/index', { id })
   await endVisit(phone, '是')
   await phone.tap('回程结束')
-  await answerRow(phone, '是否为前往', '否')
+  await phone.tick('是否为前往', '否')
   await expect(phone.field('回程详细地址')).not.toHaveValue('')
   await tapAndSee(phone, '结束', '请拍现场照片')
   await addPhoto(phone)

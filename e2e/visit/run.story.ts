@@ -1,7 +1,7 @@
 import { addCustomer, companyDetail, getCustomerList } from '@/api/marketing/crm'
 import { salesVisitApi } from '@/api/marketing/visits'
 import { cast, expect, test, today, type Ask } from '@e2e/support'
-import { addPhoto, answerRow, confirmEnd, depart, tellTalk } from './steps'
+import { addPhoto, confirmEnd, depart, tellTalk } from './steps'
 import { aVisit } from './visits'
 
 const page3 = '/marketing/crm/visit/detail/index'
@@ -42,7 +42,7 @@ test('an offline visit runs from the customer to its end', async ({ phone, backe
   await phone.tap('开始拜访')
   await phone.expectToast('请拍现场照片')
   await addPhoto(phone)
-  await answerRow(phone, '需求车辆类型', '重卡需求')
+  await phone.tick('需求车辆类型', '重卡需求')
   await phone.tap('开始拜访')
   await phone.answer('请确定是否开始拜访')
 
@@ -95,7 +95,7 @@ test("the trip home after the day's last visit has to end before the next depart
   await depart(phone)
   await phone.answer('您上一段拜访的回程还未结束，请先前往结束再开始新的拜访', '前往结束')
   await phone.tap('回程结束')
-  await answerRow(phone, '是否为前往', '否')
+  await phone.tick('是否为前往', '否')
   await expect(phone.field('回程详细地址')).not.toHaveValue('')
   await phone.fill({ 回程详细地址: '自家小区' })
   const sent = phone.page.waitForRequest(/finishReturnTrip/)
@@ -158,7 +158,7 @@ test('a cold visit gets its customer once', async ({ phone, backend }) => {
   await expect(phone.button('删除客户')).toBeVisible()
 
   await phone.pick('拜访对象', '钱卫东')
-  await answerRow(phone, '是否下次拜访', '否')
+  await phone.tick('是否下次拜访', '否')
   await phone.tap('保存')
   await phone.expectToast('编辑成功')
   await expect(phone.button('删除客户')).toBeHidden()
@@ -185,8 +185,8 @@ test('a hotline visit tells its first call late, and is locked at noon of the ne
   await phone.reload()
   await expect.poll(async () => (await detail(ask, id)).responseTime).toBe(calledAt)
 
-  await answerRow(phone, '是否下次拜访', '否')
-  await answerRow(phone, '是否有购车意愿', '暂定')
+  await phone.tick('是否下次拜访', '否')
+  await phone.tick('是否有购车意愿', '暂定')
   await phone.fill({ 今日拜访总结: '已回电，客户下月再议' })
   await phone.tap('拜访结束')
   await phone.answer('请确定是否拜访结束')
@@ -204,12 +204,12 @@ test('a hotline visit tells its first call late, and is locked at noon of the ne
 
 test('a voice is checked before the end, and then handled', async ({ phone, backend }) => {
   await phone.signIn(chen, page3, { id: await underWay(backend.as(chen), 1) })
-  await answerRow(phone, '是否有客户声音', '是')
+  await phone.tick('是否有客户声音', '是')
   await phone.tap('拜访结束')
   await phone.expectToast('请选择声音类型')
   await phone.pick('声音类型')
   await phone.pick('产品大类')
-  await answerRow(phone, '是否求助', '否')
+  await phone.tick('是否求助', '否')
   await phone.fill({ 声音原文: '今天天气不错' })
   await phone.tap('拜访结束')
   await phone.answer('声音原文未涉及', '返回修改')

@@ -26,7 +26,7 @@ test('a replacement card completes a timed-out visit once two managers have pass
   await phone.expectToast('请上传补卡凭证')
   await phone.tap('添加照片')
   await phone.addPhoto(phone.page.getByRole('menuitem').first())
-  await phone.row('是否达成目的').getByRole('radio', { name: '是' }).click()
+  await phone.tick('是否达成目的', '是')
   await phone.pick('活动内容', '用餐')
   await phone.tap('提交')
   await phone.answer('确认提交')

@@ -1,8 +1,5 @@
 import { expect, type Phone } from '@e2e/support'
 
-export const answerRow = (phone: Phone, label: string, name: string) =>
-  phone.row(label).getByRole('radio', { name, exact: true }).click()
-
 export async function addPhoto(phone: Phone, within = phone.page.locator('body')) {
   await phone.addPhoto(phone.button('添加照片', within).last())
   await expect(within.locator('img[src*="/files/"]').last()).toBeVisible()
@@ -11,7 +8,7 @@ export async function addPhoto(phone: Phone, within = phone.page.locator('body')
 export async function tellTalk(phone: Phone) {
   await phone.pick('活动内容', '商务洽谈')
   await phone.fill({ 请填写交谈内容: '客户计划明年更新十台牵引车' })
-  await answerRow(phone, '是否下次拜访', '否')
+  await phone.tick('是否下次拜访', '否')
 }
 
 export async function confirmEnd(phone: Phone, isLast: '是' | '否') {

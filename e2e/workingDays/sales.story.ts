@@ -1,7 +1,7 @@
 import { chooseCompany, fillCompany, fillContact } from '@e2e/client/steps'
 import { openSlice } from '@e2e/nationalReports/steps'
 import { cast, expect, test } from '@e2e/support'
-import { addPhoto, answerRow, confirmEnd, depart, tellTalk } from '@e2e/visit/steps'
+import { addPhoto, confirmEnd, depart, tellTalk } from '@e2e/visit/steps'
 import { salesCast } from '@server/marketing/cast'
 
 const { provinceManager, salesperson } = cast
@@ -89,11 +89,11 @@ test('a regional lead becomes a customer, is planned and visited, and the report
 
     await expect(phone.field('开始详细地址')).not.toHaveValue('')
     await addPhoto(phone)
-    await answerRow(phone, '需求车辆类型', '重卡需求')
+    await phone.tick('需求车辆类型', '重卡需求')
     await phone.tap('开始拜访')
     await phone.answer('请确定是否开始拜访')
     await tellTalk(phone)
-    await answerRow(phone, '是否达成目的', '是')
+    await phone.tick('是否达成目的', '是')
     await phone.tap('拜访结束')
     await confirmEnd(phone, '否')
   })

@@ -1,10 +1,9 @@
 import { withTimeout } from 'es-toolkit'
-import { getPositionRegeo } from '@/api/mapService'
 import { currentPosition, type Point } from '@/device/location'
 import { toast } from '@/runtime/feedback'
 import { wgs84ToGcj02 } from '@/utils/coordinates'
-import type { Place } from '@/utils/regions'
-import { read, readAddress, testPoint } from './regeo'
+import { emptyRegion, type Place } from '@/utils/regions'
+import { lookUp, readAddress, testPoint } from './regeo'
 
 export interface LocationRecord extends Place {
   country: string
@@ -28,18 +27,10 @@ const emptyRecord = (): LocationRecord => ({
   country: '',
   longitude: '',
   latitude: '',
-  province: '',
-  provinceName: '',
-  city: '',
-  cityName: '',
-  area: '',
-  areaName: '',
+  ...emptyRegion,
   address: '',
   cityValue: '',
 })
-
-const regeo = async ({ longitude, latitude }: Point) =>
-  read(await getPositionRegeo({ location: `${longitude},${latitude}` }))
 
 export const failure = (error: unknown) => ({ errMsg: (error as Error).message })
 
@@ -52,7 +43,7 @@ export async function getLocation(): Promise<LocationResult> {
     return { ...failure(error), code: 404, data: '定位失败' }
   }
   const point = testPoint() ?? wgs84ToGcj02(position.longitude, position.latitude)
-  const answer = await regeo(point).catch(() => undefined)
+  const answer = await lookUp(point).catch(() => undefined)
   if (!answer) return { code: 404, data: { ...emptyRecord(), ...position }, message: '位置接口获取数据失败' }
 
   if (answer.infocode === '10000' && answer.regeocode) {
@@ -83,7 +74,7 @@ async function locateOnMap(): Promise<LocationResult> {
     return failure(error)
   }
   const point = wgs84ToGcj02(position.longitude, position.latitude)
-  const answer = await regeo(point).catch(() => undefined)
+  const answer = await lookUp(point).catch(() => undefined)
   if (!answer?.regeocode) return { code: 404, data: emptyRecord(), message: '位置获取失败，请联系管理员' }
   const { place, names } = await readAddress(answer.regeocode)
   if (names.length < 2) {

@@ -1,4 +1,4 @@
-import type { Regeocode, RegeoAnswer } from '@/api/mapService'
+import { getPositionRegeo, type RegeoAnswer, type Regeocode } from '@/api/mapService'
 import { env } from '@/config'
 import type { Point } from '@/device/location'
 import { onPhone, simulation } from '@/device/platform'
@@ -19,6 +19,10 @@ export function read(answer: RegeoAnswer | string | undefined): Partial<RegeoAns
     return {}
   }
 }
+
+/** Asks the map service what lies at a point in GCJ-02. */
+export const lookUp = async ({ longitude, latitude }: Point) =>
+  read(await getPositionRegeo({ location: `${longitude},${latitude}` }))
 
 /** A part that the service doesn't know comes as an empty list. */
 export const text = (part: unknown) => (typeof part === 'string' ? part : '')

@@ -1,9 +1,8 @@
 import { TimeoutError, withTimeout } from 'es-toolkit'
-import { getPositionRegeo } from '@/api/mapService'
 import { nextPosition } from '@/device/backgroundPosition'
 import { currentPosition, type Point } from '@/device/location'
 import { wgs84ToGcj02 } from '@/utils/coordinates'
-import { read, text } from './regeo'
+import { lookUp, text } from './regeo'
 
 /** What is missing is "". */
 interface Address {
@@ -20,7 +19,7 @@ type Found<Extra = unknown> = { success: true; source: 'device' | 'plugin' } & P
 async function measure(timeOut: number): Promise<Point & Address> {
   const point = await nextPosition(timeOut)
   const { longitude, latitude } = wgs84ToGcj02(point.longitude, point.latitude)
-  const answer = await getPositionRegeo({ location: `${longitude},${latitude}` }).then(read, () => undefined)
+  const answer = await lookUp({ longitude, latitude }).catch(() => undefined)
   const { formatted_address, addressComponent } = answer?.regeocode ?? {}
   return {
     ...point,

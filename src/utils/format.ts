@@ -28,3 +28,6 @@ export const chineseNumeral = (number: number) =>
         .map((digit, place, all) => (+digit ? digits[+digit] + ['', '十', '百'][all.length - 1 - place] : ''))
         .join('')
         .replace(/^一十/, '十')
+
+/** Whether a search for `typed` finds the text, in capital or small letters. */
+export const containsText = (text = '', typed = '') => text.toLowerCase().includes(typed.toLowerCase())

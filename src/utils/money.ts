@@ -33,6 +33,9 @@ const grouped = (text: string) => text.replace(/\d+/, withCommas)
 /** 1234.5 becomes "1,234.50". */
 export const formatAmount = (amount: Amount, decimals = 2) => grouped(fixed(amount, decimals))
 
+/** 1234.5 becomes "¥1,234.50". */
+export const yuan = (amount: Amount) => `¥${formatAmount(amount)}`
+
 /** The digits after the point stay as they are: 1234.5 becomes "1,234.5". */
 export const formatMoney = (amount: Amount) =>
   grouped(typeof amount === 'string' && Number(amount) ? amount : exact(amount).toFixed())

@@ -47,6 +47,8 @@ export interface Place {
   cityValue: string
 }
 
+export const emptyRegion = { province: '', provinceName: '', city: '', cityName: '', area: '', areaName: '' }
+
 export const joinNames = (names: (string | undefined)[]) => names.filter(Boolean).join(' ')
 
 /** The place that a province, a city and a district make. */

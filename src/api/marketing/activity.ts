@@ -1,5 +1,6 @@
 import { post, type Paging } from '@/api/operation'
 import type { VisitPhoto } from '@/api/uploads'
+import { firstWrong, type Check } from '@/utils/checks'
 
 const base = 'api/customer/app/v1'
 
@@ -41,13 +42,10 @@ export interface ActivityRecord {
   activityResults: ActivityResult[]
 }
 
-type Rule = [isWrong: unknown, message: string]
-const firstBroken = (rules: Rule[]) => rules.find(([isWrong]) => isWrong)?.[1]
-
 // What the forms and the server refuse alike. Only a new activity must count its trucks in whole numbers.
 
 export const complaintAboutFacts = (activity: ActivityRecord) =>
-  firstBroken([
+  firstWrong([
     [!activity.name.trim(), '活动名称不能为空'],
     [!activity.province, '省市区不能为空'],
     [!activity.address.trim(), '详细地址不能为空'],
@@ -59,8 +57,8 @@ export const complaintAboutFacts = (activity: ActivityRecord) =>
   ])
 
 export const complaintAboutRows = ({ id, activityResults }: ActivityRecord) =>
-  firstBroken(
-    activityResults.flatMap(({ customerId, predictBuyCarId, buyNum }): Rule[] => [
+  firstWrong(
+    activityResults.flatMap(({ customerId, predictBuyCarId, buyNum }): Check[] => [
       [!customerId, '客户姓名不能为空'],
       [!predictBuyCarId, '意向车型不能为空'],
       [buyNum === '', '购车数量不能为空'],
@@ -69,7 +67,7 @@ export const complaintAboutRows = ({ id, activityResults }: ActivityRecord) =>
   )
 
 export const complaintAboutResults = (activity: ActivityRecord) =>
-  firstBroken(
+  firstWrong(
     Number(activity.nextVisit)
       ? [
           [!activity.planVisitTime, '下次拜访时间不能为空'],

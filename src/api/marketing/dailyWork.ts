@@ -1,10 +1,9 @@
 import type { Address, Answer, Code, Id, Page } from '@/api/customerBook'
 import { ok200, post, type Paging } from '@/api/operation'
 import type { VisitPhoto } from '@/api/uploads'
+import type { Check } from '@/utils/checks'
 
 const root = 'api/customer/app/v1'
-
-type Checks = [isWrong: unknown, message: string][]
 
 // The month's target customers
 
@@ -30,7 +29,7 @@ export interface TargetSave {
   sonCustomerId: Id[]
 }
 
-export const targetChecks = ({ customerId, carNum, sonCustomerId }: TargetSave): Checks => [
+export const targetChecks = ({ customerId, carNum, sonCustomerId }: TargetSave): Check[] => [
   [!customerId, '请选择目标客户'],
   [carNum === '', '请输入目标台数'],
   [sonCustomerId.some(id => !id), '请选择车队客户'],
@@ -73,7 +72,7 @@ export interface ClockInRecord extends ClockInRequest {
   status: number
 }
 
-export const clockInChecks = ({ province, attachments }: ClockInRequest): Checks => [
+export const clockInChecks = ({ province, attachments }: ClockInRequest): Check[] => [
   [!province, '请获取省市区'],
   [!attachments.length, '请上传图片'],
 ]
@@ -94,12 +93,12 @@ export interface WorkLogRecord {
   attachments: VisitPhoto[]
 }
 
-export const workTimeChecks = (dateBegin: string, dateEnd: string): Checks => [
+export const workTimeChecks = (dateBegin: string, dateEnd: string): Check[] => [
   [dateBegin.slice(0, 10) !== dateEnd.slice(0, 10), '日志不能跨天'],
   [dateEnd < dateBegin, '开始时间不能大于结束时间'],
 ]
 
-export const workLogChecks = (log: WorkLogRecord): Checks => [
+export const workLogChecks = (log: WorkLogRecord): Check[] => [
   [!log.dateBegin, '请选择开始时间'],
   [!log.dateEnd, '请选择结束时间'],
   ...workTimeChecks(log.dateBegin, log.dateEnd),
@@ -140,7 +139,7 @@ const plannedFields = {
 }
 
 /** By the order of the fields, whichever card lacks one. */
-export const tomorrowChecks = (cards: TomorrowPlanRow[]): Checks =>
+export const tomorrowChecks = (cards: TomorrowPlanRow[]): Check[] =>
   Object.entries(plannedFields).map(([field, message]) => [
     cards.some(card => !card[field as keyof typeof plannedFields]),
     message,

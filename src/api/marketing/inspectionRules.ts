@@ -1,4 +1,5 @@
 // What the steps of a factory visit's application ask for. The back-end refuses a submission by the same rules.
+import { firstWrong, type Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 import { sumOf } from '@/utils/money'
 import type {
@@ -12,16 +13,13 @@ import type {
   Visitor,
 } from './returnToCompanyInspection'
 
-type Check = [isWrong: unknown, message: string]
-const firstOf = (checks: Check[]) => checks.find(([isWrong]) => isWrong)?.[1]
-
 export const receptionLevels = ['V特', 'V1', 'V2', '普通级']
 export const government = '政府单位'
 export const hasTypedCompanies = (info: BasicInfo) =>
   Number(info.visitType) === 2 && info.receptionFeeLevelName === government
 
 export const basicComplaint = (info: BasicInfo, type = Number(info.visitType)) =>
-  firstOf([
+  firstWrong([
     [type !== 1 && type !== 2, '请选择来访类型'],
     [type === 1 && isEmpty(info.intentionCarNum), '请输入意向购车台数'],
     [type === 2 && isEmpty(info.receptionFeeLevel), '请选择接待费顶级类型'],
@@ -41,7 +39,7 @@ export const basicComplaint = (info: BasicInfo, type = Number(info.visitType)) =
   ])
 
 export const visitorsComplaint = (visitors: Visitor[]) =>
-  firstOf([
+  firstWrong([
     ...visitors.flatMap((one, index): Check[] => {
       const who = `第${index + 1}位来访人员`
       return [
@@ -211,7 +209,7 @@ const entryChecks = (entry: Itinerary) =>
   })
 
 export const itineraryComplaint = (entries: Itinerary[]) =>
-  firstOf([[!entries.length, '请至少添加一个行程安排'], ...entries.flatMap(entryChecks)])
+  firstWrong([[!entries.length, '请至少添加一个行程安排'], ...entries.flatMap(entryChecks)])
 
 export const exceedsStandard = (hotelName = '', level = '') =>
   ['枫屿会馆', '澄湾国际酒店'].includes(hotelName) && !['V1', 'V特'].includes(level)
@@ -222,7 +220,7 @@ export const isAdded = ({ budgetItem }: BudgetEntry) => String(budgetItem) === '
 export const appliedSum = (entries: BudgetEntry[]) => sumOf(entries, one => one.applyAmount)
 
 export const budgetComplaint = (entries: BudgetEntry[]) =>
-  firstOf([
+  firstWrong([
     ...entries.flatMap((one): Check[] => [
       [!(Number(one.applyAmount ?? 0) >= 0), '请填写正确的金额格式'],
       [isAdded(one) && isEmpty(one.budgetItemName), '请输入新增费用的项目名称'],
@@ -245,7 +243,7 @@ export const costStandard: { item: string; each?: number; withEscorts?: true; in
 export const surveyLength = 8
 
 export const feedbackComplaint = ({ hasReimbursement, expenseList, surveyAnswers }: InspectionFeedback) =>
-  firstOf([
+  firstWrong([
     [hasReimbursement === '1' && expenseList.some(one => isEmpty(one.name)), '请填写项目名称'],
     ...Array.from({ length: surveyLength }, (_, index): Check => [
       !surveyAnswers[index],

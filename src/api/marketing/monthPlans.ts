@@ -1,6 +1,7 @@
 import type { Code, Flag, Id } from '@/api/customerBook'
 import { monthPlansAt, type PlanSave } from '@/api/monthPlans'
 import { ok200, post } from '@/api/operation'
+import { firstWrong, type Check } from '@/utils/checks'
 import type { LostOrderReport } from './lostOrders'
 
 const root = 'api/customer/app/v1'
@@ -125,7 +126,7 @@ export const isDemandClosed = (row: ReviewAnswers) => hasCode(row, '1')
 export const isDemandRolled = (row: ReviewAnswers) => hasCode(row, '2')
 export const isOrderLost = (row: ReviewAnswers) => String(row.closeReasonCode) === '3'
 
-function unsignedChecks(row: ReviewCustomerRow, month: string): [isWrong: unknown, message: string][] {
+function unsignedChecks(row: ReviewCustomerRow, month: string): Check[] {
   const [isDue, isClosed] = [row.needMonth === month, isDemandClosed(row)]
   const isRolled = !isClosed && isDemandRolled(row)
   return [
@@ -140,7 +141,7 @@ function unsignedChecks(row: ReviewCustomerRow, month: string): [isWrong: unknow
 
 /** The first thing that the review of this month, "YYYY-MM", lacks. Page and back-end ask alike. */
 export function reviewFault(review: PlanReview, month: string) {
-  const checks: [isWrong: unknown, message: string][] = [
+  return firstWrong([
     ...review.targetNoOrderCustomerList
       .filter(row => row.isSelfCustomer === 1)
       .flatMap(row => unsignedChecks(row, month)),
@@ -150,8 +151,7 @@ export function reviewFault(review: PlanReview, month: string) {
       '请输入理由（2-200字）',
     ],
     [review.nonTargetVisitCustomerCount > 5 && !review.nonTargetVisitReason, '请输入本月拜访超过5家的理由'],
-  ]
-  return checks.find(([isWrong]) => isWrong)?.[1]
+  ])
 }
 
 /** The customers with a demand in `addMonth` whom that month's plan lacks. */

@@ -1,5 +1,6 @@
 import { get, post, put, type Paging } from '@/api/operation'
 import { isInvoiceEmail } from '@/api/serviceStation/invoice'
+import { firstWrong } from '@/utils/checks'
 
 export interface TourInvoiceTitle {
   invoiceContent: string
@@ -55,7 +56,7 @@ export function tourOrderComplaint({ invoiceDetail: title, ...order }: TourOrder
   const isPerson = title.orgType === 'INDIVIDUAL'
   const lacking = (fields: Record<string, string>) =>
     Object.entries(fields).map(([label, text]): [boolean, string] => [!text.trim(), `请输入${label}`])
-  const checks: [boolean, string][] = [
+  return firstWrong([
     ...lacking({ 客户姓名: order.customerName }),
     [!/^1[3-9]\d{9}$/.test(order.customerPhone), '请输入正确的联系电话'],
     [!/^\d{4}-\d\d-\d\d$/.test(order.payDate), '请选择支付日期'],
@@ -81,8 +82,7 @@ export function tourOrderComplaint({ invoiceDetail: title, ...order }: TourOrder
           },
     ),
     [!isInvoiceEmail(title.email), '请输入正确的邮箱'],
-  ]
-  return checks.find(([isWrong]) => isWrong)?.[1]
+  ])
 }
 
 type ById = { id: number }

@@ -1,3 +1,4 @@
+import { firstWrong, type Check } from '@/utils/checks'
 import {
   checkStatus,
   isOutbound,
@@ -35,7 +36,7 @@ export function proofComplaint(
     ]
     const noProof: [unknown, string] = [lacks('issuePhotos'), '请上传检查证明照片']
     if (needsOrder(item)) orders.add(isHandle)
-    const checks: [unknown, string][] =
+    const checks: Check[] =
       qualified === 1
         ? [noProof, unsent('issuePhotos', '检查证明')]
         : [
@@ -52,7 +53,7 @@ export function proofComplaint(
             unsent('dealPhotos', '维修完成'),
             unsent('issuePhotos', '检查证明'),
           ]
-    const complaint = checks.find(([isWrong]) => isWrong)?.[1]
+    const complaint = firstWrong(checks)
     if (complaint) return complaint
   }
 }
@@ -68,7 +69,7 @@ export function checkListComplaint(items: IssueRecord[]) {
   const complaints = items.flatMap(item => {
     const fails = item.qualified === 0
     if (needsOrder(item)) orders.add(item.isHandle)
-    const checks: [unknown, string][] = [
+    const checks: Check[] = [
       [!fails && item.qualified !== 1, '有待检项未选择是否合格'],
       [fails && !hasRepairType(item), '有待检项未选择类型'],
       [fails && !item.problemDesc?.trim(), '有待检项未填写问题描述'],
@@ -77,7 +78,7 @@ export function checkListComplaint(items: IssueRecord[]) {
     ]
     return [
       needsOrder(item) && orders.size > 1 && '自行报单维修项和服务站维修项不能同时选择',
-      checks.find(([isWrong]) => isWrong)?.[1],
+      firstWrong(checks),
     ]
   })
   return complaints.findLast(Boolean) || undefined

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { firstWrong } from '@/utils/checks'
 import { demandFaults, demandGaps, levelOf } from './demand'
 
 test.each([
@@ -34,5 +35,5 @@ test.each([
     levelOfInterest: '1',
   }
   const demand = { ...codes, demandArea, demandPrice: '0' }
-  expect([...demandGaps(demand), ...demandFaults(demand)].find(([isWrong]) => isWrong)?.[1]).toBe(told)
+  expect(firstWrong([...demandGaps(demand), ...demandFaults(demand)])).toBe(told)
 })

@@ -1,5 +1,5 @@
 import type { ContactInfo } from '@/api/customerBook'
-import type { Check } from '@/kit/form/useSubmit'
+import { firstWrong, type Check } from '@/utils/checks'
 import { chineseNumeral } from '@/utils/format'
 import { isEmpty, isNotEmpty } from '@/utils/form'
 import type { Market, ShownRow } from './market'
@@ -61,7 +61,7 @@ export function wrongInContacts(
   const open = contacts.filter(one => one.canModify)
   const wrong = contacts.map((one, index) => {
     const found = one.canModify ? faults(one, `联系人${chineseNumeral(index + 1)}`, rows) : []
-    return found.find(([isFault]) => isFault)?.[1] ?? ''
+    return firstWrong(found) ?? ''
   })
   const isTwice = open.some(
     one => one.phone && contacts.some(other => other !== one && other.phone === one.phone),

@@ -15,6 +15,7 @@ import type {
   PastVisit,
   Transport,
 } from '@/api/customerBook'
+import { emptyRegion } from '@/utils/regions'
 
 export type PageType = 'add' | 'edit'
 
@@ -67,19 +68,25 @@ export const newContact = (): ContactInfo => ({
   canModify: true,
 })
 
+/** What the user fills in about a transport. */
+export const blankTransport = () =>
+  ({
+    transportScale: '',
+    onewayMileage: '',
+    transportDesc: '',
+    haveStation: -1,
+    stationCount: '',
+    chargingGunCount: '',
+    meetRequire: -1,
+    nextPlan: '',
+    haveStationPlan: -1,
+    haveStationPlanDetail: '',
+  }) as const
+
 export const defaultTransport = (): Transport => ({
   id: '',
   customerId: '',
-  transportScale: '',
-  onewayMileage: '',
-  transportDesc: '',
-  haveStation: -1,
-  stationCount: '',
-  chargingGunCount: '',
-  meetRequire: -1,
-  nextPlan: '',
-  haveStationPlan: -1,
-  haveStationPlanDetail: '',
+  ...blankTransport(),
 })
 
 const emptyParams = (pageType: PageType): CustomerParams => ({
@@ -109,12 +116,7 @@ const emptyParams = (pageType: PageType): CustomerParams => ({
 })
 
 export const emptyAddress = () => ({
-  province: '',
-  provinceName: '',
-  city: '',
-  cityName: '',
-  area: '',
-  areaName: '',
+  ...emptyRegion,
   address: '',
 })
 

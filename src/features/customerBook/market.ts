@@ -4,8 +4,8 @@ import type { ContactInfo, CustomerBook, CustomerListItem, RightsKind } from '@/
 import type { DictionarySource, DictItem } from '@/api/dictionary'
 import type { ServerError } from '@/api/operation'
 import type { PhotoStore } from '@/api/uploads'
-import type { Check as Fault } from '@/kit/form/useSubmit'
 import type { usePage } from '@/runtime/usePage'
+import type { Check as Fault } from '@/utils/checks'
 import type { FilterName } from './conditions'
 import type { CustomerForm, PageType } from './customerForm'
 

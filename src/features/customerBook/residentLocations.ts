@@ -1,6 +1,6 @@
 import type { LocatedAddress, ResidentLocation } from '@/api/customerBook'
 import type { Poi } from '@/api/mapService'
-import { placeWithNames } from '@/utils/regions'
+import { emptyRegion, placeWithNames } from '@/utils/regions'
 
 /** A place where the customer can be found, as the tab works on it. */
 export interface LocationCard {
@@ -11,12 +11,7 @@ export interface LocationCard {
 
 export const newLocation = (): ResidentLocation => ({
   type: 2,
-  province: '',
-  provinceName: '',
-  city: '',
-  cityName: '',
-  area: '',
-  areaName: '',
+  ...emptyRegion,
   address: '',
   fullAddress: '',
   longitude: '',

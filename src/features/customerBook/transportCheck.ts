@@ -1,4 +1,5 @@
 import type { Transport } from '@/api/customerBook'
+import { firstWrong } from '@/utils/checks'
 import { isEmpty, isNotEmpty } from '@/utils/form'
 
 const shortestPlan = 50
@@ -9,7 +10,7 @@ export function missingInTransport(transport: Transport): string | undefined {
     transport
   const isTold = [transportScale, onewayMileage, transportDesc].some(isNotEmpty)
   const hasStation = haveStation === 1
-  const lacks: [unknown, string][] = [
+  return firstWrong([
     [isTold && isEmpty(transportScale), '请输入运力规模'],
     [isTold && isEmpty(onewayMileage), '请输入单程路线距离'],
     [isTold && isEmpty(transportDesc), '请输入客户运力规模及缺口详情描述'],
@@ -24,6 +25,5 @@ export function missingInTransport(transport: Transport): string | undefined {
         (transport.haveStationPlanDetail ?? '').trim().length < shortestPlan,
       '请输入客户近期建充换电站计划描述（不少于50个字）',
     ],
-  ]
-  return lacks.find(([isLacking]) => isLacking)?.[1]
+  ])
 }

@@ -1,9 +1,8 @@
-import { getPositionRegeo } from '@/api/mapService'
 import { messageOf } from '@/api/operation'
 import type { Point } from '@/device/location'
 import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
-import { read, readAddress, text } from '@/services/regeo'
+import { lookUp, readAddress, text } from '@/services/regeo'
 import { wgs84ToGcj02 } from '@/utils/coordinates'
 
 /** Where a clock is made, in GCJ-02. */
@@ -17,9 +16,6 @@ export interface ClockPlace extends Point {
 }
 
 const tell = (message: string) => void toast(message, { duration: 4000 })
-
-export const lookUp = async ({ longitude, latitude }: Point) =>
-  read(await getPositionRegeo({ location: `${longitude},${latitude}` }))
 
 async function placeAt(fix: Point): Promise<ClockPlace | undefined> {
   const point = wgs84ToGcj02(fix.longitude, fix.latitude)

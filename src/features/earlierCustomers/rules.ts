@@ -1,14 +1,13 @@
 import { pick } from 'es-toolkit'
 import type { CompetitorAnalysis, CustomerSource, EarlierForm, Procurement } from '@/api/earlierCustomers'
 import type { DecisionMaker } from '@/api/flatVisits'
-import type { Check } from '@/kit/form/useSubmit'
+import { firstWrong, type Check } from '@/utils/checks'
 import { isEmpty, isNotEmpty } from '@/utils/form'
+import { emptyRegion } from '@/utils/regions'
 import { regValid } from '@/utils/validate'
 import { isActivity, isReferral } from './fields'
 
 // Each `…Fault` answers with the first thing that is wrong, or with nothing.
-
-const first = (checks: Check[]) => checks.find(([isWrong]) => isWrong)?.[1]
 
 const isPersonName = (text = '') => /^[\u4e00-\u9fa5]{2,10}$/.test(text)
 const isMobile = (text = '') => regValid(text, 'phone')
@@ -42,12 +41,7 @@ export const blankForm = (): EarlierForm => ({
   phone: '',
   type: '13',
   wechatNum: '',
-  province: '',
-  provinceName: '',
-  city: '',
-  cityName: '',
-  area: '',
-  areaName: '',
+  ...emptyRegion,
   address: '',
   fullAddress: '',
   level: '',
@@ -66,7 +60,7 @@ export const blankForm = (): EarlierForm => ({
 const ofLast =
   <Row>(checksOf: (row: Row) => Check[]) =>
   (rows: Row[]) =>
-    first(rows.slice(-1).flatMap(checksOf))
+    firstWrong(rows.slice(-1).flatMap(checksOf))
 
 const sourceChecks = (row: CustomerSource): Check[] => [
   [isEmpty(row.source), '客户来源不能为空'],
@@ -119,13 +113,13 @@ export type FormVariant = keyof typeof formRules
 
 export function formFault(form: EarlierForm, variant: FormVariant) {
   const { checks, makerFault } = formRules[variant]
-  return first(checks(form)) ?? makerFault(form.decisionMakers) ?? lastSourceFault(form.sources)
+  return firstWrong(checks(form)) ?? makerFault(form.decisionMakers) ?? lastSourceFault(form.sources)
 }
 
 // The detail page checks every card.
 
 export const headFault = (form: EarlierForm) =>
-  first([
+  firstWrong([
     [isEmpty(form.name), '客户姓名不能为空'],
     [isEmpty(form.phone), '客户电话不能为空'],
     [isEmpty(form.province), '省市区不能为空'],
@@ -135,7 +129,7 @@ export const headFault = (form: EarlierForm) =>
   ])
 
 export const sourcesFault = (rows: CustomerSource[]) =>
-  first(
+  firstWrong(
     rows.flatMap((row): Check[] => [
       ...sourceChecks(row),
       [isReferral(row) && row.referrerName && !isPersonName(row.referrerName), '推荐人名称输入有误'],
@@ -144,7 +138,7 @@ export const sourcesFault = (rows: CustomerSource[]) =>
   )
 
 export const makersFault = (rows: DecisionMaker[]) =>
-  first(
+  firstWrong(
     rows.flatMap(({ name, role, phone }): Check[] => [
       [isEmpty(name), '决策者姓名不能为空'],
       [!isPersonName(name), '决策者姓名输入有误'],
@@ -193,7 +187,7 @@ export const competitorsFault = ofLast<CompetitorAnalysis>(row => [
 const untimedFault = ofLast<Procurement>(row => [[isBegun(row), '请选择购车时间']])
 
 export const stagedFault = (form: EarlierForm, buyTime: string) =>
-  first([[!hasRegion(form), '请选择省市区地址']]) ??
+  firstWrong([[!hasRegion(form), '请选择省市区地址']]) ??
   lastSourceFault(form.sources) ??
   lastMakerFault(form.decisionMakers) ??
   (buyTime ? truckFault : untimedFault)(form.procurements ?? [])

@@ -1,5 +1,5 @@
 import type { PlanCustomer, PlanIntention } from '@/api/monthPlans'
-import type { Check } from '@/kit/form/useSubmit'
+import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 import { settledCount, sumOf, type RowForm } from './rows'
 

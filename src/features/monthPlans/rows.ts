@@ -12,6 +12,7 @@ import {
   type PlanCustomer,
   type PlanIntention,
 } from '@/api/monthPlans'
+import { blankTransport } from '@/features/customerBook/customerForm'
 import { toast } from '@/runtime/feedback'
 import type { RowAnswer } from './handOvers'
 import { applyTransportClear } from './transport'
@@ -30,20 +31,6 @@ export const sceneName = (name = '') => name.split('（')[0] || name
 /** The trucks that are won or lost already. */
 export const settledCount = (row: PlanCustomer) =>
   (row.haveOrder === 1 ? Number(row.haveOrderNum) : 0) + (row.lostOrder === 1 ? Number(row.lostOrderNum) : 0)
-
-export const blankTransport = () =>
-  ({
-    transportScale: '',
-    onewayMileage: '',
-    transportDesc: '',
-    haveStation: -1,
-    stationCount: '',
-    chargingGunCount: '',
-    meetRequire: -1,
-    nextPlan: '',
-    haveStationPlan: -1,
-    haveStationPlanDetail: '',
-  }) as const
 
 /** A row while a form edits it: it has only the trucks that stay. */
 export type RowForm = PlanCustomer & { intentionList: PlanIntention[] }

@@ -9,14 +9,16 @@ import {
   type CustomerClaim,
   type PlanCustomer,
 } from '@/api/monthPlans'
-import { useSubmit, type Check } from '@/kit/form/useSubmit'
+import { blankTransport } from '@/features/customerBook/customerForm'
+import { useSubmit } from '@/kit/form/useSubmit'
 import { useRecord } from '@/kit/page/useRecord'
 import { usePage, usePageQuery } from '@/runtime/usePage'
+import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 import { addsUp, remainOrderNum, transportChecks } from './demand'
 import { customerData, handBack } from './handOvers'
 import type { PlanMarket } from './market'
-import { blankTransport, blankTruck, changedUnlessNew, formOf, markedTrucks, type RowForm } from './rows'
+import { blankTruck, changedUnlessNew, formOf, markedTrucks, type RowForm } from './rows'
 
 const deepTexts = (value: unknown): unknown =>
   value && typeof value === 'object'

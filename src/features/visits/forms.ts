@@ -1,7 +1,7 @@
 import { firstStatusOf, isFourZeroZero, visitStatuses, visitTypes } from '@/api/visits'
 import CardPainPoint from '@/features/customerBook/cardPainPoint.vue'
 import CardTransportCapacity from '@/features/customerBook/cardTransportCapacity.vue'
-import type { Check } from '@/kit/form/useSubmit'
+import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 import AddressModule from './cards/AddressModule.vue'
 import CommonModule from './cards/CommonModule.vue'

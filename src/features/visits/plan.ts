@@ -1,7 +1,7 @@
 import type { ServerError } from '@/api/operation'
 import { visitTypes, type Goal, type NewVisit, type VisitRecord } from '@/api/visits'
-import type { Check } from '@/kit/form/useSubmit'
 import type { Modal } from '@/runtime/feedback'
+import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 import { placeChecks } from './rules'
 import { emptyAddress, interviewee, isCommonShow, withFullAddress } from './visitRecord'

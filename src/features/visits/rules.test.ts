@@ -1,16 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { VisitRecord } from '@/api/visits'
-import type { Check } from '@/kit/form/useSubmit'
+import { firstWrong, type Check } from '@/utils/checks'
 import { mergeData } from '@/utils/mergeUtil'
 import { emptyPlan, planChecks } from './plan'
-import {
-  contactChecks,
-  expenseChecks,
-  firstWrong,
-  nextStepsChecks,
-  requirementChecks,
-  summaryChecks,
-} from './rules'
+import { contactChecks, expenseChecks, nextStepsChecks, requirementChecks, summaryChecks } from './rules'
 import { composedSummary, defalutParams, isOverTwelve } from './visitRecord'
 
 const visit = (fields: object): VisitRecord =>

@@ -1,13 +1,11 @@
 import type { ContactInfo } from '@/api/customerBook'
 import { visitStatuses, visitTypes, type VisitAddress, type VisitRecord } from '@/api/visits'
-import type { Check } from '@/kit/form/useSubmit'
 import { toast } from '@/runtime/feedback'
+import { firstWrong, type Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 import { isPhoneNumber } from '@/utils/phone'
 
 // What the cards of a visit demand, each in the order in which the user is told.
-
-export const firstWrong = (checks: Check[]) => checks.find(([isWrong]) => isWrong)?.[1]
 
 /** Tells the first that is wrong, and answers whether all is well. */
 export function passes(checks: Check[]) {

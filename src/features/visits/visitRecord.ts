@@ -9,8 +9,9 @@ import {
   type VisitIntention,
   type VisitRecord,
 } from '@/api/visits'
+import { defaultTransport } from '@/features/customerBook/customerForm'
 import { codes } from '@/utils/codes'
-import { joinNames } from '@/utils/regions'
+import { emptyRegion, joinNames } from '@/utils/regions'
 
 /** A visit as its page holds it. The cards edit it in place. */
 export interface Visit extends VisitRecord {
@@ -31,8 +32,6 @@ export const nowTime = () => dayjs().format('YYYY-MM-DD HH:mm:ss')
 
 /** The `clock` of a market whose visits are where the phone is. */
 export const phoneClock = (_?: unknown, time = nowTime()) => time
-
-export const emptyRegion = { province: '', provinceName: '', city: '', cityName: '', area: '', areaName: '' }
 
 export const emptyAddress = (): VisitAddress => ({
   ...emptyRegion,
@@ -124,20 +123,7 @@ export const defalutParams = (): VisitRecord => ({
   isLight: 0,
   buyWill: -1,
   intention: emptyIntention(),
-  transport: {
-    id: '',
-    customerId: '',
-    transportScale: '',
-    onewayMileage: '',
-    transportDesc: '',
-    haveStation: -1,
-    stationCount: '',
-    chargingGunCount: '',
-    meetRequire: -1,
-    nextPlan: '',
-    haveStationPlan: -1,
-    haveStationPlanDetail: '',
-  },
+  transport: defaultTransport(),
   hasBlock: -1,
   customerBlockList: [],
   hasExpense: -1,

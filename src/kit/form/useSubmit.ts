@@ -5,10 +5,8 @@ import { t } from '@/locale'
 import { toast, type Modal } from '@/runtime/feedback'
 import { arrival } from '@/runtime/stack'
 import { usePage } from '@/runtime/usePage'
+import { firstWrong, type Check } from '@/utils/checks'
 import { useUploads } from './useUploads'
-
-/** What is wrong, and what the user is told then. */
-export type Check = [isWrong: unknown, message: string]
 
 /** The steps of sending, in their order. */
 export interface Submission<Answer> {
@@ -44,7 +42,7 @@ export function useSubmit(record?: LoadedRecord) {
   async function mayBeSent({ checks, confirm }: Submission<any>) {
     if (!(await uploaded())) return false
     const found = checks?.()
-    const complaint = Array.isArray(found) ? found.find(([isWrong]) => isWrong)?.[1] : found
+    const complaint = Array.isArray(found) ? firstWrong(found) : found
     if (complaint) {
       toast(complaint)
       return false

@@ -2,8 +2,9 @@ import { computed, reactive, shallowRef } from 'vue'
 import type { Id } from '@/api/customerBook'
 import { initCompanyList, initPageInfo, queryEchoInfo } from '@/api/gcustomer/vehicleQuotation'
 import { messageOf } from '@/api/operation'
-import { useSubmit, type Check } from '@/kit/form/useSubmit'
+import { useSubmit } from '@/kit/form/useSubmit'
 import { useRecord } from '@/kit/page/useRecord'
+import type { Check } from '@/utils/checks'
 
 export interface Option {
   name: string

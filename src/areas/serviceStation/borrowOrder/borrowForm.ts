@@ -8,8 +8,8 @@ import {
 } from '@/api/serviceStation/borrowOrder'
 import type { Material } from '@/api/serviceStation/material'
 import { stored } from '@/device/storage'
-import { times } from '@/utils/money'
-import { countAndSum, yuan } from './lines'
+import { times, yuan } from '@/utils/money'
+import { countAndSum } from './lines'
 
 type Row = Partial<BorrowMaterialLine> & { materialNo: string; borrowQuantity: number }
 export type Form = Omit<BorrowOrderForm, 'id' | 'materialItems'> & {

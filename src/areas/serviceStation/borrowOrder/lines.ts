@@ -1,7 +1,5 @@
 import type { Attachment } from '@/api/serviceStation/borrowOrder'
-import { formatAmount, type Amount } from '@/utils/money'
-
-export const yuan = (amount: Amount) => `¥${formatAmount(amount)}`
+import { yuan, type Amount } from '@/utils/money'
 
 /** "3 件 / ¥135.00" */
 export const countAndSum = (quantity: number | undefined, unit: string | undefined, amount: Amount) =>

@@ -1,7 +1,8 @@
 import * as api from '@/api/serviceStation/borrowOrder'
 import type { VisitPhoto } from '@/api/uploads'
-import type { Check } from '@/kit/form/useSubmit'
-import { attachCode, filesIn, yuan } from './lines'
+import type { Check } from '@/utils/checks'
+import { yuan } from '@/utils/money'
+import { attachCode, filesIn } from './lines'
 
 export type Row = Omit<api.ReturnLine, 'currentReturnAmount'> & { proofFileList: VisitPhoto[] }
 

@@ -6,7 +6,7 @@ import { dial } from '@/device/phone'
 import { toast } from '@/runtime/feedback'
 import { useDictionary } from '@/services/dictionaries'
 import { codes } from '@/utils/codes'
-import { formatAmount, round, times } from '@/utils/money'
+import { round, times } from '@/utils/money'
 import { saying } from './station'
 
 export const payWays = codes([
@@ -26,8 +26,6 @@ export const invoiceFlags = codes([
   [1, '已申请开票'],
   [2, '不需要开票'],
 ])
-
-export const yuan = (amount?: number | string) => `¥${formatAmount(amount)}`
 
 export const useStationCodes = (type: string) => useDictionary(stationSource, type, '获取字典码时出错')
 

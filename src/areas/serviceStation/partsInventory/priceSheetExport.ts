@@ -3,6 +3,7 @@ import { saveToAlbum } from '@/device/album'
 import { openFile, writeFile } from '@/device/localFiles'
 import { PermissionRefused } from '@/device/permissions'
 import { previewImages, toast } from '@/runtime/feedback'
+import { themeValue } from '@/utils/theme'
 import {
   blocksOf,
   formatMoney,
@@ -32,10 +33,9 @@ export function renderWorkHourTable(data: WorkHourTableData) {
   const size = { width: tableW * EXPORT_DPR, height: tableH * EXPORT_DPR }
   const canvas = Object.assign(document.createElement('canvas'), size)
   const pen = canvas.getContext('2d')!
-  const theme = (name: string) => getComputedStyle(document.documentElement).getPropertyValue(name)
   pen.scale(EXPORT_DPR, EXPORT_DPR)
   pen.textBaseline = 'middle'
-  pen.strokeStyle = theme('--faint')
+  pen.strokeStyle = themeValue('--faint')
 
   function write(
     { text, align, span }: Cell,
@@ -46,9 +46,9 @@ export function renderWorkHourTable(data: WorkHourTableData) {
   ) {
     const [left, right] = [pos[column], pos[column + span]]
     Object.assign(pen, {
-      font: `${px}px ${theme('--van-base-font')}`,
+      font: `${px}px ${themeValue('--van-base-font')}`,
       textAlign: align,
-      fillStyle: theme(colour),
+      fillStyle: themeValue(colour),
     })
     pen.fillText(
       text,
@@ -75,7 +75,7 @@ export function renderWorkHourTable(data: WorkHourTableData) {
   for (const block of blocksOf(data)) {
     for (const { kind, cells } of block) {
       const height = kind === 'total' ? sumH : row
-      pen.fillStyle = theme(grounds[kind])
+      pen.fillStyle = themeValue(grounds[kind])
       pen.fillRect(0, top, tableW, height)
       const edges = kind === 'time' ? [] : kind === 'total' ? pos.slice(2, 4) : pos.slice(1, 5)
       for (const edge of edges) pen.strokeRect(edge + 0.5, top, 0, height)

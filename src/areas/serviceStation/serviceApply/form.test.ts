@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { firstWrong } from '@/utils/checks'
 import { checksOf } from './form'
 
 const filled = { point: { address: '服务站' }, mileage: '12.5', reason: '抛锚', useServiceTruck: '' }
@@ -16,5 +17,5 @@ test.each([
     { ...filled, ...entries },
     { isOuting: true, isEditing: true, commits: false, ...mode },
   )
-  expect(checks.find(([isWrong]) => isWrong)?.[1]).toBe(complaint)
+  expect(firstWrong(checks)).toBe(complaint)
 })

@@ -1,6 +1,6 @@
 import type { ApplyForm } from '@/api/serviceStation/serviceApply'
 import { stored } from '@/device/storage'
-import type { Check } from '@/kit/form/useSubmit'
+import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 
 export type DeparturePoint = Pick<ApplyForm, 'longitude' | 'latitude'> & { address: string }

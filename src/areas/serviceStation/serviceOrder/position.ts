@@ -1,8 +1,7 @@
-import { getPositionRegeo } from '@/api/mapService'
 import { messageOf } from '@/api/operation'
 import { currentPosition, type Point } from '@/device/location'
 import { stored } from '@/device/storage'
-import { read, text } from '@/services/regeo'
+import { lookUp, text } from '@/services/regeo'
 import { getNativeLocationInfo } from '@/services/secondLocation'
 import { toGcj02 } from '@/utils/coordinates'
 import { log } from '@/utils/logger'
@@ -17,10 +16,7 @@ export const carriedTracker = stored<number>('gpsId', { until: 'switchOrg' })
 
 async function measure(): Promise<Spot> {
   const point = toGcj02(await currentPosition())
-  const answer = await getPositionRegeo({ location: `${point.longitude},${point.latitude}` }).then(
-    read,
-    error => void log(`逆地理编码异常: ${messageOf(error)}`),
-  )
+  const answer = await lookUp(point).catch(error => void log(`逆地理编码异常: ${messageOf(error)}`))
   return { ...point, address: text(answer?.regeocode?.formatted_address) }
 }
 

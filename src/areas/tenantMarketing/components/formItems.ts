@@ -1,5 +1,5 @@
 import type { DictItem } from '@/api/dictionary'
-import type { Check } from '@/kit/form/useSubmit'
+import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 
 /** A row of a `GlobalForm`. */

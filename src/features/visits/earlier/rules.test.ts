@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { VisitRecord } from '@/api/visits'
-import { firstWrong } from '@/features/visits/rules'
 import { defalutParams, emptyAddress } from '@/features/visits/visitRecord'
+import { firstWrong } from '@/utils/checks'
 import { flatStepChecks, goalResultChecks, nextVisitChecks, type FlatVisit } from './rules'
 
 const answered = [{ goal: '试驾', flag: 0, feedBack: ' ' }]

@@ -1,7 +1,7 @@
 import { asksBuyWill, buyWillChecks, type FlatPoints, type FlatVisitRecord } from '@/api/flatVisits'
 import { visitStatuses, visitTypes, type Goal, type VisitRecord } from '@/api/visits'
 import { placeChecks } from '@/features/visits/rules'
-import type { Check } from '@/kit/form/useSubmit'
+import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 
 // What the cards of version 1 and the flat page demand, each in the order in which the user is told.

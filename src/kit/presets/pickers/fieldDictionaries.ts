@@ -1,6 +1,7 @@
 import { computed } from 'vue'
 import type { DictionarySource, DictItem } from '@/api/dictionary'
 import { useDictionary } from '@/services/dictionaries'
+import { textEntries } from '@/utils/dictionary'
 
 /** The dictionary that names the codes of a visit's or a customer's field. */
 const types: Record<string, string> = {
@@ -42,7 +43,7 @@ const fixed: Record<string, DictItem[]> = {
     { dicCode: 1, dicValue: '已购车' },
     { dicCode: 2, dicValue: '已取消' },
   ],
-  content: ['出差', '休假', '其它'].map(text => ({ dicCode: text, dicValue: text })),
+  content: textEntries(['出差', '休假', '其它']),
   weightLightType: [
     { dicCode: 'isWeight', dicValue: '重卡需求' },
     { dicCode: 'isLight', dicValue: '轻卡需求' },

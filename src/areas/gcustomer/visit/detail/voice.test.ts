@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { CustomerVoice } from '@/api/visits'
-import { firstWrong } from '@/features/visits/rules'
+import { firstWrong } from '@/utils/checks'
 import { changeCustomerSound, voiceChecks } from './voice'
 
 const now = { filled: 1, productBigType: 1, voiceType: 4, askHelp: 0, content: '续航短' } as const

@@ -1,5 +1,5 @@
 import { visitTypes, type CustomerVoice, type VisitRecord } from '@/api/visits'
-import type { Check } from '@/kit/form/useSubmit'
+import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 
 const numbered = (...texts: string[]) => texts.map((dicValue, index) => ({ dicCode: index + 1, dicValue }))

@@ -7,7 +7,7 @@ import {
   type RewardConfigItem,
   type RewardList,
 } from '@/api/marketing/calculator'
-import type { Check } from '@/kit/form/useSubmit'
+import type { Check } from '@/utils/checks'
 import { isEmpty, isNotEmpty } from '@/utils/form'
 import { fixed, minus } from '@/utils/money'
 import { withCommas } from '@/utils/number'

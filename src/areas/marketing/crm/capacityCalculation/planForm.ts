@@ -6,7 +6,7 @@ import {
   type PlanInputs,
 } from '@/api/marketing/capacityCalculation'
 import { stored } from '@/device/storage'
-import type { Check } from '@/kit/form/useSubmit'
+import type { Check } from '@/utils/checks'
 import { inputSections, type Field } from './rows'
 
 declare module '@/runtime/emitter' {

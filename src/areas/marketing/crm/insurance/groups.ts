@@ -1,5 +1,5 @@
 import type { AttachmentRecord, BeidouBooking, InsuranceBooking, TaskVin } from '@/api/marketing/insurance'
-import type { Check } from '@/kit/form/useSubmit'
+import type { Check } from '@/utils/checks'
 import type { Region } from '@/utils/regions'
 
 /** Trucks that are registered together: under one policy, or for Beidou. */

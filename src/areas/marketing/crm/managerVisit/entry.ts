@@ -1,6 +1,6 @@
 import { omit, pick } from 'es-toolkit'
 import type { EntryContent, ManagerVisitEntry } from '@/api/marketing/managerVisit'
-import type { Check } from '@/kit/form/useSubmit'
+import type { Check } from '@/utils/checks'
 import { timeOfDay } from './log'
 
 export function formOf(entry?: ManagerVisitEntry) {

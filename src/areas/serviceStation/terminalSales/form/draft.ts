@@ -11,9 +11,9 @@ import {
   type SaleTerms,
 } from '@/api/serviceStation/terminalSales'
 import type { VisitPhoto } from '@/api/uploads'
-import type { Check } from '@/kit/form/useSubmit'
 import { divide, minus, times } from '@/utils/money'
 import { endOfDay, materialListOf } from '@/areas/serviceStation/terminalSales/sale'
+import type { Check } from '@/utils/checks'
 import { partsTotal, type PartsLine } from './lines'
 
 export interface SaleParams extends Omit<SaleTerms, 'invoiceFlag'> {

@@ -1,6 +1,6 @@
 import type { Availability } from '@/api/serviceStation/borrowOrder'
 import type { ContractItem, TerminalSalesItem } from '@/api/serviceStation/terminalSales'
-import type { Check } from '@/kit/form/useSubmit'
+import type { Check } from '@/utils/checks'
 import { sumOf, times } from '@/utils/money'
 
 export interface PartsLine extends TerminalSalesItem {

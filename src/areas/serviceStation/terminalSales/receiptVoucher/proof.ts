@@ -4,8 +4,8 @@ import type { PaymentRow } from '@/api/serviceStation/payment'
 import { hostedFolder, type PaymentRecord, type Proof } from '@/api/serviceStation/receiptVoucher'
 import type { VisitPhoto } from '@/api/uploads'
 import { FILE_HOST_URL } from '@/config'
-import type { Check } from '@/kit/form/useSubmit'
 import { downloadFile, openFile } from '@/device/localFiles'
+import type { Check } from '@/utils/checks'
 import { log } from '@/utils/logger'
 
 declare module '@/runtime/emitter' {

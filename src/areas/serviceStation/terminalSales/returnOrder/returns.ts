@@ -83,5 +83,3 @@ export async function storedReturn(orderId: number): Loaded {
 export const chosenReturn = stored<
   Omit<ReturnRequest, 'operateType' | 'materialList'> & { lines: ReturnLine[] }
 >('chosenReturn', { until: 'switchOrg' })
-
-export const reasonEntries = (...texts: string[]) => texts.map(text => ({ dicCode: text, dicValue: text }))

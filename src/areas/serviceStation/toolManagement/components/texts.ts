@@ -124,6 +124,3 @@ export const ink = (tone?: Tone) =>
 
 export const yuan = (amount?: number) => `¥${formatMoney(amount)}`
 export const formatPerson = (name = '', account = '') => (account ? `${name}(${account})` : name)
-
-/** For a `DictRow` whose texts are also its values. */
-export const choicesOf = (texts: string[]) => texts.map(text => ({ dicCode: text, dicValue: text }))

@@ -8,7 +8,7 @@ import {
   type StepAnswers,
 } from '@/api/digitalMarketing/leads'
 import { levels, needsNextCall } from '@/api/digitalMarketing/options'
-import type { Check } from '@/kit/form/useSubmit'
+import type { Check } from '@/utils/checks'
 import { isEmpty, isNotEmpty } from '@/utils/form'
 import { followStatusEnum, rowsOf, steps, type FollowUpForm, type Row } from './steps'
 

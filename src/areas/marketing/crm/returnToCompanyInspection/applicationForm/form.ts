@@ -39,8 +39,6 @@ export const entriesIn = (dictionaries: Partial<Dictionaries>, name: string) =>
 
 export const stepNames = ['基本信息', '来访人员', '活动行程', '活动预算']
 
-export const contains = (text = '', typed = '') => text.toLowerCase().includes(typed.toLowerCase())
-
 /** All these fields, unanswered. */
 export const empty = <Field extends string>(...fields: Field[]) =>
   Object.fromEntries(fields.map(field => [field, ''])) as Record<Field, ''>

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { range } from 'es-toolkit'
 import { orderChecks, sumCheck, truckChecks } from '@/features/monthPlans/demand'
 import { sumOf, type RowForm } from '@/features/monthPlans/rows'
-import type { Check } from '@/kit/form/useSubmit'
+import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 
 /** A month's weeks from Monday to Sunday, the last first. A first week with fewer than five days isn't one. */
