@@ -123,7 +123,11 @@ test('a customer goes through the stages, and the round into the history', async
   }
 
   await phone.signIn(representative)
+  for (const { path } of [internationalBook.getCustomerDetail, internationalBook.customerWorkItem])
+    await backend.rule({ path, status: 500, body: {}, times: 1 })
   await phone.openTile('销售阶段')
+  await phone.tap('重试')
+  await expect(phone.text('第3阶段 建立信任')).toBeVisible()
   await phone.tab('竞品分析').first().click()
   await phone.tap('删除竞品分析一')
   await phone.tap('新增竞品分析')

@@ -1,5 +1,5 @@
 import { internationalVisitApi } from '@/api/gcustomer/visits'
-import { addCustomer, salesBook } from '@/api/marketing/crm'
+import { addCustomer } from '@/api/marketing/crm'
 import { salesVisitApi } from '@/api/marketing/visits'
 import { demoVisitIds, tenantVisitApi } from '@/api/tenantMarketing/crm'
 import { cast, expect, test, today, type Phone } from '@e2e/support'
@@ -124,16 +124,10 @@ async function endFlat(phone: Phone, answer: '是' | '否') {
 test("a flat visit ends, and leads to the customer's other visits", async ({ phone, backend }) => {
   const ask = backend.as(chen)
   const { id } = await earlierVisit(salesVisitApi, 2)(ask)
-  const { customerId } = await ask(salesVisitApi.getVisitDetails, { id })
   const rows = phone.page.locator('.timeline button').filter({ visible: true })
-  await phone.signIn(chen, '/marketing/crm/client/detail', { id: customerId })
-  await phone.tab('拜访记录').click()
-  const { list } = await ask(salesBook.getIntentionVisitResult, {
-    bizId: customerId,
-    pageNum: 1,
-    pageSize: 50,
-  })
-  await rows.nth(list.findIndex(one => one.visitId === id)).click()
+  await phone.signIn(chen)
+  await phone.openTile('旧版客户')
+  await rows.filter({ hasText: '拜访正在进行' }).click()
   await phone.expectPage('/marketing/crm/visit/comm/details')
   await phone.addFromAlbum()
   await phone.addFromAlbum()
@@ -153,7 +147,7 @@ test("a flat visit ends, and leads to the customer's other visits", async ({ pho
   await expect(phone.text('拜访（已取消）')).toBeVisible()
   await expect(phone.text('暂无简要描述活动规模、人数及达成效果')).toBeVisible()
   await phone.pressBack()
-  await rows.filter({ hasText: '拜访正在进行' }).first().click()
+  await rows.filter({ hasText: '拜访已完成' }).first().click()
   await phone.expectPage('/marketing/crm/visit/detail/index')
 })
 

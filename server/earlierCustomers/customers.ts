@@ -89,6 +89,7 @@ function flatRecordOf(
     id: customer.id,
     customerCate: customer.customerCate,
     canModify: may,
+    keepsAddress: isCompany(book, customer) && Boolean(customer.province && customer.address),
     phone: shown(phonesOf(customer)[0]),
     level: customer.level || annex?.level || '',
     labels: customer.labels ?? [],
@@ -149,6 +150,8 @@ function save(book: EarlierBook, customer: Stored<Customer>, form: EarlierForm, 
     throw new Refusal('只有责任人可以修改客户的基本信息', 403, 403)
 
   const hasMoved = addressFields.some(field => field in changed)
+  refuseUnless(!hasMoved || !before.keepsAddress, '公司地址不能修改')
+
   const today: CustomerSave = {
     ...pick(customer, ['name', 'customerCate']),
     ...changed,

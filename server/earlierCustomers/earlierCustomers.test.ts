@@ -39,6 +39,7 @@ describe.each(markets)('in the %s book', (_, book, actor, earlier) => {
   test.each([
     [{ name: '随手写的' }, '公司名称不能修改'],
     [{ orgName: '随手写的' }, '公司名称不能修改'],
+    [{ address: '别处' }, '公司地址不能修改'],
     [{ sources: [{ source: '4', bizId: 999_999 }] }, '活动不存在'],
   ])('refuses %o', async (changes, message) => {
     expect(await refusal(put({ ...changes, remark: '改过' }))).toBe(message)
@@ -53,6 +54,10 @@ describe.each(markets)('in the %s book', (_, book, actor, earlier) => {
     expect(
       earlierBooks.filter(one => one.market.customers.find(({ name }) => name === '新来的车队')),
     ).toHaveLength(1)
+
+    const { id } = list[0]
+    await ask(book.putCustomerMy, { ...(await ask(book.getCustomerDetail, { id })), address: '东门1号' })
+    expect((await ask(book.companyDetail, { id })).fullAddress).toMatch(/.东门1号$/)
   })
 
   test('the timeline has every visit, with a code for the purchase time', async () => {

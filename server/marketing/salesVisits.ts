@@ -1,5 +1,6 @@
 import { salesForce } from '@/api/audience'
 import { isContactPhone } from '@/api/digitalMarketing/recommend'
+import { demoCustomerId } from '@/api/earlierCustomers'
 import { salesReplacementApi, salesTodoApi, salesVisitApi } from '@/api/marketing/visits'
 import { cast } from '@server/core/cast'
 import { refuseUnless } from '@server/core/refusal'
@@ -41,9 +42,11 @@ salesDictionaries.add({
 function earlierVisits() {
   const { memberId } = cast.salesperson
   const customers = customersOf(memberId)
+  // Only the earlier page of a customer leads to the page of a flat visit.
+  const onTile = salesMarket.customers.get(demoCustomerId)!
   return [
     ...demoEarlierVisits(memberId, customers.slice(19, 22), 1),
-    ...demoEarlierVisits(memberId, customers.slice(15, 18)),
+    ...demoEarlierVisits(memberId, [...customers.slice(15, 17), onTile]),
   ]
 }
 

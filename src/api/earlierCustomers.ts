@@ -91,6 +91,8 @@ export interface EarlierCustomer extends EarlierSave, StageState {
   id: number
   customerCate: Code
   canModify: boolean
+  /** A company does, once it has one. */
+  keepsAddress: boolean
 }
 
 export interface TimelineRow extends Partial<PastVisit> {

@@ -56,9 +56,9 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
   const nextPoint = computed(() => record.data?.points[stages[record.data.status]])
   const sending = { loading: '加载中', failed: '网络超时' }
 
-  // Only a place that the phone has found has that text.
+  // A loaded point lacks that text, and one that was chosen by hand its coordinates.
   watch(
-    () => nextPoint.value?.positioningAddress,
+    () => nextPoint.value?.longitude && nextPoint.value.positioningAddress,
     isLocated => {
       if (!isLocated) return
       const fields = Object.keys(emptyRegion) as (keyof typeof emptyRegion)[]

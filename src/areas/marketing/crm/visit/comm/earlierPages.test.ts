@@ -2,6 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { Component } from 'vue'
 import { simulate } from '@/device/platform'
 import { results } from '@/features/customerBook/results'
+import { emptyRegion } from '@/features/visits/visitRecord'
+import LocateRow from '@/kit/places/LocateRow.vue'
 import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { salesVisits } from '@server/marketing/salesVisits'
@@ -61,11 +63,28 @@ test('a call after the departure leaves its time alone', async () => {
   expect(visits.get(id)!.departAddress).toEqual(departAddress)
 })
 
-test('where the phone finds itself is told to the server at once', async () => {
+test('where the phone finds itself is told to the server at once, a region chosen by hand is not', async () => {
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   const { id } = demo(0)
-  await mountPage(Flat, { id: String(id) })
+  const page = await mountPage(Flat, { id: String(id) })
   expect(await vi.waitUntil(() => visits.get(id)!.realAddresses, 10_000)).toMatchObject([
     { addressType: 'departProvince', fullAddress: expect.stringMatching(/^浙江省杭州市\S+$/) },
   ])
+
+  const place = { ...emptyRegion, province: '32', provinceName: '江苏省', address: '', longitude: '' }
+  page.findAllComponents(LocateRow).at(-1)!.vm.$emit('change', place, false)
+  await page
+    .findAll('button')
+    .find(one => one.text() === '保存')!
+    .trigger('click')
+  await vi.waitUntil(() => visits.get(id)!.departAddress?.province === '32')
+  expect(visits.get(id)!.realAddresses).toHaveLength(1)
+})
+
+test.each([Flat, VersionOne])('a place that was saved before the step is found anew (%#)', async view => {
+  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
+  const { id } = demo(0)
+  visits.update(id, { departAddress: { province: '32', provinceName: '江苏省', address: '昨天的酒店' } })
+  const page = await mountPage(view, { id: String(id) })
+  await vi.waitFor(() => expect(page.findAllComponents(LocateRow).at(-1)!.text()).toContain('杭州市'), 10_000)
 })
