@@ -1,9 +1,27 @@
+import { readFile } from 'node:fs/promises'
+import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader'
 import { saveShare } from '@/api/digitalMarketing/recommend'
 import { customerPage } from '@/api/marketing/customerResourceMap'
 import { cast, expect, test } from '@e2e/support'
 
-test('a buyer without a session leaves his name', async ({ phone, backend }) => {
-  await phone.page.goto(`/#/digitalMarketing/recommend/index?recommenderId=${cast.salesperson.memberId}`)
+async function scan(dataUrl: string) {
+  const library = await readFile(new URL(import.meta.resolve('zxing-wasm/reader/zxing_reader.wasm')))
+  prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(library).buffer } })
+  const [code] = await readBarcodes(Buffer.from(dataUrl.split(',')[1], 'base64'))
+  return code.text
+}
+
+test("a buyer without a session scans a seller's code and leaves his name", async ({
+  phone,
+  otherPhone,
+  backend,
+}) => {
+  const seller = await otherPhone(cast.salesperson)
+  await seller.open('/digitalMarketing/me/code')
+  const code = seller.page.getByAltText('推荐二维码')
+  await expect(code).toHaveAttribute('src', /^data:/)
+
+  await phone.page.goto(await scan((await code.getAttribute('src'))!))
   await phone.fill({ 姓名: '高志远', 手机号: '13911110001' })
   await phone.tap('确认提交')
   await phone.expectToast('请选择您的上牌地')
