@@ -1,4 +1,4 @@
-import { onBeforeMount, reactive, watch } from 'vue'
+import { computed, onBeforeMount, reactive, watch } from 'vue'
 import { messageOf } from '@/api/operation'
 import { t } from '@/locale'
 import { toast } from '@/runtime/feedback'
@@ -15,7 +15,10 @@ export interface LoadedRecord<Data = unknown> {
 interface Options<Data> {
   /** The toast of a failure that comes without the server's own words. A function decides alone. False: no toast. */
   failed?: string | false | ((error: unknown) => string | void)
-  /** What the load depends on. When that changes, the record is dropped and loaded anew. */
+  /**
+   * What the load depends on. When that changes, also inside, the record is dropped and loaded anew. Another object
+   * is a change, whatever it holds.
+   */
   watch?: () => unknown
   /** Takes each record that counts, before it is shown. */
   loaded?: (data: Data) => void
@@ -79,7 +82,8 @@ export function useRecord<Data>(
 
   onBeforeMount(() => {
     void load()
-    if (source) watch(source, loadAnew, { deep: true })
+    // A deep watcher alone would also fire for an equal value.
+    if (source) watch(computed(() => source()), loadAnew, { deep: true })
   })
   return record
 }
