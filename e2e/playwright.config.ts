@@ -33,7 +33,7 @@ export default defineConfig({
   webServer: {
     command: `node node_modules/vite/bin/vite.js preview --mode demo --outDir .cache/app --strictPort --port ${port}`,
     cwd: '..',
-    url: `http://localhost:${port}/shopApiPrefix/time`, // answers once the back-end has loaded
+    port, // opens once the back-end has loaded
     timeout: 180_000,
     env: { KORVEL_TEST: '1', KORVEL_DATA: ':memory:' },
   },

@@ -104,7 +104,12 @@ export function localBackend(): Plugin[] {
       if (running?.backend !== backend) running = { backend, app: backend.createBackend({ withControl }) }
       return running
     }
-    const backend = getRequestListener(async (incoming, env) => (await current()).app.fetch(incoming, env))
+    const backend = getRequestListener(async (incoming, env) => (await current()).app.fetch(incoming, env), {
+ errorHandler: error => {
+ console.error('The back-end has failed:', error)
+ return new Response(null, { status: 500 })
+},
+})
     middlewares.use((request: IncomingMessage, response: ServerResponse, next: () => void) =>
       isForBackend(request) ? void backend(request, response) : next(),
     )
@@ -129,9 +134,10 @@ export function localBackend(): Plugin[] {
     configureServer(server) {
       answer(server, () => server.ssrLoadModule('/server/app.ts') as Promise<Backend>)
     },
-    configurePreviewServer(server) {
-      const backend = loadBackend({ resolve, plugins: [declaredShapes()] })
-      answer(server, () => backend)
+    // A back-end that fails to load stops the start, with its error.
+    async configurePreviewServer(server) {
+      const backend = await loadBackend({ resolve, plugins: [declaredShapes()] })
+      answer(server, async () => backend)
     },
   }
   return [declaredShapes(), serving]
