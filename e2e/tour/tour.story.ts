@@ -50,6 +50,7 @@ for (const [subject, all] of await stopsBySubject(new RegExp(process.env.TOUR ??
           await settled()
           expect(wanted).toContain((seen = await page.evaluate(sight)))
         }
+        await settled() // a first request makes the demo data, which takes a busy machine seconds
         await expect(look)
           .toPass({ timeout: process.env.QUICK ? 3000 : 30_000, intervals: [100] })
           .catch(() => Promise.reject(new Error(`It shows as ${seen}.`)))
