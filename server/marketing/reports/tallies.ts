@@ -4,7 +4,7 @@ import { round } from '@/utils/money'
 import { partOf } from '@server/marketing/salesOrganisation'
 import type { Visit } from '@server/marketing/visits/visits'
 import type { Attendance, WorkLabel } from './attendance'
-import { isWorkDay, rate, type Period } from './days'
+import { isWorkDay, rate, today, type Period } from './days'
 import { deliveriesOf, lostOrdersOf, signingsOf, targetsOf, targetTest } from './facts'
 import { entriesIn, standingsIn } from './marketShare'
 import type { Seller } from './scope'
@@ -48,8 +48,9 @@ export function dealsOf(sellers: Seller[], period: Period) {
 export const ofTargets = <Fact extends { isTarget: boolean }>(facts: Fact[], wanted = true) =>
   facts.filter(one => one.isTarget === wanted)
 
-/** Under four hours half the day is missed, and under eight it is short. A day that still goes on is neither. */
-export function lapseOf({ state, last, hours }: Attendance) {
+/** Under four hours half the day is missed, and under eight it is short. A day that still goes on has no lapse. */
+export function lapseOf({ day, state, last, hours }: Attendance) {
+  if (day >= today()) return
   if (state === 'absent') return 'wholeDay'
   if (last && hours < 8) return hours < 4 ? 'halfDay' : 'short'
 }

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { orderBy } from 'es-toolkit'
+import { groupBy, orderBy } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import { queryDailyReport, queryMonthReport } from '@/api/marketing/scores'
 import { serve } from '@server/core/serve'
@@ -45,7 +45,10 @@ serve(queryDailyReport, salesForce, ({ dateStr }) => {
 
 serve(queryMonthReport, salesForce, ({ dateStr }) => {
   const month = periodOf(dayIn(dateStr), 'month')
-  const visitors = representatives().map(seller => ({ seller, hours: hoursOf(visitsOf([seller], month)) }))
+  const sellers = representatives()
+  const visits = groupBy(visitsOf(sellers, month), one => one.seller.id)
+  const signers = new Set(signingsOf(sellers, month).map(one => one.seller.id))
+  const visitors = sellers.map(seller => ({ seller, hours: hoursOf(visits[seller.id] ?? []) }))
   return {
     monthBenchmark: profileScores(month.to)
       .filter(one => isRepresentative(one.seller))
@@ -53,7 +56,7 @@ serve(queryMonthReport, salesForce, ({ dateStr }) => {
       .map(one => one.scores),
     monthFighter: orderBy(visitors, ['hours'], ['desc'])
       .slice(0, longestVisitors)
-      .filter(({ seller, hours }) => hours && signingsOf([seller], month).length)
+      .filter(({ seller, hours }) => hours && signers.has(seller.id))
       .map(({ seller }) => ({ name: seller.name })),
   }
 })

@@ -4,6 +4,7 @@ import {
   companyProvenceAccountList,
   quadrantPersonalDate,
   quadrantPersonalV4,
+  queryDailyReport,
   targetCustomerDeliverAchieveDate,
 } from '@/api/marketing/scores'
 import { plus, sumOf, times } from '@/utils/money'
@@ -63,6 +64,15 @@ test.each([quadrantPersonalV4, quadrantPersonalDate, targetCustomerDeliverAchiev
     })
   },
 )
+
+test('nobody has missed a day that still goes on', async () => {
+  const missed = async (day: string) =>
+    (await person(cast.salesperson)(queryDailyReport, { dateStr: day })).dailySkipWorkOneDay
+  await missed(dateStr) // the demo clock-ins end here
+  setClock('2026-12-22 07:00')
+  expect(await missed('2026-12-21')).toContainEqual({ name: '陈立' })
+  expect(await missed('2026-12-22')).toEqual([])
+})
 
 test.each(['2025-01-01', '2026-12-19'])('%s has no portrait', async day => {
   expect(await person(cast.salesperson)(quadrantPersonalDate, { dateStr: day, accountId })).toBeFalsy()
