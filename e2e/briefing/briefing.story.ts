@@ -26,6 +26,14 @@ test('the head of a branch reads its briefing, its ranking and its trend', async
   await expect(phone.text(`当月累计已签单${signed}台`)).toBeVisible()
 })
 
+test('a list that has failed says so, and comes with another try', async ({ phone, backend }) => {
+  await backend.rule({ path: 'simpleReport', status: 500, body: {}, times: 1 })
+  await phone.signIn(cast.branchHead, '/marketing/crm/briefing/companyBriefing')
+  await expect(phone.text('加载失败')).toBeVisible()
+  await phone.tap('重试')
+  await expect(phone.text(/星期. 工作日/)).toBeVisible()
+})
+
 test("another branch's id in the address brings none of its rows", async ({ phone, page }) => {
   await phone.signIn(cast.branchHead, '/marketing/crm/briefing/info', { companyId: 306, companyDisabled: 0 })
   await phone.expectToast('无权查看该区域的数据')

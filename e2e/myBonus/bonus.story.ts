@@ -8,10 +8,12 @@ test('a page of contracts that has failed comes with the next scroll, and none t
   const seen = new Set<string>()
   /** Cards far from the screen leave the document, so they are noted on the way. */
   async function scrollOn() {
-    const numbers = await phone.card('HT').getByRole('heading').allInnerTexts()
+    const numbers = await phone.card('HT').getByRole('heading').evaluateAll(headings => {
+      headings.at(-1)?.scrollIntoView() // no further, so that none is passed unseen
+      return headings.map(one => one.textContent!.trim())
+    })
     expect(new Set(numbers).size).toBe(numbers.length)
     for (const number of numbers) seen.add(number)
-    await page.mouse.wheel(0, 500)
   }
 
   await phone.signIn(cast.salesperson)
@@ -23,6 +25,7 @@ test('a page of contracts that has failed comes with the next scroll, and none t
   await phone.expectToast('请求失败')
 
   await page.mouse.wheel(0, -600)
+  await expect(phone.text('加载失败')).not.toBeInViewport()
   await expect.poll(() => scrollOn().then(() => seen.size), { intervals: [100], timeout: 20_000 }).toBe(25)
   await phone.card([...seen].at(-1)!).click()
   await phone.expectPage('/marketing/crm/myBonus/detail')

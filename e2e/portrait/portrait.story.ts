@@ -28,6 +28,15 @@ test('a province finds its people though the first portrait has failed', async (
   await expect(phone.text('综合得分')).toBeVisible()
 })
 
+test('another try brings the tree that has failed, too', async ({ phone, backend }) => {
+  for (const path of ['companyProvenceAccountList', 'quadrantPersonalDate'])
+    await backend.rule({ path, status: 500, body: {}, times: 1 })
+  await phone.signIn(cast.branchHead, '/marketing/crm/portrait/company')
+  await phone.tap('重试')
+  await expect(phone.button('陈立')).toBeEnabled()
+  await expect(phone.text('综合得分')).toBeVisible()
+})
+
 test("a new day in the score details leaves the page's day", async ({ phone }) => {
   await phone.signIn(cast.salesperson)
   await phone.openTile('我的画像')
@@ -41,4 +50,12 @@ test("a new day in the score details leaves the page's day", async ({ phone }) =
   await expect(phone.button(today)).toBeVisible()
   await phone.tap('明细')
   await expect(phone.button(/^2026年12月\d+日$/)).toBeVisible()
+})
+
+test('a tap on a segment of the pie brings its area into view', async ({ phone, page }) => {
+  await phone.signIn(cast.salesperson, '/marketing/crm/portrait/personal')
+  const area = page.getByRole('heading', { name: '执行能力' })
+  await expect(area).not.toBeInViewport()
+  await page.locator('.pie canvas').click({ position: { x: 250, y: 170 } })
+  await expect(area).toBeInViewport()
 })

@@ -2,7 +2,6 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import type { Rows } from '@/api/marketing/briefing'
 import type { Paging } from '@/api/operation'
 import { useRecord } from '@/kit/page/useRecord'
-import { t } from '@/locale'
 
 /** Ten rows for a `DataTable`. A new query starts at the first page; while a page turns, the table stays as it is. */
 export function useTablePage<Query extends object, Row>(
@@ -12,12 +11,11 @@ export function useTablePage<Query extends object, Row>(
 ) {
   const pageNum = ref(1)
   const last = shallowRef<Rows<Row>>()
-  const key = computed(() => JSON.stringify(query()))
-  watch(key, () => ([pageNum.value, last.value] = [1, undefined]), { flush: 'sync' })
+  watch(query, () => ([pageNum.value, last.value] = [1, undefined]), { flush: 'sync' })
 
   const page = useRecord(() => ask({ ...query(), pageNum: pageNum.value, pageSize: 10 }), {
     failed,
-    watch: () => [key.value, pageNum.value],
+    watch: () => [query(), pageNum.value],
     loaded: answer => (last.value = answer),
   })
   const isLoading = () => page.status === 'loading'
@@ -25,6 +23,8 @@ export function useTablePage<Query extends object, Row>(
     pageNum,
     rows: computed(() => (isLoading() ? last.value : page.data)?.list ?? []),
     total: computed(() => last.value?.total ?? 0),
-    empty: computed(() => (isLoading() ? t('list.loading') : '暂无数据')),
+    hasFailed: computed(() => page.status === 'failed'),
+    retry: page.refresh,
+    empty: computed(() => (isLoading() ? '加载中' : '暂无数据')),
   })
 }

@@ -65,3 +65,12 @@ export function itemScoreColor(score: Score) {
   if (isEmpty(score)) return '#333333'
   return Number(score) >= 80 ? '#00e500' : Number(score) >= 45 ? '#ffc000' : '#fe0000'
 }
+
+/** Some grade colours are too bright to be read on white. Text takes a darker shade of them. */
+const inks: Record<string, string> = {
+  '#ff00ff': '#b300b3',
+  '#00e500': 'var(--green)',
+  '#ffc000': 'var(--amber)',
+  '#fe0000': 'var(--red)',
+}
+export const inked = (color: string) => ({ color: inks[color] ?? color })

@@ -6,7 +6,7 @@ import {
   type PortraitCompany,
   type PortraitProvince,
 } from '@/api/marketing/scores'
-import { useRecord } from '@/kit/page/useRecord'
+import { useRecord, type LoadedRecord } from '@/kit/page/useRecord'
 import { toast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
 
@@ -79,9 +79,13 @@ export function usePersonChoice(level: Level) {
     company,
     province,
     person,
-    showsOwn,
     companies: computed(() => tree.data ?? []),
-    isLoading: computed(() => tree.status === 'loading'),
+    /** A record of the chosen person. It waits for the tree, and another try asks for a failed tree first. */
+    awaited: <Data>(record: LoadedRecord<Data>): LoadedRecord<Data> => ({
+      data: record.data,
+      status: tree.status === 'loading' ? 'loading' : record.status,
+      refresh: tree.status === 'failed' ? tree.refresh : record.refresh,
+    }),
     accountId: computed(() =>
       tree.status === 'loading' ? undefined : showsOwn.value ? ownId : person.value?.accountId,
     ),

@@ -84,12 +84,15 @@ export const benchmarkPie: PieKind = {
     [18, 30, 14, 16].map(size => Math.round(size * Math.max(0.6, Math.min(1, width / 330)))),
 }
 
+/** The outline keeps it readable on the bright grades. */
+const lettering = { fontWeight: 'bold', color: '#fff', textBorderColor: 'rgba(0, 0, 0, 0.55)', textBorderWidth: 2 }
+
 /** A family's score in a disc, and its items around it. */
 export function pieOf(kind: PieKind, family: Family, scores: ProfileScores, width: number) {
   const score = scores[`${family}Score`] ?? 0
   const [discName, discScore, itemName, itemScore] = kind
     .fontSizes(width)
-    .map(fontSize => ({ fontSize, lineHeight: fontSize * 1.3, fontWeight: 'bold', color: '#fff' }))
+    .map(fontSize => ({ fontSize, lineHeight: fontSize * 1.3, ...lettering }))
   const items = kind.rings(scores)[family].map(([name, value, field, rotate]) => {
     const seriesName = `${scores[field] ?? 0}分`
     const label = { rotate, formatter: `{name|${name}}\n{score|${seriesName}}` }
