@@ -105,11 +105,11 @@ export function localBackend(): Plugin[] {
       return running
     }
     const backend = getRequestListener(async (incoming, env) => (await current()).app.fetch(incoming, env), {
- errorHandler: error => {
- console.error('The back-end has failed:', error)
- return new Response(null, { status: 500 })
-},
-})
+      errorHandler: error => {
+        console.error('The back-end has failed:', error)
+        return new Response(null, { status: 500 })
+      },
+    })
     middlewares.use((request: IncomingMessage, response: ServerResponse, next: () => void) =>
       isForBackend(request) ? void backend(request, response) : next(),
     )

@@ -8,10 +8,13 @@ test('a page of contracts that has failed comes with the next scroll, and none t
   const seen = new Set<string>()
   /** Cards far from the screen leave the document, so they are noted on the way. */
   async function scrollOn() {
-    const numbers = await phone.card('HT').getByRole('heading').evaluateAll(headings => {
-      headings.at(-1)?.scrollIntoView() // no further, so that none is passed unseen
-      return headings.map(one => one.textContent!.trim())
-    })
+    const numbers = await phone
+      .card('HT')
+      .getByRole('heading')
+      .evaluateAll(headings => {
+        headings.at(-1)?.scrollIntoView() // no further, so that none is passed unseen
+        return headings.map(one => one.textContent!.trim())
+      })
     expect(new Set(numbers).size).toBe(numbers.length)
     for (const number of numbers) seen.add(number)
   }

@@ -97,6 +97,7 @@ function plans(): Plan[] {
     { id: atGate, buyer: ofChen[1], age: 24, orders: { 待发货: 12, 生产中: 2 } },
     { id: onTheRoad, buyer: ofChen[2], age: 28, orders: { 待签收: 5 }, shipped: 1 },
     { id: fetched, buyer: ofChen[3], age: 31, orders: { 待签收: 3 }, shipped: 3, deliveType: 2 },
+    { id: 800, buyer: ofChen[3], age: 200, orders: { 已完成: 2 } },
     { id: 805, buyer: ofChen[1], age: 1, orders: {}, more: 8 },
     { id: 806, buyer: ofChen[2], age: 2, orders: {}, more: 6, models: [2, 4] },
   ]

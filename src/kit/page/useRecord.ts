@@ -83,7 +83,12 @@ export function useRecord<Data>(
   onBeforeMount(() => {
     void load()
     // A deep watcher alone would also fire for an equal value.
-    if (source) watch(computed(() => source()), loadAnew, { deep: true })
+    if (source)
+      watch(
+        computed(() => source()),
+        loadAnew,
+        { deep: true },
+      )
   })
   return record
 }

@@ -85,7 +85,12 @@ export const benchmarkPie: PieKind = {
 }
 
 /** The outline keeps it readable on the bright grades. */
-const lettering = { fontWeight: 'bold', color: '#fff', textBorderColor: 'rgba(0, 0, 0, 0.55)', textBorderWidth: 2 }
+const lettering = {
+  fontWeight: 'bold',
+  color: '#fff',
+  textBorderColor: 'rgba(0, 0, 0, 0.55)',
+  textBorderWidth: 2,
+}
 
 /** A family's score in a disc, and its items around it. */
 export function pieOf(kind: PieKind, family: Family, scores: ProfileScores, width: number) {
