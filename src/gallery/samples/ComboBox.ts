@@ -9,4 +9,15 @@ export default samples(ComboBox, {
   filled: { props: { ...box, modelValue: '恒远', clearable: true } },
   'listed ones only': { props: { ...box, listedOnly: true } },
   'read-only': { props: { ...box, modelValue: '恒远物流有限公司', readonly: true } },
+  filtered: {
+    props: { ...box, filter: (text: string, typed: string) => text.startsWith(typed), emptyTips: '无匹配项' },
+  },
+  'looked up': {
+    props: {
+      placeholder: box.placeholder,
+      lookUp: async (text: string) => options.filter(one => one.includes(text)).map(name => ({ name })),
+      textOf: ({ name }: { name: string }) => name,
+    },
+  },
+  'failed look-up': { props: { ...box, lookUp: () => Promise.reject({}), failure: '搜索失败' } },
 })

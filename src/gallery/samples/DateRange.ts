@@ -12,4 +12,8 @@ export default samples(DateRange, {
       placeholders: ['开始日期', '结束日期'],
     },
   },
+  'clearable, up to today': {
+    props: { start: '2025-03-01', end: '2025-03-12', clearable: true, max: Date.now() },
+  },
+  'own format': { props: { start: '2025-03-01', end: '2025-03-12', format: 'YYYY年MM月DD日' } },
 })

@@ -9,4 +9,5 @@ export default samples(DateSheet, {
   day: { props: { mode: 'day' } },
   'year-month': { props: { mode: 'year-month' } },
   limits: { props: { min: Date.now() - day, max: Date.now() + day } },
+  'from tomorrow': { props: { start: Date.now() + day } },
 })

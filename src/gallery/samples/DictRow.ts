@@ -16,4 +16,5 @@ export default samples(DictRow, {
   'read-only': { props: { ...row, modelValue: '1', readOnlyTip: '该信息暂不能被修改' } },
   disabled: { props: { ...row, modelValue: '1', disabled: true, readOnlyTip: '该信息暂不能被修改' } },
   'label on top': { props: { ...row, layout: 'top' } },
+  'own title of the sheet': { props: { ...row, sheetTitle: '客户分级' } },
 })

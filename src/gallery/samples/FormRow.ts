@@ -16,4 +16,5 @@ export default samples(FormRow, {
   },
   'label on top': { props: { label: '备注', layout: 'top', placeholder: '请输入内容' } },
   icon: { props: { icon: IconUser, value: '陈立', required: true } },
+  clearable: { props: { label: '国家', value: '泰国', arrow: true, clearable: true } },
 })

@@ -10,4 +10,5 @@ export default samples(MonthCalendar, {
     },
   },
   today: {},
+  limits: { props: { modelValue: '2025-03-12', min: '2025-03-10', max: '2025-03-20' } },
 })

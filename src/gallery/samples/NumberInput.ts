@@ -7,4 +7,5 @@ export default samples(NumberInput, {
   whole: { props: { modelValue: 88, decimals: 0 } },
   signed: { props: { modelValue: -12.5, signed: true, decimals: 1 } },
   disabled: { props: { modelValue: 1234.5, disabled: true } },
+  short: { props: { modelValue: 120, maxlength: 5 } },
 })

@@ -47,4 +47,26 @@ export default samples(OptionSheet, {
     },
   },
   empty: { props: { title: '请选择联系人' } },
+  'own fields and texts': {
+    props: {
+      title: '请选择车辆',
+      options: [{ vin: 'LKV00000000000001', plate: '浙A·12345' }],
+      labelKey: 'plate',
+      valueKey: 'vin',
+      confirmText: '绑定',
+      dimsEmpty: true,
+      keep: true,
+    },
+  },
+  refuses: {
+    props: {
+      title: '多选',
+      options: goals,
+      multiple: true,
+      refuse: (chosen: unknown[]) => (chosen.length < 2 ? '请至少选择两项' : undefined),
+    },
+  },
+  'nothing found': {
+    props: { title: '请选择联系人', searchable: true, placeholder: '姓名 / 电话', emptyText: '暂无联系人' },
+  },
 })

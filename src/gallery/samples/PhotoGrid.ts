@@ -27,4 +27,24 @@ export default samples(PhotoGrid, {
       photos: [{ url: '/files/1.pdf', fileName: '年度采购框架合同（含补充协议）.pdf' }, ...photos(1)],
     },
   },
+  'stored ones stay': { props: { title: '现场照片', photos: photos(2), canDelete: false } },
+  'tells its limit': { props: { title: '现场照片', photos: photos(2), limit: 2, tellsLimit: true } },
+  'all or nothing': {
+    props: { title: '凭证', photos: [], sources: ['album'], atOnce: 9, allOrNothing: true },
+  },
+  'skips what it refuses': {
+    props: {
+      title: 'PNG 图片',
+      photos: [],
+      sources: ['album'],
+      atOnce: 9,
+      accepts: (file: File) => file.type === 'image/png',
+      ifRefused: 'skip',
+      texts: { refused: '仅支持 PNG 图片' },
+    },
+  },
+  'own texts': {
+    props: { title: '现场照片', photos: photos(2), texts: { uploading: '上传中', removed: '删除成功' } },
+  },
+  'without a tile to add': { props: { title: '现场照片', photos: photos(1), addTile: false } },
 })

@@ -10,4 +10,8 @@ export default samples(StepBar, {
       skipped: [1],
     },
   },
+  failed: { props: { steps: ['提交', '审批', '发货'], current: 1, failed: 1 } },
+  'to tap, in any order': {
+    props: { steps: ['车辆', '工况', '结果'], current: 0, done: [1], onTap: () => {} },
+  },
 })

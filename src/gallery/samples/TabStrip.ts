@@ -14,4 +14,5 @@ export default samples(TabStrip, {
   disabled: { props: { items: [...items.slice(0, 2), { name: '已关闭', disabled: true }] } },
   'no name': { props: { items: [{ name: '客户' }, { name: '' }, { name: '车辆' }] } },
   empty: { props: { items: [] } },
+  several: { props: { items, several: [1, 3] } },
 })

@@ -26,4 +26,5 @@ export default samples(WheelSheet, {
       items: [{ dicValue: 'K1 牵引车 6x4 高顶双卧 560 马力 国六 液力缓速器 自动变速箱 港口版' }],
     },
   },
+  'own button': { props: { show: true, title: '选择车型', items: models, submitTitle: '添加' } },
 })

@@ -1,0 +1,11 @@
+import { samples } from '@/gallery/samples'
+import RecordView from '@/kit/page/RecordView.vue'
+
+const record = (status: string) => ({ status, refresh: async () => {} })
+
+export default samples(RecordView, {
+  loading: { props: { record: record('loading'), loading: '正在查询...' } },
+  ready: { props: { record: record('ready') }, slots: { default: '工单详情' } },
+  missing: { props: { record: record('missing'), missing: '工单不存在' } },
+  failed: { props: { record: record('failed') } },
+})
