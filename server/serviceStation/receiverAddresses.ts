@@ -1,5 +1,4 @@
 import { omit } from 'es-toolkit'
-import { isBareMobile } from '@/api/serviceStation/borrowOrder'
 import * as api from '@/api/serviceStation/intention'
 import { serviceStaff } from '@/api/serviceStation/serviceOrder'
 import { collection, type Stored } from '@server/core/database'
@@ -7,6 +6,7 @@ import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { stations } from '@server/stations/stations'
+import { isBareMobile } from '@/utils/phoneNumbers'
 import { demoStations } from './serviceOrder/cast'
 
 type Address = Omit<api.ReceiverAddress, 'id'> & { orgId: number }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isMobileNumber, isPhoneNumber } from './phone'
+import { isMobileNumber, isPhoneNumber } from '@/utils/phoneNumbers'
 
 test.each([
   ['13800138000', true, true],

@@ -1,4 +1,5 @@
 import { get, post } from '@/api/operation'
+import { isContactPhone } from '@/utils/phoneNumbers'
 import type { Registration } from './leads'
 
 const open = { login: false }
@@ -41,8 +42,6 @@ export const recommendChannel = '830560993435189248'
 export const campaignChannel = '843919593871200256'
 
 export const isBuyerPhone = (phone: string) => /^1[34578]\d{9}$/.test(phone)
-/** A mobile number without a country's code, or a landline. */
-export const isContactPhone = (phone: string) => /^(1[3-9]\d{9}|0\d{2,3}-\d{7,8})$/.test(phone)
 
 export const nameChecks = (name: string, label: string): [boolean, string][] => [
   [!name, `请输入${label}`],

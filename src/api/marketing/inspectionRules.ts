@@ -2,6 +2,7 @@
 import { firstWrong, type Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 import { sumOf } from '@/utils/money'
+import { isBareMobile } from '@/utils/phoneNumbers'
 import type {
   BasicInfo,
   BudgetEntry,
@@ -46,7 +47,7 @@ export const visitorsComplaint = (visitors: Visitor[]) =>
         [isEmpty(one.companyName), `请选择${who}的公司`],
         [isEmpty(one.visitorName), `请填写${who}的姓名`],
         [isEmpty(one.phone), `请填写${who}的联系电话`],
-        [!/^1[3-9]\d{9}$/.test(one.phone!), `${who}的联系电话格式错误`],
+        [!isBareMobile(one.phone), `${who}的联系电话格式错误`],
         [isEmpty(one.gender), `请选择${who}的性别`],
         [isEmpty(one.position), `请填写${who}的职称`],
         [isEmpty(one.decisionType) || isEmpty(one.decisionTypeName), `请选择${who}的决策类型`],

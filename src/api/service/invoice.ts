@@ -1,6 +1,7 @@
 import { get, post, put, type Paging } from '@/api/operation'
 import { isInvoiceEmail } from '@/api/serviceStation/invoice'
 import { firstWrong } from '@/utils/checks'
+import { isBareMobile } from '@/utils/phoneNumbers'
 
 export interface TourInvoiceTitle {
   invoiceContent: string
@@ -58,7 +59,7 @@ export function tourOrderComplaint({ invoiceDetail: title, ...order }: TourOrder
     Object.entries(fields).map(([label, text]): [boolean, string] => [!text.trim(), `请输入${label}`])
   return firstWrong([
     ...lacking({ 客户姓名: order.customerName }),
-    [!/^1[3-9]\d{9}$/.test(order.customerPhone), '请输入正确的联系电话'],
+    [!isBareMobile(order.customerPhone), '请输入正确的联系电话'],
     [!/^\d{4}-\d\d-\d\d$/.test(order.payDate), '请选择支付日期'],
     [
       !/^\d{1,9}(\.\d\d?)?$/.test(String(order.payAmount)) || !Number(order.payAmount),

@@ -1,4 +1,5 @@
 import { del, get, post, put, type Paging } from '@/api/operation'
+import { isBareMobile } from '@/utils/phoneNumbers'
 
 /** A borrow order and a return order go the same way. Only a borrow order is `lent` before it is `settled`. */
 export const orderStatus = {
@@ -29,9 +30,6 @@ export const DICT_TYPE = {
   RETURN_TYPE: 'material_return_type',
   INVENTORY_STATUS: 'material_inventory_status_type',
 } as const
-
-/** Eleven digits, without the country's code. */
-export const isBareMobile = (text: string) => /^1[3-9]\d{9}$/.test(text)
 
 /** Where the parts go. The regions are names. */
 export interface Destination {

@@ -1,4 +1,5 @@
 import { post } from '@/api/operation'
+import { isBareMobile } from '@/utils/phoneNumbers'
 
 export type CustomerKind = 'ENTERPRISE' | 'INDIVIDUAL'
 
@@ -60,7 +61,7 @@ export function customerComplaint({
   const isPerson = orgType === 'INDIVIDUAL'
   if (isPerson ? !personName.trim() || !personIdCard : !businessLicenseNo.trim()) return '请先完善客户信息'
   if (isPerson && !/^(\d{15}|\d{17}[\dx])$/i.test(personIdCard)) return '身份证号格式不正确'
-  if (!/^1[3-9]\d{9}$/.test(telephone)) return '手机号格式不正确'
+  if (!isBareMobile(telephone)) return '手机号格式不正确'
 }
 
 const v1 = 'api/4s/app/v1'

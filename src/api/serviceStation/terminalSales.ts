@@ -1,4 +1,5 @@
 import { ok200, post, type Paging } from '@/api/operation'
+import { isBareMobile } from '@/utils/phoneNumbers'
 import type { CustomerKind, CustomInfo } from './customer'
 import type { InvoiceContact, InvoiceStatus } from './invoice'
 import type { Discount, PaymentVoucherForm, PayWay, ScanPayForm, SoldLine } from './payment'
@@ -18,7 +19,7 @@ export const plainSale = 201
 
 export const needsContract = (type?: number) => type === requirement.accident || type === requirement.contract
 
-export const validatePhoneNumber = (text: string) => /^1[3-9]\d{9}$/.test(text)
+export const validatePhoneNumber = isBareMobile
 
 /** What a form and a stored order have in common. */
 export interface SaleTerms {

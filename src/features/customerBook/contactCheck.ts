@@ -2,6 +2,7 @@ import type { ContactInfo } from '@/api/customerBook'
 import { firstWrong, type Check } from '@/utils/checks'
 import { chineseNumeral } from '@/utils/format'
 import { isEmpty, isNotEmpty } from '@/utils/form'
+import { isContactPhone } from '@/utils/phoneNumbers'
 import type { Market, ShownRow } from './market'
 
 /** Whether a deep activity is told without a photo. */
@@ -35,12 +36,10 @@ export function missingDetails(contact: ContactInfo, name: string, rows: readonl
   ]
 }
 
-const isPhone = (text: string) => /^(0\d{2,3}-\d{7,8}|1[3-9]\d{9})$/.test(text)
-
 /** Of a contact who is reached by a mainland phone number. */
 export const mainlandFaults: Faults = (contact, name, rows) => {
   const { phone, tel } = contact
-  const isWrong = (text?: string) => isNotEmpty(text) && !isPhone(text!)
+  const isWrong = (text?: string) => isNotEmpty(text) && !isContactPhone(text)
   return [
     [isEmpty(contact.name), `请输入${name}姓名`],
     [isEmpty(phone), `请输入${name}电话`],

@@ -6,7 +6,7 @@ import { stored } from '@/device/storage'
 import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
 import { codes } from '@/utils/codes'
-import { isMobileNumber } from '@/utils/phone'
+import { isMobileNumber } from '@/utils/phoneNumbers'
 import { nowTime } from './visitRecord'
 
 type Api = Pick<VisitOperations, 'recordCall'>

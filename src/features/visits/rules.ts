@@ -3,7 +3,7 @@ import { visitStatuses, visitTypes, type VisitAddress, type VisitRecord } from '
 import { toast } from '@/runtime/feedback'
 import { firstWrong, type Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
-import { isPhoneNumber } from '@/utils/phone'
+import { isPhoneNumber } from '@/utils/phoneNumbers'
 
 // What the cards of a visit demand, each in the order in which the user is told.
 

@@ -3,7 +3,7 @@ import RecordView from '@/kit/page/RecordView.vue'
 
 const record = (status: string) => ({ status, refresh: async () => {} })
 
-export default samples(RecordView, {
+export default samples(RecordView as object, {
   loading: { props: { record: record('loading'), loading: '正在查询...' } },
   ready: { props: { record: record('ready') }, slots: { default: '工单详情' } },
   missing: { props: { record: record('missing'), missing: '工单不存在' } },

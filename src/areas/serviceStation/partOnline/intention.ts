@@ -3,7 +3,7 @@ import { dial } from '@/device/phone'
 import { toast } from '@/runtime/feedback'
 import type { Tone } from '@/runtime/pages'
 import { usePage } from '@/runtime/usePage'
-import { isMobileNumber } from '@/utils/phone'
+import { isMobileNumber } from '@/utils/phoneNumbers'
 
 const tones: Record<number, Tone> = { 0: 'grey', 7: 'teal', 3: 'red' }
 export const statusTag = ({ status, statusName }: IntentionOrder) => ({

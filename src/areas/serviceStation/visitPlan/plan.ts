@@ -1,4 +1,5 @@
 import type { StationVisitItem, VisitAddress } from '@/api/serviceStation/visitPlan'
+import { regionFields } from '@/areas/serviceStation/components/districts'
 import { stored } from '@/device/storage'
 import { codes } from '@/utils/codes'
 
@@ -23,12 +24,7 @@ export const statuses = codes([
 ])
 
 export const blankAddress = (): VisitAddress => ({
-  province: '',
-  provinceName: '',
-  city: '',
-  cityName: '',
-  district: '',
-  districtName: '',
+  ...regionFields([]),
   address: '',
 })
 

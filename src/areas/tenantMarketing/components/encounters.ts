@@ -6,7 +6,7 @@ import { encounterStatuses, type Encounter, type EncounterKind } from '@/api/ten
 import { stored } from '@/device/storage'
 import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
-import { isPhoneNumber } from '@/utils/phone'
+import { isPhoneNumber } from '@/utils/phoneNumbers'
 import { validate, type FormItem } from './formItems'
 
 /** The reception or cold visit that is becoming a customer, for as long as that form is open. */

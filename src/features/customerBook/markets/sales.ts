@@ -12,6 +12,7 @@ import { mainlandFaults } from '@/features/customerBook/contactCheck'
 import type { CustomerForm } from '@/features/customerBook/customerForm'
 import type { Check, ContactRow, Market } from '@/features/customerBook/market'
 import { queryCustomerType } from '@/features/customerBook/typeCheck'
+import { isMobileNumber } from '@/utils/phoneNumbers'
 
 const companyFacts = () => ({
   /** The company's registration, for the central CRM. */
@@ -35,7 +36,6 @@ const ownFields = () => ({
 export type SalesForm = CustomerForm & ReturnType<typeof ownFields>
 
 const companies = ['1', '2', '4']
-const isMobile = (text: string) => /^(\+86|0086)?1[3-9]\d{9}$/.test(text)
 const addressOf = (form: SalesForm) => (form.customerCate === '3' ? form : form.provinceCityAreaObj)
 
 const checks: Check<SalesForm>[] = [
@@ -47,7 +47,12 @@ const checks: Check<SalesForm>[] = [
     text: '请输入客户姓名',
   },
   { field: 'phone', categories: ['3'], ifRequired: true, fails: form => !form.phone, text: '请输入手机号' },
-  { field: 'phone', categories: ['3'], fails: form => !isMobile(form.phone), text: '请输入正确的手机号' },
+  {
+    field: 'phone',
+    categories: ['3'],
+    fails: form => !isMobileNumber(form.phone),
+    text: '请输入正确的手机号',
+  },
   {
     field: 'companyName',
     categories: companies,

@@ -8,7 +8,7 @@ import { mainlandFaults } from '@/features/customerBook/contactCheck'
 import type { CustomerForm } from '@/features/customerBook/customerForm'
 import type { Category, Check, ContactRow, Fact, Market, Tab } from '@/features/customerBook/market'
 import { queryCustomerType } from '@/features/customerBook/typeCheck'
-import { isMobileNumber } from '@/utils/phone'
+import { isMobileNumber } from '@/utils/phoneNumbers'
 
 const ownFields = () => ({
   concatName: '',

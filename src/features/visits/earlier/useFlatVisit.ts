@@ -13,7 +13,7 @@ import { useRecord } from '@/kit/page/useRecord'
 import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
 import { firstWrong } from '@/utils/checks'
-import { isMobileNumber } from '@/utils/phone'
+import { isMobileNumber } from '@/utils/phoneNumbers'
 import { emptyRegion } from '@/utils/regions'
 import { flatSaveChecks, flatStepChecks, isFlatUnderWay, type FlatVisit } from './rules'
 

@@ -1,3 +1,4 @@
+import { clamp } from 'es-toolkit'
 import type { Availability } from '@/api/serviceStation/borrowOrder'
 import type { ContractItem, TerminalSalesItem } from '@/api/serviceStation/terminalSales'
 import type { Check } from '@/utils/checks'
@@ -40,7 +41,7 @@ export function typedQuantity(line: PartsLine, typed: number) {
     [whole > bound, '销售数量不能大于本次最大可执行数量'],
   ]
   return {
-    quantity: Math.min(Math.max(whole, 0), bound),
+    quantity: clamp(whole, 0, bound),
     notes: checks.filter(([isWrong]) => isWrong).map(([, note]) => note),
   }
 }

@@ -1,0 +1,12 @@
+/** A mainland mobile number: eleven digits, without the country's code. */
+export const isBareMobile = (text: unknown) => /^1[3-9]\d{9}$/.test(String(text))
+
+/** The same, with or without the country's code. */
+export const isMobileNumber = (text: unknown) => isBareMobile(String(text).replace(/^(\+86|0086)/, ''))
+
+const isLandline = (text: unknown) => /^0\d{2,3}-\d{7,8}$/.test(String(text))
+
+export const isPhoneNumber = (text: unknown) => isMobileNumber(text) || isLandline(text)
+
+/** A mobile number without the country's code, or a landline. */
+export const isContactPhone = (text: unknown) => isBareMobile(text) || isLandline(text)
