@@ -64,7 +64,7 @@ export interface ApprovalRequest<Data> {
    */
   steps: Record<string, (string | number)[]>
   data: Data
-  /** The page that decides it. With one, the request stands in the to-dos of those who are asked; with "", without a link. */
+  /** The page that decides or shows it, for the to-dos of those who are asked. */
   appUrl?: string
 }
 

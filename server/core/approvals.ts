@@ -8,7 +8,7 @@ import {
   type Operation,
   type Outcome,
 } from './approvalFlow'
-import { collection, transaction, type Stored } from './database'
+import { collection, transaction, type Collection, type Stored } from './database'
 import { demoApprovals } from './demoApprovals'
 import type { Member } from './people'
 import { Refusal } from './refusal'
@@ -75,6 +75,15 @@ export function decide(
 export function withdraw(id: number | string | undefined, applicant: Stored<Member>, comment?: string) {
   const approval = approvalWith(id)
   return change(approval, withdrawn(approval, applicant, comment))
+}
+
+/** Collections whose demo records start requests of their own. */
+export const seedsWithRequests: Collection<any>[] = []
+
+/** With those of seeds that a test hasn't needed yet. */
+export function allApprovals() {
+  for (const records of seedsWithRequests) records.find(() => true)
+  return approvals.all()
 }
 
 /** The requests that wait for somebody, the latest first. */

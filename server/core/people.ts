@@ -111,3 +111,6 @@ export const fullNumber = ({ phone, nationCode }: { phone?: string; nationCode?:
 
 export const userWithNumber = (number: string): Stored<User> | undefined =>
   users.find(user => fullNumber(user) === number)
+
+/** A member's name, or nothing for nobody. */
+export const nameOf = (memberId?: number) => members.get(memberId)?.name ?? ''

@@ -1,4 +1,4 @@
-import { admits, type Standing } from '@/api/audience'
+import { admits, type Audience, type Standing } from '@/api/audience'
 import { allPages } from '@/areas'
 import type { Permissions } from '@/runtime/pages'
 import type { Stored } from './database'
@@ -52,3 +52,5 @@ export const standingOf = (member: Stored<Member>): Standing => ({
     return [...menus.flatMap(({ code, children }) => [code, ...children]), ...permissions]
   },
 })
+
+export const isOneOf = (audience: Audience, member: Stored<Member>) => admits(audience, standingOf(member))

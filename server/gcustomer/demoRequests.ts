@@ -14,7 +14,6 @@ function request(kind: 'rights' | 'allocation', name: string, applicant: Actor, 
     title: `${kind === 'rights' ? '申请成为责任人' : `分配给${receiver.name}`}：${name}`,
     applicant: members.get(applicant.memberId)!,
     steps: { 经理审批: staff.managersOf(applicant.memberId) },
-    appUrl: '',
     data: assignmentOf(staff, [customers.only({ name })], receiver.memberId, 'charge'),
   })
 }

@@ -10,7 +10,7 @@ import {
   type PhotoGroup,
 } from '@/api/handovers'
 import { factoryService } from '@/api/serviceStation/serviceOrder'
-import { approvalKind } from '@server/core/approvals'
+import { approvalKind, seedsWithRequests } from '@server/core/approvals'
 import { at, cast, orgs } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -114,6 +114,7 @@ export const bootOrders = collection<BootOrder>('bootOrders', (): BootOrder[] =>
     }
   }),
 )
+seedsWithRequests.push(bootOrders)
 
 /** An accepted truck waits for its first start. */
 export const addBootOrder = (shipment: Omit<Shipment, 'createTime'>) =>

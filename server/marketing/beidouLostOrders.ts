@@ -21,6 +21,7 @@ import { pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
+import { todoSources } from '@server/office/todos'
 import { staffMember } from './customerBook/staff'
 import { demoSighting, yearOfSightings } from './demoSightings'
 import { demoCustomersOf, demoDay } from './demoWork'
@@ -73,6 +74,19 @@ export const beidouRecords = collection<Sighting>('beidouLostOrders', () => {
 
 const mine = visible(beidouRecords, '北斗数据', (one, { member }) => one.memberId === member.id)
 
+todoSources.push(member =>
+  beidouRecords
+    .all(one => one.memberId === member.id && one.status === open)
+    .map(({ id, company, enterprise, total, enterDate }) => ({
+      bizNo: `BD${id}`,
+      bizTypeDesc: '北斗丢单',
+      title: `${company}新增${enterprise}车辆${total}台，待关联或说明`,
+      appUrl: '/marketing/crm/visit/lostOrders/index',
+      submitted: enterDate,
+      due: dayjs(enterDate).add(30, 'day'),
+    })),
+)
+
 interface Request {
   recordId: number
   /** What the record says once the request has passed. */
@@ -99,7 +113,6 @@ function requests(kind: string, status: number) {
         applicant: member,
         steps,
         data: { ...data, recordId: record.id },
-        appUrl: '',
       })
     },
     all: () => approvals.all(one => one.kind === kind),

@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { clueStatuses } from '@/api/marketing/regionalLeadPool'
 import { salesUnits } from '@server/marketing/salesOrganisation'
 import { todoSources } from '@server/office/todos'
@@ -10,24 +9,17 @@ const waitsFor = ({ memberId: ownerId, unitId, status }: SalesLead, memberId: nu
     ? ownerId === memberId && status === clueStatuses.waiting
     : status <= clueStatuses.followed && Boolean(salesUnits.get(unitId)?.managerIds.includes(memberId))
 
-todoSources.push(memberId =>
+todoSources.push(member =>
   regionalLeads
-    .all(lead => waitsFor(lead, memberId))
-    .map(lead => {
-      const since = dayjs(lead.history[0].time)
-      return {
-        id: lead.id,
-        memberId,
-        creatorId: lead.reporterId ?? memberId,
+    .all(lead => waitsFor(lead, member.id))
+    .map(lead => ({
+        creatorId: lead.reporterId,
         bizNo: lead.number,
         bizTypeDesc: lead.memberId ? '区域线索跟进' : '区域线索分配',
         title: `${lead.name}（${regionNameOf(lead.regionCode)}）`,
         appUrl: lead.memberId
           ? `/marketing/crm/xiansuo/details?clueNum=${lead.number}`
           : '/marketing/crm/regionalLeadPool/list',
-        isRead: true,
-        submitted: +since,
-        due: +since.add(3, 'day'),
-      }
-    }),
+        submitted: lead.history[0].time,
+})),
 )

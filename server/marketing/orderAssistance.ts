@@ -11,6 +11,7 @@ import { pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
 import { refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
+import { todoSources } from '@server/office/todos'
 import { salesVisits } from './salesVisits'
 import { responseOf, rowOf } from './visits/views'
 import { isEditable, statusOf, type Visit } from './visits/visits'
@@ -38,6 +39,19 @@ const orderOf = (visit: Stored<Visit>): AssistWorkOrder => ({
   status: statusOf(salesVisits, visit),
   canEdit: isEditable(salesVisits, visit),
 })
+
+todoSources.push(member =>
+  salesVisits.visits
+    .all(visit => visit.assistId === member.id && !visit.assistVisitedRemark)
+    .map(visit => ({
+      bizNo: `XZ${visit.id}`,
+      bizTypeDesc: 'B岗协助工单',
+      title: `协助拜访：${salesVisits.book.customers.get(visit.customerId)?.name ?? visit.intervieweeName}`,
+      appUrl: `/marketing/crm/orderAssistance/detail?id=${visit.id}`,
+      creatorId: visit.memberId,
+      submitted: visit.createTime,
+    })),
+)
 
 serve(queryAssitList, salesForce, ({ responsed = '', ...page }, call) => {
   const found = assisted(call).all(visit => responsed === '' || responsedOf(visit) === Number(responsed))

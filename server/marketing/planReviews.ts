@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { partition, pick, uniq } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import {
@@ -19,6 +20,7 @@ import type { Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
+import { todoSources } from '@server/office/todos'
 import { contracts } from './contracts/contracts'
 import { customerWith, isOwnedBy } from './customerBook/customers'
 import { salesDictionaries } from './dictionaries'
@@ -46,6 +48,19 @@ salesDictionaries.add({
 
 const { plans } = salesPlans
 const due = visible(plans, '复盘', (plan, { member }) => plan.memberId === member.id && isDueForReview(plan))
+
+todoSources.push(member =>
+  plans
+    .all(plan => plan.memberId === member.id && isDueForReview(plan) && !reviewOf(plan))
+    .map(({ id, month, passTime = month }) => ({
+      bizNo: `FP${id}`,
+      bizTypeDesc: '计划复盘',
+      title: `${monthText(month)}的拜访计划待复盘`,
+      appUrl: '/marketing/crm/visit/planReview/list',
+      submitted: passTime,
+      due: dayjs(monthAfter(month)).endOf('month'),
+    })),
+)
 
 /** The review as the records tell it now, with the answers that have been saved. */
 function recordOf(plan: Stored<Plan>, member: Stored<Member>): PlanReview {

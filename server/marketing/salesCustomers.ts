@@ -86,7 +86,6 @@ serve(convertCustomer, salesCompany, (save, { member }) => {
   if (hasOpenRequest(salesMarket, id)) throw new Refusal('该客户已有申请在审批中')
   const [before, after] = codes.map(code => textOf('customerCate', code))
   const approval = conversions.start({
-    appUrl: '',
     title: `${before}转为${after}：${name}`,
     applicant: member,
     steps: { 经理审批: managersOf(member.id) },

@@ -1,4 +1,6 @@
-import dayjs from 'dayjs'
+import { createHash } from 'node:crypto'
+import dayjs, { type Dayjs } from 'dayjs'
+import { orderBy, uniqBy } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
 import {
   myTodoList,
@@ -8,156 +10,122 @@ import {
   type TodoQueryType,
 } from '@/api/office/office'
 import { openTasks, type Approval } from '@server/core/approvalFlow'
-import { approvalWatchers, waitingApprovals } from '@server/core/approvals'
+import { allApprovals } from '@server/core/approvals'
 import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
-import { listedActors } from '@server/core/cast'
 import { finds, pageOf } from '@server/core/lists'
-import { members } from '@server/core/people'
-import { Refusal } from '@server/core/refusal'
+import { members, nameOf, type Member } from '@server/core/people'
+import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 
-/** Something that a member has to do, whichever area it comes from. */
-interface Todo extends Pick<TodoItem, 'bizTypeDesc' | 'title' | 'appUrl'> {
-  memberId: number
-  creatorId: number
+// To-dos aren't stored: they are read from the records that wait, so they can't outlast them.
+
+type Time = string | number | Dayjs
+
+/** Something that a member has to do, or has done. */
+export interface Todo extends Pick<TodoItem, 'bizTypeDesc' | 'title' | 'appUrl'> {
   bizNo: string
-  isRead: boolean
-  /** Times are in milliseconds. */
-  submitted: number
-  due: number
-  finished?: number
+  /** The member who has asked for it, if one has. */
+  creatorId?: number
+  submitted: Time
+  /** Three days after its submission when left out. */
+  due?: Time
+  finished?: Time
 }
 
-const examples: Pick<Todo, 'bizTypeDesc' | 'title' | 'appUrl'>[] = [
-  { bizTypeDesc: '行程总结', title: '昨日行程总结已生成，请查看', appUrl: '/pages/work-summary/my-summary' },
-  { bizTypeDesc: '企业钱包', title: '授信账户本月账单待核对', appUrl: '/office/myWallet/bill?type=CREDIT' },
-  { bizTypeDesc: '行政通知', title: '请于本周内完成年度体检预约' },
-  { bizTypeDesc: '企业钱包', title: '配件采购付款待核对', appUrl: '/office/myWallet/bill?type=JSB_WALLET' },
-]
-
-const hour = 3_600_000
-const isListed = (userId: number) => listedActors().some(one => one.userId === userId)
-
-/** Each demo person gets some from a colleague. */
-function exampleTodos() {
-  const people = members.all(member => isListed(member.userId))
-  return people.flatMap(({ id: memberId, orgId }, place) => {
-    const colleagues = people.filter(one => one.orgId === orgId)
-    const next = (colleagues.findIndex(one => one.id === memberId) + 1) % colleagues.length
-    return Array.from({ length: 13 }, (_, index) => {
-      const submitted = now() - (index * 9 + place + 1) * hour
-      const isFinished = index % 3 === 2
-      return {
-        ...examples[index % examples.length],
-        memberId,
-        creatorId: colleagues[next].id,
-        bizNo: `DB${memberId}${String(index + 1).padStart(3, '0')}`,
-        isRead: isFinished || index > 3,
-        submitted,
-        due: submitted + 72 * hour,
-        ...(isFinished && { finished: submitted + 8 * hour }),
-      }
-    })
-  })
-}
-
-const askedBy = (approval: Approval) => {
-  const accounts = openTasks(approval).map(task => task.account)
-  return members.all(one => accounts.includes(one.domainAccount)).map(one => one.id)
-}
-
-const todoOf = ({ id, kind, title, appUrl, applicantId }: Stored<Approval>) => ({
+const aboutRequest = ({ id, kind, title, appUrl, applicantId, createTime }: Stored<Approval>): Todo => ({
   bizTypeDesc: kind,
+  bizNo: `SP${id}`,
   title,
   appUrl,
-  bizNo: `SP${id}`,
   creatorId: applicantId,
+  submitted: createTime,
 })
 
-const unreadSince = (submitted: number) => ({ isRead: false, submitted, due: submitted + 72 * hour })
-
-/** No watcher has heard of the demo requests. */
-const demoRequestTodos = () =>
-  waitingApprovals()
-    .filter(one => one.appUrl !== undefined)
-    .flatMap(one =>
-      askedBy(one).map(memberId => ({ ...todoOf(one), memberId, ...unreadSince(+dayjs(one.createTime)) })),
+const requestsTo = ({ domainAccount }: Member) =>
+  allApprovals().flatMap(request => {
+    if (openTasks(request).some(task => task.account === domainAccount)) return aboutRequest(request)
+    const decision = request.log.findLast(
+      ({ account, act }) => account === domainAccount && act !== 'submitted' && act !== 'withdrawn',
     )
+    return decision ? { ...aboutRequest(request), finished: decision.time } : []
+  })
 
-export const todos = collection<Todo>('todos', () => [...exampleTodos(), ...demoRequestTodos()])
-
-/** Says who has to act on a record now. The to-dos of all others for it are done; with nobody, all are. */
-export function waitsFor(
-  memberIds: number[],
-  todo: Pick<Todo, 'bizNo' | 'bizTypeDesc' | 'title' | 'appUrl' | 'creatorId'>,
-) {
-  const open = todos.all(
-    one => one.bizNo === todo.bizNo && one.bizTypeDesc === todo.bizTypeDesc && !one.finished,
-  )
-  for (const { id, memberId } of open)
-    if (!memberIds.includes(memberId)) todos.update(id, { finished: now() })
-  for (const memberId of memberIds.filter(id => !open.some(one => one.memberId === id)))
-    todos.insert({ ...todo, memberId, ...unreadSince(now()) })
+/** A request's page is made for those who decide it: it may not open in another organisation. */
+function requestsFrom({ id, orgId }: Stored<Member>): Todo[] {
+  const colleagues = new Set(members.all(one => one.orgId === orgId).map(one => one.domainAccount))
+  const staysHere = ({ steps }: Approval) =>
+    steps.every(({ tasks }) => tasks.some(task => colleagues.has(task.account)))
+  return allApprovals()
+    .filter(request => request.applicantId === id)
+    .map(request => ({
+      ...aboutRequest(request),
+      ...(!staysHere(request) && { appUrl: undefined }),
+      ...(request.state !== 'waiting' && { finished: request.log.at(-1)!.time }),
+    }))
 }
 
-approvalWatchers.push(approval => {
-  if (approval.appUrl !== undefined) waitsFor(askedBy(approval), todoOf(approval))
-})
+/** Each subject adds how its records read as a member's to-dos. The home page asks them all. */
+export const todoSources: ((member: Stored<Member>) => Todo[])[] = [requestsTo]
 
-/** For to-dos that are records of their own, with their own due dates: how those of a member read here. */
-export const todoSources: ((memberId: number) => Stored<Todo>[])[] = []
+const todosOf = (member: Stored<Member>) => todoSources.flatMap(source => source(member))
 
-/** Their ids are below zero, so that none is taken for a stored one. */
-const derivedFor = (memberId: number) =>
-  todoSources.flatMap(source => source(memberId)).map(todo => ({ ...todo, id: -Math.abs(todo.id) }))
+/** It stays while the to-do says the same, so one that has changed is unread again. */
+const idOf = ({ bizTypeDesc, bizNo, title, submitted }: Todo) =>
+  createHash('sha1').update([bizTypeDesc, bizNo, title, submitted].join()).digest().readUIntBE(0, 6)
 
-const queries: Record<TodoQueryType, (todo: Todo, memberId: number) => boolean> = {
-  MY_ALL: ({ memberId, creatorId }, me) => memberId === me || creatorId === me,
-  MY_PENDING: ({ memberId, finished }, me) => memberId === me && !finished,
-  MY_FINISH: ({ memberId, finished }, me) => memberId === me && Boolean(finished),
-  MY_CREATE: ({ creatorId }, me) => creatorId === me,
+const readMarks = collection<{ memberId: number; todoId: number }>('todoReadMarks')
+
+function unreadTest(member: Stored<Member>) {
+  const read = new Set(readMarks.all(one => one.memberId === member.id).map(one => one.todoId))
+  return (todo: Todo) => !todo.finished && todo.creatorId !== member.id && !read.has(idOf(todo))
+}
+
+const tabs: Record<TodoQueryType, (member: Stored<Member>) => Todo[]> = {
+  MY_ALL: member => uniqBy([...todosOf(member), ...requestsFrom(member)], idOf),
+  MY_PENDING: member => todosOf(member).filter(todo => !todo.finished),
+  MY_FINISH: member => todosOf(member).filter(todo => todo.finished),
+  MY_CREATE: requestsFrom,
 }
 
 serve(myTodoList, signedIn, ({ queryType, condition, ...paging }, { member }) => {
-  const found = [...todos.all(), ...derivedFor(member.id)]
-    .filter(
-      todo =>
-        queries[queryType](todo, member.id) &&
-        finds(condition, todo.title, todo.bizNo, members.get(todo.creatorId)!.name),
-    )
-    .sort((a, b) => b.submitted - a.submitted)
-  return pageOf(found, paging, ({ id, bizTypeDesc, title, appUrl, isRead, submitted, finished }) => ({
-    id,
-    bizTypeDesc,
-    title,
-    appUrl,
-    isRead: isRead ? 'Y' : 'N',
-    submitTime: dayjs(submitted).format('YYYY-MM-DD HH:mm'),
-    status: finished ? 20 : 10,
-    statusDesc: finished ? '已办理' : '待办理',
+  const isUnread = unreadTest(member)
+  const found = tabs[queryType](member).filter(todo =>
+    finds(condition, todo.title, todo.bizNo, nameOf(todo.creatorId)),
+  )
+  const dated = found.map(todo => ({ todo, time: dayjs(todo.submitted) }))
+  return pageOf(orderBy(dated, [one => +one.time], ['desc']), paging, ({ todo, time }) => ({
+    id: idOf(todo),
+    bizTypeDesc: todo.bizTypeDesc,
+    title: todo.title,
+    appUrl: todo.appUrl,
+    isRead: isUnread(todo) ? 'N' : 'Y',
+    submitTime: time.format('YYYY-MM-DD HH:mm'),
+    status: todo.finished ? 20 : 10,
+    statusDesc: todo.finished ? '已办理' : '待办理',
   }))
 })
 
+const isOverdue = ({ submitted, due = dayjs(submitted).add(3, 'day') }: Todo) => dayjs(due).isBefore(now())
+
 serve(myTodoStatistics, signedIn, (_, { member }) => {
-  const mine = [...todos.all(one => one.memberId === member.id), ...derivedFor(member.id)]
-  const isSame = (unit: 'day' | 'month') => (todo: Todo) =>
-    todo.finished !== undefined && dayjs(todo.finished).isSame(now(), unit)
-  const pending = mine.filter(one => !one.finished)
+  const todos = todosOf(member)
+  const pending = todos.filter(todo => !todo.finished)
+  const finishedIn = (unit: 'day' | 'month') =>
+    todos.filter(({ finished }) => finished && dayjs(finished).isSame(now(), unit)).length
   return {
     data: {
       pendingCount: pending.length,
-      todayFinishCount: mine.filter(isSame('day')).length,
-      overdueCount: pending.filter(one => one.due < now()).length,
-      monthFinishCount: mine.filter(isSame('month')).length,
-      unReadCount: mine.filter(one => !one.isRead).length,
+      todayFinishCount: finishedIn('day'),
+      overdueCount: pending.filter(isOverdue).length,
+      monthFinishCount: finishedIn('month'),
+      unReadCount: pending.filter(unreadTest(member)).length,
     },
   }
 })
 
 serve(myTodoRead, signedIn, ({ id }, { member }) => {
-  if (derivedFor(member.id).some(one => one.id === Number(id))) return
-  const todo = todos.get(id)
-  if (!todo || !queries.MY_ALL(todo, member.id)) throw new Refusal('待办不存在')
-  if (todo.memberId === member.id) todos.update(todo.id, { isRead: true })
+  const todo = tabs.MY_ALL(member).find(one => idOf(one) === id)
+  refuseUnless(todo, '待办不存在')
+  if (unreadTest(member)(todo)) readMarks.insert({ memberId: member.id, todoId: id })
 })

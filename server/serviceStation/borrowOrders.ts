@@ -10,7 +10,7 @@ import {
   type Destination,
   type Figure,
 } from '@/api/serviceStation/borrowOrder'
-import { approvalKind } from '@server/core/approvals'
+import { approvalKind, seedsWithRequests } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -181,6 +181,7 @@ export const returnOrders = collection<ReturnOrder>('returnOrders', (): ReturnOr
     }),
   ),
 )
+seedsWithRequests.push(borrowOrders, returnOrders)
 
 // What has become of borrowed parts
 

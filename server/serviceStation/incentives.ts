@@ -9,6 +9,7 @@ import { users } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
+import { todoSources } from '@server/office/todos'
 import { serviceOrders } from './serviceOrders'
 
 const { paid, received, notReceived } = inspire
@@ -44,6 +45,20 @@ const ours = visible(incentives, '评价激励', (one, { org }) => one.orgId ===
 const step = steps(incentives, 'inspireStatus', {
   confirm: [[paid, notReceived], received],
   report: [[paid], notReceived],
+})
+
+// Whoever it was paid to says whether it has arrived.
+todoSources.push(({ orgId, userId }) => {
+  const { phone } = users.get(userId)!
+  return incentives
+    .all(one => one.orgId === orgId && one.workerPhone === phone && one.inspireStatus === paid)
+    .map(({ workOrderNo, inspireAmt, settleTime }) => ({
+      bizNo: workOrderNo,
+      bizTypeDesc: '评价激励',
+      title: `${inspireAmt}元激励待确认收款`,
+      appUrl: '/serviceStation/evaluateEncourage/index',
+      submitted: settleTime,
+    }))
 })
 
 serve(encourageOrderList, homeStations, ({ workOrderNo, inspireStatus, ...page }, call) =>

@@ -12,6 +12,7 @@ import { members, users } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
+import { todoSources } from '@server/office/todos'
 import { engineersOf, stations } from '@server/stations/stations'
 import { demoTruck, demoTrucks, demoVin, truckWithVin } from '@server/trucks/trucks'
 import { isBareMobile } from '@/utils/phoneNumbers'
@@ -119,6 +120,23 @@ export const intentions = collection<Intention>('partIntentions', () =>
 )
 
 export const seenIntentions = visible(intentions, '意向单', (order, { org }) => order.orgId === org.id)
+
+/** Who has to move an order on: its engineer once it is passed to one, and else its parts manager. */
+const handlerOf = ({ status, partsManagerId, servicePersonId }: Intention) =>
+  status === 2 ? servicePersonId : (status === 1 || status === 5) && partsManagerId
+
+todoSources.push(member =>
+  intentions
+    .all(order => handlerOf(order) === member.id)
+    .map(({ id, orderNo, status, userName, creatorId, submitTime }) => ({
+      bizNo: orderNo,
+      bizTypeDesc: '配件意向单',
+      title: `${api.intentionStatusNames[status]}：${userName}`,
+      appUrl: `/serviceStation/partOnline/detail?id=${id}`,
+      creatorId,
+      submitted: submitTime,
+    })),
+)
 
 export function actionsOn(order: Intention): api.IntentionAction[] {
   const dispatch = order.partsManagerId ? 'CHANGE_PARTS_MANAGER' : 'TO_PARTS_MANAGER'

@@ -153,20 +153,16 @@ serve(api.endVisit, homeStations, ({ contentType, content, ...form }, call) => {
   refuseUnless(form.photoList.length, '请上传拜访结果图片')
 })
 
-todoSources.push(memberId =>
+todoSources.push(member =>
   visitTasks
-    .all(task => task.memberId === memberId && task.status !== cancelled)
+    .all(task => task.memberId === member.id && task.status !== cancelled)
     .map(({ id, taskNo, visitPlanDetail, createTime, end }) => ({
-      id,
-      memberId,
-      creatorId: memberId,
       bizNo: taskNo,
       bizTypeDesc: '拜访任务',
       title: `拜访${visitPlanDetail.visitTeamName}`,
       appUrl: `/serviceStation/myVisit/detail?id=${id}`,
-      isRead: true,
-      submitted: dayjs(createTime).valueOf(),
-      due: dayjs(visitPlanDetail.planDate).endOf('day').valueOf(),
-      finished: end && dayjs(end.time).valueOf(),
+      submitted: createTime,
+      due: dayjs(visitPlanDetail.planDate).endOf('day'),
+      finished: end?.time,
     })),
 )

@@ -1,14 +1,13 @@
 import dayjs from 'dayjs'
-import { admits, factory, withCode } from '@/api/audience'
+import { factory, withCode } from '@/api/audience'
 import * as api from '@/api/serviceStation/checkOrder'
 import type { OrderType } from '@/api/serviceStation/serviceOrder'
 import { getAllCenterStorage } from '@/api/serviceStation/stock'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { finds, pageOf } from '@server/core/lists'
-import { members } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { standingOf } from '@server/core/standing'
+import { isOneOf } from '@server/core/standing'
 import { todoSources } from '@server/office/todos'
 import { stations } from '@server/stations/stations'
 import { checks } from './checkOrder/records'
@@ -57,21 +56,17 @@ function unconfirmed(typeCode: number): api.UnconfirmedOrder[] {
 }
 
 // Check tasks have to-dos of their own.
-todoSources.push(memberId =>
-  admits(withCode(api.checkCodes.confirmStation), standingOf(members.get(memberId)!))
+todoSources.push(member =>
+  isOneOf(withCode(api.checkCodes.confirmStation), member)
     ? Object.keys(orderTypes)
         .flatMap(typeCode => unconfirmed(Number(typeCode)))
-        .map(({ id, orderNo, type, truckVin, submitTime }) => ({
-          id,
-          memberId,
-          creatorId: memberId,
+        .map(({ orderNo, type, truckVin, submitTime }) => ({
           bizNo: orderNo,
           bizTypeDesc: '工单确认',
           title: `待确认服务站：${type} ${truckVin}`,
           appUrl: '/serviceStation/orderConfirmation/index',
-          isRead: true,
-          submitted: dayjs(submitTime).valueOf(),
-          due: dayjs(submitTime).add(7, 'day').valueOf(),
+          submitted: submitTime,
+          due: dayjs(submitTime).add(7, 'day'),
         }))
     : [],
 )

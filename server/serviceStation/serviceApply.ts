@@ -6,7 +6,7 @@ import { applyKinds, applyStates, outcomes } from '@/api/serviceStation/serviceA
 import { homeStations } from '@/api/serviceStation/serviceOrder'
 import { divide, times } from '@/utils/money'
 import { earlierSteps, openTasks } from '@server/core/approvalFlow'
-import { approvalKind, approvals, decide, withdraw } from '@server/core/approvals'
+import { approvalKind, approvals, decide, seedsWithRequests, withdraw } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -115,6 +115,7 @@ const applications = collection<Application>('serviceApplications', () =>
     }),
   ),
 )
+seedsWithRequests.push(applications)
 
 const seen = visible(applications, '申请单', (one, call) => one.orgId === call.org.id || isIn(factory, call))
 

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/visitPlan'
-import { approvalKind, withdraw } from '@server/core/approvals'
+import { approvalKind, approvalWith, withdraw } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -11,9 +11,8 @@ import { members, users } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { waitsFor } from '@server/office/todos'
+import { todoSources } from '@server/office/todos'
 import { engineersOf, stations } from '@server/stations/stations'
-import { isMobileNumber } from '@/utils/phoneNumbers'
 import { myCustomers } from './myCustomer'
 import { demoVisits, newTask, visitTasks } from './myVisit'
 
@@ -58,18 +57,8 @@ const step = steps(plans, 'status', {
   withdraw: [[inApproval], withdrawn],
 })
 
-/** A passed plan waits for somebody to make its tasks. */
-const asksForTasks = ({ planNo, planDate, memberId }: Plan, memberIds = [memberId]) =>
-  waitsFor(memberIds, {
-    bizNo: planNo,
-    bizTypeDesc: '拜访计划',
-    title: `${planDate} 拜访计划已通过，请创建拜访任务`,
-    appUrl: '/serviceStation/visitPlan/list',
-    creatorId: memberId,
-  })
-
 const requests = approvalKind<{ id: number }>('服务站拜访计划', {
-  passed: ({ data }) => asksForTasks(step.pass(plans.get(data.id)!)),
+  passed: ({ data }) => step.pass(plans.get(data.id)!),
   rejected: ({ data }) => step.reject(plans.get(data.id)!),
   withdrawn: ({ data }) => step.withdraw(plans.get(data.id)!),
 })
@@ -88,6 +77,18 @@ const planOf = (month: string, call: Call) =>
     .at(0)
 
 const awaitsTasks = ({ status, hasTasks }: Plan) => status === approved && !hasTasks
+
+todoSources.push(member =>
+  plans
+    .all(plan => plan.memberId === member.id && awaitsTasks(plan))
+    .map(({ planNo, planDate, approvalId }) => ({
+      bizNo: planNo,
+      bizTypeDesc: '拜访计划',
+      title: `${planDate} 拜访计划已通过，请创建拜访任务`,
+      appUrl: '/serviceStation/visitPlan/list',
+      submitted: approvalWith(approvalId).log.at(-1)!.time,
+    })),
+)
 
 function shown(plan: Stored<Plan>): api.StationVisitPlan {
   const { id, planNo, planDate, planDetailList, status, createTime } = plan
@@ -171,7 +172,6 @@ serve(api.submitVisitPlanApprove, homeStations, ({ id }, call) => {
     applicant: call.member,
     steps: { 主管审批: ['主管'] },
     data: { id },
-    appUrl: '',
   })
   plans.update(id, { approvalId: approval.id })
 })
@@ -186,7 +186,6 @@ serve(api.createVisitTask, homeStations, ({ id }, call) => {
   const plan = ours(call).need(id)
   refuseUnless(awaitsTasks(plan), '该计划当前不能创建拜访任务')
   plans.update(id, { hasTasks: true })
-  asksForTasks(plan, [])
   for (const visit of plan.planDetailList) visitTasks.insert(newTask(plan.memberId, visit))
 })
 

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { pick } from 'es-toolkit'
-import { anyOf, factory, stations as stationStaff, withCode } from '@/api/audience'
+import { anyOf, factory, stationManagers, stations as stationStaff, withCode } from '@/api/audience'
 import type { OrderStatus } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/svcdesk/reservation'
 import { serviceTypes } from '@/api/svcdesk/reservation'
@@ -13,6 +13,8 @@ import { orderNumber } from '@server/core/orderNumbers'
 import { visible } from '@server/core/records'
 import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
+import { isOneOf } from '@server/core/standing'
+import { todoSources } from '@server/office/todos'
 import { demoOrderId, demoStations, type DemoJob } from '@server/serviceStation/serviceOrder/cast'
 import { serviceOrders } from '@server/serviceStation/serviceOrders'
 import { stations } from '@server/stations/stations'
@@ -37,6 +39,7 @@ interface Reservation
       | 'cancelReason'
     >,
     Pick<api.ReservationUpdate, 'startTime' | 'endTime'> {
+  createTime: string
   /** How it ended without a service order. */
   end?: 'CANCELED' | 'COMPLETED'
 }
@@ -55,6 +58,7 @@ function demoTransferred(job: DemoJob, serviceStationId: number): Reservation {
     truckVin,
     customerName: contactMan,
     customerPhone: contactPhone,
+    createTime: submitTime,
     reserveTime: submitTime.slice(0, 10),
     faultDescription: techDesc ?? '',
     workOrderId: id,
@@ -80,6 +84,7 @@ const reservations = collection<Reservation>('reservations', () =>
         truckVin: vins[0],
         customerName: name,
         customerPhone: phone,
+        createTime: nowText(),
         reserveTime: inDays(index),
         faultItems,
         faultDescription,
@@ -132,6 +137,21 @@ function shown(reservation: Stored<Reservation>): api.ReservationOrder {
   }
 }
 
+todoSources.push(member =>
+  isOneOf(stationManagers, member)
+    ? reservations
+        .all(one => one.serviceStationId === member.orgId && !one.end && !one.workOrderId)
+        .map(({ id, orderNo, customerName, reserveTime, createTime }) => ({
+          bizNo: orderNo,
+          bizTypeDesc: '预约单',
+          title: `${customerName}预约 ${reserveTime} 到店`,
+          appUrl: `/svcdesk/reservation/detail?appointmentOrderId=${id}`,
+          submitted: createTime,
+          due: dayjs(reserveTime).endOf('day'),
+        }))
+    : [],
+)
+
 const everybody = anyOf(stationStaff, factory)
 const seen = visible(
   reservations,
@@ -156,7 +176,7 @@ function openReservation(id: number, call: Call) {
 }
 
 /** A repair at the station, which waits for its crew. */
-function newServiceOrder(job: Omit<Reservation, 'orderNo' | 'reserveTime'>) {
+function newServiceOrder(job: Omit<Reservation, 'orderNo' | 'createTime' | 'reserveTime'>) {
   const { id: orgId, bd09, address } = stations.get(job.serviceStationId)!
   return serviceOrders.insert({
     orgId,
@@ -238,7 +258,7 @@ serve(api.issueServiceOrder, centreStaff, (request, call) => {
   const job = { ...jobOf(request), ...pick(order, ['customerName', 'customerPhone']) }
   job.faultDescription ||= order.content
   const { orderNo } =
-    request.type === 1 ? newServiceOrder(job) : reservations.insert({ ...job, orderNo: orderNumber('YY') })
+    request.type === 1 ? newServiceOrder(job) : reservations.insert({ ...job, orderNo: orderNumber('YY'), createTime: nowText() })
   const content = `已向${stations.get(job.serviceStationId)!.name}下发${request.type === 1 ? '服务工单' : '预约服务单'} ${orderNo}`
   addReply(order, replyTypes.message, { content }, call)
 })

@@ -1,61 +1,53 @@
 import dayjs from 'dayjs'
 import { contactStates, isOpenContact } from '@/api/svcdesk/exclusive'
 import { isClosed, issueStates } from '@/api/svcdesk/workOrders'
-import { openTasks } from '@server/core/approvalFlow'
-import { approvalWith } from '@server/core/approvals'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { members } from '@server/core/people'
+import type { Member } from '@server/core/people'
 import { todoSources } from '@server/office/todos'
 import { ownerOf, returnVisits, serviceDue, serviceRecords, visitDue, type Contact } from './contacts'
-import { minute, type WorkOrder } from './workOrder'
+import type { WorkOrder } from './workOrder'
 import {
   appeals,
   closingLimit,
   departmentAnswer,
   isHandedTo,
   limits,
-  pendingDelay,
   pendingTransfer,
   workOrders,
 } from './workOrders'
 
 // What waits for somebody in the service centre.
 
-const inThreeDays = (submitted: number) => ({ submitted, due: submitted + 72 * 60 * minute })
-
-const about = (order: Stored<WorkOrder>, memberId: number, page?: string) => ({
-  id: order.id,
-  memberId,
+const about = (order: Stored<WorkOrder>, page: string) => ({
   creatorId: order.handlerId,
   bizNo: order.code,
   title: order.content,
-  appUrl: page && `/svcdesk/${page}/details?id=${order.id}`,
-  isRead: true,
+  appUrl: `/svcdesk/${page}/details?id=${order.id}`,
+  submitted: order.committed,
 })
 
 const awaitsHandler = (order: WorkOrder) =>
   (order.status === issueStates.open || order.status === issueStates.delayed) && !pendingTransfer(order)
 
-const ordersOf = (memberId: number) =>
+const ordersOf = ({ id: memberId }: Stored<Member>) =>
   workOrders
     .all(order => order.handlerId === memberId && (awaitsHandler(order) || isClosed(order)))
     .map(order => ({
-      ...about(order, memberId, 'myOrder'),
-      creatorId: order.reporterId ?? order.creatorId ?? memberId,
+      ...about(order, 'myOrder'),
+      creatorId: order.reporterId ?? order.creatorId,
       bizTypeDesc: '客服工单',
-      submitted: order.committed,
       due: closingLimit(order),
       finished: order.closed,
     }))
 
-const transfersOf = (memberId: number) =>
+const transfersOf = ({ id: memberId }: Stored<Member>) =>
   workOrders
     .all(order => pendingTransfer(order)?.receiverId === memberId)
     .map(order => {
       const { at, byServiceSystem } = order.transfer!
       return {
-        ...about(order, memberId, 'myOrder'),
+        ...about(order, 'myOrder'),
         bizTypeDesc: '工单转办',
         title: `待接收：${order.content}`,
         submitted: at,
@@ -63,59 +55,43 @@ const transfersOf = (memberId: number) =>
       }
     })
 
-const appealsOf = (memberId: number) =>
+const appealsOf = ({ id: memberId }: Stored<Member>) =>
   appeals
     .all(one => one.leaderId === memberId)
-    .map(({ id, issueId, replyId, created, decided }) => {
+    .map(({ issueId, replyId, created, decided }) => {
       const order = workOrders.get(issueId)!
       return {
-        ...about(order, memberId, 'appeal'),
-        ...inThreeDays(created),
-        id,
+        ...about(order, 'appeal'),
+        submitted: created,
         creatorId: order.replies[replyId - 1].memberId,
         bizTypeDesc: '工单申诉',
         finished: decided,
       }
     })
 
-/** They are decided in the approval system, so they have no link. */
-const delaysOf = (memberId: number) =>
-  workOrders.all().flatMap(order => {
-    const delay = pendingDelay(order)
-    const request = delay && approvalWith(delay.approvalId)
-    const { domainAccount } = members.get(memberId)!
-    if (!request || !openTasks(request).some(task => task.account === domainAccount)) return []
-    return {
-      ...about(order, memberId),
-      ...inThreeDays(+dayjs(request.createTime)),
-      id: request.id,
-      creatorId: request.applicantId,
-      bizTypeDesc: request.kind,
-    }
-  })
+/** Whoever has reported a problem says whether its solution holds. */
+const solutionsOf = ({ id: memberId }: Stored<Member>) =>
+  workOrders
+    .all(order => order.reporterId === memberId && order.status === issueStates.solved)
+    .map(order => ({
+      creatorId: order.handlerId,
+      bizNo: order.code,
+      title: order.content,
+      bizTypeDesc: '反馈确认',
+      appUrl: `/serviceStation/myFeedback/detail?id=${order.id}`,
+      submitted: order.replies.at(-1)?.at ?? order.committed,
+    }))
 
 /** Anybody of the department may answer. */
-function feedbackOf(memberId: number) {
-  const asked = { member: members.get(memberId)! }
-  return workOrders
-    .all(order => !isClosed(order) && isHandedTo(order, asked) && !departmentAnswer(order, asked))
-    .map(order => ({
-      ...about(order, memberId, 'feedback'),
-      ...inThreeDays(order.committed),
-      // The order itself may be a to-do of the same member.
-      id: -order.id,
-      bizTypeDesc: '部门反馈',
-    }))
-}
+const feedbackOf = (member: Stored<Member>) =>
+  workOrders
+    .all(order => !isClosed(order) && isHandedTo(order, { member }) && !departmentAnswer(order, { member }))
+    .map(order => ({ ...about(order, 'feedback'), bizTypeDesc: '部门反馈' }))
 
 const talk = (contact: Stored<Contact>, page: string, topic?: string) => ({
-  id: contact.id,
-  memberId: contact.memberId,
-  creatorId: contact.memberId,
   bizNo: contact.no,
   title: `${ownerOf(contact).name}：${topic}`,
   appUrl: `/svcdesk/exclusive/${page}/detail?id=${contact.id}`,
-  isRead: true,
 })
 
 /** From its planned day, until its result is recorded. */
@@ -124,17 +100,17 @@ const isVisitToDo = ({ state, at, commentFlag }: Contact) =>
     ? !dayjs(at).isAfter(now(), 'day')
     : isOpenContact({ state }) && !commentFlag
 
-const visitsOf = (memberId: number) =>
+const visitsOf = ({ id: memberId }: Stored<Member>) =>
   returnVisits
     .all(one => one.memberId === memberId && isVisitToDo(one))
     .map(visit => ({
       ...talk(visit, 'back', `第${visit.node}天回访`),
       bizTypeDesc: '专属回访',
-      submitted: +dayjs(visit.at).startOf('day'),
+      submitted: dayjs(visit.at).startOf('day'),
       due: visitDue(visit),
     }))
 
-const requestsOf = (memberId: number) =>
+const requestsOf = ({ id: memberId }: Stored<Member>) =>
   serviceRecords
     .all(one => one.memberId === memberId && isOpenContact(one))
     .map(record => ({
@@ -144,4 +120,4 @@ const requestsOf = (memberId: number) =>
       due: serviceDue(record),
     }))
 
-todoSources.push(ordersOf, transfersOf, appealsOf, delaysOf, feedbackOf, visitsOf, requestsOf)
+todoSources.push(ordersOf, transfersOf, appealsOf, solutionsOf, feedbackOf, visitsOf, requestsOf)

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { isClosed, replyTypes, type Attachments } from '@/api/svcdesk/workOrders'
-import { approvals } from '@server/core/approvals'
+import { approvals, seedsWithRequests } from '@server/core/approvals'
 import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { departmentOf } from '@server/core/departments'
@@ -14,6 +14,7 @@ import { demoAppeals, demoFeedback, demoWorkOrders } from './demo'
 import { minute, type Appeal, type Delay, type WorkOrder } from './workOrder'
 
 export const workOrders = collection<WorkOrder>('workOrders', () => [...demoWorkOrders(), ...demoFeedback()])
+seedsWithRequests.push(workOrders)
 export const appeals = collection<Appeal>('appeals', () => demoAppeals(workOrders.all()))
 
 export const limits = { response: 15 * minute, transfer: 15 * minute, closing: 240 * minute }

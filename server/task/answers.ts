@@ -4,7 +4,7 @@ import type { Stored } from '@server/core/database'
 import { departmentOf } from '@server/core/departments'
 import { members, users } from '@server/core/people'
 import type { Call } from '@server/core/serve'
-import { childrenOf, levelOf, statusOf, tasks, type Task, type TaskItem } from './records'
+import { childrenOf, levelOf, numberOf, statusOf, tasks, type Task, type TaskItem } from './records'
 
 export const roles: TaskRole[] = ['missionLeader', 'supervisor', 'mainOwner', 'undertakeUser', 'directOwner']
 
@@ -36,7 +36,7 @@ export function taskAnswer(task: Stored<Task>, { member }: Call): TaskRecord {
     ...fields,
     ...people,
     projectId: id,
-    projectNo: `RW${String(id).padStart(6, '0')}`,
+    projectNo: numberOf(id),
     parentName: tasks.get(task.parentId)?.projectName,
     level: levelOf(task),
     status: statusOf(task),

@@ -14,10 +14,7 @@ import { pageOf } from '@server/core/lists'
 import { members } from '@server/core/people'
 import { serve } from '@server/core/serve'
 import { itemAnswer, roles, taskAnswer } from './answers'
-import { itemsOf, statusOf, tasks, taskWith, treeOf, waits, type Task } from './records'
-
-const isAssigned = (task: Task, id: number) =>
-  [task.mainOwner, task.undertakeUser, task.directOwner].some(people => people.includes(id))
+import { isAssigned, itemsOf, statusOf, tasks, taskWith, treeOf, waits, type Task } from './records'
 
 /** Which tasks a list holds for a member. */
 const kinds: Record<string, (task: Task, id: number) => boolean> = {

@@ -59,6 +59,11 @@ export function taskWith(id: number | string | undefined, { org }: Call) {
   return task
 }
 
+export const isAssigned = (task: Task, memberId: number) =>
+  [task.mainOwner, task.undertakeUser, task.directOwner].some(people => people.includes(memberId))
+
+export const numberOf = (taskId: number) => `RW${String(taskId).padStart(6, '0')}`
+
 /** In the order in which they came. */
 export const itemsOf = (taskId: number) => taskItems.all(one => one.taskId === taskId)
 

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { sumBy } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import * as api from '@/api/marketing/marketingPromise'
+import { seedsWithRequests } from '@server/core/approvals'
 import { collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
@@ -39,6 +40,7 @@ const promises = collection<Commitment>('marketingPromises', () =>
       }
     }),
 )
+seedsWithRequests.push(promises)
 
 const cashRequests = contractRequests('营销承诺兑现')
 const readPromises = visible(promises, '营销承诺', (one, call) => readsWorkOf(contractOf(one).ownerId, call))

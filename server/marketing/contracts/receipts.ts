@@ -1,4 +1,5 @@
 import type { NewReceipt, SignerParty } from '@/api/marketing/shippingReceipt'
+import { seedsWithRequests } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
 import { developmentRoute } from '@server/core/development'
@@ -100,6 +101,7 @@ function demoReceipts() {
 }
 
 export const receipts = collection<Receipt>('receipts', demoReceipts)
+seedsWithRequests.push(receipts)
 
 export const step = steps(receipts, 'status', {
   remind: [['电子签章中'], '电子签章中'],

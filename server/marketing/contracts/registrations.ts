@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { BeidouBooking, BeidouVinBooking, InsuranceBooking } from '@/api/marketing/insurance'
+import { seedsWithRequests } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
@@ -121,6 +122,7 @@ function demoRegistrationsOf(task: Stored<RegistrationTask>): Registration[] {
 export const registrations = collection<Registration>('registrations', () =>
   registrationTasks.all().flatMap(demoRegistrationsOf),
 )
+seedsWithRequests.push(registrations)
 
 export const registrationsOf = (task: { id: number }, kind: Kind) =>
   registrations.all(one => one.taskId === task.id && one.kind === kind)
@@ -141,7 +143,7 @@ const forms = [
 ] as const
 
 // Open trucks wait for the contract's owner.
-todoSources.push(memberId => {
+todoSources.push(({ id: memberId }) => {
   const own = unitOf(memberId) ? registrationTasks.all(task => contractOf(task).ownerId === memberId) : []
   return own.flatMap(task =>
     forms.flatMap(([kind, bizTypeDesc, page]) => {
@@ -149,16 +151,13 @@ todoSources.push(memberId => {
       const open = openVins(task, kind).length
       if (!open) return []
       return {
-        id: task.id,
-        memberId,
         creatorId: cast.headquarters.memberId,
         bizNo: task.documentNumber,
         bizTypeDesc,
         title: `${contractNumber} ${buyer}：${open}台车待登记`,
         appUrl: `/marketing/crm/insurance/${page}&id=${task.id}`,
-        isRead: true,
-        submitted: dayjs(task.createTime).valueOf(),
-        due: dayjs(task.createTime).add(30, 'day').valueOf(),
+        submitted: task.createTime,
+        due: dayjs(task.createTime).add(30, 'day'),
       }
     }),
   )

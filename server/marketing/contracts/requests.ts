@@ -1,5 +1,5 @@
 import { decided, newApproval, openTasks, type Approval } from '@server/core/approvalFlow'
-import { approvalKind, approvals, approvalWatchers, approvalWith } from '@server/core/approvals'
+import { approvalKind, approvals, approvalWith } from '@server/core/approvals'
 import { storedFile } from '@server/core/files'
 import { members } from '@server/core/people'
 import { managersOf } from '@server/marketing/salesOrganisation'
@@ -13,12 +13,11 @@ export function contractRequests(kind: string, effects: Parameters<typeof approv
     applicant: members.get(ownerId)!,
     steps: { 经理审批: managersOf(ownerId) },
     data: {},
-    appUrl: '',
   })
   return {
     ask: (contract: Contract) => start(request(contract)).id,
 
-    /** One of the past, for a seed. It has no effects, but stands in the to-dos while it waits. */
+    /** One of the past, for a seed. It has no effects. */
     demo(contract: Contract, createTime: string, state: 'waiting' | 'passed' | 'rejected') {
       const asked = newApproval(kind, request(contract))
       const approval =
@@ -26,9 +25,7 @@ export function contractRequests(kind: string, effects: Parameters<typeof approv
           ? asked
           : decided(asked, openTasks(asked)[0].account, state === 'passed' ? 'completion' : 'reject')
       const log = approval.log.map(entry => ({ ...entry, time: createTime }))
-      const stored = approvals.insert({ ...approval, createTime, log })
-      if (state === 'waiting') for (const watcher of approvalWatchers) watcher(stored)
-      return stored.id
+      return approvals.insert({ ...approval, createTime, log }).id
     },
   }
 }

@@ -67,7 +67,6 @@ export function serveLocations(market: Market) {
     }
     const { id } = before ? locations.update(before.id, location) : locations.insert(location)
     approvals.start({
-      appUrl: '',
       title: `客户常驻地：${customer.name}`,
       applicant: member,
       steps: { 经理审批: market.staff.managersOf(member.id) },

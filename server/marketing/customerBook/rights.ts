@@ -133,7 +133,6 @@ export function serveRights(market: Market) {
       units.has(one.unitId!) && !market.plans.of(one.id).length && !hasOpenRequest(market, one.id)
     if (!chosen.length || !chosen.every(isFree)) throw new Refusal('所选客户不能分配')
     allocations.start({
-      appUrl: '',
       title: titled(`分配给${staffMember(staff, accountId).name}`, chosen[0], chosen.length),
       applicant: member,
       steps: steps(member),

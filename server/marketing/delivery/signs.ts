@@ -1,15 +1,14 @@
 import dayjs from 'dayjs'
 import { omit } from 'es-toolkit'
-import { admits, withCode } from '@/api/audience'
+import { withCode } from '@/api/audience'
 import * as api from '@/api/marketing/deliveryOperation'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { fileAddress } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
-import { members } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
-import { standingOf } from '@server/core/standing'
+import { isOneOf } from '@server/core/standing'
 import { saleOrders, signOrder } from '@server/marketing/contracts/orders'
 import { areStored } from '@server/marketing/contracts/requests'
 import { todoSources } from '@server/office/todos'
@@ -88,23 +87,20 @@ serve(api.confirmSign, api.deliveryStaff, ({ id, truckVin, signTime, attachments
 })
 
 // The carrier's sign waits for a confirmer.
-todoSources.push(memberId => {
-  if (!admits(api.signConfirmers, standingOf(members.get(memberId)!))) return []
+todoSources.push(member => {
+  if (!isOneOf(api.signConfirmers, member)) return []
   return deliveries
     .all(({ sign }) => sign.status === 1)
     .map(({ id, vin, orderId, deliverTime, sign }) => {
       const signed = dayjs(sign.signTime || deliverTime)
       return {
-        id,
-        memberId,
         creatorId: sign.signManId!,
         bizNo: saleOrders.get(orderId)!.orderNo,
         bizTypeDesc: '电卡签收',
         title: `物流已签收，待确认：${vin}`,
         appUrl: `/marketing/marketingCompany/signList/signConfirm?id=${id}`,
-        isRead: true,
-        submitted: +signed,
-        due: +signed.add(7, 'day'),
+        submitted: signed,
+        due: signed.add(7, 'day'),
       }
     })
 })

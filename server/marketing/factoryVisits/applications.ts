@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { omit, pick } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import * as rules from '@/api/marketing/inspectionRules'
@@ -15,7 +14,6 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { newestFirst, readsWorkOf } from '@server/marketing/contracts/contracts'
 import { managersOf } from '@server/marketing/salesOrganisation'
-import { todoSources } from '@server/office/todos'
 import { textOf } from './dictionaries'
 import { applications, companyOf, customersOf, kind, requestOf, type Application } from './records'
 
@@ -102,23 +100,6 @@ const ends =
   ({ id }: { id: number }) =>
     void applications.update(applications.only({ approvalId: id }).id, { status })
 const requests = approvalKind(kind, { passed: ends('400'), rejected: ends('300'), withdrawn: ends('100') })
-
-todoSources.push(memberId =>
-  applications
-    .all(one => one.status === '200' && managersOf(one.ownerId).includes(memberId))
-    .map(one => ({
-      id: one.id,
-      memberId,
-      creatorId: one.ownerId,
-      bizNo: one.inspectionNo,
-      bizTypeDesc: kind,
-      title: requestOf(one).title,
-      appUrl: `/marketing/crm/returnToCompanyInspection/applicationForm/applicationDetail?id=${one.id}`,
-      isRead: true,
-      submitted: +dayjs(one.createTime),
-      due: +dayjs(one.basicInfo.arriveTime).endOf('day'),
-    })),
-)
 
 type Content = Pick<Application, 'basicInfo' | keyof api.InspectionLists>
 

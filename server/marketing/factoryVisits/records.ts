@@ -7,9 +7,9 @@ import type {
   VisitorCompany,
 } from '@/api/marketing/returnToCompanyInspection'
 import { newApproval } from '@server/core/approvalFlow'
-import { approvals } from '@server/core/approvals'
+import { approvals, seedsWithRequests } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
-import { collection, type Stored } from '@server/core/database'
+import { collection, newId, type Stored } from '@server/core/database'
 import { orderNumber } from '@server/core/orderNumbers'
 import { members } from '@server/core/people'
 import { contracts, quantityOf } from '@server/marketing/contracts/contracts'
@@ -67,11 +67,12 @@ export function companyOf(customer: Stored<Customer>): VisitorCompany {
 
 export const kind = '回司考察申请'
 
-export const requestOf = ({ inspectionNo, ownerId, basicInfo }: Application) => ({
+export const requestOf = ({ id, inspectionNo, ownerId, basicInfo }: Stored<Application>) => ({
   title: `${kind}：${inspectionNo} ${basicInfo.customerList[0].customerName}`,
   applicant: members.get(ownerId)!,
   steps: { 经理审批: managersOf(ownerId) },
   data: {},
+  appUrl: `/marketing/crm/returnToCompanyInspection/applicationForm/applicationDetail?id=${id}`,
 })
 
 function demoItinerary(day: string): Itinerary[] {
@@ -110,7 +111,7 @@ function demoItinerary(day: string): Itinerary[] {
     }))
 }
 
-function demoApplication(nth: number): Application {
+function demoApplication(nth: number): Stored<Application> {
   const ownerId = cast.salesperson.memberId
   const customers = customersOf(ownerId).filter(one => String(one.customerCate) !== '3') // no private buyers
   const { contactInfos, ...company } = companyOf(customers[nth % customers.length])
@@ -118,7 +119,8 @@ function demoApplication(nth: number): Application {
   const status = (['100', '200', '300', '400', '500'] as const)[nth] ?? '400'
   const createTime = daysAgo(1 + nth * 6)
   const [arriveTime, returnTime] = [10, 12].map(days => daysAgo(nth * 6 - days).slice(0, 10))
-  const application: Application = {
+  const application: Stored<Application> = {
+id: newId(),
     inspectionNo: orderNumber('HS', createTime),
     ownerId,
     status,
@@ -162,6 +164,7 @@ function demoApplication(nth: number): Application {
 }
 
 export const applications = collection<Application>('factoryVisits', () => range(12).map(demoApplication))
+seedsWithRequests.push(applications)
 
 salesMarket.onMerge.push((fromId, intoId) => {
   const moved = (id?: string) => (id === String(fromId) ? String(intoId) : id)

@@ -172,12 +172,11 @@ serve(submitAppointment, signedIn, (appointment, { member }) => {
 const root = '/marketing/crm/electrification'
 
 const caseOf = ({ id, cityCode, creatorId, decided }: Stored<Waiting>, createTime: string, hours = 72) => ({
-  id,
   cityCode,
   creatorId,
   bizNo: `CD${id}`,
-  submitted: +dayjs(createTime),
-  due: +dayjs(createTime).add(hours, 'hour'),
+  submitted: createTime,
+  due: dayjs(createTime).add(hours, 'hour'),
   finished: decided,
 })
 
@@ -205,12 +204,11 @@ const allCases = () => [
   }),
 ]
 
-todoSources.push(memberId => {
-  const managed = salesUnits.all(one => one.managerIds.includes(memberId) && Boolean(one.parentId))
+todoSources.push(member => {
+  const managed = salesUnits.all(one => one.managerIds.includes(member.id) && Boolean(one.parentId))
   if (!managed.length) return []
   return allCases()
     .filter(one => managed.some(({ id }) => id === unitServing(one.cityCode)))
-    .map(one => ({ ...one, memberId, creatorId: one.creatorId ?? memberId, isRead: true }))
 })
 
 // The links that the fleets' server would send to people.

@@ -10,7 +10,7 @@ import { dmsDictionaries } from '@server/core/dictionaries'
 import { fileAddress, storedFile } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
 import { operationLog } from '@server/core/operationLog'
-import { members, type Member } from '@server/core/people'
+import type { Member } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
@@ -52,20 +52,17 @@ serve(api.applyList, api.bodyPeople, ({ flowOneStatus = '', ...page }, call) => 
 
 serve(api.getApplyDetails, api.bodyPeople, ({ id }, call) => shown(seen(call).need(id), call))
 
-todoSources.push(memberId =>
+// Its reviewers have it among their to-dos by its requests.
+todoSources.push(member =>
   bodies
-    .all(one => (waitsForDealer(one) ? one.applicantId === memberId : isAsked(one, members.get(memberId)!)))
-    .map(({ id, vin, applicantId, createTime, flowOneStatus }) => ({
-      id,
-      memberId,
-      creatorId: applicantId,
+    .all(one => waitsForDealer(one) && one.applicantId === member.id)
+    .map(({ id, vin, createTime, flowOneStatus }) => ({
       bizNo: `SZ${id}`,
       bizTypeDesc: '上装管理',
-      title: `${{ 0: '上装申请被退回', 3: '上装照片待提交' }[flowOneStatus] ?? '上装申请待审核'}：${vin}`,
+      title: `${flowOneStatus ? '上装照片待提交' : '上装申请被退回'}：${vin}`,
       appUrl: `/marketing/van/topManager/apply?id=${id}`,
-      isRead: true,
-      submitted: +dayjs(createTime),
-      due: +dayjs(createTime).add(30, 'day'),
+      submitted: createTime,
+      due: dayjs(createTime).add(30, 'day'),
     })),
 )
 

@@ -8,9 +8,9 @@ import {
   type Verdicts,
 } from '@/api/marketing/van/apply'
 import { decided, newApproval, openTasks, type Approval } from '@server/core/approvalFlow'
-import { approvals } from '@server/core/approvals'
+import { approvals, seedsWithRequests } from '@server/core/approvals'
 import { cast, orgs } from '@server/core/cast'
-import { collection } from '@server/core/database'
+import { collection, newId, type Stored } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
 import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
@@ -54,7 +54,7 @@ export const stepStatuses: Record<string, number> = {
 export const kinds = { application: '上装申请', photos: '上装照片' }
 
 const request = (
-  { vin, applicantId }: TruckBody,
+  { id, vin, applicantId }: Stored<TruckBody>,
   kind: string,
   steps: Record<string, (string | number)[]>,
 ) => ({
@@ -62,9 +62,10 @@ const request = (
   applicant: members.get(applicantId)!,
   steps,
   data: {},
+  appUrl: `/marketing/van/topManager/apply?id=${id}`,
 })
 
-export function applicationRequest(body: TruckBody) {
+export function applicationRequest(body: Stored<TruckBody>) {
   const auditor = auditors.find(one => String(one.userId) === body.auditorUserId)
   return request(body, kinds.application, {
     上装申请审核: [auditor?.memberId ?? '销售助理'],
@@ -72,7 +73,7 @@ export function applicationRequest(body: TruckBody) {
   })
 }
 
-export const photoRequest = (body: TruckBody) =>
+export const photoRequest = (body: Stored<TruckBody>) =>
   request(body, kinds.photos, {
     ...(body.refusedAt !== 5 && { 上装照片审核: [cast.factoryClerk.memberId] }),
     上装照片复核: [cast.headquarters.memberId],
@@ -99,7 +100,8 @@ function demoFlow(asked: Approval, passes: number, time: string) {
 export const bodies = collection<TruckBody>('truckBodies', () =>
   range(8).map(status => {
     const createTime = daysAgo(1 + status * 3)
-    const body: TruckBody = {
+    const body: Stored<TruckBody> = {
+id: newId(),
       flowOneStatus: status,
       createTime,
       source: 2,
@@ -126,3 +128,4 @@ export const bodies = collection<TruckBody>('truckBodies', () =>
     }
   }),
 )
+seedsWithRequests.push(bodies)

@@ -6,7 +6,7 @@ import {
   type ReplacementCardOperations,
 } from '@/api/visits'
 import type { ApprovalRequest } from '@server/core/approvalFlow'
-import { approvalKind, approvalWith } from '@server/core/approvals'
+import { approvalKind, approvalWith, seedsWithRequests } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { members } from '@server/core/people'
@@ -54,7 +54,6 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
     const { id: visitId, memberId, visitType, customerId = '' } = visit
     const customerName = customerNameOf(market, visit)
     const { id } = requests.start({
-      appUrl: '',
       title: `超时关闭补卡：${customerName}`,
       applicant: members.get(memberId)!,
       steps: stepsOf(memberId),
@@ -63,6 +62,7 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
     return { visitId, memberId, approvalId: id }
   }
   const cards = collection(`${market.name}ReplacementCards`, () => seed().map(start))
+  seedsWithRequests.push(cards)
 
   /** The latest first. */
   const applicationsOf = (memberId: number) =>

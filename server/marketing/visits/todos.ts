@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { asksForDays, endsWithVisit, type VisitPendingItem, type VisitTodoOperations } from '@/api/visits'
-import { approvalKind, approvals } from '@server/core/approvals'
+import { approvalKind, approvals, seedsWithRequests } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
@@ -43,7 +43,6 @@ export function serveVisitTodos(
   })
   const startApproval = ({ id, memberId, customerId, subType }: Stored<VisitTodo>) =>
     settlements.start({
-      appUrl: '',
       title: `拜访待办（${kinds[subType][0]}）：${customerWith(book, customerId).name}`,
       applicant: members.get(memberId)!,
       steps: { 经理审批: approversOf(memberId) },
@@ -74,20 +73,19 @@ export function serveVisitTodos(
     }
   }
 
-  todoSources.push(memberId =>
+  seedsWithRequests.push(todos)
+
+  todoSources.push(({ id: memberId }) =>
     todos
       .all(one => one.memberId === memberId && one.state === 'open')
       .map(({ id, subType, customerId, createTime, overdueTime }) => ({
-        id,
-        memberId,
-        creatorId: approversOf(memberId)[0] ?? memberId,
+        creatorId: approversOf(memberId)[0],
         bizNo: `BF${id}`,
         bizTypeDesc: '拜访待办',
         title: `${kinds[subType][0]}：${customerWith(book, customerId).name}`,
         appUrl: `${root}/visitToDo/details?id=${id}`,
-        isRead: true,
-        submitted: +dayjs(createTime),
-        due: +dayjs(overdueTime).endOf('day'),
+        submitted: createTime,
+        due: dayjs(overdueTime).endOf('day'),
       })),
   )
 

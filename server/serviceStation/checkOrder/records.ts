@@ -11,7 +11,7 @@ import {
 } from '@/api/serviceStation/checkOrder'
 import { returnTypes } from '@/api/serviceStation/borrowOrder'
 import type { Approval } from '@server/core/approvalFlow'
-import { approvalKind } from '@server/core/approvals'
+import { approvalKind, seedsWithRequests } from '@server/core/approvals'
 import { cast, orgs, type Actor } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -177,7 +177,6 @@ function completion(name: string, passed: number, rejected: number) {
       applicant: members.get(memberId)!,
       steps: { 质量审批: [qualityHead.memberId] },
       data: { id, before: status },
-      appUrl: '',
     }).id
 }
 export const askToComplete = completion('检查单完工', checkStatus.done, checkStatus.rejected)
@@ -224,6 +223,7 @@ function demoCheck(name: DemoCheck, index: number): Stored<Check> {
 export const checks = collection<Check>('checkTasks', (): Check[] =>
   (Object.keys(demoChecks) as DemoCheck[]).map(demoCheck),
 )
+seedsWithRequests.push(checks)
 
 holders.push(() =>
   checks.all(task => task.status === checkStatus.inApproval).flatMap(task => task.holds ?? []),

@@ -1,9 +1,7 @@
 import dayjs from 'dayjs'
-import { admits, withCode, type Audience } from '@/api/audience'
 import { checkCodes, checkStatus, isOutbound, proofStatuses } from '@/api/serviceStation/checkOrder'
 import { orgs } from '@server/core/cast'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { members } from '@server/core/people'
 import { standingOf } from '@server/core/standing'
 import { todoSources } from '@server/office/todos'
 import { checks, type Check } from './records'
@@ -18,16 +16,15 @@ const pageOf = (task: Check) =>
     : `${pages}/${isOutbound(task.busiCategory) ? 'out' : 'pre'}Detail?id=${task.taskCode}&isButton=${isAtFactory(task) ? 0 : 1}`
 
 // A check waits for the factory to allocate it, for those in charge to dispatch it, and then for its examiner.
-todoSources.push(memberId => {
-  const member = members.get(memberId)!
-  const isOneOf = (audience: Audience) => admits(audience, standingOf(member))
+todoSources.push(member => {
+  const { codes } = standingOf(member)
   function stepOf(task: Check) {
-    if (task.status === toAllocate) return isOneOf(withCode(checkCodes.allocate)) && '待分配'
-    if (proofStatuses.includes(task.status)) return task.examinerId === memberId && '待检查'
+    if (task.status === toAllocate) return codes.includes(checkCodes.allocate) && '待分配'
+    if (proofStatuses.includes(task.status)) return task.examinerId === member.id && '待检查'
     return (
       [toDispatch, repairToDispatch].includes(task.status) &&
       task.customerId === member.orgId &&
-      isOneOf(withCode(isAtFactory(task) ? checkCodes.factoryDispatch : checkCodes.reassign)) &&
+      codes.includes(isAtFactory(task) ? checkCodes.factoryDispatch : checkCodes.reassign) &&
       '待派工'
     )
   }
@@ -35,16 +32,13 @@ todoSources.push(memberId => {
     const step = stepOf(task)
     if (!step) return []
     return {
-      id: task.id,
-      memberId,
       creatorId: task.creatorId,
       bizNo: task.taskCode,
       bizTypeDesc: '检查单',
       title: `${step}：${stationDictionaries.textOf('check_busi_type', task.busiCategory)} ${task.vin}`,
       appUrl: pageOf(task),
-      isRead: true,
-      submitted: dayjs(task.createTime).valueOf(),
-      due: dayjs(task.createTime).add(7, 'day').valueOf(),
+      submitted: task.createTime,
+      due: dayjs(task.createTime).add(7, 'day'),
     }
   })
 })

@@ -159,7 +159,6 @@ serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
     applicant: call.member,
     steps: { 主管审批: ['主管'] },
     data: { id: application.id },
-    appUrl: '',
   })
   return true
 })

@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { uniq } from 'es-toolkit'
 import { factory, stations, withCode } from '@/api/audience'
 import * as api from '@/api/serviceStation/serviceOrder'
@@ -13,7 +12,6 @@ import { members, users } from '@server/core/people'
 import { steps } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
-import { todoSources } from '@server/office/todos'
 import { engineersOf } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
 import { seenOrders, serviceOrders, type Mark, type MarkName, type Order } from '../serviceOrders'
@@ -43,30 +41,6 @@ export function inWork(id: number, call: Call, ...progress: number[]) {
   )
   return order
 }
-
-// A dispatched order stands among the to-dos of its crew, and is done with its completion.
-todoSources.push(memberId => {
-  const { orgId, userId } = members.get(memberId)!
-  return serviceOrders
-    .all(order => order.orgId === orgId && order.workerIdList.includes(userId))
-    .filter(({ status, marks }) => status === 'DISPATCHED' || marks.finish)
-    .map(({ id, orderNo, techDesc, dispatches, marks }) => {
-      const { dispatcherId, time } = dispatches.at(-1)!
-      return {
-        id,
-        memberId,
-        creatorId: dispatcherId,
-        bizNo: orderNo,
-        bizTypeDesc: '服务工单',
-        title: techDesc || orderNo,
-        appUrl: `/serviceStation/serviceOrder/franchiseDetail?id=${id}`,
-        isRead: true,
-        submitted: dayjs(time).valueOf(),
-        due: dayjs(time).add(3, 'day').valueOf(),
-        finished: marks.finish && dayjs(marks.finish.time).valueOf(),
-      }
-    })
-})
 
 export const marked = ({ marks }: Order, name: MarkName, place: Omit<Mark, 'time'>) => ({
   marks: { ...marks, [name]: { ...place, time: nowText() } },

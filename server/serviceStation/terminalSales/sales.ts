@@ -3,7 +3,7 @@ import { returnTypes } from '@/api/serviceStation/borrowOrder'
 import type { PayWay } from '@/api/serviceStation/payment'
 import { audit, saleStatus, type SaleTerms } from '@/api/serviceStation/terminalSales'
 import { round, times } from '@/utils/money'
-import { approvalKind } from '@server/core/approvals'
+import { approvalKind, seedsWithRequests } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
@@ -58,6 +58,7 @@ export const sales = collection<Sale>('terminalSales', (): Sale[] =>
     sale.auditStatus === audit.waiting ? { ...sale, auditId: askForApproval(sale) } : sale,
   ),
 )
+seedsWithRequests.push(sales)
 export const ourSales = visible(sales, '终端销售订单', (sale, { org }) => sale.orgId === org.id)
 
 export const liveSales = (matches: (sale: Stored<Sale>) => boolean) =>

@@ -1,4 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
+import { uniq } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
 import { cast } from '@server/core/cast'
 import { intercept, person, signInAs } from '@server/testing'
@@ -30,18 +31,18 @@ test('a to-do opens the page that handles it, and is read from then on', async (
   const { page, tap } = await openTodos()
   const before = await unread()
   await tap('待办')
-  await tap('行政通知')
+  await tap('工单延期关闭')
   expect(testRouter.currentRoute.value.path).toBe('/')
   expect(await unread()).toBe(before)
 
-  await tap('行程总结')
-  expect(testRouter.currentRoute.value.path).toBe('/pages/work-summary/my-summary')
+  await tap('任务审批')
+  expect(testRouter.currentRoute.value.path).toBe('/pages/task/taskDetail')
   expect(await unread()).toBe(before - 1)
   expect(page.findAll('.unread')).toHaveLength(before - 1)
 
   intercept(url => (url.includes('/read') ? new Response('{}', { status: 500 }) : undefined))
-  await tap('授信账户')
-  expect(testRouter.currentRoute.value.path).toBe('/office/myWallet/bill')
+  await tap('反馈确认')
+  expect(testRouter.currentRoute.value.path).toBe('/serviceStation/myFeedback/detail')
   expect(page.get('[role=status]').text()).toBe('已阅标记失败')
 })
 
@@ -50,14 +51,14 @@ test('a search looks in the chosen tab, and asks again for the same text', async
   const asked: string[] = []
   intercept(url => void asked.push(decodeURIComponent(url.replace(/.*\?/, ''))))
   await tap('已办')
-  await page.get('input').setValue('体检')
+  await page.get('input').setValue('延期')
   await tap('搜索')
   await tap('搜索')
   expect(asked).toEqual([
     'queryType=MY_FINISH&condition=&pageNum=1&pageSize=10',
-    ...Array(2).fill('queryType=MY_FINISH&condition=体检&pageNum=1&pageSize=10'),
+    ...Array(2).fill('queryType=MY_FINISH&condition=延期&pageNum=1&pageSize=10'),
   ])
-  expect(rows().map(row => row.get('header').text())).toEqual(['行政通知已办理'])
+  expect(uniq(rows().map(row => row.get('header').text()))).toEqual(['工单延期关闭已办理'])
 })
 
 test('going back opens the home page, whose figures load again', async () => {

@@ -1,0 +1,76 @@
+import { expect, test } from 'vitest'
+import { myTodoList, myTodoRead, myTodoStatistics, type TodoQueryType } from '@/api/office/office'
+import { approveIm, getTaskDetail, imStatuses } from '@/api/task'
+import { allPages } from '@/areas'
+import { allApprovals, approvals } from '@server/core/approvals'
+import { cast, listedActors, type Actor } from '@server/core/cast'
+import { seedAll } from '@server/core/database'
+import { decideApproval, person } from '@server/testing'
+
+const listOf = async (who: Actor, queryType: TodoQueryType, condition = '') =>
+  (await person(who)(myTodoList, { queryType, condition, pageNum: 1, pageSize: 999 })).list
+
+test('no demo request is missed because its seed has not run', () => {
+  const known = allApprovals().map(one => one.id)
+  seedAll()
+  expect(approvals.all(one => !known.includes(one.id)).map(one => one.kind)).toEqual([])
+}, 60_000)
+
+test('every to-do has an id of its own, links to a page, and is counted on the home page', async () => {
+  const working = listedActors().filter(({ jobs: [job] }) => job && (job.valid ?? job.workStatus ?? true))
+  for (const actor of working) {
+    const todos = await listOf(actor, 'MY_PENDING')
+    const addresses = todos.flatMap(({ appUrl }) => appUrl?.split('?')[0] ?? [])
+    expect(addresses.filter(address => !(address in allPages))).toEqual([])
+    expect(new Set(todos.map(one => one.id)).size).toBe(todos.length)
+    expect((await person(actor)(myTodoStatistics)).data.pendingCount).toBe(todos.length)
+  }
+}, 60_000)
+
+test.each([
+  ['任务', '/pages/task/taskDetail', cast.serviceAdvisor, cast.namesake],
+  ['工单派工', '/serviceStation/serviceOrder/franchiseDetail', cast.stationManager, cast.engineer],
+  ['预约单', '/svcdesk/reservation/detail', cast.stationManager, cast.engineer],
+  ['配件意向单', '/serviceStation/partOnline/detail', cast.engineer, cast.serviceAdvisor],
+  ['评价激励', '/serviceStation/evaluateEncourage/index', cast.engineer, cast.serviceAdvisor],
+  ['B岗协助工单', '/marketing/crm/orderAssistance/detail', cast.salesperson, cast.provinceManager],
+  ['北斗丢单', '/marketing/crm/visit/lostOrders/index', cast.salesperson, cast.provinceManager],
+  ['计划复盘', '/marketing/crm/visit/planReview/list', cast.salesperson, cast.engineer],
+  ['上装照片', '/marketing/van/topManager/apply', cast.headquarters, cast.serviceAdvisor],
+])('%s waits on %s for one person, and not for another', async (kind, page, one, another) => {
+  const pagesOf = async (who: Actor) =>
+    (await listOf(who, 'MY_PENDING'))
+      .filter(todo => todo.bizTypeDesc === kind)
+      .map(todo => todo.appUrl?.split('?')[0])
+  expect([await pagesOf(one), await pagesOf(another)]).toEqual([expect.arrayContaining([page]), []])
+})
+
+test('a to-do goes when its record moves on', async () => {
+  const waiting = () => listOf(cast.supervisor, 'MY_PENDING', '泰田物流车队试驾')
+  const [{ appUrl }] = await waiting()
+  const zhao = person(cast.supervisor)
+  const { approvalPendingIms } = await zhao(getTaskDetail, { projectId: appUrl!.split('=')[1] })
+  await zhao(approveIm, { imId: approvalPendingIms![0].imId, imStatus: imStatuses.passed, imContent: '' })
+  expect(await waiting()).toEqual([])
+})
+
+test('a request is pending for who is asked and started for who asks, and done for both once decided', async () => {
+  const seen = async () => [
+    (await listOf(cast.provinceManager, 'MY_ALL', '回司考察申请'))[0].statusDesc,
+    (await listOf(cast.salesperson, 'MY_CREATE', '回司考察申请'))[0].statusDesc,
+  ]
+  expect(await seen()).toEqual(['待办理', '待办理'])
+  decideApproval('回司考察申请')
+  expect(await seen()).toEqual(['已办理', '已办理'])
+})
+
+test("a read mark is the reader's own", async () => {
+  const reading = async (who: Actor) => (await listOf(who, 'MY_PENDING', '三季度重点客户回访'))[0]
+  const { id } = await reading(cast.serviceAdvisor)
+  await person(cast.serviceAdvisor)(myTodoRead, { id })
+  expect([await reading(cast.serviceAdvisor), await reading(cast.engineer)]).toMatchObject([
+    { isRead: 'Y' },
+    { isRead: 'N' },
+  ])
+  await expect(person(cast.namesake)(myTodoRead, { id })).rejects.toMatchObject({ message: '待办不存在' })
+})

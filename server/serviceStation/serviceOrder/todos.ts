@@ -1,0 +1,38 @@
+import { withCode } from '@/api/audience'
+import { orderCodes } from '@/api/serviceStation/serviceOrder'
+import type { Stored } from '@server/core/database'
+import type { Member } from '@server/core/people'
+import { isOneOf } from '@server/core/standing'
+import { todoSources } from '@server/office/todos'
+import { serviceOrders, type Order } from '../serviceOrders'
+
+// An order waits for its station's dispatchers, and then for its crew, until it is completed.
+
+const about = ({ id, orderNo, techDesc }: Stored<Order>) => ({
+  bizNo: orderNo,
+  title: techDesc || orderNo,
+  appUrl: `/serviceStation/serviceOrder/franchiseDetail?id=${id}`,
+})
+
+function dispatchesOf(member: Stored<Member>) {
+  const waiting = serviceOrders.all(order => order.orgId === member.orgId && order.status === 'NO_DISPATCHED')
+  if (!waiting.length || !isOneOf(withCode(orderCodes.dispatch), member)) return []
+  return waiting.map(order => ({ ...about(order), bizTypeDesc: '工单派工', submitted: order.submitTime }))
+}
+
+const jobsOf = ({ orgId, userId }: Member) =>
+  serviceOrders
+    .all(order => order.orgId === orgId && order.workerIdList.includes(userId))
+    .filter(({ status, marks }) => status === 'DISPATCHED' || marks.finish)
+    .map(order => {
+      const { dispatcherId, time } = order.dispatches.at(-1)!
+      return {
+        ...about(order),
+        creatorId: dispatcherId,
+        bizTypeDesc: '服务工单',
+        submitted: time,
+        finished: order.marks.finish?.time,
+      }
+    })
+
+todoSources.push(dispatchesOf, jobsOf)

@@ -1,0 +1,36 @@
+import dayjs from 'dayjs'
+import { imTypes } from '@/api/task'
+import type { Stored } from '@server/core/database'
+import type { Member } from '@server/core/people'
+import { todoSources } from '@server/office/todos'
+import { isAssigned, itemsOf, numberOf, taskItems, tasks, waits, type Task } from './records'
+
+const about = ({ id, projectName }: Stored<Task>) => ({
+  bizNo: numberOf(id),
+  title: projectName,
+  appUrl: `/pages/task/taskDetail?projectId=${id}`,
+})
+
+/** Those who carry a task out also confirm its date. */
+const tasksOf = (member: Stored<Member>) =>
+  tasks
+    .all(task => isAssigned(task, member.id) && task.end?.how !== 'cancelled')
+    .map(task => ({
+      ...about(task),
+      bizTypeDesc: '任务',
+      creatorId: task.createdBy,
+      submitted: itemsOf(task.id)[0].createDate,
+      due: dayjs(task.checkDate).endOf('day'),
+      finished: task.end?.date,
+    }))
+
+const decisionsOf = (member: Stored<Member>) =>
+  taskItems
+    .all(item => waits(item) && item.imType !== imTypes.confirmDate)
+    .flatMap(({ taskId, memberId, createDate }) => {
+      const task = tasks.get(taskId)!
+      if (task.supervisor[0] !== member.id) return []
+      return { ...about(task), bizTypeDesc: '任务审批', creatorId: memberId, submitted: createDate }
+    })
+
+todoSources.push(tasksOf, decisionsOf)
