@@ -1,6 +1,7 @@
 import { admits, type Audience, type Standing } from '@/api/audience'
 import { allPages } from '@/areas'
 import type { Permissions } from '@/runtime/pages'
+import { orgs } from './cast'
 import type { Stored } from './database'
 import { organisations, type Member } from './people'
 import { Registry } from './registry'
@@ -26,6 +27,7 @@ const withoutCodes = (member: Stored<Member>): Standing => ({
     member.position,
     member.digitalMarketingRole,
     ...member.roles,
+    ...(member.orgId === orgs.factory.id ? ['factory'] : []),
     ...[...roleSources.values()].flatMap(source => source(member)),
   ],
   codes: [],

@@ -1,4 +1,4 @@
-import { withRole } from '@/api/audience'
+import { factory } from '@/api/audience'
 import type { CustomerSave } from '@/api/customerBook'
 import {
   convertCustomer,
@@ -8,11 +8,9 @@ import {
   salesBook,
 } from '@/api/marketing/crm'
 import { approvalKind } from '@server/core/approvals'
-import { orgs } from '@server/core/cast'
 import { members } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { deriveRoles } from '@server/core/standing'
 import { companies, companyNamed, troubles } from './companies'
 import { marketOf, serveCustomerBook } from './customerBook'
 import { customerWith, isSame, modifiable } from './customerBook/customers'
@@ -30,15 +28,11 @@ import {
   unitsReadBy,
 } from './salesOrganisation'
 
-/** The truck maker's other companies have books of their own. */
-const salesCompany = withRole('salesCompany')
-deriveRoles('salesCompany', ({ orgId }) => (orgId === orgs.factory.id ? ['salesCompany'] : []))
-
 export const salesMarket = serveCustomerBook(
   marketOf('sales', {
     title: '销售',
     api: salesBook,
-    audience: salesCompany,
+    audience: factory,
     staff: {
       unitOf,
       unitsReadBy,
@@ -78,7 +72,7 @@ const conversions = approvalKind<{ customerId: number; customerIds: number[]; sa
   },
 )
 
-serve(convertCustomer, salesCompany, (save, { member }) => {
+serve(convertCustomer, factory, (save, { member }) => {
   const { id, name, customerCate } = modifiable(salesMarket, save.id, member)
   const codes = [customerCate, save.customerCate].map(String)
   if (isSame(codes[0], codes[1]) || !codes.every(code => convertible.includes(code)))
@@ -95,19 +89,19 @@ serve(convertCustomer, salesCompany, (save, { member }) => {
   return { id }
 })
 
-serve(getCrmCustomerNo, salesCompany, ({ companyName }) => {
+serve(getCrmCustomerNo, factory, ({ companyName }) => {
   const company = companyNamed(companyName)
   if (!company) throw new Refusal('CRM中没有该企业', 404)
   if (companyName === troubles.centralCrm) throw new Refusal('该企业在CRM中已冻结，不能生成客户编号', 500)
   return `CRM${company.regNo.slice(-6).padStart(8, '0')}`
 })
 
-serve(queryBeidouElectricityStock, salesCompany, ({ companyName }) => {
+serve(queryBeidouElectricityStock, factory, ({ companyName }) => {
   if (companyName === troubles.holdings) return undefined
   const index = companies.findIndex(one => one.name === companyName)
   return { data: index < 0 ? 0 : (index * 3) % 17 }
 })
 
-serve(customerCluePut, salesCompany, ({ id, clueNum }, { member }) => {
+serve(customerCluePut, factory, ({ id, clueNum }, { member }) => {
   endLead(openLead(clueNum, member), modifiable(salesMarket, id, member).id)
 })

@@ -1,9 +1,9 @@
-import { signedIn } from '@/api/audience'
+import { factory, signedIn } from '@/api/audience'
 import { getEmployeeList, getOrgDeptList, getServiceStationEmployeeList } from '@/api/common'
 import { departmentOf, departments } from '@server/core/departments'
 import { pageOf } from '@server/core/lists'
 import { members, users } from '@server/core/people'
-import { serve } from '@server/core/serve'
+import { isIn, serve } from '@server/core/serve'
 
 const staffOf = (orgId: number) =>
   members
@@ -41,8 +41,8 @@ serve(
 )
 
 /** The factory sends work to the people of any station; a station sees only its own. */
-serve(getServiceStationEmployeeList, signedIn, ({ franchiseeId, ...page }, { org }) => {
-  const stationId = org.orgExtType === 'KORVEL_FACTORY' ? franchiseeId : org.id
+serve(getServiceStationEmployeeList, signedIn, ({ franchiseeId, ...page }, call) => {
+  const stationId = isIn(factory, call) ? franchiseeId : call.org.id
   const workers = staffOf(stationId).filter(one => one.workStatus)
   return pageOf(
     workers.map(({ userId: id, name: accountName, phone: accountPhone }) => ({

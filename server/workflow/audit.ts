@@ -1,4 +1,4 @@
-import { signedIn } from '@/api/audience'
+import { factory, maker, signedIn } from '@/api/audience'
 import { workflowAuditLog } from '@/api/marketing/crm'
 import {
   auditPass,
@@ -26,13 +26,16 @@ import { approvalWith, decide, withdraw } from '@server/core/approvals'
 import { pageOf } from '@server/core/lists'
 import { members } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
-import { serve, type Call } from '@server/core/serve'
+import { isIn, serve, type Call } from '@server/core/serve'
+import { isOneOf } from '@server/core/standing'
 
-/** For the applicant's colleagues, the people who decide, and the maker's own. */
-function readable(id: string | number | undefined, { member, org }: Call) {
+/** For the applicant's colleagues and the people who decide. The factory also reads those of its partners. */
+function readable(id: string | number | undefined, call: Call) {
   const approval = approvalWith(id)
-  const decides = approval.steps.some(({ tasks }) => tasks.some(one => one.account === member.domainAccount))
-  const isNear = members.get(approval.applicantId)?.orgId === org.id || org.orgExtType === 'KORVEL_FACTORY'
+  const applicant = members.get(approval.applicantId)!
+  const { domainAccount, orgId } = call.member
+  const decides = approval.steps.some(({ tasks }) => tasks.some(one => one.account === domainAccount))
+  const isNear = applicant.orgId === orgId || (isIn(factory, call) && !isOneOf(maker, applicant))
   if (!decides && !isNear) throw new Refusal('您无权查看该审批', 403, 403)
   return approval
 }

@@ -31,8 +31,10 @@ export const withCode = (code: string): Audience => ({ code })
 export const anyOf = (...audiences: Audience[]): Audience => ({ anyOf: audiences })
 export const allOf = (...audiences: Audience[]): Audience => ({ allOf: audiences })
 
-/** The truck maker's own people. */
-export const factory = inOrg('KORVEL_FACTORY')
+/** The people of all the truck maker's companies, also those that sell abroad or rent out premises. */
+export const maker = inOrg('KORVEL_FACTORY')
+/** Those of its sales company, which also looks after the stations. */
+export const factory = withRole('factory')
 /** The people of service stations, at home and abroad. */
 export const stations = inOrg('FRANCHISEE', 'SOCIAL', 'INTL_SOCIAL')
 

@@ -1,5 +1,5 @@
 import { pick } from 'es-toolkit'
-import { factory, signedIn } from '@/api/audience'
+import { factory, maker, signedIn } from '@/api/audience'
 import * as api from '@/api/serviceStation/serviceOrder'
 import { toGcj02 } from '@/utils/coordinates'
 import type { Stored } from '@server/core/database'
@@ -114,7 +114,8 @@ function list(
   return pageOf(found.sort(latestFirst), page, rowOf)
 }
 serve(api.orderListShop, signedIn, list)
-serve(api.orderListFactory, factory, list)
+// The chat asks in all the maker's companies. Only the factory finds any.
+serve(api.orderListFactory, maker, list)
 
 serve(api.rescueDetail, api.homeStations, ({ id }, call) => infoOf(seenOrders(call).need(id)))
 serve(api.getOrderShopDetail, signedIn, ({ id }, call) => {

@@ -11,28 +11,15 @@ import { orderNumber } from '@server/core/orderNumbers'
 import { members, users } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
-import { serve, type Call } from '@server/core/serve'
+import { isIn, serve, type Call } from '@server/core/serve'
 import { requestFor, reviews, type Handover } from './kinds'
-import {
-  freeTool,
-  handovers,
-  isHeadquarters,
-  keeperWith,
-  listed,
-  nameOf,
-  note,
-  reached,
-  stationOf,
-  today,
-  toolNamed,
-  tools,
-} from './records'
+import { freeTool, handovers, keeperWith, listed, nameOf, note, reached, stationOf, today, toolNamed, tools } from './records'
 
 const given = reached(handovers, '交接单')
 /** The receiver learns of an order when it is submitted. */
 const seen = visible(handovers, '交接单', ({ keeperId, receiverId, approvalId, status }, call) => {
   const isToCaller = receiverId === call.member.id && (Boolean(approvalId) || status === 'COMPLETED')
-  return isHeadquarters(call) || keeperId === call.member.id || isToCaller
+  return isIn(factory, call) || keeperId === call.member.id || isToCaller
 })
 
 const step = steps(handovers, 'status', {

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { factory } from '@/api/audience'
 import { serviceLifeOf, type MaterialOption } from '@/api/toolManagement/configs'
 import type { ListQuery } from '@/api/toolManagement/service'
 import { now } from '@server/core/clock'
@@ -9,7 +10,7 @@ import { operationLog } from '@server/core/operationLog'
 import { members } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
-import type { Call } from '@server/core/serve'
+import { isIn, type Call } from '@server/core/serve'
 import { materials } from '@server/serviceStation/stock'
 import { directStations, engineersOf, stations } from '@server/stations/stations'
 import { demo } from './demo'
@@ -35,15 +36,13 @@ export const compensations = collection<Compensation>('toolCompensations', () =>
 export const mainTasks = collection<MainTask>('toolMainTasks', () => demo().mainTasks)
 export const subTasks = collection<SubTask>('toolSubTasks', () => demo().subTasks)
 
-export const isHeadquarters = ({ org }: Call) => org.orgExtType === 'KORVEL_FACTORY'
-
 /** Headquarters reaches all records, an engineer his own. */
 export const reached = <T extends Owned>(records: Collection<T>, name: string) =>
-  visible(records, name, (record, call) => isHeadquarters(call) || record.keeperId === call.member.id)
+  visible(records, name, (record, call) => isIn(factory, call) || record.keeperId === call.member.id)
 
 export const seenTools = reached(tools, '工具')
 export const seenStations = (call: Call) =>
-  directStations().filter(({ id }) => isHeadquarters(call) || id === call.org.id)
+  directStations().filter(({ id }) => isIn(factory, call) || id === call.org.id)
 
 export const keeperWith = (workNo: string) =>
   directStations()

@@ -1,9 +1,9 @@
-import { inOrg } from '@/api/audience'
+import { anyOf, factory, inOrg } from '@/api/audience'
 import { post, type Paging } from '@/api/operation'
 import type { DelayCloseRecord, Pictures } from './svcdesk'
 
 /** Those who take up customers' problems. */
-export const centreStaff = inOrg('FRANCHISEE', 'KORVEL_FACTORY')
+export const centreStaff = anyOf(inOrg('FRANCHISEE'), factory)
 
 /** Where an order comes from: its `terminalId`. */
 export const terminals = { app: 1, hotline: 10, exclusive: 31 } as const

@@ -1,11 +1,11 @@
-import { factory } from '@/api/audience'
+import { maker } from '@/api/audience'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/office/trip', {
   index: {
     title: '行程管理',
     view: () => import('./index.vue'),
-    menu: { code: 'tripManage', audience: factory, icon: 'route', tone: 'teal' },
+    menu: { code: 'tripManage', audience: maker, icon: 'route', tone: 'teal' },
   },
   'management/create': {
     title: '工作事项',
