@@ -17,7 +17,7 @@ import { ssoCodes } from '@server/shell/quillet'
 
 const sessionMinutes = 20 * 60
 
-export const assistantSessions = shortLived<{ userId: number; name: string; csrfHash: string }>(
+const assistantSessions = shortLived<{ userId: number; name: string; csrfHash: string }>(
   'assistantSessions',
   sessionMinutes,
 )

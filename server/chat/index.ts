@@ -3,7 +3,7 @@ import type { ChatFile, Draft, ImOperations } from '@/device/chat'
 import { now } from '@server/core/clock'
 import { perDataSet } from '@server/core/dataSet'
 import { keepFile } from '@server/core/files'
-import { members } from '@server/core/people'
+import { nameOf } from '@server/core/people'
 import { push } from '@server/core/push'
 import { Refusal } from '@server/core/refusal'
 import { socketRoute } from '@server/core/sockets'
@@ -89,7 +89,7 @@ const operations: Operations = {
       const { messageRemindType } = conversationFor(id, thread)
       if (messageRemindType === 'Discard') continue
       tell(id, 'MESSAGE_RECEIVED', [messageFor(id, thread, line)])
-      if (!isMuted(id, memberId)) push(id, members.get(memberId)!.name, previewOf(content))
+      if (!isMuted(id, memberId)) push(id, nameOf(memberId), previewOf(content))
     }
     return { message: messageFor(memberId, thread, line) }
   },

@@ -2,7 +2,7 @@ import { areaList } from '@vant/area-data'
 import dayjs from 'dayjs'
 import { range, round, sortBy } from 'es-toolkit'
 import type { ScSignUpResponse, SignClockRecord, SignUpConfig } from '@/api/clockIn'
-import { now, nowText } from '@server/core/clock'
+import { inDays, now, nowText } from '@server/core/clock'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto, fileAddress } from '@server/core/files'
 import { refuseUnless } from '@server/core/refusal'
@@ -14,8 +14,6 @@ export type Clock = ScSignUpResponse
 export type Spot = Omit<SignClockRecord, 'signUpConfigId' | 'signUpType' | 'busiId'>
 
 stationDictionaries.add({ schedule_complete: { 1: '已完成', 2: '部分完成', 3: '未完成' } })
-
-export const today = () => nowText().slice(0, 10)
 
 /** The day that a request names; today where it names none. */
 export function dayOf(text?: string) {
@@ -33,7 +31,7 @@ export const isWeekend = (day: string) => dayjs(day).day() % 6 === 0
 /** The working days among so many days before today, the latest first. */
 export const workdaysBefore = (days: number) =>
   range(1, days + 1)
-    .map(ago => dayjs(now()).subtract(ago, 'day').format('YYYY-MM-DD'))
+    .map(ago => inDays(-ago))
     .filter(day => !isWeekend(day))
 
 export const stepsNamed = (firstId: number, ...names: string[]): SignUpConfig[] =>

@@ -1,6 +1,6 @@
 import { nowText } from './clock'
 import type { Stored } from './database'
-import { members, type Member } from './people'
+import { isWorking, members, type Member } from './people'
 import { Refusal } from './refusal'
 import { newSecret } from './secret'
 
@@ -83,7 +83,7 @@ const taskOf = ({ domainAccount, name }: Member, position?: string): Task => ({
 function tasksFor(handler: string | number, orgId: number) {
   const position = typeof handler === 'string' ? handler : undefined
   const able = members.all(
-    one => one.valid && one.workStatus && (position ? one.position === position : one.id === handler),
+    one => isWorking(one) && (position ? one.position === position : one.id === handler),
   )
   const near = able.filter(one => one.orgId === orgId)
   if (!able.length) throw new Refusal(`找不到审批人：${handler}`)

@@ -1,4 +1,4 @@
-import dayjs from 'dayjs'
+import dayjs, { type Dayjs, type ManipulateType } from 'dayjs'
 import { perDataSet } from './dataSet'
 
 const clock = perDataSet('clock', () => ({ offset: 0 }))
@@ -6,8 +6,14 @@ const clock = perDataSet('clock', () => ({ offset: 0 }))
 /** The time now, in milliseconds. Everything that depends on the date asks here, demo data too. */
 export const now = () => Date.now() + clock().offset
 
-/** The time now as records and lists show it. */
-export const nowText = () => dayjs(now()).format('YYYY-MM-DD HH:mm:ss')
+/** A time as records and lists show it. */
+export const timeText = (time: number | string | Dayjs) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
+export const nowText = () => timeText(now())
+export const timeAgo = (amount: number, unit: ManipulateType) => timeText(dayjs(now()).subtract(amount, unit))
+
+/** A day as "YYYY-MM-DD": so many after today, or with a negative number before it. */
+export const inDays = (days: number) => dayjs(now()).add(days, 'day').format('YYYY-MM-DD')
+export const today = () => inDays(0)
 
 /** For a test or a story: its clock runs on from this time. */
 export function setClock(time: string | number | Date) {

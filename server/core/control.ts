@@ -1,13 +1,13 @@
 import type { Hono } from 'hono'
 import { setCookie } from 'hono/cookie'
 import { parse } from 'hono/utils/cookie'
-import { admits, type Audience } from '@/api/audience'
+import type { Audience } from '@/api/audience'
 import { tokenAnswer } from '@server/shell/answers'
 import { setClock } from './clock'
 import { inDataSet, perDataSet, type DataSet } from './dataSet'
-import { members, users } from './people'
+import { isWorking, members, users } from './people'
 import { endAllSessions } from './session'
-import { standingOf } from './standing'
+import { isOneOf } from './standing'
 
 /**
  * Each story sends its own name with every request, and so gets a data set of its own. Under `/test` it can
@@ -59,7 +59,7 @@ export function installControl(app: Hono) {
   })
   app.post('/test/audience', async context => {
     const { audience } = await context.req.json<{ audience: Audience }>()
-    const admitted = members.all(one => one.valid && one.workStatus && admits(audience, standingOf(one)))
+    const admitted = members.all(one => isWorking(one) && isOneOf(audience, one))
     return context.json(admitted.map(({ id }) => id))
   })
   app.post('/test/revoke', context => {

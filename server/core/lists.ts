@@ -14,3 +14,7 @@ export function finds(keyword: string | null | undefined, ...texts: (string | nu
   const wanted = keyword?.trim().toLowerCase()
   return !wanted || texts.some(text => text?.toLowerCase().includes(wanted))
 }
+
+/** For `sort`. Of two records of the same second, the one that was stored later comes first. */
+export const latestFirst = <Dated extends { id: number; createTime: string }>(a: Dated, b: Dated) =>
+  b.createTime.localeCompare(a.createTime) || b.id - a.id

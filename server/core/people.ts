@@ -114,3 +114,6 @@ export const userWithNumber = (number: string): Stored<User> | undefined =>
 
 /** A member's name, or nothing for nobody. */
 export const nameOf = (memberId?: number) => members.get(memberId)?.name ?? ''
+
+/** Neither disabled nor gone. */
+export const isWorking = ({ valid, workStatus }: Member) => valid && workStatus

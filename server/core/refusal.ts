@@ -24,6 +24,11 @@ export function refuseWrong(checks: [isWrong: unknown, message: string][]) {
   for (const [isWrong, message] of checks) refuseUnless(!isWrong, message)
 }
 
+/** Refuses with what a rule has to say, if anything. */
+export function refuseWith(complaint: string | false | undefined) {
+  if (complaint) throw new Refusal(complaint)
+}
+
 /** `refuseUnless(name.trim(), '请输入客户名称')`. After it the compiler knows that the condition holds. */
 export function refuseUnless(condition: unknown, message: string, code?: number): asserts condition {
   if (!condition) throw new Refusal(message, code)

@@ -1,12 +1,12 @@
 import type { Context as HttpContext, Handler } from 'hono'
-import { admits, anybody, type Audience } from '@/api/audience'
+import { anybody, type Audience } from '@/api/audience'
 import type { Declaration, Method, Operation } from '@/api/operation'
 import { transaction } from './database'
 import { paramsOf } from './params'
 import { Refusal } from './refusal'
 import { Registry } from './registry'
 import { sessionEnded, sessionOf, type Session } from './session'
-import { standingOf } from './standing'
+import { isOneOf } from './standing'
 
 /** Who calls, and how. The actor of every operation is this user, never a field of the request. */
 export interface Call extends Session {
@@ -45,7 +45,7 @@ export function callOf(http: HttpContext): Call {
 }
 
 /** For a handler that does more for a part of its audience: `isIn(factory, call)`. */
-export const isIn = (audience: Audience, { member }: Call) => admits(audience, standingOf(member))
+export const isIn = (audience: Audience, { member }: Call) => isOneOf(audience, member)
 
 function checkAudience(audience: Audience, call: Call) {
   if (audience === anybody) return

@@ -18,7 +18,7 @@ export const declaredMenus = () =>
   )
 
 /** The permission codes that the page tables declare apart from any tile. */
-export const declaredPermissions = (): Permissions =>
+const declaredPermissions = (): Permissions =>
   Object.assign({}, ...Object.values(allPages).map(page => page.permissions))
 
 const withoutCodes = (member: Stored<Member>): Standing => ({

@@ -28,7 +28,7 @@ import { materialMenus, salesMaterials, type SalesMaterial } from './demoMateria
 const film = demoFile('工况实拍.mp4', video)
 const newForDays = 7
 
-export const materialActions = collection<{ memberId: number; action: string; code: string; time: string }>(
+const materialActions = collection<{ memberId: number; action: string; code: string; time: string }>(
   'materialActions',
 )
 

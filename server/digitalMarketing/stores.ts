@@ -6,7 +6,7 @@ import { queryRoleGroup } from '@/api/dmcrm'
 import { loadRegions } from '@/utils/regions'
 import { cast, type Actor } from '@server/core/cast'
 import { finds } from '@server/core/lists'
-import { members, users } from '@server/core/people'
+import { isWorking, members, users } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { storeCast } from './cast'
@@ -43,8 +43,7 @@ export function storeOf({ member }: Call) {
   return own
 }
 
-const peopleOf = ({ memberIds }: Store) =>
-  memberIds.map(id => members.get(id)!).filter(one => one.valid && one.workStatus)
+const peopleOf = ({ memberIds }: Store) => memberIds.map(id => members.get(id)!).filter(isWorking)
 /** Those who take leads. */
 export const consultantsOf = (store: Store) =>
   peopleOf(store).filter(one => one.digitalMarketingRole !== 'OWNER')

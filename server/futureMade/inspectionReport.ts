@@ -3,7 +3,7 @@ import { groupBy, range } from 'es-toolkit'
 import { getWarnStatisticsData } from '@/api/futureMade/orderVisibility'
 import { deliveryStaff } from '@/api/marketing/deliveryOperation'
 import { divide } from '@/utils/money'
-import { now } from '@server/core/clock'
+import { inDays } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -24,7 +24,7 @@ const inspections = collection<Inspection>('warningInspections', () => {
   const names = branches().map(one => one.name)
   return range(45).flatMap(age =>
     range(12 + ((age * 7) % 9)).map(nth => ({
-      day: dayjs(now()).subtract(age, 'day').format('YYYY-MM-DD'),
+      day: inDays(-age),
       warning: warnings[(nth + age) % warnings.length],
       branch: names[nth % names.length],
       isQualified: nth % (age + 3) ? (nth * nth + age) % 7 > 2 : undefined,

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import * as api from '@/api/futureMade/orderVisibility'
 import { deliveryStaff } from '@/api/marketing/deliveryOperation'
 import { keyParts, type KeyPart } from '@/api/marketing/scanVerification'
+import { timeText } from '@server/core/clock'
 import { dmsDictionaries } from '@server/core/dictionaries'
 import { finds, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
@@ -33,8 +34,7 @@ serve(api.getVisualizationList, api.orderFollowers, ({ status, orderNo: keyword,
   })
 })
 
-const shifted = (time: string | undefined, days: number) =>
-  time && dayjs(time).add(days, 'day').format('YYYY-MM-DD HH:mm:ss')
+const shifted = (time: string | undefined, days: number) => time && timeText(dayjs(time).add(days, 'day'))
 
 serve(api.getVisualizationDetail, api.orderFollowers, ({ id }, call) => {
   const order = followed(call).need(id)

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { demoCustomerId } from '@/api/earlierCustomers'
 import { levelOf } from '@/api/gcustomer/crm'
 import type { Actor } from '@server/core/cast'
-import { now } from '@server/core/clock'
+import { now, timeText } from '@server/core/clock'
 import { newId } from '@server/core/database'
 import type { Customer } from '@server/marketing/customerBook/customers'
 import { truckModels } from '@server/marketing/dictionaries'
@@ -48,12 +48,13 @@ const rows: Row[] = [
 ]
 
 const day = (daysAgo: number) =>
-  dayjs(now())
-    .subtract(daysAgo, 'day')
-    .hour(10)
-    .minute((daysAgo * 7) % 60)
-    .second(0)
-    .format('YYYY-MM-DD HH:mm:ss')
+  timeText(
+    dayjs(now())
+      .subtract(daysAgo, 'day')
+      .hour(10)
+      .minute((daysAgo * 7) % 60)
+      .second(0),
+  )
 
 /** The earlier pages take only mainland numbers and Chinese names. */
 const enteredEarlier = {

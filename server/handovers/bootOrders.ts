@@ -12,7 +12,7 @@ import {
 import { factoryService } from '@/api/serviceStation/serviceOrder'
 import { approvalKind, seedsWithRequests } from '@server/core/approvals'
 import { at, cast, orgs } from '@server/core/cast'
-import { now, nowText } from '@server/core/clock'
+import { nowText, timeAgo } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto, fileAddress } from '@server/core/files'
@@ -55,9 +55,7 @@ const destinations = [
 
 export function demoShipment(index: number): Shipment {
   const [regionName, countryName] = destinations[index % destinations.length]
-  const createTime = dayjs(now())
-    .subtract(5 + index * 40, 'hour')
-    .format('YYYY-MM-DD HH:mm:ss')
+  const createTime = timeAgo(5 + index * 40, 'hour')
   return { organizationId: orgs.abroad.id, vin: demoVin(300 + index), regionName, countryName, createTime }
 }
 

@@ -10,7 +10,7 @@ import { collection, newId } from '@server/core/database'
 import { demoPhoto, fileAddress } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWith } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { readsWorkOf } from './contracts/contracts'
 import { areStored } from './contracts/requests'
@@ -129,8 +129,7 @@ serve(api.getActivityDetailA, salesForce, ({ id }, call) => {
 
 /** A customer that the activity has named before may have left the user's book since. */
 function checked(activity: api.ActivityRecord, { member }: Call, before?: Activity): Activity {
-  const complaint = api.complaintAboutFacts(activity) ?? api.complaintAboutResults(activity)
-  refuseUnless(!complaint, complaint!)
+  refuseWith(api.complaintAboutFacts(activity) ?? api.complaintAboutResults(activity))
   refuseUnless(dayjs(activity.endTime).diff(activity.startTime) >= 0, '活动结束时间不能早于开始时间')
   refuseUnless(textOf('activity_type', activity.type), '活动类型不能为空')
   refuseUnless(areStored(activity.attachments), '照片不存在')

@@ -18,7 +18,7 @@ import {
 } from '@/api/marketing/dailyWork'
 import type { VisitPhoto } from '@/api/uploads'
 import { cast } from '@server/core/cast'
-import { nowText } from '@server/core/clock'
+import { nowText, today } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { demoPhoto, fileAddress, storedFile } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
@@ -81,7 +81,7 @@ function clockInsOf(period: string, call: Call) {
     const [day, time] = record.clockTime.split(' ')
     const ofDay = found.filter(one => one.clockTime.startsWith(day))
     const isLate = record === ofDay[0] && time > workingDay.start
-    const hasLeft = ofDay.length > 1 || day < nowText().slice(0, 10)
+    const hasLeft = ofDay.length > 1 || day < today()
     const isEarly = hasLeft && record === ofDay.at(-1) && time < workingDay.end
     return { ...withAddresses(record, call), status: Number(isLate || isEarly) }
   })
@@ -99,7 +99,7 @@ serve(clockItem, salesForce, (request, { member }) => {
 
 // The work log
 
-export const workLogs = collection<Omit<WorkLogRecord, 'id'> & Owned>('workLogs', () =>
+const workLogs = collection<Omit<WorkLogRecord, 'id'> & Owned>('workLogs', () =>
   [
     '到港区了解短倒线路，和车队长核对每日趟次。',
     '参加省区周会，汇报重点客户进展。',
@@ -140,7 +140,7 @@ serve(addWorkLog, salesForce, ({ id, ...log }, call) => {
 
 // The plan for tomorrow
 
-export const tomorrowPlans = collection<TomorrowPlanRow & Owned>('tomorrowPlans')
+const tomorrowPlans = collection<TomorrowPlanRow & Owned>('tomorrowPlans')
 
 salesMarket.onMerge.push((fromId, customerId) => {
   for (const { id } of tomorrowPlans.all(one => one.customerId === fromId))

@@ -8,7 +8,7 @@ import {
   type VisitAddress,
 } from '@/api/visits'
 import { cast } from '@server/core/cast'
-import { now } from '@server/core/clock'
+import { now, timeText } from '@server/core/clock'
 import { newId, type Stored } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
 import { furtherSellers } from './cast'
@@ -34,7 +34,7 @@ export function timeOf(daysAgo: number, minutes = 0) {
     .subtract(daysAgo, 'day')
     .startOf('day')
     .add(510 + minutes, 'minute')
-  return dayjs(daysAgo ? time : Math.min(+time, now())).format('YYYY-MM-DD HH:mm:ss')
+  return timeText(daysAgo ? time : Math.min(+time, now()))
 }
 
 const office = {
@@ -324,7 +324,7 @@ export function demoApplications(market: VisitMarket, version = 2, talk = talks[
     goalList = [],
     startAddress,
   } = visit
-  const actTime = dayjs(startAddress!.actTime).add(2, 'hour').format('YYYY-MM-DD HH:mm:ss')
+  const actTime = timeText(dayjs(startAddress!.actTime).add(2, 'hour'))
   return [
     {
       visitId: id,

@@ -7,7 +7,7 @@ import {
   type Outcome,
 } from '@server/core/approvalFlow'
 import type { Actor } from '@server/core/cast'
-import { now } from '@server/core/clock'
+import { inDays, now } from '@server/core/clock'
 import { members } from '@server/core/people'
 import { salesMarket } from './salesCustomers'
 import { managersOf } from './salesOrganisation'
@@ -21,7 +21,7 @@ export const demoCustomersOf = ({ memberId }: Actor) =>
       one.accountId === memberId && one.customerStatus === 2 && dayjs(now()).diff(one.createTime, 'day') > 1,
   )
 
-export const demoDay = (daysAgo: number) => dayjs(now()).subtract(daysAgo, 'day').format('YYYY-MM-DD')
+export const demoDay = (daysAgo: number) => inDays(-daysAgo)
 
 /** A request of the past, which the applicant's manager has decided unless it still waits. */
 export function demoRequest<Data>(

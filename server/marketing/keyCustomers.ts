@@ -15,7 +15,7 @@ import {
 import { planStatuses } from '@/api/monthPlans'
 import { collection } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
-import { members } from '@server/core/people'
+import { nameOf } from '@server/core/people'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { isApproved, monthAfter, monthOf, thisMonth } from './monthPlans/plans'
@@ -56,7 +56,7 @@ function plannedRows(type: Code, month: string | undefined, call: Call): KeyCust
       if (!unit || !areaIds.some(id => id === unit.id || id === unit.parentId)) return []
       const planner = {
         visitPlanId,
-        bigCustomerManager: `${unit.name}-${members.get(memberId)!.name}`,
+        bigCustomerManager: `${unit.name}-${nameOf(memberId)}`,
         bigCustomerManagerId: memberId,
         deptId: unit.id,
         companyId: unit.parentId ?? unit.id,

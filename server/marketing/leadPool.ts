@@ -34,7 +34,7 @@ import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
-import { members, type Member } from '@server/core/people'
+import { nameOf, type Member } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { truckModels } from '@server/marketing/dictionaries'
@@ -143,7 +143,7 @@ const rowOf = (lead: SalesLead): RegionalLead => ({
   cluePhone: lead.phone,
   cluePhoneHome: regionNameOf(lead.regionCode),
   overdueDay: dayjs(now()).diff(lead.contactTime ?? lead.createTime, 'day'),
-  clueResponsibleName: members.get(lead.memberId)?.name ?? '',
+  clueResponsibleName: nameOf(lead.memberId),
   clueCompany: placeInCompany(lead.unitId).subCompanyName,
   clueStatus: lead.status,
   clueStatusName: clueStatusNames[lead.status],

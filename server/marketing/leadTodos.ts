@@ -13,13 +13,13 @@ todoSources.push(member =>
   regionalLeads
     .all(lead => waitsFor(lead, member.id))
     .map(lead => ({
-        creatorId: lead.reporterId,
-        bizNo: lead.number,
-        bizTypeDesc: lead.memberId ? '区域线索跟进' : '区域线索分配',
-        title: `${lead.name}（${regionNameOf(lead.regionCode)}）`,
-        appUrl: lead.memberId
-          ? `/marketing/crm/xiansuo/details?clueNum=${lead.number}`
-          : '/marketing/crm/regionalLeadPool/list',
-        submitted: lead.history[0].time,
-})),
+      creatorId: lead.reporterId,
+      bizNo: lead.number,
+      bizTypeDesc: lead.memberId ? '区域线索跟进' : '区域线索分配',
+      title: `${lead.name}（${regionNameOf(lead.regionCode)}）`,
+      appUrl: lead.memberId
+        ? `/marketing/crm/xiansuo/details?clueNum=${lead.number}`
+        : '/marketing/crm/regionalLeadPool/list',
+      submitted: lead.history[0].time,
+    })),
 )

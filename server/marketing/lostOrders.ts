@@ -20,7 +20,7 @@ import { approvalKind, approvalWith, withdraw } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
-import { members, type Member } from '@server/core/people'
+import { nameOf, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -155,7 +155,7 @@ export function lostOrderRecordOf(
 ): LostOrderRecord {
   const customer = customerWith(salesMarket, report.customerId)
   const { typeName, customerCateName } = textsOf(salesMarket, customer)
-  const creatorName = members.get(creatorId)!.name
+  const creatorName = nameOf(creatorId)
   return {
     ...report,
     customerName: customer.name,

@@ -1,7 +1,6 @@
-import dayjs from 'dayjs'
 import { signedIn } from '@/api/audience'
 import { getOfflineDetection, type DetectedTruck } from '@/api/marketing/crm'
-import { now } from '@server/core/clock'
+import { timeAgo } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { serve } from '@server/core/serve'
@@ -17,11 +16,7 @@ const trucks = collection<DetectedTruck & { serialNumber: string }>('detectedTru
     simCode: `89860426${10002000 + index}`,
     code: `KT6-${2600 + index}`,
     address,
-    detectionTime:
-      address &&
-      dayjs(now())
-        .subtract(index * 7, 'hour')
-        .format('YYYY-MM-DD HH:mm:ss'),
+    detectionTime: address && timeAgo(index * 7, 'hour'),
   })),
 )
 

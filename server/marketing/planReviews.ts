@@ -18,7 +18,7 @@ import { firstOfMonth, planStatuses } from '@/api/monthPlans'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { visible } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWith } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { todoSources } from '@server/office/todos'
 import { contracts } from './contracts/contracts'
@@ -187,8 +187,7 @@ serve(visitPlanReplaySave, salesForce, (save, call) => {
       answers[row.customerId] = { lostOrderId: row.lostOrderId, ...answers[row.customerId], ...said }
     }
   }
-  const fault = reviewFault(review, plan.month)
-  refuseUnless(!fault, fault!)
+  refuseWith(reviewFault(review, plan.month))
 
   const saved = { planId: plan.id, answers, nonTargetVisitReason: save.nonTargetVisitReason }
   const before = reviewOf(plan)

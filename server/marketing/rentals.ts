@@ -7,7 +7,7 @@ import { now, nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { demoPhoto, fileAddress } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWith } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { newestFirst } from './contracts/contracts'
 import { areStored } from './contracts/requests'
@@ -53,8 +53,7 @@ serve(api.getRentHouseList, salesForce, (page, call) => {
 })
 
 serve(api.addRentHouse, salesForce, (rental, { member }) => {
-  const complaint = api.complaintAbout(rental)
-  refuseUnless(!complaint, complaint!)
+  refuseWith(api.complaintAbout(rental))
   refuseUnless(dayjs(rental.startTime).isValid(), '请选择开始时间')
   refuseUnless(dayjs(rental.endTime).diff(now(), 'day') >= 0, '到期时间不能早于今天')
   refuseUnless(rental.attachments.length <= api.mostVouchers, `最多上传${api.mostVouchers}张凭证`)

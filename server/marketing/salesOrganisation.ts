@@ -1,7 +1,7 @@
 import type { SalesRegion } from '@/api/marketing/salesOrganisation'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
-import { members, type Member } from '@server/core/people'
+import { isWorking, members, type Member } from '@server/core/people'
 import { deriveRoles } from '@server/core/standing'
 import { internationalCast } from '@server/gcustomer/cast'
 import { tenantCast } from '@server/tenantMarketing/cast'
@@ -156,5 +156,5 @@ export function placeInCompany(unitId: number | undefined) {
 export const salesPeople = (unitIds?: Set<number>): Stored<Member>[] =>
   members.all(one => {
     const unit = unitOf(one.id)
-    return Boolean(unit && one.valid && one.workStatus && (!unitIds || unitIds.has(unit.id)))
+    return Boolean(unit && isWorking(one) && (!unitIds || unitIds.has(unit.id)))
   })

@@ -154,7 +154,7 @@ serve(visitPlanCalScore, salesForce, ({ visitMonth, customerList }, { member }) 
 })
 
 /** The order-dispatch table, which another system fills. */
-export const dispatchedOrders = collection('dispatchedOrders', demoDispatch)
+const dispatchedOrders = collection('dispatchedOrders', demoDispatch)
 
 salesMarket.onMerge.push((fromId, customerId) => {
   for (const { id, month, lines } of dispatchedOrders.all(one => one.customerId === fromId)) {

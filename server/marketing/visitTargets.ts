@@ -30,7 +30,7 @@ interface Target {
   fleetIds: number[]
 }
 
-export const visitTargets = collection<Target>('visitTargets', () => {
+const visitTargets = collection<Target>('visitTargets', () => {
   const customers = demoCustomersOf(cast.salesperson)
   const fleetsOf = (id: number) => customers.filter(one => one.sceneCustomerId === id).map(one => one.id)
   const { id: customerId } = customers.find(one => fleetsOf(one.id).length)!

@@ -1,8 +1,8 @@
 import { setTimeout } from 'node:timers/promises'
 import dayjs from 'dayjs'
 import { checkSound, checkSoundQuality, getConfirmorInfo, type VoiceStep } from '@/api/marketing/visits'
-import { now } from '@server/core/clock'
-import { members } from '@server/core/people'
+import { now, timeText } from '@server/core/clock'
+import { nameOf } from '@server/core/people'
 import { serve } from '@server/core/serve'
 import { readableVisit, type VisitMarket } from './visits/visits'
 
@@ -51,10 +51,10 @@ export function serveVoices(market: VisitMarket) {
   serve(getConfirmorInfo, audience, ({ id }, { member }) => {
     const { soundTime, memberId, visitContent = '' } = readableVisit(market, id, member)
     if (!soundTime) return
-    const data = [[0, '提交客户声音', members.get(memberId)!.name, visitContent] as const, ...handling]
+    const data = [[0, '提交客户声音', nameOf(memberId), visitContent] as const, ...handling]
       .filter(([hours]) => !dayjs(soundTime).add(hours, 'hour').isAfter(now()))
       .map(([hours, nodeName, creator, content], index): VoiceStep => {
-        const createTime = dayjs(soundTime).add(hours, 'hour').format('YYYY-MM-DD HH:mm:ss')
+        const createTime = timeText(dayjs(soundTime).add(hours, 'hour'))
         return { id: index + 1, nodeName, creator, createTime, content }
       })
     return JSON.stringify({ data })

@@ -1,6 +1,4 @@
 import { createHash } from 'node:crypto'
-import dayjs from 'dayjs'
-import { sumBy } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
 import {
   businessLicenseNo,
@@ -13,9 +11,9 @@ import {
   type AccountType,
   type WalletSummary,
 } from '@/api/office/office'
-import { plus } from '@/utils/money'
+import { minus, plus, sumOf } from '@/utils/money'
 import { demoPassword } from '@server/core/cast'
-import { now } from '@server/core/clock'
+import { now, timeText } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { members, organisations, users } from '@server/core/people'
@@ -143,8 +141,6 @@ const trades = collection<Trade>('walletTrades', () =>
   ),
 )
 
-const timeText = (time: number) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
-
 const walletOf = (orgId: number) => wallets.find(one => one.orgId === orgId)!
 
 export const taxNoOf = (orgId: number) => walletOf(orgId).certificateNo
@@ -201,13 +197,13 @@ serve(businessLicenseNo, signedIn, ({ businessLicenseNo: certificateNo }, { org 
 serve(creditAccount, signedIn, (_, { org }) => {
   const { overdraft, balances } = walletOf(org.id)
   const availableCredit = balances.CREDIT ?? 0
-  return { data: { overdraft, availableCredit, usedCredit: overdraft - availableCredit } }
+  return { data: { overdraft, availableCredit, usedCredit: minus(overdraft, availableCredit) } }
 })
 
 /** The month's totals, whatever types of trade the bill shows at the moment. */
 serve(mothStatistics, signedIn, ({ month, accountType }, { org }) => {
   const amounts = billOf(org.id, { month, accountType }).map(trade => trade.payAmount)
-  const total = (some: number[]) => sumBy(some, Math.abs)
+  const total = (some: number[]) => sumOf(some, Math.abs)
   return {
     data: {
       totalIn: total(amounts.filter(amount => amount > 0)),

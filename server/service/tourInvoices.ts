@@ -3,13 +3,13 @@ import { omit } from 'es-toolkit'
 import { factory } from '@/api/audience'
 import * as api from '@/api/service/invoice'
 import { orgs } from '@server/core/cast'
-import { now, nowText } from '@server/core/clock'
+import { now, nowText, timeText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { demoPhoto, fileAddress, storedFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { steps, visible } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWith } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { slowWork } from '@server/core/slowWork'
 import { companies } from '@server/marketing/companies'
@@ -30,9 +30,7 @@ const examples: [name: string, yuan: number, status: Order['status'], invoice?: 
 
 const orders = collection<Order>('tourOrders', () =>
   examples.map(([customerName, payAmount, status, invoiceStatus], index) => {
-    const createTime = dayjs(now())
-      .subtract((examples.length - index) * 3, 'day')
-      .format('YYYY-MM-DD HH:mm:ss')
+    const createTime = timeText(dayjs(now()).subtract((examples.length - index) * 3, 'day'))
     const { name, creditNo = '' } = companies[index]
     return {
       id: index + 1,
@@ -123,8 +121,7 @@ serve(api.tourInvoiceCancel, factory, ({ id, cancelReason }, call) => {
 })
 
 serve(api.tourInvoiceAdd, factory, (form, { org }) => {
-  const complaint = api.tourOrderComplaint(form)
-  refuseUnless(!complaint, complaint!)
+  refuseWith(api.tourOrderComplaint(form))
   refuseUnless(form.payVoucherList.every(storedFile), '请上传支付凭证')
   orders.insert({
     ...form,

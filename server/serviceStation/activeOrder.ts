@@ -1,11 +1,10 @@
-import dayjs from 'dayjs'
 import { pick, range, sumBy, uniqBy } from 'es-toolkit'
 import * as api from '@/api/serviceStation/activeOrder'
 import { asCustomInfo } from '@/api/serviceStation/customer'
 import type { PayWay } from '@/api/serviceStation/payment'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
 import { fixed } from '@/utils/money'
-import { now, nowText } from '@server/core/clock'
+import { nowText, timeAgo } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { html, htmlPage } from '@server/core/html'
@@ -77,9 +76,7 @@ const orders = collection<Order>('couponOrders', () =>
   demoStations.flatMap((orgId, side) =>
     [paid, cancelled, toPay, toPay, binding].map((status, index) => {
       const id = 900 + side * 10 + index
-      const createTime = dayjs(now())
-        .subtract(5 - index, 'day')
-        .format('YYYY-MM-DD HH:mm:ss')
+      const createTime = timeAgo(5 - index, 'day')
       const line = { couponConfigId: 1 + (index % 2), vehicleType: 'TRACTOR', quantity: 2 }
       for (const place of range(line.quantity))
         issue(

@@ -12,7 +12,7 @@ import {
 } from '@/api/serviceStation/borrowOrder'
 import { approvalKind, seedsWithRequests } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
-import { now, nowText } from '@server/core/clock'
+import { now, nowText, timeAgo } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto } from '@server/core/files'
@@ -79,7 +79,6 @@ export interface ReturnOrder extends Order {
 }
 
 const loanDays = 30
-const daysAgo = (days: number) => dayjs(now()).subtract(days, 'day').format('YYYY-MM-DD HH:mm:ss')
 
 const endsWith = (orders: () => { update(id: number, changes: { status: number }): unknown }) => ({
   rejected: ({ data }: { data: { id: number } }) => void orders().update(data.id, { status: rejected }),
@@ -115,7 +114,7 @@ export const borrowOrders = collection<BorrowOrder>('borrowings', (): BorrowOrde
     Object.entries(demoBorrowings).map(([name, [status, days, parts]]) => {
       const { memberId, orgId, phone } = borrower
       const { provinceName, cityName, districtName, address } = stations.get(orgId)!
-      const createTime = daysAgo(days)
+      const createTime = timeAgo(days, 'day')
       const head = {
         id: demoBorrowId(name as DemoBorrowing, borrower),
         orderNo: orderNumber('JJ', createTime),
@@ -159,7 +158,7 @@ export const returnOrders = collection<ReturnOrder>('returnOrders', (): ReturnOr
   demoBorrowers.flatMap((borrower, place) =>
     demoReturns.map(([name, type, status, days, materialId, quantity], index) => {
       const { memberId, orgId } = borrower
-      const createTime = daysAgo(days)
+      const createTime = timeAgo(days, 'day')
       const head = { id: 10 * (place + 1) + index, orderNo: orderNumber('HX', createTime), memberId }
       const isLost = type === returnTypes.lost
       const proof = (text: string) =>

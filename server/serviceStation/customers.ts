@@ -11,7 +11,7 @@ import { collection, newId } from '@server/core/database'
 import { finds } from '@server/core/lists'
 import { organisations } from '@server/core/people'
 import { visible } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseWith } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { companies } from '@server/marketing/companies'
 import { taxNoOf } from '@server/office/wallet'
@@ -77,8 +77,7 @@ export function demoCustomer(orgId: number, who: DemoCustomer) {
 
 /** Refuses a form from which no invoice could be made. */
 export function invoiceCustomer(info: CustomInfo): StationCustomer {
-  const complaint = customerComplaint(info)
-  refuseUnless(!complaint, complaint!)
+  refuseWith(customerComplaint(info))
   const { orgType, telephone: phone } = info
   return orgType === 'INDIVIDUAL'
     ? { orgType, phone, customerName: info.personName, idNo: info.personIdCard, taxNo: '' }

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { encourageOrderList, evaluateModify, inspire, type Incentive } from '@/api/serviceStation/incentive'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
-import { nowText } from '@server/core/clock'
+import { nowText, timeText } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { finds, pageOf } from '@server/core/lists'
@@ -23,8 +23,7 @@ const incentives = collection<Omit<Incentive, 'id'> & { orgId: number }>('incent
     .flatMap(({ id, orderNo, orgId, workerIdList, marks, status }) =>
       workerIdList.map((userId, place) => {
         const { name, phone } = users.get(userId)!
-        const after = (minutes: number) =>
-          dayjs(marks.finish!.time).add(minutes, 'minute').format('YYYY-MM-DD HH:mm:ss')
+        const after = (minutes: number) => timeText(dayjs(marks.finish!.time).add(minutes, 'minute'))
         const isConfirmed = status === 'FINISHED'
         return {
           orgId,

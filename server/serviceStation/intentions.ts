@@ -4,11 +4,11 @@ import { factory } from '@/api/audience'
 import * as api from '@/api/serviceStation/intention'
 import { serviceStaff } from '@/api/serviceStation/serviceOrder'
 import { at, cast } from '@server/core/cast'
-import { now, nowText } from '@server/core/clock'
+import { now, nowText, timeText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
-import { members, users } from '@server/core/people'
+import { isWorking, members, nameOf, users } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
@@ -79,7 +79,7 @@ export const intentions = collection<Intention>('partIntentions', () =>
     demoStatuses.map((status, index) => {
       const id = 701 + side * 10 + index
       const time = dayjs(now()).subtract((demoStatuses.length - index) * 15, 'hour')
-      const submitTime = time.format('YYYY-MM-DD HH:mm:ss')
+      const submitTime = timeText(time)
       const address = receiverAddresses.all(one => one.orgId === orgId)[index % 3]
       const manager = at(cast.stationManager, stations.get(orgId)!).memberId
       const fleet = fleets[index % fleets.length]
@@ -168,7 +168,7 @@ function shown(order: Stored<Intention>): Shown {
     ]),
     statusName: api.intentionStatusNames[order.status],
     startTypeName: order.creatorId ? '代客下单' : '客户下单',
-    creatorName: members.get(order.creatorId)?.name ?? '',
+    creatorName: nameOf(order.creatorId),
     storehouseId: order.storeId,
     storehouseName: storehouses.get(order.storeId)?.name,
     viewTerminalSellFlag: Boolean(order.terminalSellOrderId),
@@ -250,7 +250,7 @@ for (const [operation, action, changes] of [
 ] as const) {
   serve(operation, serviceStaff, ({ intentionOrderId, account }, call) => {
     const person = members.get(account)
-    refuseUnless(person?.orgId === call.org.id && person.valid && person.workStatus, '请选择本站的在职人员')
+    refuseUnless(person?.orgId === call.org.id && isWorking(person), '请选择本站的在职人员')
     return act(action, intentionOrderId, call, changes(person.id))
   })
 }

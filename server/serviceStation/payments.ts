@@ -115,7 +115,7 @@ export const customerOf = ({ crmNo }: { crmNo: string }) => stationCustomers.fin
 /** The organisation that the customer is, if any. Only such a one has credit. */
 export const buyerOf = (bill: Pick<Bill, 'crmNo'>) => orgWithTaxNo(customerOf(bill).taxNo)
 
-export const checkPayWay = (bill: Pick<Bill, 'crmNo' | 'payWay'>) =>
+const checkPayWay = (bill: Pick<Bill, 'crmNo' | 'payWay'>) =>
   refuseUnless(bill.payWay !== 6 || buyerOf(bill), '该客户没有授信账户，不能使用授信支付')
 
 export function openPayment(bill: Bill) {

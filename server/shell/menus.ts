@@ -31,7 +31,7 @@ const tilesOf = (member: Stored<Member>) => [
 ]
 
 /** The menus that a member chose for the home page, by code and in order. */
-export const menuOrders = collection<{ memberId: number; codes: string[] }>('menuOrders')
+const menuOrders = collection<{ memberId: number; codes: string[] }>('menuOrders')
 
 /** What the organisation does that a page is for. */
 function categoryOf(routeUrl: string, { categorys }: Organisation) {

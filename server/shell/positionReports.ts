@@ -9,7 +9,7 @@ import {
   uploadVisitPosition,
   type PositionReport,
 } from '@/api/positionReports'
-import { now } from '@server/core/clock'
+import { now, timeText } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { Refusal } from '@server/core/refusal'
 import { newSecret } from '@server/core/secret'
@@ -63,7 +63,7 @@ serve(getRealTimePosition, signedIn, (_, { user }) => {
   const periods = Object.values(groupBy(today, ({ period = 0 }) => period))
   const reported = sumBy(periods, period => period.at(-1)!.time - period[0].time)
   return {
-    time: last ? dayjs(last).format('YYYY-MM-DD HH:mm:ss') : '',
+    time: last ? timeText(last) : '',
     openingDuration: Math.round(reported / 360_000) / 10,
   }
 })

@@ -19,7 +19,7 @@ stationDictionaries.add({
   franchisee_special_equip: { 1: '救援车', 2: '举升机', 4: '绝缘检测仪' },
 })
 
-export function stationWith(id: number | string | undefined) {
+function stationWith(id: number | string | undefined) {
   const station = stations.get(id)
   if (!station) throw new Refusal('服务站不存在', 404, 404)
   return station

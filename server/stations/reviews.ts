@@ -7,7 +7,7 @@ import { now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { demoPhoto, fileAddress } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
-import { Refusal, refuseUnless } from '@server/core/refusal'
+import { Refusal, refuseUnless, refuseWith } from '@server/core/refusal'
 import { route, serve, type Call } from '@server/core/serve'
 import { seenOrders, serviceOrders } from '@server/serviceStation/serviceOrders'
 import { stations } from './stations'
@@ -57,8 +57,7 @@ export const reviews = collection<Review>('stationReviews', () =>
   ),
 )
 
-export const scoreOf = ({ maintenanceResult }: Review) =>
-  100 - 20 * api.satisfactions.indexOf(maintenanceResult)
+const scoreOf = ({ maintenanceResult }: Review) => 100 - 20 * api.satisfactions.indexOf(maintenanceResult)
 export const reviewOf = (orderId: number) => reviews.find(one => one.orderId === orderId)
 const reviewsOf = (stationId: number | string) => reviews.all(one => one.stationId === Number(stationId))
 
@@ -141,8 +140,7 @@ serve(api.getEvaluation, serviceStaff, (form, call) => {
     '工单完工后才能评价',
   )
   refuseUnless(!reviewOf(order.id), '该工单已评价')
-  const complaint = api.ratingComplaint(form, order.type)
-  refuseUnless(!complaint, complaint!)
+  refuseWith(api.ratingComplaint(form, order.type))
   refuseUnless(form.finalEvaluation.length <= 99, '评价内容不能超过99个字')
   reviews.insert({
     stationId: order.orgId,

@@ -1,12 +1,12 @@
 import { areaList } from '@vant/area-data'
-import { admits, engineers } from '@/api/audience'
+import { engineers } from '@/api/audience'
 import type { OrgType } from '@/api/login'
 import type { ServiceEngineer } from '@/api/marketing/salesOrganisation'
 import { TxTransBMapMap } from '@/utils/coordinates'
 import { cast, orgs, type Actor, type DemoOrganisation } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
-import { members, users } from '@server/core/people'
-import { standingOf } from '@server/core/standing'
+import { isWorking, members, users } from '@server/core/people'
+import { isOneOf } from '@server/core/standing'
 import { stationOrgs, stationStaff } from './cast'
 
 /** A service station at home. It has one number: its id is its organisation's, and its `subFranchiseeId`. */
@@ -82,9 +82,7 @@ export const stations = collection<Station>('stations', () => [
 
 /** Those who work there now. */
 export const engineersOf = (stationId: number) =>
-  members.all(
-    one => one.orgId === stationId && one.valid && one.workStatus && admits(engineers, standingOf(one)),
-  )
+  members.all(one => one.orgId === stationId && isWorking(one) && isOneOf(engineers, one))
 
 export const directStations = () => stations.all(({ type }) => type === 'FRANCHISEE')
 

@@ -1,23 +1,15 @@
 import * as api from '@/api/svcdesk/workOrders'
 import { centreStaff, issueStates, replyTypes } from '@/api/svcdesk/workOrders'
-import { now } from '@server/core/clock'
+import { now, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
-import { members } from '@server/core/people'
+import { members, nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { nameOf, userOf } from './views'
+import { userOf } from './views'
 import type { Appeal } from './workOrder'
-import {
-  addReply,
-  appeals,
-  orderInWork,
-  pendingDelay,
-  seenWorkOrders,
-  timeText,
-  workOrders,
-} from './workOrders'
+import { addReply, appeals, orderInWork, pendingDelay, seenWorkOrders, workOrders } from './workOrders'
 
 const leadingPositions = ['主管', '服务经理', '站长', '区域经理', '分公司总经理']
 

@@ -5,7 +5,7 @@ import { cast } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
-import { members } from '@server/core/people'
+import { isWorking, members, nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -48,7 +48,7 @@ export const standInsOf = (memberId: number) =>
 /** Somebody else who works in the caller's organisation. */
 export function colleagueWith(id: number, { member }: Call) {
   const colleague = members.get(id)
-  refuseUnless(colleague?.orgId === member.orgId && colleague.valid && colleague.workStatus, '找不到该人员')
+  refuseUnless(colleague?.orgId === member.orgId && isWorking(colleague), '找不到该人员')
   refuseUnless(colleague.id !== member.id, '不能选择自己')
   return colleague
 }
@@ -58,7 +58,7 @@ const mine = visible(absences, '授权', (one, { member }) => one.memberId === m
 serve(api.getAuthorize, api.centreStaff, (page, call) =>
   pageOf(mine(call).all().toReversed(), page, one => ({
     ...pick(one, ['id', 'startTime', 'endTime', 'content', 'remark', 'createTime']),
-    authorizeAccountName: members.get(one.standInId)!.name,
+    authorizeAccountName: nameOf(one.standInId),
     status: statusOf(one),
   })),
 )

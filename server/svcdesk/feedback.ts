@@ -3,7 +3,7 @@ import { signedIn } from '@/api/audience'
 import * as api from '@/api/svcdesk/svcdesk'
 import { isClosed, issueStates, replyTypes } from '@/api/svcdesk/workOrders'
 import { cast } from '@server/core/cast'
-import { now } from '@server/core/clock'
+import { now, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { steps, visible } from '@server/core/records'
@@ -12,7 +12,7 @@ import { serve } from '@server/core/serve'
 import { appProblems, typeNames } from './problemTypes'
 import { delaysOf, newestFirst, repliesOf } from './views'
 import { newWorkOrder, type WorkOrder } from './workOrder'
-import { timeText, workOrders } from './workOrders'
+import { workOrders } from './workOrders'
 
 // A feedback is a work order of the service centre, as its reporter sees it.
 

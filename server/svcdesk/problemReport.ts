@@ -3,14 +3,15 @@ import { compact, mean } from 'es-toolkit'
 import { factory } from '@/api/audience'
 import * as api from '@/api/svcdesk/workOrders'
 import { issueStates } from '@/api/svcdesk/workOrders'
+import { timeText } from '@server/core/clock'
 import { departmentOf } from '@server/core/departments'
 import { pageOf } from '@server/core/lists'
-import { members, organisations } from '@server/core/people'
+import { members, nameOf, organisations } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
-import { nameOf, newestFirst, userOf } from './views'
+import { newestFirst, userOf } from './views'
 import type { WorkOrder } from './workOrder'
-import { isAnsweredLate, isClosedLate, timeText, workOrders } from './workOrders'
+import { isAnsweredLate, isClosedLate, workOrders } from './workOrders'
 
 /** What has no star wasn't rated. */
 const isDissatisfied = ({ evaluation }: WorkOrder) =>

@@ -6,7 +6,7 @@ import * as api from '@/api/svcdesk/reservation'
 import { serviceTypes } from '@/api/svcdesk/reservation'
 import { centreStaff, replyTypes } from '@/api/svcdesk/workOrders'
 import { toGcj02 } from '@/utils/coordinates'
-import { now, nowText } from '@server/core/clock'
+import { inDays, now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -45,7 +45,6 @@ interface Reservation
 }
 
 const { repair, maintenance } = serviceTypes
-const inDays = (days: number) => dayjs(now()).add(days, 'day').format('YYYY-MM-DD')
 
 function demoTransferred(job: DemoJob, serviceStationId: number): Reservation {
   const { id, type, truckVin, contactMan, contactPhone, submitTime, techDesc } = serviceOrders.get(
@@ -258,7 +257,9 @@ serve(api.issueServiceOrder, centreStaff, (request, call) => {
   const job = { ...jobOf(request), ...pick(order, ['customerName', 'customerPhone']) }
   job.faultDescription ||= order.content
   const { orderNo } =
-    request.type === 1 ? newServiceOrder(job) : reservations.insert({ ...job, orderNo: orderNumber('YY'), createTime: nowText() })
+    request.type === 1
+      ? newServiceOrder(job)
+      : reservations.insert({ ...job, orderNo: orderNumber('YY'), createTime: nowText() })
   const content = `已向${stations.get(job.serviceStationId)!.name}下发${request.type === 1 ? '服务工单' : '预约服务单'} ${orderNo}`
   addReply(order, replyTypes.message, { content }, call)
 })

@@ -3,7 +3,7 @@ import { groupBy, omit, pick, range, sortBy } from 'es-toolkit'
 import { withCode } from '@/api/audience'
 import * as api from '@/api/svcdesk/travel'
 import { TickStatus, VisitorStatus } from '@/api/svcdesk/travel'
-import { now } from '@server/core/clock'
+import { now, today } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { orderNumber } from '@server/core/orderNumbers'
 import { steps } from '@server/core/records'
@@ -129,7 +129,7 @@ serve(api.checkTravelOrder, gate, ({ id, visitCode }) => {
 
 demoCodes('今天的入园门票', () =>
   Object.fromEntries(
-    bookedFor(dayjs(now()).format('YYYY-MM-DD')).flatMap(booking =>
+    bookedFor(today()).flatMap(booking =>
       visitorsOf(booking).map(({ name, visitCode }) => [
         `${name} ${booking.visitNo}`,
         JSON.stringify({ channel: 'travel', info: { id: booking.id, currentVisitCode: visitCode } }),

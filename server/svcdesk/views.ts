@@ -2,14 +2,14 @@ import { pick } from 'es-toolkit'
 import type { DelayCloseRecord } from '@/api/svcdesk/svcdesk'
 import type { IssueRecord, IssueReply, IssueRow } from '@/api/svcdesk/workOrders'
 import { approvalWith } from '@server/core/approvals'
-import { now } from '@server/core/clock'
+import { now, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { demoFile, fileAddress } from '@server/core/files'
-import { members, users } from '@server/core/people'
+import { members, nameOf, users } from '@server/core/people'
 import type { Call } from '@server/core/serve'
 import { typeNames } from './problemTypes'
 import type { WorkOrder } from './workOrder'
-import { assistantsOf, isAnsweredLate, limits, pendingDelay, pendingTransfer, timeText } from './workOrders'
+import { assistantsOf, isAnsweredLate, limits, pendingDelay, pendingTransfer } from './workOrders'
 
 /** Three seconds of a ringing tone stand for every call. */
 const recording = demoFile('通话录音.wav', () => {
@@ -30,10 +30,9 @@ const recording = demoFile('通话录音.wav', () => {
   ])
 })
 
-export const nameOf = (memberId: number) => members.get(memberId)!.name
 export const userOf = (memberId: number) => users.get(members.get(memberId)!.userId)!
 
-export const picturesOf = (images: string[], call: Call) => ({
+const picturesOf = (images: string[], call: Call) => ({
   imageList: images.map((key, index) => ({ id: index + 1, url: fileAddress(key, call) })),
 })
 

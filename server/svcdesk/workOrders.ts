@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { isClosed, replyTypes, type Attachments } from '@/api/svcdesk/workOrders'
 import { approvals, seedsWithRequests } from '@server/core/approvals'
 import { now } from '@server/core/clock'
@@ -18,8 +17,6 @@ seedsWithRequests.push(workOrders)
 export const appeals = collection<Appeal>('appeals', () => demoAppeals(workOrders.all()))
 
 export const limits = { response: 15 * minute, transfer: 15 * minute, closing: 240 * minute }
-
-export const timeText = (time: number) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
 
 export const isAnsweredLate = ({ committed, responded, closed }: WorkOrder) =>
   (responded ?? closed ?? now()) - committed > limits.response
@@ -44,7 +41,7 @@ export const assistantsOf = (order: WorkOrder) => [
   ...(isClosed(order) ? [] : standInsOf(order.handlerId)),
 ]
 
-export const worksOn = (order: WorkOrder, { member }: Call) =>
+const worksOn = (order: WorkOrder, { member }: Call) =>
   order.handlerId === member.id || assistantsOf(order).includes(member.id)
 
 export const isHandedTo = ({ deptIds }: WorkOrder, { member }: Pick<Call, 'member'>) =>

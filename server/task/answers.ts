@@ -12,7 +12,7 @@ export const roles: TaskRole[] = ['missionLeader', 'supervisor', 'mainOwner', 'u
 export const peopleIn = (ids: (string | number)[], { org }: Call) =>
   uniq(ids.map(Number)).filter(id => members.get(id)?.orgId === org.id)
 
-export function personWith(id: number): TaskPerson {
+function personWith(id: number): TaskPerson {
   const { userId, name } = members.get(id)!
   return { leaderUserId: id, leaderUserName: name, leaderUserUrl: users.get(userId)!.avatar }
 }

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { imTypes, type ImType } from '@/api/task'
-import { now } from '@server/core/clock'
+import { now, timeText } from '@server/core/clock'
 import { departmentOf } from '@server/core/departments'
 import { members } from '@server/core/people'
 import type { Task, TaskItem } from './records'
@@ -79,8 +79,7 @@ const crews = [
 ]
 
 const day = (offset: number) => dayjs(now()).add(offset, 'day')
-const text = (offset: number, hour = 9) =>
-  day(offset).hour(hour).minute(12).second(0).format('YYYY-MM-DD HH:mm:ss')
+const text = (offset: number, hour = 9) => timeText(day(offset).hour(hour).minute(12).second(0))
 
 const firstId = 700
 

@@ -10,20 +10,11 @@ import {
   type DateConfirmation,
   type ImType,
 } from '@/api/task'
+import { today } from '@server/core/clock'
 import { Refusal } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { itemAnswer, memberWith, peopleIn, roles } from './answers'
-import {
-  addItem,
-  itemsOf,
-  taskItems,
-  tasks,
-  taskWith,
-  today,
-  waits,
-  type Task,
-  type TaskItem,
-} from './records'
+import { addItem, itemsOf, taskItems, tasks, taskWith, waits, type Task, type TaskItem } from './records'
 
 serve(getImList, signedIn, ({ projectId }, call) => ({
   list: itemsOf(taskWith(projectId, call).id)

@@ -11,7 +11,7 @@ import {
 } from '@/api/task'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
-import { members } from '@server/core/people'
+import { nameOf } from '@server/core/people'
 import { serve } from '@server/core/serve'
 import { itemAnswer, roles, taskAnswer } from './answers'
 import { isAssigned, itemsOf, statusOf, tasks, taskWith, treeOf, waits, type Task } from './records'
@@ -27,7 +27,7 @@ const kinds: Record<string, (task: Task, id: number) => boolean> = {
 const searchedTexts = (task: Task) => [
   task.projectName,
   task.checkDate,
-  ...roles.flatMap(role => task[role].map(id => members.get(id)!.name)),
+  ...roles.flatMap(role => task[role].map(id => nameOf(id))),
 ]
 
 /** What is still to be done comes first, the most urgent on top. */

@@ -1,6 +1,5 @@
-import dayjs from 'dayjs'
 import { imTypes, type ImStatus, type ImType, type TaskRecord, type TaskRole } from '@/api/task'
-import { now, nowText } from '@server/core/clock'
+import { nowText, today } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { Refusal } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
@@ -76,8 +75,6 @@ const decidable: ImType[] = [confirmDate, close, changeDate, cancel, reopen]
 export const waits = ({ imType, decided }: TaskItem) => decidable.includes(imType) && !decided
 export const waitsForDate = (taskId: number) =>
   itemsOf(taskId).some(item => item.imType === confirmDate && waits(item))
-
-export const today = () => dayjs(now()).format('YYYY-MM-DD')
 
 /** The code that the app gets, from what has happened and from the date. */
 export function statusOf({ id, end, checkDate }: Stored<Task>) {

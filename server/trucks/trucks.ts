@@ -1,6 +1,5 @@
-import dayjs from 'dayjs'
 import { range } from 'es-toolkit'
-import { now } from '@server/core/clock'
+import { inDays } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { Registry } from '@server/core/registry'
 import { truckModels } from '@server/marketing/dictionaries'
@@ -27,7 +26,7 @@ export interface Truck {
 /** The VIN of the demo truck with this number, which has up to six digits. */
 export const demoVin = (number: number) => `LKVTR6E40T1${String(number).padStart(6, '0')}`
 
-const daysAgo = (days: number) => dayjs(now()).subtract(days, 'day').format('YYYY-MM-DD')
+const daysAgo = (days: number) => inDays(-days)
 
 /** A new truck at the plant, but for what `fields` say. */
 export function demoTruck(number: number, fields: Partial<Truck> = {}): Truck {

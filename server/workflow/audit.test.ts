@@ -21,6 +21,8 @@ test.each([
 })
 
 test("only the factory finds the stations' orders", async () => {
-  const pages = await Promise.all(readers.map(who => person(who)(orderListFactory, { pageNum: 1, pageSize: 1 })))
+  const pages = await Promise.all(
+    readers.map(who => person(who)(orderListFactory, { pageNum: 1, pageSize: 1 })),
+  )
   expect(pages.map(one => one.list.length)).toEqual([1, 0, 0])
 })

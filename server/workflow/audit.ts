@@ -24,7 +24,7 @@ import {
 } from '@server/core/approvalFlow'
 import { approvalWith, decide, withdraw } from '@server/core/approvals'
 import { pageOf } from '@server/core/lists'
-import { members } from '@server/core/people'
+import { isWorking, members } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { isOneOf } from '@server/core/standing'
@@ -106,9 +106,7 @@ serve(workflowAuditLog, signedIn, ({ auditId }, call) => {
 
 /** Those to whom a task can be handed. */
 serve(getEmployeeList, signedIn, ({ name = '', ...page }, { org }) => {
-  const found = members.all(
-    one => one.orgId === org.id && one.valid && one.workStatus && one.name.includes(name),
-  )
+  const found = members.all(one => one.orgId === org.id && isWorking(one) && one.name.includes(name))
   return pageOf(
     found.map(({ userId, name, domainAccount, workNo }) => ({ userId, name, domainAccount, workNo })),
     page,

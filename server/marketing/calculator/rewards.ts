@@ -103,7 +103,7 @@ serve(getCalculation, salesForce, deal => {
   }
 })
 
-export const opinions = collection<{ memberId: number; opinion: string; time: string }>('rewardOpinions')
+const opinions = collection<{ memberId: number; opinion: string; time: string }>('rewardOpinions')
 
 serve(saveOpinion, salesForce, ({ opinion }, { member }) => {
   refuseUnless(opinion.trim(), '请输入意见反馈')

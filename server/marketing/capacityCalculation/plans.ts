@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { omit } from 'es-toolkit'
 import { salesForce, signedIn } from '@/api/audience'
 import {
@@ -19,7 +18,7 @@ import {
   type TruckModel,
 } from '@/api/marketing/capacityCalculation'
 import { cast } from '@server/core/cast'
-import { now, nowText } from '@server/core/clock'
+import { nowText, timeAgo } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
@@ -96,9 +95,7 @@ const plans = collection<Plan>('capacityPlans', () =>
     ...figuresOf(inputs, defaultSettings),
     memberId: cast.salesperson.memberId,
     encryptId: newSecret(),
-    modifyTime: dayjs(now())
-      .subtract(index * 4 + 1, 'day')
-      .format('YYYY-MM-DD HH:mm:ss'),
+    modifyTime: timeAgo(index * 4 + 1, 'day'),
   })),
 )
 const mine = visible(plans, '方案', (plan, { member }) => plan.memberId === member.id)

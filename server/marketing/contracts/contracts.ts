@@ -1,7 +1,8 @@
 import { sumBy } from 'es-toolkit'
 import { sumOf, times } from '@/utils/money'
 import { collection, type Stored } from '@server/core/database'
-import { members } from '@server/core/people'
+import { latestFirst } from '@server/core/lists'
+import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import type { Call } from '@server/core/serve'
 import { placeInCompany, unitOf, unitsManagedBy } from '@server/marketing/salesOrganisation'
@@ -44,8 +45,8 @@ export const ownContracts = visible(contracts, '合同', ({ ownerId }, { member 
 
 export const quantityOf = ({ products }: Contract) => sumBy(products, one => one.quantity)
 export const valueOf = ({ products }: Contract) => sumOf(products, one => times(one.unitPrice, one.quantity))
-export const ownerNameOf = ({ ownerId }: Contract) => members.get(ownerId)!.name
+export const ownerNameOf = ({ ownerId }: Contract) => nameOf(ownerId)
 export const branchOf = ({ ownerId }: Contract) => placeInCompany(unitOf(ownerId)?.id).subCompanyName
 
 export const newestFirst = <T extends { createTime: string }>(records: Stored<T>[]) =>
-  records.toSorted((a, b) => b.createTime.localeCompare(a.createTime) || b.id - a.id)
+  records.toSorted(latestFirst)

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import type { BeidouBooking, BeidouVinBooking, InsuranceBooking } from '@/api/marketing/insurance'
 import { seedsWithRequests } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
+import { timeText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
 import { demoPhoto } from '@server/core/files'
@@ -74,7 +75,7 @@ function demoRegistrationsOf(task: Stored<RegistrationTask>): Registration[] {
 
   const isRecent = contract.id === atGate
   const vins = vinsOf(task).slice(0, isRecent ? 3 : undefined)
-  const createTime = dayjs(task.createTime).add(1, 'day').format('YYYY-MM-DD HH:mm:ss')
+  const createTime = timeText(dayjs(task.createTime).add(1, 'day'))
   const booking = { insuranceId: task.id, registerStatus: 'submit' }
   const picture = (name: string) => [{ url: demoPhoto(name), fileName: `${name}.jpg` }]
   const proof = (vin: string) => ({

@@ -1,8 +1,7 @@
-import dayjs from 'dayjs'
 import { uniq, uniqBy } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import * as api from '@/api/marketing/salesContract'
-import { now, nowText } from '@server/core/clock'
+import { inDays, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
@@ -21,7 +20,7 @@ import {
 } from './contracts'
 import { contractOf, ordersOf, saleOrders, standardOptions, type SaleOrder } from './orders'
 
-export const stockPlans = collection<{
+const stockPlans = collection<{
   contractId: number
   saleOrderNos: string[]
   reason: string
@@ -136,7 +135,7 @@ function toPlan(contractNumber: string, orderNos: string[], call: Call) {
 
 serve(api.getSaleOrdersByOrderNos, salesForce, ({ contractNumber, orderNos }, call) => {
   const { contract, orders } = toPlan(contractNumber, orderNos.split(',').filter(Boolean), call)
-  const planDate = dayjs(now()).add(20, 'day').format('YYYY-MM-DD')
+  const planDate = inDays(20)
   return {
     contractNumber,
     marketingManagerName: ownerNameOf(contract),

@@ -9,7 +9,7 @@ import { pdf } from '@server/core/documents'
 import { fileAddress, keepMade } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWith } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { newestFirst, ownContracts, ownerNameOf, readsWorkOf } from './contracts'
 import { contractOf, orderWithVin, shipmentsOf } from './orders'
@@ -138,8 +138,7 @@ serve(api.createReceipt, salesForce, (sent, call) => {
     contractSignatureRecordDTOList: sent.sealType === 1 ? parties : undefined,
     attachments: sent.sealType === 2 ? sent.attachments : undefined,
   }
-  const complaint = api.complaintAbout(receipt)
-  refuseUnless(!complaint, complaint!)
+  refuseWith(api.complaintAbout(receipt))
   refuseUnless(dayjs(receipt.actualReceiptDate).isValid(), '请选择签收日期')
   refuseUnless(areStored(receipt.attachments ?? []), '请上传附件')
   receipts.insert({

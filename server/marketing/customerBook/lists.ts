@@ -2,7 +2,7 @@ import { signedIn } from '@/api/audience'
 import type { CustomerQuery } from '@/api/customerBook'
 import { maskMiddle } from '@/utils/format'
 import type { Stored } from '@server/core/database'
-import { finds, pageOf } from '@server/core/lists'
+import { finds, latestFirst, pageOf } from '@server/core/lists'
 import { serve } from '@server/core/serve'
 import { truckModels } from '@server/marketing/dictionaries'
 import { canModify, isOwnedBy, phonesOf, readable, type Customer, type Market } from './customers'
@@ -61,9 +61,6 @@ const matches =
       })
     )
   }
-
-const latestFirst = (one: Stored<Customer>, other: Stored<Customer>) =>
-  other.createTime.localeCompare(one.createTime) || other.id - one.id
 
 export function serveLists(market: Market) {
   const { api, audience, customers, staff, dictionaries } = market

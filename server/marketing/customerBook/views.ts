@@ -1,11 +1,9 @@
 import type { CustomerListItem, CustomerRecord } from '@/api/customerBook'
 import { maskMiddle } from '@/utils/format'
 import type { Stored } from '@server/core/database'
-import { members, type Member } from '@server/core/people'
+import { nameOf, type Member } from '@server/core/people'
 import { canModify, isLocked, isSame, type Customer, type Market } from './customers'
 import { isInTransfer } from './rights'
-
-const nameOf = (memberId: number) => members.get(memberId)?.name ?? ''
 
 /** The coded fields, each with the dictionary that names its codes. */
 const dictionaries = {

@@ -26,7 +26,7 @@ export interface Preparation {
   check?: CertCheckRecord
 }
 
-export const preparations = collection<Preparation>('deliveryPreparations', () => {
+const preparations = collection<Preparation>('deliveryPreparations', () => {
   const [typed, held] = demoOrdersAtGate().slice(-3)
   return [
     { vin: typed.vin!, dispatchType: 2 },

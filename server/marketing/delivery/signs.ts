@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { omit } from 'es-toolkit'
 import { withCode } from '@/api/audience'
 import * as api from '@/api/marketing/deliveryOperation'
-import { now } from '@server/core/clock'
+import { now, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { fileAddress } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
@@ -69,7 +69,7 @@ serve(api.confirmSign, api.deliveryStaff, ({ id, truckVin, signTime, attachments
 
   // A new sign's form has never shown the stored one: what it leaves empty stays.
   const unseen = id ? undefined : delivery.sign
-  const time = signTime ? dayjs(signTime).format('YYYY-MM-DD HH:mm:ss') : (unseen?.signTime ?? '')
+  const time = signTime ? timeText(signTime) : (unseen?.signTime ?? '')
   const files = attachments.map(({ url, fileName }) => ({ url, fileName }))
   deliveries.update(delivery.id, {
     sign: {

@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import type {
   ConditionRecord,
   EnergyPredictionRecord,
@@ -8,7 +7,7 @@ import type {
   TcoResultRecord,
 } from '@/api/marketing/energyCalculation'
 import { cast, type Actor } from '@server/core/cast'
-import { now, nowText } from '@server/core/clock'
+import { nowText, timeAgo } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
 import { visible } from '@server/core/records'
@@ -39,8 +38,6 @@ export function measured(tracks: Pick<Condition, 'outGpx' | 'backGpx'>, orgId: n
   }
 }
 
-const daysAgo = (days: number) => dayjs(now()).subtract(days, 'day').format('YYYY-MM-DD HH:mm:ss')
-
 function demoCondition(
   { memberId, orgId }: Actor,
   name: string,
@@ -57,7 +54,7 @@ function demoCondition(
     start,
     dest,
     description: '',
-    createTime: daysAgo(age),
+    createTime: timeAgo(age, 'day'),
     ...tracks,
     ...measured(tracks, orgId),
     logo: demoPhoto(customer),
@@ -171,7 +168,7 @@ function demoResults(): (Pair & Results)[] {
       ...pair,
       prediction,
       stops: { ...stops, ...planStops(condition, truck, stops) },
-      tco: { ...tco, ecTime: daysAgo(1) },
+      tco: { ...tco, ecTime: timeAgo(1, 'day') },
       payback,
     },
   ]
@@ -188,7 +185,7 @@ export const usages = collection<Pair & { memberId: number; time: string }>('rou
     conditionId,
     vehicleModel,
     memberId: cast.salesperson.memberId,
-    time: daysAgo(1),
+    time: timeAgo(1, 'day'),
   })),
 )
 

@@ -40,7 +40,7 @@ function parse(gpx: string): Track {
   return track
 }
 
-export const lengthOf = (track: Track) => track.at(-1)!.km
+const lengthOf = (track: Track) => track.at(-1)!.km
 
 /** The keys of the sample files, by their names. */
 export const samples = mapValues(sampleTracks, (text, name) => demoFile(name, () => text))

@@ -8,9 +8,9 @@ import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
-import { members } from '@server/core/people'
+import { nameOf } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWith } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { newestFirst, readsWorkOf } from '@server/marketing/contracts/contracts'
 import { managersOf } from '@server/marketing/salesOrganisation'
@@ -45,7 +45,7 @@ function shown(application: Stored<Application>, { member }: Call): api.Inspecti
     orderNo: inspectionNo,
     statusName: textOf('status', status),
     visitTypeName: textOf('visit_type', basicInfo.visitType),
-    accountName: members.get(ownerId)!.name,
+    accountName: nameOf(ownerId),
     isMine: ownerId === member.id,
     accompanyCount,
     mainGuestName: mainGuest?.visitorName,
@@ -143,12 +143,12 @@ serve(api.saveBackCompanyInspection, salesForce, (sent, call) => ({ id: String(s
 serve(api.submitBackCompanyInspection, salesForce, (sent, call) => {
   const application = save(sent, call)
   const { basicInfo, visitorList, itineraryList, budgetList } = application
-  const complaint =
+  refuseWith(
     rules.basicComplaint(basicInfo) ??
-    rules.visitorsComplaint(visitorList) ??
-    rules.itineraryComplaint(itineraryList) ??
-    rules.budgetComplaint(budgetList)
-  refuseUnless(!complaint, complaint!)
+      rules.visitorsComplaint(visitorList) ??
+      rules.itineraryComplaint(itineraryList) ??
+      rules.budgetComplaint(budgetList),
+  )
   const unpicked = basicInfo.customerList.findIndex(one => !one.customerId)
   refuseUnless(unpicked < 0 || rules.hasTypedCompanies(basicInfo), `请选择来访公司${unpicked + 1}`)
   const picked = basicInfo.customerList.flatMap(one => one.customerId || [])
@@ -184,8 +184,7 @@ serve(api.getInspectionFeedback, salesForce, ({ id }, call) => {
 })
 
 serve(api.saveInspectionFeedback, salesForce, ({ id, ...feedback }, call) => {
-  const complaint = rules.feedbackComplaint(feedback)
-  refuseUnless(!complaint, complaint!)
+  refuseWith(rules.feedbackComplaint(feedback))
   refuseUnless(feedback.suggestion.length <= 500, '意见和建议不能超过500字')
   applications.update(mine(call).need(named(id)).id, { feedback })
 })

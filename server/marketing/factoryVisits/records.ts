@@ -120,7 +120,7 @@ function demoApplication(nth: number): Stored<Application> {
   const createTime = daysAgo(1 + nth * 6)
   const [arriveTime, returnTime] = [10, 12].map(days => daysAgo(nth * 6 - days).slice(0, 10))
   const application: Stored<Application> = {
-id: newId(),
+    id: newId(),
     inspectionNo: orderNumber('HS', createTime),
     ownerId,
     status,

@@ -18,7 +18,7 @@ import {
 } from '@/api/marketing/electrification'
 import { readList } from '@/utils/json'
 import { cast } from '@server/core/cast'
-import { now, nowText } from '@server/core/clock'
+import { now, nowText, timeAgo } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { developmentRoute } from '@server/core/development'
 import { demoPhoto, fileAddress } from '@server/core/files'
@@ -45,7 +45,6 @@ interface Waiting {
   decided?: number
 }
 const newSecrets = () => ({ secret: newSecret(), auditor: newSecret() })
-const hoursAgo = (hours: number) => dayjs(now()).subtract(hours, 'hour').format('YYYY-MM-DD HH:mm:ss')
 
 const demoFleets = () => fleets.all(one => one.cityCode.startsWith('33'))
 
@@ -59,7 +58,7 @@ const applications = collection<FleetServiceApply & Secrets & Waiting>('fleetApp
     cityCode: demoFleets()[index].cityCode,
     creatorId: memberId,
     type: index ? 'SERVICE' : 'SALES',
-    createTime: hoursAgo(5 + index),
+    createTime: timeAgo(5 + index, 'hour'),
     status: 'UNAUDITED',
   })),
 )
@@ -75,7 +74,7 @@ const maintenances = collection<MaintainRecord & Secrets & Waiting>('fleetMainte
       cityCode,
       creatorId: cast.engineer.memberId,
       maintainProject: index + 1,
-      maintainTime: hoursAgo(30),
+      maintainTime: timeAgo(30, 'hour'),
       totalMileage: 5200 + index * 40_000,
       maintainLocation: '岚川销售服务中心',
       detail: ['齿轮油', '冷却液', '制动检查'],
@@ -83,7 +82,7 @@ const maintenances = collection<MaintainRecord & Secrets & Waiting>('fleetMainte
       photo: JSON.stringify(['保养单', '里程表'].map(demoPhoto)),
       creatorName: cast.engineer.name,
       creatorPhone: cast.engineer.phone,
-      createTime: hoursAgo(26),
+      createTime: timeAgo(26, 'hour'),
       status: 0,
     })),
 )
@@ -136,7 +135,7 @@ const preOrders = collection<PreOrder & Waiting>('batteryPreOrders', () =>
       cityCode,
       orderDetail: {
         fault_type,
-        create_time: hoursAgo(3 + index * 36),
+        create_time: timeAgo(3 + index * 36, 'hour'),
         orderStatus: '待处理',
         vin,
         plate: plateOf(vin),
@@ -207,8 +206,7 @@ const allCases = () => [
 todoSources.push(member => {
   const managed = salesUnits.all(one => one.managerIds.includes(member.id) && Boolean(one.parentId))
   if (!managed.length) return []
-  return allCases()
-    .filter(one => managed.some(({ id }) => id === unitServing(one.cityCode)))
+  return allCases().filter(one => managed.some(({ id }) => id === unitServing(one.cityCode)))
 })
 
 // The links that the fleets' server would send to people.

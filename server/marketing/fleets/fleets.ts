@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { compact, groupBy, range, round, sumBy, uniq, zip } from 'es-toolkit'
 import type { FleetFigures, WeeklyFleetRow } from '@/api/marketing/electrification'
 import type { SalesRegion } from '@/api/marketing/salesOrganisation'
-import { now } from '@server/core/clock'
+import { inDays, now } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
@@ -29,7 +29,7 @@ demoTrucks('fleets', () =>
         stage: 'delivered',
         plate: `浙B${number}D`,
         mileage: 60_000 + ((number * 7_919) % 240_000),
-        producedOn: dayjs(now()).subtract(1200, 'day').format('YYYY-MM-DD'),
+        producedOn: inDays(-1200),
         deliveredOn: dayjs(now())
           .subtract(400 + (number % 700), 'day')
           .format('YYYY-MM-DD'),

@@ -3,7 +3,7 @@ import { firstOfMonth, planStatuses, type PlanCustomer, type PlanSummary } from 
 import { approvals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
-import { members, type Member } from '@server/core/people'
+import { nameOf, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -172,7 +172,7 @@ export function servePlans(market: PlanMarket) {
         ?.steps.at(-1)!
         .tasks.map(task => task.name)
         .join('、'),
-      ownerName: members.get(memberId)!.name,
+      ownerName: nameOf(memberId),
       isOwn,
       canSubmit: isOwn && plan.status !== planStatuses.waiting,
       needSubmit: true,

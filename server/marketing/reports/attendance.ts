@@ -1,10 +1,11 @@
 import { groupBy, keyBy } from 'es-toolkit'
 import { workingDay } from '@/api/marketing/dailyWork'
 import type { workLabels } from '@/api/marketing/nationalReports'
+import { today } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { clockIns } from '@server/marketing/dailyWork'
 import { demoLeaves } from '@server/marketing/demoAttendance'
-import { isWithin, today, workDaysIn, type Period } from './days'
+import { isWithin, workDaysIn, type Period } from './days'
 import type { Seller } from './scope'
 
 export type WorkLabel = (typeof workLabels)[number]

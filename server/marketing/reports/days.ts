@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { divide } from '@/utils/money'
-import { nowText } from '@server/core/clock'
+import { today } from '@server/core/clock'
 import { refuseUnless } from '@server/core/refusal'
 
 const dayForm = 'YYYY-MM-DD'
@@ -10,8 +10,6 @@ export interface Period {
   from: string
   to: string
 }
-
-export const today = () => nowText().slice(0, 10)
 
 /** The day that a request means. A month stands for its last day so far, and nothing for today. */
 export function dayIn(text?: string | null) {

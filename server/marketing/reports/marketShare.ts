@@ -13,13 +13,14 @@ import {
   type MarketRow,
   type MarketSearch,
 } from '@/api/marketing/marketShare'
+import { today } from '@server/core/clock'
 import { finds, pageOf } from '@server/core/lists'
 import { Refusal } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { beidouRecords } from '@server/marketing/beidouLostOrders'
 import { contractOf, saleOrders } from '@server/marketing/contracts/orders'
 import { partOf, placeInCompany, salesUnits } from '@server/marketing/salesOrganisation'
-import { dayIn, isWithin, rate, today, type Period } from './days'
+import { dayIn, isWithin, rate, type Period } from './days'
 import { chosenUnitIds } from './scope'
 
 type Entry = MarketRecord & { cityCode: string }

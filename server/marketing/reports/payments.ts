@@ -3,13 +3,14 @@ import { groupBy } from 'es-toolkit'
 import { salesAdministrators } from '@/api/audience'
 import { queryReturnPaymentDetail, queryReturnPaymentTotal } from '@/api/marketing/nationalReports'
 import { formatAmount, sumOf, times } from '@/utils/money'
+import { today } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { branchOf, contracts, ownerNameOf, valueOf } from '@server/marketing/contracts/contracts'
 import { contractOf } from '@server/marketing/contracts/orders'
-import { dayIn, isWithin, periodOf, rate, today, upTo } from './days'
+import { dayIn, isWithin, periodOf, rate, upTo } from './days'
 
 /** A part of a contract's price, in yuan. */
 interface Instalment {
@@ -26,7 +27,7 @@ const demoTerms = [
 ]
 
 /** Most buyers pay within some days, and a few owe their last part. */
-export const instalments = collection<Instalment>('truckInstalments', () =>
+const instalments = collection<Instalment>('truckInstalments', () =>
   contracts
     .all(one => Boolean(one.signDate))
     .flatMap(contract =>

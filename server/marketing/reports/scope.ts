@@ -1,4 +1,4 @@
-import { members } from '@server/core/people'
+import { nameOf } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import { readsWorkOf } from '@server/marketing/contracts/contracts'
@@ -23,13 +23,13 @@ export interface ChosenUnits {
   deptId?: Id
 }
 
-export function sellerOf(memberId: number): Seller | undefined {
+function sellerOf(memberId: number): Seller | undefined {
   const unit = unitOf(memberId)
   if (!unit) return
   const branch = salesUnits.get(unit.parentId) ?? unit
   return {
     id: memberId,
-    name: members.get(memberId)!.name,
+    name: nameOf(memberId),
     companyId: branch.id,
     companyName: branch.name,
     deptId: unit.parentId && unit.id,

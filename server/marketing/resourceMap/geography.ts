@@ -56,7 +56,7 @@ export function scattered({ longitude, latitude }: Point, nth: number, degrees: 
 }
 
 /** A city that isn't listed lies somewhere in its province. Nothing for a province that isn't. */
-export function middleOf(code: string): Point | undefined {
+function middleOf(code: string): Point | undefined {
   if (Object.hasOwn(middles, code)) return { longitude: middles[code][0], latitude: middles[code][1] }
   const province = /^\d{4}$/.test(code) ? middleOf(code.slice(0, 2)) : undefined
   return province && scattered(province, Number(code), 1.8)

@@ -30,7 +30,7 @@ import {
 import type { SalesRegion } from '@/api/marketing/salesOrganisation'
 import type { Point } from '@/device/location'
 import { distance } from '@/utils/coordinates'
-import { now } from '@server/core/clock'
+import { now, today } from '@server/core/clock'
 import { fileAddress } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
@@ -46,7 +46,7 @@ import {
   totalsOf,
   truckDays,
 } from '@server/marketing/fleets/fleets'
-import { periodOf, rate, today } from '@server/marketing/reports/days'
+import { periodOf, rate } from '@server/marketing/reports/days'
 import { entriesIn, standingsIn } from '@server/marketing/reports/marketShare'
 import { partOf } from '@server/marketing/salesOrganisation'
 import { truckWithVin } from '@server/trucks/trucks'

@@ -6,7 +6,7 @@ import { orgs } from '@server/core/cast'
 import { collection } from '@server/core/database'
 import { pdf } from '@server/core/documents'
 import { demoFile } from '@server/core/files'
-import { members, users, type Member } from '@server/core/people'
+import { isWorking, members, nameOf, users, type Member } from '@server/core/people'
 import { textOf } from '@server/marketing/dictionaries'
 import { fleets } from '@server/marketing/fleets/fleets'
 import { regionNameOf } from '@server/marketing/leads'
@@ -31,7 +31,7 @@ export const directStations = () =>
         latitude,
         storeName: station.name,
         phone: station.hotline1,
-        staffCount: members.all(one => one.orgId === station.id && one.valid && one.workStatus).length,
+        staffCount: members.all(one => one.orgId === station.id && isWorking(one)).length,
       }
     })
 
@@ -132,7 +132,7 @@ export const mapCustomers = () =>
       levelName: textOf('level', level) ?? '',
       typeName: textOf('customerType', type) ?? '',
       sceneTypeName: textOf('sceneType', sceneType) ?? '',
-      bigCustomerManagerName: customerStatus === 1 ? '' : (members.get(accountId)?.name ?? ''),
+      bigCustomerManagerName: customerStatus === 1 ? '' : nameOf(accountId),
     }
   })
 

@@ -12,7 +12,7 @@ import { pageOf } from '@server/core/lists'
 import { operationLog } from '@server/core/operationLog'
 import type { Member } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWith } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { newestFirst } from '@server/marketing/contracts/contracts'
 import { todoSources } from '@server/office/todos'
@@ -134,8 +134,7 @@ function keyOf(address = '') {
 }
 
 function formOf(sent: api.QualityApply) {
-  const lack = api.lackOf(sent)
-  refuseUnless(!lack, lack!)
+  refuseWith(api.lackOf(sent))
   const { type, height = '', auditorUserId = '' } = sent
   const entry = (dictionary: string, id?: string) =>
     dmsDictionaries.get(dictionary)!.find(one => String(one.id) === id)

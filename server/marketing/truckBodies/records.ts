@@ -101,7 +101,7 @@ export const bodies = collection<TruckBody>('truckBodies', () =>
   range(8).map(status => {
     const createTime = daysAgo(1 + status * 3)
     const body: Stored<TruckBody> = {
-id: newId(),
+      id: newId(),
       flowOneStatus: status,
       createTime,
       source: 2,

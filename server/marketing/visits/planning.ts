@@ -55,7 +55,7 @@ function obstacleOf(market: VisitMarket, customerId: number, member: Stored<Memb
   return { msg, visitId: visit.id, version: visit.version }
 }
 
-export function createVisit(market: VisitMarket, plan: NewVisit, member: Stored<Member>) {
+function createVisit(market: VisitMarket, plan: NewVisit, member: Stored<Member>) {
   const { address, intervieweeName, intervieweePhone, planResult, version = 1 } = plan
   const visitType = Number(plan.visitType)
   const lead = visitType === visitTypes.lead ? market.leadOf?.(plan, member.id) : undefined

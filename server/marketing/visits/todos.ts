@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { asksForDays, endsWithVisit, type VisitPendingItem, type VisitTodoOperations } from '@/api/visits'
 import { approvalKind, approvals, seedsWithRequests } from '@server/core/approvals'
-import { nowText } from '@server/core/clock'
+import { nowText, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { members } from '@server/core/people'
@@ -23,7 +23,7 @@ const kinds: Record<number, [name: string, level: string, requirement: string]> 
 function statusOf({ state, formerMemberId, overdueTime }: VisitTodo) {
   if (state !== 'open') return state === 'done' ? 5 : 4
   if (formerMemberId) return 3
-  return overdueTime.slice(0, 10) < nowText().slice(0, 10) ? 2 : 1
+  return overdueTime.slice(0, 10) < today() ? 2 : 1
 }
 
 /** Answers a market's to-dos, and with the function that sends a settled one to these approvers. */

@@ -85,7 +85,7 @@ export function rowOf(market: VisitMarket, visit: Stored<Visit>): VisitListRow {
 }
 
 /** The customer's requirement, with the competitors that the visit has noted. */
-export const intentionOf = (requirement: CustomerIntention, noted?: VisitIntention): VisitIntention => ({
+const intentionOf = (requirement: CustomerIntention, noted?: VisitIntention): VisitIntention => ({
   id: requirement.id ?? '',
   predictBuyTime: requirement.predictBuyTime,
   intentionTruckRef: requirement.truckRefResps,

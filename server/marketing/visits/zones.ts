@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { convertZoneTime } from '@/utils/timeZones'
-import { now } from '@server/core/clock'
+import { now, timeText } from '@server/core/clock'
 import type { Point, Visit } from './visits'
 
 // A visit keeps all its times as its own clock reads them. Without a zone, that is the server's clock.
@@ -9,9 +9,7 @@ type Zoned = Pick<Visit, 'timeZone'>
 
 /** What the visit's clock reads at an instant, or now. */
 export const clockOf = ({ timeZone }: Zoned, instant = now()) =>
-  timeZone
-    ? convertZoneTime(new Date(instant).toISOString().slice(0, 19), 0, timeZone)
-    : dayjs(instant).format('YYYY-MM-DD HH:mm:ss')
+  timeZone ? convertZoneTime(new Date(instant).toISOString().slice(0, 19), 0, timeZone) : timeText(instant)
 
 const hasOffset = (time: string) => /T.*(Z|[+-]\d\d:\d\d)$/.test(time) && dayjs(time).isValid()
 

@@ -2,17 +2,10 @@ import dayjs from 'dayjs'
 import { signedIn } from '@/api/audience'
 import { clockOf, type SignClockRecord } from '@/api/clockIn'
 import * as api from '@/api/office/trip'
-import {
-  dayOf,
-  daysOfMonth,
-  newClock,
-  shownClocks,
-  stepAmong,
-  today,
-  withClock,
-} from '@server/clockIn/clocks'
+import { dayOf, daysOfMonth, newClock, shownClocks, stepAmong, withClock } from '@server/clockIn/clocks'
+import { today } from '@server/core/clock'
 import { steps } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWith } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { slowWork } from '@server/core/slowWork'
 import { convertDuePlans, noParty, shownPlan } from './plans'
@@ -129,8 +122,7 @@ function checkSummary(matter: Matter) {
 
 serve(api.saveTripWorkMatters, signedIn, ({ id, calendarId, matterSubTypeIdList, ...form }, call) => {
   const work = { ...noParty, ...form, matterSubTypeId: matterSubTypeIdList[0] ?? '' }
-  const complaint = api.tripMatterComplaint(work, typeWith(work.matterTypeId))
-  refuseUnless(!complaint, complaint!)
+  refuseWith(api.tripMatterComplaint(work, typeWith(work.matterTypeId)))
   if (!id) return tripMatters.insert(newMatter(myDays(call).need(calendarId), work)).id
   const before = myMatters(call).need(id)
   refuseUnless(!api.isFinal(before), over)

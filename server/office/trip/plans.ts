@@ -1,12 +1,13 @@
 import { pick } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
 import * as api from '@/api/office/trip'
-import { dayOf, today } from '@server/clockIn/clocks'
+import { dayOf } from '@server/clockIn/clocks'
+import { today } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { dictionaryShelf } from '@server/core/dictionaries'
 import { finds, pageOf } from '@server/core/lists'
 import { steps, visible } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWith } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { companies } from '@server/marketing/companies'
 import { ensureDay, namesOf, newMatter, tripMatters, tripPlans, typeWith, type Plan } from './records'
@@ -71,8 +72,7 @@ export const noParty = { extCode1: '', extCode2: '', extCode3: '', extCode5: '' 
 
 serve(api.saveTripPlan, signedIn, ({ id, matterrSubTypeIdList, feishuAuthCode, ...form }, call) => {
   const work = { ...noParty, ...form, matterSubTypeId: matterrSubTypeIdList[0] ?? '' }
-  const complaint = api.tripPlanComplaint(work, typeWith(work.matterTypeId))
-  refuseUnless(!complaint, complaint!)
+  refuseWith(api.tripPlanComplaint(work, typeWith(work.matterTypeId)))
   const plan = {
     ...work,
     planTime: dayOf(work.planStartTime),

@@ -9,19 +9,12 @@ import {
   type TripWorkMatter,
   type TypeNames,
 } from '@/api/office/trip'
-import {
-  demoClocks,
-  shownClocks,
-  stepsNamed,
-  today,
-  workdaysBefore,
-  type Clock,
-} from '@server/clockIn/clocks'
+import { demoClocks, shownClocks, stepsNamed, workdaysBefore, type Clock } from '@server/clockIn/clocks'
 import { cast, orgs } from '@server/core/cast'
-import { now } from '@server/core/clock'
+import { inDays, today } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { members } from '@server/core/people'
+import { members, nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import type { Call } from '@server/core/serve'
 
@@ -176,7 +169,7 @@ export const shownMatter = ({ clocks, memberId, ...matter }: Stored<Matter>, cal
   statusDesc: statusNames[matter.status],
   workSummaryDesc: stationDictionaries.textOf('schedule_complete', matter.workSummary) ?? '',
   signUpDTOList: shownClocks(clocks, call),
-  creatorName: members.get(memberId)!.name,
+  creatorName: nameOf(memberId),
 })
 
 export type Plan = Work &
@@ -188,7 +181,7 @@ export type Plan = Work &
 export const tripPlans = collection<Plan>('tripPlans', () =>
   [cast.salesperson, cast.provinceManager].flatMap(({ memberId }) =>
     [1, 3].map(ahead => {
-      const planTime = dayjs(now()).add(ahead, 'day').format('YYYY-MM-DD')
+      const planTime = inDays(ahead)
       return {
         ...demoVisit(planTime, ahead),
         memberId,

@@ -2,17 +2,16 @@ import { signedIn } from '@/api/audience'
 import * as api from '@/api/serviceStation/borrowOrder'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
 import { nowText } from '@server/core/clock'
-import { finds, pageOf } from '@server/core/lists'
+import { finds, latestFirst, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
-import { members } from '@server/core/people'
-import { refuseUnless } from '@server/core/refusal'
+import { nameOf } from '@server/core/people'
+import { refuseUnless, refuseWith } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { askToBorrow, borrowOrders, checkStock, holdingsOf, returnsOf } from '../borrowOrders'
 import { countedParts, materials, priceIn, supplierStores } from '../stock'
 import { handling } from './handling'
 import {
   isBetween,
-  latestFirst,
   materialOf,
   readers,
   seenBorrowings,
@@ -34,7 +33,7 @@ function list({ searchKeyword, statusList, onlyMine, ...query }: api.BorrowListQ
       finds(
         searchKeyword,
         order.orderNo,
-        members.get(order.memberId)!.name,
+        nameOf(order.memberId),
         ...order.lines.map(line => materials.get(line.materialId)!.materialName),
       ),
   )
@@ -80,8 +79,7 @@ serve(api.borrowOrderReturnedList, readers, ({ borrowId, ...page }, call) =>
 serve(api.getSupplierWarehouses, homeStations, () => supplierStores().map(({ id, name }) => ({ id, name })))
 
 serve(api.saveOrEditBorrowOrder, homeStations, (form, call) => {
-  const complaint = api.borrowComplaint(form)
-  refuseUnless(!complaint, complaint!)
+  refuseWith(api.borrowComplaint(form))
   const { id, supplierWarehouseId, materialItems, ...texts } = form
   const store = supplierStores().find(one => one.id === Number(supplierWarehouseId))
   refuseUnless(store, '请选择供应商仓库')

@@ -3,7 +3,7 @@ import { withdraw } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import type { Collection, Stored } from '@server/core/database'
 import { operationLog } from '@server/core/operationLog'
-import { members } from '@server/core/people'
+import { nameOf } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import type { Order } from '../borrowOrders'
@@ -27,7 +27,7 @@ export function handling<Kind extends Order>(
         .all(({ id }) => id < firstMadeId)
         .map(({ id, memberId, createTime }) => ({
           busiId: id,
-          operatorName: members.get(memberId)!.name,
+          operatorName: nameOf(memberId),
           operateContent: '创建单据',
           operateTime: createTime,
         })),

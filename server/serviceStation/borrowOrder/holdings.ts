@@ -6,8 +6,8 @@ import { homeStations } from '@/api/serviceStation/serviceOrder'
 import { getMyBorrowStatic } from '@/api/serviceStation/serviceStation'
 import { sumOf } from '@/utils/money'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { finds, pageOf } from '@server/core/lists'
-import { members, organisations } from '@server/core/people'
+import { finds, latestFirst, pageOf } from '@server/core/lists'
+import { nameOf, organisations } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import {
@@ -21,7 +21,7 @@ import {
   type Holding,
 } from '../borrowOrders'
 import { availableIn, partWithNo, storehouses } from '../stock'
-import { isBetween, latestFirst, materialOf, readers, seenBorrowings, yuan } from './views'
+import { isBetween, materialOf, readers, seenBorrowings, yuan } from './views'
 
 const { BORROW_STATUS, RETURN_STATUS, RETURN_TYPE } = api.DICT_TYPE
 const textOf = (type: string, code: number) => stationDictionaries.textOf(type, code) ?? ''
@@ -49,7 +49,7 @@ const matching = (query: api.HoldingQuery) => (holding: Holding) => {
   const searches = [
     [query.materialNo, materialNo],
     [query.materialName, materialName],
-    [query.borrowerName, members.get(holding.order.memberId)!.name],
+    [query.borrowerName, nameOf(holding.order.memberId)],
   ].filter(([keyword]) => keyword)
   return (
     (!searches.length || searches.some(([keyword, text]) => finds(keyword, text))) &&
@@ -126,7 +126,7 @@ serve(api.inventoryList, readers, (query, call) => {
   const found = holdingsOf(seenBorrowings(call).all().sort(latestFirst)).filter(matching(query))
   return pageOf(Object.values(groupBy(found, ({ order }) => order.memberId)), query, holdings => ({
     ...totals(holdings, api.inventoryNames),
-    borrowerName: members.get(holdings[0].order.memberId)!.name,
+    borrowerName: nameOf(holdings[0].order.memberId),
     franchiseeName: organisations.get(holdings[0].order.orgId)!.name,
     materialList: byPart(holdings).map(ofPart => ({
       ...materialOf(ofPart[0].line),

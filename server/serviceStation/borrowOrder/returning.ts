@@ -2,7 +2,7 @@ import * as api from '@/api/serviceStation/borrowOrder'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
 import { nowText } from '@server/core/clock'
 import { storedFile } from '@server/core/files'
-import { finds, pageOf } from '@server/core/lists'
+import { finds, latestFirst, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -19,7 +19,6 @@ import { handling } from './handling'
 import {
   holdingFor,
   isBetween,
-  latestFirst,
   readers,
   seenBorrowings,
   seenReturns,

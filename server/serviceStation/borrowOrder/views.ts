@@ -7,7 +7,7 @@ import { openTasks } from '@server/core/approvalFlow'
 import { approvals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { fileAddress } from '@server/core/files'
-import { members, organisations } from '@server/core/people'
+import { members, nameOf, organisations } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { isIn, type Call } from '@server/core/serve'
 import {
@@ -31,9 +31,6 @@ const sees = (order: Order, call: Call) =>
   order.orgId === call.org.id || (order.status !== orderStatus.draft && isIn(factory, call))
 export const seenBorrowings = visible(borrowOrders, '借件单', sees)
 export const seenReturns = visible(returnOrders, '核销单', sees)
-
-export const latestFirst = (a: Stored<Order>, b: Stored<Order>) =>
-  b.createTime.localeCompare(a.createTime) || b.id - a.id
 
 /** Both days count; either may be left out. */
 export const isBetween = (time: string, firstDay?: string, lastDay?: string) =>
@@ -59,7 +56,7 @@ function headOf(order: Stored<Order>, borrowing: BorrowOrder, lines: BorrowLine[
     supplierWarehouseName: storehouses.get(borrowing.storeId)!.name,
     franchiseeId: orgId,
     franchiseeName: organisations.get(orgId)!.name,
-    borrowerName: members.get(memberId)!.name,
+    borrowerName: nameOf(memberId),
     isCreator: memberId === member.id,
     totalQuantity: sumBy(lines, line => line.quantity),
     totalAmount: sumBy(lines, line => line.quantity * line.cents) / 100,

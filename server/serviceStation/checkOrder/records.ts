@@ -13,13 +13,13 @@ import { returnTypes } from '@/api/serviceStation/borrowOrder'
 import type { Approval } from '@server/core/approvalFlow'
 import { approvalKind, seedsWithRequests } from '@server/core/approvals'
 import { cast, orgs, type Actor } from '@server/core/cast'
-import { now } from '@server/core/clock'
+import { now, timeAgo } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { qualityDepartmentId } from '@server/core/departments'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto } from '@server/core/files'
 import { operationLog } from '@server/core/operationLog'
-import { members } from '@server/core/people'
+import { members, nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { isIn } from '@server/core/serve'
 import { demoVin } from '@server/trucks/trucks'
@@ -200,9 +200,7 @@ function demoCheck(name: DemoCheck, index: number): Stored<Check> {
     customerId: person?.orgId,
     examinerId: status === checkStatus.toDispatch ? undefined : person?.memberId,
     creatorId: (index % 3 ? cast.headquarters : qualityHead).memberId,
-    createTime: dayjs(now())
-      .subtract(2 + index * 7, 'hour')
-      .format('YYYY-MM-DD HH:mm:ss'),
+    createTime: timeAgo(2 + index * 7, 'hour'),
     issueRecords: proved(plan.issueRecords),
     otherRecords: proved(plan.otherRecords),
     accountManager: cast.salesperson.name,
@@ -242,7 +240,7 @@ export const log = operationLog(
     checks.all().map(({ id, createTime, creatorId }) => ({
       busiId: id,
       operateTime: createTime,
-      operatorName: members.get(creatorId)!.name,
+      operatorName: nameOf(creatorId),
       operateContent: '创建检查单',
     })),
 )

@@ -14,7 +14,7 @@ import type { Stored } from '@server/core/database'
 import { orderNumber } from '@server/core/orderNumbers'
 import { members, users } from '@server/core/people'
 import { steps } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWith } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { stations } from '@server/stations/stations'
 import { trucks, truckWithVin } from '@server/trucks/trucks'
@@ -36,7 +36,6 @@ const step = steps(checks, 'status', {
   callOff: [[...dispatched, status.abnormalRejected], status.abnormalInApproval],
 })
 
-const refuseWith = (complaint?: string) => refuseUnless(!complaint, complaint!)
 const needCode = (code: string, call: Call) => refuseUnless(isIn(withCode(code), call), '您没有该操作的权限')
 
 function ours(task: Task, { org }: Call) {

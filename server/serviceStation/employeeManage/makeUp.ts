@@ -12,7 +12,7 @@ import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto, fileAddress } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
 import { operationLog } from '@server/core/operationLog'
-import { members } from '@server/core/people'
+import { nameOf } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -72,7 +72,7 @@ const log = operationLog(
     applications
       .all(one => one.status !== waiting)
       .flatMap(({ id: busiId, memberId, status, createTime: operateTime }) => [
-        { busiId, operateTime, operatorName: members.get(memberId)!.name, operateContent: '提交申请' },
+        { busiId, operateTime, operatorName: nameOf(memberId), operateContent: '提交申请' },
         {
           busiId,
           operateTime,

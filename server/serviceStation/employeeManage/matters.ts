@@ -2,13 +2,13 @@ import dayjs from 'dayjs'
 import { clockOf } from '@/api/clockIn'
 import * as api from '@/api/serviceStation/employeeManage'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
-import { shownClocks, today } from '@server/clockIn/clocks'
-import { now, nowText } from '@server/core/clock'
+import { shownClocks } from '@server/clockIn/clocks'
+import { now, nowText, timeText, today } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { finds } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { steps, visible } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWith } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { demoStaff, policies, rightsCustomers } from '../myCustomer'
 import { codesOf, seenOrders } from '../serviceOrders'
@@ -63,8 +63,7 @@ serve(api.addWorkMatter, homeStations, ({ id, calendarId, ...form }, call) => {
   const matter = before
     ? matters.update(before.id, form)
     : matters.insert(newMatter(myDays(call).need(calendarId), form))
-  const complaint = complaintOf(matter, before)
-  refuseUnless(!complaint, complaint!)
+  refuseWith(complaintOf(matter, before))
   refuseUnless(Object.hasOwn(api.workTypes, matter.typeName), '工作项类型有误')
   return true
 })
@@ -148,8 +147,7 @@ serve(api.getVisitPlanList, homeStations, ({ visitPlanTime }, call) => ({
 }))
 
 serve(api.addVisitPlan, homeStations, (plan, { member }) => {
-  const complaint = api.planComplaint(plan)
-  refuseUnless(!complaint, complaint!)
+  refuseWith(api.planComplaint(plan))
   refuseUnless(/^\d{4}-\d\d$/.test(plan.visitPlanTime) && !isPast(plan.visitPlanTime), '不能计划已过去的月份')
   plans.insert({ ...plan, memberId: member.id, visitPlanNo: orderNumber('JH'), status: waiting })
 })
@@ -168,7 +166,7 @@ serve(api.visitPlanToWorkMatter, homeStations, ({ id }, call) => {
       extCode4: plan.contactsPhone,
       visitMethods: plan.visitMethods,
       planStartTime: nowText(),
-      planEndTime: dayjs(now()).add(2, 'hour').format('YYYY-MM-DD HH:mm:ss'),
+      planEndTime: timeText(dayjs(now()).add(2, 'hour')),
     }),
   )
 })

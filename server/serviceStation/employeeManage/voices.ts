@@ -1,12 +1,12 @@
 import dayjs from 'dayjs'
 import * as api from '@/api/serviceStation/employeeManage'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
-import { now, nowText } from '@server/core/clock'
+import { now, nowText, timeText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { demoPhoto, fileAddress } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
-import { members } from '@server/core/people'
+import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -21,7 +21,7 @@ const about = ({ memberId, extCode1, extCode2, extCode4 }: Matter, workId: strin
   customerName: extCode1,
   contactPerson: extCode2,
   contactPhone: extCode4,
-  creatorName: members.get(memberId)!.name,
+  creatorName: nameOf(memberId),
 })
 
 const examples: [type: number, text: string][] = [
@@ -122,7 +122,7 @@ serve(api.getConfirmorInfo, homeStations, ({ workId }, call) => {
       nodeName,
       creator,
       content,
-      createTime: dayjs(feedbackTime).add(hours, 'hour').format('YYYY-MM-DD HH:mm:ss'),
+      createTime: timeText(dayjs(feedbackTime).add(hours, 'hour')),
     }))
   return { data: JSON.stringify({ data }) }
 })

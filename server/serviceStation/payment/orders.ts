@@ -4,7 +4,7 @@ import * as api from '@/api/serviceStation/payment'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
 import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
-import { members, organisations } from '@server/core/people'
+import { members, nameOf, organisations } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
@@ -72,7 +72,7 @@ serve(api.getPayInfo, collectors, (business, call) => {
         ...pick(flow, ['bankAccountName', 'bankAccountNo']),
         id: one.id,
         bankBizNo: flow.statementCode,
-        creatorName: members.get(one.memberId)!.name,
+        creatorName: nameOf(one.memberId),
         transAmt: toYuan(flow.cents),
         amount: toYuan(one.cents),
         voucherUrl: one.voucherUrls[0],

@@ -3,7 +3,7 @@ import { range } from 'es-toolkit'
 import { stations } from '@/api/audience'
 import * as api from '@/api/serviceStation/remoteSupport'
 import { cast } from '@server/core/cast'
-import { now, nowText } from '@server/core/clock'
+import { now, nowText, timeText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -41,7 +41,7 @@ const collaborations = collection<Collaboration>('collaborations', () =>
       const { userId, expertise } = experts[index % experts.length]
       const [assistSecondType] = expertise.split(',')
       const opened = dayjs(now()).subtract(30 + index * index * 200, 'minute')
-      const after = (seconds: number) => opened.add(seconds, 'second').format('YYYY-MM-DD HH:mm:ss')
+      const after = (seconds: number) => timeText(opened.add(seconds, 'second'))
       const seconds = index % 4 === 2 ? 0 : 95 + ((index * 137) % 600)
       const endTime = after(10 + seconds)
       return {

@@ -3,7 +3,7 @@ import { range } from 'es-toolkit'
 import { photoCodeOf, type OrderStatus, type OrderType } from '@/api/serviceStation/serviceOrder'
 import { toGcj02 } from '@/utils/coordinates'
 import { at, cast } from '@server/core/cast'
-import { now } from '@server/core/clock'
+import { now, timeText } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { engineersOf, stations } from '@server/stations/stations'
@@ -24,7 +24,6 @@ const firstTruck = 7100
 const jobs = Object.keys(demoJobs) as DemoJob[]
 
 const ago = (hours: number) => dayjs(now()).subtract(hours, 'hour')
-const text = (time: dayjs.Dayjs) => time.format('YYYY-MM-DD HH:mm:ss')
 
 demoTrucks('in service', () =>
   range(40).map(index =>
@@ -59,7 +58,7 @@ function demoOrder(job: DemoJob, orgId: number): Order & { id: number } {
       }
     : home
   const submitted = ago(index * 5 + 4)
-  const after = (minutes: number) => text(submitted.add(minutes, 'minute'))
+  const after = (minutes: number) => timeText(submitted.add(minutes, 'minute'))
   const reached = (step: number) => progress !== undefined && progress >= step
   const crew = reached(0)
     ? engineersOf(orgId)
@@ -80,7 +79,7 @@ function demoOrder(job: DemoJob, orgId: number): Order & { id: number } {
     contactPhone: String(13_857_100_000 + number * 1111),
     truckVin: vin,
     plate: plate!,
-    submitTime: text(submitted),
+    submitTime: timeText(submitted),
     techDesc,
     isFirstMaintain: job === 'paid' ? 1 : 0,
     truckLocation,
@@ -115,7 +114,7 @@ const unconfirmed = (job: DemoJob, orgId: number): Order & { id: number } => ({
   type: demoJobs[job][0],
   techDesc: demoJobs[job][2],
   status: 'NO_CONFIRM',
-  submitTime: text(ago(120)),
+  submitTime: timeText(ago(120)),
 })
 
 export const demoOrders = () => [

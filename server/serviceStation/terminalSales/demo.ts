@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { audit, requirement, saleStatus } from '@/api/serviceStation/terminalSales'
 import { at, cast } from '@server/core/cast'
-import { now } from '@server/core/clock'
+import { now, timeText } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { stations } from '@server/stations/stations'
@@ -93,9 +93,7 @@ const ofStation = (orgId: number) => {
   )
   return Object.entries<DemoSale>(demoSales).map(
     ([name, { status, customer, auditStatus, discount }], index, all) => {
-      const createTime = dayjs(now())
-        .subtract((all.length - index) * 7, 'hour')
-        .format('YYYY-MM-DD HH:mm:ss')
+      const createTime = timeText(dayjs(now()).subtract((all.length - index) * 7, 'hour'))
       const lines = [index, index + 5].map((place, position) => {
         const { id: materialId, cents } = materials.get(plenty[place % plenty.length].materialId)!
         return { materialId, cents, quantity: 2 - position }

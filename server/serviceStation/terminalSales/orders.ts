@@ -9,7 +9,7 @@ import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { fileAddress, storedFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
-import { members } from '@server/core/people'
+import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
@@ -119,7 +119,7 @@ function shown(sale: Stored<Sale>, call: Host): api.TerminalSalesOrder {
     invoiceHistoryInfo: historyOf(terms),
     busiReturnId: returnOf(id)?.id,
     supplierId: sale.orgId,
-    creatorName: members.get(sale.memberId)!.name,
+    creatorName: nameOf(sale.memberId),
     commitTime: sale.createTime,
     toStorehouseName,
     storehouseInfo: { toStorehouseName, borrowIds: terms.borrowIds },

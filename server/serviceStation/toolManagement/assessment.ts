@@ -5,7 +5,7 @@ import * as api from '@/api/toolManagement/assessment'
 import { toolUsers } from '@/api/toolManagement/service'
 import { expiryOf, type ToolStatus } from '@/api/toolManagement/tools'
 import { divide, sumOf, times } from '@/utils/money'
-import { now } from '@server/core/clock'
+import { now, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -19,7 +19,6 @@ import {
   seenStations,
   stationCodeOf,
   subTasks,
-  today,
   tools,
 } from './records'
 

@@ -5,10 +5,11 @@ import { isRetired } from '@/api/toolManagement/tools'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { orderNumber } from '@server/core/orderNumbers'
+import { nameOf } from '@server/core/people'
 import { steps } from '@server/core/records'
 import { serve, type Call } from '@server/core/serve'
 import type { Compensation, Line, Owned } from './kinds'
-import { compensations, listed, nameOf, note, reached, stationOf, toolNamed, tools } from './records'
+import { compensations, listed, note, reached, stationOf, toolNamed, tools } from './records'
 
 const seen = reached(compensations, '赔偿单')
 

@@ -2,7 +2,7 @@ import dayjs, { type Dayjs } from 'dayjs'
 import { serviceLifeOf } from '@/api/toolManagement/configs'
 import { decided, newApproval, openTasks, type Approval } from '@server/core/approvalFlow'
 import { cast } from '@server/core/cast'
-import { now } from '@server/core/clock'
+import { now, timeText } from '@server/core/clock'
 import { newId } from '@server/core/database'
 import { perDataSet } from '@server/core/dataSet'
 import { addDemoApprovals } from '@server/core/demoApprovals'
@@ -28,7 +28,6 @@ const configured: [name: string, category: string, spec: string, more?: Partial<
   ['防护面罩', '防护类', '防电弧', { participateInventory: '否' }],
 ]
 
-const textOf = (time: Dayjs) => time.format('YYYY-MM-DD HH:mm:ss')
 const dayOf = (time: Dayjs) => time.format('YYYY-MM-DD')
 const ago = (days: number) =>
   dayjs(now())
@@ -38,7 +37,7 @@ const ago = (days: number) =>
 const owned = ({ id, orgId }: Keeper, time: Dayjs) => ({
   keeperId: id,
   stationId: orgId,
-  createTime: textOf(time),
+  createTime: timeText(time),
 })
 
 function add<T>(rows: Row<T>[], record: NoInfer<T>) {
@@ -68,7 +67,7 @@ class History {
     } as const
     for (const [materialName, category, spec, more] of configured) {
       const materialId = materials.only({ materialName }).id
-      add(this.configs, { ...usual, materialId, category, spec, createTime: textOf(ago(2400)), ...more })
+      add(this.configs, { ...usual, materialId, category, spec, createTime: timeText(ago(2400)), ...more })
     }
   }
 
@@ -118,9 +117,9 @@ class History {
         : (['completion', '同意'] as const)
     while (record.status !== 'IN_REVIEW' && approval.state === 'waiting')
       approval = decided(approval, openTasks(approval)[0].account, operation, { comment })
-    approval.createTime = textOf(time)
+    approval.createTime = timeText(time)
     for (const task of [...approval.log, ...approval.steps.flatMap(step => step.tasks)])
-      task.time &&= textOf(time)
+      task.time &&= timeText(time)
     record.approvalId = add(this.approvals, approval).id
   }
 
@@ -195,7 +194,7 @@ class History {
       one =>
         one.keeperId === keeper.id &&
         ['IN_USE', 'PENDING_HANDOVER'].includes(one.status) &&
-        one.createTime < textOf(time) &&
+        one.createTime < timeText(time) &&
         this.configs.some(
           ({ id, participateInventory }) => id === one.configId && participateInventory === '是',
         ),
@@ -204,7 +203,7 @@ class History {
       ...this.numbered('PZ', keeper.id, time),
       mainTaskId: task.id,
       status,
-      submitTime: isCounted ? textOf(time.add(6, 'hour')) : undefined,
+      submitTime: isCounted ? timeText(time.add(6, 'hour')) : undefined,
       lines: kept.map(({ id }) => ({
         toolId: id,
         ...(isCounted && { physicalStatus: '正常' as const, photoUrls: [demoPhoto('现场照片')] }),
@@ -241,8 +240,8 @@ class History {
       ...this.differ(lines, tool, time, '人为', '外出救援后遗失'),
       toolId: tool.id,
       status,
-      ...(status !== 'PENDING_APPROVAL' && { approver: cast.headquarters.name, approveTime: textOf(time) }),
-      ...(status === 'COMPLETED' && { confirmTime: textOf(time.add(daysTaken, 'day')) }),
+      ...(status !== 'PENDING_APPROVAL' && { approver: cast.headquarters.name, approveTime: timeText(time) }),
+      ...(status === 'COMPLETED' && { confirmTime: timeText(time.add(daysTaken, 'day')) }),
     })
     tool.status = status === 'COMPLETED' ? 'COMPENSATED' : 'COMPENSATING'
   }

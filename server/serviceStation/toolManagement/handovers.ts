@@ -5,15 +5,25 @@ import * as api from '@/api/toolManagement/orders'
 import { toolKeepers, toolUsers, type ListQuery } from '@/api/toolManagement/service'
 import { sumOf } from '@/utils/money'
 import { approvalKind } from '@server/core/approvals'
-import { nowText } from '@server/core/clock'
+import { nowText, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { orderNumber } from '@server/core/orderNumbers'
-import { members, users } from '@server/core/people'
+import { members, nameOf, users } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWith } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { requestFor, reviews, type Handover } from './kinds'
-import { freeTool, handovers, keeperWith, listed, nameOf, note, reached, stationOf, today, toolNamed, tools } from './records'
+import {
+  freeTool,
+  handovers,
+  keeperWith,
+  listed,
+  note,
+  reached,
+  stationOf,
+  toolNamed,
+  tools,
+} from './records'
 
 const given = reached(handovers, '交接单')
 /** The receiver learns of an order when it is submitted. */
@@ -95,8 +105,7 @@ function create(
 function submit(order: Stored<Handover>, call: Call) {
   step.submit(order)
   const form = shown(order)
-  const complaint = api.handoverComplaint(form)
-  refuseUnless(!complaint, complaint!)
+  refuseWith(api.handoverComplaint(form))
   refuseUnless(keeperWith(form.toEmployeeNo), '被交接人已不在直服站任职')
   for (const { instanceNo } of form.items)
     note(

@@ -3,7 +3,7 @@ import type { InventoryLine, InventoryPlan, InventorySubTask } from '@/api/toolM
 import type { CompensationOrder, HandoverOrder, ScrapOrder } from '@/api/toolManagement/orders'
 import type { ReceiveRecord, ToolStatus } from '@/api/toolManagement/tools'
 import type { ApprovalRequest } from '@server/core/approvalFlow'
-import { members } from '@server/core/people'
+import { isWorking, members } from '@server/core/people'
 
 export const categories = [
   { categoryCode: 'DETECTION', categoryName: '检测类' },
@@ -91,7 +91,7 @@ export interface SubTask extends Numbered, Pick<InventorySubTask, 'status' | 'su
 export const reviews = { handover: '工具交接单', scrap: '工具报废单', count: '工具盘点表' }
 
 export const reviewerId = () =>
-  members.find(one => one.valid && one.workStatus && one.roles.includes('factoryService'))!.id
+  members.find(one => isWorking(one) && one.roles.includes('factoryService'))!.id
 
 /** Headquarters is asked; for a hand-over, the receiver first. */
 export function requestFor(

@@ -2,12 +2,11 @@ import dayjs from 'dayjs'
 import { factory } from '@/api/audience'
 import { serviceLifeOf, type MaterialOption } from '@/api/toolManagement/configs'
 import type { ListQuery } from '@/api/toolManagement/service'
-import { now } from '@server/core/clock'
 import { collection, type Collection } from '@server/core/database'
 import { storedFile } from '@server/core/files'
-import { finds, pageOf } from '@server/core/lists'
+import { finds, latestFirst, pageOf } from '@server/core/lists'
 import { operationLog } from '@server/core/operationLog'
-import { members } from '@server/core/people'
+import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, type Call } from '@server/core/serve'
@@ -49,8 +48,6 @@ export const keeperWith = (workNo: string) =>
     .flatMap(({ id }) => engineersOf(id))
     .find(one => one.workNo === workNo)
 
-export const nameOf = (memberId?: number) => members.get(memberId)?.name ?? ''
-export const today = () => dayjs(now()).format('YYYY-MM-DD')
 export const stationCodeOf = (stationId: number) => `ZF${String(stationId).padStart(4, '0')}`
 
 export function stationOf({ stationId }: Owned) {
@@ -78,9 +75,6 @@ export const expireDateOf = ({ configId, createTime }: Tool) =>
 export const storedPhotos = (addresses: string[]) =>
   addresses.flatMap(address => storedFile(address)?.key ?? [])
 
-export const newestFirst = (a: Owned & { id: number }, b: Owned & { id: number }) =>
-  b.createTime.localeCompare(a.createTime) || b.id - a.id
-
 /** One page of the records that a list asks for. `searched` gives the texts in which a keyword is sought. */
 export function listed<T extends Owned & { id: number }, Row extends object>(
   records: T[],
@@ -91,7 +85,7 @@ export function listed<T extends Owned & { id: number }, Row extends object>(
 ) {
   const rows = records
     .filter(one => !stationId || one.stationId === stationId)
-    .sort(newestFirst)
+    .sort(latestFirst)
     .map(shown)
   return pageOf(
     rows.filter(row => (!status || states(row).includes(status)) && finds(keyword, ...searched(row))),

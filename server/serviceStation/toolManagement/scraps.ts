@@ -7,11 +7,12 @@ import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { fileAddress } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
+import { nameOf } from '@server/core/people'
 import { steps } from '@server/core/records'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseWith } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { requestFor, reviews, type Scrap } from './kinds'
-import { freeTool, listed, nameOf, note, reached, scraps, storedPhotos, toolNamed, tools } from './records'
+import { freeTool, listed, note, reached, scraps, storedPhotos, toolNamed, tools } from './records'
 
 const seen = reached(scraps, '报废单')
 
@@ -64,8 +65,7 @@ serve(api.getScrapOrdersMe, toolKeepers, list)
 serve(api.getScrapOrdersFactory, factory, list)
 
 serve(api.createScrapOrder, toolKeepers, (form, call) => {
-  const complaint = api.scrapDraftComplaint(form)
-  refuseUnless(!complaint, complaint!)
+  refuseWith(api.scrapDraftComplaint(form))
   return scraps.insert({
     toolId: freeTool(form.instanceNo.trim(), call).id,
     orderNo: orderNumber('BF'),
@@ -82,8 +82,7 @@ serve(api.createScrapOrder, toolKeepers, (form, call) => {
 serve(api.submitScrapOrder, toolKeepers, ({ id }, call) => {
   const order = seen(call).need(id)
   const form = shown(order, call)
-  const complaint = api.scrapComplaint(form)
-  refuseUnless(!complaint, complaint!)
+  refuseWith(api.scrapComplaint(form))
   note(freeTool(form.instanceNo, call).id, order.keeperId, '申请报废', order.orderNo)
   step.submit(order, { approvalId: review.start(requestFor(reviews.scrap, order)).id })
 })

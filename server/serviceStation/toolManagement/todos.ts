@@ -23,7 +23,7 @@ const countsOf = ({ id: memberId }: Stored<Member>) =>
             : `请在 ${planEndDate} 前完成工具盘点`,
         appUrl: `${pages}/myTool/inventory/detail?data=${encodeURIComponent(JSON.stringify({ id }))}`,
         submitted: createTime,
-due: dayjs(planEndDate).endOf('day'),
+        due: dayjs(planEndDate).endOf('day'),
       }
     })
 

@@ -2,9 +2,9 @@ import dayjs from 'dayjs'
 import { factory } from '@/api/audience'
 import { getFranchiseeEngineers, toolKeepers, toolUsers, type ListQuery } from '@/api/toolManagement/service'
 import * as api from '@/api/toolManagement/tools'
-import { now } from '@server/core/clock'
+import { now, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { members } from '@server/core/people'
+import { members, nameOf } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { centralStoreId, storehouses } from '@server/serviceStation/stock'
@@ -15,7 +15,6 @@ import {
   expireDateOf,
   listed,
   materialOf,
-  nameOf,
   note,
   reached,
   requisitions,
@@ -41,7 +40,7 @@ function shownRequisition(requisition: Stored<Requisition>): api.ReceiveRecord {
     instanceNo,
   }))
   const takenIn = lines.filter(line => line.instanceNo).length
-  const receiveTime = dayjs(createTime).add(delayMinutes, 'minute').format('YYYY-MM-DD HH:mm:ss')
+  const receiveTime = timeText(dayjs(createTime).add(delayMinutes, 'minute'))
   return {
     ...stationOf(requisition),
     id,
