@@ -54,11 +54,6 @@ export async function textDocument(title: string, paragraphs: string[]) {
   return Packer.toBuffer(new Document({ sections: [{ children }] }))
 }
 
-export async function spreadsheet(rows: (string | number)[][]) {
-  const { default: writeExcelFile } = await import('write-excel-file/node')
-  return writeExcelFile(rows).toBuffer()
-}
-
 /** One slide for each title, with its lines. */
 export async function slides(contents: Record<string, string[]>) {
   const { default: Presentation } = await import('pptxgenjs')

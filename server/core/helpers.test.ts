@@ -11,7 +11,7 @@ import { cast } from './cast'
 import { now, setClock } from './clock'
 import { collection, transaction } from './database'
 import { dmsDictionaries, stationDictionaries } from './dictionaries'
-import { pdf, slides, spreadsheet, textDocument, video } from './documents'
+import { pdf, slides, textDocument, video } from './documents'
 import { demoFile, demoPhoto } from './files'
 import { operationLog } from './operationLog'
 import { orderNumber } from './orderNumbers'
@@ -135,7 +135,6 @@ const unzipped = (bytes: Uint8Array) =>
 it.each([
   [demoFile('试用.pdf', () => pdf('签收单', ['一辆'])), strFromU8, '%PDF'],
   [demoFile('试用.docx', () => textDocument('签收单', ['一辆'])), unzipped, '一辆'],
-  [demoFile('试用.xlsx', () => spreadsheet([['一辆', 1]])), unzipped, '一辆'],
   [demoFile('试用.pptx', () => slides({ 签收单: ['一辆'] })), unzipped, '一辆'],
   [demoFile('试用.mp4', video), strFromU8, 'ftyp'],
   [demoPhoto('<车头>'), strFromU8, '&lt;车头&gt;'],
