@@ -1,4 +1,4 @@
-import { decided, newApproval, type Approval } from './approvalFlow'
+import { decided, newApproval, type Approval, type Task } from './approvalFlow'
 import { cast } from './cast'
 import { members } from './people'
 
@@ -6,6 +6,14 @@ const ofSubjects: (() => Approval[])[] = []
 
 /** A subject's own demo requests, made with `newApproval` and `decided`. */
 export const addDemoApprovals = (seed: () => Approval[]) => void ofSubjects.push(seed)
+
+/** A demo request as if all of it had happened at that time. */
+export function backdated<Data>(approval: Approval<Data>, time: string): Approval<Data> {
+  const dated = <Dated extends Task>(tasks: Dated[]) =>
+    tasks.map(task => ({ ...task, time: task.time && time }))
+  const steps = approval.steps.map(step => ({ ...step, tasks: dated(step.tasks) }))
+  return { ...approval, createTime: time, steps, log: dated(approval.log) }
+}
 
 /** Something to look at before anybody has asked for anything. The gallery names them by their ids. */
 export function demoApprovals(): (Approval & { id?: number })[] {

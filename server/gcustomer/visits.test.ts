@@ -124,5 +124,5 @@ test.each([
 
   decideApproval(condition)
   expect(await listed('MY_PENDING')).toEqual([])
-  expect(await listed('MY_FINISH')).toMatchObject([{ id: todo.id }])
+  expect(await listed('MY_FINISH')).toContainEqual(expect.objectContaining({ id: todo.id }))
 })

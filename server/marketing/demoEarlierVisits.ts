@@ -1,7 +1,7 @@
 import { mapValues, pick } from 'es-toolkit'
 import { visitStatuses } from '@/api/visits'
 import type { Stored } from '@server/core/database'
-import type { Customer } from './customerBook/customers'
+import { placeFields, type Customer } from './customerBook/customers'
 import { demoVisit, timeOf, type Plan } from './demoVisits'
 import { truckModels } from './dictionaries'
 import { buyMonthOf } from './visits/flat'
@@ -49,15 +49,7 @@ export const demoEarlierVisits = (memberId: number, customers: Stored<Customer>[
     const customer = customers[position]
     const days = daysAgo > 0 ? daysAgo - (version ?? 0) * 70 : daysAgo
     const visit = demoVisit(memberId, customer, [visitType, days, status, { version: version ?? 1 }])
-    const place = pick(customer, [
-      'province',
-      'provinceName',
-      'city',
-      'cityName',
-      'area',
-      'areaName',
-      'address',
-    ])
+    const place = pick(customer, placeFields)
     const points = pick(visit, ['departAddress', 'startAddress', 'endAddress'])
     const hasGoal = version && visitType !== 2 && !(version === 2 && daysAgo < 0)
     const planned = { ...visit, goalList: hasGoal ? [{ goal }] : [] }

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { groupBy, range } from 'es-toolkit'
+import { groupBy, pick, range } from 'es-toolkit'
 import {
   firstStatusOf,
   listStatuses,
@@ -12,7 +12,7 @@ import { now, timeText } from '@server/core/clock'
 import { newId, type Stored } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
 import { furtherSellers } from './cast'
-import type { Customer } from './customerBook/customers'
+import { placeFields, type Customer } from './customerBook/customers'
 import { salesMarket } from './salesCustomers'
 import {
   isCompleted,
@@ -48,15 +48,9 @@ const office = {
 }
 
 function pointAt(place: Partial<VisitAddress>, actTime: string, away?: number): Point {
-  const { province, provinceName, city, cityName, area, areaName, address } = place
+  const { provinceName, cityName, areaName, address } = place
   return {
-    province,
-    provinceName,
-    city,
-    cityName,
-    area,
-    areaName,
-    address,
+    ...pick(place, placeFields),
     actTime,
     fullAddress: `${provinceName}${cityName}${areaName}${address}`,
     ...(away !== undefined && { longitude: 120.2 + away / 50, latitude: 30.2 - away / 90 }),

@@ -8,6 +8,7 @@ import {
 } from '@server/core/approvalFlow'
 import type { Actor } from '@server/core/cast'
 import { inDays, now } from '@server/core/clock'
+import { backdated } from '@server/core/demoApprovals'
 import { members } from '@server/core/people'
 import { salesMarket } from './salesCustomers'
 import { managersOf } from './salesOrganisation'
@@ -48,6 +49,5 @@ export function demoRequest<Data>(
     rejected: () => decided(asked, domainAccount, 'reject', { comment: '请补充后重新提交' }),
     withdrawn: () => withdrawn(asked, applicant),
   }
-  const approval = outcome ? ends[outcome]() : asked
-  return { ...approval, id, createTime: time, log: approval.log.map(entry => ({ ...entry, time })) }
+  return { ...backdated(outcome ? ends[outcome]() : asked, time), id }
 }

@@ -17,13 +17,15 @@ test('no demo request is missed because its seed has not run', () => {
 }, 60_000)
 
 test('every to-do has an id of its own, links to a page, and is counted on the home page', async () => {
-  const working = listedActors().filter(({ jobs: [job] }) => job && (job.valid ?? job.workStatus ?? true))
+  const working = listedActors().filter(
+    ({ jobs: [job] }) => job && job.valid !== false && job.workStatus !== false,
+  )
   for (const actor of working) {
-    const todos = await listOf(actor, 'MY_PENDING')
+    const [todos, pending] = [await listOf(actor, 'MY_ALL'), await listOf(actor, 'MY_PENDING')]
     const addresses = todos.flatMap(({ appUrl }) => appUrl?.split('?')[0] ?? [])
     expect(addresses.filter(address => !(address in allPages))).toEqual([])
     expect(new Set(todos.map(one => one.id)).size).toBe(todos.length)
-    expect((await person(actor)(myTodoStatistics)).data.pendingCount).toBe(todos.length)
+    expect((await person(actor)(myTodoStatistics)).data.pendingCount).toBe(pending.length)
   }
 }, 60_000)
 

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/visitPlan'
+import { isMobileNumber } from '@/utils/phoneNumbers'
 import { approvalKind, approvalWith, withdraw } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'

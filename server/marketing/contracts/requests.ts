@@ -1,5 +1,6 @@
 import { decided, newApproval, openTasks, type Approval } from '@server/core/approvalFlow'
 import { approvalKind, approvals, approvalWith } from '@server/core/approvals'
+import { backdated } from '@server/core/demoApprovals'
 import { storedFile } from '@server/core/files'
 import { members } from '@server/core/people'
 import { managersOf } from '@server/marketing/salesOrganisation'
@@ -24,8 +25,7 @@ export function contractRequests(kind: string, effects: Parameters<typeof approv
         state === 'waiting'
           ? asked
           : decided(asked, openTasks(asked)[0].account, state === 'passed' ? 'completion' : 'reject')
-      const log = approval.log.map(entry => ({ ...entry, time: createTime }))
-      return approvals.insert({ ...approval, createTime, log }).id
+      return approvals.insert(backdated(approval, createTime)).id
     },
   }
 }

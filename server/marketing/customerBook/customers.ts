@@ -118,6 +118,17 @@ export function marketOf(name: string, market: MarketDefinition): Market {
   }
 }
 
+/** How customers, their locations and visits name a place. */
+export const placeFields = [
+  'province',
+  'provinceName',
+  'city',
+  'cityName',
+  'area',
+  'areaName',
+  'address',
+] as const
+
 /** Codes and ids come as numbers and as texts. */
 export const isSame = (one: unknown, other: unknown) => String(one ?? '') === String(other ?? '')
 

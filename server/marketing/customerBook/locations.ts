@@ -3,20 +3,14 @@ import type { ResidentLocation } from '@/api/customerBook'
 import { approvalKind } from '@server/core/approvals'
 import { Refusal } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { modifiable, readable, type Market } from './customers'
+import { modifiable, placeFields, readable, type Market } from './customers'
 
 const state = { waiting: 2, rejected: 3, passed: 5 } as const
 
 const mostLocations = 3
 
 const fields = [
-  'province',
-  'provinceName',
-  'city',
-  'cityName',
-  'area',
-  'areaName',
-  'address',
+  ...placeFields,
   'fullAddress',
   'longitude',
   'latitude',

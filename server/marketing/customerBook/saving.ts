@@ -4,7 +4,7 @@ import { nowText } from '@server/core/clock'
 import { newId, type Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
-import { canModify, isLocked, isOwnedBy, isSame, type Customer, type Market } from './customers'
+import { canModify, isLocked, isOwnedBy, isSame, placeFields, type Customer, type Market } from './customers'
 import { staffMember } from './staff'
 
 /** What the forms of every market may set. The people and the state change by approvals alone. */
@@ -22,13 +22,7 @@ const fields = [
   'source',
   'type',
   'classification',
-  'province',
-  'provinceName',
-  'city',
-  'cityName',
-  'area',
-  'areaName',
-  'address',
+  ...placeFields,
   'fullAddress',
   'remark',
   'transport',

@@ -11,6 +11,7 @@ import { decided, newApproval, openTasks, type Approval } from '@server/core/app
 import { approvals, seedsWithRequests } from '@server/core/approvals'
 import { cast, orgs } from '@server/core/cast'
 import { collection, newId, type Stored } from '@server/core/database'
+import { backdated } from '@server/core/demoApprovals'
 import { dmsDictionaries } from '@server/core/dictionaries'
 import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
@@ -89,11 +90,7 @@ function demoFlow(asked: Approval, passes: number, time: string) {
       comment: passes < 0 ? '上装函不清晰' : '同意',
     })
   const approval = range(Math.min(2, Math.abs(passes))).reduce(decide, asked)
-  return approvals.insert({
-    ...approval,
-    createTime: time,
-    log: approval.log.map(entry => ({ ...entry, time })),
-  }).id
+  return approvals.insert(backdated(approval, time)).id
 }
 
 /** One in each status. */

@@ -5,6 +5,7 @@ import {
   listStatuses,
   visitStatuses,
   visitTypes,
+  type VisitAddress,
   type VisitNotice,
 } from '@/api/visits'
 import { nowText } from '@server/core/clock'
@@ -12,7 +13,7 @@ import { newId, type Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { isSame } from '@server/marketing/customerBook/customers'
+import { isSame, placeFields } from '@server/marketing/customerBook/customers'
 import { isPlannable, saveVisit, stepPoints } from './saving'
 import { visitRecordOf } from './views'
 import {
@@ -87,8 +88,7 @@ function planNext({ visits }: VisitMarket, visit: Stored<Visit>) {
   const visitType = Number(visit.nextVisitType)
   const isPlanned = nextVisit === 1 && isTime(nextVisitTime) && [1, 2, 3].includes(visitType)
   if (!isPlanned || !customerId || visit.nextVisitId) return
-  const { province, provinceName, city, cityName, area, areaName, address, fullAddress } =
-    (planAddress?.province ? planAddress : endAddress) ?? {}
+  const place: Partial<VisitAddress> = (planAddress?.province ? planAddress : endAddress) ?? {}
   const next = visits.insert({
     ...pick(visit, ['timeZone', 'mcsId', 'mcsName']),
     memberId,
@@ -104,14 +104,7 @@ function planNext({ visits }: VisitMarket, visit: Stored<Visit>) {
       ? { planResult: visit.nextPlanResult }
       : { goalList: visit.nextVisitGoalList }),
     planAddress: {
-      province,
-      provinceName,
-      city,
-      cityName,
-      area,
-      areaName,
-      address,
-      fullAddress,
+      ...pick(place, [...placeFields, 'fullAddress']),
       addressType: 'plan',
       actTime: nextVisitTime,
     },

@@ -5,7 +5,7 @@ import { cast } from '@server/core/cast'
 import { now, timeText } from '@server/core/clock'
 import { newId } from '@server/core/database'
 import { perDataSet } from '@server/core/dataSet'
-import { addDemoApprovals } from '@server/core/demoApprovals'
+import { addDemoApprovals, backdated } from '@server/core/demoApprovals'
 import { demoPhoto } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { members, type Member } from '@server/core/people'
@@ -117,10 +117,7 @@ class History {
         : (['completion', '同意'] as const)
     while (record.status !== 'IN_REVIEW' && approval.state === 'waiting')
       approval = decided(approval, openTasks(approval)[0].account, operation, { comment })
-    approval.createTime = timeText(time)
-    for (const task of [...approval.log, ...approval.steps.flatMap(step => step.tasks)])
-      task.time &&= timeText(time)
-    record.approvalId = add(this.approvals, approval).id
+    record.approvalId = add(this.approvals, backdated(approval, timeText(time))).id
   }
 
   numbered = (prefix: string, keeperId: number, time: Dayjs) => ({

@@ -54,7 +54,7 @@ test('a search looks in the chosen tab, and asks again for the same text', async
   await page.get('input').setValue('延期')
   await tap('搜索')
   await tap('搜索')
-  expect(asked).toEqual([
+  expect(asked.filter(query => query.includes('pageNum=1&'))).toEqual([
     'queryType=MY_FINISH&condition=&pageNum=1&pageSize=10',
     ...Array(2).fill('queryType=MY_FINISH&condition=延期&pageNum=1&pageSize=10'),
   ])
