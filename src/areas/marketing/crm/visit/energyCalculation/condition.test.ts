@@ -29,3 +29,19 @@ it('leaves a late track with the condition that asked for it', async () => {
   await flushPromises()
   expect(page.get('[aria-label=去程]').text()).toContain(`${short.outMileage} km`)
 })
+
+it('lets a segment’s start be emptied, but checks an end that is left', async () => {
+  await signInAs(cast.salesperson)
+  const [condition] = await queryCondition()
+  const outMixedDetails = [{ startMileage: 5, endMileage: 10, pavementCondition: 1 }]
+  historyData.set({ condition: { ...condition, outPavementCondition: 0, outMixedDetails } })
+  const page = await mountPage(Condition)
+  const [start, end] = page.findAll('.segment input')
+  await start.setValue('')
+  await start.trigger('focusout')
+  await flushPromises()
+  expect(page.text()).not.toContain('请检查混合路况')
+  await end.setValue('9999')
+  await end.trigger('focusout')
+  await vi.waitFor(() => expect(page.text()).toContain('请检查混合路况'))
+})
