@@ -31,6 +31,14 @@ it.each([
   expect(suggestPrice).toBe(490_000)
 })
 
+it.each([
+  [{ netPrice: '520000', saleType: 2, payType: 2, repeatCompanyBuy: '1' }, 10_240, 8728],
+  [{ netPrice: '520000', vCustomer: '1', clueAmount: 2 }, 17_600, 17_600],
+  [{ rent: '10000', productType: 5, repeatBuy: '1' }, 4320, 3320],
+])('rewards %o', async (change, feePolicyAmount, policyAmount) => {
+  expect(await chen(getCalculation, { ...deal, ...change })).toMatchObject({ feePolicyAmount, policyAmount })
+})
+
 it('refuses a model outside its category', async () => {
   await expect(chen(getCalculation, { ...deal, netPrice: '700000', carType: 104 })).rejects.toMatchObject({
     message: '销售机型不属于所选车型大类',

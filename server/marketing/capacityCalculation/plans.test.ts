@@ -3,6 +3,7 @@ import {
   costCalcCompare,
   costCalcDetail,
   costCalcPageList,
+  costCalcSave,
   getParameter,
   setParameter,
   truckCalculate,
@@ -26,6 +27,37 @@ it('works out loans, also without interest, but none without instalments', async
   })
   await expect(chen(truckCalculate, { ...loan, payCycle: 0 })).rejects.toMatchObject({
     message: '还款周期必须是大于0的整数',
+  })
+})
+
+it('works out a plan, whose principal pays the investment back', async () => {
+  const { list } = await chen(costCalcPageList, { pageNum: 1, pageSize: 1 })
+  // Ten trucks make 1,000 trips a month.
+  const saved = await chen(costCalcSave, {
+    ...list[0],
+    truckUnitPrice: 56.5,
+    downRatio: 20,
+    annualRate: 0,
+    payCycle: 40,
+    trailerUnitPrice: 11.3,
+    trailerDownRatio: 100,
+    oneWay: 50,
+    runDayOfMonth: 25,
+    tonEveryTime: 30,
+    tonFee: 21.8,
+    electricPerKm: 1.5,
+    salaryEveryTime: 100,
+  })
+  expect(await chen(costCalcDetail, saved)).toMatchObject({
+    trailerTotalTax: 5,
+    projectCost: 653,
+    monthIncome: 60,
+    electricTotalCost: 12,
+    mortgage: 11.3,
+    totalCost: 42,
+    monthGrossProfit: 18,
+    investPaybackPeriod: 1.86,
+    returnOfInvestment: 53.84,
   })
 })
 

@@ -39,10 +39,12 @@ serve(ownConditions, salesForce, (_, call) =>
     .all(one => one.memberId === call.member.id)
     .map(shown(call)),
 )
+// One's own first: a colleague's may bear the same name, and a typed name takes the first.
 serve(conditionsByName, salesForce, ({ name }, call) =>
   readable(call)
     .all(one => finds(name, one.name))
-    .map(shown(call)),
+    .map(shown(call))
+    .sort((a, b) => Number(b.isOwner) - Number(a.isOwner)),
 )
 
 function checkName({ name, customer, start, dest }: ConditionName, { member }: Call, id?: number) {
@@ -104,7 +106,7 @@ function checked(record: ConditionRecord, call: Call) {
       '请填写风速和风向',
     )
     refuseUnless(
-      smoothing >= 0 && smoothing < 11 && lowest >= -20 && lowest < highest && highest <= 20,
+      smoothing > -1 && smoothing < 11 && lowest >= -20 && lowest < highest && highest <= 20,
       '请检查路谱参数',
     )
     refuseUnless(road === 0 || isRoadType(road), '请选择路况')

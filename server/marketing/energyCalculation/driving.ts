@@ -1,4 +1,4 @@
-import { clamp, meanBy, round, sumBy } from 'es-toolkit'
+import { clamp, meanBy, range, round, sumBy } from 'es-toolkit'
 import {
   trips,
   type ConditionRecord,
@@ -55,20 +55,38 @@ function drive(condition: Condition, trip: Trip, truck: Truck, temperature: numb
   })
 }
 
+type Leg = ReturnType<typeof drive>[number]
+
+/** A trip's state at each step of so many kilometres, and at its end. */
+function samplesOf(legs: Leg[], step: number) {
+  const length = legs.at(-1)!.to.km
+  const marks = [...range(1, Math.round(length / step)).map(index => index * step), length]
+  return marks.map(km => {
+    const soFar = (amount: (leg: Leg) => number) =>
+      sumBy(legs, leg => amount(leg) * clamp((km - leg.from.km) / leg.km, 0, 1))
+    return {
+      km,
+      speed: legs.findLast(leg => leg.from.km < km - 0.001)!.speed,
+      altitude: legs[0].from.altitude + soFar(({ from, to }) => to.altitude - from.altitude),
+      energy: soFar(leg => leg.energy),
+    }
+  })
+}
+
 export function predict(condition: Condition, truck: Truck) {
   const prediction: EnergyPredictionRecord = { result: 1 }
+  // The charts draw both trips over the longer one's distances, so they must share their steps.
+  const step = Math.max(condition.outMileage!, condition.backMileage!) / 60
   const driven = trips.flatMap(trip => {
     const legs = drive(condition, trip, truck, condition[`${trip}AtmosphereTemperature`]!)
-    const mileage = legs.map(({ to }) => Math.round(to.km * 1000))
-    const used = legs.map((_, index) =>
-      round(
-        sumBy(legs.slice(0, index + 1), leg => leg.energy),
-        2,
-      ),
-    )
+    const samples = samplesOf(legs, step)
+    const mileage = samples.map(({ km }) => Math.round(km * 1000))
+    const used = samples.map(({ energy }) => round(energy, 2))
     const profile = (values: Record<string, number[]>) => JSON.stringify({ mileage, ...values })
-    prediction[`${trip}MileSpeed`] = profile({ speed: legs.map(leg => round(leg.speed, 1)) })
-    prediction[`${trip}MileAltitude`] = profile({ altitude: legs.map(leg => round(leg.to.altitude, 1)) })
+    prediction[`${trip}MileSpeed`] = profile({ speed: samples.map(({ speed }) => round(speed, 1)) })
+    prediction[`${trip}MileAltitude`] = profile({
+      altitude: samples.map(({ altitude }) => round(altitude, 1)),
+    })
     prediction[`${trip}MileEnergy`] = profile({ energy: used })
     prediction[`${trip}MileSoc`] = profile({
       soc: used.map(kWh => round(clamp(100 - (100 * kWh) / truck.battery, 0, 100), 1)),

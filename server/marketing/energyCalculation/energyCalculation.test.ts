@@ -50,6 +50,34 @@ it.each<[Partial<api.ConditionRecord>, string]>([
   ).rejects.toMatchObject(refusal(message))
 })
 
+it('samples a short and a long trip at the same distances', async () => {
+  const [[long, short], pair] = [(await chen(api.ownConditions))!, await demoPair()]
+  await chen(api.updateCondition, { ...long, backGpx: short.backGpx })
+  await chen(api.predictionForecast, pair)
+  wait()
+  const [prediction] = (await chen(api.predictionQuery, pair))!
+  const [out, back] = [prediction.outMileEnergy!, prediction.backMileEnergy!].map(text => JSON.parse(text))
+  expect(back.mileage.slice(0, -1)).toEqual(out.mileage.slice(0, back.mileage.length - 1))
+  expect(out.mileage.at(-1) / 1000).toBeCloseTo(long.outMileage!, 1)
+  expect(back.mileage.at(-1) / 1000).toBeCloseTo(short.backMileage!, 1)
+  expect(back.energy.at(-1) / short.backMileage!).toBeCloseTo(prediction.backEnergyConsumption!, 2)
+})
+
+it('finds one’s own condition before a colleague’s of the same name', async () => {
+  const [{ name }] = (await zhou(api.ownConditions))!
+  await chen(api.saveCondition, { ...(await longRoute()), name })
+  for (const asker of [chen, zhou])
+    expect(await asker(api.conditionsByName, { name })).toMatchObject([{ isOwner: true }, { isOwner: false }])
+})
+
+it.each([['trkpt'], ['rtept'], ['rtept', 'trkpt']])('measures a way once (%#)', async (...tags) => {
+  const points = tags.flatMap(tag => [50, 50.1].map(lat => `<${tag} lat="${lat}" lon="8"/>`))
+  const path = await chen(api.uploadGpxFileBase64, { name: 'a.gpx', data: btoa(points.join('')) })
+  expect(await chen(api.getGpxInfo, { gpxFilePath: path! })).toMatchObject({
+    totalDistance: expect.closeTo(11.12, 1),
+  })
+})
+
 it('refuses a file without a track', async () => {
   await expect(chen(api.uploadGpxFileBase64, { name: 'a.gpx', data: btoa('<gpx/>') })).rejects.toMatchObject(
     refusal('轨迹'),
@@ -94,6 +122,73 @@ it('plans stops that keep the battery from running low, within the route', async
   expect(refuelPointList.map(point => point.isPreset)).toContain(0)
   expect(Math.min(...stops.map(stop => stop.soc!))).toBeGreaterThanOrEqual(15)
   expect(plus(...stops.map(stop => stop.mileage)) / 1000).toBeCloseTo(2 * condition.outMileage!, 1)
+})
+
+it('compares the costs of both fleets', async () => {
+  const [stored] = (await chen(api.tcoQuery, await demoPair()))!
+  // 600 trips a year, each of 70 l at 7, or of 250 kWh at 0.8.
+  const tco = (await chen(api.tcoForecast, {
+    ...stored,
+    vehicleNum: 2,
+    oilOutMileage: 100,
+    oilBackMileage: 100,
+    oilOutEnergyConsumption: 0.4,
+    oilBackEnergyConsumption: 0.3,
+    oilEnergyPrice: 7,
+    oilVehiclePrice: 400_000,
+    electricOutMileage: 100,
+    electricBackMileage: 100,
+    electricOutEnergyConsumption: 1.5,
+    electricBackEnergyConsumption: 1,
+    electricEnergyPrice: 0.8,
+    electricVehiclePrice: 600_000,
+  }))!
+  const lists = [
+    tco.oilCostList,
+    tco.electricCostList,
+    tco.electricCarbonBenefitList,
+    tco.oilCarbonBenefitList,
+  ]
+  expect(tco).toMatchObject({ differenceBackPeriod: 2.3, carbonBenefit: 3 })
+  expect(lists.map(list => list!.map(({ cost }) => cost))).toEqual([
+    [80, 109.4, 138.8, 168.2, 197.6, 227],
+    [120, 132, 144, 156, 168, 180],
+    [17.4, 34.8, 52.2, 69.6, 87],
+    [0.6, 1.2, 1.8, 2.4, 3],
+  ])
+})
+
+it('works out the payback from amounts without tax', async () => {
+  const [stored] = (await chen(api.investmentPaybackResultGet, await demoPair()))!
+  // Ten trucks make 500 trips a month.
+  const payback = await chen(api.investmentPaybackForecast, {
+    ...stored,
+    vehiclePrice: 565_000,
+    yearInterestRate: 12,
+    repaymentPeriod: 12,
+    hangCarPrice: 113_000,
+    buyCarHangCarFirstPay: 100,
+    chargePileSingleBuildPrice: 109_000,
+    siteCost: 109_000,
+    electricityPrice: 1,
+    servicePrice: 0.13,
+    lineTotalMileage: 200,
+    tirpNum: 2,
+    freightPrice: 43.6,
+    energyConsumption: 1.5,
+    tirpDriverSalary: 200,
+    vehicleInsuranceYear: 25_440,
+    vehicleTireChangeFee: 2260,
+  })
+  expect(payback).toMatchObject({
+    investment: { trucks: 500, trailers: 100, purchaseTax: 5, charging: 50 },
+    totalInvestment: 655,
+    costs: { drivers: 10, electricity: 15, insurance: 2, interest: 2.49, tires: 2, tax: 1.8 },
+    totalCost: 36.19,
+    monthIncome: 60,
+    monthProfit: 23.81,
+    paybackPeriod: 2.29,
+  })
 })
 
 it('knows no break-even for a truck that costs more to run', async () => {

@@ -18,7 +18,9 @@ const usualSpeed = 60
 function parse(gpx: string): Track {
   const track: Track = []
   let timeBefore = NaN
-  for (const tag of gpx.split(/<(?:trkpt|rtept)\b/).slice(1)) {
+  // A file may hold the planned route beside the recorded track: the same way twice.
+  const pointTag = /<trkpt\b/.test(gpx) ? /<trkpt\b/ : /<rtept\b/
+  for (const tag of gpx.split(pointTag).slice(1)) {
     const [longitude, latitude, altitude] = [/\blon=["']([^"']*)/, /\blat=["']([^"']*)/, /<ele>([^<]*)/].map(
       pattern => parseFloat(pattern.exec(tag)?.[1] ?? ''),
     )
