@@ -3,7 +3,7 @@
 import { execFile } from 'node:child_process'
 import { setTimeout as wait } from 'node:timers/promises'
 import { promisify } from 'node:util'
-import { chromium } from '@playwright/test'
+import { chromium, request } from '@playwright/test'
 import { median } from 'es-toolkit'
 import { build, preview, runnerImport } from 'vite'
 import { findChromium } from './chromium.mjs'
@@ -34,7 +34,11 @@ await build(settings)
 const server = await preview(settings)
 const address = server.resolvedUrls.local[0]
 const browser = await chromium.launch({ executablePath: process.env.CHROME_PATH })
-const { cast } = (await runnerImport('./server/core/cast.ts')).module
+const load = async file => (await runnerImport(file, { resolve: { alias: server.config.resolve.alias } })).module
+const { cast } = await load('./server/core/cast.ts')
+const { heavyPages } = await load('./e2e/heavyPages.ts')
+await fetch(`${address}shopApiPrefix/time`) // answers once the back-end has loaded
+const heavy = await heavyPages(await request.newContext({ baseURL: address }))
 
 const top = '.page:not(.covered)'
 const customers = '/marketing/crm/client/index'
@@ -146,6 +150,15 @@ async function inTheApp() {
   }
   await tools.send('HeapProfiler.collectGarbage')
   figures.heap = (await tools.send('Runtime.getHeapUsage')).usedSize / 1e6
+
+  await tools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+  for (const { what, as, address, shown } of heavy) {
+    await signIn(page, as)
+    await settle()
+    figures[what] = await timeUntil(shown, address)
+    await back()
+    figures[`${what}, again`] = await timeUntil(shown, address)
+  }
   await page.unrouteAll({ behavior: 'ignoreErrors' })
   await page.close()
   return figures
@@ -168,9 +181,13 @@ try {
   await server.close()
 }
 
+const medianOf = name => median(results.map(figures => figures[name]))
 const rows = Object.entries(limits).map(([name, [what, limit, unit]]) => {
-  const value = median(results.map(figures => figures[name]))
+  const value = medianOf(name)
   return { what, median: Number(value.toFixed(unit === 'MB' ? 1 : 0)), limit, unit, holds: value <= limit }
 })
 console.table(rows)
+console.table(
+  heavy.map(({ what }) => ({ what, 'first time, ms': Math.round(medianOf(what)), again: Math.round(medianOf(`${what}, again`)) })),
+)
 process.exit(rows.every(row => row.holds) ? 0 : 1)
