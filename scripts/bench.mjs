@@ -34,7 +34,8 @@ await build(settings)
 const server = await preview(settings)
 const address = server.resolvedUrls.local[0]
 const browser = await chromium.launch({ executablePath: process.env.CHROME_PATH })
-const load = async file => (await runnerImport(file, { resolve: { alias: server.config.resolve.alias } })).module
+const load = async file =>
+  (await runnerImport(file, { resolve: { alias: server.config.resolve.alias } })).module
 const { cast } = await load('./server/core/cast.ts')
 const { heavyPages } = await load('./e2e/heavyPages.ts')
 await fetch(`${address}shopApiPrefix/time`) // answers once the back-end has loaded
@@ -188,6 +189,10 @@ const rows = Object.entries(limits).map(([name, [what, limit, unit]]) => {
 })
 console.table(rows)
 console.table(
-  heavy.map(({ what }) => ({ what, 'first time, ms': Math.round(medianOf(what)), again: Math.round(medianOf(`${what}, again`)) })),
+  heavy.map(({ what }) => ({
+    what,
+    'first time, ms': Math.round(medianOf(what)),
+    again: Math.round(medianOf(`${what}, again`)),
+  })),
 )
 process.exit(rows.every(row => row.holds) ? 0 : 1)

@@ -48,7 +48,7 @@ const browser = () =>
     QUICK: '1',
     TOUR: patternOf(subjects),
   })
-const counts = output => output.match(/\d+ passed.*/g)?.at(-1)
+const counts = output => output.match(/\b[1-9]\d* passed.*/g)?.at(-1) ?? 'Nothing ran: no test has that name.'
 
 if (only.includes('lint')) await step('lint', lint, () => '')
 if (only.includes('types')) await step('types', types)

@@ -30,7 +30,7 @@ export function reach(roots: Iterable<string>, next: (name: string) => Iterable<
 }
 
 /** What lies below the features, but is of use to few pages. */
-const rarelyNeeded = /^src\/(api\/[^/]+(?=\/)|kit\/(media|places|presets|display\/MarkdownText))/
+const rarelyNeeded = /^src\/(api\/[^/]+(?=\/)|kit\/(media|places|presets|display\/(Markdown|Rich)Text))/
 
 /** A feature, an area's components, or a subject; "kit" for most of what lies below them. */
 function placeOf(module: string, subjects: string[]) {

@@ -1,3 +1,4 @@
+import { delay } from 'es-toolkit'
 import { strFromU8, unzipSync } from 'fflate'
 import { describe, expect, it, vi } from 'vitest'
 import { dictionaryParent, getDictionary, getDictionaryCode, getDictList } from '@/api/dictionary'
@@ -81,6 +82,15 @@ it('finishes slow work once and after its time, unless it fails or its call was 
   expect(done.all()).toMatchObject([{ name: 'good' }])
   expect(logged).toHaveBeenCalledOnce()
   logged.mockRestore()
+})
+
+it('lets no request pass while slow work is being finished', async () => {
+  let isDone = false
+  slowWork('waiting trial', 0, () => delay(20).then(() => (isDone = true)))(undefined)
+  const first = backend.request('/time')
+  await backend.request('/time')
+  expect(isDone).toBe(true)
+  await first
 })
 
 describe('a chain of approvers', () => {

@@ -1,5 +1,6 @@
 import { now } from './clock'
 import { collection, transaction } from './database'
+import { perDataSet } from './dataSet'
 import { Registry } from './registry'
 
 const running = collection<{ kind: string; data: unknown; due: number }>('slowWork')
@@ -18,7 +19,12 @@ export function slowWork<Data>(kind: string, seconds: number, finish: (data: Dat
   return (data: Data) => void running.insert({ kind, data, due: now() + seconds * 1000 })
 }
 
-export async function finishDueWork() {
+const queue = perDataSet('slowWork', () => ({ done: Promise.resolve() }))
+
+/** A request that comes while another one finishes the work waits for it too. */
+export const finishDueWork = () => (queue().done = queue().done.then(finishAll))
+
+async function finishAll() {
   const next = () => running.all(({ due }) => due <= now()).sort((a, b) => a.due - b.due)[0]
   for (let work = next(); work; work = next()) {
     const { id, kind, data } = work

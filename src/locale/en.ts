@@ -41,6 +41,7 @@ const en: Pack = {
     tip: 'Notice',
     back: 'Back',
     kickedOut: 'You have been signed out: your account is in use on another phone',
+    noPage: 'This page does not exist',
     noData: 'No data',
     clear: 'Clear',
     enter: 'Enter a text',

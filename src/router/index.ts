@@ -1,4 +1,4 @@
-import { createRouter, createWebHashHistory, type RouteRecordRaw } from 'vue-router'
+import { createRouter, createWebHashHistory } from 'vue-router'
 import { onBackButton, quitApp } from '@/device/app'
 import { t } from '@/locale'
 import { toast } from '@/runtime/feedback'
@@ -36,28 +36,35 @@ declare module '@/runtime/pages' {
 
 /** The addresses are public: server menus, push messages and shared links carry them. */
 const pages = { ...pageEntries, ...gallery }
-const routes = Object.entries(pages).map(([path, load]): RouteRecordRaw => ({
-  path,
-  component: async () => (await load()).view(),
-}))
+const entryAt = (path: string): (typeof pages)[string] | undefined => pages[path.replace(/\/$/, '')]
 
-export const router = createRouter({ history: createWebHashHistory(), routes })
+// One route takes all addresses: with one for each page, every move would try hundreds of patterns.
+export const router = createRouter({
+  history: createWebHashHistory(),
+  routes: [{ path: '/:address(.*)', component: {} }],
+})
+
+function opensWithoutSession(path: string) {
+  // Whoever receives a shared link sees the materials without an account.
+  if (!path.includes('newShareList')) return false
+  console_tag(`[router] opened without a session: ${path}`)
+  return true
+}
 
 router.beforeEach(async to => {
   trackPage(to.path)
-  if (!to.matched.length) return homePage
-  const { title, whiteAuto } = await pages[to.matched[0].path]()
-  to.meta.title = title
-  if (kept.token.get() || whiteAuto) return true
-  // Whoever receives a shared link sees the materials without an account.
-  if (to.path.includes('newShareList')) {
-    console_tag(`[router] opened without a session: ${to.path}`)
-    return true
-  }
-  return signInPage
+  const entry = await entryAt(to.path)?.()
+  if (!entry) return homePage
+  if (!kept.token.get() && !entry.whiteAuto && !opensWithoutSession(to.path)) return signInPage
+  Object.assign(to.meta, { title: entry.title, view: (await entry.view()).default })
 })
 
-installPageStack(router, path => console_tag(`[router] no page ${path}`))
+installPageStack(router, path => {
+  if (entryAt(path)) return true
+  console_tag(`[router] no page ${path}`)
+  toast(t('common.noPage'))
+  return false
+})
 
 const quitWindow = 2000
 let lastPress = 0

@@ -1,4 +1,4 @@
-import { computed, inject, shallowReactive, type InjectionKey } from 'vue'
+import { computed, inject, shallowReactive, type Component, type InjectionKey } from 'vue'
 import type { RouteLocationNormalizedLoaded, Router } from 'vue-router'
 import { childView } from './childView'
 import { createChannel, type Channel } from './channel'
@@ -19,6 +19,13 @@ export interface StackPage {
   pullHandlers: Set<() => unknown>
   bottomHandlers: Set<() => void>
   uploads: Set<Promise<unknown>>
+}
+
+declare module 'vue-router' {
+  interface RouteMeta {
+    title?: string
+    view?: Component
+  }
 }
 
 let lastId = 0
@@ -57,12 +64,12 @@ export const homePage = '/pages/index'
 let router: Router
 let relaunching = false
 let nextChannel: Channel | undefined
-/** Called instead of following a link from outside that leads to no page. */
-let onMissingPage: (path: string) => void = () => {}
+/** Asked before each move: a link from outside may lead to no page. */
+let leadsToPage: (path: string) => boolean
 
-export function installPageStack(appRouter: Router, missingPage: (path: string) => void) {
+export function installPageStack(appRouter: Router, isPage: typeof leadsToPage) {
   router = appRouter
-  onMissingPage = missingPage
+  leadsToPage = isPage
   router.afterEach((route, _from, failure) => {
     if (failure) return
     placePage(route)
@@ -95,10 +102,7 @@ function keepFloor() {
 
 function locate(path: string, query?: object) {
   const target = router.resolve(path)
-  if (!target.matched.length) {
-    onMissingPage(path)
-    return
-  }
+  if (!leadsToPage(target.path)) return
   return { path: target.path, query: { ...target.query, ...query }, force: true, state: { floor } }
 }
 

@@ -17,7 +17,7 @@ export function installTestRouter() {
     routes: [{ path: '/:path(.*)', component: nothing }],
   })
   // The page under test stays the only one on the stack.
-  installPageStack(Object.create(testRouter, { afterEach: { value: () => {} } }), () => {})
+  installPageStack(Object.create(testRouter, { afterEach: { value: () => {} } }), () => true)
 }
 
 /** A page's file lies at its address. */
@@ -31,8 +31,7 @@ export async function mountPage(view: Component, query: Record<string, string> =
   lastMounted?.unmount()
   const page = createPage(0, {
     ...testRouter.resolve({ path: '/test', query }),
-    matched: [{ components: { default: view } }],
-    meta: { title: titleOf(view) },
+    meta: { title: titleOf(view), view },
   } as unknown as StackPage['route'])
   stackPages.splice(0, stackPages.length, page)
   const feedback = () => h(FeedbackLayer, { confirmText: t('common.assign'), cancelText: t('common.cancel') })

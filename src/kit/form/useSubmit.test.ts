@@ -78,9 +78,7 @@ it('sends nothing without its record', async () => {
 it('stays locked where it leaves, and under another page leaves when the user is back', async () => {
   const { submit, send, page } = await showForm()
   const leave = vi.fn()
-  stackPages.push(
-    createPage(1, { ...page.route, matched: [{ components: { default: () => null } }] as never }),
-  )
+  stackPages.push(createPage(1, { ...page.route, meta: { view: () => null } }))
   await submit({ send, leave })
   await submit({ send, leave })
   expect(leave).not.toHaveBeenCalled()

@@ -70,9 +70,7 @@ it('saves a form under its own id when the next plan failed to load', async () =
   const { page, save } = await edit(first.id)
   intercept(url => (url.includes('costCalcDetail') ? new Response('{}', { status: 500 }) : undefined))
   needGetProgrammeData.set({ type: 'edit', id: second.id })
-  stackPages.push(
-    createPage(1, { ...page.page.route, matched: [{ components: { default: () => null } }] as never }),
-  )
+  stackPages.push(createPage(1, { ...page.page.route, meta: { view: () => null } }))
   await flushPromises()
   stackPages.pop()
   await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
