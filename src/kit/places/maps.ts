@@ -1,6 +1,5 @@
 // The map library is large, so `MapView` loads this module when a map first shows.
 import 'leaflet/dist/leaflet.css'
-import { groupBy } from 'es-toolkit'
 import {
   divIcon,
   latLngBounds,
@@ -14,6 +13,7 @@ import {
 } from 'leaflet'
 import { MAP_TILES } from '@/config'
 import type { Point } from '@/device/location'
+import { clustersOf } from './clusters'
 
 /** Something on the map, with its name below it. */
 export interface Place extends Point {
@@ -51,8 +51,8 @@ const at = ({ latitude, longitude }: Point): [number, number] => [latitude, long
 const pointOf = ({ lat, lng }: LatLng): Point => ({ latitude: lat, longitude: lng })
 
 const nearest = 18
-/** Places within a square of so many pixels are one cluster. */
-const clusterSize = 56
+/** Marks stand at least so many pixels apart. */
+const clusterSize = 44
 
 /** Names are set as text, never as markup. */
 function mark(point: Point, { kind = '', sign = '', name = '', tone = 'van-text-color-2' }) {
@@ -103,9 +103,7 @@ export function createMap(
 
   function groupsOf({ places, clusters }: Marks) {
     if (!clusters || map.getZoom() >= nearest) return places.map(place => [place])
-    return Object.values(
-      groupBy(places, place => String(map.project(at(place)).divideBy(clusterSize).floor())),
-    )
+    return clustersOf(places, place => map.project(at(place)), clusterSize)
   }
 
   function markOf(group: Place[], chosen?: Place['id']) {
@@ -114,8 +112,7 @@ export function createMap(
       const tone = place.id === chosen ? 'red' : place.tone
       return mark(place, { ...place, tone }).on('click', () => on.tapPlace(place.id))
     }
-    const middle = pointOf(latLngBounds(group.map(at)).getCenter())
-    const cluster = mark(middle, { kind: 'cluster', sign: String(group.length), tone: 'blue' })
+    const cluster = mark(place, { kind: 'cluster', sign: String(group.length), tone: 'blue' })
     return cluster.on('click', () => fit(group, nearest))
   }
 

@@ -22,9 +22,9 @@ export const leadStages = codes([
   [75, '已下定'],
   [80, '已成单', 'green'],
   [90, '暂败', 'grey'],
-  [99, '审批中', 'teal'],
-  [100, '转推中', 'teal'],
-  [110, '已逾期', 'violet'],
+  [99, '审批中', 'amber'],
+  [100, '转推中', 'amber'],
+  [110, '已逾期', 'red'],
 ])
 
 /** An area store invites its customers where the head office calls them again. */
@@ -41,7 +41,7 @@ export const stageTag = ({
 
 export const revisitStates = codes([
   [0, '待首次回访', 'amber'],
-  [1, '待二次回访'],
+  [1, '待二次回访', 'amber'],
   [2, '首次回访逾期', 'red'],
   [3, '二次回访逾期', 'red'],
   [4, '已完成回访', 'green'],

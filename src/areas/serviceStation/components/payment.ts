@@ -22,7 +22,7 @@ export const paymentStates = codes([
   [130, '已退款', 'violet'],
 ])
 export const invoiceFlags = codes([
-  [0, '待开票'],
+  [0, '待开票', 'amber'],
   [1, '已申请开票'],
   [2, '不需要开票'],
 ])

@@ -3,7 +3,7 @@ import { codes } from '@/utils/codes'
 
 export const statuses = codes<FeedbackStatus>([
   [1, '待处理', 'amber'],
-  [2, '待确认', 'blue'],
+  [2, '待确认', 'amber'],
   [3, '已关闭', 'grey'],
   [4, '已评价', 'green'],
 ])

@@ -38,13 +38,13 @@ const states: [OrderStatus, string, Tone][] = [
   ['FINISHED', '已完工', 'green'],
   ['ABNORMAL_FINISH_AUDIT', '异常完工审批', 'amber'],
   ['ABNORMAL_FINISH', '异常完工', 'red'],
-  ['REFUSED', '已拒绝', 'grey'],
+  ['REFUSED', '已拒绝', 'red'],
   ['CANCELED', '已取消', 'grey'],
 ]
 export const listStates = codes<OrderStatus>([
   ...states,
   ['NO_CONFIRM', '待确定', 'amber'],
-  ['NOT_EVALUATE', '待评价', 'violet'],
+  ['NOT_EVALUATE', '待评价', 'amber'],
 ])
 export const detailStates = codes<OrderStatus>([...states, ['NO_CONFIRM', '待确认', 'amber']])
 

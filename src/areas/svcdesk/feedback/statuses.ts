@@ -4,10 +4,10 @@ import { codes } from '@/utils/codes'
 const statusesWith = (between: string) =>
   codes([
     [1, '待处理', 'amber'],
-    [2, '待确认', 'blue'],
+    [2, '待确认', 'amber'],
     [3, '已关闭', 'grey'],
     ...[4, 5, 6].map(code => [code, between, 'grey'] as const),
-    [7, '申诉中', 'grey'],
+    [7, '申诉中', 'amber'],
     [8, '申诉完成', 'grey'],
     [9, '延期关闭', 'grey'],
   ])

@@ -7,7 +7,7 @@ export const statuses = codes<number>([
   [3, '照片提交', 'blue'],
   [4, '照片审核', 'amber'],
   [5, '照片复核', 'amber'],
-  [6, '待领取', 'green'],
+  [6, '待领取', 'amber'],
   [7, '已领取', 'grey'],
 ])
 
@@ -18,7 +18,7 @@ export const stages = codes([
   [3, '上装照片提交'],
   [4, '上装照片审核'],
   [5, '上装照片复核'],
-  [6, '待领取', 'green'],
+  [6, '待领取', 'amber'],
   [7, '已领取', 'grey'],
 ])
 

@@ -18,7 +18,7 @@ export const toolStates = states(
     ['PENDING_HANDOVER', '待交接', 'amber'],
     ['SCRAPPED', '报废', 'red'],
     ['WRITTEN_OFF', '已销账', 'grey'],
-    ['COMPENSATING', '赔偿中', 'green'],
+    ['COMPENSATING', '赔偿中', 'blue'],
     ['COMPENSATED', '已赔偿', 'green'],
   ],
   'green',
@@ -46,8 +46,8 @@ export const accessStates = states(
 
 export const taskStates = states([
   ['CREATED', '已创建'],
-  ['PENDING', '待执行'],
-  ['RUNNING', '执行中', 'amber'],
+  ['PENDING', '待执行', 'amber'],
+  ['RUNNING', '执行中', 'blue'],
   ['COMPLETED', '已完成', 'green'],
   ['ABANDONED', '已废弃', 'grey'],
 ])
@@ -62,7 +62,7 @@ export const dispatchModeCodes = states([
 ])
 
 export const subTaskStates = states([
-  ['PENDING', '待执行'],
+  ['PENDING', '待执行', 'amber'],
   ['IN_REVIEW', '审批中', 'amber'],
   ['REJECTED', '已驳回', 'red'],
   ['COMPLETED', '已完成', 'green'],
@@ -70,9 +70,9 @@ export const subTaskStates = states([
 ])
 export const closureStates = states([
   ['NO_DIFF', '无差异'],
-  ['PENDING', '待处理'],
+  ['PENDING', '待处理', 'amber'],
   ['PROCESSING', '处理中'],
-  ['CLOSED', '已关闭'],
+  ['CLOSED', '已关闭', 'grey'],
 ])
 
 export const handoverStates = states([
@@ -100,7 +100,7 @@ export const scrapTypes = states(
 
 export const compensationStates = states([
   ['PENDING_APPROVAL', '待审批', 'amber'],
-  ['PENDING_CONFIRM', '待确认'],
+  ['PENDING_CONFIRM', '待确认', 'amber'],
   ['COMPLETED', '已完成', 'green'],
 ])
 
