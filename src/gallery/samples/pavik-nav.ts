@@ -4,7 +4,7 @@ import IconMap from '~icons/lucide/map'
 
 export default samples(PavikNav, {
   title: { props: { title: '客户' } },
-  'right text': { props: { title: '新建客户', rightText: '保存', rightColor: 'var(--van-primary-color)' } },
+  'right text': { props: { title: '新建客户', rightText: '保存' } },
   'right icon': { props: { title: '客户', rightIcon: IconMap } },
   search: { props: { title: '客户', search: true } },
   date: { props: { title: '考勤', showDate: true, date: '2026-12' } },
