@@ -26,3 +26,15 @@ for (const [code, text] of [
     await phone.page.goto(`/#/digitalMarketing/material/share?code=${code}`)
     await expect(phone.text(text)).toBeVisible()
   })
+
+test('a preview that the server fails to give can be asked for again', async ({ phone }) => {
+  await phone.signIn(cast.salesperson, '/digitalMarketing/material/recomandMaterial')
+  await phone.page.route('**/preview/onlinePreview*', route => route.fulfill({ status: 503, json: {} }), {
+    times: 1,
+  })
+  await phone.tap('销售工具')
+  await phone.tap('金融与政策')
+  await phone.card('金融方案对比').click()
+  await phone.tap('重试')
+  await expect(phone.page.frameLocator('iframe').getByText('全款、低息、免息')).toBeVisible()
+})

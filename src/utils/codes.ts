@@ -1,6 +1,7 @@
 import { toValue } from 'vue'
 import type { Tone } from '@/runtime/pages'
 import { dictTabs } from './dictionary'
+import { usualTone } from './tones'
 
 /** A text that is translated comes as a function: `() => t('order.closed')`. */
 type Row<Code> = readonly [code: Code, text: string | (() => string), tone?: Tone]
@@ -13,7 +14,7 @@ type Given = string | number | null | undefined
 export function codes<const Code extends string | number>(rows: readonly Row<Code>[]) {
   const rowOf = (code: Given) => rows.find(([one]) => String(one) === String(code))
   const text = (code: Given) => toValue(rowOf(code)?.[1]) ?? ''
-  const tone = (code: Given): Tone => rowOf(code)?.[2] ?? 'blue'
+  const tone = (code: Given): Tone => rowOf(code)?.[2] ?? usualTone(text(code))
   const entries = () => rows.map(([dicCode, text]) => ({ dicCode, dicValue: toValue(text) }))
   return {
     text,

@@ -29,6 +29,6 @@ use([
 /** A chart in the colours of the theme. */
 export const createChart = (element: HTMLElement) =>
   init(element, {
-    color: ['--blue', '--teal', '--amber', '--violet', '--green', '--red'].map(themeValue),
+    color: themeValue('--chart-colors').match(/#\w+/g),
     textStyle: { fontFamily: themeValue('--van-base-font') },
   })

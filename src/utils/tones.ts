@@ -1,0 +1,11 @@
+import type { Tone } from '@/runtime/pages'
+
+const usual: [RegExp, Tone][] = [
+  [/(驳回|拒绝|失败)$|^(已逾期|已超期|异常完工|超时关闭)$/, 'red'],
+  [/^待|(审批|审核|申诉|申请)中$/, 'amber'],
+  [/^已(完成|完工|通过|同意|支付|签收|开票|评价)$/, 'green'],
+  [/^(草稿|未开始|已(取消|关闭|撤回|废弃|作废|结束|过期|失效))$/, 'grey'],
+]
+
+/** The tone of a state that names none, so that a word has one colour everywhere, also when a server sends it. */
+export const usualTone = (text: string): Tone => usual.find(([words]) => words.test(text))?.[1] ?? 'blue'
