@@ -66,8 +66,15 @@ const stateTexts: Record<SubTask['status'], [statusDesc: string, approvalStatus?
   ABANDONED: ['已废弃'],
 }
 
+/** A tool that has been handed over or retired since the dispatch isn't the keeper's to count any more. */
+function linesOf(subTask: SubTask) {
+  const isKept = (tool: Tool) => tool.keeperId === subTask.keeperId && !isRetired(tool)
+  return subTask.lines.filter(({ toolId }) => !api.isOpenForCounting(subTask) || isKept(tools.get(toolId)!))
+}
+
 function shownSubTask(subTask: Stored<SubTask>): api.InventorySubTask {
-  const { id, status, lines, createTime, submitTime } = subTask
+  const { id, status, createTime, submitTime } = subTask
+  const lines = linesOf(subTask)
   const { taskNo, inventoryType, planEndDate } = mainTasks.get(subTask.mainTaskId)!
   const { name, workNo } = members.get(subTask.keeperId)!
   const [statusDesc, approvalStatus] = stateTexts[status]
@@ -198,7 +205,7 @@ serve(api.getInventorySubTasks, toolUsers, ({ mainTaskId, subTaskNo, diffClosure
 
 serve(api.getInventorySubTaskDetail, toolUsers, ({ id }, call) => {
   const subTask = subTaskWith(id, call)
-  const items = subTask.lines.map(({ toolId, photoUrls, ...line }) => ({
+  const items = linesOf(subTask).map(({ toolId, photoUrls, ...line }) => ({
     ...line,
     ...toolNamed(toolId),
     photoUrls: photoUrls?.map(key => fileAddress(key, call)),
@@ -226,13 +233,16 @@ const step = steps(subTasks, 'status', {
 })
 
 serve(api.submitInventorySubTask, toolKeepers, ({ id, items }, call) => {
-  const subTask = step.submit(subTaskWith(id, call), { submitTime: nowText() })
+  const subTask = subTaskWith(id, call)
+  step.submit(subTask, { submitTime: nowText() })
   const incomplete = '盘点明细须包含每件工具，且不能重复'
-  refuseUnless(items.length === subTask.lines.length, incomplete)
-  const counted = subTask.lines.map(({ toolId }) => {
-    const item = items.find(one => one.instanceNo === tools.get(toolId)!.instanceNo)
+  const itemFor = ({ toolId }: Line) => items.find(one => one.instanceNo === tools.get(toolId)!.instanceNo)
+  // A form may still name a tool that has gone while it was open.
+  refuseUnless(items.length === subTask.lines.filter(itemFor).length, incomplete)
+  const counted = linesOf(subTask).map(line => {
+    const item = itemFor(line)
     refuseUnless(item, incomplete)
-    return { ...item, toolId, photoUrls: storedPhotos(item.photoUrls) }
+    return { ...item, toolId: line.toolId, photoUrls: storedPhotos(item.photoUrls) }
   })
   const complaints = api.countComplaints(counted)
   refuseUnless(!complaints.length, complaints.join('\n'))

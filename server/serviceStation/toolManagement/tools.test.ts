@@ -246,6 +246,23 @@ describe('a count', () => {
     await refused(submit(lines), '已提交')
   })
 
+  it('drops the tools that have gone since the dispatch, and charges nobody for them', async () => {
+    const [given, scrapped] = [issue('扭矩扳手', tang), issue('扭矩扳手', tang)]
+    const { id, lines, read, subTaskNo } = await dispatch()
+    const toMa = handover(given.instanceNo, { toEmployeeNo: ma.member.workNo })
+    const { orderNo } = handovers.get(await tang(orders.createAndSubmitHandoverOrder, toMa))!
+    for (const approval of [orderNo, orderNo, (await scrap(scrapped.instanceNo, {}, tang)).orderNo])
+      decideApproval(approval)
+    const left = lines.slice(0, -2).map(({ instanceNo }) => ({ instanceNo }))
+    expect(await read()).toMatchObject({ items: left, totalToolCount: left.length })
+
+    abnormal(lines.at(-2)!, '人为')
+    await tang(counting.submitInventorySubTask, { id, items: lines })
+    decideApproval(subTaskNo)
+    expect(await read()).toMatchObject({ items: left, diffCount: 0 })
+    expect(statusOf(given)).toBe('IN_USE')
+  })
+
   it('leaves differences that a compensation and a scrap order close', async () => {
     const { id, lines, read, subTaskNo, taskNo } = await dispatch()
     const todos = async (who: typeof hq, condition: string) =>

@@ -102,8 +102,9 @@ it('asks a rejected abnormal line for new photos, and sends no liability once it
 
 it('keeps a count’s entries for their user, until the sub task moves on', async () => {
   const subTask = { id: 7, status: 'REJECTED', auditFlowId: 1, items: [line] } as InventorySubTask
-  await draftOf(1, subTask).keep([countLineOf(line)])
-  expect(draftOf(2, subTask).lines).toBeUndefined()
-  expect(draftOf(1, subTask).lines).toHaveLength(1)
-  expect(draftOf(1, { ...subTask, auditFlowId: 2 }).lines).toBeUndefined()
+  const entered = { ...countLineOf(line), abnormalDesc: '摔坏' }
+  await draftOf(1, subTask).keep([{ ...entered, instanceNo: 'handed over since' }, entered])
+  expect(draftOf(2, subTask).lines).toEqual([countLineOf(line)])
+  expect(draftOf(1, subTask).lines).toEqual([entered])
+  expect(draftOf(1, { ...subTask, auditFlowId: 2 }).lines).toEqual([countLineOf(line)])
 })

@@ -29,16 +29,17 @@ export const countedOf = ({ instanceNo, toolName, isAbnormal, ...line }: CountLi
   photoUrls: (isAbnormal ? line.abnormalFileList : line.fileList).map(({ url }) => url),
 })
 
-/** The entries that a user has put aside. They hold for as long as the sub task stands as it did. */
+/** The form's lines, with what a user has put aside. That holds for as long as the sub task stands as it did. */
 export function draftOf(
   accountId: number | undefined,
   { id, status, auditFlowId, submitTime, items = [] }: InventorySubTask,
 ) {
   const draft = stored<{ standing: string; lines: CountLine[] }>(`toolCount_${accountId}_${id}`)
-  const standing = [status, auditFlowId, submitTime, ...items.map(one => one.instanceNo)].join()
+  const standing = [status, auditFlowId, submitTime].join()
   if (draft.get()?.standing !== standing) draft.remove()
+  const kept = draft.get()?.lines
   return {
-    lines: draft.get()?.lines,
+    lines: items.map(item => kept?.find(line => line.instanceNo === item.instanceNo) ?? countLineOf(item)),
     keep: (lines: CountLine[]) => draft.save({ standing, lines }),
     remove: draft.remove,
   }
