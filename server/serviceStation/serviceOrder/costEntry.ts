@@ -12,6 +12,7 @@ import { borrowOrdersWith, settleBorrowed, unfitBorrowed } from '../borrowOrders
 import { toCents, toYuan } from '../payments'
 import { seenOrders, serviceOrders, type Order } from '../serviceOrders'
 import { materials, moveStock, stockAt, storehouses, type Part } from '../stock'
+import { saleOfCosts } from '../terminalSales/sales'
 import { feeLines, partLines, partsOf, type FeeLine, type PartLine } from './costLines'
 import { concedes, sourceNames, withOpenCosts } from './costs'
 
@@ -123,8 +124,16 @@ function sourceOf(
   return { materialSourceType: 'STORE', materialStorehouseId: store.id, borrowIds: [] }
 }
 
+/** An order has one sale. What that holds must not be charged here too, and what came later would never be paid. */
+const refuseIfSold = ({ workOrderId, materialStorehouseId }: PartLine) =>
+  refuseUnless(
+    materialStorehouseId !== api.pseudoSources.TERMINAL_SELL || !saleOfCosts(workOrderId),
+    '已生成终端销售订单，不能修改终端销售的配件',
+  )
+
 /** Takes a line's parts out of their store, or settles them with their borrow orders. */
 function take(line: Stored<PartLine>, { orderNo: bizNo }: Order) {
+  refuseIfSold(line)
   const { id: sourceId, materialId, materialQuantity: quantity, borrowIds } = line
   if (isFromStore(line)) moveStock(line.materialStorehouseId, materialId, -quantity)
   if (borrowIds.length)
@@ -132,6 +141,7 @@ function take(line: Stored<PartLine>, { orderNo: bizNo }: Order) {
 }
 
 function putBack(line: Stored<PartLine>) {
+  refuseIfSold(line)
   if (isFromStore(line)) moveStock(line.materialStorehouseId, line.materialId, line.materialQuantity)
   if (line.borrowIds.length) unfitBorrowed(line.id)
 }

@@ -9,6 +9,8 @@ import { demoPhoto } from '@server/core/files'
 import { person } from '@server/testing'
 import { bankFlows } from '../payment/flows'
 import { stockAt } from '../stock'
+import { demoSaleId } from '../terminalSales/cast'
+import { sales } from '../terminalSales/sales'
 import { demoOrderId } from './cast'
 
 const manager = person(cast.stationManager)
@@ -59,6 +61,19 @@ test('the customer owes fees less concessions and parts past their warranty, but
   const { actualAmount, costAndMaintainDto } = await costs()
   expect(actualAmount).toBe(190.2)
   expect(costAndMaintainDto.maintainList!.at(-1)!.materialStorehouseId).toBe(-2)
+})
+
+test('the parts of a terminal sale stay as they were sold', async () => {
+  const forSale = { materialStorehouseId: '', materialSourceType: 'TERMINAL_SELL' } as const
+  const { id } = await addPart(forSale)
+  const sale = sales.get(demoSaleId('saved'))!
+  sales.update(sale.id, { terms: { ...sale.terms, workOrderId } })
+  const isSold = '已生成终端销售订单，不能修改终端销售的配件'
+  await refused(addPart(forSale), isSold)
+  await refused(addPart({ maintainItemId: id }), isSold)
+  await refused(manager(api.postDeleteRepair, { maintenanceItemId: id }), isSold)
+  await addPart({})
+  expect((await costs()).actualAmount).toBe(90)
 })
 
 test('a part leaves its store with its line, and comes back with it', async () => {
