@@ -34,6 +34,16 @@ test('an outing is rejected, edited, and agreed to', async ({ phone, otherPhone 
   await expect(phone.card('77.5')).toContainText('已完成')
 })
 
+test('the factory agrees to an abnormal finish on the order itself', async ({ phone, page }) => {
+  await phone.signIn(cast.headquarters, '/serviceStation/serviceOrder/factoryDetail', {
+    id: demoOrderId('abnormalInReview'),
+  })
+  await phone.tap('提交审批')
+  await phone.expectToast('审批通过')
+  await expect(page.getByText('异常完工', { exact: true })).toBeVisible()
+  await expect(phone.button('提交审批')).toHaveCount(0)
+})
+
 test('an accident truck is entered, and another is handed over', async ({ phone, page }) => {
   const vin = 'LKVTR6E40T1007101'
   await phone.signIn(cast.engineer)

@@ -87,10 +87,16 @@ export function couponOf(order: Stored<Order>): OrderCoupon | undefined {
   return { couponIssueId: id, issueCode, couponConfigId, couponName, vehicleType }
 }
 
+/** The coupon that an order holds is free for its truck's other orders again. */
+export function releaseCoupon(order: Stored<Order>) {
+  for (const { id } of coupons.all(one => one.workOrderId === order.id))
+    coupons.update(id, { workOrderId: undefined })
+}
+
 /** Uses up the chosen coupon, if any. Another that the order held is free again. */
 export function spendCoupon(order: Stored<Order>, issueId?: number, vehicleType?: string) {
   const usable = couponsFor(order)
-  for (const { id } of usable) coupons.update(id, { workOrderId: undefined })
+  releaseCoupon(order)
   if (!issueId) return
   refuseUnless(
     usable.some(one => one.id === issueId),

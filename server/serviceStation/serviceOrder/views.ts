@@ -15,6 +15,7 @@ import { couponOf, couponsFor } from '../coupons'
 import { isInvoiced } from '../payment/invoicing'
 import { paymentOf } from '../payments'
 import { deliveryOf, seenOrders, type MarkName, type Order } from '../serviceOrders'
+import { abnormalFinishOf } from './abnormalFinish'
 import { photoKindName } from './photoKinds'
 import { trackersOf } from './trips'
 
@@ -124,7 +125,7 @@ serve(api.getOrderShopDetail, signedIn, ({ id }, call) => {
 })
 serve(api.getOrderDetail, factory, ({ id }, call) => {
   const order = seenOrders(call).need(id)
-  return { baseInfo: infoOf(order), ...sectionsOf(order, call) }
+  return { baseInfo: infoOf(order), abnormalAuditId: abnormalFinishOf(order)?.id, ...sectionsOf(order, call) }
 })
 
 serve(api.getTruckInfo, signedIn, ({ truckVin }) => {

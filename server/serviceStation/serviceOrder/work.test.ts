@@ -5,6 +5,7 @@ import * as api from '@/api/serviceStation/serviceOrder'
 import { cast, orgs } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { decideApproval, person } from '@server/testing'
+import { coupons } from '../coupons'
 import { demoJobs, demoOrderId } from './cast'
 
 const [manager, leader, second, factory] = [
@@ -95,6 +96,25 @@ test('a completion uses up the chosen coupon, and frees the one that was preset'
   })
   expect(await usable()).toEqual([preset, other])
   expect((await order(id)).couponIssueId).toBe(chosen)
+})
+
+test('a coupon is free again when its order turns to another truck, or is given up', async () => {
+  const [corrected, givenUp] = [orgs.dealer.id, orgs.socialStation.id].map(orgId =>
+    demoOrderId('maintenance', orgId),
+  )
+  const held = () => [corrected, givenUp].map(id => coupons.all(one => one.workOrderId === id).length)
+  const correctTo = async (id: number) =>
+    leader(api.updateServiceOrderVin, { workOrderId: corrected, truckVin: (await order(id)).truckVin })
+  await correctTo(corrected)
+  await person(cast.socialEngineer)(api.submitAbnorm, {
+    workOrderId: givenUp,
+    abnormalOption: '1',
+    abnormalDesc: '',
+  })
+  expect(held()).toEqual([1, 1])
+  await correctTo(demoOrderId('paid'))
+  decideApproval(`${(await factory(api.getOrderDetail, { id: givenUp })).baseInfo.orderNo} 异常完工`)
+  expect(held()).toEqual([0, 0])
 })
 
 test('a draft holds only stored files, and reading it clears nothing', async () => {

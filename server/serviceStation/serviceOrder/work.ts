@@ -2,18 +2,15 @@ import { uniq } from 'es-toolkit'
 import { factory, stations, withCode } from '@/api/audience'
 import * as api from '@/api/serviceStation/serviceOrder'
 import { firstProgress, orderCodes, REPAIR_STATUS, workedAs } from '@/api/serviceStation/serviceOrder'
-import type { Approval } from '@server/core/approvalFlow'
-import { approvalKind } from '@server/core/approvals'
-import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { stationDictionaries } from '@server/core/dictionaries'
 import { members, users } from '@server/core/people'
 import { steps } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
-import { isIn, serve, type Call } from '@server/core/serve'
+import { serve, type Call } from '@server/core/serve'
 import { engineersOf } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
+import { releaseCoupon } from '../coupons'
 import { seenOrders, serviceOrders, type Mark, type MarkName, type Order } from '../serviceOrders'
 import { addressAt, isFreeTracker } from './trips'
 
@@ -150,40 +147,6 @@ serve(api.secondaryPickuparrive, repairers, (form, call) => {
   change(order, marked(order, 'pickupEnd', arrival(form)))
 })
 
-type GivingUp = Approval<{ id: number }>
-
-const ends = (outcome: 'allowGivingUp' | 'resume') => (request: GivingUp) =>
-  void step[outcome](serviceOrders.get(request.data.id)!)
-const abnormalFinishes = approvalKind<GivingUp['data']>('异常完工', {
-  passed: ends('allowGivingUp'),
-  rejected: ends('resume'),
-  withdrawn: ends('resume'),
-})
-
-serve(api.abnormalReason, api.homeStations, () => stationDictionaries.get('work_order_abnormal_reason')!)
-
-serve(
-  api.submitAbnorm,
-  withCode(orderCodes.abnormal),
-  ({ workOrderId, abnormalOption, abnormalDesc }, call) => {
-    const order = seenOrders(call).need(workOrderId)
-    const isConcerned = order.workerIdList.includes(call.user.id) || isIn(withCode(orderCodes.dispatch), call)
-    refuseUnless(isConcerned, '只有该工单的维修人员或派工人可以异常完工')
-    refuseUnless(
-      stationDictionaries.entryOf('work_order_abnormal_reason', abnormalOption),
-      '请选择异常完工原因',
-    )
-    step.giveUp(order, { abnormalOption, abnormalDesc })
-    abnormalFinishes.start({
-      title: `服务工单 ${order.orderNo} 异常完工`,
-      applicant: call.member,
-      steps: { 厂家审批: [cast.headquarters.memberId] },
-      data: { id: order.id },
-      appUrl: `/serviceStation/serviceOrder/factoryDetail?id=${order.id}`,
-    })
-  },
-)
-
 serve(api.updateOutRepairMiles, factory, ({ workOrderId, actualMileage }, call) => {
   const order = seenOrders(call).need(workOrderId)
   refuseUnless(workedAs(order) === 'OUT_REPAIR', '只有外出救援有服务里程')
@@ -199,6 +162,7 @@ serve(api.updateServiceOrderVin, api.homeStations, ({ workOrderId, truckVin }, c
     '工单已结束，不能修改车架号',
   )
   refuseUnless(truck, '未查询到该车架号的车辆')
+  if (truck.vin !== order.truckVin) releaseCoupon(order)
   change(order, { truckVin: truck.vin, plate: truck.plate ?? '' })
   return true as const
 })

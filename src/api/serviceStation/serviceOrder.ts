@@ -202,7 +202,10 @@ export const orderListShop = post<ServiceOrderQuery, OrderPage>(`${v1}/orderList
 /** What all stations have to do, for the maker's people. */
 export const orderListFactory = post<ServiceOrderQuery, OrderPage>(`${v1}/orderListFactory`)
 export const getOrderShopDetail = post<ById, OrderInfo & OrderSections>(`${v1}/getOrderShopDetail`)
-export const getOrderDetail = post<ById, { baseInfo: OrderInfo } & OrderSections>(`${v1}/getOrderDetail`)
+/** With the approval of its abnormal finish, if the station has asked for one. */
+export const getOrderDetail = post<ById, { baseInfo: OrderInfo; abnormalAuditId?: number } & OrderSections>(
+  `${v1}/getOrderDetail`,
+)
 export const rescueDetail = post<ById, OrderInfo>(`${v1}/rescueDetail`)
 
 export const updateOutRepairMiles = post<OfOrder & { actualMileage: number }>(`${v1}/updateOutRepairMiles`)

@@ -1,0 +1,62 @@
+import { withCode } from '@/api/audience'
+import { abnormalReason, homeStations, orderCodes, submitAbnorm } from '@/api/serviceStation/serviceOrder'
+import { newApproval, type Approval } from '@server/core/approvalFlow'
+import { approvalKind, approvals } from '@server/core/approvals'
+import { cast } from '@server/core/cast'
+import type { Stored } from '@server/core/database'
+import { addDemoApprovals } from '@server/core/demoApprovals'
+import { stationDictionaries } from '@server/core/dictionaries'
+import type { Member } from '@server/core/people'
+import { refuseUnless } from '@server/core/refusal'
+import { isIn, serve } from '@server/core/serve'
+import { engineersOf } from '@server/stations/stations'
+import { releaseCoupon } from '../coupons'
+import { seenOrders, serviceOrders, type Order } from '../serviceOrders'
+import { demoOrderId, demoStations } from './cast'
+import { step } from './work'
+
+type OfOrder = { id: number }
+const kind = '异常完工'
+
+const orderOf = ({ data }: Approval<OfOrder>) => serviceOrders.get(data.id)!
+const resume = (request: Approval<OfOrder>) => void step.resume(orderOf(request))
+const requests = approvalKind<OfOrder>(kind, {
+  passed: request => releaseCoupon(step.allowGivingUp(orderOf(request))),
+  rejected: resume,
+  withdrawn: resume,
+})
+
+const requestFor = ({ id, orderNo }: Stored<Order>, applicant: Stored<Member>) => ({
+  title: `服务工单 ${orderNo} 异常完工`,
+  applicant,
+  steps: { 厂家审批: [cast.headquarters.memberId] },
+  data: { id },
+  appUrl: `/serviceStation/serviceOrder/factoryDetail?id=${id}`,
+})
+
+addDemoApprovals(() =>
+  demoStations.map(orgId =>
+    newApproval(
+      kind,
+      requestFor(serviceOrders.get(demoOrderId('abnormalInReview', orgId))!, engineersOf(orgId)[0]),
+    ),
+  ),
+)
+
+/** The last one that was asked for. */
+export const abnormalFinishOf = ({ id }: Stored<Order>) =>
+  approvals.all(one => one.kind === kind && (one.data as OfOrder).id === id).at(-1)
+
+serve(abnormalReason, homeStations, () => stationDictionaries.get('work_order_abnormal_reason')!)
+
+serve(submitAbnorm, withCode(orderCodes.abnormal), ({ workOrderId, abnormalOption, abnormalDesc }, call) => {
+  const order = seenOrders(call).need(workOrderId)
+  const isConcerned = order.workerIdList.includes(call.user.id) || isIn(withCode(orderCodes.dispatch), call)
+  refuseUnless(isConcerned, '只有该工单的维修人员或派工人可以异常完工')
+  refuseUnless(
+    stationDictionaries.entryOf('work_order_abnormal_reason', abnormalOption),
+    '请选择异常完工原因',
+  )
+  step.giveUp(order, { abnormalOption, abnormalDesc })
+  requests.start(requestFor(order, call.member))
+})
