@@ -107,6 +107,16 @@ test('transfers at once, and the former owner may still read the customer', asyn
   await expect(su(book.companyDetail, { id })).rejects.toMatchObject({ code: 403 })
 })
 
+test('an assistant joins at once from the own pool, and from another region only when invited', async () => {
+  const { id } = await gu(book.addCustomer, company('协作客户'))
+  const assist = (who: typeof gu, { member } = who) =>
+    who(book.inviteAssistant, { id, accountId: member.id, accountName: member.name })
+  await expect(assist(ma)).rejects.toMatchObject({ code: 403 })
+  await assist(su)
+  await assist(gu, ma)
+  expect((await gu(book.getCustomerList, page)).list[0]).toMatchObject({ id, assistants: '苏晴、马赛' })
+})
+
 test('an open visit follows its customer into a merge, and refuses the transfer', async () => {
   const { id: visited } = await gu(book.addCustomer, company('待拜访代理', { customerCate: 4 }))
   const visitId = await gu(visits.newAddVisit, {

@@ -29,6 +29,7 @@ export const internationalMarket = serveCustomerBook(
     mergeable: ['2', '4'],
     convertible: ['1', '2', '3', '4'],
     transfersAtOnce: true,
+    joinsInPoolOnly: true,
     settle(saved) {
       refuseUnless(internationalShelf.entryOf('customerCate', saved.customerCate), '请选择客户类型')
       refuseUnless(!hasNamesake(saved), '已有同名客户')

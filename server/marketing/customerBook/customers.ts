@@ -75,6 +75,8 @@ export interface MarketDefinition {
   convertible?: string[]
   /** A transfer needs no approval, and the former owner may still read the customer. */
   transfersAtOnce?: true
+  /** Nobody joins a customer as its assistant who doesn't have it in the own pool. */
+  joinsInPoolOnly?: true
   /** All that an assistant's save changes. Left out, assistants change what the responsible person does. */
   assistantFields?: (keyof CustomerSave)[]
   /** An application for rights says why. */
