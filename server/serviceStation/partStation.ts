@@ -8,7 +8,7 @@ import { orderNumber } from '@server/core/orderNumbers'
 import { organisations } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
-import { serve, type Call } from '@server/core/serve'
+import { isIn, serve, type Call } from '@server/core/serve'
 import { scans, scanTarget, traceCode, type Scan } from './antiFake'
 import { demoStations } from './serviceOrder/cast'
 import { availableIn, materials, moveStock, storehouses } from './stock'
@@ -175,6 +175,7 @@ const isSamePiece = (a: Scan, b: Scan) =>
 
 // The supplier scans out, the purchaser in. Each scan moves one piece, and deleting it moves that back.
 scanTarget('busiDeliverId', (scan, call) => {
+  refuseUnless(isIn(api.partsManagers, call), '只有配件管理人员可以扫码出入库')
   const isDelivery = ({ id }: { id: number }) => id === scan.targetId
   const order = ours(call).need(one => one.deliveries.some(isDelivery))
   const part = materials.find(one => one.materialNo === scan.materialNo)!

@@ -34,6 +34,7 @@ test('parts are scanned out and in once each, and the stock follows', async () =
   const status = async () => (await here(shipping.materialShopOrderDetail, { orderId })).statusName
   const [out, taken] = [availableIn(111, 1), availableIn(131, 1)]
 
+  await refused(scan(person(cast.engineer), 1), '配件管理人员')
   await scan(here, 1)
   expect(await status()).toBe('部分发货')
   await refused(scan(here, 1), '重复')

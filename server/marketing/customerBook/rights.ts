@@ -178,7 +178,11 @@ export function serveRights(market: Market) {
     const assistant = staffMember(staff, accountId)
     if (assistant.id !== member.id && !isOwnedBy(customer, member))
       throw new Refusal('只有责任人可以邀请协作人员', 403, 403)
-    if (market.joinsInPoolOnly && !isOwnedBy(customer, member) && !unitsReadBy(member.id).has(customer.unitId!))
+    if (
+      market.joinsInPoolOnly &&
+      !isOwnedBy(customer, member) &&
+      !unitsReadBy(member.id).has(customer.unitId!)
+    )
       throw new Refusal('该客户不在您的区域客户池中', 403, 403)
     if (isOwnedBy(customer, assistant)) throw new Refusal('责任人不能成为协作人员')
     if (!customer.assistantIds.includes(assistant.id))

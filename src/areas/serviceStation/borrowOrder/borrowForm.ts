@@ -48,6 +48,12 @@ export async function loadForm(id: number): Promise<Form> {
 export const hasInput = ({ materialList, ...fields }: Form) =>
   materialList.length > 0 || Object.values(fields).some(Boolean)
 
+/** The rows stay. The stock that they show and are bound by was the former warehouse's. */
+export function setWarehouse(form: Form, { id, name }: { id: number; name: string }) {
+  if (id !== form.supplierWarehouseId) for (const row of form.materialList) delete row.storehouseInventory
+  Object.assign(form, { supplierWarehouseId: id, supplierWarehouseName: name })
+}
+
 export const rowOf = (part: Material & { quantity: number | string }): Row => ({
   ...part,
   materialPic: part.mainPicUrl,

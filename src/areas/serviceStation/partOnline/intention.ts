@@ -1,6 +1,7 @@
 import type { IntentionOrder } from '@/api/serviceStation/intention'
 import { dial } from '@/device/phone'
 import { toast } from '@/runtime/feedback'
+import { onShow, onUnload } from '@/runtime/lifecycle'
 import type { Tone } from '@/runtime/pages'
 import { usePage } from '@/runtime/usePage'
 import { isMobileNumber } from '@/utils/phoneNumbers'
@@ -21,19 +22,37 @@ export function callCustomer(number?: string) {
   }
 }
 
-/** The ways from an order to the pages of its terminal sale. */
-export function useSalePages() {
+/**
+ * The ways from an order to the pages of its terminal sale. These move the order on, and not every way back says so:
+ * `returned` runs when the user has come back from them, to this page or past it.
+ */
+export function useSalePages(returned: () => unknown) {
   const { open } = usePage()
+  let isAtSale = false
+  const moving = (go: (order: IntentionOrder) => unknown) => (order: IntentionOrder) => {
+    isAtSale = true
+    return go(order)
+  }
+  function comeBack() {
+    if (isAtSale) returned()
+    isAtSale = false
+  }
+  onShow(comeBack)
+  onUnload(comeBack)
+
   const channel = 'partOnline'
   return {
-    convert: ({ id }: IntentionOrder) =>
+    convert: moving(({ id }) =>
       open('/serviceStation/terminalSales/create', { intentionOrderId: id || undefined, channel }),
-    collect: ({ terminalSellOrderId: id, terminalSellOrderStatus }: IntentionOrder) =>
+    ),
+    collect: moving(({ terminalSellOrderId: id, terminalSellOrderStatus }) =>
       terminalSellOrderStatus === 200
         ? open('/serviceStation/terminalSales/sureBuy', { id, channel })
         : open('/serviceStation/terminalSales/comfimPayWay', { orderId: id, channel }),
-    show: ({ terminalSellOrderId: id }: IntentionOrder) =>
+    ),
+    show: moving(({ terminalSellOrderId: id }) =>
       open('/serviceStation/terminalSales/detail', { id, channel }),
+    ),
     showInvoice: ({ terminalSellOrderId: id }: IntentionOrder) =>
       open('/serviceStation/terminalSales/showInvoice', { id, channel }),
   }

@@ -1,6 +1,6 @@
 import { retry } from 'es-toolkit'
 import { saveToAlbum } from '@/device/album'
-import { openFile, writeFile } from '@/device/localFiles'
+import { openFile, reachFolder, writeFile } from '@/device/localFiles'
 import { PermissionRefused } from '@/device/permissions'
 import { previewImages, toast } from '@/runtime/feedback'
 import { themeValue } from '@/utils/theme'
@@ -126,6 +126,7 @@ const failWith = (message: string) => (cause: unknown) => Promise.reject(new Err
 export async function exportWorkHourExcel(data: WorkHourTableData, fileName: string) {
   if (!data.rows.length) throw new Error(nothingCounted)
   const name = fileName.replace(/[\\/:*?"<>|\s]/g, '_')
+  await reachFolder('private').catch(failWith('文件目录不可用，请重试'))
   const file = await writeFile(name, `\ufeff${buildExcelHtml(data)}`).catch(failWith('文件写入失败，请重试'))
   await openFile(file).catch(failWith('文件打开失败，请重试'))
 }
