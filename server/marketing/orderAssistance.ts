@@ -13,7 +13,7 @@ import { refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { todoSources } from '@server/office/todos'
 import { salesVisits } from './salesVisits'
-import { responseOf, rowOf } from './visits/views'
+import { remarkOf, responseOf, rowOf } from './visits/views'
 import { isEditable, statusOf, type Visit } from './visits/visits'
 
 const assisted = visible(salesVisits.visits, '协助工单', (visit, { member }) => visit.assistId === member.id)
@@ -30,11 +30,11 @@ const orderOf = (visit: Stored<Visit>): AssistWorkOrder => ({
     'planAddress',
     'endAddress',
     'planResult',
-    'visitedRemark',
     'assistVisitedRemark',
     'responseTime',
     'responsedPosition',
   ]),
+  visitedRemark: remarkOf(visit),
   responsed: responsedOf(visit),
   status: statusOf(salesVisits, visit),
   canEdit: isEditable(salesVisits, visit),

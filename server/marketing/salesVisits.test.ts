@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { addCustomer, companyDetail, customerTransfer, mergeUpdate } from '@/api/marketing/crm'
+import { queryAssitDetail, queryAssitList, updateAssit } from '@/api/marketing/dailyWork'
 import {
   queryMyDailyReport,
   salesReplacementApi,
@@ -8,7 +9,7 @@ import {
 } from '@/api/marketing/visits'
 import { myTodoList } from '@/api/office/office'
 import type { VisitSave } from '@/api/visits'
-import { emptyAddress, emptyIntention } from '@/features/visits/visitRecord'
+import { defalutParams, emptyAddress, emptyIntention } from '@/features/visits/visitRecord'
 import { wgs84ToGcj02 } from '@/utils/coordinates'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
@@ -119,6 +120,23 @@ test('saves write to the customer and the end plans the next visit, each once', 
     customerFlag: false,
     msg: '该客户的责任人是陈立，是否继续创建拜访？',
   })
+})
+
+test('a save that is sent again adds no pain point twice', async () => {
+  const { id, customerId } = await plan(2)
+  for (const resolveCase of ['换电', '建换电站'])
+    await chen(api.newVisitUpdate, { id, customerBlockReqs: [{ category: 1, blockDesc: '补能慢', resolveCase }] })
+  const { customerBlockList } = await chen(companyDetail, { id: customerId })
+  expect(customerBlockList).toMatchObject([{ resolveCase: '建换电站' }])
+})
+
+test('the two salesmen of a hotline order read each other’s summary', async () => {
+  const [{ id }] = (await chen(queryAssitList, { ...page, responsed: '0' })).list
+  const parts = { ...defalutParams().visitedRemarkMap, visitedRemark: '已报价' }
+  await li(api.newVisitUpdate, { id, visitedRemark: '', visitedRemarkMap: parts })
+  await chen(updateAssit, { id, assistVisitedRemark: '已回电' })
+  expect((await chen(queryAssitDetail, { id })).visitedRemark).toBe('已报价')
+  expect((await li(api.newVisitDetail, { id })).assistVisitedRemark).toBe('已回电')
 })
 
 test('an open visit follows a merge, and stands in the way of a transfer', async () => {

@@ -26,7 +26,7 @@ import {
 } from '@server/marketing/customerBook/customers'
 import { serveContacts } from './contacts'
 import { isPlannable } from './saving'
-import { customerNameOf, milesOf, rowOf, visitedCustomer } from './views'
+import { customerNameOf, milesOf, remarkOf, rowOf, visitedCustomer } from './views'
 import {
   blankIntention,
   completedVisits,
@@ -133,7 +133,7 @@ function briefingOf(market: VisitMarket, customer: Stored<Customer>) {
   const told = (texts: (string | undefined)[]) => uniq(texts.filter(Boolean)).join('；').replace(/\s+/g, ' ')
   const [last] = recent
   const lines = {
-    summary: `近${briefingDays}天拜访${recent.length}次，最近一次在${dayOf(last)}。${told([last.visitContent || last.visitedRemark])}`,
+    summary: `近${briefingDays}天拜访${recent.length}次，最近一次在${dayOf(last)}。${told([last.visitContent || remarkOf(last)])}`,
     factor: told([...customer.painPoints.map(one => one.blockDesc), ...recent.map(one => one.dealRequest)]),
     suggestion: told(recent.map(one => one.nextStepsContent)),
   }

@@ -13,7 +13,7 @@ import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
-import { canModify, customerWith, isSame } from '@server/marketing/customerBook/customers'
+import { canModify, customerWith, isSame, type Customer } from '@server/marketing/customerBook/customers'
 import { changeCustomer } from '@server/marketing/customerBook/saving'
 import { visitedCustomer } from './views'
 import { isCompleted, isTime, type Visit, type VisitMarket } from './visits'
@@ -103,6 +103,15 @@ const isTold = (transport: VisitSave['transport']) =>
     ([field, value]) => !['id', 'customerId'].includes(field) && isNotEmpty(value) && value !== -1,
   )
 
+/** A page whose step has failed sends its new pain points once more, and doesn't know their ids yet. */
+function withKnownIds({ painPoints }: Customer, sent: VisitSave['customerBlockReqs'] = []) {
+  const unknown = painPoints.filter(one => !one.hasResolved && !sent.some(({ id }) => isSame(id, one.id)))
+  return sent.map(point => ({
+    ...point,
+    id: point.id || unknown.find(one => one.blockDesc === point.blockDesc)?.id,
+  }))
+}
+
 /** What the visit has found goes to its customer, as far as the member may change him. The visit keeps a copy. */
 function saveNeeds(
   market: VisitMarket,
@@ -125,7 +134,7 @@ function saveNeeds(
     {
       name: customer.name,
       customerCate: customer.customerCate,
-      customerBlockReqs,
+      customerBlockReqs: withKnownIds(customer, customerBlockReqs),
       intention: isNews ? stated : null,
       transport: isTold(transport) ? transport : undefined,
     },

@@ -172,6 +172,9 @@ export function visitRecordOf(market: VisitMarket, visit: Stored<Visit>, call: C
   } as Partial<VisitRecord>
 }
 
+/** The summary as one text. Version 2 keeps it among its parts. */
+export const remarkOf = (visit: Visit) => visit.visitedRemarkMap?.visitedRemark || visit.visitedRemark
+
 export const pastVisitOf = (visit: Stored<Visit>): PastVisit => ({
   version: visit.version ?? 1,
   visitType: visit.visitType,
@@ -184,8 +187,5 @@ export const pastVisitOf = (visit: Stored<Visit>): PastVisit => ({
   nextStepsContent: visit.nextStepsContent,
   visitedRemark: visit.visitedRemark,
   visitContent: visit.visitContent,
-  visitedRemarkMap: {
-    ...visit.visitedRemarkMap,
-    visitedRemark: visit.visitedRemarkMap?.visitedRemark || visit.visitedRemark,
-  },
+  visitedRemarkMap: { ...visit.visitedRemarkMap, visitedRemark: remarkOf(visit) },
 })

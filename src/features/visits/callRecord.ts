@@ -1,4 +1,4 @@
-import type { VisitOperations } from '@/api/visits'
+import type { VisitOperations, VisitRecord } from '@/api/visits'
 import { isFourZeroZero } from '@/api/visits'
 import { itContact } from '@/config/company'
 import { dial } from '@/device/phone'
@@ -17,6 +17,17 @@ export const callStatuses = codes([
   [0, '未超时', 'grey'],
   [1, '超时', 'red'],
 ])
+
+type Response = Pick<
+  VisitRecord,
+  'responseTime' | 'responsedPosition' | 'interviewerName' | 'assistInterviewerName'
+>
+
+/** Who has called back, and when. */
+export function responsedContent({ responseTime, responsedPosition: position, ...order }: Response) {
+  const name = position === 2 ? order.assistInterviewerName : order.interviewerName
+  return responseTime && `${position === 1 ? 'A岗' : 'B岗'}已响应：${responseTime} ${name ?? ''}`
+}
 
 /** The time of the first call that the server hasn't heard of. */
 const unrecordedCall = (visitId: number) => stored<string>(`fistCallDate${visitId}`)
