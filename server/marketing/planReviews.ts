@@ -194,6 +194,6 @@ serve(visitPlanReplaySave, salesForce, (save, call) => {
   if (before) reviews.update(before.id, saved)
   else reviews.insert(saved)
 
-  const added = customersToAdd(review).filter(row => row.isSelfCustomer)
+  const added = customersToAdd(review)
   if (save.addToNextMonth && added.length) addToPlan(plan, review.addMonth, added)
 })

@@ -150,6 +150,19 @@ test('a customer is cared for once a month', async () => {
   expect((await december()).dtos).toMatchObject([{ id, planVisitCount: 5 }])
 })
 
+test('customer care shows in a plan that is not saved yet, and stands still during its approval', async () => {
+  const { dtos, customerList } = await december()
+  const care = { customerId: dtos[0].customerId, visitMonth: '2027-01', planVisitCount: 2 }
+  const { id } = await chen(saveCustomerRelationship, care)
+  const begun = await chen(salesPlanApi.getLastMonthCustomerNew, { visitMonth: '2026-12' })
+  expect(begun.dtos).toMatchObject([{ id }])
+
+  await january(customerList)
+  const waiting = { message: '拜访计划正在审批中，不能修改' }
+  await expect(chen(saveCustomerRelationship, care)).rejects.toMatchObject(waiting)
+  await expect(chen(salesPlanApi.deleteCustomerRelationship, { id: id! })).rejects.toMatchObject(waiting)
+})
+
 test('a review is saved whole or not at all, and files nothing twice', async () => {
   const visitPlanId = planIn('2026-12').id
   const review = await chen(visitPlanReplayDetail, { visitPlanId })

@@ -167,6 +167,8 @@ export interface LastMonthCheck {
   goal: number | null
   /** The planned month has got its plan meanwhile, as a review gives it one. */
   plannedId?: number
+  /** Its customer-care rows, which are stored before the plan is. */
+  dtos: PlanCustomer[]
   list: LastMonthCustomer[]
   unReplayMonthStr?: string
   unReplayVisitPlanId?: number

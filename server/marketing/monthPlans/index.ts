@@ -90,6 +90,9 @@ function serveCareRows(market: PlanMarket) {
   const { api, audience, book, careRows } = market
   const mine = visible(careRows, '客情维护客户', (one, { member }) => one.memberId === member.id)
 
+  const refuseWhileWaiting = ({ memberId, month }: CareRow) =>
+    refuseUnless(planOf(market, memberId, month)?.status !== planStatuses.waiting, '拜访计划正在审批中，不能修改')
+
   /** How the fleets run is demo data, which follows from their ids. */
   serve(api.getCareFigures, audience, ({ customerId }, { member }) => {
     const { id } = readable(book, customerId, member)
@@ -109,11 +112,16 @@ function serveCareRows(market: PlanMarket) {
     const [month, planVisitCount] = [monthOf(visitMonth), Number(count)]
     refuseUnless(Number.isInteger(planVisitCount) && planVisitCount > 0, '请选择计划拜访次数')
     const row = { memberId: call.member.id, month, customerId: id, planVisitCount, canceled: undefined }
+    refuseWhileWaiting(row)
     const [before] = mine(call).all(one => one.month === month && one.customerId === id)
     return careRowOf(market, before ? careRows.update(before.id, row) : careRows.insert(row))
   })
 
-  serve(api.deleteCustomerRelationship, audience, ({ id }, call) => careRows.remove(mine(call).need(id).id))
+  serve(api.deleteCustomerRelationship, audience, ({ id }, call) => {
+    const row = mine(call).need(id)
+    refuseWhileWaiting(row)
+    careRows.remove(row.id)
+  })
 }
 
 /** Answers a market's plan operations. */
@@ -206,6 +214,9 @@ export function servePlans(market: PlanMarket) {
       code: 1,
       goal,
       plannedId,
+      dtos: careRows
+        .all(one => isOf(member.id, monthAfter(month))(one) && !one.canceled)
+        .map(one => careRowOf(market, one)),
       list: lastMonthRows(member, month),
       ...(plan && market.unreviewed?.(plan)),
     }

@@ -159,4 +159,4 @@ export const customersToAdd = ({ addMonth, addMonthExistCustomerList, ...review 
   [
     ...review.targetNoOrderCustomerList.filter(row => row.rollMonth === addMonth),
     ...review.haveOrderCustomerList.filter(row => row.repurchaseMonth === addMonth),
-  ].filter(row => addMonth && !addMonthExistCustomerList.includes(row.customerId))
+  ].filter(row => addMonth && row.isSelfCustomer !== 0 && !addMonthExistCustomerList.includes(row.customerId))

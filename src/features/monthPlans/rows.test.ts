@@ -28,6 +28,12 @@ test('a replacement takes the place of an unsaved row', () => {
   expect(rowsAfter(rows, { changeType: '2', selectCustomerItem: row(3) }, rows[0])).toEqual([row(3), row(2)])
 })
 
+test('customer care outlasts a carry-over, and its edit leaves the same customer’s target alone', () => {
+  const [cared, edited] = [2, 4].map(planVisitCount => row(1, { id: 10, planVisitCount }))
+  const rows = rowsAfter([cared], { changeType: '4', selectCustomers: [row(1)] })
+  expect(rowsAfter(rows, { changeType: '3', selectCustomerItem: edited }, cared)).toEqual([row(1), edited])
+})
+
 test('a sync keeps unsaved rows new, removes what it lacks, and leaves customer care alone', () => {
   const intentionList = [truck('')]
   const rows = [
