@@ -24,6 +24,7 @@ test('an offline visit runs from the customer to its end', async ({ phone, backe
   const customer = records.find(one => !one.nextVisitTime)!
   await phone.signIn(chen, '/marketing/crm/client/index')
   await phone.search(customer.name)
+  await expect(phone.card(customer.name)).toHaveCount(1) // until the search is answered, his fleets name him too
   await phone.button('立即拜访', phone.card(customer.name)).click()
   await phone.choose('线下拜访')
   await expect(phone.row('客户名称')).toContainText(customer.name)

@@ -125,7 +125,10 @@ test('saves write to the customer and the end plans the next visit, each once', 
 test('a save that is sent again adds no pain point twice', async () => {
   const { id, customerId } = await plan(2)
   for (const resolveCase of ['换电', '建换电站'])
-    await chen(api.newVisitUpdate, { id, customerBlockReqs: [{ category: 1, blockDesc: '补能慢', resolveCase }] })
+    await chen(api.newVisitUpdate, {
+      id,
+      customerBlockReqs: [{ category: 1, blockDesc: '补能慢', resolveCase }],
+    })
   const { customerBlockList } = await chen(companyDetail, { id: customerId })
   expect(customerBlockList).toMatchObject([{ resolveCase: '建换电站' }])
 })

@@ -91,7 +91,10 @@ function serveCareRows(market: PlanMarket) {
   const mine = visible(careRows, '客情维护客户', (one, { member }) => one.memberId === member.id)
 
   const refuseWhileWaiting = ({ memberId, month }: CareRow) =>
-    refuseUnless(planOf(market, memberId, month)?.status !== planStatuses.waiting, '拜访计划正在审批中，不能修改')
+    refuseUnless(
+      planOf(market, memberId, month)?.status !== planStatuses.waiting,
+      '拜访计划正在审批中，不能修改',
+    )
 
   /** How the fleets run is demo data, which follows from their ids. */
   serve(api.getCareFigures, audience, ({ customerId }, { member }) => {

@@ -117,7 +117,8 @@ export function rowsAfter(rows: PlanCustomer[], answer: RowAnswer, handed?: Plan
     return [...(appendCustomers ? syncedRows(selectCustomers, targets) : selectCustomers), ...cared]
   if (!row) return rows
   if (changeType === changeTypes.add) return isCareRow(row) ? [...rows, row] : [...targets, row, ...cared]
-  const isHanded = (one: PlanCustomer) => !isCareRow(row) && isSameValue(one.customerId, (handed ?? row).customerId)
+  const isHanded = (one: PlanCustomer) =>
+    !isCareRow(row) && isSameValue(one.customerId, (handed ?? row).customerId)
   const place = rows.findIndex(one => (one.id ? isSameValue(one.id, row.id) : isHanded(one)))
   return place < 0 ? [...rows, row] : rows.with(place, row)
 }
