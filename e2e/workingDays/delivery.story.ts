@@ -39,6 +39,7 @@ test('a truck leaves the gate, is signed for and registered, and counts once eve
   await test.step('headquarters find the sign among their to-dos, and confirm it', async () => {
     await phone.signIn(headquarters)
     await phone.button(/待处理/, page.getByRole('region', { name: '我的待办' })).click()
+    await phone.search(vin)
     await phone.card(vin).click()
     await expect(phone.button('照片 1')).toBeVisible()
     await phone.tap('确定')

@@ -13,7 +13,7 @@ import { isOneOf } from './standing'
  * Each story sends its own name with every request, and so gets a data set of its own. Under `/test` it can
  * make the back-end misbehave there: fail or delay operations, end the sessions, set the clock.
  */
-export const storyHeader = 'x-story'
+const storyHeader = 'x-story'
 
 export interface Rule {
   /** Part of the operation's path. */
