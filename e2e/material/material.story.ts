@@ -35,6 +35,7 @@ test('a preview that the server fails to give can be asked for again', async ({ 
   await phone.tap('销售工具')
   await phone.tap('金融与政策')
   await phone.card('金融方案对比').click()
+  await phone.tap('预览')
   await phone.tap('重试')
   await expect(phone.page.frameLocator('iframe').getByText('全款、低息、免息')).toBeVisible()
 })
