@@ -118,3 +118,27 @@ test("a customer's request is closed, and a second try repeats only what failed"
   await expect(phone.text(/^满意$/)).toBeVisible()
   expect(sent).toEqual([...steps, steps[2]])
 })
+
+test('an order is derived though the sheet is closed while the evaluation is on its way', async ({
+  phone,
+  page,
+}) => {
+  let arrive = () => {}
+  const held = new Promise<void>(resolve => (arrive = resolve))
+  await page.route(`**/${submitRaise.path}`, route => held.then(() => route.fallback()))
+
+  await phone.signIn(lin, '/svcdesk/exclusive/service/index')
+  await phone.card('专属服务单号').first().click()
+  await phone.tap('记录结果')
+  const dissatisfied = phone.dialog().getByRole('radio', { name: '不满意' })
+  await expect(dissatisfied).toHaveCount(2)
+  for (const face of await dissatisfied.all()) await face.click()
+  await phone.dialog().locator('.van-rate__item').first().click()
+  await phone.fill({ 客户问题: '电耗偏高' })
+  await phone.pick('问题类别')
+  await phone.tap('派生工单')
+  await phone.button('关闭', phone.dialog('客户满意度评价')).click()
+  arrive()
+  await phone.expectToast('派生工单成功!')
+  await expect(phone.text('派生工单号')).toBeVisible()
+})

@@ -97,6 +97,7 @@ serve(api.appealListBack, centreStaff, ({ issueId, ...page }, call) =>
 serve(api.putAppealDetails, centreStaff, ({ id, status, content }, call) => {
   const appeal = mine(call).need(id)
   refuseUnless(!appeal.status, '该申诉已审核')
+  refuseUnless(content.length <= 200, '审核意见不能超过200个字')
   appeals.update(id, { status, opinion: content, decided: now() })
   workOrders.update(appeal.issueId, { status: issueStates.appealDecided, closed: now(), transfer: undefined })
 })

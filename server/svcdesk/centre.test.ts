@@ -45,6 +45,10 @@ test('an appeal is decided by its leader, once, and then stands under the tab 6'
   const [{ id, issueId }] = (await zhao(api.appealList, { status: 0, ...page })).list
   const decision = { id, status: 2 as const, content: '' }
   await refused(namesake(api.putAppealDetails, decision), '申诉不存在')
+  await refused(
+    zhao(api.putAppealDetails, { ...decision, content: '长'.repeat(201) }),
+    '审核意见不能超过200个字',
+  )
   await zhao(api.putAppealDetails, decision)
   await refused(zhao(api.putAppealDetails, decision), '该申诉已审核')
   expect((await lin(api.myOrderList, { status: 6, ...page })).list[0]).toMatchObject({

@@ -56,7 +56,7 @@ export const completionChecks = ({
 }: ReservationUpdate): [unknown, string][] => [
   [type === 4 && !startTime, '请选择维修开始时间'],
   [type === 4 && !endTime, '请选择维修结束时间'],
-  [type === 4 && !finishType, '请选择维修结果'],
+  [type === 4 && finishType !== 1 && finishType !== 2, '请选择维修结果'],
   [(type === 3 || finishType === 2) && !cancelReason, '请输入异常完工原因'],
 ]
 
