@@ -20,6 +20,5 @@ await server.ssrLoadModule('/server/app.ts')
 const { allCollections } = await server.ssrLoadModule('/server/core/database.ts')
 for (const collection of allCollections()) collection.all()
 
-server.printUrls()
 const { welcome } = await server.ssrLoadModule('/server/core/welcome.ts')
 console.log(welcome(server.resolvedUrls.local[0]))

@@ -1,7 +1,7 @@
 import { groupBy } from 'es-toolkit'
 import { demoPassword, listedActors } from './cast'
 
-/** What the start command prints under the addresses of the app. */
+/** What the start command prints. The app's own address comes last, where it stays in sight. */
 export function welcome(address: string) {
   const byOrganisation = groupBy(listedActors(), ({ jobs }) => jobs[0]?.org.name ?? 'Others')
   const accounts = Object.entries(byOrganisation).flatMap(([organisation, people]) => [
@@ -20,7 +20,11 @@ export function welcome(address: string) {
     `A screen that waits for a QR sign-in: ${backend}screen`,
     `Push messages to a person's phone: ${backend}push`,
     `The warehouse that issues tools: ${backend}warehouse`,
+    `Signing and returning trucks' receipts: ${backend}receipts`,
+    `The links that electric fleets send: ${backend}fleetLinks`,
     `Updates of the app: ${backend}release`,
+    '',
+    `The app: ${address}`,
     '',
   ].join('\n')
 }

@@ -8,6 +8,7 @@ import { cast, type Actor } from '@server/core/cast'
 import { members } from '@server/core/people'
 import { declaredMenus, standingOf } from '@server/core/standing'
 import { backend, person } from '@server/testing'
+import { dailyTiles } from './dailyTiles'
 
 const listOf = async (actor: Actor) => (await person(actor)(getResource, { timestamp: 0, bundleId: '' })).list
 
@@ -96,6 +97,13 @@ describe("the app's own entries", () => {
       members.all(one => one.valid && one.workStatus).flatMap(one => standingOf(one).codes),
     )
     expect(codes.filter(code => !held.has(code))).toEqual([])
+  })
+
+  it("begin with each trade's daily work", async () => {
+    expect(dailyTiles.filter(code => !codes.includes(code))).toEqual([])
+    const firstOf = async (actor: Actor) => (await listOf(actor))[0].name
+    expect(await firstOf(cast.engineer)).toBe('服务工单')
+    expect(await firstOf(cast.salesperson)).toBe('客户')
   })
 
   it('name icons that exist', async () => {

@@ -1,5 +1,5 @@
 import { icons } from '@iconify-json/lucide'
-import { mapValues } from 'es-toolkit'
+import { mapValues, sortBy } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
 import { saveMenuOrder } from '@/api/common'
 import { getResource, orgCategory } from '@/api/login'
@@ -9,6 +9,7 @@ import { categoryNames, type Member, type Organisation } from '@server/core/peop
 import { Refusal } from '@server/core/refusal'
 import { route, serve } from '@server/core/serve'
 import { grantsOf } from '@server/core/standing'
+import { dailyTiles } from './dailyTiles'
 
 /** Its page lies outside the app. */
 const partsCatalogue = {
@@ -25,8 +26,10 @@ function routeOf(address: string, query: Menu['query'] = {}) {
   return search ? `${address}?${search}` : address
 }
 
+const rankOf = ({ code }: { code: string }) => (dailyTiles.includes(code) ? dailyTiles.indexOf(code) : Infinity)
+
 const tilesOf = (member: Stored<Member>) => [
-  ...grantsOf(member).menus.map(menu => ({ ...menu, routeUrl: routeOf(menu.address, menu.query) })),
+  ...sortBy(grantsOf(member).menus, [rankOf]).map(menu => ({ ...menu, routeUrl: routeOf(menu.address, menu.query) })),
   partsCatalogue,
 ]
 

@@ -1,0 +1,20 @@
+/**
+ * The tiles that each trade needs most, by code. They lead a member's menu list, so the home page shows them until
+ * the member chooses others. Nobody has them all; the rest follow in the order of the page tables.
+ */
+export const dailyTiles = [
+  // leading the sales
+  'nationalReports marketingAllBriefing marketingCompanyBriefing marketingProvinceBriefing salesAnalysis regionalLeadPool',
+  // selling at home, abroad, and premises
+  'salesCustomers salesVisits salesMonthPlans visitTodos salesClockIn xiansuoMyList h5:cm:xiansuo customerResourceMap',
+  'modelPrices salesContracts shippingReceipts visitDailyReport myBonus',
+  'internationalCustomers internationalVisits internationalMonthPlans exportPrices internationalApprovals',
+  'tenantCustomers tenantVisits tenantReceptions tenantColdVisits tenantVisitTodos tenantApprovals',
+  // delivering
+  'orderBoard gateDispatch deliveryList deliverySigns',
+  // repairing
+  'serviceOrder serviceApply borrowOrders myBorrowings partsInventory terminalSales servicePaymentOrder',
+  'h5:tool:mine h5:tool:headquarters 4s:app:remoteSupport employeeManage',
+  // the hotline, and everybody
+  'svcdesk:myOrder exclusiveService exclusiveBack task tripManage mySummary',
+].flatMap(codes => codes.split(' '))
