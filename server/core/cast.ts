@@ -197,14 +197,21 @@ export const cast = demoPeople({
     id: 150,
     phone: '13800138009',
     name: '刘洋',
-    tryOut: "the factory's side of the service, deliveries, tools; trucks' way abroad in the second organisation",
+    tryOut:
+      "the factory's side of the service, deliveries, tools; trucks' way abroad in the second organisation",
     jobs: [
       { org: factory, position: '大客户专员', roles: ['examiner', 'factoryService'] },
       { org: abroad, position: 'Engineer' },
     ],
   },
 
-  engineer: colleague(120, '马超群', dealer, '服务工程师', "an engineer's work: service orders, borrowed parts, tools"),
+  engineer: colleague(
+    120,
+    '马超群',
+    dealer,
+    '服务工程师',
+    "an engineer's work: service orders, borrowed parts, tools",
+  ),
   secondEngineer: colleague(121, '郑国栋', dealer, '服务工程师'),
   stationClerk: colleague(125, '韩雪', dealer, '行政专员'),
   branchHead: colleague(

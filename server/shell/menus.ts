@@ -26,10 +26,14 @@ function routeOf(address: string, query: Menu['query'] = {}) {
   return search ? `${address}?${search}` : address
 }
 
-const rankOf = ({ code }: { code: string }) => (dailyTiles.includes(code) ? dailyTiles.indexOf(code) : Infinity)
+const rankOf = ({ code }: { code: string }) =>
+  dailyTiles.includes(code) ? dailyTiles.indexOf(code) : Infinity
 
 const tilesOf = (member: Stored<Member>) => [
-  ...sortBy(grantsOf(member).menus, [rankOf]).map(menu => ({ ...menu, routeUrl: routeOf(menu.address, menu.query) })),
+  ...sortBy(grantsOf(member).menus, [rankOf]).map(menu => ({
+    ...menu,
+    routeUrl: routeOf(menu.address, menu.query),
+  })),
   partsCatalogue,
 ]
 

@@ -14,6 +14,7 @@ import { isWithin, upTo, type Period } from './days'
 import type { Seller } from './scope'
 
 // What all reports count, read from the records of the other areas. Each fact names its seller.
+// `scopeOf` tells whose work the caller reads, `attendance` on which days they worked.
 
 export type Kind = (typeof customerKinds)[number]
 

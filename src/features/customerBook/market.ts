@@ -1,3 +1,6 @@
+// The customer book serves three markets, each defined in `markets/`; `pages/` has whole pages for them. The back-end
+// answers each under its own path (`server/marketing/customerBook/`). `earlierCustomers/`, on both sides, shows the
+// same customers as earlier versions of the app did.
 import { inject, provide, type InjectionKey } from 'vue'
 import type { Results } from './results'
 import type { ContactInfo, CustomerBook, CustomerListItem, RightsKind } from '@/api/customerBook'

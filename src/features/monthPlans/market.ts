@@ -1,3 +1,4 @@
+// The monthly plans of the markets that have them. At the back-end: `servePlans(planMarketOf(…))`.
 import type { CustomerBook } from '@/api/customerBook'
 import type { DictionarySource } from '@/api/dictionary'
 import type { PlanOperations } from '@/api/monthPlans'

@@ -1,4 +1,5 @@
-// All that the sales assistant's web pages and the phone say to each other.
+// All that the sales assistant's web pages and the phone say to each other. A new call gets its line here, which
+// both sides read, and its handler in one of the tables that `areas/pages/dmsWebView/host.ts` joins.
 import type { Card, CardFile, RecordingSnapshot } from '@/device/hushbox/sdk'
 
 export interface KeyPair {
