@@ -29,6 +29,10 @@ export interface Submission<Answer> {
   leave?: (answer: Answer) => unknown
 }
 
+let lastSent: Promise<unknown> = Promise.resolve()
+/** What any page has sent last: it resolves once that has ended, well or not. While it is the same, nothing was sent. */
+export const lastSubmission = () => lastSent
+
 /**
  * Whatever a tap sends to the server. All buttons that use the same `submit` share its lock, which holds from the
  * first tap: until the answer, or for good where the page leaves. After a failure the user can try again. Given a
@@ -59,7 +63,9 @@ export function useSubmit(record?: LoadedRecord) {
     try {
       if (!(await mayBeSent(submission))) return
       state.value = 'sending'
-      return { answer: await (loading ? page.loading(loading, send) : send()) }
+      const sending = loading ? page.loading(loading, send) : send()
+      lastSent = Promise.allSettled([sending])
+      return { answer: await sending }
     } catch (error) {
       if ((error as ServerError)?.askerHasLeft) return
       const message = typeof failed === 'string' ? messageOf(error, failed) : await failed(error)
