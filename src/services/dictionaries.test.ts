@@ -1,8 +1,12 @@
+import { flushPromises } from '@vue/test-utils'
 import { afterEach, expect, test, vi } from 'vitest'
+import { defineComponent } from 'vue'
 import { oneByOne } from '@/api/dictionary'
 import type { UserRecord } from '@/api/login'
+import { createPage, stackPages } from '@/runtime/stack'
 import { useUserStore } from '@/store/modules/user'
-import { loadDictionaries } from './dictionaries'
+import { mountPage } from '@/testing/page'
+import { loadDictionaries, useDictionary } from './dictionaries'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -35,4 +39,21 @@ test('a failure is not kept, and old entries serve when new ones cannot be had',
   ask.mockRejectedValueOnce({ message: '忙' }).mockResolvedValueOnce([])
   expect((await loadDictionaries(source, ['a'])).a).toHaveLength(1)
   expect((await loadDictionaries(source, ['a'])).a).toEqual([])
+})
+
+test('a page whose dictionary has failed asks again when the user comes back to it', async () => {
+  const { ask, source } = newSource('待开机')
+  ask.mockRejectedValueOnce({})
+  const wrapper = await mountPage(
+    defineComponent(() => {
+      const entries = useDictionary(source, 'a')
+      return () => entries.value[0]?.dicValue
+    }),
+  )
+  expect(wrapper.text()).not.toContain('待开机')
+  stackPages.push(createPage(1, { ...wrapper.page.route, meta: { view: () => null } }))
+  await flushPromises()
+  stackPages.pop()
+  await flushPromises()
+  expect(wrapper.text()).toContain('待开机')
 })

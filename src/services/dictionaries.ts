@@ -4,6 +4,7 @@ import type { Dictionaries, DictionarySource, DictItem } from '@/api/dictionary'
 import { messageOf } from '@/api/operation'
 import { currentLanguage } from '@/locale'
 import { toast } from '@/runtime/feedback'
+import { topPage } from '@/runtime/stack'
 import { useUserStore } from '@/store/modules/user'
 
 /** After this time a dictionary is asked for again; until the answer, the old entries serve. */
@@ -52,7 +53,8 @@ export async function loadDictionaries<Type extends string>(
 }
 
 /**
- * The same for a page: each dictionary is empty until it is there. A failure shows its message.
+ * The same for a page: each dictionary is empty until it is there. A failure shows its message, and the page asks
+ * again when the user comes back to it.
  *
  *     const dictionaries = useDictionaries(salesDictionaries, ['level', 'visit_type'])
  *     <DictRow v-model="form.level" :entries="dictionaries.level" label="等级" />
@@ -63,8 +65,17 @@ export function useDictionaries<Type extends string>(
   failure = '网络超时',
 ) {
   const shelf = shelfOf(source)
-  const load = () => loadDictionaries(source, toValue(types)).catch(error => toast(messageOf(error, failure)))
+  const page = topPage.value
+  let hasFailed = false
+  function load() {
+    hasFailed = false
+    loadDictionaries(source, toValue(types)).catch(error => {
+      hasFailed = true
+      toast(messageOf(error, failure))
+    })
+  }
   watch(() => toValue(types).join(), load, { immediate: true })
+  watch(topPage, top => top === page && hasFailed && load())
   return computed(() => read(shelf, toValue(types)))
 }
 
