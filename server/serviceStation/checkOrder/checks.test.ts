@@ -110,6 +110,24 @@ test('borrowed parts are kept for a result in approval, even the last ones', asy
   expect([task('charging').status, await available()]).toEqual([3, 0])
 })
 
+test('the parts of a rejected result must still be there when its check list is sent again', async () => {
+  const { id, issueRecords } = task('charging')
+  const { storeId } = stock.find(one => one.materialId === 3)!
+  const quantityReal = availableIn(storeId, 3) + 1
+  checks.update(id, { status: 11, materials: [{ materialId: 3, purpose: api.purposes.stock, toStorehouseId: storeId, quantityReal }] })
+  const submit = (serviceMethod: '' | 1) =>
+    person(cast.serviceAdvisor)(api.subMitCheck, {
+      id,
+      issueRecords: issueRecords.map(item => ({ ...good, id: item.id })),
+      serviceMethod,
+      serviceStationId: orgs.socialStation.id,
+      agencyName: '',
+    })
+  await expect(submit('')).rejects.toMatchObject({ message: '配件库存不足' })
+  await submit(1)
+  expect(task('charging').materials.some(one => one.quantityReal)).toBe(false)
+})
+
 test('a repair by a station is sent directly only after a rejection', async () => {
   const submit = (name: DemoCheck) =>
     person(cast.headquarters)(api.submitElectircProblems, {

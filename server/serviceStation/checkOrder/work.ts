@@ -1,4 +1,4 @@
-import { omit } from 'es-toolkit'
+import { omit, pick } from 'es-toolkit'
 import { anyOf, factory, withCode } from '@/api/audience'
 import * as api from '@/api/serviceStation/checkOrder'
 import {
@@ -217,6 +217,15 @@ function holdBorrowed(borrowings: Stored<BorrowOrder>[], materialId: number, wan
 }
 
 /** The parts stay where they are until the result has been approved. */
+function holdsFor({ materials, borrowIds }: Check) {
+  const borrowings = borrowOrders.all(({ id }) => borrowIds.includes(id))
+  return materials.flatMap(({ materialId, quantityReal = 0, toStorehouseId }) =>
+    toStorehouseId
+      ? holdInStore(toStorehouseId, materialId, quantityReal)
+      : holdBorrowed(borrowings, materialId, quantityReal),
+  )
+}
+
 function usageOf(task: Task, note: api.ProblemNote, { member, org }: Call) {
   const {
     materialFlag = false,
@@ -255,16 +264,13 @@ function usageOf(task: Task, note: api.ProblemNote, { member, org }: Call) {
       quantity: counted(checkTaskCostList.find(one => one.id === cost.id)?.quantity),
     })),
     materials,
-    holds: materials.flatMap(({ materialId, quantityReal }) =>
-      storeId
-        ? holdInStore(storeId, materialId, quantityReal)
-        : holdBorrowed(borrowings, materialId, quantityReal),
-    ),
   }
 }
 
+/** A result that names no parts keeps those of the one before, which have been free since. */
 function complete(task: Task, result: Partial<Check>, { member }: Call) {
-  step.complete(task, { ...result, rejectedReason: undefined, approvalId: askToComplete(task, member.id) })
+  const holds = holdsFor({ ...task, ...result })
+  step.complete(task, { ...result, holds, rejectedReason: undefined, approvalId: askToComplete(task, member.id) })
   log(task.id, member, '提交检查记录')
 }
 
@@ -294,6 +300,7 @@ serve(api.subMitCheck, serviceStaff, (sent, call) => {
   const station = stationFor(sent.serviceStationId)
   step.handOver(task, {
     ...result,
+    ...pick(checkPlan(task.busiCategory), ['materials', 'borrowIds']), // the next station uses its own parts
     serviceMethod,
     customerId: station.id,
     handedById: call.org.id,
