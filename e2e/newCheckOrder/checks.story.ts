@@ -136,3 +136,27 @@ test('a quality check goes through the station list to the station that repairs'
   await phone.expectPage('/serviceStation/checkOrder/detail')
   await expect(phone.card(taskCode)).toContainText(orgs.socialStation.name)
 })
+
+test('the list keeps its rows after a look at a task, and shows what was changed there', async ({
+  phone,
+  page,
+}) => {
+  const id = demoCheckCode('outbound')
+  await phone.signIn(cast.headquarters, factoryList)
+  const card = await find(phone, id)
+  let loads = 0
+  page.on('request', request => request.url().includes('appUseGetList') && loads++)
+
+  await phone.button('开始检查', card).click()
+  await expect(phone.card('驾驶室')).toBeVisible()
+  await phone.pressBack()
+  await phone.expectPage(factoryList)
+
+  await phone.button('开始检查', card).click()
+  await expect(phone.card('驾驶室')).toBeVisible()
+  await phone.tap('开始检查')
+  await phone.expectToast('操作成功')
+  await phone.pressBack()
+  await expect(phone.button('上传证明', card)).toBeVisible()
+  expect(loads).toBe(1)
+})

@@ -114,7 +114,10 @@ test('the parts of a rejected result must still be there when its check list is 
   const { id, issueRecords } = task('charging')
   const { storeId } = stock.find(one => one.materialId === 3)!
   const quantityReal = availableIn(storeId, 3) + 1
-  checks.update(id, { status: 11, materials: [{ materialId: 3, purpose: api.purposes.stock, toStorehouseId: storeId, quantityReal }] })
+  checks.update(id, {
+    status: 11,
+    materials: [{ materialId: 3, purpose: api.purposes.stock, toStorehouseId: storeId, quantityReal }],
+  })
   const submit = (serviceMethod: '' | 1) =>
     person(cast.serviceAdvisor)(api.subMitCheck, {
       id,

@@ -270,7 +270,12 @@ function usageOf(task: Task, note: api.ProblemNote, { member, org }: Call) {
 /** A result that names no parts keeps those of the one before, which have been free since. */
 function complete(task: Task, result: Partial<Check>, { member }: Call) {
   const holds = holdsFor({ ...task, ...result })
-  step.complete(task, { ...result, holds, rejectedReason: undefined, approvalId: askToComplete(task, member.id) })
+  step.complete(task, {
+    ...result,
+    holds,
+    rejectedReason: undefined,
+    approvalId: askToComplete(task, member.id),
+  })
   log(task.id, member, '提交检查记录')
 }
 

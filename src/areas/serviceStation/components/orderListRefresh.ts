@@ -1,0 +1,28 @@
+import { watch } from 'vue'
+import { lastSubmission } from '@/kit/form/useSubmit'
+import { onBackPress, onHide, onShow } from '@/runtime/lifecycle'
+import { topPage } from '@/runtime/stack'
+import { shared } from '@/store/shared'
+
+/** For an order's detail: going back from it asks the list below not to load again. */
+export const spareListOnBack = () => onBackPress(() => void (shared.needRefreshOrderList = false))
+
+/**
+ * A list of orders loads again whenever it shows, unless a detail has asked it not to. That counts only if the user
+ * has just looked: at that one page, and without sending anything.
+ */
+export function refreshOrdersOnShow(refresh: () => unknown) {
+  let moves = 0
+  let sentBefore = lastSubmission()
+  watch(topPage, () => moves++, { flush: 'sync' })
+  onHide(() => (sentBefore = lastSubmission()))
+
+  onShow(async () => {
+    const hasSent = lastSubmission() !== sentBefore
+    const isSpared = !shared.needRefreshOrderList && !hasSent && moves === 2 // there and back
+    shared.needRefreshOrderList = true
+    moves = 0
+    if (hasSent) await lastSubmission() // the user may have left before its answer
+    if (!isSpared) refresh()
+  })
+}
