@@ -16,23 +16,24 @@ test("a service order's parts are sold whole, although the first warehouse has n
 }) => {
   const ask = backend.as(seller)
   const workOrderId = demoOrderId('completed')
-  await ask(getresetStorehouse, {
-    workOrderId,
-    materialId: 2,
-    materialStorehouseId: '',
-    materialSourceType: 'TERMINAL_SELL',
-    materialActualPrice: 60,
-    maintainQuality: 2,
-    repairType: 'REPLACE',
-    faultPart: '滤清器',
-    faultPhenomenon: '渗漏',
-    qualityProblemFlag: 0,
-    responsibleParty: '不定责',
-    borrowIds: [],
-    productCode: '',
-    sn: '',
-    entrustFlag: 0,
-  })
+  for (const faultPhenomenon of ['渗漏', '堵塞'])
+    await ask(getresetStorehouse, {
+      workOrderId,
+      materialId: 2,
+      materialStorehouseId: '',
+      materialSourceType: 'TERMINAL_SELL',
+      materialActualPrice: 60,
+      maintainQuality: 1,
+      repairType: 'REPLACE',
+      faultPart: '滤清器',
+      faultPhenomenon,
+      qualityProblemFlag: 0,
+      responsibleParty: '不定责',
+      borrowIds: [],
+      productCode: '',
+      sn: '',
+      entrustFlag: 0,
+    })
   await phone.signIn(seller, '/serviceStation/terminalSales/create', { id: workOrderId, isDisable: 1 })
   await phone.pick('需求类型', '配件销售')
   await radio(phone, '停机')
@@ -47,7 +48,7 @@ test("a service order's parts are sold whole, although the first warehouse has n
   await phone.expectPage('/serviceStation/serviceOrder/franchiseDetail')
   const all = { busiType: 2 as const, subBusiTypeList: [], searchKey: '', statusList: [] }
   const { list } = await ask(terminalOrderList, { ...all, pageNum: 1, pageSize: 1 })
-  expect(list[0].workOrderId).toBe(workOrderId)
+  expect(list[0]).toMatchObject({ workOrderId, orderAmount: 120 })
 })
 
 test('a saved sale is changed to borrowed parts', async ({ phone }) => {

@@ -174,6 +174,13 @@ serve(api.getresetStorehouse, homeStations, (body, call) => {
     sn: body.sn,
     sevenDayUserNum: body.sevenDayUserNum ?? before?.sevenDayUserNum,
   }
+  const isSold = (one: PartLine) =>
+    one.materialId === part.id && one.materialStorehouseId === api.pseudoSources.TERMINAL_SELL
+  refuseUnless(
+    !isSold(line) ||
+      partsOf(order).every(one => one.id === before?.id || !isSold(one) || one.cents === line.cents),
+    '同一配件的终端销售单价须一致',
+  )
   if (before) putBack(before)
   const saved = before ? partLines.update(before.id, line) : partLines.insert(line)
   take(saved, order)

@@ -76,6 +76,14 @@ test('the parts of a terminal sale stay as they were sold', async () => {
   expect((await costs()).actualAmount).toBe(90)
 })
 
+test('a part has one price in the terminal sale that the costs lead to', async () => {
+  const sold = { materialStorehouseId: '', materialSourceType: 'TERMINAL_SELL' } as const
+  const { id } = await addPart(sold)
+  await refused(addPart({ ...sold, materialActualPrice: 40 }), '同一配件的终端销售单价须一致')
+  await addPart({ ...sold, maintainItemId: id, materialActualPrice: 40 })
+  await addPart({ ...sold, materialActualPrice: 40 })
+})
+
 test('a part leaves its store with its line, and comes back with it', async () => {
   const inStore = () => stockAt(cast.stationManager.orgId, 1)[0].quantity
   const before = inStore()

@@ -7,6 +7,7 @@ import {
   getVinCouponByVin,
 } from '@/api/serviceStation/activeOrder'
 import { getSelfBorrowOrders } from '@/api/serviceStation/borrowOrder'
+import { pseudoSources } from '@/api/serviceStation/cost'
 import { blankCustomer } from '@/api/serviceStation/customer'
 import {
   createServiceInvoice,
@@ -28,6 +29,7 @@ import { intentions } from '../intentions'
 import { bankFlows } from '../payment/flows'
 import { customerOf, paymentOf } from '../payments'
 import { demoOrderId } from '../serviceOrder/cast'
+import { partLines } from '../serviceOrder/costLines'
 import { serviceOrders } from '../serviceOrders'
 import { availableIn, materials, stock } from '../stock'
 import { demoSaleId } from './cast'
@@ -84,6 +86,22 @@ test.each<[Partial<api.SaleRequest>, string]>([
   [{ toStorehouseId: 131 }, '请先选择仓库'],
 ])('a sale with %j is refused', async (changes, message) => {
   await expect(wu(api.saveTerminalOrder, request(changes))).rejects.toMatchObject(refusal(message))
+})
+
+test("a sale of a service order's parts takes no more than its costs name", async () => {
+  const workOrderId = demoOrderId('completed')
+  partLines.insert({
+    ...partLines.all()[0],
+    workOrderId,
+    materialId: 1,
+    materialQuantity: 2,
+    cents: 100,
+    materialStorehouseId: pseudoSources.TERMINAL_SELL,
+  })
+  const save = (quantity: number) =>
+    wu(api.saveTerminalOrder, request({ workOrderId, materialList: [{ ...filter, sellPrice: 1, quantity }] }))
+  await expect(save(3)).rejects.toMatchObject(refusal('不能大于工单费用中的数量'))
+  expect(sales.get(await save(2))!.lines).toMatchObject([{ quantity: 2, cents: 100 }])
 })
 
 test('saving holds the stock, paying takes it once, and a return brings it back', async () => {

@@ -116,6 +116,10 @@ function linesOf(
       !fromContract || quantity <= executableOf(contract!, materialId, before?.id),
       `${name}的销售数量不能大于本次最大可执行数量`,
     )
+    refuseUnless(
+      !terms.workOrderId || quantity <= sumBy(ofCosts.filter(isPrice), part => part.materialQuantity),
+      `${name}的销售数量不能大于工单费用中的数量`,
+    )
 
     const shares = terms.personalBorrowFlag ? sharesOf(line, terms.borrowIds, before?.id, call) : undefined
     const left = shares

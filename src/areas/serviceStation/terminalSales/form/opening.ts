@@ -1,4 +1,4 @@
-import { omit, pick } from 'es-toolkit'
+import { omit, pick, sumBy, uniqBy } from 'es-toolkit'
 import { getCostOrderDetail, pseudoSources } from '@/api/serviceStation/cost'
 import { asCustomInfo, getCustomerDetail } from '@/api/serviceStation/customer'
 import { getIntentionDetail } from '@/api/serviceStation/intention'
@@ -78,15 +78,20 @@ export async function draftOfCosts(workOrderId: number) {
   const customer = crmNo && (await getCustomerDetail({ crmNo }))
   Object.assign(draft.params, { workOrderId, contactMan, contactPhone, remark, address: customerName })
   if (customer) draft.params.crmInfo = asCustomInfo(customer)
-  draft.lines = (costAndMaintainDto.maintainList ?? [])
-    .filter(part => part.materialStorehouseId === pseudoSources.TERMINAL_SELL)
-    .map(part => ({
-      ...pick(part, ['materialId', 'materialNo', 'materialName']),
-      supplierInventory: part.supplierStorehouseInventory,
-      sellPrice: part.materialActualPrice,
-      unit: part.materialInventoryUnit ?? '',
-      sellQuantity: part.materialQuantity,
-    }))
+  const sold = (costAndMaintainDto.maintainList ?? []).filter(
+    part => part.materialStorehouseId === pseudoSources.TERMINAL_SELL,
+  )
+  // The costs may name a part for several faults, a sale lists it once.
+  draft.lines = uniqBy(sold, part => part.materialId).map(part => ({
+    ...pick(part, ['materialId', 'materialNo', 'materialName']),
+    supplierInventory: part.supplierStorehouseInventory,
+    sellPrice: part.materialActualPrice,
+    unit: part.materialInventoryUnit ?? '',
+    sellQuantity: sumBy(
+      sold.filter(one => one.materialId === part.materialId),
+      one => one.materialQuantity,
+    ),
+  }))
   return draft
 }
 
