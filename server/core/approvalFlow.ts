@@ -23,6 +23,8 @@ export interface Task {
   /** A new one each time that the person is asked. */
   id: string
   account: string
+  /** The job in which the person is asked. They may decide in any of theirs. */
+  memberId: number
   name: string
   /** Asked as one of several in this position: the first to act does so for all. */
   position?: string
@@ -70,9 +72,10 @@ export interface ApprovalRequest<Data> {
 
 const submission = '提交申请'
 
-const taskOf = ({ domainAccount, name }: Member, position?: string): Task => ({
+const taskOf = ({ id, domainAccount, name }: Stored<Member>, position?: string): Task => ({
   id: newSecret(),
   account: domainAccount,
+  memberId: id,
   name,
   position,
   act: 'waiting',
@@ -201,7 +204,8 @@ export function decided<Data>(
   if (operation === 'reject') sendBack(approval, decision)
   else if (operation !== 'completion') {
     for (const target of new Set([decision.targetDomainAccount].flat())) {
-      const delegate = members.find(one => one.domainAccount === target)
+      const jobs = members.all(one => one.domainAccount === target)
+      const delegate = jobs.find(one => one.orgId === members.get(task.memberId)?.orgId) ?? jobs.at(0)
       if (!delegate) throw new Refusal('找不到该人员')
       if (asked.some(one => one.account === target)) throw new Refusal('该人员已是当前审批人')
       step.tasks.push(taskOf(delegate))

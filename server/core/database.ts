@@ -219,5 +219,5 @@ export const collection = <T extends object>(kind: string, seed: Seed<T> = () =>
 
 export const allCollections = () => [...collections.values()]
 
-/** Some seeds add to other collections, such as somebody's to-dos. This has them all done. */
+/** Some seeds add to other collections, such as the approvals. This has them all done. */
 export const seedAll = () => allCollections().forEach(records => records.all())

@@ -3,8 +3,9 @@ import { myTodoList, myTodoRead, myTodoStatistics, type TodoQueryType } from '@/
 import { approveIm, getTaskDetail, imStatuses } from '@/api/task'
 import { allPages } from '@/areas'
 import { allApprovals, approvals } from '@server/core/approvals'
-import { cast, listedActors, type Actor } from '@server/core/cast'
+import { cast, listedActors, orgs, type Actor } from '@server/core/cast'
 import { seedAll } from '@server/core/database'
+import { members } from '@server/core/people'
 import { decideApproval, person } from '@server/testing'
 
 const listOf = async (who: Actor, queryType: TodoQueryType, condition = '') =>
@@ -64,6 +65,12 @@ test('a request is pending for who is asked and started for who asks, and done f
   expect(await seen()).toEqual(['待办理', '待办理'])
   decideApproval('回司考察申请')
   expect(await seen()).toEqual(['已办理', '已办理'])
+})
+
+test('somebody with two jobs finds a request only in the organisation that was asked', async () => {
+  const { id: abroad } = members.only({ userId: cast.headquarters.userId, orgId: orgs.abroad.id })
+  expect(await listOf(cast.headquarters, 'MY_PENDING', '借件')).not.toEqual([])
+  expect(await listOf({ ...cast.headquarters, memberId: abroad }, 'MY_ALL', '借件')).toEqual([])
 })
 
 test("a read mark is the reader's own", async () => {

@@ -42,20 +42,20 @@ const aboutRequest = ({ id, kind, title, appUrl, applicantId, createTime }: Stor
   submitted: createTime,
 })
 
-const requestsTo = ({ domainAccount }: Member) =>
+/** Somebody with several jobs finds a request in the organisation where its page opens. */
+const requestsTo = ({ id }: Stored<Member>) =>
   allApprovals().flatMap(request => {
-    if (openTasks(request).some(task => task.account === domainAccount)) return aboutRequest(request)
+    if (openTasks(request).some(task => task.memberId === id)) return aboutRequest(request)
     const decision = request.log.findLast(
-      ({ account, act }) => account === domainAccount && act !== 'submitted' && act !== 'withdrawn',
+      ({ memberId, act }) => memberId === id && act !== 'submitted' && act !== 'withdrawn',
     )
     return decision ? { ...aboutRequest(request), finished: decision.time } : []
   })
 
 /** A request's page is made for those who decide it: it may not open in another organisation. */
 function requestsFrom({ id, orgId }: Stored<Member>): Todo[] {
-  const colleagues = new Set(members.all(one => one.orgId === orgId).map(one => one.domainAccount))
   const staysHere = ({ steps }: Approval) =>
-    steps.every(({ tasks }) => tasks.some(task => colleagues.has(task.account)))
+    steps.every(({ tasks }) => tasks.some(task => members.get(task.memberId)?.orgId === orgId))
   return allApprovals()
     .filter(request => request.applicantId === id)
     .map(request => ({
