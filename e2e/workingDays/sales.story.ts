@@ -1,10 +1,12 @@
+import { queryNationalReport } from '@/api/marketing/nationalReports'
 import { chooseCompany, fillCompany, fillContact } from '@e2e/client/steps'
 import { openSlice } from '@e2e/nationalReports/steps'
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, test, today } from '@e2e/support'
 import { addPhoto, confirmEnd, depart, tellTalk } from '@e2e/visit/steps'
 import { salesCast } from '@server/marketing/cast'
 
 const { provinceManager, salesperson } = cast
+const { administrator } = salesCast
 /** He waits in the region's pool. */
 const lead = '孔令军'
 const company = '北岭砂石运输有限公司'
@@ -12,19 +14,11 @@ const company = '北岭砂石运输有限公司'
 test('a regional lead becomes a customer, is planned and visited, and the reports tell of it', async ({
   phone,
   page,
-  otherPhone,
+  backend,
 }) => {
   test.slow()
   await phone.simulate({ position: { longitude: 120.15, latitude: 30.27 } })
-
-  const office = await otherPhone(salesCast.administrator)
-  async function otherCustomersVisited() {
-    await office.openTile('全国报表')
-    const figure = office.text('拜访非目标客户').locator('..').locator('b')
-    await expect(figure).toHaveText(/\d/)
-    return Number(await figure.innerText())
-  }
-  const visitedBefore = await otherCustomersVisited()
+  const before = await backend.as(administrator)(queryNationalReport, { queryDate: `${today} 10:00:00` })
 
   await test.step('the province manager hands the lead to a salesman', async () => {
     await phone.signIn(provinceManager)
@@ -107,12 +101,15 @@ test('a regional lead becomes a customer, is planned and visited, and the report
   })
 
   await test.step('the national report counts it, and names it behind the reached goals', async () => {
+    await phone.signIn(administrator)
+    await phone.openTile('全国报表')
     // A customer who is only cared for is no target customer.
-    expect(await otherCustomersVisited()).toBe(visitedBefore + 1)
-    await office.tap('拜访详情')
-    await office.tap('拜访目的')
-    await openSlice(office, 'first', '目标达成明细')
-    await office.search(salesperson.name)
-    await expect(office.page.getByRole('row', { name: new RegExp(`${company} 是`) })).toBeVisible()
+    const figure = phone.text('拜访非目标客户').locator('..').locator('b')
+    await expect(figure).toHaveText(String(Number(before.todayVisitOtherCustomerNum) + 1))
+    await phone.tap('拜访详情')
+    await phone.tap('拜访目的')
+    await openSlice(phone, 'first', '目标达成明细')
+    await phone.search(salesperson.name)
+    await expect(page.getByRole('row', { name: new RegExp(`${company} 是`) })).toBeVisible()
   })
 })

@@ -8,8 +8,6 @@ const fault = '绝缘故障待查'
 const part = { name: '机油滤清器 A型', no: 'KV100200', store: '北岭中心库', borrowed: 3, used: 2 }
 
 const region = (phone: Phone, name: string) => phone.page.getByRole('region', { name, exact: true })
-const tick = (phone: Phone, label: string, name: string) =>
-  phone.row(label).getByRole('radio', { name, exact: true }).click()
 const numberIn = (text: string, label: string) => Number(new RegExp(`${label}\\s*([\\d.]+)`).exec(text)![1])
 
 /** Goes back to the workbench, which has lain below all day, and on to one of its tiles. */
@@ -69,7 +67,7 @@ test('a hotline call becomes a repair with a borrowed part, paid and invoiced', 
 
   await phone.signIn(engineer)
   const inStock = numberIn(await (await stockCard(phone)).innerText(), '账面库存')
-  await expect(await toReturn(phone)).not.toHaveText('0') // he has older borrowings
+  await expect(await toReturn(phone)).toHaveText(/^[1-9]/) // he has older borrowings
   const held = Number(await (await toReturn(phone)).innerText())
 
   const borrowNo = await test.step('the engineer asks for parts', async () => {
@@ -106,7 +104,7 @@ test('a hotline call becomes a repair with a borrowed part, paid and invoiced', 
     await phone.expectPage('/serviceStation/serviceOrder/franchiseDetail')
     await phone.tap('开始维修')
     await phone.answer('确定开始维修吗')
-    await tick(phone, '是否停机', '否')
+    await phone.tick('是否停机', '否')
     await phone.pick('故障部件大类', '底盘')
     await phone.pick('故障部件子类', '制动系统')
     for (const kind of ['车辆铭牌', '故障部位'])
@@ -119,7 +117,7 @@ test('a hotline call becomes a repair with a borrowed part, paid and invoiced', 
 
   await test.step('he charges the borrowed parts, and the customer pays by the code', async () => {
     await phone.tap('添加费用')
-    await tick(phone, '使用借件', '是')
+    await phone.tick('使用借件', '是')
     await phone.fill({ 请输入配件名称: '机油滤清器 A' })
     await page.getByRole('option', { name: part.name }).click()
     await phone.pick('维修操作', '更换 (含拆装)')
@@ -129,7 +127,7 @@ test('a hotline call becomes a repair with a borrowed part, paid and invoiced', 
     await phone.tap('确定')
     await expect(phone.text('￥90.00')).toBeVisible()
 
-    await tick(phone, '客户类型', '个人')
+    await phone.tick('客户类型', '个人')
     await phone.fill({ 姓名: '谢东', 身份证号: '330106198803150017', 手机号: '13900139016' })
     await phone.tap('去支付')
     await phone.choose('扫码支付')
@@ -161,7 +159,7 @@ test('a hotline call becomes a repair with a borrowed part, paid and invoiced', 
     await expect(phone.text(/已开票金额：￥\s*90/)).toBeVisible()
 
     const left = part.borrowed - part.used
-    await expect(await stockCard(phone)).toContainText(`账面库存 ${inStock - part.borrowed}`)
+    await expect(await stockCard(phone)).toContainText(new RegExp(`账面库存\\s*${inStock - part.borrowed}(?!\\d)`))
     await fromWorkbench(phone, '我的借件')
     for (const figure of [`借用数量：${part.borrowed}`, `正常核销：${part.used}`, `${left}件/¥45.00`])
       await expect(phone.card(part.name)).toContainText(figure)
