@@ -159,7 +159,9 @@ test('a hotline call becomes a repair with a borrowed part, paid and invoiced', 
     await expect(phone.text(/已开票金额：￥\s*90/)).toBeVisible()
 
     const left = part.borrowed - part.used
-    await expect(await stockCard(phone)).toContainText(new RegExp(`账面库存\\s*${inStock - part.borrowed}(?!\\d)`))
+    await expect(await stockCard(phone)).toContainText(
+      new RegExp(`账面库存\\s*${inStock - part.borrowed}(?!\\d)`),
+    )
     await fromWorkbench(phone, '我的借件')
     for (const figure of [`借用数量：${part.borrowed}`, `正常核销：${part.used}`, `${left}件/¥45.00`])
       await expect(phone.card(part.name)).toContainText(figure)

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { omit } from 'es-toolkit'
-import { factory } from '@/api/audience'
+import { maker } from '@/api/audience'
 import * as api from '@/api/serviceStation/intention'
 import { serviceStaff } from '@/api/serviceStation/serviceOrder'
 import { at, cast } from '@server/core/cast'
@@ -210,7 +210,7 @@ serve(api.intentionProxyCustomerCreate, serviceStaff, (form, call) => {
   refuseUnless(isBareMobile(userPhone), '请输入正确的手机号')
   refuseUnless([0, 1].includes(selfPickupFlag), '请选择是否自提')
   refuseUnless(receiverAddress, '请选择收货地址')
-  refuseUnless(store || !(form.storehouseId || isIn(factory, call)), '请选择出库网点')
+  refuseUnless(store || !(form.storehouseId || isIn(maker, call)), '请选择出库网点')
   checkAddress(receiverAddress)
   return intentions.insert({
     orgId: call.org.id,

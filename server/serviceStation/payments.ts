@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { isEqual, omit } from 'es-toolkit'
 import { toDataURL } from 'qrcode'
-import { anyOf, factory } from '@/api/audience'
+import { anyOf, maker } from '@/api/audience'
 import {
   getScanOrder,
   gotoCostPay,
@@ -105,7 +105,7 @@ export const paymentOrders = collection<PaymentOrder>('paymentOrders', () =>
 export const seenPayments = visible(
   paymentOrders,
   '支付单',
-  (payment, call) => payment.orgId === call.org.id || isIn(factory, call),
+  (payment, call) => payment.orgId === call.org.id || isIn(maker, call),
 )
 
 /** Only the organisation that collects changes a payment. */
@@ -194,7 +194,7 @@ export function scanFormOf(payment: Stored<PaymentOrder>): ScanPayForm {
   }
 }
 
-export const collectors = anyOf(homeStations, factory)
+export const collectors = anyOf(homeStations, maker)
 
 serve(gotoCostPay, collectors, ({ orderId }, call) => ({
   data: scanFormOf(seenPayments(call).need(orderId)),

@@ -1,5 +1,5 @@
 import { pick } from 'es-toolkit'
-import { factory, withCode } from '@/api/audience'
+import { maker, withCode } from '@/api/audience'
 import { pseudoSources } from '@/api/serviceStation/cost'
 import * as api from '@/api/serviceStation/serviceApply'
 import { applyKinds, applyStates, outcomes } from '@/api/serviceStation/serviceApply'
@@ -117,7 +117,7 @@ const applications = collection<Application>('serviceApplications', () =>
 )
 seedsWithRequests.push(applications)
 
-const seen = visible(applications, '申请单', (one, call) => one.orgId === call.org.id || isIn(factory, call))
+const seen = visible(applications, '申请单', (one, call) => one.orgId === call.org.id || isIn(maker, call))
 
 const log = operationLog(
   'SERVICE_APPLY',
@@ -207,7 +207,7 @@ function list(
 }
 serve(api.applyList, homeStations, list)
 serve(api.serviceApplyList, homeStations, list)
-serve(api.applyFactoryList, factory, list)
+serve(api.applyFactoryList, maker, list)
 
 function detail(
   { applyOrderId, workOrderId }: Parameters<typeof api.outBuyFactory>[0],
@@ -252,7 +252,7 @@ function detail(
 }
 for (const operation of [api.applyDetailFranchisees, api.outBuyFranchisees])
   serve(operation, homeStations, detail)
-for (const operation of [api.applyDetailFactory, api.outBuyFactory]) serve(operation, factory, detail)
+for (const operation of [api.applyDetailFactory, api.outBuyFactory]) serve(operation, maker, detail)
 
 function outingOf({ mileage, longitude, latitude, workerDepartAddress, useServiceTruck }: api.ApplyForm) {
   refuseUnless(mileage?.trim() && Number.isFinite(Number(mileage)), '外出单程里程数输入有误')

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { factory } from '@/api/audience'
+import { maker } from '@/api/audience'
 import type { InvoiceFlag } from '@/api/serviceStation/customer'
 import type {
   BusiAttach,
@@ -68,11 +68,11 @@ export interface Order extends Pick<
 
 export const serviceOrders = collection<Order>('serviceOrders', demoOrders)
 
-/** The factory sees all orders, a station its own. */
+/** The maker sees all orders, a station its own. */
 export const seenOrders = visible(
   serviceOrders,
   '服务工单',
-  (order, call) => order.orgId === call.org.id || isIn(factory, call),
+  (order, call) => order.orgId === call.org.id || isIn(maker, call),
 )
 
 /** In milliseconds. Warranties run from then. */

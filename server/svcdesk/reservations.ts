@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { pick } from 'es-toolkit'
-import { anyOf, factory, stationManagers, stations as stationStaff, withCode } from '@/api/audience'
+import { anyOf, maker, stationManagers, stations as stationStaff, withCode } from '@/api/audience'
 import type { OrderStatus } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/svcdesk/reservation'
 import { serviceTypes } from '@/api/svcdesk/reservation'
@@ -151,11 +151,11 @@ todoSources.push(member =>
     : [],
 )
 
-const everybody = anyOf(stationStaff, factory)
+const everybody = anyOf(stationStaff, maker)
 const seen = visible(
   reservations,
   '预约单',
-  (one, call) => one.serviceStationId === call.org.id || isIn(factory, call),
+  (one, call) => one.serviceStationId === call.org.id || isIn(maker, call),
 )
 
 function list({ statusCode, orderNo, ...page }: Parameters<typeof api.appointmentorderList>[0], call: Call) {
@@ -165,7 +165,7 @@ function list({ statusCode, orderNo, ...page }: Parameters<typeof api.appointmen
   return pageOf(found.toReversed(), page, shown)
 }
 serve(api.appointmentorderList, stationStaff, list)
-serve(api.appointmentorderListFactory, factory, list)
+serve(api.appointmentorderListFactory, maker, list)
 serve(api.getAppointmentDetail, everybody, ({ id }, call) => shown(seen(call).need(id)))
 
 function openReservation(id: number, call: Call) {

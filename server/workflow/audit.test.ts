@@ -10,19 +10,19 @@ import { person } from '@server/testing'
 const readers = [cast.factoryClerk, internationalCast.otherRegion, tenantCast.colleague]
 
 test.each([
-  ['借件单审批', [true, false, false]],
+  ['借件单审批', [true, true, true]],
   ['销售拜访计划', [true, false, false]],
   ['国际拜访计划', [false, true, false]],
   ['招商拜访补卡', [false, false, true]],
-])("of the maker's three companies, one reads the log of a %s", async (kind, expected) => {
+])("the maker's three companies read their own and their partners' logs: %s", async (kind, expected) => {
   const { id: auditId } = allApprovals().find(one => one.kind === kind)!
   const answers = await Promise.allSettled(readers.map(who => person(who)(getWfxAudit, { auditId })))
   expect(answers.map(one => one.status === 'fulfilled')).toEqual(expected)
 })
 
-test("only the factory finds the stations' orders", async () => {
+test("all of them find the stations' orders", async () => {
   const pages = await Promise.all(
     readers.map(who => person(who)(orderListFactory, { pageNum: 1, pageSize: 1 })),
   )
-  expect(pages.map(one => one.list.length)).toEqual([1, 0, 0])
+  expect(pages.map(one => one.list.length)).toEqual([1, 1, 1])
 })

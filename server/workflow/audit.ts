@@ -1,4 +1,4 @@
-import { factory, maker, signedIn } from '@/api/audience'
+import { maker, signedIn } from '@/api/audience'
 import { workflowAuditLog } from '@/api/marketing/crm'
 import {
   auditPass,
@@ -29,13 +29,13 @@ import { Refusal } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { isOneOf } from '@server/core/standing'
 
-/** For the applicant's colleagues and the people who decide. The factory also reads those of its partners. */
+/** For the applicant's colleagues and the people who decide. The maker also reads those of its partners. */
 function readable(id: string | number | undefined, call: Call) {
   const approval = approvalWith(id)
   const applicant = members.get(approval.applicantId)!
   const { domainAccount, orgId } = call.member
   const decides = approval.steps.some(({ tasks }) => tasks.some(one => one.account === domainAccount))
-  const isNear = applicant.orgId === orgId || (isIn(factory, call) && !isOneOf(maker, applicant))
+  const isNear = applicant.orgId === orgId || (isIn(maker, call) && !isOneOf(maker, applicant))
   if (!decides && !isNear) throw new Refusal('您无权查看该审批', 403, 403)
   return approval
 }

@@ -33,7 +33,7 @@ export const allOf = (...audiences: Audience[]): Audience => ({ allOf: audiences
 
 /** The people of all the truck maker's companies, also those that sell abroad or rent out premises. */
 export const maker = inOrg('KORVEL_FACTORY')
-/** Those of its sales company, which also looks after the stations. */
+/** Only those of its sales company, which also runs the service centre and checks the trucks. */
 export const factory = withRole('factory')
 /** The people of service stations, at home and abroad. */
 export const stations = inOrg('FRANCHISEE', 'SOCIAL', 'INTL_SOCIAL')

@@ -1,5 +1,5 @@
 import { sumBy } from 'es-toolkit'
-import { anyOf, factory } from '@/api/audience'
+import { anyOf, maker } from '@/api/audience'
 import type * as api from '@/api/serviceStation/borrowOrder'
 import { orderStatus } from '@/api/serviceStation/borrowOrder'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
@@ -25,10 +25,10 @@ import {
 import { availableIn, materials, storehouses } from '../stock'
 
 /** An approval can be handed on to anybody at the factory. */
-export const readers = anyOf(homeStations, factory)
+export const readers = anyOf(homeStations, maker)
 
 const sees = (order: Order, call: Call) =>
-  order.orgId === call.org.id || (order.status !== orderStatus.draft && isIn(factory, call))
+  order.orgId === call.org.id || (order.status !== orderStatus.draft && isIn(maker, call))
 export const seenBorrowings = visible(borrowOrders, '借件单', sees)
 export const seenReturns = visible(returnOrders, '核销单', sees)
 

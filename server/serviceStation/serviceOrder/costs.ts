@@ -1,5 +1,5 @@
 import { sumBy } from 'es-toolkit'
-import { anyOf, factory } from '@/api/audience'
+import { anyOf, maker } from '@/api/audience'
 import * as api from '@/api/serviceStation/cost'
 import { blankCustomer, getCustomerCodeByUserInfo } from '@/api/serviceStation/customer'
 import type { PayWay } from '@/api/serviceStation/payment'
@@ -81,7 +81,7 @@ export const concedes = (warrantyType: api.WarrantyType, order: Order) =>
 
 serve(api.getIsDirectType, homeStations, (_, { org }) => org.orgExtType === 'FRANCHISEE')
 
-serve(api.getCostOrderDetail, anyOf(homeStations, factory), ({ id }, call) => {
+serve(api.getCostOrderDetail, anyOf(homeStations, maker), ({ id }, call) => {
   const order = seenOrders(call).need(id)
   const payment = paymentOf(1, order.id)
   return {

@@ -1,5 +1,5 @@
 import { pick } from 'es-toolkit'
-import { factory, maker, signedIn } from '@/api/audience'
+import { maker, signedIn } from '@/api/audience'
 import * as api from '@/api/serviceStation/serviceOrder'
 import { toGcj02 } from '@/utils/coordinates'
 import type { Stored } from '@server/core/database'
@@ -115,7 +115,6 @@ function list(
   return pageOf(found.sort(latestFirst), page, rowOf)
 }
 serve(api.orderListShop, signedIn, list)
-// The chat asks in all the maker's companies. Only the factory finds any.
 serve(api.orderListFactory, maker, list)
 
 serve(api.rescueDetail, api.homeStations, ({ id }, call) => infoOf(seenOrders(call).need(id)))
@@ -123,7 +122,7 @@ serve(api.getOrderShopDetail, signedIn, ({ id }, call) => {
   const order = seenOrders(call).need(id)
   return { ...infoOf(order), ...sectionsOf(order, call) }
 })
-serve(api.getOrderDetail, factory, ({ id }, call) => {
+serve(api.getOrderDetail, maker, ({ id }, call) => {
   const order = seenOrders(call).need(id)
   return { baseInfo: infoOf(order), abnormalAuditId: abnormalFinishOf(order)?.id, ...sectionsOf(order, call) }
 })

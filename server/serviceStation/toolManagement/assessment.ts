@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { mapValues } from 'es-toolkit'
-import { factory } from '@/api/audience'
+import { maker } from '@/api/audience'
 import * as api from '@/api/toolManagement/assessment'
 import { toolUsers } from '@/api/toolManagement/service'
 import { expiryOf, type ToolStatus } from '@/api/toolManagement/tools'
@@ -98,7 +98,7 @@ const overviewOf = ({ id, name }: Stored<Station>, year?: number): api.StationOv
   accountConsistencyRate: scoresOf(at(id), year).accountConsistencyRate,
 })
 
-serve(api.getDashboardOverview, factory, (_, call) => {
+serve(api.getDashboardOverview, maker, (_, call) => {
   const figures = figuresOf(tools.all())
   const requests = [...handovers.all(), ...scraps.all(), ...subTasks.all(), ...compensations.all()]
   return {
@@ -123,7 +123,7 @@ const toolStates: ToolStatus[] = [
   'COMPENSATED',
 ]
 
-serve(api.getStationDetail, factory, ({ stationId, year }, call) => {
+serve(api.getStationDetail, maker, ({ stationId, year }, call) => {
   const station = seenStations(call).find(({ id }) => id === stationId)
   refuseUnless(station, '直服站不存在')
   const kept = tools.all(at(stationId))

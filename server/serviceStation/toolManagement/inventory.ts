@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { sumBy, uniq } from 'es-toolkit'
-import { factory } from '@/api/audience'
+import { maker } from '@/api/audience'
 import * as api from '@/api/toolManagement/inventory'
 import { toolKeepers, toolUsers } from '@/api/toolManagement/service'
 import { isRetired } from '@/api/toolManagement/tools'
@@ -121,7 +121,7 @@ function shownTask({
   }
 }
 
-serve(api.getInventoryMainTasks, factory, ({ keyword, status, stationId, ...page }) => {
+serve(api.getInventoryMainTasks, maker, ({ keyword, status, stationId, ...page }) => {
   const found = mainTasks.all(
     one =>
       finds(keyword, one.taskNo, one.mainKeeperName) && (!stationId || one.stationIds.includes(stationId)),
@@ -135,7 +135,7 @@ serve(api.getInventoryMainTasks, factory, ({ keyword, status, stationId, ...page
 
 const isDay = (text: string) => dayjs(text).format('YYYY-MM-DD') === text
 
-serve(api.createInventoryMainTask, factory, ({ keeperList, ...plan }, { member }) => {
+serve(api.createInventoryMainTask, maker, ({ keeperList, ...plan }, { member }) => {
   const keepers = keeperList.map(({ employeeNo, stationId }) => {
     const keeper = keeperWith(employeeNo)
     refuseUnless(keeper?.orgId === stationId, `工号 ${employeeNo} 不是该直服站的工程师`)
@@ -170,7 +170,7 @@ const isToBeCounted = ({ status, configId }: Tool) =>
 
 const seenTasks = visible(mainTasks, '盘点任务', () => true)
 
-serve(api.dispatchInventoryTask, factory, ({ id }, call) => {
+serve(api.dispatchInventoryTask, maker, ({ id }, call) => {
   const task = seenTasks(call).need(id)
   refuseUnless(task.stage !== 'ABANDONED', '该盘点任务已废弃')
   if (task.stage === 'DISPATCHED') return

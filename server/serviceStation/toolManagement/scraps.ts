@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { factory } from '@/api/audience'
+import { maker } from '@/api/audience'
 import * as api from '@/api/toolManagement/orders'
 import { toolKeepers, toolUsers, type ListQuery } from '@/api/toolManagement/service'
 import { approvalKind } from '@server/core/approvals'
@@ -62,7 +62,7 @@ const list = (query: ListQuery, call: Call) =>
   )
 
 serve(api.getScrapOrdersMe, toolKeepers, list)
-serve(api.getScrapOrdersFactory, factory, list)
+serve(api.getScrapOrdersFactory, maker, list)
 
 serve(api.createScrapOrder, toolKeepers, (form, call) => {
   refuseWith(api.scrapDraftComplaint(form))

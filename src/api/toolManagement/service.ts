@@ -1,4 +1,4 @@
-import { allOf, anyOf, engineers, factory, inOrg } from '@/api/audience'
+import { allOf, anyOf, engineers, inOrg, maker } from '@/api/audience'
 import { get, type Declaration, type Paging } from '@/api/operation'
 
 export const root = 'api/tool/v1'
@@ -7,7 +7,7 @@ export const paged: Declaration = { okCode: 0, paging: ['page', 'size'] }
 
 /** The engineers of the stations that the maker serves directly. */
 export const toolKeepers = allOf(engineers, inOrg('FRANCHISEE'))
-export const toolUsers = anyOf(toolKeepers, factory)
+export const toolUsers = anyOf(toolKeepers, maker)
 
 export interface ById {
   id: number | string
