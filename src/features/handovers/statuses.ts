@@ -5,9 +5,9 @@ import { codes } from '@/utils/codes'
 
 export const bootStatuses = codes([
   [0, () => t('bootOrder.detailTobeStart'), 'amber'],
-  [1, () => t('bootOrder.detailApproval'), 'amber'],
+  [1, () => t('bootOrder.detailApproval'), 'red'],
   [2, () => t('bootOrder.detailRejected'), 'red'],
-  [3, () => t('bootOrder.detailCompleted'), 'green'],
+  [3, () => t('bootOrder.detailCompleted'), 'grey'],
 ])
 
 /** The albums of a first start. Those that say what is `missing` must have a photo. */

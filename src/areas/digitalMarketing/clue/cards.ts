@@ -21,7 +21,7 @@ export const states = codes<LeadState>([
   ['toBeAssigned', '待跟进', 'amber'],
   ['followed', '跟进中', 'blue'],
   ['ordered', '已成单', 'green'],
-  ['overdue', '已逾期', 'red'],
+  ['overdue', '已逾期', 'violet'],
   ['failed', '暂败', 'grey'],
 ])
 export const tabsFor = (some: LeadState[]) => some.map(value => ({ name: states.text(value), value }))

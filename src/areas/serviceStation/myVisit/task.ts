@@ -3,7 +3,7 @@ import { codes } from '@/utils/codes'
 export const statuses = codes([
   [1, '已保存', 'blue'],
   [2, '已出发', 'teal'],
-  [3, '拜访中', 'blue'],
+  [3, '拜访中', 'red'],
   [4, '已结束', 'grey'],
   [5, '已取消', 'grey'],
 ])

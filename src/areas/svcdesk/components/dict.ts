@@ -5,7 +5,7 @@ import { codes } from '@/utils/codes'
 /** What a failure without the server's words is called throughout the service centre. */
 export const timedOut = '网络超时'
 
-const tones: Record<number, Tone> = { 8: 'grey', 9: 'grey' }
+const tones: Record<number, Tone> = { 3: 'blue', 7: 'green', 8: 'blue', 9: 'red', 10: 'green' }
 
 /** The states of a work order, without those that a page doesn't know. */
 export const statusesWithout = (...unknown: number[]) =>

@@ -16,10 +16,10 @@ import { asPhotos } from '@/areas/serviceStation/terminalSales/form/draft'
 export const returnStates = codes([
   [300, '已保存', 'blue'],
   [305, '已取消', 'grey'],
-  [310, '待审批', 'amber'],
+  [310, '待审批', 'red'],
   [315, '审批驳回', 'red'],
   [320, '审批拒绝', 'red'],
-  [330, '待发货', 'amber'],
+  [330, '待发货', 'green'],
   [340, '已发货', 'green'],
   [350, '已完成', 'green'],
 ])

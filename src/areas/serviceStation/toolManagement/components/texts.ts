@@ -18,7 +18,7 @@ export const toolStates = states(
     ['PENDING_HANDOVER', '待交接', 'amber'],
     ['SCRAPPED', '报废', 'red'],
     ['WRITTEN_OFF', '已销账', 'grey'],
-    ['COMPENSATING', '赔偿中', 'blue'],
+    ['COMPENSATING', '赔偿中', 'green'],
     ['COMPENSATED', '已赔偿', 'green'],
   ],
   'green',
@@ -46,8 +46,8 @@ export const accessStates = states(
 
 export const taskStates = states([
   ['CREATED', '已创建'],
-  ['PENDING', '待执行', 'amber'],
-  ['RUNNING', '执行中', 'blue'],
+  ['PENDING', '待执行', 'blue'],
+  ['RUNNING', '执行中', 'amber'],
   ['COMPLETED', '已完成', 'green'],
   ['ABANDONED', '已废弃', 'grey'],
 ])

@@ -6,7 +6,7 @@ import { useRecord } from '@/kit/page/useRecord'
 import type { Tone } from '@/runtime/pages'
 import { codes } from '@/utils/codes'
 
-const tones: Record<number, Tone> = { 1: 'amber', 2: 'blue', 3: 'green' }
+const tones: Record<number, Tone> = { 1: 'red', 2: 'red', 3: 'green', 4: 'amber' }
 
 /** The states of return visits and service records, as the server names them. They go with the page's main load. */
 export function useContactStates(main: { status: string }) {
