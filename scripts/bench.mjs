@@ -22,6 +22,21 @@ const limits = {
 }
 const slow4G = { roundTrip: 150, bytesPerMs: 200 }
 
+/**
+ * Delays the answers to a phone that asks for it. Playwright's `route` would add a delay of its own: it sees a
+ * request only once the page has finished drawing.
+ */
+function answerSlowly(request, response, next) {
+  if (!request.headers['x-slow']) return next()
+  const [chunks, end] = [[], response.end.bind(response)]
+  response.write = chunk => Boolean(chunks.push(Buffer.from(chunk)))
+  response.end = last => {
+    const body = Buffer.concat([...chunks, Buffer.from(last ?? '')])
+    setTimeout(() => end(body), slow4G.roundTrip + body.length / slow4G.bytesPerMs)
+  }
+  next()
+}
+
 Object.assign(process.env, {
   KORVEL_TEST: '1',
   KORVEL_DATA: ':memory:',
@@ -31,7 +46,16 @@ Object.assign(process.env, {
 })
 const settings = { mode: 'demo', logLevel: 'warn', build: { outDir: '.cache/bench' } }
 await build(settings)
-const server = await preview(settings)
+const server = await preview({
+  ...settings,
+  plugins: [
+    {
+      name: 'slow-4G',
+      enforce: 'pre',
+      configurePreviewServer: ({ middlewares }) => void middlewares.use('/shopApiPrefix', answerSlowly),
+    },
+  ],
+})
 const address = server.resolvedUrls.local[0]
 const browser = await chromium.launch({ executablePath: process.env.CHROME_PATH })
 const load = async file =>
@@ -77,17 +101,13 @@ async function signedInPhone() {
     viewport: { width: 375, height: 812 },
     locale: 'zh-CN',
     hasTouch: true,
+    extraHTTPHeaders: { 'x-slow': '1' },
   })
   await page.addInitScript(addStopwatch)
   await page.goto(address)
   await page.evaluate(() => window.until(() => window.remote?.address()))
   await signIn(page, cast.serviceAdvisor) // a salesperson's home page begins with the to-dos
   await page.waitForLoadState('networkidle')
-  await page.route('**/shopApiPrefix/**', async route => {
-    const response = await route.fetch()
-    await wait(slow4G.roundTrip + (await response.body()).length / slow4G.bytesPerMs)
-    await route.fulfill({ response })
-  })
   return page
 }
 
@@ -160,7 +180,6 @@ async function inTheApp() {
     await back()
     figures[`${what}, again`] = await timeUntil(shown, address)
   }
-  await page.unrouteAll({ behavior: 'ignoreErrors' })
   await page.close()
   return figures
 }

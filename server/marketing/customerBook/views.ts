@@ -1,3 +1,4 @@
+import { pick, pickBy } from 'es-toolkit'
 import type { CustomerListItem, CustomerRecord } from '@/api/customerBook'
 import { maskMiddle } from '@/utils/format'
 import type { Stored } from '@server/core/database'
@@ -105,7 +106,22 @@ export function rowOf(market: Market, customer: Stored<Customer>): Omit<Customer
   const { customerCate, type, level, sceneType } = customer
   const { createTime, province, provinceName, city, cityName, areaName } = customer
   const { lastVisitTime, has400Order } = market.visits.of(id)
+  const { customerCateName, ...texts } = textsOf(market, customer)
+  const optional = {
+    ...pick(texts, [
+      'typeName',
+      'classificationName',
+      'levelName',
+      'orgNatureName',
+      'sourceName',
+      'sceneTypeName',
+    ]),
+    customerLabel: labels.map(one => one.labelName).join(),
+    sceneCustomerName: market.customers.get(sceneCustomerId ?? undefined)?.name,
+    assistants: assistantIds.map(nameOf).join('、'),
+  }
   return {
+    ...pickBy(optional, Boolean), // twenty rows have to pass a slow network
     id,
     name,
     phone: has400Order ? maskMiddle(phone) : phone,
@@ -113,18 +129,15 @@ export function rowOf(market: Market, customer: Stored<Customer>): Omit<Customer
     type,
     level,
     sceneType,
-    ...textsOf(market, customer),
+    customerCateName,
     labels: labels as CustomerListItem['labels'],
-    customerLabel: labels.map(one => one.labelName).join(),
     province,
     provinceName,
     city,
     cityName,
     areaName,
-    sceneCustomerName: market.customers.get(sceneCustomerId ?? undefined)?.name ?? '',
     chargePerson: nameOf(customer.accountId),
     chargeAccountId: customer.accountId,
-    assistants: assistantIds.map(nameOf).join('、'),
     assistantIds,
     cusPropertyName: customer.cusProperty
       ?.split(',')
