@@ -1,0 +1,23 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, test } from 'vitest'
+import { defineComponent, h } from 'vue'
+import type { LocationRecord, PlaceSource } from '@/services/location'
+import { mountPage } from '@/testing/page'
+import LocateRow from './LocateRow.vue'
+import RegionPicker from './RegionPicker.vue'
+
+test('a position that comes late does not replace the place that the user has chosen', async () => {
+  let answer!: (found: Awaited<ReturnType<PlaceSource>>) => void
+  const source: PlaceSource = () => new Promise(resolve => (answer = resolve))
+  const page = await mountPage(
+    defineComponent(() => () => h('div', h(LocateRow, { canChoose: true, locateAtOnce: true, source }))),
+  )
+  page.getComponent(RegionPicker).vm.$emit('choose', [
+    { code: '33', name: '浙江省' },
+    { code: '3301', name: '杭州市' },
+    { code: '330106', name: '西湖区' },
+  ])
+  answer({ code: 200, data: { cityValue: '安徽省 合肥市 蜀山区' } as LocationRecord })
+  await flushPromises()
+  expect(page.text()).toContain('西湖区')
+})
