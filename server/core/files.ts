@@ -136,6 +136,8 @@ export function storedFile(keyOrAddress: string): { key: string; name: string; o
   return demoName ? { key, name: demoName } : files.find(one => one.key === key)
 }
 
+export const areStored = (attachments: { url: string }[]) => attachments.every(({ url }) => storedFile(url))
+
 /** Of a file that was uploaded or made. */
 export const contentOf = ({ key }: { key: string }) => readFileSync(join(folder, basename(key)))
 
