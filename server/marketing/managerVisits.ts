@@ -5,6 +5,7 @@ import * as api from '@/api/marketing/managerVisit'
 import { cast } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
+import { storedFile } from '@server/core/files'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -155,6 +156,7 @@ serve(api.createVisit, branchHeads, ({ visitTimeStr, csVisitManagerDetailReq }, 
   refuseUnless(day.isSame(endTime, 'day'), '请选择结束时间')
   refuseUnless(startTime <= endTime, '开始时间要小于结束时间')
   refuseUnless(content.type === 2 || content.customerId, '请选择客户')
+  refuseUnless((content.pictureList ?? []).every(storedFile), '照片不存在')
   const customer = content.type === 1 ? readable(salesMarket, content.customerId, call.member) : undefined
 
   const entry = {

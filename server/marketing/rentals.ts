@@ -5,12 +5,11 @@ import * as api from '@/api/marketing/rentHouse'
 import { cast } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
-import { demoPhoto, fileAddress } from '@server/core/files'
+import { areStored, demoPhoto, fileAddress } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
 import { refuseUnless, refuseWith } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { newestFirst } from './contracts/contracts'
-import { areStored } from './contracts/requests'
 
 const rentals = collection<api.NewRental & { memberId: number; createTime: string }>('rentals', () =>
   range(12).map(nth => {

@@ -64,6 +64,11 @@ it.each([
   })
 })
 
+it('takes no optional driving licence that was never uploaded', () =>
+  expect(chen(register, beidou({ driverAttachments: [{ url: 'lost.png' }] }))).rejects.toMatchObject({
+    message: '照片不存在',
+  }))
+
 it('registers a truck once, and again after a rejection', async () => {
   const submission = beidou({ isManualModify: '1' })
   await expect(wang(register, submission)).rejects.toMatchObject({ message: '只有合同的大客户经理可以登记' })

@@ -4,6 +4,7 @@ import * as api from '@/api/marketing/insurance'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
+import { areStored } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
@@ -24,7 +25,7 @@ import {
   type Registration,
   type RegistrationTask,
 } from './registrations'
-import { areStored, auditOf, stateOf } from './requests'
+import { auditOf, stateOf } from './requests'
 
 const tasks = visible(registrationTasks, '登记任务', (task, call) =>
   readsWorkOf(contractOf(task).ownerId, call),
@@ -201,6 +202,7 @@ serve(api.saveOrSubmitBeiDouDataApproval, salesForce, (submission, call) => {
       ? truck.carNumber.trim() && api.isValidBdsDate(truck.bdsStartDate) && hasPictures(truck.bdsAttachments)
       : hasPictures(truck.driverAttachments)
     refuseUnless(truck.vin && isComplete, `信息${index + 1}的信息不完整，请完善后再提交`)
+    refuseUnless(areStored([...truck.bdsAttachments, ...truck.driverAttachments]), '照片不存在')
   }
   const missing = registrationType === all ? [] : openVins(task, 'beidou').filter(vin => !vins.includes(vin))
   refuseUnless(!missing.length, `缺少车架号：${missing.join('、')}`)

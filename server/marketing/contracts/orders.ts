@@ -62,7 +62,7 @@ export const shipmentsOf = (orders: Stored<SaleOrder>[]) =>
 
 const step = steps(saleOrders, 'status', {
   ship: [['待发货'], '待签收', '订单不是待发货状态'],
-  sign: [['待签收'], '已完成', '订单不是待签收状态'],
+  sign: [['待签收', '已完成'], '已完成', '订单不是待签收状态'],
 })
 
 /** The truck has left the plant. From now on its buyer is of class A. */
@@ -73,11 +73,13 @@ export function shipOrder(order: Stored<SaleOrder>) {
   return shipped
 }
 
-/** The buyer has taken the truck. */
+/** The buyer has taken the truck. A further sign corrects the time. */
 export function signOrder(order: Stored<SaleOrder>, signedAt = nowText()) {
   const { id } = truckWithVin(order.vin)!
+  const isFirst = !order.signedAt
   const signed = step.sign(order, { signedAt })
   const { customerId, buyer } = contractOf(order)
-  trucks.update(id, { stage: 'delivered', deliveredOn: signedAt.slice(0, 10), customerId, ownerName: buyer })
+  trucks.update(id, { deliveredOn: signedAt.slice(0, 10) })
+  if (isFirst) trucks.update(id, { stage: 'delivered', customerId, ownerName: buyer })
   return signed
 }

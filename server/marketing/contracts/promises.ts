@@ -4,13 +4,14 @@ import { salesForce } from '@/api/audience'
 import * as api from '@/api/marketing/marketingPromise'
 import { seedsWithRequests } from '@server/core/approvals'
 import { collection, type Stored } from '@server/core/database'
+import { areStored } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { contracts, ownerNameOf, readsWorkOf } from './contracts'
 import { contractOf } from './orders'
-import { areStored, contractRequests, stands, stateOf } from './requests'
+import { contractRequests, stands, stateOf } from './requests'
 
 interface Commitment {
   contractId: number

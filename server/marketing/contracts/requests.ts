@@ -1,7 +1,6 @@
 import { decided, newApproval, openTasks, type Approval } from '@server/core/approvalFlow'
 import { approvalKind, approvals, approvalWith } from '@server/core/approvals'
 import { backdated } from '@server/core/demoApprovals'
-import { storedFile } from '@server/core/files'
 import { members } from '@server/core/people'
 import { managersOf } from '@server/marketing/salesOrganisation'
 import type { Contract } from './contracts'
@@ -57,5 +56,3 @@ export function auditOf(request: { auditFlowId?: number; createTime: string }) {
     flowAuditTime: asked.length ? undefined : last.time,
   }
 }
-
-export const areStored = (files: { url: string }[]) => files.every(({ url }) => storedFile(url))

@@ -6,7 +6,7 @@ import { approvalWith, withdraw } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pdf } from '@server/core/documents'
-import { fileAddress, keepMade } from '@server/core/files'
+import { areStored, fileAddress, keepMade } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWith } from '@server/core/refusal'
@@ -23,7 +23,7 @@ import {
   type Receipt,
   type ReceiptState,
 } from './receipts'
-import { areStored, auditOf } from './requests'
+import { auditOf } from './requests'
 
 const readReceipts = visible(receipts, '签收单', (one, call) => readsWorkOf(contractOf(one).ownerId, call))
 const ownReceipts = visible(receipts, '签收单', (one, { member }) => contractOf(one).ownerId === member.id)

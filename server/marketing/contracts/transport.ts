@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { clamp, range } from 'es-toolkit'
+import { range } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import { queryContractTransport, queryTruckTrack } from '@/api/marketing/shippingReceipt'
 import { now } from '@server/core/clock'
@@ -24,8 +24,9 @@ const hoursOnTheRoad = 48
 function shown(order: Stored<SaleOrder>) {
   const { id, orderNo, status, vin = '', shippedAt = '', signedAt, deliveType } = order
   const { contractNumber, buyer, destination } = contractOf(order)
-  const hours = dayjs(signedAt ?? now()).diff(shippedAt, 'hour')
-  const share = signedAt ? 1 : clamp(hours / hoursOnTheRoad, 0, 1)
+  // A sign may be dated before the gate.
+  const hours = Math.max(0, dayjs(signedAt ?? now()).diff(shippedAt, 'hour'))
+  const share = signedAt ? 1 : Math.min(hours / hoursOnTheRoad, 1)
   const reached = Math.floor(share * (road.length - 1))
   const [lastLocation, lastLongitude, lastLatitude] = road[reached]
   const isTracked = deliveType === 1

@@ -3,6 +3,7 @@ import { getVisualizationDetail, getWarnStatisticsData } from '@/api/futureMade/
 import * as leave from '@/api/marketing/deliveryOperation'
 import { confirmCarShipOut, getCarShipOutInfo } from '@/api/marketing/outScanCode'
 import * as scans from '@/api/marketing/scanVerification'
+import { queryContractTransport } from '@/api/marketing/shippingReceipt'
 import { myTodoList } from '@/api/office/office'
 import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
@@ -10,7 +11,7 @@ import { demoPhoto } from '@server/core/files'
 import { orderWithVin } from '@server/marketing/contracts/orders'
 import { ordersWithoutReceipt } from '@server/marketing/contracts/receipts'
 import { person } from '@server/testing'
-import { demoVin } from '@server/trucks/trucks'
+import { demoVin, truckWithVin } from '@server/trucks/trucks'
 import { deliveries, deliveryOf } from './records'
 
 const [liu, gao, lin] = [cast.headquarters, cast.factoryClerk, cast.serviceAdvisor].map(person)
@@ -29,6 +30,17 @@ it('ships a truck once, and keeps its type and its sign when it goes out again',
   expect(deliveries.all(one => one.vin === atGate)).toMatchObject([{ sign: { status: 1 } }])
   expect(orderWithVin(atGate)!.status).toBe('待签收')
   expect(await gao(getCarShipOutInfo, { vin: atGate })).toMatchObject({ truckDispatchType: 1 })
+})
+
+it("keeps a dispatch's pictures when the truck goes out again without any", async () => {
+  await gao(confirmCarShipOut, {
+    vin: atGate,
+    exactQuery: 1,
+    truckDispatchType: 1,
+    imgList: [demoPhoto('铭牌')],
+  })
+  await dispatch(atGate)
+  expect((await gao(getCarShipOutInfo, { vin: atGate })).truckDispatchRecord!.imgList).toHaveLength(1)
 })
 
 it.each([
@@ -79,6 +91,15 @@ it('goes by who signs, and lets only a confirmer change a confirmed sign', async
   await expect(sign(gao)).rejects.toMatchObject(refused('已确认签收'))
   await sign(liu, { remark: '补充说明' })
   expect(ordersWithoutReceipt()).toContainEqual(expect.objectContaining({ vin: atGate, status: '已完成' }))
+})
+
+it('gives a corrected sign time to the order and the truck, and counts no journey backwards', async () => {
+  await dispatch(atGate)
+  await sign(liu)
+  await sign(liu, { signTime: '2020-03-02 10:00:00' })
+  expect(truckWithVin(atGate)).toMatchObject({ stage: 'delivered', deliveredOn: '2020-03-02' })
+  const { data } = await person(cast.salesperson)(queryContractTransport, { list: atGate })
+  expect(data!.list).toMatchObject([{ signTime: '2020-03-02 10:00:00', deliveryDuration: '0天0小时' }])
 })
 
 it('refuses checks and sheets for no truck, and a check with something unmarked', async () => {

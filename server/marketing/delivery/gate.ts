@@ -4,7 +4,7 @@ import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
-import { demoPhoto, fileAddress } from '@server/core/files'
+import { demoPhoto, fileAddress, storedFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
 import { demoCodes } from '@server/core/samples'
@@ -12,7 +12,6 @@ import { serve, type Call } from '@server/core/serve'
 import { ownerNameOf } from '@server/marketing/contracts/contracts'
 import { daysAgo } from '@server/marketing/contracts/demo'
 import { contractOf, orderWithVin, saleOrders, shipOrder } from '@server/marketing/contracts/orders'
-import { areStored } from '@server/marketing/contracts/requests'
 import { demoTruck, demoTrucks, demoVin, trucks, truckWithVin } from '@server/trucks/trucks'
 import {
   ambiguous,
@@ -135,7 +134,7 @@ function post(vin: string, operator: string) {
 function checkForm(type: number, imgList: string[]) {
   refuseUnless(typeText(type), '请选择出门车辆类型')
   refuseUnless(imgList.length <= 3, '最多上传三张图片')
-  refuseUnless(areStored(imgList.map(url => ({ url }))), '图片未上传成功，请重新上传')
+  refuseUnless(imgList.every(storedFile), '图片未上传成功，请重新上传')
 }
 
 serve(
@@ -151,7 +150,8 @@ serve(
     const dispatch = {
       vin,
       type,
-      imgList,
+      // After a look-up that has failed, the form hasn't shown the former pictures.
+      imgList: imgList.length ? imgList : (former?.imgList ?? []),
       dispatchTime: nowText(),
       dispatchOperator: member.name,
       failure: post(vin, member.name),

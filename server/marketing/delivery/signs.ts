@@ -4,13 +4,12 @@ import { withCode } from '@/api/audience'
 import * as api from '@/api/marketing/deliveryOperation'
 import { now, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { fileAddress } from '@server/core/files'
+import { areStored, fileAddress } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { isOneOf } from '@server/core/standing'
 import { saleOrders, signOrder } from '@server/marketing/contracts/orders'
-import { areStored } from '@server/marketing/contracts/requests'
 import { todoSources } from '@server/office/todos'
 import { ambiguous, deliveries, deliveryOf, vinsMeant, type Delivery } from './records'
 
@@ -82,8 +81,7 @@ serve(api.confirmSign, api.deliveryStaff, ({ id, truckVin, signTime, attachments
     },
   })
   const order = saleOrders.get(delivery.orderId)!
-  if (confirms && !order.signedAt) signOrder(order, time || undefined)
-  else if (confirms && time) saleOrders.update(order.id, { signedAt: time })
+  if (confirms) signOrder(order, time || order.signedAt)
 })
 
 // The carrier's sign waits for a confirmer.

@@ -51,6 +51,7 @@ const entry = (draft: api.BackCompanyInspection, name: string) =>
   draft.itineraryList.find(one => one.itineraryTypeName === name)!
 
 it.each<[string, Spoil]>([
+  ['请输入意向购车台数', ({ basicInfo }) => (basicInfo.intentionCarNum = '0')],
   ['请选择接待费顶级类型', ({ basicInfo }) => (basicInfo.visitType = 2)],
   ['请选择来访公司2', ({ basicInfo }) => basicInfo.customerList.push({ customerName: '' })],
   ['请选择来访公司1', ({ basicInfo }) => (basicInfo.customerList[0].customerId = '')],
@@ -65,10 +66,15 @@ it.each<[string, Spoil]>([
     ({ visitorList }) => Object.assign(visitorList[0], { gender: 0, position: '' }),
   ],
   ['请设置一位主宾', ({ visitorList }) => Object.assign(visitorList[0], { decisionType: 0, isMainGuest: 0 })],
+  ['请设置一位主宾', ({ visitorList }) => visitorList.push({ ...visitorList[0] })],
   ['请选择酒店其他说明', draft => (entry(draft, '酒店住宿').isBookHotel = 0)],
   ['请选择用餐类型', draft => delete entry(draft, '用餐').mealType],
   ['请添加晚宴安排', draft => (entry(draft, '用餐').dinnerList = [])],
   ['请选择午宴2餐厅', draft => entry(draft, '用餐').lunchList!.push({ lunchMealTime: '2030-01-01' })],
+  [
+    '午宴时间 2030-01-01 已存在',
+    draft => (entry(draft, '用餐').lunchList = [1, 2].map(() => ({ lunchMealTime: '2030-01-01' }))),
+  ],
   ['请选择试驾车型', draft => (entry(draft, '参观').isTestDrive = 1)],
   [
     '请输入其他活动类型',

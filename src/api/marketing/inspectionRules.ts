@@ -11,6 +11,7 @@ import type {
   ItineraryAnswer,
   ItineraryText,
   Meal,
+  MealRow,
   Visitor,
 } from './returnToCompanyInspection'
 
@@ -22,7 +23,7 @@ export const hasTypedCompanies = (info: BasicInfo) =>
 export const basicComplaint = (info: BasicInfo, type = Number(info.visitType)) =>
   firstWrong([
     [type !== 1 && type !== 2, '请选择来访类型'],
-    [type === 1 && isEmpty(info.intentionCarNum), '请输入意向购车台数'],
+    [type === 1 && !(Number(info.intentionCarNum) >= 1), '请输入意向购车台数'],
     [type === 2 && isEmpty(info.receptionFeeLevel), '请选择接待费顶级类型'],
     [type === 2 && isEmpty(info.receptionFeeLevelDetail), `请选择${info.receptionFeeLevelName}`],
     [!info.customerList.length, '请添加来访公司'],
@@ -55,7 +56,7 @@ export const visitorsComplaint = (visitors: Visitor[]) =>
       ]
     }),
     [!visitors.length, '请至少添加一位来访人员'],
-    [!visitors.some(one => one.isMainGuest === 1), '请设置一位主宾'],
+    [visitors.filter(one => one.isMainGuest === 1).length !== 1, '请设置一位主宾'],
   ])
 
 // The itinerary
@@ -187,11 +188,16 @@ export const hasOtherActivity = (entry: Itinerary) =>
 export const numbered = (name: string, index: number, rows: unknown[]) =>
   rows.length > 1 ? `${name}${index + 1}` : name
 
+/** The rows of one meal have different days. */
+export const isDayTaken = (row: MealRow, rows: MealRow[], meal: Meal, day?: string) =>
+  rows.some(other => other !== row && other[`${meal}MealTime`] === day)
+
 const mealChecks = (entry: Itinerary) =>
   mealsOf(entry).flatMap(({ meal, name }): Check[] => [
     [!entry[`${meal}List`]?.length, `请添加${name}安排`],
     ...(entry[`${meal}List`] ?? []).flatMap((row, index, rows): Check[] => [
       [isEmpty(row[`${meal}MealTime`]), `请选择${numbered(name, index, rows)}时间`],
+      [isDayTaken(row, rows, meal, row[`${meal}MealTime`]), `${name}时间 ${row[`${meal}MealTime`]} 已存在`],
       [isEmpty(row[`${meal}RestaurantNameDesc`]), `请选择${numbered(name, index, rows)}餐厅`],
     ]),
   ])

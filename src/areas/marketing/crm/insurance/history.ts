@@ -12,10 +12,10 @@ import type { Tone } from '@/runtime/pages'
 /** By label: a text, or links to files. `false` leaves the line out. */
 type Lines = Record<string, string | false | undefined | AttachmentRecord[]>
 
-const vinsText = (vins: TaskVin[] = []) => vins.map(one => one.truckVin).join()
+const getTruckVinStr = (vins: TaskVin[] = []) => vins.map(one => one.truckVin).join()
 
 export const policyLines = (booking: InsuranceBooking): Lines => ({
-  '车架号：': vinsText(booking.vins),
+  '车架号：': getTruckVinStr(booking.vins),
   '保险公司名称：': booking.insuranceName,
   '保险生效时间：': booking.insuranceStartDate,
   '保险生效地点：': [booking.provinceName, booking.cityName].join(''),
@@ -23,7 +23,7 @@ export const policyLines = (booking: InsuranceBooking): Lines => ({
 })
 
 export const groupLines = (booking: BeidouBooking): Lines => ({
-  '车架号：': vinsText(booking.vins),
+  '车架号：': getTruckVinStr(booking.vins),
   '车牌号：': booking.carNumber,
   '行驶证图片：': booking.driverAttachments,
   '北斗入网时间：': booking.bdsStartDate,

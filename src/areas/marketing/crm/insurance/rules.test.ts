@@ -46,6 +46,12 @@ it('keeps the VIN when a driving licence is unreadable, and no longer counts the
   expect(card).toMatchObject({ truckVin: 'A', isEdit: true, isEditManualModify: false })
 })
 
+it('does not lock a card without a licence over the plate that it has hidden', () => {
+  const card = licensed({ operateLicense: 2 })
+  expect(takeDrivingLicence(card, { vin: 'B', plateNo: '浙A2' })).toBe(true)
+  expect(card).toMatchObject({ truckVin: 'B', isEdit: false })
+})
+
 it('sends each plate with its own truck, however they were ticked', () => {
   const group = { ...blankGroup(['C', 'A']), plates: { A: '浙A1', B: '浙A2', C: '浙A3' } }
   const open = ['A', 'B', 'C'].map(truckVin => ({ truckVin }))

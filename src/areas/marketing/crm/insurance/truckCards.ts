@@ -34,6 +34,7 @@ export interface Sheet {
   forms: Card[]
 }
 
+const isLicensed = (card: Card) => card.operateLicense === 1
 const isFilled = (card: Card) => Boolean(card.carNumber && card.truckVin && card.bdsStartDate)
 const lockIfFilled = (card: Card) =>
   isFilled(card) && Object.assign(card, { isEdit: true, isEditManualModify: true })
@@ -49,10 +50,11 @@ export function takeCertificate(card: Card, { vin, carNumber, bdsDate }: Transpo
   lockIfFilled(card)
 }
 
-/** Answers whether the plates agree. */
+/** Answers whether the plates agree. A card without a licence shows no plate, and has no button to unlock it. */
 export function takeDrivingLicence(card: Card, { vin, plateNo }: DrivingReading) {
   const agrees = !card.carNumber || card.carNumber === plateNo
   card.truckVin = vin || card.truckVin
+  if (!isLicensed(card)) return true
   if (agrees) lockIfFilled(card)
   else Object.assign(card, { isEdit: true, isEditManualModify: false })
   return agrees
@@ -60,7 +62,6 @@ export function takeDrivingLicence(card: Card, { vin, plateNo }: DrivingReading)
 
 export const showNotHandleReason = ({ forms }: Sheet) => forms.some(card => card.operateLicense === 2)
 
-const isLicensed = (card: Card) => card.operateLicense === 1
 const hasWrongDate = (card: Card) => isLicensed(card) && !isValidBdsDate(card.bdsStartDate)
 const isIncomplete = (card: Card) =>
   isLicensed(card)
