@@ -49,6 +49,9 @@ demoTrucks('contracts', () =>
 
 export const contractOf = ({ contractId }: { contractId: number }) => contracts.get(contractId)!
 export const ordersOf = ({ id }: { id: number }) => saleOrders.all(order => order.contractId === id)
+/** In yuan. */
+export const priceOf = (order: SaleOrder) =>
+  contractOf(order).products.find(one => one.modelCode === order.modelCode)?.unitPrice ?? 0
 export const orderWithVin = (vin: string) => saleOrders.find(order => order.vin === vin)
 
 /** The trucks of a contract that have left on one day, in one way, are one shipment. */

@@ -2,7 +2,7 @@ import { groupBy, minBy } from 'es-toolkit'
 import { customerGrades, customerKinds } from '@/api/marketing/nationalReports'
 import type { Stored } from '@server/core/database'
 import { contracts, quantityOf, valueOf } from '@server/marketing/contracts/contracts'
-import { contractOf, saleOrders } from '@server/marketing/contracts/orders'
+import { contractOf, priceOf, saleOrders } from '@server/marketing/contracts/orders'
 import type { Customer } from '@server/marketing/customerBook/customers'
 import { lostOrders } from '@server/marketing/lostOrders'
 import { isApproved } from '@server/marketing/monthPlans/plans'
@@ -136,7 +136,7 @@ export function deliveriesOf(sellers: Seller[], period: Period) {
         customer: customerOf(contract.customerId)!,
         purchase,
         kind: kindsBefore[purchase],
-        amount: contract.products.find(one => one.modelCode === order.modelCode)?.unitPrice ?? 0,
+        amount: priceOf(order),
       }
     },
   )

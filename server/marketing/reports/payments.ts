@@ -2,14 +2,14 @@ import dayjs from 'dayjs'
 import { groupBy } from 'es-toolkit'
 import { salesAdministrators } from '@/api/audience'
 import { queryReturnPaymentDetail, queryReturnPaymentTotal } from '@/api/marketing/nationalReports'
-import { formatAmount, sumOf, times } from '@/utils/money'
+import { formatAmount, minus, sumOf, times } from '@/utils/money'
 import { today } from '@server/core/clock'
-import { collection } from '@server/core/database'
+import { collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { branchOf, contracts, ownerNameOf, valueOf } from '@server/marketing/contracts/contracts'
-import { contractOf } from '@server/marketing/contracts/orders'
+import { branchOf, contracts, ownerNameOf, valueOf, type Contract } from '@server/marketing/contracts/contracts'
+import { contractOf, ordersOf, priceOf } from '@server/marketing/contracts/orders'
 import { dayIn, isWithin, periodOf, rate, upTo } from './days'
 
 /** A part of a contract's price, in yuan. */
@@ -20,26 +20,31 @@ interface Instalment {
   paidDay?: string
 }
 
+/** The deposit, a part and the rest, each with the `payStatus` of a truck for which it has come. */
 const demoTerms = [
-  { share: 0.3, afterDays: 2 },
-  { share: 0.4, afterDays: 30 },
-  { share: 0.3, afterDays: 90 },
+  { share: 0.3, afterDays: 2, payStatus: 20 },
+  { share: 0.4, afterDays: 10, payStatus: 30 },
+  { share: 0.3, afterDays: 18, payStatus: 40 },
 ]
 
-/** Most buyers pay within some days, and a few owe their last part. */
+/** Paid is what a contract's orders call paid: within some days, and before a truck is ready. The rest is owed. */
+function demoInstalments(contract: Stored<Contract>) {
+  const orders = ordersOf(contract)
+  const dayAfter = (days: number) => dayjs(contract.signDate).add(days, 'day').format('YYYY-MM-DD')
+  const [latest] = [today(), ...orders.flatMap(one => one.producedAt?.slice(0, 10) ?? [])].sort()
+  return demoTerms.flatMap(({ share, afterDays, payStatus }): Instalment[] => {
+    const paid = sumOf(orders, order => (order.payStatus >= payStatus ? priceOf(order) : 0))
+    const [paidDay] = [dayAfter(afterDays + (contract.id % 4)), latest].sort()
+    const term = { contractId: contract.id, dueDay: dayAfter(afterDays) }
+    return [
+      { ...term, amount: times(paid, share), paidDay },
+      { ...term, amount: times(minus(valueOf(contract), paid), share) },
+    ].filter(one => one.amount)
+  })
+}
+
 const instalments = collection<Instalment>('truckInstalments', () =>
-  contracts
-    .all(one => Boolean(one.signDate))
-    .flatMap(contract =>
-      demoTerms.map(({ share, afterDays }, nth) => {
-        const [dueDay, paidDay] = [afterDays, afterDays + (contract.id % 4)].map(days =>
-          dayjs(contract.signDate).add(days, 'day').format('YYYY-MM-DD'),
-        )
-        const isPaid = paidDay <= today() && (nth < 2 || contract.id % 9 > 0)
-        const amount = times(valueOf(contract), share)
-        return { contractId: contract.id, amount, dueDay, ...(isPaid && { paidDay }) }
-      }),
-    ),
+  contracts.all(one => Boolean(one.signDate)).flatMap(demoInstalments),
 )
 
 export const amountOf = (parts: Instalment[]) => sumOf(parts, one => one.amount)

@@ -5,12 +5,14 @@ import * as api from '@/api/marketing/nationalReports'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { salesCast } from '@server/marketing/cast'
-import { contractOf, saleOrders, shipOrder } from '@server/marketing/contracts/orders'
+import { contracts, quantityOf } from '@server/marketing/contracts/contracts'
+import { contractOf, ordersOf, saleOrders, shipOrder } from '@server/marketing/contracts/orders'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesPlans } from '@server/marketing/salesPlans'
 import { person } from '@server/testing'
 import { workLabelOf } from './attendance'
 import { dayIn } from './days'
+import { paymentsOn } from './payments'
 
 const [admin, wang, chen] = [salesCast.administrator, cast.branchHead, cast.salesperson].map(person)
 const refused = (call: Promise<unknown>, message: string) => expect(call).rejects.toMatchObject({ message })
@@ -50,6 +52,16 @@ test.each(['2026-12-16 10:00:00', '2026-09-22'])('each figure of %s equals its l
   const goldP = await admin(api.queryCustomerTotal, { queryDate, customerType: '6' })
   expect(goldP.list.total).toBe(report.customerLevelList[1].P)
   expect(goldP.list.list[0].customerLevel).toBe('P金')
+})
+
+test('a contract owes money unless all its trucks are ordered and paid in full', async () => {
+  const unpaid = contracts.all(
+    one => Boolean(one.signDate) && ordersOf(one).filter(order => order.payStatus === 40).length < quantityOf(one),
+  )
+  const owing = paymentsOn('2026-12-16').open.map(one => one.contractId)
+  expect(new Set(owing)).toEqual(new Set(unpaid.map(one => one.id)))
+  for (const type of [1, 2, 3])
+    expect((await admin(api.queryReturnPaymentDetail, { type })).totalNum).toBeGreaterThan(0)
 })
 
 test("each work label's bar equals its table, and the heading stands for all", async () => {
