@@ -56,7 +56,8 @@ test.each(['2026-12-16 10:00:00', '2026-09-22'])('each figure of %s equals its l
 
 test('a contract owes money unless all its trucks are ordered and paid in full', async () => {
   const unpaid = contracts.all(
-    one => Boolean(one.signDate) && ordersOf(one).filter(order => order.payStatus === 40).length < quantityOf(one),
+    one =>
+      Boolean(one.signDate) && ordersOf(one).filter(order => order.payStatus === 40).length < quantityOf(one),
   )
   const owing = paymentsOn('2026-12-16').open.map(one => one.contractId)
   expect(new Set(owing)).toEqual(new Set(unpaid.map(one => one.id)))

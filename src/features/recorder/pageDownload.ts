@@ -6,6 +6,8 @@ import { hbUpLog, hbUpWarning } from './diagnostics'
 import { baseOf, deleteOnCard, download, hbCleanLocalAudio } from './download'
 import { codeOf, failureOf, mapBleError, wordsOf } from './errors'
 import { sharedLink } from './link'
+import type { Run } from './move'
+import { inTurn } from './recordings'
 import { sameSignIn, signedOut } from './session'
 import { trail } from './trail/calls'
 import { uploadRecordingViaApi } from './upload'
@@ -22,22 +24,24 @@ function refuse(failure: unknown): never {
 }
 
 /** Moves the one recording that the page asks for. A failed upload is part of the answer, no refusal. */
-export async function fetchForPage(
-  sdk: Hushbox,
-  params: Partial<Download['params']>,
-): Promise<Download['data']> {
-  const { name, dest, deleteSource: wish = true } = params
+export async function fetchForPage(sdk: Hushbox, params: Partial<Download['params']>) {
+  const { name, dest, deleteSource = true } = params
   if (!name) {
     trail.nameless(params)
     throw new CallRefused('missing_name', { code: ErrorCode.BRIDGE_NOT_CACHED })
   }
-  const [recording, isCurrent, deleteSource] = [
-    { sn: sharedLink.connectedId, name },
-    sameSignIn(),
-    Boolean(wish),
-  ]
+  const run = { sdk, sn: sharedLink.connectedId, isCurrent: sameSignIn() }
   const localName = dest?.split(/[\\/]/).pop() || `${baseOf(name)}-${dayjs().format('HHmmss-SSS')}.ogg`
+  return inTurn({ sn: run.sn, name }, () => moveForPage(run, name, localName, Boolean(deleteSource)))
+}
 
+async function moveForPage(
+  { sdk, sn, isCurrent }: Run,
+  name: string,
+  localName: string,
+  deleteSource: boolean,
+): Promise<Download['data']> {
+  const recording = { sn, name }
   const target = sdk.files.downloadToStorage ? 'mode=downloadToStorage(SDK托管)' : `dest=${localName}`
   hbUpLog(`提交下载 name=${name} ${target} deleteSource=${deleteSource}`)
   sharedLink.mirrorsSdkLog = true

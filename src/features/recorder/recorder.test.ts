@@ -11,7 +11,7 @@ import { cast } from '@server/core/cast'
 import { http, signInAs } from '@server/testing'
 import { recorderCalls as call } from './calls'
 import { mapBleError } from './errors'
-import { deviceSignatures, identityCalls, storedKeyPair } from './identity'
+import { deviceSignatures, identity, identityCalls, storedKeyPair } from './identity'
 import { autoConnect, hbEnqueue, hbLinkGateInfo, sharedLink } from './link'
 import { clearPersistedBinding, hbUpdateDeviceBindingCache } from './marks'
 import { assistantPageClosed, assistantPageOpened, checkRecorder, startRecorder } from './recorder'
@@ -229,6 +229,20 @@ test("a page's download deletes nothing before its upload, and a copy that stays
   expect([visitRecordings.all().length, cards.get('A').files.length]).toEqual([1, 1])
 })
 
+test.each([
+  ['page', 'sync'],
+  ['sync', 'page'],
+] as const)('a recording that the %s moves arrives once, though the %s wants it too', async (...order) => {
+  await bind()
+  put('A')
+  answers['/audio'] = () => pause(300)
+  const movers = { page: () => call['ble.fileDownload']({ name }), sync: startAudioSync }
+  const first = movers[order[0]]()
+  await pass(200)
+  await finish(Promise.allSettled([first, movers[order[1]]()]))
+  expect([visitRecordings.all().length, cards.get('A').files]).toEqual([1, []])
+})
+
 test('a refused recording is suspended at once', async () => {
   const uploads = (answers['/audio'] = vi.fn(failing(403)))
   put('A')
@@ -273,6 +287,16 @@ test('closing the page ends its connect, and a second connect is refused meanwhi
   cards.change('A', { outOfRange: false })
   await expect(finish(connecting)).rejects.toThrow('gate_taken')
   expect(cards.get('A').owner).toBeUndefined()
+})
+
+test('closing the page ends a scan that still waits for the key pair', async () => {
+  const startScan = vi.spyOn(getHushbox()!, 'startScan')
+  identity.ready = false
+  const scanning = call['ble.startScan']({})
+  assistantPageClosed()
+  identity.ready = true
+  await expect(finish(scanning)).rejects.toMatchObject({ reply: { canceled: true } })
+  expect(startScan).not.toHaveBeenCalled()
 })
 
 test('the log follows a recording from the sign-in to the service, and tells no secret', async () => {

@@ -24,6 +24,17 @@ const suspensions = stored<Record<string, Suspension>>('hushbox_upload_suspended
 
 const keyOf = ({ sn, name }: Recording) => `${sn}/${name}`
 
+const moving = new Map<string, Promise<unknown>>()
+
+/** The sync and the page take turns with a recording, or each would send it under an id of its own. */
+export async function inTurn<Outcome>(recording: Recording, work: () => Promise<Outcome>) {
+  const key = keyOf(recording)
+  while (moving.has(key)) await Promise.allSettled([moving.get(key)])
+  const outcome = work().finally(() => moving.delete(key))
+  moving.set(key, outcome)
+  return outcome
+}
+
 export const isUploaded = (recording: Recording) => Boolean(uploadedFiles.get()?.includes(keyOf(recording)))
 
 export function markUploaded(recording: Recording) {

@@ -26,6 +26,8 @@ const lengthOf = (seconds: number) => seconds * 1000 + 800
 /** Set while the user's scan runs. */
 const scanTimer = oneTimer()
 const found = new Set<string>()
+/** How often scans have been told to end. That reaches one that still waits for the key pair, too. */
+let endings = 0
 
 /** Plugins differ in what they tell of a card. */
 const describeFirst = once((card: Card) =>
@@ -47,12 +49,14 @@ export function takeDiscovered(batch: Card[]) {
 }
 
 export async function startScan(sdk: Hushbox, timeout: number) {
+  const endingsBefore = endings
   if (!(await waitIdentityReady(IDENTITY_WAIT_MS))) {
     identity.blockedAt = Date.now()
     trail.scanWithoutKeys()
     hbConnectDialog('扫描被拦：密钥未就绪', {}, 'scan-blocked-identity')
     throw new CallRefused('identity_not_ready')
   }
+  if (endings !== endingsBefore) throw new CallRefused()
   const refusals = { off: 'bluetooth_off', unauthorized: 'permission_denied', unsupported: 'unsupported' }
   if (sharedLink.blePowerOn === false) throw new CallRefused(refusals[sharedLink.blePowerReason ?? 'off'])
   offAutoReconnectObserver() // a scan makes the SDK give up its own reconnect
@@ -74,7 +78,10 @@ function endScan(reason: HostEvents['ble.scanEnd']['reason']) {
 }
 
 /** Ends the user's scan, if one runs. */
-export const finishScan = (reason: 'connected' | 'stopped') => void (scanTimer.isSet() && endScan(reason))
+export function finishScan(reason: 'connected' | 'stopped') {
+  endings++
+  if (scanTimer.isSet()) endScan(reason)
+}
 
 /** The record of a card that a scan has seen lately. */
 export function recentDevice(sn: string) {

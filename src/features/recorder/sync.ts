@@ -10,7 +10,7 @@ import { listModes } from './download'
 import { codeOf, failureOf } from './errors'
 import { getHushboxSafe, hbEnqueue, isReady, pushHostEvent, sharedLink } from './link'
 import { move, type Listed, type Result, type Run } from './move'
-import { isSuspended, isUploaded } from './recordings'
+import { inTurn, isSuspended, isUploaded } from './recordings'
 import { sameSignIn } from './session'
 import { oneTimer } from './waiting'
 
@@ -108,18 +108,20 @@ async function runAudioSync(run: Run) {
   const fresh = listed.filter(file => !isUploaded(file))
   if (fresh.length) toast(`有 ${total} 个录音文件`)
   const result: Result = { done: 0, total, skipped: 0, files: [], failedFiles: [] }
+  function skip({ name }: Listed) {
+    log(`[HB-SYNC] skip (already uploaded): ${name}`)
+    result.skipped++
+  }
   for (const file of listed) {
     pushHostEvent('ble.syncProgress', { phase: 'start', currentFile: file.name, done: result.done, total })
-    if (isUploaded(file)) {
-      log(`[HB-SYNC] skip (already uploaded): ${file.name}`)
-      result.skipped++
-    } else {
+    if (isUploaded(file)) skip(file)
+    else {
       if (file === fresh[0]) toast(`共 ${fresh.length} 条录音正在上传`)
       if (sharedLink.connectedId !== run.sn) {
         warn(`[HB-SYNC] disconnected mid-loop, abort remaining ${total - result.done} files`)
         break
       }
-      await move(run, file, result)
+      await inTurn(file, async () => (isUploaded(file) ? skip(file) : move(run, file, result)))
       if (!run.isCurrent()) return
     }
     result.done++
