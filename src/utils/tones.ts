@@ -5,7 +5,13 @@ const usual: [RegExp, Tone][] = [
   [/^待|(审批|审核|申诉|申请)中$/, 'amber'],
   [/^已(完成|完工|通过|同意|支付|签收|开票|评价)$/, 'green'],
   [/^(草稿|未开始|已(取消|关闭|撤回|废弃|作废|结束|过期|失效))$/, 'grey'],
+  // A customer's category and level. Its class, "A类", is blue.
+  [/^场景(客户)?$/, 'teal'],
+  [/^(车队|企业)(客户)?$/, 'green'],
+  [/^((汽贸|政府)(客户)?|代理商?)$/, 'amber'],
+  [/^个人(客户)?$/, 'grey'],
+  [/^[SABC]级$/, 'violet'],
 ]
 
-/** The tone of a state that names none, so that a word has one colour everywhere, also when a server sends it. */
+/** The tone of a tag that names none, so that a word has one colour everywhere, also when a server sends it. */
 export const usualTone = (text: string): Tone => usual.find(([words]) => words.test(text))?.[1] ?? 'blue'
