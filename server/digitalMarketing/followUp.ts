@@ -105,8 +105,9 @@ function noted(lead: Lead, sent: api.ClueRecord, stage = lead.stage) {
   refuseUnless(isToCome || !needsNextCall(intentionLevel), '请选择下次跟进时间')
   refuseUnless(followRemark.trim(), '请填写跟进备注')
   refuseUnless(followRemark.length <= 200, '跟进备注最多200字')
-  // A note is no first call: that stays due.
-  const nextCall = stage === stages.assigned ? lead.nextCall : nextFollowTime
+  // A note is no first call: that stays due. And no call is planned for a day whose calls have been taken back.
+  const planned = nextFollowTime < callingDay() ? callingDay() : nextFollowTime
+  const nextCall = stage === stages.assigned ? lead.nextCall : planned
   return {
     ...intended(lead, sent, stage, nextCall),
     notes: [...lead.notes, { at: now(), text: followRemark.trim() }],

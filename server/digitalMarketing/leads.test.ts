@@ -82,6 +82,13 @@ test('a call alone moves no stage, and an unfinished lead is overdue from 23:30'
   expect(await refusal(follow(id, { followStatus: 20 }))).toBe('线索已逾期，请等待重新分配')
 })
 
+test("a call planned after 23:30 for the same day is tomorrow's, and not overdue at once", async () => {
+  const id = idOf(lead => lead.stage === 60 && lead.nextCall === dayIn(3))
+  setClock('2026-03-10T23:45')
+  await follow(id, { nextFollowTime: '2026-03-10' })
+  expect(await detail(id)).toMatchObject({ overdueFlag: 0, nextFollowTime: '2026-03-11' })
+})
+
 test('leads stay within their store, and with their owner', async () => {
   const id = atStage(10)
   const hand = (salesmanId: number) => ({ ids: [id], salesmanId })

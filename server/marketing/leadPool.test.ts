@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { clueNewCloseClue, customerCluePut } from '@/api/marketing/crm'
+import { clueNewCloseClue, customerCluePut, submitCustomerApplyChargeAudit } from '@/api/marketing/crm'
 import {
   addOperateRecord,
   clueNewTransfer,
@@ -12,9 +12,14 @@ import {
 } from '@/api/marketing/regionalLeadPool'
 import { myTodoList } from '@/api/office/office'
 import { cast, type Actor } from '@server/core/cast'
+import { setClock } from '@server/core/clock'
 import { unitOf } from '@server/marketing/salesOrganisation'
-import { person } from '@server/testing'
+import { decideApproval, person } from '@server/testing'
+import { hasOpenRequest } from './customerBook/rights'
 import { regionalLeads } from './leads'
+import { planOf } from './monthPlans/plans'
+import { salesMarket } from './salesCustomers'
+import { salesPlans } from './salesPlans'
 
 const all = { pageNum: 1, pageSize: 100 }
 const reported = (phone: string, city: string) => ({
@@ -92,4 +97,36 @@ test('one lead that may not move stops the whole batch', async () => {
     message: expect.stringContaining('已关闭'),
   })
   expect(regionalLeads.get(open.id)).toEqual(open)
+})
+
+test("a customer that moves with its lead leaves the former owner's plan", async () => {
+  setClock('2026-12-26 10:00')
+  const planned = () =>
+    planOf(salesPlans, cast.salesperson.memberId, '2026-12')!.rows.map(row => row.customerId)
+  const [customerId] = planned()
+  const { number } = regionalLeads.update(ownLeadAt(30).id, { customerId })
+  await person(cast.provinceManager)(regionalLeadPoolAssign, {
+    clueIds: [number],
+    assignAccountId: cast.thirdSalesperson.memberId,
+  })
+  expect(planned()).not.toContain(customerId)
+})
+
+test.each([
+  ['an open lead becomes the customer', {}, 30],
+  ['a lead that was closed meanwhile stays closed', { status: 40 }, 40],
+  ['a lead that was handed on meanwhile stays open', { memberId: cast.thirdSalesperson.memberId }, 10],
+])('when a request for a customer passes, %s', async (_, meanwhile, status) => {
+  const { id, number } = ownLeadAt(10)
+  const customer = salesMarket.customers.find(
+    one => one.accountId === cast.secondSalesperson.memberId && !hasOpenRequest(salesMarket, one.id),
+  )!
+  await person(cast.salesperson)(submitCustomerApplyChargeAudit, {
+    toAssignCustomers: [{ customerId: customer.id, name: '' }],
+    applyType: 'charge',
+    clueNum: number,
+  })
+  regionalLeads.update(id, meanwhile)
+  decideApproval(`申请成为责任人：${customer.name}`)
+  expect(regionalLeads.get(id)!.status).toBe(status)
 })

@@ -37,6 +37,7 @@ import { orderNumber } from '@server/core/orderNumbers'
 import { nameOf, type Member } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
+import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { truckModels } from '@server/marketing/dictionaries'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import {
@@ -197,20 +198,13 @@ function handOver(
   reason?: string,
   changes?: Partial<SalesLead>,
 ) {
-  const unitId = unitOf(to.id)!.id
   noteOnLead(lead, `分配给${to.name}${reason ? `：${reason}` : ''}`, by.id, {
     ...changes,
     memberId: to.id,
-    unitId,
+    unitId: unitOf(to.id)!.id,
   })
   const customer = salesMarket.customers.get(lead.customerId)
-  if (customer)
-    salesMarket.customers.update(customer.id, {
-      accountId: to.id,
-      unitId,
-      customerStatus: 2,
-      assistantIds: customer.assistantIds.filter(id => id !== to.id),
-    })
+  if (customer) makeResponsible(salesMarket, customer, to.id)
 }
 
 serve(regionalLeadPoolAssign, poolManagers, ({ clueIds, assignAccountId, assignReason }, call) => {

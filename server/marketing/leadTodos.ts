@@ -1,13 +1,13 @@
 import { clueStatuses } from '@/api/marketing/regionalLeadPool'
 import { salesUnits } from '@server/marketing/salesOrganisation'
 import { todoSources } from '@server/office/todos'
-import { regionalLeads, regionNameOf, type SalesLead } from './leads'
+import { isOpenLead, regionalLeads, regionNameOf, type SalesLead } from './leads'
 
 /** A new lead waits for its owner's first contact; an open one without an owner for the manager of its region. */
-const waitsFor = ({ memberId: ownerId, unitId, status }: SalesLead, memberId: number) =>
-  ownerId
-    ? ownerId === memberId && status === clueStatuses.waiting
-    : status <= clueStatuses.followed && Boolean(salesUnits.get(unitId)?.managerIds.includes(memberId))
+const waitsFor = (lead: SalesLead, memberId: number) =>
+  lead.memberId
+    ? lead.memberId === memberId && lead.status === clueStatuses.waiting
+    : isOpenLead(lead) && Boolean(salesUnits.get(lead.unitId)?.managerIds.includes(memberId))
 
 todoSources.push(member =>
   regionalLeads

@@ -91,6 +91,9 @@ export const noteOnLead = (
     history: [{ time: nowText(), content, operatorName: members.get(memberId)?.name }, ...lead.history],
   })
 
+/** Neither closed nor a customer yet. */
+export const isOpenLead = ({ status }: SalesLead) => status <= clueStatuses.followed
+
 /** The member's own lead, unless it is closed. */
 export function ownLead(number: string | undefined, memberId: number) {
   const lead = regionalLeads.find(one => one.number === number && one.memberId === memberId)

@@ -5,7 +5,7 @@ import type { Stored } from '@server/core/database'
 import { members, organisations, type Member } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { endLead, openLead, regionalLeads } from '@server/marketing/leads'
+import { endLead, isOpenLead, openLead, regionalLeads } from '@server/marketing/leads'
 import { customerWith, isOwnedBy, isSame, modifiable, type Customer, type Market } from './customers'
 import { staffMember, type Staff } from './staff'
 
@@ -68,24 +68,30 @@ export const assignmentOf = (
   })),
 })
 
+/** The new person is responsible, and no assistant any more. The former one's plans let the customer go. */
+export function makeResponsible(market: Market, { id, assistantIds }: Stored<Customer>, accountId: number) {
+  market.customers.update(id, {
+    accountId,
+    unitId: market.staff.unitOf(accountId)?.id,
+    customerStatus: 2,
+    assistantIds: assistantIds.filter(one => one !== accountId),
+  })
+  market.plans.handOn(id)
+}
+
 export function serveRights(market: Market) {
   const { api, audience, customers, staff, requestsPage = '' } = market
   const { isManager, managersOf, placeInCompany, people, unitOf, unitsReadBy } = staff
   const names = kindsOf(market)
 
-  /** The new person is responsible, and no assistant any more. */
   function handOver({ data: { customerIds, accountId, applyType, leadId } }: { data: Assignment }) {
-    endLead(regionalLeads.get(leadId), customerIds[0])
+    const lead = regionalLeads.get(leadId)
+    // While the request waited, the lead may have been closed, converted or handed on.
+    if (lead?.memberId === accountId && isOpenLead(lead)) endLead(lead, customerIds[0])
     for (const customerId of customerIds) {
-      const { assistantIds } = customerWith(market, customerId)
-      const others = assistantIds.filter(id => id !== accountId)
-      customers.update(
-        customerId,
-        applyType === 'assist'
-          ? { assistantIds: [...others, accountId] }
-          : { assistantIds: others, accountId, customerStatus: 2, unitId: unitOf(accountId)?.id },
-      )
-      market.plans.handOn(customerId)
+      const customer = customerWith(market, customerId)
+      if (applyType !== 'assist') makeResponsible(market, customer, accountId)
+      else customers.update(customerId, { assistantIds: union(customer.assistantIds, [accountId]) })
     }
   }
   const allocations = approvalKind<Assignment>(names.allocation, { passed: handOver })
