@@ -28,7 +28,7 @@ export function useDownload() {
   const { loading, modal } = usePage()
   const { submit } = useSubmit()
   /** In percent, while a video is on its way. */
-  const progress = ref<number>()
+  const downloadProgress = ref<number>()
 
   function savePictures(material: MaterialRecord) {
     const pictures = picturesOf(material)
@@ -49,10 +49,10 @@ export function useDownload() {
   const saveVideo = ({ videoUrl = '' }: MaterialRecord) =>
     submit({
       async send() {
-        progress.value = 0
+        downloadProgress.value = 0
         const file = await downloadFile(videoUrl, {
-          onProgress: share => (progress.value = Math.round(share * 100)),
-        }).finally(() => (progress.value = undefined))
+          onProgress: share => (downloadProgress.value = Math.round(share * 100)),
+        }).finally(() => (downloadProgress.value = undefined))
         await loading('正在保存视频到相册...', () => saveToAlbum(file.uri, { video: true })).catch(
           explained('保存失败: '),
         )
@@ -96,5 +96,5 @@ export function useDownload() {
   }
   const download = (material: MaterialRecord) =>
     (ways[material.materialType] ?? (() => toast('图文不可下载！')))(material)
-  return { download, progress }
+  return { download, downloadProgress }
 }

@@ -8,9 +8,9 @@ import { useRecord } from '@/kit/page/useRecord'
 export function useIntention(lead: ClueRecord) {
   /** The next call can't be put off for more days than these. */
   const cycle = ref(365)
-  const cycles = useRecord(() => getVisitCycleList(), { failed: false, loaded: setVisitCycle })
+  const cycles = useRecord(() => getVisitCycleList(), { failed: false, loaded: setVisitCycleList })
 
-  function setVisitCycle() {
+  function setVisitCycleList() {
     const days = cycles.data?.find(({ id }) => id === lead.intentionLevel)?.returnVisitCycle
     if (days === undefined || !needsNextCall(lead.intentionLevel)) return
     cycle.value = days
@@ -19,7 +19,7 @@ export function useIntention(lead: ClueRecord) {
 
   function levelChosen() {
     if (lead.intentionLevel !== levels.none) Object.assign(lead, { failReason: '', failReasonName: '' })
-    if (needsNextCall(lead.intentionLevel)) setVisitCycle()
+    if (needsNextCall(lead.intentionLevel)) setVisitCycleList()
     else lead.nextFollowTime = ''
   }
 

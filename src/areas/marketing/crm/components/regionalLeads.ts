@@ -4,7 +4,7 @@ import { stored } from '@/device/storage'
 
 export const leadSearchHint = '可根据线索编号、线索名称和手机号进行搜索'
 
-export const accountLabel = ({ name = '', domainAccount }: { name?: string; domainAccount?: string }) =>
+export const getAccountLabel = ({ name = '', domainAccount }: { name?: string; domainAccount?: string }) =>
   domainAccount ? `${name}（${domainAccount}）` : name
 
 /** The visits' server says in `causeMessage` what went wrong. */

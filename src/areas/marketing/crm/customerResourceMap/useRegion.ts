@@ -96,6 +96,7 @@ export function useRegion() {
 
   return {
     start,
+    cities,
     chosen,
     choices,
     isLocked,

@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { regionalLeads } from '@server/marketing/leads'
 import { intercept, signInAs } from '@server/testing'
 import list from './list.vue'
 
@@ -14,4 +16,33 @@ test('the tabs have their counts without the rows, and lose them when those fail
   failing = 'countByStatus'
   await tabs()[1].trigger('click')
   await vi.waitFor(() => expect(tabs()[1].text()).toBe('待跟进'))
+})
+
+test('the confirmed leads are assigned, though the list has reloaded behind the sheet', async () => {
+  await signInAs(cast.provinceManager)
+  const page = await mountPage(list)
+  const find = (selector: string, text: string) =>
+    vi.waitUntil(() =>
+      [...document.querySelectorAll<HTMLElement>(selector)].findLast(one => one.textContent.includes(text)),
+    )
+  const tap = async (text: string) => (await find('button', text)).click()
+  const lead = regionalLeads.find(one => one.memberId === cast.salesperson.memberId && one.status === 10)!
+  await tap('批量分配')
+  ;(await find('article', lead.number)).click()
+  await page
+    .findAll('button')
+    .findLast(one => one.text() === '分配')!
+    .trigger('click')
+  await tap('确认')
+  await tap(cast.thirdSalesperson.name)
+
+  regionalLeads.update(lead.id, { name: '改过名字' })
+  for (const hidden of [true, false]) {
+    vi.spyOn(document, 'hidden', 'get').mockReturnValue(hidden)
+    document.dispatchEvent(new Event('visibilitychange'))
+    await nextTick()
+  }
+  await find('article', '改过名字')
+  await tap('确认分配')
+  await vi.waitFor(() => expect(regionalLeads.get(lead.id)!.memberId).toBe(cast.thirdSalesperson.memberId))
 })
