@@ -1,7 +1,10 @@
 // `npm run tour -- <subject>…` opens the subject's pages and writes contact sheets for people to look at.
+// `--opened` taps through each page, for its tabs, sheets and dialogs, in place of opening it in bad ways.
+// `--english` gives the phone that language.
 import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs'
+import { parseArgs } from 'node:util'
 import { chromium } from '@playwright/test'
-import { chunk, groupBy, sumBy } from 'es-toolkit'
+import { chunk, groupBy, sumBy, uniqBy } from 'es-toolkit'
 import { findChromium } from './chromium.mjs'
 import { finish, inBrowser, patternOf, step } from './steps.mjs'
 
@@ -16,7 +19,7 @@ function notes(name) {
 
 const figure = ({ address, title, path }) => `
   <figure style="margin: 0; width: min-content">
-    <figcaption style="height: 40px; overflow-wrap: anywhere">${address} <b>${title}</b></figcaption>
+    <figcaption style="height: 54px; overflow-wrap: anywhere">${address} <b>${title}</b></figcaption>
     <img src="data:image/png;base64,${readFileSync(path, 'base64')}" />
   </figure>`
 
@@ -27,7 +30,8 @@ const sheetOf = pictures => `
 async function writeSheets() {
   const browser = await chromium.launch({ executablePath: findChromium() })
   const page = await browser.newPage({ viewport: { width: 1700, height: 800 } })
-  for (const [name, pictures] of Object.entries(groupBy(notes('pictures'), ({ sheet }) => sheet))) {
+  const different = uniqBy(notes('pictures'), ({ kind, path }) => kind ?? path)
+  for (const [name, pictures] of Object.entries(groupBy(different, ({ sheet }) => sheet))) {
     const paths = []
     for (const some of chunk(pictures, columns * rows)) {
       paths.push(`${album}/${name}-${paths.length + 1}.png`)
@@ -44,11 +48,22 @@ function listFindings() {
     console.log(`axe ${rule}: ${sumBy(found, ({ count }) => count)} on ${found.length} pages`)
     for (const { address, example } of found.slice(0, 5)) console.log(`  ${address} ${example.slice(0, 120)}`)
   }
+  for (const { address, caption } of notes('dead')) console.log(`dead tap: ${address} ${caption}`)
 }
 
+const { values, positionals } = parseArgs({
+  options: { opened: { type: 'boolean' }, english: { type: 'boolean' } },
+  allowPositionals: true,
+})
 rmSync(album, { recursive: true, force: true })
 mkdirSync(album, { recursive: true })
-const settings = { QUICK: '1', ALBUM: album, TOUR: patternOf(process.argv.slice(2)) }
+const settings = {
+  QUICK: '1',
+  ALBUM: album,
+  TOUR: patternOf(positionals),
+  OPENED: values.opened && '1',
+  ENGLISH: values.english && '1',
+}
 await step('tour', () => inBrowser(['e2e/tour/', '--max-failures=0'], settings))
 await writeSheets()
 listFindings()

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { appendFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
 import axe from 'axe-core'
@@ -5,6 +6,9 @@ import type { Stop } from './stops'
 
 /** Where `npm run tour` collects what its contact sheets and its list of findings are made of. */
 export const album = process.env.ALBUM
+
+export const note = (list: 'pictures' | 'findings' | 'dead', entry: object) =>
+  appendFileSync(`${album}/${list}.jsonl`, `${JSON.stringify(entry)}\n`)
 
 const [phoneHeight, tallest] = [720, 1000]
 
@@ -25,22 +29,28 @@ export async function takePictures(
     await look()
     const path = `${album}/pages/${server}-${width}${address.replaceAll('/', '+')}.png`
     await page.screenshot({ path })
-    appendFileSync(
-      `${album}/pictures.jsonl`,
-      `${JSON.stringify({ sheet: `${server}-${width}`, address, title, path })}\n`,
-    )
+    note('pictures', { sheet: `${server}-${width}`, address, title, path })
   }
   await page.setViewportSize(usual)
 }
 
-export async function noteFindings(page: Page, { address }: Stop) {
+/** What a tap has opened. Of the pictures of one `kind`, the sheets show the first. */
+export async function takeOpened(page: Page, { address }: Stop, title: string, kind: string) {
+  const path = `${album}/opened/${randomUUID()}.png`
+  await page.screenshot({ path })
+  note('pictures', { sheet: 'opened-375', address, title, path, kind })
+}
+
+export async function noteFindings(page: Page, address: string, within = '#app') {
   if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(axe.source)
-  const { violations } = await page.evaluate(() =>
-    (window as unknown as { axe: typeof axe }).axe.run('#app', {
-      runOnly: ['wcag2a', 'wcag2aa'],
-      resultTypes: ['violations'],
-      iframes: false,
-    }),
+  const { violations } = await page.evaluate(
+    part =>
+      (window as unknown as { axe: typeof axe }).axe.run(part, {
+        runOnly: ['wcag2a', 'wcag2aa'],
+        resultTypes: ['violations'],
+        iframes: false,
+      }),
+    within,
   )
   for (const { id, nodes } of violations) {
     const finding = {
@@ -49,6 +59,6 @@ export async function noteFindings(page: Page, { address }: Stop) {
       count: nodes.length,
       example: nodes[0].html.replace(/ data-v-\w+=""/g, ''),
     }
-    appendFileSync(`${album}/findings.jsonl`, `${JSON.stringify(finding)}\n`)
+    note('findings', finding)
   }
 }

@@ -3,14 +3,19 @@ import { link } from '@/runtime/pages'
 import { cast, expect, test, type Backend } from '@e2e/support'
 import type { Somebody } from '@e2e/support/backend'
 import { withQuery } from '@e2e/support/phone'
+import { overlay } from './controls'
 import type { Found } from './examples'
+import { exploring } from './opened'
 import { album, noteFindings, takePictures } from './pictures'
 import { settling, sight, type Sight } from './sight'
 import { stopsBySubject, type Stop } from './stops'
 
 // Each failed opening has a picture of its own.
 test.use({ screenshot: 'off' })
+if (album) test.use({ permissions: ['geolocation'], geolocation: { longitude: 120.15, latitude: 30.27 } })
+if (process.env.ENGLISH) test.use({ locale: 'en-US' })
 
+const anyRefusal = /./
 const nonsense = 'zz%{"'
 /** Where a visitor stands before a page opens. It asks the server nothing. */
 const quietPage = '/pages/my/threeInfo'
@@ -65,9 +70,11 @@ for (const [subject, all] of await stopsBySubject(new RegExp(process.env.TOUR ??
         present = who?.memberId
       }
 
+      /** Taps change the data, so they come when all pages have been seen. */
+      const toExplore = new Map<Stop, () => Promise<unknown>>()
+
       async function visit(stop: Stop) {
         const { address, keys, blank } = stop
-        const anyRefusal = /./
         const mayShow: Sight[] = ['content', 'failed', 'missing', ...(blank ? (['blank'] as const) : [])]
         const who = await visitorOf(stop, backend)
         const find = async <Value extends object>(given?: Found<Value>) =>
@@ -100,8 +107,16 @@ for (const [subject, all] of await stopsBySubject(new RegExp(process.env.TOUR ??
 
         if (album && !stop.leaves) {
           await takePictures(page, stop, 'data', look)
-          await noteFindings(page, stop)
+          await noteFindings(page, address)
+          toExplore.set(stop, async () => {
+            if (page.url().includes('/login/')) present = undefined // a tap has signed out
+            await become(stop.withoutSession ? undefined : who)
+            if ((await page.evaluate(overlay)).popups) await phone.reload() // a call outlives its page
+            await open()
+          })
         }
+        if (process.env.OPENED) return
+
         if (album && !stop.leaves && !stop.via) {
           await page.route('**/*ApiPrefix/**', route => route.fulfill({ status: 503, json: {} }))
           await attempt(
@@ -131,6 +146,15 @@ for (const [subject, all] of await stopsBySubject(new RegExp(process.env.TOUR ??
       }
 
       for (const stop of stops) await visit(stop).catch(error => problems.push(`${stop.address}\n· ${error}`))
+      if (process.env.OPENED) {
+        const explore = exploring(phone)
+        for (const [stop, open] of toExplore)
+          await explore(stop, {
+            open,
+            settled,
+            attempt: (way, run) => attempt(way, run, anyRefusal),
+          }).catch(error => problems.push(`${stop.address}\n· ${error}`))
+      }
       for (const problem of problems) test.info().annotations.push({ type: 'page', description: problem })
       if (problems.length) throw new Error(`${problems.length} of its openings went wrong.`)
     })
