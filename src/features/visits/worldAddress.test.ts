@@ -3,6 +3,7 @@ import { beforeEach, expect, it, test } from 'vitest'
 import { h, reactive } from 'vue'
 import { simulate } from '@/device/platform'
 import { storage } from '@/device/storage'
+import LocateButton from '@/kit/places/LocateButton.vue'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { loadCountries } from '@/utils/countries'
@@ -55,6 +56,16 @@ test('the phone fills the address, in China with the district before the street'
     address: '黄浦区南京东路街道人民大道200号',
     fullAddress: '上海市市辖区黄浦区 南京东路街道人民大道200号',
   })
+})
+
+test('a country that is chosen while the phone searches stays', async () => {
+  simulate({ position: { longitude: 121.47, latitude: 31.23, after: 500 } })
+  const { page, record, tap } = await mountRows({}, { isGetNowLocation: true })
+  await tap('国家')
+  await tap('蒙古')
+  await tap('确认')
+  await expect.poll(() => page.getComponent(LocateButton).props('busy'), { timeout: 10_000 }).toBe(false)
+  expect(record).toMatchObject({ province: 'MNG', address: '' })
 })
 
 test('another country takes state, city and street away; no choice takes nothing', async () => {
