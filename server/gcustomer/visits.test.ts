@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { internationalBook } from '@/api/gcustomer/crm'
 import { internationalPlanApi, notSelfCustomer } from '@/api/gcustomer/monthPlans'
 import { checkSound, checkSoundQuality, internationalVisitApi as api } from '@/api/gcustomer/visits'
 import { salesPlanApi } from '@/api/marketing/monthPlans'
@@ -51,6 +52,18 @@ test("a company of the master data enters the book, unless it is there as somebo
     customerCate: '2',
     accountId: representative.memberId,
   })
+})
+
+test("who visits another region's customer may read it and add a contact, but not change it", async () => {
+  const { id } = customer('沙丘干线物流')
+  const read = () => ask(internationalBook.companyDetail, { id })
+  await expect(read()).rejects.toMatchObject({ message: '您无权查看该客户' })
+
+  await plan({ sapNumber: sapNumberOf('沙丘干线物流') })
+  const contactInfos = [{ name: 'Faisal', phone: '', email: 'faisal@example.com' }]
+  await ask(api.addContact, { customerId: id, customerCate: '2', contactInfos })
+  const record = await read()
+  expect([record.canModify, record.contactInfos!.at(-1)!.name]).toEqual([false, 'Faisal'])
 })
 
 test("times and days are those of the visit's zone", async () => {

@@ -18,7 +18,7 @@ import { finds, pageOf } from '@server/core/lists'
 import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { readable } from '@server/marketing/customerBook/customers'
+import { admitVisitor, canModify, readable } from '@server/marketing/customerBook/customers'
 import { createCustomer } from '@server/marketing/customerBook/saving'
 import '@server/marketing/salesVisits'
 import { serveVisits } from '@server/marketing/visits'
@@ -70,9 +70,9 @@ function customerOf({ customerId, sapNumber }: NewVisit, member: Stored<Member>)
   const master = masterCustomers.find(one => one.mcs_sapnumber === sapNumber)
   refuseUnless(master, '请选择客户名称')
   const name = master.mcs_name || master.mcs_englishname || master.mcs_sapnumber
-  const { id } =
-    book.customers.find(one => one.name === name && String(one.customerCate) !== '3') ??
-    createCustomer(book, { name, customerCate: '2' }, member)
+  const known = book.customers.find(one => one.name === name && String(one.customerCate) !== '3')
+  if (known && !canModify(known, member)) admitVisitor(book, known, member)
+  const { id } = known ?? createCustomer(book, { name, customerCate: '2' }, member)
   return { customerId: id, mcsId: master.mcs_id, mcsName: name }
 }
 

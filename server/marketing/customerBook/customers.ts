@@ -1,3 +1,4 @@
+import { union } from 'es-toolkit'
 import type { Audience } from '@/api/audience'
 import type {
   CustomerBook,
@@ -150,6 +151,10 @@ const canRead = ({ staff }: Market, customer: Customer, member: Stored<Member>) 
   canModify(customer, member) ||
   customer.visitorIds?.includes(member.id) ||
   staff.unitsReadBy(member.id).has(customer.unitId!)
+
+/** From now on the member may see and visit the customer, whoever's it is. */
+export const admitVisitor = ({ customers }: Market, customer: Stored<Customer>, member: Stored<Member>) =>
+  customers.update(customer.id, { visitorIds: union(customer.visitorIds ?? [], [member.id]) })
 
 export function customerWith({ customers }: Market, id: Id | undefined) {
   const customer = customers.get(id)

@@ -5,7 +5,7 @@ import type { Stored } from '@server/core/database'
 import { Refusal } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { registryRecord, troubles } from '@server/marketing/companies'
-import { canModify, isOwnedBy, isSame, phonesOf, type Customer, type Market } from './customers'
+import { admitVisitor, canModify, isOwnedBy, isSame, phonesOf, type Customer, type Market } from './customers'
 import { staffMember } from './staff'
 import { recordOf } from './views'
 
@@ -86,8 +86,7 @@ export function serveDirectory(market: Market) {
     staffMember(staff, member.id)
     const found = named(name, customerCate) ?? reachedBy(name, member)
     if (!found) throw new Refusal('客户不存在', 404, 404)
-    if (!found.visitorIds?.includes(member.id))
-      customers.update(found.id, { visitorIds: [...(found.visitorIds ?? []), member.id] })
+    admitVisitor(market, found, member)
   })
 
   serve(api.queryClassifyCustomer, audience, ({ customerId, customerName, phone }) => {

@@ -1,4 +1,3 @@
-import { union } from 'es-toolkit'
 import type { AssignedCustomers, CustomerAuditRecord, Id, RightsKind } from '@/api/customerBook'
 import { approvalKind, approvals, waitingApprovals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
@@ -6,7 +5,7 @@ import { members, organisations, type Member } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { endLead, isOpenLead, openLead, regionalLeads } from '@server/marketing/leads'
-import { customerWith, isOwnedBy, isSame, modifiable, type Customer, type Market } from './customers'
+import { admitVisitor, customerWith, isOwnedBy, isSame, modifiable, type Customer, type Market } from './customers'
 import { staffMember, type Staff } from './staff'
 
 /** A request for customers, with the person who gets them. */
@@ -222,7 +221,7 @@ export function serveRights(market: Market) {
     if (receiver.id === member.id) throw new Refusal('不能转让给自己', 200105)
     const data = assignmentOf(staff, [customer], receiver.id, 'charge')
     if (market.transfersAtOnce) {
-      customers.update(customer.id, { visitorIds: union(customer.visitorIds ?? [], [member.id]) })
+      admitVisitor(market, customer, member)
       return handOver({ data })
     }
     transfers.start({
