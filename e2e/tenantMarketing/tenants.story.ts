@@ -292,6 +292,29 @@ test('a planned visit departs without an address, and starts with a photo', asyn
   await expect(phone.field('意向面积')).toHaveValue('3200')
 })
 
+test('a typed goal outlives another choice, and no visit starts without a goal', async ({
+  phone,
+  backend,
+}) => {
+  const ask = backend.as(colleague)
+  const id = await ask(tenantVisitApi.newAddVisit, {
+    visitType: 1,
+    version: 3,
+    customerId: (await customerNamed(ask, '温州安途港务有限公司')).id,
+    address: { actTime: `${today} 11:00:00`, address: '江陵路88号' },
+    goalList: [{ goal: '测量层高' }],
+  })
+  await ask(tenantVisitApi.newVisitDepart, { id })
+  await phone.signIn(colleague, '/tenantMarketing/visit/detail/index', { id })
+
+  await phone.pick('目的', '邀约看房')
+  await expect(phone.text('测量层高,邀约看房')).toBeVisible()
+  await phone.row('目的').click()
+  await phone.dialog().getByText('其他').click() // its middle is the text box
+  await phone.choose('邀约看房')
+  await tapAndSee(phone, '开始拜访', '请选择拜访目的')
+})
+
 test('a first visit keeps the demand that was noted before its customer was created', async ({
   phone,
   backend,

@@ -5,7 +5,15 @@ import { members, organisations, type Member } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { endLead, isOpenLead, openLead, regionalLeads } from '@server/marketing/leads'
-import { admitVisitor, customerWith, isOwnedBy, isSame, modifiable, type Customer, type Market } from './customers'
+import {
+  admitVisitor,
+  customerWith,
+  isOwnedBy,
+  isSame,
+  modifiable,
+  type Customer,
+  type Market,
+} from './customers'
 import { staffMember, type Staff } from './staff'
 
 /** A request for customers, with the person who gets them. */

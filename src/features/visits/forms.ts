@@ -80,8 +80,11 @@ export const cards = {
   visitEndModule: { view: VisitEnd, shows: visit => visit.status === started && !isOf(visit, phone) },
 } satisfies Record<string, Card>
 
+/** The goals are fixed at the start, and whether they were reached is kept in them. */
+export const goalsCheck = (visit: Visit): Check => [!visit.goalList.length, '请选择拜访目的']
+
 export const departureChecks = (visit: Visit): Rule[] => [
-  [!visit.goalList.length, '请选择拜访目的'],
+  goalsCheck(visit),
   ...placeChecks(visit.departAddress, '请选择出发地省市区', '请填写出发地详细地址'),
 ]
 

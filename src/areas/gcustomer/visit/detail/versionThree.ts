@@ -1,6 +1,14 @@
 import { recordsVoice } from '@/api/gcustomer/visits'
 import { visitStatuses, visitTypes, type VisitAddress } from '@/api/visits'
-import { addressCard, cards, isOf, onceStarted, validateAll, validateOnSave } from '@/features/visits/forms'
+import {
+  addressCard,
+  cards,
+  goalsCheck,
+  isOf,
+  onceStarted,
+  validateAll,
+  validateOnSave,
+} from '@/features/visits/forms'
 import { anywhere } from '@/features/visits/markets/international'
 import { placeChecks } from '@/features/visits/rules'
 import type { Rule, VisitForm } from '@/features/visits/useVisitRun'
@@ -45,11 +53,8 @@ export const versionThree: VisitForm = {
     visitEndModule: cards.visitEndModule,
   },
   checks: {
-    setOut: visit => [
-      [!visit.goalList.length, '请选择拜访目的'],
-      ...validateAddress(visit.departAddress, '出发地'),
-    ],
-    start: visit => validateAddress(visit.startAddress, '开始拜访'),
+    setOut: visit => [goalsCheck(visit), ...validateAddress(visit.departAddress, '出发地')],
+    start: visit => [goalsCheck(visit), ...validateAddress(visit.startAddress, '开始拜访')],
     end: visit => [
       'visitPurpose',
       !isOf(visit, phone) && 'visitPurpose.validateAll',

@@ -1,6 +1,6 @@
 import { omit } from 'es-toolkit'
 import { visitTypes } from '@/api/visits'
-import { cards, isOf, startChecks, summaryCheck, validateOnSave } from '@/features/visits/forms'
+import { cards, goalsCheck, isOf, startChecks, summaryCheck, validateOnSave } from '@/features/visits/forms'
 import { position } from '@/features/visits/markets/tenant'
 import type { VisitForm } from '@/features/visits/useVisitRun'
 import VisitDemand from './VisitDemand.vue'
@@ -14,8 +14,8 @@ export const visitForm: VisitForm = {
     visitEndModule: { ...cards.visitEndModule, props: () => ({ asksEngineer: false }) },
   },
   checks: {
-    setOut: visit => [[!visit.goalList.length, '请选择拜访目的']],
-    start: startChecks,
+    setOut: visit => [goalsCheck(visit)],
+    start: visit => [goalsCheck(visit), ...startChecks(visit)],
     end: visit => [
       'visitPurpose.validateAll',
       'visitNextSteps',
