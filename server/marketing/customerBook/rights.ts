@@ -1,3 +1,4 @@
+import { union } from 'es-toolkit'
 import type { AssignedCustomers, CustomerAuditRecord, Id, RightsKind } from '@/api/customerBook'
 import { approvalKind, approvals, waitingApprovals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
