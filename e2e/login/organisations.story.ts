@@ -9,6 +9,10 @@ test('switching the organisation shows its notices and works there from then on'
   await phone.signIn(cast.stationManager)
   await page.getByText('岚川销售服务中心').click()
   const drawer = page.getByRole('dialog', { name: '切换公司' })
+  await expect(drawer).toBeVisible()
+  await phone.pressBack()
+  await expect(drawer).toBeHidden()
+  await page.getByRole('button', { name: '岚川销售服务中心' }).click()
   await expect(drawer.getByRole('button', { name: '岚川销售服务中心' })).toHaveCount(0)
 
   await drawer.getByRole('button', { name: '北岭配件中心库' }).click()

@@ -9,14 +9,16 @@ const height = (popup: HTMLElement) => Number(popup.style.zIndex) + (popup.close
 
 /** What the user would tap to be rid of it: the shade around it, its "取消" or its cross, or its only button. */
 function wayOut(popup: HTMLElement) {
-  const shade = all('.van-overlay[role=button]').find(({ style }) => style.zIndex === popup.style.zIndex)
+  const shade = (kind: string) =>
+    all(`.van-overlay${kind}`).find(({ style }) => style.zIndex === popup.style.zIndex)
   const buttons = all('button', popup)
   return (
-    shade ??
+    shade('[role=button]') ??
     all('.van-dialog__cancel, .van-popup__close-icon', popup)[0] ??
     buttons.find(button =>
       closingWords.test(button.getAttribute('aria-label') ?? button.textContent.trim()),
     ) ??
+    shade('.backdrop') ??
     (buttons.length === 1 ? buttons[0] : undefined)
   )
 }
