@@ -68,9 +68,12 @@ describe('how a request ends', () => {
     else await expect(answer).rejects.toEqual(rejects)
   })
 
-  it('has no message without a network, so that pages show theirs', async () => {
-    const request = createRequest(() => Promise.reject(new TypeError('Failed to fetch')))
-    await expect(request('get', 'api/a', {}, { login: false })).rejects.not.toHaveProperty('message')
+  const cutOff = Object.assign(new Response(), { text: () => Promise.reject(new Error('signal timed out')) })
+  it.each([
+    ['without a network', () => Promise.reject(new TypeError('Failed to fetch'))],
+    ['when the answer breaks off', async () => cutOff],
+  ])('has no message %s, so that pages show theirs', async (_, send) => {
+    await expect(createRequest(send)('get', 'api/a', {}, { login: false })).rejects.not.toHaveProperty('message')
   })
 
   it.each([

@@ -69,6 +69,7 @@ const createExchange =
     const url = server + path.replace(/^\//, '') + (query && (path.includes('?') ? '&' : '?') + query)
 
     let response: Response
+    let answer
     try {
       response = await send(url, {
         method: method.toUpperCase(),
@@ -82,12 +83,12 @@ const createExchange =
         body,
         onProgress,
       })
+      answer = await readBody(response)
     } catch (cause) {
       // Without the client's own words as `message`: pages show theirs instead.
       throw { cause } as ServerError
     }
 
-    const answer = await readBody(response)
     if (response.status === 200 || (isUpload && response.ok)) return answer
     if (response.ok) throw { status: response.status, data: answer }
     const endsThisSession = token && token === kept.token.get()
@@ -95,7 +96,7 @@ const createExchange =
       toast(answer.causeMessage)
       useUserStore().QUIT_LOGIN()
     }
-    throw typeof answer === 'object' ? answer : {}
+    throw (typeof answer === 'object' && answer) || {}
   }
 
 const signedInUser = () => kept.token.get() && kept.userData.get()?.userId

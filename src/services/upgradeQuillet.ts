@@ -16,6 +16,7 @@ const downloadTimeOut = 120_000
 export const getSsoCode = (appId = QUILLET_SSO_CLIENT) => generateSsoCode({ appId, clientType: 'APP' })
 
 const installedVersion = stored<string>('quillet_h5_version')
+const getLocalVersion = () => installedVersion.get() ?? ''
 
 /** True when the first version is at least the second. */
 export function compareVersion(first: string, second: string) {
@@ -54,7 +55,7 @@ async function update(isWatched: () => boolean) {
   const during: typeof loading = (title, task) => (isWatched() ? loading(title, task) : task())
 
   const offered = await newestPackage(tell)
-  if (!offered || compareVersion(installedVersion.get() ?? '', offered.version)) return
+  if (!offered || compareVersion(getLocalVersion(), offered.version)) return
   if (!offered.url) return void (await tell('更新包下载地址为空，跳过更新'))
 
   const file = await download(offered.url, tell, during)

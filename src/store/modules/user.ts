@@ -122,8 +122,8 @@ export const useUserStore = defineStore('user', {
       })
     },
 
-    /** Ends the session here and at the server, and leaves the sign-in page as the only page. */
-    QUIT_LOGIN() {
+    /** Ends the session here and at the server. */
+    endSession() {
       if (kept.token.get()) {
         EventBus.emit('quitLogin')
         void imClient()?.logout()
@@ -132,7 +132,23 @@ export const useUserStore = defineStore('user', {
       }
       endStored('signOut')
       this.$reset()
+    },
+
+    /** The same, and it leaves the sign-in page as the only page. */
+    QUIT_LOGIN() {
+      this.endSession()
       return navigation.relaunch('/pages/login/index')
+    },
+
+    /** The first step of every sign-in. A link can lead to one while somebody else is still signed in. */
+    takeOrganisations(userId: number, orgs: OrgRecord[]) {
+      if (this.token && this.userData?.userId !== userId) {
+        const categoryOfLink = kept.defaultCategoryId.get()
+        this.endSession()
+        kept.defaultCategoryId.set(categoryOfLink)
+      }
+      this.SET_ORGS({ orgList: orgs.map(org => ({ ...org, userId })), orgsName: `orgs_${userId}` })
+      return this.orgs
     },
 
     /** After a sign-in that listed organisations without a token. The ticket proves that sign-in. */
@@ -144,11 +160,16 @@ export const useUserStore = defineStore('user', {
     async appLoginOrg({ tokenInfo, ...choice }: Choice & { tokenInfo: TokenAnswer }) {
       if (tokenInfo.additional_user.orgId === choice.org.id) return this.setUp(choice, tokenInfo)
       this.SET_TOKEN(tokenInfo.access_token)
-      return this.setUp(choice, await switchOrg({ orgId: choice.org.id }))
+      this.SET_USER_DATA(tokenInfo.additional_user)
+      return this.startSwitchOrgReq(choice).catch(error => {
+        if (this.token === tokenInfo.access_token) void this.QUIT_LOGIN() // a token alone is no session
+        throw error
+      })
     },
 
     async startSwitchOrgReq(choice: Choice) {
-      return this.setUp(choice, await switchOrg({ orgId: choice.org.id }))
+      await this.forThisSession(switchOrg({ orgId: choice.org.id }), answer => this.setUp(choice, answer))
+      return this.menusList
     },
 
     /** Turns a token answer into a session. Settles with the menus, without which there is none. */

@@ -15,12 +15,11 @@ export const lastOrgId = (): number | '' => kept.org(kept.userData.get()?.userId
 export async function enterOrganisation(answer: SignInAnswer | TokenAnswer): Promise<boolean> {
   const user = useUserStore()
   const userId = 'ticket' in answer ? answer.userId : answer.additional_user.userId
-  const orgs = (answer.orgs ?? []).map(org => ({ ...org, userId }))
-  if (!orgs.length) {
+  if (!answer.orgs?.length) {
     toast(t('login.noOrgsError'))
     return false
   }
-  user.SET_ORGS({ orgList: orgs, orgsName: `orgs_${userId}` })
+  const orgs = user.takeOrganisations(userId, answer.orgs)
 
   const orgName = `org_${userId}`
   const last = orgs.find(({ id }) => id === kept.org(userId).get()?.id)

@@ -75,7 +75,7 @@ export function usePhoneSignIns(
   })
 
   /** The carrier's page hides this one, so it closes before anything is shown here. */
-  async function signInByCarrier(): Promise<void> {
+  async function getAppLogin(): Promise<void> {
     const choice = await carrierSignIn.choose(carrierPage()).catch(() => ({ code: 0 }))
     if ('openid' in choice) return signInBySim(choice.openid, choice.access_token)
     carrierSignIn.close()
@@ -93,7 +93,7 @@ export function usePhoneSignIns(
       carrierSignIn.close()
       await enter(answer).catch(error => toast(messageOf(error, t('login.loginError'))))
     } catch (error) {
-      if (!tellsRefusal) return signInByCarrier()
+      if (!tellsRefusal) return getAppLogin()
       carrierSignIn.close()
       toast(messageOf(error))
     }
@@ -106,7 +106,7 @@ export function usePhoneSignIns(
       () => false,
     )
     // The user may have gone on meanwhile.
-    if (hasCarrier.value && startsWithCarrier && isOnTop()) await signInByCarrier()
+    if (hasCarrier.value && startsWithCarrier && isOnTop()) await getAppLogin()
   }
   void getPreLogin()
 
@@ -114,7 +114,7 @@ export function usePhoneSignIns(
     label: () => t('login.univerify'),
     icon: IconPhone,
     tone: 'blue',
-    run: signInByCarrier,
+    run: getAppLogin,
   }
   return {
     /** Empty without a carrier. */
