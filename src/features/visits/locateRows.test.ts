@@ -76,6 +76,21 @@ test('a chosen place has no street', async () => {
   expect(heard).toEqual(['startProvince 2  110101 '])
 })
 
+test('a place that was chosen while the phone searched stays', async () => {
+  let arrive = () => {}
+  const source = () =>
+    new Promise(resolve => (arrive = () => resolve({ code: 200, data: { area: '310101', cityValue: '上海市' } })))
+  const { page, heard, locate, shown } = await mountRow(ItemInfoNewmap, { isHint: true, source })
+  await locate()
+  await page.get('.row').trigger('click')
+  await expect.poll(() => page.find('[role=dialog]').exists()).toBe(true)
+  await page.get('footer button').trigger('click')
+  await flushPromises()
+  arrive()
+  await flushPromises()
+  expect([heard, shown()]).toEqual([['startProvince 2  110101 '], '北京市 市辖区 东城区'])
+})
+
 test('a planned visit finds its place itself', async () => {
   const { heard } = await mountRow(ItemInfoMap, { infoType: 'tomorrowPlanProvince' })
   await expect.poll(() => heard).toEqual(['delLocation', expect.stringContaining(' 310101 ')])

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { h, type Component } from 'vue'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
-import { loadRegions, type Region } from '@/utils/regions'
+import { loadRegions, regionsWithin, type Region } from '@/utils/regions'
 import PickCity from './pick-city.vue'
 import PickRegions from './pick-regions.vue'
 import RegionPicker from '@/kit/places/RegionPicker.vue'
@@ -71,4 +71,16 @@ test('a province without cities stands for its city and its district', async () 
   const { heard, confirm } = await openPicker(RegionPicker, { source })
   await confirm()
   expect(heard).toEqual(['99 99 99'])
+})
+
+test('after a wheel has failed to fill, the next opening can be confirmed', async () => {
+  const source = (parent?: Region) => (parent?.code === '12' ? Promise.reject({}) : regionsWithin(parent))
+  const { page, heard, confirm, turnTo } = await openPicker(RegionPicker, { source })
+  await turnTo('天津市')
+  await confirm()
+  expect([heard, shownToast.value?.message]).toEqual([[], '获取数据时报错'])
+  await page.get('b').trigger('click')
+  await flushPromises()
+  await confirm()
+  expect(heard).toEqual(['11 1101 110101'])
 })
