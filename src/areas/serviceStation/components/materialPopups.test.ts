@@ -60,13 +60,17 @@ describe('parts added to an order', () => {
     },
   )
 
-  test('one of each when ticked, and the next opening starts anew', async () => {
+  test('one of each when ticked, also before a search, and the next opening starts anew', async () => {
     const { page, delivered, tap, toast } = await openPopup(adding, { pageType: 'borrowOrder' })
     await tap('确定（0）')
     expect(toast()).toBe('请至少选择一个配件')
     const boxes = page.findAll('article [role=checkbox]')
-    await boxes[2].trigger('click')
     await boxes[1].trigger('click')
+    await boxes[2].trigger('click')
+    await page.get('input').setValue('后视镜')
+    await page.get('input').trigger('keypress', { keyCode: 13 })
+    await flushPromises()
+    expect(page.text()).not.toContain('KV100207')
     await tap('确定（2）')
     expect(delivered).toMatchObject([
       { materialNo: 'KV100207', quantity: 1, sellQuantity: 1, supplierInventory: 3 },
