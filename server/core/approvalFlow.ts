@@ -203,8 +203,10 @@ export function decided<Data>(
 
   if (operation === 'reject') sendBack(approval, decision)
   else if (operation !== 'completion') {
-    for (const target of new Set([decision.targetDomainAccount].flat())) {
-      const jobs = members.all(one => one.domainAccount === target)
+    const targets = new Set([decision.targetDomainAccount].flat())
+    if (!targets.size) throw new Refusal('找不到该人员')
+    for (const target of targets) {
+      const jobs = members.all(one => one.domainAccount === target && isWorking(one))
       const delegate = jobs.find(one => one.orgId === members.get(task.memberId)?.orgId) ?? jobs.at(0)
       if (!delegate) throw new Refusal('找不到该人员')
       if (asked.some(one => one.account === target)) throw new Refusal('该人员已是当前审批人')

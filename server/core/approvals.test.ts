@@ -102,6 +102,9 @@ describe('a request', () => {
 
   it('is handed on, and signed by everybody who was asked', () => {
     const { id } = start({ one: ['区域经理', '销售代表'] })
+    // Nobody, and somebody who has left.
+    for (const targetDomainAccount of [[], 'u108'])
+      expect(() => decideApproval('for A', 'transfer', { targetDomainAccount })).toThrow('找不到该人员')
     decideApproval('for A', 'transfer', { targetDomainAccount: 'u104' })
     decideApproval('for A')
     expect(() => decideApproval('for A', 'countersign', { targetDomainAccount: 'u104' })).toThrow(

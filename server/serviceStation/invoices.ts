@@ -4,12 +4,14 @@ import {
   historyInvoiceDelete,
   historyInvoiceList,
   historyInvoiceUpdate,
+  isComplete,
   type InvoiceTitle,
 } from '@/api/serviceStation/invoice'
 import { collection } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { organisations } from '@server/core/people'
 import { visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 
 type Title = Omit<InvoiceTitle, 'id'> & { orgId: number }
@@ -48,6 +50,12 @@ const fieldsOf = (title: InvoiceTitle): Omit<InvoiceTitle, 'id'> => ({
   email: title.email,
 })
 
+function checked(title: InvoiceTitle) {
+  refuseUnless(title.invoiceName.trim(), '请输入抬头名称')
+  refuseUnless(isComplete(title), '请完善开票信息')
+  return fieldsOf(title)
+}
+
 serve(historyInvoiceList, signedIn, ({ invoiceName, orgType, ...paging }, call) => {
   const found = ours(call).all(
     title => finds(invoiceName, title.invoiceName) && (!orgType || title.orgType === orgType),
@@ -57,9 +65,9 @@ serve(historyInvoiceList, signedIn, ({ invoiceName, orgType, ...paging }, call) 
 serve(
   historyInvoiceAdd,
   signedIn,
-  (title, { org }) => void titles.insert({ ...fieldsOf(title), orgId: org.id }),
+  (title, { org }) => void titles.insert({ ...checked(title), orgId: org.id }),
 )
 serve(historyInvoiceUpdate, signedIn, (title, call) => {
-  titles.update(ours(call).need(title.id).id, fieldsOf(title))
+  titles.update(ours(call).need(title.id).id, checked(title))
 })
 serve(historyInvoiceDelete, signedIn, ({ id }, call) => titles.remove(ours(call).need(id).id))

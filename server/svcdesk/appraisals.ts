@@ -8,6 +8,7 @@ import {
   type RaiseRecord,
 } from '@/api/svcdesk/svcdesk'
 import { collection } from '@server/core/database'
+import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 
 const groupId = 1
@@ -60,5 +61,6 @@ export const evaluations = collection<RaiseRecord & { memberId: number }>('evalu
 serve(getRaiseConfig, signedIn, ({ code }) => ({ data: items.find(one => one.code === code) }))
 serve(labelByGroup, signedIn, ({ groupId: id }) => ({ data: id === groupId ? group : undefined }))
 serve(submitRaise, signedIn, (record, { member }) => {
+  refuseUnless(/^[1-7]$/.test(record.evaluationValue), '请完成所有项目的评价')
   evaluations.insert({ ...record, memberId: member.id })
 })

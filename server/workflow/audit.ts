@@ -25,7 +25,7 @@ import {
 import { approvalWith, decide, withdraw } from '@server/core/approvals'
 import { pageOf } from '@server/core/lists'
 import { isWorking, members } from '@server/core/people'
-import { Refusal } from '@server/core/refusal'
+import { Refusal, refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { isOneOf } from '@server/core/standing'
 
@@ -82,6 +82,7 @@ serve(getRejectActivityList, signedIn, ({ instanceId }, call) => ({
 
 serve(postWfxAudit, signedIn, ({ operation, instanceId, ...decision }, { member }) => {
   if (!isOperation(operation)) throw new Refusal('不支持该操作', 404, 404)
+  refuseUnless(decision.comment.trim(), '请输入审批意见')
   decide(instanceId, member.domainAccount, operation, decision)
 })
 

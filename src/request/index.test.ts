@@ -73,7 +73,9 @@ describe('how a request ends', () => {
     ['without a network', () => Promise.reject(new TypeError('Failed to fetch'))],
     ['when the answer breaks off', async () => cutOff],
   ])('has no message %s, so that pages show theirs', async (_, send) => {
-    await expect(createRequest(send)('get', 'api/a', {}, { login: false })).rejects.not.toHaveProperty('message')
+    await expect(createRequest(send)('get', 'api/a', {}, { login: false })).rejects.not.toHaveProperty(
+      'message',
+    )
   })
 
   it.each([

@@ -43,7 +43,14 @@ export interface InvoiceForm extends InvoiceContact {
   rememberFlag?: number
 }
 
-export const isComplete = ({ orgType, address, bank, bankAccount, email, phone }: InvoiceForm) =>
+export const isComplete = ({
+  orgType,
+  address,
+  bank,
+  bankAccount,
+  email,
+  phone,
+}: InvoiceContact & { orgType: string }) =>
   orgType === 'ENTERPRISE'
     ? [address, bank, bankAccount, email, phone].every(Boolean)
     : orgType === 'INDIVIDUAL' && Boolean(email)

@@ -79,7 +79,9 @@ test('a chosen place has no street', async () => {
 test('a place that was chosen while the phone searched stays', async () => {
   let arrive = () => {}
   const source = () =>
-    new Promise(resolve => (arrive = () => resolve({ code: 200, data: { area: '310101', cityValue: '上海市' } })))
+    new Promise(
+      resolve => (arrive = () => resolve({ code: 200, data: { area: '310101', cityValue: '上海市' } })),
+    )
   const { page, heard, locate, shown } = await mountRow(ItemInfoNewmap, { isHint: true, source })
   await locate()
   await page.get('.row').trigger('click')

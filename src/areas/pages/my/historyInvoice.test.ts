@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { cast } from '@server/core/cast'
 import { person, signInAs } from '@server/testing'
-import { historyInvoiceDelete, historyInvoiceList } from '@/api/serviceStation/invoice'
+import { historyInvoiceDelete, historyInvoiceList, historyInvoiceUpdate } from '@/api/serviceStation/invoice'
 import { mountPage } from '@/testing/page'
 import HistoryInvoice from './historyInvoice.vue'
 
@@ -30,6 +30,11 @@ test('a title is complete without a bank only for a person, and stays in its org
   const query = { invoiceName: '赵建国', orgType: '', pageNum: 1, pageSize: 10 } as const
   const [title] = (await person(cast.serviceAdvisor)(historyInvoiceList, query)).list!
   expect(title).toMatchObject({ customerName: '赵建国', idNo: '330102199001011234' })
+  for (const [change, message] of [
+    [{ invoiceName: ' ' }, '请输入抬头名称'],
+    [{ orgType: 'ENTERPRISE' }, '请完善开票信息'],
+  ] as const)
+    await expect(historyInvoiceUpdate({ ...title, ...change })).rejects.toMatchObject({ message })
   const stranger = person(cast.salesperson)
   expect((await stranger(historyInvoiceList, query)).total).toBe(0)
   await expect(stranger(historyInvoiceDelete, { id: title.id! })).rejects.toMatchObject({

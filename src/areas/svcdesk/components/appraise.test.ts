@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, it } from 'vitest'
 import { h, ref } from 'vue'
+import { submitRaise } from '@/api/svcdesk/svcdesk'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { evaluations } from '@server/svcdesk/appraisals'
@@ -65,6 +66,8 @@ it('sends what the customer thinks, once everything is rated', async () => {
       itemList: [{ evaluationValue: '3' }, { evaluationValue: '6' }],
     },
   ])
+  const unrated = submitRaise({ ...evaluations.all()[0], evaluationValue: '0' })
+  await expect(unrated).rejects.toMatchObject({ message: '请完成所有项目的评价' })
 })
 
 it('asks for stars after sixty days, and says when the answer is lost', async () => {
