@@ -102,7 +102,9 @@ test('the old sales detail corrects a decision maker, and hands the customer on'
 
   await phone.tap('编辑')
   await phone.field('客户姓名').first().fill('不要了')
+  await backend.rule({ path: salesBook.getCustomerDetail.path, status: 500, body: {}, times: 1 })
   await phone.tap('取消')
+  await phone.expectToast('网络超时')
   await expect(phone.row('客户姓名').first()).toContainText('汤姆')
 
   await phone.tap('转让')

@@ -138,7 +138,7 @@ test("a flat visit ends, and leads to the customer's other visits", async ({ pho
   expect(await ask(salesVisitApi.getVisitDetails, { id })).toMatchObject({
     status: 3,
     predictBuyTime: '2',
-    visitResults: [{ predictBuyCarName: expect.stringContaining('KT6') }],
+    visitResults: [{ predictBuyCarName: expect.stringContaining('KT6'), buyNum: 3 }],
     attachments: [{}],
   })
 

@@ -1,4 +1,6 @@
 import type { CustomerSource, EarlierForm, RoundFindings, WorkCompletion } from '@/api/earlierCustomers'
+import { isNotEmpty } from '@/utils/form'
+import { isMobileNumber } from '@/utils/phoneNumbers'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import { internationalVisits } from '@server/gcustomer/visits'
 import type { Customer, Market } from '@server/marketing/customerBook/customers'
@@ -44,6 +46,8 @@ export interface EarlierBook {
   visits: VisitMarket
   annexes: Collection<Annex>
   rounds: Collection<Round>
+  /** What today's page takes as a person's phone. */
+  isPhone: (text: string) => boolean
 }
 
 export const annexOf = ({ annexes }: EarlierBook, customerId: number) =>
@@ -83,10 +87,11 @@ function merge(book: EarlierBook, fromId: number, customerId: number) {
     rounds.update(id, { customerId, ...(isUnderWay && { isFiled: true }) })
 }
 
-function bookOf(visits: VisitMarket, hasStages = true): EarlierBook {
+function bookOf(visits: VisitMarket, { hasStages = true, isPhone = isMobileNumber } = {}): EarlierBook {
   const book = {
     market: visits.book,
     visits,
+    isPhone,
     annexes: collection<Annex>(`${visits.name}CustomerAnnexes`, () => demoAnnexes(visits.book)),
     rounds: collection<Round>(`${visits.name}SalesRounds`, hasStages ? demoRounds : undefined),
   }
@@ -94,4 +99,8 @@ function bookOf(visits: VisitMarket, hasStages = true): EarlierBook {
   return book
 }
 
-export const earlierBooks = [bookOf(salesVisits), bookOf(internationalVisits), bookOf(tenantVisits, false)]
+export const earlierBooks = [
+  bookOf(salesVisits),
+  bookOf(internationalVisits, { isPhone: isNotEmpty }),
+  bookOf(tenantVisits, { hasStages: false }),
+]

@@ -22,6 +22,7 @@ import {
   isSame,
   modifiable,
   phonesOf,
+  placeFields,
   readable,
   type Customer,
 } from '@server/marketing/customerBook/customers'
@@ -32,9 +33,8 @@ import { stageStateOf } from './stages'
 
 const person = '3'
 
-const addressFields = ['province', 'provinceName', 'city', 'cityName', 'area', 'areaName', 'address'] as const
 /** What stands above the tabs of today's page. */
-const headFields = ['name', 'phone', 'type', 'level', ...addressFields] as const
+const headFields = ['name', 'phone', 'type', 'level', ...placeFields] as const
 const findingFields = [
   'lineOperated',
   'overload',
@@ -82,7 +82,7 @@ function flatRecordOf(
   const shown = (phone = '') => (may ? phone : (maskMiddle(phone) ?? ''))
   return {
     ...filled(annex, annexFields),
-    ...filled(customer, ['name', 'type', 'fullAddress', 'remark', ...addressFields]),
+    ...filled(customer, ['name', 'type', 'fullAddress', 'remark', ...placeFields]),
     ...round.findings,
     ...stageStateOf(round),
     ...(isCompany(book, customer) && { orgName: customer.name }),
@@ -149,7 +149,10 @@ function save(book: EarlierBook, customer: Stored<Customer>, form: EarlierForm, 
   if (market.assistantFields && !isOwnedBy(customer, member) && Object.keys(changed).length)
     throw new Refusal('只有责任人可以修改客户的基本信息', 403, 403)
 
-  const hasMoved = addressFields.some(field => field in changed)
+  const hasWrongPhone = 'phone' in changed && !isCompany(book, customer) && !book.isPhone(form.phone)
+  refuseUnless(!hasWrongPhone, '请输入正确的手机号')
+
+  const hasMoved = placeFields.some(field => field in changed)
   refuseUnless(!hasMoved || !before.keepsAddress, '公司地址不能修改')
 
   const today: CustomerSave = {

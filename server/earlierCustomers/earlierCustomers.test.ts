@@ -58,6 +58,9 @@ describe.each(markets)('in the %s book', (_, book, actor, earlier) => {
     const { id } = list[0]
     await ask(book.putCustomerMy, { ...(await ask(book.getCustomerDetail, { id })), address: '东门1号' })
     expect((await ask(book.companyDetail, { id })).fullAddress).toMatch(/.东门1号$/)
+
+    const withoutPhone = { ...(await ask(book.getCustomerDetail, { id })), phone: ' ' }
+    expect(await refusal(ask(book.putCustomerMy, withoutPhone))).toBe('请输入正确的手机号')
   })
 
   test('the timeline has every visit, with a code for the purchase time', async () => {

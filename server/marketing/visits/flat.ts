@@ -92,7 +92,7 @@ function intentionIn(visit: Visit, sent: FlatVisitRecord) {
   return {
     ...known,
     predictBuyTime: keepsMonth ? known.predictBuyTime : buyMonthOf(visit, sent.predictBuyTime),
-    intentionTruckRef: sent.visitResults.map(row => omit(row, ['id'])),
+    intentionTruckRef: sent.visitResults.map(row => ({ ...omit(row, ['id']), buyNum: Number(row.buyNum) })),
   }
 }
 

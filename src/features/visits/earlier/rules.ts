@@ -38,7 +38,7 @@ export const measureChecks = ({ nextStepsTime, nextStepsContent }: VisitRecord):
 /** A flat visit as its page holds it: the rows edit its `points`, which are flattened for a save. */
 export type FlatVisit = FlatVisitRecord & { points: FlatPoints }
 
-export const flatSaveChecks = (visit: FlatVisitRecord) => (asksBuyWill(visit) ? buyWillChecks(visit) : [])
+export const checkBuyWill = (visit: FlatVisitRecord) => (asksBuyWill(visit) ? buyWillChecks(visit) : [])
 
 export function flatStepChecks(visit: FlatVisit): Check[] {
   const { plan, depart, start, end } = visit.points
@@ -54,7 +54,7 @@ export function flatStepChecks(visit: FlatVisit): Check[] {
     [!plan.province && !plan.provinceName, '请选择目的地省市区'],
     ...byStatus[visit.status],
   ]
-  return [...(Number(visit.visitType) === visitTypes.offline ? places : []), ...flatSaveChecks(visit)]
+  return [...(Number(visit.visitType) === visitTypes.offline ? places : []), ...checkBuyWill(visit)]
 }
 
 export const isFlatUnderWay = ({ status, canEdit }: FlatVisitRecord) =>

@@ -15,7 +15,7 @@ import { usePage } from '@/runtime/usePage'
 import { firstWrong } from '@/utils/checks'
 import { isMobileNumber } from '@/utils/phoneNumbers'
 import { emptyRegion } from '@/utils/regions'
-import { flatSaveChecks, flatStepChecks, isFlatUnderWay, type FlatVisit } from './rules'
+import { checkBuyWill, flatStepChecks, isFlatUnderWay, type FlatVisit } from './rules'
 
 /** The step that follows each status. */
 const steps = [
@@ -117,7 +117,7 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
 
     onSaveClick: () =>
       submit({
-        checks: () => flatSaveChecks(visit()),
+        checks: () => checkBuyWill(visit()),
         send: () => save(),
         failed: '网络超时',
         done: '编辑成功',
@@ -140,7 +140,7 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
     callNumber: () =>
       submit({
         checks: () => [[!isMobileNumber(visit().intervieweePhone), '请输入正确的手机号']],
-        send: () => save(firstWrong(flatSaveChecks(visit())) ? { buyWill: -1 } : {}),
+        send: () => save(firstWrong(checkBuyWill(visit())) ? { buyWill: -1 } : {}),
         failed: '网络超时',
         next: () => dial(visit(), visit().intervieweePhone),
       }),

@@ -5,7 +5,7 @@ import { cards, isOf, phonePlanChecks, summaryCheck } from '@/features/visits/fo
 import { placeChecks } from '@/features/visits/rules'
 import type { Card, Rule, VisitForm } from '@/features/visits/useVisitRun'
 import type { CardProps, Visit } from '@/features/visits/visitRecord'
-import GoalResults from './GoalResults.vue'
+import AddVisitPurpose from './AddVisitPurpose.vue'
 import GoalsCard from './GoalsCard.vue'
 import { earlierPosition } from './market'
 import NextMeasure from './NextMeasure.vue'
@@ -50,7 +50,7 @@ const formCards = (nextSteps: Component): VisitForm['cards'] => ({
   startAddress: stageCard('start', offline, customerWork),
   purposeList: { view: GoalsCard, shows: from(departed, offline) },
   startPhotos: photoCard('startAttachments', departed),
-  addVisitPurpose: { view: GoalResults, shows: onSite },
+  addVisitPurpose: { view: AddVisitPurpose, shows: onSite },
   nextSteps: { view: nextSteps, shows: from(started, offline) },
   summary: { view: SummaryCard, shows: from(started, offline, phone, customerWork) },
   todayCost: { view: cards.todayCost.view, shows: visit => onSite(visit) && visit.customerId },
