@@ -31,7 +31,6 @@ export const internationalMarket = serveCustomerBook(
     transfersAtOnce: true,
     joinsInPoolOnly: true,
     settle(saved) {
-      refuseUnless(internationalShelf.entryOf('customerCate', saved.customerCate), '请选择客户类型')
       refuseUnless(!hasNamesake(saved), '已有同名客户')
       for (const { name, phone, nationName, email } of saved.contactInfos ?? [])
         refuseUnless(name && ((phone && nationName) || email), '请填写联系人的名称，以及电话或邮箱')

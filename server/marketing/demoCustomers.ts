@@ -200,8 +200,13 @@ function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Cust
       name: person(nth),
       phone: phoneOf(nth),
     })),
-    hasLostOrder: !hasDeal && index % 7 === 3,
-    createTime: day(homes[owner] ? 300 + index : index % 4 || hasDeal ? 140 + index : 3 + (index % 30)),
+    createTime: day(
+      homes[owner] || customerStatus !== 2
+        ? 300 + index
+        : index % 4 || hasDeal
+          ? 140 + index
+          : 3 + (index % 30),
+    ),
   }
 }
 

@@ -44,7 +44,7 @@ const reports: Report[] = [
 export const demoLostOrders = () =>
   reports.map(([by, daysAgo, quantity, outcome], index): LostOrder & { id: number } => {
     const all = demoCustomersOf(by)
-    const known = all.filter(one => one.hasLostOrder)
+    const known = all.filter(one => one.type === 12)
     return {
       id: firstId + index,
       customerId: (known[index % known.length] ?? all[0]).id,

@@ -197,7 +197,7 @@ const chensPlans = (): [position: number | undefined, ...Plan][] => [
 ]
 
 /** Most customers were visited before, some will be soon, and a few have called the hotline. */
-const usualPlans = (position: number): Plan[] => [
+const plansAt = (position: number): Plan[] => [
   ...Array.from({ length: position % 6 ? position % 4 : 3 }, (_, nth): Plan => [
     1 + ((position + nth) % 3),
     12 + position + nth * 40,
@@ -207,6 +207,15 @@ const usualPlans = (position: number): Plan[] => [
   ...(position % 11 === 2 ? [[1, -6] as Plan] : []),
   ...(position === 11 ? [[2, 0, 2, hotline(position)] as Plan] : []),
 ]
+
+/** Nobody was visited before becoming a customer, and those who sleep or have no owner not for three months. */
+function usualPlans({ customerStatus, createTime }: Customer, position: number) {
+  const plans = plansAt(position).flatMap(([type, daysAgo, ...rest]): Plan[] => {
+    if (customerStatus === 2) return [[type, daysAgo, ...rest]]
+    return daysAgo > 0 ? [[type, daysAgo + 90, ...rest]] : []
+  })
+  return plans.filter(([, daysAgo]) => timeOf(daysAgo) > createTime)
+}
 
 /** Hotline orders of 李娜 in which 陈立 assists: one waits, one is closed. */
 function assistedVisits() {
@@ -246,7 +255,7 @@ export function demoVisits(): Visit[] {
   return [
     ...byOwner.flatMap(customers =>
       customers.flatMap((one, position) =>
-        usualPlans(position).map(plan => demoVisit(one.accountId, one, plan)),
+        usualPlans(one, position).map(plan => demoVisit(one.accountId, one, plan)),
       ),
     ),
     ...chensPlans().map(([position, ...plan]) => demoVisit(chen, chens[position ?? -1], plan)),

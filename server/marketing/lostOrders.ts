@@ -44,6 +44,9 @@ export interface LostOrder extends LostOrderReport {
 
 export const lostOrders = collection<LostOrder>('lostOrders', demoLostOrders)
 
+salesMarket.hasLostOrder = customerId =>
+  Boolean(lostOrders.find(one => isSame(one.customerId, customerId) && one.auditStatus === 5))
+
 salesMarket.onMerge.push((fromId, customerId) => {
   for (const { id } of lostOrders.all(one => isSame(one.customerId, fromId)))
     lostOrders.update(id, { customerId })
@@ -70,11 +73,7 @@ const becomes =
     void lostOrders.update(data.reportId, { auditStatus })
 
 const filings = approvalKind<Request>('丢单报备', {
-  passed({ data: { reportId } }) {
-    const { customerId } = lostOrders.update(reportId, { auditStatus: 5 })
-    const customer = customerWith(salesMarket, customerId)
-    salesMarket.customers.update(customer.id, { hasLostOrder: true })
-  },
+  passed: becomes(5),
   rejected: becomes(3),
   withdrawn: becomes(4),
 })

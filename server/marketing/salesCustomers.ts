@@ -15,7 +15,7 @@ import { companies, companyNamed, troubles } from './companies'
 import { marketOf, serveCustomerBook } from './customerBook'
 import { customerWith, isSame, modifiable } from './customerBook/customers'
 import { hasOpenRequest } from './customerBook/rights'
-import { changeCustomer } from './customerBook/saving'
+import { changeCustomer, checkSave } from './customerBook/saving'
 import { demoCustomers } from './demoCustomers'
 import { labelGroups, salesDictionaries, textOf, visitLabelGroups } from './dictionaries'
 import { endLead, openLead } from './leads'
@@ -78,6 +78,7 @@ serve(convertCustomer, factory, (save, { member }) => {
   if (isSame(codes[0], codes[1]) || !codes.every(code => convertible.includes(code)))
     throw new Refusal('该客户类型不能转换')
   if (hasOpenRequest(salesMarket, id)) throw new Refusal('该客户已有申请在审批中')
+  checkSave(salesMarket, save)
   const [before, after] = codes.map(code => textOf('customerCate', code))
   const approval = conversions.start({
     title: `${before}转为${after}：${name}`,

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { uniqBy } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
 import {
@@ -12,7 +13,7 @@ import {
 import type { Stored } from '@server/core/database'
 import { departmentOf } from '@server/core/departments'
 import { members, users } from '@server/core/people'
-import { Refusal } from '@server/core/refusal'
+import { Refusal, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { peopleIn, roles } from './answers'
 import { taskTypes } from './demo'
@@ -58,8 +59,15 @@ function departmentsIn(
 function written(body: TaskBody, call: Call, before?: Task) {
   const { projectName, projectBelongName, projectDesc, projectSource, checkDate } = body
   const { projectStartDept, projectStartDeptName, subjectId, weight, parentId } = body
-  if (!projectName || !checkDate) throw new Refusal('请填写任务名称和考核日期')
-  const people = roles.map((role): [TaskRole, number[]] => [role, peopleIn(body[role], call)])
+  const inRoles = roles.map(role => [role, peopleIn(body[role], call)])
+  const people = Object.fromEntries(inRoles) as Record<TaskRole, number[]>
+  refuseWrong([
+    [!projectName.trim(), '请输入任务名称'],
+    [!dayjs(checkDate).isValid(), '请选择考核日期'],
+    [!people.missionLeader.length, '请选择任务下达人'],
+    [!people.supervisor.length, '请选择任务督办人'],
+    [!people.mainOwner.length, '请选择主责任人'],
+  ])
   return {
     projectName,
     projectBelongName,
@@ -72,7 +80,7 @@ function written(body: TaskBody, call: Call, before?: Task) {
     weight,
     parentId: parentId ? taskWith(parentId, call).id : undefined,
     departments: departmentsIn(body, before?.departments),
-    ...(Object.fromEntries(people) as Record<TaskRole, number[]>),
+    ...people,
   }
 }
 

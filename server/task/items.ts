@@ -11,7 +11,7 @@ import {
   type ImType,
 } from '@/api/task'
 import { today } from '@server/core/clock'
-import { Refusal } from '@server/core/refusal'
+import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { itemAnswer, memberWith, peopleIn, roles } from './answers'
 import { addItem, itemsOf, taskItems, tasks, taskWith, waits, type Task, type TaskItem } from './records'
@@ -57,6 +57,7 @@ serve(addIm, signedIn, (item, call) => {
     return
   }
   effectOf(item.imType, task) // refuses what can't be asked for
+  refuseUnless(item.imContent.trim(), '请填写申请说明或原因！')
   addItem({ ...said, imType: item.imType, delayDate: item.delayDate })
 })
 

@@ -157,3 +157,12 @@ it('hides the tasks of other organisations', async () => {
   const { projectId } = await newTask()
   await expect(person(cast.salesperson)(getTaskDetail, { projectId })).rejects.toMatchObject({ code: 404 })
 })
+
+it.each<[Partial<TaskBody>, string]>([
+  [{ projectName: ' ' }, '请输入任务名称'],
+  [{ checkDate: '下周' }, '请选择考核日期'],
+  [{ supervisor: [''] }, '请选择任务督办人'],
+  [{ mainOwner: [String(cast.salesperson.memberId)] }, '请选择主责任人'],
+])('takes no task that nobody could carry out or close: %j', (changes, message) =>
+  expect(newTask(changes)).rejects.toMatchObject({ message }),
+)

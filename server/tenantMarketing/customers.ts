@@ -38,7 +38,6 @@ function faultsOf({ id, name, phone, customerCate, industriesClass }: Stored<Cus
   const isNamesake = (one: Stored<Customer>) =>
     one.id !== id && one.name === name && isSame(one.customerCate, 1)
   return [
-    [!tenantShelf.entryOf('customerCate', customerCate), '请选择客户类型'],
     [isSame(customerCate, 1) && tenantMarket.customers.find(isNamesake), '已有同名客户'],
     [isCompany && !industriesClass, '请选择行业分类'],
     [!isCompany && !isMobileNumber(phone), '请输入正确的手机号'],

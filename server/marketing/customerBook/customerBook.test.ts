@@ -336,3 +336,30 @@ test.each([
   const { id } = await chen(addCustomer, { customerCate, name: '原名' })
   await expect(chen(editCustomer, { id, customerCate, name })).rejects.toMatchObject({ message })
 })
+
+test.each<[Partial<CustomerSave>, string]>([
+  [{ customerCate: 9 }, '请选择客户类型'],
+  [{ sceneCustomerId: 987_654 }, '关联的场景客户不存在'],
+  [{ electricityStock: '-3' }, '新能源保有量应为整数'],
+  [{ customerCars: [{ carCate: 1, carCateName: '牵引车', carBrand: '', num: '两台' }] }, '车辆数量应为整数'],
+])('stores no customer with %j', (wrong, message) =>
+  expect(chen(addCustomer, { ...fleet('校验测试车队'), ...wrong })).rejects.toMatchObject({ message }),
+)
+
+test('refuses a conversion at once that could never pass', async () => {
+  const { id } = await chen(addCustomer, fleet('转换校验车队'))
+  await expect(chen(convertCustomer, { id, customerCate: 3, name: '' })).rejects.toMatchObject({
+    message: '请输入客户名称',
+  })
+})
+
+test('tells in a row the last of the visits, and the month of the open requirement', async () => {
+  const { list } = await chen(getCustomerPoolList, { ...page, pageSize: 500 })
+  expect(list.some(row => row.lastVisitTime && row.predictBuyTime)).toBe(true)
+  for (const { id, lastVisitTime, predictBuyTime } of list) {
+    const { visitDetailsResps, intentionResps } = await chen(companyDetail, { id })
+    const ends = visitDetailsResps.map(one => one.endVisitTime).sort()
+    expect(lastVisitTime).toBe(ends.at(-1) ?? '')
+    expect(predictBuyTime).toBe(intentionResps.find(one => one.demandFlag)?.predictBuyTime)
+  }
+})

@@ -38,7 +38,6 @@ export interface Customer extends CustomerFields {
   decisionMakers?: DecisionMaker[]
   customerNature?: number
   customerGrade?: number
-  hasLostOrder?: boolean
   customerTypeConvertFlowId?: string
   /** Where the market asks for it: the customer has agreed to being recorded. */
   agreed?: Flag
@@ -105,6 +104,8 @@ export interface Market extends MarketDefinition {
   deals: { of(customerId: number): Deals; move(fromId: number, intoId: number): void }
   /** The same for the visits to them. */
   visits: { of(customerId: number): CustomerVisits; hasOpenTodo(customerId: number): boolean }
+  /** The same for the orders that it has given to others. */
+  hasLostOrder(customerId: number): boolean
   /** The same for the monthly plans from this month on: each is "month,status". */
   plans: { of(customerId: number): string[]; handOn(customerId: number): void }
 }
@@ -117,6 +118,7 @@ export function marketOf(name: string, market: MarketDefinition): Market {
     onMerge: [],
     deals: { of: () => ({}), move() {} },
     visits: { of: () => ({ past: [] }), hasOpenTodo: () => false },
+    hasLostOrder: () => false,
     plans: { of: () => [], handOn() {} },
   }
 }

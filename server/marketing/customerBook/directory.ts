@@ -95,6 +95,6 @@ export function serveDirectory(market: Market) {
       ? customers.get(customerId)
       : customers.find(one => one.name === customerName && (!phone || one.phone === phone))
     if (found && market.deals.of(found.id).orderResps?.length) return { data: 'A' }
-    return { data: found?.hasLostOrder ? 'V' : 'P' }
+    return { data: found && market.hasLostOrder(found.id) ? 'V' : 'P' }
   })
 }

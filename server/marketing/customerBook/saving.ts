@@ -3,7 +3,7 @@ import type { CustomerFields, CustomerIntention, CustomerSave, Id } from '@/api/
 import { nowText } from '@server/core/clock'
 import { newId, type Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { canModify, isLocked, isOwnedBy, isSame, placeFields, type Customer, type Market } from './customers'
 import { staffMember } from './staff'
 
@@ -145,9 +145,20 @@ const sceneOf = (before: Partial<Customer>, { sceneCustomerId, carTeamNature }: 
     ? {}
     : { sceneCustomerId, carTeamNature }
 
-function nameIn({ name }: CustomerSave) {
-  refuseUnless(name?.trim(), '请输入客户名称')
-  return name.trim()
+const isNoCount = (count: unknown) => !/^\d*$/.test(String(count ?? '').trim())
+
+/** Refuses what no form may store. */
+export function checkSave({ customers, dictionaries }: Market, save: CustomerSave, before?: Customer) {
+  const { name, customerCate, sceneCustomerId, electricityStock, customerCars, intention } = save
+  const isNewScene = sceneCustomerId && !isSame(sceneCustomerId, before?.sceneCustomerId)
+  refuseWrong([
+    [!name?.trim(), '请输入客户名称'],
+    [!dictionaries.textOf('customerCate', customerCate), '请选择客户类型'],
+    [isNewScene && !isSame(customers.get(sceneCustomerId)?.customerCate, 1), '关联的场景客户不存在'],
+    [isNoCount(electricityStock), '新能源保有量应为整数'],
+    [customerCars?.some(one => isNoCount(one.num)), '车辆数量应为整数'],
+    [intention?.intentionTruckRef.some(one => isNoCount(one.buyNum)), '意向购车数量应为整数'],
+  ])
 }
 
 /** Lets the market's own rules see what was saved. */
@@ -158,10 +169,11 @@ function settle(market: Market, id: number, before: Stored<Customer> | undefined
 
 export function createCustomer(market: Market, save: CustomerSave, member: Stored<Member>) {
   const { id: accountId } = staffMember(market.staff, member.id)
+  checkSave(market, save)
   const customer = market.customers.insert({
     ...fieldsOf(market, save),
     ...sceneOf({}, save),
-    name: nameIn(save),
+    name: save.name.trim(),
     labels: withLabels([], save),
     customerCate: String(save.customerCate),
     accountId,
@@ -186,11 +198,12 @@ export function changeCustomer(
   /** What no form may set, and the handler has decided. */
   more: Partial<Customer> = {},
 ) {
+  checkSave(market, save, before)
   market.customers.update(before.id, {
     ...fieldsOf(market, save),
     ...sceneOf(before, save),
     ...more,
-    name: nameIn(save),
+    name: save.name.trim(),
     labels: withLabels(before.labels, save),
     contactInfos: withChanged(before.contactInfos, save.contactInfos, save.loadedIds?.contactInfos),
     customerCars: withChanged(before.customerCars, save.customerCars, save.loadedIds?.customerCars),
@@ -257,7 +270,6 @@ export function absorb(
       id => id !== into.accountId,
     ),
     visitorIds: union(into.visitorIds ?? [], from.visitorIds ?? []),
-    hasLostOrder: into.hasLostOrder || from.hasLostOrder,
   })
   for (const { id } of locations.all(one => one.customerId === from.id))
     locations.update(id, { customerId: intoId })

@@ -283,13 +283,13 @@ export const salesMarket: Market<SalesForm> = {
   results: page => ({
     businessInformation(form, { companyName, companyAddress, creditNo }) {
       if (companyName) form.query.invoiceName = companyName
-      Object.assign(form, companyFacts(), { creditNo: creditNo ?? '' })
+      if (page === 'add') Object.assign(form, companyFacts(), { creditNo: creditNo ?? '' })
       addressOf(form).address = companyAddress ?? ''
     },
     exsitCompany(form, { companyName }) {
+      if (page === 'edit') return void Object.assign(form.query, { invoiceName: '', eid: '' })
       Object.assign(form, companyFacts())
-      if (page === 'add' && companyName) form.query.invoiceName = companyName
-      if (page === 'edit') Object.assign(form.query, { invoiceName: '', eid: '' })
+      if (companyName) form.query.invoiceName = companyName
     },
   }),
   request: ({ onlineMarket, customerProperty, electricityStock, clueNum }) => ({

@@ -53,12 +53,14 @@ export function useProposals({
   async function queryCustomerType2(customerName = companyName.value, { quietly = false } = {}) {
     const isCompany = category.value?.isCompany
     if (!customerName || (!isCompany && !form.phone)) return
-    const question = { customerName, ...(!isCompany && { phone: form.phone }) }
+    const { phone } = form
+    const question = { customerName, ...(!isCompany && { phone }) }
     const classify = () => salesMarket.api.queryClassifyCustomer(question)
     const answer = await (quietly
       ? classify().catch(() => {})
       : loading('加载中', classify).catch(error => toast(messageOf(error, '网络超时'))))
-    if (!answer) return
+    const isStale = customerName !== companyName.value || phone !== form.phone
+    if (!answer || isStale) return
     const { type = '', typeName = '' } = customerTypes[answer.data!] ?? {}
     Object.assign(form, { type, typeName })
   }
