@@ -2,12 +2,14 @@ import { cast, expect, test } from '@e2e/support'
 import { getOrderDetail } from '@/api/svcdesk/svcdesk'
 import { getMyTaskList, getTaskDetail } from '@/api/task'
 
-test('a detail page whose load fails offers another try', async ({ phone, backend }) => {
+test('a detail page whose load fails offers another try', async ({ phone, page, backend }) => {
   await phone.signIn(cast.serviceAdvisor, '/serviceStation/myFeedback/index')
   await backend.rule({ path: getOrderDetail.path, status: 500, body: {}, times: 1 })
   await phone.card('上传照片后页面没有反应').click()
   await phone.expectToast('查询工单详情失败')
   await expect(phone.text('工单号')).toHaveCount(0)
+  const toast = (await page.locator('.feedback-toast [role=status]').boundingBox())!
+  expect(toast.y + toast.height).toBeLessThan((await phone.button('重试').boundingBox())!.y)
   await phone.tap('重试')
   await expect(phone.card('上传照片后页面没有反应')).toContainText('已评价')
 })
