@@ -132,7 +132,7 @@ export function settle(
   return cents
 }
 
-/** Books the transfer that a voucher names. Answers with the yuan that it took. */
+/** Books the customer's own transfer that a voucher names: the form has no room for a letter. Answers with the yuan that it took. */
 export function bookVoucher(payment: Stored<PaymentOrder>, voucher: PaymentVoucherForm, call: Call) {
   const voucherUrls = voucher.attachUrlList.map(({ url }) => url)
   refuseUnless(isTransferAmount(voucher.transAmt), '金额输入有误')
@@ -146,5 +146,9 @@ export function bookVoucher(payment: Stored<PaymentOrder>, voucher: PaymentVouch
       flow.cents === toCents(voucher.transAmt),
   )
   refuseUnless(named.length, '未查询到对应的银行流水，请核对凭证信息')
+  refuseUnless(
+    named[0].bankAccountName === payment.customerName,
+    '付款户名与客户不一致，请改用线下支付并上传三方付款函',
+  )
   return toYuan(settle(payment, named.find(leftOf) ?? named[0], { voucherUrls }, call))
 }

@@ -121,13 +121,14 @@ serve(api.getPaymentRecordDetail, serviceStaff, ({ statementCode }, call) => {
 serve(api.getReceiptPaymentInfo, serviceStaff, ({ paymentOrderId }, call) => {
   const { id } = ourPayments(call).need(paymentOrderId)
   const last = settlements.all(one => one.paymentOrderId === id).at(-1)
-  if (!last) return {}
+  // The papers of a booked part would be sent again, in place of those of the next transfer.
+  if (!last || last.state === 'booked') return {}
   const approval = approvals.get(last.approvalId)
   return {
     voucherUrl: last.voucherUrls[0],
     thirdUrl: last.letterUrl,
     auditStatus: last.state,
-    auditStatusDesc: { waiting: '审批中', booked: '已解款', rejected: '已驳回' }[last.state],
+    auditStatusDesc: { waiting: '审批中', rejected: '已驳回' }[last.state],
     currentAuditUserName:
       approval &&
       openTasks(approval)

@@ -211,6 +211,24 @@ test('a settlement with a letter holds its amount until it is decided', async ()
   expect(sales.get(id)!.status).toBe(220)
 })
 
+test("a voucher can't book somebody else's transfer past the approval", async () => {
+  const flow = bankFlows.only({ orgId: 11, bankAccountName: '陈国强' })
+  const url = demoPhoto('回单')
+  const voucher = { ...flow, transAmt: '8000', attachUrlList: [{ url, urlKey: '' }], voucherUrl: url }
+  await expect(
+    wu(api.terminalSellAddPaymentVoucher, { ...voucher, paymentOrderId: demoSaleId('byTransfer') }),
+  ).rejects.toMatchObject(refusal('三方付款函'))
+})
+
+test('the papers of a booked part are not offered for the rest', async () => {
+  const { id: paymentOrderId, customerName } = paymentOf(2, demoSaleId('offline'))!
+  const { statementCode } = bankFlows.only({ orgId: 11, bankAccountName: customerName })
+  const papers = { voucherFileUrl: demoPhoto('凭证'), thirdFileUrl: '', remark: '' }
+  await wu(saveReceiptVoucher, { ...papers, paymentOrderId, statementCode, withdrawalAmount: 1 })
+  expect(paymentOf(2, demoSaleId('offline'))).toMatchObject({ status: 100, paidCents: 100 })
+  expect(await wu(getReceiptPaymentInfo, { paymentOrderId })).toEqual({})
+})
+
 test('without a transfer nothing is paid, and a cancelled payment can be made anew', async () => {
   const busiId = demoSaleId('byCode')
   await expect(wu(submitPayInfo, { busiId, busiType: 2 })).rejects.toMatchObject(refusal('尚未收到'))

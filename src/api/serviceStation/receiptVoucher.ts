@@ -48,7 +48,7 @@ export interface Proof {
   remark: string
 }
 
-/** The last settlement of a payment order. */
+/** The last settlement of a payment order, while it waits or was rejected. */
 export interface ReceiptPaymentInfo {
   voucherUrl?: string
   thirdUrl?: string
