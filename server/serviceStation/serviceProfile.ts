@@ -85,7 +85,7 @@ const ordersOf = ({ month }: { month: string }, { user }: Call): api.EngineerOrd
 
 const terminalSale = 2
 
-/** What customers have paid for the parts that somebody has sold. */
+/** What customers have paid for the parts that somebody has sold, less what they got back. */
 const salesOf = ({ month }: { month: string }, { member }: Call): api.PartsSale[] =>
   paymentOrders
     .all(
@@ -95,11 +95,11 @@ const salesOf = ({ month }: { month: string }, { member }: Call): api.PartsSale[
         one.status === 110 &&
         Boolean(one.payTime?.startsWith(month)),
     )
-    .map(({ linkBusiNo, customerName, payTime = '', paidCents }) => ({
+    .map(({ linkBusiNo, customerName, payTime = '', paidCents, refundedCents = 0 }) => ({
       orderNo: linkBusiNo,
       customerName,
       payTime,
-      orderAmt: toYuan(paidCents),
+      orderAmt: toYuan(paidCents - refundedCents),
     }))
 
 serve(api.getMyPortrait, factoryService, portraitOf)

@@ -61,6 +61,8 @@ test("a plan becomes a matter once, which is its owner's and takes no clocks whi
   expect(await refusal(lin(api.addWorkMatter, { ...matter, calendarId: '', extCode2: '' }))).toBe(
     '联系人不能为空',
   )
+  await lin(api.addWorkMatter, { ...matter, calendarId: '', typeName: 'VOCATION' })
+  expect(await lin(api.getWorkMatterDetail, { id })).toMatchObject({ typeName: 'CUSTOMER_VISIT' })
   expect(await refusal(other(api.getWorkMatterDetail, { id }))).toBe('工作事项不存在')
 })
 
@@ -78,7 +80,7 @@ test.each([
     signUpType: 'MATTER',
     busiId: id,
     signUpConfigId,
-    compensateDate: '2026-12-15',
+    compensateDate: clockTime.slice(0, 10),
     clockTime,
     reason: '忘了',
   }

@@ -131,6 +131,7 @@ serve(api.getCompensateCardDetail, homeStations, ({ id }, call) => shown(mine(ca
 serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
   const matter = form.signUpType === 'MATTER' ? myMatters(call).need(form.busiId) : undefined
   const holder = matter ?? myDays(call).need(form.busiId)
+  const date = 'date' in holder ? holder.date : holder.planStartTime.slice(0, 10)
   const { id: signUpConfigId, signUpName } = stepOf(form)
   refuseUnless(dayjs(form.clockTime).isValid(), '请填写补卡时间')
   refuseUnless(form.address.trim(), '请填写地址')
@@ -141,7 +142,7 @@ serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
   refuseUnless(form.reason.trim(), '请填写补卡事由')
   refuseUnless(form.picList.length >= 1 && form.picList.length <= 3, '请上传佐证图片')
   refuseUnless(!dayjs(form.clockTime).isAfter(now()), '补卡时间不能晚于当前时间')
-  refuseUnless(form.clockTime.startsWith(form.compensateDate), '补卡时间不在补卡日期内')
+  refuseUnless(form.compensateDate === date && form.clockTime.startsWith(date), '补卡时间不在补卡日期内')
   refuseUnless(!clockOf(holder.clocks, signUpConfigId), '该节点已打卡，无需补卡')
   const rivals = mine(call).all(
     one => one.busiId === holder.id && one.signUpConfigId === signUpConfigId && one.status === waiting,

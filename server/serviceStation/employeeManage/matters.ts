@@ -61,7 +61,7 @@ function complaintOf(matter: Matter, before?: Matter) {
 serve(api.addWorkMatter, homeStations, ({ id, calendarId, ...form }, call) => {
   const before = id ? changeable(id, call) : undefined
   const matter = before
-    ? matters.update(before.id, form)
+    ? matters.update(before.id, { ...form, typeName: before.typeName })
     : matters.insert(newMatter(myDays(call).need(calendarId), form))
   refuseWith(complaintOf(matter, before))
   refuseUnless(Object.hasOwn(api.workTypes, matter.typeName), '工作项类型有误')
