@@ -180,7 +180,7 @@ serveUpload(api.uploadVoucher, serviceStaff, (_, { paymentOrderId, statementCode
 route('get', `fileHost/${api.hostedFolder}/${api.sampleReceipt}`, http =>
   http.redirect(`../../files/${demoPhoto('银行转账电子回单（示例）')}`),
 )
-for (const name of api.letterTemplates)
+for (const name of api.fileTemplateList)
   route('get', `fileHost/${api.hostedFolder}/${name}.docx`, async () => {
     const lines = [
       '兹证明付款方 ________ 代 ________ 支付货款人民币 ________ 元。',

@@ -91,6 +91,6 @@ export const uploadVoucher = post<
 >(`${truckPay}/upload`)
 
 /** On the public file host. */
-export const letterTemplates = ['公司替公司打款说明函模板', '个人替公司打款说明函模板']
+export const fileTemplateList = ['公司替公司打款说明函模板', '个人替公司打款说明函模板']
 export const sampleReceipt = '银行转账电子回单.jpeg'
 export const hostedFolder = '国内服务'

@@ -14,7 +14,7 @@ import type { VisitPhoto } from '@/api/uploads'
 import { divide, minus, times } from '@/utils/money'
 import { endOfDay, materialListOf } from '@/areas/serviceStation/terminalSales/sale'
 import type { Check } from '@/utils/checks'
-import { partsTotal, type PartsLine } from './lines'
+import { calcPartsTotalAmount, type PartsLine } from './lines'
 
 export interface SaleParams extends Omit<SaleTerms, 'invoiceFlag'> {
   orderId: number | null
@@ -33,15 +33,15 @@ export interface SaleDraft {
   discountPhotos: VisitPhoto[]
   contractPhotos: VisitPhoto[]
   /** The contract has nothing left: quantities can only go down. */
-  isFrozen: boolean
+  contractItemsFrozen: boolean
 }
 
 const dayText = (day: dayjs.ConfigType) => dayjs(day).format('YYYY-MM-DD')
-export const lastPayDay = () => dayjs().add(3, 'month').subtract(1, 'day')
+export const repaymentMaxDate = () => dayjs().add(3, 'month').subtract(1, 'day')
 export const asPhotos = (addresses: string[] = []) => addresses.map(url => ({ url }))
 
 const payConditions: Record<string, () => [name: string, date: string]> = {
-  PAYMENT_DATE: () => ['指定还款日期', dayText(lastPayDay())],
+  PAYMENT_DATE: () => ['指定还款日期', dayText(repaymentMaxDate())],
   SPOT_PAYMENT: () => ['现款现付', dayText(dayjs())],
   FREE: () => ['免费', ''],
 }
@@ -89,7 +89,7 @@ export function blankDraft(): SaleDraft {
     discount: { mode: '1', rate: 10, amount: '0' },
     discountPhotos: [],
     contractPhotos: [],
-    isFrozen: false,
+    contractItemsFrozen: false,
   }
 }
 
@@ -99,16 +99,16 @@ export const setRate = (draft: SaleDraft, fraction: number) =>
 const dropContractLines = (draft: SaleDraft) => (draft.lines = draft.lines.filter(line => !line.fromContract))
 
 /** Its lines and its rate leave with it. */
-export function clearContract(draft: SaleDraft) {
+export function clearContractSelection(draft: SaleDraft) {
   if (draft.params.contractId) setRate(draft, 1)
   Object.assign(draft.params, { contractId: null, selectedContractNo: '', sourceType: undefined })
-  draft.isFrozen = false
+  draft.contractItemsFrozen = false
   dropContractLines(draft)
 }
 
 export function chooseRequirement(draft: SaleDraft, type: number, name: string) {
   const { params } = draft
-  if (needsContract(params.requirementType) && !needsContract(type)) clearContract(draft)
+  if (needsContract(params.requirementType) && !needsContract(type)) clearContractSelection(draft)
   Object.assign(params, { requirementType: type, requirementTypeDesc: name })
   if (type === requirement.parts) {
     params.receiver ||= params.contactMan
@@ -138,7 +138,7 @@ export function populateFromContract(draft: SaleDraft, contract: PartsContract) 
   const { province = '', city = '', district = '' } = terms
   const payDate = contract.repaymentDate || terms.payDate
   if (params.contractId !== id) dropContractLines(draft)
-  draft.isFrozen = false
+  draft.contractItemsFrozen = false
 
   Object.assign(params, {
     sourceType: 'CONTRACT',
@@ -203,8 +203,8 @@ const fractionOf = ({ mode, rate }: SaleDraft['discount']) => (mode === 'custom'
 
 export function payableOf({ params, lines, discount }: SaleDraft) {
   if (params.payCondition === 'FREE') return 0
-  if (discount.mode === '2') return minus(partsTotal(lines), discount.amount)
-  return times(partsTotal(lines), needsContract(params.requirementType) ? 1 : fractionOf(discount))
+  if (discount.mode === '2') return minus(calcPartsTotalAmount(lines), discount.amount)
+  return times(calcPartsTotalAmount(lines), needsContract(params.requirementType) ? 1 : fractionOf(discount))
 }
 
 export function checksOf({ params, lines, discount, contractPhotos }: SaleDraft): Check[] {
@@ -229,7 +229,7 @@ export function checksOf({ params, lines, discount, contractPhotos }: SaleDraft)
       '身份证号格式不正确',
     ],
     [wantsInvoice && !validatePhoneNumber(crmInfo.telephone), '手机号格式不正确'],
-    [isByAmount && !(Number(discount.amount) < partsTotal(lines)), '优惠金额必须小于配件总金额'],
+    [isByAmount && !(Number(discount.amount) < calcPartsTotalAmount(lines)), '优惠金额必须小于配件总金额'],
     [!isByAmount && !fractionOf(discount), '折扣不能为空'],
     [!isByAmount && params.workOrderId && fractionOf(discount) < 0.9, '折扣不能低于90'],
   ]

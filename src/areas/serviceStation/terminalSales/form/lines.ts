@@ -14,7 +14,7 @@ export interface PartsLine extends TerminalSalesItem {
   isRed?: boolean
 }
 
-export const partsTotal = (lines: PartsLine[]) =>
+export const calcPartsTotalAmount = (lines: PartsLine[]) =>
   sumOf(lines, line => times(line.sellPrice, line.sellQuantity))
 
 /** How far "+" counts. */

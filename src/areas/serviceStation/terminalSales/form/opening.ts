@@ -12,7 +12,7 @@ import {
   asPhotos,
   blankDraft,
   chooseRequirement,
-  clearContract,
+  clearContractSelection,
   setRate,
   type SaleDraft,
   type SaleParams,
@@ -156,6 +156,6 @@ export function newDraft(channel?: string) {
   draft.lines = copy.lines.get() ?? []
   if (!params?.crmInfo) return draft
   Object.assign(draft.params, params, { toStorehouseId: '', toSapStoreName: '' })
-  if (needsContract(params.requirementType)) clearContract(draft)
+  if (needsContract(params.requirementType)) clearContractSelection(draft)
   return draft
 }
