@@ -12,5 +12,8 @@ test('a new sale is kept for the next visit once something is entered, and not b
   expect(newDraft('partOnline').params.requirementTypeDesc).toBe('配件销售')
   await page.get('[placeholder=请输入联系人]').setValue('罗文')
   await flushPromises()
-  expect(newDraft('partOnline').params).toMatchObject({ requirementTypeDesc: '事故车配件', contactMan: '罗文' })
+  expect(newDraft('partOnline').params).toMatchObject({
+    requirementTypeDesc: '事故车配件',
+    contactMan: '罗文',
+  })
 })
