@@ -39,3 +39,7 @@ export const replacements = tour('/serviceStation/maintenanceReplacement', cast.
   },
   scanCode: { query: { ...unpaid, workOrderId: 'WO202612140001' } },
 })
+
+export const map = tour('/static/html', cast.engineer, {
+  resourceMap: { query: { query: '120.21,30.25,120.15,30.28' } },
+})

@@ -1,5 +1,6 @@
 import { exclusiveServiceList, returnVisitList } from '@/api/svcdesk/exclusive'
 import { appointmentorderList } from '@/api/svcdesk/reservation'
+import { getTravelOrderByVisitNo, travelSingleVistors } from '@/api/svcdesk/travel'
 import { appealList, feedbackList } from '@/api/svcdesk/workOrders'
 import { cast, today, type Ask } from '@e2e/support'
 import { tour } from '@e2e/tour/examples'
@@ -48,6 +49,12 @@ export default [
   }),
   tour('/svcdesk/checkTravelTicket', cast.headquarters, {
     appointmentDetail: { query: { visitTime: `${today} 00:00:00` } },
-    scanAppointmentDetail: { query: { manual: 'true' } },
+    scanAppointmentDetail: {
+      async query(ask) {
+        const [{ visitNo }] = (await ask(travelSingleVistors, { currentTime: today })).list
+        const { id, visitorList } = await ask(getTravelOrderByVisitNo, { visitNo })
+        return { id, currentVisitCode: visitorList![0].visitCode }
+      },
+    },
   }),
 ]

@@ -34,3 +34,6 @@ export function closeTopPopup() {
   if (popup && !popup.matches('.must-answer')) wayOut(popup)?.click()
   return Boolean(popup)
 }
+
+/** For the `overlay-props` of a popup whose shade is a way out for screen readers too. */
+export const namedShade: object = { 'aria-label': '关闭' }

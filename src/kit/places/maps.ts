@@ -62,7 +62,8 @@ function mark(point: Point, { kind = '', sign = '', name = '', tone = 'van-text-
   html.style.display = 'contents'
   html.append(dot, Object.assign(document.createElement('span'), { textContent: name }))
   const icon = divIcon({ className: `map-mark ${kind}`, html, iconSize: [40, 40] })
-  return marker(at(point), { icon, title: name, interactive: kind !== 'phone' })
+  const interactive = kind !== 'phone'
+  return marker(at(point), { icon, title: name, interactive, keyboard: interactive })
 }
 
 export type MapCanvas = ReturnType<typeof createMap>
