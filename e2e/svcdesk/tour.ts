@@ -51,7 +51,9 @@ export default [
     appointmentDetail: { query: { visitTime: `${today} 00:00:00` } },
     scanAppointmentDetail: {
       async query(ask) {
-        const [{ visitNo }] = (await ask(travelSingleVistors, { currentTime: today })).list
+        const { visitNo } = (await ask(travelSingleVistors, { currentTime: today })).list.find(
+          one => one.noCheckNum,
+        )!
         const { id, visitorList } = await ask(getTravelOrderByVisitNo, { visitNo })
         return { id, currentVisitCode: visitorList![0].visitCode }
       },
