@@ -67,23 +67,25 @@ test('a push message leads into its organisation, and one that leads nowhere is 
   backend,
 }) => {
   await backend.rule(withoutNotices)
-  await phone.signIn(cast.stationManager)
-  await expect(chosenTab(page)).toHaveText('工作台')
+  const waiting = () => page.evaluate(() => localStorage.getItem('pushClickTypeUrlPayload'))
+  await phone.signIn(cast.stationManager, '/pages/menu')
+  await phone.store({ pushClickTypeUrlPayload: '{"orgId":' })
+  await phone.relaunch('/pages/index')
+  await expect.poll(waiting).toBeNull() // the home page has had its look, so the next message waits
+
   const pushPage = '/shopApiPrefix/development/push'
   const { memberId } = at(cast.stationManager, orgs.socialStation)
   const push = async (message: Record<string, string>) => {
     const send = async () => (await page.request.get(pushPage, { params: { memberId, ...message } })).text()
     await expect.poll(send).toContain('已送达 1 台')
-    await expect.poll(() => waiting()).not.toBeNull()
+    await expect.poll(waiting).not.toBeNull()
     // The home page looks for messages when it shows again.
     await page.getByRole('button', { name: '管理', exact: true }).click()
     await page.getByRole('button', { name: '返回' }).click()
-    await expect.poll(() => waiting()).toBeNull()
+    await expect.poll(waiting).toBeNull()
   }
-  const waiting = () => page.evaluate(() => localStorage.getItem('pushClickTypeUrlPayload'))
 
   await push({ payload: '{"orgId":99,"clickTypeParam":{"path":"/pages/task/index"}}' })
-  await push({ payload: '{"orgId":' })
   await expect(chosenTab(page)).toHaveText('工作台')
   await push({ path: '/pages/task/index' })
   await expect(page).toHaveURL(/pages\/task\/index/)
