@@ -29,6 +29,12 @@ export function refuseWith(complaint: string | false | undefined) {
   if (complaint) throw new Refusal(complaint)
 }
 
+/** For figures that a form may leave out, by their labels: `refuseNegative({ 车身价格: report.carBodyPrice })`. */
+export function refuseNegative(figures: Record<string, number | string | null | undefined>) {
+  for (const [label, figure] of Object.entries(figures))
+    if (Number(figure) < 0) throw new Refusal(`${label}不能小于0`)
+}
+
 /** `refuseUnless(name.trim(), '请输入客户名称')`. After it the compiler knows that the condition holds. */
 export function refuseUnless(condition: unknown, message: string, code?: number): asserts condition {
   if (!condition) throw new Refusal(message, code)

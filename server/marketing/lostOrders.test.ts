@@ -56,6 +56,7 @@ test.each([
   [{ lostTime: '昨天' }, '请选择丢单时间'],
   [{ lostDetail: '账期更长' }, '成交条件需填写至少10个字'],
   [{ vehiclePrice: -1 }, '整车价格应大于0'],
+  [{ carBodyPrice: -1 }, '车身价格不能小于0'],
   [{ salesMode: '车电分离' }, '电池租金应大于0'],
   [{ quantity: 10 }, '请选择是否已报备领导'],
 ])('refuses a report with %o', async (fault, message) => {

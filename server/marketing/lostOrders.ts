@@ -22,7 +22,7 @@ import { collection, type Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { nameOf, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
-import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
+import { Refusal, refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { readsWorkOf } from './contracts/contracts'
 import { customerWith, isSame, modifiable } from './customerBook/customers'
@@ -93,6 +93,7 @@ function checked(report: LostOrderReport, member: Stored<Member>) {
   if (!Number.isInteger(quantity) || quantity < 1 || quantity > 1000)
     throw new Refusal('丢单数量应为1-1000的整数')
   refuseWrong(reportChecks(report))
+  refuseNegative({ 车身价格: report.carBodyPrice, 电池租金: report.batteryRentPrice })
   refuseUnless(isTime(report.lostTime), '请选择丢单时间')
   return customer
 }

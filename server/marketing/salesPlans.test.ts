@@ -67,6 +67,9 @@ test('a month has one plan, of sound rows and own customers', async () => {
   await expect(january([{ ...first, buyNum: 1.5 }])).rejects.toMatchObject({
     message: '台数应为不小于0的整数',
   })
+  await expect(january([{ ...first, onewayMileage: -1 }])).rejects.toMatchObject({
+    message: '单程路线距离不能小于0',
+  })
   await expect(january([first, first])).rejects.toMatchObject({ message: '同一客户不能重复添加' })
   handOn(second)
   expect(await january([first, second])).toMatchObject({

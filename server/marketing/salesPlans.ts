@@ -13,6 +13,7 @@ import { collection, type Stored } from '@server/core/database'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { customerWith, isOwnedBy, isSame } from './customerBook/customers'
+import { checkTransport } from './customerBook/saving'
 import { textsOf } from './customerBook/views'
 import { demoDispatch, planSeeds } from './demoPlans'
 import { salesDictionaries, truckModels } from './dictionaries'
@@ -52,6 +53,7 @@ salesDictionaries.add({
 const totalOf = (rows: PlanCustomer[]) => sumBy(rows, row => Number(row.goal ?? 0))
 
 function checkRow(row: PlanCustomer) {
+  checkTransport(row)
   const trucks = trucksOf(row)
   const counts = [row.goal, row.totalBuyNum, row.buyNum, row.haveOrderNum, row.lostOrderNum]
   refuseWrong([

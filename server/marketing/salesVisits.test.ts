@@ -14,6 +14,7 @@ import { wgs84ToGcj02 } from '@/utils/coordinates'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { decideApproval, person } from '@server/testing'
+import { regionalLeads } from './leads'
 import { milesOf } from './visits/views'
 
 const [chen, li, zhou] = [cast.salesperson, cast.secondSalesperson, cast.provinceManager].map(person)
@@ -82,9 +83,12 @@ const wanting = (buyNum: number): Partial<VisitSave> => ({
   },
 })
 
+const transport = { haveStation: 1, meetRequire: 1, haveStationPlan: 0 } as const
+
 test.each<[Partial<VisitSave>, string]>([
   [wanting(1.5), '需求台数应为大于0的整数'],
   [{ visitExpenseList: [{ amount: -1, remark: '餐费' }] }, '费用金额应为不小于0的数字'],
+  [{ transport: { ...transport, stationCount: -1 } }, '充换电站数量不能小于0'],
   [{ customerId: 1 }, '保存后不能再更换客户'],
   [
     { customerSound: 1, visitContent: '你好', finishVisit: 1 },
@@ -93,6 +97,13 @@ test.each<[Partial<VisitSave>, string]>([
 ])('refuses the save %j', async (save, message) => {
   const { id } = await plan(2)
   expect(await refusal(chen(api.newVisitUpdate, { id, ...save }))).toBe(message)
+})
+
+test("no save ties a visit to a lead, so its end can't move a colleague's", async () => {
+  const lead = regionalLeads.find(one => one.memberId === li.member.id && one.status === 10)!
+  const { id } = await plan(2)
+  await chen(api.newVisitUpdate, { id, clueNum: lead.number, finishVisit: 1 })
+  expect(regionalLeads.get(lead.id)).toEqual(lead)
 })
 
 test('saves write to the customer and the end plans the next visit, each once', async () => {

@@ -255,11 +255,11 @@ serve(api.confirmPayActiveOrder, homeStations, ({ couponOrderId, payWay }, call)
   const order = ours(call).need(couponOrderId)
   refuseUnless(order.status === toPay, '该订单当前不能支付')
   refuseUnless(!paymentOf(3, order.id), '该订单已提交支付')
-  refuseUnless(payWay === 10 || payWay === 21, '活动订单只支持扫码支付和对公转账')
   return Boolean(openPayment({ ...billFor(order, payWay), collectorId: call.member.id }))
 })
 
 paymentKind(3, {
+  checkWay: payWay => refuseUnless(payWay === 10 || payWay === 21, '活动订单只支持扫码支付和对公转账'),
   describe(id) {
     const { userName, userPhone, statusStr, address, remark, createTime } = shown(orders.get(id)!)
     return {

@@ -85,6 +85,8 @@ export type Described = Partial<Shown> &
 
 interface Kind {
   describe: (linkBusiId: number, call: Pick<Call, 'address'>) => Described
+  /** Refuses a way in which this kind can't be paid. */
+  checkWay?: (payWay: PayWay) => void
   cancelled?: (payment: Stored<PaymentOrder>) => void
   /** Where not all of a payment can be invoiced: the ids of those of its things that can, each with its cents. */
   invoiceable?: (payment: Stored<PaymentOrder>) => { id: number; cents: number }[]
@@ -115,8 +117,10 @@ export const customerOf = ({ crmNo }: { crmNo: string }) => stationCustomers.fin
 /** The organisation that the customer is, if any. Only such a one has credit. */
 export const buyerOf = (bill: Pick<Bill, 'crmNo'>) => orgWithTaxNo(customerOf(bill).taxNo)
 
-const checkPayWay = (bill: Pick<Bill, 'crmNo' | 'payWay'>) =>
+function checkPayWay(bill: Bill) {
+  kindOf(bill).checkWay?.(bill.payWay)
   refuseUnless(bill.payWay !== 6 || buyerOf(bill), '该客户没有授信账户，不能使用授信支付')
+}
 
 export function openPayment(bill: Bill) {
   checkPayWay(bill)

@@ -67,6 +67,7 @@ function written(body: TaskBody, call: Call, before?: Task) {
     [!people.missionLeader.length, '请选择任务下达人'],
     [!people.supervisor.length, '请选择任务督办人'],
     [!people.mainOwner.length, '请选择主责任人'],
+    [weight < 0, '权重不能小于0'],
   ])
   return {
     projectName,

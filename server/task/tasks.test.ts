@@ -163,6 +163,7 @@ it.each<[Partial<TaskBody>, string]>([
   [{ checkDate: '下周' }, '请选择考核日期'],
   [{ supervisor: [''] }, '请选择任务督办人'],
   [{ mainOwner: [String(cast.salesperson.memberId)] }, '请选择主责任人'],
+  [{ weight: -1 }, '权重不能小于0'],
 ])('takes no task that nobody could carry out or close: %j', (changes, message) =>
   expect(newTask(changes)).rejects.toMatchObject({ message }),
 )

@@ -93,6 +93,24 @@ test('gives a customer to whoever asked for it, once the manager agrees', async 
   expect(data![0]).toMatchObject({ busiType: 102, auditStatus: -2, busiData: { accountName: '陈立' } })
 })
 
+const truck = { predictBuyCarId: 1, predictBuyCarName: '牵引车', buyNum: 0 }
+
+test.each<[Partial<CustomerSave>, string]>([
+  [
+    { intention: { demandFlag: 1, predictBuyTime: '2027-03', intentionTruckRef: [truck] } },
+    '意向购车数量应大于0',
+  ],
+  [
+    { transport: { haveStation: 1, meetRequire: 1, haveStationPlan: 0, chargingGunCount: -1 } },
+    '充电枪数量不能小于0',
+  ],
+])('stores %j in no way', async (fault, message) => {
+  const { id } = await chen(addCustomer, fleet('数量测试车队'))
+  const save = { ...fleet('数量测试车队'), ...fault, id, customerCate: 3 }
+  for (const operation of [addCustomer, editCustomer, convertCustomer])
+    await expect(chen(operation, save)).rejects.toMatchObject({ message })
+})
+
 test('lets only managers allocate, and only the responsible person invite others', async () => {
   const { id } = await chen(addCustomer, fleet('分配测试车队'))
   const allocation = { toAssignCustomers: [{ customerId: id }], accountId: zhou.member.id }
@@ -100,6 +118,9 @@ test('lets only managers allocate, and only the responsible person invite others
   await expect(zhou(submitCustomerAssignAudit, { ...allocation, accountId: null })).rejects.toMatchObject({
     code: 400,
   })
+  await expect(
+    zhou(submitCustomerAssignAudit, { ...allocation, accountId: cast.northSalesperson.memberId }),
+  ).rejects.toMatchObject({ message: '只能分配给本区域的客户经理' })
 
   const invite = { id, accountId: zhou.member.id, accountName: '周宁' }
   await expect(person(cast.secondSalesperson)(inviteAssistant, invite)).rejects.toMatchObject({ code: 403 })

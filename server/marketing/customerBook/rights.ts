@@ -146,11 +146,13 @@ export function serveRights(market: Market) {
     const isFree = (one: Stored<Customer>) =>
       units.has(one.unitId!) && !market.plans.of(one.id).length && !hasOpenRequest(market, one.id)
     if (!chosen.length || !chosen.every(isFree)) throw new Refusal('所选客户不能分配')
+    const receiver = people(units).find(one => isSame(one.id, accountId))
+    if (!receiver) throw new Refusal('只能分配给本区域的客户经理')
     allocations.start({
-      title: titled(`分配给${staffMember(staff, accountId).name}`, chosen[0], chosen.length),
+      title: titled(`分配给${receiver.name}`, chosen[0], chosen.length),
       applicant: member,
       steps: steps(member),
-      data: assignmentOf(staff, chosen, accountId, 'charge'),
+      data: assignmentOf(staff, chosen, receiver.id, 'charge'),
     })
   })
 

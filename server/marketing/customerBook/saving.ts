@@ -1,9 +1,9 @@
 import { omit, pick, pickBy, union, uniqBy } from 'es-toolkit'
-import type { CustomerFields, CustomerIntention, CustomerSave, Id } from '@/api/customerBook'
+import type { CustomerFields, CustomerIntention, CustomerSave, Id, Transport } from '@/api/customerBook'
 import { nowText } from '@server/core/clock'
 import { newId, type Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
-import { refuseUnless, refuseWrong } from '@server/core/refusal'
+import { refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { canModify, isLocked, isOwnedBy, isSame, placeFields, type Customer, type Market } from './customers'
 import { staffMember } from './staff'
 
@@ -158,8 +158,19 @@ export function checkSave({ customers, dictionaries }: Market, save: CustomerSav
     [isNoCount(electricityStock), '新能源保有量应为整数'],
     [customerCars?.some(one => isNoCount(one.num)), '车辆数量应为整数'],
     [intention?.intentionTruckRef.some(one => isNoCount(one.buyNum)), '意向购车数量应为整数'],
+    [intention?.intentionTruckRef.some(one => !Number(one.buyNum)), '意向购车数量应大于0'],
   ])
+  checkTransport(save.transport)
 }
+
+export const checkTransport = (
+  transport?: Pick<Transport, 'onewayMileage' | 'stationCount' | 'chargingGunCount'> | null,
+) =>
+  refuseNegative({
+    单程路线距离: transport?.onewayMileage,
+    充换电站数量: transport?.stationCount,
+    充电枪数量: transport?.chargingGunCount,
+  })
 
 /** Lets the market's own rules see what was saved. */
 function settle(market: Market, id: number, before: Stored<Customer> | undefined, member: Stored<Member>) {

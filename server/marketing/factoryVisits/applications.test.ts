@@ -87,3 +87,20 @@ it.each<[string, Spoil]>([
   spoil(draft)
   await expect(chen(api.submitBackCompanyInspection, draft)).rejects.toMatchObject({ message })
 })
+
+it('stores no negative amount, neither in a draft nor in the feedback', async () => {
+  const draft = demo('100')
+  draft.budgetList[0].applyAmount = '-1'
+  await expect(chen(api.saveBackCompanyInspection, draft)).rejects.toMatchObject({
+    message: '预算金额不能小于0',
+  })
+  await expect(
+    chen(api.saveInspectionFeedback, {
+      id: demo('400').id,
+      hasReimbursement: '1',
+      expenseList: [{ name: '酒店', amount: '-1', isCustom: false }],
+      surveyAnswers: Array(8).fill('satisfied'),
+      suggestion: '',
+    }),
+  ).rejects.toMatchObject({ message: '垫付费用不能小于0' })
+})

@@ -10,7 +10,7 @@ import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { nameOf } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
-import { refuseUnless, refuseWith } from '@server/core/refusal'
+import { refuseNegative, refuseUnless, refuseWith } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { newestFirst, readsWorkOf } from '@server/marketing/contracts/contracts'
 import { managersOf } from '@server/marketing/salesOrganisation'
@@ -118,6 +118,8 @@ function save(
 ) {
   const before = id ? mine(call).need(id) : undefined
   refuseUnless(!before || editable.includes(before.status), '当前状态不能修改', 409)
+  refuseNegative({ 意向购车台数: basicInfo.intentionCarNum, 预计往返里程: basicInfo.estimatedMileage })
+  for (const { applyAmount } of budgetList) refuseNegative({ 预算金额: applyAmount })
 
   // What is said about a customer is the book's word. One that has changed hands stays as it was stored.
   const customerList = basicInfo.customerList.map(({ customerId, customerName, customerType1 }) => {
@@ -185,6 +187,7 @@ serve(api.getInspectionFeedback, salesForce, ({ id }, call) => {
 
 serve(api.saveInspectionFeedback, salesForce, ({ id, ...feedback }, call) => {
   refuseWith(rules.feedbackComplaint(feedback))
+  for (const { amount } of feedback.expenseList) refuseNegative({ 垫付费用: amount })
   refuseUnless(feedback.suggestion.length <= 500, '意见和建议不能超过500字')
   applications.update(mine(call).need(named(id)).id, { feedback })
 })

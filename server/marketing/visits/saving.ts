@@ -14,7 +14,7 @@ import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { canModify, customerWith, isSame, type Customer } from '@server/marketing/customerBook/customers'
-import { changeCustomer } from '@server/marketing/customerBook/saving'
+import { changeCustomer, checkTransport } from '@server/marketing/customerBook/saving'
 import { visitedCustomer } from './views'
 import { isCompleted, isTime, type Visit, type VisitMarket } from './visits'
 import { onClock } from './zones'
@@ -35,6 +35,10 @@ function reportOf(visit: Visit, save: VisitSave): Partial<VisitReport> {
   const report = omit(save, [
     'id',
     'customerId',
+    // The end of a visit is noted on its lead, so it stays the one that was checked at the planning.
+    'clueNum',
+    'clueName',
+    'cluePhone',
     'customerBlockReqs',
     'intention',
     'transport',
@@ -122,6 +126,7 @@ function saveNeeds(
   const { book } = market
   const { intention, transport, customerBlockReqs } = save
   const stated = statedRequirement(save)
+  checkTransport(transport)
   const customer = book.customers.get(customerId)
   if (!customer || !canModify(customer, member))
     return { intention, transport, customerBlockList: customerBlockReqs }

@@ -59,6 +59,7 @@ serve(
   ({ id, soundType, productType, needHelp, visitContent, soundAttachmentUrls }, call) => {
     const matter = myMatters(call).need(id)
     refuseUnless(api.isVisit(matter), '只有客户拜访可以录入客户声音')
+    refuseUnless(!matter.workId, '该拜访已录入客户声音')
     refuseUnless(visitContent.trim(), '请输入声音原文')
     const { workId } = voices.insert({
       ...about(matter, orderNumber('VOC')),

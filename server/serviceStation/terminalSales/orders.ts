@@ -211,10 +211,11 @@ serve(api.withdrawTerminalOrderApproval, serviceStaff, ({ orderId }, call) => {
 })
 
 serve(api.terminalOrderSign, serviceStaff, ({ orderId, signImages }, call) => {
-  refuseUnless(isPaid(ourSales(call).need(orderId)), '订单支付后才能签收')
+  const sale = ourSales(call).need(orderId)
+  refuseUnless(isPaid(sale), '订单支付后才能签收')
   const keys = signImages.map(address => storedFile(address)?.key)
   refuseUnless(keys.length && keys.every(key => key !== undefined), '请先上传附件')
-  change(orderId, { status: signed, signImages: [...new Set(keys)] })
+  change(orderId, { status: signed, signImages: [...new Set([...sale.signImages, ...keys])] })
 })
 
 paymentKind(2, {

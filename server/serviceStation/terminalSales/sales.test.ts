@@ -16,7 +16,7 @@ import {
   recreateInvoice,
 } from '@/api/serviceStation/invoice'
 import { getReceiptPaymentInfo, saveReceiptVoucher } from '@/api/serviceStation/receiptVoucher'
-import { submitCancelPayment, submitPayInfo } from '@/api/serviceStation/payment'
+import { changePaymentWay, submitCancelPayment, submitPayInfo } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/terminalSales'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
@@ -263,7 +263,17 @@ test('a service order offers a coupon only when that is paid', async () => {
   const [{ text }] = await (await backend.request('/development/outbox.json')).json()
   await backend.request(text.slice(text.indexOf('/share')), { method: 'POST' })
   await wu(confirmPayActiveOrder, { couponOrderId: id, crmNo: '', payWay: 10 })
+  await expect(wu(changePaymentWay, { busiType: 3, busiId: id, payWay: 0 })).rejects.toMatchObject({
+    message: '活动订单只支持扫码支付和对公转账',
+  })
   expect(await isOffered()).toBe(false)
   await pay(3, id)
   expect(await isOffered()).toBe(true)
+})
+
+test('a further signature takes no earlier one away', async () => {
+  const orderId = demoSaleId('paid')
+  const photos = [demoPhoto('司机签字'), demoPhoto('车队长签字')]
+  for (const photo of photos) await wu(api.terminalOrderSign, { orderId, signImages: [photo] })
+  expect(sales.get(orderId)!.signImages).toEqual(photos)
 })
