@@ -1,4 +1,4 @@
-import { memoize } from 'es-toolkit'
+import { groupBy, memoize } from 'es-toolkit'
 
 /** A province (2 digits), a city (4 digits) or a district (6 digits) with what lies in it. */
 export interface Region {
@@ -15,16 +15,17 @@ const officialNames: Record<string, string> = { 省直辖县: '省直辖县级�
 /** The region table. It is large, so it comes when a page first needs it. */
 export const loadRegions = memoize(async (): Promise<Region[]> => {
   const { areaList } = await import('@vant/area-data')
-  const entries = (list: Record<string, string>, digits: number, within = '') =>
-    Object.entries(list)
-      .map(([code, name]): Region => ({ code: code.slice(0, digits), name }))
-      .filter(({ code }) => code.startsWith(within))
+  const entries = (list: Record<string, string>, digits: number) =>
+    Object.entries(list).map(([code, name]): Region => ({ code: code.slice(0, digits), name }))
+  const byParent = (regions: Region[]) => groupBy(regions, ({ code }) => code.slice(0, -2))
+  const cities = byParent(entries(areaList.city_list, 4))
+  const districts = byParent(entries(areaList.county_list, 6))
   return entries(areaList.province_list, 2).map(province => ({
     ...province,
-    childs: entries(areaList.city_list, 4, province.code).map(city => ({
+    childs: (cities[province.code] ?? []).map(city => ({
       code: city.code,
       name: city.name === province.name ? noCity : (officialNames[city.name] ?? city.name),
-      childs: entries(areaList.county_list, 6, city.code),
+      childs: districts[city.code] ?? [],
     })),
   }))
 })
