@@ -25,7 +25,9 @@ const tests = files.filter(file => file.endsWith('.test.ts'))
 const stories = files.filter(file => file.endsWith('.story.ts') && file !== tour)
 const hasPages = files.some(file => /^src\/areas\/.*\.vue$/.test(file))
 
-const only = values.only?.split(',') ?? ['lint', 'types', 'units', 'stories', 'tour']
+const kinds = ['lint', 'types', 'units', 'stories', 'tour']
+const only = values.only?.split(',') ?? kinds
+if (only.some(kind => !kinds.includes(kind))) refuse(`--only takes some of ${kinds.join(',')}.`)
 const name = values.name && escapeRegExp(values.name)
 
 const units = () =>
@@ -48,10 +50,18 @@ const browser = () =>
     QUICK: '1',
     TOUR: patternOf(subjects),
   })
-const counts = output => output.match(/\b[1-9]\d* passed.*/g)?.at(-1) ?? 'Nothing ran: no test has that name.'
+
+let hasTested = false
+function counts(output) {
+  const count = output.match(/\b[1-9]\d* passed.*/g)?.at(-1)
+  if (count) hasTested = true
+  return count ?? 'Nothing ran.'
+}
 
 if (only.includes('lint')) await step('lint', lint, () => '')
 if (only.includes('types')) await step('types', types)
 if (only.includes('units') && tests.length) await step('units', units, counts)
 if (inBrowsers.length) await step('stories and tour', browser, counts)
 finish()
+// A name may fit only unit tests or only stories, but a check that has tested nothing proves nothing.
+if (name && !hasTested && !process.exitCode) refuse(`No test has "${values.name}" in its name.`)

@@ -26,6 +26,8 @@ const isIn = (path, folder) => `${path}/`.startsWith(`${folder}/`)
 const layerOf = path => layers.findIndex(folders => folders.some(folder => isIn(path, folder)))
 /** From the path itself upwards. */
 const foldersOf = path => path.split('/').map((_, up, all) => all.slice(0, all.length - up).join('/'))
+/** `main.ts` brings the stories' remote control into their build. */
+const isForTests = file => /\.test\.ts$|(^|\/)testing[./]|^main\.ts$/.test(file)
 const isSubject = memoize(folder => existsSync(`src/${folder}/pages.ts`))
 
 /** The subject that a file of areas/ belongs to, or the `components/` that subjects share. */
@@ -59,6 +61,8 @@ function leadsTo(feature, goal) {
 /** Why a file, by its path under src/, may not import this; nothing when it may. */
 export function objection(file, specifier) {
   if (specifier.startsWith('..')) return 'Relative paths lead down only: write "@/".'
+  if (/^@(server|e2e)\/|\/testing(\/|$)/.test(specifier) && !isForTests(file))
+    return 'Only tests import the back-end and their helpers. What the app and the back-end share belongs in api/.'
   if (!/^(@\/|\.)/.test(specifier) || layerOf(file) < 0) return undefined
   const path = specifier.startsWith('@/') ? specifier.slice(2) : posix.join(posix.dirname(file), specifier)
   const target = existsSync(`src/${path}/index.ts`) ? `${path}/index` : path

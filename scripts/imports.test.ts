@@ -14,6 +14,7 @@ test.each([
   ['areas/digitalMarketing/index.ts', './me/index.vue'],
   ['features/workbench/card.vue', '@/features/account/password.vue'],
   ['utils/dates.ts', '@/locale'],
+  ['areas/pages/task/index.test.ts', '@server/testing'],
 ])('%s may import %s', (file, target) => expect(objection(file, target)).toBeUndefined())
 
 test.each([
@@ -27,4 +28,6 @@ test.each([
   ['features/account/password.vue', '@/features/workbench/menus', 'each other'],
   ['kit/page/TabStrip.test.ts', '@/kit/presets/bars/navTabs.vue', 'one way'],
   ['gallery/samples/Employee.ts', '@/features/people/Employee.vue', 'one way'],
+  ['areas/pages/task/index.vue', '@server/core/cast', 'Only tests'],
+  ['kit/media/PhotoGrid.vue', './testing', 'Only tests'],
 ])('%s may not import %s', (file, target, reason) => expect(objection(file, target)).toContain(reason))
