@@ -33,7 +33,7 @@ export async function heavyPages(request: APIRequestContext) {
       what: 'the national report',
       as: salesCast.administrator,
       address: '/marketing/crm/visit/nationalReports/index',
-      shown: 'canvas',
+      shown: ':has(td button) canvas', // the chart alone is there before the figures
     },
   ]
 }

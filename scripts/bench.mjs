@@ -1,4 +1,5 @@
-// Measures what users wait for, against its limits. Needs a quiet machine. `npm run bench -- 1` takes one round.
+// Measures what users wait for, against its limits. Needs a quiet machine. `npm run bench -- 1` takes one round,
+// whose first openings also wait for the back-end to make its demo data.
 // The phone has a quarter of this processor's speed and the app's files with it; the server lies behind slow 4G.
 import { execFile } from 'node:child_process'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -21,6 +22,8 @@ const limits = {
   heap: ['heap after opening and closing 15 pages', 10, 'MB'],
 }
 const slow4G = { roundTrip: 150, bytesPerMs: 200 }
+/** Answers share one line, and travel uncompressed. */
+let lineFreeAt = 0
 
 /**
  * Delays the answers to a phone that asks for it. Playwright's `route` would add a delay of its own: it sees a
@@ -32,7 +35,8 @@ function answerSlowly(request, response, next) {
   response.write = chunk => Boolean(chunks.push(Buffer.from(chunk)))
   response.end = last => {
     const body = Buffer.concat([...chunks, Buffer.from(last ?? '')])
-    setTimeout(() => end(body), slow4G.roundTrip + body.length / slow4G.bytesPerMs)
+    lineFreeAt = Math.max(lineFreeAt, performance.now() + slow4G.roundTrip) + body.length / slow4G.bytesPerMs
+    setTimeout(() => end(body), lineFreeAt - performance.now())
   }
   next()
 }
@@ -67,12 +71,21 @@ const heavy = await heavyPages(await request.newContext({ baseURL: address }))
 
 const top = '.page:not(.covered)'
 const customers = '/marketing/crm/client/index'
+/** With the customer list and a customer, these make 15 pages. */
 const others = [
   '/pages/menu',
   '/pages/my/index',
   '/pages/task/index',
   '/pages/work-summary/my-summary',
   '/marketing/crm/client/createCustom',
+  '/marketing/crm/visit/index',
+  '/marketing/crm/visit/monthPlan/list/index',
+  '/marketing/crm/visitToDo/list',
+  '/marketing/crm/xiansuo/myList',
+  '/marketing/crm/salesContract/list',
+  '/marketing/crm/shippingReceipt/index',
+  '/office/myTodo/index',
+  '/office/trip/index',
 ]
 
 /**
@@ -152,6 +165,7 @@ async function inTheApp() {
 
   figures.frame = await page.evaluate(async top => {
     const scroller = document.querySelector(`${top} .page-scroll`)
+    const firstPage = scroller.scrollHeight
     let [longest, last] = [0, await new Promise(requestAnimationFrame)]
     for (let frame = 0; frame < 200; frame++) {
       scroller.scrollTop += 60
@@ -159,12 +173,13 @@ async function inTheApp() {
       longest = Math.max(longest, now - last)
       last = now
     }
+    if (scroller.scrollTop < firstPage) throw new Error('The customer list never came to its second page.')
     return longest
   }, top)
   await back()
 
   await tools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
-  for (const path of [...others, ...others, ...others]) {
+  for (const path of others) {
     await timeUntil('h1', path)
     await page.goBack()
     await page.evaluate(() => window.until(() => document.querySelectorAll('.page').length === 1))
