@@ -90,8 +90,9 @@ for (const [subject, all] of await stopsBySubject(new RegExp(process.env.TOUR ??
           await (stop.via ? stop.via(phone, backend) : phone.relaunch(link(withQuery(address, query))))
         }
 
+        const lacksExample = keys.length && !(stop.query || stop.stored || stop.via)
         await attempt(
-          address,
+          lacksExample ? `${address}, which has no example in e2e/<subject>/tour.ts` : address,
           async () => {
             query = await find(stop.query)
             stored = (await find(stop.stored)) ?? {}
