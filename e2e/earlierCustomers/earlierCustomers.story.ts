@@ -146,7 +146,11 @@ test('a customer goes through the stages, and the round into the history', async
     await expect(phone.page.getByRole('heading', { name: stage })).toBeVisible()
   }
   await confirm('完 成', '是否确定完成阶段工作')
+  await expect(phone.button('开启新阶段')).toBeEnabled()
+  await backend.rule({ path: internationalBook.getCustomerDetail.path, status: 500, body: {}, times: 1 })
   await confirm('开启新阶段', '是否确定开启新阶段')
+  await expect(phone.button('保存')).toBeHidden()
+  await phone.tap('重试')
 
   await expect(phone.text('第1阶段')).toBeVisible()
   await phone.tab('历史阶段工作').click()

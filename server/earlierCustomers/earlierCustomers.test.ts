@@ -84,6 +84,13 @@ test('a colleague reads masked numbers, and changes nothing', async () => {
   expect(await refusal(colleague(salesBook.competFinish, { id }))).toBe('您无权修改该客户')
 })
 
+test('a timeline marks the visits whose pages the reader can’t open', async () => {
+  const restricted = async (ask: typeof seller) =>
+    (await ask(salesBook.getIntentionVisitResult, { bizId: id, ...all })).list.map(row => row.isRestricted)
+  expect(await restricted(seller)).toContain(false)
+  expect(new Set(await restricted(person(cast.secondSalesperson)))).toEqual(new Set([true]))
+})
+
 test('what today’s rules would silently undo is refused', async () => {
   const abroad = person(internationalCast.representative)
   const graded = await abroad(internationalBook.getCustomerDetail, { id })

@@ -1,14 +1,15 @@
 import type { TimelineRow } from '@/api/earlierCustomers'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
+import type { Member } from '@server/core/people'
 import { serve } from '@server/core/serve'
 import { readable } from '@server/marketing/customerBook/customers'
 import { buyTimeCodeOf } from '@server/marketing/visits/flat'
 import { pastVisitOf } from '@server/marketing/visits/views'
-import { isCompleted, statusOf, type Visit, type VisitMarket } from '@server/marketing/visits/visits'
+import { isCompleted, mayRead, statusOf, type Visit, type VisitMarket } from '@server/marketing/visits/visits'
 import { earlierBooks } from './books'
 
-function rowOf(market: VisitMarket, visit: Stored<Visit>): TimelineRow {
+function rowOf(market: VisitMarket, visit: Stored<Visit>, member: Stored<Member>): TimelineRow {
   const { id, intention, planAddress, beginTime, createTime, visitedRemark } = visit
   const trucks = intention?.demandFlag ? intention.intentionTruckRef.filter(one => one.predictBuyCarName) : []
   return {
@@ -17,6 +18,7 @@ function rowOf(market: VisitMarket, visit: Stored<Visit>): TimelineRow {
     visitId: id,
     planVisitTime: planAddress?.actTime || beginTime || createTime,
     visitStatus: statusOf(market, visit),
+    isRestricted: !mayRead(market, visit, member),
     visitedRemark,
     intentionTruckRefList: trucks.length
       ? trucks.map(({ predictBuyCarName, buyNum }, nth) => ({ id: nth + 1, predictBuyCarName, buyNum }))
@@ -28,7 +30,7 @@ function rowOf(market: VisitMarket, visit: Stored<Visit>): TimelineRow {
 for (const { market, visits } of earlierBooks)
   serve(market.api.getIntentionVisitResult, market.audience, ({ bizId, ...page }, { member }) => {
     const { id } = readable(market, bizId, member)
-    const rows = visits.visits.all(one => one.customerId === id).map(one => rowOf(visits, one))
+    const rows = visits.visits.all(one => one.customerId === id).map(one => rowOf(visits, one, member))
     return pageOf(
       rows.sort((a, b) => b.planVisitTime.localeCompare(a.planVisitTime)),
       page,

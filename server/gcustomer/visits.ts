@@ -11,7 +11,7 @@ import {
   servicePerson,
 } from '@/api/gcustomer/visits'
 import { visitTypes, type NewVisit, type VisitReport, type VisitSave } from '@/api/visits'
-import { convertZoneTime } from '@/utils/timeZones'
+import { convertZoneTime, instantOf } from '@/utils/timeZones'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
@@ -30,7 +30,7 @@ import {
   type Visit,
   type VisitMarket,
 } from '@server/marketing/visits/visits'
-import { clockOf, instantOf } from '@server/marketing/visits/zones'
+import { clockOf } from '@server/marketing/visits/zones'
 import { judgeQuality, judgeVoice } from '@server/marketing/voices'
 import { directStations, listedEngineersOf } from '@server/stations/stations'
 import { internationalCast } from './cast'

@@ -101,6 +101,8 @@ export interface TimelineRow extends Partial<PastVisit> {
   planVisitTime: string
   /** The record's status, not a list's. */
   visitStatus: number
+  /** A colleague's visit, whose page the user may not open. */
+  isRestricted?: boolean
   intentionTruckRefList: { id: Id; predictBuyCarName: string; buyNum: Code }[] | null
   /** A code of "predict_buy_time". */
   predictBuyTime: Code

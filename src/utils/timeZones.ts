@@ -38,6 +38,10 @@ export function convertZoneTime(time: Time, from: Zone, to: Zone, pattern = 'YYY
   return pattern.replace(/YYYY|MM|DD|HH|mm|ss/g, name => fields[name])
 }
 
+/** The instant at which the clocks of a zone read `time`. */
+export const instantOf = (time: string, zone: string) =>
+  convertZoneTime(time, zone, 0, 'YYYY-MM-DDTHH:mm:ss+00:00')
+
 /** The local zone at a time, or now: "UTC+8", "UTC-3:30". */
 export function getTimezone(time?: Time) {
   const offset = dayjs(time).format('Z')

@@ -203,11 +203,12 @@ export const completedVisits = ({ visits }: VisitMarket, customerId: number | un
     .all(one => customerId !== undefined && one.customerId === customerId && isCompleted(one))
     .sort((a, b) => endTimeOf(b).localeCompare(endTimeOf(a)))
 
-export function readableVisit(market: VisitMarket, id: Id, { id: memberId }: Stored<Member>) {
+export const mayRead = (market: VisitMarket, visit: Visit, { id }: Stored<Member>) =>
+  [visit.memberId, visit.assistId].includes(id) || market.manages(id, visit.memberId)
+
+export function readableVisit(market: VisitMarket, id: Id, member: Stored<Member>) {
   const visit = market.visits.get(id)
-  const may =
-    visit && ([visit.memberId, visit.assistId].includes(memberId) || market.manages(memberId, visit.memberId))
-  if (!may) throw new Refusal('拜访不存在', 404, 404)
+  if (!visit || !mayRead(market, visit, member)) throw new Refusal('拜访不存在', 404, 404)
   return visit
 }
 

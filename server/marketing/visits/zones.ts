@@ -20,9 +20,6 @@ export const onClock = (visit: Zoned, time = '') =>
 /** A sent time that is on the visit's clock already, whatever its offset says. */
 export const wallClock = (time: string) => (hasOffset(time) ? time.slice(0, 19).replace('T', ' ') : time)
 
-export const instantOf = (time: string, zone: string) =>
-  convertZoneTime(time, zone, 0, 'YYYY-MM-DDTHH:mm:ss+00:00')
-
 export const withLocalTimes = ({ timeZone }: Zoned, point: Point | undefined) =>
   timeZone && point?.actTime
     ? { ...point, actTimeLocalStr: `${point.actTime}(${timeZone})`, actTimeLocalStr2: point.actTime }

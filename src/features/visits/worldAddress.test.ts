@@ -68,6 +68,17 @@ test('a country that is chosen while the phone searches stays', async () => {
   expect(record).toMatchObject({ province: 'MNG', address: '' })
 })
 
+test.each([{ address: '东门' }, { area: '', areaName: '浦东' }])(
+  'what is typed while the phone searches stays, and the rest is filled: %j',
+  async typed => {
+    simulate({ position: { longitude: 121.47, latitude: 31.23, after: 500 } })
+    const { record } = await mountRows({}, { isGetNowLocation: true })
+    Object.assign(record, typed)
+    await expect.poll(() => record.province, { timeout: 10_000 }).toBe('CHN')
+    expect(record).toMatchObject({ areaName: '市辖区', address: expect.stringContaining('人民大道'), ...typed })
+  },
+)
+
 test('another country takes state, city and street away; no choice takes nothing', async () => {
   const { record, tap } = await mountRows({ address: '1号' })
   await tap('州/省份')

@@ -13,6 +13,7 @@ test.each<[typeof goalResultChecks, Partial<VisitRecord>, string?]>([
   [goalResultChecks, { goalList: answered, harvestFlag: 0 }],
   [nextVisitChecks, { nextVisit: 0 }],
   [nextVisitChecks, { nextVisit: -1, nextVisitGoalList: [{ goal: '' }] }, '请填写目的'],
+  [nextVisitChecks, { nextVisit: 1, nextVisitGoalList: [{ goal: '试驾' }] }, '请选择拜访方式'],
   [nextVisitChecks, { nextVisit: 1, nextVisitType: '2' }, '填写计划拜访内容'],
   [nextVisitChecks, { nextVisit: 1, nextVisitType: 2, nextPlanResult: '回访' }],
 ])('a card of version 1 tells the first thing that is wrong (%#)', (checks, visit, complaint) =>

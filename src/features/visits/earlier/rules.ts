@@ -26,8 +26,11 @@ export const isNextByPhone = ({ nextVisitType }: VisitRecord) => Number(nextVisi
 
 export function nextVisitChecks(visit: VisitRecord): Check[] {
   if (!visit.nextVisit) return []
-  if (isNextByPhone(visit)) return [[!visit.nextPlanResult, '填写计划拜访内容']]
-  return goalListChecks(visit.nextVisitGoalList)
+  const content: Check[] = isNextByPhone(visit)
+    ? [[!visit.nextPlanResult, '填写计划拜访内容']]
+    : goalListChecks(visit.nextVisitGoalList)
+  // The switch gives a type, but another card can say "yes" without one.
+  return [...content, [visit.nextVisit === 1 && !visit.nextVisitType, '请选择拜访方式']]
 }
 
 export const measureChecks = ({ nextStepsTime, nextStepsContent }: VisitRecord): Check[] => [

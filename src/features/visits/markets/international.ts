@@ -11,7 +11,7 @@ import { getLocation } from '@/services/gcustomerLocation'
 import type { PlaceSource } from '@/services/location'
 import { text } from '@/services/regeo'
 import { emptyRegion } from '@/utils/regions'
-import { convertZoneTime, getTimezone } from '@/utils/timeZones'
+import { convertZoneTime, getTimezone, instantOf } from '@/utils/timeZones'
 
 const root = '/gcustomer/visit'
 const pagesByVersion = { 3: 'detail/index', 2: 'detail/detail' } as const
@@ -40,11 +40,15 @@ export function timeFields(time: string) {
   return { actTime, actTimeStr: actTime, timezone: getTimezone(time) }
 }
 
-/** The planned time is shown and chosen on the phone's clock; all others are on the visit's. */
+const clock: VisitMarket['clock'] = (visit, time = nowTime()) =>
+  convertZoneTime(time, getTimezone(time), visit?.timeZone || homeZone)
+
+/** Planned times are shown and chosen on the phone's clock; all others are on the visit's. */
 function afterLoad(visit: VisitRecord) {
   visit.timeZone ||= homeZone
   if (visit.planVisitTime)
     visit.planAddress.actTime = dayjs(visit.planVisitTime).format('YYYY-MM-DD HH:mm:ss')
+  visit.nextVisitTime &&= dayjs(instantOf(visit.nextVisitTime, visit.timeZone)).format('YYYY-MM-DD HH:mm:ss')
   if (!recordsVoice(visit)) return
   const [voice, ...others] = visit.customerVoiceList ?? []
   visit.customerVoiceList = [
@@ -59,6 +63,7 @@ function saveFields(visit: VisitRecord) {
   const point = stepPoints[visit.status]
   return {
     planVisitTime,
+    nextVisitTime: visit.nextVisitTime && clock(visit, visit.nextVisitTime),
     ...(point && {
       [point]: { ...visit[point], actTime: nowTime(), actTimeStr: planVisitTime, timezone: visit.timeZone },
     }),
@@ -75,7 +80,7 @@ export const internationalVisits: VisitMarket = {
   defaults: () => ({ ...defalutParams(), mcsId: '', mcsName: '' }),
   isLocked: ({ canEdit }) => !canEdit,
   isNotDepart,
-  clock: (visit, time = nowTime()) => convertZoneTime(time, getTimezone(time), visit?.timeZone || homeZone),
+  clock,
   afterLoad,
   saveFields,
   timeFields,

@@ -1,0 +1,17 @@
+import dayjs from 'dayjs'
+import { expect, test } from 'vitest'
+import { internationalVisits as market } from './international'
+
+test.each(['UTC-5', 'UTC+5:30'])(
+  'the next visit’s time is sent on the clock of a visit in %s, and comes back as it was picked',
+  timeZone => {
+    const picked = dayjs('2027-03-01T12:00:00Z').format('YYYY-MM-DD HH:mm:ss')
+    const visit = { ...market.defaults(), timeZone, nextVisitTime: picked }
+    const { nextVisitTime } = market.saveFields!(visit)
+    expect(nextVisitTime).toBe(timeZone === 'UTC-5' ? '2027-03-01 07:00:00' : '2027-03-01 17:30:00')
+
+    const loaded = { ...visit, nextVisitTime: nextVisitTime! }
+    market.afterLoad!(loaded)
+    expect(loaded.nextVisitTime).toBe(picked)
+  },
+)
