@@ -14,11 +14,11 @@ const { representative, colleague, otherRegion } = internationalCast
 
 /** The country's code, name and dialling code, the state's code and name, the city, a street, and two people. */
 const places = {
-  bangkok: ['THA', '泰国', '66', '10', '曼谷', '曼谷', '拉玛四世路', 'Somchai', 'Anan'],
+  bangkok: ['THA', '泰国', '66', '10', '曼谷', '空堤', '拉玛四世路', 'Somchai', 'Anan'],
   chonburi: ['THA', '泰国', '66', '20', '春武里府', '林查班', '港口大道', 'Niran', 'Kittisak'],
-  jakarta: ['IDN', '印度尼西亚', '62', 'JK', '雅加达', '雅加达', '苏迪曼大街', 'Budi Santoso', 'Agus'],
-  hanoi: ['VNM', '越南', '84', 'HN', '河内市', '河内', '陈兴道街', 'Nguyen Van Minh', 'Tran Duc'],
-  almaty: ['KAZ', '哈萨克斯坦', '7', 'ALA', '阿拉木图', '阿拉木图', '阿拜大街', 'Yerlan', 'Daniyar'],
+  jakarta: ['IDN', '印度尼西亚', '62', 'JK', '雅加达', '南区', '苏迪曼大街', 'Budi Santoso', 'Agus'],
+  hanoi: ['VNM', '越南', '84', 'HN', '河内市', '还剑', '陈兴道街', 'Nguyen Van Minh', 'Tran Duc'],
+  almaty: ['KAZ', '哈萨克斯坦', '7', 'ALA', '阿拉木图', '麦迪奥', '阿拜大街', 'Yerlan', 'Daniyar'],
   riyadh: ['SAU', '沙特阿拉伯', '966', '01', '利雅得省', '利雅得', '法赫德国王路', 'Khalid', 'Omar'],
   gauteng: ['ZAF', '南非', '27', 'GT', '豪登省', '约翰内斯堡', '主街', 'Thabo', 'Pieter'],
 }
