@@ -75,7 +75,11 @@ test.each([{ address: '东门' }, { area: '', areaName: '浦东' }])(
     const { record } = await mountRows({}, { isGetNowLocation: true })
     Object.assign(record, typed)
     await expect.poll(() => record.province, { timeout: 10_000 }).toBe('CHN')
-    expect(record).toMatchObject({ areaName: '市辖区', address: expect.stringContaining('人民大道'), ...typed })
+    expect(record).toMatchObject({
+      areaName: '市辖区',
+      address: expect.stringContaining('人民大道'),
+      ...typed,
+    })
   },
 )
 
