@@ -67,10 +67,11 @@ function drawing(http: Context, width: number, height: number, content: unknown)
   return http.body(svg.toString(), 200, { 'Content-Type': 'image/svg+xml' })
 }
 
-const helpPicture = (number: number, text: string) =>
+/** Without a number, as both guides show it. */
+const helpPicture = (text: string) =>
   html`<rect width="720" height="405" fill="#e9f0ff" /><circle cx="360" cy="140" r="56" fill="#1c62ec" />
-    <text x="360" y="160" font-size="56" fill="#fff">${number}</text
-    ><text x="360" y="280" font-size="32" fill="#111e36">${text}</text>`
+    <path d="M334 140l18 18 34-36" fill="none" stroke="#fff" stroke-width="9" stroke-linecap="round" />
+    <text x="360" y="280" font-size="32" fill="#111e36">${text}</text>`
 
 const roadPicture = ([colour, grain]: (typeof surfaces)[number]) =>
   html`<pattern id="grain" width="26" height="20" patternUnits="userSpaceOnUse"
@@ -87,7 +88,7 @@ route('get', 'fileHost/shop_app/static/energyCalculation/{name}', http => {
   const [, kind, number] = /^(\D+)(\d+)\.png$/.exec(http.req.param('name')!) ?? []
   const [surface, step] = [surfaces[+number - 1], guide[+number - 1]]
   if (kind === 'road_condition') return drawing(http, 656, 440, surface && roadPicture(surface))
-  return drawing(http, 720, 405, step && helpPicture(+number, step[kind === 'help' ? 0 : 1]))
+  return drawing(http, 720, 405, step && helpPicture(step[kind === 'help' ? 0 : 1]))
 })
 
 route('get', 'fileHost/flags/{code}', http => {
