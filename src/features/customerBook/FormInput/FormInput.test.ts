@@ -38,7 +38,7 @@ test.each([
     { key: 'officePhone', isShowCall: true },
     { ...record, officePhone, phone: '13900139000' },
   )
-  const button = page.find('.call')
+  const button = page.find('.call-button')
   expect(button.exists()).toBe(shown)
   if (shown) await button.trigger('click')
   expect(dial.mock.calls).toEqual(shown ? [[officePhone]] : [])
@@ -50,11 +50,11 @@ test('a row that locks itself calls mobile numbers only', async () => {
     { key: 'tel', isShowCall: true, isDisabled: true },
     { tel: '010-1234567' },
   )
-  await page.get('.call').trigger('click')
+  await page.get('.call-button').trigger('click')
   expect(shownToast.value?.message).toBe('请输入正确的手机号')
   valueItem.tel = '+8613800138000'
   await flushPromises()
-  await page.get('.call').trigger('click')
+  await page.get('.call-button').trigger('click')
   expect(dial.mock.calls).toEqual([['+8613800138000']])
 })
 
