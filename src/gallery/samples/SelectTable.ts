@@ -12,5 +12,6 @@ const rows = Array.from({ length: 10 }, (_, index) => ({
 export default samples(SelectTable, {
   'one page': { props: { columns, rows, total: 10 } },
   'two pages': { props: { columns, rows, total: 11, selected: [1, 2] } },
+  folded: { props: { columns: { ...columns, id: '序号' }, rows: rows.slice(0, 3), folded: true } },
   empty: { props: { columns, rows: [] } },
 })
