@@ -74,7 +74,7 @@ const demoPayWays: Record<number, PayWay> = { 0: 10, 2: 21 }
 
 const orders = collection<Order>('couponOrders', () =>
   demoStations.flatMap((orgId, side) =>
-    [paid, cancelled, toPay, toPay, binding].map((status, index) => {
+    [paid, cancelled, toPay, toPay, binding, toConfirm].map((status, index) => {
       const id = 900 + side * 10 + index
       const createTime = timeAgo(5 - index, 'day')
       const line = { couponConfigId: 1 + (index % 2), vehicleType: 'TRACTOR', quantity: 2 }
@@ -82,7 +82,7 @@ const orders = collection<Order>('couponOrders', () =>
         issue(
           id,
           line,
-          status >= toPay
+          status >= toConfirm
             ? { status: bound, refVin: demoVin(9100 + index * 2 + place), isUnpaid: status !== paid }
             : {},
         )

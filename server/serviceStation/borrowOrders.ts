@@ -110,7 +110,7 @@ export const askToBorrow = factoryApproval('借件单', 'detail', () => borrowOr
 export const askToReturn = factoryApproval('核销单', 'returnDetail', () => returnOrders, settle)
 
 export const borrowOrders = collection<BorrowOrder>('borrowings', (): BorrowOrder[] =>
-  demoBorrowers.flatMap(borrower =>
+  demoBorrowers.flatMap((borrower, place) =>
     Object.entries(demoBorrowings).map(([name, [status, days, parts]]) => {
       const { memberId, orgId, phone } = borrower
       const { provinceName, cityName, districtName, address } = stations.get(orgId)!
@@ -137,7 +137,7 @@ export const borrowOrders = collection<BorrowOrder>('borrowings', (): BorrowOrde
         auditId: status === 'inApproval' ? askToBorrow(head) : undefined,
         lines: Object.entries(parts).map(([id, quantity]) => ({
           materialId: Number(id),
-          quantity,
+          quantity: name === 'lent' ? quantity + place : quantity,
           cents: materials.get(id)!.cents,
         })),
       }

@@ -139,7 +139,7 @@ serve(api.getTruckInfo, signedIn, ({ truckVin }) => {
     electricMotorModel: 'TZ400XS-K2',
     electricMotorPower: isTractor ? '270' : '250',
     batteryBrand: '岚川动力',
-    batteryCapacity: isTractor ? '423' : '350',
+    batteryCapacity: /(\d+)kWh/.exec(truck.modelName)?.[1] ?? '100',
     transmissionBrand: '北岭传动',
     transmissionModel: 'BL4E240',
     transmissionType: 'AMT',
