@@ -31,8 +31,10 @@ export function useScannedParts(target: ScanTarget) {
     refresh: page.refresh,
     table: () => ({
       columns,
+      folded: true,
       rows: page.data?.list ?? [],
       total: page.data?.total,
+      empty: page.status === 'failed' ? '加载失败' : undefined,
       pageNum: pageNum.value,
       selected: selected.value,
       'onUpdate:pageNum': (number: number) => (pageNum.value = number),

@@ -19,6 +19,9 @@ export type Action =
   | 'call'
   | 'withdraw'
 
+/** They don't bring a task to its next step. */
+export const sideActions: Action[] = ['cancelAllocation', 'abnormal', 'reassign', 'call', 'withdraw']
+
 /** The categories that the factory gives to stations. */
 export const goesToStation = ({ busiCategory }: CheckTask, side: Side) =>
   busiCategory === 2 || isXunJian(busiCategory, side)

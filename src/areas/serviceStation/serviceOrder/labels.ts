@@ -34,7 +34,7 @@ export const completionTypes = codes([
 const states: [OrderStatus, string, Tone][] = [
   ['NO_DISPATCHED', '待派工', 'amber'],
   ['DISPATCHED', '已派工', 'blue'],
-  ['FINISHED_IN_STATION', '现场完工', 'teal'],
+  ['FINISHED_IN_STATION', '现场完工', 'blue'],
   ['FINISHED', '已完工', 'green'],
   ['ABNORMAL_FINISH_AUDIT', '异常完工审批', 'amber'],
   ['ABNORMAL_FINISH', '异常完工', 'red'],
