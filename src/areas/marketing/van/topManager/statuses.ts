@@ -13,11 +13,11 @@ export const statuses = codes<number>([
 
 /** As the application's own page words them. */
 export const stages = codes([
-  [1, '上装申请审核'],
-  [2, '上装生产确认'],
+  [1, '上装申请审核', 'amber'],
+  [2, '上装生产确认', 'amber'],
   [3, '上装照片提交'],
-  [4, '上装照片审核'],
-  [5, '上装照片复核'],
+  [4, '上装照片审核', 'amber'],
+  [5, '上装照片复核', 'amber'],
   [6, '待领取', 'amber'],
   [7, '已领取', 'grey'],
 ])
