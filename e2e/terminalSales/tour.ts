@@ -7,8 +7,9 @@ import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 
 const seller = cast.stationManager
 const [byCode, paid] = [demoSaleId('byCode'), demoSaleId('paid')]
-const ofFlow = async (ask: Ask) => ({
-  statementCode: (await ask(getPaymentRecordList, { pageNum: 1, pageSize: 1 })).list![0].statementCode,
+const ofFlow = (status: 'NONE' | 'ALL') => async (ask: Ask) => ({
+  statementCode: (await ask(getPaymentRecordList, { pageNum: 1, pageSize: 1, status })).list![0]
+    .statementCode,
 })
 const returnedPart = {
   materialId: 1,
@@ -28,9 +29,9 @@ export const sales = tour('/serviceStation/terminalSales', seller, {
       optionStr: JSON.stringify((await ask(gotoPay, { orderId: byCode })).data),
     }),
   },
-  'receiptVoucher/batchCreate': { query: ofFlow },
+  'receiptVoucher/batchCreate': { query: ofFlow('NONE') },
   'receiptVoucher/create': { query: { orderId: demoSaleId('offline'), busiType: 2 } },
-  'receiptVoucher/paymentRecordDetail': { query: ofFlow },
+  'receiptVoucher/paymentRecordDetail': { query: ofFlow('ALL') },
   return: { query: { id: paid } },
   'returnOrder/create': { query: { busiPurchaseOrderId: paid } },
   share: { query: { orderId: demoSaleId('paid'), busiType: 2 } },

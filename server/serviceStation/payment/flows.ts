@@ -2,16 +2,17 @@ import dayjs from 'dayjs'
 import { sumBy } from 'es-toolkit'
 import { isTransferAmount, type PaymentVoucherForm } from '@/api/serviceStation/payment'
 import { approvalKind } from '@server/core/approvals'
-import { cast } from '@server/core/cast'
+import { at, cast } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
-import { storedFile } from '@server/core/files'
+import { demoPhoto, storedFile } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import { demoCustomer } from '../customers'
 import { book, owed, paymentOrders, refuseUnlessOpen, toCents, toYuan, type PaymentOrder } from '../payments'
 import { demoStations } from '../serviceOrder/cast'
+import { demoSaleId } from '../terminalSales/cast'
 
 /** A transfer that has reached a station's account. */
 export interface BankFlow {
@@ -31,16 +32,22 @@ export function newFlow(flow: Omit<BankFlow, 'statementCode' | 'transDate'>, day
   return { ...flow, statementCode: orderNumber('LS', day), transDate: day.format('YYYY-MM-DD') }
 }
 
+/** The demo payment that has used up a transfer. */
+const settledAt = (orgId: number) =>
+  paymentOrders.only({ orgId, busiType: 2, linkBusiId: demoSaleId('paidBefore', orgId) })
+
 export const bankFlows = collection<BankFlow>('bankFlows', () =>
   demoStations.flatMap(orgId => {
+    const settled = settledAt(orgId)
     const transfers: [payer: string, account: string, yuan: number, postScript: string, daysAgo: number][] = [
+      [settled.customerName, '6222020200001234', toYuan(settled.cents), '配件货款', 7],
       ['陈国强', '6217001540009876', 8000, '代付配件款', 6],
       [demoCustomer(orgId, 'fleet').customerName, '6222020200005678', 12_000, '配件货款', 2],
       ['恒远物流有限公司', '6222020200001234', 300, '维修费', 0],
       ['恒远物流有限公司', '6222020200001234', 2000, '维修费', 0],
     ]
     return transfers.map(([bankAccountName, bankAccountNo, yuan, postScript, daysAgo]) =>
-      newFlow({ orgId, bankAccountName, bankAccountNo, cents: yuan * 100, postScript }, daysAgo),
+      newFlow({ orgId, bankAccountName, bankAccountNo, cents: toCents(yuan), postScript }, daysAgo),
     )
   }),
 )
@@ -60,7 +67,20 @@ export interface Settlement {
   time: string
 }
 
-export const settlements = collection<Settlement>('settlements')
+export const settlements = collection<Settlement>('settlements', () =>
+  demoStations.map(orgId => {
+    const { id, cents, createTime } = settledAt(orgId)
+    return {
+      flowId: bankFlows.all(flow => flow.orgId === orgId)[0].id,
+      paymentOrderId: id,
+      cents,
+      voucherUrls: [demoPhoto('银行转账电子回单')],
+      state: 'booked',
+      memberId: at(cast.stationManager, { id: orgId }).memberId,
+      time: createTime,
+    }
+  }),
+)
 export const standing = (matches: (one: Settlement) => boolean) =>
   settlements.all(one => one.state !== 'rejected' && matches(one))
 
