@@ -172,7 +172,7 @@ test('a return needs photos, and is refunded once approved', async ({ phone, bac
   await phone.row('退货原因').last().click()
   await phone.choose('配件销售错误')
   await phone.tap('确认')
-  await phone.tap('提交')
+  await expect(phone.button('提交')).toBeDisabled()
   for (const place of [0, 1]) await phone.addFromAlbum(phone.button('添加照片').nth(place))
   await phone.tap('提交')
   await phone.expectPage('/serviceStation/terminalSales/index')
