@@ -11,7 +11,7 @@ test('the figures are sums of the records', async ({ phone, backend }) => {
   })
   const allPaid = phone.text(`${sumOf(list, record => record.bonusAmount)}累计提奖`)
   await phone.signIn(cast.stationManager, '/serviceStation/accessoryBonusCalc/index')
-  await expect(phone.text(/^[1-9].*待提奖/)).toBeVisible()
+  await expect(phone.text(/^待提奖[1-9]/)).toBeVisible()
   await expect(allPaid).toBeHidden()
   await phone.pickDate('开始时间', dayjs(today).subtract(2, 'year').format('YYYY-MM'))
   await expect(allPaid).toBeVisible()

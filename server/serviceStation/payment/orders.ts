@@ -3,6 +3,7 @@ import { maker } from '@/api/audience'
 import * as api from '@/api/serviceStation/payment'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
 import type { Stored } from '@server/core/database'
+import { fileAddress } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { members, nameOf, organisations } from '@server/core/people'
 import { visible } from '@server/core/records'
@@ -75,7 +76,7 @@ serve(api.getPayInfo, collectors, (business, call) => {
         creatorName: nameOf(one.memberId),
         transAmt: toYuan(flow.cents),
         amount: toYuan(one.cents),
-        voucherUrl: one.voucherUrls[0],
+        voucherUrl: fileAddress(one.voucherUrls[0], call),
       }
     }),
   }

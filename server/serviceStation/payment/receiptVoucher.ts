@@ -7,7 +7,7 @@ import { approvals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { textDocument } from '@server/core/documents'
-import { demoPhoto, serveUpload, storedFile } from '@server/core/files'
+import { demoPhoto, fileAddress, serveUpload, storedFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { members, organisations } from '@server/core/people'
 import { visible } from '@server/core/records'
@@ -89,7 +89,7 @@ function shownTrade(settlement: Settlement, call: Call): api.TradeRecord {
     tradeCreatorName: members.get(settlement.memberId)?.name,
     tradeCreateTime: settlement.time,
     remark: settlement.remark ?? '',
-    voucherFileUrl: settlement.voucherUrls[0],
+    voucherFileUrl: fileAddress(settlement.voucherUrls[0], call),
     thirdFileUrl: settlement.letterUrl,
     auditId: settlement.approvalId,
   }
