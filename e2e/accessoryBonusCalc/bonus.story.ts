@@ -9,7 +9,7 @@ test('the figures are sums of the records', async ({ phone, backend }) => {
     pageNum: 1,
     pageSize: 99,
   })
-  const allPaid = phone.text(`${sumOf(list, record => record.bonusAmount)}累计提奖`)
+  const allPaid = phone.text(`累计提奖${sumOf(list, record => record.bonusAmount)}`)
   await phone.signIn(cast.stationManager, '/serviceStation/accessoryBonusCalc/index')
   await expect(phone.text(/^待提奖[1-9]/)).toBeVisible()
   await expect(allPaid).toBeHidden()

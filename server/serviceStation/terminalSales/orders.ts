@@ -128,7 +128,9 @@ function shown(sale: Stored<Sale>, call: Host): api.TerminalSalesOrder {
       ? [{ sapSaleNo: orderNo.replace('XS', 'SO'), sapDeliverNo: orderNo.replace('XS', 'DN') }]
       : [],
     signImages: addressesOf(sale.signImages, call),
-    voucherUrlList: standing(one => one.paymentOrderId === payment?.id).flatMap(one => addressesOf(one.voucherUrls, call)),
+    voucherUrlList: standing(one => one.paymentOrderId === payment?.id).flatMap(one =>
+      addressesOf(one.voucherUrls, call),
+    ),
     addPaymentVoucherFlag: payment?.status === 100 && payment.payWay === 21 && owed(payment) > 0,
   }
 }
