@@ -26,6 +26,8 @@ export interface PagedList<Row = any, Answer = unknown> {
   loadMore(): Promise<void>
   /** From the first page. */
   reload(): Promise<void>
+  /** The same, unless the first page is on its way. */
+  askAgain(): Promise<void>
   /** All rows again, in their place: `onShow(list.refresh)` shows what another page has changed. */
   refresh(): Promise<void>
 }
@@ -79,11 +81,15 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
     status: 'loading',
     loadMore: () => load(pagesHeld + 1),
     reload: () => load(1),
+    async askAgain() {
+      if (!isFirstLoad() && list.status !== 'refresh') await load(1)
+    },
     async refresh() {
-      const isFirstLoad = list.status === 'loading' && !list.rows.length
-      if (!isFirstLoad) await load(1, Math.max(1, pagesHeld) * pageSize)
+      if (!isFirstLoad()) await load(1, Math.max(1, pagesHeld) * pageSize)
     },
   }) as PagedList<RowOf<Answer>, Answer>
+
+  const isFirstLoad = (): boolean => list.status === 'loading' && !list.rows.length
 
   async function load(pageNum: number, size = pageSize) {
     list.status = pageNum === 1 && list.rows.length ? 'refresh' : 'loading'
