@@ -187,8 +187,8 @@ function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Cust
             {
               id: newId(),
               category: 1 + (index % 5),
-              blockDesc: '现有车辆补能排队时间长，影响每天的周转趟次。',
-              resolveCase: '按线路测算换电方案，推荐两座换电站。',
+              blockDesc: '现有车辆补能排队时间长，影响每天的周转趟次',
+              resolveCase: '按线路测算换电方案，推荐两座换电站',
               hasResolved: 0,
               creator: owner,
             },

@@ -18,7 +18,7 @@ const yAxis = {
 
 const withRegions = {
   color: ['#F3313E', '#8987FF', '#14D0B4', '#FC9255', '#3374EF', '#FCCC55', '#19BEFE'],
-  grid: { left: '3%', right: '4%', top: '5%', bottom: '18%', containLabel: true },
+  grid: { left: '3%', right: '4%', top: '5%', bottom: 72, containLabel: true }, // room for three lines of legend
 }
 
 /** The national average along its dates. The regions, where they are wanted, wait in the legend. */
