@@ -10,6 +10,7 @@ const customer = {
 export default samples(RecordCard, {
   plain: { props: { title: '赵建国' } },
   filled: { props: customer, slots: { footer: '上次拜访 3 天前', actions: '立即拜访' } },
+  'with a corner': { props: customer, slots: { corner: '复制' } },
   ticked: { props: { ...customer, checked: true } },
   disabled: { props: { ...customer, checked: false, disabled: true } },
   'long text': {

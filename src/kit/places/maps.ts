@@ -100,7 +100,7 @@ export function createMap(
   })
 
   const fit = (points: readonly Point[], maxZoom = 16) =>
-    map.fitBounds(latLngBounds(points.map(at)), { padding: [36, 36], maxZoom, animate: false })
+    map.fitBounds(latLngBounds(points.map(at)), { padding: [56, 36], maxZoom, animate: false })
 
   function groupsOf({ places, clusters }: Marks) {
     if (!clusters || map.getZoom() >= nearest) return places.map(place => [place])
