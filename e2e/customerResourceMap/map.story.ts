@@ -19,7 +19,7 @@ test('the administrator begins with a branch; its markers come even without outl
 
 test("a province's manager goes from a count to a customer's card", async ({ phone }) => {
   await phone.signIn(cast.provinceManager, map)
-  await phone.tap('浙江省')
+  await expect(phone.button('浙江省')).toBeDisabled()
   await phone.tap('所有市区')
   await phone.text('杭州市').click()
   await phone.tab('客户').click()
@@ -34,4 +34,11 @@ test("a province's manager goes from a count to a customer's card", async ({ pho
   const customer = await name.innerText()
   await name.click()
   await expect(phone.page.getByRole('dialog', { name: '客户信息' })).toContainText(customer)
+})
+
+test('the sheet of tools shows all three', async ({ phone }) => {
+  await phone.signIn(cast.provinceManager, map)
+  await phone.tap('辅助功能')
+  for (const tool of ['场景运营经济测算', '提奖计算器', '百问百答'])
+    await expect(phone.button(`${tool} 查看详情`)).toBeInViewport({ ratio: 1 })
 })
