@@ -109,7 +109,7 @@ test("a customer's request is closed, and a second try repeats only what failed"
   const satisfied = phone.dialog().getByRole('radio', { name: '满意', exact: true })
   await expect(satisfied).toHaveCount(2)
   for (const face of await satisfied.all()) await face.click()
-  await phone.dialog().locator('.van-rate__item').last().click()
+  await phone.dialog().getByRole('radio', { name: '5星' }).click()
   for (const toast of ['关闭服务单失败，请稍后重试', '关闭服务单成功!']) {
     await phone.tap('关闭服务')
     await phone.expectToast(toast)
@@ -133,7 +133,7 @@ test('an order is derived though the sheet is closed while the evaluation is on 
   const dissatisfied = phone.dialog().getByRole('radio', { name: '不满意' })
   await expect(dissatisfied).toHaveCount(2)
   for (const face of await dissatisfied.all()) await face.click()
-  await phone.dialog().locator('.van-rate__item').first().click()
+  await phone.dialog().getByRole('radio', { name: '1星' }).click()
   await phone.fill({ 客户问题: '电耗偏高' })
   await phone.pick('问题类别')
   await phone.tap('派生工单')

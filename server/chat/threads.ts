@@ -79,6 +79,7 @@ const previews: Partial<Record<Message['type'], string>> = {
 
 export function previewOf({ type, payload }: Content) {
   if ('text' in payload) return payload.text
+  if ('description' in payload && payload.description) return payload.description
   return ('userDefinedField' in payload && payload.userDefinedField) || (previews[type] ?? '')
 }
 

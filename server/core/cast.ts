@@ -76,6 +76,8 @@ export const allActors = () => [...actorsById.values()].sort((a, b) => a.userId 
 export const listedActors = () => allActors().filter(one => one.tryOut)
 
 const [station, exclusiveService, office] = [1, 19, 140]
+/** The category of selling trucks, which only gives menus their heading. */
+export const selling = 2
 
 export const orgs = demoOrganisations({
   dealer: {
@@ -91,6 +93,7 @@ export const orgs = demoOrganisations({
     categories: [
       [office, 'Ferroai助手'],
       [exclusiveService, '产品顾问'],
+      [selling],
     ],
   },
   socialStation: {

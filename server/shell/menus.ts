@@ -4,6 +4,7 @@ import { signedIn } from '@/api/audience'
 import { saveMenuOrder } from '@/api/common'
 import { getResource, orgCategory } from '@/api/login'
 import type { Menu, Tone } from '@/runtime/pages'
+import { selling } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
 import { categoryNames, type Member, type Organisation } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
@@ -40,11 +41,20 @@ const tilesOf = (member: Stored<Member>) => [
 /** The menus that a member chose for the home page, by code and in order. */
 const menuOrders = collection<{ memberId: number; codes: string[] }>('menuOrders')
 
+/** By area. Other pages stand under the organisation's first category that isn't the hotline's. */
+const areaCategories: Record<string, number> = {
+  svcdesk: orgCategory.exclusiveService,
+  marketing: selling,
+  digitalMarketing: selling,
+  futureMade: selling,
+}
+
 /** What the organisation does that a page is for. */
 function categoryOf(routeUrl: string, { categorys }: Organisation) {
-  const isForService = routeUrl.startsWith('/svcdesk/')
-  const fitting = categorys.find(one => (one.orgCategoryId === orgCategory.exclusiveService) === isForService)
-  const { orgCategoryId } = fitting ?? categorys[0]
+  const { orgCategoryId } =
+    categorys.find(one => one.orgCategoryId === areaCategories[routeUrl.split('/')[1]]) ??
+    categorys.find(one => one.orgCategoryId !== orgCategory.exclusiveService) ??
+    categorys[0]
   return { orgCategoryId, orgCategoryName: categoryNames[orgCategoryId] }
 }
 

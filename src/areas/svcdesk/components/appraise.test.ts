@@ -52,7 +52,7 @@ it('sends what the customer thinks, once everything is rated', async () => {
   expect(await submit()).toBe(false)
   expect(shownToast.value?.message).toBe('请完成所有项目的评价')
 
-  await page.findAll('.van-rate__item')[2].trigger('click')
+  await page.get('[aria-label="3星"]').trigger('click')
   expect(page.text()).toContain('一般')
   expect(await submit()).toBe(true)
   expect(evaluations.all()).toMatchObject([
@@ -72,7 +72,7 @@ it('sends what the customer thinks, once everything is rated', async () => {
 
 it('asks for stars after sixty days, and says when the answer is lost', async () => {
   const { page, submit } = await mountBlock('60')
-  await page.findAll('.van-rate__item')[2].trigger('click')
+  await page.get('[aria-label="3星"]').trigger('click')
   expect(page.text()).toContain('响应慢')
   intercept(() => Response.json({ code: 500, message: '评价服务暂停' }, { status: 500 }))
   expect(await submit()).toBe(false)
