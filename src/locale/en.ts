@@ -89,7 +89,7 @@ const en: Pack = {
     authButton: 'Sign in with this number',
     bindPhoneLoading: 'Linking the phone number',
     captchaPlaceholder: 'Enter the code',
-    codeLogin: 'Sign in with an SMS code',
+    codeLogin: 'Sign in by SMS',
     loginError: 'Sign-in failed. Please try again later.',
     loginLoading: 'Signing in',
     newPasswordLoading: 'Resetting the password',
@@ -235,7 +235,7 @@ const en: Pack = {
     write: 'Text',
   },
   bootOrder: {
-    indexTitle: 'Handover orders',
+    indexTitle: 'Handover order',
     indexService: 'Service provider',
     indexVIN: 'VIN',
     indexCreateTime: 'Created',
