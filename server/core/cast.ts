@@ -90,11 +90,7 @@ export const orgs = demoOrganisations({
     id: 12,
     name: 'Korvel卡车销售公司',
     type: 'KORVEL_FACTORY',
-    categories: [
-      [office, 'Ferroai助手'],
-      [exclusiveService, '产品顾问'],
-      [selling],
-    ],
+    categories: [[office, 'Ferroai助手'], [exclusiveService, '产品顾问'], [selling]],
   },
   socialStation: {
     id: 13,

@@ -53,7 +53,13 @@ export function isPasswordOf(user: User | undefined, password: string) {
   return timingSafeEqual(Buffer.from(hashPassword(password, salt)), Buffer.from(passwordHash))
 }
 
-export const categoryNames: Record<number, string> = { 1: '服务站', 2: '整车营销', 19: '专属服务', 140: '综合办公', 144: '园区招商' }
+export const categoryNames: Record<number, string> = {
+  1: '服务站',
+  2: '整车营销',
+  19: '专属服务',
+  140: '综合办公',
+  144: '园区招商',
+}
 
 export const organisations = collection<Organisation>('organisations', () =>
   allDemoOrganisations().map(({ id, name, type, categories, fictitionFlag = false }) => ({
