@@ -11,6 +11,9 @@ export const note = (list: 'pictures' | 'findings' | 'dead', entry: object) =>
   appendFileSync(`${album}/${list}.jsonl`, `${JSON.stringify(entry)}\n`)
 
 const [phoneHeight, tallest] = [720, 1000]
+/** Less than a screen, since the bars at its top and bottom cover the page. */
+const stride = 800
+const scrolling = '.page:not(.covered) .page-scroll'
 
 /** The page on a usual and on a narrow phone. A long page gets a longer screen. */
 export async function takePictures(
@@ -22,14 +25,29 @@ export async function takePictures(
   const usual = page.viewportSize()!
   for (const width of [375, 320]) {
     await page.setViewportSize({ width, height: phoneHeight })
-    const height = await page.evaluate(
-      () => document.querySelector('.page:not(.covered) .page-scroll')?.scrollHeight,
-    )
+    const height = await page.evaluate(part => document.querySelector(part)?.scrollHeight, scrolling)
     await page.setViewportSize({ width, height: Math.min(height ?? phoneHeight, tallest) })
     await look()
     const path = `${album}/pages/${server}-${width}${address.replaceAll('/', '+')}.png`
     await page.screenshot({ path })
     note('pictures', { sheet: `${server}-${width}`, address, title, path })
+  }
+  await page.setViewportSize(usual)
+}
+
+/** What the longest screen cuts off, on a narrow phone. A list only goes on as it began. */
+export async function takeRest(page: Page, { address, title }: Stop, look: () => Promise<void>) {
+  const [usual, frame] = [page.viewportSize()!, page.locator(scrolling)]
+  if (!(await frame.count()) || (await frame.locator('.paged-list:visible').count())) return
+  await page.setViewportSize({ width: 320, height: tallest })
+  const hidden = await frame.evaluate(part => part.scrollHeight - part.clientHeight)
+  const screens = Math.ceil((hidden - 40) / stride) // the last pixels are margin
+  for (let screen = 1; screen <= screens; screen++) {
+    await frame.evaluate((part, top) => part.scrollTo({ top }), screen * stride)
+    await look()
+    const path = `${album}/pages/below-${screen}${address.replaceAll('/', '+')}.png`
+    await page.screenshot({ path })
+    note('pictures', { sheet: 'below-320', address, title: `${title} ${screen}/${screens}`, path })
   }
   await page.setViewportSize(usual)
 }

@@ -6,7 +6,7 @@ import { withQuery } from '@e2e/support/phone'
 import { overlay } from './controls'
 import type { Found } from './examples'
 import { exploring } from './opened'
-import { album, noteFindings, takePictures } from './pictures'
+import { album, noteFindings, takePictures, takeRest } from './pictures'
 import { settling, sight, type Sight } from './sight'
 import { stopsBySubject, type Stop } from './stops'
 
@@ -117,6 +117,7 @@ for (const [subject, all] of await stopsBySubject(new RegExp(process.env.TOUR ??
           })
         }
         if (process.env.OPENED) return
+        if (album && !stop.leaves) await takeRest(page, stop, look)
 
         if (album && !stop.leaves && !stop.via) {
           await page.route('**/*ApiPrefix/**', route => route.fulfill({ status: 503, json: {} }))
