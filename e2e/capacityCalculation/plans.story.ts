@@ -79,3 +79,13 @@ test('a plan is calculated, edited, copied, compared and shared', async ({ phone
   await expect(page.getByRole('row', { name: '车辆数量' })).toContainText(/8\s*5/)
   await expect(phone.button('分享')).toBeHidden()
 })
+
+test('the way back to the top shows only further down', async ({ phone }) => {
+  await phone.signIn(cast.salesperson, `${root}/add`)
+  await expect(phone.text('方案名称')).toBeInViewport()
+  await expect(phone.button('回到顶部')).toBeHidden()
+  await phone.text('其他费用').scrollIntoViewIfNeeded()
+  await phone.tap('回到顶部')
+  await expect(phone.text('方案名称')).toBeInViewport()
+  await expect(phone.button('回到顶部')).toBeHidden()
+})
