@@ -128,7 +128,7 @@ type Operation = (parameters: unknown, caller: Caller) => unknown
 interface Call {
   id: number
   name: keyof ImOperations
-  parameters: any
+  parameters?: { payload?: { file?: ChatFile } }
 }
 
 async function answer(
@@ -137,10 +137,10 @@ async function answer(
   file: Uint8Array<ArrayBuffer>,
   caller: Caller,
 ) {
-  const sent: ChatFile | undefined = parameters?.payload?.file
-  if (sent) {
-    const { name, type, duration } = sent
-    parameters.payload.file = Object.assign(new File([file], name, { type }), { duration })
+  const payload = parameters?.payload
+  if (payload?.file) {
+    const { name, type, duration } = payload.file
+    payload.file = Object.assign(new File([file], name, { type }), { duration })
   }
   try {
     if (!Object.hasOwn(operations, name)) throw new Refusal('不支持该操作')

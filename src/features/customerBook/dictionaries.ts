@@ -2,10 +2,10 @@ import { computed } from 'vue'
 import type { Dictionaries } from '@/api/dictionary'
 import { useRecord } from '@/kit/page/useRecord'
 import { useDictionaries } from '@/services/dictionaries'
-import type { Market } from './market'
+import type { SomeMarket } from './market'
 
 /** The dictionaries of a customer list by type, with the customer labels among them as `labels`. */
-export function useListDictionaries({ api, dictionarySource }: Market<any>, types: string[]) {
+export function useListDictionaries({ api, dictionarySource }: SomeMarket, types: string[]) {
   const dictionaries = useDictionaries(dictionarySource, types)
   const labels = useRecord(
     async () =>

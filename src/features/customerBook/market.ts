@@ -165,9 +165,15 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
   }
 }
 
-const provided: InjectionKey<Market<any>> = Symbol('market')
+/** A market, whichever fields of its own its form has. */
+export type SomeMarket = Omit<
+  Market,
+  'dictionaries' | 'checks' | 'isLocked' | 'levelOf' | 'lastCheck' | 'results' | 'request'
+>
 
-export const provideMarket = (market: Market<any>) => provide(provided, market)
+const provided: InjectionKey<Market> = Symbol('market')
+
+export const provideMarket = (market: SomeMarket) => provide(provided, market as Market)
 
 export function useMarket(): Market {
   const market = inject(provided)

@@ -1,7 +1,7 @@
 import type { CustomerListItem, Id, Label } from '@/api/customerBook'
 import type { MasterCustomer } from '@/api/gcustomer/crm'
 import type { ActivityRow } from '@/api/marketing/activity'
-import { stored } from '@/device/storage'
+import { stored, type Stored } from '@/device/storage'
 import { mapLocationData } from '@/kit/places/chosenPlace'
 import { onResult } from '@/utils/results'
 
@@ -44,5 +44,7 @@ export type Takers = { [Key in keyof Results]?: (result: Results[Key]) => unknow
 
 /** `onResult` for each of these. */
 export function onResults(takers: Takers) {
-  for (const [key, take] of Object.entries(takers)) onResult<any>(results[key as keyof Results], take)
+  const left: { [Key in keyof Results]: Stored<Results[Key]> } = results
+  const listen = <Key extends keyof Results>(key: Key) => onResult(left[key], takers[key]!)
+  for (const key of Object.keys(takers)) listen(key as keyof Results)
 }

@@ -137,7 +137,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
         editSceneType: !sceneTypeName,
       })
     },
-    ...(mapValues(market.results(pageType), take => (result: any) => take!(form, result)) as Takers),
+    ...(mapValues(market.results(pageType), take => (result: never) => take!(form, result)) as Takers),
   }
 
   /** Shows a loaded customer. */

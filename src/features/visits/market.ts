@@ -13,7 +13,7 @@ import type {
   VisitSave,
   VisitTodoOperations,
 } from '@/api/visits'
-import { provideMarket, type Market } from '@/features/customerBook/market'
+import { provideMarket, type SomeMarket } from '@/features/customerBook/market'
 import type { Address, QueryArgument } from '@/runtime/pages'
 
 /** `open` or `redirect`. */
@@ -31,7 +31,7 @@ interface Extra<Api> {
  */
 export interface VisitMarket {
   /** The market's customers, with its dictionaries, its photo store and the root of its pages. */
-  book: Market<any>
+  book: SomeMarket
   api: VisitOperations
   todos?: Extra<VisitTodoOperations>
   replacementCards?: Extra<ReplacementCardOperations> & {
