@@ -32,8 +32,11 @@ test('every to-do has an id of its own, links to a page, and is counted on the h
 
 test.each([
   ['任务', '/pages/task/taskDetail', cast.serviceAdvisor, cast.namesake],
-  ['工单派工', '/serviceStation/serviceOrder/franchiseDetail', cast.stationManager, cast.engineer],
-  ['预约单', '/svcdesk/reservation/detail', cast.stationManager, cast.engineer],
+  ['工单派工', '/serviceStation/serviceOrder/index', cast.stationManager, cast.engineer],
+  ['服务工单', '/serviceStation/serviceOrder/index', cast.engineer, cast.headquarters],
+  ['服务工单', '/serviceStation/serviceOrder/franchiseDetail', cast.engineer, cast.headquarters],
+  ['配件意向单', '/serviceStation/partOnline/index', cast.stationManager, cast.serviceAdvisor],
+  ['预约单', '/svcdesk/reservation/index', cast.stationManager, cast.engineer],
   ['配件意向单', '/serviceStation/partOnline/detail', cast.engineer, cast.serviceAdvisor],
   ['评价激励', '/serviceStation/evaluateEncourage/index', cast.engineer, cast.serviceAdvisor],
   ['B岗协助工单', '/marketing/crm/orderAssistance/detail', cast.salesperson, cast.provinceManager],

@@ -132,7 +132,7 @@ todoSources.push(member =>
       bizNo: orderNo,
       bizTypeDesc: '配件意向单',
       title: `${api.intentionStatusNames[status]}：${userName}`,
-      appUrl: `/serviceStation/partOnline/detail?id=${id}`,
+      appUrl: `/serviceStation/partOnline/${status === 5 ? 'index' : `detail?id=${id}`}`, // only the list ships
       creatorId,
       submitted: submitTime,
     })),

@@ -140,11 +140,11 @@ todoSources.push(member =>
   isOneOf(stationManagers, member)
     ? reservations
         .all(one => one.serviceStationId === member.orgId && !one.end && !one.workOrderId)
-        .map(({ id, orderNo, customerName, reserveTime, createTime }) => ({
+        .map(({ orderNo, customerName, reserveTime, createTime }) => ({
           bizNo: orderNo,
           bizTypeDesc: '预约单',
           title: `${customerName}预约 ${reserveTime} 到店`,
-          appUrl: `/svcdesk/reservation/detail?appointmentOrderId=${id}`,
+          appUrl: '/svcdesk/reservation/index', // only the list turns it into a service order
           submitted: createTime,
           due: dayjs(reserveTime).endOf('day'),
         }))

@@ -1,5 +1,5 @@
 import { withCode } from '@/api/audience'
-import { orderCodes } from '@/api/serviceStation/serviceOrder'
+import { orderCodes, REPAIR_STATUS } from '@/api/serviceStation/serviceOrder'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { isOneOf } from '@server/core/standing'
@@ -8,10 +8,14 @@ import { serviceOrders, type Order } from '../serviceOrders'
 
 // An order waits for its station's dispatchers, and then for its crew, until it is completed.
 
-const about = ({ id, orderNo, techDesc }: Stored<Order>) => ({
-  bizNo: orderNo,
-  title: techDesc || orderNo,
-  appUrl: `/serviceStation/serviceOrder/franchiseDetail?id=${id}`,
+/** Only the list has the buttons that dispatch, depart and arrive. */
+const pageOf = ({ id, status, repairStatusCode = 0 }: Stored<Order>) =>
+  repairStatusCode < REPAIR_STATUS.HAVE_ARRIVE ? `index?orderType=${status}` : `franchiseDetail?id=${id}`
+
+const about = (order: Stored<Order>) => ({
+  bizNo: order.orderNo,
+  title: order.techDesc || order.orderNo,
+  appUrl: `/serviceStation/serviceOrder/${pageOf(order)}`,
 })
 
 function dispatchesOf(member: Stored<Member>) {
