@@ -8,7 +8,7 @@ import type { Collection, Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { borrowOrdersWith, settleBorrowed, unfitBorrowed } from '../borrowOrders'
+import { borrowOrders, borrowOrdersWith, settleBorrowed, unfitBorrowed } from '../borrowOrders'
 import { toCents, toYuan } from '../payments'
 import { seenOrders, serviceOrders, type Order } from '../serviceOrders'
 import { materials, moveStock, stockAt, storehouses, type Part } from '../stock'
@@ -111,11 +111,10 @@ function sourceOf(
   before?: PartLine,
 ) {
   if (materialSourceType === api.borrowedSource) {
-    const held = borrowOrdersWith(part.id, call).filter(({ id }) => borrowIds.includes(id))
-    const isKept = borrowIds.length > 0 && borrowIds.every(id => before?.borrowIds.includes(id))
-    if (isKept) return { materialSourceType, materialStorehouseId: before!.materialStorehouseId, borrowIds }
-    refuseUnless(held.length && held.length === borrowIds.length, '请选择可用的借件单')
-    return { materialSourceType, materialStorehouseId: held[0].storeId, borrowIds }
+    // The line itself may have used up the orders that it has.
+    const usable = [...(before?.borrowIds ?? []), ...borrowOrdersWith(part.id, call).map(({ id }) => id)]
+    refuseUnless(borrowIds.length && borrowIds.every(id => usable.includes(id)), '请选择可用的借件单')
+    return { materialSourceType, materialStorehouseId: borrowOrders.get(borrowIds[0])!.storeId, borrowIds }
   }
   const [, pseudoId] = Object.entries(api.pseudoSources).find(([type]) => type === materialSourceType) ?? []
   if (pseudoId) return { materialSourceType, materialStorehouseId: pseudoId, borrowIds: [] }

@@ -7,6 +7,8 @@ import { getOrderShopDetail } from '@/api/serviceStation/serviceOrder'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { person } from '@server/testing'
+import { demoBorrowId } from '../borrowOrder/cast'
+import { availableFrom, borrowOrders } from '../borrowOrders'
 import { bankFlows } from '../payment/flows'
 import { stockAt } from '../stock'
 import { demoSaleId } from '../terminalSales/cast'
@@ -82,6 +84,20 @@ test('a part has one price in the terminal sale that the costs lead to', async (
   await refused(addPart({ ...sold, materialActualPrice: 40 }), '同一配件的终端销售单价须一致')
   await addPart({ ...sold, maintainItemId: id, materialActualPrice: 40 })
   await addPart({ ...sold, materialActualPrice: 40 })
+})
+
+test('a line that has used up its borrow order can take more from a second, but not from a colleague', async () => {
+  const first = borrowOrders.get(demoBorrowId('lent', cast.stationManager))!
+  const second = borrowOrders.update(demoBorrowId('overdue', cast.stationManager), { lines: first.lines })
+  const all = availableFrom([first], 7)
+  const borrowed = { materialId: 7, materialSourceType: api.borrowedSource }
+  const { id } = await addPart({ ...borrowed, borrowIds: [first.id], maintainQuality: all })
+  const takeOneMore = (from: number) =>
+    addPart({ ...borrowed, maintainItemId: id, borrowIds: [first.id, from], maintainQuality: all + 1 })
+
+  await refused(takeOneMore(demoBorrowId('lent', cast.engineer)), '请选择可用的借件单')
+  await takeOneMore(second.id)
+  expect([first, second].map(order => availableFrom([order], 7))).toEqual([0, all - 1])
 })
 
 test('a part leaves its store with its line, and comes back with it', async () => {
