@@ -34,6 +34,35 @@ test('an outing is rejected, edited, and agreed to', async ({ phone, otherPhone 
   await expect(phone.card('77.5')).toContainText('已完成')
 })
 
+test('the form of an outing keeps what is unsaved, and else follows a later change', async ({
+  phone,
+  page,
+}) => {
+  const reason = page.getByRole('textbox', { name: '原因' })
+  async function save(text: string) {
+    await reason.fill(text)
+    await phone.tap('保存')
+    await expect(phone.button('编辑')).toBeVisible()
+  }
+  await phone.signIn(cast.engineer, '/serviceStation/serviceApply/detail', {
+    workOrderId: demoOrderId('rescueArrived'),
+  })
+  await reason.fill('车辆')
+  await phone.tap('查看工单')
+  await phone.expectPage('/serviceStation/serviceOrder/franchiseDetail')
+  await phone.pressBack()
+  await expect(reason).toHaveValue('车辆')
+
+  await save('车辆抛锚')
+  await phone.tap('编辑')
+  await save('无法拖行')
+  for (const button of ['保存', '编辑', '保存']) {
+    await phone.pressBack()
+    await expect(phone.button(button)).toBeVisible()
+  }
+  await expect(reason).toHaveValue('无法拖行')
+})
+
 test('the factory agrees to an abnormal finish on the order itself', async ({ phone, page }) => {
   await phone.signIn(cast.headquarters, '/serviceStation/serviceOrder/factoryDetail', {
     id: demoOrderId('abnormalInReview'),
