@@ -129,3 +129,29 @@ test('a maintenance with another package needs one of its coupons', async ({ pho
     '深度保养套餐',
   )
 })
+
+test('a completion goes by the corrected VIN, and by a position that was allowed late', async ({
+  phone,
+  backend,
+  clock,
+}) => {
+  const id = demoOrderId('maintenance')
+  await phone.simulate({ position: 'refused' })
+  await phone.signIn(cast.engineer, '/serviceStation/serviceOrder/franchiseDetail', { id })
+  await phone.tap('现场完工')
+  await expect(kind(phone, '里程表')).toBeVisible()
+  await clock.pass(10_000)
+  await phone.expectToast('获取当前位置失败')
+  await phone.simulate({ position })
+  await phone.tap('修改')
+  await phone.fill({ 请输入车架号: 'LKVTR6E40T1007101' })
+  await phone.tap('确定')
+  await phone.expectToast('修改成功')
+  await addTo(phone, '车辆铭牌', photo)
+  await addTo(phone, '里程表', photo)
+  await phone.tap('现场完工')
+  await phone.tap('继续提交')
+  await phone.expectToast(/^提交成功/)
+  const { couponInfo, workSteps } = await backend.as(cast.engineer)(getOrderShopDetail, { id })
+  expect([couponInfo, workSteps.at(-1)!.address]).toEqual([undefined, expect.stringContaining('杭州市')])
+})
