@@ -19,3 +19,12 @@ test('the filter panel narrows the list, and its reset brings all back', async (
   await phone.tap('重置')
   await expect(orders).toHaveText(all)
 })
+
+test('a typed number counts with the next choice of a filter', async ({ phone, page }) => {
+  await phone.signIn(cast.serviceAdvisor, '/serviceStation/maintenanceReplacement/index')
+  await expect(page.getByRole('article').first()).toBeVisible()
+  await page.getByPlaceholder('请输入服务订单号').fill('没有这个单号')
+  await phone.tap(/^状态/)
+  await phone.tap('确定')
+  await expect(phone.text('暂无服务订单')).toBeVisible()
+})
