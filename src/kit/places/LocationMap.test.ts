@@ -1,0 +1,23 @@
+import { flushPromises } from '@vue/test-utils'
+import { afterEach, expect, test, vi } from 'vitest'
+import { simulate } from '@/device/platform'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { signInAs } from '@server/testing'
+import LocationMap from './LocationMap.vue'
+
+afterEach(() => void vi.restoreAllMocks())
+
+test('a position that comes late does not take away the place that the user has chosen', async () => {
+  await signInAs(cast.salesperson)
+  simulate({ position: undefined })
+  const getCurrentPosition = vi.fn<(found: (position: object) => void) => void>()
+  vi.spyOn(navigator, 'geolocation', 'get').mockReturnValue({ getCurrentPosition } as never)
+  const page = await mountPage(LocationMap, { longitude: 'null', latitude: 'null' })
+  await expect.poll(() => page.find('[role=option]').exists() && getCurrentPosition.mock.calls.length).toBe(1)
+  await page.get('[role=option]').trigger('click')
+
+  getCurrentPosition.mock.calls[0][0]({ coords: { longitude: 117.2, latitude: 31.8 } })
+  await flushPromises()
+  expect(page.find('[role=option][aria-selected=true]').exists()).toBe(true)
+})
