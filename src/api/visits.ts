@@ -152,6 +152,15 @@ export interface VisitAbroad {
   hasReturnTrip?: Flag
 }
 
+/** The contact who is visited. A plan names no id, so the phone tells namesakes apart. */
+export function intervieweeAmong(
+  contacts: readonly ContactInfo[],
+  { intervieweeName, intervieweePhone }: { intervieweeName?: string; intervieweePhone?: string },
+): ContactInfo | undefined {
+  const namesakes = contacts.filter(one => one.name === intervieweeName)
+  return namesakes.find(one => one.phone === intervieweePhone) ?? namesakes[0]
+}
+
 /** What the representative tells about a visit. */
 export interface VisitReport {
   selfDrive: Code

@@ -3,6 +3,7 @@ import { maxBy, sumBy, uniq } from 'es-toolkit'
 import type { Id } from '@/api/customerBook'
 import {
   firstStatusOf,
+  intervieweeAmong,
   isFourZeroZero,
   listStatuses,
   visitTypes,
@@ -78,7 +79,7 @@ function createVisit(market: VisitMarket, plan: NewVisit, member: Stored<Member>
     status: firstStatusOf(visitType),
     createTime: nowText(),
     customerId: customer?.id,
-    intervieweeId: customer?.contactInfos?.find(one => one.name === intervieweeName)?.id,
+    intervieweeId: intervieweeAmong(customer?.contactInfos ?? [], plan)?.id,
     intervieweeName,
     intervieweePhone,
     ...lead,

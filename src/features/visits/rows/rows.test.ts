@@ -1,0 +1,61 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, test } from 'vitest'
+import { defineComponent, h, reactive, ref, type VNode } from 'vue'
+import { visitTypes, type Goal } from '@/api/visits'
+import { provideVisitMarket } from '@/features/visits/market'
+import { internationalVisits } from '@/features/visits/markets/international'
+import { newContact } from '@/features/customerBook/customerForm'
+import { interviewee } from '@/features/visits/visitRecord'
+import { shownToast } from '@/runtime/feedback'
+import { mountPage } from '@/testing/page'
+import { internationalCast } from '@server/gcustomer/cast'
+import { signInAs } from '@server/testing'
+import ContactRow from './ContactRow.vue'
+import GoalRow from './GoalRow.vue'
+
+async function openSheet(row: () => VNode) {
+  const page = await mountPage(defineComponent(() => (provideVisitMarket(internationalVisits), row)))
+  await page.get('.row').trigger('click')
+  const options = () => page.findAll('[role=option]')
+  await expect.poll(() => options().length).toBeGreaterThan(1)
+  async function confirm() {
+    await page.get('.actions .van-button:last-child').trigger('click')
+    await flushPromises()
+  }
+  return { page, options, confirm }
+}
+
+test('the goal "其他" needs its text, which takes its place', async () => {
+  await signInAs(internationalCast.representative)
+  const goals = ref<Goal[]>([])
+  const { page, options, confirm } = await openSheet(() =>
+    h(GoalRow, {
+      visitType: visitTypes.innerWork,
+      modelValue: goals.value,
+      'onUpdate:modelValue': chosen => (goals.value = chosen),
+    }),
+  )
+  const [first, other] = [options()[0], options().find(one => one.text() === '其他')!]
+  await other.trigger('click')
+  await first.trigger('click')
+  await confirm()
+  expect([shownToast.value?.message, goals.value]).toEqual(['请输入其他目的内容', []])
+
+  await page.get('textarea').setValue('盘点')
+  await confirm()
+  expect(goals.value).toEqual([{ goal: '盘点' }, { goal: first.text() }])
+})
+
+test.each([
+  ['confirmed as it is', false, 0, 2],
+  ['tapped again', false, 1, ''],
+  ['tapped again, where somebody must be chosen', true, 1, 2],
+])('the second of two namesakes is %s', async (_, mustChoose, taps, intervieweeId) => {
+  const contactInfos = [1, 2].map(id => ({ ...newContact(), id, name: '王师傅', phone: `1390000000${id}` }))
+  const params = reactive({ customerId: 1, customerCate: '2', contactInfos, ...interviewee(contactInfos[1]) })
+  const { options, confirm } = await openSheet(() => h(ContactRow, { params, mustChoose }))
+  if (taps) await options()[1].trigger('click')
+  expect(options()[1].attributes('aria-selected')).toBe(String(Boolean(intervieweeId)))
+  await confirm()
+  expect(params.intervieweeId).toBe(intervieweeId)
+})
