@@ -35,12 +35,15 @@ export async function takePictures(
   await page.setViewportSize(usual)
 }
 
-/** What the longest screen cuts off, on a narrow phone. A list only goes on as it began. */
+/** What the longest screen cuts off, on a narrow phone. Of a list its beginning is enough. */
 export async function takeRest(page: Page, { address, title }: Stop, look: () => Promise<void>) {
   const [usual, frame] = [page.viewportSize()!, page.locator(scrolling)]
-  if (!(await frame.count()) || (await frame.locator('.paged-list:visible').count())) return
+  if (!(await frame.count())) return
   await page.setViewportSize({ width: 320, height: tallest })
-  const hidden = await frame.evaluate(part => part.scrollHeight - part.clientHeight)
+  const hidden = await frame.evaluate(part => {
+    const list = [...part.querySelectorAll('.paged-list')].find(one => one.checkVisibility())
+    return (list ? part.scrollTop + list.getBoundingClientRect().top : part.scrollHeight) - part.clientHeight
+  })
   const screens = Math.ceil((hidden - 40) / stride) // the last pixels are margin
   for (let screen = 1; screen <= screens; screen++) {
     await frame.evaluate((part, top) => part.scrollTo({ top }), screen * stride)
