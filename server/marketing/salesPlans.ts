@@ -73,6 +73,8 @@ interface Review {
   nonTargetVisitReason: string
 }
 
+const demoReasons = ['老客户回访，了解车辆运营情况', '客户来电咨询换电车型', '同行转介绍，初次上门']
+
 export const reviews = collection<Review>('planReviews', () =>
   salesPlans.plans
     .all(
@@ -81,7 +83,7 @@ export const reviews = collection<Review>('planReviews', () =>
         isApproved(one) &&
         one.month < monthAfter(thisMonth(), -1),
     )
-    .map(({ id, rows }) => {
+    .map(({ id, memberId, rows }) => {
       const closed = {
         noOrderCode: '1',
         noOrderStr: '需求关闭',
@@ -93,7 +95,18 @@ export const reviews = collection<Review>('planReviews', () =>
         row.customerId,
         { ...(nth < 2 ? closed : unchanged), repurchaseMonth: '' },
       ])
-      return { planId: id, answers: Object.fromEntries(answers), nonTargetVisitReason: '' }
+      const others = salesVisits.visits
+        .all(one => one.memberId === memberId)
+        .flatMap(one => one.customerId ?? [])
+        .map(customerId => [
+          customerId,
+          { visitReason: demoReasons[customerId % demoReasons.length], repurchaseMonth: '' },
+        ])
+      return {
+        planId: id,
+        answers: Object.fromEntries([...others, ...answers]),
+        nonTargetVisitReason: '目标客户集中在月初拜访，其余时间走访了沿线的老客户。',
+      }
     }),
 )
 
