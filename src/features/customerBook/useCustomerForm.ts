@@ -1,5 +1,5 @@
-import { mapValues, pick } from 'es-toolkit'
-import { computed, reactive, shallowRef } from 'vue'
+import { cloneDeep, isEqual, mapValues, pick } from 'es-toolkit'
+import { computed, reactive, shallowRef, toRaw } from 'vue'
 import type { Takers } from './results'
 import type { Code, CustomerRecord, CustomerSave, Id, MergeCandidate } from '@/api/customerBook'
 import type { DictItem } from '@/api/dictionary'
@@ -9,7 +9,14 @@ import { usePage, usePageQuery } from '@/runtime/usePage'
 import { loadDictionaries } from '@/services/dictionaries'
 import { kept } from '@/store/stored'
 import { maskMiddle } from '@/utils/format'
-import { addressFields, defaultTransport, emptyForm, type CustomerForm, type PageType } from './customerForm'
+import {
+  addressFields,
+  defaultTransport,
+  emptyForm,
+  type CustomerForm,
+  type CustomerParams,
+  type PageType,
+} from './customerForm'
 import type { Market } from './market'
 
 /** An entry of a picker, with its own text where the picker shows more. */
@@ -49,6 +56,9 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
   const params = Object.assign(form.params, market.ownParams?.())
   form.customerCate = params.customerCate = query.customerCate || '1'
   let loadedIds: CustomerSave['loadedIds']
+  /** A visit begun from the page writes these too, so a save sends them only if they were changed here. */
+  let loadedNeeds: Partial<Pick<CustomerParams, 'transport' | 'intentionResps'>> = {}
+  const isAsLoaded = (field: keyof typeof loadedNeeds) => isEqual(params[field], loadedNeeds[field])
 
   const dictionaries = shallowRef<Record<string, Entry[]>>({})
   /** What the server requires. After a change of category, what the new one doesn't name stays as it was. */
@@ -166,6 +176,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
       transport: { ...defaultTransport(), ...customer.transport },
       tempTime: Date.now(),
     })
+    loadedNeeds = cloneDeep(pick(toRaw(params), ['transport', 'intentionResps']))
     const idsOf = (entries: { id?: Id }[]) => entries.flatMap(one => one.id || [])
     loadedIds = {
       ...mapValues(pick(params, ['contactInfos', 'customerCars', 'carTeams']), idsOf),
@@ -243,6 +254,8 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
       source: numberOf(form.source) ?? '',
       classification: numberOf(form.classification) ?? '',
       ...tabs,
+      ...(isAsLoaded('transport') && { transport: undefined }),
+      ...(isAsLoaded('intentionResps') && { intention: null }),
       ...(painPoints.length ? { customerBlockReqs: painPoints } : { customerBlockList: [] }),
       customerCate: Number(form.customerCate),
       carTeamNature: ['2', '3'].includes(form.customerCate) && form.sceneCustomerId ? 2 : null,
