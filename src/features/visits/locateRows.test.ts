@@ -9,6 +9,8 @@ import { cast } from '@server/core/cast'
 import { person } from '@server/testing'
 import ItemInfoMap from './item-info-map.vue'
 import ItemInfoNewmap from './item-info-newmap.vue'
+import RegionRow from './rows/RegionRow.vue'
+import { emptyAddress } from './visitRecord'
 
 const shanghai = { longitude: 121.47, latitude: 31.23 }
 
@@ -96,4 +98,16 @@ test('a place that was chosen while the phone searched stays', async () => {
 test('a planned visit finds its place itself', async () => {
   const { heard } = await mountRow(ItemInfoMap, { infoType: 'tomorrowPlanProvince' })
   await expect.poll(() => heard).toEqual(['delLocation', expect.stringContaining(' 310101 ')])
+})
+
+test('a street typed while the phone was searching stays, until it is asked again', async () => {
+  const point = reactive(emptyAddress())
+  const page = await mountPage(() => h(RegionRow, { point, label: '开始地址', locateAtOnce: false }))
+  const locate = () => page.get('[aria-label=定位]').trigger('click')
+  void locate()
+  point.address = '3号门'
+  await expect.poll(() => point.areaName).toBe('黄浦区')
+  expect(point.address).toBe('3号门')
+  await locate()
+  await expect.poll(() => point.address).toBe('南京东路街道人民大道200号')
 })
