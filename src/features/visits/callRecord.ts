@@ -42,8 +42,11 @@ export async function resendCall(api: Api, visitId: number) {
 /** Calls the visited person. The phone dials whether the server has taken note or not. */
 export function useCall(api: Api) {
   const { modal } = usePage()
+  let isCalling = false
   return async (visit: { id: number; source?: string | number }, phone: string) => {
     if (!isMobileNumber(phone)) return toast('请输入正确的手机号')
+    if (isCalling) return
+    isCalling = true
     const calledAt = nowTime()
     try {
       await api.recordCall({ contractTime: '', visitId: visit.id })
@@ -53,6 +56,7 @@ export function useCall(api: Api) {
       const content = `您本次拜访客户的时间记录失败，请截图当前界面，联系IT人员${itContact.name}（${itContact.phone}）`
       if (isFourZeroZero(visit)) void modal({ content, confirmText: '确 定', showCancel: false })
     }
+    isCalling = false
     dial(phone)
   }
 }

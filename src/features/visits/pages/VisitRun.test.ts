@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import type { VisitOperations, VisitRecord, VisitSave } from '@/api/visits'
+import { defaultTransport } from '@/features/customerBook/customerForm'
 import { cards } from '@/features/visits/forms'
 import { provideVisitMarket, type VisitMarket } from '@/features/visits/market'
 import { salesVisits } from '@/features/visits/markets/sales'
@@ -65,7 +66,7 @@ async function run(record: Partial<VisitRecord>, shown: VisitForm['cards'] = {})
       await flushPromises()
     }
   }
-  return { page, tap, calls, saves }
+  return { page, tap, calls, saves, api, held: () => held }
 }
 
 test('another market departs and ends by its own definition', async () => {
@@ -142,4 +143,34 @@ test('a requirement being edited is saved on a question, and the reload ends the
   await tap('保存', '确定')
   expect(saves).toMatchObject([{ intention: { intentionTruckRef: [{ buyNum: '5' }] } }])
   expect(page.text()).toContain('5台')
+})
+
+test('a step whose answer was lost is found taken at the next try, and the input stays', async () => {
+  const { page, tap, api, held } = await run({}, { visitRemark: cards.visitRemark })
+  held().status++
+  vi.spyOn(api, 'newVisitUpdate').mockRejectedValue({ code: 400, message: '拜访不在进行中，不能结束' })
+  await page.get('textarea').setValue('送保养')
+  await tap('拜访结束')
+  expect(page.text()).toContain('拜访详情（已完成）')
+  expect(page.get('textarea').element.value).toBe('送保养')
+})
+
+test('a step is not offered again where only the reload has failed', async () => {
+  const { page, tap, api } = await run({ visitType: 1, status: 0 })
+  vi.spyOn(api, 'newVisitDetail').mockRejectedValue({})
+  await tap('出发拜访', '确定')
+  expect(page.findAll('button').map(one => one.text())).toContain('开始拜访')
+})
+
+test('back from where its end has led, a visit holds what was changed there', async () => {
+  const { tap, held, saves } = await run({})
+  await tap('拜访结束')
+  held().transport = { ...defaultTransport(), transportScale: '30' }
+  for (const value of [true, false]) {
+    Object.defineProperty(document, 'hidden', { value, configurable: true })
+    document.dispatchEvent(new Event('visibilitychange'))
+    await flushPromises()
+  }
+  await tap('保存')
+  expect(saves[1].transport).toMatchObject({ transportScale: '30' })
 })

@@ -2,6 +2,7 @@ import { visitStatuses, visitTypes } from '@/api/visits'
 import {
   cards,
   departureChecks,
+  goalsCheck,
   isOf,
   planCheck,
   startChecks,
@@ -23,7 +24,7 @@ export const versionThree: VisitForm = {
   },
   checks: {
     setOut: departureChecks,
-    start: startChecks,
+    start: visit => [goalsCheck(visit), ...startChecks(visit)],
     end: visit => [
       isOf(visit, phone) && planCheck(visit),
       'visitPurpose',

@@ -149,3 +149,22 @@ test('of two calls that the server has not heard of, the phone keeps the first',
   await sees('时间记录失败')
   expect(kept.get()).toBe('2020-01-01 09:00:00')
 })
+
+test('a second tap on "呼叫" waits for the first', async () => {
+  const { id } = await hotlineVisit()
+  const held: (() => void)[] = []
+  intercept(url => (url.includes('recordCall') ? new Promise<void>(answer => held.push(answer)) : undefined))
+  const { tap } = await show(VersionTwo, { id: id! })
+  await tap('呼叫')
+  await tap('呼叫')
+  expect(held).toHaveLength(1)
+})
+
+test('a visit whose goals were all taken away does not start', async () => {
+  const address = { address: '江南大道1号', actTime: nowTime() }
+  const id = await api.newAddVisit({ visitType: 4, version: 3, address, goalList: [{ goal: '内部会议' }] })
+  await api.newVisitUpdate({ id, goalList: [] })
+  const { tap, sees } = await show(VersionThree, { id })
+  await tap('开始拜访')
+  await sees('请选择拜访目的')
+})
