@@ -94,3 +94,21 @@ it('drops a whole choice for one failure when it is all or nothing', async () =>
   expect([photos, page.findAll('img'), store.mock.calls.length]).toEqual([[], [], 2])
   expect(shownToast.value?.message).toBe(texts.failed)
 })
+
+it.each([{}, { upToFailed: true }, { allOrNothing: true }])(
+  'a file deleted on its way neither holds up the next nor takes it along: %o',
+  async way => {
+    const { store, answer } = heldStore()
+    const photos = reactive<VisitPhoto[]>([])
+    const { page, add } = await mountGrid(PhotoGrid, { photos, store, atOnce: 9, ...way })
+    await add()
+    await chooseInBrowser(photo('a'), photo('b'))
+    await page.get('[aria-label=删除]').trigger('click')
+    await flushPromises()
+    expect(store).toHaveBeenCalledTimes(2)
+
+    await answer('a', 'fail')
+    await answer('b', 'pass')
+    expect([photos.map(({ url }) => url), shownToast.value]).toEqual([['b'], undefined])
+  },
+)

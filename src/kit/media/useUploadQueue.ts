@@ -28,21 +28,30 @@ export function useUploadQueue({
   const { uploading } = useUploads()
   const uploads = shallowReactive<Upload[]>([])
   const isWanted = (upload: Upload) => uploads.includes(upload)
+  const giveUp = new WeakMap<Upload, () => void>()
 
   function drop(upload: Upload) {
+    giveUp.get(upload)?.()
     if (isWanted(upload)) uploads.splice(uploads.indexOf(upload), 1)
     URL.revokeObjectURL(upload.preview)
   }
 
-  async function transfer(upload: Upload) {
+  async function toStore(upload: Upload) {
     const form = { ...(await upload.fields), file: upload.file }
     const photo = await store(form, { onProgress: share => (upload.share = share) })
     if (!photo.url) throw new Error('文件地址解析失败')
     return photo
   }
 
-  function keep(upload: Upload, photo: VisitPhoto) {
-    if (isWanted(upload)) stored(photo, upload.file)
+  /** Ends without a photo as soon as the user deletes the file: it then holds nothing up, and can't fail any more. */
+  const transfer = (upload: Upload) =>
+    new Promise<VisitPhoto | undefined>((resolve, reject) => {
+      giveUp.set(upload, () => resolve(undefined))
+      toStore(upload).then(resolve, reject)
+    })
+
+  function keep(upload: Upload, photo?: VisitPhoto) {
+    if (photo && isWanted(upload)) stored(photo, upload.file)
     drop(upload)
   }
 
@@ -65,7 +74,7 @@ export function useUploadQueue({
   }
 
   async function sendTogether(choice: Upload[]) {
-    const photos = new Map<Upload, VisitPhoto>()
+    const photos = new Map<Upload, VisitPhoto | undefined>()
     try {
       for (const upload of choice) if (isWanted(upload)) photos.set(upload, await transfer(upload))
       photos.forEach((photo, upload) => keep(upload, photo))
