@@ -113,3 +113,15 @@ it('asks for a failed page of the history again, with the text last searched for
   await vi.waitFor(() => expect(page.text()).toContain('没有更多'))
   expect(asked).toMatchObject([1, 2, 2].map(pageNum => ({ pageNum, projectTitle: '' })))
 })
+
+it('asks again for truck models that failed when their sheet opens', async () => {
+  await signInAs(cast.salesperson)
+  let isDown = true
+  intercept(() => (isDown ? new Response('{}', { status: 500 }) : undefined))
+  const page = await mountPage(Add)
+  await flushPromises()
+  isDown = false
+  const row = page.findAll('.row').find(one => one.text().includes('意向车型'))!
+  await row.trigger('click')
+  await vi.waitFor(() => expect(document.body.textContent).toContain('Korvel'))
+})

@@ -45,3 +45,20 @@ it('lets a segment’s start be emptied, but checks an end that is left', async 
   await end.trigger('focusout')
   await vi.waitFor(() => expect(page.text()).toContain('请检查混合路况'))
 })
+
+it('asks again for countries that failed when their field is entered', async () => {
+  await signInAs(cast.salesperson)
+  const [{ country }] = await queryCondition()
+  let isDown = true
+  intercept(url =>
+    isDown && url.includes('restcountries') ? new Response('{}', { status: 500 }) : undefined,
+  )
+  const page = await mountPage(Condition)
+  isDown = false
+  const box = page.findAll('.combo-box')[1]
+  await vi.waitFor(async () => {
+    await box.get('input').trigger('focus')
+    await box.get('input').trigger('focusin')
+    expect(box.text()).toContain(country)
+  })
+})

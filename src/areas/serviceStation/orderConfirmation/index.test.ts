@@ -1,0 +1,43 @@
+import { flushPromises } from '@vue/test-utils'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { checkCodes } from '@/api/serviceStation/checkOrder'
+import { EventBus } from '@/runtime/emitter'
+import { shownToast } from '@/runtime/feedback'
+import { useUserStore } from '@/store/modules/user'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { intercept, signInAs } from '@server/testing'
+import OrderConfirmation from './index.vue'
+
+beforeEach(async () => void (await signInAs(cast.headquarters)))
+
+/** Lets the first request that fits fail. */
+function failOnce(fits: (url: string, body: string) => boolean) {
+  let hasFailed = false
+  intercept((url, { body }) => {
+    if (hasFailed || !fits(url, String(body))) return
+    hasFailed = true
+    return new Response('{}', { status: 500 })
+  })
+}
+
+test('the same search asks again', async () => {
+  const page = await mountPage(OrderConfirmation)
+  await vi.waitFor(() => expect(page.text()).toContain('工单号'))
+  const [, orderNo] = page.text().match(/工单号: (\w+)/)!
+  failOnce((_, body) => body.includes(orderNo))
+  EventBus.emit('orderConfirmation', orderNo)
+  await vi.waitFor(() => expect(shownToast.value?.message).toBe('获取列表数据失败'))
+  EventBus.emit('orderConfirmation', orderNo)
+  await vi.waitFor(() => expect(page.text()).toContain(orderNo))
+})
+
+test('stations that failed are asked for again when the picker opens', async () => {
+  useUserStore().$patch({ menusList: [{ code: checkCodes.confirmStation }] })
+  failOnce(url => url.includes('getStationList'))
+  const page = await mountPage(OrderConfirmation)
+  await vi.waitFor(() => expect(page.text()).toContain('确认服务站'))
+  await flushPromises()
+  await page.get('.van-button').trigger('click')
+  await vi.waitFor(() => expect(page.find('[role=option]').exists()).toBe(true))
+})
