@@ -10,15 +10,20 @@ export const databasePath = () => process.env.KORVEL_DATA ?? ':memory:'
 
 type Rows<T = object> = Map<number, Stored<T>>
 
+const firstMadeId = 1000
+
 const database = perDataSet('database', () => {
   const disk = isUsualDataSet() && databasePath() !== ':memory:' ? openDisk(databasePath()) : undefined
   return {
     disk,
-    lastId: disk?.lastId ?? 999,
+    lastId: disk?.lastId ?? firstMadeId - 1,
     tables: new Map<string, Rows<any>>(),
     seeding: new Set<string>(),
   }
 })
+
+/** Tells demo records with low ids from those made since: a seed that reads them may run long after theirs. */
+export const isDemo = ({ id }: { id: number }) => id < firstMadeId
 
 /** An id for an entry within a record: no record and no other entry gets it. */
 export const newId = () => ++database().lastId

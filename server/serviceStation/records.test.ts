@@ -36,6 +36,11 @@ test('an order has one outing application, even a cancelled one, and no negative
   await refused(saveOuting('12.5'), '该工单已有外出申请')
 })
 
+test('the log of a new application tells of its creation once', async () => {
+  const log = await engineer(outLogFactory, { busiId: await saveOuting('8'), busiType: 'SERVICE_APPLY' })
+  expect(log.map(entry => entry.operateContent)).toEqual(['创建申请单'])
+})
+
 test('all who were added to an approval have to agree', async () => {
   const id = await saveOuting('8')
   await engineer(apply.applySubmit, { id })

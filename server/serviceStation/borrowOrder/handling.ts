@@ -1,7 +1,7 @@
 import { editableStatuses, orderStatus } from '@/api/serviceStation/borrowOrder'
 import { withdraw } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
-import type { Collection, Stored } from '@server/core/database'
+import { isDemo, type Collection, type Stored } from '@server/core/database'
 import { operationLog } from '@server/core/operationLog'
 import { nameOf } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
@@ -9,9 +9,6 @@ import type { Call } from '@server/core/serve'
 import type { Order } from '../borrowOrders'
 
 type ById = { id: number }
-
-/** Demo orders have lower ids. */
-const firstMadeId = 1000
 
 /** What the creator does with a borrow order or a return order. Nobody else can. */
 export function handling<Kind extends Order>(
@@ -23,14 +20,12 @@ export function handling<Kind extends Order>(
     busiType,
     (id, call) => seen(call).need(id),
     () =>
-      orders
-        .all(({ id }) => id < firstMadeId)
-        .map(({ id, memberId, createTime }) => ({
-          busiId: id,
-          operatorName: nameOf(memberId),
-          operateContent: '创建单据',
-          operateTime: createTime,
-        })),
+      orders.all(isDemo).map(({ id, memberId, createTime }) => ({
+        busiId: id,
+        operatorName: nameOf(memberId),
+        operateContent: '创建单据',
+        operateTime: createTime,
+      })),
   )
   const change = (id: number, changes: Partial<Order>) => orders.update(id, changes as Partial<Kind>)
 

@@ -218,9 +218,8 @@ function demoCheck(name: DemoCheck, index: number): Stored<Check> {
   }
 }
 
-export const checks = collection<Check>('checkTasks', (): Check[] =>
-  (Object.keys(demoChecks) as DemoCheck[]).map(demoCheck),
-)
+const demoNames = Object.keys(demoChecks) as DemoCheck[]
+export const checks = collection<Check>('checkTasks', (): Check[] => demoNames.map(demoCheck))
 seedsWithRequests.push(checks)
 
 holders.push(() =>
@@ -237,10 +236,12 @@ export const log = operationLog(
   'CHECK_TASK',
   (id, call): unknown => seenChecks(call).need(id),
   () =>
-    checks.all().map(({ id, createTime, creatorId }) => ({
-      busiId: id,
-      operateTime: createTime,
-      operatorName: nameOf(creatorId),
-      operateContent: '创建检查单',
-    })),
+    checks
+      .all(({ id }) => demoNames.map(demoCheckId).includes(id))
+      .map(({ id, createTime, creatorId }) => ({
+        busiId: id,
+        operateTime: createTime,
+        operatorName: nameOf(creatorId),
+        operateContent: '创建检查单',
+      })),
 )
