@@ -50,7 +50,7 @@ export const filledCurve = (name: string, ink: Ink, data?: unknown[]) => ({
 /** What all charts have around their axes and series. */
 export const frame = (title: string, margins: { right?: string; bottom?: string } = {}) => ({
   title: { text: title, left: 0, top: 0, textStyle: { fontSize: getTitleTextSize() } },
-  legend: { right: 0, top: 2, itemWidth: 16 },
+  legend: { right: 0, top: 2, itemWidth: 12, itemHeight: 10, itemGap: 6 },
   tooltip: { trigger: 'axis', confine: true, axisPointer: { type: 'cross' } },
   grid: { top: 44, left: '3%', right: '7%', bottom: '3%', outerBoundsMode: 'same', ...margins },
 })
