@@ -1,14 +1,13 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import { defineComponent } from 'vue'
-import type { LoadedRecord } from '@/kit/page/useRecord'
 import { shownModals, shownToast } from '@/runtime/feedback'
 import { createPage, stackPages } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
 import { useSubmit, type Submission } from './useSubmit'
 import { useUploads } from './useUploads'
 
-async function showForm(record?: LoadedRecord) {
+async function showForm(record?: Parameters<typeof useSubmit>[0]) {
   let form!: ReturnType<typeof useSubmit> & ReturnType<typeof useUploads>
   const { page } = await mountPage(
     defineComponent(() => {
@@ -70,7 +69,7 @@ it.each([
 })
 
 it('sends nothing without its record', async () => {
-  const { submit, send } = await showForm({ status: 'failed', refresh: async () => {} })
+  const { submit, send } = await showForm({ status: 'failed' })
   await submit({ send })
   expect(send).not.toHaveBeenCalled()
 })

@@ -38,7 +38,7 @@ export const lastSubmission = () => lastSent
  * first tap: until the answer, or for good where the page leaves. After a failure the user can try again. Given a
  * record, nothing is sent before that is there. `submit` answers whether it has succeeded.
  */
-export function useSubmit(record?: LoadedRecord) {
+export function useSubmit(record?: Pick<LoadedRecord, 'status'>) {
   const page = usePage()
   const { uploaded } = useUploads()
   const state = ref<'free' | 'asking' | 'sending' | 'leaving'>('free')

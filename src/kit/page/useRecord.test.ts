@@ -36,6 +36,18 @@ it('asks once at first, and keeps what it shows while it loads again and when th
   expect([await shown(), shownToast.value?.message]).toEqual(['一月', '查询失败'])
 })
 
+it('retries only after a failure', async () => {
+  const { asked, record, shown } = await showRecord()
+  asked[0].reject({})
+  await shown()
+  void record.retry()
+  void record.retry()
+  asked[1].resolve('一月')
+  expect(await shown()).toBe('一月')
+  await record.retry()
+  expect(asked).toHaveLength(2)
+})
+
 it('drops the record when what it depends on changes, and takes the last answer only', async () => {
   const { asked, month, shown } = await showRecord()
   asked[0].resolve('一月')

@@ -10,6 +10,8 @@ export interface LoadedRecord<Data = unknown> {
   status: 'loading' | 'ready' | 'failed' | 'missing'
   /** Loads again, and keeps what is shown meanwhile and after a failure: `onShow(record.refresh)`. */
   refresh(): Promise<void>
+  /** Loads again only after a failure: for choices, when their picker opens. */
+  retry(): Promise<void>
 }
 
 interface Options<Data> {
@@ -45,6 +47,7 @@ export function useRecord<Data>(
   const record = reactive({
     status: 'loading',
     refresh: async () => (record.status === 'loading' ? undefined : load()),
+    retry: async () => (record.status === 'failed' ? load() : undefined),
   }) as LoadedRecord<Data>
 
   function take(answer: Data | Nothing) {

@@ -6,7 +6,7 @@ export function retryWith(main: { status: string }, ...beside: LoadedRecord[]) {
   watch(
     () => main.status,
     (_, before) => {
-      if (before === 'failed') for (const one of beside) if (one.status === 'failed') void one.refresh()
+      if (before === 'failed') for (const one of beside) void one.retry()
     },
   )
 }

@@ -41,5 +41,5 @@ export function useModels(lead: ClueRecord, narrows: () => boolean) {
       : all.value,
   )
 
-  return { options, trucks, retry: () => models.status === 'failed' && void models.refresh() }
+  return { options, trucks, retry: models.retry }
 }

@@ -82,7 +82,7 @@ export function usePersonChoice(level: Level) {
     companies: computed(() => tree.data ?? []),
     /** A record of the chosen person. It waits for the tree, and another try asks for a failed tree first. */
     awaited: <Data>(record: LoadedRecord<Data>): LoadedRecord<Data> => ({
-      data: record.data,
+      ...record,
       status: tree.status === 'loading' ? 'loading' : record.status,
       refresh: tree.status === 'failed' ? tree.refresh : record.refresh,
     }),
