@@ -28,7 +28,7 @@ import {
   paymentOf,
   toYuan,
   type Bill,
-} from './payments'
+} from './payment'
 import { demoStations } from './serviceOrder/cast'
 import { materials } from './stock'
 

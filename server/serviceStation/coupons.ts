@@ -13,7 +13,7 @@ import { sendText } from '@server/core/outbox'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { demoOrderId, demoStations } from './serviceOrder/cast'
-import { seenOrders, serviceOrders, type Order } from './serviceOrders'
+import { seenOrders, serviceOrders, type Order } from './serviceOrder'
 import { materials } from './stock'
 
 stationDictionaries.add({ coupon_vehicle_type: { TRACTOR: '牵引车', DUMPER: '自卸车', MIXER: '搅拌车' } })

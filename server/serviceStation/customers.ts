@@ -16,7 +16,7 @@ import { serve } from '@server/core/serve'
 import { companies } from '@server/marketing/companies'
 import { taxNoOf } from '@server/office/wallet'
 import { demoStations } from './serviceOrder/cast'
-import { serviceOrders } from './serviceOrders'
+import { serviceOrders } from './serviceOrder'
 
 const invoiceCompanies = companies.map(({ name, creditNo }, index) => ({
   invoiceName: name,

@@ -10,7 +10,7 @@ import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { todoSources } from '@server/office/todos'
-import { serviceOrders } from './serviceOrders'
+import { serviceOrders } from './serviceOrder'
 
 const { paid, received, notReceived } = inspire
 stationDictionaries.add({

@@ -4,7 +4,7 @@ import * as api from '@/api/serviceStation/material'
 import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { serve, type Call } from '@server/core/serve'
-import { availableFrom, borrowOrders } from './borrowOrders'
+import { availableFrom, borrowOrders } from './borrowOrder'
 import { availableIn, isListedPart, materials, priceIn, stock, storehouses, type Part } from './stock'
 
 type Id = string | number

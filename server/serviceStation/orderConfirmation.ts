@@ -13,7 +13,7 @@ import { stations } from '@server/stations/stations'
 import { checks } from './checkOrder/records'
 import { isInRegion, rowOf } from './checkOrder/views'
 import { allocate, stationFor } from './checkOrder/work'
-import { serviceOrders } from './serviceOrders'
+import { serviceOrders } from './serviceOrder'
 
 /** These kinds are service orders. The code of any other is a category of check tasks. */
 const orderTypes: Record<number, OrderType | undefined> = { 3: 'TECHNOLOGY_UPGRADE', 5: 'PATROL_INSPECTION' }

@@ -19,11 +19,11 @@ import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { engineersOf } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
-import { toYuan } from './payments'
+import { toYuan } from './payment'
 import { demoOrderId, demoStations, type DemoJob } from './serviceOrder/cast'
 import { feesOf, partsOf } from './serviceOrder/costLines'
 import { concedes, shownFee, shownPart } from './serviceOrder/costs'
-import { codesOf, seenOrders, serviceOrders, type Order } from './serviceOrders'
+import { codesOf, seenOrders, serviceOrders, type Order } from './serviceOrder'
 import { materials } from './stock'
 
 const { cancelled, saved, inReview, rejected, passed } = applyStates

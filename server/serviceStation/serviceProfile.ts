@@ -6,8 +6,8 @@ import { minutesOf } from '@server/clockIn/clocks'
 import { serve, type Call } from '@server/core/serve'
 import { reviewOf } from '@server/stations/reviews'
 import { days, matters } from './employeeManage/records'
-import { paymentOrders, toYuan } from './payments'
-import { codesOf, serviceOrders } from './serviceOrders'
+import { paymentOrders, toYuan } from './payment'
+import { codesOf, serviceOrders } from './serviceOrder'
 import { sales } from './terminalSales/sales'
 
 /** By position code: its name, the jobs that have it, and the weights of its indicators. */

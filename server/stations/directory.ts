@@ -10,7 +10,7 @@ import { demoPhoto, fileAddress } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { seenOrders, serviceOrders } from '@server/serviceStation/serviceOrders'
+import { seenOrders, serviceOrders } from '@server/serviceStation/serviceOrder'
 import { gradeIcon, stationScore } from './reviews'
 import { stations, type Station } from './stations'
 

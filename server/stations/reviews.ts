@@ -9,7 +9,7 @@ import { demoPhoto, fileAddress } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
 import { Refusal, refuseUnless, refuseWith } from '@server/core/refusal'
 import { route, serve, type Call } from '@server/core/serve'
-import { seenOrders, serviceOrders } from '@server/serviceStation/serviceOrders'
+import { seenOrders, serviceOrders } from '@server/serviceStation/serviceOrder'
 import { stations } from './stations'
 
 interface Review extends api.Rating {

@@ -8,7 +8,7 @@ import { now, setClock } from '@server/core/clock'
 import { transaction } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
 import { decideApproval, person } from '@server/testing'
-import { settleBorrowed, unfitBorrowed } from '../borrowOrders'
+import { settleBorrowed, unfitBorrowed } from '.'
 import { availableIn, centralStoreId, materials } from '../stock'
 import { demoBorrowId } from './cast'
 

@@ -7,7 +7,7 @@ import { orderNumber } from '@server/core/orderNumbers'
 import { nameOf } from '@server/core/people'
 import { refuseUnless, refuseWith } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { askToBorrow, borrowOrders, checkStock, holdingsOf, returnsOf } from '../borrowOrders'
+import { askToBorrow, borrowOrders, checkStock, holdingsOf, returnsOf } from '.'
 import { countedParts, materials, priceIn, supplierStores } from '../stock'
 import { handling } from './handling'
 import {

@@ -6,7 +6,7 @@ import { operationLog } from '@server/core/operationLog'
 import { nameOf } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
-import type { Order } from '../borrowOrders'
+import type { Order } from '.'
 
 type ById = { id: number }
 

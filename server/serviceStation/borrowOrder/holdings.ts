@@ -19,7 +19,7 @@ import {
   holdingsOf,
   returnsOf,
   type Holding,
-} from '../borrowOrders'
+} from '.'
 import { availableIn, partWithNo, storehouses } from '../stock'
 import { isBetween, materialOf, readers, seenBorrowings, yuan } from './views'
 

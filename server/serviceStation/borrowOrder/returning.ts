@@ -6,14 +6,7 @@ import { finds, latestFirst, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import {
-  askToReturn,
-  availableFrom,
-  borrowOrders,
-  holdingsOf,
-  returnOrders,
-  type Holding,
-} from '../borrowOrders'
+import { askToReturn, availableFrom, borrowOrders, holdingsOf, returnOrders, type Holding } from '.'
 import { countedParts, materials } from '../stock'
 import { handling } from './handling'
 import {

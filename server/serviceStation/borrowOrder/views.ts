@@ -21,7 +21,7 @@ import {
   type Holding,
   type Order,
   type ReturnOrder,
-} from '../borrowOrders'
+} from '.'
 import { availableIn, materials, storehouses } from '../stock'
 
 /** An approval can be handed on to anybody at the factory. */

@@ -23,7 +23,7 @@ import { members, nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { isIn } from '@server/core/serve'
 import { demoVin } from '@server/trucks/trucks'
-import { settleBorrowed } from '../borrowOrders'
+import { settleBorrowed } from '../borrowOrder'
 import { holders, moveStock, type Hold } from '../stock'
 import { demoCheckCode, demoCheckId, demoChecks, qualityHead, type DemoCheck } from './cast'
 

@@ -8,7 +8,7 @@ import { members, organisations, users } from '@server/core/people'
 import { serve, type Call } from '@server/core/serve'
 import { stations } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
-import { borrowOrders } from '../borrowOrders'
+import { borrowOrders } from '../borrowOrder'
 import { materials } from '../stock'
 import { seenChecks, type Check } from './records'
 

@@ -11,7 +11,7 @@ import { steps, visible } from '@server/core/records'
 import { refuseUnless, refuseWith } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { demoStaff, policies, rightsCustomers } from '../myCustomer'
-import { codesOf, seenOrders } from '../serviceOrders'
+import { codesOf, seenOrders } from '../serviceOrder'
 import { storehouses } from '../stock'
 import {
   clockSteps,

@@ -20,7 +20,7 @@ import {
   refuseUnlessOpen,
   scanFormOf,
   toYuan,
-} from '../payments'
+} from '.'
 
 const debts = visible(paymentOrders, '支付单', (payment, { org }) => buyerOf(payment) === org.id)
 

@@ -10,7 +10,7 @@ import { orderNumber } from '@server/core/orderNumbers'
 import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import { demoCustomer } from '../customers'
-import { book, owed, paymentOrders, refuseUnlessOpen, toCents, toYuan, type PaymentOrder } from '../payments'
+import { book, owed, paymentOrders, refuseUnlessOpen, toCents, toYuan, type PaymentOrder } from '.'
 import { demoStations } from '../serviceOrder/cast'
 import { demoSaleId } from '../terminalSales/cast'
 

@@ -21,7 +21,7 @@ import {
   seenPayments,
   toYuan,
   type PaymentOrder,
-} from '../payments'
+} from '.'
 import { demoStations } from '../serviceOrder/cast'
 import { demoSaleId } from '../terminalSales/cast'
 

@@ -24,7 +24,7 @@ import {
   refuseUnlessOpen,
   toYuan,
   type PaymentOrder,
-} from '../payments'
+} from '.'
 import { bankFlows, bookVoucher, leftOf, settle, standing, unusedFlowsOf } from './flows'
 import { isInvoiced } from './invoicing'
 

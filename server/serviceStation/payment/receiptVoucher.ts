@@ -24,7 +24,7 @@ import {
   toCents,
   toYuan,
   type PaymentOrder,
-} from '../payments'
+} from '.'
 import {
   bankFlows,
   leftOf,

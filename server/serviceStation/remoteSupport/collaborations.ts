@@ -11,7 +11,7 @@ import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { truckWithVin } from '@server/trucks/trucks'
-import { serviceOrders } from '../serviceOrders'
+import { serviceOrders } from '../serviceOrder'
 import { experts, expertWith } from './experts'
 
 /** A request for an expert's help. Each has room for one call. */

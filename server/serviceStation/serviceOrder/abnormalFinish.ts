@@ -11,7 +11,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve } from '@server/core/serve'
 import { engineersOf } from '@server/stations/stations'
 import { releaseCoupon } from '../coupons'
-import { seenOrders, serviceOrders, type Order } from '../serviceOrders'
+import { seenOrders, serviceOrders, type Order } from '.'
 import { demoOrderId, demoStations } from './cast'
 import { step } from './work'
 

@@ -9,7 +9,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { demoPictures } from '@server/core/samples'
 import { serve, type Call } from '@server/core/serve'
 import { spendCoupon } from '../coupons'
-import { seenOrders, serviceOrders } from '../serviceOrders'
+import { seenOrders, serviceOrders } from '.'
 import { photoKinds } from './photoKinds'
 import { inWork, marked, step } from './work'
 

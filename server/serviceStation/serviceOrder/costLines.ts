@@ -9,7 +9,7 @@ import {
 } from '@/api/serviceStation/cost'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { deliveryOf, serviceOrders, type Order } from '../serviceOrders'
+import { deliveryOf, serviceOrders, type Order } from '.'
 import { materials, storehouses } from '../stock'
 import { demoOrderId, demoStations, type DemoJob } from './cast'
 

@@ -8,7 +8,7 @@ import { demoPhoto } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { engineersOf, stations } from '@server/stations/stations'
 import { demoTruck, demoTrucks, demoVin, truckWithVin } from '@server/trucks/trucks'
-import type { Order } from '../serviceOrders'
+import type { Order } from '.'
 import { demoJobs, demoOrderId, demoStations, type DemoJob } from './cast'
 import { photoKinds } from './photoKinds'
 

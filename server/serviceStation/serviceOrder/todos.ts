@@ -4,7 +4,7 @@ import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { isOneOf } from '@server/core/standing'
 import { todoSources } from '@server/office/todos'
-import { serviceOrders, type Order } from '../serviceOrders'
+import { serviceOrders, type Order } from '.'
 
 // An order waits for its station's dispatchers, and then for its crew, until it is completed.
 

@@ -12,7 +12,7 @@ import { divide } from '@/utils/money'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { regeocode } from '@server/shell/mapService'
-import { seenOrders, serviceOrders } from '../serviceOrders'
+import { seenOrders, serviceOrders } from '.'
 
 // Plays the trackers, the route planner and the telephone exchange.
 

@@ -11,7 +11,7 @@ import { serve, type Call } from '@server/core/serve'
 import { engineersOf } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
 import { releaseCoupon } from '../coupons'
-import { seenOrders, serviceOrders, type Mark, type MarkName, type Order } from '../serviceOrders'
+import { seenOrders, serviceOrders, type Mark, type MarkName, type Order } from '.'
 import { addressAt, isFreeTracker } from './trips'
 
 const { NO_DEPART, HAVE_DEPART, HAVE_ARRIVE, START_REPAIR } = REPAIR_STATUS

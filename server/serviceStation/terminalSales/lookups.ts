@@ -5,9 +5,9 @@ import { finds } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { stations } from '@server/stations/stations'
-import { availableFrom, borrowOrders, figuresOf, holdingsOf, type Holding } from '../borrowOrders'
+import { availableFrom, borrowOrders, figuresOf, holdingsOf, type Holding } from '../borrowOrder'
 import { knownCustomer, ourCustomers, rightsOf } from '../customers'
-import { collectors, toYuan } from '../payments'
+import { collectors, toYuan } from '../payment'
 import { materials, storehouses } from '../stock'
 
 serve(api.getTerminalSellCustomerCodeByUserInfo, serviceStaff, (info, { org }) => {

@@ -14,7 +14,7 @@ import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { addBonus } from '../bonus'
-import { availableFrom, borrowOrders } from '../borrowOrders'
+import { availableFrom, borrowOrders } from '../borrowOrder'
 import { intentions } from '../intentions'
 import { bookVoucher, standing } from '../payment/flows'
 import { batchOf, historyOf, invoiceOf } from '../payment/invoicing'
@@ -31,7 +31,7 @@ import {
   paymentOf,
   scanFormOf,
   toYuan,
-} from '../payments'
+} from '../payment'
 import { availableIn, materials, storehouses } from '../stock'
 import { linkAccident } from './accidentLinks'
 import { contracts, executableOf } from './contracts'

@@ -11,7 +11,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve } from '@server/core/serve'
 import { moveCredit } from '@server/office/wallet'
 import { addBonus } from '../bonus'
-import { buyerOf, paymentOf, paymentOrders, toYuan } from '../payments'
+import { buyerOf, paymentOf, paymentOrders, toYuan } from '../payment'
 import { materials } from '../stock'
 import { handOver, isPaid, ourSales, payableOf, sales, totalOf } from './sales'
 

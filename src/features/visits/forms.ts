@@ -1,6 +1,6 @@
 import { firstStatusOf, isFourZeroZero, visitStatuses, visitTypes } from '@/api/visits'
-import CardPainPoint from '@/features/customerBook/cardPainPoint.vue'
-import CardTransportCapacity from '@/features/customerBook/cardTransportCapacity.vue'
+import CardPainPoint from '@/features/customerBook/cards/cardPainPoint.vue'
+import CardTransportCapacity from '@/features/customerBook/cards/cardTransportCapacity.vue'
 import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 import AddressModule from './cards/AddressModule.vue'

@@ -1,6 +1,11 @@
 import { internationalBook, internationalDictionaries, levelOf } from '@/api/gcustomer/crm'
 import { photoStores } from '@/api/uploads'
-import { assistants, natureAndRegion, poolLines, sourceAndOwner } from '@/features/customerBook/cardLines'
+import {
+  assistants,
+  natureAndRegion,
+  poolLines,
+  sourceAndOwner,
+} from '@/features/customerBook/cards/cardLines'
 import { missingDetails } from '@/features/customerBook/contactCheck'
 import type { CustomerForm } from '@/features/customerBook/customerForm'
 import type { Check, ContactRow, Market } from '@/features/customerBook/market'

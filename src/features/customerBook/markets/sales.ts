@@ -7,7 +7,7 @@ import {
   region,
   sceneLine,
   sourceAndOwner,
-} from '@/features/customerBook/cardLines'
+} from '@/features/customerBook/cards/cardLines'
 import { mainlandFaults } from '@/features/customerBook/contactCheck'
 import type { CustomerForm } from '@/features/customerBook/customerForm'
 import type { Check, ContactRow, Market } from '@/features/customerBook/market'

@@ -3,7 +3,13 @@ import type { CustomerListItem, PropertyDemand } from '@/api/customerBook'
 import { tenantBook, tenantDictionaries } from '@/api/tenantMarketing/crm'
 import { levelOf } from '@/api/tenantMarketing/demand'
 import { photoStores } from '@/api/uploads'
-import { assistants, poolLines, region, sceneLine, sourceAndOwner } from '@/features/customerBook/cardLines'
+import {
+  assistants,
+  poolLines,
+  region,
+  sceneLine,
+  sourceAndOwner,
+} from '@/features/customerBook/cards/cardLines'
 import { mainlandFaults } from '@/features/customerBook/contactCheck'
 import type { CustomerForm } from '@/features/customerBook/customerForm'
 import type { Category, Check, ContactRow, Fact, Market, Tab } from '@/features/customerBook/market'

@@ -1,5 +1,5 @@
 import { defineComponent, h } from 'vue'
-import CardPainPoint from '@/features/customerBook/cardPainPoint.vue'
+import CardPainPoint from '@/features/customerBook/cards/cardPainPoint.vue'
 import { provideMarket } from '@/features/customerBook/market'
 import { samples } from '@/gallery/samples'
 import { testSamples } from '@/gallery/testing'

@@ -1,0 +1,211 @@
+import { createHash } from 'node:crypto'
+import { isEqual, omit } from 'es-toolkit'
+import { toDataURL } from 'qrcode'
+import { anyOf, maker } from '@/api/audience'
+import {
+  getScanOrder,
+  gotoCostPay,
+  type BusiType,
+  type PaymentStatus,
+  type PaymentOrder as Shown,
+  type PayWay,
+  type ScanPayForm,
+} from '@/api/serviceStation/payment'
+import { homeStations } from '@/api/serviceStation/serviceOrder'
+import { round, times } from '@/utils/money'
+import { nowText } from '@server/core/clock'
+import { collection, type Stored } from '@server/core/database'
+import { stationDictionaries } from '@server/core/dictionaries'
+import { orderNumber } from '@server/core/orderNumbers'
+import { organisations } from '@server/core/people'
+import { visible } from '@server/core/records'
+import { refuseUnless } from '@server/core/refusal'
+import { Registry } from '@server/core/registry'
+import { newSecret } from '@server/core/secret'
+import { isIn, serve, type Call } from '@server/core/serve'
+import { orgWithTaxNo } from '@server/office/wallet'
+import { stationCustomers } from '../customers'
+
+stationDictionaries.add({
+  payment_order_status: { 100: '待支付', 110: '已支付', 120: '已取消', 130: '已退款' },
+  pay_tools: [
+    [0, '线下支付'],
+    [21, '对公转账'],
+    [6, '授信支付'],
+    [10, '扫码支付'],
+  ],
+})
+
+export const toCents = (yuan: number | string) => round(times(yuan, 100), 0)
+export const toYuan = (cents: number) => cents / 100
+
+/** What is to be paid for, by whom and how. */
+export interface Bill {
+  orgId: number
+  busiType: BusiType
+  linkBusiId: number
+  linkBusiNo: string
+  crmNo: string
+  customerName: string
+  payWay: PayWay
+  cents: number
+  /** The member who collects. Without one, the whole station does. */
+  collectorId?: number
+}
+
+export interface PaymentOrder extends Bill {
+  orderNo: string
+  /** Can't be guessed: the payer's page goes by it. */
+  tradeNo: string
+  status: PaymentStatus
+  paidCents: number
+  /** Of settlements that wait for their approval. */
+  heldCents?: number
+  /** It stands in the books for an invoice, paid or not. */
+  isPosted?: boolean
+  /** What of it was drawn on the buyer's credit. */
+  creditCents?: number
+  refundedCents?: number
+  createTime: string
+  payTime?: string
+}
+
+export const newPayment = (bill: Bill): PaymentOrder => ({
+  ...bill,
+  orderNo: orderNumber('ZF'),
+  tradeNo: newSecret(),
+  status: 100,
+  paidCents: 0,
+  createTime: nowText(),
+})
+
+/** What the order behind a payment tells of itself. */
+export type Described = Partial<Shown> &
+  Pick<Shown, 'contactMan' | 'contactPhone'> & { typeName: string; statusName: string }
+
+interface Kind {
+  describe: (linkBusiId: number, call: Pick<Call, 'address'>) => Described
+  /** Refuses a way in which this kind can't be paid. */
+  checkWay?: (payWay: PayWay) => void
+  cancelled?: (payment: Stored<PaymentOrder>) => void
+  /** Where not all of a payment can be invoiced: the ids of those of its things that can, each with its cents. */
+  invoiceable?: (payment: Stored<PaymentOrder>) => { id: number; cents: number }[]
+  invoiced?: (payment: Stored<PaymentOrder>) => void
+  /** What follows once a payment order is paid in full. */
+  paid: (payment: Stored<PaymentOrder>) => void
+  demo: () => PaymentOrder[]
+}
+const kinds = new Registry<BusiType, Kind>('kind of payment')
+/** Declares something that is paid for. */
+export const paymentKind = kinds.add.bind(kinds)
+
+export const kindOf = ({ busiType }: Bill) => kinds.get(busiType)!
+
+export const paymentOrders = collection<PaymentOrder>('paymentOrders', () =>
+  [...kinds.values()].flatMap(kind => kind.demo()),
+)
+export const seenPayments = visible(
+  paymentOrders,
+  '支付单',
+  (payment, call) => payment.orgId === call.org.id || isIn(maker, call),
+)
+
+/** Only the organisation that collects changes a payment. */
+export const ourPayments = visible(paymentOrders, '支付单', (payment, { org }) => payment.orgId === org.id)
+
+export const customerOf = ({ crmNo }: { crmNo: string }) => stationCustomers.find(one => one.crmNo === crmNo)!
+/** The organisation that the customer is, if any. Only such a one has credit. */
+export const buyerOf = (bill: Pick<Bill, 'crmNo'>) => orgWithTaxNo(customerOf(bill).taxNo)
+
+function checkPayWay(bill: Bill) {
+  kindOf(bill).checkWay?.(bill.payWay)
+  refuseUnless(bill.payWay !== 6 || buyerOf(bill), '该客户没有授信账户，不能使用授信支付')
+}
+
+export function openPayment(bill: Bill) {
+  checkPayWay(bill)
+  return paymentOrders.insert(newPayment(bill))
+}
+
+/** For seeds. */
+export const paidAt = (payTime: string, payment: PaymentOrder): PaymentOrder => ({
+  ...payment,
+  status: 110,
+  paidCents: payment.cents,
+  createTime: payTime,
+  payTime,
+})
+
+/** The one that isn't cancelled. */
+export const paymentOf = (busiType: BusiType, linkBusiId: number) =>
+  paymentOrders.find(one => one.busiType === busiType && one.linkBusiId === linkBusiId && one.status !== 120)
+
+/** What is neither paid nor promised by a settlement. */
+export const owed = ({ cents, paidCents, heldCents = 0 }: PaymentOrder) => cents - paidCents - heldCents
+export const isPosted = (one: PaymentOrder) => Boolean(one.isPosted || one.paidCents || one.heldCents)
+export const refuseUnlessOpen = ({ status }: PaymentOrder) =>
+  refuseUnless(status === 100, '该支付单已支付或已取消')
+
+/** Books money that has come, at most what is owed. Answers with the cents that it took. */
+export function book(payment: Stored<PaymentOrder>, offered: number) {
+  refuseUnlessOpen(payment)
+  const cents = Math.min(offered, owed(payment))
+  const after = paymentOrders.update(payment.id, { paidCents: payment.paidCents + cents })
+  if (after.paidCents === after.cents)
+    kindOf(after).paid(paymentOrders.update(after.id, { status: 110, payTime: nowText() }))
+  return cents
+}
+
+export function cancelPayment(payment: Stored<PaymentOrder>) {
+  refuseUnlessOpen(payment)
+  refuseUnless(!isPosted(payment), '该支付单已有款项入账，不能取消')
+  kindOf(payment).cancelled?.(paymentOrders.update(payment.id, { status: 120 }))
+}
+
+export function changeWay(payment: Stored<PaymentOrder>, payWay: PayWay) {
+  refuseUnlessOpen(payment)
+  checkPayWay({ ...payment, payWay })
+  return paymentOrders.update(payment.id, { payWay })
+}
+
+export const payersCode = ({ tradeNo }: PaymentOrder, call: Call) =>
+  toDataURL(call.address(`share/web/pay/${tradeNo}`), { width: 440, margin: 1 })
+
+/** Where transfers to a station go. */
+export const payeeOf = (orgId: number) => ({
+  accountName: organisations.get(orgId)!.name,
+  accountNo: `62008800${String(orgId).padStart(8, '0')}`,
+  bank: '岚川银行港城支行',
+  bankCode: '313331000014',
+})
+
+// By code
+
+export function scanFormOf(payment: Stored<PaymentOrder>): ScanPayForm {
+  refuseUnlessOpen(payment)
+  refuseUnless(owed(payment), '该支付单的解款正在审批中')
+  const { orderNo, tradeNo, linkBusiNo, cents, orgId } = payment
+  return {
+    busiSn: orderNo,
+    tradeNo,
+    bizNo: linkBusiNo,
+    bizAmount: toYuan(cents),
+    payAmount: toYuan(owed(payment)),
+    sign: createHash('sha256')
+      .update(`${tradeNo} ${owed(payment)}`)
+      .digest('hex'),
+    merchantPubId: `M${orgId}`,
+  }
+}
+
+export const collectors = anyOf(homeStations, maker)
+
+serve(gotoCostPay, collectors, ({ orderId }, call) => ({
+  data: scanFormOf(seenPayments(call).need(orderId)),
+}))
+
+serve(getScanOrder, collectors, async (form, call) => {
+  const payment = seenPayments(call).need(one => one.tradeNo === form.tradeNo)
+  refuseUnless(isEqual(omit(form, ['payChannel']), scanFormOf(payment)), '支付信息已变化，请重新发起支付')
+  return { imgBase64: await payersCode(payment, call) }
+})

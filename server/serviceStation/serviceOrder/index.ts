@@ -1,0 +1,134 @@
+import dayjs from 'dayjs'
+import { maker } from '@/api/audience'
+import type { InvoiceFlag } from '@/api/serviceStation/customer'
+import type {
+  BusiAttach,
+  OrderInfo,
+  OrderStatus,
+  OrderType,
+  PhotoDraft,
+} from '@/api/serviceStation/serviceOrder'
+import type { Point } from '@/device/location'
+import { collection } from '@server/core/database'
+import { stationDictionaries } from '@server/core/dictionaries'
+import { visible } from '@server/core/records'
+import { isIn } from '@server/core/serve'
+import { truckWithVin } from '@server/trucks/trucks'
+import { demoOrders } from './demo'
+
+/** Where and when the crew did something. */
+export type Mark = Partial<Point> & { address: string; time: string }
+export type MarkName = 'depart' | 'arrive' | 'start' | 'pickupStart' | 'pickupEnd' | 'finish'
+
+export interface Order extends Pick<
+  OrderInfo,
+  | 'orderNo'
+  | 'type'
+  | 'powerExchangeFlag'
+  | 'copyType'
+  | 'status'
+  | 'repairStatusCode'
+  | 'contactMan'
+  | 'contactPhone'
+  | 'truckVin'
+  | 'plate'
+  | 'submitTime'
+  | 'techDesc'
+  | 'leaderId'
+  | 'workerIdList'
+  | 'gpsId'
+  | 'actualMileage'
+  | 'isFirstMaintain'
+  | 'shutDownFlag'
+  | 'supplierRepairFlag'
+  | 'abnormalDesc'
+  | 'customerComment'
+> {
+  orgId: number
+  /** In GCJ-02, as all places here. */
+  truckLocation: Point & { address: string }
+  /** The last one holds. The crew are users, the dispatcher is a member. */
+  dispatches: { workerIdList: number[]; dispatcherId: number; time: string }[]
+  marks: Partial<Record<MarkName, Mark>>
+  pickupReason?: string
+  /** Why another station has handed it over. */
+  changeReason?: string
+  photoDraft?: PhotoDraft[]
+  photos: BusiAttach[]
+  faultPartFirstLevel?: string
+  faultPartSecondLevel?: string
+  abnormalOption?: string
+  /** Who pays. */
+  crmNo?: string
+  invoiceFlag?: InvoiceFlag
+  /** Of the warranty claim. */
+  settleNo?: string
+  settleStatusName?: string
+}
+
+export const serviceOrders = collection<Order>('serviceOrders', demoOrders)
+
+/** The maker sees all orders, a station its own. */
+export const seenOrders = visible(
+  serviceOrders,
+  '服务工单',
+  (order, call) => order.orgId === call.org.id || isIn(maker, call),
+)
+
+/** In milliseconds. Warranties run from then. */
+export function deliveryOf({ truckVin }: Order) {
+  const day = truckWithVin(truckVin)?.deliveredOn
+  return day ? dayjs(day).valueOf() : undefined
+}
+
+// Some lists know types and states by numbers: their places in these tables.
+
+const typeNames: Record<OrderType, string> = {
+  OUT_REPAIR: '外出救援',
+  IN_REPAIR: '到店维修',
+  IN_MAINTENANCE: '到店保养',
+  TECHNOLOGY_UPGRADE: '技改',
+  PATROL_INSPECTION: '巡检',
+  PRE_ACCEPTANCE: '预验收故障单',
+  ANTIRUST: '防锈故障单',
+  PATROL_INSPECTION_ERROR: '巡检故障单',
+}
+const statusNames: Record<OrderStatus, string> = {
+  NO_CONFIRM: '待确认',
+  NO_DISPATCHED: '待派工',
+  DISPATCHED: '已派工',
+  REFUSED: '已拒绝',
+  CANCELED: '已取消',
+  FINISHED_IN_STATION: '现场完工',
+  FINISHED: '已完工',
+  NOT_EVALUATE: '待评价',
+  ABNORMAL_FINISH: '异常完工',
+  ABNORMAL_FINISH_AUDIT: '异常完工审批',
+}
+
+export const codesOf = ({ type, status }: Order) => ({
+  typeCode: Object.keys(typeNames).indexOf(type),
+  typeName: typeNames[type],
+  statusCode: Object.keys(statusNames).indexOf(status),
+  statusName: statusNames[status],
+})
+
+const numbered = (names: object) => Object.fromEntries(Object.values(names).entries())
+const partsOf = (main: number, ...names: string[]) =>
+  names.map((name, index): [number, string, { parent: [string, number] }] => [
+    main * 10 + index + 1,
+    name,
+    { parent: ['fault_part_first_level', main] },
+  ])
+
+stationDictionaries.add({
+  work_order_type: numbered(typeNames),
+  work_order_status: numbered(statusNames),
+  work_order_abnormal_reason: { 1: '客户取消服务', 2: '无法联系客户', 3: '配件缺货', 4: '其他' },
+  fault_part_first_level: { 1: '三电系统', 2: '底盘', 3: '车身' },
+  fault_part_second_level: [
+    ...partsOf(1, '动力电池', '驱动电机', '冷却系统'),
+    ...partsOf(2, '制动系统', '传动系统', '转向系统'),
+    ...partsOf(3, '驾驶室', '灯具与仪表'),
+  ],
+})

@@ -1,0 +1,36 @@
+import type { CustomerListItem } from '@/api/customerBook'
+import type { Fact } from '@/features/customerBook/market'
+
+// Lines of a customer's card, from which the markets make theirs.
+
+/** What kind of company it is, and where. */
+export const natureAndRegion = (customer: CustomerListItem): Fact[] => [
+  ['', String(customer.customerCate) === '3' ? '' : customer.orgNatureName],
+  region(customer),
+]
+
+export const region = ({ provinceName = '', cityName = '' }: CustomerListItem): Fact => [
+  '',
+  provinceName + cityName,
+]
+
+export const sourceAndOwner = ({ sourceName, chargePerson }: CustomerListItem): Fact[] => [
+  ['来源: ', sourceName || '暂无'],
+  ['责任人: ', chargePerson],
+]
+
+export const sceneLine = ({ customerCate, sceneCustomerName }: CustomerListItem): Fact[] =>
+  ['2', '3'].includes(String(customerCate)) ? [['所属场景公司: ', sceneCustomerName]] : []
+
+export const assistants = (customer: CustomerListItem): Fact[] => [['协作人: ', customer.assistants]]
+
+export const poolLines = (customer: CustomerListItem): Fact[][] => [
+  [
+    ['分公司: ', customer.subCompanyName],
+    ['省区: ', customer.provinceAreaName],
+  ],
+  [
+    [customer.customerStatus === 1 ? '历史责任人 ' : '责任人 ', customer.chargePerson || '暂无'],
+    ['协助人: ', customer.assistants],
+  ],
+]
