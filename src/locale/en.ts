@@ -70,6 +70,7 @@ const en: Pack = {
     failed: 'Loading failed. Tap to try again',
     failure: 'The list could not be loaded',
     filter: 'Filter',
+    inForce: 'Searching for: {text}',
     from: 'From',
     to: 'to',
     until: 'Until',

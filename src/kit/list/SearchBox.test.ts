@@ -38,7 +38,7 @@ describe.each([
     }
     await answer()
     const confirm = () => page.get('button').trigger('click').then(answer)
-    return { asked, input: page.get('input'), confirm }
+    return { asked, answer, input: page.get('input'), confirm }
   }
 
   test('is asked once at each confirmation, of a new text or the same', async () => {
@@ -48,6 +48,26 @@ describe.each([
     expect(asked).toEqual(['', '王'])
     await confirm()
     expect(asked).toEqual(['', '王', '王'])
+  })
+
+  test.each([
+    ['at once', {}, ['', '王', ''], ''],
+    ['at once, however long it waits for letters', { delay: 500 }, ['', '王', ''], ''],
+    [
+      'at the confirmation, and names the text in force until then',
+      { emptyWaits: true },
+      ['', '王'],
+      '当前搜索：王',
+    ],
+  ])('is asked for all rows when the box is emptied: %s', async (_, props, questions, hint) => {
+    const { asked, answer, input, confirm } = await openSearch(props)
+    await input.setValue('王')
+    await confirm()
+    await input.setValue('')
+    await answer()
+    expect([asked, input.attributes('placeholder')]).toEqual([questions, hint])
+    await confirm()
+    expect([asked.at(-1), input.attributes('placeholder')]).toEqual(['', ''])
   })
 
   test('is asked once when the tap on the button also leaves the box', async () => {
