@@ -92,3 +92,12 @@ for (const { what, sample, taps, events } of cases) {
     await expect(page.getByRole('list', { name: 'events' }).getByRole('listitem')).toHaveText(events)
   })
 }
+
+test('formatted text changes nothing outside its box', async ({ page }) => {
+  await page.goto('/#/gallery/index?component=RichText&state=pasted with its style sheet')
+  const box = page.locator('.rich-text')
+  await expect(box.getByText('保养须知')).toBeVisible()
+  await expect(box.locator('.page-top')).toHaveCount(0)
+  const [frame, end] = [await box.boundingBox(), await box.getByText('结尾').boundingBox()]
+  expect(end).toEqual(frame)
+})
