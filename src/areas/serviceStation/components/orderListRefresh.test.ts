@@ -48,16 +48,3 @@ test.each([
   await walk(way)
   expect(refresh).toHaveBeenCalledTimes(loads)
 })
-
-test('a change that is still on its way is waited for', async () => {
-  const refresh = await mountList()
-  await walk('detail')
-  let answer = () => {}
-  void submit({ send: () => new Promise<void>(resolve => (answer = resolve)) })
-  await flushPromises()
-  await walk('back')
-  expect(refresh).not.toHaveBeenCalled()
-  answer()
-  await flushPromises()
-  expect(refresh).toHaveBeenCalledOnce()
-})

@@ -17,12 +17,11 @@ export function refreshOrdersOnShow(refresh: () => unknown) {
   watch(topPage, () => moves++, { flush: 'sync' })
   onHide(() => (sentBefore = lastSubmission()))
 
-  onShow(async () => {
+  onShow(() => {
     const hasSent = lastSubmission() !== sentBefore
     const isSpared = !shared.needRefreshOrderList && !hasSent && moves === 2 // there and back
     shared.needRefreshOrderList = true
     moves = 0
-    if (hasSent) await lastSubmission() // the user may have left before its answer
     if (!isSpared) refresh()
   })
 }
