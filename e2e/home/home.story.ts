@@ -69,7 +69,8 @@ test('a push message leads into its organisation, and one that leads nowhere is 
   await backend.rule(withoutNotices)
   const waiting = () => page.evaluate(() => localStorage.getItem('pushClickTypeUrlPayload'))
   await phone.signIn(cast.stationManager, '/pages/menu')
-  await phone.store({ pushClickTypeUrlPayload: '{"orgId":' })
+  const { userId } = cast.stationManager
+  await phone.store({ pushClickTypeUrlPayload: { byOwner: { [userId]: '{"orgId":' } } })
   await phone.relaunch('/pages/index')
   await expect.poll(waiting).toBeNull() // the home page has had its look, so the next message waits
 

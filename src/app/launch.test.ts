@@ -7,6 +7,7 @@ import { storage } from '@/device/storage'
 import { EventBus } from '@/runtime/emitter'
 import { shownToast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
+import { kept } from '@/store/stored'
 import { cast } from '@server/core/cast'
 import { openSockets, person } from '@server/testing'
 import { launch } from './launch'
@@ -68,7 +69,7 @@ it('keeps what the last push message wants opened', () => {
   launch()
   pushes({ data: JSON.stringify({ title: '新消息', payload: '{"orgId":11}' }) })
   pushes({ data: JSON.stringify({ title: '通知' }) })
-  expect(storage.get('pushClickTypeUrlPayload')).toBe('{"orgId":11}')
+  expect(kept.pushPayload.get()).toBe('{"orgId":11}')
 })
 
 describe('a stored user', () => {

@@ -35,7 +35,7 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   EventBus.on('quitLogin', signOutPages)
   void onNetworkChange(type => console_tag(`[network] ${type}`))
   void initIMSDK(firstPage)
-  if (stored('positionReports').get()) {
+  if (stored('positionReports', { of: 'phone' }).get()) {
     void firstPage
       .then(() => import('@/services/positionReports'))
       .then(({ resumeReports }) => resumeReports())

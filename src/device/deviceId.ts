@@ -1,6 +1,6 @@
 import { stored } from './storage'
 
-const kept = stored<string>('deviceId')
+const kept = stored<string>('deviceId', { of: 'phone' })
 
 /** Tells this installation of the app from all others. */
 export function deviceId() {

@@ -47,7 +47,7 @@ const apple: Driver = {
 const reconnectAfter = 15_000
 
 function ownId() {
-  const id = stored<string>('pushClientId')
+  const id = stored<string>('pushClientId', { of: 'phone' })
   if (!id.get()) id.set(crypto.randomUUID())
   return id.get()!
 }

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { storage, stored } from './storage'
+import { loadStorage, storage, stored } from './storage'
 
 test.each([
   ['switchOrg', ['kept', 'ofUser']],
@@ -18,3 +18,27 @@ test.each([
     expect(['kept', 'ofUser', 'ofOrg'].filter(key => restarted.stored(key).get() !== undefined)).toEqual(left)
   },
 )
+
+test('a value is there for its owner alone, and one from before belongs to whoever was signed in then', async () => {
+  const signIn = (userId: number, orgId: number) => storage.set('userData', { userId, orgId })
+  const [draft, push] = [stored<string>('draft'), stored<string>('push', { of: 'user' })]
+  const seen = () => [draft.get(), push.get()]
+  localStorage.clear()
+  sessionStorage.clear()
+  signIn(1, 11)
+  storage.set('draft', 'older')
+  storage.set('push', 'older')
+  await loadStorage()
+
+  signIn(2, 11)
+  expect(seen()).toEqual([undefined, undefined])
+  draft.set('theirs')
+  signIn(1, 12)
+  expect(seen()).toEqual([undefined, 'older'])
+  signIn(1, 11)
+  expect(seen()).toEqual(['older', 'older'])
+  draft.remove()
+  signIn(2, 11)
+  expect(draft.take()).toBe('theirs')
+  expect(storage.get('draft')).toBe('')
+})

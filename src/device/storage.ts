@@ -1,5 +1,6 @@
 import { SecureStorage } from '@aparajita/capacitor-secure-storage'
 import { Preferences } from '@capacitor/preferences'
+import { omit, pick } from 'es-toolkit'
 import { onPhone } from './platform'
 
 /** Where texts lie by key. The phone's answers come late, so the app reads a copy in memory. */
@@ -61,11 +62,16 @@ const storeOf = (key: string) => (secrets.has(key) ? secretStore : plainStore)
 
 const memory = new Map<string, string>()
 
+/** Who was signed in when values got their owners. The older ones are theirs. */
+const firstOwner = 'firstOwner'
+
 /** Fills the copy in memory; the app mounts after it. */
 export async function loadStorage() {
   memory.clear()
   for (const [key, text] of [...(await plainStore.load()), ...(await secretStore.load())])
     memory.set(key, text)
+  if (!memory.has(firstOwner))
+    void storage.set(firstOwner, pick(storage.get('userData'), ['userId', 'orgId']))
 }
 
 function parse(text: string) {
@@ -113,24 +119,63 @@ const ends: Record<string, End> = {}
 /** Lists the same in the storage: a page that wrote before a restart may not have loaded since. */
 const endingKeys = 'endingKeys'
 
+interface Session {
+  userId?: number
+  orgId?: number
+}
+
+/** The same as `storage`, for whoever is signed in, or was last. Under a key stands a value for each owner. */
+function storageBy(nameOf: (session: Session) => string): typeof storage {
+  const me = () => nameOf(storage.get('userData'))
+  function valuesOf(key: string): Record<string, unknown> {
+    const value = storage.get(key)
+    return value.byOwner ?? (value === '' ? {} : { [nameOf(storage.get(firstOwner))]: value })
+  }
+  return {
+    get: key => valuesOf(key)[me()] ?? '',
+    set: (key, value) => storage.set(key, { byOwner: { ...valuesOf(key), [me()]: value } }),
+    remove(key) {
+      const others = omit(valuesOf(key), [me()])
+      if (Object.keys(others).length) void storage.set(key, { byOwner: others })
+      else storage.remove(key)
+    },
+  }
+}
+
+const parts = {
+  phone: storage,
+  /** In all their organisations. */
+  user: storageBy(({ userId }) => `${userId}`),
+  /** In one organisation. */
+  member: storageBy(({ userId, orgId }) => `${userId}/${orgId}`),
+}
+
 /**
- * Declares a value that is kept over restarts, beside the code that uses it. It stays for good unless it names its end:
+ * Declares a value that is kept over restarts, beside the code that uses it. It belongs to the user in their
+ * organisation, so the next person on the phone never gets it, and it is there again when they come back. Hand-overs
+ * between pages name their end instead, and what belongs to the phone says so:
  *
- *     const draft = stored<Draft>('feedbackDraft', { until: 'switchOrg' })
+ *     const draft = stored<Draft>('feedbackDraft')
+ *     const chosenTruck = stored<Truck>('chosenTruck', { until: 'switchOrg' })
+ *     const language = stored<Language>('language', { of: 'phone' })
  */
-export function stored<Value>(key: string, { until }: { until?: End } = {}) {
+export function stored<Value>(
+  key: string,
+  { until, of = until ? 'phone' : 'member' }: { until?: End; of?: keyof typeof parts } = {},
+) {
   if (until) ends[key] = until
-  const remove = () => storage.remove(key)
+  const part = parts[of]
+  const remove = () => part.remove(key)
   /** Each call answers with a copy of its own. An empty text counts as nothing. */
   function get(): Value | undefined {
-    const value = storage.get(key)
+    const value = part.get(key)
     return value === '' ? undefined : value
   }
   async function save(value: Value | undefined) {
     if (value === undefined) return remove()
     const listed = storage.get(endingKeys)
     if (until && listed[key] !== until) storage.set(endingKeys, { ...listed, [key]: until })
-    return storage.set(key, value)
+    return part.set(key, value)
   }
   return {
     get,

@@ -43,8 +43,8 @@ async function use(chosen: Language) {
 
 const systemLanguage = (): Language => (navigator.language.toLowerCase().includes('zh') ? 'zh-Hans' : 'en')
 
-const chosenLanguage = stored<Language>('language')
-const hasAdopted = stored<1>('isOsLanguage')
+const chosenLanguage = stored<Language>('language', { of: 'phone' })
+const hasAdopted = stored<1>('isOsLanguage', { of: 'phone' })
 
 /** At start: the language that was chosen last, else the phone's. */
 export const loadLanguage = () => use(chosenLanguage.get() || systemLanguage())

@@ -30,7 +30,7 @@ interface Settings {
 }
 
 /** Kept, so that reporting goes on when the phone has ended the app and the user opens it again. */
-const running = stored<{ [Name in Settings['name']]?: Reporting }>('positionReports')
+const running = stored<{ [Name in Settings['name']]?: Reporting }>('positionReports', { of: 'phone' })
 
 /** Reports the phone's position until it is stopped, also while another app covers this one. */
 function createReports({ name, seconds, upload, endOfReporting, farewell, started, stopped }: Settings) {

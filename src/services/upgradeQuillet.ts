@@ -15,7 +15,7 @@ const downloadTimeOut = 120_000
 /** For the knowledge app, or for another web application by its client code. */
 export const getSsoCode = (appId = QUILLET_SSO_CLIENT) => generateSsoCode({ appId, clientType: 'APP' })
 
-const installedVersion = stored<string>('quillet_h5_version')
+const installedVersion = stored<string>('quillet_h5_version', { of: 'phone' })
 const getLocalVersion = () => installedVersion.get() ?? ''
 
 /** True when the first version is at least the second. */

@@ -9,13 +9,14 @@ import type {
 import { stored } from '@/device/storage'
 
 const ofSession = { until: 'signOut' } as const
+const ofPhone = { of: 'phone' } as const
 
 /** The session as it lies in the storage. The user and their organisations stay: the next sign-in begins there. */
 export const kept = {
   token: stored<string>('Token', ofSession),
-  userData: stored<UserRecord>('userData'),
-  org: (userId?: number) => stored<OrgRecord>(`org_${userId}`),
-  orgs: (userId?: number) => stored<OrgRecord[]>(`orgs_${userId}`),
+  userData: stored<UserRecord>('userData', ofPhone),
+  org: (userId?: number) => stored<OrgRecord>(`org_${userId}`, ofPhone),
+  orgs: (userId?: number) => stored<OrgRecord[]>(`orgs_${userId}`, ofPhone),
   settings: stored<FranchiseeSettings>('settings', ofSession),
   employeeInfo: stored<EmployeeInfo>('employeeInfo', ofSession),
   menusList: stored<MenuItem[]>('menusList', ofSession),
@@ -23,7 +24,7 @@ export const kept = {
   digitalMarketingRole: stored<MarketingRole>('digitalMarketingRole', ofSession),
   /** A link from the chat platform narrows the menus to this category. */
   defaultCategoryId: stored<string>('defaultCategoryId', ofSession),
-  imUserId: stored<string>('imUserId'),
+  imUserId: stored<string>('imUserId', ofPhone),
   /** Of the push message that was tapped, until the home page has followed it. */
-  pushPayload: stored<unknown>('pushClickTypeUrlPayload'),
+  pushPayload: stored<unknown>('pushClickTypeUrlPayload', { of: 'user' }),
 }

@@ -24,8 +24,8 @@ const timeOut = 30_000
 const updateOffered = 10001
 const osNames = { android: 'Android', ios: 'iOS', web: 'Web' }
 
-const lastCheck = stored<number>('lastTimeOfCheck')
-const lastOffer = stored<UpgradeData>('lastTimeOfCheckUpgradeData')
+const lastCheck = stored<number>('lastTimeOfCheck', { of: 'phone' })
+const lastOffer = stored<UpgradeData>('lastTimeOfCheckUpgradeData', { of: 'phone' })
 
 /** Asks the update server, and keeps what it offers: nothing else may be installed later. */
 async function askServer(): Promise<{ code?: number | null; data?: UpgradeData }> {

@@ -22,9 +22,10 @@ const SIGNATURE_WAIT_MS = 12_000
 
 export const storedKeyPair = stored<KeyPair & { ownerUserId?: string; ts: number }>(
   'hushbox_identity_keypair',
+  { of: 'phone' },
 )
 /** Set by an unbind: the next binding fetches the key pair first. */
-export const identityNeedsRefresh = stored<{ at: number }>('hushbox_identity_needs_refresh')
+export const identityNeedsRefresh = stored<{ at: number }>('hushbox_identity_needs_refresh', { of: 'phone' })
 
 export const identity = { ready: false, user: '', keyId: '', blockedAt: 0 }
 export const deviceSignatures = new Map<string, { signature: string; ts: number }>()

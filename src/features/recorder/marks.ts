@@ -9,12 +9,15 @@ import { trail } from './trail/sdk'
 /** The card that the user has unbound, and whether the service knows. Only the user's own connect revives it. */
 export const unboundTombstone = stored<{ sn: string; at: number; confirmed?: true }>(
   'hushbox_unbound_tombstone',
+  { of: 'phone' },
 )
 /** A card that has said it holds no binding. */
-export const cardNoBindingMark = stored<{ sn: string; at: number }>('hushbox_card_no_binding')
+export const cardNoBindingMark = stored<{ sn: string; at: number }>('hushbox_card_no_binding', {
+  of: 'phone',
+})
 /** A card that the user has bound, until the service has answered to that. */
-export const unreportedBinding = stored<string>('hushbox_unreported_binding')
-const persistedBinding = stored<{ state: number; sn: string }>('hushbox_last_binding')
+export const unreportedBinding = stored<string>('hushbox_unreported_binding', { of: 'phone' })
+const persistedBinding = stored<{ state: number; sn: string }>('hushbox_last_binding', { of: 'phone' })
 
 /** The card that was last known to be bound. A connect writes every state that it hears into it. */
 export const latch = { state: BindingState.IDLE as number, sn: '' }

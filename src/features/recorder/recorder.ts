@@ -52,7 +52,7 @@ import { oneTimer } from './waiting'
 const checkInterval = 30_000
 const handBackDelay = 1500
 
-const lastUser = stored<string>('hushbox_last_user')
+const lastUser = stored<string>('hushbox_last_user', { of: 'phone' })
 const handBack = oneTimer()
 let lastBootstrapAt = 0
 /** False once the home page has gone: a late answer then starts nothing. */

@@ -18,9 +18,9 @@ interface Suspension {
 const remembered = 2000
 const failuresAllowed = 3
 
-const uploadedFiles = stored<string[]>('hushbox_uploaded_files')
-const uploadIds = stored<Record<string, string>>('hushbox_upload_uuids')
-const suspensions = stored<Record<string, Suspension>>('hushbox_upload_suspended')
+const uploadedFiles = stored<string[]>('hushbox_uploaded_files', { of: 'phone' })
+const uploadIds = stored<Record<string, string>>('hushbox_upload_uuids', { of: 'phone' })
+const suspensions = stored<Record<string, Suspension>>('hushbox_upload_suspended', { of: 'phone' })
 
 const keyOf = ({ sn, name }: Recording) => `${sn}/${name}`
 

@@ -90,7 +90,7 @@ export const useUserStore = defineStore('user', {
       kept.settings.set((this.settings = settings))
     },
     SET_ORGS({ orgList, orgsName }: { orgList: OrgRecord[]; orgsName: string }) {
-      stored<OrgRecord[]>(orgsName).set((this.orgs = orgList))
+      stored<OrgRecord[]>(orgsName, { of: 'phone' }).set((this.orgs = orgList))
     },
     SET_ORG(org: OrgRecord | null) {
       this.org = org ?? undefined
@@ -175,7 +175,7 @@ export const useUserStore = defineStore('user', {
     /** Turns a token answer into a session. Settles with the menus, without which there is none. */
     async setUp({ org, orgName, ROUTE_URL }: Choice, { access_token, additional_user }: TokenAnswer) {
       endStored('switchOrg')
-      stored<OrgRecord>(orgName ?? `org_${org.userId}`).set(org)
+      stored<OrgRecord>(orgName ?? `org_${org.userId}`, { of: 'phone' }).set(org)
       this.SET_ORG(org)
       this.SET_TOKEN(access_token)
       this.SET_USER_DATA({ ...additional_user, id: additional_user.userId })

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { getMaterialDetailByCode } from '@/api/material'
-import { storage } from '@/device/storage'
+import { stored } from '@/device/storage'
 import { simulate } from '@/device/platform'
 import { shownModals, shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
@@ -63,10 +63,11 @@ test.each([
 })
 
 test('a sixth term takes the place of the other five', async () => {
-  storage.set('material', [...'一二三四五'])
+  const history = stored<string[]>('material')
+  history.set([...'一二三四五'])
   const page = await mountPage(search)
   await page.get('input').setValue('城配')
   await page.get('input').trigger('keypress', { keyCode: 13 })
   await vi.waitFor(() => expect(page.get('article').text()).toBe('KT380 载货车城配方案'))
-  expect(storage.get('material')).toEqual(['城配'])
+  expect(history.get()).toEqual(['城配'])
 })

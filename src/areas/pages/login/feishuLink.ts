@@ -1,6 +1,6 @@
 import { stored } from '@/device/storage'
 
-const lastStarted = stored<Started>('feishuAuthorisation')
+const lastStarted = stored<Started>('feishuAuthorisation', { of: 'phone' })
 const goodFor = 5 * 60_000
 
 interface Started {

@@ -1,4 +1,4 @@
-import type { IssueRecord, ProblemNote } from '@/api/serviceStation/checkOrder'
+import { checkStatus, type IssueRecord, type ProblemNote } from '@/api/serviceStation/checkOrder'
 import { stored } from '@/device/storage'
 
 /** What the station picker is to appoint: task codes, or an outbound check's result. */
@@ -6,14 +6,17 @@ export const submitParams = stored<
   string[] | (ProblemNote & { checkOrderNo: string; serviceMethod: number })
 >('submit_params', { until: 'switchOrg' })
 
-/** Check items on the phone. They count only in the status in which they were stored. */
+/**
+ * Check items on the phone. They count in the status in which they were stored, and once the factory has refused an
+ * abnormal finish, since that takes the work up again as it was.
+ */
 export function storedItems(key: string) {
   const draft = stored<{ status: number; items: IssueRecord[] }>(key)
   return {
     ...draft,
     in(status: number) {
       const kept = draft.get()
-      return kept?.status === status ? kept.items : undefined
+      return kept && [kept.status, checkStatus.abnormalRejected].includes(status) ? kept.items : undefined
     },
   }
 }

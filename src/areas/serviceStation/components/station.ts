@@ -20,4 +20,4 @@ export const addressOf = ({ provinceName, cityName, areaName, address }: ChosenP
   [...new Set([provinceName, cityName, areaName, address])].join('')
 
 /** Why an order goes to another station. The order list leaves it for the station's page. */
-export const transferReason = stored<string>('transferReason')
+export const transferReason = stored<string>('transferReason', { until: 'switchOrg' })

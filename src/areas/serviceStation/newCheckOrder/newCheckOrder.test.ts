@@ -27,14 +27,14 @@ test.each<[Side, Partial<CheckTask>, string]>([
 const load = async () =>
   (await person(cast.headquarters)(getTaskOrderDetail, { taskCode: demoCheckCode('shipping') })).data!
 
-test('entries on the phone count only in their status, and go with their last photo', async () => {
+test('entries on the phone count in their status and after a refused abnormal finish, and go with their last photo', async () => {
   const task = await load()
   const photosIn = (status: number) =>
     withEntries({ ...task, status }, 'outbound').issueRecords[0].issuePhotos
   const worked = withEntries(await load(), 'outbound')
   worked.issueRecords[0].issuePhotos.push('a.png')
   saveData(worked, 'outbound')
-  expect([2, 11, 3].map(photosIn)).toEqual([['a.png'], [], []])
+  expect([2, 11, 3, 12].map(photosIn)).toEqual([['a.png'], [], [], ['a.png']])
   worked.issueRecords[0].issuePhotos.pop()
   saveData(worked, 'outbound')
   expect(photosIn(2)).toEqual([])

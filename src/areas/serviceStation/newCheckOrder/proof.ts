@@ -11,7 +11,7 @@ import { storedItems } from '@/areas/serviceStation/components/checkHandover'
 
 export type DetailKind = 'outbound' | 'preDelivery'
 
-const keepsEntriesIn: Record<DetailKind, number[]> = { outbound: proofStatuses, preDelivery: [2, 13] }
+const keepsEntriesIn: Record<DetailKind, number[]> = { outbound: proofStatuses, preDelivery: [2, 12, 13] }
 const lists = { issueRecords: 'inventoryList', otherRecords: 'otherRecords' }
 const listsOf = (task: CheckTaskDetail) =>
   (['issueRecords', 'otherRecords'] as const).map(list => ({

@@ -13,7 +13,7 @@ interface LeftFile {
 }
 
 /** The files that couldn't be deleted, the latest first. */
-const cleanupLog = stored<LeftFile[]>('fileCleanupLog')
+const cleanupLog = stored<LeftFile[]>('fileCleanupLog', { of: 'phone' })
 const longestLog = 50
 
 /** Why a file stays. An iPhone empties its temporary folder by itself. */

@@ -23,17 +23,30 @@ import type { PartsLine } from './lines'
 export function storedCopy(intentionOrderId?: string) {
   const userId = useUserStore().userData?.userId
   const params = stored<SaleParams>(`partsParams${userId}`)
+  /** The customer's. It leaves the phone with the session. */
+  const idCard = stored<string>('saleIdCard', { until: 'switchOrg' })
   const lines = stored<PartsLine[]>(`partsList${intentionOrderId || userId}`)
+  const withIdCard = (form: SaleParams, personIdCard: string) => ({
+    ...form,
+    crmInfo: { ...form.crmInfo, personIdCard },
+  })
   function remove() {
-    if (!intentionOrderId) params.remove()
+    if (!intentionOrderId) for (const one of [params, idCard]) one.remove()
     lines.remove()
   }
   function keep(draft: SaleDraft) {
     if (draft.params.requirementType === requirement.contract) return remove()
-    if (!intentionOrderId) params.set(draft.params)
+    if (!intentionOrderId) {
+      params.set(withIdCard(draft.params, ''))
+      idCard.set(draft.params.crmInfo.personIdCard)
+    }
     lines.set(draft.lines)
   }
-  return { params, lines, keep, remove }
+  function paramsKept() {
+    const form = params.get()
+    return form?.crmInfo && withIdCard(form, idCard.get() ?? '')
+  }
+  return { paramsKept, lines, keep, remove }
 }
 
 export async function draftOfOrder(id: string) {
@@ -151,10 +164,10 @@ export async function draftOfIntention(
 export function newDraft(channel?: string) {
   const draft = presetFor(channel)
   const copy = storedCopy()
-  if (copy.params.get()?.requirementType === requirement.contract) copy.remove()
-  const params = copy.params.get()
+  if (copy.paramsKept()?.requirementType === requirement.contract) copy.remove()
+  const params = copy.paramsKept()
   draft.lines = copy.lines.get() ?? []
-  if (!params?.crmInfo) return draft
+  if (!params) return draft
   Object.assign(draft.params, params, { toStorehouseId: '', toSapStoreName: '' })
   if (needsContract(params.requirementType)) clearContractSelection(draft)
   return draft
