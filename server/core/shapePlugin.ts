@@ -62,7 +62,7 @@ export const declaredShapes = (): Plugin => ({
   enforce: 'pre',
   applyToEnvironment: ({ config }) => config.consumer === 'server' || Boolean(process.env.VITEST),
   transform: {
-    filter: { id: [/\/src\/api\/.*(?<!\.test)\.ts$/, /\/server\/core\/serve\.test\.ts$/] },
+    filter: { id: [/\/src\/api\/.*(?<!\.test)\.ts$/, /\/server\/core\/(serve|repeats)\.test\.ts$/] },
     handler(code, file) {
       const texts = withImports([file])
       // Imports of types leave no trace in the code that runs.

@@ -1,11 +1,13 @@
 import { ELECTRIC_URL, RTMS_URL, SERVER_URL } from '@/config'
 import type { CallOptions, Method, ServerError } from '@/api/operation'
 import { http, type Http } from '@/device/http'
+import { onPhone } from '@/device/platform'
 import { currentLanguage } from '@/locale'
 import { toast } from '@/runtime/feedback'
 import { topPage } from '@/runtime/stack'
 import { useUserStore } from '@/store/modules/user'
 import { kept } from '@/store/stored'
+import { keyed } from './repeats'
 
 const defaultTimeOut = 60_000
 const uploadTimeOut = 180_000
@@ -68,6 +70,10 @@ const createExchange =
     const server = options.electric ? ELECTRIC_URL : path.includes('rtmsapi') ? RTMS_URL : SERVER_URL
     const url = server + path.replace(/^\//, '') + (query && (path.includes('?') ? '&' : '?') + query)
 
+    // A browser would ask another server's leave for the header. A spare copy of a file harms nobody.
+    const carriesKey = login && method !== 'get' && !isUpload && (onPhone || url.startsWith('/'))
+    const write = carriesKey ? keyed(`${method} ${url}`, body) : undefined
+
     let response: Response
     let answer
     try {
@@ -78,6 +84,7 @@ const createExchange =
           ...(type && { 'Content-Type': type }),
           ...headers,
           ...sessionHeaders(token),
+          ...(write && { 'Idempotency-Key': write.key }),
           'Accept-Language': currentLanguage() === 'zh-Hans' ? 'zh-CN' : 'en-US',
         },
         body,
@@ -85,9 +92,11 @@ const createExchange =
       })
       answer = await readBody(response)
     } catch (cause) {
+      write?.lose()
       // Without the client's own words as `message`: pages show theirs instead.
       throw { cause } as ServerError
     }
+    if (response.status >= 500) write?.lose()
 
     if (response.status === 200 || (isUpload && response.ok)) return answer
     if (response.ok) throw { status: response.status, data: answer }

@@ -1,0 +1,63 @@
+import { topPage } from '@/runtime/stack'
+
+/** A request that writes. To a key that it knows, the server answers what it has answered before. */
+interface Write {
+  address: string
+  body: unknown
+  key: string
+  isLost?: boolean
+}
+
+/** What one tap sends. The user may look at another page meanwhile. */
+interface Task {
+  page: object
+  writes: Write[]
+}
+
+const tasks = new Set<Task>()
+
+/** What a page sends again with the same key. An equal entry in a new form is a new one. */
+const repeatable = new WeakMap<object, Write[]>()
+const repeatableOn = (page: object) => repeatable.get(page) ?? []
+const noPage = {}
+
+/**
+ * Sends all that belongs to one tap. When a part of it fails, the next tap sends the whole again, and nothing is
+ * stored twice. Once all has gone well, the same means something new.
+ */
+export async function sendTogether<Answer>(page: object, send: () => Promise<Answer>) {
+  const task: Task = { page, writes: [] }
+  tasks.add(task)
+  try {
+    const answer = await send()
+    const lost = task.writes.filter(({ isLost }) => isLost) // `send` may make light of them
+    repeatable.set(page, lost)
+    return answer
+  } catch (error) {
+    repeatable.set(page, [...task.writes, ...repeatableOn(page)])
+    throw error
+  } finally {
+    tasks.delete(task)
+  }
+}
+
+/** Gives a write its key: a new one, unless the same has failed on this page. */
+export function keyed(address: string, body: unknown) {
+  const task = [...tasks].at(-1)
+  const page = task?.page ?? topPage.value ?? noPage
+  const before = repeatableOn(page)
+  const same = before.find(one => one.address === address && one.body === body)
+  // Something else at the same address replaces what was sent there: that would be new if it came again.
+  const others = before.filter(one => (same ? one !== same : one.address !== address))
+  repeatable.set(page, others)
+  const key = same?.key ?? crypto.getRandomValues(new Uint32Array(4)).join('-')
+  const write: Write = { address, body, key }
+  task?.writes.push(write)
+  return {
+    key,
+    lose() {
+      write.isLost = true
+      if (!task) repeatable.set(page, [write, ...repeatableOn(page)])
+    },
+  }
+}
