@@ -22,7 +22,7 @@ async function choose(query: Record<string, string>, names: string[]) {
   }
   await page
     .findAll('button')
-    .find(one => one.text() === '确定')!
+    .find(one => one.text().startsWith('确定'))!
     .trigger('click')
   await flushPromises()
 }

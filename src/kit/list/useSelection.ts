@@ -1,0 +1,37 @@
+import { reactive, shallowRef, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import type { PagedList } from './usePagedList'
+
+/**
+ * The rows that the user has ticked in a list, in the order of ticking. They outlive a search that hides them. One
+ * that has gone, or that can't be ticked any more, loses its tick when the list is loaded again.
+ */
+export function useSelection<Row extends object>(
+  list: MaybeRefOrGetter<PagedList<Row> | undefined>,
+  key: keyof Row,
+  canBeTicked: (row: Row) => boolean = () => true,
+) {
+  const ticked = shallowRef<Row[]>([])
+  const has = (row: Row) => ticked.value.some(one => one[key] === row[key])
+  const toggle = (row: Row) =>
+    (ticked.value = has(row) ? ticked.value.filter(one => one[key] !== row[key]) : [...ticked.value, row])
+
+  /** Where the rows of the present query were seen last. */
+  const places = new Map<unknown, number>()
+
+  watch(
+    () => [toValue(list)?.answer, toValue(list)?.rows.length],
+    () => {
+      const { rows, answer, status } = toValue(list)!
+      if (!answer) return places.clear()
+      const covered = status === 'nomore' ? Infinity : rows.length
+      const isGone = (row: Row) => (places.get(row[key]) ?? Infinity) < covered
+      const now = new Map(rows.map(row => [row[key], row]))
+      ticked.value = ticked.value
+        .filter(row => now.has(row[key]) || !isGone(row))
+        .map(row => now.get(row[key]) ?? row)
+        .filter(canBeTicked)
+      rows.forEach((row, place) => places.set(row[key], place))
+    },
+  )
+  return reactive({ rows: ticked, has, toggle })
+}
