@@ -12,6 +12,7 @@ const names = [
   'google-chrome',
   'google-chrome-stable',
 ]
+const packages = ['chromium-headless-shell', 'fonts-noto-cjk']
 const isAt = path => Boolean(path) && existsSync(path)
 
 function find() {
@@ -25,7 +26,7 @@ const run = (command, ...parameters) => spawnSync(command, parameters, { stdio: 
 function install() {
   const isDebianRoot = process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')
   if (isDebianRoot)
-    return run('apt-get', 'update') && run('apt-get', 'install', '-y', 'chromium', 'fonts-noto-cjk')
+    return run('apt-get', 'update') && run('apt-get', 'install', '-y', '--no-install-recommends', ...packages)
   return run('npx', 'playwright', 'install', 'chromium')
 }
 
