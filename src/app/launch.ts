@@ -3,7 +3,7 @@ import { setBadge } from '@/device/badge'
 import { createImClient, type ImEvents } from '@/device/chat'
 import { keepThisVersion } from '@/device/liveUpdate'
 import { onNetworkChange } from '@/device/network'
-import { listenToPush, type PushMessage } from '@/device/push'
+import { listenToPush, withdrawNotifications, type PushMessage } from '@/device/push'
 import { stored } from '@/device/storage'
 import { t } from '@/locale'
 import { EventBus } from '@/runtime/emitter'
@@ -33,6 +33,7 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   listenToPush(PUSH_URL, takePush)
   checkForUpdates()
   EventBus.on('quitLogin', signOutPages)
+  EventBus.on('quitLogin', withdrawNotifications)
   void onNetworkChange(type => console_tag(`[network] ${type}`))
   void initIMSDK(firstPage)
   if (stored('positionReports', { of: 'phone' }).get()) {

@@ -85,6 +85,12 @@ const socket: Driver = {
   },
 }
 
+/** Those that still stand in the phone's list: a tap on one would lead the next user to the former one's page. */
+export async function withdrawNotifications() {
+  const list = platform() === 'ios' ? PushNotifications : LocalNotifications
+  if (onPhone) await list.removeAllDeliveredNotifications().catch(() => {})
+}
+
 const driver = onPhone && platform() === 'ios' ? apple : socket
 
 export const listenToPush = driver.listen

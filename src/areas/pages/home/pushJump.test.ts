@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import type { OrgRecord } from '@/api/login'
-import { storage } from '@/device/storage'
 import { useUserStore } from '@/store/modules/user'
+import { kept } from '@/store/stored'
+import { createPage, stackPages } from '@/runtime/stack'
 import { mountPage, testRouter } from '@/testing/page'
 import { usePushJump } from './pushJump'
 
@@ -31,18 +32,48 @@ test.each([
   ['{"orgId":11,"clickTypeParam":{}}', 'messages'],
   ['{"orgId":13,"clickTypeParam":{"path":"/a"}}', '/a'],
   ['{"orgId":13}', 'messages'],
-  ['{"orgId":12,"clickTypeParam":{"path":"/a"}}', '/'],
   ['{"orgId":99,"clickTypeParam":{"path":"/a"}}', '/'],
   ['{"orgId":11', '/'],
   ['7', '/'],
 ])('a push with %s opens %s, once', async (payload, expected) => {
-  storage.set('pushClickTypeUrlPayload', payload)
+  kept.pushPayload.set(payload)
   await show()
   await vi.advanceTimersByTimeAsync(999)
   expect(opened()).toBe('/')
   await vi.advanceTimersByTimeAsync(1)
   expect(opened()).toBe(expected)
-  expect(storage.get('pushClickTypeUrlPayload')).toBe('')
+  expect(kept.pushPayload.get()).toBeUndefined()
+})
+
+/** The user opens another page and comes back, or looks at another app. */
+const leave = () => stackPages.push(createPage(1, testRouter.currentRoute.value))
+async function comeBack() {
+  stackPages.splice(1)
+  for (const hidden of [true, false]) {
+    vi.spyOn(document, 'hidden', 'get').mockReturnValue(hidden)
+    document.dispatchEvent(new Event('visibilitychange'))
+    await nextTick()
+  }
+  await vi.advanceTimersByTimeAsync(1000)
+}
+
+test('a push waits while another page is open, and for a second try to enter its organisation', async () => {
+  kept.pushPayload.set('{"orgId":13,"clickTypeParam":{"path":"/a"}}')
+  await show()
+  leave()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(switchTo).not.toHaveBeenCalled()
+  switchTo.mockImplementationOnce(async () => {})
+  await comeBack()
+  expect(opened()).toBe('/')
+  await comeBack()
+  expect(opened()).toBe('/a')
+
+  kept.pushPayload.set('{"orgId":12}')
+  for (const left of ['{"orgId":12}', undefined]) {
+    await comeBack()
+    expect(kept.pushPayload.get()).toBe(left)
+  }
 })
 
 test('a push that waits for its organisation gives way to a newer one', async () => {
@@ -51,16 +82,11 @@ test('a push that waits for its organisation gives way to a newer one', async ()
     await new Promise<void>(resolve => (enter = resolve))
     useUserStore().org = target
   })
-  storage.set('pushClickTypeUrlPayload', '{"orgId":13,"clickTypeParam":{"path":"/old"}}')
+  kept.pushPayload.set('{"orgId":13,"clickTypeParam":{"path":"/old"}}')
   await show()
   await vi.advanceTimersByTimeAsync(1000)
-  storage.set('pushClickTypeUrlPayload', '{"orgId":11,"clickTypeParam":{"path":"/new"}}')
-  for (const hidden of [true, false]) {
-    vi.spyOn(document, 'hidden', 'get').mockReturnValue(hidden)
-    document.dispatchEvent(new Event('visibilitychange'))
-    await nextTick()
-  }
-  await vi.advanceTimersByTimeAsync(1000)
+  kept.pushPayload.set('{"orgId":11,"clickTypeParam":{"path":"/new"}}')
+  await comeBack()
   enter()
   await vi.advanceTimersByTimeAsync(0)
   expect(opened()).toBe('/new')

@@ -1,3 +1,4 @@
+import { isEqual } from 'es-toolkit'
 import type { OrgRecord } from '@/api/login'
 import { EventBus } from '@/runtime/emitter'
 import { onShow, onUnload } from '@/runtime/lifecycle'
@@ -16,9 +17,7 @@ interface Payload {
 /** A push message that comes with the start of the app is stored by then. */
 const settled = 1000
 
-function takePayload(): Payload | undefined {
-  const text = kept.pushPayload.take()
-  if (!text) return
+function read(text: unknown): Payload | undefined {
   try {
     const payload = typeof text === 'string' ? JSON.parse(text) : text
     if (payload && typeof payload === 'object') return payload
@@ -27,26 +26,40 @@ function takePayload(): Payload | undefined {
   }
 }
 
-/** Goes where the last push message leads, in the organisation that it is about, each time the page shows. */
+/**
+ * Goes where the last push message leads, in the organisation that it is about, each time the page shows. Until it
+ * has got there, the message waits in the storage: a page that the user has opened meanwhile is never pulled away.
+ */
 export function usePushJump(switchTo: (org: OrgRecord) => Promise<unknown>, showMessages: () => void) {
-  const { open } = usePage()
+  const { open, isOnTop } = usePage()
   const user = useUserStore()
   let timer: ReturnType<typeof setTimeout>
-  /** A newer message replaces one that still waits for its organisation. */
-  let waiting: Payload | undefined
+  let last: Promise<unknown> = Promise.resolve()
+  /** Its organisation couldn't be entered. It gets one more try. */
+  let missed: unknown
 
   async function jumpFromPushObj() {
-    const payload = takePayload()
-    if (!payload) return
-    waiting = payload
-    const isTarget = ({ id }: OrgRecord) => String(id) === String(payload.orgId)
-    if (!user.org || !isTarget(user.org)) {
+    const { get, remove } = kept.pushPayload
+    const message = get()
+    if (!message || !isOnTop()) return
+    const payload = read(message)
+    if (!payload) return remove()
+    const isTarget = (org?: OrgRecord) => String(org?.id) === String(payload.orgId)
+    if (!isTarget(user.org)) {
       const org = user.orgs.find(isTarget)
-      if (!org) return console_tag(`[push] 目标公司不在 orgList 中 orgId=${payload.orgId}，放弃跳转`)
+      if (!org) {
+        console_tag(`[push] 目标公司不在 orgList 中 orgId=${payload.orgId}，放弃跳转`)
+        return remove()
+      }
       await switchTo(org)
+      if (!isEqual(get(), message) || !isOnTop()) return // a newer one follows, or this one later
+      if (!isTarget(user.org)) {
+        if (isEqual(missed, message)) remove()
+        missed = message
+        return
+      }
     }
-    const isThere = user.org && isTarget(user.org) // or the switch was refused
-    if (waiting !== payload || !isThere) return
+    remove()
     const path = payload.clickTypeParam?.path
     if (path) open(link(path))
     else showMessages()
@@ -55,10 +68,7 @@ export function usePushJump(switchTo: (org: OrgRecord) => Promise<unknown>, show
 
   onShow(() => {
     clearTimeout(timer)
-    timer = setTimeout(jumpFromPushObj, settled)
+    timer = setTimeout(() => (last = last.then(jumpFromPushObj)), settled)
   })
-  onUnload(() => {
-    clearTimeout(timer)
-    waiting = undefined
-  })
+  onUnload(() => clearTimeout(timer))
 }
