@@ -117,6 +117,7 @@ function showLoading(title: string, page?: StackPage): () => void {
 /** Shows the loading indicator for as long as the task runs. */
 export async function loading<T>(title: string, task: () => Promise<T>, page = topPage.value): Promise<T> {
   const hide = showLoading(title, page)
+  if (isInSight({ page })) (document.activeElement as HTMLElement | null)?.blur() // or one could type on below it
   try {
     return await task()
   } finally {

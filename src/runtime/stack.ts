@@ -1,4 +1,4 @@
-import { computed, inject, shallowReactive, type Component, type InjectionKey } from 'vue'
+import { computed, inject, shallowReactive, type Component, type InjectionKey, type Ref } from 'vue'
 import type { RouteLocationNormalizedLoaded, Router } from 'vue-router'
 import { childView } from './childView'
 import { createChannel, type Channel } from './channel'
@@ -19,7 +19,12 @@ export interface StackPage {
   pullHandlers: Set<() => unknown>
   bottomHandlers: Set<() => void>
   uploads: Set<Promise<unknown>>
+  /** How far each submission on it has come. */
+  submissions: Set<Ref<SubmissionState>>
 }
+
+/** In "confirming" it asks in its own way, maybe in a sheet. */
+export type SubmissionState = 'free' | 'asking' | 'confirming' | 'sending' | 'leaving'
 
 declare module 'vue-router' {
   interface RouteMeta {
@@ -43,6 +48,7 @@ export const createPage = (
   pullHandlers: shallowReactive(new Set<() => unknown>()),
   bottomHandlers: new Set(),
   uploads: new Set(),
+  submissions: shallowReactive(new Set<Ref<SubmissionState>>()),
 })
 
 export const stackPages = shallowReactive<StackPage[]>([])
