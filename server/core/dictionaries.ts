@@ -7,8 +7,10 @@ type Code = string | number
 /** `parent` names an entry of another dictionary on the same shelf. */
 type Details = Partial<DictItem> & { parent?: [type: string, code: Code] }
 
-/** The text of each code; or a list, where the order isn't that of the numbers or entries have details. */
-export type DictionaryTable = Record<Code, string> | [code: Code, text: string, details?: Details][]
+type Row = [code: Code, text: string, details?: Details]
+
+/** The text of each code, or a row that has details. A list of rows, where the order isn't that of the numbers. */
+export type DictionaryTable = Record<Code, string | Row> | Row[]
 
 const registry = new Registry<string, DictItem[]>('dictionary')
 
@@ -30,7 +32,9 @@ export function dictionaryShelf(shelf: string) {
   return {
     add(tables: Record<string, DictionaryTable>) {
       for (const [dicType, table] of Object.entries(tables)) {
-        const rows: Extract<DictionaryTable, unknown[]> = Array.isArray(table) ? table : Object.entries(table)
+        const rows = Object.entries(table).map(([code, row]): Row =>
+          typeof row === 'string' ? [code, row] : row,
+        )
         const entries = rows.map(([dicCode, dicValue, { parent, ...details } = {}]) => ({
           id: idOf(dicType, dicCode),
           dicType,

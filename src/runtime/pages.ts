@@ -1,11 +1,11 @@
-import type { Component } from 'vue'
 // oxlint-disable-next-line folders/direction -- only a type, for the local back-end's sake
 import type { Audience } from '@/api/audience'
 
 export interface Page {
   /** The title bar shows it, unless the page gives another. */
   title: string
-  view: () => Promise<{ default: Component }>
+  /** `any`, since pages use the table of addresses, which would otherwise contain their types. */
+  view: () => Promise<any>
   /** What the page takes from its address, as `query<…>()`. */
   query?: object
   /** Opens without a session. */
