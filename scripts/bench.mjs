@@ -1,5 +1,3 @@
-// Measures what users wait for, against its limits. Needs a quiet machine. `npm run bench -- 1` takes one round,
-// whose first openings also wait for the back-end to make its demo data.
 // The phone has a quarter of this processor's speed and the app's files with it; the server lies behind slow 4G.
 import { execFile } from 'node:child_process'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -8,8 +6,12 @@ import { chromium, request } from '@playwright/test'
 import { median } from 'es-toolkit'
 import { build, preview, runnerImport } from 'vite'
 import { findChromium } from './chromium.mjs'
+import { readOptions } from './options.mjs'
 
-const rounds = Number(process.argv[2] ?? 5)
+const usage = `npm run bench [-- <rounds>]  Measures what users wait for, against its limits. Needs a quiet machine.
+  <rounds>  5 unless given; the first openings of a single one also wait for the back-end to make its demo data`
+
+const [rounds = 5] = readOptions(usage, { allowPositionals: true }).positionals.map(Number)
 const limits = {
   signIn: ['sign-in page, largest paint (Lighthouse, mobile)', 2200, 'ms'],
   start: ['signed-in start until the workbench shows', 1300, 'ms'],

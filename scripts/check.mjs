@@ -1,11 +1,14 @@
-// The quick check of what one is working on: `npm run check -- <subject>… [--only lint,types,units,stories,tour] [--name <text>]`.
-// A subject is the name of a folder or file anywhere in src/, server/ or e2e/: `task`, `crm/client`, `signIn`.
-import { parseArgs } from 'node:util'
 import { escapeRegExp } from 'es-toolkit'
 import { filesIn } from './files.mjs'
+import { readOptions } from './options.mjs'
 import { finish, inBrowser, lint, patternOf, step, tool, types } from './steps.mjs'
 
-const { values, positionals: subjects } = parseArgs({
+const usage = `npm run check -- <subject>… [<options>]  Checks quickly what one is working on.
+  <subject>        the name of a folder or file anywhere in src/, server/ or e2e/: task, crm/client, signIn
+  --only <kinds>   some of lint,types,units,stories,tour
+  --name <text>    only tests with this in their name`
+
+const { values, positionals: subjects } = readOptions(usage, {
   allowPositionals: true,
   options: { only: { type: 'string' }, name: { type: 'string' } },
 })

@@ -1,9 +1,12 @@
-// Starts the app with its local back-end and demo data. `--fresh` forgets what users did before; `--port 5200`.
 import { rmSync } from 'node:fs'
-import { parseArgs } from 'node:util'
 import { createServer } from 'vite'
+import { readOptions } from './options.mjs'
 
-const { fresh, port } = parseArgs({
+const usage = `npm start [-- <options>]  Starts the app with its local back-end and demo data.
+  --fresh      forgets what users did before
+  --port 5200  takes this port, and no other`
+
+const { fresh, port } = readOptions(usage, {
   options: { fresh: { type: 'boolean' }, port: { type: 'string' } },
 }).values
 

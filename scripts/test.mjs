@@ -1,6 +1,10 @@
-// All tests. The stories wait for answers and would starve beside the others, so they have the machine to themselves.
 import { availableParallelism } from 'node:os'
+import { readOptions } from './options.mjs'
 import { finish, inBrowser, lint, step, tool, types } from './steps.mjs'
+
+readOptions(`npm test  Runs all tests. It has no options.
+  npm run check -- --help  tells how to test a part
+  CHROMIUM=<path>          names the browser, where it isn't found`)
 
 const workers = Math.ceil(availableParallelism() / 2)
 
@@ -10,8 +14,10 @@ await Promise.all([
   step('types', types),
 ])
 await Promise.all([
+  step("the editor's types", () => tool(['node', 'scripts/editor.mjs'])),
   step('units', () => tool(['vitest', 'run', `--maxWorkers=${workers}`])),
   step('build', () => tool(['vite', 'build', '--mode', 'demo', '--logLevel', 'warn'])),
 ])
+// Stories wait for answers and would starve beside the others, so they have the machine to themselves.
 await step('stories and tour', () => inBrowser([`--workers=${Math.min(workers, 4)}`]))
 finish()

@@ -1,11 +1,8 @@
-// `npm run tour -- <subject>…` opens the subject's pages and writes contact sheets for people to look at.
-// `--opened` taps through each page, for its tabs, sheets and dialogs, in place of opening it in bad ways.
-// `--english` gives the phone that language.
 import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs'
-import { parseArgs } from 'node:util'
 import { chromium } from '@playwright/test'
 import { chunk, groupBy, sumBy, uniqBy } from 'es-toolkit'
 import { findChromium } from './chromium.mjs'
+import { readOptions } from './options.mjs'
 import { finish, inBrowser, patternOf, step } from './steps.mjs'
 
 const album = '.cache/tour'
@@ -51,7 +48,11 @@ function listFindings() {
   for (const { address, caption } of notes('dead')) console.log(`dead tap: ${address} ${caption}`)
 }
 
-const { values, positionals } = parseArgs({
+const usage = `npm run tour -- <subject>… [<options>]  Opens the subjects' pages, and writes contact sheets for people to look at.
+  --opened   taps through each page, for its tabs, sheets and dialogs, in place of opening it in bad ways
+  --english  gives the phone that language`
+
+const { values, positionals } = readOptions(usage, {
   options: { opened: { type: 'boolean' }, english: { type: 'boolean' } },
   allowPositionals: true,
 })
