@@ -7,6 +7,7 @@ import {
   type CustomerSource,
   type EarlierCustomer,
   type EarlierForm,
+  type EarlierSave,
 } from '@/api/earlierCustomers'
 import { isQuantity } from '@/api/marketing/intention'
 import { isNotEmpty } from '@/utils/form'
@@ -139,7 +140,7 @@ function saveRest(book: EarlierBook, customer: Stored<Customer>, form: EarlierFo
   changeRound(book, customer, { findings })
 }
 
-function save(book: EarlierBook, customer: Stored<Customer>, form: EarlierForm, member: Stored<Member>) {
+function save(book: EarlierBook, customer: Stored<Customer>, form: EarlierSave, member: Stored<Member>) {
   const { market } = book
   const before = flatRecordOf(book, customer, member)
   const sent = { ...form, phone: form.phone.includes('*') ? before.phone : form.phone }
@@ -157,6 +158,7 @@ function save(book: EarlierBook, customer: Stored<Customer>, form: EarlierForm, 
 
   const today: CustomerSave = {
     ...pick(customer, ['name', 'customerCate']),
+    id: form.id,
     ...changed,
     ...(hasMoved && { fullAddress: fullAddressOf(form, before) }),
     ...pick(form, ['remark', 'labels']),

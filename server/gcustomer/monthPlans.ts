@@ -69,6 +69,7 @@ export const internationalPlans: PlanMarket = servePlans(
         one =>
           one.month === month &&
           one.memberId !== memberId &&
+          one.memberId === book.customers.get(customerId)!.accountId &&
           one.rows.some(row => row.customerId === customerId),
       )
       return (

@@ -10,6 +10,7 @@ import {
   regionalLeadPoolAssign,
   regionalLeadPoolList,
 } from '@/api/marketing/regionalLeadPool'
+import { salesVisitApi } from '@/api/marketing/visits'
 import { myTodoList } from '@/api/office/office'
 import { cast, type Actor } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
@@ -110,6 +111,29 @@ test("a customer that moves with its lead leaves the former owner's plan", async
     assignAccountId: cast.thirdSalesperson.memberId,
   })
   expect(planned()).not.toContain(customerId)
+})
+
+test('the visit planned for a lead follows it to its new owner, and is off once the lead is closed', async () => {
+  setClock('2026-12-16 10:00')
+  const [seller, other] = [cast.salesperson, cast.thirdSalesperson].map(person)
+  const lead = ownLeadAt(10)
+  const id = await seller(salesVisitApi.newAddVisit, {
+    visitType: 6,
+    version: 3,
+    clueNum: lead.number,
+    cluePhone: lead.phone,
+    address: { address: '', actTime: '2026-12-16 11:00:00' },
+    goalList: [],
+    planResult: '了解需求',
+  })
+  await person(cast.provinceManager)(regionalLeadPoolAssign, {
+    clueIds: [lead.number],
+    assignAccountId: cast.thirdSalesperson.memberId,
+  })
+  await expect(seller(salesVisitApi.newVisitFinish, { id })).rejects.toMatchObject({ code: 404 })
+  expect(await other(salesVisitApi.newVisitDetail, { id })).toMatchObject({ canEdit: true })
+  await other(clueNewCloseClue, { clueId: lead.number, closeReason: 4 })
+  expect(await other(salesVisitApi.newVisitDetail, { id })).toMatchObject({ status: 4 })
 })
 
 test.each([

@@ -40,6 +40,8 @@ import { isIn, serve, type Call } from '@server/core/serve'
 import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { truckModels } from '@server/marketing/dictionaries'
 import { salesMarket } from '@server/marketing/salesCustomers'
+import { salesVisits } from '@server/marketing/salesVisits'
+import { passVisits } from '@server/marketing/visits/steps'
 import {
   partOf,
   placeInCompany,
@@ -191,21 +193,30 @@ serve(clueNewDetail, salesForce, ({ clueId }, call) => {
   }
 })
 
-function handOver(
+/** From now on the lead is this person's, or nobody's to visit. What its owner had planned for it follows. */
+function passOn(
   lead: Stored<SalesLead>,
-  to: Stored<Member>,
+  memberId: number | undefined,
+  content: string,
+  by: Stored<Member>,
+  changes: Partial<SalesLead>,
+) {
+  noteOnLead(lead, content, by.id, changes)
+  passVisits(salesVisits, one => one.clueNum === lead.number && one.memberId === lead.memberId, memberId)
+}
+
+const assign = (
+  lead: Stored<SalesLead>,
+  { id: memberId, name }: Stored<Member>,
   by: Stored<Member>,
   reason?: string,
   changes?: Partial<SalesLead>,
-) {
-  noteOnLead(lead, `分配给${to.name}${reason ? `：${reason}` : ''}`, by.id, {
+) =>
+  passOn(lead, memberId, `分配给${name}${reason ? `：${reason}` : ''}`, by, {
     ...changes,
-    memberId: to.id,
-    unitId: unitOf(to.id)!.id,
+    memberId,
+    unitId: unitOf(memberId)!.id,
   })
-  const customer = salesMarket.customers.get(lead.customerId)
-  if (customer) makeResponsible(salesMarket, customer, to.id)
-}
 
 serve(regionalLeadPoolAssign, poolManagers, ({ clueIds, assignAccountId, assignReason }, call) => {
   refuseUnless(clueIds.length, '请选择需要分配的线索')
@@ -220,7 +231,8 @@ serve(regionalLeadPoolAssign, poolManagers, ({ clueIds, assignAccountId, assignR
     refuseUnless(lead.status !== clueStatuses.closed, `线索${number}已关闭，不能分配`)
     const customer = salesMarket.customers.get(lead.customerId)
     refuseUnless(!customer || managed.has(customer.unitId!), `线索${number}的客户不在您的区域，不能分配`)
-    handOver(lead, assignee, call.member, assignReason?.trim())
+    assign(lead, assignee, call.member, assignReason?.trim())
+    if (customer) makeResponsible(salesMarket, customer, assignee.id)
   }
 })
 
@@ -271,12 +283,8 @@ serve(clueNewCloseClue, salesForce, ({ clueId, ...closing }, { member }) => {
     refuseUnless(reason, '请选择关闭原因')
     refuseUnless(closing.closeRemark, '请输入具体原因')
   }
-  noteOnLead(
-    lead,
-    `关闭线索：${reason ? `${reason.name}，${closing.closeRemark}` : '客户已存在'}`,
-    member.id,
-    { status: clueStatuses.closed, closing },
-  )
+  const why = reason ? `${reason.name}，${closing.closeRemark}` : '客户已存在'
+  passOn(lead, undefined, `关闭线索：${why}`, member, { status: clueStatuses.closed, closing })
 })
 
 function transferable(clueId: string, member: Stored<Member>) {
@@ -302,11 +310,11 @@ serve(clueNewTransfer, salesForce, ({ clueId, accountId, regionCode = '', transf
   if (accountId) {
     const assignee = colleagues.find(one => one.id === accountId)
     refuseUnless(assignee, '请选择被分配人')
-    return handOver(lead, assignee, member, '', region)
+    return assign(lead, assignee, member, '', region)
   }
   refuseUnless(regionCode.length >= 4, '请选择市')
   refuseUnless(transferReason?.trim(), '请输入分配原因')
-  noteOnLead(lead, `转至${regionNameOf(regionCode)}：${transferReason}`, member.id, {
+  passOn(lead, undefined, `转至${regionNameOf(regionCode)}：${transferReason}`, member, {
     ...region,
     memberId: undefined,
   })

@@ -15,7 +15,7 @@ import { companies, companyNamed, troubles } from './companies'
 import { marketOf, serveCustomerBook } from './customerBook'
 import { customerWith, isSame, modifiable } from './customerBook/customers'
 import { hasOpenRequest } from './customerBook/rights'
-import { changeCustomer, checkSave } from './customerBook/saving'
+import { changeCustomer, changesOf, checkSave } from './customerBook/saving'
 import { demoCustomers } from './demoCustomers'
 import { labelGroups, salesDictionaries, textOf, visitLabelGroups } from './dictionaries'
 import { endLead, openLead } from './leads'
@@ -57,34 +57,44 @@ const convertible = ['2', '3']
 const forgetFlow = ({ data }: { data: { customerId: number } }) =>
   void customers.update(data.customerId, { customerTypeConvertFlowId: '' })
 
-const conversions = approvalKind<{ customerId: number; customerIds: number[]; save: CustomerSave }>(
-  '销售客户类型转换',
-  {
-    passed({ data: { customerId, save }, applicantId }) {
-      changeCustomer(salesMarket, customerWith(salesMarket, customerId), save, members.get(applicantId)!)
-      customers.update(customerId, {
-        customerCate: String(save.customerCate),
-        customerTypeConvertFlowId: '',
-      })
-    },
-    rejected: forgetFlow,
-    withdrawn: forgetFlow,
+/** `save` has what the form changes. Whatever else is edited while the request waits stays. */
+interface Conversion {
+  customerId: number
+  customerIds: number[]
+  save: Partial<CustomerSave> & Pick<CustomerSave, 'customerCate'>
+}
+
+const conversions = approvalKind<Conversion>('销售客户类型转换', {
+  passed({ data: { customerId, save }, applicantId }) {
+    const customer = customerWith(salesMarket, customerId)
+    const customerCate = String(save.customerCate)
+    changeCustomer(salesMarket, customer, { name: customer.name, ...save }, members.get(applicantId)!, {
+      customerCate,
+      customerTypeConvertFlowId: '',
+    })
   },
-)
+  rejected: forgetFlow,
+  withdrawn: forgetFlow,
+})
 
 serve(convertCustomer, factory, (save, { member }) => {
-  const { id, name, customerCate } = modifiable(salesMarket, save.id, member)
+  const customer = modifiable(salesMarket, save.id, member)
+  const { id, name, customerCate } = customer
   const codes = [customerCate, save.customerCate].map(String)
   if (isSame(codes[0], codes[1]) || !codes.every(code => convertible.includes(code)))
     throw new Refusal('该客户类型不能转换')
   if (hasOpenRequest(salesMarket, id)) throw new Refusal('该客户已有申请在审批中')
-  checkSave(salesMarket, save)
+  checkSave(salesMarket, save, customer)
   const [before, after] = codes.map(code => textOf('customerCate', code))
   const approval = conversions.start({
     title: `${before}转为${after}：${name}`,
     applicant: member,
     steps: { 经理审批: managersOf(member.id) },
-    data: { customerId: id, customerIds: [id], save },
+    data: {
+      customerId: id,
+      customerIds: [id],
+      save: { ...changesOf(salesMarket, customer, save), customerCate: save.customerCate },
+    },
   })
   customers.update(id, { customerTypeConvertFlowId: String(approval.id) })
   return { id }

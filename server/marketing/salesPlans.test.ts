@@ -1,3 +1,4 @@
+import { sumBy } from 'es-toolkit'
 import { beforeEach, expect, test } from 'vitest'
 import { customerPlanMonth } from '@/api/marketing/crm'
 import {
@@ -19,6 +20,9 @@ import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { decideApproval, person } from '@server/testing'
+import { customerWith } from './customerBook/customers'
+import { makeResponsible } from './customerBook/rights'
+import { absorb } from './customerBook/saving'
 import { demoLostOrders } from './demoLostOrders'
 import { lostOrders } from './lostOrders'
 import { planOf } from './monthPlans/plans'
@@ -48,7 +52,7 @@ const january = (customerList: PlanCustomer[], more?: Partial<PlanSave>) =>
 const change = (customerList: PlanCustomer[], isSubmit = true) =>
   january(customerList, { id: planIn('2026-12').id, visitMonth: '2026-12', isSubmit })
 const handOn = ({ customerId }: PlanCustomer) =>
-  salesMarket.customers.update(Number(customerId), { accountId: cast.secondSalesperson.memberId })
+  makeResponsible(salesMarket, customerWith(salesMarket, customerId), cast.secondSalesperson.memberId)
 
 test.each([
   ['2026-12-15', undefined],
@@ -112,7 +116,6 @@ test.each([
 test('a customer who is handed on is cancelled; managers only read, and colleagues not even that', async () => {
   const { id, customerList } = await december()
   handOn(customerList[0])
-  salesMarket.plans.handOn(Number(customerList[0].customerId))
   expect(await person(cast.provinceManager)(visitPlanDetail, { id })).toMatchObject({
     isOwn: false,
     customerCount: 2,
@@ -125,7 +128,6 @@ test('a change waits in the manager’s to-dos, passes over a row handed on mean
   const { id, customerList, dtos } = await december()
   const [first, second, third] = customerList
   handOn(second)
-  salesMarket.plans.handOn(Number(second.customerId))
   const changeLogReq = { changeType: '2', changeReason: '2', noNeedReason: '项目取消' }
   await change([{ ...first, customerId: dtos[0].customerId, optType: '2', changeLogReq }, second, third])
   const waiting = async () =>
@@ -145,6 +147,39 @@ test('a change waits in the manager’s to-dos, passes over a row handed on mean
   const { rows } = planIn('2026-12')
   expect(rows.map(row => row.customerId)).toEqual([dtos[0].customerId, third.customerId])
   expect(rows[0].id).not.toBe(first.id)
+})
+
+test.each([false, true])(
+  'a plan that is no more than a draft lets a customer go, too; submitted: %s',
+  async isSubmit => {
+    const [first, second] = (await december()).customerList
+    await january([first, second], { isSubmit })
+    handOn(second)
+    const { rows, canceled } = planIn('2027-01')
+    expect([rows, canceled]).toMatchObject([
+      [{ customerId: first.customerId }],
+      [{ customerId: second.customerId }],
+    ])
+  },
+)
+
+test('the rows of two customers who have become one have the trucks of both, and the log says so', async () => {
+  const { id, customerList } = await december()
+  const [first, second, third] = customerList
+  await january([first, second], { isSubmit: false })
+  const trucks = () => sumBy(planIn('2026-12').rows, row => Number(row.goal))
+  const before = trucks()
+  absorb(salesMarket, Number(first.customerId), customerWith(salesMarket, second.customerId))
+
+  expect(trucks()).toBe(before)
+  expect(planIn('2026-12').rows.map(row => row.customerId)).toEqual([first.customerId, third.customerId])
+  const { list } = await chen(getChangeLogList, { visitPlanId: id, pageNum: 1, pageSize: 80 })
+  expect(list[0].otherReason).toContain(`${second.customerName}已合并到${first.customerName}`)
+
+  // A page that was opened before still has both.
+  const draft = planIn('2027-01')
+  expect(await january([first, second], { id: draft.id })).toEqual({ code: 1 })
+  expect(planIn('2027-01').rows).toMatchObject([{ goal: Number(first.goal) + Number(second.goal) }])
 })
 
 test('a customer is cared for once a month', async () => {

@@ -1,4 +1,4 @@
-import { sumBy, uniq } from 'es-toolkit'
+import { sumBy, uniq, without } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import {
   targetChecks,
@@ -50,6 +50,14 @@ const mine = visible(visitTargets, '目标客户', (one, { member }) => one.memb
 salesMarket.onMerge.push((fromId, intoId) => {
   for (const { id, fleetIds } of visitTargets.all(one => one.fleetIds.includes(fromId)))
     visitTargets.update(id, { fleetIds: uniq(fleetIds.map(one => (one === fromId ? intoId : one))) })
+})
+
+salesMarket.onHandOn.push((customerId, _, ownerId) => {
+  for (const target of visitTargets.all(one => one.month >= thisMonth() && one.memberId !== ownerId)) {
+    if (target.customerId === customerId) visitTargets.remove(target.id)
+    else if (target.fleetIds.includes(customerId))
+      visitTargets.update(target.id, { fleetIds: without(target.fleetIds, customerId) })
+  }
 })
 
 function checked(save: TargetSave, month: string, member: Stored<Member>, ownId?: number) {

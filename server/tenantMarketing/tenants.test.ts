@@ -65,14 +65,13 @@ describe('customers', () => {
     const { id } = await shen(book.addCustomer, company({ customerCate: 2 }))
     const own = await lu(book.addCustomer, company({ customerCate: 2, name: '重复车队' }))
     await lu(book.inviteAssistant, { id, accountId: colleague.memberId, accountName: colleague.name })
-    const change = {
-      id,
-      name: '改名',
-      customerCate: 3,
-      orgSale: 1,
-      remark: '周三看房',
-      customerDemandZsyDTO: workshop,
-    }
+    const name = '新租户'
+    const change = { id, name, customerCate: 2, remark: '周三看房', customerDemandZsyDTO: workshop }
+    for (const head of [{ name: '改名' }, { customerCate: 3 }, { orgSale: 1 }])
+      for (const save of [book.editCustomer, book.mergeUpdate])
+        await expect(lu(save, { ...change, ...head, mergeCustomerId: own.id })).rejects.toMatchObject({
+          message: '您已无权修改该客户的资料',
+        })
     await lu(book.editCustomer, change)
     await lu(book.mergeUpdate, { ...change, mergeCustomerId: own.id })
     const unchanged = { name: '新租户', customerCate: '2', orgSale: 4 }

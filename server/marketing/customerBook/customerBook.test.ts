@@ -64,14 +64,23 @@ test('lets the responsible person change a customer, and others only add to it',
     contactInfos: [{ phone: '137****9999', canModify: false }],
   })
 
-  await zhou(editCustomer, {
-    ...fleet('改名'),
+  const save = {
+    ...fleet('权限测试车队'),
     id,
     contactInfos: [
       { ...contact, phone: '137****9999' },
       { name: '沈国强', phone: '13705708888' },
     ],
-  })
+  }
+  for (const more of [
+    { name: '改名' },
+    { remark: '老客户' },
+    { labels: [{ labelId: 1, labelName: '大客户' }] },
+  ])
+    await expect(zhou(editCustomer, { ...save, ...more })).rejects.toMatchObject({
+      message: '您已无权修改该客户的资料',
+    })
+  await zhou(editCustomer, save)
   const after = await chen(companyDetail, { id })
   expect(after).toMatchObject({
     name: '权限测试车队',
@@ -154,7 +163,10 @@ test('merges a fleet with one that has the same contact, and only when asked to'
 
   await expect(chen(mergeUpdate, { ...merged, mergeCustomerId: '' })).rejects.toMatchObject({ code: 400 })
   await chen(mergeUpdate, { ...merged, mergeCustomerId: apart })
-  await expect(chen(companyDetail, { id: apart })).rejects.toMatchObject({ code: 404 })
+  expect(await chen(companyDetail, { id: apart })).toMatchObject({ id: first })
+  await expect(chen(editCustomer, { ...second, id: apart })).rejects.toMatchObject({
+    message: '该客户已合并到合并二号车队，请重新打开后修改',
+  })
 })
 
 test('changes the category by an approval alone, with all that its form says', async () => {
@@ -171,9 +183,22 @@ test('changes the category by an approval alone, with all that its form says', a
     customerTypeConvertFlowId: '',
   })
 
-  await chen(convertCustomer, person)
+  const { contactInfos } = await chen(companyDetail, { id })
+  await chen(convertCustomer, { ...person, contactInfos, remark: '' })
+  await chen(editCustomer, {
+    ...fleet('转换测试车队'),
+    id,
+    remark: '审批期间填写',
+    contactInfos: [{ ...contactInfos![0], phone: '13705704444' }],
+  })
   decideApproval('转换测试车队')
-  expect(await chen(companyDetail, { id })).toMatchObject({ customerCate: '3', name: '沈国强' })
+  expect(await chen(companyDetail, { id })).toMatchObject({
+    customerCate: '3',
+    name: '沈国强',
+    phone: '13705703333',
+    remark: '审批期间填写',
+    contactInfos: [{ phone: '13705704444' }, {}],
+  })
 })
 
 test('tells whose customer a company is, and lets others visit a scene customer', async () => {

@@ -41,6 +41,8 @@ export interface Customer extends CustomerFields {
   customerTypeConvertFlowId?: string
   /** Where the market asks for it: the customer has agreed to being recorded. */
   agreed?: Flag
+  /** The ids of the duplicates that have been merged into this one. */
+  mergedIds?: number[]
 }
 
 export interface CustomerVisits {
@@ -100,6 +102,8 @@ export interface Market extends MarketDefinition {
   locations: Collection<Location>
   /** A subject whose records name customers adds how they follow one that is merged into another. */
   onMerge: ((fromId: number, intoId: number) => void)[]
+  /** And how what waits for a customer's owner passes to the new one. */
+  onHandOn: ((customerId: number, formerId: number, ownerId: number) => void)[]
   /** What its customers have bought. Whoever keeps the market's contracts sets it; until then there are none. */
   deals: { of(customerId: number): Deals; move(fromId: number, intoId: number): void }
   /** The same for the visits to them. */
@@ -107,7 +111,7 @@ export interface Market extends MarketDefinition {
   /** The same for the orders that it has given to others. */
   hasLostOrder(customerId: number): boolean
   /** The same for the monthly plans from this month on: each is "month,status". */
-  plans: { of(customerId: number): string[]; handOn(customerId: number): void }
+  plans: { of(customerId: number): string[] }
 }
 
 export function marketOf(name: string, market: MarketDefinition): Market {
@@ -116,10 +120,11 @@ export function marketOf(name: string, market: MarketDefinition): Market {
     customers: collection<Customer>(`${name}Customers`, market.seed),
     locations: collection<Location>(`${name}Locations`),
     onMerge: [],
+    onHandOn: [],
     deals: { of: () => ({}), move() {} },
     visits: { of: () => ({ past: [] }), hasOpenTodo: () => false },
     hasLostOrder: () => false,
-    plans: { of: () => [], handOn() {} },
+    plans: { of: () => [] },
   }
 }
 
@@ -158,8 +163,12 @@ const canRead = ({ staff }: Market, customer: Customer, member: Stored<Member>) 
 export const admitVisitor = ({ customers }: Market, customer: Stored<Customer>, member: Stored<Member>) =>
   customers.update(customer.id, { visitorIds: union(customer.visitorIds ?? [], [member.id]) })
 
-export function customerWith({ customers }: Market, id: Id | undefined) {
-  const customer = customers.get(id)
+/** A page may still have the id of a duplicate that has been merged into the customer since. */
+export const findCustomer = ({ customers }: Market, id: Id | undefined) =>
+  customers.get(id) ?? customers.find(one => one.mergedIds?.includes(Number(id)) ?? false)
+
+export function customerWith(market: Market, id: Id | undefined) {
+  const customer = findCustomer(market, id)
   if (!customer) throw new Refusal('客户不存在', 404, 404)
   return customer
 }

@@ -1,8 +1,8 @@
 import { union } from 'es-toolkit'
 import type { AssignedCustomers, CustomerAuditRecord, Id, RightsKind } from '@/api/customerBook'
-import { approvalKind, approvals, waitingApprovals } from '@server/core/approvals'
+import { approvalKind, approvals, waitingApprovals, withdraw } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
-import { members, organisations, type Member } from '@server/core/people'
+import { members, nameOf, organisations, type Member } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { endLead, isOpenLead, openLead, regionalLeads } from '@server/marketing/leads'
@@ -76,15 +76,26 @@ export const assignmentOf = (
   })),
 })
 
-/** The new person is responsible, and no assistant any more. The former one's plans let the customer go. */
-export function makeResponsible(market: Market, { id, assistantIds }: Stored<Customer>, accountId: number) {
+/**
+ * The new person is responsible, and no assistant any more. What waited for the former one passes on, and the
+ * requests that this has overtaken end: all but the one that brings it about.
+ */
+export function makeResponsible(
+  market: Market,
+  { id, name, accountId: formerId, assistantIds }: Stored<Customer>,
+  accountId: number,
+  requestId?: number,
+) {
   market.customers.update(id, {
     accountId,
     unitId: market.staff.unitOf(accountId)?.id,
     customerStatus: 2,
     assistantIds: assistantIds.filter(one => one !== accountId),
   })
-  market.plans.handOn(id)
+  for (const follow of market.onHandOn) follow(id, formerId, accountId)
+  for (const { id: openId, applicantId, data } of openRequests(market, id))
+    if (openId !== requestId && (data.applyType === 'charge' || data.accountId === accountId))
+      withdraw(openId, members.get(applicantId)!, `${name}的责任人已变更为${nameOf(accountId)}，申请自动结束`)
 }
 
 export function serveRights(market: Market) {
@@ -92,13 +103,14 @@ export function serveRights(market: Market) {
   const { isManager, managersOf, placeInCompany, people, unitOf, unitsReadBy } = staff
   const names = kindsOf(market)
 
-  function handOver({ data: { customerIds, accountId, applyType, leadId } }: { data: Assignment }) {
+  function handOver({ id, data }: { id?: number; data: Assignment }) {
+    const { customerIds, accountId, applyType, leadId } = data
     const lead = regionalLeads.get(leadId)
     // While the request waited, the lead may have been closed, converted or handed on.
     if (lead?.memberId === accountId && isOpenLead(lead)) endLead(lead, customerIds[0])
     for (const customerId of customerIds) {
       const customer = customerWith(market, customerId)
-      if (applyType !== 'assist') makeResponsible(market, customer, accountId)
+      if (applyType !== 'assist') makeResponsible(market, customer, accountId, id)
       else customers.update(customerId, { assistantIds: union(customer.assistantIds, [accountId]) })
     }
   }

@@ -1,9 +1,11 @@
-import { omit, pick, pickBy, union, uniqBy } from 'es-toolkit'
+import { difference, omit, pick, pickBy, union, uniqBy } from 'es-toolkit'
 import type { CustomerFields, CustomerIntention, CustomerSave, Id, Transport } from '@/api/customerBook'
+import { isEmpty, isNotEmpty } from '@/utils/form'
+import { maskMiddle } from '@/utils/format'
 import { nowText } from '@server/core/clock'
 import { newId, type Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
-import { refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
+import { Refusal, refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { canModify, isLocked, isOwnedBy, isSame, placeFields, type Customer, type Market } from './customers'
 import { staffMember } from './staff'
 
@@ -148,10 +150,16 @@ const sceneOf = (before: Partial<Customer>, { sceneCustomerId, carTeamNature }: 
 const isNoCount = (count: unknown) => !/^\d*$/.test(String(count ?? '').trim())
 
 /** Refuses what no form may store. */
-export function checkSave({ customers, dictionaries }: Market, save: CustomerSave, before?: Customer) {
+export function checkSave(
+  { customers, dictionaries }: Market,
+  save: CustomerSave,
+  before?: Stored<Customer>,
+) {
   const { name, customerCate, sceneCustomerId, electricityStock, customerCars, intention } = save
   const isNewScene = sceneCustomerId && !isSame(sceneCustomerId, before?.sceneCustomerId)
+  const isOfDuplicate = before && save.id && !isSame(save.id, before.id)
   refuseWrong([
+    [isOfDuplicate, `该客户已合并到${before?.name}，请重新打开后修改`],
     [!name?.trim(), '请输入客户名称'],
     [!dictionaries.textOf('customerCate', customerCate), '请选择客户类型'],
     [isNewScene && !isSame(customers.get(sceneCustomerId)?.customerCate, 1), '关联的场景客户不存在'],
@@ -225,6 +233,67 @@ export function changeCustomer(
   return settle(market, before.id, before, member)
 }
 
+/** Whether a form says of a value what the record has. It may show a phone masked, and an empty value as any other. */
+function agrees(sent: unknown, known: unknown): boolean {
+  if (isEmpty(sent) || isEmpty(known)) return isEmpty(sent) && isEmpty(known)
+  if (typeof sent !== 'object') return isSame(sent, known) || sent === maskMiddle(String(known))
+  return Object.entries(sent!).every(([name, value]) =>
+    agrees(value, (known as Record<string, unknown>)[name]),
+  )
+}
+
+/** The entries that a form has added or changed, and the ids of those that it has removed. */
+function changedEntries<T extends object>(
+  before: readonly T[] = [],
+  sent: readonly T[] | undefined,
+  loadedIds: readonly Id[] = [],
+  idOf: (entry: T) => Id | undefined = one => (one as Entry).id,
+) {
+  const changed = sent?.filter(one => {
+    const known = before.find(old => isSame(idOf(old), idOf(one)))
+    return !known || !agrees(omit(one, notes as (keyof T)[]), known)
+  })
+  const removed = sent ? loadedIds.filter(id => !sent.some(one => isSame(idOf(one), id))) : []
+  return { changed: changed?.length || removed.length ? changed : undefined, removed }
+}
+
+/** How a form shows what its record has never had. */
+const unsaid: Partial<CustomerFields> = { demandFlag: 0 }
+
+/** What a form says otherwise than the record. Saved later, it leaves all else as it will be by then. */
+export function changesOf(market: Market, before: Stored<Customer>, save: CustomerSave) {
+  const { loadedIds = {}, intention } = save
+  const contacts = changedEntries(before.contactInfos, save.contactInfos, loadedIds.contactInfos)
+  const cars = changedEntries(before.customerCars, save.customerCars, loadedIds.customerCars)
+  const labels = changedEntries(before.labels, save.labels, loadedIds.labels, one => one.labelId)
+  const changes: Partial<CustomerSave> = {
+    ...pickBy(fieldsOf(market, save), (value, field) => !agrees(value, before[field] ?? unsaid[field])),
+    ...sceneOf(before, save),
+    intention: intention ?? undefined,
+    contactInfos: contacts.changed,
+    customerCars: cars.changed,
+    labels: labels.changed,
+    customerBlockReqs: changedEntries(before.painPoints, save.customerBlockReqs).changed,
+  }
+  return {
+    ...pickBy(changes, value => value !== undefined),
+    loadedIds: { contactInfos: contacts.removed, customerCars: cars.removed, labels: labels.removed },
+  }
+}
+
+/** Refuses a form that changes more than these fields, which are all that its sender may. */
+function refuseBeyond(
+  market: Market,
+  customer: Stored<Customer>,
+  save: CustomerSave,
+  allowed: readonly (keyof CustomerSave)[],
+) {
+  // The level and the whole address follow from other fields.
+  const beyond = omit(changesOf(market, customer, save), [...allowed, 'loadedIds', 'level', 'fullAddress'])
+  const isOther = !isSame(save.customerCate, customer.customerCate)
+  if (isOther || Object.keys(beyond).length) throw new Refusal('您已无权修改该客户的资料', 403, 403)
+}
+
 /** Saves the form of an existing customer. A company keeps its name, unless it becomes a person. */
 export function editCustomer(
   market: Market,
@@ -234,6 +303,7 @@ export function editCustomer(
 ) {
   const { assistantFields, companies, convertible = [] } = market
   if (assistantFields && !isOwnedBy(customer, member)) {
+    refuseBeyond(market, customer, save, assistantFields)
     const tabs = { ...pick(save, assistantFields), ...pick(customer, ['name', 'customerCate']) }
     return changeCustomer(market, customer, tabs, member)
   }
@@ -252,21 +322,52 @@ export function addToCustomer(
   save: CustomerSave,
   member: Stored<Member>,
 ) {
+  checkSave(market, save, before)
+  refuseBeyond(market, before, save, ['contactInfos'])
   const contactInfos = withAdded(before.contactInfos, save.contactInfos)
   market.customers.update(before.id, { contactInfos })
   linkTeams(market, before.id, save, member)
   return settle(market, before.id, before, member)
 }
 
-/** Puts all that a duplicate has into the other customer, and removes it. */
-export function absorb(
-  { customers, locations, deals, onMerge }: Market,
-  intoId: number,
-  from: Stored<Customer>,
-) {
+export const isTold = (transport: Partial<Transport> | undefined) =>
+  Object.entries(transport ?? {}).some(
+    ([field, value]) => !['id', 'customerId'].includes(field) && isNotEmpty(value) && value !== -1,
+  )
+
+/** What only says something together. */
+const groups: (keyof CustomerFields)[][] = [
+  [...placeFields, 'fullAddress'],
+  ['sceneType', 'sceneName', 'sceneCustomerId', 'carTeamNature'],
+  ['orgTrade', 'orgSale', 'orgBuyNum', 'level'],
+]
+/** They belong to the name, or to the requirements. */
+const dependent: (keyof CustomerFields)[] = [
+  'name',
+  'companyId',
+  'crmNo',
+  'demandFlag',
+  'noDemandReason',
+  'noDemandReasonCode',
+]
+
+/** What the duplicate says where the other customer says nothing. */
+function gapsOf({ ownFields = [] }: Market, into: Customer, from: Customer): Partial<CustomerFields> {
+  const alone = difference([...fields, ...ownFields], [...dependent, ...groups.flat()])
+  const says = (field: keyof CustomerFields) =>
+    field === 'transport' ? isTold(into.transport) : isNotEmpty(into[field])
+  const empty = [...groups, ...alone.map(field => [field])].filter(group => !group.some(says))
+  return pick(from, empty.flat())
+}
+
+/** Puts all that a duplicate has into the other customer, and removes it. Its id leads to the other from now on. */
+export function absorb(market: Market, intoId: number, from: Stored<Customer>) {
+  const { customers, locations, deals, onMerge } = market
   const into = customers.get(intoId)!
   const isBuying = into.intentions.some(one => one.demandFlag)
   customers.update(intoId, {
+    ...gapsOf(market, into, from),
+    mergedIds: [...(into.mergedIds ?? []), from.id, ...(from.mergedIds ?? [])],
     contactInfos: joinedContacts(into, from),
     labels: uniqBy([...(into.labels ?? []), ...(from.labels ?? [])], one => String(one.labelId)),
     customerCars: [...(into.customerCars ?? []), ...(from.customerCars ?? [])],

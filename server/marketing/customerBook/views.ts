@@ -1,4 +1,4 @@
-import { pick, pickBy } from 'es-toolkit'
+import { omit, pick, pickBy } from 'es-toolkit'
 import type { CustomerListItem, CustomerRecord } from '@/api/customerBook'
 import { maskMiddle } from '@/utils/format'
 import type { Stored } from '@server/core/database'
@@ -48,7 +48,7 @@ export const asCarTeam = (market: Market, fleet: Stored<Customer>, member: Store
 
 /** A customer as its detail page shows it to the member. Whoever can't change it gets no whole phone number. */
 export function recordOf(market: Market, customer: Stored<Customer>, member: Stored<Member>): CustomerRecord {
-  const { assistantIds, intentions, painPoints, decisionMakers: _, ...fields } = customer
+  const { assistantIds, intentions, painPoints, ...fields } = omit(customer, ['decisionMakers', 'mergedIds'])
   const { past, nextVisitTime } = market.visits.of(customer.id)
   const deals = market.deals.of(customer.id)
   const may = canModify(customer, member)

@@ -1,7 +1,15 @@
 import { maxBy, partition, pick, uniqBy } from 'es-toolkit'
-import { firstOfMonth, planStatuses, type PlanCustomer, type PlanSummary } from '@/api/monthPlans'
+import {
+  changeTypes,
+  firstOfMonth,
+  planStatuses,
+  type PlanChangeLogEntry,
+  type PlanCustomer,
+  type PlanSummary,
+} from '@/api/monthPlans'
 import { approvals } from '@server/core/approvals'
-import type { Stored } from '@server/core/database'
+import { nowText } from '@server/core/clock'
+import { newId, type Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { nameOf, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
@@ -19,6 +27,7 @@ import {
   goalOf,
   isApproved,
   isOf,
+  joinedRows,
   labelsOf,
   monthAfter,
   monthOf,
@@ -31,7 +40,17 @@ import {
   type PlanMarket,
   type PlanRow,
 } from './plans'
-import { servePlanSaving } from './saving'
+import { logged, servePlanSaving } from './saving'
+
+const mergeEntry = (gone: PlanRow, stays: PlanRow, after: PlanRow[]): PlanChangeLogEntry => ({
+  id: newId(),
+  createTime: nowText(),
+  changeType: changeTypes.edit,
+  changeReason: '4',
+  otherReason: `${gone.customerName}已合并到${stays.customerName}，两行计划合并，台数相加`,
+  beforeChange: logged(stays),
+  afterChange: logged(after.find(row => row.customerId === stays.customerId)!),
+})
 
 /** Tells the customer book of the plans, and follows what happens to its customers. */
 function linkToBook({ book, plans, careRows }: PlanMarket) {
@@ -44,32 +63,40 @@ function linkToBook({ book, plans, careRows }: PlanMarket) {
 
   book.plans = {
     of: customerId => holding(customerId).map(({ month, status }) => `${month},${status}`),
-    handOn(customerId) {
-      const { accountId } = customerWith(book, customerId)
-      for (const plan of holding(customerId).filter(one => isApproved(one) && one.memberId !== accountId)) {
-        const [gone, rows] = partition(plan.rows, row => row.customerId === customerId)
-        plans.update(plan.id, { rows, canceled: uniqBy([...plan.canceled, ...gone], row => row.id) })
-      }
-      const cared = careRows.all(one => one.customerId === customerId && one.month >= thisMonth())
-      for (const { id, memberId } of cared)
-        if (memberId !== accountId) careRows.update(id, { canceled: true })
-    },
   }
+
+  book.onHandOn.push((customerId, _, ownerId) => {
+    const isOther = (row: PlanRow) => row.customerId !== customerId
+    for (const { id, memberId, rows, canceled, pending } of holding(customerId)) {
+      if (memberId === ownerId) continue
+      const gone = [...rows, ...(pending?.rows ?? [])].filter(row => !isOther(row))
+      plans.update(id, {
+        rows: rows.filter(isOther),
+        canceled: uniqBy([...canceled, ...gone], row => row.id),
+        pending: pending && { ...pending, rows: pending.rows.filter(isOther) },
+      })
+    }
+    const cared = careRows.all(one => one.customerId === customerId && one.month >= thisMonth())
+    for (const { id, memberId } of cared) if (memberId !== ownerId) careRows.update(id, { canceled: true })
+  })
 
   book.onMerge.push((fromId, intoId) => {
     const labels = labelsOf(book, customerWith(book, intoId))
     const moved = (rows: PlanRow[]) =>
-      uniqBy(
-        rows.map(row => (row.customerId === fromId ? { ...row, ...labels } : row)),
-        row => row.customerId,
-      )
-    for (const { id, rows, canceled, pending } of plans.all())
-      if ([...rows, ...canceled, ...(pending?.rows ?? [])].some(row => row.customerId === fromId))
-        plans.update(id, {
-          rows: moved(rows),
-          canceled: moved(canceled),
-          pending: pending && { ...pending, rows: moved(pending.rows) },
-        })
+      joinedRows(rows.map(row => (row.customerId === fromId ? { ...row, ...labels } : row)))
+    for (const plan of plans.all()) {
+      const { id, rows, canceled, changes, pending } = plan
+      const [gone, stays] = [fromId, intoId].map(one => rows.find(row => row.customerId === one))
+      if (![...rows, ...canceled, ...(pending?.rows ?? [])].some(row => row.customerId === fromId)) continue
+      const after = moved(rows)
+      const entry = gone && stays && isApproved(plan) && mergeEntry(gone, stays, after)
+      plans.update(id, {
+        rows: after,
+        canceled: moved(canceled),
+        changes: entry ? [...changes, entry] : changes,
+        pending: pending && { ...pending, rows: moved(pending.rows) },
+      })
+    }
     for (const { id, memberId, month } of careRows.all(one => one.customerId === fromId)) {
       if (careRows.find(one => isOf(memberId, month)(one) && one.customerId === intoId)) careRows.remove(id)
       else careRows.update(id, { customerId: intoId })

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { pick, sumBy } from 'es-toolkit'
+import { pick, sumBy, uniqBy } from 'es-toolkit'
 import type { Audience } from '@/api/audience'
 import {
   planStatuses,
@@ -10,6 +10,7 @@ import {
   type PlanOperations,
   type PlanSave,
 } from '@/api/monthPlans'
+import { plus } from '@/utils/money'
 import { now } from '@server/core/clock'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import { refuseUnless } from '@server/core/refusal'
@@ -122,6 +123,22 @@ export function labelsOf(book: Market, customer: Stored<Customer>) {
     typeLevelName: texts.typeName && texts.levelName && texts.typeName[0] + texts.levelName[0],
   }
 }
+
+const sums = ['goal', 'totalBuyNum', 'buyNum', 'haveOrderNum', 'lostOrderNum'] as const
+
+const joined = (one: PlanRow, other: PlanRow): PlanRow => ({
+  ...one,
+  ...Object.fromEntries(sums.map(field => [field, plus(one[field], other[field])])),
+  haveOrder: other.haveOrder === 1 ? 1 : one.haveOrder,
+  lostOrder: other.lostOrder === 1 ? 1 : one.lostOrder,
+  intentionList: [...(one.intentionList ?? []), ...(other.intentionList ?? [])],
+})
+
+/** Two rows whose customers have become one are one row, with the trucks of both. */
+export const joinedRows = (rows: PlanRow[]) =>
+  uniqBy(rows, row => row.customerId).map(first =>
+    rows.filter(row => row !== first && row.customerId === first.customerId).reduce(joined, first),
+  )
 
 /** A customer's signed and delivered trucks: in a month, or in all. */
 export function dealCounts(book: Market, customerId: number, month = '') {

@@ -22,6 +22,7 @@ import { customerWith, isOwnedBy, isSame, readable } from '@server/marketing/cus
 import {
   goalOf,
   isOf,
+  joinedRows,
   labelsOf,
   monthOf,
   openMonth,
@@ -36,10 +37,11 @@ const { draft, waiting, rejected, approved } = planStatuses
 
 /** A sent row as it is kept: with ids of the server's own, and without the marks of the edit. Another customer makes another row. */
 export function storedRow({ book }: PlanMarket, sent: PlanCustomer, before?: PlanRow): PlanRow {
+  const labels = labelsOf(book, customerWith(book, sent.customerId))
   return {
     ...omit(sent, ['optType', 'changeLogReq', 'hasChangedCustomer']),
-    ...labelsOf(book, customerWith(book, sent.customerId)),
-    id: before && isSame(before.customerId, sent.customerId) ? before.id : newId(),
+    ...labels,
+    id: before?.customerId === labels.customerId ? before.id : newId(),
     buyMonth: firstOfMonth(monthOf(sent.buyMonth ?? '')),
     modifyTime: nowText(),
     intentionList: trucksOf(sent).map(truck => ({
@@ -51,7 +53,7 @@ export function storedRow({ book }: PlanMarket, sent: PlanCustomer, before?: Pla
 }
 
 /** The log tells by a number which trucks have changed. */
-function logged(row: PlanRow, sent?: PlanCustomer) {
+export function logged(row: PlanRow, sent?: PlanCustomer) {
   const marks = sent ? trucksOf(sent) : []
   const intentionList = trucksOf(row).map((one, index) => ({
     ...one,
@@ -120,7 +122,6 @@ export function servePlanSaving(market: PlanMarket) {
         plan.id,
         plan.pending ? { ...change(plan), status: approved, pending: undefined } : first(),
       )
-      for (const { customerId } of plans.get(plan.id)!.rows) book.plans.handOn(customerId)
     }
 
   const requests = approvalKind<Request['data']>(`${book.title}拜访计划`, {
@@ -165,8 +166,12 @@ export function servePlanSaving(market: PlanMarket) {
     const before = (sent: PlanCustomer) => plan?.rows.find(row => isSame(row.id, sent.id))
     const { rows, changes } = isChange
       ? changed(market, plan, sentRows)
-      : { rows: kept.map(sent => storedRow(market, sent, before(sent))), changes: [] }
-    refuseUnless(uniqBy(rows, row => row.customerId).length === rows.length, '同一客户不能重复添加')
+      : { rows: joinedRows(kept.map(sent => storedRow(market, sent, before(sent)))), changes: [] }
+    const listed: PlanCustomer[] = isChange ? rows : kept
+    refuseUnless(
+      uniqBy(listed, row => String(row.customerId)).length === listed.length,
+      '同一客户不能重复添加',
+    )
     refuseUnless(!isChange || save.isSubmit, '已审批的计划不能保存为草稿')
     refuseUnless(
       !isChange || changes.length || marketShare !== plan.marketShare,

@@ -1,7 +1,7 @@
 import { isFourZeroZero } from '@/api/visits'
 import { serveFlatVisits } from './flat'
 import { openVisitsTo, servePlanning } from './planning'
-import { serveSteps } from './steps'
+import { passVisits, serveSteps } from './steps'
 import { pastVisitOf } from './views'
 import { completedVisits, dayOf, type VisitMarket } from './visits'
 
@@ -26,6 +26,13 @@ export function serveVisits(market: VisitMarket) {
     hasOpenTodo: customerId =>
       Boolean(todos.find(one => one.customerId === customerId && one.state !== 'done')),
   }
+  book.onHandOn.push((customerId, formerId, ownerId) => {
+    passVisits(market, one => one.customerId === customerId && one.memberId === formerId, ownerId)
+    for (const { id } of todos.all(
+      one => one.customerId === customerId && one.memberId === formerId && one.state !== 'done',
+    ))
+      todos.update(id, { memberId: ownerId })
+  })
   book.onMerge.push((fromId, customerId) => {
     for (const records of [visits, todos])
       for (const { id } of records.all(one => one.customerId === fromId)) records.update(id, { customerId })

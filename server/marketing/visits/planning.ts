@@ -179,8 +179,8 @@ export function servePlanning(market: VisitMarket) {
 
   serve(api.checkCustomerResponsibility, audience, ({ customerId, visitId }, { member }) => {
     const visit = editableVisit(market, visitId, member)
-    refuseUnless(visit.visitType === visitTypes.cold || isSame(visit.customerId, customerId), '不能更换客户')
     const customer = customerWith(book, customerId)
+    refuseUnless(visit.visitType === visitTypes.cold || visit.customerId === customer.id, '不能更换客户')
     const { shown, contactInfos, needs, owner } = visitedCustomer(market, customer, member)
     return {
       ...shown,

@@ -8,13 +8,18 @@ import {
   type VisitReport,
   type VisitSave,
 } from '@/api/visits'
-import { isNotEmpty } from '@/utils/form'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
-import { canModify, customerWith, isSame, type Customer } from '@server/marketing/customerBook/customers'
-import { changeCustomer, checkTransport } from '@server/marketing/customerBook/saving'
+import {
+  canModify,
+  customerWith,
+  findCustomer,
+  isSame,
+  type Customer,
+} from '@server/marketing/customerBook/customers'
+import { changeCustomer, checkTransport, isTold } from '@server/marketing/customerBook/saving'
 import { visitedCustomer } from './views'
 import { isCompleted, isTime, type Visit, type VisitMarket } from './visits'
 import { onClock } from './zones'
@@ -78,7 +83,9 @@ export const isPlannable = (market: VisitMarket, visit: Visit, time: string | un
 
 /** A cold visit gets its customer once. */
 function customerIdOf({ book }: VisitMarket, visit: Visit, { customerId }: VisitSave) {
-  if (!customerId || isSame(customerId, visit.customerId)) return visit.customerId
+  if (!customerId) return visit.customerId
+  const isSameCustomer = visit.customerId && findCustomer(book, customerId)?.id === visit.customerId
+  if (isSameCustomer) return visit.customerId
   refuseUnless(visit.visitType === visitTypes.cold && !visit.customerId, '保存后不能再更换客户')
   return customerWith(book, customerId).id
 }
@@ -101,11 +108,6 @@ function statedRequirement({ buyWill = -1, intention }: VisitSave) {
   refuseUnless(requirement.predictBuyTime, '请选择购车时间')
   return requirement
 }
-
-const isTold = (transport: VisitSave['transport']) =>
-  Object.entries(transport ?? {}).some(
-    ([field, value]) => !['id', 'customerId'].includes(field) && isNotEmpty(value) && value !== -1,
-  )
 
 /** A page whose step has failed sends its new pain points once more, and doesn't know their ids yet. */
 function withKnownIds({ painPoints }: Customer, sent: VisitSave['customerBlockReqs'] = []) {

@@ -69,6 +69,20 @@ export function cancelVisit(market: VisitMarket, visit: Stored<Visit>) {
   market.visits.update(visit.id, { status: cancelled })
 }
 
+/** Those of the visits that haven't begun pass to somebody else, or are off where nobody follows. */
+export function passVisits(
+  market: VisitMarket,
+  matches: (visit: Stored<Visit>) => boolean,
+  memberId: number | undefined,
+) {
+  const waiting = market.visits.all(one => matches(one) && listStatusOf(market, one) === listStatuses.waiting)
+  for (const { id, assistId } of waiting)
+    market.visits.update(
+      id,
+      memberId ? { memberId, assistId: assistId === memberId ? undefined : assistId } : { status: cancelled },
+    )
+}
+
 /** The first call counts, however late it is told. */
 export function noteCall(
   market: VisitMarket,

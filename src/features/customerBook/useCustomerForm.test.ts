@@ -1,10 +1,21 @@
+import { omit, uniqBy } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import { customerBookAt, dictionariesOf } from '@/api/customerBook'
 import { photoStores } from '@/api/uploads'
-import { cast } from '@server/core/cast'
+import { demoCustomerId } from '@/api/earlierCustomers'
+import { cast, type Actor } from '@server/core/cast'
+import { internationalCast } from '@server/gcustomer/cast'
+import { internationalMarket as internationalBook } from '@server/gcustomer/customers'
+import type { Market as Book } from '@server/marketing/customerBook/customers'
+import { changesOf } from '@server/marketing/customerBook/saving'
+import { salesMarket as salesBook } from '@server/marketing/salesCustomers'
+import { tenantCast } from '@server/tenantMarketing/cast'
+import { tenantMarket as tenantBook } from '@server/tenantMarketing/customers'
 import { intercept, signInAs } from '@server/testing'
 import type { Market } from './market'
+import { internationalMarket } from './markets/international'
 import { salesMarket } from './markets/sales'
+import { tenantMarket } from './markets/tenant'
 import { mountForm } from './testing'
 
 const api = customerBookAt('api/small')
@@ -58,4 +69,19 @@ test('follows a market by its definition alone', async () => {
   expect(await used.complaint()).toBeUndefined()
   expect(await used.checkRequiredData(() => true)).toEqual({})
   expect(used.getReqData()).toMatchObject({ name: '澄湾市政府', customerCate: 5, concatName: '何静' })
+})
+
+test.each<[string, Market<any>, Book, Actor]>([
+  ['at home', salesMarket, salesBook, cast.salesperson],
+  ['abroad', internationalMarket, internationalBook, internationalCast.representative],
+  ['leasing', tenantMarket, tenantBook, tenantCast.officer],
+])('a form that nobody has touched says what the record has: %s', async (_, market, book, actor) => {
+  const { id: memberId } = await signInAs(actor)
+  const own = book.customers.all(one => one.accountId === memberId && one.id !== demoCustomerId)
+  for (const customer of uniqBy(own, one => String(one.customerCate))) {
+    const { takeCustomer, getReqData } = await mountForm(market, 'edit', String(customer.customerCate))
+    takeCustomer(await market.api.companyDetail({ id: customer.id }))
+    const changes = changesOf(book, customer, getReqData())
+    expect(omit(changes, ['loadedIds', 'fullAddress'])).toEqual({})
+  }
 })

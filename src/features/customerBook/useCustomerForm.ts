@@ -228,16 +228,10 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     return ((await market.lastCheck?.(form, page)) ?? true) ? ready : undefined
   }
 
-  function getReqData(ready: Ready = {}): CustomerSave {
+  /** The fields above the tabs. */
+  function headData() {
     const place = pick(address.value, addressFields)
-    const { customerBlockList, ...tabs } = params
-    const painPoints = customerBlockList.filter(
-      one => one.id || one.category || one.blockDesc || one.resolveCase,
-    )
     return {
-      version: 1,
-      id: form.customId,
-      name: companyName.value,
       phone: category.value?.isCompany ? '' : form.phone,
       companyId: category.value?.isCompany ? form.query.eid : '',
       sceneCustomerId: numberOf(form.sceneCustomerId),
@@ -253,14 +247,32 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
       sceneName: form.sceneName,
       source: numberOf(form.source) ?? '',
       classification: numberOf(form.classification) ?? '',
+      carTeamNature: ['2', '3'].includes(form.customerCate) && form.sceneCustomerId ? 2 : null,
+      ...market.request(form),
+    }
+  }
+
+  /** What the user can't change isn't sent: somebody else may have changed it meanwhile. */
+  function getReqData(ready: Ready = {}): CustomerSave {
+    const { customerBlockList, ...tabs } = params
+    const painPoints = customerBlockList.filter(
+      one => one.id || one.category || one.blockDesc || one.resolveCase,
+    )
+    const customer = {
+      version: 1,
+      id: form.customId,
+      name: companyName.value,
+      customerCate: Number(form.customerCate),
+      loadedIds,
+    } as const
+    if (!params.canModify) return { ...customer, ...pick(params, ['contactInfos', 'carTeamReqs']) }
+    return {
+      ...(form.canModify && headData()),
       ...tabs,
       ...(isAsLoaded('transport') && { transport: undefined }),
       ...(isAsLoaded('intentionResps') && { intention: null }),
       ...(painPoints.length ? { customerBlockReqs: painPoints } : { customerBlockList: [] }),
-      customerCate: Number(form.customerCate),
-      carTeamNature: ['2', '3'].includes(form.customerCate) && form.sceneCustomerId ? 2 : null,
-      loadedIds,
-      ...market.request(form),
+      ...customer,
       ...ready,
     } as CustomerSave
   }

@@ -1,0 +1,73 @@
+import { expect, test } from 'vitest'
+import { submitCustomerApplyChargeAudit } from '@/api/marketing/crm'
+import { visitStatuses, visitTypes } from '@/api/visits'
+import { approvals } from '@server/core/approvals'
+import { cast, type Actor } from '@server/core/cast'
+import { nowText } from '@server/core/clock'
+import { internationalCast } from '@server/gcustomer/cast'
+import { internationalVisits } from '@server/gcustomer/visits'
+import { salesVisits } from '@server/marketing/salesVisits'
+import type { VisitMarket } from '@server/marketing/visits/visits'
+import { tenantCast } from '@server/tenantMarketing/cast'
+import { tenantVisits } from '@server/tenantMarketing/visits'
+import { person } from '@server/testing'
+import { customerWith } from './customers'
+import { hasOpenRequest, makeResponsible } from './rights'
+import { absorb, createCustomer } from './saving'
+
+const newCustomer = (book: VisitMarket['book'], actor: Actor) =>
+  customerWith(
+    book,
+    createCustomer(book, { customerCate: 3, name: '沈国强', phone: '13705709999' }, person(actor).member).id,
+  )
+
+test.each<[string, VisitMarket, Actor, Actor]>([
+  ['at home', salesVisits, cast.salesperson, cast.secondSalesperson],
+  ['abroad', internationalVisits, internationalCast.representative, internationalCast.colleague],
+  ['leasing', tenantVisits, tenantCast.officer, tenantCast.colleague],
+])('a new owner gets the visits and to-dos that wait: %s', (_, { book, visits, todos }, former, owner) => {
+  const customer = newCustomer(book, former)
+  const of = { memberId: former.memberId, customerId: customer.id, createTime: nowText() }
+  const hotline = { ...of, visitType: visitTypes.offline, source: 2, assistId: owner.memberId }
+  const [waiting, begun] = [visitStatuses.planned, visitStatuses.departed].map(status =>
+    visits.insert({ ...hotline, status }),
+  )
+  const [open, done] = (['inApproval', 'done'] as const).map(state =>
+    todos.insert({ ...of, subType: 101, content: '', overdueTime: nowText(), state }),
+  )
+  makeResponsible(book, customer, owner.memberId)
+  expect(visits.get(waiting.id)).toMatchObject({ memberId: owner.memberId })
+  expect(visits.get(waiting.id)!.assistId).toBeUndefined()
+  expect(todos.get(open.id)!.memberId).toBe(owner.memberId)
+  expect([visits.get(begun.id), todos.get(done.id)]).toMatchObject([
+    { memberId: former.memberId },
+    { memberId: former.memberId },
+  ])
+})
+
+test('an older request for a customer ends with his new owner, and its log says why', async () => {
+  const { book } = salesVisits
+  const customer = newCustomer(book, cast.provinceManager)
+  await person(cast.salesperson)(submitCustomerApplyChargeAudit, {
+    toAssignCustomers: [{ customerId: customer.id, name: '' }],
+    applyType: 'charge',
+  })
+  expect(hasOpenRequest(book, customer.id)).toBe(true)
+  makeResponsible(book, customer, cast.secondSalesperson.memberId)
+  const request = approvals.all(one => one.data.customerIds?.includes(customer.id)).at(-1)!
+  expect(request.state).toBe('withdrawn')
+  expect(request.log.at(-1)!.comment).toMatch(/责任人已变更/)
+})
+
+test('a merge fills what the customer lacks, and keeps what he says himself', () => {
+  const { book } = salesVisits
+  const [into, from] = [newCustomer(book, cast.salesperson), newCustomer(book, cast.salesperson)]
+  const transport = { haveStation: 1, meetRequire: 1, haveStationPlan: 0, onewayMileage: 80 } as const
+  const place = { provinceName: '浙江省', cityName: '宁波市', address: '明州路8号' }
+  book.customers.update(into.id, { sceneType: 2, transport: { haveStation: -1 } })
+  book.customers.update(from.id, { ...place, sceneType: 3, sceneName: '港口', remark: '老客户', transport })
+  absorb(book, into.id, customerWith(book, from.id))
+  const merged = customerWith(book, from.id)
+  expect(merged).toMatchObject({ id: into.id, ...place, sceneType: 2, remark: '老客户', transport })
+  expect(merged.sceneName).toBeUndefined()
+})
