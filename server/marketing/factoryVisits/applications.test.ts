@@ -2,7 +2,10 @@ import { expect, it } from 'vitest'
 import * as api from '@/api/marketing/returnToCompanyInspection'
 import { cast } from '@server/core/cast'
 import { decideApproval, person } from '@server/testing'
-import { applications, type Application } from './records'
+import { customerWith } from '@server/marketing/customerBook/customers'
+import { absorb } from '@server/marketing/customerBook/saving'
+import { salesMarket } from '@server/marketing/salesCustomers'
+import { applications, customersOf, type Application } from './records'
 
 const [chen, zhou, li] = [cast.salesperson, cast.provinceManager, cast.secondSalesperson].map(person)
 
@@ -103,4 +106,21 @@ it('stores no negative amount, neither in a draft nor in the feedback', async ()
       suggestion: '',
     }),
   ).rejects.toMatchObject({ message: '垫付费用不能小于0' })
+})
+
+it('keeps the visitors of a company that is renamed or merged, also for a page opened before', async () => {
+  const draft = demo('100')
+  const [{ customerId }] = draft.basicInfo.customerList
+  const customer = customerWith(salesMarket, customerId)
+  const shown = async () => {
+    const { customerList, visitorList } = await chen(api.detailBackCompanyInspection, draft)
+    return [...customerList.map(one => one.customerName), visitorList[0].companyName]
+  }
+  salesMarket.customers.update(customer.id, { name: '更名后的车队' })
+  expect(await shown()).toEqual(['更名后的车队', '更名后的车队'])
+
+  const other = customersOf(chen.member.id).find(one => one.id !== customer.id)!
+  absorb(salesMarket, other.id, customerWith(salesMarket, customerId))
+  await chen(api.submitBackCompanyInspection, draft)
+  expect(await shown()).toEqual([other.name, other.name])
 })

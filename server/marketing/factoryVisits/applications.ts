@@ -15,7 +15,7 @@ import { serve, type Call } from '@server/core/serve'
 import { newestFirst, readsWorkOf } from '@server/marketing/contracts/contracts'
 import { managersOf } from '@server/marketing/salesOrganisation'
 import { textOf } from './dictionaries'
-import { applications, companyOf, customersOf, kind, requestOf, type Application } from './records'
+import { applications, companyOf, customersOf, kind, requestOf, upToDate, type Application } from './records'
 
 const mine = visible(applications, '申请单', ({ ownerId }, { member }) => ownerId === member.id)
 const read = visible(
@@ -26,7 +26,7 @@ const read = visible(
 const named = (id: string) => (one: Stored<Application>) => String(one.id) === id || one.inspectionNo === id
 
 function shown(application: Stored<Application>, { member }: Call): api.InspectionDetail {
-  const { id, inspectionNo, status, ownerId, basicInfo, visitorList, budgetList } = application
+  const { id, inspectionNo, status, ownerId, basicInfo, visitorList, budgetList } = upToDate(application)
   const mainGuest = visitorList.find(one => one.isMainGuest === 1)
   const accompanyCount = basicInfo.accompanyLeader?.match(/[^、,，\s]+/g)?.length ?? 0
 
@@ -112,11 +112,9 @@ const insertDraft = (content: Content, ownerId: number) =>
     createTime: nowText(),
   })
 
-function save(
-  { id, basicInfo, visitorList, itineraryList, budgetList }: api.BackCompanyInspection,
-  call: Call,
-) {
-  const before = id ? mine(call).need(id) : undefined
+function save(sent: api.BackCompanyInspection, call: Call) {
+  const { id, basicInfo, visitorList, itineraryList, budgetList } = upToDate(sent)
+  const before = id ? upToDate(mine(call).need(id)) : undefined
   refuseUnless(!before || editable.includes(before.status), '当前状态不能修改', 409)
   refuseNegative({ 意向购车台数: basicInfo.intentionCarNum, 预计往返里程: basicInfo.estimatedMileage })
   for (const { applyAmount } of budgetList) refuseNegative({ 预算金额: applyAmount })

@@ -1,6 +1,7 @@
 import { range } from 'es-toolkit'
 import type {
   BasicInfo,
+  Company,
   InspectionFeedback,
   InspectionLists,
   Itinerary,
@@ -14,7 +15,7 @@ import { orderNumber } from '@server/core/orderNumbers'
 import { members } from '@server/core/people'
 import { contracts, quantityOf } from '@server/marketing/contracts/contracts'
 import { daysAgo } from '@server/marketing/contracts/demo'
-import { canModify, type Customer } from '@server/marketing/customerBook/customers'
+import { canModify, findCustomer, type Customer } from '@server/marketing/customerBook/customers'
 import { textsOf } from '@server/marketing/customerBook/views'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { managersOf } from '@server/marketing/salesOrganisation'
@@ -166,14 +167,27 @@ function demoApplication(nth: number): Stored<Application> {
 export const applications = collection<Application>('factoryVisits', () => range(12).map(demoApplication))
 seedsWithRequests.push(applications)
 
-salesMarket.onMerge.push((fromId, intoId) => {
-  const moved = (id?: string) => (id === String(fromId) ? String(intoId) : id)
-  for (const { id, basicInfo, visitorList } of applications.all())
-    applications.update(id, {
-      basicInfo: {
-        ...basicInfo,
-        customerList: basicInfo.customerList.map(one => ({ ...one, customerId: moved(one.customerId) })),
-      },
-      visitorList: visitorList.map(one => ({ ...one, companyId: moved(one.companyId) })),
-    })
-})
+/**
+ * Companies that the book has merged or renamed since, under their names of today. Visitors are known by their
+ * company's name, so they follow.
+ */
+export function upToDate<T extends Pick<Application, 'basicInfo' | 'visitorList'>>(application: T): T {
+  const { basicInfo, visitorList } = application
+  const today = (company: Company) => {
+    const customer = findCustomer(salesMarket, company.customerId)
+    return customer ? { ...company, customerId: String(customer.id), customerName: customer.name } : company
+  }
+  const companies = basicInfo.customerList
+  const nowOf = new Map(companies.map(one => [one.customerName, today(one)]))
+  const isMergedInto = (one: Company) => (other: Company) =>
+    one.customerId !== other.customerId && today(one).customerId === other.customerId
+  const customerList = companies.filter(one => !companies.some(isMergedInto(one))).map(today)
+  return {
+    ...application,
+    basicInfo: { ...basicInfo, customerList },
+    visitorList: visitorList.map(one => {
+      const company = nowOf.get(one.companyName ?? '')
+      return company ? { ...one, companyName: company.customerName, companyId: company.customerId } : one
+    }),
+  }
+}
