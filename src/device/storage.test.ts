@@ -10,10 +10,12 @@ test.each([
     stored<number>('kept').set(1)
     stored<number>('ofUser', { until: 'signOut' }).set(0)
     stored<number>('ofOrg', { until: 'switchOrg' }).set(3)
-    expect(storage.get('ofOrg')).toBe(3)
+    stored<number>('ofPages', { until: 'restart' }).set(4)
+    expect([storage.get('ofOrg'), storage.get('ofPages')]).toEqual([3, 4])
 
     const restarted = await vi.importActual<typeof import('./storage')>('./storage?restarted')
     await restarted.loadStorage()
+    expect(restarted.storage.get('ofPages')).toBe('')
     restarted.endStored(event)
     expect(['kept', 'ofUser', 'ofOrg'].filter(key => restarted.stored(key).get() !== undefined)).toEqual(left)
   },

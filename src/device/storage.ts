@@ -111,8 +111,8 @@ export const storage = {
   },
 }
 
-/** What ends with the organisation ends with the sign-in too. */
-type End = 'signOut' | 'switchOrg'
+/** What ends with the organisation ends with the sign-in too, and what ends with the app ends with both. */
+type End = 'signOut' | 'switchOrg' | 'restart'
 
 /** Of the keys that were declared since the start. */
 const ends: Record<string, End> = {}
@@ -157,6 +157,7 @@ const parts = {
  *
  *     const draft = stored<Draft>('feedbackDraft')
  *     const chosenTruck = stored<Truck>('chosenTruck', { until: 'switchOrg' })
+ *     const answer = stored<Id>('answer', { until: 'restart' }) // of a page that comes back
  *     const language = stored<Language>('language', { of: 'phone' })
  */
 export function stored<Value>(
@@ -173,6 +174,7 @@ export function stored<Value>(
   }
   async function save(value: Value | undefined) {
     if (value === undefined) return remove()
+    if (until === 'restart') return void memory.set(key, JSON.stringify(value))
     const listed = storage.get(endingKeys)
     if (until && listed[key] !== until) storage.set(endingKeys, { ...listed, [key]: until })
     return part.set(key, value)
@@ -197,5 +199,5 @@ export type Stored<Value> = ReturnType<typeof stored<Value>>
 /** Removes what doesn't outlive this. */
 export function endStored(event: End) {
   for (const [key, until] of Object.entries({ ...storage.get(endingKeys), ...ends }))
-    if (memory.has(key) && (event === 'signOut' || until === event)) storage.remove(key)
+    if (memory.has(key) && (event === 'signOut' || until !== 'signOut')) storage.remove(key)
 }

@@ -2,8 +2,8 @@ import type { Stored } from '@/device/storage'
 import { onShow, onUnload } from '@/runtime/lifecycle'
 
 /**
- * What another page leaves for this one in the storage. The page takes it when it shows again. What it hasn't
- * taken goes with the page, so that it never reaches the next record.
+ * What another page leaves for this one, as `stored(key, { until: 'restart' })`. The page takes it when it shows again.
+ * What it hasn't taken goes with the page, so that it never reaches the next record.
  *
  *     onResult(chosenPlace, place => Object.assign(address, place))
  */

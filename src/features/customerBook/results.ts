@@ -13,7 +13,7 @@ type RowChoice = { id: Id; name: string; activeIndex: number; subIndex?: number 
   Pick<ActivityRow, 'orgName' | 'type' | 'startTime'>
 >
 
-const result = <Value>(key: string) => stored<Value>(key, { until: 'switchOrg' })
+const result = <Value>(key: string) => stored<Value>(key, { until: 'restart' })
 
 /** The labels of a customer or a visit, on their way to the page that chooses them, and back. */
 export const chosenLabels = (type: string) => result<Label[]>(`${type}ExistenceIdArr`)

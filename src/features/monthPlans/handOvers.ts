@@ -30,12 +30,7 @@ export interface RowAnswer {
 }
 
 export const customerData = stored<RowRequest>('customerData', { until: 'switchOrg' })
-export const customerDataItem = stored<RowAnswer>('customerDataItem', { until: 'switchOrg' })
+export const customerDataItem = stored<RowAnswer>('customerDataItem', { until: 'restart' })
 
-/** Leaves the answer for the plan page. Rejects when it can't be written. */
-export async function handBack(answer: RowAnswer) {
-  const failure = await customerDataItem.save(answer)
-  if (!failure) return
-  customerDataItem.remove()
-  throw failure
-}
+/** Leaves the answer for the plan page. */
+export const handBack = (answer: RowAnswer) => customerDataItem.save(answer)

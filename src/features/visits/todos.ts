@@ -5,7 +5,7 @@ import { stored } from '@/device/storage'
 import type { Tone } from '@/runtime/pages'
 
 /** What the visit picker leaves for a to-do. */
-export const visitObj = stored<{ visitId?: Id }>('visitObj', { until: 'switchOrg' })
+export const visitObj = stored<{ visitId?: Id }>('visitObj', { until: 'restart' })
 
 export const kindTag = (todo: VisitPendingItem): { text: string; tone: Tone } => ({
   text: todo.subTypeName,

@@ -18,8 +18,8 @@ import { interviewee, isNotDepart, otherRequirement, withFullAddress, type Visit
 export const stepPoints = ['departAddress', 'startAddress', 'endAddress'] as const
 
 /** What the page that adds a contact leaves: the customer, or for somebody else's customer the contact. */
-export const addContactSuccess = stored<{ id: Id }>('addContactSuccess', { until: 'switchOrg' })
-export const queryContactSuccess = stored<ContactInfo>('queryContactSuccess', { until: 'switchOrg' })
+export const addContactSuccess = stored<{ id: Id }>('addContactSuccess', { until: 'restart' })
+export const queryContactSuccess = stored<ContactInfo>('queryContactSuccess', { until: 'restart' })
 
 /** A visit with every field. Until it is over, a step without a time shows the present one; so does its plan, until it begins. */
 export async function loadVisit(market: VisitMarket, id: Id): Promise<Visit> {

@@ -17,7 +17,7 @@ declare module '@/runtime/emitter' {
 
 /** A saved plan that the results or the history hand back to the form. */
 export const needGetProgrammeData = stored<{ id: number; type: 'copy' | 'edit' }>('needGetProgrammeData', {
-  until: 'switchOrg',
+  until: 'restart',
 })
 
 export function formatterPositiveNumbers(typed: string) {

@@ -3,4 +3,4 @@ import { stored } from '@/device/storage'
 
 /** A report that a plan review keeps unsent: on its way to the form, and back. */
 export const planReviewDetails = stored<LostOrderReport>('planReviewDetails', { until: 'switchOrg' })
-export const lostOrdersDetails = stored<LostOrderReport>('lostOrdersDetails', { until: 'switchOrg' })
+export const lostOrdersDetails = stored<LostOrderReport>('lostOrdersDetails', { until: 'restart' })

@@ -12,5 +12,5 @@ export const visitFailure = (error: ServerError) => error.causeMessage || messag
 
 /** The lead that the picker hands to the form of a new visit. */
 export const xiansuoData = stored<Pick<RegionalLead, 'clueNum' | 'clueName' | 'cluePhone'>>('xiansuoData', {
-  until: 'switchOrg',
+  until: 'restart',
 })

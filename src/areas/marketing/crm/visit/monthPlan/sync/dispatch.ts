@@ -6,7 +6,7 @@ import { codes } from '@/utils/codes'
 import { isEmpty } from '@/utils/form'
 
 /** What the completion form leaves for the list. */
-export const syncCustomerItem = stored<{ params: PlanCustomer }>('syncCustomerItem', { until: 'switchOrg' })
+export const syncCustomerItem = stored<{ params: PlanCustomer }>('syncCustomerItem', { until: 'restart' })
 
 export const fleetBands = codes([
   ['ABOVE_50', '50台以上'],
