@@ -112,10 +112,10 @@ it('refuses checks and sheets for no truck, and a check with something unmarked'
   )
 })
 
-it("keeps a key part's code when its field comes empty, and shows it in the order", async () => {
+it('shows the codes of key parts in the order, and takes away those that come empty', async () => {
   const truck = { vinCode: inProduction, modelCode: 'KT6-423', modelCodeTitle: '' }
-  await gao(scans.saveCarMessage, { ...truck, tboxId: 'TB1', engineCode: 'E1' })
-  await gao(scans.saveCarMessage, { ...truck, tboxId: '', engineCode: 'E2' })
+  await gao(scans.saveCarMessage, { ...truck, tboxId: 'TB1', engineCode: 'E1', frontAxle: 'F1' })
+  await gao(scans.saveCarMessage, { ...truck, tboxId: null, engineCode: 'E2', frontAxle: '' })
   const { criticalParts } = await gao(getVisualizationDetail, { id: String(orderWithVin(inProduction)!.id) })
   expect(criticalParts!.map(one => one.serialNumber)).toEqual(['TB1', 'E2'])
 })

@@ -1,7 +1,6 @@
 import { pickBy } from 'es-toolkit'
 import { deliveryStaff } from '@/api/marketing/deliveryOperation'
 import * as api from '@/api/marketing/scanVerification'
-import { isNotEmpty } from '@/utils/form'
 import { collection } from '@server/core/database'
 import { refuseUnless } from '@server/core/refusal'
 import { demoCodes } from '@server/core/samples'
@@ -57,8 +56,9 @@ serve(api.saveCarMessage, deliveryStaff, ({ vinCode: vin, modelCode, ...fields }
   refuseUnless(api.isVin(vin), '车架号格式不正确')
   refuseUnless(spec, '产品编码不存在')
   refuseUnless(!fields.glonass || api.isGlonassCode(fields.glonass), '格洛纳斯终端号应为12位数字')
-  const given = pickBy(fields, (code, field) => field in api.keyParts && isNotEmpty(code))
+  // An empty text takes a code away; null stands for one that nobody has asked about.
+  const given = pickBy(fields, (code, field) => field in api.keyParts && code !== null)
   const { id, codes } = keyPartsOf(vin) ?? scans.insert({ vin, modelCode: spec.code, codes: {} })
-  scans.update(id, { modelCode: spec.code, codes: { ...codes, ...given } })
+  scans.update(id, { modelCode: spec.code, codes: pickBy({ ...codes, ...given }, Boolean) })
   return {}
 })
