@@ -3,6 +3,7 @@ import type { RouteLocationNormalizedLoaded, Router } from 'vue-router'
 import { childView } from './childView'
 import { createChannel, type Channel } from './channel'
 import { type Address, type Link, type QueryArgument } from './pages'
+import type { Load } from './loads'
 import { closeTopPopup } from './popups'
 
 /**
@@ -21,6 +22,7 @@ export interface StackPage {
   uploads: Set<Promise<unknown>>
   /** How far each submission on it has come. */
   submissions: Set<Ref<SubmissionState>>
+  loads: Set<Load>
 }
 
 /** In "confirming" it asks in its own way, maybe in a sheet. */
@@ -49,6 +51,7 @@ export const createPage = (
   bottomHandlers: new Set(),
   uploads: new Set(),
   submissions: shallowReactive(new Set<Ref<SubmissionState>>()),
+  loads: shallowReactive(new Set<Load>()),
 })
 
 export const stackPages = shallowReactive<StackPage[]>([])

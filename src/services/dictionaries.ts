@@ -1,11 +1,13 @@
 import { defineStore } from 'pinia'
-import { computed, markRaw, shallowReactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { computed, markRaw, reactive, shallowReactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import type { Dictionaries, DictionarySource, DictItem } from '@/api/dictionary'
 import { messageOf } from '@/api/operation'
 import { currentLanguage } from '@/locale'
 import { toast } from '@/runtime/feedback'
+import { announceLoad, type Load } from '@/runtime/loads'
 import { topPage } from '@/runtime/stack'
 import { useUserStore } from '@/store/modules/user'
+import { latest } from '@/utils/latest'
 
 /** After this time a dictionary is asked for again; until the answer, the old entries serve. */
 const freshFor = 30 * 60_000
@@ -54,7 +56,7 @@ export async function loadDictionaries<Type extends string>(
 
 /**
  * The same for a page: each dictionary is empty until it is there. A failure shows its message, and the page asks
- * again when the user comes back to it.
+ * again when the user comes back to it, or opens a sheet.
  *
  *     const dictionaries = useDictionaries(salesDictionaries, ['level', 'visit_type'])
  *     <DictRow v-model="form.level" :entries="dictionaries.level" label="等级" />
@@ -66,16 +68,24 @@ export function useDictionaries<Type extends string>(
 ) {
   const shelf = shelfOf(source)
   const page = topPage.value
-  let hasFailed = false
+  const last = latest()
+  const state = reactive<Load>({
+    status: 'loading',
+    retry(): void {
+      if (state.status === 'failed') load()
+    },
+  })
+  announceLoad(state)
+
   function load() {
-    hasFailed = false
-    loadDictionaries(source, toValue(types)).catch(error => {
-      hasFailed = true
+    state.status = 'loading'
+    last(loadDictionaries(source, toValue(types)), () => (state.status = 'ready')).catch(error => {
+      state.status = 'failed'
       toast(messageOf(error, failure))
     })
   }
   watch(() => toValue(types).join(), load, { immediate: true })
-  watch(topPage, top => top === page && hasFailed && load())
+  watch(topPage, top => top === page && state.retry())
   return computed(() => read(shelf, toValue(types)))
 }
 

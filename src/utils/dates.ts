@@ -46,5 +46,8 @@ export function dateWheels(wish: Wheels, min: Wheels, max: Wheels) {
   return { stand, offered }
 }
 
+/** The instant that a date's text means, if it is one. */
+export const timeOf = (text?: string | null) => (text && dayjs(text).valueOf()) || undefined
+
 /** This day and time in December of the next year. */
 export const inNextDecember = () => dayjs().month(11).add(1, 'year').valueOf()

@@ -9,9 +9,12 @@ export function useIssueTypes() {
     { failed: '查询工单类型列表失败' },
   )
   const all = () => types.data?.list ?? []
+  const nameOf = (id?: number) => all().find(type => type.id === id)?.name
   return {
     types,
-    nameOf: (id?: number) => all().find(type => type.id === id)?.name,
+    nameOf,
+    /** With the name of the type that it belongs to. */
+    namesOf: (id?: number) => [nameOf(all().find(type => type.id === id)?.parentId), nameOf(id)],
     tree: computed(() =>
       all()
         .filter(({ parentId }) => !parentId)

@@ -58,7 +58,7 @@ async function show(view: Component, query: Record<string, string>) {
     async tap(...texts: string[]) {
       for (const text of texts) {
         const found = page
-          .findAll('button, .row, [role=option]')
+          .findAll('button, .row, [role=option], .van-picker-column__item')
           .findLast(one => one.text().startsWith(text) || one.attributes('aria-label') === text)
         if (!found) throw new Error(`nothing to tap begins with "${text}"`)
         await found.trigger('click')
@@ -234,7 +234,7 @@ test('removes a contact that the user deletes, and keeps one that a colleague ha
 test('looks the company up that a person is to become, and keeps the holdings', async () => {
   const { id } = await chen(addCustomer, { customerCate: 3, name: '施永康', electricityStock: 6 })
   const { page, tap, valueOf } = await detail(id, { customerCate: '3' })
-  await tap('客户类型', '确定')
+  await tap('客户类型', '车队客户', '确定')
   const search = page.getComponent(ComboxSearch)
   Object.assign(search.props('query')!, { invoiceName: company.name, eid: company.eid, regNo: company.regNo })
   search.vm.$emit('selectCompony')

@@ -1,0 +1,111 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, test } from 'vitest'
+import { defineComponent, h, reactive, type Component } from 'vue'
+import { oneByOne } from '@/api/dictionary'
+import DateRow from '@/kit/form/DateRow.vue'
+import DictRow from '@/kit/form/DictRow.vue'
+import { useRecord } from '@/kit/page/useRecord'
+import { useDictionary } from '@/services/dictionaries'
+import { mountPage } from '@/testing/page'
+import { textEntries } from '@/utils/dictionary'
+import OptionSheet from './OptionSheet.vue'
+import WheelSheet from './WheelSheet.vue'
+
+const sizes = textEntries(['小', '中', '大'])
+const places = [
+  { name: '江北', towns: [{ name: '岚川' }] },
+  { name: '江南', towns: [{ name: '澄湾' }, { name: '云泊' }] },
+]
+
+test.each<[string, Component, Record<string, unknown>]>([
+  ['a choice', DictRow, { modelValue: '大', entries: sizes }],
+  ['a month', DateRow, { modelValue: '2024-02', mode: 'year-month' }],
+  ['a time', DateRow, { modelValue: '2024-02-29 07:05:00', start: Date.now() }],
+])('to look at %s and confirm changes nothing', async (_, row, props) => {
+  const form: Record<string, unknown> = reactive({
+    ...props,
+    'onUpdate:modelValue': (value: unknown) => (form.modelValue = value),
+  })
+  const page = await mountPage(defineComponent(() => () => h(row, { ...form })))
+  await page.get('.row').trigger('click')
+  await flushPromises()
+  await page.get('footer button').trigger('click')
+  await flushPromises()
+  expect([form.modelValue, page.find('.sheet').isVisible()]).toEqual([props.modelValue, false])
+})
+
+test('two wheels open on their texts', async () => {
+  const heard: unknown[] = []
+  const given = { show: true, items: places, textKey: 'name', childKey: 'towns', chosen: ['江南', '云泊'] }
+  const page = await mountPage(
+    defineComponent(
+      () => () =>
+        h(WheelSheet as Component, { ...given, onConfirm: (_: unknown, at: unknown) => heard.push(at) }),
+    ),
+  )
+  await page.get('footer button').trigger('click')
+  expect(heard).toEqual([[1, 1]])
+})
+
+const settles = () => {
+  const asked: { answer(names: string[]): void; fail(): void }[] = []
+  const ask = () =>
+    new Promise<string[]>((resolve, reject) => asked.push({ answer: resolve, fail: () => reject({}) }))
+  return { asked, ask }
+}
+
+test.each<[string, (ask: () => Promise<string[]>) => () => readonly object[]]>([
+  [
+    'a dictionary',
+    ask => {
+      const entries = useDictionary(
+        oneByOne(async () => textEntries(await ask())),
+        'size',
+      )
+      return () => entries.value
+    },
+  ],
+  [
+    'a record',
+    ask => {
+      const found = useRecord(async () => textEntries(await ask()))
+      return () => found.data ?? []
+    },
+  ],
+])('choices of %s that failed are asked for again, and the sheet says what it waits for', async (_, load) => {
+  const { asked, ask } = settles()
+  const shown = reactive({ wheel: false, list: false })
+  const page = await mountPage(
+    defineComponent(() => {
+      const entries = load(ask)
+      return () => [
+        h(WheelSheet as Component, { show: shown.wheel, items: entries() }),
+        h(OptionSheet as Component, {
+          show: shown.list,
+          options: entries(),
+          labelKey: 'dicValue',
+          valueKey: 'dicCode',
+        }),
+      ]
+    }),
+  )
+  const settle = async (how: 'fail' | 'answer', names: string[] = []) => {
+    asked.at(-1)![how](names)
+    await flushPromises()
+  }
+  await settle('fail')
+  for (const sheet of ['wheel', 'list'] as const) {
+    shown[sheet] = true
+    await flushPromises()
+    expect(page.get('[role=dialog]').text()).toContain('加载')
+    await settle('fail')
+    expect(page.get('[role=dialog]').text()).toContain('加载失败')
+    shown[sheet] = false
+    await flushPromises()
+  }
+  expect(asked).toHaveLength(3)
+  shown.list = true
+  await flushPromises()
+  await settle('answer', [])
+  expect(page.text()).toContain('暂无数据')
+})
