@@ -11,6 +11,7 @@ import {
 } from '@/api/monthPlans'
 import { blankTransport } from '@/features/customerBook/customerForm'
 import { useSubmit } from '@/kit/form/useSubmit'
+import { untouched } from '@/kit/form/untouched'
 import { useRecord } from '@/kit/page/useRecord'
 import { usePage, usePageQuery } from '@/runtime/usePage'
 import type { Check } from '@/utils/checks'
@@ -75,16 +76,17 @@ export function useTargetForm({ api, root }: PlanMarket, visitsFor?: typeof pres
     { failed: '获取客户购买历史数据报错', watch: () => params.customerId, loaded: dropClaimed },
   )
 
+  let fill = untouched(params)
   useRecord(
-    async () =>
-      chosenId.value === undefined
-        ? undefined
-        : ((await api.customerTransport({ customerId: chosenId.value })) ?? {}),
+    async () => {
+      fill = untouched(params)
+      if (chosenId.value === undefined) return
+      return (await api.customerTransport({ customerId: chosenId.value })) ?? {}
+    },
     {
       failed: '获取客户运力数据报错',
       watch: () => chosenId.value,
-      loaded: known =>
-        Object.assign(params, blankTransport(), omitBy(omit(known, ['id', 'customerId']), isNil)),
+      loaded: known => fill({ ...blankTransport(), ...omitBy(omit(known, ['id', 'customerId']), isNil) }),
     },
   )
 

@@ -1,14 +1,6 @@
 import { expect, it } from 'vitest'
 import type { TaskRecord } from '@/api/task'
-import {
-  bodyOf,
-  choosePeople,
-  formOf,
-  newForm,
-  removePerson,
-  takeUndertakers,
-  whatIsMissing,
-} from './taskForm'
+import { bodyOf, choosePeople, formOf, newForm, removePerson, undertakersOf, whatIsMissing } from './taskForm'
 
 const person = (id: number, deptId: number) => ({
   id,
@@ -53,8 +45,7 @@ it('takes one department of a name away with a person, and the undertakers from 
   const people = [person(1, 5), person(2, 6), person(3, 5)]
   choosePeople(form, 'mainOwner', people)
   removePerson(form, 'mainOwner', people[2])
-  takeUndertakers(form, [person(8, 5), person(9, 5), person(8, 5)])
-  takeUndertakers(form, [])
+  Object.assign(form.people, undertakersOf([person(8, 5), person(9, 5), person(8, 5)]))
   expect(bodyOf(form)).toMatchObject({
     mainOwner: ['1', '2'],
     mainOwnerName: '员工1,员工2',

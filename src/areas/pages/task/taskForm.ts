@@ -84,13 +84,13 @@ export function removePerson(form: TaskForm, role: TaskRole, { id, deptName }: P
   form.deptIds.splice(place, 1)
 }
 
-/** The people who work for the chosen main responsible ones. Without any the form keeps its own. */
-export function takeUndertakers(form: TaskForm, undertakers: Undertaker[]) {
-  if (!undertakers.length) return
-  form.people.undertakeUser = uniqBy(undertakers, ({ id }) => id).map(
-    ({ userUrl, avator = '', ...person }) => ({ ...person, avator: userUrl ?? avator }),
-  )
-}
+/** The people who work for the main responsible ones. */
+export const undertakersOf = (found: Undertaker[]) => ({
+  undertakeUser: uniqBy(found, ({ id }) => id).map(({ userUrl, avator = '', ...person }): Person => ({
+    ...person,
+    avator: userUrl ?? avator,
+  })),
+})
 
 export function bodyOf({ people, deptIds, deptNames, ...fields }: TaskForm): TaskBody {
   const inRoles = roles.map(({ role }) => {

@@ -2,25 +2,26 @@ import dayjs from 'dayjs'
 import { ref } from 'vue'
 import type { ClueRecord } from '@/api/digitalMarketing/leads'
 import { getVisitCycleList, levels, needsNextCall } from '@/api/digitalMarketing/options'
+import { untouched } from '@/kit/form/untouched'
 import { useRecord } from '@/kit/page/useRecord'
 
 /** What follows from a lead's intention level: when to call again. Opening a form renews that date. */
 export function useIntention(lead: ClueRecord) {
   /** The next call can't be put off for more days than these. */
   const cycle = ref(365)
-  const cycles = useRecord(() => getVisitCycleList(), { failed: false, loaded: setVisitCycleList })
+  const fill = untouched(lead)
+  const cycles = useRecord(() => getVisitCycleList(), { failed: false, loaded: () => fill(nextCall()) })
 
-  function setVisitCycleList() {
+  function nextCall() {
     const days = cycles.data?.find(({ id }) => id === lead.intentionLevel)?.returnVisitCycle
-    if (days === undefined || !needsNextCall(lead.intentionLevel)) return
+    if (days === undefined || !needsNextCall(lead.intentionLevel)) return {}
     cycle.value = days
-    lead.nextFollowTime = dayjs().add(days, 'day').format('YYYY-MM-DD')
+    return { nextFollowTime: dayjs().add(days, 'day').format('YYYY-MM-DD') }
   }
 
   function levelChosen() {
     if (lead.intentionLevel !== levels.none) Object.assign(lead, { failReason: '', failReasonName: '' })
-    if (needsNextCall(lead.intentionLevel)) setVisitCycleList()
-    else lead.nextFollowTime = ''
+    Object.assign(lead, needsNextCall(lead.intentionLevel) ? nextCall() : { nextFollowTime: '' })
   }
 
   return { cycle, levelChosen }

@@ -2,19 +2,14 @@ import { queryBeidouElectricityStock } from '@/api/marketing/crm'
 import { messageOf } from '@/api/operation'
 import { customerTypes } from '@/features/customerBook/typeCheck'
 import type { CustomerFormModel } from '@/features/customerBook/useCustomerForm'
+import { untouched } from '@/kit/form/untouched'
 import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
 import { log } from '@/utils/logger'
 import { salesMarket, type SalesForm } from '@/features/customerBook/markets/sales'
 
 /** Fills in fields of a new customer from what the servers know about the company or the person. */
-export function useProposals({
-  form,
-  category,
-  companyName,
-  dictionaries,
-  pickerConfirm,
-}: CustomerFormModel<SalesForm>) {
+export function useProposals({ form, category, companyName, dictionaries }: CustomerFormModel<SalesForm>) {
   const { loading } = usePage()
   const properties: Record<string, () => string> = {
     1: () => '场景',
@@ -22,16 +17,17 @@ export function useProposals({
     3: () => '散户',
   }
 
-  function autoSetCustomerProperty() {
+  function autoSetCustomerProperty(fill = untouched(form)) {
     const isUnknown = form.customerCate === '2' && form.electricityStock === ''
     const start = properties[form.customerCate]?.()
     if (!start || !form.canModify || isUnknown) return
     const entry = dictionaries.value.customerProperty?.find(one => one.dicValueInitial.startsWith(start))
-    if (entry) pickerConfirm(entry)
+    if (entry) fill({ customerProperty: entry.dicCode, customerPropertyName: entry.dicValueInitial })
   }
 
   async function getBaoyouliang(name: string) {
     if (!name) return toast('新能源保有量查询入参name为空')
+    const fill = untouched(form)
     try {
       const res = await queryBeidouElectricityStock({ companyName: name })
       if (name !== companyName.value) return // another company has been chosen meanwhile
@@ -41,8 +37,8 @@ export function useProposals({
         return toast('新能源保有量查询为空')
       }
       const stock = typeof res === 'object' && 'data' in res ? res.data : res
-      form.electricityStock = String(stock ?? '')
-      autoSetCustomerProperty()
+      fill({ electricityStock: String(stock ?? '') })
+      autoSetCustomerProperty(fill)
     } catch (error) {
       console.warn('[getBaoyouliang] 查询新能源保有量失败:', error)
       toast('新能源保有量查询失败')
@@ -54,6 +50,7 @@ export function useProposals({
     const isCompany = category.value?.isCompany
     if (!customerName || (!isCompany && !form.phone)) return
     const { phone } = form
+    const fill = untouched(form)
     const question = { customerName, ...(!isCompany && { phone }) }
     const classify = () => salesMarket.api.queryClassifyCustomer(question)
     const answer = await (quietly
@@ -62,7 +59,7 @@ export function useProposals({
     const isStale = customerName !== companyName.value || phone !== form.phone
     if (!answer || isStale) return
     const { type = '', typeName = '' } = customerTypes[answer.data!] ?? {}
-    Object.assign(form, { type, typeName })
+    fill({ type, typeName })
   }
 
   return { autoSetCustomerProperty, getBaoyouliang, queryCustomerType2 }

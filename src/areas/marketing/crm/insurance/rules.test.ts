@@ -46,8 +46,22 @@ it('keeps the VIN when a driving licence is unreadable, and no longer counts the
   expect(card).toMatchObject({ truckVin: 'A', isEdit: true, isEditManualModify: false })
 })
 
+it('leaves what was typed as it is, and then the card unlocked', () => {
+  const card = { ...blankCard(1), truckVin: 'typed' }
+  takeCertificate(card, { carNumber: '浙A1', bdsDate: '2026-03-02' })
+  takeDrivingLicence(card, { vin: 'B', plateNo: '浙A1' })
+  expect(card).toMatchObject({
+    truckVin: 'typed',
+    carNumber: '浙A1',
+    isEdit: false,
+    isEditManualModify: false,
+  })
+})
+
 it('does not lock a card without a licence over the plate that it has hidden', () => {
-  const card = licensed({ operateLicense: 2 })
+  const card = blankCard(1)
+  takeCertificate(card, { vin: 'A', carNumber: '浙A1' })
+  card.operateLicense = 2
   expect(takeDrivingLicence(card, { vin: 'B', plateNo: '浙A2' })).toBe(true)
   expect(card).toMatchObject({ truckVin: 'B', isEdit: false })
 })

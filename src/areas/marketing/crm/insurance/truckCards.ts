@@ -1,3 +1,4 @@
+import { isEqual, pick } from 'es-toolkit'
 import {
   isValidBdsDate,
   registrationTypeMap,
@@ -5,16 +6,19 @@ import {
   type DrivingReading,
   type TransportReading,
 } from '@/api/marketing/insurance'
+import { untouched } from '@/kit/form/untouched'
 
 export type RegisterType = keyof typeof registrationTypeMap
+
+const blankFacts = () => ({ truckVin: '', carNumber: '', bdsStartDate: '' })
 
 /** The Beidou registration of one truck. */
 export const blankCard = (operateLicense: 1 | 2) => ({
   key: Symbol(),
   operateLicense,
-  truckVin: '',
-  carNumber: '',
-  bdsStartDate: '',
+  ...blankFacts(),
+  /** What its pictures said. The rest was typed, and no picture replaces that. */
+  recognised: blankFacts(),
   /** The road transport certificate. */
   bdsAttachments: [] as AttachmentRecord[],
   driverAttachments: [] as AttachmentRecord[],
@@ -35,27 +39,30 @@ export interface Sheet {
 }
 
 const isLicensed = (card: Card) => card.operateLicense === 1
-const isFilled = (card: Card) => Boolean(card.carNumber && card.truckVin && card.bdsStartDate)
-const lockIfFilled = (card: Card) =>
-  isFilled(card) && Object.assign(card, { isEdit: true, isEditManualModify: true })
+const factsOf = (card: Card) => pick(card, ['truckVin', 'carNumber', 'bdsStartDate'])
+const isFilled = (card: Card) => Object.values(factsOf(card)).every(Boolean)
+/** Nobody has typed or photographed anything for it. */
+export const isBlank = (card: Card) => isEqual(factsOf(card), blankFacts())
+const lockIfRecognised = (card: Card) =>
+  isFilled(card) &&
+  isEqual(factsOf(card), { ...card.recognised }) &&
+  Object.assign(card, { isEdit: true, isEditManualModify: true })
+
+const take = (card: Card, reading: Partial<Card['recognised']>) => untouched(card, card.recognised)(reading)
 
 export const unlock = (card: Card) => Object.assign(card, { isEdit: false, isEditManualModify: false })
 
 export function takeCertificate(card: Card, { vin, carNumber, bdsDate }: TransportReading) {
-  Object.assign(unlock(card), {
-    truckVin: vin ?? '',
-    carNumber: carNumber ?? '',
-    bdsStartDate: bdsDate ?? '',
-  })
-  lockIfFilled(card)
+  take(unlock(card), { truckVin: vin ?? '', carNumber: carNumber ?? '', bdsStartDate: bdsDate ?? '' })
+  lockIfRecognised(card)
 }
 
 /** Answers whether the plates agree. A card without a licence shows no plate, and has no button to unlock it. */
 export function takeDrivingLicence(card: Card, { vin, plateNo }: DrivingReading) {
   const agrees = !card.carNumber || card.carNumber === plateNo
-  card.truckVin = vin || card.truckVin
+  if (vin) take(card, { truckVin: vin })
   if (!isLicensed(card)) return true
-  if (agrees) lockIfFilled(card)
+  if (agrees) lockIfRecognised(card)
   else Object.assign(card, { isEdit: true, isEditManualModify: false })
   return agrees
 }

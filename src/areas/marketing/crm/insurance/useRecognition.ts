@@ -7,6 +7,7 @@ import { usePage } from '@/runtime/usePage'
 import { uploadCos } from '@/services/uploadCos'
 import {
   blankCard,
+  isBlank,
   takeCertificate,
   takeDrivingLicence,
   type Card,
@@ -62,7 +63,7 @@ export function useRecognition(sheet: Sheet, leftVins: () => string[]) {
     await recognise(card, field)
   }
 
-  /** Each picture goes to a card that has none, or to a new one. */
+  /** Each picture goes to an empty card, or to a new one. */
   async function chooseBatch(operateLicense: 1 | 2) {
     const { files } = await choosePictures({ limit: 10 }).catch(error => {
       toast(messageOf(error))
@@ -71,7 +72,7 @@ export function useRecognition(sheet: Sheet, leftVins: () => string[]) {
     if (!files.length) return
     const field = operateLicense === 1 ? 'bdsAttachments' : 'driverAttachments'
     const isFree = (card: Card) =>
-      card.operateLicense === operateLicense && !card[field].length && !card.isAwaited
+      card.operateLicense === operateLicense && isBlank(card) && !card[field].length && !card.isAwaited
     for (const file of files) {
       if (!sheet.forms.some(isFree)) sheet.forms.push(blankCard(operateLicense))
       void uploading(upload(file, sheet.forms.find(isFree)!, field))

@@ -93,8 +93,11 @@ export function blankDraft(): SaleDraft {
   }
 }
 
-export const setRate = (draft: SaleDraft, fraction: number) =>
-  Object.assign(draft.discount, { mode: fraction === 1 ? '1' : 'custom', rate: times(fraction, 10) })
+export const rateOf = (fraction: number): Partial<SaleDraft['discount']> => ({
+  mode: fraction === 1 ? '1' : 'custom',
+  rate: times(fraction, 10),
+})
+export const setRate = (draft: SaleDraft, fraction: number) => Object.assign(draft.discount, rateOf(fraction))
 
 const dropContractLines = (draft: SaleDraft) => (draft.lines = draft.lines.filter(line => !line.fromContract))
 
