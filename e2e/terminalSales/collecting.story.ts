@@ -89,7 +89,7 @@ test('an offline payment is settled with a receipt, signed for and invoiced', as
   await phone.tap('确定')
   await phone.tap('提交')
   await phone.expectPage('/serviceStation/terminalSales/comfimPayWay')
-  await phone.tap('确认支付')
+  await phone.tap('返回列表')
   await phone.expectPage('/serviceStation/terminalSales/index')
 
   const { orderNo } = await backend.as(seller)(terminalOrderDetail, { orderId })

@@ -22,9 +22,10 @@ export const onAppShow = (handler: () => void) => watch(inForeground, shown => s
 /** Once, before the first drawing. */
 export const onLoad = (handler: () => unknown) => onBeforeMount(handler)
 
-/** Each time the user sees the page: opened, uncovered, or the app back in the foreground. */
+/** Each time the user sees the page: opened, uncovered, or the app back in the foreground. After a refusal, too. */
 export function onShow(handler: () => void) {
   whileShown(handler, () => {})
+  onRefusal(handler)
 }
 
 /** Each time the user no longer sees the page, though it lives on. */
@@ -85,6 +86,9 @@ function register<T>(handlers: Set<T>, handler: T) {
 
 /** The user pulls the page down. The sign of refreshing stays until the answer settles. */
 export const onPullDownRefresh = (handler: () => unknown) => register(useStackPage().pullHandlers, handler)
+
+/** After a server has refused what the page sent: somebody else may have taken that step before. */
+export const onRefusal = (handler: () => unknown) => register(useStackPage().refusalHandlers, handler)
 
 export const onReachBottom = (handler: () => void) => register(useStackPage().bottomHandlers, handler)
 

@@ -19,6 +19,7 @@ export interface StackPage {
   backHandlers: Set<() => boolean | void>
   pullHandlers: Set<() => unknown>
   bottomHandlers: Set<() => void>
+  refusalHandlers: Set<() => unknown>
   uploads: Set<Promise<unknown>>
   /** How far each submission on it has come. */
   submissions: Set<Ref<SubmissionState>>
@@ -49,6 +50,7 @@ export const createPage = (
   backHandlers: new Set(),
   pullHandlers: shallowReactive(new Set<() => unknown>()),
   bottomHandlers: new Set(),
+  refusalHandlers: new Set(),
   uploads: new Set(),
   submissions: shallowReactive(new Set<Ref<SubmissionState>>()),
   loads: shallowReactive(new Set<Load>()),

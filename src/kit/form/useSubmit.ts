@@ -102,6 +102,7 @@ export function useSubmit(record?: Pick<LoadedRecord, 'status'>) {
       if ((error as ServerError)?.askerHasLeft) return
       const message = typeof failed === 'string' ? messageOf(error, failed) : await failed(error)
       if (typeof message === 'string') toast(message)
+      if (messageOf(error) && page.isOnTop()) sender.refusalHandlers.forEach(handle => handle())
     }
   }
 

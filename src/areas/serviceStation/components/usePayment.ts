@@ -35,9 +35,7 @@ export function usePayment(business: Business) {
   const { submit, busy } = useSubmit(record)
   const reload = () => Promise.all([record.refresh(), payInfo.refresh()])
 
-  // The page with the code may lead to a list above this page, which must not ask for the money again.
-  let hasShownCode = false
-  onShow(() => hasShownCode && reload())
+  onShow(reload)
 
   const changeWay = (payWay: PayWay) =>
     submit({
@@ -62,15 +60,13 @@ export function usePayment(business: Business) {
       send: () => (busiType === 2 ? gotoPay({ orderId: id }) : gotoCostPay({ orderId: paymentOrderId })),
       failed: error =>
         toast(messageOf(error, '调取去支付时出错'), { duration: busiType === 2 ? undefined : 3000 }),
-      next(answer) {
-        hasShownCode = true
-        return open('/serviceStation/terminalSales/pay', {
+      next: answer =>
+        open('/serviceStation/terminalSales/pay', {
           id,
           busiType,
           channel,
           optionStr: optionStrOf(answer),
-        })
-      },
+        }),
     })
   }
 

@@ -48,7 +48,7 @@ async function mountPanel(props: object) {
 const stateOf = (id: number) => approvals.get(id)!.state
 
 describe('an approval', () => {
-  it('is decided by the person asked, and tells the page', async () => {
+  it('is decided by the person asked, tells the page, and asks nobody twice', async () => {
     await signInAs(chen)
     const { page, events, submit } = await mountPanel({})
     expect(page.text()).toContain('审批意见：同意，请当面清点')
@@ -58,7 +58,10 @@ describe('an approval', () => {
       ['load-success', undefined],
       ['can-audit-change', true],
       ['success', { type: 'pass', comment: '通过', text: '审批通过' }],
+      ['load-success', undefined],
+      ['can-audit-change', false],
     ])
+    expect(page.find('form').exists()).toBe(false)
     expect(stateOf(waiting)).toBe('passed')
   })
 
@@ -104,6 +107,9 @@ describe('a decision', () => {
   it('starts on the first that is offered, and needs its step to go back to', async () => {
     const { page, choose, submit } = await mountPanel({ hidePass: true })
     expect(page.get('textarea').element.value).toBe('不同意')
+    await choose('转办')
+    expect(page.get('textarea').element.value).toBe('')
+    await choose('驳回')
     expect(await submit()).toBe('请选择驳回节点')
     await page.findAll('[role=button]')[0].trigger('click')
     await page
@@ -112,8 +118,6 @@ describe('a decision', () => {
       .trigger('click')
     expect(await submit()).toBe('已驳回')
     expect(approvals.get(waiting)!.steps[1].tasks[0].act).toBe('waiting')
-    await choose('转办')
-    expect(page.get('textarea').element.value).toBe('')
   })
 
   it('is handed to a colleague, with a comment', async () => {
