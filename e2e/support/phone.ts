@@ -211,7 +211,11 @@ export class Phone {
   }
 
   /** What the app keeps in its storage. */
-  stored = (key: string): Promise<any> => this.page.evaluate(name => remote.storage.get(name as never), key)
+  stored = (key: string): Promise<any> =>
+    this.page.evaluate(name => {
+      const value = remote.storage.get(name)
+      return value.byOwner ? Object.values(value.byOwner)[0] : value
+    }, key)
 
   /** Leaves values in the storage, as another page would. */
   store = (values: Record<string, unknown>) =>

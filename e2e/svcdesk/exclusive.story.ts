@@ -64,7 +64,6 @@ test('a dissatisfied customer gets one order and one next visit, though a try fa
   await phone.tap('立即呼叫')
   await phone.tap('虚拟号码呼叫')
   await expect(phone.button('记录结果').first()).toBeVisible()
-  await phone.reload() // the browser takes no more taps after a tel: link
   await phone.tap('记录结果')
   await phone.dialog().getByRole('radio').first().click()
   await page.getByRole('switch', { name: '是否下次回访' }).click()
@@ -119,10 +118,7 @@ test("a customer's request is closed, and a second try repeats only what failed"
   expect(sent).toEqual([...steps, steps[2]])
 })
 
-test('an order is derived though the sheet is closed while the evaluation is on its way', async ({
-  phone,
-  page,
-}) => {
+test("an evaluation's sheet stays until it has arrived and its order is derived", async ({ phone, page }) => {
   let arrive = () => {}
   const held = new Promise<void>(resolve => (arrive = resolve))
   await page.route(`**/${submitRaise.path}`, route => held.then(() => route.fallback()))
@@ -137,7 +133,7 @@ test('an order is derived though the sheet is closed while the evaluation is on 
   await phone.fill({ 客户问题: '电耗偏高' })
   await phone.pick('问题类别')
   await phone.tap('派生工单')
-  await phone.button('关闭', phone.dialog('客户满意度评价')).click()
+  await expect(phone.dialog('客户满意度评价')).toHaveAttribute('inert')
   arrive()
   await phone.expectToast('派生工单成功!')
   await expect(phone.text('派生工单号')).toBeVisible()

@@ -30,7 +30,6 @@ test('a hotline order is answered late, becomes a repair, and counts as a proble
     callRecords: [{ callerName: lin.name }],
   })
 
-  await phone.reload() // the browser takes no more taps after a tel: link
   await phone.tap('下发服务单')
   await page.getByRole('radio', { name: '到店维修' }).click()
   await phone.fill({ 请搜索服务站: '岚川', 请输入问题说明: '绝缘故障待查' })

@@ -46,7 +46,6 @@ test('a hotline call becomes a repair with a borrowed part, paid and invoiced', 
     await phone.tap('呼叫')
     await phone.tap('虚拟号码呼叫')
     await expect(phone.text('通话记录')).toBeVisible()
-    await phone.reload() // the browser takes no more taps after a tel: link
     await phone.tap('下发服务单')
     await page.getByRole('radio', { name: '到店维修' }).click()
     await phone.fill({ 请搜索服务站: '岚川', 请输入问题说明: fault })

@@ -39,6 +39,11 @@ addEventListener('unhandledrejection', ({ reason }) => {
   if (!(reason instanceof Error)) report(`Uncaught rejection: ${JSON.stringify(reason)}`)
 })
 
+// A browser has nobody to call, and some take no more taps after the attempt.
+window.navigation.addEventListener('navigate', event => {
+  if (event.destination.url.startsWith('tel:')) event.preventDefault()
+})
+
 document.head.insertAdjacentHTML(
   'beforeend',
   `<style>@media (prefers-reduced-motion) {
