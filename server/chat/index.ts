@@ -77,12 +77,10 @@ const operations: Operations = {
     const thread = threadOf(memberId, draft.conversationID)
     if (thread.type === '@TIM#SYSTEM') throw new Refusal('不能回复系统通知')
     const content = await contentOf(draft, address)
-    const line = lines.insert({
-      threadId: thread.id,
-      from: memberId,
-      content,
-      sentAt: now(),
-    })
+    const key = draft.key && String(draft.key)
+    const known = key && linesOf(thread).find(one => one.from === memberId && one.key === key)
+    if (known) return { message: messageFor(memberId, thread, known) }
+    const line = lines.insert({ threadId: thread.id, from: memberId, content, sentAt: now(), key })
     for (const id of thread.memberIds) {
       tellList(id)
       if (id === memberId) continue

@@ -21,6 +21,8 @@ export interface Line {
   from?: number
   content: Content
   sentAt: number
+  /** The sender's, by which a message that comes again is known. */
+  key?: string
 }
 
 /** How one member sees a thread. */

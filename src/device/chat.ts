@@ -81,7 +81,8 @@ export interface ImOperations {
     count: number
   }): Promise<{ messageList: Message[]; nextReqMessageID: string; isCompleted: boolean }>
   getMyProfile(): Promise<{ userID: string; avatar?: string }>
-  sendMessage(draft: Draft & { conversationID: string }): Promise<{ message: Message }>
+  /** What comes again with its key is the same message. */
+  sendMessage(draft: Draft & { conversationID: string; key?: string }): Promise<{ message: Message }>
   setMessageRead(conversation: { conversationID: string }): Promise<unknown>
   pinConversation(pin: { conversationID: string; isPinned: boolean }): Promise<unknown>
   setMessageRemindType(

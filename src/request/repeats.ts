@@ -42,7 +42,7 @@ export async function sendTogether<Answer>(page: object, send: () => Promise<Ans
 }
 
 /** Gives a write its key: a new one, unless the same has failed on this page. */
-export function keyed(address: string, body: unknown) {
+export function keyed(address: string, body?: unknown) {
   const task = [...tasks].at(-1)
   const page = task?.page ?? topPage.value ?? noPage
   const before = repeatableOn(page)

@@ -1,4 +1,5 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
+import { imClient } from '@/device/chat'
 import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { chatAs, enterChat } from '@server/chat/testing'
@@ -57,6 +58,30 @@ it('keeps the text that could not be sent', async () => {
   await page.get('form').trigger('submit')
   await expect.poll(() => page.text()).toContain('发送失败，请稍后再试')
   expect(page.get('input').element.value).toBe('八点')
+})
+
+it('sends a message once whose answer got lost', async () => {
+  const { id } = await enterChat(cast.salesperson)
+  const zhou = await chatAs(cast.provinceManager)
+  const page = await openChat(zhou.conversationID)
+  const { sendMessage } = imClient()!
+  vi.spyOn(imClient()!, 'sendMessage').mockImplementationOnce(async draft => {
+    await sendMessage(draft)
+    throw new Error('left the chat')
+  })
+  const send = () => page.get('form').trigger('submit')
+  await page.get('input').setValue('八点')
+  await send()
+  await expect.poll(() => page.text()).toContain('发送失败，请稍后再试')
+  await send()
+  await expect.poll(() => page.get('input').element.value).toBe('')
+  await page.get('input').setValue('八点')
+  await send()
+  await expect.poll(() => page.get('input').element.value).toBe('')
+  const asked = { conversationID: `C2C${id}`, nextReqMessageID: '', count: 4 }
+  const { messageList } = await zhou.getMessageList(asked)
+  const texts = messageList.map(({ payload }) => 'text' in payload && payload.text)
+  expect(texts.filter(text => text === '八点')).toHaveLength(2) // the second on purpose
 })
 
 it('opens the page that a card leads to', async () => {
