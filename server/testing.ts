@@ -25,15 +25,20 @@ export const backend = createBackend({ withControl: true })
 /** Whose token a call carries instead of the app's own. */
 const caller = new AsyncLocalStorage<string>()
 
+/**
+ * The app's road to it. Each write loses its first answer on the way and comes again with its key, so every test
+ * also tells whether its operations would store something twice.
+ */
 export const http: Http = async (url, { method, headers, body }) => {
   const { pathname, search } = new URL(url, 'http://localhost')
-  const token = caller.getStore()
   const path = pathname.replace(/^\/\w+ApiPrefix/, '') + search
-  return backend.request(path, {
-    method,
-    headers: { ...headers, ...(token && { Authorization: `Bearer ${token}` }) },
-    body,
-  })
+  const token = caller.getStore()
+  const sent: Record<string, string> = { ...headers }
+  if (token) sent.Authorization = `Bearer ${token}`
+  if (token && method !== 'GET') sent['Idempotency-Key'] ??= newSecret()
+  const send = async () => backend.request(path, { method, headers: sent, body })
+  const answer = await send()
+  return answer.ok && sent['Idempotency-Key'] ? send() : answer
 }
 
 // Operations that a test calls, or that a page under test calls, take the app's own road to the real handlers.

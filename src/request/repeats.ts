@@ -1,4 +1,4 @@
-import { topPage } from '@/runtime/stack'
+import { hasGone, topPage, type StackPage } from '@/runtime/stack'
 
 /** A request that writes. To a key that it knows, the server answers what it has answered before. */
 interface Write {
@@ -10,7 +10,7 @@ interface Write {
 
 /** What one tap sends. The user may look at another page meanwhile. */
 interface Task {
-  page: object
+  page: StackPage
   writes: Write[]
 }
 
@@ -25,7 +25,7 @@ const noPage = {}
  * Sends all that belongs to one tap. When a part of it fails, the next tap sends the whole again, and nothing is
  * stored twice. Once all has gone well, the same means something new.
  */
-export async function sendTogether<Answer>(page: object, send: () => Promise<Answer>) {
+export async function sendTogether<Answer>(page: StackPage, send: () => Promise<Answer>) {
   const task: Task = { page, writes: [] }
   tasks.add(task)
   try {
@@ -43,7 +43,7 @@ export async function sendTogether<Answer>(page: object, send: () => Promise<Ans
 
 /** Gives a write its key: a new one, unless the same has failed on this page. */
 export function keyed(address: string, body?: unknown) {
-  const task = [...tasks].at(-1)
+  const task = [...tasks].findLast(({ page }) => !hasGone(page))
   const page = task?.page ?? topPage.value ?? noPage
   const before = repeatableOn(page)
   const same = before.find(one => one.address === address && one.body === body)

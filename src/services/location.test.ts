@@ -18,10 +18,10 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-/** What the map service says next. */
+/** What the map service says. */
 function serviceAnswers(body: unknown, status = 200) {
   const sent = vi.spyOn(backend, 'request')
-  return sent.mockResolvedValueOnce(new Response(JSON.stringify(body), { status }))
+  return sent.mockImplementation(async () => new Response(JSON.stringify(body), { status }))
 }
 
 const regeocode = (province: unknown, city: unknown, district: unknown, formatted_address: unknown) => ({
