@@ -197,7 +197,7 @@ test('changes the category by an approval alone, with all that its form says', a
     name: '沈国强',
     phone: '13705703333',
     remark: '审批期间填写',
-    contactInfos: [{ phone: '13705704444' }, {}],
+    contactInfos: [{ phone: '13705704444' }],
   })
 })
 
@@ -339,6 +339,26 @@ test('lets no assistant merge a colleague’s fleet away', async () => {
     await expect(chen(merge, { ...fleet('自己的车队'), id, mergeCustomerId: theirs })).rejects.toMatchObject({
       message: '只有责任人可以合并客户',
     })
+})
+
+test('knows the new entries of a page again that could not reload after its save', async () => {
+  const form = fleet('重发测试车队')
+  const { id } = await chen(addCustomer, form)
+  for (const note of ['甲', '乙'])
+    await chen(editCustomer, {
+      ...form,
+      id,
+      loadedIds: { contactInfos: [], customerCars: [] },
+      contactInfos: [{ name: '新联系人', phone: '13705708888', remark: note }],
+      customerCars: [{ carCate: 1, carCateName: '牵引车', carBrand: '甲牌', num: note === '甲' ? 1 : 2 }],
+      customerBlockReqs: [{ category: 1, blockDesc: '油价高', resolveCase: note }],
+    })
+  const { contactInfos, customerCars, customerBlockList } = await chen(companyDetail, { id })
+  expect([contactInfos, customerCars, customerBlockList]).toMatchObject([
+    [{ remark: '乙' }, { name: '钱卫东' }],
+    [{ num: 2 }],
+    [{ resolveCase: '乙' }],
+  ])
 })
 
 test('removes only the entries that the sender had loaded, and never a locked contact', async () => {

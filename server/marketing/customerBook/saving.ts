@@ -40,6 +40,8 @@ const fieldsOf = ({ ownFields = [] }: Market, save: CustomerSave): Partial<Custo
 interface Entry {
   id?: Id
   canModify?: boolean | ''
+  /** Of pain points. */
+  hasResolved?: unknown
 }
 
 /** What pages note on an entry, or follows from its place. */
@@ -54,18 +56,32 @@ const kept =
       id: before.find(one => isSame(one.id, entry.id))?.id ?? newId(),
     }) as unknown as T
 
+const isAmong = (ids: readonly Id[] = [], id: Id | undefined) => ids.some(one => isSame(one, id))
+
+/** By which contacts, trucks and pain points are told apart. */
+const marks = ['name', 'phone', 'carCate', 'carBrand', 'blockDesc']
+const isAlike = (one: object, other: object) =>
+  marks.every(mark => isSame(one[mark as never], other[mark as never]))
+
+/** A page whose reload has failed sends its new entries once more, and doesn't know their ids yet. */
+function withKnownIds<T extends Entry>(before: readonly T[] = [], sent: readonly T[], loadedIds: Id[] = []) {
+  const seen = [...loadedIds, ...sent.flatMap(one => one.id || [])]
+  const unseen = before.filter(one => !one.hasResolved && !isAmong(seen, one.id))
+  return sent.map(one => (one.id ? one : { ...one, id: unseen.find(other => isAlike(one, other))?.id }))
+}
+
 /** The record's entries, with those of the request that it lacks. */
 const withAdded = <T extends Entry>(before: readonly T[] = [], sent: readonly T[] = []) => [
   ...before,
-  ...sent.filter(one => !before.some(other => isSame(other.id, one.id))).map(kept<T>()),
+  ...withKnownIds(before, sent)
+    .filter(one => !before.some(other => isSame(other.id, one.id)))
+    .map(kept<T>()),
 ]
-
-const isAmong = (ids: readonly Id[] = [], id: Id | undefined) => ids.some(one => isSame(one, id))
 
 /** The entries of the request. Those that its sender had never loaded stay, and so do the locked ones. */
 function withChanged<T extends Entry>(before: readonly T[] = [], sent?: readonly T[], loadedIds?: Id[]) {
   if (!sent) return [...before]
-  const changed = sent.map(
+  const changed = withKnownIds(before, sent, loadedIds).map(
     one => before.find(old => isLocked(old) && isSame(old.id, one.id)) ?? kept(before)(one),
   )
   const stays = (one: T) => isLocked(one) || !isAmong(loadedIds, one.id)
@@ -105,14 +121,14 @@ function withIntention(before: readonly CustomerIntention[], { intention }: Cust
 }
 
 /** A solved pain point stays as it is, and none goes away. */
-const withPainPoints = (before: Customer['painPoints'], { customerBlockReqs = [] }: CustomerSave) =>
-  withAdded(
-    before.map(one => {
-      const change = customerBlockReqs.find(other => isSame(other.id, one.id))
-      return change && !one.hasResolved ? kept(before)(change) : one
-    }),
-    customerBlockReqs,
-  )
+function withPainPoints(before: Customer['painPoints'], { customerBlockReqs = [] }: CustomerSave) {
+  const sent = withKnownIds(before, customerBlockReqs)
+  const changed = before.map(one => {
+    const change = sent.find(other => isSame(other.id, one.id))
+    return change && !one.hasResolved ? kept(before)(change) : one
+  })
+  return withAdded(changed, sent)
+}
 
 /** Links fleets to their scene customer, as far as the member may change the fleets. */
 function linkTeams(

@@ -12,13 +12,7 @@ import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
-import {
-  canModify,
-  customerWith,
-  findCustomer,
-  isSame,
-  type Customer,
-} from '@server/marketing/customerBook/customers'
+import { canModify, customerWith, findCustomer } from '@server/marketing/customerBook/customers'
 import { changeCustomer, checkTransport, isTold } from '@server/marketing/customerBook/saving'
 import { visitedCustomer } from './views'
 import { isCompleted, isTime, type Visit, type VisitMarket } from './visits'
@@ -109,15 +103,6 @@ function statedRequirement({ buyWill = -1, intention }: VisitSave) {
   return requirement
 }
 
-/** A page whose step has failed sends its new pain points once more, and doesn't know their ids yet. */
-function withKnownIds({ painPoints }: Customer, sent: VisitSave['customerBlockReqs'] = []) {
-  const unknown = painPoints.filter(one => !one.hasResolved && !sent.some(({ id }) => isSame(id, one.id)))
-  return sent.map(point => ({
-    ...point,
-    id: point.id || unknown.find(one => one.blockDesc === point.blockDesc)?.id,
-  }))
-}
-
 /** What the visit has found goes to its customer, as far as the member may change him. The visit keeps a copy. */
 function saveNeeds(
   market: VisitMarket,
@@ -141,7 +126,7 @@ function saveNeeds(
     {
       name: customer.name,
       customerCate: customer.customerCate,
-      customerBlockReqs: withKnownIds(customer, customerBlockReqs),
+      customerBlockReqs,
       intention: isNews ? stated : null,
       transport: isTold(transport) ? transport : undefined,
     },
