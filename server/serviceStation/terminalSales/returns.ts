@@ -72,7 +72,9 @@ serve(
   api.saveReturnBusiOrder,
   serviceStaff,
   ({ busiPurchaseOrderId, busiReturnId, materialList, operateType, ...reason }, call) => {
-    const before = busiReturnId ? mine(call).need(busiReturnId) : undefined
+    // A new return takes up an own draft: the answer to its first save may have been lost.
+    const isDraft = (one: SaleReturn) => one.saleId === busiPurchaseOrderId && one.status === saved
+    const before = busiReturnId ? mine(call).need(busiReturnId) : mine(call).all(isDraft)[0]
     const sale = ourSales(call).need(before?.saleId ?? busiPurchaseOrderId)
     refuseUnless(isPaid(sale), '只有已支付的订单可以退货')
     refuseUnless(before || !returnOf(sale.id), '该订单已有退货单')

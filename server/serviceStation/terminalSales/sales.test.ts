@@ -63,15 +63,23 @@ const submit = (orderId: number) =>
 const pay = (busiType: 2 | 3, id: number) =>
   backend.request(`/share/web/pay/${paymentOf(busiType, id)!.tradeNo}`, { method: 'POST' })
 const inBooks = () => stock.only({ storeId: 111, materialId: 1 }).quantity
-async function giveBack(busiPurchaseOrderId: number, line: { materialId: number; quantity: number }) {
+type SoldPart = { materialId: number; quantity: number }
+function saveReturn(
+  busiPurchaseOrderId: number,
+  line: SoldPart,
+  operateType: api.ReturnRequest['operateType'],
+) {
   const returnItemPhotos = { attachCode: '', attachName: '', attachUrlList: [demoPhoto('配件')] }
-  await wu(api.saveReturnBusiOrder, {
+  return wu(api.saveReturnBusiOrder, {
     busiPurchaseOrderId,
     retReasonOption: '质量问题',
     retReason: '破损',
-    operateType: 'COMMIT',
+    operateType,
     materialList: [{ ...filter, ...line, returnItemPhotos }],
   })
+}
+async function giveBack(saleId: number, line: SoldPart) {
+  await saveReturn(saleId, line, 'COMMIT')
   decideApproval('终端销售退货')
 }
 const refusal = (text: string) => ({ message: expect.stringContaining(text) })
@@ -117,6 +125,14 @@ test('saving holds the stock, paying takes it once, and a return brings it back'
   expect(paymentOf(2, id)).toMatchObject({ status: 110, refundedCents: 4500 })
   const { orderNo } = sales.get(id)!
   expect(bonuses.all(one => one.orderNo === orderNo).map(one => one.bonusCents)).toEqual([270, -135])
+})
+
+test('a return takes up its own draft that its creator never saw, and nothing later', async () => {
+  const id = demoSaleId('invoiceFailed')
+  const line = { materialId: sales.get(id)!.lines[0].materialId, quantity: 1 }
+  await saveReturn(id, line, 'SAVE')
+  await saveReturn(id, line, 'COMMIT')
+  await expect(saveReturn(id, line, 'COMMIT')).rejects.toMatchObject(refusal('已有退货单'))
 })
 
 test('a sale holds borrowed parts without losing their order, and a return gives them to the borrower', async () => {
