@@ -9,7 +9,7 @@ import { sendText } from '@server/core/outbox'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import * as config from './config'
-import { atStage, callingDay, dayIn, daysSince, stateOf, type Lead } from './lead'
+import { atStage, callingDay, dayIn, daysSince, declined, stateOf, type Lead } from './lead'
 import { historyOf, withOrders } from './orders'
 import { materialsForStage } from './materials'
 import { leadInWork, leads, ownLeads, reachable, revived } from './records'
@@ -89,6 +89,7 @@ function intended(lead: Lead, sent: api.ClueRecord, stage = lead.stage, nextCall
   return {
     ...atStage(lead, givesUp ? stages.failed : stage),
     stageBefore: givesUp ? stage : undefined,
+    transfers: givesUp || stage === stages.won ? lead.transfers.map(declined) : lead.transfers,
     nextCall: isCalledAgain ? (nextCall ?? callingDay(config.visitCycles[intentionLevel])) : undefined,
     intention: {
       ...pick(sent, ['intentionLevel', 'intentionCarType', 'intentionCarNum', 'purchaseMethod']),

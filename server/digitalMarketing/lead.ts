@@ -100,6 +100,10 @@ export const isToCall = (lead: Lead) =>
 export const isFrozen = (lead: Lead) => stateOf(lead) === 'failed' && daysSince(lead.stageSince) <= frozenDays
 export const waitingTransfer = (lead: Lead) => lead.transfers.find(one => one.state === 'waiting')
 
+/** A transfer that still waits when its lead has been won or given up. */
+export const declined = (transfer: Transfer): Transfer =>
+  transfer.state === 'waiting' ? { ...transfer, state: 'rejected', decided: now() } : transfer
+
 export const isDone = ({ calls }: Revisit) => calls.some(call => call.phoneConnected)
 export const isLate = (revisit: Revisit) => !isDone(revisit) && revisit.due < dayIn(0)
 

@@ -104,7 +104,8 @@ test('leads stay within their store, and with their owner', async () => {
 
 test('a failed lead is frozen for ten days, and then begins anew with somebody else', async () => {
   const id = atStage(40)
-  await follow(id, { intentionLevel: 'LEVEL_4', failReason: 'FAIL_5' })
+  const marketClueStatusReq = { phoneConnection: 1 } as const
+  await follow(id, { intentionLevel: 'LEVEL_4', failReason: 'FAIL_5', marketClueStatusReq })
   const failedAt = dayjs(now())
   const handOut = () => zhou(workbench.batchAllocation, { ids: [id], salesmanId: colleague.member.id })
   setClock(failedAt.add(10, 'day').toDate())
@@ -112,6 +113,7 @@ test('a failed lead is frozen for ten days, and then begins anew with somebody e
   setClock(failedAt.add(11, 'day').toDate())
   await handOut()
   expect(await colleague(api.getMyClueDetail, { id })).toMatchObject({ followStatus: 10, failReasonName: '' })
+  expect(await colleague(api.getClueStatus, { clueId: id })).toEqual({})
 })
 
 test('a transfer needs a target, waits alone, and is decided once by its own store', async () => {
@@ -132,6 +134,10 @@ test('a transfer needs a target, waits alone, and is decided once by its own sto
   await zhou(workbench.agreeAndRejct, { clueId, status: 2 })
   expect(await refusal(zhou(workbench.agreeAndRejct, { clueId, status: 1 }))).toBe('该转推已处理')
   expect(await detail(clueId)).toMatchObject({ registrationCityName: '宁波市', deliveryCenterId: '1' })
+  expect(await todos()).toBe(0)
+
+  expect(await move('3205', '2')).toBe('accepted')
+  await follow(clueId, { intentionLevel: 'LEVEL_4', failReason: 'FAIL_5' })
   expect(await todos()).toBe(0)
 })
 

@@ -63,6 +63,10 @@ export function assign(lead: Stored<Lead>, ownerId: number) {
     assigned: now(),
     nextCall: callingDay(),
     ...(hasFailed && revived(lead)),
-    ...((hasFailed || lead.stage === stages.waiting) && { ...atStage(lead, stages.assigned), skipped: '' }),
+    ...((hasFailed || lead.stage === stages.waiting) && {
+      ...atStage(lead, stages.assigned),
+      skipped: '',
+      answers: {},
+    }),
   })
 }

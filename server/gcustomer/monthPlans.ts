@@ -9,7 +9,7 @@ import { trucksOf, type PlanCustomer } from '@/api/monthPlans'
 import { members } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { isOwnedBy } from '@server/marketing/customerBook/customers'
+import { findCustomer, isOwnedBy } from '@server/marketing/customerBook/customers'
 import { servePlans } from '@server/marketing/monthPlans'
 import { monthOf, planMarketOf, visitCountOf, type PlanMarket } from '@server/marketing/monthPlans/plans'
 import { isCount } from '@server/marketing/monthPlans/saving'
@@ -93,7 +93,7 @@ serve(notSelfCustomer, internationalForce, ({ customerIdList }, { member }) =>
     .filter(Boolean)
     .map(Number)
     .filter(id => {
-      const customer = book.customers.get(id)
+      const customer = findCustomer(book, id)
       return !customer || !isOwnedBy(customer, member)
     }),
 )

@@ -135,8 +135,9 @@ function checked(activity: api.ActivityRecord, { member }: Call, before?: Activi
 
   const customersOf = (one: api.ActivityRecord) =>
     [one.activityCustomerId, ...one.activityResults.map(row => row.customerId)].map(Number)
-  for (const id of customersOf(activity))
-    if (!before || !customersOf(before).includes(id)) readable(salesMarket, id, member)
+  const known = before ? customersOf(before) : []
+  const customerOf = (id: number | string) =>
+    known.includes(Number(id)) ? id : readable(salesMarket, id, member).id
 
   const isKept = (id?: number) => before?.activityResults.some(row => row.id === id)
   return {
@@ -144,7 +145,12 @@ function checked(activity: api.ActivityRecord, { member }: Call, before?: Activi
     memberId: member.id,
     nextVisit: Number(activity.nextVisit) ? '1' : '0',
     attachments: activity.attachments.map(({ url, fileName }) => ({ url, fileName })),
-    activityResults: activity.activityResults.map(row => ({ ...row, id: isKept(row.id) ? row.id : newId() })),
+    activityCustomerId: customerOf(activity.activityCustomerId),
+    activityResults: activity.activityResults.map(row => ({
+      ...row,
+      id: isKept(row.id) ? row.id : newId(),
+      customerId: customerOf(row.customerId),
+    })),
   }
 }
 

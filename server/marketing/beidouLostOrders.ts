@@ -25,7 +25,7 @@ import { todoSources } from '@server/office/todos'
 import { staffMember } from './customerBook/staff'
 import { demoSighting, yearOfSightings } from './demoSightings'
 import { demoCustomersOf, demoDay } from './demoWork'
-import { isInPeriod, lostOrderRecordOf, lostOrders, ownLostOrders } from './lostOrders'
+import { isInPeriod, lostOrderRecordOf, lostOrders, ownLostOrders, taken } from './lostOrders'
 import { salesMarket } from './salesCustomers'
 import { managersOf } from './salesOrganisation'
 
@@ -139,6 +139,8 @@ function usedTrucks(lostId: number) {
   )
   return sumBy(using, one => one.total)
 }
+
+taken.of = usedTrucks
 
 /** The passed reports of the months around that day, with the trucks that they have left. */
 const candidatesFor = (enterDate: string, call: Call) =>

@@ -109,9 +109,9 @@ function own(id: LostOrderReport['id'], member: Stored<Member>, step: 'resubmit'
 
 /** Sends a report to its approval, and answers with its id. */
 export function fileLostOrder(report: LostOrderReport, member: Stored<Member>) {
-  const { name } = checked(report, member)
+  const { id: customerId, name } = checked(report, member)
   const before = report.id ? own(report.id, member, 'resubmit') : undefined
-  const fields = { ...contentOf(report), auditStatus: 2 }
+  const fields = { ...contentOf(report), customerId, auditStatus: 2 }
   const { id, auditFlowId } = before
     ? lostOrders.update(before.id, fields)
     : lostOrders.insert({
@@ -133,9 +133,16 @@ export function fileLostOrder(report: LostOrderReport, member: Stored<Member>) {
 
 serve(saveLostOrder, factory, (report, { member }) => void fileLostOrder(report, member))
 
+/** The trucks that other records have taken from a report. Whoever keeps those records sets it. */
+export const taken = { of: (_reportId: number) => 0 }
+
 serve(saveLostOrder2, factory, (report, { member }) => {
   const { name } = checked(report, member)
   const { id, auditFlowId } = own(report.id, member, 'change')
+  refuseUnless(
+    Number(report.quantity) >= taken.of(id),
+    `已关联${taken.of(id)}台北斗数据，丢单数量不能少于此数`,
+  )
   const approval = changes.start({
     title: `丢单变更：${name}`,
     applicant: member,

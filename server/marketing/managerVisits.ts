@@ -161,6 +161,7 @@ serve(api.createVisit, branchHeads, ({ visitTimeStr, csVisitManagerDetailReq }, 
 
   const entry = {
     ...content,
+    customerId: customer?.id,
     customerName: customer?.name,
     goalCustomer: customer && goalOf(customer.id),
     memberId: call.member.id,

@@ -6,6 +6,7 @@ import {
   updateAssit,
   type AssistWorkOrder,
 } from '@/api/marketing/dailyWork'
+import { visitStatuses } from '@/api/visits'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
@@ -42,7 +43,10 @@ const orderOf = (visit: Stored<Visit>): AssistWorkOrder => ({
 
 todoSources.push(member =>
   salesVisits.visits
-    .all(visit => visit.assistId === member.id && !visit.assistVisitedRemark)
+    .all(
+      ({ assistId, assistVisitedRemark, status }) =>
+        assistId === member.id && !assistVisitedRemark && status !== visitStatuses.cancelled,
+    )
     .map(visit => ({
       bizNo: `XZ${visit.id}`,
       bizTypeDesc: 'B岗协助工单',

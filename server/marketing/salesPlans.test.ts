@@ -12,6 +12,7 @@ import {
   getLostOrderBdCandidates,
   getLostOrderBdList,
   relateLostOrderAudit,
+  saveLostOrder2,
 } from '@/api/marketing/lostOrders'
 import { salesPlanApi, visitPlanReplayDetail, visitPlanReplaySave } from '@/api/marketing/monthPlans'
 import type { PlanCustomer, PlanSave } from '@/api/monthPlans'
@@ -240,6 +241,9 @@ test('an association holds the trucks of its report, and cannot be sent twice', 
   expect((await chen(getLostOrderBdCandidates, { enterDate }))[0].quantity).toBe(
     Number(report.quantity) - total,
   )
+  await expect(chen(saveLostOrder2, { ...report, quantity: total - 1 })).rejects.toMatchObject({
+    message: expect.stringMatching(/已关联\d+台北斗数据/),
+  })
 })
 
 test('targets are checked, and changed twice a month', async () => {

@@ -257,9 +257,12 @@ test('keeps resident locations with their approvals', async () => {
 test('links only own fleets to a scene customer, which says what kind they are', async () => {
   const { id: own } = await chen(addCustomer, fleet('下属一号车队'))
   const { id: foreign } = await zhou(addCustomer, fleet('下属二号车队'))
-  const carTeamReqs = [own, foreign].map(customerId => ({ customerId, carTeamNature: 3 }))
+  const [ownLink, foreignLink] = [own, foreign].map(customerId => ({ customerId, carTeamNature: 3 }))
   const scene = { customerCate: 1, name: '下属测试矿业' }
-  const { id } = await chen(addCustomer, { ...scene, carTeamReqs })
+  await expect(chen(addCustomer, { ...scene, carTeamReqs: [ownLink, foreignLink] })).rejects.toMatchObject({
+    message: '您无权修改车队下属二号车队',
+  })
+  const { id } = await chen(addCustomer, { ...scene, carTeamReqs: [ownLink] })
   const linked = async () => (await chen(companyDetail, { id })).carTeams
   expect(await linked()).toMatchObject([{ id: own, carTeamNature: 3, carTeamNatureName: '外协车队' }])
 

@@ -5,7 +5,16 @@ import type { Stored } from '@server/core/database'
 import { Refusal } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { registryRecord, troubles } from '@server/marketing/companies'
-import { admitVisitor, canModify, isOwnedBy, isSame, phonesOf, type Customer, type Market } from './customers'
+import {
+  admitVisitor,
+  canModify,
+  findCustomer,
+  isOwnedBy,
+  isSame,
+  phonesOf,
+  type Customer,
+  type Market,
+} from './customers'
 import { staffMember } from './staff'
 import { recordOf } from './views'
 
@@ -92,7 +101,7 @@ export function serveDirectory(market: Market) {
   serve(api.queryClassifyCustomer, audience, ({ customerId, customerName, phone }) => {
     if (customerName === troubles.classification) throw new Refusal('客户分类服务暂不可用，请稍后再试')
     const found = customerId
-      ? customers.get(customerId)
+      ? findCustomer(market, customerId)
       : customers.find(one => one.name === customerName && (!phone || one.phone === phone))
     if (found && market.deals.of(found.id).orderResps?.length) return { data: 'A' }
     return { data: found && market.hasLostOrder(found.id) ? 'V' : 'P' }

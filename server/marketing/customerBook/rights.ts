@@ -82,7 +82,7 @@ export const assignmentOf = (
  */
 export function makeResponsible(
   market: Market,
-  { id, name, accountId: formerId, assistantIds }: Stored<Customer>,
+  { id, name, accountId: formerId, customerStatus, assistantIds }: Stored<Customer>,
   accountId: number,
   requestId?: number,
 ) {
@@ -92,6 +92,7 @@ export function makeResponsible(
     customerStatus: 2,
     assistantIds: assistantIds.filter(one => one !== accountId),
   })
+  if (formerId === accountId && customerStatus !== 1) return
   for (const follow of market.onHandOn) follow(id, formerId, accountId)
   for (const { id: openId, applicantId, data } of openRequests(market, id))
     if (openId !== requestId && (data.applyType === 'charge' || data.accountId === accountId))

@@ -130,7 +130,7 @@ function withPainPoints(before: Customer['painPoints'], { customerBlockReqs = []
   return withAdded(changed, sent)
 }
 
-/** Links fleets to their scene customer, as far as the member may change the fleets. */
+/** Links fleets to their scene customer. The links of those that the member may not change stay as they are. */
 function linkTeams(
   { customers }: Market,
   sceneCustomerId: number,
@@ -139,6 +139,10 @@ function linkTeams(
 ) {
   if (!teams) return
   const linkOf = (fleetId: number) => teams.find(one => isSame(one.customerId, fleetId))
+  for (const { customerId } of teams) {
+    const fleet = isAmong(loadedIds?.carTeams, customerId) ? undefined : customers.get(customerId)
+    refuseUnless(!fleet || canModify(fleet, member), `您无权修改车队${fleet?.name}`)
+  }
   const concerned = customers.all(
     one =>
       isSame(one.customerCate, 2) &&
