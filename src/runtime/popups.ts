@@ -23,6 +23,9 @@ function wayOut(popup: HTMLElement) {
   )
 }
 
+/** Whether the user is at a sheet, dialog or drawer. */
+export const isPopupOpen = () => all('.van-popup').length > 0
+
 /**
  * The back key's first task, and whether it had one. Every sheet, dialog and drawer is a Vant popup, so none has
  * to announce itself. One of the class `must-answer`, or without a way out, stays, and so does its page.

@@ -117,9 +117,9 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
 
     onSaveClick: () =>
       submit({
+        ...sending,
         checks: () => checkBuyWill(visit()),
         send: () => save(),
-        failed: '网络超时',
         done: '编辑成功',
         next: record.refresh,
       }),
