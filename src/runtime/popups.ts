@@ -1,7 +1,7 @@
 const outOfSight = '.covered, [inert], [style*="display: none"], [class*="-leave-active"]'
 const closingWords = /^(取消|关闭|Cancel|Close)$/
 
-const all = (selector: string, within: ParentNode = document) =>
+export const inSight = (selector: string, within: ParentNode = document) =>
   [...within.querySelectorAll<HTMLElement>(selector)].filter(element => !element.closest(outOfSight))
 
 /** What lies outside the pages lies over them. */
@@ -10,11 +10,11 @@ const height = (popup: HTMLElement) => Number(popup.style.zIndex) + (popup.close
 /** What the user would tap to be rid of it: the shade around it, its "取消" or its cross, or its only button. */
 function wayOut(popup: HTMLElement) {
   const shade = (kind: string) =>
-    all(`.van-overlay${kind}`).find(({ style }) => style.zIndex === popup.style.zIndex)
-  const buttons = all('button', popup)
+    inSight(`.van-overlay${kind}`).find(({ style }) => style.zIndex === popup.style.zIndex)
+  const buttons = inSight('button', popup)
   return (
     shade('[role=button]') ??
-    all('.van-dialog__cancel, .van-popup__close-icon', popup)[0] ??
+    inSight('.van-dialog__cancel, .van-popup__close-icon', popup)[0] ??
     buttons.find(button =>
       closingWords.test(button.getAttribute('aria-label') ?? button.textContent.trim()),
     ) ??
@@ -23,17 +23,18 @@ function wayOut(popup: HTMLElement) {
   )
 }
 
-/** Whether the user is at a sheet, dialog or drawer. */
-export const isPopupOpen = () => all('.van-popup').length > 0
+/** The sheet, dialog or drawer that the user is at, if any. */
+export const topPopup = () =>
+  inSight('.van-popup')
+    .toSorted((one, other) => height(one) - height(other))
+    .at(-1)
 
 /**
  * The back key's first task, and whether it had one. Every sheet, dialog and drawer is a Vant popup, so none has
  * to announce itself. One of the class `must-answer`, or without a way out, stays, and so does its page.
  */
 export function closeTopPopup() {
-  const popup = all('.van-popup')
-    .toSorted((one, other) => height(one) - height(other))
-    .at(-1)
+  const popup = topPopup()
   if (popup && !popup.matches('.must-answer')) wayOut(popup)?.click()
   return Boolean(popup)
 }

@@ -8,11 +8,12 @@ import { arrival, useStackPage, type StackPage, type SubmissionState } from '@/r
 import { usePage } from '@/runtime/usePage'
 import { firstWrong, type Check } from '@/utils/checks'
 import { latest } from '@/utils/latest'
+import { pointOut } from './pointOut'
 import { useUploads } from './useUploads'
 
 /** The steps of sending, in their order. */
 export interface Submission<Answer> {
-  /** Asked once the uploads have ended. The first that is wrong is told. A rule may answer with its message instead. */
+  /** Asked once the uploads have ended. The first that is wrong is told, and its row shown. A rule may answer with its message instead. */
   checks?: () => Check[] | string | undefined
   /** A question that the user must confirm. A function can ask in its own way, or ask the server first. */
   confirm?: Modal | false | (() => boolean | Promise<boolean>)
@@ -80,6 +81,7 @@ export function useSubmit(record?: Pick<LoadedRecord, 'status'>) {
     const complaint = Array.isArray(found) ? firstWrong(found) : found
     if (complaint) {
       toast(complaint)
+      pointOut(complaint)
       return false
     }
     if (!confirm) return true
