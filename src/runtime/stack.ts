@@ -58,6 +58,9 @@ export const createPage = (
 
 export const stackPages = shallowReactive<StackPage[]>([])
 export const topPage = computed(() => stackPages.at(-1))
+/** Whether the page is sending something. */
+export const isSending = ({ submissions }: StackPage) =>
+  [...submissions].some(({ value }) => value === 'sending' || value === 'leaving')
 export const hasGone = (page: StackPage) => !stackPages.includes(page)
 
 export const pageKey: InjectionKey<StackPage> = Symbol('page')

@@ -56,12 +56,6 @@ export function useLateChanges() {
   }
 }
 
-/** Whether the page is sending something. Until the answer, its sheets and its `ActionBar` don't act, and look so. */
-export function useSending() {
-  const { submissions } = useStackPage()
-  return computed(() => [...submissions].some(({ value }) => value === 'sending' || value === 'leaving'))
-}
-
 /**
  * Whatever a tap sends to the server. All buttons that use the same `submit` share its lock, which holds from the
  * first tap: until the answer, or for good where the page leaves. After a failure the user can try again. Given a
