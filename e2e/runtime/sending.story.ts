@@ -1,4 +1,4 @@
-import type { ElementHandle, Page } from '@playwright/test'
+import type { ElementHandle, Page, Route } from '@playwright/test'
 import { cast, expect, photo, test } from '@e2e/support'
 import { feedbackAdd } from '@/api/svcdesk/svcdesk'
 import { hold, writeFeedback } from './slowServer'
@@ -52,6 +52,18 @@ test('after a failure the form is as it was, and can be sent again', async ({ ph
   await phone.tap('提交')
   await phone.expectToast('提交反馈失败')
   await phone.tap('提交')
+  await expect(phone.card('待办打不开')).toHaveCount(1)
+})
+
+test('a form whose answer got lost stores one record when it is sent again', async ({ page, phone }) => {
+  await phone.signIn(cast.serviceAdvisor, feedbacks)
+  await writeFeedback(phone)
+  const lose = async (route: Route) => void (await route.fetch(), await route.abort())
+  await page.route(`**/${feedbackAdd.path}`, lose, { times: 1 })
+  await phone.tap('提交')
+  await phone.expectToast('提交反馈失败')
+  await phone.tap('提交')
+  await phone.expectPage(feedbacks)
   await expect(phone.card('待办打不开')).toHaveCount(1)
 })
 
