@@ -13,7 +13,6 @@ declare module '@/runtime/emitter' {
 }
 
 export const networkFailure = '网络异常,请稍候再试!'
-export const today = () => dayjs().format('YYYY-MM-DD')
 
 /** What the forms of plans and of matters share. */
 export type WorkForm = TripWork & Association & TypeNames
