@@ -64,6 +64,20 @@ async function edit(id: number) {
   }
 }
 
+it("shows a loan's figures only with what they were worked out from", async () => {
+  await signInAs(cast.salesperson)
+  const [{ id }] = await savedPlans()
+  const { page } = await edit(id)
+  const truck = page.get('[aria-label=车辆信息]')
+  const unknown = () => truck.text().split('自动计算').length - 1
+  expect(unknown()).toBe(0)
+  const price = truck.findAll('input')[1]
+  await price.setValue('66')
+  expect(unknown()).toBe(4)
+  await price.trigger('blur')
+  await vi.waitFor(() => expect(unknown()).toBe(0))
+})
+
 it('saves a form under its own id when the next plan failed to load', async () => {
   await signInAs(cast.salesperson)
   const [first, second] = await savedPlans()
