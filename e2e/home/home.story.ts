@@ -133,7 +133,7 @@ test('without the figures the menus still work', async ({ phone, page, backend }
   await backend.rule({ path: 'pending/my-statistics', status: 500 })
   await phone.signIn(cast.serviceAdvisor)
   await phone.expectToast('获取待办统计信息时发生了错误')
-  await expect(page.getByRole('region', { name: '我的待办' })).toContainText('0 待处理')
+  await expect(page.getByRole('region', { name: '我的待办' })).toContainText('- 待处理')
   await page.getByRole('button', { name: '任务清单' }).click()
   await expect(page).toHaveURL(/pages\/task\/index/)
 })
