@@ -10,19 +10,20 @@ import { steps } from '@server/core/records'
 import { serve, type Call } from '@server/core/serve'
 import type { Compensation, Line, Owned } from './kinds'
 import { compensations, listed, note, reached, stationOf, toolNamed, tools } from './records'
+import { endScrap } from './scraps'
 
 const seen = reached(compensations, '赔偿单')
 
 const step = steps(compensations, 'status', {
-  approve: [['PENDING_APPROVAL'], 'PENDING_CONFIRM', '该赔偿单已审批'],
+  approve: [['PENDING_APPROVAL'], 'PENDING_CONFIRM', '该赔偿单已审批或已终止'],
   confirm: [['PENDING_CONFIRM'], 'COMPLETED', '该赔偿单不是待确认状态'],
 })
 
 export const compensationFor = (toolId: number) => compensations.find(one => one.toolId === toolId)
 
-/** A tool is paid for once, however many counts miss it. */
+/** A tool is paid for once, however many counts miss it, and not at all once it is scrapped. */
 export function charge({ keeperId, stationId }: Owned, { toolId, diffNo = '', abnormalDesc = '' }: Line) {
-  if (compensationFor(toolId)) return
+  if (compensationFor(toolId) || tools.get(toolId)!.status === 'SCRAPPED') return
   const orderNo = orderNumber('PC')
   compensations.insert({
     orderNo,
@@ -69,6 +70,7 @@ serve(api.approveCompensationOrder, maker, ({ id }, call) => {
     approveTime: nowText(),
   })
   note(toolId, call.member.id, '审批赔偿', orderNo)
+  endScrap(toolId, `工具已由负责人赔偿（${orderNo}），报废终止`)
 })
 
 serve(api.confirmCompensationOrder, toolKeepers, ({ id }, call) => {

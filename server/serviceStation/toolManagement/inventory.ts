@@ -35,13 +35,15 @@ import {
 
 /** What a person has caused is settled by a compensation, anything else by scrapping the tool. */
 function closureOf({ toolId, responsibilityType }: Line): api.DiffClosure {
-  if (responsibilityType === '人为') {
+  const compensation = responsibilityType === '人为' && compensationFor(toolId)
+  if (compensation) {
     const closures = {
       PENDING_APPROVAL: 'PENDING',
       PENDING_CONFIRM: 'PROCESSING',
       COMPLETED: 'CLOSED',
+      ENDED: 'CLOSED',
     } as const
-    return closures[compensationFor(toolId)!.status]
+    return closures[compensation.status]
   }
   if (isRetired(tools.get(toolId)!)) return 'CLOSED'
   return scrapInReview(toolId) ? 'PROCESSING' : 'PENDING'

@@ -2,17 +2,28 @@ import dayjs from 'dayjs'
 import { maker } from '@/api/audience'
 import * as api from '@/api/toolManagement/orders'
 import { toolKeepers, toolUsers, type ListQuery } from '@/api/toolManagement/service'
-import { approvalKind } from '@server/core/approvals'
+import { approvalKind, withdraw } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { fileAddress } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
-import { nameOf } from '@server/core/people'
+import { members, nameOf } from '@server/core/people'
 import { steps } from '@server/core/records'
 import { refuseWith } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { requestFor, reviews, type Scrap } from './kinds'
-import { freeTool, listed, note, reached, scraps, storedPhotos, toolNamed, tools } from './records'
+import { requestFor, reviews, type Compensation, type Scrap } from './kinds'
+import {
+  compensations,
+  freeTool,
+  listed,
+  note,
+  reached,
+  scrapInReview,
+  scraps,
+  storedPhotos,
+  toolNamed,
+  tools,
+} from './records'
 
 const seen = reached(scraps, '报废单')
 
@@ -47,11 +58,30 @@ function end(id: number, status: Scrap['status'], what: string) {
   note(toolId, undefined, what, orderNo, status === 'WRITTEN_OFF' ? { status: 'SCRAPPED' } : {})
 }
 
+/** Nobody pays for a tool that is written off: what was asked of its keeper ends. */
+function writeOff(id: number) {
+  end(id, 'WRITTEN_OFF', '完成报废')
+  const { toolId, orderNo } = scraps.get(id)!
+  const isOpen = (one: Compensation) => one.toolId === toolId && one.status === 'PENDING_APPROVAL'
+  for (const compensation of compensations.all(isOpen)) {
+    compensations.update(compensation.id, { status: 'ENDED' })
+    note(toolId, undefined, `工具已报废（${orderNo}），赔偿终止`, compensation.orderNo)
+  }
+}
+
 const review = approvalKind<{ id: number }>(reviews.scrap, {
-  passed: ({ data }) => end(data.id, 'WRITTEN_OFF', '完成报废'),
+  passed: ({ data }) => writeOff(data.id),
   rejected: ({ data }) => end(data.id, 'REJECTED', '报废被驳回'),
   withdrawn: ({ data }) => end(data.id, 'CREATED', '报废已撤回'),
 })
+
+/** Ends the scrap order in review of a tool that was settled in another way. */
+export function endScrap(toolId: number, reason: string) {
+  const order = scrapInReview(toolId)
+  if (!order) return
+  withdraw(order.approvalId, members.get(order.keeperId)!, reason)
+  step.abandon(order)
+}
 
 const list = (query: ListQuery, call: Call) =>
   listed(

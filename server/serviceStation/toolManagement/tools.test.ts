@@ -8,6 +8,7 @@ import * as counting from '@/api/toolManagement/inventory'
 import * as orders from '@/api/toolManagement/orders'
 import { getFranchiseeEngineers } from '@/api/toolManagement/service'
 import * as api from '@/api/toolManagement/tools'
+import { approvals } from '@server/core/approvals'
 import { cast, orgs } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
@@ -288,6 +289,36 @@ describe('a count', () => {
     decideApproval(orderNo)
     expect(await read()).toMatchObject({ diffCount: 2, unclosedDiffCount: 0, diffClosureStatus: 'CLOSED' })
   })
+
+  it.each([
+    ['scrap order', 'WRITTEN_OFF', 'ENDED', 'SCRAPPED', '赔偿终止'],
+    ['compensation', 'ABANDONED', 'COMPLETED', 'COMPENSATED', '报废终止'],
+  ])(
+    'of a lost tool that was to be scrapped, the %s alone counts if approved first',
+    async (first, ...ends) => {
+      const { id, lines, subTaskNo } = await dispatch()
+      const order = await scrap(lines[0].instanceNo, {}, tang)
+      abnormal(lines[0], '人为')
+      await tang(counting.submitInventorySubTask, { id, items: lines })
+      decideApproval(subTaskNo)
+      const compensation = compensations.all().at(-1)!
+      const approve = () => hq(orders.approveCompensationOrder, compensation)
+      if (first === 'compensation') {
+        await approve()
+        expect(approvals.get(scraps.get(order.id)!.approvalId)!.log.at(-1)!.comment).toContain(ends[3])
+        await tang(orders.confirmCompensationOrder, compensation)
+      } else {
+        decideApproval(order.orderNo)
+        await refused(approve(), '已终止')
+        const log = await tang(outLogFactory, { busiId: order.toolId, busiType: 'TOOL_INSTANCE' })
+        expect(log.at(-1)!.operateContent).toContain(ends[3])
+      }
+      expect([scraps.get(order.id)!.status, compensations.get(compensation.id)!.status]).toEqual(
+        ends.slice(0, 2),
+      )
+      expect(tools.get(order.toolId)!.status).toBe(ends[2])
+    },
+  )
 
   it('charges for a tool once, and stops its hand-over', async () => {
     const counts = [await dispatch(), await dispatch()]

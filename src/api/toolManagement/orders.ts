@@ -124,7 +124,7 @@ export const abandonScrapOrder = put<ById>(`${scraps}/{id}/abandon`, tool)
 export interface CompensationOrder {
   id: number
   orderNo: string
-  status: 'PENDING_APPROVAL' | 'PENDING_CONFIRM' | 'COMPLETED'
+  status: 'PENDING_APPROVAL' | 'PENDING_CONFIRM' | 'COMPLETED' | 'ENDED'
   toolName: string
   instanceNo: string
   triggerScene: string

@@ -102,6 +102,7 @@ export const compensationStates = states([
   ['PENDING_APPROVAL', '待审批', 'amber'],
   ['PENDING_CONFIRM', '待确认', 'amber'],
   ['COMPLETED', '已完成', 'green'],
+  ['ENDED', '已终止', 'grey'],
 ])
 
 const categoryTones: Record<string, Tone> = {
