@@ -11,7 +11,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { scans, scanTarget, traceCode, type Scan } from './antiFake'
 import { demoStations } from './serviceOrder/cast'
-import { availableIn, materials, moveStock, storehouses } from './stock'
+import { availableIn, holders, materials, moveStock, storehouses } from './stock'
 
 type Line = { materialId: number; quantity: number }
 
@@ -84,6 +84,25 @@ const ours = visible(shopOrders, '配件订单', (order, { org }) =>
 const mainStoreOf = (orgId: number) => storehouses.find(store => store.orgId === orgId)!.id
 const scannedBy = (orgId: number, order: Stored<ShopOrder>) =>
   scans.all(scan => scan.orderId === order.id && scan.orgId === orgId)
+
+/** The pieces of a part that have left with a delivery. */
+const sentWith = (deliveryId: number, order: Stored<ShopOrder>, materialId: number) =>
+  scannedBy(order.supplierId, order).filter(
+    scan => scan.targetId === deliveryId && scan.materialNo === materials.get(materialId)!.materialNo,
+  ).length
+
+// What a delivery promises is kept for it until it is scanned out.
+holders.push(() =>
+  shopOrders.all().flatMap(order =>
+    order.deliveries.flatMap(({ id, lines }) =>
+      lines.map(({ materialId, quantity }) => ({
+        materialId,
+        storeId: mainStoreOf(order.supplierId),
+        quantity: quantity - sentWith(id, order, materialId),
+      })),
+    ),
+  ),
+)
 
 function statusOf(order: Stored<ShopOrder>): keyof typeof api.shopOrderStatusNames {
   const ordered = sumBy(order.lines, line => line.quantity)
@@ -189,12 +208,10 @@ scanTarget('busiDeliverId', (scan, call) => {
   if (!isNew) {
     refuseUnless(!isOut || !hasPiece(order.purchaserId), '该配件已入库，不能删除')
   } else if (isOut) {
-    const before = scannedBy(order.supplierId, order)
-    const sent = before.filter(one => one.targetId === scan.targetId && one.materialNo === scan.materialNo)
     const here = scans.all(one => one.orgId === call.org.id && isSamePiece(one, scan))
     const wasSent = here.some(one => shopOrders.get(one.orderId)?.supplierId === call.org.id)
     refuseUnless(!wasSent, '该配件已出库，请勿重复扫码')
-    refuseUnless(sent.length < line.quantity, '扫码数量不能超过发货数量')
+    refuseUnless(sentWith(scan.targetId, order, part.id) < line.quantity, '扫码数量不能超过发货数量')
   } else {
     refuseUnless(hasPiece(order.supplierId), '该配件尚未出库，不能入库')
   }

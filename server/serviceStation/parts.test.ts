@@ -6,7 +6,8 @@ import { getPartsInventoryList, type StockQuery } from '@/api/serviceStation/sto
 import { at, cast, orgs } from '@server/core/cast'
 import { person } from '@server/testing'
 import { traceCode } from './antiFake'
-import { availableIn, materials } from './stock'
+import { shopOrders } from './partStation'
+import { availableIn, materials, stock } from './stock'
 
 const here = person(cast.stationManager)
 const there = person(at(cast.stationManager, orgs.socialStation))
@@ -28,11 +29,12 @@ test('parts are scanned out and in once each, and the stock follows', async () =
   await refused(deliver(0), '不能全部为0')
   await refused(deliver(3), '不能超过待拣配数量')
   await refused(deliver(2, there), '只有供应商')
+  const [out, taken] = [availableIn(111, 1), availableIn(131, 1)]
   const busiDeliverId = await deliver(2)
+  expect(availableIn(111, 1)).toBe(out - 2)
   const scan = (who: typeof here, serial: number) =>
     who(Addantifake, { busiDeliverId, code: traceCode(part, serial), sn: '', deviceId: '' })
   const status = async () => (await here(shipping.materialShopOrderDetail, { orderId })).statusName
-  const [out, taken] = [availableIn(111, 1), availableIn(131, 1)]
 
   await refused(scan(person(cast.engineer), 1), '配件管理人员')
   await scan(here, 1)
@@ -47,6 +49,25 @@ test('parts are scanned out and in once each, and the stock follows', async () =
   const { list } = await here(searchantiFakeQuery, { workOrderId: orderId, ...page })
   await refused(here(Deleteantifake, { ids: [list[0].id] }), '已入库')
   expect([await status(), availableIn(111, 1), availableIn(131, 1)]).toEqual(['已完成', out - 2, taken + 2])
+})
+
+test('what a delivery promises is free neither for another one nor for a sale', async () => {
+  const [first, second] = shopOrders.all(one => one.supplierId === 11 && !one.deliveries.length).slice(-2)
+  const part = materials.get(1)!
+  const deliver = (busiOrderId: number) =>
+    here(shipping.saveDeliverList, {
+      deliverType: 0,
+      operateType: 'ADD',
+      busiOrderId,
+      itemReqList: [{ materialId: 1, materialNo: part.materialNo, origianlQuantity: 2 }],
+    })
+  for (const { id } of [first, second]) shopOrders.update(id, { lines: [{ materialId: 1, quantity: 2 }] })
+  stock.update(stock.only({ storeId: 111, materialId: 1 }).id, { quantity: 3 })
+  const busiDeliverId = await deliver(first.id)
+  await refused(deliver(second.id), '库存不足')
+  const scan = { busiDeliverId, sn: '', deviceId: '' }
+  for (const serial of [1, 2]) await here(Addantifake, { ...scan, code: traceCode(part, serial) })
+  expect(availableIn(111, 1)).toBe(1)
 })
 
 test('an intention order takes only the actions that it offers, from its own station', async () => {

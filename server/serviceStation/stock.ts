@@ -153,7 +153,7 @@ const rowOf = (storeId: number | undefined, materialId: number) =>
 export const priceIn = (storeId: number | undefined, materialId: number) =>
   (rowOf(storeId, materialId) ?? materials.get(materialId)!).cents
 
-/** Parts that an unpaid sale or an undecided check keeps for itself, in a store or of a borrow order. */
+/** Parts that an unpaid sale, an undecided check or a delivery keeps for itself, in a store or of a borrow order. */
 export interface Hold {
   saleId?: number
   materialId: number
@@ -176,13 +176,13 @@ export const heldBy = (
     return isThere && hold.materialId === materialId && !isOwn ? hold.quantity : 0
   })
 
-/** The actual stock: what the books say, less what sales hold. */
+/** What is free: what the books say, less what is held. */
 export const availableIn = (storeId: number, materialId: number, exceptSaleId?: number) =>
   (rowOf(storeId, materialId)?.quantity ?? 0) - heldBy({ storeId, materialId }, exceptSaleId)
 
 /**
- * Puts parts into a store, or with a negative number takes them out. Refuses to take more than are available, so a
- * sale gives up its hold first.
+ * Puts parts into a store, or with a negative number takes them out. Refuses to take more than are available, so
+ * whoever holds them gives up that hold first.
  */
 export function moveStock(storeId: number, materialId: number, by: number) {
   refuseUnless(by >= 0 || availableIn(storeId, materialId) + by >= 0, '配件库存不足')
