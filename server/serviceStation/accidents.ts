@@ -18,7 +18,7 @@ import { engineersOf, stations } from '@server/stations/stations'
 import { demoVin, trucks, truckWithVin } from '@server/trucks/trucks'
 import { shopOrders } from './partStation'
 import { demoStations } from './serviceOrder/cast'
-import { liveSales } from './terminalSales/sales'
+import { standingSales } from './terminalSales/sales'
 
 const { completed, delivery } = api.stages
 const { textOf } = stationDictionaries
@@ -56,7 +56,7 @@ interface Accident
 const ordersAt = (orgId: number, kind: api.LinkedKind): api.LinkedOrder[] =>
   (kind === 1
     ? shopOrders.all(order => order.purchaserId === orgId)
-    : liveSales(sale => sale.orgId === orgId)
+    : standingSales(sale => sale.orgId === orgId)
   ).map(({ id, orderNo }) => ({ id, orderNo }))
 
 const examples: [stage: number, days: number, reason: string, description: string][] = [

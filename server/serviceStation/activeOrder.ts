@@ -17,10 +17,9 @@ import { newSecret } from '@server/core/secret'
 import { route, serve, type Call } from '@server/core/serve'
 import { demoVin, truckWithVin } from '@server/trucks/trucks'
 import { couponPackages, coupons, type Coupon } from './coupons'
-import { demoCustomer, invoiceCustomer, keepCustomer } from './customers'
+import { demoCustomer, invoiceCustomer, keepCustomer, type Customer } from './customers'
 import {
   cancelPayment,
-  customerOf,
   newPayment,
   openPayment,
   paidAt,
@@ -48,7 +47,7 @@ stationDictionaries.add({
 
 interface Order extends Pick<api.CouponOrder, 'orderNo' | 'status' | 'address' | 'remark' | 'createTime'> {
   orgId: number
-  crmNo: string
+  customer: Customer
   lines: api.CouponLine[]
   /** Can't be guessed: the page on which the customer consents goes by it. */
   secret: string
@@ -91,7 +90,7 @@ const orders = collection<Order>('couponOrders', () =>
         orgId,
         orderNo: orderNumber('HD', createTime),
         status,
-        crmNo: demoCustomer(orgId, index % 2 ? 'regular' : 'fleet').crmNo,
+        customer: demoCustomer(orgId, index % 2 ? 'regular' : 'fleet'),
         address: '物流园路12号',
         remark: '冬季保养活动',
         createTime,
@@ -119,14 +118,14 @@ const packageOf = ({ couponConfigId }: { couponConfigId: number }) => couponPack
 const totalOf = ({ lines }: Order) => sumBy(lines, line => packageOf(line).cents * line.quantity)
 
 function shown(order: Stored<Order>): api.CouponOrder {
-  const customer = customerOf(order)
+  const { customer } = order
   const payment = paymentOf(3, order.id)
   return {
     ...pick(order, ['id', 'orderNo', 'status', 'address', 'remark', 'createTime']),
     statusStr: textOf('coupon_order_status', order.status)!,
     userName: customer.customerName,
     userPhone: customer.phone,
-    customerNo: order.crmNo,
+    customerNo: customer.crmNo,
     crmInfo: asCustomInfo(customer),
     payWay: payment?.payWay ?? null,
     payWayStr: textOf('pay_tools', payment?.payWay),
@@ -168,14 +167,11 @@ serve(api.getActiveOrderCouponList, homeStations, () =>
 function askIfAllBound(order: Stored<Order>, call: Call) {
   if (couponsOf(order.id).some(one => one.status === unbound)) return
   step.finishBinding(order)
-  sendText(
-    customerOf(order).phone,
-    `请确认您的保养券订单：${call.address(`share/web/coupon/${order.secret}`)}`,
-  )
+  sendText(order.customer.phone, `请确认您的保养券订单：${call.address(`share/web/coupon/${order.secret}`)}`)
 }
 
 serve(api.addActiveOrder, homeStations, ({ id, crmInfo, itemList: lines, ...texts }, call) => {
-  const { crmNo } = keepCustomer(call.org.id, invoiceCustomer(crmInfo))
+  const customer = keepCustomer(call.org.id, invoiceCustomer(crmInfo))
   refuseUnless(lines.length, '请至少选择一个商品')
   refuseUnless(
     uniqBy(lines, line => `${line.couponConfigId} ${line.vehicleType}`).length === lines.length,
@@ -186,7 +182,7 @@ serve(api.addActiveOrder, homeStations, ({ id, crmInfo, itemList: lines, ...text
     refuseUnless(textOf('coupon_vehicle_type', vehicleType), '请选择型号')
     refuseUnless(Number.isInteger(quantity) && quantity > 0 && quantity <= 99, '数量须在1到99之间')
   }
-  const fields = { ...texts, crmNo, lines }
+  const fields = { ...texts, customer, lines }
   const order = id
     ? step.edit(ours(call).need(id), fields)
     : orders.insert({
@@ -245,8 +241,7 @@ const billFor = (order: Stored<Order>, payWay: PayWay): Bill => ({
   busiType: 3,
   linkBusiId: order.id,
   linkBusiNo: order.orderNo,
-  crmNo: order.crmNo,
-  customerName: customerOf(order).customerName,
+  customer: order.customer,
   payWay,
   cents: totalOf(order),
 })

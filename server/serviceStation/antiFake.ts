@@ -10,8 +10,7 @@ import { Registry } from '@server/core/registry'
 import { demoCodes } from '@server/core/samples'
 import { serve, type Call } from '@server/core/serve'
 import { demoOrderId, demoStations } from './serviceOrder/cast'
-import { latestFirst } from './serviceOrder/views'
-import { codesOf, seenOrders, type Order } from './serviceOrder'
+import { codesOf, latestFirst, seenOrders, type Order } from './serviceOrder'
 import { isListedPart, materials, partWithNo, type Part } from './stock'
 
 /** The code on a part's label: its number, and which one of its kind it is. */

@@ -87,6 +87,10 @@ export function couponOf(order: Stored<Order>): OrderCoupon | undefined {
   return { couponIssueId: id, issueCode, couponConfigId, couponName, vehicleType }
 }
 
+/** What the coupon that an order holds pays for. */
+export const coveredParts = ({ id }: Stored<Order>) =>
+  couponPackages.get(coupons.find(one => one.workOrderId === id)?.couponConfigId)?.parts ?? []
+
 /** The coupon that an order holds is free for its truck's other orders again. */
 export function releaseCoupon(order: Stored<Order>) {
   for (const { id } of coupons.all(one => one.workOrderId === order.id))

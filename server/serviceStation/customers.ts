@@ -7,7 +7,7 @@ import {
   type CustomInfo,
   type StationCustomer,
 } from '@/api/serviceStation/customer'
-import { collection, newId } from '@server/core/database'
+import { collection, newId, type Stored } from '@server/core/database'
 import { finds } from '@server/core/lists'
 import { organisations } from '@server/core/people'
 import { visible } from '@server/core/records'
@@ -24,19 +24,22 @@ const invoiceCompanies = companies.map(({ name, creditNo }, index) => ({
   phone: String(13_957_100_000 + index * 37),
 }))
 
-/** Those who pay a station. */
-export const stationCustomers = collection<StationCustomer & { orgId: number; crmNo: string }>(
-  'stationCustomers',
-  () =>
-    demoStations.map(orgId => {
-      const { invoiceName: customerName, taxNo, phone } = invoiceCompanies[0]
-      return { orgId, crmNo: `C${orgId}`, orgType: 'ENTERPRISE', customerName, taxNo, phone, idNo: '' }
-    }),
+/** The code tells who it is: a name or a phone may be several people's. */
+export type Customer = Stored<StationCustomer & { orgId: number; crmNo: string }>
+
+/** Those who pay a station, as they are now. An order keeps its customer as he was when it was made. */
+export const stationCustomers = collection<Omit<Customer, 'id'>>('stationCustomers', () =>
+  demoStations.map(orgId => {
+    const { invoiceName: customerName, taxNo, phone } = invoiceCompanies[0]
+    return { orgId, crmNo: `C${orgId}`, orgType: 'ENTERPRISE', customerName, taxNo, phone, idNo: '' }
+  }),
 )
+export const customerWith = (crmNo: string) => stationCustomers.find(one => one.crmNo === crmNo)!
 export const ourCustomers = visible(stationCustomers, '客户', (one, { org }) => one.orgId === org.id)
 
-/** Without papers, the phone tells who it is. */
-const keyOf = ({ taxNo, idNo, phone }: Partial<StationCustomer>) => taxNo || idNo || phone
+/** Without papers, the name and the phone tell who it is: a fleet's drivers may share a phone. */
+const keyOf = ({ taxNo, idNo, phone, customerName }: Partial<StationCustomer>) =>
+  taxNo || idNo || `${customerName} ${phone}`
 export const knownCustomer = (orgId: number, customer: Partial<StationCustomer>) =>
   stationCustomers.find(one => one.orgId === orgId && keyOf(one) === keyOf(customer))
 
@@ -78,10 +81,11 @@ export function demoCustomer(orgId: number, who: DemoCustomer) {
 /** Refuses a form from which no invoice could be made. */
 export function invoiceCustomer(info: CustomInfo): StationCustomer {
   refuseWith(customerComplaint(info))
-  const { orgType, telephone: phone } = info
-  return orgType === 'INDIVIDUAL'
-    ? { orgType, phone, customerName: info.personName, idNo: info.personIdCard, taxNo: '' }
-    : { orgType, phone, customerName: info.companyName, idNo: '', taxNo: info.businessLicenseNo }
+  const { orgType, telephone: phone, businessLicenseNo: taxNo } = info
+  if (orgType === 'INDIVIDUAL')
+    return { orgType, phone, customerName: info.personName, idNo: info.personIdCard, taxNo: '' }
+  const registered = invoiceCompanies.find(one => one.taxNo === taxNo)
+  return { orgType, phone, customerName: registered?.invoiceName ?? info.companyName, idNo: '', taxNo }
 }
 
 serve(getCompany, signedIn, ({ companyName }) =>

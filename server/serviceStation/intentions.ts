@@ -16,6 +16,8 @@ import { todoSources } from '@server/office/todos'
 import { engineersOf, stations } from '@server/stations/stations'
 import { demoTruck, demoTrucks, demoVin, truckWithVin } from '@server/trucks/trucks'
 import { isBareMobile } from '@/utils/phoneNumbers'
+import { paymentOf } from './payment'
+import { isInvoiced } from './payment/invoicing'
 import { checkAddress, receiverAddresses, shownAddress } from './receiverAddresses'
 import { demoStations } from './serviceOrder/cast'
 import { availableIn, countedParts, materials, priceIn, storehouses } from './stock'
@@ -48,7 +50,6 @@ export interface Intention extends Pick<
   servicePersonId?: number
   storeId?: number
   lines: { materialId: number; quantity: number; cents: number }[]
-  isInvoiced?: boolean
 }
 
 const fleets = ['恒远物流车队', '北岭砂石运输车队', '泰田冷链车队'].map((fleetName, index) => ({
@@ -73,7 +74,7 @@ const trucksOf = ({ truckNumbers }: (typeof fleets)[number]) =>
 
 const demoStatuses = [0, 7, 6, 5, 4, 3, 2, 1, 1] as const
 
-/** The sale of a converted order writes its id, number and status here, and moves `status` on from 3 to 5. */
+/** As long as the sale of an order stands, it writes its id, number and status here, and moves `status` on up to 5. */
 export const intentions = collection<Intention>('partIntentions', () =>
   demoStations.flatMap((orgId, side) =>
     demoStatuses.map((status, index) => {
@@ -102,7 +103,7 @@ export const intentions = collection<Intention>('partIntentions', () =>
         partsManagerId: index < 8 ? manager : undefined,
         servicePersonId: status > 1 ? engineersOf(orgId)[0].id : undefined,
         storeId: storehouses.find(store => store.orgId === orgId)!.id,
-        lines: [index + 1, index + 10].map(materialId => ({
+        lines: [index + 1, index + 9].map(materialId => ({
           materialId,
           quantity: 1 + (materialId % 3),
           cents: materials.get(materialId)!.cents,
@@ -141,15 +142,17 @@ todoSources.push(member =>
 export function actionsOn(order: Intention): api.IntentionAction[] {
   const dispatch = order.partsManagerId ? 'CHANGE_PARTS_MANAGER' : 'TO_PARTS_MANAGER'
   const hasStaff = stations.get(order.orgId)
+  const open: api.IntentionAction[] = order.terminalSellOrderId ? [] : ['TO_TERMINAL_SELL_ORDER', 'CANCEL']
+  const payment = paymentOf(2, order.terminalSellOrderId ?? 0)
   const byStatus: Record<api.IntentionStatus, api.IntentionAction[]> = {
     0: [],
-    1: [...(hasStaff ? ([dispatch, 'TO_SERVICE_PERSON'] as const) : []), 'TO_TERMINAL_SELL_ORDER', 'CANCEL'],
-    2: ['CHANGE_SERVICE_PERSON', 'TO_TERMINAL_SELL_ORDER', 'CANCEL'],
+    1: [...(hasStaff ? ([dispatch, 'TO_SERVICE_PERSON'] as const) : []), ...open],
+    2: ['CHANGE_SERVICE_PERSON', ...open],
     3: [],
     4: ['TO_COLLECTION'],
     5: ['DELIVERY'],
     6: ['CONFIRM_RECEIPT'],
-    7: [order.isInvoiced ? 'VIEW_INVOICE' : 'APPLY_INVOICE'],
+    7: [payment && isInvoiced(payment) ? 'VIEW_INVOICE' : 'APPLY_INVOICE'],
   }
   return [...byStatus[order.status], 'CONTACT_HIM']
 }
@@ -157,15 +160,7 @@ export function actionsOn(order: Intention): api.IntentionAction[] {
 function shown(order: Stored<Intention>): Shown {
   const [manager, engineer] = [order.partsManagerId, order.servicePersonId].map(id => members.get(id))
   return {
-    ...omit(order, [
-      'orgId',
-      'creatorId',
-      'partsManagerId',
-      'servicePersonId',
-      'storeId',
-      'lines',
-      'isInvoiced',
-    ]),
+    ...omit(order, ['orgId', 'creatorId', 'partsManagerId', 'servicePersonId', 'storeId', 'lines']),
     statusName: api.intentionStatusNames[order.status],
     startTypeName: order.creatorId ? '代客下单' : '客户下单',
     creatorName: nameOf(order.creatorId),

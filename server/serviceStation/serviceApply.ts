@@ -3,7 +3,7 @@ import { maker, withCode } from '@/api/audience'
 import { pseudoSources } from '@/api/serviceStation/cost'
 import * as api from '@/api/serviceStation/serviceApply'
 import { applyKinds, applyStates, outcomes } from '@/api/serviceStation/serviceApply'
-import { homeStations } from '@/api/serviceStation/serviceOrder'
+import { homeStations, isGivenUp } from '@/api/serviceStation/serviceOrder'
 import { divide, times } from '@/utils/money'
 import { earlierSteps, openTasks } from '@server/core/approvalFlow'
 import { approvalKind, approvals, decide, seedsWithRequests, withdraw } from '@server/core/approvals'
@@ -276,6 +276,7 @@ serve(api.newSaveApply, homeStations, (form, call) => {
     return before.id
   }
   const order = seenOrders(call).need(form.workOrderId)
+  refuseUnless(!isGivenUp(order), '该工单已申请异常完工')
   refuseUnless(
     !applications.find(one => one.workOrderId === order.id && one.orderType === outing),
     '该工单已有外出申请',
@@ -296,6 +297,7 @@ serve(api.newSaveApply, homeStations, (form, call) => {
 
 serve(api.applySubmit, homeStations, ({ id }, call) => {
   const application = seen(call).need(id)
+  refuseUnless(!isGivenUp(serviceOrders.get(application.workOrderId)!), '该工单已申请异常完工')
   refuseUnless(application.orderType !== outing || application.workerDepartAddress, '请选择出发地')
   step.submit(application, { approvalId: askFactory(application, call.member) })
   log(id, call.member, '提交审批')
@@ -317,6 +319,18 @@ serve(api.replaceBySettle, homeStations, ({ id }, call) => {
   step.save(application, { items: itemsOf(serviceOrders.get(application.workOrderId)!) })
   log(id, call.member, '从索赔单替换费用')
 })
+
+/** Ends what is still open of an order that was given up. */
+export function giveUpApplications({ id: workOrderId }: Stored<Order>, reason: string) {
+  for (const application of applications.all(one => one.workOrderId === workOrderId)) {
+    const { id, orderStatus, approvalId } = application
+    const applicant = members.get(approvals.get(approvalId)?.applicantId)
+    if (orderStatus === inReview) withdraw(approvalId, applicant!, reason)
+    if (!step.cancel.isOpenTo(application)) continue
+    step.cancel(application)
+    log(id, { name: '系统' }, '取消申请单', { remark: reason })
+  }
+}
 
 const decisions = {
   [outcomes.agree]: ['completion', '审批通过'],

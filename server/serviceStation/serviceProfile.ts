@@ -95,9 +95,9 @@ const salesOf = ({ month }: { month: string }, { member }: Call): api.PartsSale[
         one.status === 110 &&
         Boolean(one.payTime?.startsWith(month)),
     )
-    .map(({ linkBusiNo, customerName, payTime = '', paidCents, refundedCents = 0 }) => ({
+    .map(({ linkBusiNo, customer, payTime = '', paidCents, refundedCents = 0 }) => ({
       orderNo: linkBusiNo,
-      customerName,
+      customerName: customer.customerName,
       payTime,
       orderAmt: toYuan(paidCents - refundedCents),
     }))

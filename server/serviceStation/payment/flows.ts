@@ -9,7 +9,7 @@ import { demoPhoto, storedFile } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
-import { demoCustomer } from '../customers'
+import { demoCustomer, stationCustomers } from '../customers'
 import { book, owed, paymentOrders, refuseUnlessOpen, toCents, toYuan, type PaymentOrder } from '.'
 import { demoStations } from '../serviceOrder/cast'
 import { demoSaleId } from '../terminalSales/cast'
@@ -40,7 +40,7 @@ export const bankFlows = collection<BankFlow>('bankFlows', () =>
   demoStations.flatMap(orgId => {
     const settled = settledAt(orgId)
     const transfers: [payer: string, account: string, yuan: number, postScript: string, daysAgo: number][] = [
-      [settled.customerName, '6222020200001234', toYuan(settled.cents), '配件货款', 7],
+      [settled.customer.customerName, '6222020200001234', toYuan(settled.cents), '配件货款', 7],
       ['陈国强', '6217001540009876', 8000, '代付配件款', 6],
       [demoCustomer(orgId, 'fleet').customerName, '6222020200005678', 12_000, '配件货款', 2],
       ['恒远物流有限公司', '6222020200001234', 300, '维修费', 0],
@@ -91,9 +91,23 @@ export const leftOf = (flow: Stored<BankFlow>) =>
     one => one.cents,
   )
 
+const namedBy = ({ orgId, postScript }: BankFlow) =>
+  paymentOrders.find(one => one.orgId === orgId && postScript.includes(one.linkBusiNo))
+
+/** A transfer belongs to the order that it names. Without one, its payer's name must be that of this customer alone. */
+function isMeantFor({ orgId, linkBusiNo, customer }: PaymentOrder, flow: BankFlow) {
+  const { crmNo, customerName } = customer
+  if (flow.orgId !== orgId || flow.bankAccountName !== customerName) return false
+  const named = namedBy(flow)
+  if (named) return named.linkBusiNo === linkBusiNo
+  return !stationCustomers.find(
+    one => one.orgId === orgId && one.customerName === customerName && one.crmNo !== crmNo,
+  )
+}
+
 /** The customer's own transfers of which something is left. */
-export const unusedFlowsOf = ({ orgId, customerName }: PaymentOrder) =>
-  bankFlows.all(flow => flow.orgId === orgId && flow.bankAccountName === customerName && leftOf(flow) > 0)
+export const unusedFlowsOf = (payment: PaymentOrder) =>
+  bankFlows.all(flow => isMeantFor(payment, flow) && leftOf(flow) > 0)
 
 function hold(paymentOrderId: number, cents: number) {
   const { heldCents = 0 } = paymentOrders.get(paymentOrderId)!
@@ -128,6 +142,11 @@ export function settle(
   refuseUnless(owed(payment), '该支付单的解款正在审批中')
   refuseUnless(leftOf(flow), '该笔银行流水已用完')
   refuseUnless(wished > 0, '金额输入有误')
+  const named = namedBy(flow)
+  refuseUnless(
+    papers.letterUrl || !named || named.customer.crmNo === payment.customer.crmNo,
+    `该笔银行流水属于其他客户的订单 ${named?.linkBusiNo}`,
+  )
   const cents = Math.min(wished, leftOf(flow), owed(payment))
   const { id, state } = settlements.insert({
     ...papers,
@@ -167,7 +186,7 @@ export function bookVoucher(payment: Stored<PaymentOrder>, voucher: PaymentVouch
   )
   refuseUnless(named.length, '未查询到对应的银行流水，请核对凭证信息')
   refuseUnless(
-    named[0].bankAccountName === payment.customerName,
+    named[0].bankAccountName === payment.customer.customerName,
     '付款户名与客户不一致，请改用线下支付并上传三方付款函',
   )
   return toYuan(settle(payment, named.find(leftOf) ?? named[0], { voucherUrls }, call))

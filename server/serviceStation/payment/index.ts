@@ -24,7 +24,7 @@ import { Registry } from '@server/core/registry'
 import { newSecret } from '@server/core/secret'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { orgWithTaxNo } from '@server/office/wallet'
-import { stationCustomers } from '../customers'
+import type { Customer } from '../customers'
 
 stationDictionaries.add({
   payment_order_status: { 100: '待支付', 110: '已支付', 120: '已取消', 130: '已退款' },
@@ -45,8 +45,7 @@ export interface Bill {
   busiType: BusiType
   linkBusiId: number
   linkBusiNo: string
-  crmNo: string
-  customerName: string
+  customer: Customer
   payWay: PayWay
   cents: number
   /** The member who collects. Without one, the whole station does. */
@@ -90,7 +89,6 @@ interface Kind {
   cancelled?: (payment: Stored<PaymentOrder>) => void
   /** Where not all of a payment can be invoiced: the ids of those of its things that can, each with its cents. */
   invoiceable?: (payment: Stored<PaymentOrder>) => { id: number; cents: number }[]
-  invoiced?: (payment: Stored<PaymentOrder>) => void
   /** What follows once a payment order is paid in full. */
   paid: (payment: Stored<PaymentOrder>) => void
   demo: () => PaymentOrder[]
@@ -113,9 +111,8 @@ export const seenPayments = visible(
 /** Only the organisation that collects changes a payment. */
 export const ourPayments = visible(paymentOrders, '支付单', (payment, { org }) => payment.orgId === org.id)
 
-export const customerOf = ({ crmNo }: { crmNo: string }) => stationCustomers.find(one => one.crmNo === crmNo)!
 /** The organisation that the customer is, if any. Only such a one has credit. */
-export const buyerOf = (bill: Pick<Bill, 'crmNo'>) => orgWithTaxNo(customerOf(bill).taxNo)
+export const buyerOf = ({ customer }: Bill) => orgWithTaxNo(customer.taxNo)
 
 function checkPayWay(bill: Bill) {
   kindOf(bill).checkWay?.(bill.payWay)

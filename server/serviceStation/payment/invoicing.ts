@@ -13,7 +13,6 @@ import { slowWork } from '@server/core/slowWork'
 import { unluckyTitle } from '../customers'
 import {
   collectors,
-  customerOf,
   kindOf,
   ourPayments,
   paymentOf,
@@ -42,17 +41,19 @@ interface Invoice {
 
 const [issuing, failed, issued] = [1, 2, 3] as const
 
-function titleOf(payment: Payment): api.InvoiceForm {
-  const customer = pick(customerOf(payment), ['orgType', 'customerName', 'taxNo', 'idNo', 'phone'])
-  return { ...customer, invoiceType: 1, address: '', bank: '', bankAccount: '', email: '' }
-}
+const titleOf = ({ customer }: Payment): api.InvoiceForm => ({
+  ...pick(customer, ['orgType', 'customerName', 'taxNo', 'idNo', 'phone']),
+  invoiceType: 1,
+  address: '',
+  bank: '',
+  bankAccount: '',
+  email: '',
+})
 
-const itemsOf = (payment: Payment) =>
-  (kindOf(payment).invoiceable?.(payment) ?? [payment]).map(({ id, cents }) => ({
-    paymentId: payment.id,
-    id,
-    cents,
-  }))
+function itemsOf(payment: Payment) {
+  const all = kindOf(payment).invoiceable?.(payment) ?? [payment]
+  return payment.status === 120 ? [] : all.map(({ id, cents }) => ({ paymentId: payment.id, id, cents }))
+}
 
 const demoInvoice = demoFile('电子发票.pdf', () => pdf('电子发票', ['发票内容：商品明细']))
 const demoContact = {
@@ -62,14 +63,14 @@ const demoContact = {
   email: 'caiwu@fleet.example.cn',
 }
 
-const invoices = collection<Invoice>('invoices', () =>
+export const invoices = collection<Invoice>('invoices', () =>
   demoStations.flatMap(orgId =>
     (['invoiced', 'invoiceFailed'] as const).map(name => {
       const payment = paymentOf(2, demoSaleId(name, orgId))!
       const applyTime = payment.payTime!
       return {
         orgId,
-        crmNo: payment.crmNo,
+        crmNo: payment.customer.crmNo,
         invoiceCode: orderNumber('FP', applyTime),
         items: [{ paymentId: payment.id, id: payment.id, cents: payment.cents }],
         form: { ...titleOf(payment), ...demoContact, rememberFlag: 1 },
@@ -97,8 +98,20 @@ const stillToInvoice = (payment: Payment) =>
     invoicesOf(payment).filter(one => one.status !== failed),
   )
 
-export const isInvoiced = (payment: Payment) =>
-  Boolean(invoiceOf(payment)) && !uncovered(payment, invoicesOf(payment)).length
+/** As long as all that it was for is open for the same amounts. */
+const canBeIssuedAgain = ({ status, items }: Invoice) =>
+  status === failed &&
+  items.every(item =>
+    stillToInvoice(paymentOrders.get(item.paymentId)!).some(
+      one => one.id === item.id && one.cents === item.cents,
+    ),
+  )
+
+/** An invoice that failed is none, unless it can be issued again. */
+export function isInvoiced(payment: Payment) {
+  const valid = invoicesOf(payment).filter(one => one.status !== failed || canBeIssuedAgain(one))
+  return valid.length > 0 && !uncovered(payment, valid).length
+}
 
 /** The contact fields of the customer's last invoice that was to be remembered. */
 export function historyOf({ crmNo }: { crmNo: string }) {
@@ -111,6 +124,12 @@ export const batchOf = (invoice?: Stored<Invoice>) =>
 
 const amountOf = ({ items }: Pick<Invoice, 'items'>) => toYuan(sumBy(items, item => item.cents))
 
+/** What an invoice is for stands in the books, paid or not, until it fails. */
+function setStatus(id: number, status: typeof issuing | typeof failed) {
+  for (const { paymentId } of invoices.update(id, { status }).items)
+    paymentOrders.update(paymentId, { isPosted: status === issuing })
+}
+
 const issue = slowWork<{ id: number }>('invoice', 10, async ({ id }) => {
   const invoice = invoices.get(id)!
   const { customerName, taxNo } = invoice.form
@@ -122,9 +141,7 @@ const issue = slowWork<{ id: number }>('invoice', 10, async ({ id }) => {
   const fileKey = keepMade(`${invoice.invoiceCode}.pdf`, await pdf('电子发票', lines))
   invoices.update(id, { status: issued, invoiceTime: nowText(), fileKey })
 })
-const fail = slowWork<{ id: number }>('failingInvoice', 10, ({ id }) =>
-  invoices.update(id, { status: failed }),
-)
+const fail = slowWork<{ id: number }>('failingInvoice', 10, ({ id }) => setStatus(id, failed))
 
 /** The title is the customer's own, whatever the form says. */
 function apply(payments: Payment[], sent: api.InvoiceForm) {
@@ -132,8 +149,8 @@ function apply(payments: Payment[], sent: api.InvoiceForm) {
   refuseUnless(first, '请至少选择一个订单')
   const form = { ...sent, ...pick(titleOf(first), ['orgType', 'customerName', 'taxNo', 'idNo']) }
   refuseUnless(
-    payments.every(one => one.customerName === first.customerName),
-    '请选择相同客户名称的订单',
+    payments.every(one => one.customer.crmNo === first.customer.crmNo),
+    '请选择同一客户的订单',
   )
   refuseUnless(api.isComplete(form), '请完善开票信息')
   refuseUnless(api.isInvoiceEmail(form.email), '请输入正确的邮箱')
@@ -143,7 +160,7 @@ function apply(payments: Payment[], sent: api.InvoiceForm) {
   )
 
   const items = payments.flatMap(payment => {
-    const { id, status, payWay, linkBusiNo } = payment
+    const { status, payWay, linkBusiNo } = payment
     refuseUnless(
       status === 110 || (status === 100 && payWay === 0),
       `订单 ${linkBusiNo} 未支付或已退款，不能开票`,
@@ -151,19 +168,18 @@ function apply(payments: Payment[], sent: api.InvoiceForm) {
     const open = stillToInvoice(payment)
     refuseUnless(open.length || !invoiceOf(payment), `订单 ${linkBusiNo} 已申请开票`)
     refuseUnless(amountOf({ items: open }), `订单 ${linkBusiNo} 暂无可开票金额`)
-    kindOf(payment).invoiced?.(paymentOrders.update(id, { isPosted: true }))
     return open
   })
-  const { orgId, crmNo } = first
   const { id } = invoices.insert({
-    orgId,
-    crmNo,
+    orgId: first.orgId,
+    crmNo: first.customer.crmNo,
     invoiceCode: orderNumber('FP'),
     items,
     form,
     status: issuing,
     applyTime: nowText(),
   })
+  setStatus(id, issuing)
   const finish = form.customerName === unluckyTitle ? fail : issue
   finish({ id })
 }
@@ -198,26 +214,21 @@ serve(api.batchInvoice, collectors, ({ orderIds, ...form }, call) =>
   ),
 )
 
+// The money counts as received only with the invoice that is asked for next: that may be refused.
 serve(api.putOffLineVoice, collectors, ({ id }, call) => {
   const { payWay, status } = ourPayments(call).need(id)
   refuseUnless(payWay === 0 && status !== 120, '只有未取消的线下支付单可以过账')
-  paymentOrders.update(id, { isPosted: true })
 })
 
 serve(api.recreateInvoice, collectors, ({ batchRecordId: id }, call) => {
-  const { status, items } = ourInvoices(call).need(id)
-  const isOpen = (item: (typeof items)[number]) =>
-    stillToInvoice(paymentOrders.get(item.paymentId)!).some(
-      one => one.id === item.id && one.cents === item.cents,
-    )
-  if (status !== failed || !items.every(isOpen)) return '该订单已重新申请开票或已退货，不能重新开票'
-  invoices.update(id, { status: issuing })
+  if (!canBeIssuedAgain(ourInvoices(call).need(id))) return '该订单已重新申请开票或已退货，不能重新开票'
+  setStatus(id, issuing)
   issue({ id })
 })
 
 serve(api.getServiceInvoiceDetail, collectors, ({ id }, call) => {
   const payment = ourPayments(call).need(id)
-  return { ...titleOf(payment), invoiceHistoryInfo: historyOf(payment) }
+  return { ...titleOf(payment), invoiceHistoryInfo: historyOf(payment.customer) }
 })
 
 const filesOf = (payment: Payment, call: Call) =>

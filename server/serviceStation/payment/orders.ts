@@ -43,7 +43,8 @@ const ours = (business: api.Business, call: Call) => ourPayments(call).need(late
 serve(api.getConfirmPayPageInfo, collectors, (business, call) => {
   const payment = read(call).need(latestFor(business))
   return {
-    ...pick(payment, ['payWay', 'customerName', 'crmNo', 'createTime']),
+    ...pick(payment, ['payWay', 'createTime']),
+    ...pick(payment.customer, ['customerName', 'crmNo']),
     paymentOrderId: payment.id,
     orderId: payment.linkBusiId,
     orderNo: payment.linkBusiNo,
@@ -92,9 +93,8 @@ const rowOf = (payment: Stored<PaymentOrder>): api.PaymentRow => ({
     'busiType',
     'payWay',
     'createTime',
-    'customerName',
-    'crmNo',
   ]),
+  ...pick(payment.customer, ['customerName', 'crmNo']),
   actualAmount: toYuan(payment.cents),
   remainToPayAmount: toYuan(owed(payment)),
   invoiceFlag: Number(isInvoiced(payment)),
@@ -110,7 +110,7 @@ serve(api.getPaymentList, collectors, (query, { org, member }) => {
       (!status || one.status === Number(status)) &&
       (payWay === undefined || one.payWay === payWay) &&
       (!busiType || one.busiType === busiType) &&
-      finds(linkBusiNo, one.linkBusiNo, one.orderNo, one.customerName),
+      finds(linkBusiNo, one.linkBusiNo, one.orderNo, one.customer.customerName),
   )
   return pageOf(found.toReversed(), query, rowOf)
 })

@@ -26,13 +26,13 @@ function act(payment: Stored<PaymentOrder>, { payer, amount }: Record<string, un
 }
 
 function page(payment: Stored<PaymentOrder>, call: Call, note?: string) {
-  const { status, orgId, linkBusiId, linkBusiNo, customerName } = payment
+  const { status, orgId, linkBusiId, linkBusiNo, customer } = payment
   const { materialList = [] } = kindOf(payment).describe(linkBusiId, call)
   const amount = fixed(toYuan(owed(payment)))
   const actions = html`<form method="post"><button>支付 ￥${amount}</button></form>
     <form method="post">
       <h2>或通过银行汇款</h2>
-      <input name="payer" aria-label="付款户名" value="${customerName}" />
+      <input name="payer" aria-label="付款户名" value="${customer.customerName}" />
       <input name="amount" aria-label="金额" inputmode="decimal" value="${amount}" />
       <button>转账</button>
     </form>`

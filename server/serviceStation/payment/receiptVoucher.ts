@@ -1,4 +1,4 @@
-import { sumBy, uniq } from 'es-toolkit'
+import { pick, sumBy, uniq } from 'es-toolkit'
 import { factory } from '@/api/audience'
 import * as api from '@/api/serviceStation/receiptVoucher'
 import { serviceStaff } from '@/api/serviceStation/serviceOrder'
@@ -78,9 +78,8 @@ function shownTrade(settlement: Settlement, call: Call): api.TradeRecord {
   return {
     busiNo: payment.linkBusiNo,
     busiTypeName: order.typeName,
-    customerName: payment.customerName,
+    ...pick(payment.customer, ['customerName', 'crmNo']),
     contactPhone: order.contactPhone,
-    crmNo: payment.crmNo,
     franchiseeName: organisations.get(payment.orgId)!.name,
     regionName: stations.get(payment.orgId)?.provinceName,
     busiCreatorName: order.creatorName,
@@ -144,7 +143,7 @@ function papersFor(
   flow: BankFlow,
   { voucherFileUrl, thirdFileUrl, remark }: api.Proof,
 ) {
-  const isProxy = flow.bankAccountName !== payment.customerName
+  const isProxy = flow.bankAccountName !== payment.customer.customerName
   refuseUnless(storedFile(voucherFileUrl), '请上传支付凭证')
   refuseUnless(!isProxy || storedFile(thirdFileUrl), '请上传三方付款函')
   return { voucherUrls: [voucherFileUrl], letterUrl: isProxy ? thirdFileUrl : undefined, remark }

@@ -11,8 +11,11 @@ import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve } from '@server/core/serve'
 import { engineersOf } from '@server/stations/stations'
 import { releaseCoupon } from '../coupons'
+import { giveUpApplications } from '../serviceApply'
+import { giveUpSale } from '../terminalSales/orders'
 import { seenOrders, serviceOrders, type Order } from '.'
 import { demoOrderId, demoStations } from './cast'
+import { giveUpCosts } from './costEntry'
 import { step } from './work'
 
 type OfOrder = { id: number }
@@ -20,8 +23,19 @@ const kind = '异常完工'
 
 const orderOf = ({ data }: Approval<OfOrder>) => serviceOrders.get(data.id)!
 const resume = (request: Approval<OfOrder>) => void step.resume(orderOf(request))
+
+/** What others have begun for the order ends with it. What was paid stays. */
+function giveUp(request: Approval<OfOrder>) {
+  const order = step.allowGivingUp(orderOf(request))
+  const reason = `服务工单 ${order.orderNo} 异常完工`
+  releaseCoupon(order)
+  giveUpSale(order, reason)
+  giveUpCosts(order)
+  giveUpApplications(order, reason)
+}
+
 const requests = approvalKind<OfOrder>(kind, {
-  passed: request => releaseCoupon(step.allowGivingUp(orderOf(request))),
+  passed: giveUp,
   rejected: resume,
   withdrawn: resume,
 })

@@ -11,9 +11,9 @@ import { serve, type Call } from '@server/core/serve'
 import { borrowOrders, borrowOrdersWith, settleBorrowed, unfitBorrowed } from '../borrowOrder'
 import { toCents, toYuan } from '../payment'
 import { seenOrders, serviceOrders, type Order } from '.'
-import { materials, moveStock, stockAt, storehouses, type Part } from '../stock'
+import { availableIn, materials, moveStock, stockAt, storehouses, type Part } from '../stock'
 import { saleOfCosts } from '../terminalSales/sales'
-import { feeLines, partLines, partsOf, type FeeLine, type PartLine } from './costLines'
+import { feeLines, feesOf, partLines, partsOf, type FeeLine, type PartLine } from './costLines'
 import { concedes, sourceNames, withOpenCosts } from './costs'
 
 const phenomena = ['磨损', '渗漏', '异响', '断裂', '功能失效']
@@ -79,7 +79,8 @@ serve(api.getAllHouse, homeStations, ({ materialId, workOrderId, maintenanceItem
     supplierStorehouseName: storehouses.get(row.storeId)!.name,
     supplierStorehouseType: 'STORE',
     supplierPaperInventory:
-      row.quantity + (own?.materialStorehouseId === row.storeId ? own.materialQuantity : 0),
+      availableIn(row.storeId, materialId) +
+      (own?.materialStorehouseId === row.storeId ? own.materialQuantity : 0),
     sellPrice: toYuan(row.cents),
   }))
   const others = Object.entries(api.pseudoSources).map(([type, id]) => ({
@@ -124,11 +125,10 @@ function sourceOf(
 }
 
 /** An order has one sale. What that holds must not be charged here too, and what came later would never be paid. */
-const refuseIfSold = ({ workOrderId, materialStorehouseId }: PartLine) =>
-  refuseUnless(
-    materialStorehouseId !== api.pseudoSources.TERMINAL_SELL || !saleOfCosts(workOrderId),
-    '已生成终端销售订单，不能修改终端销售的配件',
-  )
+const isSold = ({ workOrderId, materialStorehouseId }: PartLine) =>
+  materialStorehouseId === api.pseudoSources.TERMINAL_SELL && Boolean(saleOfCosts(workOrderId))
+const refuseIfSold = (line: PartLine) =>
+  refuseUnless(!isSold(line), '已生成终端销售订单，不能修改终端销售的配件')
 
 /** Takes a line's parts out of their store, or settles them with their borrow orders. */
 function take(line: Stored<PartLine>, { orderNo: bizNo }: Order) {
@@ -143,6 +143,17 @@ function putBack(line: Stored<PartLine>) {
   refuseIfSold(line)
   if (isFromStore(line)) moveStock(line.materialStorehouseId, line.materialId, line.materialQuantity)
   if (line.borrowIds.length) unfitBorrowed(line.id)
+}
+
+function removePart(line: Stored<PartLine>) {
+  putBack(line)
+  partLines.remove(line.id)
+}
+
+/** Nothing of an order that was given up is charged, and its parts go back. What was sold stays. */
+export function giveUpCosts(order: Stored<Order>) {
+  for (const fee of feesOf(order)) feeLines.remove(fee.id)
+  for (const line of partsOf(order)) if (!isSold(line)) removePart(line)
 }
 
 serve(api.getresetStorehouse, homeStations, (body, call) => {
@@ -187,9 +198,7 @@ serve(api.getresetStorehouse, homeStations, (body, call) => {
 })
 
 serve(api.postDeleteRepair, homeStations, ({ maintenanceItemId }, call) => {
-  const { line } = openLine(partLines, maintenanceItemId, call)
-  putBack(line)
-  partLines.remove(line.id)
+  removePart(openLine(partLines, maintenanceItemId, call).line)
 })
 
 // Fees

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { sumBy } from 'es-toolkit'
+import { range, sum, sumBy } from 'es-toolkit'
 import {
   nobodysFault,
   pseudoSources,
@@ -9,6 +9,7 @@ import {
 } from '@/api/serviceStation/cost'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
+import { coveredParts } from '../coupons'
 import { deliveryOf, serviceOrders, type Order } from '.'
 import { materials, storehouses } from '../stock'
 import { demoOrderId, demoStations, type DemoJob } from './cast'
@@ -133,13 +134,16 @@ export function isPastWarranty({ materialId, workOrderId }: PartLine) {
   return delivered !== undefined && dayjs(order.submitTime).diff(delivered, 'day') > days
 }
 
-/** What the customer pays. Parts of a terminal sale are paid there. */
+/** What the customer pays. Parts of a terminal sale are paid there, and a coupon pays for its own. */
 export function owedCents(order: Stored<Order>) {
   const fees = feesOf(order).filter(fee => fee.warrantyType === 'OUT_WARRANTY')
   const parts = partsOf(order).filter(
     part => isPastWarranty(part) && part.materialStorehouseId !== pseudoSources.TERMINAL_SELL,
   )
-  return (
-    sumBy(fees, fee => fee.cents - fee.applyCents) + sumBy(parts, part => part.cents * part.materialQuantity)
+  const pricesOf = (some: PartLine[]) =>
+    some.flatMap(part => range(part.materialQuantity).map(() => part.cents))
+  const covered = coveredParts(order).flatMap(([materialId, quantity]) =>
+    pricesOf(parts.filter(part => part.materialId === materialId)).slice(0, quantity),
   )
+  return sumBy(fees, fee => fee.cents - fee.applyCents) + sum(pricesOf(parts)) - sum(covered)
 }

@@ -3,16 +3,21 @@ import { expect, test } from 'vitest'
 import * as api from '@/api/serviceStation/cost'
 import { blankCustomer, customerComplaint } from '@/api/serviceStation/customer'
 import { addPaymentVoucher, isTransferAmount } from '@/api/serviceStation/payment'
-import { getOrderShopDetail } from '@/api/serviceStation/serviceOrder'
-import { cast } from '@server/core/cast'
+import { applyList, applyStates, applySubmit, newSaveApply } from '@/api/serviceStation/serviceApply'
+import { getOrderShopDetail, submitAbnorm } from '@/api/serviceStation/serviceOrder'
+import { saveTerminalOrder } from '@/api/serviceStation/terminalSales'
+import { waitingApprovals } from '@server/core/approvals'
+import { cast, orgs } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
-import { person } from '@server/testing'
+import { decideApproval, person } from '@server/testing'
 import { demoBorrowId } from '../borrowOrder/cast'
 import { availableFrom, borrowOrders } from '../borrowOrder'
 import { bankFlows } from '../payment/flows'
-import { stockAt } from '../stock'
+import { availableIn, materials, stockAt } from '../stock'
 import { demoSaleId } from '../terminalSales/cast'
 import { sales } from '../terminalSales/sales'
+import { partBody, saleRequest } from '../testing'
+import { serviceOrders } from '.'
 import { demoOrderId } from './cast'
 
 const manager = person(cast.stationManager)
@@ -35,24 +40,7 @@ const addFee = (fields: Partial<api.FeeBody>) =>
   })
 /** An oil filter at 45 yuan, which is past its warranty on every demo truck. */
 const addPart = (fields: Partial<api.PartBody>) =>
-  manager(api.getresetStorehouse, {
-    workOrderId,
-    materialId: 1,
-    materialStorehouseId: 111,
-    materialSourceType: 'STORE',
-    materialActualPrice: 45,
-    maintainQuality: 2,
-    repairType: 'REPLACE',
-    faultPart: '滤清器',
-    faultPhenomenon: '渗漏',
-    qualityProblemFlag: 0,
-    responsibleParty: '不定责',
-    borrowIds: [],
-    productCode: '',
-    sn: '',
-    entrustFlag: 0,
-    ...fields,
-  })
+  manager(api.getresetStorehouse, partBody({ workOrderId, ...fields }))
 
 test('the customer owes fees less concessions and parts past their warranty, but none of a terminal sale', async () => {
   expect((await costs()).actualAmount).toBe(0)
@@ -63,6 +51,53 @@ test('the customer owes fees less concessions and parts past their warranty, but
   const { actualAmount, costAndMaintainDto } = await costs()
   expect(actualAmount).toBe(190.2)
   expect(costAndMaintainDto.maintainList!.at(-1)!.materialStorehouseId).toBe(-2)
+})
+
+test('what its coupon covers costs the customer nothing', async () => {
+  const id = demoOrderId('maintenance')
+  await addPart({ workOrderId: id, maintainQuality: 2 })
+  expect((await costs(id)).actualAmount).toBe(45)
+})
+
+test('an order that is given up charges nothing, and its parts go back', async () => {
+  const id = demoOrderId('rescueRepairs')
+  const { orderNo } = serviceOrders.get(id)!
+  const borrowing = borrowOrders.get(demoBorrowId('lent', cast.stationManager))!
+  const inStore = () => [availableIn(111, 1), availableFrom([borrowing], 7)]
+  const before = inStore()
+  await addPart({ workOrderId: id })
+  await addPart({
+    workOrderId: id,
+    materialId: 7,
+    materialSourceType: api.borrowedSource,
+    borrowIds: [borrowing.id],
+  })
+  await addPart({ workOrderId: id, materialStorehouseId: '', materialSourceType: 'TERMINAL_SELL' })
+  await addFee({ workOrderId: id })
+  const materialList = [{ ...materials.get(1)!, materialId: 1, sellPrice: 45, quantity: 2 }]
+  const saleId = await manager(
+    saveTerminalOrder,
+    saleRequest(orgs.dealer.id, { workOrderId: id, materialList, discount: 0.9 }),
+  )
+  const application = {
+    type: 0 as const,
+    workOrderId: id,
+    mileage: '9',
+    reason: '抛锚',
+    workerDepartAddress: '服务站',
+  }
+  const applicationId = await manager(newSaveApply, application)
+  await manager(applySubmit, { id: applicationId })
+  await manager(submitAbnorm, { workOrderId: id, abnormalOption: '1', abnormalDesc: '' })
+  decideApproval(`${orderNo} 异常完工`)
+
+  const { actualAmount, costAndMaintainDto } = await costs(id)
+  expect([actualAmount, costAndMaintainDto.maintainList, inStore()]).toEqual([0, [], before])
+  expect(sales.get(saleId)).toMatchObject({ status: 230, cancelReason: `服务工单 ${orderNo} 异常完工` })
+  expect(waitingApprovals().filter(one => one.title.includes(sales.get(saleId)!.orderNo))).toEqual([])
+  const { list } = await manager(applyList, { workOrderNo: orderNo, pageNum: 1, pageSize: 9 })
+  expect(list).toMatchObject([{ orderStatus: applyStates.cancelled, canWithDraw: false }])
+  await refused(manager(newSaveApply, application), '该工单已申请异常完工')
 })
 
 test('the parts of a terminal sale stay as they were sold', async () => {

@@ -10,7 +10,14 @@ import { stationDictionaries } from '@server/core/dictionaries'
 import { organisations } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { demoCustomer, invoiceCustomer, keepCustomer, ourCustomers, stationCustomers } from '../customers'
+import {
+  demoCustomer,
+  invoiceCustomer,
+  keepCustomer,
+  ourCustomers,
+  stationCustomers,
+  type Customer,
+} from '../customers'
 import { newPayment, openPayment, paidAt, payeeOf, paymentKind, paymentOf, toYuan } from '../payment'
 import { codesOf, seenOrders, serviceOrders, type Order } from '.'
 import { materials, stockAt, storehouses } from '../stock'
@@ -93,7 +100,7 @@ serve(api.getCostOrderDetail, anyOf(homeStations, maker), ({ id }, call) => {
       payee: payeeOf(order.orgId),
     }),
     actualAmount: toYuan(payment?.cents ?? owedCents(order)),
-    crmNo: payment?.crmNo ?? order.crmNo,
+    crmNo: payment?.customer.crmNo ?? order.crmNo,
     invoiceFlag: order.invoiceFlag,
     newTerminalSellFlag: !saleOfCosts(order.id),
     contactMan: order.contactMan,
@@ -126,17 +133,12 @@ serve(getCustomerCodeByUserInfo, homeStations, ({ workOrderId, invoiceFlag, ...i
   return crmNo
 })
 
-const billFor = (
-  order: Stored<Order>,
-  { crmNo, customerName }: { crmNo: string; customerName: string },
-  payWay: PayWay,
-) => ({
+const billFor = (order: Stored<Order>, customer: Customer, payWay: PayWay) => ({
   orgId: order.orgId,
   busiType: 1 as const,
   linkBusiId: order.id,
   linkBusiNo: order.orderNo,
-  crmNo,
-  customerName,
+  customer,
   payWay,
   cents: owedCents(order),
 })

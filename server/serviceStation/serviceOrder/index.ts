@@ -75,6 +75,8 @@ export const seenOrders = visible(
   (order, call) => order.orgId === call.org.id || isIn(maker, call),
 )
 
+export const latestFirst = (a: Order, b: Order) => b.submitTime.localeCompare(a.submitTime)
+
 /** In milliseconds. Warranties run from then. */
 export function deliveryOf({ truckVin }: Order) {
   const day = truckWithVin(truckVin)?.deliveredOn

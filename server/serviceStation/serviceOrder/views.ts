@@ -14,7 +14,7 @@ import { truckWithVin } from '@server/trucks/trucks'
 import { couponOf, couponsFor } from '../coupons'
 import { isInvoiced } from '../payment/invoicing'
 import { paymentOf } from '../payment'
-import { deliveryOf, seenOrders, type MarkName, type Order } from '.'
+import { deliveryOf, latestFirst, seenOrders, type MarkName, type Order } from '.'
 import { abnormalFinishOf } from './abnormalFinish'
 import { photoKindName } from './photoKinds'
 import { trackersOf } from './trips'
@@ -96,8 +96,6 @@ const sectionsOf = (order: Stored<Order>, call: Call): api.OrderSections => ({
     })),
   },
 })
-
-export const latestFirst = (a: Order, b: Order) => b.submitTime.localeCompare(a.submitTime)
 
 function list(
   { orderNo, serviceType, serviceStatus, ifSearchMine, type, statusList, ...page }: api.ServiceOrderQuery,

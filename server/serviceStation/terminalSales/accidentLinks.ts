@@ -1,11 +1,11 @@
-import { saleStatus } from '@/api/serviceStation/terminalSales'
 import type { Stored } from '@server/core/database'
 import { accidents } from '../accidents'
-import type { Sale } from './sales'
+import { stands, type Sale } from './sales'
 
-/** An accident truck lists the sales that were made for it, until they are voided or go to another. */
-export function linkAccident({ id, orderNo, status, terms }: Stored<Sale>, formerId = terms.accidentId) {
-  const wantedId = status === saleStatus.voided ? undefined : terms.accidentId
+/** An accident truck lists the sales that were made for it, as long as they stand and don't go to another. */
+export function linkAccident(sale: Stored<Sale>, formerId = sale.terms.accidentId) {
+  const { id, orderNo, terms } = sale
+  const wantedId = stands(sale) ? terms.accidentId : undefined
   for (const accident of accidents.all(one => one.id === wantedId || one.id === formerId)) {
     const others = accident.linked[2].filter(one => one.id !== id)
     const sold = accident.id === wantedId ? [...others, { id, orderNo }] : others

@@ -10,11 +10,11 @@ import { orderNumber } from '@server/core/orderNumbers'
 import { visible } from '@server/core/records'
 import { serve, type Call } from '@server/core/serve'
 import { stations } from '@server/stations/stations'
-import { demoCustomer, type DemoCustomer } from '../customers'
-import { customerOf, toYuan } from '../payment'
+import { customerWith, demoCustomer, type DemoCustomer } from '../customers'
+import { toYuan } from '../payment'
 import { demoStations } from '../serviceOrder/cast'
 import { materials } from '../stock'
-import { liveSales } from './sales'
+import { keptOf, standingSales } from './sales'
 
 interface Contract {
   orgId: number
@@ -54,19 +54,18 @@ export const ourContracts = visible(contracts, '合同', (contract, { org }) => 
 
 /** What is left of a part, if the sale `exceptId` took none. */
 export function executableOf({ id, items }: Stored<Contract>, materialId: number, exceptId?: number) {
-  const lines = liveSales(sale => sale.terms.contractId === id && sale.id !== exceptId).flatMap(
-    sale => sale.lines,
-  )
-  const count = (some: Contract['items']) =>
-    sumBy(some, one => (one.materialId === materialId ? one.quantity : 0))
-  return count(items) - count(lines.filter(line => line.fromContract))
+  const sold = standingSales(sale => sale.terms.contractId === id && sale.id !== exceptId)
+    .flatMap(sale => sale.lines)
+    .filter(line => line.fromContract && line.materialId === materialId)
+  const agreed = items.filter(item => item.materialId === materialId)
+  return sumBy(agreed, item => item.quantity) - sumBy(sold, keptOf)
 }
 
 function shown(
   { id, orgId, contractNo, crmNo, discountRate, payDate }: Stored<Contract>,
   call: Call,
 ): api.PartsContract {
-  const { customerName, phone, taxNo } = customerOf({ crmNo })
+  const { customerName, phone, taxNo } = customerWith(crmNo)
   const { provinceCode, cityCode, districtCode, provinceName, cityName, districtName } = stations.get(orgId)!
   const scan = (text: string) => [{ attachUrlList: [fileAddress(demoPhoto(text), call)] }]
   return {
@@ -103,7 +102,8 @@ serve(
     const found = ourContracts(call).all(
       one =>
         one.requirementType === requirementType &&
-        (finds(contractNo, one.contractNo) || finds(buyerName ?? contractNo, customerOf(one).customerName)),
+        (finds(contractNo, one.contractNo) ||
+          finds(buyerName ?? contractNo, customerWith(one.crmNo).customerName)),
     )
     return pageOf(found, page, one => shown(one, call))
   },

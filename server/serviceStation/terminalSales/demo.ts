@@ -30,6 +30,7 @@ function demoSale(
     memberId: at(cast.stationManager, station).memberId,
     discount,
     attachments: discount < 0.95 ? [demoPhoto('折扣申请说明')] : [],
+    customer,
     signImages: given.status === saleStatus.signed ? [demoPhoto('签收单')] : [],
     terms: {
       requirementType: requirement.parts,

@@ -13,7 +13,7 @@ import { materials, storehouses } from '../stock'
 serve(api.getTerminalSellCustomerCodeByUserInfo, serviceStaff, (info, { org }) => {
   const papers =
     info.orgType === 'ENTERPRISE' ? { taxNo: info.businessLicenseNo } : { idNo: info.personIdCard }
-  return knownCustomer(org.id, { ...papers, phone: info.telephone })?.crmNo
+  return knownCustomer(org.id, { ...papers, customerName: info.personName, phone: info.telephone })?.crmNo
 })
 
 serve(api.getRigthsDetailByCrmNo, serviceStaff, ({ crmNo }, call) => ({

@@ -4,25 +4,24 @@ import type { Discount, PayWay } from '@/api/serviceStation/payment'
 import { serviceStaff } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/terminalSales'
 import { divide } from '@/utils/money'
-import { withdraw } from '@server/core/approvals'
+import { approvals, withdraw } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { fileAddress, storedFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
-import { nameOf } from '@server/core/people'
+import { members, nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { addBonus } from '../bonus'
 import { availableFrom, borrowOrders } from '../borrowOrder'
-import { intentions } from '../intentions'
 import { bookVoucher, standing } from '../payment/flows'
 import { batchOf, historyOf, invoiceOf } from '../payment/invoicing'
 import {
   book,
   cancelPayment,
   changeWay,
-  customerOf,
+  isPosted,
   newPayment,
   openPayment,
   owed,
@@ -32,6 +31,7 @@ import {
   scanFormOf,
   toYuan,
 } from '../payment'
+import type { Order } from '../serviceOrder'
 import { availableIn, materials, storehouses } from '../stock'
 import { linkAccident } from './accidentLinks'
 import { contracts, executableOf } from './contracts'
@@ -43,10 +43,12 @@ import {
   handOver,
   isCleared,
   isPaid,
-  liveSales,
   ourSales,
   payableOf,
+  saleOfCosts,
   sales,
+  standingSales,
+  stands,
   totalOf,
   type Sale,
 } from './sales'
@@ -84,8 +86,7 @@ const soldLines = ({ lines }: Sale) =>
 const borrowingsOf = ({ terms }: Sale) => borrowOrders.all(order => terms.borrowIds.includes(order.id))
 
 function shown(sale: Stored<Sale>, call: Host): api.TerminalSalesOrder {
-  const { id, terms, orderNo } = sale
-  const customer = customerOf(terms)
+  const { id, terms, orderNo, customer } = sale
   const payment = paymentOf(2, id)
   const invoice = invoiceOf(payment)
   const contract = contracts.get(terms.contractId ?? undefined)
@@ -116,7 +117,7 @@ function shown(sale: Stored<Sale>, call: Host): api.TerminalSalesOrder {
     invoiceFlag: invoice && invoice.status !== 2 ? 1 : terms.invoiceFlag,
     invoiceStatus: invoice?.status ?? 0,
     invoiceCode: invoice?.invoiceCode,
-    invoiceHistoryInfo: historyOf(terms),
+    invoiceHistoryInfo: historyOf(customer),
     busiReturnId: returnOf(id)?.id,
     supplierId: sale.orgId,
     creatorName: nameOf(sale.memberId),
@@ -127,6 +128,7 @@ function shown(sale: Stored<Sale>, call: Host): api.TerminalSalesOrder {
     deliverList: isPaid(sale)
       ? [{ sapSaleNo: orderNo.replace('XS', 'SO'), sapDeliverNo: orderNo.replace('XS', 'DN') }]
       : [],
+    canSign: isPaid(sale) && stands(sale),
     signImages: addressesOf(sale.signImages, call),
     voucherUrlList: standing(one => one.paymentOrderId === payment?.id).flatMap(one =>
       addressesOf(one.voucherUrls, call),
@@ -137,10 +139,10 @@ function shown(sale: Stored<Sale>, call: Host): api.TerminalSalesOrder {
 
 serve(api.terminalOrderList, serviceStaff, ({ subBusiTypeList, searchKey, statusList, ...page }, call) => {
   const found = ourSales(call).all(
-    ({ status, orderNo, terms }) =>
+    ({ status, orderNo, terms, customer }) =>
       (!subBusiTypeList.length || subBusiTypeList.includes(api.plainSale)) &&
       (!statusList.length || statusList.includes(status)) &&
-      finds(searchKey, orderNo, customerOf(terms).customerName, terms.contactMan, terms.contactPhone),
+      finds(searchKey, orderNo, customer.customerName, terms.contactMan, terms.contactPhone),
   )
   return pageOf(found.toReversed(), page, sale => shown(sale, call))
 })
@@ -182,8 +184,8 @@ function payBy(payWay: PayWay, orderId: number, call: Call) {
 }
 
 serve(api.submitTerminalOrder, serviceStaff, ({ orderId, invoiceFlag, payWay }, call) => {
-  const { terms } = ourSales(call).need(orderId)
-  const { orgType, idNo } = customerOf(terms)
+  const { terms, customer } = ourSales(call).need(orderId)
+  const { orgType, idNo } = customer
   if (orgType === 'ENTERPRISE') refuseUnless(invoiceFlag !== 2, '企业客户需要开票')
   else refuseUnless(invoiceFlag === 2 || idNo, '开票需要客户的身份证号，请先编辑订单')
   submit(change(orderId, { terms: { ...terms, invoiceFlag: invoiceFlag === 2 ? 2 : 0 } }), payWay, call)
@@ -197,14 +199,29 @@ serve(api.terminalSellAddPaymentVoucher, serviceStaff, (voucher, call) => {
   return bookVoucher(payment, voucher, call)
 })
 
+function voidSale({ id, status }: Stored<Sale>, cancelReason: string) {
+  if (status === submitted) cancelPayment(paymentOf(2, id)!)
+  linkAccident(change(id, { status: voided, cancelReason }))
+}
+
 serve(api.cancelTerminalOrder, serviceStaff, ({ orderId, cancelReason }, call) => {
-  const { status, auditStatus } = ourSales(call).need(orderId)
+  const sale = ourSales(call).need(orderId)
+  const { status, auditStatus } = sale
   refuseUnless(cancelReason.trim(), '请输入原因')
   refuseUnless(status === saved || status === submitted, '该订单已支付或已作废')
   refuseUnless(auditStatus !== api.audit.waiting, '该订单正在审批中，请先撤回')
-  if (status === submitted) cancelPayment(paymentOf(2, orderId)!)
-  linkAccident(change(orderId, { status: voided, cancelReason }))
+  voidSale(sale, cancelReason)
 })
+
+/** Ends the sale of a service order's parts, unless money has come for it. */
+export function giveUpSale({ id: workOrderId }: Stored<Order>, reason: string) {
+  const sale = saleOfCosts(workOrderId)
+  const payment = sale && paymentOf(2, sale.id)
+  if (!sale || isPaid(sale) || (payment && isPosted(payment))) return
+  if (sale.auditStatus === api.audit.waiting)
+    withdraw(sale.auditId, members.get(approvals.get(sale.auditId)!.applicantId)!, reason)
+  voidSale(sale, reason)
+}
 
 serve(api.withdrawTerminalOrderApproval, serviceStaff, ({ orderId }, call) => {
   const { auditStatus, auditId } = ourSales(call).need(orderId)
@@ -215,6 +232,7 @@ serve(api.withdrawTerminalOrderApproval, serviceStaff, ({ orderId }, call) => {
 serve(api.terminalOrderSign, serviceStaff, ({ orderId, signImages }, call) => {
   const sale = ourSales(call).need(orderId)
   refuseUnless(isPaid(sale), '订单支付后才能签收')
+  refuseUnless(stands(sale), '该订单已全部退货，不能签收')
   const keys = signImages.map(address => storedFile(address)?.key)
   refuseUnless(keys.length && keys.every(key => key !== undefined), '请先上传附件')
   change(orderId, { status: signed, signImages: [...new Set([...sale.signImages, ...keys])] })
@@ -252,12 +270,8 @@ paymentKind(2, {
     const isBeingReturned = (returnOf(linkBusiId)?.status ?? api.returnStatus.done) !== api.returnStatus.done
     return isBeingReturned || cents === refundedCents ? [] : [{ id, cents: cents - refundedCents }]
   },
-  invoiced({ linkBusiId }) {
-    const { intentionOrderId } = sales.get(linkBusiId)!.terms
-    if (intentionOrderId) intentions.update(intentionOrderId, { isInvoiced: true })
-  },
   demo: () =>
-    liveSales(sale => sale.status !== saved).map(sale => {
+    standingSales(sale => sale.status !== saved).map(sale => {
       const payment = { ...newPayment(billFor(sale, demoPayWayOf(sale))), createTime: sale.createTime }
       return isPaid(sale) ? paidAt(sale.createTime, payment) : payment
     }),

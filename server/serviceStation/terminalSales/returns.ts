@@ -13,7 +13,8 @@ import { moveCredit } from '@server/office/wallet'
 import { addBonus } from '../bonus'
 import { buyerOf, paymentOf, paymentOrders, toYuan } from '../payment'
 import { materials } from '../stock'
-import { handOver, isPaid, ourSales, payableOf, sales, totalOf } from './sales'
+import { linkAccident } from './accidentLinks'
+import { change, handOver, isPaid, ourSales, payableOf, sales, totalOf } from './sales'
 
 const { saved, cancelled, inReview, rejected, done } = api.returnStatus
 
@@ -26,7 +27,7 @@ interface SaleReturn extends Pick<api.ReturnRequest, 'retReasonOption' | 'retRea
   lines: { materialId: number; quantity: number; photos: string[] }[]
 }
 
-const returns = collection<SaleReturn>('saleReturns')
+export const returns = collection<SaleReturn>('saleReturns')
 const seen = visible(returns, '退货单', (one, call) => one.orgId === call.org.id || isIn(factory, call))
 const mine = visible(returns, '退货单', (one, { member }) => one.memberId === member.id)
 const step = steps(returns, 'status', {
@@ -57,6 +58,9 @@ const reviews = approvalKind<{ id: number }>('终端销售退货审批', {
     const order = returns.update(data.id, { status: done })
     const sale = sales.get(order.saleId)!
     for (const { materialId, quantity } of order.lines) handOver(sale, materialId, -quantity)
+    const returned = Object.fromEntries(order.lines.map(line => [line.materialId, line.quantity]))
+    const lines = sale.lines.map(line => ({ ...line, returned: returned[line.materialId] }))
+    linkAccident(change(sale.id, { lines }))
 
     const payment = paymentOf(2, sale.id)!
     const refundedCents = refundOf(order)

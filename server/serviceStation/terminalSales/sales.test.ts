@@ -8,32 +8,43 @@ import {
 } from '@/api/serviceStation/activeOrder'
 import { getSelfBorrowOrders } from '@/api/serviceStation/borrowOrder'
 import { pseudoSources } from '@/api/serviceStation/cost'
-import { blankCustomer } from '@/api/serviceStation/customer'
+import { blankCustomer, type CustomInfo } from '@/api/serviceStation/customer'
+import { getIntentionDetail } from '@/api/serviceStation/intention'
 import {
+  batchInvoice,
   createServiceInvoice,
   getInvoiceServiceDetail,
   getServiceInvoiceDetail,
+  putOffLineVoice,
   recreateInvoice,
 } from '@/api/serviceStation/invoice'
 import { getReceiptPaymentInfo, saveReceiptVoucher } from '@/api/serviceStation/receiptVoucher'
-import { changePaymentWay, submitCancelPayment, submitPayInfo } from '@/api/serviceStation/payment'
+import {
+  changePaymentWay,
+  getPaymentList,
+  submitCancelPayment,
+  submitPayInfo,
+} from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/terminalSales'
-import { cast } from '@server/core/cast'
+import { cast, orgs } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { backend, decideApproval, person } from '@server/testing'
 import { accidents } from '../accidents'
 import { bonuses } from '../bonus'
 import { demoBorrowId } from '../borrowOrder/cast'
 import { availableFrom, borrowOrders } from '../borrowOrder'
+import { customerWith } from '../customers'
 import { intentions } from '../intentions'
-import { bankFlows } from '../payment/flows'
-import { customerOf, paymentOf } from '../payment'
+import { bankFlows, newFlow } from '../payment/flows'
+import { invoices } from '../payment/invoicing'
+import { paymentOf } from '../payment'
 import { demoOrderId } from '../serviceOrder/cast'
 import { partLines } from '../serviceOrder/costLines'
 import { serviceOrders } from '../serviceOrder'
 import { availableIn, materials, stock } from '../stock'
+import { saleRequest } from '../testing'
 import { demoSaleId } from './cast'
-import { contracts } from './contracts'
+import { contracts, executableOf } from './contracts'
 import { sales } from './sales'
 
 const wu = person(cast.stationManager)
@@ -50,14 +61,8 @@ const crmInfo = {
   personIdCard: '330106199001010011',
   telephone: '13705710055',
 }
-const request = (changes: Partial<api.SaleRequest> = {}): api.SaleRequest => ({
-  ...sales.get(demoSaleId('saved'))!.terms,
-  crmInfo,
-  orgType: 'INDIVIDUAL',
-  materialList: [filter],
-  attachUrlList: [],
-  ...changes,
-})
+const request = (changes: Partial<api.SaleRequest> = {}) =>
+  saleRequest(orgs.dealer.id, { crmInfo, materialList: [filter], ...changes })
 const submit = (orderId: number) =>
   wu(api.submitTerminalOrder, { orderId, invoiceFlag: 0, invoiceId: 0, payWay: 10 })
 const pay = (busiType: 2 | 3, id: number) =>
@@ -96,8 +101,8 @@ test.each<[Partial<api.SaleRequest>, string]>([
   await expect(wu(api.saveTerminalOrder, request(changes))).rejects.toMatchObject(refusal(message))
 })
 
-test("a sale of a service order's parts takes no more than its costs name", async () => {
-  const workOrderId = demoOrderId('completed')
+/** Two oil filters at a yuan that the costs leave to a terminal sale. */
+function filtersToSell(workOrderId = demoOrderId('completed')) {
   partLines.insert({
     ...partLines.all()[0],
     workOrderId,
@@ -106,6 +111,11 @@ test("a sale of a service order's parts takes no more than its costs name", asyn
     cents: 100,
     materialStorehouseId: pseudoSources.TERMINAL_SELL,
   })
+  return workOrderId
+}
+
+test("a sale of a service order's parts takes no more than its costs name", async () => {
+  const workOrderId = filtersToSell()
   const save = (quantity: number) =>
     wu(api.saveTerminalOrder, request({ workOrderId, materialList: [{ ...filter, sellPrice: 1, quantity }] }))
   await expect(save(3)).rejects.toMatchObject(refusal('不能大于工单费用中的数量'))
@@ -133,6 +143,53 @@ test('a return takes up its own draft that its creator never saw, and nothing la
   await saveReturn(id, line, 'SAVE')
   await saveReturn(id, line, 'COMMIT')
   await expect(saveReturn(id, line, 'COMMIT')).rejects.toMatchObject(refusal('已有退货单'))
+})
+
+test('what was returned counts as sold no more, and a sale of which nothing is left no more stands', async () => {
+  const contract = contracts.only({ orgId: 11, requirementType: 9, discountRate: 90 })
+  const {
+    customerName: companyName,
+    taxNo: businessLicenseNo,
+    phone: telephone,
+  } = customerWith(contract.crmNo)
+  const line = { ...filter, sellPrice: 40.5, quantity: 2 }
+  const ofContract = request({
+    requirementType: 9,
+    contractId: contract.id,
+    contractNo: contract.contractNo,
+    contractUrlList: [demoPhoto('合同')],
+    crmInfo: { ...blankCustomer(), companyName, businessLicenseNo, telephone },
+    materialList: [line],
+  })
+  const ofOrder = request({ workOrderId: filtersToSell(), materialList: [{ ...filter, sellPrice: 1 }] })
+  const ofIntention = request({ intentionOrderId: 708 })
+  const sold = async (wanted: api.SaleRequest) => {
+    const id = await wu(api.saveTerminalOrder, wanted)
+    await submit(id)
+    await pay(2, id)
+    return id
+  }
+
+  const executable = () => executableOf(contract, 1)
+  const partly = await sold(ofContract)
+  expect(executable()).toBe(1)
+  await giveBack(partly, { materialId: 1, quantity: 1 })
+  expect(executable()).toBe(2)
+  await wu(api.terminalOrderSign, { orderId: partly, signImages: [demoPhoto('签字')] })
+
+  for (const [wanted, refused] of [
+    [ofOrder, '已生成终端销售订单'],
+    [ofIntention, '已转为销售订单'],
+  ] as const) {
+    const orderId = await sold(wanted)
+    await expect(wu(api.saveTerminalOrder, wanted)).rejects.toMatchObject(refusal(refused))
+    await giveBack(orderId, { materialId: 1, quantity: 2 })
+    await expect(
+      wu(api.terminalOrderSign, { orderId, signImages: [demoPhoto('签字')] }),
+    ).rejects.toMatchObject(refusal('已全部退货'))
+    await sold(wanted)
+  }
+  expect(intentions.get(708)!.status).toBe(5)
 })
 
 test('a sale holds borrowed parts without losing their order, and a return gives them to the borrower', async () => {
@@ -168,7 +225,11 @@ test('a free sale needs approval, and is paid once it is submitted', async () =>
 
 test('a sale stands with its accident truck until it goes to another or is voided', async () => {
   const contract = contracts.only({ orgId: 11, requirementType: 1 })
-  const { customerName: companyName, taxNo: businessLicenseNo, phone: telephone } = customerOf(contract)
+  const {
+    customerName: companyName,
+    taxNo: businessLicenseNo,
+    phone: telephone,
+  } = customerWith(contract.crmNo)
   const wanted = request({
     requirementType: 1,
     contractId: contract.id,
@@ -193,10 +254,20 @@ test('a failed invoice is not issued with its old amount after a partial return'
 
 test('an approval outlives an unchanged save, and the intention follows its sale', async () => {
   const wanted = request({ discount: 0.5, intentionOrderId: 708 })
-  const orderId = await wu(api.saveTerminalOrder, wanted)
-  expect(intentions.get(708)!.status).toBe(3)
+  const orderId = await wu(api.saveTerminalOrderDraft, wanted)
+  const intention = async () => {
+    const { status, buttonList } = await wu(getIntentionDetail, { id: 708 })
+    return [status, buttonList.includes('TO_TERMINAL_SELL_ORDER') || buttonList.includes('CANCEL')]
+  }
+  expect(await intention()).toEqual([1, false])
+  await wu(api.saveTerminalOrder, { ...wanted, orderId })
+  expect(await intention()).toEqual([3, false])
   await expect(submit(orderId)).rejects.toMatchObject(refusal('审批'))
+  decideApproval(sales.get(orderId)!.orderNo, 'reject')
+  expect(await intention()).toEqual([1, false])
+  await wu(api.saveTerminalOrder, { ...wanted, orderId })
   decideApproval(sales.get(orderId)!.orderNo)
+  expect(await intention()).toEqual([4, false])
   await wu(api.saveTerminalOrder, { ...wanted, orderId })
   await submit(orderId)
   await pay(2, orderId)
@@ -237,8 +308,8 @@ test("a voucher can't book somebody else's transfer past the approval", async ()
 })
 
 test('the papers of a booked part are not offered for the rest', async () => {
-  const { id: paymentOrderId, customerName } = paymentOf(2, demoSaleId('offline'))!
-  const { statementCode } = bankFlows.only({ orgId: 11, bankAccountName: customerName })
+  const { id: paymentOrderId, customer } = paymentOf(2, demoSaleId('offline'))!
+  const { statementCode } = bankFlows.only({ orgId: 11, bankAccountName: customer.customerName })
   const papers = { voucherFileUrl: demoPhoto('凭证'), thirdFileUrl: '', remark: '' }
   await wu(saveReceiptVoucher, { ...papers, paymentOrderId, statementCode, withdrawalAmount: 1 })
   expect(paymentOf(2, demoSaleId('offline'))).toMatchObject({ status: 100, paidCents: 100 })
@@ -261,6 +332,90 @@ test('a payment is invoiced once, and a failed invoice is begun again once', asy
   const { batchRecordId = 0 } = await wu(getInvoiceServiceDetail, { linkBusiId: demoSaleId('invoiceFailed') })
   expect(await wu(recreateInvoice, { batchRecordId })).toBeFalsy()
   expect(await wu(recreateInvoice, { batchRecordId })).toContain('不能重新开票')
+})
+
+const payer = (changes: Partial<CustomInfo>) => request({ crmInfo: { ...crmInfo, ...changes } })
+
+test('of two customers with one name, each pays his own orders and gets his own invoice', async () => {
+  const [his, others] = await Promise.all(
+    ['330106199001010011', '330106197502020022'].map(async personIdCard => {
+      const id = await wu(api.saveTerminalOrder, payer({ personName: '王强', personIdCard }))
+      await wu(api.submitTerminalOrder, { orderId: id, invoiceFlag: 0, invoiceId: 0, payWay: 21 })
+      return paymentOf(2, id)!
+    }),
+  )
+  const transfer = (postScript: string) =>
+    bankFlows.insert(
+      newFlow({ orgId: 11, bankAccountName: '王强', bankAccountNo: '62', cents: 9000, postScript }),
+    )
+  const confirm = ({ linkBusiId: busiId }: typeof his) => wu(submitPayInfo, { busiId, busiType: 2 })
+  transfer('配件货款')
+  await expect(confirm(his)).rejects.toMatchObject(refusal('尚未收到'))
+  const { statementCode } = transfer(`货款 ${his.linkBusiNo}`)
+  await expect(confirm(others)).rejects.toMatchObject(refusal('尚未收到'))
+  const papers = { voucherFileUrl: demoPhoto('凭证'), thirdFileUrl: '', remark: '' }
+  await expect(
+    wu(saveReceiptVoucher, { ...papers, paymentOrderId: others.id, statementCode }),
+  ).rejects.toMatchObject(refusal(his.linkBusiNo))
+  await confirm(his)
+  transfer(others.linkBusiNo)
+  await confirm(others)
+
+  const form = { ...(await wu(getServiceInvoiceDetail, { id: his.id })), email: 'wang@mail.cn' }
+  expect(await wu(batchInvoice, { ...form, orderIds: [his.id, others.id] })).toContain('同一客户')
+})
+
+test('a new sale leaves the customers of earlier ones as they were', async () => {
+  const noInvoice = (contactMan: string) =>
+    wu(
+      api.saveTerminalOrder,
+      request({
+        crmInfo: blankCustomer('INDIVIDUAL'),
+        invoiceFlag: 2,
+        contactMan,
+        contactPhone: '13705710099',
+      }),
+    )
+  const company = (companyName: string, businessLicenseNo: string) =>
+    wu(
+      api.saveTerminalOrder,
+      request({ crmInfo: { ...blankCustomer(), companyName, businessLicenseNo, telephone: '13705710099' } }),
+    )
+  const { taxNo, customerName } = customerWith('C11')
+  const ids = [
+    await noInvoice('司机甲'),
+    await noInvoice('司机乙'),
+    await company('新星物流有限公司', '91330100NEWSTAR001'),
+    await company('新星', '91330100NEWSTAR001'),
+    await company('恒', taxNo),
+  ]
+  const names = ids.map(id => sales.get(id)!.customer.customerName)
+  expect(names).toEqual(['司机甲', '司机乙', '新星物流有限公司', '新星', customerName])
+})
+
+test('an invoice that failed locks nobody out, and a refused one leaves a payment that can be cancelled', async () => {
+  const batch = [
+    demoSaleId('paidByPerson'),
+    await wu(api.saveTerminalOrder, payer({ personName: '周德明', personIdCard: '330106198503120018' })),
+  ]
+  await submit(batch[1])
+  await pay(2, batch[1])
+  const [kept, returned] = batch.map(id => paymentOf(2, id)!)
+  const form = { ...(await wu(getServiceInvoiceDetail, { id: kept.id })), email: 'zhou@mail.cn' }
+  expect(await wu(batchInvoice, { ...form, orderIds: [kept.id, returned.id] })).toBeFalsy()
+  const invoice = invoices.all().at(-1)!
+  invoices.update(invoice.id, { status: 2 })
+  const flags = async () =>
+    (await wu(getPaymentList, { linkBusiNo: kept.linkBusiNo, pageNum: 1, pageSize: 1 })).list[0].invoiceFlag
+  expect(await flags()).toBe(1)
+  await giveBack(returned.linkBusiId, { materialId: 1, quantity: 1 })
+  expect(await flags()).toBe(0)
+  expect(await wu(createServiceInvoice, { ...form, orderId: kept.id })).toBeFalsy()
+
+  const { id } = paymentOf(2, demoSaleId('offline'))!
+  await wu(putOffLineVoice, { id })
+  expect(await wu(createServiceInvoice, { ...form, orderId: id })).toMatchObject(refusal('完善'))
+  await wu(submitCancelPayment, { id })
 })
 
 test('a service order offers a coupon only when that is paid', async () => {

@@ -10,9 +10,9 @@ import { stationDictionaries } from '@server/core/dictionaries'
 import { members } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { settleBorrowed } from '../borrowOrder'
-import { rightsOf } from '../customers'
-import { intentions } from '../intentions'
-import { customerOf, type Bill } from '../payment'
+import { rightsOf, type Customer } from '../customers'
+import { intentions, type Intention } from '../intentions'
+import type { Bill } from '../payment'
 import { holders, moveStock } from '../stock'
 import { allDemoSales } from './demo'
 
@@ -29,6 +29,8 @@ export interface SaleLine {
   quantity: number
   /** Of one, before the discount. */
   cents: number
+  /** How many of these have come back. */
+  returned?: number
   fromContract?: boolean
   /** Of borrowed parts: how many each borrow order gives. */
   shares?: { borrowId: number; quantity: number }[]
@@ -42,6 +44,7 @@ export interface Sale {
   auditStatus?: number
   auditId?: number
   createTime: string
+  customer: Customer
   terms: SaleTerms
   lines: SaleLine[]
   /** The fraction that is paid, unless an amount is taken off. */
@@ -61,10 +64,14 @@ export const sales = collection<Sale>('terminalSales', (): Sale[] =>
 seedsWithRequests.push(sales)
 export const ourSales = visible(sales, '终端销售订单', (sale, { org }) => sale.orgId === org.id)
 
-export const liveSales = (matches: (sale: Stored<Sale>) => boolean) =>
-  sales.all(sale => sale.status !== saleStatus.voided && matches(sale))
+/** What of a line is still sold. */
+export const keptOf = ({ quantity, returned = 0 }: SaleLine) => quantity - returned
+/** A voided sale doesn't, nor one that was wholly returned. */
+export const stands = ({ status, lines }: Sale) => status !== saleStatus.voided && lines.some(keptOf)
+export const standingSales = (matches: (sale: Stored<Sale>) => boolean) =>
+  sales.all(sale => stands(sale) && matches(sale))
 export const saleOfCosts = (workOrderId: number) =>
-  liveSales(({ terms }) => terms.workOrderId === workOrderId).at(0)
+  standingSales(({ terms }) => terms.workOrderId === workOrderId).at(0)
 export const isPaid = ({ status }: Sale) => status === saleStatus.paid || status === saleStatus.signed
 
 export const totalOf = ({ lines }: Pick<Sale, 'lines'>) => sumBy(lines, line => line.cents * line.quantity)
@@ -76,7 +83,7 @@ export function payableOf(sale: Sale) {
 
 /** A contract's prices are the customer's rights already. */
 export function needsApproval(sale: Sale) {
-  const rights = sale.terms.contractId ? 1 : rightsOf(customerOf(sale.terms))
+  const rights = sale.terms.contractId ? 1 : rightsOf(sale.customer)
   return payableOf(sale) < round(times(totalOf(sale), rights), 0)
 }
 export const isCleared = (sale: Sale) =>
@@ -87,8 +94,7 @@ export const billFor = (sale: Stored<Sale>, payWay: PayWay): Bill => ({
   busiType: 2,
   linkBusiId: sale.id,
   linkBusiNo: sale.orderNo,
-  crmNo: sale.terms.crmNo,
-  customerName: customerOf(sale.terms).customerName,
+  customer: sale.customer,
   payWay,
   cents: payableOf(sale),
 })
@@ -97,18 +103,26 @@ export const billFor = (sale: Stored<Sale>, payWay: PayWay): Bill => ({
 export function change(id: number, changes: Partial<Sale>): Stored<Sale> {
   const sale = sales.update(id, changes)
   const intention = intentions.get(sale.terms.intentionOrderId ?? undefined)
-  if (!intention) return sale
-  const isVoid = sale.status === saleStatus.voided
-  const reached = isPaid(sale) ? 5 : isCleared(sale) ? 4 : 3
-  const confirming = intention.servicePersonId ? 2 : 1
-  intentions.update(intention.id, {
-    status: isVoid ? confirming : intention.status > 5 ? intention.status : reached,
-    toSellTime: isVoid ? undefined : sale.createTime,
-    terminalSellOrderId: isVoid ? undefined : id,
-    terminalSellOrderNo: isVoid ? undefined : sale.orderNo,
-    terminalSellOrderStatus: isVoid ? undefined : sale.status,
-  })
+  const hasAnother = (intention?.terminalSellOrderId ?? id) !== id
+  if (intention && !hasAnother) follow(intention, stands(sale) ? sale : undefined)
   return sale
+}
+
+/** Until its sale can be paid or is in review, and once it has none, an intention order is where it was before. */
+function follow(intention: Stored<Intention>, sale?: Stored<Sale>) {
+  const reached = () => {
+    if (sale && isPaid(sale)) return intention.status > 5 ? intention.status : 5
+    if (sale?.auditStatus === audit.waiting) return 3
+    return sale && isCleared(sale) ? 4 : intention.servicePersonId ? 2 : 1
+  }
+  intentions.update(intention.id, {
+    status: reached(),
+    toSellTime: sale?.createTime,
+    terminalSellOrderId: sale?.id,
+    terminalSellOrderNo: sale?.orderNo,
+    terminalSellOrderStatus: sale?.status,
+    ...(!sale && { deliveryNo: undefined, deliveryMethod: undefined }),
+  })
 }
 
 const endsAs = (auditStatus: number) => (approval: { data: { id: number } }) =>
@@ -131,7 +145,7 @@ export function askForApproval({ id, orderNo, memberId }: Stored<Sale>, applican
 }
 
 holders.push(() =>
-  liveSales(sale => !isPaid(sale)).flatMap(({ id: saleId, terms, lines }) =>
+  standingSales(sale => !isPaid(sale)).flatMap(({ id: saleId, terms, lines }) =>
     lines.flatMap(({ materialId, quantity, shares }) =>
       (shares ?? [{ storeId: Number(terms.toStorehouseId), quantity }]).map(source => ({
         ...source,

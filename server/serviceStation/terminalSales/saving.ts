@@ -1,7 +1,7 @@
 import { isEqual, omit, sortBy, sumBy } from 'es-toolkit'
 import { pseudoSources } from '@/api/serviceStation/cost'
 import { customerComplaint } from '@/api/serviceStation/customer'
-import { serviceStaff } from '@/api/serviceStation/serviceOrder'
+import { isGivenUp, serviceStaff } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/terminalSales'
 
 import { nowText } from '@server/core/clock'
@@ -134,8 +134,11 @@ function linesOf(
 function originOf({ workOrderId, intentionOrderId }: api.SaleTerms, before: Before, call: Call) {
   if (before)
     return { workOrderId: before.terms.workOrderId, intentionOrderId: before.terms.intentionOrderId }
-  if (workOrderId)
-    refuseUnless(!saleOfCosts(seenOrders(call).need(workOrderId).id), '该工单已生成终端销售订单')
+  if (workOrderId) {
+    const order = seenOrders(call).need(workOrderId)
+    refuseUnless(!isGivenUp(order), '该工单已申请异常完工')
+    refuseUnless(!saleOfCosts(order.id), '该工单已生成终端销售订单')
+  }
   if (intentionOrderId) {
     const offered = actionsOn(seenIntentions(call).need(intentionOrderId))
     refuseUnless(offered.includes('TO_TERMINAL_SELL_ORDER'), '该意向单已转为销售订单或已取消')
@@ -145,7 +148,7 @@ function originOf({ workOrderId, intentionOrderId }: api.SaleTerms, before: Befo
 
 function saleFrom(request: api.SaleRequest, before: Before, call: Call): Sale {
   const { materialList, reduceAmount = 0, attachUrlList } = request
-  const { crmNo } = keepCustomer(call.org.id, customerIn(request))
+  const customer = keepCustomer(call.org.id, customerIn(request))
   const accident =
     request.requirementType === api.requirement.accident ? accidents.get(request.accidentId) : undefined
   const hasContract = api.needsContract(request.requirementType)
@@ -160,7 +163,7 @@ function saleFrom(request: api.SaleRequest, before: Before, call: Call): Sale {
       'attachUrlList',
     ]),
     ...originOf(request, before, call),
-    crmNo,
+    crmNo: customer.crmNo,
     accidentId: accident?.id,
     accidentCarVin: accident?.vin ?? '',
     contractId: hasContract ? request.contractId : null,
@@ -168,7 +171,7 @@ function saleFrom(request: api.SaleRequest, before: Before, call: Call): Sale {
   }
   checkTerms(terms, call)
   refuseUnless(
-    !terms.contractId || ourContracts(call).need(terms.contractId).crmNo === crmNo,
+    !terms.contractId || ourContracts(call).need(terms.contractId).crmNo === customer.crmNo,
     '客户与所选合同不一致',
   )
   refuseUnless([...attachUrlList, ...terms.contractUrlList].every(storedFile), '文件尚未上传完成')
@@ -188,6 +191,7 @@ function saleFrom(request: api.SaleRequest, before: Before, call: Call): Sale {
       createTime: nowText(),
       signImages: [],
     }),
+    customer,
     terms,
     lines,
     discount,

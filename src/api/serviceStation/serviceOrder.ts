@@ -116,6 +116,10 @@ export interface OrderCoupon {
 export const workedAs = ({ type, powerExchangeFlag }: Pick<ServiceOrder, 'type' | 'powerExchangeFlag'>) =>
   powerExchangeFlag ? 'OUT_REPAIR' : type
 
+/** It ends unfinished, or will once that is approved. Nothing more is charged or applied for. */
+export const isGivenUp = ({ status }: Pick<ServiceOrder, 'status'>) =>
+  status === 'ABNORMAL_FINISH' || status === 'ABNORMAL_FINISH_AUDIT'
+
 /** Where a dispatch puts the order. Until it moves on from there, it can be given to others. */
 export const firstProgress = (type: OrderType) =>
   type === 'OUT_REPAIR' ? REPAIR_STATUS.NO_DEPART : REPAIR_STATUS.HAVE_ARRIVE

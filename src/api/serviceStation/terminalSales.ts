@@ -121,6 +121,8 @@ export interface TerminalSalesOrder extends SaleTerms {
   toStorehouseName?: string
   borrowInfos?: { id: number; borrowNo: string }[]
   deliverList?: { sapSaleNo: string; sapDeliverNo: string }[]
+  /** The customer has something to sign for. */
+  canSign: boolean
   signImages?: string[]
   voucherUrlList?: string[]
   addPaymentVoucherFlag: boolean
