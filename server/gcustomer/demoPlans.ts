@@ -21,7 +21,7 @@ const plans: [by: Actor, inMonths: number, status: number, customers: string[]][
   [representative, -3, 200, ['湄南金象物流', '红河联运']],
   [representative, -4, 100, ['Budi Santoso']],
   // She has planned a customer who isn't hers any more.
-  [colleague, 1, 100, ['升龙商用车贸易', 'Budi Santoso']],
+  [colleague, 1, 200, ['升龙商用车贸易', 'Budi Santoso']],
 ]
 
 export const planSeeds = {

@@ -5,7 +5,7 @@ import {
   notSelfCustomer,
   totalGoalOf,
 } from '@/api/gcustomer/monthPlans'
-import { trucksOf, type PlanCustomer } from '@/api/monthPlans'
+import { planStatuses, trucksOf, type PlanCustomer } from '@/api/monthPlans'
 import { members } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -69,7 +69,7 @@ export const internationalPlans: PlanMarket = servePlans(
         one =>
           one.month === month &&
           one.memberId !== memberId &&
-          one.memberId === book.customers.get(customerId)!.accountId &&
+          [planStatuses.waiting, planStatuses.approved].some(status => status === one.status) &&
           one.rows.some(row => row.customerId === customerId),
       )
       return (
