@@ -81,6 +81,7 @@ const en: Pack = {
     missing: 'This does not exist, or has been deleted',
     failure: 'The network timed out',
     notSent: 'That did not work',
+    clash: 'A colleague has just changed the same. Open this again before you change it',
   },
   login: {
     agreement: 'I have read and agree to the ',

@@ -78,6 +78,7 @@ export default {
     missing: '内容不存在或已被删除',
     failure: '网络超时',
     notSent: '操作失败',
+    clash: '同事刚刚修改了相同的内容，请重新打开后再修改',
   },
   login: {
     agreement: '已阅读并同意',

@@ -1,3 +1,4 @@
+import { mapValues } from 'es-toolkit'
 import type {
   CarTeam,
   Code,
@@ -88,6 +89,15 @@ export const defaultTransport = (): Transport => ({
   customerId: '',
   ...blankTransport(),
 })
+
+/** The panes' fields are texts, never null. */
+export function fillGaps({ contactInfos, customerCars, carTeams }: CustomerParams) {
+  for (const entry of [...contactInfos, ...customerCars, ...carTeams])
+    Object.assign(
+      entry,
+      mapValues(entry, value => value || ''),
+    )
+}
 
 const emptyParams = (pageType: PageType): CustomerParams => ({
   pageType,

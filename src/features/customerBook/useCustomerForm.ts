@@ -1,8 +1,9 @@
-import { cloneDeep, isEqual, mapValues, pick } from 'es-toolkit'
-import { computed, reactive, shallowRef, toRaw } from 'vue'
+import { isEqual, mapValues, pick } from 'es-toolkit'
+import { computed, reactive, shallowRef } from 'vue'
 import type { Takers } from './results'
 import type { Code, CustomerRecord, CustomerSave, Id, MergeCandidate } from '@/api/customerBook'
 import type { DictItem } from '@/api/dictionary'
+import { useMerge } from '@/kit/form/useMerge'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { toast } from '@/runtime/feedback'
 import { usePage, usePageQuery } from '@/runtime/usePage'
@@ -13,8 +14,8 @@ import {
   addressFields,
   defaultTransport,
   emptyForm,
+  fillGaps,
   type CustomerForm,
-  type CustomerParams,
   type PageType,
 } from './customerForm'
 import type { Market } from './market'
@@ -55,10 +56,6 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
   const form = reactive({ ...emptyForm(pageType), ...market.ownFields() }) as Form
   const params = Object.assign(form.params, market.ownParams?.())
   form.customerCate = params.customerCate = query.customerCate || '1'
-  let loadedIds: CustomerSave['loadedIds']
-  /** A visit begun from the page writes these too, so a save sends them only if they were changed here. */
-  let loadedNeeds: Partial<Pick<CustomerParams, 'transport' | 'intentionResps'>> = {}
-  const isAsLoaded = (field: keyof typeof loadedNeeds) => isEqual(params[field], loadedNeeds[field])
 
   const dictionaries = shallowRef<Record<string, Entry[]>>({})
   /** What the server requires. After a change of category, what the new one doesn't name stays as it was. */
@@ -150,8 +147,8 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     ...(mapValues(market.results(pageType), take => (result: never) => take!(form, result)) as Takers),
   }
 
-  /** Shows a loaded customer. */
-  function takeCustomer(loaded: CustomerRecord) {
+  function fill(form: Form, loaded: CustomerRecord) {
+    const { params } = form
     const customer = isPool ? locked(loaded) : loaded
     const values = customer as unknown as Record<string, unknown>
     for (const field of Object.keys(form))
@@ -161,7 +158,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     const isOwner = customer.accountId === kept.userData.get()?.accountId
     form.canModify = customer.canModify && (isOwner || !market.headIsOwners)
     form.editSceneType = !(customer.sceneCustomerId && customer.sceneTypeName)
-    if (category.value?.isCompany) {
+    if (market.categories.find(one => one.code === form.customerCate)?.isCompany) {
       Object.assign(form.query, { invoiceName: customer.name, eid: customer.companyId ?? '' })
       form.name = ''
     }
@@ -174,14 +171,36 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
       customerId: customer.id,
       remark: customer.remark ?? '',
       transport: { ...defaultTransport(), ...customer.transport },
-      tempTime: Date.now(),
     })
-    loadedNeeds = cloneDeep(pick(toRaw(params), ['transport', 'intentionResps']))
+    fillGaps(params)
+    return form
+  }
+
+  const { begin, catchUp, stored } = useMerge(
+    () => form as Form,
+    async last => fill(last, await market.api.companyDetail({ id: form.customId })),
+  )
+  /** A visit begun from the page writes these too, so a save sends them only if they were changed here. */
+  const isAsStored = (field: 'transport' | 'intentionResps') =>
+    isEqual(params[field], stored()?.params[field])
+
+  /** The entries that a save may remove. */
+  function loadedIds() {
+    const tabs = stored()?.params
     const idsOf = (entries: { id?: Id }[]) => entries.flatMap(one => one.id || [])
-    loadedIds = {
-      ...mapValues(pick(params, ['contactInfos', 'customerCars', 'carTeams']), idsOf),
-      labels: params.labels.map(one => one.labelId),
-    }
+    return (
+      tabs && {
+        ...mapValues(pick(tabs, ['contactInfos', 'customerCars', 'carTeams']), idsOf),
+        labels: tabs.labels.map(one => one.labelId),
+      }
+    )
+  }
+
+  /** Shows a loaded customer. */
+  function takeCustomer(loaded: CustomerRecord) {
+    fill(form, loaded)
+    params.tempTime = Date.now()
+    begin()
     handleRequiredField()
   }
 
@@ -263,14 +282,14 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
       id: form.customId,
       name: companyName.value,
       customerCate: Number(form.customerCate),
-      loadedIds,
+      loadedIds: loadedIds(),
     } as const
     if (!params.canModify) return { ...customer, ...pick(params, ['contactInfos', 'carTeamReqs']) }
     return {
       ...(form.canModify && headData()),
       ...tabs,
-      ...(isAsLoaded('transport') && { transport: undefined }),
-      ...(isAsLoaded('intentionResps') && { intention: null }),
+      ...(isAsStored('transport') && { transport: undefined }),
+      ...(isAsStored('intentionResps') && { intention: null }),
       ...(painPoints.length ? { customerBlockReqs: painPoints } : { customerBlockList: [] }),
       ...customer,
       ...ready,
@@ -301,6 +320,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     getDictList,
     pickerConfirm,
     takeCustomer,
+    catchUp,
     checkRequiredData,
     getReqData,
   }

@@ -231,6 +231,30 @@ test('removes a contact that the user deletes, and keeps one that a colleague ha
   expect((await chen(companyDetail, { id })).contactInfos!.map(one => one.name)).toEqual(['钱卫东', '蒋丽萍'])
 })
 
+test('a save keeps what a colleague has changed meanwhile, and refuses where both have changed the same', async () => {
+  const { id } = await chen(addCustomer, fleet('同改测试车队'))
+  const { tap, type } = await detail(id)
+  const edit = async (changed: object, more: Partial<CustomerSave> = {}) => {
+    const [stored] = (await chen(companyDetail, { id })).contactInfos!
+    await chen(editCustomer, {
+      ...fleet('同改测试车队', more),
+      id,
+      contactInfos: [{ ...stored, ...changed }],
+    })
+  }
+  await edit({ phone: '13705744447' }, { remark: '月底再谈' })
+  await type('请输入职务', '经理')
+  await tap('保存')
+  const both = { remark: '月底再谈', contactInfos: [{ phone: '13705744447', position: '经理' }] }
+  expect(await chen(companyDetail, { id })).toMatchObject(both)
+
+  await edit({ position: '调度' })
+  await type('请输入职务', '总经理')
+  await tap('保存')
+  expect(shownToast.value?.message).toContain('同事刚刚修改了相同的内容')
+  expect(await chen(companyDetail, { id })).toMatchObject({ contactInfos: [{ position: '调度' }] })
+})
+
 test('looks the company up that a person is to become, and keeps the holdings', async () => {
   const { id } = await chen(addCustomer, { customerCate: 3, name: '施永康', electricityStock: 6 })
   const { page, tap, valueOf } = await detail(id, { customerCate: '3' })

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { omit, uniq } from 'es-toolkit'
+import { omit, pick, uniq } from 'es-toolkit'
 import { blankCustomer, type CustomInfo, type InvoiceFlag } from '@/api/serviceStation/customer'
 import {
   needsContract,
@@ -237,6 +237,13 @@ export function checksOf({ params, lines, discount, contractPhotos }: SaleDraft)
     [!isByAmount && params.workOrderId && fractionOf(discount) < 0.9, '折扣不能低于90'],
   ]
 }
+
+/** What makes up the sum, and when it is due. */
+export const termsOf = ({ params, lines, discount }: SaleDraft) => [
+  materialListOf(lines),
+  discount,
+  pick(params, ['requirementType', 'contractId', 'payCondition', 'repaymentDate']),
+]
 
 export function requestOf({
   params,

@@ -1,0 +1,116 @@
+import { cloneDeep, isPlainObject } from 'es-toolkit'
+import { toRaw } from 'vue'
+import type { ServerError } from '@/api/operation'
+import { t } from '@/locale'
+
+type Fields = Record<string, any>
+
+const isEmpty = (value: unknown) => value === undefined || value === null || value === ''
+/** Nothing is nothing, and a code is the same as a number and as a text. */
+const textOf = (value: unknown) =>
+  isEmpty(value)
+    ? ''
+    : JSON.stringify(value, (_, one) => (isEmpty(one) ? undefined : typeof one === 'number' ? `${one}` : one))
+const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other)
+
+/** By which an entry is found again: its id, what it is about, or the file that it is. A new entry may have none. */
+function keyOf(entry: any) {
+  if (!isPlainObject(entry)) return entry
+  const { id, labelId, materialId, url } = entry as Fields
+  return id || labelId || materialId || url
+}
+const find = (entries: unknown, key: unknown): any =>
+  Array.isArray(entries) ? entries.find(one => isSame(keyOf(one), key)) : undefined
+const isKeyed = (value: unknown): value is unknown[] => Array.isArray(value) && value.every(keyOf)
+
+const clash = (): never => {
+  throw { message: t('record.clash') } satisfies ServerError
+}
+
+/**
+ * What a form is to hold: `mine`, and where the user has left a field alone, what the server has `now`. Objects go by
+ * their fields, and lists by their entries where each has a key. `sent` may be what the server has by now, since the
+ * answer to the last try may have got lost: the user doesn't clash with that.
+ */
+export function merged(loaded: any, mine: any, now: any, sent: any): any {
+  if (isPlainObject(mine) && isPlainObject(now)) {
+    const fields = Object.keys({ ...now, ...mine })
+    return Object.fromEntries(
+      fields.map(field => [field, merged(loaded?.[field], mine[field], now[field], sent?.[field])]),
+    )
+  }
+  if (Array.isArray(mine) && isKeyed(now) && isKeyed(loaded ?? []))
+    return mergedEntries(loaded, mine, now, sent)
+  const before = isSame(now, sent) ? sent : loaded
+  if (isSame(mine, before)) return now
+  return isSame(now, before) || isSame(now, mine) ? mine : clash()
+}
+
+function mergedEntries(loaded: unknown, mine: unknown[], now: unknown[], sent: unknown) {
+  /** Entries that the server has got since the load: a colleague's, or the user's own of a lost try. */
+  const added = now.filter(one => !find(loaded, keyOf(one)))
+  const isStored = (entry: Fields) => (one: any) =>
+    Object.entries(entry).every(([field, value]) => isEmpty(value) || isSame(value, one[field]))
+
+  const own = mine.flatMap(entry => {
+    const key = keyOf(entry)
+    if (!key) {
+      const stored: any = added.find(isStored(entry as Fields))
+      return stored ? { ...(entry as Fields), id: stored.id } : entry
+    }
+    const [before, after] = [find(loaded, key), find(now, key)]
+    if (after) return [merged(before, entry, after, find(sent, key) ?? before)]
+    if (!before) return [entry]
+    return isSame(before, entry) ? [] : clash()
+  })
+  return [...own, ...added.filter(one => !find(own, keyOf(one)) && !find(sent, keyOf(one)))]
+}
+
+/** Keeps the objects within, since others may hold them. */
+function assign(target: Fields, values: Fields) {
+  for (const [field, value] of Object.entries(values)) {
+    if (isPlainObject(value) && isPlainObject(target[field])) assign(target[field], value as Fields)
+    else target[field] = value
+  }
+}
+
+/**
+ * For a form whose record colleagues edit too: a save sends all its fields, also those that the user has left alone.
+ * Call `begin` with each load. Before a save, `catchUp` brings what colleagues have changed since into the form; where
+ * the user has changed the same, it refuses.
+ *
+ *     const record = useRecord(() => getTask({ id }), { loaded() { begin() } })
+ *     const { begin, catchUp } = useMerge(() => record.data!, () => getTask({ id }))
+ *     const save = () => submit({ send: () => catchUp().then(() => saveTask(record.data!)) })
+ */
+export function useMerge<Form extends object>(
+  form: () => Form,
+  /** The form as it would be, loaded now. It may build on the copy that it gets of the last one. */
+  load: (last: Form) => Promise<Form | undefined>,
+  /** Of fields that only make sense together: they count as one. */
+  asOne: (form: Form) => unknown = () => '',
+) {
+  let stored: Form
+  let sent: Form | undefined
+  const copy = () => cloneDeep(toRaw(form()))
+  return {
+    begin() {
+      stored = copy()
+      sent = undefined
+    },
+    async catchUp() {
+      const now = await load(cloneDeep(stored)).catch(() => undefined)
+      if (!now) return // without it the save goes out as it is
+      const states = [stored, copy(), now, sent ?? stored] as const
+      const [loaded, mine, held, tried] = states.map(one => textOf(asOne(one)))
+      merged(loaded, mine, held, tried) // may refuse
+      assign(form(), merged(...states))
+      stored = now
+      sent = copy()
+    },
+    /** After a save that went through, where the form stays and doesn't load again. */
+    saved: () => void (stored = sent ?? stored),
+    /** The form as the server holds it, as far as known. Nothing before `begin`. */
+    stored: (): Form | undefined => stored,
+  }
+}
