@@ -8,7 +8,7 @@ import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { demoOrderId, type DemoJob } from '@server/serviceStation/serviceOrder/cast'
 import { intercept, signInAs } from '@server/testing'
 import { actionsOn } from './actions'
-import { draftSaver, restoreDraft } from './completion/draft'
+import { restoreDraft, useDraft } from './completion/draft'
 import { isPartComplete, partLine, typedAmount } from './costs/lines'
 import FranchiseDetail from './franchiseDetail.vue'
 import { locate } from './position'
@@ -73,22 +73,43 @@ test('a position comes in GCJ-02, with its address', async () => {
   })
 })
 
-test('a slow save of the draft never brings back a removed photo', async () => {
+test('the phones of a crew keep each other’s photos, and a removed one stays removed', async () => {
   await workAs(leader)
   const id = demoOrderId('rescueRepairs')
-  const kinds = await restoreDraft(id)
+  const open = async () => {
+    const kinds = await restoreDraft(id)
+    const draft = useDraft(id, () => kinds)
+    draft.begin()
+    return {
+      save: draft.save,
+      photos: () => kinds[0].photos.map(({ url }) => url),
+      add: (url: string) => kinds[0].photos.push({ url }),
+      remove: () => kinds[0].photos.shift(),
+    }
+  }
+  const [one, other] = [await open(), await open()]
+  one.add('photo-YQ.svg')
+  await one.save()
+  other.add('photo-Yg.svg')
+  await other.save()
+  expect(other.photos()).toEqual(['photo-Yg.svg', 'photo-YQ.svg'])
+
+  one.remove()
+  await one.save()
+  await other.save()
+  expect(other.photos()).toEqual(['photo-Yg.svg'])
+  // An older draft on a slow line
   let release = () => {}
   const held = [new Promise<void>(resolve => (release = resolve))]
   intercept(() => held.pop())
-  const draft = draftSaver(id)
-  kinds[0].photos.push({ url: 'photo-YQ.svg' })
-  draft.save(kinds)
-  kinds[0].photos.pop()
-  draft.save(kinds)
+  other.add('photo-YQ.svg')
+  void other.save()
+  other.remove()
+  const last = other.save()
   await flushPromises()
   release()
-  await draft.saved()
-  expect((await restoreDraft(id))[0].photos).toEqual([])
+  await last
+  expect((await open()).photos()).toEqual(['photo-YQ.svg'])
 })
 
 test('an amount is tidied while it is typed', () =>

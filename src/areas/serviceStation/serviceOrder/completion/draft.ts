@@ -6,13 +6,15 @@ import {
   photoCodeOf,
 } from '@/api/serviceStation/serviceOrder'
 import type { VisitPhoto } from '@/api/uploads'
+import { useMerge } from '@/kit/form/useMerge'
 import { toast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
 import { saying } from '@/areas/serviceStation/components/station'
 
 /** A kind of proof with its stored files: each `url` is the file as it came, `downUrl` the one with the watermark. */
 export interface PhotoKind {
-  dicCode: string
+  /** Its code. */
+  id: string
   dicValue: string
   isWrite: boolean
   photos: VisitPhoto[]
@@ -23,19 +25,27 @@ const draftFailure = '图片保存草稿箱出错'
 /** The kinds of an order type, with what the order's draft holds. Nothing can be added before that is known. */
 export async function restoreDraft(id: number, type?: string): Promise<PhotoKind[]> {
   const organizationId = useUserStore().settings?.organizationId
-  const [kinds, { urlImg }] = await Promise.all([
-    saying(
-      '获取图片字典错误',
-      getImgDataDoc({ dicCode: photoCodeOf(type), dicType: 'work_order_repair_photos', organizationId }),
-    ),
-    saying(draftFailure, cachePhotosInfo({ id, urlImg: [] })),
-  ])
-  return kinds.map(kind => {
-    const { avatar = [], trueAvatar = [] } = urlImg.find(one => one.dicCode === kind.dicCode) ?? {}
-    return {
-      dicCode: String(kind.dicCode),
+  const kinds = await saying(
+    '获取图片字典错误',
+    getImgDataDoc({ dicCode: photoCodeOf(type), dicType: 'work_order_repair_photos', organizationId }),
+  )
+  return withDraft(
+    id,
+    kinds.map(kind => ({
+      id: String(kind.dicCode),
       dicValue: kind.dicValue,
       isWrite: isRequiredKind(kind),
+      photos: [],
+    })),
+  )
+}
+
+async function withDraft(id: number, kinds: PhotoKind[]): Promise<PhotoKind[]> {
+  const { urlImg } = await saying(draftFailure, cachePhotosInfo({ id, urlImg: [] }))
+  return kinds.map(kind => {
+    const { avatar = [], trueAvatar = [] } = urlImg.find(one => String(one.dicCode) === kind.id) ?? {}
+    return {
+      ...kind,
       photos: avatar.map((downUrl, index) => ({ downUrl, url: trueAvatar[index] ?? downUrl })),
     }
   })
@@ -43,20 +53,28 @@ export async function restoreDraft(id: number, type?: string): Promise<PhotoKind
 
 export const originals = ({ photos }: PhotoKind) => photos.map(({ url }) => url)
 
-/** Saves one draft after another, so that an older one never overtakes a newer. */
-export function draftSaver(id: number) {
+/**
+ * Saves the photos of the form, with those that others of the crew have added or removed on their phones. One save
+ * follows the other, so that an older draft never overtakes a newer.
+ */
+export function useDraft(id: number, kinds: () => PhotoKind[]) {
+  const { begin, catchUp, saved } = useMerge(kinds, last => withDraft(id, last))
   let last: Promise<unknown> = Promise.resolve()
+
+  async function send() {
+    await catchUp()
+    const urlImg = kinds().map(kind => ({
+      dicCode: kind.id,
+      avatar: kind.photos.map(({ url, downUrl }) => downUrl ?? url),
+      trueAvatar: originals(kind),
+    }))
+    await cachePhotosInfo({ id, urlImg })
+    saved()
+  }
   return {
-    save(kinds: PhotoKind[]) {
-      const urlImg = kinds.map(kind => ({
-        dicCode: kind.dicCode,
-        avatar: kind.photos.map(({ url, downUrl }) => downUrl ?? url),
-        trueAvatar: originals(kind),
-      }))
-      last = last
-        .then(() => cachePhotosInfo({ id, urlImg }))
-        .catch(error => toast(messageOf(error, draftFailure)))
-    },
-    saved: () => last,
+    begin,
+    save: () => (last = last.then(send).catch(error => toast(messageOf(error, draftFailure)))),
+    /** Once all is saved, the form has the whole crew's photos. */
+    complete: () => last.then(catchUp),
   }
 }
