@@ -101,6 +101,7 @@ it.each([
   ['once more when another page has sent its changes', 'a', 2],
   ['no more once the user has typed', 'ab', 1],
 ])('loads %s', async (_, typed, loads) => {
+  await sendFromAnotherPage() // and never ends
   const save = await sendFromAnotherPage()
   let asked = 0
   let record!: LoadedRecord<{ text: string }>

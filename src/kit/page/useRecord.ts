@@ -53,9 +53,10 @@ export function useRecord<Data>(
     async refresh() {
       let shown: string | undefined
       const holdsInput = () => shown && shown !== JSON.stringify(record.data)
-      const waits = onLateChanges(() => holdsInput() || load())
+      const note = () => (shown = JSON.stringify(record.data))
+      const waits = onLateChanges(() => holdsInput() || load().then(note))
       await (record.status === 'loading' ? running : load())
-      if (waits) shown = JSON.stringify(record.data)
+      if (waits) note()
     },
     retry: async () => (record.status === 'failed' ? load() : undefined),
   }) as LoadedRecord<Data>
