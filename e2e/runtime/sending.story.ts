@@ -104,3 +104,18 @@ test('a sheet stays with its answer, and no other answer closes it', async ({ pa
   await phone.expectToast('删除成功')
   await expect(phone.field('请输入电子邮箱')).toHaveValue('new@example.com')
 })
+
+test('a list shows what was still being sent when the user came back to it', async ({ page, phone }) => {
+  await phone.signIn(cast.serviceAdvisor, feedbacks)
+  await writeFeedback(phone)
+  const save = await hold(page, 'feedbackAdd')
+  await phone.tap('提交')
+  await save.arrived()
+  const reload = page.waitForResponse(/feedback(List|Page)/i)
+  await phone.pressBack()
+  await phone.expectPage(feedbacks)
+  await reload
+  await expect(phone.card('待办打不开')).toHaveCount(0)
+  await save.release()
+  await expect(phone.card('待办打不开')).toHaveCount(1)
+})
