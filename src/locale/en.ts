@@ -82,6 +82,7 @@ const en: Pack = {
     failure: 'The network timed out',
     notSent: 'That did not work',
     clash: 'A colleague has just changed the same. Open this again before you change it',
+    uploading: 'Files are still on their way, and leaving now drops them. Leave anyway?',
   },
   login: {
     agreement: 'I have read and agree to the ',

@@ -79,6 +79,7 @@ export default {
     failure: '网络超时',
     notSent: '操作失败',
     clash: '同事刚刚修改了相同的内容，请重新打开后再修改',
+    uploading: '文件还在上传，现在离开就不会保存。确定离开？',
   },
   login: {
     agreement: '已阅读并同意',

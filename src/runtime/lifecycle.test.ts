@@ -1,7 +1,9 @@
+import { flushPromises } from '@vue/test-utils'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { defineComponent } from 'vue'
 import { mountPage } from '@/testing/page'
-import { usePolling } from './lifecycle'
+import { onReturn, onShow, usePolling } from './lifecycle'
+import { createPage, stackPages } from './stack'
 
 it('polls on after a failure, and no more after its page, even with a round under way', async () => {
   const round = vi.fn(() => new Promise((_, reject) => setTimeout(reject, 500)))
@@ -22,4 +24,26 @@ it('polls on after a failure, and no more after its page, even with a round unde
   polling.start()
   await vi.advanceTimersByTimeAsync(10_000)
   expect(round).toHaveBeenCalledTimes(2)
+})
+
+it('tells a return from another page apart from one from another app', async () => {
+  const heard: string[] = []
+  const { page } = await mountPage(
+    defineComponent(() => {
+      onShow(() => heard.push('shown'))
+      onReturn(() => heard.push('back'))
+      return () => null
+    }),
+  )
+  const hidden = vi.spyOn(document, 'hidden', 'get')
+  for (const isHidden of [true, false]) {
+    hidden.mockReturnValue(isHidden)
+    document.dispatchEvent(new Event('visibilitychange'))
+    await flushPromises()
+  }
+  stackPages.push(createPage(1, { ...page.route, meta: { view: () => null } }))
+  await flushPromises()
+  stackPages.pop()
+  await flushPromises()
+  expect(heard).toEqual(['shown', 'shown', 'back', 'shown'])
 })

@@ -28,6 +28,12 @@ export function onShow(handler: () => void) {
   onRefusal(handler)
 }
 
+/** Each time the user is back from another page, but not from another app: for a form that a reload would empty. */
+export function onReturn(handler: () => void) {
+  const page = useStackPage()
+  watch(topPage, top => top === page && handler(), { flush: 'post' })
+}
+
 /** Each time the user no longer sees the page, though it lives on. */
 export function onHide(handler: () => void) {
   whileShown(() => {}, handler)

@@ -1,13 +1,36 @@
-import { useStackPage } from '@/runtime/stack'
+import { t } from '@/locale'
+import { modal } from '@/runtime/feedback'
+import { pressBack, useStackPage, type StackPage } from '@/runtime/stack'
+
+const guarded = new WeakSet<StackPage>()
+
+/** Going back would drop what is still on its way, so the page asks first. */
+function guard(page: StackPage) {
+  if (guarded.has(page)) return
+  guarded.add(page)
+  let isSure = false
+  page.backHandlers.add(() => {
+    if (isSure || !page.uploads.size) return false
+    void modal({ content: t('record.uploading') }, page).then(leaves => {
+      isSure = leaves
+      if (leaves) pressBack()
+      isSure = false
+    })
+    return true
+  })
+}
 
 /**
- * For controls that upload: `await uploading(sendAll(files))` makes the page's `submit` wait. The task ends once
- * the files are in the form. If it rejects or answers false, it has told the user so, and nothing is sent.
+ * For controls that upload: `await uploading(sendAll(files))` makes the page's `submit` wait, and its back button ask.
+ * The task ends once the files are in the form. If it rejects or answers false, it has told the user so, and nothing
+ * is sent.
  */
 export function useUploads() {
-  const { uploads } = useStackPage()
+  const page = useStackPage()
+  const { uploads } = page
   return {
     uploading<T>(task: Promise<T>) {
+      guard(page)
       uploads.add(task)
       return task.finally(() => uploads.delete(task))
     },

@@ -68,6 +68,8 @@ export function useCompanies(form: () => BackCompanyInspection | undefined) {
   const last = latest()
   return {
     offered,
+    /** Only then can one be missing. */
+    areLoaded: () => loaded.status === 'ready',
 
     /** Asks for the reception level of the company at this position, or of all. */
     async regrade(position?: number) {
