@@ -16,5 +16,4 @@ export default samples(SearchPicker, {
   stations: { props: picker },
   hint: { props: { ...picker, prompt: '仅显示营业中的服务站' } },
   'no search': { props: { ...picker, noSearch: true } },
-  loading: { props: { ...picker, listAll: [], isLoad: true } },
 })

@@ -9,13 +9,14 @@ function guard(page: StackPage) {
   if (guarded.has(page)) return
   guarded.add(page)
   let isSure = false
+  async function ask() {
+    isSure = await modal({ content: t('record.uploading') }, page)
+    if (isSure) pressBack()
+    isSure = false
+  }
   page.backHandlers.add(() => {
     if (isSure || !page.uploads.size) return false
-    void modal({ content: t('record.uploading') }, page).then(leaves => {
-      isSure = leaves
-      if (leaves) pressBack()
-      isSure = false
-    })
+    void ask()
     return true
   })
 }
