@@ -10,9 +10,9 @@ it('shows the page before when the last one has gone', async () => {
   expect(table.emitted('update:pageNum')).toEqual([[1]])
 })
 
-it('can keep the ticks of other pages', async () => {
-  const table = mount(SelectTable, { props: { ...lastPage, selected: [3], keepTicks: true } })
-  await table.get('[aria-label=全选]').trigger('click')
-  await table.get('nav button').trigger('click')
-  expect(table.emitted('update:selected')).toEqual([[[3, 11]]])
+it('lets go of a ticked row that a colleague has removed', async () => {
+  const rows = [{ id: 11 }, { id: 12 }]
+  const table = mount(SelectTable, { props: { ...lastPage, rows, selected: [12, 11] } })
+  await table.setProps({ rows: [{ id: 12 }] })
+  expect(table.emitted('update:selected')).toEqual([[[12]]])
 })
