@@ -41,7 +41,7 @@ interface Wallet {
   payPassword: string
 }
 
-const wallets = collection<Wallet>('wallets', () =>
+export const wallets = collection<Wallet>('wallets', () =>
   organisations.all().map(({ id: orgId }, index) => ({
     orgId,
     certificateNo: `91330100MA2K${4100 + index}X`,
@@ -131,7 +131,7 @@ const channelTexts: Record<Kind, string> = {
 const hour = 3_600_000
 
 /** Many lately, and some for each of the last twelve months. */
-const trades = collection<Trade>('walletTrades', () =>
+export const trades = collection<Trade>('walletTrades', () =>
   wallets.all().flatMap(({ orgId }) =>
     Array.from({ length: 64 }, (_, index) => ({
       ...demoTrades[index % demoTrades.length],

@@ -1,0 +1,79 @@
+import { expect, it } from 'vitest'
+import type { ServerError } from '@/api/operation'
+import { openTasks } from './core/approvalFlow'
+import { decide, waitingApprovals } from './core/approvals'
+import { setClock } from './core/clock'
+import { seedAll, transaction } from './core/database'
+import { isWorking, members } from './core/people'
+import { todoSources } from './office/todos'
+import { dice, type Dice, type RandomWork } from './randomWork'
+
+const found = import.meta.glob<RandomWork | undefined>('./*/testing.ts', {
+  eager: true,
+  import: 'randomWork',
+})
+const areas = Object.values(found).flatMap(area => area ?? [])
+const steps = areas.flatMap(area => Object.entries(area.steps))
+const leads: RandomWork['todos'] = Object.assign({}, ...areas.map(area => area.todos))
+
+/** A fault comes again with `SEED=… npx vitest run server/randomWork.test.ts`. With `STEPS=…`, all steps are told. */
+const { SEED, STEPS } = process.env
+const seed = Number(SEED) || Math.floor(Math.random() * 1_000_000)
+const count = Number(STEPS) || 300
+
+/** A refusal tells why. Anything else that is thrown is a fault. */
+async function outcomeOf(take: RandomWork['steps'][string], chance: Dice) {
+  try {
+    await take(chance)
+    return 'done'
+  } catch (error) {
+    const { code, message } = error as ServerError
+    if (!code || code === 500) throw error
+    return message
+  }
+}
+
+/** Does the work, and undoes it. */
+function tryOut(work: () => void) {
+  const undone = new Error('undone')
+  expect(() =>
+    transaction(() => {
+      work()
+      throw undone
+    }),
+  ).toThrow(undone)
+}
+
+/** Whoever is asked can at least refuse, and every other to-do leads to a step too. */
+function checkTodos() {
+  for (const request of waitingApprovals())
+    for (const { account } of openTasks(request)) tryOut(() => void decide(request.id, account, 'reject'))
+  for (const member of members.all(isWorking))
+    for (const todo of todoSources.flatMap(source => source(member)))
+      if (!todo.finished && leads?.[todo.bizTypeDesc])
+        expect(leads[todo.bizTypeDesc](todo, member), `${member.name}: ${todo.title}`).toBe(true)
+}
+
+it(
+  `the books agree after each of ${count} random steps, with SEED=${seed}`,
+  { timeout: 60_000 + count * 200 },
+  async () => {
+    setClock('2030-03-15 10:00')
+    seedAll()
+    const chance = dice(seed)
+    const checks = areas.flatMap(area => Object.values(area.rules).map(begin => begin()))
+    const told: string[] = []
+    try {
+      for (let index = 0; index < count; index++) {
+        const [name, take] = chance.oneOf(steps)
+        told.push(name)
+        told.push(`${told.pop()}: ${await outcomeOf(take, chance)}`)
+        for (const check of checks) check()
+        if (index % 20 === 0) checkTodos()
+      }
+    } catch (cause) {
+      throw new Error(`SEED=${seed}, after ${told.length} steps:\n${told.slice(-20).join('\n')}`, { cause })
+    }
+    if (STEPS) console.log(told.join('\n'))
+  },
+)

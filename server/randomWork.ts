@@ -1,0 +1,38 @@
+import type { Stored } from './core/database'
+import type { Member } from './core/people'
+import { Refusal } from './core/refusal'
+import type { Todo } from './office/todos'
+
+/** Chance that comes again with its seed. */
+export function dice(seed: number) {
+  let state = seed
+  function next() {
+    state = (state + 0x6d2b79f5) | 0
+    let mixed = Math.imul(state ^ (state >>> 15), state | 1)
+    mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61)
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32
+  }
+  /** From 1. */
+  const upTo = (most: number) => 1 + Math.floor(next() * most)
+  const isLucky = (share = 0.5) => next() < share
+  /** Refuses the step where there is nothing to choose from. */
+  function oneOf<T>(some: readonly T[]) {
+    if (!some.length) throw new Refusal('没有可选的记录')
+    return some[upTo(some.length) - 1]
+  }
+  return { upTo, isLucky, oneOf }
+}
+export type Dice = ReturnType<typeof dice>
+
+/**
+ * What people do in an area, and what always holds there. The `testing.ts` of an area's folder exports it as
+ * `randomWork`, and one test mixes the steps of all areas.
+ */
+export interface RandomWork {
+  /** By name. Each does one thing through an operation, as somebody who may. A refusal is as good as a success. */
+  steps: Record<string, (dice: Dice) => unknown>
+  /** By what they say. Called before the first step, each answers with its check, which is called after every step. */
+  rules: Record<string, () => () => void>
+  /** By the kind of a to-do: whether the member can take a step where it leads. Requests are tried out anyway. */
+  todos?: Record<string, (todo: Todo, member: Stored<Member>) => boolean>
+}
