@@ -258,6 +258,16 @@ test('targets are checked, and changed twice a month', async () => {
   await expect(modify(3)).rejects.toMatchObject({ message: '本月目标变更次数已达上限' })
 })
 
+test("monthly targets count no customer who isn't the seller's any more", async () => {
+  const targets = async () => (await chen(visitTargetList, { targetTime: '2026-12' })).dataList!
+  await december() // made of the same demo customers, so before they are handed on
+  const [{ customerId, sonCustomerList }] = await targets()
+  handOn(sonCustomerList[0] as PlanCustomer)
+  expect((await targets())[0].sonCustomerList).toEqual(sonCustomerList.slice(1))
+  handOn({ customerId, customerName: '' })
+  expect(await targets()).toEqual([])
+})
+
 const attachments = [{ url: demoPhoto('现场') }]
 
 test.each([

@@ -15,7 +15,9 @@ import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { decideApproval, person } from '@server/testing'
 import { regionalLeads } from './leads'
+import { salesVisits } from './salesVisits'
 import { milesOf } from './visits/views'
+import { isOpen } from './visits/visits'
 
 const [chen, li, zhou] = [cast.salesperson, cast.secondSalesperson, cast.provinceManager].map(person)
 const page = { pageNum: 1, pageSize: 100 }
@@ -151,6 +153,14 @@ test('the two salesmen of a hotline order read each other’s summary', async ()
   await chen(updateAssit, { id, assistVisitedRemark: '已回电' })
   expect((await chen(queryAssitDetail, { id })).visitedRemark).toBe('已报价')
   expect((await li(api.newVisitDetail, { id })).assistVisitedRemark).toBe('已回电')
+})
+
+test('a hotline order that is cancelled needs no assistance', async () => {
+  const order = salesVisits.visits.find(one => one.assistId === chen.member.id && isOpen(salesVisits, one))!
+  const search = { queryType: 'MY_PENDING', condition: `XZ${order.id}`, ...page } as const
+  expect((await chen(myTodoList, search)).total).toBe(1)
+  await li(api.newVisitcancel, { id: order.id })
+  expect((await chen(myTodoList, search)).total).toBe(0)
 })
 
 test('an open visit follows a merge, and stands in the way of a transfer', async () => {
