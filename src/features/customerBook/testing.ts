@@ -17,7 +17,6 @@ export async function mountForm<Form extends CustomerForm>(
     defineComponent(() => {
       used = useCustomerForm(market, page)
       used.form.customerCate = category
-      void used.getDictList()
       return () => null
     }),
   )

@@ -4,7 +4,7 @@ import type { Takers } from './results'
 import type { Code, CustomerRecord, CustomerSave, Id, MergeCandidate } from '@/api/customerBook'
 import type { DictItem } from '@/api/dictionary'
 import { useMerge } from '@/kit/form/useMerge'
-import { useSubmit } from '@/kit/form/useSubmit'
+import { useRecord } from '@/kit/page/useRecord'
 import { toast } from '@/runtime/feedback'
 import { usePage, usePageQuery } from '@/runtime/usePage'
 import { loadDictionaries } from '@/services/dictionaries'
@@ -75,15 +75,13 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     return dictionaries.value.level?.find(entry => String(entry.dicCode) === level)?.dicValue ?? ''
   })
 
-  const { submit } = useSubmit()
-
   /** Without the dictionaries nothing is required, and the form can still be saved. */
-  async function getDictList() {
-    const rules = market.categories.map(({ code }) => `customerConfig_${code}`)
-    const types = [...Object.keys(market.dictionaries), ...rules]
-    const send = async () => takeDictionaries(await loadDictionaries(market.dictionarySource, types))
-    await submit({ loading: '加载中', send, failed: '网络超时' })
-  }
+  const rules = market.categories.map(({ code }) => `customerConfig_${code}`)
+  const types = [...Object.keys(market.dictionaries), ...rules]
+  useRecord(() => page.loading('加载中', () => loadDictionaries(market.dictionarySource, types)), {
+    failed: '网络超时',
+    loaded: takeDictionaries,
+  })
 
   function takeDictionaries(answer: Record<string, DictItem[]>) {
     dictionaries.value = Object.fromEntries(
@@ -317,7 +315,6 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     results,
     setCompany,
     isLocked,
-    getDictList,
     pickerConfirm,
     takeCustomer,
     catchUp,
