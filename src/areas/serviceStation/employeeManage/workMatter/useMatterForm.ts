@@ -8,6 +8,7 @@ import {
   type MatterForm,
   type WorkMatterRecord,
 } from '@/api/serviceStation/employeeManage'
+import { untouched } from '@/kit/form/untouched'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { useRecord } from '@/kit/page/useRecord'
 import { loadDictionaries } from '@/services/dictionaries'
@@ -30,19 +31,16 @@ async function newMatter(): Promise<WorkMatterRecord> {
   }
 }
 
-/** A matter and its form. The form is filled once: refreshing the matter leaves what the user has typed. */
+/** A matter and its form. Refreshing the matter leaves what the user has typed. */
 export function useMatterForm(
   { id, calendarId }: { id?: string; calendarId?: string },
   complaintOf: (form: MatterForm) => string | undefined,
 ) {
   const form = reactive(blankMatter())
-  let isFilled = false
+  const fill = untouched(form)
   const matter = useRecord(() => (id ? getWorkMatterDetail({ id }) : newMatter()), {
     failed: id ? undefined : '获取字典码时出错',
-    loaded(record) {
-      if (!isFilled) Object.assign(form, pick(record, fields))
-      isFilled = true
-    },
+    loaded: record => fill(pick(record, fields)),
   })
   reloadOnLeaving('workMatter')
 
