@@ -73,8 +73,7 @@ export const factsOf = (row: Row) => ({
   '剩余数量/金额：': `${countAndSum(row.toBeReturnQuantity, row.unit, row.toBeReturnAmount)}元`,
 })
 
-export const bodyOf = (form: Form, id: number | ''): BorrowOrderForm => ({
-  id,
+export const bodyOf = (form: Form): BorrowOrderForm => ({
   ...pick(form, ['supplierWarehouseId', 'remark', 'contactPhone', ...destination]),
   materialItems: form.materialList.map(({ materialNo, borrowQuantity, price = 0, unit }) => ({
     materialNo,

@@ -79,7 +79,7 @@ export const checksOf = ({ rows, type, reports }: Form, isSubmission: boolean): 
 const entryOf = (files: VisitPhoto[], more?: { attachName: string }): api.Attachment[] =>
   files.length ? [{ attachCode, attachUrlList: files.map(file => file.url), ...more }] : []
 
-export function bodyOf({ borrowing, rows, type, remark, reports }: Form, id?: number): api.ReturnOrderForm {
+export function bodyOf({ borrowing, rows, type, remark, reports }: Form): api.ReturnOrderForm {
   const { id: borrowId, borrowNo, supplierWarehouseId, franchiseeId, franchiseeName } = borrowing!
   return {
     borrowNo,
@@ -98,6 +98,5 @@ export function bodyOf({ borrowing, rows, type, remark, reports }: Form, id?: nu
         ...entryOf(row.proofFileList),
       ],
     })),
-    id,
   }
 }

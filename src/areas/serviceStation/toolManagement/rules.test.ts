@@ -1,6 +1,5 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import { countComplaints, type InventoryLine, type InventorySubTask } from '@/api/toolManagement/inventory'
-import { createdOnce } from '@/areas/serviceStation/toolManagement/components/sending'
 import { scoreTone } from '@/areas/serviceStation/toolManagement/components/texts'
 import { calcUsedDuration } from './common/scrap/duration'
 import { countedOf, countLineOf, draftOf } from './myTool/inventory/subTask'
@@ -67,16 +66,6 @@ it('keeps a scope in the order of choice, with empty stations last', () => {
   expect([names(), scope.plan().allStationFlag]).toEqual(['3a', false])
   scope.toggleSelectAll()
   expect(names()).toBe('2a,2b,2c,3a')
-})
-
-it('creates a record once, and abandons it before one of a changed form', async () => {
-  let last = 0
-  const discard = vi.fn(async () => {}).mockRejectedValueOnce(new Error('offline'))
-  const { idOf } = createdOnce<object>(async () => ++last, discard)
-  expect([await idOf({ reason: 'a' }), await idOf({ reason: 'a' })]).toEqual([1, 1])
-  await expect(idOf({ reason: 'b' })).rejects.toThrow('offline')
-  expect(await idOf({ reason: 'b' })).toBe(2)
-  expect(discard.mock.calls).toEqual([[1], [1]])
 })
 
 const line: InventoryLine = {

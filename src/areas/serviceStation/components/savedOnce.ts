@@ -1,0 +1,22 @@
+/**
+ * For a form that saves a record and then submits it. After a failure, the next try saves nothing that is the same:
+ * it sends the second step alone, which finds its answer if that only got lost. Once the form has changed, `save`
+ * gets the record's id.
+ */
+export function savedOnce<Body, Id extends number | undefined>(
+  save: (body: Body, id?: number) => Promise<Id>,
+  id?: number,
+) {
+  let saved: string | undefined
+  return {
+    get id() {
+      return id
+    },
+    async idOf(body: Body) {
+      const text = JSON.stringify(body)
+      if (!id || text !== saved) id = await save(body, id)
+      saved = text
+      return id as Id
+    },
+  }
+}
