@@ -1,11 +1,16 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { saveTerminalOrderDraft } from '@/api/serviceStation/terminalSales'
 import { endStored, storage } from '@/device/storage'
+import { shownToast } from '@/runtime/feedback'
 import { cast } from '@server/core/cast'
+import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { signInAs } from '@server/testing'
 import { mountPage } from '@/testing/page'
 import Create from './create.vue'
-import { newDraft, storedCopy } from './form/opening'
+import { requestOf } from './form/draft'
+import LinesCard from './form/LinesCard.vue'
+import { draftOfOrder, newDraft, storedCopy } from './form/opening'
 
 test('a new sale is kept for the next visit once something is entered, and not before', async () => {
   await signInAs(cast.stationManager)
@@ -28,4 +33,34 @@ test('what is kept of a sale loses the customer’s identity card with the sessi
   endStored('signOut')
   expect(newDraft().params.crmInfo).toMatchObject({ personName: '罗文', personIdCard: '' })
   expect(JSON.stringify(storage.get(`partsParams${userId}`))).not.toContain('420102')
+})
+
+test('a saved sale keeps the parts that a colleague has changed, and refuses other terms for them', async () => {
+  await signInAs(cast.stationManager)
+  const id = String(demoSaleId('saved'))
+  const page = await mountPage(Create, { id })
+  await vi.waitFor(() => expect(page.find('[placeholder=请输入收货人]').exists()).toBe(true))
+  const asColleague = async (quantity: number) => {
+    const draft = (await draftOfOrder(id))!
+    draft.lines[0].sellQuantity = quantity
+    await saveTerminalOrderDraft(requestOf(draft))
+  }
+  const save = async () => {
+    const button = page.findAll('button').find(one => one.text() === '暂存')!
+    await button.trigger('click')
+  }
+  const held = async () => (await draftOfOrder(id))!
+
+  await asColleague(3)
+  const form = page.getComponent(LinesCard).props('draft')
+  const asLoaded = { ...form.discount }
+  Object.assign(form.discount, { mode: '2', amount: '1' })
+  await save()
+  await vi.waitFor(() => expect(shownToast.value?.message ?? '').toContain('同事刚刚修改了相同的内容'))
+
+  Object.assign(form.discount, asLoaded)
+  await page.get('[placeholder=请输入收货人]').setValue('罗文')
+  await save()
+  await vi.waitFor(async () => expect((await held()).params.receiver).toBe('罗文'))
+  expect((await held()).lines[0].sellQuantity).toBe(3)
 })

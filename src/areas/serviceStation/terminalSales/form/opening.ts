@@ -78,6 +78,16 @@ export async function draftOfOrder(id: string) {
   return draft
 }
 
+/** For a comparison with the last one: the stock of a line moves by itself, which is nobody's change. */
+export async function draftAgain(id: string, last: SaleDraft) {
+  const draft = await draftOfOrder(id)
+  for (const line of draft?.lines ?? []) {
+    const known = last.lines.find(one => one.materialId === line.materialId)
+    if (known) Object.assign(line, omit(known, ['sellPrice', 'sellQuantity']))
+  }
+  return draft
+}
+
 export async function draftOfCosts(workOrderId: number) {
   const draft = blankDraft()
   const {
