@@ -1,7 +1,8 @@
 import { withTimeout } from 'es-toolkit'
 import { BackgroundGeolocation } from '@capgo/background-geolocation'
 import { currentPosition, type Point } from './location'
-import { onPhone } from './platform'
+import { askPermission } from './permissions'
+import { onPhone, platform } from './platform'
 
 interface Follower {
   /** How often it wants to hear. */
@@ -25,7 +26,8 @@ function tell(point: Point) {
 function giveUp(error: unknown) {
   const left = [...followers.keys()]
   followers.clear()
-  void stop()
+  // Android tells only of a start that it has refused. A stop would then start the service, and end the app.
+  if (platform() === 'ios') void inTurn(stop)
   for (const { fail } of left) fail(error)
 }
 
@@ -35,9 +37,11 @@ async function start() {
   if (onPhone) {
     // Android shows this for as long as the app measures in the background.
     const notice = { backgroundTitle: '定位服务', backgroundMessage: '正在上报您的位置' }
-    await BackgroundGeolocation.start(notice, (position, error) =>
-      position ? tell(position) : giveUp(error),
-    )
+    await BackgroundGeolocation.start(notice, (position, error) => {
+      if (position) tell(position)
+      else if (error?.code === 'ALREADY_STARTED') inTurn(restart).catch(giveUp)
+      else giveUp(error)
+    })
   } else {
     const measure = () => currentPosition().then(tell, () => {})
     timer = setInterval(measure, 5_000)
@@ -47,31 +51,52 @@ async function start() {
 
 async function stop() {
   clearInterval(timer)
-  if (onPhone) await BackgroundGeolocation.stop()
+  // On Android a stop can overtake the start before it. It fails then, and the next one finds the service.
+  if (onPhone) await BackgroundGeolocation.stop().catch(() => BackgroundGeolocation.stop())
+}
+
+/** The phone's service outlives the page that has started it, as after a live update. */
+async function restart() {
+  if (!followers.size) return
+  await stop()
+  await start()
+}
+
+let last: Promise<unknown> = Promise.resolve()
+
+/** The service mixes up what reaches it at once. */
+function inTurn(change: () => Promise<void>) {
+  const turn = last.then(change)
+  last = turn.catch(() => {})
+  return turn
 }
 
 /**
- * Tells the phone's position again and again, also while another app covers this one. Needs the permission, and
- * answers with the function that ends it.
+ * Tells the phone's position again and again, also while another app covers this one. Rejects without the permission
+ * or with the phone's location off, and answers with the function that ends it.
  */
 export async function followPosition(follower: Follower) {
+  if (onPhone && !(await askPermission('ACCESS_FINE_LOCATION'))) throw new Error('定位获取失败')
   followers.set(follower, { heardAt: 0 })
   if (followers.size === 1) {
-    await start().catch(error => {
+    await inTurn(start).catch(error => {
       followers.delete(follower)
       throw error
     })
   }
   return () => {
-    if (followers.delete(follower) && !followers.size) void stop()
+    if (followers.delete(follower) && !followers.size) void inTurn(stop)
   }
 }
 
 /** One position from the same source: a second way where `currentPosition` fails. Milliseconds to wait. */
 export function nextPosition(timeOut: number): Promise<Point> {
-  let leave = () => {}
+  let following: Promise<() => void>
   const position = new Promise<Point>((resolve, reject) => {
-    followPosition({ seconds: 0, hear: resolve, fail: reject }).then(way => (leave = way), reject)
+    following = followPosition({ seconds: 0, hear: resolve, fail: reject })
+    following.catch(reject)
   })
-  return withTimeout(() => position, timeOut).finally(() => leave())
+  // The time may run out while the user still thinks about the permission.
+  const leave = () => void following.then(end => end()).catch(() => {})
+  return withTimeout(() => position, timeOut).finally(leave)
 }

@@ -1,3 +1,4 @@
+import { mapValues } from 'es-toolkit'
 import { InAppBrowser, ToolBarType } from '@capgo/inappbrowser'
 import { onPhone } from './platform'
 
@@ -44,9 +45,9 @@ const inBrowser: Driver = (place, address, { origin, message, loaded, script: on
 
 /** A view of the phone's own lies over the place, and follows it when the keyboard comes up. */
 const nativeView: Driver = (place, address, { origin, message, loaded, closed, script: onLoad }) => {
-  const rectangle = () => {
+  function rectangle() {
     const { x, y, width, height } = place.getBoundingClientRect()
-    return { x, y, width, height }
+    return mapValues({ x, y, width, height }, Math.round) // Android ignores fractions
   }
   let current = address
   const isTrusted = () => Boolean(origin) && current.startsWith(`${origin}/`)

@@ -1,7 +1,8 @@
-import { CapacitorHttp } from '@capacitor/core'
+import { CapacitorHttp, type HttpResponse } from '@capacitor/core'
+import { mapKeys } from 'es-toolkit'
 import { decodeBase64 } from './base64'
 import { cookiesReceived } from './cookies'
-import { onPhone } from './platform'
+import { onPhone, platform } from './platform'
 import { sendForm } from './upload'
 
 export interface HttpRequest {
@@ -20,6 +21,21 @@ export type Http = (url: string, request: HttpRequest) => Promise<Response>
 const browserHttp: Http = (url, { timeOut, ...request }) =>
   fetch(url, { ...request, signal: AbortSignal.timeout(timeOut) })
 
+/** Android's client fails on an answer that is a number alone, and too large for it. Its error quotes the number. */
+function numberIn(error: { code?: string; message: string }): HttpResponse {
+  const number = error.code === 'NumberFormatException' && /-?\d+/.exec(error.message)
+  if (!number) throw error
+  return { data: number[0], status: 200, headers: {}, url: '' }
+}
+
+/** The client parses what is typed as JSON, whatever it is asked for. This is the text again. */
+function jsonOf(data: unknown, length?: string) {
+  // For an empty text, an iPhone has an error's words.
+  if (data === '' || length === '0') return ''
+  // Android only takes off the quotes of a text. What it can't read stays as it is.
+  return typeof data === 'string' && platform() === 'android' ? `"${data}"` : JSON.stringify(data)
+}
+
 /** The native client: the web view's own refuses servers that send no CORS headers. */
 const phoneHttp: Http = async (url, { method, headers, body, timeOut, binary }) => {
   const answer = await CapacitorHttp.request({
@@ -30,13 +46,14 @@ const phoneHttp: Http = async (url, { method, headers, body, timeOut, binary }) 
     connectTimeout: timeOut,
     readTimeout: timeOut,
     responseType: binary ? 'arraybuffer' : undefined,
-  })
-  if (binary && answer.status === 200) return new Response(decodeBase64(answer.data))
-  const text = typeof answer.data === 'string' ? answer.data : JSON.stringify(answer.data)
-  const cookies = Object.entries(answer.headers).filter(([name]) => name.toLowerCase() === 'set-cookie')
+  }).catch(numberIn)
+  const received = mapKeys(answer.headers, (_, name) => name.toLowerCase())
+  const isJson = received['content-type']?.includes('application/json')
+  if (binary && answer.status === 200 && !isJson) return new Response(decodeBase64(answer.data))
+  const text = isJson ? jsonOf(answer.data, received['content-length']) : answer.data
   return new Response([204, 205, 304].includes(answer.status) ? null : text, {
     status: answer.status,
-    headers: { ...answer.headers, [cookiesReceived]: cookies.map(([, value]) => value).join() },
+    headers: { ...answer.headers, [cookiesReceived]: received['set-cookie'] ?? '' },
   })
 }
 

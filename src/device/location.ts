@@ -1,6 +1,6 @@
 import { Geolocation } from '@capacitor/geolocation'
 import { delay, TimeoutError, withTimeout } from 'es-toolkit'
-import { aboutToUse } from './permissions'
+import { aboutToUse, askPermission } from './permissions'
 import { onPhone, platform, simulation, type Simulation } from './platform'
 
 /** A point in degrees. What a phone measures is in WGS-84; `utils/coordinates` turns it into other datums. */
@@ -9,16 +9,27 @@ export interface Point {
   latitude: number
 }
 
+const measureInPage = (options: PositionOptions) =>
+  new Promise<GeolocationPosition>((resolve, reject) =>
+    navigator.geolocation.getCurrentPosition(resolve, reject, options),
+  )
+
+/** The plugin has no time limit of its own. And once it has failed, it answers nothing until a watch ends. */
+async function measureOnIphone({ timeout, ...options }: PositionOptions & { timeout: number }) {
+  if (!(await askPermission('ACCESS_FINE_LOCATION'))) throw new Error('refused')
+  try {
+    return await withTimeout(() => Geolocation.getCurrentPosition(options), timeout)
+  } catch (error) {
+    await Geolocation.clearWatch({ id: 'none' })
+    throw error
+  }
+}
+
 /**
  * On Android the web view measures by itself: the plugin needs services there that phones sold in China lack.
  * On iOS the web view would ask the user a second time.
  */
-const measure = (options: PositionOptions) =>
-  onPhone && platform() === 'ios'
-    ? Geolocation.getCurrentPosition(options)
-    : new Promise<GeolocationPosition>((resolve, reject) =>
-        navigator.geolocation.getCurrentPosition(resolve, reject, options),
-      )
+const measure = onPhone && platform() === 'ios' ? measureOnIphone : measureInPage
 
 async function simulated(answer: NonNullable<Simulation['position']>): Promise<Point> {
   if (answer === 'refused') throw new Error('refused')

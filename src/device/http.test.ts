@@ -1,0 +1,77 @@
+import { afterEach, expect, it } from 'vitest'
+import { enterApp, leaveApp, refusal } from '@/testing/phone'
+
+afterEach(leaveApp)
+
+/** What each client makes of an answer that is typed as JSON. */
+const readers = {
+  android(text: string) {
+    if (/^".*"$/.test(text)) return text.slice(1, -1)
+    if (/^-?\d+$/.test(text) && Math.abs(Number(text)) > 2 ** 31 - 1)
+      throw refusal('NumberFormatException', `For input string: "${text}"`)
+    return text && JSON.parse(text)
+  },
+  ios(text: string) {
+    try {
+      return JSON.parse(text)
+    } catch {
+      return 'The data couldn’t be read because it isn’t in the correct format.'
+    }
+  },
+}
+
+const answers = [
+  '{"id":1,"name":"0012"}',
+  '[1,"2"]',
+  '12',
+  '2147483648',
+  '"0012"',
+  '"a \\"b\\" \\\\n"',
+  'true',
+  'null',
+  '',
+]
+
+it.each(['android', 'ios'] as const)(
+  'has the text of an answer as the server wrote it, on %s',
+  async platform => {
+    let text = ''
+    enterApp(platform, {
+      '@capacitor/core': {
+        CapacitorHttp: {
+          request: async () => ({
+            status: 200,
+            headers: {
+              'Content-Type': 'application/json;charset=UTF-8',
+              'Content-Length': String(text.length),
+              'Set-Cookie': 'a=1; Path=/, b=2',
+            },
+            data: readers[platform](text),
+          }),
+        },
+      },
+    })
+    const { http } = await import('./http')
+    const { cookieIn } = await import('./cookies')
+    const get = () => http('https://host.example/a', { method: 'GET', headers: {}, timeOut: 1000 })
+    const read: string[] = []
+    for (text of answers) read.push(await (await get()).text())
+    expect(read).toEqual(answers)
+    text = '{}'
+    expect(cookieIn(await get(), 'b')).toBe('2')
+  },
+)
+
+it('fails where the phone found no server', async () => {
+  enterApp('android', {
+    '@capacitor/core': {
+      CapacitorHttp: {
+        request: () => Promise.reject(refusal('ConnectException', 'Failed to connect to 1.2.3.4:443')),
+      },
+    },
+  })
+  const { http } = await import('./http')
+  await expect(
+    http('https://host.example/a', { method: 'POST', headers: {}, timeOut: 1000 }),
+  ).rejects.toThrow('Failed')
+})
