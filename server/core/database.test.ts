@@ -11,9 +11,16 @@ import { shortLived } from './shortLived'
 
 const fruits = collection<{ name: string }>('testFruits', () => [{ id: 1, name: 'apple' }, { name: 'pear' }])
 const tries = shortLived<number>('testTries', 5)
-const names = () => fruits.all().map(({ name }) => name)
+
+/** All that `where` finds has to agree. */
+function names() {
+  for (const name of ['apple', 'pear', 'quince', 'plum', 'fig'])
+    expect(fruits.where('name', name)).toEqual(fruits.all(one => one.name === name))
+  return fruits.all().map(({ name }) => name)
+}
 
 function changeAll() {
+  expect(names()).toEqual(['apple', 'pear'])
   fruits.remove(1)
   fruits.update(fruits.only({ name: 'pear' }).id, { name: 'quince' })
   transaction(() => fruits.insert({ name: 'plum' }))
@@ -65,6 +72,13 @@ describe.each(['memory', 'a file'])('records in %s', place => {
     restart()
     expect(names()).toContain('fig')
   })
+})
+
+it('finds several records with one value in the order of their ids, also one that is put back', () => {
+  expect(names()).toHaveLength(2)
+  const { id: later } = fruits.insert({ name: 'apple' })
+  expect(() => transaction(() => (fruits.remove(1), refuse()))).toThrow('refused')
+  expect(fruits.where('name', 'apple').map(({ id }) => id)).toEqual([1, later])
 })
 
 it('takes no id from a record that is inserted', () => {

@@ -2,13 +2,12 @@ import { AsyncLocalStorage } from 'node:async_hooks'
 import { isUsualDataSet, perDataSet } from './dataSet'
 import { openDisk } from './disk'
 import { Registry } from './registry'
+import { Rows, type Stored } from './rows'
 
-export type Stored<T> = Readonly<T & { id: number }>
+export type { Stored }
 
 /** A file, or nothing but memory, as in tests. */
 export const databasePath = () => process.env.KORVEL_DATA ?? ':memory:'
-
-type Rows<T = object> = Map<number, Stored<T>>
 
 const firstMadeId = 1000
 
@@ -30,7 +29,7 @@ export const newId = () => ++database().lastId
 
 interface Change {
   kind: string
-  rows: Rows
+  rows: Rows<any>
   id: number
   before?: Stored<object>
   after?: Stored<object>
@@ -46,18 +45,11 @@ const journals = new AsyncLocalStorage<Journal | undefined>()
 
 const openJournal = () => (journals.getStore()?.isOpen ? journals.getStore() : undefined)
 
-function sortById(rows: Rows) {
-  const sorted = [...rows.values()].sort((a, b) => a.id - b.id)
-  rows.clear()
-  for (const record of sorted) rows.set(record.id, record)
-}
-
 function undo(changes: Change[]) {
   for (const { rows, id, before, after } of changes.toReversed()) {
     if (rows.get(id) !== after) continue // somebody else has written since, and has been told that it is kept
-    if (before) rows.set(id, before)
-    else rows.delete(id)
-    if (!after) sortById(rows)
+    rows.set(id, before)
+    if (!after) rows.sort()
   }
 }
 
@@ -135,7 +127,8 @@ class Collection<T extends object> {
     const { tables, disk } = database()
     if (!tables.has(this.kind)) {
       const stored = disk?.read(this.kind)
-      tables.set(this.kind, stored ? new Map(stored.map(one => [one.id, frozen(one)])) : this.#seeded())
+      const rows = stored && new Rows(stored.map(one => frozen(one as Stored<T>)))
+      tables.set(this.kind, rows ?? this.#seeded())
     }
     return tables.get(this.kind)!
   }
@@ -146,16 +139,16 @@ class Collection<T extends object> {
     if (base.seeding.has(this.kind)) {
       throw new Error(`These seeds need each other: ${[...base.seeding, this.kind].join(' → ')}`)
     }
-    const rows: Rows<T> = new Map()
+    const rows = new Rows<T>()
     const fill = () => {
       const records = this.#seed()
       for (const { id = 0 } of records) base.lastId = Math.max(base.lastId, id)
       for (const record of records) {
         const { id = newId() } = record
-        if (rows.has(id)) throw new Error(`The seed of ${this.kind} names the id ${id} twice`)
+        if (rows.get(id)) throw new Error(`The seed of ${this.kind} names the id ${id} twice`)
         this.#write(rows, id, record)
       }
-      sortById(rows)
+      rows.sort()
     }
     base.seeding.add(this.kind)
     try {
@@ -172,8 +165,7 @@ class Collection<T extends object> {
     // What is read back after a restart is what callers see now.
     const after = record && frozen(JSON.parse(JSON.stringify({ ...record, id })))
     journal.changes.push({ kind: this.kind, rows, id, before: rows.get(id), after })
-    if (after) rows.set(id, after)
-    else rows.delete(id)
+    rows.set(id, after)
     return after
   }
 
@@ -183,6 +175,14 @@ class Collection<T extends object> {
 
   find(matches: (record: Stored<T>) => boolean) {
     for (const record of this.#rows.values()) if (matches(record)) return record
+  }
+
+  /**
+   * Finds the records with this value without a search, however many there are. So a record reaches its own in
+   * another collection: `saleOrders.where('contractId', contract.id)`.
+   */
+  where<Field extends keyof T>(field: Field, value: T[Field]) {
+    return this.#rows.where(field, value)
   }
 
   /** Ids from queries arrive as text. */
@@ -210,7 +210,7 @@ class Collection<T extends object> {
   }
 
   remove(id: number) {
-    if (this.#rows.has(id)) this.#write(this.#rows, id)
+    if (this.#rows.get(id)) this.#write(this.#rows, id)
   }
 }
 

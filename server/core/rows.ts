@@ -1,0 +1,68 @@
+export type Stored<T> = Readonly<T & { id: number }>
+
+/** The ids of the records that have each value in one field. */
+class Index {
+  readonly #ids = new Map<unknown, Set<number>>()
+
+  get(value: unknown) {
+    return [...(this.#ids.get(value) ?? [])].sort((a, b) => a - b)
+  }
+
+  add(value: unknown, id: number) {
+    if (!this.#ids.has(value)) this.#ids.set(value, new Set())
+    this.#ids.get(value)!.add(id)
+  }
+
+  remove(value: unknown, id: number) {
+    const ids = this.#ids.get(value)!
+    ids.delete(id)
+    if (!ids.size) this.#ids.delete(value)
+  }
+}
+
+/**
+ * The records of one kind. Each change goes through `set`, also when it is undone: no index lags behind. A field
+ * gets its index when it is asked for first.
+ */
+export class Rows<T extends object> {
+  readonly #records = new Map<number, Stored<T>>()
+  readonly #indexes = new Map<keyof T, Index>()
+
+  constructor(records: Stored<T>[] = []) {
+    for (const record of records) this.set(record.id, record)
+  }
+
+  get(id: number) {
+    return this.#records.get(id)
+  }
+
+  values() {
+    return this.#records.values()
+  }
+
+  where<Field extends keyof T>(field: Field, value: T[Field]) {
+    let index = this.#indexes.get(field)
+    if (!index) {
+      this.#indexes.set(field, (index = new Index()))
+      for (const record of this.values()) index.add(record[field], record.id)
+    }
+    return index.get(value).map(id => this.#records.get(id)!)
+  }
+
+  /** Without a record, there is none of this id any more. */
+  set(id: number, record: Stored<T> | undefined) {
+    const before = this.#records.get(id)
+    for (const [field, index] of this.#indexes) {
+      if (before) index.remove(before[field], id)
+      if (record) index.add(record[field], id)
+    }
+    if (record) this.#records.set(id, record)
+    else this.#records.delete(id)
+  }
+
+  sort() {
+    const sorted = [...this.values()].sort((a, b) => a.id - b.id)
+    this.#records.clear()
+    for (const record of sorted) this.#records.set(record.id, record)
+  }
+}
