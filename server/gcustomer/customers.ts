@@ -1,20 +1,11 @@
 import { confirmConsent, internationalBook, internationalForce, levelOf } from '@/api/gcustomer/crm'
-import type { Stored } from '@server/core/database'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { marketOf, serveCustomerBook } from '@server/marketing/customerBook'
-import { isSame, modifiable, type Customer } from '@server/marketing/customerBook/customers'
+import { modifiable } from '@server/marketing/customerBook/customers'
 import { demoCustomers } from './demoCustomers'
 import { internationalShelf, labels } from './dictionaries'
 import { internationalStaff } from './staff'
-
-const companies = ['1', '2', '4']
-
-function hasNamesake({ id, name, customerCate }: Stored<Customer>): boolean {
-  const isNamesake = (one: Stored<Customer>) =>
-    one.id !== id && one.name === name && isSame(one.customerCate, customerCate)
-  return companies.includes(String(customerCate)) && Boolean(internationalMarket.customers.find(isNamesake))
-}
 
 export const internationalMarket = serveCustomerBook(
   marketOf('international', {
@@ -25,13 +16,12 @@ export const internationalMarket = serveCustomerBook(
     dictionaries: internationalShelf,
     labels,
     ownFields: ['email', 'nationCode', 'nationName'],
-    companies,
+    companies: ['1', '2', '4'],
     mergeable: ['2', '4'],
     convertible: ['1', '2', '3', '4'],
     transfersAtOnce: true,
     joinsInPoolOnly: true,
     settle(saved) {
-      refuseUnless(!hasNamesake(saved), '已有同名客户')
       for (const { name, phone, nationName, email } of saved.contactInfos ?? [])
         refuseUnless(name && ((phone && nationName) || email), '请填写联系人的名称，以及电话或邮箱')
       return { level: Number(levelOf(saved)) || null, agreed: saved.agreed ?? 0 }

@@ -7,7 +7,6 @@ import {
   uploadTenantEvents,
 } from '@/api/tenantMarketing/crm'
 import { demandFaults, levelOf } from '@/api/tenantMarketing/demand'
-import type { Stored } from '@server/core/database'
 import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { companyNamed, searchCompanies } from '@server/marketing/companies'
@@ -33,12 +32,9 @@ export const withDemand = (customer: Customer, customerDemandZsyDTO?: PropertyDe
 export const demandOf = (...holders: (Pick<Customer, 'customerDemandZsyDTO'> | undefined)[]) =>
   holders.map(one => one?.customerDemandZsyDTO).find(demand => Object.keys(demand ?? {}).length)
 
-function faultsOf({ id, name, phone, customerCate, industriesClass }: Stored<Customer>): [unknown, string][] {
+function faultsOf({ phone, customerCate, industriesClass }: Customer): [unknown, string][] {
   const isCompany = companies.includes(String(customerCate))
-  const isNamesake = (one: Stored<Customer>) =>
-    one.id !== id && one.name === name && isSame(one.customerCate, 1)
   return [
-    [isSame(customerCate, 1) && tenantMarket.customers.find(isNamesake), '已有同名客户'],
     [isCompany && !industriesClass, '请选择行业分类'],
     [!isCompany && !isMobileNumber(phone), '请输入正确的手机号'],
   ]

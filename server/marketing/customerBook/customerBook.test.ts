@@ -144,6 +144,18 @@ test('lets only managers allocate, and only the responsible person invite others
   })
 })
 
+test('takes a company once in each category, whoever is first, and lets people share a name', async () => {
+  const saves = await Promise.allSettled([chen, zhou].map(one => one(addCustomer, fleet('抢先录入车队'))))
+  expect(saves.map(one => one.status)).toEqual(['fulfilled', 'rejected'])
+  const refused = { message: '已有同名客户' }
+  await expect(zhou(addCustomer, fleet(' 抢先录入车队 '))).rejects.toMatchObject(refused)
+  const { id } = await zhou(addCustomer, { ...fleet('抢先录入车队'), customerCate: 4 })
+  await zhou(editCustomer, { id, customerCate: 4, name: '抢先录入车队', remark: '老客户' })
+
+  const driver = { customerCate: 3, name: '张伟', phone: '13705708888' }
+  for (const one of [chen, zhou]) await one(addCustomer, driver)
+})
+
 test('merges a fleet with one that has the same contact, and only when asked to', async () => {
   const { id: first } = await chen(addCustomer, { ...fleet('合并一号车队', '13705701111'), remark: '老客户' })
   const own = (await chen(companyDetail, { id: first })).contactInfos!
@@ -156,16 +168,17 @@ test('merges a fleet with one that has the same contact, and only when asked to'
   const { id: apart } = await chen(addCustomer, second)
   expect(apart).not.toBe(first)
 
-  expect(await chen(mergeSave, second)).toEqual({ id: first })
+  const third = { ...second, name: '合并三号车队' }
+  expect(await chen(mergeSave, third)).toEqual({ id: first })
   const merged = await chen(companyDetail, { id: first })
-  expect(merged).toMatchObject({ name: '合并二号车队', remark: '老客户' })
+  expect(merged).toMatchObject({ name: third.name, remark: '老客户' })
   expect(merged.contactInfos!.map(one => one.phone)).toEqual(['13705701111', '13705702222'])
 
   await expect(chen(mergeUpdate, { ...merged, mergeCustomerId: '' })).rejects.toMatchObject({ code: 400 })
   await chen(mergeUpdate, { ...merged, mergeCustomerId: apart })
   expect(await chen(companyDetail, { id: apart })).toMatchObject({ id: first })
   await expect(chen(editCustomer, { ...second, id: apart })).rejects.toMatchObject({
-    message: '该客户已合并到合并二号车队，请重新打开后修改',
+    message: '该客户已合并到合并三号车队，请重新打开后修改',
   })
 })
 
@@ -399,7 +412,7 @@ test.each([
 
 test.each([
   [2, '改名车队', '公司名称不能修改'],
-  [2, '', '公司名称不能修改'],
+  [2, '', '请输入客户名称'],
   [3, ' ', '请输入客户名称'],
 ])('refuses to rename a customer of category %i to "%s"', async (customerCate, name, message) => {
   const { id } = await chen(addCustomer, { customerCate, name: '原名' })

@@ -27,9 +27,9 @@ export function serveRecords(market: Market) {
 
   serve(api.addCustomer, audience, (save, { member }) => {
     const lead = openLead(save.clueNum, member)
+    market.closeOrigin?.(save, member)
     const created = createCustomer(market, save, member)
     endLead(lead, created.id)
-    market.closeOrigin?.(save, member)
     return { ...created, data: created.id }
   })
 

@@ -200,9 +200,18 @@ export const checkTransport = (
     充电枪数量: transport?.chargingGunCount,
   })
 
-/** Lets the market's own rules see what was saved. */
+/** A company is one customer in each category, whoever's it is. People may share a name. */
+function refuseNamesake({ companies, customers }: Market, saved: Stored<Customer>, before?: Customer) {
+  const isNamed = (one?: Customer) => one?.name === saved.name && isSame(one.customerCate, saved.customerCate)
+  const isNew = companies.includes(String(saved.customerCate)) && !isNamed(before)
+  refuseUnless(!isNew || !customers.find(one => one.id !== saved.id && isNamed(one)), '已有同名客户')
+}
+
+/** Lets the rules of all markets, and then the market's own, see what was saved. */
 function settle(market: Market, id: number, before: Stored<Customer> | undefined, member: Stored<Member>) {
-  market.customers.update(id, market.settle?.(market.customers.get(id)!, before, member) ?? {})
+  const saved = market.customers.get(id)!
+  refuseNamesake(market, saved, before)
+  market.customers.update(id, market.settle?.(saved, before, member) ?? {})
   return { id }
 }
 
@@ -322,6 +331,7 @@ export function editCustomer(
   member: Stored<Member>,
 ) {
   const { assistantFields, companies, convertible = [] } = market
+  checkSave(market, save, customer)
   if (assistantFields && !isOwnedBy(customer, member)) {
     refuseBeyond(market, customer, save, assistantFields)
     const tabs = { ...pick(save, assistantFields), ...pick(customer, ['name', 'customerCate']) }
