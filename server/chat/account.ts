@@ -7,12 +7,12 @@ import { shortLived } from '@server/core/shortLived'
 /** Each opens the chat once. */
 const tickets = shortLived<number>('chatTickets', 5)
 
-serve(getIMAccount, signedIn, (_, { member }) => ({
+serve(getIMAccount, signedIn, (_, { member, sessionId }) => ({
   userID: String(member.id),
-  userSig: tickets.issue(member.id),
+  userSig: tickets.issue(sessionId),
 }))
 
-/** Whom a ticket lets in, if anyone. */
+/** Whose session a ticket lets in, if any. */
 export const admit = tickets.take
 
 /** Members whose messages another member wants no push for. */

@@ -1,7 +1,8 @@
-import { beforeEach, expect, it } from 'vitest'
-import { authPushCid, getIMAccount, updatePushRole } from '@/api/login'
-import type { ChatFile, Message } from '@/device/chat'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { appOauthLogout, authPushCid, getIMAccount, updatePushRole } from '@/api/login'
+import type { ChatFile, Message, MessageOf } from '@/device/chat'
 import { cast } from '@server/core/cast'
+import { members } from '@server/core/people'
 import { backend, openSockets, person } from '@server/testing'
 import { address, chatAs } from './testing'
 
@@ -10,6 +11,20 @@ beforeEach(async () => {
 })
 
 const say = (text: string) => ({ type: 'TIMTextElem', payload: { text } }) as const
+
+/** What a phone of theirs shows of push messages, from the first one on. */
+async function phoneOf(who: ReturnType<typeof person>) {
+  await who(authPushCid, { cid: 'phone-1', platform: 'web' })
+  const pushes: string[] = []
+  const phone = new WebSocket('ws://localhost/shopApiPrefix/push')
+  onTestFinished(() => phone.close())
+  phone.addEventListener('message', ({ data }) => pushes.push(JSON.parse(data).content))
+  await new Promise(resolve => phone.addEventListener('open', resolve))
+  phone.send('phone-1')
+  const test = `/development/push?memberId=${who.member.id}`
+  await expect.poll(async () => (await backend.request(test)).text()).toContain('已送达 1 台手机')
+  return pushes
+}
 
 it('carries a message to the other one, and back that it was read', async () => {
   const [chen, zhou] = [await chatAs(cast.salesperson), await chatAs(cast.provinceManager)]
@@ -83,17 +98,7 @@ it('keeps what each one set for a conversation', async () => {
 
 it('pushes messages, except those of people whom the receiver muted', async () => {
   const [chen, zhou] = [await chatAs(cast.salesperson), person(cast.provinceManager)]
-  await zhou(authPushCid, { cid: 'phone-1', platform: 'web' })
-  const pushes: string[] = []
-  const phone = new WebSocket('ws://localhost/shopApiPrefix/push')
-  phone.addEventListener('message', ({ data }) => pushes.push(JSON.parse(data).content))
-  await new Promise(resolve => phone.addEventListener('open', resolve))
-  phone.send('phone-1')
-  await expect
-    .poll(async () =>
-      (await backend.request(`/development/push?memberId=${cast.provinceManager.memberId}`)).text(),
-    )
-    .toContain('已送达 1 台手机')
+  const pushes = await phoneOf(zhou)
 
   const conversationID = `C2C${zhou.member.id}`
   const role = { fromImUserId: String(chen.who.member.id), toImUserId: '', bundleId: '' }
@@ -102,7 +107,38 @@ it('pushes messages, except those of people whom the receiver muted', async () =
   await zhou(updatePushRole, { ...role, control: 'ON' })
   await chen.sendMessage({ conversationID, ...say('提醒') })
   await expect.poll(() => pushes.slice(-2)).toEqual(['点击查看', '提醒'])
-  phone.close()
+})
+
+it('ends with the session, and so do the pushes', async () => {
+  const [chen, zhou] = [await chatAs(cast.salesperson), await chatAs(cast.provinceManager)]
+  const pushes = await phoneOf(zhou.who)
+  const heard: string[] = []
+  zhou.on('MESSAGE_RECEIVED', ([{ payload }]: [MessageOf<'TIMTextElem'>]) => heard.push(payload.text))
+  const write = (text: string) => chen.sendMessage({ conversationID: zhou.conversationID, ...say(text) })
+  await write('在吗')
+  await expect.poll(() => [heard, pushes.at(-1)]).toEqual([['在吗'], '在吗'])
+
+  await zhou.who(appOauthLogout)
+  await write('机密')
+  await expect(zhou.getConversationList()).rejects.toThrow()
+  expect([heard, pushes.at(-1)]).toEqual([['在吗'], '在吗'])
+
+  members.update(chen.who.member.id, { workStatus: false })
+  await expect(write('我走了')).rejects.toThrow()
+})
+
+it('hangs up on whoever says nothing, or too much at once', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  const silent = new WebSocket(`ws://localhost${address}`)
+  const closed = new Promise(resolve => silent.addEventListener('close', resolve))
+  await new Promise(resolve => silent.addEventListener('open', resolve))
+  vi.advanceTimersByTime(10_000)
+  vi.useRealTimers()
+  await closed
+
+  const chen = await chatAs(cast.salesperson)
+  const conversationID = `C2C${cast.provinceManager.memberId}`
+  await expect(chen.sendMessage({ conversationID, ...say('长'.repeat(6000)) })).rejects.toThrow()
 })
 
 it('lets a member in at one place at a time, once for each ticket', async () => {

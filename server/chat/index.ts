@@ -6,6 +6,7 @@ import { keepFile } from '@server/core/files'
 import { nameOf } from '@server/core/people'
 import { push } from '@server/core/push'
 import { Refusal } from '@server/core/refusal'
+import { memberIn } from '@server/core/session'
 import { socketRoute } from '@server/core/sockets'
 import { admit, isMuted } from './account'
 import {
@@ -22,10 +23,13 @@ import {
 } from './threads'
 
 /** The members who are in the chat, each in one place. */
-const chatters = perDataSet('chatters', () => new Map<number, WebSocket>())
+const chatters = perDataSet('chatters', () => new Map<number, { socket: WebSocket; sessionId: number }>())
 
-const tell = (memberId: number, event: string, data?: unknown) =>
-  chatters().get(memberId)?.send(JSON.stringify({ event, data }))
+function tell(memberId: number, event: string, data?: unknown) {
+  const { socket, sessionId } = chatters().get(memberId) ?? {}
+  if (memberIn(sessionId)) socket!.send(JSON.stringify({ event, data }))
+  else socket?.close()
+}
 
 const tellList = (memberId: number) => tell(memberId, 'CONVERSATION_LIST_UPDATED', conversationsOf(memberId))
 
@@ -149,25 +153,28 @@ async function answer(
   }
 }
 
-function sitDown(memberId: number, socket: WebSocket) {
+function sitDown(memberId: number, sessionId: number, socket: WebSocket) {
   tell(memberId, 'KICKED_OUT')
-  chatters().get(memberId)?.close()
-  chatters().set(memberId, socket)
-  socket.on('close', () => chatters().get(memberId) === socket && chatters().delete(memberId))
+  chatters().get(memberId)?.socket.close()
+  chatters().set(memberId, { socket, sessionId })
+  socket.on('close', () => chatters().get(memberId)?.socket === socket && chatters().delete(memberId))
   tell(memberId, 'SDK_READY')
   tellList(memberId)
 }
 
-/** First comes the ticket, then calls as JSON. A file comes ahead of its call. */
-socketRoute('chat', (socket, address) => {
-  let memberId: number | undefined
+const [longestCall, largestFile] = [16 * 1024, 51 * 1024 * 1024]
+
+/** First comes the ticket, then calls as JSON. A file comes ahead of its call. All ends with the session. */
+socketRoute('chat', largestFile, (socket, address) => {
+  let sessionId: number | undefined
   let file = new Uint8Array()
   socket.on('message', async (data: Buffer, isBinary) => {
-    if (!memberId) {
-      memberId = admit(String(data))
-      if (memberId) sitDown(memberId, socket)
-      else socket.close()
-    } else if (isBinary) file = new Uint8Array(data)
+    const isFirst = !sessionId
+    sessionId ??= admit(String(data))
+    const memberId = memberIn(sessionId)?.id
+    if (!memberId || (!isBinary && data.length > longestCall)) socket.close()
+    else if (isFirst) sitDown(memberId, sessionId!, socket)
+    else if (isBinary) file = new Uint8Array(data)
     else {
       try {
         await answer(socket, JSON.parse(String(data)), file, { memberId, address })

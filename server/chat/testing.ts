@@ -22,7 +22,13 @@ export async function chatAs(actor: Actor) {
   onTestFinished(() => void chat.destroy())
   /** What the next event brings. */
   const next = <T>(event: string) => new Promise<T>(resolve => void news.once(event, resolve))
-  return Object.assign(chat, { who, kickedOut, next, conversationID: `C2C${who.member.id}` })
+  return Object.assign(chat, {
+    who,
+    kickedOut,
+    next,
+    on: news.on.bind(news),
+    conversationID: `C2C${who.member.id}`,
+  })
 }
 
 /** Signs a demo person in to the app and its chat, for the page under test. */

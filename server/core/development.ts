@@ -4,12 +4,13 @@ import { Refusal } from './refusal'
 import { route } from './serve'
 import type { Method } from '@/api/operation'
 
+/** Whence a request comes; tests call without a connection, as if from here. */
+export const callerAddress = ({ env }: Context<{ Bindings: Partial<HttpBindings> }>) =>
+  env?.incoming ? (env.incoming.socket.remoteAddress ?? '') : '::1'
+
 /** A forwarded request only seems to come from here. */
-function isFromThisMachine({ env, req }: Context<{ Bindings: Partial<HttpBindings> }>) {
-  if (req.header('X-Forwarded-For')) return false
-  // Tests call without a connection.
-  return !env?.incoming || /^(::1$|127\.|::ffff:127\.)/.test(env.incoming.socket.remoteAddress ?? '')
-}
+const isFromThisMachine = (http: Context) =>
+  !http.req.header('X-Forwarded-For') && /^(::1$|127\.|::ffff:127\.)/.test(callerAddress(http))
 
 /** For whatever lets its caller be anybody. */
 export function refuseOtherMachines(http: Context) {

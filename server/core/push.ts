@@ -3,15 +3,16 @@ import { signedIn } from '@/api/audience'
 import { authPushCid } from '@/api/login'
 import type { PushMessage } from '@/device/push'
 import { collection } from './database'
-import { members } from './people'
+import { isWorking, members } from './people'
 import { serve } from './serve'
+import { memberIn } from './session'
 import { socketRoute } from './sockets'
 
-/** Where push messages for a member go. A phone belongs to whoever signed in last. */
-export const pushDevices = collection<{ cid: string; platform: string; memberId: number }>('pushDevices')
+/** Where push messages go. A phone belongs to whoever signed in last, for as long as that session lasts. */
+export const pushDevices = collection<{ cid: string; platform: string; sessionId: number }>('pushDevices')
 
-serve(authPushCid, signedIn, ({ cid, platform }, { member }) => {
-  const phone = { cid, platform, memberId: member.id }
+serve(authPushCid, signedIn, ({ cid, platform }, { sessionId }) => {
+  const phone = { cid, platform, sessionId }
   const known = pushDevices.find(one => one.cid === cid)
   if (known) pushDevices.update(known.id, phone)
   else pushDevices.insert(phone)
@@ -22,7 +23,7 @@ const held = globalThis as { korvelPhones?: Map<string, WebSocket> }
 const phones = (held.korvelPhones ??= new Map<string, WebSocket>())
 
 /** A phone says its client id first, and then only listens. */
-socketRoute('push', socket => {
+socketRoute('push', 1024, socket => {
   socket.once('message', data => {
     const cid = String(data)
     phones.set(cid, socket)
@@ -36,17 +37,17 @@ export interface PushTarget {
   clickTypeParam: { path?: string }
 }
 
-const userOf = (memberId: number) => members.get(memberId)?.userId
-
 /**
  * Answers how many phones of the member got it. People hear of all their organisations, whichever they are
  * signed in to.
  */
 export function push(memberId: number, title: string, content: string, target?: PushTarget | string) {
+  const receiver = members.get(memberId)
+  if (!receiver || !isWorking(receiver)) return 0
   const payload = typeof target === 'object' ? JSON.stringify(target) : target
   const message: PushMessage = { title, content, payload }
   const reached = pushDevices
-    .all(one => userOf(one.memberId) === userOf(memberId))
+    .all(one => memberIn(one.sessionId)?.userId === receiver.userId)
     .flatMap(({ cid }) => phones.get(cid) ?? [])
   reached.forEach(phone => phone.send(JSON.stringify(message)))
   return reached.length

@@ -1,39 +1,47 @@
+import { now } from './clock'
 import { collection, type Stored } from './database'
-import { members, organisations, users, type Member, type Organisation, type User } from './people'
+import { isWorking, members, organisations, users, type Member, type Organisation, type User } from './people'
 import { Refusal } from './refusal'
 import { digest, newSecret } from './secret'
 import { shortLived } from './shortLived'
 
 /** A token is good for one user in one organisation. Only its digest is kept. */
-const sessions = collection<{ tokenHash: string; memberId: number }>('sessions')
+const sessions = collection<{ tokenHash: string; memberId: number; until?: number }>('sessions')
 
 /** The users who have proved who they are, and still choose an organisation. */
 export const signIns = shortLived<number>('signIns', 5)
 
 export interface Session {
+  readonly sessionId: number
   readonly user: Stored<User>
   readonly org: Stored<Organisation>
   readonly member: Stored<Member>
-  /** Undefined when nobody is signed in; the three above refuse the call then. */
+  /** Undefined when nobody is signed in; all above refuse the call then. */
   readonly token?: string
 }
 
 export const sessionEnded = () => new Refusal('登录已失效，请重新登录', 101022, 401)
 
 export function createSession(memberId: number) {
+  for (const { id } of sessions.all(({ until = Infinity }) => until <= now())) sessions.remove(id)
   const token = newSecret()
   sessions.insert({ tokenHash: digest(token), memberId })
   return token
 }
 
-export function endSession(token: string) {
-  const session = sessions.find(one => one.tokenHash === digest(token))
-  if (session) sessions.remove(session.id)
-}
+export const endSession = sessions.remove.bind(sessions)
 
 /** Ends a session that another one replaces, a minute later: its last calls are still under way. */
-export function retireSession(token: string) {
-  setTimeout(() => endSession(token), 60_000).unref()
+export const retireSession = (id: number) => void sessions.update(id, { until: now() + 60_000 })
+
+/**
+ * Whose session it is, for as long as it lasts: nobody's once the member has signed out, is disabled or has left.
+ * What outlives a call, such as a socket, asks this each time.
+ */
+export function memberIn(sessionId?: number) {
+  const { memberId, until = Infinity } = sessions.get(sessionId) ?? {}
+  const member = until > now() ? members.get(memberId) : undefined
+  return member && isWorking(member) ? member : undefined
 }
 
 /** Ends all sessions of a user but the one that asks for it, as after a new password. */
@@ -53,14 +61,16 @@ export function sessionOf(authorization = ''): Session {
   const token = authorization.replace(/^Bearer /, '')
   const tokenHash = token && digest(token)
   const session = tokenHash ? sessions.find(one => one.tokenHash === tokenHash) : undefined
-  const member = session && members.get(session.memberId)
-  const usable = member?.valid && member.workStatus ? member : undefined
+  const usable = session && memberIn(session.id)
   const need = <T>(value: T | undefined): T => {
     if (!value) throw sessionEnded()
     return value
   }
   return {
     token: usable && token,
+    get sessionId() {
+      return need(usable && session).id
+    },
     get member() {
       return need(usable)
     },

@@ -31,6 +31,9 @@ export function shortLived<T>(kind: string, minutes: number) {
   }
 
   return {
+    /** How many of these values are still good. */
+    count: (matches: (value: T) => boolean) =>
+      entries.all(({ until, value }) => until > now() && matches(value as T)).length,
     put,
     get,
     remove,

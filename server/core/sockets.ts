@@ -7,12 +7,17 @@ import { inDataSet } from './dataSet'
 /** `address` is how the app reaches a path of this back-end. */
 type Handler = (socket: WebSocket, address: (path: string) => string) => void
 
-const handlers = new Map<string, Handler>()
+const routes = new Map<string, { handler: Handler; server: WebSocketServer }>()
 
-/** Answers those who open a socket at a path of this back-end. */
-export const socketRoute = (path: string, handler: Handler) => void handlers.set(`/${path}`, handler)
+/**
+ * Answers those who open a socket at a path of this back-end, and hangs up on larger messages than so many bytes.
+ * The first message says who it is; without one the socket closes.
+ */
+export function socketRoute(path: string, maxPayload: number, handler: Handler) {
+  routes.set(`/${path}`, { handler, server: new WebSocketServer({ noServer: true, maxPayload }) })
+}
 
-const server = new WebSocketServer({ noServer: true })
+const patience = 10_000
 
 const addressOf = ({ headers }: IncomingMessage) => {
   const { origin } = new URL(`http://${headers.host}`)
@@ -20,16 +25,18 @@ const addressOf = ({ headers }: IncomingMessage) => {
 }
 
 export function acceptSocket(request: IncomingMessage, stream: Duplex, head: Buffer) {
-  const handler = handlers.get(request.url!.split('?')[0])
-  if (!handler || !URL.canParse(`http://${request.headers.host}`)) return stream.destroy()
+  const route = routes.get(request.url!.split('?')[0])
+  if (!route || !URL.canParse(`http://${request.headers.host}`)) return stream.destroy()
   const dataSet = dataSetOfSocket(request.headers.cookie)
-  server.handleUpgrade(request, stream, head, socket => {
+  route.server.handleUpgrade(request, stream, head, socket => {
     // A malformed frame is an error, and an error that nobody listens to ends the process.
     socket.on('error', () => socket.terminate())
+    const silence = setTimeout(() => socket.terminate(), patience)
+    for (const end of ['message', 'close']) socket.once(end, () => clearTimeout(silence))
     if (dataSet) {
       const emit = socket.emit.bind(socket)
       socket.emit = (event, ...values) => inDataSet(dataSet, () => emit(event, ...values))
     }
-    handler(socket, addressOf(request))
+    route.handler(socket, addressOf(request))
   })
 }

@@ -9,6 +9,7 @@ import {
   getChooseOrg,
   getEmployeeInfo,
   getVerifyPicture,
+  postOauthCaptcha,
   postOauthLogin,
   PWLogin,
   switchOrg,
@@ -16,6 +17,7 @@ import {
 } from '@/api/login'
 import { encryptFor } from '@/utils/encrypt'
 import { at, cast, demoPassword, orgs } from '@server/core/cast'
+import { now, setClock } from '@server/core/clock'
 import { publicKeys } from '@server/core/keys'
 import { lastPin, person, puzzleAnswer } from '@server/testing'
 
@@ -93,6 +95,24 @@ describe('sign-in by PIN', () => {
     await expect(send(answer)).rejects.toMatchObject(refused)
   })
 
+  it('sends a number no PIN within a minute of the last, and a caller none beyond ten that nobody uses', async () => {
+    const send = (to: string) =>
+      postOauthCaptcha({ phone: to, nationCode, length: 4, type: 'login' }).then(
+        () => 'sent',
+        error => error.code,
+      )
+    expect([await send(phone), await send(phone)]).toEqual(['sent', 429])
+    await captchaLogin({ phone, captcha: await lastPin(phone), clientTag, nationCode })
+    expect(await send(phone)).toBe('sent') // the last one has been used
+    setClock(now() + 60_000)
+    expect(await send(phone)).toBe('sent')
+
+    for (let other = 0; other < 9; other++) expect(await send(`1390000000${other}`)).toBe('sent')
+    expect(await send('13911111111')).toBe(429)
+    setClock(now() + 5 * 60_000)
+    expect(await send('13911111111')).toBe('sent')
+  })
+
   it('tells only the owner of a number that it has no account', async () => {
     const stranger = '13912345678'
     const captcha = await requestPin('login', stranger)
@@ -153,13 +173,17 @@ describe('a new password', () => {
     })
   })
 
-  it('needs a session or a PIN', async () => {
-    const password = await encrypt('Lanchuan88')
-    await expect(appResetPasswd({ password })).rejects.toMatchObject({ code: 101022 })
-    await expect(appResetPasswd({ password, phone, captcha: '0000' })).rejects.toMatchObject({
-      message: '验证码错误或已过期',
-    })
-    await person(cast.stationManager)(appResetPasswd, { password })
+  it('needs a PIN, or a session and the old one', async () => {
+    const wu = person(cast.stationManager)
+    const [password, oldPassword] = [await encrypt('Lanchuan88'), await encrypt(demoPassword)]
+    await expect(appResetPasswd({ password, oldPassword })).rejects.toMatchObject({ code: 101022 })
+    for (const [proof, message] of [
+      [{}, '验证码错误或已过期'],
+      [{ phone, captcha: '0000' }, '验证码错误或已过期'],
+      [{ oldPassword: password }, '手机号或密码错误'],
+    ] as const)
+      await expect(wu(appResetPasswd, { password, ...proof })).rejects.toMatchObject({ message })
+    await wu(appResetPasswd, { password, oldPassword })
     expect((await signInByPassword('Lanchuan88')).userId).toBe(104)
   })
 })
@@ -175,12 +199,11 @@ describe('a session', () => {
   })
 
   it('lasts a minute after a switch, for the calls that are under way', async () => {
-    vi.useFakeTimers({ toFake: ['setTimeout'] })
     const wu = person(cast.stationManager)
     const { access_token, additional_user } = await wu(switchOrg, { orgId: 13 })
     expect(additional_user.orgId).toBe(13)
     await wu(getEmployeeInfo)
-    vi.advanceTimersByTime(60_000)
+    setClock(now() + 60_000)
     await expect(wu(getEmployeeInfo)).rejects.toMatchObject({ code: 101022 })
     await callAs(access_token)
     await expect(switchOrg({ orgId: 11 })).rejects.toMatchObject({ code: 101022 })

@@ -32,12 +32,12 @@ serve(getChooseOrg, anybody, ({ orgId, ticket }) => {
   return tokenFor(member)
 })
 
-serve(switchOrg, signedIn, ({ orgId }, { user, token }) => {
+serve(switchOrg, signedIn, ({ orgId }, { user, sessionId }) => {
   const member = placeIn(user.id, orgId)
-  retireSession(token!)
+  retireSession(sessionId)
   return tokenFor(member)
 })
 
-serve(appOauthLogout, anybody, (_, { token }) => {
-  if (token) endSession(token)
+serve(appOauthLogout, anybody, (_, call) => {
+  if (call.token) endSession(call.sessionId)
 })

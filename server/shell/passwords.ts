@@ -34,13 +34,17 @@ function changePassword(user: Stored<User>, encrypted: string, token?: string) {
   endOtherSessions(user.id, token)
 }
 
-serve(appResetPassword, anybody, ({ captcha, password, ...account }, { token }) => {
+type Reset = Parameters<typeof appResetPasswd>[0]
+
+function resetByPin({ captcha = '', password, ...account }: Reset, token?: string) {
   const number = fullNumber(account)
   withPin(number, 'resetPwd', captcha, () => changePassword(ownerOf(number), password, token))
-})
+}
 
-serve(appResetPasswd, anybody, ({ captcha, password, ...account }, call) => {
-  if (!captcha) return changePassword(call.user, password, call.token)
-  const number = fullNumber(account)
-  withPin(number, 'resetPwd', captcha, () => changePassword(ownerOf(number), password, call.token))
+serve(appResetPassword, anybody, (reset, { token }) => resetByPin(reset, token))
+
+/** A session alone doesn't do: a phone that lies about would give the account away. */
+serve(appResetPasswd, anybody, ({ oldPassword, ...reset }, call) => {
+  if (oldPassword === undefined) return resetByPin(reset, call.token)
+  changePassword(userByPassword(fullNumber(call.user), oldPassword), reset.password, call.token)
 })

@@ -1,39 +1,52 @@
 import { randomInt } from 'node:crypto'
 import { anybody } from '@/api/audience'
 import { appSendPin, postOauthCaptcha, type PinPurpose } from '@/api/login'
+import { now } from '@server/core/clock'
+import { callerAddress } from '@server/core/development'
 import { sendText } from '@server/core/outbox'
 import { fullNumber } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
-import { serve } from '@server/core/serve'
+import { serve, type Call } from '@server/core/serve'
 import { shortLived } from '@server/core/shortLived'
 import { checkSecret } from '@server/core/tries'
 import { checkPuzzle } from './puzzle'
 
 const purposes: Record<PinPurpose, string> = { login: '登录', resetPwd: '重置密码' }
 const minutes = 5
+/** The app lets its user wait as long. */
+const pause = 60_000
+const mostOfOneCaller = 10
 
-const pins = shortLived<string>('pins', minutes)
+/** Those that nobody has used yet. */
+const pins = shortLived<{ pin: string; sentAt: number; caller: string }>('pins', minutes)
 
 /** Numbers without an account get a PIN too: only its receiver learns that there is none. */
-function sendPin(number: string, purpose: PinPurpose, length: number) {
+function sendPin(number: string, purpose: PinPurpose, length: number, { http }: Call) {
   if (!/^\+\d{6,16}$/.test(number)) throw new Refusal('请输入正确的手机号')
+  const key = `${purpose} ${number}`
+  const caller = callerAddress(http)
+  const isTooSoon = now() - (pins.get(key)?.sentAt ?? 0) < pause
+  if (isTooSoon || pins.count(one => one.caller === caller) >= mostOfOneCaller)
+    throw new Refusal('获取验证码过于频繁，请稍后再试', 429, 429)
   const digits = Math.min(Math.max(Math.trunc(length) || 4, 4), 8)
   const pin = String(randomInt(10 ** digits)).padStart(digits, '0')
-  pins.put(`${purpose} ${number}`, pin)
+  pins.put(key, { pin, sentAt: now(), caller })
   sendText(number, `【Korvel】验证码 ${pin}，用于${purposes[purpose]}，${minutes}分钟内有效，请勿告诉他人。`)
 }
 
-serve(postOauthCaptcha, anybody, ({ type, length, ...to }) => sendPin(fullNumber(to), type, length))
+serve(postOauthCaptcha, anybody, ({ type, length, ...to }, call) =>
+  sendPin(fullNumber(to), type, length, call),
+)
 
-serve(appSendPin, anybody, ({ checkCode, optType, length, ...to }) => {
+serve(appSendPin, anybody, ({ checkCode, optType, length, ...to }, call) => {
   checkPuzzle(to.phone, checkCode)
-  sendPin(fullNumber(to), optType, length)
+  sendPin(fullNumber(to), optType, length, call)
 })
 
 /** Does what a PIN allows. It works once, but stays good when something else was refused. */
 export function withPin<T>(number: string, purpose: PinPurpose, pin: string, act: () => T): T {
   const key = `${purpose} ${number}`
-  checkSecret(`pin ${number}`, () => pins.get(key) === String(pin), '验证码错误或已过期')
+  checkSecret(`pin ${number}`, () => pins.get(key)?.pin === String(pin), '验证码错误或已过期')
   const answer = act()
   pins.remove(key)
   return answer

@@ -11,6 +11,7 @@ import {
   wechatAuth,
   wechatAuthRegister,
 } from '@/api/login'
+import { now, setClock } from '@server/core/clock'
 import { backend, lastPin, puzzleAnswer } from '@server/testing'
 
 const phone = '13800138000'
@@ -91,6 +92,7 @@ describe('sign-in by an identity of another company', () => {
     async (openid, loginType, signIn) => {
       await expect(bind(openid, loginType)).rejects.toMatchObject({ message: '授权已过期，请重新授权' })
       expect(await signIn(openid)).toBeUndefined()
+      setClock(now() + 60_000) // or there would be no second PIN yet
       expect(await bind(openid, loginType)).toMatchObject({ additional_user: { userId: 101 } })
       expect(await signIn(openid)).toMatchObject({ additional_user: { userId: 101 } })
     },

@@ -196,11 +196,10 @@ export const appResetPassword = post<PhoneNumber & { captcha: string; password: 
   'api/auth/uaa/user/v1/auth/cv/app-reset-password',
   open,
 )
-/** For a signed-in user, or with the PIN sent to the phone number. */
-export const appResetPasswd = post<{ password: string; captcha?: string } & Partial<PhoneNumber>>(
-  'api/auth/uaa/user/v1/auth/app-reset-passwd',
-  open,
-)
+/** With the signed-in user's old password, or the PIN sent to the phone number. */
+export const appResetPasswd = post<
+  { password: string; oldPassword?: string; captcha?: string } & Partial<PhoneNumber>
+>('api/auth/uaa/user/v1/auth/app-reset-passwd', open)
 
 export const authPushCid = post<{ cid: string; platform: string }>('api/auth/uaa/user/v1/auth/pushCid')
 /** Whether messages of the peer `fromImUserId` raise push notifications for the user. */
