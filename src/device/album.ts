@@ -12,15 +12,25 @@ async function ownAlbum() {
   return `${path}/${albumName}`
 }
 
-async function saveOnPhone(path: string, video: boolean) {
-  const file = { path, albumIdentifier: platform() === 'android' ? await ownAlbum() : undefined }
-  await (video ? Media.saveVideo(file) : Media.savePhoto(file))
+const nameOfVideo = (address: string) => (/\.\w+$/.test(nameIn(address)) ? nameIn(address) : 'video.mp4')
+
+async function saveOnPhone(address: string, video: boolean) {
+  // An iPhone's app ends when the plugin can't load a video from the network.
+  const isFar = video && /^https?:/.test(address)
+  const file = isFar ? await downloadFile(address, { name: nameOfVideo(address) }) : undefined
+  try {
+    const albumIdentifier = platform() === 'android' ? await ownAlbum() : undefined
+    const item = { path: file?.uri ?? address, albumIdentifier }
+    await (video ? Media.saveVideo(item) : Media.savePhoto(item))
+  } finally {
+    if (file) await deleteFile(file)
+  }
 }
 
 async function saveInBrowser(address: string, video: boolean) {
   if (!(await hasPermission('WRITE_EXTERNAL_STORAGE'))) throw { code: 'accessDenied' }
   const picture = address.startsWith('data:image/png') ? 'picture.png' : 'picture.jpg'
-  const name = nameIn(address) || (video ? 'video.mp4' : picture)
+  const name = video ? nameOfVideo(address) : nameIn(address) || picture
   await deleteFile(await downloadFile(address, { name, folder: 'downloads' }))
 }
 

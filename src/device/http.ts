@@ -32,7 +32,7 @@ function numberIn(error: { code?: string; message: string }): HttpResponse {
 function jsonOf(data: unknown, length?: string) {
   // For an empty text, an iPhone has an error's words.
   if (data === '' || length === '0') return ''
-  // Android only takes off the quotes of a text. What it can't read stays as it is.
+  // Android only takes off the quotes of a text.
   return typeof data === 'string' && platform() === 'android' ? `"${data}"` : JSON.stringify(data)
 }
 

@@ -1,4 +1,5 @@
-import { afterEach, expect, it, vi } from 'vitest'
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
+import { enterApp, leaveApp, refusal } from '@/testing/phone'
 import { saveToAlbum } from './album'
 import { choosePictures } from './camera'
 import { cleanName, downloadFile, nameIn } from './localFiles'
@@ -35,4 +36,37 @@ it('tells a refused permission from other failures', async () => {
   simulate({ refused: ['WRITE_EXTERNAL_STORAGE'], camera: 'refused' })
   await expect(saveToAlbum('/a.png')).rejects.toBeInstanceOf(PermissionRefused)
   await expect(choosePictures({ sources: ['camera'] })).rejects.toBeInstanceOf(PermissionRefused)
+})
+
+it('hands an iPhone only a video that has come, and leaves no copy', async () => {
+  onTestFinished(leaveApp)
+  const files = new Set<string>()
+  const saved: string[] = []
+  enterApp('ios', {
+    '@capacitor/filesystem': {
+      Filesystem: {
+        mkdir: async () => {},
+        getUri: async ({ path }: { path: string }) => ({ uri: `file:///cache/${path}` }),
+        deleteFile: async ({ path }: { path: string }) => files.delete(path),
+      },
+    },
+    '@capacitor/file-transfer': {
+      FileTransfer: {
+        addListener: async () => ({ remove() {} }),
+        async downloadFile({ url, path }: { url: string; path: string }) {
+          if (url.includes('gone')) throw refusal('OS-PLUG-FLTR-0010')
+          files.add(path)
+        },
+      },
+    },
+    '@capacitor-community/media': {
+      Media: { saveVideo: async ({ path }: { path: string }) => files.has(path) && saved.push(path) },
+    },
+  })
+  const album = await import('./album')
+  await album.saveToAlbum('https://files.example/get?id=1', { video: true })
+  await expect(album.saveToAlbum('https://files.example/gone.mov', { video: true })).rejects.toThrow(
+    '下载失败',
+  )
+  expect([saved, [...files]]).toEqual([['file:///cache/downloads/video.mp4'], []])
 })

@@ -1,4 +1,5 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { enterApp, leaveApp, refusal } from '@/testing/phone'
 import { loadStorage, storage, stored } from './storage'
 
 test.each([
@@ -43,4 +44,24 @@ test('a value is there for its owner alone, and one from before belongs to whoev
   signIn(2, 11)
   expect(draft.take()).toBe('theirs')
   expect(storage.get('draft')).toBe('')
+})
+
+test('one secret that the keystore has lost the key of leaves the others, and the app', async () => {
+  onTestFinished(leaveApp)
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const getItem = async (key: string) => {
+    if (key === 'Token') throw refusal('osError', 'An OS error occurred (AEADBadTagException)')
+    return '"push-1"'
+  }
+  enterApp('android', {
+    '@capacitor/preferences': {
+      Preferences: { keys: async () => ({ keys: ['firstOwner'] }), get: async () => ({ value: '{}' }) },
+    },
+    '@aparajita/capacitor-secure-storage': {
+      SecureStorage: { keys: async () => ['Token', 'pushClientId'], getItem },
+    },
+  })
+  const phone = await import('./storage')
+  await phone.loadStorage()
+  expect(['Token', 'pushClientId'].map(phone.storage.get)).toEqual(['', 'push-1'])
 })

@@ -31,23 +31,23 @@ const browserPreferences: Store = {
   remove: key => [ofTab, ofBrowser].forEach(store => store.remove(key)),
 }
 
+const loadEach = (keys: string[], read: (key: string) => Promise<string | null>) =>
+  Promise.all(keys.map(async (key): Promise<[string, string]> => [key, (await read(key)) ?? '']))
+
 const phonePreferences: Store = {
-  async load() {
-    const { keys } = await Preferences.keys()
-    return Promise.all(
-      keys.map(async (key): Promise<[string, string]> => [key, (await Preferences.get({ key })).value ?? '']),
-    )
-  },
+  load: async () =>
+    loadEach((await Preferences.keys()).keys, async key => (await Preferences.get({ key })).value),
   set: (key, value) => Preferences.set({ key, value }),
   remove: key => Preferences.remove({ key }),
 }
 
+/** What can't be read any more counts as missing: the user signs in again, which writes it anew. */
+const unreadable = (error: unknown) => console.error('storage:', error)
+
 const phoneKeystore: Store = {
   async load() {
-    const keys = await SecureStorage.keys()
-    return Promise.all(
-      keys.map(async (key): Promise<[string, string]> => [key, (await SecureStorage.getItem(key)) ?? '']),
-    )
+    const keys = (await SecureStorage.keys().catch(unreadable)) ?? []
+    return loadEach(keys, async key => (await SecureStorage.getItem(key).catch(unreadable)) ?? null)
   },
   set: (key, text) => SecureStorage.setItem(key, text),
   remove: key => SecureStorage.remove(key),

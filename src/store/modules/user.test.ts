@@ -44,3 +44,9 @@ test('another user’s sign-in ends the session that it finds; one’s own does 
     .poll(() => getRoles(undefined, { login: false, headers }).catch(error => error.code))
     .toBe(101022)
 })
+
+test('a token without its user, as an iPhone has it after the app was installed again, ends at the start', () => {
+  kept.token.set('left')
+  useUserStore().restore()
+  expect([useUserStore().token, kept.token.get()]).toEqual(['', undefined])
+})

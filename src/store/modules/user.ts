@@ -107,13 +107,14 @@ export const useUserStore = defineStore('user', {
 
     /** At start: the session of last time, if it hasn't been ended. */
     restore() {
-      if (!kept.token.get()) return endStored('signOut') // another tab's, or a closed one's
       const userData = kept.userData.get()
+      // Another tab's, or a closed one's. And an iPhone's keychain outlives the app, so a token may come without its user.
+      if (!kept.token.get() || !userData) return endStored('signOut')
       this.$patch({
         token: kept.token.get(),
         userData,
-        orgs: kept.orgs(userData?.userId).get() || [],
-        org: kept.org(userData?.userId).get(),
+        orgs: kept.orgs(userData.userId).get() || [],
+        org: kept.org(userData.userId).get(),
         settings: kept.settings.get(),
         employeeInfo: kept.employeeInfo.get(),
         menusList: kept.menusList.get() || [],
