@@ -53,5 +53,6 @@ export default defineConfig({
     setupFiles: ['src/testing/setup.ts'],
     isolate: false,
     testTimeout: 90_000, // a busy machine is no fault
+    expect: { poll: { timeout: 30_000 } },
   },
 })

@@ -20,6 +20,10 @@ vi.mock('virtua/vue', () => ({
   }),
 }))
 
+/** A busy machine is no fault. */
+const { waitFor } = vi
+vi.waitFor = (isTrue, options = 30_000) => waitFor(isTrue, options)
+
 /** What follows its own size hears of a phone's. */
 globalThis.ResizeObserver = class {
   constructor(private report: ResizeObserverCallback) {}

@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { beforeEach, expect, it, test } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, test, vi } from 'vitest'
 import { h, reactive } from 'vue'
 import { simulate } from '@/device/platform'
 import { storage } from '@/device/storage'
@@ -58,23 +58,36 @@ test('the phone fills the address, in China with the district before the street'
   })
 })
 
-test('a country that is chosen while the phone searches stays', async () => {
+/** A phone that answers only when the test says so. */
+function searchSlowly() {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
   simulate({ position: { longitude: 121.47, latitude: 31.23, after: 500 } })
+  return async () => {
+    await vi.advanceTimersByTimeAsync(500)
+    vi.useRealTimers()
+  }
+}
+
+test('a country that is chosen while the phone searches stays', async () => {
+  const find = searchSlowly()
   const { page, record, tap } = await mountRows({}, { isGetNowLocation: true })
   await tap('国家')
   await tap('蒙古')
   await tap('确认')
-  await expect.poll(() => page.getComponent(LocateButton).props('busy'), { timeout: 10_000 }).toBe(false)
+  await find()
+  await expect.poll(() => page.getComponent(LocateButton).props('busy')).toBe(false)
   expect(record).toMatchObject({ province: 'MNG', address: '' })
 })
 
 test.each([{ address: '东门' }, { area: '', areaName: '浦东' }])(
   'what is typed while the phone searches stays, and the rest is filled: %j',
   async typed => {
-    simulate({ position: { longitude: 121.47, latitude: 31.23, after: 500 } })
+    const find = searchSlowly()
     const { record } = await mountRows({}, { isGetNowLocation: true })
     Object.assign(record, typed)
-    await expect.poll(() => record.province, { timeout: 10_000 }).toBe('CHN')
+    await find()
+    await expect.poll(() => record.province).toBe('CHN')
     expect(record).toMatchObject({
       areaName: '市辖区',
       address: expect.stringContaining('人民大道'),
