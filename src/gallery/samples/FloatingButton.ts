@@ -1,4 +1,7 @@
 import FloatingButton from '@/kit/page/FloatingButton.vue'
 import { samples } from '@/gallery/samples'
 
-export default samples(FloatingButton, { plain: { slots: { default: '新建客户' } } })
+export default samples(FloatingButton, {
+  plain: { props: { label: '新建' } },
+  'with its text': { slots: { default: '新建客户' } },
+})
