@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { awardAmounts, queryAwardDetail, queryAwardList, queryFeeDetailTotal } from '@/api/marketing/bonus'
-import { sumOf } from '@/utils/money'
+import { minus, plus, sumOf } from '@/utils/money'
 import { cast } from '@server/core/cast'
 import { person } from '@server/testing'
 
@@ -30,4 +30,10 @@ test('an expense type narrows the movements, and leaves the figures', async () =
   expect(adjustments.dataList!.list.map(one => one.type)).toEqual([2, 2])
   expect({ ...adjustments, dataList: whole.dataList }).toEqual(whole)
   await expect(ask(8)).rejects.toMatchObject({ message: '费用类型不正确' })
+})
+
+test.each([cast.salesperson, cast.branchHead])('the rest of the pool is what the page shows', async who => {
+  const pool = await person(who)(queryFeeDetailTotal, all)
+  const parts = [pool.feeExpect ?? 0, pool.feeNew ?? 0, pool.bossSaleAmount, pool.feeAdjust]
+  expect(pool.feeRemainder ?? pool.feeCompanyRemainder).toBe(minus(plus(...parts), pool.feeSubtract))
 })

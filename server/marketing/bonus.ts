@@ -145,8 +145,9 @@ serve(queryFeeDetailTotal, salesForce, ({ type, ...page }, call) => {
   const feeExpect = sumOf(detailsOf(call), one => one.feeAmount)
   const feeSubtract = sumOf(movements, one => sumOf(expenseFields, field => one[field]))
   const feeAdjust = sumOf(movements, one => one.feeAdjust)
-  const remainder = minus(plus(feeExpect, feeNew, bossSaleAmount, feeAdjust), feeSubtract)
   const headsBranch = branches().some(one => one.managerIds.includes(call.member.id))
+  const personal = headsBranch ? [] : [feeExpect, feeNew]
+  const remainder = minus(plus(...personal, bossSaleAmount, feeAdjust), feeSubtract)
   const found = movements.filter(one => !type || one[expenseFields[type - 1] ?? 'feeAdjust'])
   return {
     ...(headsBranch

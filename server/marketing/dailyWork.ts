@@ -74,15 +74,14 @@ export const clockIns = collection<ClockInRequest & Owned & { clockTime: string 
   }))
 })
 
-/** Those of a month or a day. A day's first is abnormal when it is late, and its last when it is early. */
+/** Those of a month or a day. A day's first is abnormal when it is late, and a past day's last when it is early. */
 function clockInsOf(period: string, call: Call) {
   const found = clockIns.all(one => isOwn(one, call) && one.clockTime.startsWith(period))
   return found.map(record => {
     const [day, time] = record.clockTime.split(' ')
     const ofDay = found.filter(one => one.clockTime.startsWith(day))
     const isLate = record === ofDay[0] && time > workingDay.start
-    const hasLeft = ofDay.length > 1 || day < today()
-    const isEarly = hasLeft && record === ofDay.at(-1) && time < workingDay.end
+    const isEarly = day < today() && record === ofDay.at(-1) && time < workingDay.end
     return { ...withAddresses(record, call), status: Number(isLate || isEarly) }
   })
 }

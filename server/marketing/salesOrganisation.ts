@@ -8,7 +8,7 @@ import { tenantCast } from '@server/tenantMarketing/cast'
 import { salesCast } from './cast'
 
 /** A branch of the sales company, or one of its regions. Whoever manages a unit reads all that lies in it. */
-interface SalesUnit {
+export interface SalesUnit {
   name: string
   /** Missing for a branch. */
   parentId?: number

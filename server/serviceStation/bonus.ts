@@ -4,12 +4,13 @@ import * as api from '@/api/serviceStation/bonus'
 import { partsManagers } from '@/api/serviceStation/partStation'
 import { round } from '@/utils/money'
 import { now } from '@server/core/clock'
-import { collection } from '@server/core/database'
+import { collection, isDemo } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
-import { serve } from '@server/core/serve'
+import { serve, type Call } from '@server/core/serve'
+import { paymentOrders } from './payment'
 import { demoStations } from './serviceOrder/cast'
 
 interface Sale {
@@ -28,21 +29,21 @@ interface Bonus extends Sale {
 
 const [paidOut, nextMonth, unpaid, toConfirm] = [10, 20, 30, 40] as const
 const percent = 3
+const monthOf = (time: dayjs.ConfigType) => dayjs(time).format('YYYY-MM')
 
 const bonusOn = (sale: Sale, status: Bonus['status'], time: dayjs.ConfigType): Bonus => ({
   ...sale,
   status,
   bonusCents: round((sale.cents * percent) / 100, 0),
-  month: dayjs(time).format('YYYY-MM'),
+  month: monthOf(time),
 })
 
-export const bonuses = collection<Bonus>('partBonuses', () =>
-  demoStations.flatMap(orgId =>
+export const bonuses = collection<Bonus>('partBonuses', () => [
+  ...demoStations.flatMap(orgId =>
     Array.from({ length: 48 }, (_, index) => {
       const monthsAgo = Math.floor((47 - index) / 3)
       const day = dayjs(now()).subtract(monthsAgo, 'month').date(1)
-      const usual = monthsAgo ? paidOut : nextMonth
-      const status = monthsAgo < 3 ? ([usual, unpaid, toConfirm] as const)[index % 3] : usual
+      const status = monthsAgo < 3 ? ([nextMonth, unpaid, toConfirm] as const)[index % 3] : nextMonth
       const sale = {
         orgId,
         orderNo: orderNumber('XS', day),
@@ -52,23 +53,41 @@ export const bonuses = collection<Bonus>('partBonuses', () =>
       return bonusOn(sale, status, day)
     }),
   ),
-)
+  // Of the sales that begin as paid. All others add theirs when they are.
+  ...paymentOrders
+    .all(
+      one =>
+        one.busiType === 2 &&
+        isDemo({ id: one.linkBusiId }) &&
+        one.payTime === one.createTime &&
+        one.cents > 0,
+    )
+    .map(({ orgId, linkBusiNo: orderNo, cents, createTime }) =>
+      bonusOn({ orgId, orderNo, busiTypeName: '终端销售', cents }, nextMonth, createTime),
+    ),
+])
 
 /** For a sale of parts that has just been paid, or with negative cents for its refund. */
 export const addBonus = (sale: Sale) => bonuses.insert(bonusOn(sale, nextMonth, now()))
 
-const ours = visible(bonuses, '提奖记录', (bonus, { org }) => bonus.orgId === org.id)
+const visibleTo = visible(bonuses, '提奖记录', (bonus, { org }) => bonus.orgId === org.id)
+
+/** What a month has earned is paid out in the next one. */
+const ours = (call: Call) =>
+  visibleTo(call)
+    .all()
+    .map(one => (one.status === nextMonth && one.month < monthOf(now()) ? { ...one, status: paidOut } : one))
 
 serve(api.getPartBonusStatistics, partsManagers, ({ commitMonthStart, commitMonthEnd }, call) => {
   refuseUnless(/^\d{6}$/.test(commitMonthStart) && /^\d{6}$/.test(commitMonthEnd), '请选择时间')
-  const found = ours(call).all(({ month }) => {
+  const found = ours(call).filter(({ month }) => {
     const digits = month.replace('-', '')
     return digits >= commitMonthStart && digits <= commitMonthEnd
   })
   const earned = (...statuses: number[]) =>
     sumBy(found, one => (statuses.includes(one.status) ? one.bonusCents : 0)) / 100
   const sold = (matches: (bonus: Bonus) => boolean) => sumBy(found.filter(matches), one => one.cents) / 100
-  const isCurrent = ({ month }: Bonus) => month === dayjs(now()).format('YYYY-MM')
+  const isCurrent = ({ month }: Bonus) => month === monthOf(now())
   return {
     waitConfirmAmount: earned(unpaid, toConfirm),
     nextMonthBonus: earned(nextMonth),
@@ -83,7 +102,7 @@ serve(api.getPartBonusStatistics, partsManagers, ({ commitMonthStart, commitMont
 serve(api.getPartBonusList, partsManagers, ({ dsQueryType, ...page }, call) =>
   pageOf(
     ours(call)
-      .all(({ status }) => !dsQueryType || status === Number(dsQueryType))
+      .filter(({ status }) => !dsQueryType || status === Number(dsQueryType))
       .toReversed(),
     page,
     ({ id, orderNo, busiTypeName, status, cents, bonusCents, month }) => ({
@@ -93,7 +112,7 @@ serve(api.getPartBonusList, partsManagers, ({ dsQueryType, ...page }, call) =>
       bonusStatusStr: api.bonusStatusNames[status],
       orderAmount: cents / 100,
       bonusAmount: bonusCents / 100,
-      payMonth: status <= nextMonth ? dayjs(month).add(1, 'month').format('YYYY-MM') : undefined,
+      payMonth: status <= nextMonth ? monthOf(dayjs(month).add(1, 'month')) : undefined,
       customerPayMonth: status === unpaid ? undefined : month,
     }),
   ),

@@ -15,7 +15,6 @@ import { openTasks } from '@server/core/approvalFlow'
 import { decide, waitingApprovals, withdraw } from '@server/core/approvals'
 import { at, cast, demoPassword, orgs } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
-import { isDemo } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
 import { trades, wallets } from '@server/office/wallet'
@@ -482,7 +481,7 @@ export const randomWork: RandomWork = {
     ),
     'a bonus is reckoned on what a sale has brought': () => () => {
       for (const { linkBusiNo, cents, refundedCents = 0 } of paymentOrders.all(
-        one => one.busiType === 2 && !isDemo({ id: one.linkBusiId }) && Boolean(one.payTime),
+        one => one.busiType === 2 && Boolean(one.payTime),
       ))
         expect(
           sumBy(

@@ -1,4 +1,4 @@
-import { omit, round, sumBy, uniq } from 'es-toolkit'
+import { isEqual, omit, round, sumBy, uniq } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import {
   conditionsByName,
@@ -132,11 +132,29 @@ serve(saveCondition, salesForce, (given, call) => {
     createTime: nowText(),
   }).id
 })
-serve(
-  updateCondition,
-  salesForce,
-  (given, call) => void conditions.update(owned(given.id, call, ownersOnly).id, checked(given, call)),
-)
+/** What a truck's energy depends on. */
+const demandsOf = (condition: Condition) => [
+  condition.trailerType,
+  ...trips.flatMap(trip => [
+    condition[`${trip}TotalWeight`],
+    condition[`${trip}AtmosphereTemperature`],
+    condition[`${trip}WindSpeed`],
+    condition[`${trip}WindDirection`],
+    condition[`${trip}PavementCondition`],
+    condition[`${trip}MixedDetails`],
+    condition[`${trip}Gpx`],
+    condition[`${trip}GpxSmoothfactor`],
+    condition[`${trip}GpxSlopeLimit`],
+  ]),
+]
+
+serve(updateCondition, salesForce, (given, call) => {
+  const before = owned(given.id, call, ownersOnly)
+  const after = conditions.update(before.id, checked(given, call))
+  if (isEqual(demandsOf(before), demandsOf(after))) return
+  for (const { id } of results.all(one => one.conditionId === before.id))
+    results.update(id, { prediction: undefined, stops: undefined, payback: undefined })
+})
 serve(updateCondtionName, salesForce, ({ id, ...name }, call) => {
   owned(id, call, ownersOnly)
   checkName(name, call, id)

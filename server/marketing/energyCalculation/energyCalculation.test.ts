@@ -216,3 +216,17 @@ it.each(Object.values(api.entrances))(
   },
   30_000,
 )
+
+it('drops the results that other loads have made old, and no others', async () => {
+  const [condition, pair] = [await longRoute(), await demoPair()]
+  const kept = () =>
+    Promise.all(
+      [api.predictionQuery, api.replenishmentQuery, api.investmentPaybackResultGet, api.tcoQuery].map(
+        async query => (await chen(query as typeof api.predictionQuery, pair))!.length,
+      ),
+    )
+  await chen(api.updateCondition, { ...condition, logo: '/新标志.png', rtSameRoad: 0 })
+  expect(await kept()).toEqual([1, 1, 1, 1])
+  await chen(api.updateCondition, { ...condition, outTotalWeight: 31 })
+  expect(await kept()).toEqual([0, 0, 0, 1])
+})

@@ -56,7 +56,9 @@ export function attendanceOf(sellers: Seller[], period: Period): Attendance[] {
         const reason = onLeave[key]?.reason
         return { seller, day, state: reason ? 'leave' : 'absent', isQualified: false, hours: 0, reason }
       }
-      const [first, last] = [times[0], times.length > 1 || day < openDay ? times.at(-1) : undefined]
+      const [first, latest] = [times[0], times.at(-1)!]
+      // Until the end of today's work, nobody has gone home.
+      const last = day < openDay || latest >= workingDay.end ? latest : undefined
       const label = workLabelOf(first, last)
       const hours = Math.round((minutesOf(last ?? first) - minutesOf(first)) / 6) / 10
       const isQualified = label === '标准' || label === '早出晚归'

@@ -84,3 +84,17 @@ test('a manager ranks his own people only, and nobody in a range that ends befor
   expect((await rank({ startDateStr: '2026-12-18' })).total).toBe(0)
   await expect(rank({ provinceId: 303 })).rejects.toMatchObject({ code: 403 })
 })
+
+test("a month's trend ends with the page's day", async () => {
+  const ask = person(salesCast.administrator)
+  const [day, month] = ['2026-11-10', '2026-11']
+  const trend = await ask(querySaleAnalysisTrend, {
+    queryDate: `${day} 00:00:00`,
+    sceneType: '0',
+    trendType: '2',
+    trendStartTime: month,
+    trendEndTime: month,
+  })
+  const { monthSale } = await ask(querySaleAnalysisStatistic, { queryDate: day, statisticType: '3' })
+  expect(sumBy(trend, row => row.saleNum)).toBe(monthSale)
+})

@@ -12,7 +12,7 @@ import { divide } from '@/utils/money'
 import { serve } from '@server/core/serve'
 import { partOf, salesUnits } from '@server/marketing/salesOrganisation'
 import { dayIn, periodOf, rate, upTo } from './days'
-import { customersOf, deliveriesOf, kindOf, signingsOf, visitsOf, type Kind } from './facts'
+import { customersOf, deliveriesOf, signingsOf, visitsOf, type Kind } from './facts'
 import { scopeOf } from './scope'
 import { customersIn, dealsOf, marketOf, ofTargets, trucksIn, type Deal } from './tallies'
 
@@ -42,7 +42,7 @@ serve(getSignAndDeliverSummary, briefingReaders, ({ queryDate, ...units }, call)
   const [[targetSign, nonTargetSign], [targetDeliver, nonTargetDeliver]] = [signed, delivered].map(byTarget)
   const signedBy = (kind: Kind) =>
     metric(
-      signed.filter(one => kindOf(one.customer) === kind),
+      signed.filter(one => one.kind === kind),
       signed,
     )
   const deliveredTo = (kind: Kind) =>

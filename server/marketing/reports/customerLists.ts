@@ -20,7 +20,7 @@ import type { Customer } from '@server/marketing/customerBook/customers'
 import { textOf } from '@server/marketing/dictionaries'
 import { dayIn, isWithin, periodOf, upTo, type Period } from './days'
 import {
-  customersOf,
+  bookOf,
   deliveriesOf,
   gradeOf,
   kindOf,
@@ -28,6 +28,7 @@ import {
   signingsOf,
   targetsOf,
   visitsOf,
+  type Kind,
   type Purchase,
 } from './facts'
 import { namesOf, scopeOf, type Seller } from './scope'
@@ -35,15 +36,14 @@ import { namesOf, scopeOf, type Seller } from './scope'
 interface Fact {
   seller: Seller
   customer: Customer
-  purchase?: Purchase
+  /** What the customer was before a purchase. */
+  kind?: Kind
 }
 
 /** The top customers are the book's strategic ones. */
 export const isBig = ({ classification }: Customer) => Number(classification) === 1
 
-/** A reversal stands under the kind that it has ended. */
-const typeOf = ({ customer, purchase }: Fact) =>
-  (purchase === 'reversal' ? 'V' : kindOf(customer)) + gradeOf(customer)
+const typeOf = ({ customer, kind = kindOf(customer) }: Fact) => kind + gradeOf(customer)
 
 export const fits = (query: ListQuery) => (fact: Fact) => {
   const { customer, seller } = fact
@@ -72,7 +72,7 @@ const latestFirst = <Dated extends { day: string }>(facts: Dated[]) =>
 export const customerCountOf = (facts: Fact[]) => uniqBy(facts, one => one.customer).length
 
 serve(queryCustomerTotal, salesAdministrators, (query, call) => {
-  const found = customersOf(scopeOf(call, query), dayIn(query.queryDate)).filter(fits(query))
+  const found = bookOf(call, query, dayIn(query.queryDate)).filter(fits(query))
   const list = pageOf(found, query, fact => {
     const { provinceName, cityName, areaName } = fact.customer
     const address = [provinceName, cityName, areaName].join('')

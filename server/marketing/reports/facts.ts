@@ -1,6 +1,7 @@
-import { groupBy, minBy } from 'es-toolkit'
+import { sortBy } from 'es-toolkit'
 import { customerGrades, customerKinds } from '@/api/marketing/nationalReports'
 import type { Stored } from '@server/core/database'
+import type { Call } from '@server/core/serve'
 import { contracts, quantityOf, valueOf } from '@server/marketing/contracts/contracts'
 import { contractOf, priceOf, saleOrders } from '@server/marketing/contracts/orders'
 import type { Customer } from '@server/marketing/customerBook/customers'
@@ -11,7 +12,7 @@ import { salesPlans } from '@server/marketing/salesPlans'
 import { salesVisits } from '@server/marketing/salesVisits'
 import { dayOf, isCompleted } from '@server/marketing/visits/visits'
 import { isWithin, upTo, type Period } from './days'
-import type { Seller } from './scope'
+import { poolsOf, scopeOf, type ChosenUnits, type Seller } from './scope'
 
 // What all reports count, read from the records of the other areas. Each fact names its seller.
 // `scopeOf` tells whose work the caller reads, `attendance` on which days they worked.
@@ -38,14 +39,25 @@ function owned<Item, Fact>(
   })
 }
 
-/** The customers that the book held on that day. */
+/** The customers of these sellers that the book held on that day. */
 export const customersOf = (sellers: Seller[], day: string) =>
   owned(
     sellers,
-    salesMarket.customers.all(one => isWithin(one.createTime, upTo(day))),
+    salesMarket.customers.all(one => one.customerStatus !== 1 && isWithin(one.createTime, upTo(day))),
     one => one.accountId,
     (customer: Stored<Customer>) => ({ customer }),
   )
+
+/** The same of whole units, with those that nobody has. */
+export const bookOf = (call: Call, units: ChosenUnits, day: string) => [
+  ...customersOf(scopeOf(call, units), day),
+  ...owned(
+    poolsOf(call, units),
+    salesMarket.customers.all(one => one.customerStatus === 1 && isWithin(one.createTime, upTo(day))),
+    one => one.unitId!,
+    (customer: Stored<Customer>) => ({ customer }),
+  ),
+]
 
 /** The approved plans of the months that the period touches. */
 export const plansOf = (sellers: Seller[], { from, to }: Period) =>
@@ -94,41 +106,54 @@ export function visitsOf(sellers: Seller[], period: Period) {
   )
 }
 
-/** Signed contracts. `amount` is in yuan. */
-export const signingsOf = (sellers: Seller[], period: Period) =>
-  owned(
-    sellers,
-    contracts.all(one => isWithin(one.signDate, period)),
-    one => one.ownerId,
-    contract => ({
-      contract,
-      day: contract.signDate!,
-      customer: customerOf(contract.customerId)!,
-      trucks: quantityOf(contract),
-      amount: valueOf(contract),
-    }),
-  )
-
 export type Purchase = 'new' | 'repeat' | 'reversal'
 const kindsBefore: Record<Purchase, Kind> = { new: 'P', repeat: 'A', reversal: 'V' }
 
-/**
- * One for each truck that has left the plant. The first truck of a contract decides what purchase it is; `kind` is
- * what the customer was until then.
- */
-export function deliveriesOf(sellers: Seller[], period: Period) {
+/** What purchase each contract is, by its id. Its first truck that leaves the plant decides. */
+function purchasesByContract() {
+  const [purchases, buyers] = [new Map<number, Purchase>(), new Set<number>()]
   const shipped = saleOrders.all(one => Boolean(one.shippedAt))
-  const byCustomer = groupBy(shipped, one => contractOf(one).customerId)
-  const firstOf = (orders: typeof shipped) => minBy(orders, one => Date.parse(one.shippedAt!))!
+  for (const order of sortBy(shipped, ['shippedAt'])) {
+    const { id, customerId } = contractOf(order)
+    if (!purchases.has(id))
+      purchases.set(id, order.isReversal ? 'reversal' : buyers.has(customerId) ? 'repeat' : 'new')
+    buyers.add(customerId)
+  }
+  return purchases
+}
+
+/** Signed contracts. `amount` is in yuan, and `kind` what the customer was before the first of these trucks. */
+export function signingsOf(sellers: Seller[], period: Period) {
+  const purchases = purchasesByContract()
   return owned(
     sellers,
-    shipped.filter(one => isWithin(one.shippedAt, period)),
+    contracts.all(one => isWithin(one.signDate, period)),
+    one => one.ownerId,
+    contract => {
+      const customer = customerOf(contract.customerId)!
+      const purchase = purchases.get(contract.id)
+      return {
+        contract,
+        day: contract.signDate!,
+        customer,
+        trucks: quantityOf(contract),
+        kind: purchase ? kindsBefore[purchase] : kindOf(customer),
+        amount: valueOf(contract),
+      }
+    },
+  )
+}
+
+/** One for each truck that has left the plant. `kind` is what the customer was before the contract's first. */
+export function deliveriesOf(sellers: Seller[], period: Period) {
+  const purchases = purchasesByContract()
+  return owned(
+    sellers,
+    saleOrders.all(one => isWithin(one.shippedAt, period)),
     order => contractOf(order).ownerId,
     order => {
       const contract = contractOf(order)
-      const orders = byCustomer[contract.customerId]
-      const first = firstOf(orders.filter(one => one.contractId === contract.id))
-      const purchase: Purchase = first.isReversal ? 'reversal' : first === firstOf(orders) ? 'new' : 'repeat'
+      const purchase = purchases.get(contract.id)!
       return {
         order,
         contract,

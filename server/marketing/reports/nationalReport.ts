@@ -14,7 +14,7 @@ import type { Customer } from '@server/marketing/customerBook/customers'
 import { branches, branchTree } from '@server/marketing/salesOrganisation'
 import { customerCountOf, fits, isBig } from './customerLists'
 import { dayIn, isWorkDay, periodOf, type Period } from './days'
-import { customersOf, deliveriesOf, gradeOf, kindOf, signingsOf, targetsOf, type Purchase } from './facts'
+import { bookOf, deliveriesOf, gradeOf, kindOf, signingsOf, targetsOf, type Purchase } from './facts'
 import { amountOf, paymentsOn } from './payments'
 import { scopeOf, worksIn, type Seller } from './scope'
 import { narrowed, ratiosOf, scoreListsOf, visitScoreOf, workOf } from './visitReport'
@@ -49,7 +49,7 @@ function branchRows(all: Seller[], period: Period): BranchRow[] {
 serve(queryNationalReport, salesAdministrators, ({ queryDate }, call) => {
   const [sellers, day] = [scopeOf(call), dayIn(queryDate)]
   const [year, month, thatDay] = (['year', 'month', 'day'] as const).map(unit => periodOf(day, unit))
-  const customers = customersOf(sellers, day)
+  const customers = bookOf(call, {}, day)
   const targets = targetsOf(sellers, month)
   const delivered = deliveriesOf(sellers, month)
   const buyers = (purchase: Purchase) => customerCountOf(delivered.filter(one => one.purchase === purchase))
@@ -88,7 +88,7 @@ serve(queryNationalReport, salesAdministrators, ({ queryDate }, call) => {
 })
 
 serve(queryCustomerLevelList, salesAdministrators, (query, call) =>
-  levelRows(customersOf(scopeOf(call), dayIn(query.queryDate)).filter(fits(query))),
+  levelRows(bookOf(call, {}, dayIn(query.queryDate)).filter(fits(query))),
 )
 
 serve(queryAreaList, salesAdministrators, () => branchTree())

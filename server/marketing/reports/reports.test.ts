@@ -1,18 +1,22 @@
 import { sumBy } from 'es-toolkit'
 import { beforeEach, expect, test } from 'vitest'
+import { getSignAndDeliverSummary } from '@/api/marketing/briefing'
 import * as market from '@/api/marketing/marketShare'
 import * as api from '@/api/marketing/nationalReports'
+import { querySaleAnalysisTrend } from '@/api/marketing/salesAnalysis'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { salesCast } from '@server/marketing/cast'
 import { contracts, quantityOf } from '@server/marketing/contracts/contracts'
 import { contractOf, ordersOf, saleOrders, shipOrder } from '@server/marketing/contracts/orders'
+import { clockIns } from '@server/marketing/dailyWork'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesPlans } from '@server/marketing/salesPlans'
 import { person } from '@server/testing'
-import { workLabelOf } from './attendance'
+import { attendanceOf, workLabelOf } from './attendance'
 import { dayIn } from './days'
 import { paymentsOn } from './payments'
+import type { Seller } from './scope'
 
 const [admin, wang, chen] = [salesCast.administrator, cast.branchHead, cast.salesperson].map(person)
 const refused = (call: Promise<unknown>, message: string) => expect(call).rejects.toMatchObject({ message })
@@ -145,4 +149,53 @@ test('the market is read within the own part, and by its range before its year',
     (await admin(market.getCrawList, { ...page, startDate, endDate })).list.map(one => one.date)
   expect(new Set(await dates('2025-12-20', '2025-12-20'))).toEqual(new Set(['2025-12-20']))
   expect(await dates('2026-06-02', '2026-06-01')).toEqual([])
+})
+
+test('a truck stands everywhere under what its buyer was before it', async () => {
+  const trucks = (await admin(api.queryCustomerSaleList, { pageSize: 1000 })).list.list
+  const kinds = async (type: number) =>
+    (await admin(api.queryNewCustomerSale, { type, pageSize: 1000 })).list.list.map(
+      one => one.customerLevel[0],
+    )
+  const [bought, again, turned] = [await kinds(1), await kinds(2), await kinds(3)]
+  expect([new Set(bought), new Set(again), new Set(turned)]).toEqual([
+    new Set('P'),
+    new Set('A'),
+    new Set('V'),
+  ])
+  const summary = await admin(getSignAndDeliverSummary, { queryDate: '2026-12-16' })
+  const trend = await admin(querySaleAnalysisTrend, {
+    queryDate: '2026-12-16',
+    sceneType: '0',
+    trendType: '2',
+    trendEndTime: '2026-12',
+  })
+  for (const [kind, cards] of Object.entries({ P: bought, A: again, V: turned }))
+    expect(trucks.filter(one => one.customerLevel.startsWith(kind))).toHaveLength(cards.length)
+  expect(sumBy(trend, one => one.saleNum)).toBe(sumBy(trucks, one => one.saleNum!))
+  expect(summary.deliver!.unitsNum).toBe(
+    summary.pdeliver!.unitsNum! + summary.adeliver!.unitsNum! + summary.vdeliver!.unitsNum!,
+  )
+})
+
+test("a customer without an owner stays in the book of its branch, and is nobody's", async () => {
+  const { id, name } = salesMarket.customers.find(
+    one => one.accountId === cast.salesperson.memberId && one.customerStatus === 2,
+  )!
+  const ask = async () => (await admin(api.queryCustomerTotal, { companyId: 301, keyword: name })).list.list
+  expect(await ask()).toMatchObject([{ accountName: '陈立' }])
+  salesMarket.customers.update(id, { customerStatus: 1 })
+  expect(await ask()).toMatchObject([{ accountName: '', companyName: expect.stringContaining('分公司') }])
+  expect((await admin(api.queryCustomerTotal, { companyId: 304, keyword: name })).list.total).toBe(0)
+})
+
+test('nobody has gone home early while the day goes on', async () => {
+  const attendance = () => attendanceOf([{ id: 5 } as Seller], { from: '2026-12-16', to: '2026-12-16' })[0]
+  const clockIn = (time: string) =>
+    clockIns.insert({ ...clockIns.all()[0], memberId: 5, clockTime: `2026-12-16 ${time}` })
+  clockIn('07:50:00')
+  clockIn('09:40:00')
+  expect(attendance()).toMatchObject({ isQualified: true, last: undefined })
+  setClock('2026-12-17 08:00')
+  expect(attendance()).toMatchObject({ isQualified: false, last: '09:40:00' })
 })

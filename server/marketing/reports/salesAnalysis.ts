@@ -14,11 +14,11 @@ import {
 } from '@/api/marketing/salesAnalysis'
 import { pageOf } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
-import { serve, type Call } from '@server/core/serve'
+import { serve } from '@server/core/serve'
 import type { Customer } from '@server/marketing/customerBook/customers'
 import { branches, regionsOf, salesUnits } from '@server/marketing/salesOrganisation'
 import { dayIn, isWithin, periodOf, upTo } from './days'
-import { customersOf, deliveriesOf, gradeOf, signingsOf } from './facts'
+import { bookOf, deliveriesOf, gradeOf, signingsOf } from './facts'
 import { scopeOf, worksIn } from './scope'
 import { countOf, trucksIn } from './tallies'
 
@@ -37,8 +37,8 @@ const columnOf: Record<DetailType, (truck: Delivery) => number> = {
 const columnsOf = (trucks: Delivery[], type: DetailType) =>
   breakdownHeads[type].map((_, column) => countOf(trucks, truck => columnOf[type](truck) === column))
 
-const sellersIn = ({ companyId, deptId = '' }: AnalysisFilter, call: Call) =>
-  [...new Set(deptId.split(','))].flatMap(one => scopeOf(call, { companyId, deptId: one }))
+const unitsIn = ({ companyId, deptId = '' }: AnalysisFilter) =>
+  [...new Set(deptId.split(','))].map(one => ({ companyId, deptId: one }))
 
 const inScenes =
   ({ sceneType }: AnalysisFilter) =>
@@ -66,7 +66,8 @@ serve(querySaleAnalysisStatistic, salesAdministrators, ({ queryDate, statisticTy
 
 serve(querySaleAnalysisCustomer, salesAdministrators, (filter, call) => {
   const day = dayIn(filter.queryDate)
-  const customers = customersOf(sellersIn(filter, call), day)
+  const customers = unitsIn(filter)
+    .flatMap(units => bookOf(call, units, day))
     .filter(inScenes(filter))
     .map(one => one.customer)
   const buyers = new Set(deliveriesOf(scopeOf(call), upTo(day)).map(one => one.customer.id))
@@ -102,11 +103,15 @@ serve(querySaleAnalysisDetail, salesAdministrators, ({ queryDate, detailType, co
 serve(querySaleAnalysisTrend, salesAdministrators, (filter, call) => {
   const { queryDate, trendType, trendStartTime, trendEndTime } = filter
   const [unit, form] = trendType === '1' ? (['day', 'YYYY-MM-DD'] as const) : (['month', 'YYYY-MM'] as const)
-  const to = dayIn(trendEndTime || queryDate)
+  const last = trendEndTime || queryDate
+  const to = dayIn(queryDate.startsWith(last) ? queryDate : last)
   const { from } = periodOf(dayIn(trendStartTime || to), unit)
   const steps = from <= to ? dayjs(to).diff(from, unit) + 1 : 0
   refuseUnless(steps <= 1100, '时间范围不能超过三年')
-  const trucks = deliveriesOf(sellersIn(filter, call), { from, to }).filter(inScenes(filter))
+  const trucks = deliveriesOf(
+    unitsIn(filter).flatMap(units => scopeOf(call, units)),
+    { from, to },
+  ).filter(inScenes(filter))
   return range(steps).flatMap(step => {
     const date = dayjs(from).add(step, unit).format(form)
     return customerKinds.map(kind => ({

@@ -1,8 +1,15 @@
+import type { Stored } from '@server/core/database'
 import { nameOf } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import { readsWorkOf } from '@server/marketing/contracts/contracts'
-import { salesPeople, salesUnits, unitOf, unitsReadBy } from '@server/marketing/salesOrganisation'
+import {
+  salesPeople,
+  salesUnits,
+  unitOf,
+  unitsReadBy,
+  type SalesUnit,
+} from '@server/marketing/salesOrganisation'
 
 /** Somebody of the sales organisation, managers too, with his branch and his region. */
 export interface Seller {
@@ -23,18 +30,19 @@ export interface ChosenUnits {
   deptId?: Id
 }
 
-function sellerOf(memberId: number): Seller | undefined {
-  const unit = unitOf(memberId)
-  if (!unit) return
+function placeOf(unit: Stored<SalesUnit>) {
   const branch = salesUnits.get(unit.parentId) ?? unit
   return {
-    id: memberId,
-    name: nameOf(memberId),
     companyId: branch.id,
     companyName: branch.name,
     deptId: unit.parentId && unit.id,
     deptName: unit.parentId ? unit.name : '',
   }
+}
+
+function sellerOf(memberId: number): Seller | undefined {
+  const unit = unitOf(memberId)
+  return unit && { id: memberId, name: nameOf(memberId), ...placeOf(unit) }
 }
 
 export const allSellers = () => salesPeople().map(({ id }) => sellerOf(id)!)
@@ -57,6 +65,14 @@ export function chosenUnitIds({ member }: Call, { companyId, deptId }: ChosenUni
 export function scopeOf(call: Call, units?: ChosenUnits) {
   const chosen = chosenUnitIds(call, units)
   return allSellers().filter(one => readsWorkOf(one.id, call) && chosen.every(id => worksIn(id)(one)))
+}
+
+/** The units that the caller reads, each as a nameless seller: he has the customers that nobody has. */
+export function poolsOf(call: Call, units?: ChosenUnits): Seller[] {
+  const chosen = chosenUnitIds(call, units)
+  return [...unitsReadBy(call.member.id)]
+    .map(id => ({ id, name: '', ...placeOf(salesUnits.get(id)!) }))
+    .filter(one => chosen.every(id => worksIn(id)(one)))
 }
 
 /** The one whom a request asks about; without an id, the caller. */

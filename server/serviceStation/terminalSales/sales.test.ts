@@ -8,6 +8,7 @@ import {
 } from '@/api/serviceStation/activeOrder'
 import { getSelfBorrowOrders } from '@/api/serviceStation/borrowOrder'
 import { pseudoSources } from '@/api/serviceStation/cost'
+import { getPartBonusList } from '@/api/serviceStation/bonus'
 import { blankCustomer, type CustomInfo } from '@/api/serviceStation/customer'
 import { getIntentionDetail } from '@/api/serviceStation/intention'
 import {
@@ -27,6 +28,7 @@ import {
 } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/terminalSales'
 import { cast, orgs } from '@server/core/cast'
+import { now, setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { backend, decideApproval, person } from '@server/testing'
 import { accidents } from '../accidents'
@@ -37,7 +39,7 @@ import { customerWith } from '../customers'
 import { intentions } from '../intentions'
 import { bankFlows, newFlow } from '../payment/flows'
 import { invoices } from '../payment/invoicing'
-import { paymentOf } from '../payment'
+import { paymentOf, paymentOrders } from '../payment'
 import { demoOrderId } from '../serviceOrder/cast'
 import { partLines } from '../serviceOrder/costLines'
 import { serviceOrders } from '../serviceOrder'
@@ -48,6 +50,7 @@ import { contracts, executableOf } from './contracts'
 import { sales } from './sales'
 
 const wu = person(cast.stationManager)
+const page = { pageNum: 1, pageSize: 500 }
 const filter = {
   materialId: 1,
   materialNo: 'KV100200',
@@ -135,6 +138,19 @@ test('saving holds the stock, paying takes it once, and a return brings it back'
   expect(paymentOf(2, id)).toMatchObject({ status: 110, refundedCents: 4500 })
   const { orderNo } = sales.get(id)!
   expect(bonuses.all(one => one.orderNo === orderNo).map(one => one.bonusCents)).toEqual([270, -135])
+
+  const month = async () => (await wu(getPartBonusList, page)).list.find(one => one.orderNo === orderNo)
+  expect(await month()).toMatchObject({ bonusStatusStr: '次月兑现' })
+  setClock(now() + 31 * 86_400_000)
+  expect(await month()).toMatchObject({ bonusStatusStr: '已兑现' })
+})
+
+test('each sale that was paid has its bonus, also from before', async () => {
+  const { list } = await wu(getPartBonusList, page)
+  const paid = paymentOrders.all(one => one.orgId === 11 && one.busiType === 2 && Boolean(one.payTime))
+  expect(paid).not.toEqual([])
+  for (const { linkBusiNo, cents } of paid)
+    expect(list).toContainEqual(expect.objectContaining({ orderNo: linkBusiNo, orderAmount: cents / 100 }))
 })
 
 test('a return takes up its own draft that its creator never saw, and nothing later', async () => {

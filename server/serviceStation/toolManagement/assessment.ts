@@ -3,7 +3,7 @@ import { mapValues } from 'es-toolkit'
 import { maker } from '@/api/audience'
 import * as api from '@/api/toolManagement/assessment'
 import { toolUsers } from '@/api/toolManagement/service'
-import { expiryOf, type ToolStatus } from '@/api/toolManagement/tools'
+import { expiryOf, isRetired, type ToolStatus } from '@/api/toolManagement/tools'
 import { divide, sumOf, times } from '@/utils/money'
 import { now, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -15,6 +15,7 @@ import {
   compensations,
   expireDateOf,
   handovers,
+  scrapInReview,
   scraps,
   seenStations,
   stationCodeOf,
@@ -25,22 +26,35 @@ import {
 const daysToCompensate = 15
 const thisYear = () => dayjs(now()).year()
 
-/** Where there was nothing to do, nothing was missed. */
-const rateOf = <T>(cases: T[], isGood: (one: T) => unknown) =>
-  cases.length ? divide(cases.filter(isGood).length * 100, cases.length, 1) : 100
+const yearOf = ({ createTime }: { createTime: string }) => Number(createTime.slice(0, 4))
+const expiry = (tool: Tool) => expiryOf({ ...tool, expireDate: expireDateOf(tool) }, now())
 
 function scoresOf(isTheirs: (record: Owned) => boolean, year = thisYear()): api.Scores {
   const counts = (record: Owned & { status: string }) =>
-    isTheirs(record) &&
-    record.createTime.startsWith(`${year}-`) &&
-    !['CREATED', 'ABANDONED'].includes(record.status)
-  const passedLines = subTasks.all(one => counts(one) && one.status === 'COMPLETED').flatMap(one => one.lines)
+    isTheirs(record) && !['CREATED', 'ABANDONED', 'ENDED'].includes(record.status)
+
+  /** Until the year has a case, the latest that had one counts. Where there never was any, nothing was missed. */
+  function rateOf<T extends { createTime: string }>(cases: T[], isGood: (one: T) => boolean) {
+    const latest = Math.max(...cases.map(yearOf).filter(one => one <= year))
+    const counted = cases.filter(one => yearOf(one) === latest)
+    return counted.length ? divide(counted.filter(isGood).length * 100, counted.length, 1) : 100
+  }
+
+  const passedLines = subTasks
+    .all(one => counts(one) && one.status === 'COMPLETED')
+    .flatMap(({ lines, createTime }) => lines.map(line => ({ ...line, createTime })))
+  const renewals = scraps
+    .all(one => counts(one) && one.scrapType === 'EXPIRE_SCRAP' && one.status !== 'REJECTED')
+    .map(({ createTime, toolId }) => ({
+      createTime,
+      inTime: createTime.slice(0, 10) <= expireDateOf(tools.get(toolId)!),
+    }))
+  const overdue = tools
+    .all(one => isTheirs(one) && expiry(one) === 'OVERDUE' && !scrapInReview(one.id))
+    .map(one => ({ createTime: expireDateOf(one), inTime: false }))
   const earned: api.Rates = {
     accountConsistencyRate: rateOf(passedLines, line => line.physicalStatus === '正常'),
-    renewTimelyRate: rateOf(
-      scraps.all(one => counts(one) && one.scrapType === 'EXPIRE_SCRAP'),
-      one => one.createTime.slice(0, 10) <= expireDateOf(tools.get(one.toolId)!),
-    ),
+    renewTimelyRate: rateOf([...renewals, ...overdue], one => one.inTime),
     handoverCompleteRate: rateOf(handovers.all(counts), one => one.status === 'COMPLETED'),
     inventoryCompleteRate: rateOf(subTasks.all(counts), one => one.status === 'COMPLETED'),
     compensationTimelyRate: rateOf(
@@ -84,10 +98,10 @@ serve(api.getEngineerAssessmentIndicators, toolUsers, ({ stationId, year }, call
   ),
 )
 
-const figuresOf = (kept: Tool[]) => ({
-  totalTools: kept.length,
-  inUseTools: kept.filter(one => one.status === 'IN_USE').length,
-  expireWarnings: kept.filter(one => expiryOf({ ...one, expireDate: expireDateOf(one) }, now())).length,
+const figuresOf = (all: Tool[]) => ({
+  totalTools: all.filter(one => !isRetired(one)).length,
+  inUseTools: all.filter(one => one.status === 'IN_USE').length,
+  expireWarnings: all.filter(expiry).length,
 })
 
 const overviewOf = ({ id, name }: Stored<Station>, year?: number): api.StationOverview => ({

@@ -1,3 +1,4 @@
+import { sum } from 'es-toolkit'
 import { describe, expect, it } from 'vitest'
 import { initiatorWithdraw } from '@/api/marketing/van/apply'
 import { myTodoList } from '@/api/office/office'
@@ -349,7 +350,7 @@ it.each(['2030-01-01 00:30', '2030-07-15 10:00'])(
     const total = async (status?: string) =>
       (await hq(api.getToolInstanceListFactory, { ...all, status })).total
     expect((await hq(scores.getDashboardOverview)).statistics).toMatchObject({
-      totalTools: await total(),
+      totalTools: sum(await Promise.all(['IN_USE', 'PENDING_HANDOVER', 'COMPENSATING'].map(total))),
       inUseTools: await total('IN_USE'),
       expireWarnings: (await total('SOON')) + (await total('OVERDUE')),
     })
@@ -375,4 +376,15 @@ it('gives an engineer nothing of another station, whatever he asks for', async (
     ma(api.updateStorageLocation, { id: issue('扭矩扳手', zheng).id, storageLocation: '我的柜子' }),
     '不存在',
   )
+})
+
+it("begins a year with the former one's scores, and counts expired tools as not renewed", async () => {
+  const ask = async () => (await hq(scores.getStationAssessmentIndicators, {}))[0]
+  setClock('2029-12-31 10:00')
+  const before = await ask()
+  expect(before.accountConsistencyRate).toBeLessThan(100)
+  setClock('2030-01-01 10:00')
+  expect(await ask()).toMatchObject({ ...before, year: 2030 })
+  setClock('2036-01-01 10:00')
+  expect((await ask()).renewTimelyRate).toBe(0)
 })
