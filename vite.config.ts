@@ -43,7 +43,7 @@ export default defineConfig({
   css: { postcss: { plugins: [screenUnits] } },
   define: { __APP_VERSION__: JSON.stringify(manifest.version) },
   build: {
-    target: 'es2022',
+    target: ['chrome92', 'safari15.4'], // index.html adds what these lack
     reportCompressedSize: false,
     chunkSizeWarningLimit: Infinity, // scripts/build/limits.ts has ours
   },

@@ -85,9 +85,17 @@ edit(`${app}/AndroidManifest.xml`, manifest => {
     .replace(/android:(icon|roundIcon)="[^"]*"/g, 'android:$1="@drawable/app_icon"')
     .replace(
       /<application(?!\s+android:networkSecurityConfig)/,
-      '<application android:networkSecurityConfig="@xml/network_security_config"',
+      // Android 10 lets the app write to "Download" only with the second.
+      '<application android:networkSecurityConfig="@xml/network_security_config" android:requestLegacyExternalStorage="true"',
     )
 })
+/** Else Android 15 lays pages under the status bar and the keyboard. Its successor asks no more, once it is the target. */
+const ownEdges = '<item name="android:windowOptOutEdgeToEdgeEnforcement">true</item>'
+edit(`${app}/res/values/styles.xml`, styles =>
+  styles.includes(ownEdges)
+    ? styles
+    : styles.replace(/<style name="AppTheme.NoActionBar" .*/, match => `${match}\n        ${ownEdges}`),
+)
 // The scanner needs Android 8.
 edit('android/variables.gradle', gradle => gradle.replace(/minSdkVersion = .*/, 'minSdkVersion = 26'))
 edit('android/app/build.gradle', gradle =>
@@ -97,6 +105,7 @@ edit('android/app/build.gradle', gradle =>
 )
 
 // iOS
+const oldestIos = '15.4' // as in index.html
 copyIcon('ios/App/App/Assets.xcassets/AppIcon.appiconset', 'AppIcon-512@2x.png')
 
 const plist = entries => Object.entries(entries).map(([key, value]) => `\t<key>${key}</key>\n\t${value}\n`)
@@ -110,9 +119,13 @@ edit('ios/App/App/Info.plist', info => {
     NSAppTransportSecurity: `<dict><key>NSExceptionDomains</key><dict>${plainHttp.join('')}</dict></dict>`,
     // Positions are also reported while another app covers this one.
     UIBackgroundModes: '<array><string>location</string></array>',
+    // The system's own menus speak the first of these that the user does.
+    CFBundleLocalizations: '<array><string>zh-Hans</string><string>en</string></array>',
   }
   const missing = Object.entries(wanted).filter(([key]) => !info.includes(key))
-  return info.replace(/<\/dict>\s*<\/plist>/, match => plist(Object.fromEntries(missing)).join('') + match)
+  return info
+    .replace(/(<key>CFBundleDevelopmentRegion<\/key>\s*<string>)en</, '$1zh-Hans<')
+    .replace(/<\/dict>\s*<\/plist>/, match => plist(Object.fromEntries(missing)).join('') + match)
 })
 write(
   'ios/App/App/App.entitlements',
@@ -123,8 +136,10 @@ ${plist(entitlements).join('')}</dict>
 </plist>
 `,
 )
+edit('ios/App/Podfile', pods => pods.replace(/platform :ios, .*/, `platform :ios, '${oldestIos}'`))
 edit('ios/App/App.xcodeproj/project.pbxproj', project =>
   project
+    .replace(/IPHONEOS_DEPLOYMENT_TARGET = .*;/g, `IPHONEOS_DEPLOYMENT_TARGET = ${oldestIos};`)
     .replace(/MARKETING_VERSION = .*;/g, `MARKETING_VERSION = ${version};`)
     .replace(/CURRENT_PROJECT_VERSION = .*;/g, `CURRENT_PROJECT_VERSION = ${build};`)
     .replace(

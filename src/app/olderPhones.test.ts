@@ -1,0 +1,28 @@
+import { readFileSync } from 'node:fs'
+import { createContext, runInContext } from 'node:vm'
+import { expect, it } from 'vitest'
+
+const script = /<script>([^]*?)<\/script>/.exec(readFileSync('index.html', 'utf8'))![1]
+
+/** Answers of methods that only newer phones have by themselves. */
+const calls = `[
+  [3, 1, 2].toSorted(), [3, 1, 2].toSorted((a, b) => b - a), [1, 2].toReversed(), [1, 2, 3].toSpliced(1, 1, 8, 9),
+  [1, 2].with(-1, 5), [1, 2, 3, 4].findLast(one => one % 2), [1, 2].findLastIndex(one => one > 5), [].findLast(Boolean),
+  Object.hasOwn({ a: 1 }, 'a'), Object.hasOwn({}, 'toString'), Object.keys([1]),
+].map(one => JSON.stringify(one)).join()`
+
+it('gives an older phone the methods that it lacks, with the answers of a newer one', () => {
+  const AbortSignal = {}
+  const phone = createContext({ AbortSignal, location: { replace: () => expect.unreachable() } })
+  const expected = runInContext(calls, phone)
+  runInContext(
+    `for (const name of ['toSorted', 'toReversed', 'toSpliced', 'with', 'findLast', 'findLastIndex'])
+      delete Array.prototype[name]
+    delete Object.hasOwn`,
+    phone,
+  )
+  expect(() => runInContext(calls, phone)).toThrow('not a function')
+  runInContext(script, phone)
+  expect(runInContext(calls, phone)).toBe(expected)
+  expect(AbortSignal).toHaveProperty('timeout')
+})
