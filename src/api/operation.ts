@@ -35,6 +35,12 @@ export const messageOf = (error: unknown, otherwise = '') =>
 export const refusalOf = (error: unknown) =>
   (error as ServerError)?.refused ? (error as ServerError) : undefined
 
+/** The server has understood the call, and says no. Anything else may pass: sent again, the call can succeed. */
+export function isRefusal(error: unknown) {
+  const { refused, code = 0 } = (error ?? {}) as ServerError
+  return refused || (code >= 400 && code < 500)
+}
+
 /** Which page of a list is asked for, from 1. */
 export interface Paging {
   pageNum: number

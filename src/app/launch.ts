@@ -10,6 +10,7 @@ import { EventBus } from '@/runtime/emitter'
 import { toast } from '@/runtime/feedback'
 import { onAppShow } from '@/runtime/lifecycle'
 import { signOutPages } from '@/services/assistantSite'
+import { resendNotes } from '@/services/lateNotes'
 import { useUserStore } from '@/store/modules/user'
 import { kept } from '@/store/stored'
 import { console_tag } from '@/utils/logger'
@@ -36,6 +37,7 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   EventBus.on('quitLogin', withdrawNotifications)
   void onNetworkChange(type => console_tag(`[network] ${type}`))
   void initIMSDK(firstPage)
+  if (token) resendNotes()
   if (stored('positionReports', { of: 'phone' }).get()) {
     void firstPage
       .then(() => import('@/services/positionReports'))

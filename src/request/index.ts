@@ -82,9 +82,9 @@ const createExchange =
         timeOut: options.timeOut ?? (isUpload ? uploadTimeOut : defaultTimeOut),
         headers: {
           ...(type && { 'Content-Type': type }),
+          ...(write && { 'Idempotency-Key': write.key }),
           ...headers,
           ...sessionHeaders(token),
-          ...(write && { 'Idempotency-Key': write.key }),
           'Accept-Language': currentLanguage() === 'zh-Hans' ? 'zh-CN' : 'en-US',
         },
         body,

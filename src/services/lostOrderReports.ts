@@ -1,9 +1,6 @@
 import type { LostOrderReport } from '@/api/marketing/lostOrders'
-import { messageOf, type ServerError } from '@/api/operation'
+import { isRefusal, messageOf } from '@/api/operation'
 import { useLostOrderStore } from '@/store/modules/lostOrder'
-
-/** The server has read the report, and says no. */
-const isRefusal = ({ refused, code = 0 }: ServerError) => refused || (code >= 400 && code < 500)
 
 /**
  * For a page whose save is preceded by a lost-order report. One that hasn't reached the server goes out again with

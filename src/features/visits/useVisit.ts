@@ -11,7 +11,6 @@ import { usePage } from '@/runtime/usePage'
 import { useLostOrderReports } from '@/services/lostOrderReports'
 import { mergeData } from '@/utils/mergeUtil'
 import { onResult } from '@/utils/results'
-import { resendCall } from './callRecord'
 import type { VisitMarket } from './market'
 import { interviewee, isNotDepart, otherRequirement, withFullAddress, type Visit } from './visitRecord'
 
@@ -57,10 +56,7 @@ export function useVisit(market: VisitMarket, id: Id) {
   const { sendLostOrders } = useLostOrderReports()
   const record = useRecord(() => (id ? loadVisit(market, id) : ''), {
     failed: '网络超时',
-    loaded(visit) {
-      begin()
-      void resendCall(api, visit.id)
-    },
+    loaded: () => begin(),
   })
   /** What a visit carries of its customer. That is changed on the customer's page too. */
   const { begin, catchUp } = useMerge(

@@ -9,6 +9,7 @@ import {
 } from '@/api/serviceStation/remoteSupport'
 import { platform } from '@/device/platform'
 import { toast } from '@/runtime/feedback'
+import { tell } from '@/services/lateNotes'
 import { useUserStore } from '@/store/modules/user'
 import { getAllFun, type VideoAnswer } from '@/utils/nativeCall'
 import './callInBrowser'
@@ -82,12 +83,20 @@ const callRecord = ({ callModel, caller, beCalls, ...call }: VideoAnswer) => ({
   videoUrl: '',
 })
 
-async function call(expert: Callee, criteria: CallCriteria) {
+/** Who calls. A call that has taken long to prepare rings nobody for a user who has left. */
+interface Caller {
+  isOnTop(): boolean
+  /** Told the number of a completed call's record, once the server has that. */
+  completed(assistRecordNumber: string): unknown
+}
+
+async function call(expert: Callee, criteria: CallCriteria, { isOnTop, completed }: Caller) {
   const { serviceOrderNumber, assistNumber, assistRecordNumber } = await createCollaboration(
     collaborationOrder(expert, criteria),
   ).catch(error => {
     throw refusalOf(error) ?? {}
   })
+  if (!isOnTop()) return
   const answer = await getAllFun('call', {
     callers: [{ userID: expert.userId, name: expert.userName }],
     orderId: serviceOrderNumber,
@@ -103,20 +112,22 @@ async function call(expert: Callee, criteria: CallCriteria) {
   else if (says(404, answer)) toast(answer.msg || '请再次点击AR呼叫')
   else if (answer.psConferenceId) {
     const record = callRecord(answer)
-    await createCallRecoad(record)
-    if (Number(answer.callState) === 1) return record.assistRecordNumber
+    const isCompleted = Number(answer.callState) === 1
+    await tell(createCallRecoad, record, {
+      heard: () => isCompleted && completed(record.assistRecordNumber),
+    })
   }
 }
 
-/** Calls an expert by video, one call at a time. After a completed one, answers with the number of its record. */
-export async function CreateCollaborationOrder(expert: Callee, criteria: CallCriteria) {
+/** Calls an expert by video, one call at a time. */
+export async function CreateCollaborationOrder(expert: Callee, criteria: CallCriteria, caller: Caller) {
   const supper = useSupper()
   const since = Date.now()
   if (since - supper.callSince < patience) return
   supper.callSince = since
   const isCurrent = () => supper.callSince === since
   try {
-    if ((await mayCall()) && isCurrent()) return await call(expert, criteria)
+    if ((await mayCall()) && isCurrent() && caller.isOnTop()) await call(expert, criteria, caller)
   } catch (error) {
     toast(messageOf(error, '网络超时'))
   } finally {

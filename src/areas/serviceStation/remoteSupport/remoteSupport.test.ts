@@ -1,10 +1,10 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { collaborateList, evaluationEngineer } from '@/api/serviceStation/remoteSupport'
 import { standIns } from '@/device/nativePlugin'
 import { simulate } from '@/device/platform'
 import { shownToast } from '@/runtime/feedback'
 import { cast } from '@server/core/cast'
-import { person, signInAs } from '@server/testing'
+import { intercept, person, signInAs } from '@server/testing'
 import { CreateCollaborationOrder, patience } from './expertCall'
 import { criteriaOf, durationText, expertiseLabels, overviewMinutes } from './labels'
 
@@ -24,8 +24,9 @@ function plugin(answers: Record<string, (text: string) => unknown> = {}) {
   return commands
 }
 const refused = () => ({ code: 403 })
-const call = () =>
-  CreateCollaborationOrder({ userId: 17_001, userName: '顾明远' }, criteriaOf('B', 'B2', '无法上电'))
+const caller = { isOnTop: () => true, completed: vi.fn() }
+const call = (by = caller) =>
+  CreateCollaborationOrder({ userId: 17_001, userName: '顾明远' }, criteriaOf('B', 'B2', '无法上电'), by)
 const everything = { orderNo: '', status: '' as const, rexperts: '', keyword: '', pageNum: 1, pageSize: 1 }
 const count = async () => (await collaborateList(everything)).total
 
@@ -56,7 +57,13 @@ test('a second tap starts nothing, but a silent plugin locks for a while only', 
   expect(await count()).toBe(before + 1)
 })
 
-test('a completed call is rated once, by its caller', async () => {
+test('a completed call is rated once, by its caller, though its record comes late', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  let fails = 1
+  intercept(url =>
+    url.includes('createCallRecoad') && fails-- > 0 ? new Response('', { status: 500 }) : undefined,
+  )
   plugin({
     call: text => ({
       psConferenceId: 'PS1',
@@ -65,8 +72,12 @@ test('a completed call is rated once, by its caller', async () => {
       continuedDuration: 90,
     }),
   })
+  await call()
+  expect([shownToast.value?.message, caller.completed.mock.calls.length]).toEqual(['网络超时', 0])
+  await vi.advanceTimersByTimeAsync(30_000)
+  await vi.waitUntil(() => caller.completed.mock.calls.length)
   const rating = {
-    assistRecordNumber: (await call())!,
+    assistRecordNumber: caller.completed.mock.calls[0][0],
     opinionDesc: '',
     supportValidScore: 5,
     serviceAttitudeScore: 4,
@@ -76,4 +87,11 @@ test('a completed call is rated once, by its caller', async () => {
   })
   await evaluationEngineer(rating)
   await expect(evaluationEngineer(rating)).rejects.toMatchObject({ message: '该通话已评价' })
+})
+
+test('no expert is rung for a user who has left while the call was prepared', async () => {
+  const commands = plugin()
+  let looks = 0
+  await call({ ...caller, isOnTop: () => ++looks < 2 })
+  expect(commands).toEqual(['check-permission'])
 })

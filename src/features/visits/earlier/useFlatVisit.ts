@@ -4,7 +4,7 @@ import type { Id } from '@/api/customerBook'
 import { flatPoints, nestedPoints, stages } from '@/api/flatVisits'
 import { messageOf } from '@/api/operation'
 import { firstStatusOf, visitStatuses, visitTypes } from '@/api/visits'
-import { resendCall, useCall } from '@/features/visits/callRecord'
+import { useCall } from '@/features/visits/callRecord'
 import type { VisitMarket } from '@/features/visits/market'
 import { useQuestions } from '@/features/visits/questions'
 import { nowTime, withFullAddress } from '@/features/visits/visitRecord'
@@ -29,8 +29,7 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
   const { api, book } = market
   const { modal, loading, open, redirect, after } = usePage()
   const { askToComplete } = useQuestions(market)
-  const calls = { recordCall: api.recordCallPhone }
-  const dial = useCall(calls)
+  const dial = useCall({ recordCall: api.recordCallPhone })
 
   async function load(): Promise<FlatVisit> {
     const flat = await api.getVisitDetails({ id })
@@ -49,7 +48,7 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
 
   const record = useRecord(() => (id ? load() : ''), {
     failed: '网络超时',
-    loaded: visit => void (visit.version ? handOn(visit) : resendCall(calls, visit.id)),
+    loaded: visit => void (visit.version && handOn(visit)),
   })
   const { submit } = useSubmit(record)
   const visit = () => record.data!

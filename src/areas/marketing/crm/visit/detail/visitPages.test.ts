@@ -1,14 +1,15 @@
 import { flushPromises } from '@vue/test-utils'
-import { beforeEach, expect, test, vi } from 'vitest'
+import dayjs from 'dayjs'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { Component } from 'vue'
 import { addCustomer } from '@/api/marketing/crm'
 import { salesVisitApi as api } from '@/api/marketing/visits'
 import type { VisitSave } from '@/api/visits'
-import { stored } from '@/device/storage'
 import { results } from '@/features/customerBook/results'
 import { addContactSuccess } from '@/features/visits/useVisit'
 import { nowTime } from '@/features/visits/visitRecord'
 import DateRow from '@/kit/form/DateRow.vue'
+import { resendNotes } from '@/services/lateNotes'
 import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, person, signInAs } from '@server/testing'
@@ -139,15 +140,22 @@ test("a cold visit that meets a colleague's customer asks about the requirement 
   expect((await find('button', '有意向')).attributes('aria-checked')).toBe('false')
 })
 
-test('of two calls that the server has not heard of, the phone keeps the first', async () => {
+test('a call that the server has not heard of is told later, with its own time', async () => {
   const { id } = await hotlineVisit()
-  const kept = stored<string>(`fistCallDate${id}`)
-  kept.set('2020-01-01 09:00:00')
-  intercept(url => (url.includes('recordCall') ? new Response('{}', { status: 500 }) : undefined))
+  let isDown = true
+  intercept(url => (isDown && url.includes('recordCall') ? new Response('{}', { status: 500 }) : undefined))
   const { tap, sees } = await show(VersionTwo, { id: id! })
+  const calledAt = nowTime()
   await tap('呼叫')
   await sees('时间记录失败')
-  expect(kept.get()).toBe('2020-01-01 09:00:00')
+  isDown = false
+  vi.setSystemTime(Date.now() + 3_600_000)
+  onTestFinished(() => void vi.useRealTimers())
+  resendNotes()
+  await vi.waitFor(async () => {
+    const { responseTime } = await api.newVisitDetail({ id: id! })
+    expect(dayjs(responseTime).diff(calledAt, 'second')).toBeLessThan(60)
+  })
 })
 
 test('a second tap on "呼叫" waits for the first', async () => {

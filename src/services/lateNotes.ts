@@ -1,0 +1,58 @@
+import { pick } from 'es-toolkit'
+import { del, get, isRefusal, post, put, type Operation } from '@/api/operation'
+import { stored } from '@/device/storage'
+import { kept } from '@/store/stored'
+
+interface Note extends Pick<Operation<unknown, unknown>, 'method' | 'path' | 'declaration'> {
+  params: unknown
+  /** The server takes each note once, however often it comes. */
+  key: string
+}
+
+const waiting = stored<Note[]>('lateNotes')
+const pause = 30_000
+
+const send = ({ method, path, declaration, params, key }: Note) =>
+  ({ get, post, put, delete: del })[method]<unknown, unknown>(path, declaration)(params, {
+    headers: { 'Idempotency-Key': key },
+  })
+
+async function deliver(note: Note, params = note.params, heard?: () => unknown) {
+  const others = () => (waiting.get() ?? []).filter(({ key }) => key !== note.key)
+  const forget = () => waiting.set(others().length ? others() : undefined)
+  /** Another user may have signed in. The note then waits for its own. */
+  function tryAgain() {
+    if (!kept.token.get()) setTimeout(tryAgain, pause)
+    else if (others().length < (waiting.get() ?? []).length) deliver(note, undefined, heard).catch(() => {})
+  }
+  try {
+    await send({ ...note, params })
+  } catch (error) {
+    if (isRefusal(error)) forget()
+    else setTimeout(tryAgain, pause)
+    throw error
+  }
+  forget()
+  heard?.()
+}
+
+/**
+ * Tells the server of what has happened already and can't be done again, such as a call. It rejects when the first
+ * try fails, but the note is kept, also over a restart, and sent until the server has `heard`. `late` is what it then
+ * says, if that differs.
+ */
+export function tell<Params>(
+  operation: Operation<Params, unknown>,
+  params: Params,
+  { late = params, heard }: { late?: Params; heard?: () => unknown } = {},
+) {
+  const key = crypto.getRandomValues(new Uint32Array(4)).join('-')
+  const note = { ...pick(operation, ['method', 'path', 'declaration']), params: late, key }
+  waiting.set([...(waiting.get() ?? []), note])
+  return deliver(note, params, heard)
+}
+
+/** At the start of the app. */
+export function resendNotes() {
+  for (const note of waiting.get() ?? []) deliver(note).catch(() => {})
+}
