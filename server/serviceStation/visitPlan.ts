@@ -65,9 +65,10 @@ const requests = approvalKind<{ id: number }>('服务站拜访计划', {
 })
 
 /** Until the 15th the present month is planned, from the 26th on the next one. */
+const isOpen = () => dayjs(now()).date() <= 15 || dayjs(now()).date() >= 26
 function openMonth() {
   const day = dayjs(now())
-  refuseUnless(day.date() <= 15 || day.date() >= 26, '每月26号至次月15号可填写拜访计划，当前已关闭')
+  refuseUnless(isOpen(), '每月26号至次月15号可填写拜访计划，当前已关闭')
   return day.add(day.date() >= 26 ? 1 : 0, 'month').format('YYYY-MM')
 }
 const checkWindow = (month: string) =>
@@ -91,11 +92,13 @@ todoSources.push(member =>
     })),
 )
 
-function shown(plan: Stored<Plan>): api.StationVisitPlan {
+function shown(plan: Stored<Plan>, { member }: Call): api.StationVisitPlan {
   const { id, planNo, planDate, planDetailList, status, createTime } = plan
+  const canChange = isOpen() && planDate === openMonth()
+  const isApplicant = () => approvalWith(plan.approvalId).applicantId === member.id
   const buttons: [boolean, api.PlanAction, string][] = [
-    [step.save.isOpenTo(plan), 'EDIT', '编辑'],
-    [step.withdraw.isOpenTo(plan), 'WITHDRAW', '撤回'],
+    [canChange && step.save.isOpenTo(plan), 'EDIT', '编辑'],
+    [canChange && step.withdraw.isOpenTo(plan) && isApplicant(), 'WITHDRAW', '撤回'],
     [awaitsTasks(plan), 'CREATE_TASK', '创建拜访任务'],
   ]
   return {
@@ -133,14 +136,14 @@ serve(api.queryVisitPlanList, homeStations, ({ status, ...page }, call) => {
   return pageOf(
     found.sort((a, b) => b.planDate.localeCompare(a.planDate)),
     page,
-    shown,
+    plan => shown(plan, call),
   )
 })
-serve(api.queryVisitPlanDetail, homeStations, ({ id }, call) => shown(ours(call).need(id)))
+serve(api.queryVisitPlanDetail, homeStations, ({ id }, call) => shown(ours(call).need(id), call))
 serve(api.queryPlanDate, homeStations, () => ({ planDate: `${openMonth()}-20` }))
 serve(api.queryPlanMonth, homeStations, (_, call) => {
   const plan = planOf(openMonth(), call)
-  return { month: openMonth(), plan: plan && shown(plan) }
+  return { month: openMonth(), plan: plan && shown(plan, call) }
 })
 
 serve(api.saveVisitPlan, homeStations, ({ id, planDate, planDetailList }, call) => {

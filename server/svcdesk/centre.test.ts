@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { myTodoList } from '@/api/office/office'
 import { bindingNum, closeOrderApi, returnVisitList } from '@/api/svcdesk/exclusive'
@@ -7,6 +8,7 @@ import {
   getTravelOrderByVisitNo,
   getTravelOrderDetail,
   travelSingleVistors,
+  VisitorStatus,
 } from '@/api/svcdesk/travel'
 import * as api from '@/api/svcdesk/workOrders'
 import { cast } from '@server/core/cast'
@@ -180,4 +182,15 @@ test("a code's visitor comes first and enters once; the last one completes the b
   for (const visitor of visitorList) await liu(checkTravelOrder, visitor)
   await refused(liu(checkTravelOrder, visitorList[0]), '该票已被检过')
   expect((await liu(getTravelOrderByVisitNo, { visitNo })).status).toBe(30)
+})
+
+test('a ticket admits on its own day only', async () => {
+  const dayAfter = (days: number) => dayjs(now()).add(days, 'day')
+  const tomorrow = dayAfter(1).format('YYYY-MM-DD')
+  const [{ visitNo }] = (await liu(travelSingleVistors, { currentTime: tomorrow })).list
+  const [visitor] = (await liu(getTravelOrderByVisitNo, { visitNo })).visitorList!
+  await refused(liu(checkTravelOrder, visitor), `该票仅限${tomorrow}当日使用`)
+  setClock(+dayAfter(2))
+  await refused(liu(checkTravelOrder, visitor), '该票已过期')
+  expect((await liu(getTravelOrderByVisitNo, { visitNo })).visitorList![0].status).toBe(VisitorStatus.GQ)
 })

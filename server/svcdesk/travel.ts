@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { groupBy, omit, pick, range, sortBy } from 'es-toolkit'
+import { groupBy, pick, range, sortBy } from 'es-toolkit'
 import { withCode } from '@/api/audience'
 import * as api from '@/api/svcdesk/travel'
 import { TickStatus, VisitorStatus } from '@/api/svcdesk/travel'
@@ -97,9 +97,15 @@ serve(api.travelSingleVistors, gate, ({ currentTime }) => ({
   })),
 }))
 
+/** A ticket admits on its day only. */
+const hasExpired = ({ visitTime }: Booking) => dayOf(visitTime) < today()
+
 const shown = (booking: Stored<Booking>, list = visitorsOf(booking)) => ({
   ...booking,
-  visitorList: list.map(one => omit(one, ['bookingId'])),
+  visitorList: list.map(({ bookingId: _booking, status, ...one }) => ({
+    ...one,
+    status: status === VisitorStatus.DUse && hasExpired(booking) ? VisitorStatus.GQ : status,
+  })),
 })
 
 serve(api.getTravelOrderDetail, gate, ({ id, code }) => {
@@ -123,6 +129,8 @@ serve(api.checkTravelOrder, gate, ({ id, visitCode }) => {
   const { status } = step.admit(visitor)
   const booking = bookings.get(visitor.bookingId)!
   refuseUnless(booking.status === TickStatus.DUse, '该预约单当前不能检票')
+  refuseUnless(!hasExpired(booking), '该票已过期')
+  refuseUnless(dayOf(booking.visitTime) === today(), `该票仅限${dayOf(booking.visitTime)}当日使用`)
   if (!countIn([booking], VisitorStatus.DUse)) bookings.update(booking.id, { status: TickStatus.Used })
   return { status }
 })

@@ -44,6 +44,13 @@ export interface ScSignUpResponse extends Omit<
 export const clockOf = (clocks: readonly ScSignUpResponse[] | undefined, stepId: number) =>
   clocks?.find(one => one.signUpConfigId === stepId)
 
+/** Only the latest clock can be made again: an arrival lies before its departure. */
+export const hasLaterClock = (
+  steps: readonly SignUpConfig[],
+  clocks: readonly ScSignUpResponse[] | undefined,
+  { sortNum }: SignUpConfig,
+) => steps.some(one => one.sortNum > sortNum && clockOf(clocks, one.id))
+
 export const regionOf = ({ provinceName, cityName, districtName }: ScSignUpResponse) =>
   [provinceName, cityName, districtName].join('')
 

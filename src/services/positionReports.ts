@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { shallowRef } from 'vue'
+import { isRefusal, messageOf } from '@/api/operation'
 import { uploadLocation, uploadVisitPosition } from '@/api/positionReports'
 import { followPosition } from '@/device/backgroundPosition'
 import { nativePlugin } from '@/device/nativePlugin'
@@ -57,7 +58,7 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
     leave = await followPosition({
       seconds,
       hear(point) {
-        if (!isOver()) upload({ key, ...point, time: Date.now() }).catch(() => {})
+        if (!isOver()) upload({ key, ...point, time: Date.now() }).catch(refuse)
       },
       fail() {
         end()
@@ -67,6 +68,13 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
     // The phone may sleep past the moment: the first tick after it counts.
     clock = setInterval(() => isOver() && stopService(), 1000)
     keep(reporting)
+  }
+
+  /** The server takes no more positions under this key. What got lost on the way is no reason to stop. */
+  function refuse(error: unknown) {
+    if (!isRefusal(error) || !current.value) return
+    end()
+    toast(messageOf(error))
   }
 
   async function start(key: string) {

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { signedIn } from '@/api/audience'
-import { clockOf, type SignClockRecord } from '@/api/clockIn'
+import { clockOf, hasLaterClock, type SignClockRecord } from '@/api/clockIn'
 import * as api from '@/api/office/trip'
 import { dayOf, daysOfMonth, newClock, shownClocks, stepAmong, withClock } from '@server/clockIn/clocks'
 import { today } from '@server/core/clock'
@@ -85,7 +85,10 @@ function clockDay(sent: SignClockRecord, call: Call) {
   const { id, date, clocks } = myDays(call).need(sent.busiId)
   const kind = stepAmong(daySteps, sent.signUpConfigId)
   refuseUnless(date === today(), '只能为今天打卡')
-  refuseUnless(kind === daySteps[0] || clocks.length, '请先签到')
+  refuseUnless(
+    kind === daySteps[0] ? !clocks.length : clocks.length,
+    clocks.length ? '今日已签到' : '请先签到',
+  )
   const clock = newClock(kind, sent)
   tripDays.update(id, { clocks: withClock(clocks, clock) })
   return clock
@@ -97,6 +100,7 @@ function clockMatter(sent: SignClockRecord, call: Call) {
   const skipped = stepsOf(matter).find(one => one.sortNum < kind.sortNum && !clockOf(matter.clocks, one.id))
   refuseUnless(tripDays.get(matter.calendarId)!.date === today(), '只能为今天打卡')
   refuseUnless(!skipped, `请先完成${skipped?.signUpName}打卡`)
+  refuseUnless(!hasLaterClock(stepsOf(matter), matter.clocks, kind), '后续节点已打卡，不能重新打卡')
   refuseUnless(sent.picList?.length, '请上传水印照片')
   const clock = newClock(kind, sent)
   step.clock(matter, { clocks: withClock(matter.clocks, clock) })

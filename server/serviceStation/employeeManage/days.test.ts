@@ -158,3 +158,52 @@ test('the hours of reporting leave the pauses out', async () => {
   }
   expect(await lin(getRealTimePosition, { type: 1, userId: 0 })).toMatchObject({ openingDuration: 2.5 })
 })
+
+test("a trip's day keeps its first sign-in, and an arrival isn't made again after the departure", async () => {
+  const { id: calendarId } = await chen(trip.initTripCalendar, {})
+  const id = await chen(trip.saveTripWorkMatters, {
+    calendarId,
+    planStartTime: '2026-12-16 09:00',
+    planEndTime: '2026-12-16 11:00',
+    matterTypeId: 3,
+    matterSubTypeIdList: [31],
+    contactName: '',
+    contactPhone: '',
+    workBrief: '',
+    workSummary: '',
+    workSummaryRemark: '',
+  })
+  const clock = (signUpType: 'CALENDAR' | 'MATTER', busiId: number, signUpConfigId: number) =>
+    refusal(chen(trip.tripSignClock, { ...spot, signUpType, busiId, signUpConfigId }))
+  expect([
+    await clock('CALENDAR', calendarId, 1),
+    await clock('CALENDAR', calendarId, 1),
+    await clock('MATTER', id, 3),
+    await clock('MATTER', id, 3),
+    await clock('MATTER', id, 5),
+    await clock('MATTER', id, 3),
+  ]).toEqual(['taken', '今日已签到', 'taken', 'taken', 'taken', '后续节点已打卡，不能重新打卡'])
+})
+
+test('a night shift makes up its last clock with the true time, on the day that it began', async () => {
+  const { id: busiId } = await lin(api.initCalendar, {})
+  setClock('2026-12-17 09:00')
+  const apply = (clockTime: string) =>
+    refusal(
+      lin(api.submitCompensateCard, {
+        ...spot,
+        id: '',
+        busiId: busiId!,
+        clockTime,
+        signUpType: 'CALENDAR',
+        signUpConfigId: 2,
+        compensateDate: '2026-12-16',
+        reason: '没有信号',
+      }),
+    )
+  expect([
+    await apply('2026-12-16 03:30:00'),
+    await apply('2026-12-17 05:00:00'),
+    await apply('2026-12-17 03:30:00'),
+  ]).toEqual(['补卡时间不在补卡日期内', '补卡时间不在补卡日期内', 'taken'])
+})

@@ -43,7 +43,10 @@ serve(api.initCalendar, homeStations, ({ createDate }, call) => {
 
 const leaveOn = (calendarId?: number) =>
   sumBy(
-    matters.all(one => one.calendarId === calendarId && one.typeName === 'VOCATION'),
+    matters.all(
+      one =>
+        one.calendarId === calendarId && one.typeName === 'VOCATION' && one.status < api.matterStatus.stopped,
+    ),
     ({ subTypeName }) => (subTypeName === 'ALL_DAY' ? 8 : 4),
   )
 

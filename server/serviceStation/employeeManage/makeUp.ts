@@ -142,7 +142,10 @@ serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
   refuseUnless(form.reason.trim(), '请填写补卡事由')
   refuseUnless(form.picList.length >= 1 && form.picList.length <= 3, '请上传佐证图片')
   refuseUnless(!dayjs(form.clockTime).isAfter(now()), '补卡时间不能晚于当前时间')
-  refuseUnless(form.compensateDate === date && form.clockTime.startsWith(date), '补卡时间不在补卡日期内')
+  refuseUnless(
+    form.compensateDate === date && form.clockTime === api.momentOf(date, form.clockTime.slice(11)),
+    '补卡时间不在补卡日期内',
+  )
   refuseUnless(!clockOf(holder.clocks, signUpConfigId), '该节点已打卡，无需补卡')
   const rivals = mine(call).all(
     one => one.busiId === holder.id && one.signUpConfigId === signUpConfigId && one.status === waiting,

@@ -24,6 +24,10 @@ export function takesClocks(day: string, time: ConfigType) {
   return hours >= 0 && hours < 29
 }
 
+/** When a time of the clock was on such a day: until 04:59:59 in the night after it. */
+export const momentOf = (day: string, time: string) =>
+  `${time < '05:00' ? dayjs(day).add(1, 'day').format('YYYY-MM-DD') : day} ${time}`
+
 export interface SummaryQuestion {
   id: number
   questionText: string

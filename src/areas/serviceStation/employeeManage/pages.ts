@@ -42,12 +42,12 @@ const pages = definePages('/serviceStation/employeeManage', {
   'workMatter/addWokMatterNoClock': {
     title: '编辑',
     view: () => import('./workMatter/addWokMatterNoClock.vue'),
-    query: query<{ calendarId?: string; id?: string }>(),
+    query: query<{ calendarId?: string; id?: string; date?: string }>(),
   },
   'workMatter/addWorkMatter': {
     title: '工作事项',
     view: () => import('./workMatter/addWorkMatter.vue'),
-    query: query<{ calendarId?: string; id?: string }>(),
+    query: query<{ calendarId?: string; id?: string; date?: string }>(),
   },
   'workMatter/icsDetail': {
     title: '客户声音',
