@@ -1,4 +1,4 @@
-import { pick, range, sumBy, uniqBy } from 'es-toolkit'
+import { pick, pull, range, sumBy, uniqBy } from 'es-toolkit'
 import * as api from '@/api/serviceStation/activeOrder'
 import { asCustomInfo } from '@/api/serviceStation/customer'
 import type { PayWay } from '@/api/serviceStation/payment'
@@ -194,12 +194,18 @@ serve(api.addActiveOrder, homeStations, ({ id, crmInfo, itemList: lines, ...text
         secret: newSecret(),
       })
 
-  // An edit keeps the coupons that are bound, as far as there is room for them.
-  const before = couponsOf(order.id).sort((a, b) => b.status - a.status)
-  const kept = lines.flatMap(line =>
-    range(line.quantity).map(place => before.filter(isOf(line))[place] ?? issue(order.id, line)),
-  )
-  for (const coupon of before) if (!kept.includes(coupon)) coupons.remove(coupon.id)
+  // An edit keeps the coupons that are bound, also to another model, as far as there is room for them.
+  const left = couponsOf(order.id).sort((a, b) => b.status - a.status)
+  const hasLine = (coupon: Coupon) => lines.some(line => isOf(line)(coupon))
+  for (const line of lines.flatMap(line => Array<typeof line>(line.quantity).fill(line))) {
+    const { couponConfigId, vehicleType } = line
+    const coupon =
+      left.find(isOf(line)) ?? left.find(one => one.couponConfigId === couponConfigId && !hasLine(one))
+    if (coupon) coupons.update(coupon.id, { vehicleType })
+    else issue(order.id, line)
+    pull(left, [coupon])
+  }
+  for (const { id: unneeded } of left) coupons.remove(unneeded)
   askIfAllBound(order, call)
   return order.id
 })

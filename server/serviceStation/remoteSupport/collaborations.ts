@@ -176,7 +176,7 @@ serve(
 
 serve(api.evaluationEngineer, stations, (rating, call) => {
   const one = withRecord(rating.assistRecordNumber, call)
-  const isScore = (score: number | '') => range(1, 6).includes(Number(score))
+  const isScore = (score: number | '') => score === '' || range(1, 6).includes(score)
   refuseUnless(one.call, '该协作单还没有通话记录')
   refuseUnless(!one.rating, '该通话已评价')
   refuseUnless(isScore(rating.supportValidScore) && isScore(rating.serviceAttitudeScore), '请为专家打分')

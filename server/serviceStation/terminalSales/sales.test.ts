@@ -458,6 +458,25 @@ test('a service order offers a coupon only when that is paid', async () => {
   expect(await isOffered()).toBe(true)
 })
 
+test('a coupon that changes its model keeps its truck', async () => {
+  const { truckVin: vin } = serviceOrders.get(demoOrderId('maintenance'))!
+  const save = (id: number | undefined, vehicleType: string) =>
+    wu(addActiveOrder, {
+      id,
+      crmInfo,
+      address: '',
+      remark: '',
+      itemList: [{ couponConfigId: 1, vehicleType, quantity: 2 }],
+    })
+  const id = await save(undefined, 'TRACTOR')
+  const issued = async () =>
+    (await wu(getActiveOrderDetail, { id })).couponOrderItemDTOList[0].couponIssueDTOList
+  await wu(bindOrderByVin, { vin, issueCode: (await issued())[1].issueCode })
+  const before = await issued()
+  await save(id, 'MIXER')
+  expect(await issued()).toEqual(before.map(one => ({ ...one, vehicleType: 'MIXER' })))
+})
+
 test('a further signature takes no earlier one away', async () => {
   const orderId = demoSaleId('paid')
   const photos = [demoPhoto('司机签字'), demoPhoto('车队长签字')]
