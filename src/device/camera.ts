@@ -1,4 +1,5 @@
-import { Camera, CameraResultType, CameraSource } from '@capacitor/camera'
+import { App } from '@capacitor/app'
+import { Camera, CameraResultType, CameraSource, type Photo } from '@capacitor/camera'
 import { choose } from '@/runtime/feedback'
 import { chooseFiles } from './files'
 import { aboutToUse, PermissionRefused } from './permissions'
@@ -10,10 +11,20 @@ export type PictureSource = 'camera' | 'album'
 const longestSide = 1920
 const quality = 70
 
-const names: Record<PictureSource, string> = { camera: '拍照', album: '从相册选择' }
+const names = { left: '使用刚才拍的照片', camera: '拍照', album: '从相册选择' }
 
-const chooseSource = async (sources: PictureSource[]): Promise<PictureSource | undefined> =>
+const chooseSource = async <Source extends keyof typeof names>(
+  sources: Source[],
+): Promise<Source | undefined> =>
   sources[sources.length > 1 ? await choose(sources.map(one => names[one])) : 0]
+
+/** Android may end the app while the camera is open. The next start gets the photo, and the user says where it belongs. */
+let leftPhoto: Photo | undefined
+if (onPhone) {
+  void App.addListener('appRestoredResult', ({ methodName, success, data }) => {
+    if (methodName === 'getPhoto' && success) leftPhoto = data
+  })
+}
 
 /** The plugin tells only by its words why there is no picture. */
 function noPictures(cause: Error): File[] {
@@ -31,8 +42,11 @@ export async function choosePictures({
   sources = ['camera', 'album'],
   limit = 1,
 }: { sources?: PictureSource[]; limit?: number } = {}) {
-  const source = await chooseSource(sources)
+  const left = sources.includes('camera') ? leftPhoto : undefined
+  const source = await chooseSource(left ? ['left', ...sources] : sources)
   if (!source) return { source, files: [] }
+  if (left) leftPhoto = undefined
+  if (source === 'left') return { source: 'camera' as const, files: await filesOf([left!]).catch(noPictures) }
   await aboutToUse('CAMERA')
   return { source, files: await (onPhone ? phonePictures : browserPictures)(source, limit).catch(noPictures) }
 }
@@ -58,18 +72,21 @@ export async function durationOf(file: File) {
   return Number.isFinite(video.duration) ? video.duration : 0
 }
 
+const filesOf = (photos: Omit<Photo, 'saved'>[]) =>
+  Promise.all(
+    photos.map(async ({ webPath, path, format }) => {
+      const content = await (await fetch(webPath!)).blob()
+      return new File([content], path?.split('/').pop() ?? `photo.${format}`, { type: `image/${format}` })
+    }),
+  )
+
 async function phonePictures(source: PictureSource, limit: number): Promise<File[]> {
   const size = { quality, width: longestSide, height: longestSide }
   const photos =
     source === 'album'
       ? (await Camera.pickImages({ ...size, limit })).photos
       : [await Camera.getPhoto({ ...size, source: CameraSource.Camera, resultType: CameraResultType.Uri })]
-  return Promise.all(
-    photos.slice(0, limit).map(async ({ webPath, path, format }) => {
-      const content = await (await fetch(webPath!)).blob()
-      return new File([content], path?.split('/').pop() ?? `photo.${format}`, { type: `image/${format}` })
-    }),
-  )
+  return filesOf(photos.slice(0, limit))
 }
 
 async function browserPictures(source: PictureSource, limit: number) {

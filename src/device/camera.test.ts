@@ -1,0 +1,30 @@
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { enterApp, leaveApp } from '@/testing/phone'
+
+it('offers the photo during which Android ended the app, until the user has said where it belongs', async () => {
+  onTestFinished(leaveApp)
+  const data = {
+    format: 'jpeg',
+    path: 'file:///cache/1.jpeg',
+    webPath: 'https://localhost/_capacitor_file_/cache/1.jpeg',
+  }
+  const restored = { pluginId: 'Camera', methodName: 'getPhoto', success: true, data }
+  const getPhoto = vi.fn(async () => ({ ...data, path: 'file:///cache/2.jpeg' }))
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async () => new Response('photo'))
+  enterApp('android', {
+    '@capacitor/app': {
+      App: { addListener: async (_: string, tell: (event: object) => void) => tell(restored) },
+    },
+    '@capacitor/camera': { Camera: { getPhoto } },
+  })
+  const { choosePictures } = await import('./camera')
+  const { shownChoice } = await import('@/runtime/feedback')
+  const take = () => choosePictures({ sources: ['camera'] })
+
+  const first = take()
+  await vi.waitFor(() => expect(shownChoice.value?.options).toEqual(['使用刚才拍的照片', '拍照']))
+  shownChoice.value!.answer(0)
+  expect(await first).toMatchObject({ source: 'camera', files: [{ name: '1.jpeg', type: 'image/jpeg' }] })
+  expect(getPhoto).not.toHaveBeenCalled()
+  expect((await take()).files[0].name).toBe('2.jpeg')
+})
