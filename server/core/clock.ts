@@ -15,6 +15,9 @@ export const timeAgo = (amount: number, unit: ManipulateType) => timeText(dayjs(
 export const inDays = (days: number) => dayjs(now()).add(days, 'day').format('YYYY-MM-DD')
 export const today = () => inDays(0)
 
+/** Whether something can have happened then. A phone's clock may be a little ahead. */
+export const isPast = (time: string) => dayjs(time).valueOf() <= now() + 60_000
+
 /** For a test or a story: its clock runs on from this time. */
 export function setClock(time: string | number | Date) {
   clock().offset = new Date(time).getTime() - Date.now()

@@ -8,7 +8,7 @@ import { once } from 'es-toolkit'
 import type { MiddlewareHandler } from 'hono'
 import type { Audience } from '@/api/audience'
 import type { Operation } from '@/api/operation'
-import type { UploadForm } from '@/api/uploads'
+import { isTooLarge, tooLarge, type UploadForm } from '@/api/uploads'
 import { now } from './clock'
 import { collection, databasePath } from './database'
 import { html } from './html'
@@ -50,8 +50,6 @@ const types: Record<string, string> = {
 /** The drawings are this server's own. A track that came as XML could hold a script. */
 const sentTypes: Record<string, string> = { ...types, svg: 'image/svg+xml', gpx: types.txt }
 
-const megabytesAllowed = 50
-
 const extensionOf = (name: string) => name.split('.').pop()!.toLowerCase()
 
 /** Beside the database; a database in memory leaves nothing behind in the project. */
@@ -86,7 +84,7 @@ export async function keepFile(
   { key, orgId }: { key?: string; orgId?: number } = {},
 ) {
   if (!file || typeof file === 'string' || Array.isArray(file)) throw new Refusal('请选择要上传的文件')
-  if (file.size > megabytesAllowed * 1024 * 1024) throw new Refusal(`文件不能超过${megabytesAllowed}MB`)
+  if (isTooLarge(file)) throw new Refusal(tooLarge)
   const named = extensionOf(file.name)
   // A picture straight from a camera has no name.
   const typed = Object.keys(types).find(one => types[one] === file.type)

@@ -1,17 +1,18 @@
 import type { Context } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
-import type { Declaration } from '@/api/operation'
-import { Refusal } from './refusal'
+import type { Declaration, Method } from '@/api/operation'
+import { Refusal, refuseWith } from './refusal'
 import { fit, Misfit, type Shape } from './shape'
 
 interface Declared {
+  method: Method
   path: string
   declaration: Declaration
   /** See `shapePlugin.ts`. */
   shape?: string
 }
 
-export function shapeOf({ path, shape }: Declared): Shape {
+export function shapeOf({ path, shape }: Pick<Declared, 'path' | 'shape'>): Shape {
   if (!shape) throw new Error(`${path} must be declared in src/api`)
   return JSON.parse(shape)
 }
@@ -34,6 +35,42 @@ async function bodyOf({ req }: Context): Promise<{ body: unknown; allText: boole
     : { body: JSON.parse(text), allText: false }
 }
 
+/** What the values of some fields must be like. Empty ones are the handler's to refuse. */
+interface Limit {
+  fields: RegExp
+  fits: (text: string) => boolean
+  complaint: string
+}
+/** Formatted text included. */
+const length: Limit = { fields: /^/, fits: text => text.length <= 20_000, complaint: '内容不能超过20000字' }
+const mileage: Limit = {
+  fields: /[mM]ileage$/,
+  fits: text => !(Number(text) >= 10_000_000),
+  complaint: '里程数过大',
+}
+/** Also a landline's, one from abroad, or a masked one that comes back as it was shown. */
+const phone: Limit = {
+  fields: /^(phone|tel|telephone)$|[a-z](?<!Or)(Phone|Tel)(Num|\d)?$/,
+  fits: text => /^[-+*() /,\d]{3,40}$/.test(text),
+  complaint: '请输入正确的电话号码',
+}
+
+const limitsOf = ({ method, declaration: { megabytes, anyPhone } }: Declared) => [
+  mileage,
+  ...(megabytes ? [] : [length]), // a file travels as text
+  ...(anyPhone || method === 'get' ? [] : [phone]),
+]
+
+function checkValues(value: unknown, limits: Limit[], name = '') {
+  if (typeof value === 'object' && value) {
+    for (const [key, one] of Object.entries(value))
+      checkValues(one, limits, Array.isArray(value) ? name : key)
+  } else if (value || value === 0) {
+    const broken = limits.find(({ fields, fits }) => fields.test(name) && !fits(String(value)))
+    refuseWith(broken?.complaint)
+  }
+}
+
 /** What a request says in its query, its body and its path, as the operation declares it. Or it is refused. */
 export async function paramsOf(http: Context, operation: Declared) {
   const shape = shapeOf(operation)
@@ -49,5 +86,6 @@ export async function paramsOf(http: Context, operation: Declared) {
   }
   const params = fit(shape, sent, allText)
   if (params instanceof Misfit) throw new Refusal(params.message)
+  checkValues(params, limitsOf(operation))
   return params
 }

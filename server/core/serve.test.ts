@@ -104,11 +104,19 @@ describe('what a handler is given', () => {
       { part: { no: '1', parts: [{ no: '2' }] } },
     ],
     ['a record of any keys', { prices: { a: '1' } }, { prices: { a: 1 } }],
-    ['the fuller of two records', { to: { phone: '1', name: 'b' } }, { to: { phone: '1', name: 'b' } }],
+    ['the fuller of two records', { to: { phone: '110', name: 'b' } }, { to: { phone: '110', name: 'b' } }],
   ])('takes %s', async (_, sent, given) => {
     connectApp()
     expect(await echo({ ...order, ...sent } as Order)).toEqual({ ...order, ...given })
   })
+
+  it.each(['', '0571-88886666-12', '+49 (30) 123456', '137****8000'])(
+    'takes "%s" for a phone number',
+    async phone => {
+      connectApp()
+      expect(await echo({ ...order, to: { phone } })).toMatchObject({ to: { phone } })
+    },
+  )
 
   it.each([
     [{ name: undefined }, '参数 name 不能为空'],
@@ -118,6 +126,10 @@ describe('what a handler is given', () => {
     [{ tags: 'a,b' }, '参数 tags 应为列表'],
     [{ part: { no: 'x', parts: [{ no: [] }] } }, '参数 part.parts[0].no 应为文本'],
     [{ remark: 'x'.repeat(1_100_000) }, '请求内容不能超过1MB'],
+    [{ remark: 'x'.repeat(20_001) }, '内容不能超过20000字'],
+    [{ count: 1e308 }, '参数 count 应为数字'],
+    [{ prices: { mileage: 1e9 } }, '里程数过大'],
+    [{ to: { phone: '找张三' } }, '请输入正确的电话号码'],
   ])('refuses case %#', async (sent, message) => {
     connectApp()
     await expect(echo({ ...order, ...sent } as Order)).rejects.toMatchObject({ message })

@@ -64,7 +64,7 @@ const plain = {
     '应为数字',
     (value: unknown) => {
       const number = typeof value === 'string' && value.trim() ? Number(value) : value
-      return Number.isFinite(number) ? number : undefined
+      return typeof number === 'number' && Math.abs(number) <= Number.MAX_SAFE_INTEGER ? number : undefined
     },
   ],
   boolean: ['应为 true 或 false', (value: unknown) => [true, false].find(one => spells(value, one))],

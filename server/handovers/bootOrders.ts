@@ -12,7 +12,7 @@ import {
 import { factoryService } from '@/api/serviceStation/serviceOrder'
 import { approvalKind, seedsWithRequests } from '@server/core/approvals'
 import { at, cast, orgs } from '@server/core/cast'
-import { nowText, timeAgo } from '@server/core/clock'
+import { inDays, nowText, timeAgo } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto, fileAddress } from '@server/core/files'
@@ -154,6 +154,8 @@ for (const api of [stationHandovers, deskHandovers]) {
       [!start.customName.trim(), '请输入客户姓名'],
       [!start.customPhone.trim(), '请输入联系电话'],
       [!dayjs(start.startTime).isValid(), '请选择开机日期'],
+      // Abroad it may be tomorrow already.
+      [start.startTime > inDays(1), '开机日期不能晚于今天'],
       [!start.plate.trim(), '请输入车牌号码'],
       [lacks('truckNameplates'), '请上传整车铭牌照片'],
       [lacks('salesNameplates'), '请上传销售照片'],

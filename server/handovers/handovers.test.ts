@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { deskHandovers, stationHandovers as api } from '@/api/handovers'
 import { myTodoList } from '@/api/office/office'
 import { at, cast, orgs } from '@server/core/cast'
+import { today } from '@server/core/clock'
 import { decideApproval, person } from '@server/testing'
 import { truckWithVin } from '@server/trucks/trucks'
 import { acceptances } from './acceptance'
@@ -54,16 +55,17 @@ test("a received truck waits in the partner's to-dos until its first start is se
   expect(await todos()).toEqual(['交机单'])
 
   const { id, code } = bootOrders.only({ vin })
-  const start = () =>
+  const start = (startTime = today()) =>
     partner(api.submitBootOrder, {
       id,
       customName: 'Siam Freight',
       nationCode: '+66',
       customPhone: '812345678',
-      startTime: '2026-01-05',
+      startTime,
       plate: 'KV-77',
       attachList: ['truckNameplates', 'salesNameplates'].map(attachCode => ({ ...picList[0], attachCode })),
     })
+  await expect(start('2099-01-05')).rejects.toMatchObject({ message: '开机日期不能晚于今天' })
   await start()
   await expect(start()).rejects.toMatchObject({ message: '该交机单已提交' })
   expect(await todos()).toEqual([])

@@ -3,7 +3,7 @@ import { omit, range, uniq } from 'es-toolkit'
 import { anyOf, factory } from '@/api/audience'
 import * as api from '@/api/serviceStation/accident'
 import { homeStations, isRequiredKind, type BusiAttach } from '@/api/serviceStation/serviceOrder'
-import { now } from '@server/core/clock'
+import { isPast, now } from '@server/core/clock'
 import { collection, isDemo, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto, fileAddress, storedFile } from '@server/core/files'
@@ -170,9 +170,6 @@ serve(api.getAccidentChoices, homeStations, ({ keyword }, { org }) => ({
     .map(name => ({ dicCode: name, dicValue: name })),
 }))
 
-/** A phone's clock may be a little ahead. */
-const isPast = (time: string) => dayjs(time).valueOf() <= now() + 60_000
-
 serve(api.addAccidentCar, homeStations, (form, { org, member }) => {
   const truck = truckWithVin(form.vin)
   refuseUnless(truck, '未查询到该车架号的车辆')
@@ -205,6 +202,7 @@ function refuseUnlessFinished(
   finishTime: string,
   groups: BusiAttach[],
 ) {
+  refuseUnless(isPast(finishTime), '完成时间不能晚于当前时间')
   refuseUnless(
     dayjs(finishTime).isAfter(progressList.at(-1)!.finishTime),
     '完成时间必须晚于上一阶段的完成时间',

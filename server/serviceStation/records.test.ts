@@ -9,6 +9,7 @@ import {
 import { Addantifake, searchantiFakeQuery } from '@/api/serviceStation/antiFake'
 import * as apply from '@/api/serviceStation/serviceApply'
 import { cast } from '@server/core/cast'
+import { inDays } from '@server/core/clock'
 import { person } from '@server/testing'
 import { shopOrders } from './partStation'
 import { demoOrderId } from './serviceOrder/cast'
@@ -71,15 +72,16 @@ test('all who were added to an approval have to agree', async () => {
 
 test("an accident's stage is finished once, and only its own station reads its log", async () => {
   const { id, faultTime } = await engineer(getAccidentCarDetail, { id: 1 })
-  const finish = () =>
+  const finish = (processFinishTime = faultTime.replace(/00$/, '30')) =>
     engineer(updateAccidentCarInfo, {
       id,
-      processFinishTime: faultTime.replace(/00$/, '30'),
+      processFinishTime,
       faultProgress: '资料齐全',
       materialOrderNoList: [],
       sellOrderNoList: [],
       busiAttachDTOList: [],
     })
+  await refused(finish(inDays(300)), '完成时间不能晚于当前时间')
   await finish()
   await refused(finish(), '完成时间必须晚于上一阶段的完成时间')
   const log = { busiId: id, busiType: 'FAULT_CAR_PROGRESS' }

@@ -124,7 +124,7 @@ export interface WorkCompletion {
 /** They are part of each market's customer book. */
 export const earlierCustomersAt = (path: string) => ({
   getCustomerDetail: post<{ id: Id }, EarlierCustomer>(`${path}/getCustomerDetail`),
-  putCustomerMy: post<EarlierSave>(`${path}/putCustomerMy`),
+  putCustomerMy: post<EarlierSave>(`${path}/putCustomerMy`, { anyPhone: true }),
   transferCustomer: post<{ id: Id; accountId: number; accountName: string }>(`${path}/transferCustomer`),
   /** All visits to the customer `bizId`, the latest first. */
   getIntentionVisitResult: post<Paging & { source?: string; bizId: Id }, Page<TimelineRow>>(
@@ -148,4 +148,4 @@ export const earlierCustomersAt = (path: string) => ({
 })
 
 /** Every market's forms call this one. The person joins the book of the session's organisation. */
-export const postCustomerMy = post<EarlierForm>('api/customer/app/v1/postCustomerMy')
+export const postCustomerMy = post<EarlierForm>('api/customer/app/v1/postCustomerMy', { anyPhone: true })

@@ -71,6 +71,8 @@ export interface Declaration extends CallOptions {
   paging?: [pageNum: string, pageSize: string]
   /** How large the body may be: 1, or 51 with a file, unless said here. */
   megabytes?: number
+  /** Its pages take any text for a phone number. */
+  anyPhone?: true
   /** No page calls it, so the local back-end needs no handler. */
   unused?: true
 }

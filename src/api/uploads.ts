@@ -5,6 +5,11 @@ export const cmsUpload = post<{ file: File }, { url: string; key: string; fileNa
   'api/korvel/korvel/v1/cms/upload',
 )
 
+const mostMegabytes = 50
+export const tooLarge = `文件不能超过${mostMegabytes}MB`
+/** The app asks before it sends: a refusal that comes in the midst of a transfer would be lost. */
+export const isTooLarge = ({ size }: Blob) => size > mostMegabytes * 1024 * 1024
+
 /** A stored picture, video or document, as records keep it. */
 export interface VisitPhoto {
   /** What the server wants back: an address, or the file's key. */

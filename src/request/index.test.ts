@@ -39,6 +39,14 @@ describe('what a request carries', () => {
     expect(sent[1].request.headers['Accept-Language']).toBe('en-US')
   })
 
+  it('has no file that the server would refuse in the midst of the transfer', async () => {
+    haveSession()
+    const { request, sent } = answering(200)
+    const file = Object.defineProperty(new File([], 'a.mp4'), 'size', { value: 60 * 1024 * 1024 })
+    await expect(request('post', 'api/a', { file })).rejects.toEqual({ message: '文件不能超过50MB' })
+    expect(sent).toEqual([])
+  })
+
   it('is refused here when it needs a session and there is none', async () => {
     const { request, sent } = answering(200)
     await expect(request('get', 'api/a')).rejects.toEqual({ msg: '未登录', toLogin: true })

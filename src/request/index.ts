@@ -1,5 +1,6 @@
 import { ELECTRIC_URL, RTMS_URL, SERVER_URL } from '@/config'
 import type { CallOptions, Method, ServerError } from '@/api/operation'
+import { isTooLarge, tooLarge } from '@/api/uploads'
 import { http, type Http } from '@/device/http'
 import { onPhone } from '@/device/platform'
 import { currentLanguage } from '@/locale'
@@ -42,6 +43,8 @@ function pack(params: unknown, form?: boolean): { type?: string; body: string | 
   const fields = givenFields(params)
   if (!fields.some(([, value]) => value instanceof Blob))
     return { type: 'application/json', body: JSON.stringify(params ?? {}) }
+  if (fields.some(([, value]) => value instanceof Blob && isTooLarge(value)))
+    throw { message: tooLarge } satisfies ServerError
   const body = new FormData()
   for (const [name, value] of fields) body.append(name, value)
   return { body }

@@ -46,6 +46,17 @@ it.each([
   expect([photos.map(({ url }) => url), shownToast.value?.message]).toEqual([kept, '不支持该文件'])
 })
 
+it('says at once that a file is too large, and takes the others', async () => {
+  const photos = reactive<VisitPhoto[]>([])
+  const store = vi.fn<PhotoStore>(async ({ file }) => ({ url: file.name }))
+  const texts = { refused: '仅支持图片' }
+  const { add } = await mountGrid(PhotoGrid, { photos, store, atOnce: 9, ifRefused: 'skip', texts })
+  await add()
+  const large = Object.defineProperty(photo('b.png'), 'size', { value: 50 * 1024 * 1024 + 1 })
+  await chooseInBrowser(photo('a.png'), large)
+  expect([photos.map(({ url }) => url), shownToast.value?.message]).toEqual([['a.png'], '文件不能超过50MB'])
+})
+
 /** A store whose answers the test gives, by the file's name. */
 function heldStore() {
   const held: Record<string, { pass: () => void; fail: () => void }> = {}

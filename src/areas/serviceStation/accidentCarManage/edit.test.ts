@@ -3,6 +3,7 @@ import { expect, it } from 'vitest'
 import { updateAccidentCarInfo } from '@/api/serviceStation/accident'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { nowText } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { accidents } from '@server/serviceStation/accidents'
 import { person, signInAs } from '@server/testing'
@@ -17,7 +18,7 @@ it('tells of a stage that a colleague has finished meanwhile, and keeps both peo
   const url = demoPhoto('交强险保单')
   await person(cast.secondEngineer)(updateAccidentCarInfo, {
     id: 1,
-    processFinishTime: '2099-01-01 10:00:00',
+    processFinishTime: nowText(),
     faultProgress: '信息齐全',
     materialOrderNoList: [],
     sellOrderNoList: [],
