@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { CHAT_URL, PUSH_URL, TIM_SDK_APPID } from '@/config'
 import { setBadge } from '@/device/badge'
 import { createImClient, type ImEvents } from '@/device/chat'
@@ -9,6 +10,7 @@ import { t } from '@/locale'
 import { EventBus } from '@/runtime/emitter'
 import { toast } from '@/runtime/feedback'
 import { onAppShow } from '@/runtime/lifecycle'
+import { topPage } from '@/runtime/stack'
 import { signOutPages } from '@/services/assistantSite'
 import { resendNotes } from '@/services/lateNotes'
 import { useUserStore } from '@/store/modules/user'
@@ -28,7 +30,7 @@ const chatSignIn = 1000
 
 /** Starts, once, what runs beside the pages. What is heavy waits until the first page shows. */
 export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
-  const { token, userData } = useUserStore()
+  const { token, userData, complete } = useUserStore()
   keepThisVersion()
   if (token && userData) void signInToVideo(userData)
   listenToPush(PUSH_URL, takePush)
@@ -38,6 +40,8 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   void onNetworkChange(type => console_tag(`[network] ${type}`))
   void initIMSDK(firstPage)
   if (token) resendNotes()
+  watch(topPage, () => complete(), { immediate: true })
+  onAppShow(complete)
   if (stored('positionReports', { of: 'phone' }).get()) {
     void firstPage
       .then(() => import('@/services/positionReports'))

@@ -9,6 +9,7 @@ import type {
 import { stored } from '@/device/storage'
 
 const ofSession = { until: 'signOut' } as const
+const ofOrganisation = { until: 'switchOrg' } as const
 const ofPhone = { of: 'phone' } as const
 
 /** The session as it lies in the storage. The user and their organisations stay: the next sign-in begins there. */
@@ -17,11 +18,11 @@ export const kept = {
   userData: stored<UserRecord>('userData', ofPhone),
   org: (userId?: number) => stored<OrgRecord>(`org_${userId}`, ofPhone),
   orgs: (userId?: number) => stored<OrgRecord[]>(`orgs_${userId}`, ofPhone),
-  settings: stored<FranchiseeSettings>('settings', ofSession),
-  employeeInfo: stored<EmployeeInfo>('employeeInfo', ofSession),
-  menusList: stored<MenuItem[]>('menusList', ofSession),
-  roleList: stored<string[]>('roleList', ofSession),
-  digitalMarketingRole: stored<MarketingRole>('digitalMarketingRole', ofSession),
+  settings: stored<FranchiseeSettings>('settings', ofOrganisation),
+  employeeInfo: stored<EmployeeInfo>('employeeInfo', ofOrganisation),
+  menusList: stored<MenuItem[]>('menusList', ofOrganisation),
+  roleList: stored<string[]>('roleList', ofOrganisation),
+  digitalMarketingRole: stored<MarketingRole>('digitalMarketingRole', ofOrganisation),
   /** A link from the chat platform narrows the menus to this category. */
   defaultCategoryId: stored<string>('defaultCategoryId', ofSession),
   imUserId: stored<string>('imUserId', ofPhone),

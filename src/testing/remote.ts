@@ -7,7 +7,7 @@ import { router } from '@/router'
 import { shownToast } from '@/runtime/feedback'
 import { link } from '@/runtime/pages'
 import { arrival, navigation, topPage } from '@/runtime/stack'
-import { typesWithSettings, useUserStore } from '@/store/modules/user'
+import { useUserStore } from '@/store/modules/user'
 
 /** Stories fail on every warning that begins so. */
 const report = (fault: string) => console.warn(`[fault] ${fault}`)
@@ -88,8 +88,7 @@ const remote = {
     user.SET_ORGS({ orgList, orgsName: `orgs_${userId}` })
     await user.setUp({ org: orgList.find(({ id }) => id === orgId)!, ROUTE_URL: 'SWITCHORG' }, answer)
     // The page finds all that a sign-in brings, as it does when a user has walked there.
-    if (!user.employeeInfo) await user.getSetting()
-    if (!user.settings && typesWithSettings.includes(user.org!.orgExtType)) await user.loadSettings(user.org!)
+    await user.complete()
     await remote.relaunch(address)
   },
 }

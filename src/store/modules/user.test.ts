@@ -1,8 +1,11 @@
-import { expect, test } from 'vitest'
-import { getRoles, type OrgRecord } from '@/api/login'
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, test, vi } from 'vitest'
+import { getEmployeeInfo, getRoles, type OrgRecord } from '@/api/login'
 import { stored } from '@/device/storage'
 import { kept } from '@/store/stored'
-import { cast } from '@server/core/cast'
+import { at, cast, orgs } from '@server/core/cast'
+import { signInAnswer } from '@server/shell/answers'
+import { users } from '@server/core/people'
 import { intercept, person, signInAs } from '@server/testing'
 import { useUserStore } from './user'
 
@@ -49,4 +52,82 @@ test('a token without its user, as an iPhone has it after the app was installed 
   kept.token.set('left')
   useUserStore().restore()
   expect([useUserStore().token, kept.token.get()]).toEqual(['', undefined])
+})
+
+const org = { id: cast.stationManager.orgId, userId: cast.stationManager.userId } as OrgRecord
+const parts = () => {
+  const { employeeInfo, roleList, settings, menusList, hearsPushes } = useUserStore()
+  return [employeeInfo?.name, roleList[0], settings?.organizationId, menusList.length > 0, hearsPushes]
+}
+
+test('what a sign-in failed to bring comes later', async () => {
+  let isBroken = true
+  intercept(url => {
+    if (isBroken && !url.includes('resource')) return Response.json({}, { status: 500 })
+  })
+  const user = useUserStore()
+  const { session } = person(at(cast.stationManager, orgs.socialStation))
+  await user.setUp({ org: otherOrg, ROUTE_URL: 'SWITCHORG' }, session)
+  expect(parts()).toEqual([undefined, undefined, undefined, true, false])
+  isBroken = false
+  await user.complete()
+  expect(parts()).toEqual(['吴志强', '站长', 13, true, true])
+})
+
+test('an app that ends while it switches the organisation goes on in the new one', async () => {
+  const user = useUserStore()
+  await user.setUp({ org, ROUTE_URL: 'SWITCHORG' }, person(cast.stationManager).session)
+  const former = user.menusList
+  const asked = vi.fn()
+  intercept(url => {
+    if (!url.includes('resource') || asked.mock.calls.length) return
+    asked()
+    return new Promise(() => {})
+  })
+  void user.startSwitchOrgReq({ org: otherOrg, ROUTE_URL: 'SWITCHORG' })
+  await expect.poll(() => asked.mock.calls.length).toBe(1)
+
+  setActivePinia(createPinia())
+  const restarted = useUserStore()
+  restarted.restore()
+  expect([restarted.userData!.orgId, restarted.menusList]).toEqual([13, []])
+  await restarted.complete()
+  expect(restarted.menusList).not.toEqual([])
+  expect(restarted.menusList).not.toEqual(former)
+})
+
+test.each([
+  ['the next user has signed in', (user: ReturnType<typeof useUserStore>) => user.signIn(Promise.resolve())],
+  ['its page was left', async (user: ReturnType<typeof useUserStore>) => user.giveUpSignIn()],
+])('a slow sign-in signs nobody in once %s', async (_, meanwhile) => {
+  let answer = () => {}
+  const held = new Promise<void>(resolve => (answer = resolve))
+  intercept(url => (url.includes('chooseOrg') ? held : undefined))
+  const user = useUserStore()
+  const { ticket } = signInAnswer(users.get(cast.stationManager.userId)!)
+  const signingIn = user.handleChooseOrg({ org, ticket })
+  await meanwhile(user)
+  answer()
+  await expect(signingIn).rejects.toEqual({ askerHasLeft: true })
+  expect(kept.token.get()).toBeUndefined()
+})
+
+test('a sign-out reaches the server, though not at once', async () => {
+  await signInAs(cast.salesperson)
+  const chen = person(cast.salesperson)
+  const user = useUserStore()
+  const headers = { Authorization: `Bearer ${user.token}` }
+  const isOver = () => getEmployeeInfo(undefined, { login: false, headers }).catch(error => error.code)
+  let isOffline = true
+  intercept(url => {
+    if (isOffline && url.includes('logout')) throw new Error('offline')
+  })
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  user.endSession()
+  await vi.advanceTimersByTimeAsync(14_000)
+  expect(await isOver()).toMatchObject({ name: chen.member.name })
+  isOffline = false
+  await vi.advanceTimersByTimeAsync(15_000)
+  vi.useRealTimers()
+  await expect.poll(isOver).toBe(101022)
 })

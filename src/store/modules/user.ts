@@ -1,3 +1,4 @@
+import { once, retry } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import {
   appOauthLogout,
@@ -18,7 +19,7 @@ import {
   type TokenAnswer,
   type UserRecord,
 } from '@/api/login'
-import { messageOf } from '@/api/operation'
+import { messageOf, type ServerError } from '@/api/operation'
 import { MALL_URL, menuBundleId } from '@/config'
 import { imClient } from '@/device/chat'
 import { platform } from '@/device/platform'
@@ -41,7 +42,7 @@ declare module '@/runtime/emitter' {
 }
 
 /** Organisations of these types have settings of their own. */
-export const typesWithSettings: OrgType[] = ['KORVEL_FACTORY', 'SOCIAL', 'PARTS_CENTRAL_WAREHOUSE']
+const typesWithSettings: OrgType[] = ['KORVEL_FACTORY', 'SOCIAL', 'PARTS_CENTRAL_WAREHOUSE']
 
 interface Choice {
   org: OrgRecord
@@ -49,6 +50,19 @@ interface Choice {
   orgName?: string
   /** A page to open, or "SWITCHORG" to stay where the user is. */
   ROUTE_URL?: string
+}
+
+/** Goes up whenever the answers of an earlier sign-in no longer count. */
+let signIn = 0
+
+/** Asked once: the phone would add its listeners again each time. */
+const clientId = once(pushClientId)
+
+/** Until the server hears of a sign-out, it goes on sending this phone the user's messages. The next user takes them over. */
+function tellOfSignOut(token: string) {
+  const headers = { Authorization: `Bearer ${token}` }
+  const tell = async () => kept.token.get() || appOauthLogout(undefined, { headers })
+  retry(tell, { retries: 20, delay: 15_000 }).catch(() => {})
 }
 
 /** The session: the signed-in user in one organisation. It lies in storage too, for the next start. */
@@ -64,6 +78,11 @@ export const useUserStore = defineStore('user', {
     roleList: [] as string[],
     digitalMarketingRole: 'NONE' as MarketingRole,
     digitalRouter: '',
+    /** The token is there, and the menus aren't yet. */
+    isSettingUp: false,
+    isCompleting: false,
+    /** The server knows that this phone gets the user's push messages. */
+    hearsPushes: false,
   }),
 
   getters: {
@@ -125,14 +144,16 @@ export const useUserStore = defineStore('user', {
 
     /** Ends the session here and at the server. */
     endSession() {
-      if (kept.token.get()) {
+      const token = kept.token.get()
+      if (token) {
         EventBus.emit('quitLogin')
         void imClient()?.logout()
         void getAllFun('login-out')
-        appOauthLogout().catch(() => {}) // sent with the token that goes in the next line
       }
       endStored('signOut')
       this.$reset()
+      signIn++
+      if (token) tellOfSignOut(token)
     },
 
     /** The same, and it leaves the sign-in page as the only page. */
@@ -141,7 +162,27 @@ export const useUserStore = defineStore('user', {
       return navigation.relaunch('/pages/login/index')
     },
 
-    /** The first step of every sign-in. A link can lead to one while somebody else is still signed in. */
+    /** Every sign-in begins here, with the request that proves who the user is. It takes the place of any other. */
+    signIn<T>(proof: Promise<T>) {
+      signIn++
+      return this.forThisSignIn(proof)
+    },
+
+    /** The user has left the page on which a sign-in was under way. */
+    giveUpSignIn() {
+      signIn++
+      if (this.isSettingUp) this.endSession()
+    },
+
+    /** A late answer mustn't sign somebody in who has given up, maybe in place of the next user. */
+    async forThisSignIn<T>(answer: Promise<T>): Promise<T> {
+      const mine = signIn
+      await Promise.allSettled([answer])
+      if (mine !== signIn) throw { askerHasLeft: true } satisfies ServerError
+      return answer
+    },
+
+    /** The second step: the organisations to choose from. A link can lead to one while somebody else is still signed in. */
     takeOrganisations(userId: number, orgs: OrgRecord[]) {
       if (this.token && this.userData?.userId !== userId) {
         const categoryOfLink = kept.defaultCategoryId.get()
@@ -154,18 +195,17 @@ export const useUserStore = defineStore('user', {
 
     /** After a sign-in that listed organisations without a token. The ticket proves that sign-in. */
     async handleChooseOrg({ ticket, ...choice }: Choice & { ticket: string }) {
-      return this.setUp(choice, await getChooseOrg({ orgId: choice.org.id, ticket }))
+      const answer = getChooseOrg({ orgId: choice.org.id, ticket })
+      return this.setUp(choice, await this.forThisSignIn(answer))
     },
 
     /** After a sign-in that answered with a token, which may be for another organisation. */
     async appLoginOrg({ tokenInfo, ...choice }: Choice & { tokenInfo: TokenAnswer }) {
-      if (tokenInfo.additional_user.orgId === choice.org.id) return this.setUp(choice, tokenInfo)
-      this.SET_TOKEN(tokenInfo.access_token)
-      this.SET_USER_DATA(tokenInfo.additional_user)
-      return this.startSwitchOrgReq(choice).catch(error => {
-        if (this.token === tokenInfo.access_token) void this.QUIT_LOGIN() // a token alone is no session
-        throw error
-      })
+      const { access_token, additional_user } = tokenInfo
+      if (additional_user.orgId === choice.org.id) return this.setUp(choice, tokenInfo)
+      const headers = { Authorization: `Bearer ${access_token}` }
+      const answer = switchOrg({ orgId: choice.org.id }, { headers })
+      return this.setUp(choice, await this.forThisSignIn(answer))
     },
 
     async startSwitchOrgReq(choice: Choice) {
@@ -180,12 +220,22 @@ export const useUserStore = defineStore('user', {
       this.SET_ORG(org)
       this.SET_TOKEN(access_token)
       this.SET_USER_DATA({ ...additional_user, id: additional_user.userId })
-      this.SET_SETTING(undefined)
+      // The former menus stay in sight until the others come.
+      this.$patch({
+        settings: undefined,
+        employeeInfo: undefined,
+        roleList: [],
+        digitalMarketingRole: 'NONE',
+        hearsPushes: false,
+        isSettingUp: true,
+      })
 
-      if (typesWithSettings.includes(org.orgExtType)) void this.loadSettings(org)
+      this.loadSettings().catch(error => toast(messageOf(error)))
       void checkDeviceClock(additional_user.userId)
-      void this.getSetting()
-      const menus = this.getRoleList().then(() => this.getMenusList())
+      this.getSetting().catch(() => {})
+      const menus = this.getRoleList()
+        .catch(() => {})
+        .then(() => this.getMenusList())
       void this.AUTH_PUSH_CID()
       void this.IM_LOGIN(this.userData!)
       try {
@@ -194,11 +244,30 @@ export const useUserStore = defineStore('user', {
         if (this.token === access_token) void this.QUIT_LOGIN()
         throw error
       }
+      if (this.token !== access_token) throw { askerHasLeft: true } satisfies ServerError
+      this.isSettingUp = false
       if (!ROUTE_URL) {
         await navigation.relaunch('/pages/index')
         void signInToVideo(additional_user)
       } else if (ROUTE_URL !== 'SWITCHORG') await navigation.relaunch(link(ROUTE_URL))
       return this.menusList
+    },
+
+    /**
+     * Asks again for what the session lacks, since it failed at the sign-in or the app ended before it came. The app
+     * does so at its start, and whenever it shows another page.
+     */
+    async complete() {
+      if (!this.token || this.isSettingUp || this.isCompleting) return
+      this.isCompleting = true
+      await Promise.allSettled([
+        kept.settings.get() ?? this.loadSettings(),
+        kept.employeeInfo.get() ?? this.getSetting(),
+        kept.roleList.get() ?? this.getRoleList(),
+        kept.menusList.get() ?? this.getMenusList(),
+        this.hearsPushes || this.AUTH_PUSH_CID(),
+      ])
+      this.isCompleting = false
     },
 
     /** Takes an answer only while the session that asked for it lasts. */
@@ -210,8 +279,10 @@ export const useUserStore = defineStore('user', {
 
     /** Tells the server which phone gets this user's push messages. */
     async AUTH_PUSH_CID() {
-      const tell = (cid: string) => authPushCid({ cid, platform: platform() })
-      await this.forThisSession(pushClientId(), tell).catch(error => console_tag(`[push] ${error}`))
+      const tell = async (cid: string) => {
+        await this.forThisSession(authPushCid({ cid, platform: platform() }), () => (this.hearsPushes = true))
+      }
+      await this.forThisSession(clientId(), tell).catch(error => console_tag(`[push] ${error}`))
     },
 
     /** Opens the chat. Without it the rest of the app works. */
@@ -226,28 +297,23 @@ export const useUserStore = defineStore('user', {
         .catch(error => console_tag(`[chat] ${error}`))
     },
 
-    async loadSettings(org: OrgRecord) {
-      try {
-        await this.forThisSession(getFranchiseesSmpleInfo({ id: org.userId! }), this.SET_SETTING)
-      } catch (error) {
-        toast(messageOf(error))
-      }
+    async loadSettings() {
+      const { orgExtType, userId: id } = this.userData!
+      if (typesWithSettings.includes(orgExtType))
+        await this.forThisSession(getFranchiseesSmpleInfo({ id }), this.SET_SETTING)
     },
 
     /** The employee record, by which approvals recognise the user. */
     async getSetting() {
       const take = (employee: EmployeeInfo) => kept.employeeInfo.set((this.employeeInfo = employee))
-      await this.forThisSession(getEmployeeInfo(), take).catch(() => {})
+      await this.forThisSession(getEmployeeInfo(), take)
     },
 
-    /** Without an answer the user has no marketing role, rather than the one of the organisation before. */
     async getRoleList() {
-      const take = (answer: { roles: string[]; digitalMarketingRole: MarketingRole }) => {
-        this.SET_ROLELIST(answer.roles)
-        kept.digitalMarketingRole.set((this.digitalMarketingRole = answer.digitalMarketingRole))
-      }
-      take({ roles: [], digitalMarketingRole: 'NONE' })
-      await this.forThisSession(getRoles(), take).catch(() => {})
+      await this.forThisSession(getRoles(), ({ roles, digitalMarketingRole }) => {
+        this.SET_ROLELIST(roles)
+        kept.digitalMarketingRole.set((this.digitalMarketingRole = digitalMarketingRole))
+      })
     },
 
     async getMenusList() {

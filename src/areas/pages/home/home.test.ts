@@ -41,6 +41,16 @@ test('figures that come after a switch of the organisation are those of the new 
   expect(todos()).toContain('2新')
 })
 
+test('a role that the sign-in failed to bring still brings its tabs', async () => {
+  const user = await enter(cast.salesperson)
+  user.digitalMarketingRole = 'NONE'
+  const page = await mountPage(Home)
+  const tabs = () => page.findAll('[role=tab]').map(tab => tab.text())
+  expect(tabs()).not.toContain('待办')
+  await user.getRoleList()
+  await expect.poll(tabs).toContain('待办')
+})
+
 test('who starts the assistant where the usual one is missing chooses another', async () => {
   const user = await enter(cast.salesperson)
   const renamed = user.userData!.categorys.map(one => ({ ...one, aiAgentName: `${one.aiAgentName}（试用）` }))

@@ -6,7 +6,9 @@ import {
   PWLogin,
   wechatAuthRegister,
   type SignInAnswer,
+  type TokenAnswer,
 } from '@/api/login'
+import type { ServerError } from '@/api/operation'
 import { passwordRefusalOf } from '@/features/account/refusal'
 import type SlideCheck from '@/features/account/SlideCheck.vue'
 import { distributionChannel } from '@/device/app'
@@ -14,6 +16,7 @@ import { useSubmit } from '@/kit/form/useSubmit'
 import { t, type TextKey } from '@/locale'
 import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
+import { useUserStore } from '@/store/modules/user'
 import type { Check } from '@/utils/checks'
 import { password as cipher } from '@/utils/encrypt'
 import type Agreement from './Agreement.vue'
@@ -48,11 +51,24 @@ export function useForms(
   /** What the form "binding" binds to a phone number. */
   const identity = ref<Identity>()
   const { loading } = usePage()
+  const user = useUserStore()
 
   const account = () => ({ phone: formData.username, nationCode: formData.nationCode })
 
-  async function enter(answer: SignInAnswer) {
-    if (!(await enterOrganisation(answer))) loginType.value = 'verification'
+  /** What the fields have proved, when all else has failed. A PIN works once, so the next try goes on from there. */
+  let proved: { by: string; answer: SignInAnswer | TokenAnswer } | undefined
+
+  async function signIn(ask: () => Promise<SignInAnswer | TokenAnswer>) {
+    const by = JSON.stringify([loginType.value, formData])
+    const answer = proved?.by === by ? proved.answer : await user.signIn(ask())
+    proved = undefined
+    try {
+      return await enterOrganisation(answer)
+    } catch (error) {
+      const isRefusal = (error as ServerError).code! < 500
+      if (!isRefusal) proved = { by, answer }
+      throw error
+    }
   }
 
   const forms: Record<FormName, Form> = {
@@ -62,7 +78,7 @@ export function useForms(
       submitText: () => t('login.submit'),
       async send() {
         if (!(await agreement.value!.isGiven())) return
-        await enter(await captchaLogin({ ...account(), captcha: formData.captcha, clientTag }))
+        await signIn(() => captchaLogin({ ...account(), captcha: formData.captcha, clientTag }))
       },
     },
     password: {
@@ -73,7 +89,8 @@ export function useForms(
         const captcha = await slideCheck.value!.ask(formData.username)
         if (captcha === undefined || !(await agreement.value!.isGiven())) return
         const password = await cipher.RSA(formData.password)
-        await enter(await PWLogin({ ...account(), captcha, password, clientTag }))
+        const hasEntered = await signIn(() => PWLogin({ ...account(), captcha, password, clientTag }))
+        if (!hasEntered) loginType.value = 'verification'
       },
     },
     forgotPassword: {
@@ -97,7 +114,7 @@ export function useForms(
       submitText: () => t('common.confirm'),
       async send() {
         const { openid, loginType } = identity.value!
-        const answer = await loading(`${t('login.bindPhoneLoading')}···`, async () =>
+        const register = async () =>
           wechatAuthRegister({
             ...account(),
             verificationCode: formData.captcha,
@@ -106,9 +123,8 @@ export function useForms(
             channel: await distributionChannel(),
             clientTag,
             orgId: lastOrgId(),
-          }),
-        )
-        await enterOrganisation(answer)
+          })
+        await signIn(() => loading(`${t('login.bindPhoneLoading')}···`, register))
       },
     },
   }

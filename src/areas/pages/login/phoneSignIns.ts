@@ -5,6 +5,7 @@ import { carrierSignIn, type CarrierPage } from '@/device/carrierSignIn'
 import { platform } from '@/device/platform'
 import { t } from '@/locale'
 import { toast } from '@/runtime/feedback'
+import { onUnload } from '@/runtime/lifecycle'
 import { usePage } from '@/runtime/usePage'
 import { useUserStore } from '@/store/modules/user'
 import IconPhone from '~icons/lucide/smartphone'
@@ -42,7 +43,9 @@ export function usePhoneSignIns(
   agreement: Ref<InstanceType<typeof Agreement> | undefined>,
   { bind, openForm, startsWithCarrier, noOrganisation, tellsRefusal }: Differences,
 ) {
-  const { redirect, isOnTop, loading } = usePage()
+  const { redirect, isOnTop, hasGone, loading } = usePage()
+  const user = useUserStore()
+  onUnload(user.giveUpSignIn)
   const providers: Provider[] = providersOn[platform()]
 
   async function enter(answer: TokenAnswer) {
@@ -55,7 +58,7 @@ export function usePhoneSignIns(
       const identity = await authorise().catch(() => undefined)
       if (!identity) return // the user changed their mind
       try {
-        const answer = await identity.signIn()
+        const answer = await user.signIn(identity.signIn())
         if (answer) await enter(answer)
         else bind({ loginType, openid: identity.openid })
       } catch (error) {
@@ -67,7 +70,7 @@ export function usePhoneSignIns(
   const carrierPage = (): CarrierPage => ({
     signInText: t('login.authButton'),
     otherText: t('login.otherLoginButton'),
-    terms: { prefix: t('login.privacyTerms'), pages: useUserStore().privacyItems },
+    terms: { prefix: t('login.privacyTerms'), pages: user.privacyItems },
     buttons: carrierButtonsOn[platform()].map(name => ({
       name,
       label: providers.find(({ loginType }) => loginType === name)?.label() ?? t('login.pwdLogin[0]'),
@@ -89,10 +92,11 @@ export function usePhoneSignIns(
 
   async function signInBySim(openId: string, accessToken: string) {
     try {
-      const answer = await oneKey({ openId, accessToken, clientTag, orgId: lastOrgId() })
+      const answer = await user.signIn(oneKey({ openId, accessToken, clientTag, orgId: lastOrgId() }))
       carrierSignIn.close()
       await enter(answer).catch(error => toast(messageOf(error, t('login.loginError'))))
     } catch (error) {
+      if (hasGone()) return
       if (!tellsRefusal) return getAppLogin()
       carrierSignIn.close()
       toast(messageOf(error))
