@@ -1,5 +1,7 @@
 import { expect, it } from 'vitest'
+import { feedbackAdd, getFeedBackList, getOrderDetail } from '@/api/svcdesk/svcdesk'
 import { cast } from '@server/core/cast'
+import { demoPhoto } from '@server/core/files'
 import { backend, person } from '@server/testing'
 
 function upload(file: File, token = person(cast.serviceAdvisor).session.access_token) {
@@ -23,6 +25,27 @@ it('keeps an uploaded file and sends it back, whole or in part', async () => {
   expect(await file.text()).toBe('0123456789')
   const part = await backend.request(path, { headers: { Range: 'bytes=2-4' } })
   expect([part.status, await part.text()]).toEqual([206, '234'])
+})
+
+it('names a stored file under the origin by which the app comes now', async () => {
+  const ask = person(cast.serviceAdvisor)
+  const path = `/shopApiPrefix/files/${demoPhoto('仪表盘')}`
+  await ask(feedbackAdd, {
+    terminalId: 1,
+    systemCode: 'zedmo',
+    customerName: '林晓航',
+    customerPhone: '13800138000',
+    content: '页面打不开',
+    issueTypeId: 11,
+    attachment: { imageUrlList: [`http://localhost:3000${path}`], videoUrlList: [] },
+  })
+  const [{ id }] = (await ask(getFeedBackList, { status: 0, pageNum: 1, pageSize: 1 })).list!
+  const answer = await backend.request(`http://korvel.local:3001/${getOrderDetail.path}`, {
+    method: 'POST',
+    headers: { Authorization: `Bearer ${ask.session.access_token}` },
+    body: JSON.stringify({ id }),
+  })
+  expect((await answer.json()).attachment.imageUrlList).toEqual([`http://korvel.local:3001${path}`])
 })
 
 it.each([

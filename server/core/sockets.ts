@@ -3,6 +3,7 @@ import type { Duplex } from 'node:stream'
 import { WebSocketServer, type WebSocket } from 'ws'
 import { dataSetOfSocket } from './control'
 import { inDataSet } from './dataSet'
+import { readdressed } from './serve'
 
 /** `address` is how the app reaches a path of this back-end. */
 type Handler = (socket: WebSocket, address: (path: string) => string) => void
@@ -37,6 +38,8 @@ export function acceptSocket(request: IncomingMessage, stream: Duplex, head: Buf
       const emit = socket.emit.bind(socket)
       socket.emit = (event, ...values) => inDataSet(dataSet, () => emit(event, ...values))
     }
-    route.handler(socket, addressOf(request))
+    const [address, send] = [addressOf(request), socket.send.bind(socket)]
+    socket.send = (text: string) => send(readdressed(text, address))
+    route.handler(socket, address)
   })
 }
