@@ -6,7 +6,7 @@ import * as scans from '@/api/marketing/scanVerification'
 import { queryContractTransport } from '@/api/marketing/shippingReceipt'
 import { myTodoList } from '@/api/office/office'
 import { cast } from '@server/core/cast'
-import { nowText } from '@server/core/clock'
+import { now, nowText, setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { orderWithVin } from '@server/marketing/contracts/orders'
 import { ordersWithoutReceipt } from '@server/marketing/contracts/receipts'
@@ -17,30 +17,42 @@ import { deliveries, deliveryOf } from './records'
 const [liu, gao, lin] = [cast.headquarters, cast.factoryClerk, cast.serviceAdvisor].map(person)
 const [atGate, withTwin, inProduction] = [616_040, 616_051, 616_052].map(demoVin)
 
-const dispatch = (vin: string, truckDispatchType = 1, exactQuery = 1) =>
-  gao(confirmCarShipOut, { vin, exactQuery, truckDispatchType, imgList: [] })
+const dispatch = (vin: string, truckDispatchType = 1, exactQuery = 1, imgList: string[] = []) =>
+  gao(confirmCarShipOut, { vin, exactQuery, truckDispatchType, imgList })
 const sign = (who: typeof liu, fields: Partial<leave.TruckSignRecord> = {}) =>
   who(leave.confirmSign, { truckVin: atGate, signTime: '', attachments: [], remark: '', ...fields })
 const refused = (message: string) => ({ message: expect.stringContaining(message) })
 
-it('ships a truck once, and keeps its type and its sign when it goes out again', async () => {
-  await dispatch(atGate)
+it('ships a truck once, and keeps its sign when it goes out again as before', async () => {
+  const imgList = [demoPhoto('铭牌')]
+  await dispatch(atGate, 1, 1, imgList)
   await sign(gao)
-  await dispatch(atGate, 3)
-  expect(deliveries.all(one => one.vin === atGate)).toMatchObject([{ sign: { status: 1 } }])
-  expect(orderWithVin(atGate)!.status).toBe('待签收')
-  expect(await gao(getCarShipOutInfo, { vin: atGate })).toMatchObject({ truckDispatchType: 1 })
-})
-
-it("keeps a dispatch's pictures when the truck goes out again without any", async () => {
-  await gao(confirmCarShipOut, {
+  const { truckDispatchRecord } = await gao(getCarShipOutInfo, { vin: atGate })
+  await liu(confirmCarShipOut, {
     vin: atGate,
     exactQuery: 1,
     truckDispatchType: 1,
-    imgList: [demoPhoto('铭牌')],
+    imgList: truckDispatchRecord!.imgList,
   })
+  expect(deliveries.all(one => one.vin === atGate)).toMatchObject([{ sign: { status: 1 } }])
+  expect(orderWithVin(atGate)!.status).toBe('待签收')
+  for (const [type, pictures] of [
+    [3, imgList],
+    [1, []],
+  ] as const)
+    await expect(dispatch(atGate, type, 1, [...pictures])).rejects.toMatchObject(
+      refused('确认该车出门（销售发车）'),
+    )
+})
+
+it('lends a truck to a fair without delivering it, and to its buyer on another day', async () => {
+  await dispatch(atGate, 4)
+  expect(deliveryOf(atGate)).toBeUndefined()
+  await expect(dispatch(atGate)).rejects.toMatchObject(refused('展会用车'))
+  setClock(now() + 24 * 60 * 60_000)
+  expect(await gao(getCarShipOutInfo, { vin: atGate })).toMatchObject({ hasDispatch: false })
   await dispatch(atGate)
-  expect((await gao(getCarShipOutInfo, { vin: atGate })).truckDispatchRecord!.imgList).toHaveLength(1)
+  expect(deliveryOf(atGate)).toBeDefined()
 })
 
 it.each([

@@ -1,12 +1,13 @@
+import { isEqual } from 'es-toolkit'
 import { deliveryStaff } from '@/api/marketing/deliveryOperation'
 import * as api from '@/api/marketing/outScanCode'
 import { cast } from '@server/core/cast'
-import { nowText } from '@server/core/clock'
+import { nowText, today } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
 import { demoPhoto, fileAddress, storedFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
-import { refuseUnless } from '@server/core/refusal'
+import { Refusal, refuseUnless } from '@server/core/refusal'
 import { demoCodes } from '@server/core/samples'
 import { serve, type Call } from '@server/core/serve'
 import { ownerNameOf } from '@server/marketing/contracts/contracts'
@@ -52,7 +53,21 @@ const dispatches = collection<Dispatch>('dispatches', () => {
     { ...common, vin: demoVin(119), type: 3, dispatchTime: daysAgo(2), failure: withoutOrder },
   ]
 })
-const dispatchOf = (vin: string) => dispatches.find(one => one.vin === vin)
+const dispatchOf = (vin: string) => dispatches.all(one => one.vin === vin).at(-1)
+
+/** For a trial or a fair: the truck isn't delivered to its buyer, but comes back. */
+const isLoan = (type: number) => type === 3 || type === 4
+
+/** As long as the truck is out. One that its buyer waits for is back from a loan on the next day. */
+function standingDispatchOf(vin: string) {
+  const dispatch = dispatchOf(vin)
+  const isBack =
+    dispatch &&
+    isLoan(dispatch.type) &&
+    !dispatch.dispatchTime.startsWith(today()) &&
+    orderWithVin(vin)?.status === '待发货'
+  return isBack ? undefined : dispatch
+}
 
 const exceptions = collection<{ type: number; imgList: string[]; memberId: number; createTime: string }>(
   'dispatchExceptions',
@@ -83,14 +98,14 @@ function vinOf(text: string, exactQuery = 1) {
   return meant.at(0)
 }
 
-const typeOf = (vin: string) => dispatchOf(vin)?.type ?? preparationOf(vin)?.dispatchType
+const typeOf = (vin: string) => standingDispatchOf(vin)?.type ?? preparationOf(vin)?.dispatchType
 
 function infoOf(vin: string, call: Call): api.TruckDispatchInfo {
   const [order, dispatch] = [orderWithVin(vin), dispatchOf(vin)]
   const contract = order && contractOf(order)
   return {
     vin,
-    hasDispatch: Boolean(dispatch),
+    hasDispatch: Boolean(standingDispatchOf(vin)),
     truckDispatchType: typeOf(vin) ?? null,
     truckDispatchTypeDesc: typeText(typeOf(vin)) ?? null,
     goodsName: truckWithVin(vin)?.modelName,
@@ -121,10 +136,11 @@ serve(api.getCarShipOutInfo, deliveryStaff, ({ vin: text, exactQuery }, call) =>
 })
 
 /** Posts the shipment, once. Answers why it can't. */
-function post(vin: string, operator: string) {
+function post(vin: string, type: number, operator: string) {
   const order = orderWithVin(vin)
   if (!order) return withoutOrder
   if (deliveryOf(vin)) return ''
+  if (isLoan(type)) return `${typeText(type)}，不做发货过账`
   if (order.status !== '待发货') return `订单${order.status}，不能发货过账`
   const shipped = shipOrder(order)
   deliveries.insert(newDelivery(shipped, shipped.shippedAt!, operator))
@@ -137,6 +153,8 @@ function checkForm(type: number, imgList: string[]) {
   refuseUnless(imgList.every(storedFile), '图片未上传成功，请重新上传')
 }
 
+const keysOf = (imgList: string[]) => imgList.map(one => storedFile(one)?.key)
+
 serve(
   api.confirmCarShipOut,
   deliveryStaff,
@@ -144,17 +162,21 @@ serve(
     refuseUnless(text.trim(), '车架号不能为空')
     const vin = vinOf(text, exactQuery) ?? (exactQuery ? text : '')
     refuseUnless(vin, unknown, 404)
-    const type = typeOf(vin) ?? truckDispatchType
+    const former = standingDispatchOf(vin)
+    const type = (!former && preparationOf(vin)?.dispatchType) || truckDispatchType
     checkForm(type, imgList)
-    const former = dispatchOf(vin)
+    // "重新出门" sends what is stored. Anything else comes from a form that was opened before the truck left.
+    if (former && !(type === former.type && isEqual(keysOf(imgList), keysOf(former.imgList)))) {
+      const { dispatchOperator, dispatchTime } = former
+      throw new Refusal(`${dispatchOperator}已于${dispatchTime}确认该车出门（${typeText(former.type)}）`, 409)
+    }
     const dispatch = {
       vin,
       type,
-      // After a look-up that has failed, the form hasn't shown the former pictures.
-      imgList: imgList.length ? imgList : (former?.imgList ?? []),
+      imgList,
       dispatchTime: nowText(),
       dispatchOperator: member.name,
-      failure: post(vin, member.name),
+      failure: post(vin, type, member.name),
     }
     if (former) dispatches.update(former.id, dispatch)
     else dispatches.insert(dispatch)
@@ -165,9 +187,16 @@ serve(api.getCarShioHistoryList, deliveryStaff, ({ vin: keyword, ...page }, call
   const found = dispatches
     .all(one => finds(keyword, one.vin))
     .sort((a, b) => b.dispatchTime.localeCompare(a.dispatchTime) || b.id - a.id)
-  return pageOf(found, page, ({ vin, dispatchTime, dispatchOperator }) => {
-    const { truckDispatchTypeDesc, destination, deliveryTypeDesc } = infoOf(vin, call)
-    return { vin, truckDispatchTypeDesc, destination, deliveryTypeDesc, dispatchTime, dispatchOperator }
+  return pageOf(found, page, ({ vin, type, dispatchTime, dispatchOperator }) => {
+    const { destination, deliveryTypeDesc } = infoOf(vin, call)
+    return {
+      vin,
+      truckDispatchTypeDesc: typeText(type),
+      destination,
+      deliveryTypeDesc,
+      dispatchTime,
+      dispatchOperator,
+    }
   })
 })
 
