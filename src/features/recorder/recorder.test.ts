@@ -15,6 +15,7 @@ import { deviceSignatures, identity, identityCalls, storedKeyPair } from './iden
 import { autoConnect, hbEnqueue, hbLinkGateInfo, sharedLink } from './link'
 import { clearPersistedBinding, hbUpdateDeviceBindingCache } from './marks'
 import { assistantPageClosed, assistantPageOpened, checkRecorder, startRecorder } from './recorder'
+import { forgetRecordings } from './recordings'
 import { clearSession, getSession, hbIdentityApi, transport } from './session'
 import { initHushbox, stopListening } from './startup'
 import { startAudioSync } from './sync'
@@ -227,6 +228,9 @@ test("a page's download deletes nothing before its upload, and a copy that stays
   await finish(call['ble.fileDownload']({ name, deleteSource: false }))
   await finish(startAudioSync())
   expect([visitRecordings.all().length, cards.get('A').files.length]).toEqual([1, 1])
+  forgetRecordings()
+  await finish(startAudioSync())
+  expect([visitRecordings.all().length, cards.get('A').files.length]).toEqual([1, 0])
 })
 
 test.each([

@@ -44,10 +44,13 @@ export function markUploaded(recording: Recording) {
   suspensions.set(omit(suspensions.get() ?? {}, [key]))
 }
 
-/** The same for every try, so that the service keeps one recording however often it arrives. */
+/**
+ * The same for every try, so that the service keeps one recording however often it arrives: also after this phone has
+ * forgotten what it sent, as it does when the user changes.
+ */
 export function hbUploadUuidFor(recording: Recording) {
   const ids = uploadIds.get() ?? {}
-  const id = (ids[keyOf(recording)] ??= crypto.getRandomValues(new Uint32Array(4)).join('-'))
+  const id = (ids[keyOf(recording)] ??= keyOf(recording))
   uploadIds.set(ids)
   return id
 }
