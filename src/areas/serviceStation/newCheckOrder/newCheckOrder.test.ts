@@ -1,10 +1,14 @@
+import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
-import { getTaskOrderDetail, type CheckTask } from '@/api/serviceStation/checkOrder'
+import { checkStatus, getTaskOrderDetail, type CheckTask } from '@/api/serviceStation/checkOrder'
+import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { demoCheckCode } from '@server/serviceStation/checkOrder/cast'
-import { person } from '@server/testing'
+import { demoCheckCode, demoCheckId } from '@server/serviceStation/checkOrder/cast'
+import { checks } from '@server/serviceStation/checkOrder/records'
+import { person, signInAs } from '@server/testing'
 import { actionsOf } from './actions'
 import type { Side } from './const'
+import preDetail from './preDetail.vue'
 import { saveData, sentItem, withEntries } from './proof'
 
 const viewer = { orgExtId: '7', phone: '138', hasMenu: () => true }
@@ -50,4 +54,13 @@ test('what was entered about a defect stays behind once the item is qualified', 
     isHandle: '',
     dealPhotos: [],
   })
+})
+
+test('a rejected result is sent again with its remark, unless that has been emptied', async () => {
+  const { id, taskCode } = checks.get(demoCheckId('charging'))!
+  checks.update(id, { status: checkStatus.rejected, remark: '左后轮胎偏磨' })
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(preDetail, { id: taskCode, isSubmitShow: '1' })
+  await flushPromises()
+  expect(page.get<HTMLTextAreaElement>('[placeholder=请输入备注]').element.value).toBe('左后轮胎偏磨')
 })
