@@ -54,6 +54,12 @@ export function approvalWith(id: number | string | undefined) {
   return approval
 }
 
+/** Whether a request asks this person, or has done: then they may read what it is about, whatever their work is. */
+export const isAskedBy = (id: number | undefined, { domainAccount }: Member) =>
+  Boolean(
+    approvals.get(id)?.steps.some(({ tasks }) => tasks.some(({ account }) => account === domainAccount)),
+  )
+
 const change = (before: Stored<Approval>, after: Approval) =>
   transaction(() => {
     if (after.state !== 'waiting') kinds.get(after.kind)?.[after.state]?.({ ...after, id: before.id })

@@ -22,7 +22,7 @@ import {
   type Approval,
   type Task,
 } from '@server/core/approvalFlow'
-import { approvalWith, decide, withdraw } from '@server/core/approvals'
+import { approvalWith, decide, isAskedBy, withdraw } from '@server/core/approvals'
 import { pageOf } from '@server/core/lists'
 import { isWorking, members } from '@server/core/people'
 import { Refusal, refuseUnless } from '@server/core/refusal'
@@ -33,10 +33,8 @@ import { isOneOf } from '@server/core/standing'
 function readable(id: string | number | undefined, call: Call) {
   const approval = approvalWith(id)
   const applicant = members.get(approval.applicantId)!
-  const { domainAccount, orgId } = call.member
-  const decides = approval.steps.some(({ tasks }) => tasks.some(one => one.account === domainAccount))
-  const isNear = applicant.orgId === orgId || (isIn(maker, call) && !isOneOf(maker, applicant))
-  if (!decides && !isNear) throw new Refusal('您无权查看该审批', 403, 403)
+  const isNear = applicant.orgId === call.org.id || (isIn(maker, call) && !isOneOf(maker, applicant))
+  if (!isNear && !isAskedBy(approval.id, call.member)) throw new Refusal('您无权查看该审批', 403, 403)
   return approval
 }
 

@@ -1,6 +1,6 @@
 import { signedIn } from '@/api/audience'
 import * as api from '@/api/serviceStation/borrowOrder'
-import { homeStations } from '@/api/serviceStation/serviceOrder'
+import { homeStations, readers } from '@/api/serviceStation/serviceOrder'
 import { nowText } from '@server/core/clock'
 import { finds, latestFirst, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -13,7 +13,6 @@ import { handling } from './handling'
 import {
   isBetween,
   materialOf,
-  readers,
   seenBorrowings,
   seenReturns,
   shownBorrowing,

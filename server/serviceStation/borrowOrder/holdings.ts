@@ -2,7 +2,7 @@ import { groupBy, sumBy, uniq } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
 import * as api from '@/api/serviceStation/borrowOrder'
 import { getBorrowOrder } from '@/api/serviceStation/cost'
-import { homeStations } from '@/api/serviceStation/serviceOrder'
+import { homeStations, readers } from '@/api/serviceStation/serviceOrder'
 import { getMyBorrowStatic } from '@/api/serviceStation/serviceStation'
 import { sumOf } from '@/utils/money'
 import { stationDictionaries } from '@server/core/dictionaries'
@@ -21,7 +21,7 @@ import {
   type Holding,
 } from '.'
 import { availableIn, partWithNo, storehouses } from '../stock'
-import { isBetween, materialOf, readers, seenBorrowings, yuan } from './views'
+import { isBetween, materialOf, seenBorrowings, yuan } from './views'
 
 const { BORROW_STATUS, RETURN_STATUS, RETURN_TYPE } = api.DICT_TYPE
 const textOf = (type: string, code: number) => stationDictionaries.textOf(type, code) ?? ''

@@ -1,5 +1,5 @@
 import * as api from '@/api/serviceStation/borrowOrder'
-import { homeStations } from '@/api/serviceStation/serviceOrder'
+import { homeStations, readers } from '@/api/serviceStation/serviceOrder'
 import { nowText } from '@server/core/clock'
 import { storedFile } from '@server/core/files'
 import { finds, latestFirst, pageOf } from '@server/core/lists'
@@ -12,7 +12,6 @@ import { handling } from './handling'
 import {
   holdingFor,
   isBetween,
-  readers,
   seenBorrowings,
   seenReturns,
   shownFiles,

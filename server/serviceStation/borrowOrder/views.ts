@@ -1,8 +1,7 @@
 import { sumBy } from 'es-toolkit'
-import { anyOf, maker } from '@/api/audience'
+import { maker } from '@/api/audience'
 import type * as api from '@/api/serviceStation/borrowOrder'
 import { orderStatus } from '@/api/serviceStation/borrowOrder'
-import { homeStations } from '@/api/serviceStation/serviceOrder'
 import { openTasks } from '@server/core/approvalFlow'
 import { approvals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
@@ -23,9 +22,6 @@ import {
   type ReturnOrder,
 } from '.'
 import { availableIn, materials, storehouses } from '../stock'
-
-/** An approval can be handed on to anybody at the factory. */
-export const readers = anyOf(homeStations, maker)
 
 const sees = (order: Order, call: Call) =>
   order.orgId === call.org.id || (order.status !== orderStatus.draft && isIn(maker, call))

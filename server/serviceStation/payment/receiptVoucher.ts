@@ -1,9 +1,8 @@
 import { pick, sumBy, uniq } from 'es-toolkit'
-import { factory } from '@/api/audience'
 import * as api from '@/api/serviceStation/receiptVoucher'
-import { serviceStaff } from '@/api/serviceStation/serviceOrder'
+import { factoryService, readers, serviceStaff } from '@/api/serviceStation/serviceOrder'
 import { openTasks } from '@server/core/approvalFlow'
-import { approvals } from '@server/core/approvals'
+import { approvals, isAskedBy } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { textDocument } from '@server/core/documents'
@@ -43,7 +42,10 @@ const ourFlows = visible(bankFlows, '银行流水', (flow, { org }) => flow.orgI
 const seenFlows = visible(
   bankFlows,
   '银行流水',
-  (flow, call) => flow.orgId === call.org.id || isIn(factory, call),
+  (flow, call) =>
+    flow.orgId === call.org.id ||
+    isIn(factoryService, call) ||
+    settlements.all(one => one.flowId === flow.id).some(one => isAskedBy(one.approvalId, call.member)),
 )
 const withCode = (code: string) => (flow: BankFlow) => flow.statementCode === code
 
@@ -109,7 +111,7 @@ serve(
   },
 )
 
-serve(api.getPaymentRecordDetail, serviceStaff, ({ statementCode }, call) => {
+serve(api.getPaymentRecordDetail, readers, ({ statementCode }, call) => {
   const flow = seenFlows(call).need(withCode(statementCode))
   return {
     tansInfo: shownFlow(flow),

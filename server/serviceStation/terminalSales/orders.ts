@@ -1,10 +1,9 @@
 import { pick } from 'es-toolkit'
-import { factory } from '@/api/audience'
 import type { Discount, PayWay } from '@/api/serviceStation/payment'
-import { serviceStaff } from '@/api/serviceStation/serviceOrder'
+import { factoryService, readers, serviceStaff } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/terminalSales'
 import { divide } from '@/utils/money'
-import { approvals, withdraw } from '@server/core/approvals'
+import { approvals, isAskedBy, withdraw } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { fileAddress, storedFile } from '@server/core/files'
@@ -60,7 +59,8 @@ const { textOf } = stationDictionaries
 const seenSales = visible(
   sales,
   '终端销售订单',
-  (sale, call) => sale.orgId === call.org.id || isIn(factory, call),
+  (sale, call) =>
+    sale.orgId === call.org.id || isIn(factoryService, call) || isAskedBy(sale.auditId, call.member),
 )
 
 type Host = Pick<Call, 'address'>
@@ -146,11 +146,9 @@ serve(api.terminalOrderList, serviceStaff, ({ subBusiTypeList, searchKey, status
   )
   return pageOf(found.toReversed(), page, sale => shown(sale, call))
 })
-serve(api.terminalOrderDetail, serviceStaff, ({ orderId }, call) =>
-  shown(seenSales(call).need(orderId), call),
-)
+serve(api.terminalOrderDetail, readers, ({ orderId }, call) => shown(seenSales(call).need(orderId), call))
 
-serve(api.terminalSellParts, serviceStaff, ({ orderId: saleId }, call) => {
+serve(api.terminalSellParts, readers, ({ orderId: saleId }, call) => {
   const sale = seenSales(call).need(saleId)
   const { contractId, personalBorrowFlag, toStorehouseId } = sale.terms
   const list = soldLines(sale).map(line => ({

@@ -1,8 +1,7 @@
 import { pick, sumBy, uniqBy } from 'es-toolkit'
-import { factory } from '@/api/audience'
-import { serviceStaff } from '@/api/serviceStation/serviceOrder'
+import { factoryService, readers, serviceStaff } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/terminalSales'
-import { approvalKind } from '@server/core/approvals'
+import { approvalKind, isAskedBy } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { collection } from '@server/core/database'
 import { storedFile } from '@server/core/files'
@@ -28,7 +27,12 @@ interface SaleReturn extends Pick<api.ReturnRequest, 'retReasonOption' | 'retRea
 }
 
 export const returns = collection<SaleReturn>('saleReturns')
-const seen = visible(returns, '退货单', (one, call) => one.orgId === call.org.id || isIn(factory, call))
+const seen = visible(
+  returns,
+  '退货单',
+  (one, call) =>
+    one.orgId === call.org.id || isIn(factoryService, call) || isAskedBy(one.auditId, call.member),
+)
 const mine = visible(returns, '退货单', (one, { member }) => one.memberId === member.id)
 const step = steps(returns, 'status', {
   save: [[saved, rejected], saved],
@@ -129,7 +133,7 @@ serve(
   ({ orderId }, call) => void step.cancel(mine(call).need(orderId)),
 )
 
-serve(api.terminalReturnOrderDetail, serviceStaff, ({ orderId }, call) => {
+serve(api.terminalReturnOrderDetail, readers, ({ orderId }, call) => {
   const order = seen(call).need(orderId)
   const { orderNo, discount } = sales.get(order.saleId)!
   return {
@@ -143,7 +147,7 @@ serve(api.terminalReturnOrderDetail, serviceStaff, ({ orderId }, call) => {
   }
 })
 
-serve(api.terminalReturnSellParts, serviceStaff, ({ orderId }, call) => ({
+serve(api.terminalReturnSellParts, readers, ({ orderId }, call) => ({
   list: seen(call)
     .need(orderId)
     .lines.map(({ materialId, quantity, photos }) => {

@@ -19,7 +19,11 @@ import {
   putOffLineVoice,
   recreateInvoice,
 } from '@/api/serviceStation/invoice'
-import { getReceiptPaymentInfo, saveReceiptVoucher } from '@/api/serviceStation/receiptVoucher'
+import {
+  getPaymentRecordDetail,
+  getReceiptPaymentInfo,
+  saveReceiptVoucher,
+} from '@/api/serviceStation/receiptVoucher'
 import {
   changePaymentWay,
   getPaymentList,
@@ -47,6 +51,7 @@ import { availableIn, materials, stock } from '../stock'
 import { saleRequest } from '../testing'
 import { demoSaleId } from './cast'
 import { contracts, executableOf } from './contracts'
+import { returns } from './returns'
 import { sales } from './sales'
 
 const wu = person(cast.stationManager)
@@ -482,4 +487,39 @@ test('a further signature takes no earlier one away', async () => {
   const photos = [demoPhoto('司机签字'), demoPhoto('车队长签字')]
   for (const photo of photos) await wu(api.terminalOrderSign, { orderId, signImages: [photo] })
   expect(sales.get(orderId)!.signImages).toEqual(photos)
+})
+
+test('whoever is asked in place of the factory’s service can read what to decide, also afterwards', async () => {
+  const chen = person(cast.salesperson)
+  const sale = sales.find(one => one.auditStatus === api.audit.waiting)!
+  const sold = await wu(api.saveTerminalOrder, request())
+  await submit(sold)
+  await pay(2, sold)
+  await saveReturn(sold, { materialId: 1, quantity: 1 }, 'COMMIT')
+  const { id: returnId } = returns.all().at(-1)!
+  const { statementCode } = bankFlows.only({ orgId: 11, bankAccountName: '陈国强' })
+  await wu(saveReceiptVoucher, {
+    paymentOrderId: paymentOf(2, demoSaleId('offline'))!.id,
+    statementCode,
+    voucherFileUrl: demoPhoto('凭证'),
+    thirdFileUrl: demoPhoto('函'),
+    remark: '',
+  })
+  const pages: [title: string, load: () => Promise<unknown>][] = [
+    [`终端销售 ${sale.orderNo}`, () => chen(api.terminalSellParts, { orderId: sale.id, ...api.allLines })],
+    [`终端销售 ${sale.orderNo}`, () => chen(api.terminalOrderDetail, { orderId: sale.id })],
+    ['终端销售退货', () => chen(api.terminalReturnOrderDetail, { orderId: returnId, qryType: 'OTHER' })],
+    [
+      '终端销售退货',
+      () => chen(api.terminalReturnSellParts, { orderId: returnId, qryType: 'OTHER', ...api.allLines }),
+    ],
+    ['三方付款', () => chen(getPaymentRecordDetail, { statementCode })],
+  ]
+  for (const [, load] of pages) await expect(load()).rejects.toMatchObject(refusal('不存在'))
+  const targetDomainAccount = chen.member.domainAccount
+  for (const title of new Set(pages.map(([one]) => one)))
+    decideApproval(title, 'transfer', { targetDomainAccount })
+  for (const [, load] of pages) await load()
+  for (const title of new Set(pages.map(([one]) => one))) decideApproval(title)
+  for (const [, load] of pages) await load()
 })

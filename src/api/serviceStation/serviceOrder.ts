@@ -1,4 +1,4 @@
-import { allOf, anyOf, engineers, factory, inOrg, stationManagers, withRole } from '@/api/audience'
+import { allOf, anyOf, engineers, factory, inOrg, maker, stationManagers, withRole } from '@/api/audience'
 import type { StationWorker } from '@/api/common'
 import type { DictItem } from '@/api/dictionary'
 import { post, type Paging } from '@/api/operation'
@@ -11,6 +11,8 @@ export const homeStations = inOrg('FRANCHISEE', 'SOCIAL')
 /** Those at the factory who watch the stations' work. */
 export const factoryService = allOf(factory, withRole('factoryService'))
 export const serviceStaff = anyOf(homeStations, factoryService)
+/** An approval can be handed on to anybody at the maker. */
+export const readers = anyOf(homeStations, maker)
 
 export const orderCodes = {
   depart: '4s:shop-app-order-depart',
