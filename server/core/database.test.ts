@@ -39,6 +39,7 @@ describe.each(['memory', 'a file'])('records in %s', place => {
     vi.stubEnv('KORVEL_DATA', join(folder, 'test.db'))
     onTestFinished(() => {
       vi.unstubAllEnvs()
+      clearDataSet() // or the next test file writes into what is gone
       rmSync(folder, { recursive: true })
     })
     return clearDataSet
