@@ -81,7 +81,7 @@ todoSources.push(member =>
       bizNo: `BD${id}`,
       bizTypeDesc: '北斗丢单',
       title: `${company}新增${enterprise}车辆${total}台，待关联或说明`,
-      appUrl: '/marketing/crm/visit/lostOrders/index',
+      appUrl: `/marketing/crm/visit/lostOrders/index?beidouMonth=${enterDate.slice(0, 7)}`,
       submitted: enterDate,
       due: dayjs(enterDate).add(30, 'day'),
     })),

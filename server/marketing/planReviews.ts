@@ -15,6 +15,7 @@ import {
   type ReviewCustomerRow,
 } from '@/api/marketing/monthPlans'
 import { firstOfMonth, planStatuses } from '@/api/monthPlans'
+import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { visible } from '@server/core/records'
@@ -51,14 +52,15 @@ const due = visible(plans, '复盘', (plan, { member }) => plan.memberId === mem
 
 todoSources.push(member =>
   plans
-    .all(plan => plan.memberId === member.id && isDueForReview(plan) && !reviewOf(plan))
+    .all(plan => plan.memberId === member.id && isDueForReview(plan))
     .map(({ id, month, passTime = month }) => ({
       bizNo: `FP${id}`,
       bizTypeDesc: '计划复盘',
       title: `${monthText(month)}的拜访计划待复盘`,
-      appUrl: '/marketing/crm/visit/planReview/list',
+      appUrl: `/marketing/crm/visit/planReview/edit?visitPlanId=${id}&visitMonth=${month}`,
       submitted: passTime,
       due: dayjs(monthAfter(month)).endOf('month'),
+      finished: reviewOf({ id })?.savedAt,
     })),
 )
 
@@ -189,7 +191,12 @@ serve(visitPlanReplaySave, salesForce, (save, call) => {
   }
   refuseWith(reviewFault(review, plan.month))
 
-  const saved = { planId: plan.id, answers, nonTargetVisitReason: save.nonTargetVisitReason }
+  const saved = {
+    savedAt: nowText(),
+    planId: plan.id,
+    answers,
+    nonTargetVisitReason: save.nonTargetVisitReason,
+  }
   const before = reviewOf(plan)
   if (before) reviews.update(before.id, saved)
   else reviews.insert(saved)

@@ -69,6 +69,7 @@ function checkRow(row: PlanCustomer) {
 /** A review that has been saved. What it says about each customer, by the customer's id. */
 interface Review {
   planId: number
+  savedAt: string
   answers: Record<number, ReviewAnswers>
   nonTargetVisitReason: string
 }
@@ -83,7 +84,7 @@ export const reviews = collection<Review>('planReviews', () =>
         isApproved(one) &&
         one.month < monthAfter(thisMonth(), -1),
     )
-    .map(({ id, memberId, rows }) => {
+    .map(({ id, memberId, month, rows }) => {
       const closed = {
         noOrderCode: '1',
         noOrderStr: '需求关闭',
@@ -104,13 +105,14 @@ export const reviews = collection<Review>('planReviews', () =>
         ])
       return {
         planId: id,
+        savedAt: `${monthAfter(month)}-02 10:00:00`,
         answers: Object.fromEntries([...others, ...answers]),
         nonTargetVisitReason: '目标客户集中在月初拜访，其余时间走访了沿线的老客户。',
       }
     }),
 )
 
-export const reviewOf = ({ id }: Stored<Plan>) => reviews.find(one => one.planId === id)
+export const reviewOf = ({ id }: Pick<Stored<Plan>, 'id'>) => reviews.find(one => one.planId === id)
 
 /** An approved plan is reviewed from when the next month opens for planning. */
 export const isDueForReview = (plan: Plan) => isApproved(plan) && plan.month < (openMonth() ?? thisMonth())

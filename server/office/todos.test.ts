@@ -41,7 +41,7 @@ test.each([
   ['评价激励', '/serviceStation/evaluateEncourage/index', cast.engineer, cast.serviceAdvisor],
   ['B岗协助工单', '/marketing/crm/orderAssistance/detail', cast.salesperson, cast.provinceManager],
   ['北斗丢单', '/marketing/crm/visit/lostOrders/index', cast.salesperson, cast.provinceManager],
-  ['计划复盘', '/marketing/crm/visit/planReview/list', cast.salesperson, cast.engineer],
+  ['计划复盘', '/marketing/crm/visit/planReview/edit', cast.salesperson, cast.engineer],
   ['上装照片', '/marketing/van/topManager/apply', cast.headquarters, cast.serviceAdvisor],
 ])('%s waits on %s for one person, and not for another', async (kind, page, one, another) => {
   const pagesOf = async (who: Actor) =>

@@ -29,6 +29,7 @@ const pages = definePages('/marketing/crm/visit/lostOrders', {
   index: {
     title: '丢单报备',
     view: () => import('./index.vue'),
+    query: query<{ beidouMonth?: string }>(),
     menu: { code: 'salesLostOrders', audience: salesForce, icon: 'trending-down', tone: 'red' },
   },
 })
