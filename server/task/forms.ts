@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { uniqBy } from 'es-toolkit'
+import { isEqual, uniqBy } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
 import {
   addTask,
@@ -17,7 +17,16 @@ import { Refusal, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { peopleIn, roles } from './answers'
 import { taskTypes } from './demo'
-import { addItem, tasks, taskWith, treeOf, waitsForDate, type Department, type Task } from './records'
+import {
+  addItem,
+  dateToConfirm,
+  taskItems,
+  tasks,
+  taskWith,
+  treeOf,
+  type Department,
+  type Task,
+} from './records'
 
 serve(getTaskTypeConfig, signedIn, () => taskTypes.map(taskType => ({ taskType })))
 
@@ -85,9 +94,14 @@ function written(body: TaskBody, call: Call, before?: Task) {
   }
 }
 
-/** Whoever looks at the task next confirms its date. */
+/**
+ * Whoever looks at the task next confirms its date and who carries it out. When these have changed since, they are
+ * asked anew, and a form that still shows the former ones is refused.
+ */
 function askForDate({ id: taskId, checkDate, directOwner }: Stored<Task>, { member }: Call) {
-  if (waitsForDate(taskId)) return
+  const before = dateToConfirm(taskId)
+  if (before?.delayDate === checkDate && isEqual(before.directOwner, directOwner)) return
+  if (before) taskItems.remove(before.id)
   addItem({
     taskId,
     memberId: member.id,
@@ -116,5 +130,5 @@ serve(updateTask, signedIn, ({ projectId, ...body }, call) => {
     throw new Refusal('父任务不能是任务本身或它的子任务')
   }
   const task = tasks.update(before.id, changes)
-  if (body.confirmationDate) askForDate(task, call)
+  if (body.confirmationDate || dateToConfirm(task.id)) askForDate(task, call)
 })

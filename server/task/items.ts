@@ -14,7 +14,17 @@ import { today } from '@server/core/clock'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { itemAnswer, memberWith, peopleIn, roles } from './answers'
-import { addItem, itemsOf, taskItems, tasks, taskWith, waits, type Task, type TaskItem } from './records'
+import {
+  addItem,
+  itemsOf,
+  settle,
+  taskItems,
+  tasks,
+  taskWith,
+  waits,
+  type Task,
+  type TaskItem,
+} from './records'
 
 serve(getImList, signedIn, ({ projectId }, call) => ({
   list: itemsOf(taskWith(projectId, call).id)
@@ -64,8 +74,9 @@ serve(addIm, signedIn, (item, call) => {
 /** Whoever looks at a task can confirm its date. Everything else is for its first supervisor to decide. */
 serve(approveIm, signedIn, (decision, call) => {
   const item = taskItems.get(decision.imId)
-  const task = taskWith(item?.taskId, call)
-  if (!item || !waits(item)) throw new Refusal('该申请已处理', 409, 409)
+  if (!item) throw new Refusal('任务已修改，请刷新后重试', 409, 409)
+  const task = taskWith(item.taskId, call)
+  if (!waits(item)) throw new Refusal('该申请已处理', 409, 409)
   const { imStatus } = decision
   let remark = decision.imContent
 
@@ -80,12 +91,8 @@ serve(approveIm, signedIn, (decision, call) => {
     tasks.update(task.id, effectOf(item.imType, task)(task, item))
   }
 
-  taskItems.update(item.id, { decided: true })
-  addItem({
-    taskId: task.id,
-    memberId: call.member.id,
-    imType: imTypes.decision,
-    imStatus,
-    imContent: remark,
-  })
+  settle(item, call.member.id, imStatus, remark)
+  if (task.end || !tasks.get(task.id)!.end) return
+  for (const other of itemsOf(task.id).filter(waits))
+    settle(other, call.member.id, imStatuses.rejected, '任务已结束')
 })

@@ -45,7 +45,8 @@ export interface TaskItem {
   directOwner?: number[]
   /** Whom a message mentions. */
   mentions?: number[]
-  decided?: true
+  /** Once it no longer waits: by whom and when. A task's end settles what still waited. */
+  decided?: { memberId: number; at: string }
 }
 
 export const tasks = collection<Task>('tasks', demoTasks)
@@ -69,12 +70,19 @@ export const itemsOf = (taskId: number) => taskItems.all(one => one.taskId === t
 export const addItem = (item: Omit<TaskItem, 'createDate'>) =>
   taskItems.insert({ ...item, createDate: nowText() })
 
+/** Ends the wait, and tells of it in the task's history. */
+export function settle(item: Stored<TaskItem>, memberId: number, imStatus: ImStatus, imContent: string) {
+  const { taskId } = item
+  taskItems.update(item.id, { decided: { memberId, at: nowText() } })
+  addItem({ taskId, memberId, imType: imTypes.decision, imStatus, imContent })
+}
+
 const { confirmDate, close, changeDate, cancel, reopen } = imTypes
 const decidable: ImType[] = [confirmDate, close, changeDate, cancel, reopen]
 
 export const waits = ({ imType, decided }: TaskItem) => decidable.includes(imType) && !decided
-export const waitsForDate = (taskId: number) =>
-  itemsOf(taskId).some(item => item.imType === confirmDate && waits(item))
+export const dateToConfirm = (taskId: number) =>
+  itemsOf(taskId).find(item => item.imType === confirmDate && waits(item))
 
 /** The code that the app gets, from what has happened and from the date. */
 export function statusOf({ id, end, checkDate }: Stored<Task>) {
@@ -82,7 +90,7 @@ export function statusOf({ id, end, checkDate }: Stored<Task>) {
   const isLate = (end?.date ?? today()) > checkDate.slice(0, 10)
   if (end) return isLate ? 4 : 2
   if (isLate) return 3
-  return waitsForDate(id) ? 5 : 1
+  return dateToConfirm(id) ? 5 : 1
 }
 
 export const childrenOf = (id: number) => tasks.all(one => one.parentId === id)

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { myTodoList } from '@/api/office/office'
 import {
   addIm,
   addTask,
@@ -95,18 +96,44 @@ it.each([
   expect(await lin(getTaskDetail, { projectId })).toMatchObject(outcome)
 })
 
-it('takes nothing but opening again once a task is closed', async () => {
-  const { projectId } = await newTask()
+it('ends what still waits with the task, which then takes nothing but opening again', async () => {
+  const { body, projectId } = await newTask()
   await ask(projectId, imTypes.changeDate)
-  await ask(projectId, imTypes.close)
-  const [change, close] = await pendingOf(projectId)
-  await supervisor(approveIm, { imId: close, imContent: '', imStatus: 2 })
-  const refusal = { message: '任务已结束，只能重开' }
-  await expect(supervisor(approveIm, { imId: change, imContent: '', imStatus: 2 })).rejects.toMatchObject(
-    refusal,
-  )
-  await expect(ask(projectId, imTypes.cancel)).rejects.toMatchObject(refusal)
+  await ask(projectId, imTypes.cancel)
+  const [change, cancel] = await pendingOf(projectId)
+  await supervisor(approveIm, { imId: cancel, imContent: '', imStatus: 2 })
+  expect(await pendingOf(projectId)).toEqual([])
+  await expect(supervisor(approveIm, { imId: change, imContent: '', imStatus: 2 })).rejects.toMatchObject({
+    message: '该申请已处理',
+  })
+  await expect(ask(projectId, imTypes.close)).rejects.toMatchObject({ message: '任务已结束，只能重开' })
   await expect(ask(projectId, imTypes.decision)).rejects.toMatchObject({ message: '不支持该申请' })
+  const { list } = await supervisor(myTodoList, {
+    queryType: 'MY_FINISH',
+    condition: body.projectName,
+    pageNum: 1,
+    pageSize: 9,
+  })
+  expect(list.map(one => one.bizTypeDesc)).toEqual(['任务审批', '任务审批'])
+})
+
+it('counts a cancelled sub-task neither as done nor as work', async () => {
+  const { projectId } = await newTask()
+  const children = [await newTask({ parentId: projectId }), await newTask({ parentId: projectId })]
+  await ask(children[0].projectId, imTypes.cancel)
+  const [imId] = await pendingOf(children[0].projectId)
+  await supervisor(approveIm, { imId, imContent: '', imStatus: 2 })
+  expect(await lin(getTaskDetail, { projectId })).toMatchObject({ subTask: '子任务 0/1', projectProgress: 0 })
+})
+
+it('asks anew for a date that has been edited, and refuses the form that shows the former one', async () => {
+  const { body, projectId } = await newTask({ confirmationDate: 1 })
+  const [former] = await pendingOf(projectId)
+  await wu(updateTask, { ...body, projectId, checkDate: '2099-05-05', confirmationDate: 0 })
+  const confirm = (imId: number) => lin(approveIm, { imId, imStatus: 2, imContent: '' })
+  await expect(confirm(former)).rejects.toMatchObject({ message: '任务已修改，请刷新后重试' })
+  const { approvalPendingIms } = await lin(getTaskDetail, { projectId })
+  expect(approvalPendingIms).toMatchObject([{ delayDate: '2099-05-05' }])
 })
 
 it('waits for the date to be confirmed, and counts each person once', async () => {

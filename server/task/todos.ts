@@ -26,11 +26,17 @@ const tasksOf = (member: Stored<Member>) =>
 
 const decisionsOf = (member: Stored<Member>) =>
   taskItems
-    .all(item => waits(item) && item.imType !== imTypes.confirmDate)
-    .flatMap(({ taskId, memberId, createDate }) => {
+    .all(item => (waits(item) || item.decided !== undefined) && item.imType !== imTypes.confirmDate)
+    .flatMap(({ taskId, memberId, createDate, decided }) => {
       const task = tasks.get(taskId)!
-      if (task.supervisor[0] !== member.id) return []
-      return { ...about(task), bizTypeDesc: '任务审批', creatorId: memberId, submitted: createDate }
+      if ((decided?.memberId ?? task.supervisor[0]) !== member.id) return []
+      return {
+        ...about(task),
+        bizTypeDesc: '任务审批',
+        creatorId: memberId,
+        submitted: createDate,
+        finished: decided?.at,
+      }
     })
 
 todoSources.push(tasksOf, decisionsOf)
