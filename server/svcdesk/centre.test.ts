@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
-import { myTodoList } from '@/api/office/office'
+import { myTodoList, type TodoQueryType } from '@/api/office/office'
 import { bindingNum, closeOrderApi, returnVisitList } from '@/api/svcdesk/exclusive'
 import { appointmentorderList, changeAppointment, updateAppointment } from '@/api/svcdesk/reservation'
 import {
@@ -93,10 +93,11 @@ test('only its receiver accepts a transfer, and only in time', async () => {
   await refused(wu(api.acceptTransmit, { id }), '转办已超时，工单已退回')
 })
 
-const waitingFor = async (who: typeof lin, condition: string) =>
-  (await who(myTodoList, { queryType: 'MY_PENDING', condition, ...page })).list.map(
-    ({ bizTypeDesc, appUrl }) => [bizTypeDesc, appUrl?.split('?')[0]],
-  )
+const waitingFor = async (who: typeof lin, condition: string, queryType: TodoQueryType = 'MY_PENDING') =>
+  (await who(myTodoList, { queryType, condition, ...page })).list.map(({ bizTypeDesc, appUrl }) => [
+    bizTypeDesc,
+    appUrl?.split('?')[0],
+  ])
 
 test('an order stands in the to-dos of whoever has to act next', async () => {
   const { id, code } = await about('转向助力泵')
@@ -109,6 +110,7 @@ test('an order stands in the to-dos of whoever has to act next', async () => {
   decideApproval(code, 'completion', { comment: '同意' })
   await zhao(api.submitDepart, { id, issueId: id, replyType: 5, content: '已催货', attachments })
   expect(await waitingFor(zhao, code)).toEqual([])
+  expect(await waitingFor(zhao, code, 'MY_FINISH')).toHaveLength(2)
   expect(await waitingFor(lin, code)).toEqual([['客服工单', '/svcdesk/myOrder/details']])
 
   await lin(api.applyClose, { id, unanimousStatus: 1 })

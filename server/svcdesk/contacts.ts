@@ -23,6 +23,8 @@ export interface Contact extends Pick<api.Contact, 'state' | 'commentFlag' | 'co
   /** When a return visit is planned, or a request came. */
   at: number
   called?: number
+  /** When its result was recorded last. */
+  recorded?: number
   /** The talk that was agreed on in this one. */
   next?: { at: number; reason: string; id?: number }
   /** Of a return visit: so many days after the delivery. */

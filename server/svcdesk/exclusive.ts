@@ -131,6 +131,7 @@ serve(api.closeOrderApi, centreStaff, (result, call) => {
     commentContent,
     state: (isBack && state) || called,
     called: contact.called ?? now(),
+    recorded: now(),
     ...(nextVisitFlag && { next: { at, reason, id: isBack ? planNextVisit(contact, at) : undefined } }),
   })
 })
@@ -139,7 +140,7 @@ const step = steps(serviceRecords, 'state', { close: [[waiting, called], done, '
 serve(
   api.postExclusiveServiceUpdateState,
   centreStaff,
-  ({ id }, call) => void step.close(myServices(call).need(id)),
+  ({ id }, call) => void step.close(myServices(call).need(id), { recorded: now() }),
 )
 
 serve(api.getExclusiveIssueTypeList, centreStaff, () => truckProblems)

@@ -90,7 +90,12 @@ serve(api.feedbackReply, signedIn, ({ issueId, ...reply }, call) => {
 })
 
 serve(api.feedbackConfirm, signedIn, ({ id }, call) => {
-  step.confirm(mine(call).need(id), { closed: now(), unanimousStatus: 1, transfer: undefined })
+  step.confirm(mine(call).need(id), {
+    closed: now(),
+    confirmed: now(),
+    unanimousStatus: 1,
+    transfer: undefined,
+  })
 })
 
 serve(api.feedbackEvaluate, signedIn, ({ issueId, ...evaluation }, call) => {

@@ -72,8 +72,12 @@ const appealsOf = ({ id: memberId }: Stored<Member>) =>
 /** Whoever has reported a problem says whether its solution holds. */
 const solutionsOf = ({ id: memberId }: Stored<Member>) =>
   workOrders
-    .all(order => order.reporterId === memberId && order.status === issueStates.solved)
+    .all(
+      order =>
+        order.reporterId === memberId && (order.status === issueStates.solved || Boolean(order.confirmed)),
+    )
     .map(order => ({
+      finished: order.confirmed,
       creatorId: order.handlerId,
       bizNo: order.code,
       title: order.content,
@@ -85,8 +89,12 @@ const solutionsOf = ({ id: memberId }: Stored<Member>) =>
 /** Anybody of the department may answer. */
 const feedbackOf = (member: Stored<Member>) =>
   workOrders
-    .all(order => !isClosed(order) && isHandedTo(order, { member }) && !departmentAnswer(order, { member }))
-    .map(order => ({ ...about(order, 'feedback'), bizTypeDesc: '部门反馈' }))
+    .all(order => isHandedTo(order, { member }))
+    .flatMap(order => {
+      const answer = departmentAnswer(order, { member })
+      if (answer ? answer.memberId !== member.id : isClosed(order)) return []
+      return { ...about(order, 'feedback'), bizTypeDesc: '部门反馈', finished: answer?.at }
+    })
 
 const talk = (contact: Stored<Contact>, page: string, topic?: string) => ({
   bizNo: contact.no,
@@ -102,22 +110,24 @@ const isVisitToDo = ({ state, at, commentFlag }: Contact) =>
 
 const visitsOf = ({ id: memberId }: Stored<Member>) =>
   returnVisits
-    .all(one => one.memberId === memberId && isVisitToDo(one))
+    .all(one => one.memberId === memberId && (isVisitToDo(one) || Boolean(one.recorded)))
     .map(visit => ({
       ...talk(visit, 'back', `第${visit.node}天回访`),
       bizTypeDesc: '专属回访',
       submitted: dayjs(visit.at).startOf('day'),
       due: visitDue(visit),
+      finished: isVisitToDo(visit) ? undefined : visit.recorded,
     }))
 
 const requestsOf = ({ id: memberId }: Stored<Member>) =>
   serviceRecords
-    .all(one => one.memberId === memberId && isOpenContact(one))
+    .all(one => one.memberId === memberId && (isOpenContact(one) || Boolean(one.recorded)))
     .map(record => ({
       ...talk(record, 'service', record.content),
       bizTypeDesc: '专属服务',
       submitted: record.at,
       due: serviceDue(record),
+      finished: isOpenContact(record) ? undefined : record.recorded,
     }))
 
 todoSources.push(ordersOf, transfersOf, appealsOf, solutionsOf, feedbackOf, visitsOf, requestsOf)

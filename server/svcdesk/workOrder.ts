@@ -45,6 +45,8 @@ export interface WorkOrder extends Pick<DerivedOrder, 'thirdBizId' | 'thirdBizTy
   committed: number
   responded?: number
   closed?: number
+  /** When its reporter has agreed to the solution. */
+  confirmed?: number
   unanimousStatus?: 1
   /** A reply's id is its place here, from 1. */
   replies: Reply[]

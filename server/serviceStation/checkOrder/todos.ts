@@ -1,12 +1,13 @@
 import dayjs from 'dayjs'
 import { checkCodes, checkStatus, isOutbound, proofStatuses } from '@/api/serviceStation/checkOrder'
+import { approvals } from '@server/core/approvals'
 import { orgs } from '@server/core/cast'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { standingOf } from '@server/core/standing'
 import { todoSources } from '@server/office/todos'
 import { checks, type Check } from './records'
 
-const { toAllocate, toDispatch, repairToDispatch } = checkStatus
+const { done, inApproval, toAllocate, toDispatch, repairToDispatch } = checkStatus
 const pages = '/serviceStation/newCheckOrder'
 const isAtFactory = (task: Check) => task.customerId === orgs.factory.id
 
@@ -15,12 +16,17 @@ const pageOf = (task: Check) =>
     ? `${pages}/factoryIndex`
     : `${pages}/${isOutbound(task.busiCategory) ? 'out' : 'pre'}Detail?id=${task.taskCode}&isButton=${isAtFactory(task) ? 0 : 1}`
 
+/** When the examiner has sent the result that is in approval, or has passed. */
+const submittedAt = ({ status, approvalId }: Check) =>
+  [inApproval, done].includes(status) ? approvals.get(approvalId)?.createTime : undefined
+
 // A check waits for the factory to allocate it, for those in charge to dispatch it, and then for its examiner.
 todoSources.push(member => {
   const { codes } = standingOf(member)
   function stepOf(task: Check) {
     if (task.status === toAllocate) return codes.includes(checkCodes.allocate) && '待分配'
-    if (proofStatuses.includes(task.status)) return task.examinerId === member.id && '待检查'
+    if (proofStatuses.includes(task.status) || submittedAt(task))
+      return task.examinerId === member.id && '待检查'
     return (
       [toDispatch, repairToDispatch].includes(task.status) &&
       task.customerId === member.orgId &&
@@ -39,6 +45,7 @@ todoSources.push(member => {
       appUrl: pageOf(task),
       submitted: task.createTime,
       due: dayjs(task.createTime).add(7, 'day'),
+      finished: submittedAt(task),
     }
   })
 })
