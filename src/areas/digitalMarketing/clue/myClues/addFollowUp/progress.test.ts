@@ -39,7 +39,8 @@ test.each<[string, number, Partial<FollowUpForm>, string, string[], number, stri
     60,
     '30',
   ],
-  ['a "no" to signing', 70, signed, 'n', [], 75, ''],
+  ['a "no" to signing', 70, signed, 'n', [], 70, ''],
+  ['a signed contract', 70, { ...signed, signContract: 1 }, 'n', [], 75, ''],
   ['orders', 70, signed, 'n', ['7'], 80, ''],
   ['a deposit without its step', 75, {}, '', [], 70, ''],
 ])('%s', (_, status, fields, way, orderIds, followStatus, skipFollowStatus) => {

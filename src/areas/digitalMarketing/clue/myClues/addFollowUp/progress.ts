@@ -90,7 +90,8 @@ export function statusReached(form: FollowUpForm, marks: Marks, hasOrders: boole
   let index = Math.min(top, forcedDeal)
   while (index > startOf(form) && !isBegun(index, form)) index--
   if (!isComplete(index, form) || missedCall(index, form)) return steps[index].followStatus
-  if (index === forcedDeal) return hasOrders ? stages.won : stages.signed
+  if (index === forcedDeal && hasOrders) return stages.won
+  if (index === forcedDeal) return form.signContract ? stages.signed : steps[index].followStatus
   return steps[index + 1].followStatus
 }
 
