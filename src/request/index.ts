@@ -105,8 +105,12 @@ const createExchange =
     if (response.ok) throw { status: response.status, data: answer }
     const endsThisSession = token && token === kept.token.get()
     if (answer?.code === sessionEnded && endsThisSession) {
-      toast(answer.causeMessage)
-      useUserStore().QUIT_LOGIN()
+      // Who has followed a public link stays there.
+      if (topPage.value?.route.meta.whiteAuto) useUserStore().endSession()
+      else {
+        toast(answer.causeMessage)
+        useUserStore().QUIT_LOGIN()
+      }
     }
     throw (typeof answer === 'object' && answer) || {}
   }

@@ -55,8 +55,9 @@ router.beforeEach(async to => {
   trackPage(to.path)
   const entry = await entryAt(to.path)?.()
   if (!entry) return homePage
-  if (!kept.token.get() && !entry.whiteAuto && !opensWithoutSession(to.path)) return signInPage
-  Object.assign(to.meta, { title: entry.title, view: (await entry.view()).default })
+  const whiteAuto = entry.whiteAuto || opensWithoutSession(to.path)
+  if (!kept.token.get() && !whiteAuto) return signInPage
+  Object.assign(to.meta, { title: entry.title, view: (await entry.view()).default, whiteAuto })
 })
 
 installPageStack(router, path => {

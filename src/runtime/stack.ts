@@ -33,6 +33,8 @@ declare module 'vue-router' {
   interface RouteMeta {
     title?: string
     view?: Component
+    /** It opens without a session. */
+    whiteAuto?: boolean
   }
 }
 
