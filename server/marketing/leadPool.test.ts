@@ -154,3 +154,13 @@ test.each([
   decideApproval(`申请成为责任人：${customer.name}`)
   expect(regionalLeads.get(id)!.status).toBe(status)
 })
+
+test('a lead from a province without a region waits for any branch head', async () => {
+  const seller = person(cast.salesperson)
+  await seller(manualImport, [reported('13911110009', '5401')])
+  const seenBy = async (actor: Actor) =>
+    (await person(actor)(regionalLeadPoolList, { nameOrPhone: '13911110009', ...all })).total
+  expect([await seenBy(cast.branchHead), await seenBy(cast.provinceManager)]).toEqual([1, 0])
+  const todo = { queryType: 'MY_PENDING' as const, condition: '高志远', ...all }
+  expect((await person(cast.northBranchHead)(myTodoList, todo)).list).toHaveLength(1)
+})

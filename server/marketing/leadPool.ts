@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { orderBy, range, uniq } from 'es-toolkit'
-import { salesAdministrators, salesForce } from '@/api/audience'
+import { branchHeads, salesAdministrators, salesForce } from '@/api/audience'
 import { contactChecks } from '@/api/digitalMarketing/recommend'
 import { clueNewCloseClue } from '@/api/marketing/crm'
 import {
@@ -112,10 +112,11 @@ salesMarket.onMerge.push((fromId, customerId) => {
     regionalLeads.update(id, { customerId })
 })
 
-/** The leads of the regions that somebody manages. */
+/** The leads of the regions that somebody manages. Those from a province without a region are for any branch head. */
 function poolOf(call: Call) {
   const [managed, readsAll] = [unitsManagedBy(call.member.id), isIn(salesAdministrators, call)]
-  return (lead: SalesLead) => readsAll || managed.has(lead.unitId!)
+  const readsStray = isIn(branchHeads, call)
+  return ({ unitId }: SalesLead) => readsAll || (unitId ? managed.has(unitId) : readsStray)
 }
 
 function readableBy(call: Call) {

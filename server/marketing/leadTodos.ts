@@ -1,13 +1,20 @@
 import { clueStatuses } from '@/api/marketing/regionalLeadPool'
-import { salesUnits } from '@server/marketing/salesOrganisation'
+import { branches, salesUnits } from '@server/marketing/salesOrganisation'
 import { todoSources } from '@server/office/todos'
 import { isOpenLead, regionalLeads, regionNameOf, type SalesLead } from './leads'
+
+/** Those above stand in for a region without a manager, and all branch heads for a province without a region. */
+function managersOf(unitId: number | undefined): number[] {
+  const unit = salesUnits.get(unitId)
+  if (!unit) return branches().flatMap(one => one.managerIds)
+  return unit.managerIds.length ? unit.managerIds : managersOf(unit.parentId)
+}
 
 /** A new lead waits for its owner's first contact; an open one without an owner for the manager of its region. */
 const waitsFor = (lead: SalesLead, memberId: number) =>
   lead.memberId
     ? lead.memberId === memberId && lead.status === clueStatuses.waiting
-    : isOpenLead(lead) && Boolean(salesUnits.get(lead.unitId)?.managerIds.includes(memberId))
+    : isOpenLead(lead) && managersOf(lead.unitId).includes(memberId)
 
 todoSources.push(member =>
   regionalLeads

@@ -138,6 +138,16 @@ export function partOf(memberId: number, { companyId, deptId, provinceCode, city
   return (code: string) => limits.every(starts => starts.some(start => code.startsWith(start)))
 }
 
+/** Departments without provinces, such as the key accounts, whose customers somebody may read wherever they are. */
+export const departmentsReadBy = (memberId: number, { companyId, deptId }: SalesRegion = {}) =>
+  new Set(
+    [...unitsReadBy(memberId)].filter(
+      id =>
+        !provincesIn(salesUnits.get(id)).length &&
+        [companyId, deptId].every(chosen => !chosen || Number(chosen) === id),
+    ),
+  )
+
 /** Who decides about somebody's requests: the next manager up; for the head of a branch, the other heads. */
 export function managersOf(memberId: number) {
   const heads = branches().flatMap(one => one.managerIds)

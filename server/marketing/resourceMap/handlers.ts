@@ -48,7 +48,7 @@ import {
 } from '@server/marketing/fleets/fleets'
 import { periodOf, rate } from '@server/marketing/reports/days'
 import { entriesIn, standingsIn } from '@server/marketing/reports/marketShare'
-import { partOf } from '@server/marketing/salesOrganisation'
+import { departmentsReadBy, partOf } from '@server/marketing/salesOrganisation'
 import { truckWithVin } from '@server/trucks/trucks'
 import {
   chargingSites,
@@ -86,8 +86,18 @@ const stationsIn = (query: MapQuery, call: Call) =>
 const warehousesIn = (query: MapQuery, call: Call) => within(mapWarehouses(), call, query)
 
 const fits = (wanted: unknown, code: unknown) => !wanted || String(wanted) === String(code)
+
+/** Those of the region, and those of the user's own department. */
+function customersAt(region: SalesRegion, { member }: Call) {
+  const covers = partOf(member.id, region)
+  const departments = departmentsReadBy(member.id, region)
+  const place = region.cityCode || region.provinceCode || ''
+  return mapCustomers().filter(
+    ({ cityCode, unitId }) => covers(cityCode) || (departments.has(unitId!) && cityCode.startsWith(place)),
+  )
+}
 const customersIn = (query: MapQuery, call: Call) =>
-  within(mapCustomers(), call, query).filter(
+  customersAt(query, call).filter(
     one =>
       finds(query.customerName, one.name) &&
       fits(query.customerLevel, one.level) &&
@@ -251,7 +261,8 @@ serve(customerSummary, salesForce, (query, call) => {
 })
 
 serve(mapCustomerDetail, salesForce, ({ id }, call) => {
-  const customer = withId(mapCustomers(), id, call)
+  const customer = customersAt({}, call).find(one => one.id === Number(id))
+  refuseUnless(customer, '记录不存在', 404)
   const own = fleets.all(one => one.customerId === customer.id)
   return {
     ...customer,

@@ -13,7 +13,9 @@ import { getCrawStatistics } from '@/api/marketing/marketShare'
 import { queryEngineerList } from '@/api/marketing/salesOrganisation'
 import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
+import { salesCast } from '@server/marketing/cast'
 import { lastDay } from '@server/marketing/fleets/fleets'
+import { salesMarket } from '@server/marketing/salesCustomers'
 import { person } from '@server/testing'
 
 const all = { pageNum: 1, pageSize: 1000 }
@@ -51,4 +53,14 @@ test("the fleets of the map are those of the day's report; today has no data", a
   await expect(head(getDailyOperation, { date: nowText() })).rejects.toMatchObject({
     message: '今日数据暂未生成',
   })
+})
+
+test('the key accounts department finds its own customers, wherever they are', async () => {
+  const { memberId, unitId } = { memberId: salesCast.keyAccountsSalesperson.memberId, unitId: 308 }
+  const head = person(salesCast.keyAccountsHead)
+  const { total } = await head(customerPage, all)
+  const [customer] = salesMarket.customers.all(one => one.unitId !== unitId)
+  salesMarket.customers.update(customer.id, { accountId: memberId, unitId })
+  expect((await head(customerPage, { companyId: unitId, ...all })).total).toBe(total + 1)
+  expect((await head(customerPage, { provinceCode: '99', ...all })).total).toBe(0)
 })

@@ -113,7 +113,7 @@ export const mapSalesmen = () =>
 
 export const mapCustomers = () =>
   salesMarket.customers.all().map(customer => {
-    const { id, name, level, type, sceneType, accountId, customerStatus, fullAddress = '' } = customer
+    const { id, name, level, type, sceneType, accountId, unitId, customerStatus, fullAddress = '' } = customer
     const cityCode = String(customer.city ?? '')
     const deals = salesMarket.deals.of(id).customerResps?.length ?? 0
     return {
@@ -121,6 +121,7 @@ export const mapCustomers = () =>
       id,
       name,
       cityCode,
+      unitId,
       level,
       type,
       sceneType,
