@@ -192,6 +192,17 @@ serve(api.saveDeliverList, api.partsManagers, ({ busiOrderId, itemReqList }, cal
 const isSamePiece = (a: Scan, b: Scan) =>
   a.materialNo === b.materialNo && a.sourceCode === b.sourceCode && a.sn === b.sn
 
+/** One side may scan the trace code and the other the S/N, which don't tell of each other: then the number counts. */
+function areAllSent(delivered: Scan[], { materialNo }: Scan, [from, to]: number[]) {
+  const by = (org: number) => delivered.filter(one => one.orgId === org && one.materialNo === materialNo)
+  const [sent, received] = [by(from), by(to)]
+  const hasOther = (scan: Scan) => sent.some(one => Boolean(one.sourceCode) !== Boolean(scan.sourceCode))
+  return (
+    received.length <= sent.length &&
+    received.every(scan => hasOther(scan) || sent.some(one => isSamePiece(one, scan)))
+  )
+}
+
 // The supplier scans out, the purchaser in. Each scan moves one piece, and deleting it moves that back.
 scanTarget('busiDeliverId', (scan, call) => {
   refuseUnless(isIn(api.partsManagers, call), '只有配件管理人员可以扫码出入库')
@@ -201,19 +212,23 @@ scanTarget('busiDeliverId', (scan, call) => {
   const line = order.deliveries.find(isDelivery)!.lines.find(one => one.materialId === part.id)
   const isOut = order.supplierId === call.org.id
   const isNew = Boolean(scans.get(scan.id))
-  const hasPiece = (orgId: number) =>
-    scannedBy(orgId, order).some(one => one.targetId === scan.targetId && isSamePiece(one, scan))
+  const isCovered = () =>
+    areAllSent(
+      scans.all(one => one.kind === scan.kind && one.targetId === scan.targetId),
+      scan,
+      [order.supplierId, order.purchaserId],
+    )
   refuseUnless(line, '该配件不在本发货单中')
 
   if (!isNew) {
-    refuseUnless(!isOut || !hasPiece(order.purchaserId), '该配件已入库，不能删除')
+    refuseUnless(isCovered(), '该配件已入库，不能删除')
   } else if (isOut) {
     const here = scans.all(one => one.orgId === call.org.id && isSamePiece(one, scan))
     const wasSent = here.some(one => shopOrders.get(one.orderId)?.supplierId === call.org.id)
     refuseUnless(!wasSent, '该配件已出库，请勿重复扫码')
     refuseUnless(sentWith(scan.targetId, order, part.id) < line.quantity, '扫码数量不能超过发货数量')
   } else {
-    refuseUnless(hasPiece(order.supplierId), '该配件尚未出库，不能入库')
+    refuseUnless(isCovered(), '该配件尚未出库，不能入库')
   }
   if (isNew) scans.update(scan.id, { orderId: order.id })
   moveStock(mainStoreOf(call.org.id), part.id, isOut === isNew ? -1 : 1)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { Addantifake, Deleteantifake, searchantiFakeQuery } from '@/api/serviceStation/antiFake'
+import { Addantifake, addMaterNo, Deleteantifake, searchantiFakeQuery } from '@/api/serviceStation/antiFake'
 import * as wishes from '@/api/serviceStation/intention'
 import * as shipping from '@/api/serviceStation/partStation'
 import { getPartsInventoryList, type StockQuery } from '@/api/serviceStation/stock'
@@ -49,6 +49,29 @@ test('parts are scanned out and in once each, and the stock follows', async () =
   const { list } = await here(searchantiFakeQuery, { workOrderId: orderId, ...page })
   await refused(here(Deleteantifake, { ids: [list[0].id] }), '已入库')
   expect([await status(), availableIn(111, 1), availableIn(131, 1)]).toEqual(['已完成', out - 2, taken + 2])
+})
+
+test('what was sent by its trace code can be received by its S/N, once', async () => {
+  const { id: busiOrderId } = shopOrders.all(one => one.supplierId === 11 && !one.deliveries.length).at(-1)!
+  const part = materials.all(one => one.id % 16 === 3)[0]
+  const { id: materialId, materialNo } = part
+  shopOrders.update(busiOrderId, { lines: [{ materialId, quantity: 1 }] })
+  const itemReqList = [{ materialId, materialNo, origianlQuantity: 1 }]
+  const busiDeliverId = await here(shipping.saveDeliverList, {
+    deliverType: 0,
+    operateType: 'ADD',
+    busiOrderId,
+    itemReqList,
+  })
+  const receive = (sn: string) =>
+    there(addMaterNo, {
+      datas: [{ productCode: String(materialId), productNo: materialNo, productName: '' }],
+      query: { busiDeliverId, sn, code: '', deviceId: '' },
+    })
+  await refused(receive('SN20260003'), '尚未出库')
+  await here(Addantifake, { busiDeliverId, code: traceCode(part, 1), sn: '', deviceId: '' })
+  await receive('SN20260003')
+  await refused(receive('SN20260019'), '尚未出库')
 })
 
 test('what a delivery promises is free neither for another one nor for a sale', async () => {
