@@ -1,0 +1,37 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, test } from 'vitest'
+import { saveMenuOrder } from '@/api/common'
+import { getResource } from '@/api/login'
+import { useUserStore } from '@/store/modules/user'
+import { kept } from '@/store/stored'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { signInAs } from '@server/testing'
+import Menu from './menu.vue'
+
+const tiles = async () => (await getResource({ timestamp: 0, bundleId: '' })).list.filter(one => one.isShow)
+
+test('a save of one category leaves what was chosen of the others', async () => {
+  await signInAs(cast.stationManager)
+  const all = await tiles()
+  const first = all[0]
+  const other = all.find(one => one.orgCategoryId !== first.orgCategoryId)!
+  await saveMenuOrder({ codes: [other.code, first.code] })
+  kept.defaultCategoryId.set(String(first.orgCategoryId))
+  await useUserStore().getMenusList()
+
+  const page = await mountPage(Menu)
+  for (const name of ['管理', '保存']) {
+    await page
+      .findAll('button')
+      .find(one => one.text() === name)!
+      .trigger('click')
+    await flushPromises()
+  }
+  const chosen = async () =>
+    (await tiles())
+      .filter(one => one.seq >= 0)
+      .toSorted((a, b) => a.seq - b.seq)
+      .map(({ code }) => code)
+  await expect.poll(chosen).toEqual([first.code, other.code])
+})
