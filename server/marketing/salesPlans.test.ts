@@ -254,6 +254,7 @@ test('targets are checked, and changed twice a month', async () => {
   await expect(modify(-1)).rejects.toMatchObject({ message: '目标台数应为不小于0的整数' })
   await expect(modify(1, [''])).rejects.toMatchObject({ message: '请选择车队客户' })
   await modify(1)
+  await modify(1) // changes nothing
   await modify(2)
   await expect(modify(3)).rejects.toMatchObject({ message: '本月目标变更次数已达上限' })
 })
@@ -293,7 +294,10 @@ test.each([
     setClock(`2026-12-26 ${time}`)
     await chen(clockItem, { ...place, attachments })
   }
-  expect((await chen(clockItemDetail, { clockTime: '2026-12-26' })).map(one => one.status)).toEqual(statuses)
+  const judged = async () => (await chen(clockItemDetail, { clockTime: '2026-12-26' })).map(one => one.status)
+  expect((await judged()).at(-1)).toBe(0) // the day may go on
+  setClock('2026-12-27 08:00')
+  expect(await judged()).toEqual(statuses)
 })
 
 test('a log stays within its day', async () => {

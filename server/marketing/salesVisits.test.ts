@@ -16,8 +16,9 @@ import { setClock } from '@server/core/clock'
 import { decideApproval, person } from '@server/testing'
 import { regionalLeads } from './leads'
 import { salesVisits } from './salesVisits'
+import { afterCompletion } from './visits/steps'
 import { milesOf } from './visits/views'
-import { isOpen } from './visits/visits'
+import { dayOf, isOpen } from './visits/visits'
 
 const [chen, li, zhou] = [cast.salesperson, cast.secondSalesperson, cast.provinceManager].map(person)
 const page = { pageNum: 1, pageSize: 100 }
@@ -274,4 +275,27 @@ test('replacement cards keep their four rules', async () => {
 
   setClock('2027-01-02 10:00')
   expect(await apply(...evening(3))).toBe('该拜访不能补卡')
+})
+
+test("a month's last visits, closed at midnight, get their cards in the next one", async () => {
+  setClock('2026-12-31 10:00')
+  await chen(api.visitList, { ...page, status: 0 })
+  setClock('2027-01-01 08:00')
+  const days = (await chen(salesReplacementApi.getVisitBukaList)).map(one =>
+    dayOf(salesVisits.visits.get(one.id)!),
+  )
+  expect(new Set(days)).toEqual(new Set(['2026-12-31']))
+})
+
+test('a visit that is completed late plans no next one in the past', () => {
+  const [visit, later] = salesVisits.visits.all(one => Boolean(one.customerId) && !one.nextVisitId)
+  const next = { nextVisit: 1, nextVisitType: 1 } as const
+  const planned = ({ id }: { id: number }, nextVisitTime: string) => {
+    afterCompletion(salesVisits, salesVisits.visits.update(id, { ...next, nextVisitTime }))
+    return Boolean(salesVisits.visits.get(id)!.nextVisitId)
+  }
+  expect([planned(visit, '2020-01-01 10:00:00'), planned(later, '2040-01-01 10:00:00')]).toEqual([
+    false,
+    true,
+  ])
 })

@@ -1,4 +1,4 @@
-import { sumBy, uniq, without } from 'es-toolkit'
+import { isEqual, sumBy, uniq, without } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import {
   targetChecks,
@@ -122,8 +122,10 @@ serve(visitTargetAdd, salesForce, ({ targetTime, dataList }, { member }) => {
 
 serve(visitTargetModify, salesForce, (save, call) => {
   const target = mine(call).need(save.id)
+  const changed = { ...target, ...checked(save, target.month, call.member, target.id) }
+  if (isEqual(target, changed)) return
   countChange(target)
-  visitTargets.update(target.id, checked(save, target.month, call.member, target.id))
+  visitTargets.update(target.id, changed)
 })
 
 serve(visitTargetDel, salesForce, ({ id }, call) => {

@@ -1,8 +1,10 @@
 /** A mainland mobile number: eleven digits, without the country's code. */
 export const isBareMobile = (text: unknown) => /^1[3-9]\d{9}$/.test(String(text))
 
+export const withoutCode = (phone: string) => phone.replace(/^(\+86|0086)/, '')
+
 /** The same, with or without the country's code. */
-export const isMobileNumber = (text: unknown) => isBareMobile(String(text).replace(/^(\+86|0086)/, ''))
+export const isMobileNumber = (text: unknown) => isBareMobile(withoutCode(String(text)))
 
 const isLandline = (text: unknown) => /^0\d{2,3}-\d{7,8}$/.test(String(text))
 

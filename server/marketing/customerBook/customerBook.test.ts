@@ -445,3 +445,14 @@ test('tells in a row the last of the visits, and the month of the open requireme
     expect(predictBuyTime).toBe(intentionResps.find(one => one.demandFlag)?.predictBuyTime)
   }
 })
+
+test("a known number is found with and without the country's code", async () => {
+  const { id } = await chen(addCustomer, fleet('国家代码车队'))
+  const { phone } = (await chen(companyDetail, { id })).contactInfos![0]
+  for (const typed of [phone, `+86${phone}`, `0086${phone}`])
+    expect(
+      (await chen(salesMarket.api.existCustomerPhone, { phone: typed, name: '展示' })).data,
+    ).toMatchObject({
+      exsit: true,
+    })
+})

@@ -1,5 +1,6 @@
 import { signedIn } from '@/api/audience'
 import type { Code, ExistingCustomer } from '@/api/customerBook'
+import { withoutCode } from '@/utils/phoneNumbers'
 import { members, users, type Member } from '@server/core/people'
 import type { Stored } from '@server/core/database'
 import { Refusal } from '@server/core/refusal'
@@ -30,7 +31,8 @@ export function serveDirectory(market: Market) {
 
   /** The member's own before anybody else's. */
   function reachedBy(phone: string, member: Stored<Member>) {
-    const found = customers.all(one => Boolean(phone) && phonesOf(one).includes(phone))
+    const asked = withoutCode(phone)
+    const found = customers.all(one => Boolean(asked) && phonesOf(one).map(withoutCode).includes(asked))
     return found.find(one => isOwnedBy(one, member)) ?? found[0]
   }
 

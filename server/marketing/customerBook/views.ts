@@ -97,6 +97,9 @@ export const countsOf = ({ visits, deals }: Market, customer: Stored<Customer>) 
   orderNum: deals.of(customer.id).customerResps?.length ?? 0,
 })
 
+/** Four stars, however short the number is: they tell the pages that a hotline order waits. */
+const starred = (phone = '') => `${phone.slice(0, 3)}****${phone.slice(7)}`
+
 const statuses = { 1: '无主客户', 2: '有主客户', 3: '休眠客户' }
 
 /** A row of the lists. */
@@ -124,7 +127,7 @@ export function rowOf(market: Market, customer: Stored<Customer>): Omit<Customer
     ...pickBy(optional, Boolean), // twenty rows have to pass a slow network
     id,
     name,
-    phone: has400Order ? maskMiddle(phone) : phone,
+    phone: has400Order ? starred(phone) : phone,
     customerCate,
     type,
     level,

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import {
   listStatuses,
   visitStatuses,
@@ -77,9 +78,11 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
   const cardsLeft = (memberId: number) =>
     cardsInMonth - standing(memberId).filter(one => isThisMonth(one.createTime)).length
 
+  /** At midnight, so that the last visits of a month count for the next one. */
+  const closedOn = (visit: Visit) => dayjs(dayOf(visit)).add(1, 'day').format('YYYY-MM-DD')
   const qualifies = (visit: Stored<Visit>) =>
     listStatusOf(market, visit) === listStatuses.timedOut &&
-    isThisMonth(dayOf(visit)) &&
+    isThisMonth(closedOn(visit)) &&
     replaceable.includes(visit.visitType) &&
     !standing(visit.memberId).some(one => one.data.visitId === visit.id)
 
@@ -107,13 +110,15 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
     refuseUnless(qualifies(visit), '该拜访不能补卡')
     refuseUnless(cardsLeft(member.id) > 0, `每月补卡总次数不能超过${cardsInMonth}次`)
     refuseUnless(
-      isTime(actTime) && actTime > begun && actTime.startsWith(dayOf(visit)),
+      isTime(actTime) && actTime.slice(0, 16) >= begun.slice(0, 16) && actTime.startsWith(dayOf(visit)),
       '补卡时间应晚于开始时间，且不能超过当天的24点',
     )
     refuseUnless(address.trim(), '请输入详细地址')
     refuseUnless(remark?.trim(), '请输入补卡原因')
     refuseUnless(application.endAttachments.length, '请上传补卡凭证')
-    cards.insert(start(application))
+    // Whole minutes are chosen, so a visit may end in the one in which it began.
+    const endAddress = { ...application.endAddress, actTime: actTime > begun ? actTime : begun }
+    cards.insert(start({ ...application, endAddress }))
   })
 
   serve(api.getVisitAuditBukaList, audience, (_, { member }) =>

@@ -97,10 +97,12 @@ export function noteCall(
     market.visits.update(visit.id, { responseTime, responsedPosition: visit.memberId === member.id ? 1 : 2 })
 }
 
-function planNext({ visits }: VisitMarket, visit: Stored<Visit>) {
+function planNext(market: VisitMarket, visit: Stored<Visit>) {
+  const { visits } = market
   const { nextVisit, nextVisitTime, memberId, customerId, planAddress, endAddress } = visit
   const visitType = Number(visit.nextVisitType)
-  const isPlanned = nextVisit === 1 && isTime(nextVisitTime) && [1, 2, 3].includes(visitType)
+  const isPlanned =
+    nextVisit === 1 && isPlannable(market, visit, nextVisitTime) && [1, 2, 3].includes(visitType)
   if (!isPlanned || !customerId || visit.nextVisitId) return
   const place: Partial<VisitAddress> = (planAddress?.province ? planAddress : endAddress) ?? {}
   const next = visits.insert({

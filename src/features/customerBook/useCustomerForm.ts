@@ -128,6 +128,12 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     Object.assign(form.query, { invoiceName, eid })
   }
 
+  let contactPhone = ''
+  /** Whoever isn't a company is reached by the first contact's number, until he has one of his own. */
+  function takeContactPhone(phone: string) {
+    if (!category.value?.isCompany && form.phone === contactPhone) form.phone = contactPhone = phone
+  }
+
   /** What other pages leave for the form. The page takes them with `onResults`, and adds its own. */
   const results: Takers = {
     customerExistenceIdArr: labels => (params.labels = labels),
@@ -317,6 +323,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     isLocked,
     pickerConfirm,
     takeCustomer,
+    takeContactPhone,
     catchUp,
     checkRequiredData,
     getReqData,

@@ -95,11 +95,12 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
   const confirms = async (question: string | Modal | false | undefined) =>
     !question || modal(typeof question === 'string' ? { content: question } : question)
 
-  /** A visit by phone has no places. */
+  /** A visit by phone has no places and no trip home. */
+  const goesOut = () => visit().visitType !== visitTypes.phone
+
   async function locate() {
     const [shown, point] = [visit(), stepPoints[visit().status]]
-    if (shown.visitType !== visitTypes.phone)
-      await loading('定位中', () => takePosition(() => shown[point], form.position))
+    if (goesOut()) await loading('定位中', () => takePosition(() => shown[point], form.position))
   }
 
   /** The page goes on to the next status, where no reload has brought it there. What was entered stays. */
@@ -162,7 +163,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
         if (!(await holds('end')) || !(await confirms(form.endQuestion(visit())))) return false
         if (form.isOlder) opensCustomer = await askToComplete()
         else await locate()
-        isLastVisit = market.asksReturnTrip && (await askLastVisit())
+        isLastVisit = market.asksReturnTrip && goesOut() && (await askLastVisit())
         return true
       },
       async send() {

@@ -51,16 +51,14 @@ export function usePersonChoice(level: Level) {
     if (chosen.deptList && !person.value) toast('无该区域数据')
   }
 
+  const manages = (unit: PortraitProvince) => String(unit.managerAccountId) === String(ownId)
   function begin(companies: PortraitCompany[]) {
-    const manages = (unit: PortraitProvince) => String(unit.managerAccountId) === String(ownId)
     const firstProvinceOf = (one: PortraitCompany) =>
       level === 'province'
         ? one.deptList?.find(unit => manages(unit) && unit.employeeList)
         : one.deptList?.[0]
     company.value =
-      level === 'national'
-        ? companies[0]
-        : companies.find(one => (level === 'province' || manages(one)) && firstProvinceOf(one)?.employeeList)
+      level === 'national' ? companies[0] : companies.find(one => firstProvinceOf(one)?.employeeList)
     const first = company.value && firstProvinceOf(company.value)
     if (first?.employeeList) chooseProvince(first)
   }
@@ -68,12 +66,16 @@ export function usePersonChoice(level: Level) {
   const tree = useRecord(
     async () => {
       const companies = level === 'personal' ? [] : await companyProvenceAccountList()
-      return (companies || []).map(one => ({ ...one, name: shortCompany(one.name) }))
+      return (companies || [])
+        .filter(one => level !== 'company' || manages(one))
+        .map(one => ({ ...one, name: shortCompany(one.name) }))
     },
     { failed: '网络超时', loaded: begin },
   )
   const isOpenOn = (...levels: Level[]) =>
     computed(() => Boolean(tree.data?.length) && levels.includes(level))
+  /** Also for the head of several branches. */
+  const hasSeveral = computed(() => level === 'company' && (tree.data?.length ?? 0) > 1)
 
   return reactive({
     company,
@@ -90,7 +92,7 @@ export function usePersonChoice(level: Level) {
       tree.status === 'loading' ? undefined : showsOwn.value ? ownId : person.value?.accountId,
     ),
     open: {
-      company: isOpenOn('national'),
+      company: computed(() => isOpenOn('national').value || hasSeveral.value),
       province: isOpenOn('national', 'company'),
       person: isOpenOn('national', 'company', 'province'),
     },
