@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { pick } from 'es-toolkit'
-import { anyOf, maker, stationManagers, stations as stationStaff, withCode } from '@/api/audience'
+import { anyOf, stationManagers, stations as stationStaff, withCode } from '@/api/audience'
+import { factoryService } from '@/api/serviceStation/serviceOrder'
 import type { OrderStatus } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/svcdesk/reservation'
 import { serviceTypes } from '@/api/svcdesk/reservation'
@@ -151,11 +152,11 @@ todoSources.push(member =>
     : [],
 )
 
-const everybody = anyOf(stationStaff, maker)
+const everybody = anyOf(stationStaff, factoryService)
 const seen = visible(
   reservations,
   '预约单',
-  (one, call) => one.serviceStationId === call.org.id || isIn(maker, call),
+  (one, call) => one.serviceStationId === call.org.id || isIn(factoryService, call),
 )
 
 function list({ statusCode, orderNo, ...page }: Parameters<typeof api.appointmentorderList>[0], call: Call) {
@@ -165,7 +166,7 @@ function list({ statusCode, orderNo, ...page }: Parameters<typeof api.appointmen
   return pageOf(found.toReversed(), page, shown)
 }
 serve(api.appointmentorderList, stationStaff, list)
-serve(api.appointmentorderListFactory, maker, list)
+serve(api.appointmentorderListFactory, factoryService, list)
 serve(api.getAppointmentDetail, everybody, ({ id }, call) => shown(seen(call).need(id)))
 
 function openReservation(id: number, call: Call) {

@@ -1,7 +1,6 @@
 import { createHash } from 'node:crypto'
 import { isEqual, omit } from 'es-toolkit'
 import { toDataURL } from 'qrcode'
-import { anyOf, maker } from '@/api/audience'
 import {
   getScanOrder,
   gotoCostPay,
@@ -11,7 +10,7 @@ import {
   type PayWay,
   type ScanPayForm,
 } from '@/api/serviceStation/payment'
-import { homeStations } from '@/api/serviceStation/serviceOrder'
+import { factoryService, serviceStaff } from '@/api/serviceStation/serviceOrder'
 import { round, times } from '@/utils/money'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -105,7 +104,7 @@ export const paymentOrders = collection<PaymentOrder>('paymentOrders', () =>
 export const seenPayments = visible(
   paymentOrders,
   '支付单',
-  (payment, call) => payment.orgId === call.org.id || isIn(maker, call),
+  (payment, call) => payment.orgId === call.org.id || isIn(factoryService, call),
 )
 
 /** Only the organisation that collects changes a payment. */
@@ -195,7 +194,7 @@ export function scanFormOf(payment: Stored<PaymentOrder>): ScanPayForm {
   }
 }
 
-export const collectors = anyOf(homeStations, maker)
+export const collectors = serviceStaff
 
 serve(gotoCostPay, collectors, ({ orderId }, call) => ({
   data: scanFormOf(seenPayments(call).need(orderId)),

@@ -1,7 +1,6 @@
 import { omit, pick, sumBy } from 'es-toolkit'
-import { maker } from '@/api/audience'
 import * as api from '@/api/serviceStation/payment'
-import { homeStations } from '@/api/serviceStation/serviceOrder'
+import { factoryService, homeStations } from '@/api/serviceStation/serviceOrder'
 import type { Stored } from '@server/core/database'
 import { fileAddress } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
@@ -32,7 +31,7 @@ import { isInvoiced } from './invoicing'
 const read = visible(
   paymentOrders,
   '支付单',
-  (one, call) => one.orgId === call.org.id || isIn(maker, call) || buyerOf(one) === call.org.id,
+  (one, call) => one.orgId === call.org.id || isIn(factoryService, call) || buyerOf(one) === call.org.id,
 )
 
 /** After a cancelled payment there may be a new one. */

@@ -1,7 +1,13 @@
 import { uniq } from 'es-toolkit'
-import { maker, stations, withCode } from '@/api/audience'
+import { stations, withCode } from '@/api/audience'
 import * as api from '@/api/serviceStation/serviceOrder'
-import { firstProgress, orderCodes, REPAIR_STATUS, workedAs } from '@/api/serviceStation/serviceOrder'
+import {
+  factoryService,
+  firstProgress,
+  orderCodes,
+  REPAIR_STATUS,
+  workedAs,
+} from '@/api/serviceStation/serviceOrder'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { members, users } from '@server/core/people'
@@ -147,7 +153,7 @@ serve(api.secondaryPickuparrive, repairers, (form, call) => {
   change(order, marked(order, 'pickupEnd', arrival(form)))
 })
 
-serve(api.updateOutRepairMiles, maker, ({ workOrderId, actualMileage }, call) => {
+serve(api.updateOutRepairMiles, factoryService, ({ workOrderId, actualMileage }, call) => {
   const order = seenOrders(call).need(workOrderId)
   refuseUnless(workedAs(order) === 'OUT_REPAIR', '只有外出救援有服务里程')
   refuseUnless(actualMileage >= 0, '服务里程数不能小于0')

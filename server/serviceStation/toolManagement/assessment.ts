@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { mapValues } from 'es-toolkit'
-import { maker } from '@/api/audience'
+import { factoryService } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/toolManagement/assessment'
 import { toolUsers } from '@/api/toolManagement/service'
 import { expiryOf, isRetired, type ToolStatus } from '@/api/toolManagement/tools'
@@ -112,7 +112,7 @@ const overviewOf = ({ id, name }: Stored<Station>, year?: number): api.StationOv
   accountConsistencyRate: scoresOf(at(id), year).accountConsistencyRate,
 })
 
-serve(api.getDashboardOverview, maker, (_, call) => {
+serve(api.getDashboardOverview, factoryService, (_, call) => {
   const figures = figuresOf(tools.all())
   const requests = [...handovers.all(), ...scraps.all(), ...subTasks.all(), ...compensations.all()]
   return {
@@ -137,7 +137,7 @@ const toolStates: ToolStatus[] = [
   'COMPENSATED',
 ]
 
-serve(api.getStationDetail, maker, ({ stationId, year }, call) => {
+serve(api.getStationDetail, factoryService, ({ stationId, year }, call) => {
   const station = seenStations(call).find(({ id }) => id === stationId)
   refuseUnless(station, '直服站不存在')
   const kept = tools.all(at(stationId))

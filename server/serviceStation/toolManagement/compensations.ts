@@ -1,4 +1,4 @@
-import { maker } from '@/api/audience'
+import { factoryService } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/toolManagement/orders'
 import { toolKeepers, type ListQuery } from '@/api/toolManagement/service'
 import { isRetired } from '@/api/toolManagement/tools'
@@ -62,9 +62,9 @@ const list = (query: ListQuery, call: Call) =>
   listed(seen(call).all(), query, shown, row => [row.orderNo, row.responsiblePerson, row.toolName])
 
 serve(api.getCompensationOrdersMe, toolKeepers, list)
-serve(api.getCompensationOrdersFactory, maker, list)
+serve(api.getCompensationOrdersFactory, factoryService, list)
 
-serve(api.approveCompensationOrder, maker, ({ id }, call) => {
+serve(api.approveCompensationOrder, factoryService, ({ id }, call) => {
   const { toolId, orderNo } = step.approve(seen(call).need(id), {
     approver: call.member.name,
     approveTime: nowText(),

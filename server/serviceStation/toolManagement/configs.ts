@@ -1,4 +1,4 @@
-import { maker } from '@/api/audience'
+import { factoryService } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/toolManagement/configs'
 import { toolUsers } from '@/api/toolManagement/service'
 import { nowText } from '@server/core/clock'
@@ -36,17 +36,17 @@ function checked({
 
 serve(api.askToolCategories, toolUsers, () => categories)
 
-serve(api.getToolConfigList, maker, ({ toolName, status, ...page }) => {
+serve(api.getToolConfigList, factoryService, ({ toolName, status, ...page }) => {
   const rows = configs.all(one => !status || one.status === status).map(shown)
   return pageOf(rows.filter(one => finds(toolName, one.toolName, one.materialCode)).toReversed(), page)
 })
 
-serve(api.searchMaterials, maker, ({ keyword, ...page }) => {
+serve(api.searchMaterials, factoryService, ({ keyword, ...page }) => {
   const found = materials.all(part => !part.variantOf && finds(keyword, part.materialNo, part.materialName))
   return pageOf(found, page, ({ id }) => materialOf(id))
 })
 
-serve(api.createToolConfig, maker, form => {
+serve(api.createToolConfig, factoryService, form => {
   const part = partWithNo(form.materialCode)
   refuseUnless(part, '请先选择物料')
   refuseUnless(!configs.find(one => one.materialId === part.id), '该物料已配置为工具')
@@ -55,11 +55,11 @@ serve(api.createToolConfig, maker, form => {
 
 serve(
   api.updateToolConfig,
-  maker,
+  factoryService,
   (form, call) => void configs.update(seen(call).need(form.id).id, checked(form)),
 )
 serve(
   api.toggleToolConfigStatus,
-  maker,
+  factoryService,
   ({ id, status }, call) => void configs.update(seen(call).need(id).id, { status }),
 )

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { uniq } from 'es-toolkit'
-import { maker } from '@/api/audience'
+import { factoryService } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/toolManagement/orders'
 import { toolKeepers, toolUsers, type ListQuery } from '@/api/toolManagement/service'
 import { sumOf } from '@/utils/money'
@@ -29,7 +29,7 @@ const given = reached(handovers, '交接单')
 /** The receiver learns of an order when it is submitted. */
 const seen = visible(handovers, '交接单', ({ keeperId, receiverId, approvalId, status }, call) => {
   const isToCaller = receiverId === call.member.id && (Boolean(approvalId) || status === 'COMPLETED')
-  return isIn(maker, call) || keeperId === call.member.id || isToCaller
+  return isIn(factoryService, call) || keeperId === call.member.id || isToCaller
 })
 
 const step = steps(handovers, 'status', {
@@ -123,7 +123,7 @@ const list = (query: ListQuery, call: Call) =>
 
 serve(api.getHandoverOrders, toolUsers, list)
 serve(api.getHandoverOrdersMe, toolKeepers, list)
-serve(api.getHandoverOrdersFactory, maker, list)
+serve(api.getHandoverOrdersFactory, factoryService, list)
 serve(api.getHandoverOrderDetail, toolUsers, ({ id }, call) => shown(seen(call).need(id)))
 serve(api.createHandoverOrder, toolKeepers, (form, call) => create(form, call).id)
 serve(api.saveHandoverOrderDraft, toolKeepers, (form, call) => create(form, call).id)

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { sumBy, uniq } from 'es-toolkit'
-import { maker } from '@/api/audience'
+import { factoryService } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/toolManagement/inventory'
 import { toolKeepers, toolUsers } from '@/api/toolManagement/service'
 import { isRetired } from '@/api/toolManagement/tools'
@@ -123,7 +123,7 @@ function shownTask({
   }
 }
 
-serve(api.getInventoryMainTasks, maker, ({ keyword, status, stationId, ...page }) => {
+serve(api.getInventoryMainTasks, factoryService, ({ keyword, status, stationId, ...page }) => {
   const found = mainTasks.all(
     one =>
       finds(keyword, one.taskNo, one.mainKeeperName) && (!stationId || one.stationIds.includes(stationId)),
@@ -137,7 +137,7 @@ serve(api.getInventoryMainTasks, maker, ({ keyword, status, stationId, ...page }
 
 const isDay = (text: string) => dayjs(text).format('YYYY-MM-DD') === text
 
-serve(api.createInventoryMainTask, maker, ({ keeperList, ...plan }, { member }) => {
+serve(api.createInventoryMainTask, factoryService, ({ keeperList, ...plan }, { member }) => {
   const keepers = keeperList.map(({ employeeNo, stationId }) => {
     const keeper = keeperWith(employeeNo)
     refuseUnless(keeper?.orgId === stationId, `工号 ${employeeNo} 不是该直服站的工程师`)
@@ -172,7 +172,7 @@ const isToBeCounted = ({ status, configId }: Tool) =>
 
 const seenTasks = visible(mainTasks, '盘点任务', () => true)
 
-serve(api.dispatchInventoryTask, maker, ({ id }, call) => {
+serve(api.dispatchInventoryTask, factoryService, ({ id }, call) => {
   const task = seenTasks(call).need(id)
   refuseUnless(task.stage !== 'ABANDONED', '该盘点任务已废弃')
   if (task.stage === 'DISPATCHED') return

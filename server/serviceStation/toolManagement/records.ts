@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { maker } from '@/api/audience'
+import { factoryService } from '@/api/serviceStation/serviceOrder'
 import { serviceLifeOf, type MaterialOption } from '@/api/toolManagement/configs'
 import type { ListQuery } from '@/api/toolManagement/service'
 import { collection, type Collection } from '@server/core/database'
@@ -37,11 +37,11 @@ export const subTasks = collection<SubTask>('toolSubTasks', () => demo().subTask
 
 /** Headquarters reaches all records, an engineer his own. */
 export const reached = <T extends Owned>(records: Collection<T>, name: string) =>
-  visible(records, name, (record, call) => isIn(maker, call) || record.keeperId === call.member.id)
+  visible(records, name, (record, call) => isIn(factoryService, call) || record.keeperId === call.member.id)
 
 export const seenTools = reached(tools, '工具')
 export const seenStations = (call: Call) =>
-  directStations().filter(({ id }) => isIn(maker, call) || id === call.org.id)
+  directStations().filter(({ id }) => isIn(factoryService, call) || id === call.org.id)
 
 export const keeperWith = (workNo: string) =>
   directStations()

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { maker } from '@/api/audience'
+import { factoryService } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/toolManagement/orders'
 import { toolKeepers, toolUsers, type ListQuery } from '@/api/toolManagement/service'
 import { approvalKind, withdraw } from '@server/core/approvals'
@@ -92,7 +92,7 @@ const list = (query: ListQuery, call: Call) =>
   )
 
 serve(api.getScrapOrdersMe, toolKeepers, list)
-serve(api.getScrapOrdersFactory, maker, list)
+serve(api.getScrapOrdersFactory, factoryService, list)
 
 serve(api.createScrapOrder, toolKeepers, (form, call) => {
   refuseWith(api.scrapDraftComplaint(form))

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { maker } from '@/api/audience'
+import { factoryService } from '@/api/serviceStation/serviceOrder'
 import { getFranchiseeEngineers, toolKeepers, toolUsers, type ListQuery } from '@/api/toolManagement/service'
 import * as api from '@/api/toolManagement/tools'
 import { now, timeText } from '@server/core/clock'
@@ -76,7 +76,7 @@ const listRequisitions = (query: ListQuery, call: Call) =>
   )
 
 serve(api.getIwmsReceiveRecordsMe, toolKeepers, listRequisitions)
-serve(api.getIwmsReceiveRecordsFactory, maker, listRequisitions)
+serve(api.getIwmsReceiveRecordsFactory, factoryService, listRequisitions)
 
 const shown = (tool: Stored<Tool>): api.ToolInstance => ({
   ...toolNamed(tool.id),
@@ -102,7 +102,7 @@ const list = ({ instanceNo, ...query }: ListQuery & { instanceNo?: string }, cal
 
 serve(api.getToolInstanceList, toolUsers, list)
 serve(api.getToolInstanceListMe, toolKeepers, list)
-serve(api.getToolInstanceListFactory, maker, list)
+serve(api.getToolInstanceListFactory, factoryService, list)
 
 serve(api.getToolInstanceDetail, toolUsers, ({ id }, call) => {
   const tool = seenTools(call).need(id)

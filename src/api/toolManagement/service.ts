@@ -1,4 +1,5 @@
-import { allOf, anyOf, engineers, inOrg, maker } from '@/api/audience'
+import { allOf, anyOf, engineers, inOrg } from '@/api/audience'
+import { factoryService } from '@/api/serviceStation/serviceOrder'
 import { get, type Declaration, type Paging } from '@/api/operation'
 
 export const root = 'api/tool/v1'
@@ -7,7 +8,7 @@ export const paged: Declaration = { okCode: 0, paging: ['page', 'size'] }
 
 /** The engineers of the stations that the maker serves directly. */
 export const toolKeepers = allOf(engineers, inOrg('FRANCHISEE'))
-export const toolUsers = anyOf(toolKeepers, maker)
+export const toolUsers = anyOf(toolKeepers, factoryService)
 
 export interface ById {
   id: number | string
