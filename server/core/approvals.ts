@@ -54,7 +54,7 @@ export function approvalWith(id: number | string | undefined) {
   return approval
 }
 
-/** Whether a request asks this person, or has done: then they may read what it is about, whatever their work is. */
+/** Whether this person takes part in a request: then they may read what it is about, whatever their work is. */
 export const isAskedBy = (id: number | undefined, { domainAccount }: Member) =>
   Boolean(
     approvals.get(id)?.steps.some(({ tasks }) => tasks.some(({ account }) => account === domainAccount)),
