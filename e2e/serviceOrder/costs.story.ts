@@ -32,7 +32,7 @@ test('costs are entered, and paid by the code that the factory shows', async ({
   await phone.expectToast('让渡索赔金额不能大于原始金额')
   await phone.fill({ 让渡金额: '50.5' })
   await phone.tap('确定')
-  await expect(phone.text('￥249.50').first()).toBeVisible()
+  await expect(phone.text('¥249.50').first()).toBeVisible()
 
   await phone.tap('添加费用')
   await phone.fill({ 请输入配件名称: '机油滤清器 A' })
@@ -42,7 +42,7 @@ test('costs are entered, and paid by the code that the factory shows', async ({
   await phone.pick('配件来源', '岚川配件库')
   await phone.fill({ 数量: 2 })
   await phone.tap('确定')
-  await expect(phone.text('￥339.50').first()).toBeVisible()
+  await expect(phone.text('¥339.50').first()).toBeVisible()
 
   await phone.tap('去支付')
   await phone.choose('扫码支付')

@@ -124,7 +124,7 @@ test('a hotline call becomes a repair with a borrowed part, paid and invoiced', 
     await expect(page.getByRole('checkbox', { name: borrowNo })).toBeChecked()
     await phone.fill({ 数量: part.used })
     await phone.tap('确定')
-    await expect(phone.text('￥90.00')).toBeVisible()
+    await expect(phone.text('¥90.00')).toBeVisible()
 
     await phone.tick('客户类型', '个人')
     await phone.fill({ 姓名: '谢东', 身份证号: '330106198803150017', 手机号: '13900139016' })

@@ -16,8 +16,8 @@ export function useCheckNames() {
     const { qa_app_status, qa_busi_type, qa_busi_category } = dictionaries.value
     const category = dictText(task.busiCategory, qa_busi_category)
     return {
-      title: task.taskCode,
-      tags: [dictText(task.status, qa_app_status)],
+      number: task.taskCode,
+      state: dictText(task.status, qa_app_status),
       facts: {
         '检查类型：': fullNames[category] ?? category,
         '业务类型：': dictText(task.busiType, qa_busi_type),

@@ -127,7 +127,7 @@ test('a sheet that shows another sum than the order now has charges nothing, and
   })
   const sheet = page.getComponent(PayWaySheet)
   expect(await sheet.props('send')!(0)).toBe(false)
-  expect(sheet.props('title')).toBe('支付 ￥1,000.00')
+  expect(sheet.props('title')).toBe('支付 ¥1,000.00')
   expect(asked.join()).not.toContain('costComfirmReceipt')
 })
 

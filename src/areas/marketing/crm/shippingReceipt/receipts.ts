@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import {
   previewReceipt,
   type ReceiptFacts,
@@ -47,7 +46,6 @@ export function factsOf(row: SignOffReceipt, status?: string): ReceiptFacts & { 
 }
 
 export const typeName = ({ sealType }: ReceiptFacts) => (sealType === 1 ? '电子单' : '纸质单')
-export const dayOf = (time?: string) => (time ? dayjs(time).format('YYYY-MM-DD') : '-')
 
 /** These pages tell outcomes in a dialog. */
 export function useTelling() {
