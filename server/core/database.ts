@@ -181,7 +181,7 @@ class Collection<T extends object> {
    * Finds the records with this value without a search, however many there are. So a record reaches its own in
    * another collection: `saleOrders.where('contractId', contract.id)`.
    */
-  where<Field extends keyof T>(field: Field, value: T[Field]) {
+  where<Field extends keyof T>(field: Field, value: T[Field] | undefined) {
     return this.#rows.where(field, value)
   }
 

@@ -40,7 +40,7 @@ export class Rows<T extends object> {
     return this.#records.values()
   }
 
-  where<Field extends keyof T>(field: Field, value: T[Field]) {
+  where<Field extends keyof T>(field: Field, value: T[Field] | undefined) {
     let index = this.#indexes.get(field)
     if (!index) {
       this.#indexes.set(field, (index = new Index()))

@@ -47,7 +47,7 @@ serve(queryMyDailyReport, salesForce, ({ queryDate }, { member }) => {
   const day = dayIn(queryDate)
   const nextWorkDate = nextWorkDay(day)
   const visitsOn = (wanted: string) =>
-    salesVisits.visits.all(one => one.memberId === member.id && dayOf(one) === wanted)
+    salesVisits.visits.where('memberId', member.id).filter(one => dayOf(one) === wanted)
   const finished = visitsOn(day).filter(isCompleted)
   const times = finished
     .flatMap(one => [one.beginTime, one.endAddress?.actTime, one.returnTrip?.address.actTime])
@@ -55,7 +55,7 @@ serve(queryMyDailyReport, salesForce, ({ queryDate }, { member }) => {
     .sort()
   const [first, last] = [times[0], times.at(-1)]
   const expenseList = finished.flatMap(expensesOf)
-  const written = reports.find(one => one.memberId === member.id && one.day === day)
+  const written = reports.where('memberId', member.id).find(one => one.day === day)
   return {
     workLabel: isWorkDay(day) ? '工作日' : '休息日',
     workStartTime: first?.slice(11, 16) ?? '',
@@ -83,7 +83,7 @@ serve(saveMyDailyReport, salesForce, ({ reportDate, summaryText, adviceText = ''
   const day = dayIn(reportDate)
   refuseUnless(canEdit(day), '该日报已不能修改')
   refuseUnless(summaryText.trim(), '请输入今日总结')
-  const written = reports.find(one => one.memberId === member.id && one.day === day)
+  const written = reports.where('memberId', member.id).find(one => one.day === day)
   if (written) reports.update(written.id, { summaryText, adviceText })
   else reports.insert({ memberId: member.id, day, summaryText, adviceText })
 })

@@ -142,8 +142,7 @@ serve(addWorkLog, salesForce, ({ id, ...log }, call) => {
 const tomorrowPlans = collection<TomorrowPlanRow & Owned>('tomorrowPlans')
 
 salesMarket.onMerge.push((fromId, customerId) => {
-  for (const { id } of tomorrowPlans.all(one => one.customerId === fromId))
-    tomorrowPlans.update(id, { customerId })
+  for (const { id } of tomorrowPlans.where('customerId', fromId)) tomorrowPlans.update(id, { customerId })
 })
 
 serve(tomorrowPlan, salesForce, (cards, { member }) => {

@@ -47,7 +47,7 @@ const purchaseIntentions = collection<Intention>('purchaseIntentions', () =>
 )
 
 salesMarket.onMerge.push((fromId, customerId) => {
-  for (const { id } of purchaseIntentions.all(one => one.customerId === fromId))
+  for (const { id } of purchaseIntentions.where('customerId', fromId))
     purchaseIntentions.update(id, { customerId })
 })
 

@@ -108,8 +108,7 @@ leadSeeds.add('regions', () => {
 })
 
 salesMarket.onMerge.push((fromId, customerId) => {
-  for (const { id } of regionalLeads.all(one => one.customerId === fromId))
-    regionalLeads.update(id, { customerId })
+  for (const { id } of regionalLeads.where('customerId', fromId)) regionalLeads.update(id, { customerId })
 })
 
 /** The leads of the regions that somebody manages. Those from a province without a region are for any branch head. */
@@ -179,7 +178,7 @@ serve(regionalLeadPoolTabCount, poolManagers, (search, call) => {
 })
 
 serve(clueNewDetail, salesForce, ({ clueId }, call) => {
-  const lead = regionalLeads.find(one => one.number === clueId)
+  const lead = regionalLeads.where('number', clueId).at(0)
   refuseUnless(lead && readableBy(call)(lead), '线索不存在', 404)
   const row = rowOf(lead)
   return {
@@ -227,7 +226,7 @@ serve(regionalLeadPoolAssign, poolManagers, ({ clueIds, assignAccountId, assignR
   refuseUnless(assignee, '请选择被分配人')
   const inPool = poolOf(call)
   for (const number of uniq(clueIds)) {
-    const lead = regionalLeads.find(one => one.number === number)
+    const lead = regionalLeads.where('number', number).at(0)
     refuseUnless(lead && inPool(lead), `线索${number}不存在`)
     refuseUnless(lead.status !== clueStatuses.closed, `线索${number}已关闭，不能分配`)
     const customer = salesMarket.customers.get(lead.customerId)

@@ -96,7 +96,7 @@ export const isOpenLead = ({ status }: SalesLead) => status <= clueStatuses.foll
 
 /** The member's own lead, unless it is closed. */
 export function ownLead(number: string | undefined, memberId: number) {
-  const lead = regionalLeads.find(one => one.number === number && one.memberId === memberId)
+  const lead = regionalLeads.where('number', number).find(one => one.memberId === memberId)
   refuseUnless(lead, '线索不存在')
   refuseUnless(lead.status !== clueStatuses.closed, '线索已关闭')
   return lead

@@ -32,7 +32,7 @@ const isWorkday = (day: Dayjs) => ![0, 6].includes(day.day())
 
 const leaveOn = (day: Dayjs, memberId: number) => {
   const date = day.format('YYYY-MM-DD')
-  return leaves.find(one => one.memberId === memberId && one.day === date)?.reason
+  return leaves.where('memberId', memberId).find(one => one.day === date)?.reason
 }
 
 /** Every third customer has no goal. */

@@ -45,7 +45,7 @@ const recordOf = (yearMonth: string, call: Call) =>
     .at(0)
 
 const configs = collection<api.MediaConfig & { memberId: number }>('mediaConfigs')
-const configOf = ({ member }: Call) => configs.find(one => one.memberId === member.id)
+const configOf = ({ member }: Call) => configs.where('memberId', member.id).at(0)
 
 serve(api.getFlag, salesForce, (_, call) => {
   const { platform = api.platforms[0], mediaName, uploadUrl } = configOf(call) ?? {}

@@ -52,7 +52,8 @@ const due = visible(plans, '复盘', (plan, { member }) => plan.memberId === mem
 
 todoSources.push(member =>
   plans
-    .all(plan => plan.memberId === member.id && isDueForReview(plan))
+    .where('memberId', member.id)
+    .filter(isDueForReview)
     .map(({ id, month, passTime = month }) => ({
       bizNo: `FP${id}`,
       bizTypeDesc: '计划复盘',
@@ -89,13 +90,14 @@ function recordOf(plan: Stored<Plan>, member: Stored<Member>): PlanReview {
   }
 
   const targets = rows.map(row => row.customerId)
-  const buyers = contracts.all(one => one.ownerId === member.id && Boolean(one.signDate?.startsWith(month)))
+  const buyers = contracts.where('ownerId', member.id).filter(one => Boolean(one.signDate?.startsWith(month)))
   const [signed, unsigned] = partition(
     uniq([...targets, ...buyers.map(one => one.customerId)]).map(rowOf),
     row => row.orderCount! > 0,
   )
   const visited = salesVisits.visits
-    .all(one => one.memberId === member.id && isCompleted(one) && endTimeOf(one).startsWith(month))
+    .where('memberId', member.id)
+    .filter(one => isCompleted(one) && endTimeOf(one).startsWith(month))
     .flatMap(one => one.customerId ?? [])
   const others = uniq(visited).filter(id => !targets.includes(id))
 

@@ -80,7 +80,7 @@ export const salesUnits = collection<SalesUnit>('salesUnits', () => [
 type Unit = Stored<SalesUnit>
 
 export const branches = () => salesUnits.all(one => !one.parentId)
-export const regionsOf = (branch: Unit) => salesUnits.all(one => one.parentId === branch.id)
+export const regionsOf = (branch: Unit) => salesUnits.where('parentId', branch.id)
 
 export const branchTree = () =>
   branches().map(branch => ({

@@ -97,7 +97,7 @@ export const reviews = collection<Review>('planReviews', () =>
         { ...(nth < 2 ? closed : unchanged), repurchaseMonth: '' },
       ])
       const others = salesVisits.visits
-        .all(one => one.memberId === memberId)
+        .where('memberId', memberId)
         .flatMap(one => one.customerId ?? [])
         .map(customerId => [
           customerId,
@@ -112,7 +112,7 @@ export const reviews = collection<Review>('planReviews', () =>
     }),
 )
 
-export const reviewOf = ({ id }: Pick<Stored<Plan>, 'id'>) => reviews.find(one => one.planId === id)
+export const reviewOf = ({ id }: Pick<Stored<Plan>, 'id'>) => reviews.where('planId', id).at(0)
 
 /** An approved plan is reviewed from when the next month opens for planning. */
 export const isDueForReview = (plan: Plan) => isApproved(plan) && plan.month < (openMonth() ?? thisMonth())
@@ -174,8 +174,8 @@ serve(visitPlanCalScore, salesForce, ({ visitMonth, customerList }, { member }) 
 const dispatchedOrders = collection('dispatchedOrders', demoDispatch)
 
 salesMarket.onMerge.push((fromId, customerId) => {
-  for (const { id, month, lines } of dispatchedOrders.all(one => one.customerId === fromId)) {
-    const other = dispatchedOrders.find(one => one.customerId === customerId && one.month === month)
+  for (const { id, month, lines } of dispatchedOrders.where('customerId', fromId)) {
+    const other = dispatchedOrders.where('customerId', customerId).find(one => one.month === month)
     if (other) dispatchedOrders.remove(other.id)
     dispatchedOrders.update(id, { customerId, lines: [...(other?.lines ?? []), ...lines] })
   }

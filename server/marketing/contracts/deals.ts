@@ -5,7 +5,7 @@ import { contractOf, ordersOf, shipmentsOf } from './orders'
 // What the sales book says about a customer's deals follows from the contracts.
 salesMarket.deals = {
   of(customerId) {
-    const signed = contracts.all(one => one.customerId === customerId && Boolean(one.signDate))
+    const signed = contracts.where('customerId', customerId).filter(one => Boolean(one.signDate))
     return {
       customerResps: signed.map(contract => ({
         signDate: contract.signDate!,
@@ -28,8 +28,7 @@ salesMarket.deals = {
   },
 
   move(fromId, intoId) {
-    for (const { id } of contracts.all(one => one.customerId === fromId))
-      contracts.update(id, { customerId: intoId })
+    for (const { id } of contracts.where('customerId', fromId)) contracts.update(id, { customerId: intoId })
     if (this.of(intoId).orderResps?.length) salesMarket.customers.update(intoId, { type: 11 })
   },
 }

@@ -66,7 +66,7 @@ serve(api.queryContractDetail, salesForce, ({ id }, call) => ({ data: shown(task
 
 serve(api.deleteInsurance, withCode(api.deleteTaskCode), ({ id }, call) => {
   const task = tasks(call).need(id)
-  const submitted = registrations.all(one => one.taskId === task.id)
+  const submitted = registrations.where('taskId', task.id)
   refuseUnless(!submitted.some(one => stateOf(one) === 'waiting'), '该任务有登记正在审批中，不能删除')
   for (const one of submitted) registrations.remove(one.id)
   registrationTasks.remove(task.id)
@@ -87,7 +87,7 @@ serve(api.queryUnRegisterVin, salesForce, ({ id, vins }, call) => ({
 /** The submissions of one form, the latest first. */
 function history<Form extends 'policies' | 'groups' | 'trucks'>(id: number | string, form: Form, call: Call) {
   const task = tasks(call).need(id)
-  return newestFirst(registrations.all(one => one.taskId === task.id && Boolean(one[form]))).map(one => ({
+  return newestFirst(registrations.where('taskId', task.id).filter(one => Boolean(one[form]))).map(one => ({
     ...auditOf(one),
     commitTime: one.createTime,
     notOperateLicenseReason: one.notOperateLicenseReason,

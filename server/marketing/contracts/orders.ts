@@ -48,11 +48,11 @@ demoTrucks('contracts', () =>
 )
 
 export const contractOf = ({ contractId }: { contractId: number }) => contracts.get(contractId)!
-export const ordersOf = ({ id }: { id: number }) => saleOrders.all(order => order.contractId === id)
+export const ordersOf = ({ id }: { id: number }) => saleOrders.where('contractId', id)
 /** In yuan. */
 export const priceOf = (order: SaleOrder) =>
   contractOf(order).products.find(one => one.modelCode === order.modelCode)?.unitPrice ?? 0
-export const orderWithVin = (vin: string) => saleOrders.find(order => order.vin === vin)
+export const orderWithVin = (vin: string) => saleOrders.where('vin', vin).at(0)
 
 /** The trucks of a contract that have left on one day, in one way, are one shipment. */
 export const shipmentsOf = (orders: Stored<SaleOrder>[]) =>

@@ -126,7 +126,7 @@ export const registrations = collection<Registration>('registrations', () =>
 seedsWithRequests.push(registrations)
 
 export const registrationsOf = (task: { id: number }, kind: Kind) =>
-  registrations.all(one => one.taskId === task.id && one.kind === kind)
+  registrations.where('taskId', task.id).filter(one => one.kind === kind)
 
 /** The trucks whose registration has passed. */
 export const registeredVins = (task: { id: number }, kind: Kind) =>

@@ -40,12 +40,12 @@ export function serveLocations(market: Market) {
 
   serve(api.qryAddressByCustomerid, audience, ({ customerId }, { member }) => {
     const { id } = readable(market, customerId, member)
-    return { data: locations.all(one => one.customerId === id).map(one => omit(one, ['customerId'])) }
+    return { data: locations.where('customerId', id).map(one => omit(one, ['customerId'])) }
   })
 
   serve(api.submitAddressAudit, audience, (sent, { member }) => {
     const customer = modifiable(market, sent.customerId, member)
-    const others = locations.all(one => one.customerId === customer.id)
+    const others = locations.where('customerId', customer.id)
     const before = others.find(one => one.id === Number(sent.id))
     const missing = needed.find(([field]) => !sent[field])
     if (missing) throw new Refusal(missing[1])

@@ -413,8 +413,7 @@ export function absorb(market: Market, intoId: number, from: Stored<Customer>) {
     ),
     visitorIds: union(into.visitorIds ?? [], from.visitorIds ?? []),
   })
-  for (const { id } of locations.all(one => one.customerId === from.id))
-    locations.update(id, { customerId: intoId })
+  for (const { id } of locations.where('customerId', from.id)) locations.update(id, { customerId: intoId })
   deals.move(from.id, intoId)
   for (const move of onMerge) move(from.id, intoId)
   customers.remove(from.id)

@@ -53,7 +53,7 @@ const dispatches = collection<Dispatch>('dispatches', () => {
     { ...common, vin: demoVin(119), type: 3, dispatchTime: daysAgo(2), failure: withoutOrder },
   ]
 })
-const dispatchOf = (vin: string) => dispatches.all(one => one.vin === vin).at(-1)
+const dispatchOf = (vin: string) => dispatches.where('vin', vin).at(-1)
 
 /** For a trial or a fair: the truck isn't delivered to its buyer, but comes back. */
 const isLoan = (type: number) => type === 3 || type === 4

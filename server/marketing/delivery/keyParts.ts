@@ -31,7 +31,7 @@ const scans = collection<{ vin: string; modelCode: string; codes: api.PartCodes 
     }),
 )
 
-export const keyPartsOf = (vin: string | undefined) => scans.find(one => one.vin === vin)
+export const keyPartsOf = (vin: string | undefined) => scans.where('vin', vin).at(0)
 
 demoCodes('关重件扫码', () => ({
   生产中的车架号: saleOrders.find(one => one.status === '生产中')!.vin!,

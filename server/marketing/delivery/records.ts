@@ -34,7 +34,7 @@ const preparations = collection<Preparation>('deliveryPreparations', () => {
   ]
 })
 
-export const preparationOf = (vin: string) => preparations.find(one => one.vin === vin)
+export const preparationOf = (vin: string) => preparations.where('vin', vin).at(0)
 
 export const prepare = (vin: string, changes: Omit<Preparation, 'vin'>) =>
   preparations.update((preparationOf(vin) ?? preparations.insert({ vin })).id, changes)
@@ -93,7 +93,7 @@ export const deliveries = collection<Delivery>('deliveries', () =>
   }),
 )
 
-export const deliveryOf = (vin: string | undefined) => deliveries.find(one => one.vin === vin)
+export const deliveryOf = (vin: string | undefined) => deliveries.where('vin', vin).at(0)
 
 /** The VINs that a typed text may mean: a whole one, or its last eight or more characters. */
 export function vinsMeant(typed: string, vins: string[]) {

@@ -159,7 +159,7 @@ serve(createSolutionFile, salesForce, (asked, call) => {
 
 const lastAsked = (asked: ReportParams, { member }: Call) =>
   reports
-    .all(one => one.memberId === member.id)
+    .where('memberId', member.id)
     .findLast(one =>
       (['conditionId', 'vehicleModel', 'entrance', 'language'] as const).every(
         key => one[key] === asked[key],

@@ -47,7 +47,8 @@ export function companyOf(customer: Stored<Customer>): VisitorCompany {
     companyInfoSupplement: remark || fullAddress || '',
     companyAiSummary: '',
     orderRecordList: contracts
-      .all(one => one.customerId === id && Boolean(one.signDate))
+      .where('customerId', id)
+      .filter(one => Boolean(one.signDate))
       .map(one => ({
         recordDate: `${one.signDate} 00:00:00`,
         contractNo: one.contractNumber,

@@ -71,7 +71,7 @@ export const fleets = collection<Fleet>('electricFleets', () =>
 )
 
 salesMarket.onMerge.push((fromId, customerId) => {
-  for (const { id } of fleets.all(one => one.customerId === fromId)) fleets.update(id, { customerId })
+  for (const { id } of fleets.where('customerId', fromId)) fleets.update(id, { customerId })
 })
 
 export function fleetsIn({ member }: Call, region?: SalesRegion) {

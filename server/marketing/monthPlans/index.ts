@@ -76,7 +76,7 @@ function linkToBook({ book, plans, careRows }: PlanMarket) {
         pending: pending && { ...pending, rows: pending.rows.filter(isOther) },
       })
     }
-    const cared = careRows.all(one => one.customerId === customerId && one.month >= thisMonth())
+    const cared = careRows.where('customerId', customerId).filter(one => one.month >= thisMonth())
     for (const { id, memberId } of cared) if (memberId !== ownerId) careRows.update(id, { canceled: true })
   })
 
@@ -97,7 +97,7 @@ function linkToBook({ book, plans, careRows }: PlanMarket) {
         pending: pending && { ...pending, rows: moved(pending.rows) },
       })
     }
-    for (const { id, memberId, month } of careRows.all(one => one.customerId === fromId)) {
+    for (const { id, memberId, month } of careRows.where('customerId', fromId)) {
       if (careRows.find(one => isOf(memberId, month)(one) && one.customerId === intoId)) careRows.remove(id)
       else careRows.update(id, { customerId: intoId })
     }

@@ -263,7 +263,7 @@ serve(customerSummary, salesForce, (query, call) => {
 serve(mapCustomerDetail, salesForce, ({ id }, call) => {
   const customer = customersAt({}, call).find(one => one.id === Number(id))
   refuseUnless(customer, '记录不存在', 404)
-  const own = fleets.all(one => one.customerId === customer.id)
+  const own = fleets.where('customerId', customer.id)
   return {
     ...customer,
     vins: own.flatMap(one => one.vins),

@@ -31,7 +31,7 @@ export const directStations = () =>
         latitude,
         storeName: station.name,
         phone: station.hotline1,
-        staffCount: members.all(one => one.orgId === station.id && isWorking(one)).length,
+        staffCount: members.where('orgId', station.id).filter(one => isWorking(one)).length,
       }
     })
 

@@ -24,13 +24,13 @@ export function serveVisits(market: VisitMarket) {
       }
     },
     hasOpenTodo: customerId =>
-      Boolean(todos.find(one => one.customerId === customerId && one.state !== 'done')),
+      Boolean(todos.where('customerId', customerId).find(one => one.state !== 'done')),
   }
   book.onHandOn.push((customerId, formerId, ownerId) => {
     passVisits(market, one => one.customerId === customerId && one.memberId === formerId, ownerId)
-    for (const { id } of todos.all(
-      one => one.customerId === customerId && one.memberId === formerId && one.state !== 'done',
-    ))
+    for (const { id } of todos
+      .where('customerId', customerId)
+      .filter(one => one.memberId === formerId && one.state !== 'done'))
       todos.update(id, { memberId: ownerId })
   })
   book.onMerge.push((fromId, customerId) => {

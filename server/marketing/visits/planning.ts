@@ -42,7 +42,7 @@ import {
 import { onClock } from './zones'
 
 export const openVisitsTo = (market: VisitMarket, customerId: number) =>
-  market.visits.all(one => one.customerId === customerId && isOpen(market, one))
+  market.visits.where('customerId', customerId).filter(one => isOpen(market, one))
 
 /** What keeps the member from a new visit to this customer: a hotline order, or a visit of his own. */
 function obstacleOf(market: VisitMarket, customerId: number, member: Stored<Member>) {
@@ -149,7 +149,7 @@ export function servePlanning(market: VisitMarket) {
   const { api, audience, visits, book } = market
 
   serve(api.visitList, audience, (query, { member }) => {
-    const mine = visits.all(one => one.memberId === member.id)
+    const mine = visits.where('memberId', member.id)
     // What waits stands first, the nearest at the top; then the past, the latest first.
     const [isDue, timeOf] = [
       (one: Visit) => Boolean(one.isReturning) || isOpen(market, one),

@@ -90,7 +90,8 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
 
   serve(api.getVisitBukaList, audience, (_, { member }) =>
     visits
-      .all(one => one.memberId === member.id && qualifies(one))
+      .where('memberId', member.id)
+      .filter(one => qualifies(one))
       .map(visit => {
         const customer = book.customers.get(visit.customerId)
         return {

@@ -132,9 +132,9 @@ function planNext(market: VisitMarket, visit: Stored<Visit>) {
 export function afterCompletion(market: VisitMarket, visit: Stored<Visit>) {
   planNext(market, visit)
   market.afterEnd?.(visit)
-  const settled = market.todos.all(
-    one => one.customerId === visit.customerId && one.state === 'open' && endsWithVisit(one),
-  )
+  const settled = market.todos
+    .where('customerId', visit.customerId)
+    .filter(one => one.state === 'open' && endsWithVisit(one))
   for (const { id } of settled)
     market.todos.update(id, { state: 'done', finishTime: nowText(), visitId: visit.id })
 }
@@ -157,7 +157,7 @@ function refuseUnlessPlaced({ provinceName, address, actTime }: Point) {
 export function serveSteps(market: VisitMarket) {
   const { api, audience, visits } = market
   const own = (member: Stored<Member>, matches: (visit: Stored<Visit>) => unknown) =>
-    visits.all(one => one.memberId === member.id && Boolean(matches(one)))
+    visits.where('memberId', member.id).filter(one => Boolean(matches(one)))
   const isToday = (visit: Visit, time = dayOf(visit)) => time.startsWith(market.clock(visit).slice(0, 10))
 
   serve(api.newVisitDetail, audience, ({ id }, call) =>

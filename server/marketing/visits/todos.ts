@@ -77,7 +77,8 @@ export function serveVisitTodos(
 
   todoSources.push(({ id: memberId }) =>
     todos
-      .all(one => one.memberId === memberId && one.state === 'open')
+      .where('memberId', memberId)
+      .filter(one => one.state === 'open')
       .map(({ id, subType, customerId, createTime, overdueTime }) => ({
         creatorId: approversOf(memberId)[0],
         bizNo: `BF${id}`,
