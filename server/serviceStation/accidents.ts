@@ -99,7 +99,7 @@ export const accidents = collection<Accident>('accidentTrucks', () =>
 
 const seen = visible(accidents, '事故车记录', (one, call) => one.orgId === call.org.id || isIn(factory, call))
 const readers = anyOf(homeStations, factory)
-const workerName = (workNo: string) => members.find(one => one.workNo === workNo)!.name
+const workerName = (workNo: string) => members.where('workNo', workNo).at(0)!.name
 const regionOf = (orgId: number) => `${stations.get(orgId)?.provinceName.replace(/[省市]$/, '') ?? ''}分公司`
 
 const log = operationLog(

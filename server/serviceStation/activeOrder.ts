@@ -111,7 +111,7 @@ const step = steps(orders, 'status', {
   cancel: [[binding, toConfirm, toPay], cancelled, '该订单已不能取消'],
 })
 
-const couponsOf = (id: number) => coupons.all(one => one.couponOrderId === id)
+const couponsOf = (id: number) => coupons.where('couponOrderId', id)
 const isOf = (line: api.CouponLine) => (one: Coupon) =>
   one.couponConfigId === line.couponConfigId && one.vehicleType === line.vehicleType
 const packageOf = ({ couponConfigId }: { couponConfigId: number }) => couponPackages.get(couponConfigId)!

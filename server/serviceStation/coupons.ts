@@ -80,7 +80,7 @@ export const couponsFor = ({ id, type, truckVin }: Stored<Order>) =>
   )
 
 export function couponOf(order: Stored<Order>): OrderCoupon | undefined {
-  const coupon = coupons.find(one => one.workOrderId === order.id)
+  const coupon = coupons.where('workOrderId', order.id).at(0)
   if (!coupon) return
   const { id, issueCode, couponConfigId, vehicleType = '' } = coupon
   const { couponName } = couponPackages.get(couponConfigId)!
@@ -89,12 +89,11 @@ export function couponOf(order: Stored<Order>): OrderCoupon | undefined {
 
 /** What the coupon that an order holds pays for. */
 export const coveredParts = ({ id }: Stored<Order>) =>
-  couponPackages.get(coupons.find(one => one.workOrderId === id)?.couponConfigId)?.parts ?? []
+  couponPackages.get(coupons.where('workOrderId', id).at(0)?.couponConfigId)?.parts ?? []
 
 /** The coupon that an order holds is free for its truck's other orders again. */
 export function releaseCoupon(order: Stored<Order>) {
-  for (const { id } of coupons.all(one => one.workOrderId === order.id))
-    coupons.update(id, { workOrderId: undefined })
+  for (const { id } of coupons.where('workOrderId', order.id)) coupons.update(id, { workOrderId: undefined })
 }
 
 /** Uses up the chosen coupon, if any. Another that the order held is free again. */

@@ -34,14 +34,14 @@ export const stationCustomers = collection<Omit<Customer, 'id'>>('stationCustome
     return { orgId, crmNo: `C${orgId}`, orgType: 'ENTERPRISE', customerName, taxNo, phone, idNo: '' }
   }),
 )
-export const customerWith = (crmNo: string) => stationCustomers.find(one => one.crmNo === crmNo)!
+export const customerWith = (crmNo: string) => stationCustomers.where('crmNo', crmNo).at(0)!
 export const ourCustomers = visible(stationCustomers, '客户', (one, { org }) => one.orgId === org.id)
 
 /** Without papers, the name and the phone tell who it is: a fleet's drivers may share a phone. */
 const keyOf = ({ taxNo, idNo, phone, customerName }: Partial<StationCustomer>) =>
   taxNo || idNo || `${customerName} ${phone}`
 export const knownCustomer = (orgId: number, customer: Partial<StationCustomer>) =>
-  stationCustomers.find(one => one.orgId === orgId && keyOf(one) === keyOf(customer))
+  stationCustomers.where('orgId', orgId).find(one => keyOf(one) === keyOf(customer))
 
 /** The fraction of a list price that a customer pays by right. */
 export const rightsOf = ({ taxNo }: StationCustomer) => (taxNo === invoiceCompanies[0].taxNo ? 0.95 : 1)

@@ -50,7 +50,8 @@ const step = steps(incentives, 'inspireStatus', {
 todoSources.push(({ orgId, userId }) => {
   const { phone } = users.get(userId)!
   return incentives
-    .all(one => one.orgId === orgId && one.workerPhone === phone && one.inspireStatus === paid)
+    .where('orgId', orgId)
+    .filter(one => one.workerPhone === phone && one.inspireStatus === paid)
     .map(({ workOrderNo, inspireAmt, settleTime }) => ({
       bizNo: workOrderNo,
       bizTypeDesc: '评价激励',

@@ -102,7 +102,7 @@ export const intentions = collection<Intention>('partIntentions', () =>
         creatorId: index % 2 ? manager : undefined,
         partsManagerId: index < 8 ? manager : undefined,
         servicePersonId: status > 1 ? engineersOf(orgId)[0].id : undefined,
-        storeId: storehouses.find(store => store.orgId === orgId)!.id,
+        storeId: storehouses.where('orgId', orgId).at(0)!.id,
         lines: [index + 1, index + 9].map(materialId => ({
           materialId,
           quantity: 1 + (materialId % 3),

@@ -26,7 +26,7 @@ const named = (part: Stored<Part>): api.Material => ({
 /** Shows a part with what a store has of it; without one, the caller's organisation. */
 function inStore({ org }: Call, storeId?: Id) {
   const store = storehouses.get(storeId)
-  const stores = store ? [store] : storehouses.all(one => one.orgId === org.id)
+  const stores = store ? [store] : storehouses.where('orgId', org.id)
   const rows = stock.all(row => stores.some(({ id }) => id === row.storeId))
   return (part: Stored<Part>): api.Material => ({
     ...named(part),

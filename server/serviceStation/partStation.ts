@@ -81,9 +81,9 @@ const ours = visible(shopOrders, '配件订单', (order, { org }) =>
   [order.supplierId, order.purchaserId].includes(org.id),
 )
 
-const mainStoreOf = (orgId: number) => storehouses.find(store => store.orgId === orgId)!.id
+const mainStoreOf = (orgId: number) => storehouses.where('orgId', orgId).at(0)!.id
 const scannedBy = (orgId: number, order: Stored<ShopOrder>) =>
-  scans.all(scan => scan.orderId === order.id && scan.orgId === orgId)
+  scans.where('orderId', order.id).filter(scan => scan.orgId === orgId)
 
 /** The pieces of a part that have left with a delivery. */
 const sentWith = (deliveryId: number, order: Stored<ShopOrder>, materialId: number) =>
@@ -208,7 +208,7 @@ scanTarget('busiDeliverId', (scan, call) => {
   refuseUnless(isIn(api.partsManagers, call), '只有配件管理人员可以扫码出入库')
   const isDelivery = ({ id }: { id: number }) => id === scan.targetId
   const order = ours(call).need(one => one.deliveries.some(isDelivery))
-  const part = materials.find(one => one.materialNo === scan.materialNo)!
+  const part = materials.where('materialNo', scan.materialNo).at(0)!
   const line = order.deliveries.find(isDelivery)!.lines.find(one => one.materialId === part.id)
   const isOut = order.supplierId === call.org.id
   const isNew = Boolean(scans.get(scan.id))
@@ -223,7 +223,7 @@ scanTarget('busiDeliverId', (scan, call) => {
   if (!isNew) {
     refuseUnless(isCovered(), '该配件已入库，不能删除')
   } else if (isOut) {
-    const here = scans.all(one => one.orgId === call.org.id && isSamePiece(one, scan))
+    const here = scans.where('orgId', call.org.id).filter(one => isSamePiece(one, scan))
     const wasSent = here.some(one => shopOrders.get(one.orderId)?.supplierId === call.org.id)
     refuseUnless(!wasSent, '该配件已出库，请勿重复扫码')
     refuseUnless(sentWith(scan.targetId, order, part.id) < line.quantity, '扫码数量不能超过发货数量')

@@ -95,7 +95,6 @@ serve(api.getAllCenterStorageThree, serviceStaff, page =>
   })),
 )
 
-const storesOf = (orgId: number) =>
-  storehouses.all(store => store.orgId === orgId).map(({ id, name }) => ({ id, name }))
+const storesOf = (orgId: number) => storehouses.where('orgId', orgId).map(({ id, name }) => ({ id, name }))
 serve(api.getWarehouseList, signedIn, (_, { org }) => storesOf(org.id))
 serve(api.getStorehouseListAll, signedIn, (_, { org }) => ({ data: storesOf(org.id) }))

@@ -278,7 +278,7 @@ serve(api.newSaveApply, homeStations, (form, call) => {
   const order = seenOrders(call).need(form.workOrderId)
   refuseUnless(!isGivenUp(order), '该工单已申请异常完工')
   refuseUnless(
-    !applications.find(one => one.workOrderId === order.id && one.orderType === outing),
+    !applications.where('workOrderId', order.id).find(one => one.orderType === outing),
     '该工单已有外出申请',
   )
   const { id } = applications.insert({
@@ -322,7 +322,7 @@ serve(api.replaceBySettle, homeStations, ({ id }, call) => {
 
 /** Ends what is still open of an order that was given up. */
 export function giveUpApplications({ id: workOrderId }: Stored<Order>, reason: string) {
-  for (const application of applications.all(one => one.workOrderId === workOrderId)) {
+  for (const application of applications.where('workOrderId', workOrderId)) {
     const { id, orderStatus, approvalId } = application
     const applicant = members.get(approvals.get(approvalId)?.applicantId)
     if (orderStatus === inReview) withdraw(approvalId, applicant!, reason)
@@ -349,9 +349,7 @@ serve(api.applyApproval, withCode(api.approveCode), (decision, call) => {
     transfer: delegateUser ? [delegateUser] : [],
   }
   const accounts = asked[operation].map(({ userId }) => {
-    const colleague = members.find(
-      one => one.userId === userId && one.orgId === call.org.id && one.workStatus,
-    )
+    const colleague = members.where('userId', userId).find(one => one.orgId === call.org.id && one.workStatus)
     refuseUnless(colleague, '找不到该人员')
     return colleague.domainAccount
   })

@@ -60,7 +60,7 @@ const timesOf = ({ month }: { month: string }, { member }: Call): api.EngineerTi
     .all(day => day.memberId === member.id && day.date.startsWith(month) && day.clocks.length > 0)
     .sort((a, b) => b.date.localeCompare(a.date))
     .map(({ id, date, clocks }) => {
-      const work = matters.all(one => one.calendarId === id && one.typeName !== 'VOCATION')
+      const work = matters.where('calendarId', id).filter(one => one.typeName !== 'VOCATION')
       return {
         date,
         signDurationString: String(minutesOf(clocks)),

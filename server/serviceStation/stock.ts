@@ -104,7 +104,7 @@ export const materials = collection<Part>('materials', () => [...spareParts(), .
 /** What a search for parts offers: colour variants are chosen afterwards. */
 export const isListedPart = (part: Part) => !part.variantOf && !part.isTool
 
-export const partWithNo = (materialNo: string) => materials.find(part => part.materialNo === materialNo)
+export const partWithNo = (materialNo: string) => materials.where('materialNo', materialNo).at(0)
 
 export const centralStoreId = 141
 
@@ -144,10 +144,10 @@ export const stock = collection<{ materialId: number; storeId: number; quantity:
 
 /** A part in each of an organisation's stores. */
 export const stockAt = (orgId: number, materialId: number) =>
-  stock.all(row => row.materialId === materialId && storehouses.get(row.storeId)!.orgId === orgId)
+  stock.where('materialId', materialId).filter(row => storehouses.get(row.storeId)!.orgId === orgId)
 
 const rowOf = (storeId: number | undefined, materialId: number) =>
-  stock.find(row => row.storeId === storeId && row.materialId === materialId)
+  stock.where('storeId', storeId).find(row => row.materialId === materialId)
 
 /** In cents. Where the store doesn't keep the part, its list price. */
 export const priceIn = (storeId: number | undefined, materialId: number) =>

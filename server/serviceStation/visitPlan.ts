@@ -82,7 +82,8 @@ const awaitsTasks = ({ status, hasTasks }: Plan) => status === approved && !hasT
 
 todoSources.push(member =>
   plans
-    .all(plan => plan.memberId === member.id && awaitsTasks(plan))
+    .where('memberId', member.id)
+    .filter(plan => awaitsTasks(plan))
     .map(({ planNo, planDate, approvalId }) => ({
       bizNo: planNo,
       bizTypeDesc: '拜访计划',

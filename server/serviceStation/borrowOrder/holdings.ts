@@ -37,8 +37,7 @@ function totals<Name extends string>(holdings: Holding[], names: Record<api.Figu
   return Object.fromEntries(sums) as Record<Name, number>
 }
 
-const mine = ({ member }: Call) =>
-  holdingsOf(borrowOrders.all(order => order.memberId === member.id).sort(latestFirst))
+const mine = ({ member }: Call) => holdingsOf(borrowOrders.where('memberId', member.id).sort(latestFirst))
 
 const byPart = (holdings: Holding[]) => Object.values(groupBy(holdings, ({ line }) => line.materialId))
 

@@ -197,7 +197,8 @@ export const holdingsOf = (orders: Stored<BorrowOrder>[]): Holding[] =>
 /** The return orders that count for a holding, each with its quantity. */
 export const returnsOf = ({ order, line }: Holding) =>
   returnOrders
-    .all(one => one.borrowId === order.id && one.status !== discarded)
+    .where('borrowId', order.id)
+    .filter(one => one.status !== discarded)
     .flatMap(one =>
       one.lines
         .filter(({ materialId, quantity }) => materialId === line.materialId && quantity > 0)
@@ -245,7 +246,7 @@ export const availableFrom = (orders: Stored<BorrowOrder>[], materialId: number,
 
 /** The caller's borrow orders from which a repair can take this part. */
 export const borrowOrdersWith = (materialId: number, { member }: Call) =>
-  borrowOrders.all(order => order.memberId === member.id && availableFrom([order], materialId) > 0)
+  borrowOrders.where('memberId', member.id).filter(order => availableFrom([order], materialId) > 0)
 
 // Lending and settling
 

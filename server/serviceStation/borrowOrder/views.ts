@@ -107,7 +107,7 @@ export function shownReturn(order: Stored<ReturnOrder>, call: Call): api.ReturnO
 export function shownLine(holding: Holding, returnId?: number): api.BorrowMaterialLine {
   const { order, line } = holding
   const { borrowed, remaining, returning, available } = figuresOf(holding, { returnId })
-  const held = holdingsOf(borrowOrders.all(one => one.memberId === order.memberId)).filter(
+  const held = holdingsOf(borrowOrders.where('memberId', order.memberId)).filter(
     one => one.line.materialId === line.materialId,
   )
   return {

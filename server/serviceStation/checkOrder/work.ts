@@ -115,7 +115,7 @@ serve(api.addCheck, factoryService, ({ vin, category }, { member, org }) => {
   refuseUnless(api.isOutbound(category), '请选择检查类型')
   const isOpen = (task: Check) => ![status.done, status.abnormal].includes(task.status)
   refuseUnless(
-    !checks.find(task => task.vin === truck.vin && task.busiCategory === category && isOpen(task)),
+    !checks.where('vin', truck.vin).find(task => task.busiCategory === category && isOpen(task)),
     '该车辆已有未完成的检查单',
   )
   const { id } = checks.insert({

@@ -43,10 +43,9 @@ serve(api.initCalendar, homeStations, ({ createDate }, call) => {
 
 const leaveOn = (calendarId?: number) =>
   sumBy(
-    matters.all(
-      one =>
-        one.calendarId === calendarId && one.typeName === 'VOCATION' && one.status < api.matterStatus.stopped,
-    ),
+    matters
+      .where('calendarId', calendarId)
+      .filter(one => one.typeName === 'VOCATION' && one.status < api.matterStatus.stopped),
     ({ subTypeName }) => (subTypeName === 'ALL_DAY' ? 8 : 4),
   )
 

@@ -28,7 +28,8 @@ const statusNames = ['', '待审批', '已通过', '已驳回', '', '已取消']
 const applications = collection<Application>('makeUpClocks', () =>
   demoStaff.flatMap(({ memberId }) =>
     matters
-      .all(one => one.memberId === memberId && one.clocks.length >= 3)
+      .where('memberId', memberId)
+      .filter(one => one.clocks.length >= 3)
       .slice(8, 10)
       .toReversed()
       .map(({ id, clocks, planEndTime }) => {

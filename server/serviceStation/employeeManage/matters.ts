@@ -88,7 +88,8 @@ const references = new Map<string, (param: string, call: Call) => api.WorkMatter
     'WAREHOUSE_MANAGEMENT',
     (keyword, { org }) =>
       storehouses
-        .all(one => one.orgId === org.id && finds(keyword, one.name))
+        .where('orgId', org.id)
+        .filter(one => finds(keyword, one.name))
         .map(one => ({ attribute1: one.name, customerId: String(one.id) })),
   ],
   [

@@ -92,7 +92,7 @@ export const leftOf = (flow: Stored<BankFlow>) =>
   )
 
 const namedBy = ({ orgId, postScript }: BankFlow) =>
-  paymentOrders.find(one => one.orgId === orgId && postScript.includes(one.linkBusiNo))
+  paymentOrders.where('orgId', orgId).find(one => postScript.includes(one.linkBusiNo))
 
 /** A transfer belongs to the order that it names. Without one, its payer's name must be that of this customer alone. */
 function isMeantFor({ orgId, linkBusiNo, customer }: PaymentOrder, flow: BankFlow) {
@@ -100,9 +100,9 @@ function isMeantFor({ orgId, linkBusiNo, customer }: PaymentOrder, flow: BankFlo
   if (flow.orgId !== orgId || flow.bankAccountName !== customerName) return false
   const named = namedBy(flow)
   if (named) return named.linkBusiNo === linkBusiNo
-  return !stationCustomers.find(
-    one => one.orgId === orgId && one.customerName === customerName && one.crmNo !== crmNo,
-  )
+  return !stationCustomers
+    .where('orgId', orgId)
+    .find(one => one.customerName === customerName && one.crmNo !== crmNo)
 }
 
 /** The customer's own transfers of which something is left. */

@@ -115,7 +115,10 @@ export function isInvoiced(payment: Payment) {
 
 /** The contact fields of the customer's last invoice that was to be remembered. */
 export function historyOf({ crmNo }: { crmNo: string }) {
-  const last = invoices.all(one => one.crmNo === crmNo && Boolean(one.form.rememberFlag)).at(-1)
+  const last = invoices
+    .where('crmNo', crmNo)
+    .filter(one => Boolean(one.form.rememberFlag))
+    .at(-1)
   return last && pick(last.form, ['address', 'phone', 'bank', 'bankAccount', 'email'])
 }
 

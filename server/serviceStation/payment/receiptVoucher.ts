@@ -121,7 +121,7 @@ serve(api.getPaymentRecordDetail, readers, ({ statementCode }, call) => {
 
 serve(api.getReceiptPaymentInfo, serviceStaff, ({ paymentOrderId }, call) => {
   const { id } = ourPayments(call).need(paymentOrderId)
-  const last = settlements.all(one => one.paymentOrderId === id).at(-1)
+  const last = settlements.where('paymentOrderId', id).at(-1)
   // The papers of a booked part would be sent again, in place of those of the next transfer.
   if (!last || last.state === 'booked') return {}
   const approval = approvals.get(last.approvalId)

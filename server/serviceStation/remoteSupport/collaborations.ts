@@ -35,7 +35,7 @@ const numbers = (day?: string) => ({
 
 const collaborations = collection<Collaboration>('collaborations', () =>
   [cast.serviceAdvisor, cast.engineer, cast.stationManager].flatMap(({ memberId, orgId }) => {
-    const orders = serviceOrders.all(order => order.orgId === orgId && order.status === 'DISPATCHED')
+    const orders = serviceOrders.where('orgId', orgId).filter(order => order.status === 'DISPATCHED')
     return range(12).map(index => {
       const { orderNo, truckVin, techDesc } = orders[index % orders.length]
       const { userId, expertise } = experts[index % experts.length]
@@ -147,7 +147,7 @@ serve(api.createCollaboration, stations, (order, { member, org }) => {
   refuseUnless(order.fault.trim(), '请填写故障现象')
   refuseUnless(
     serviceOrderNumber === '--' ||
-      serviceOrders.find(one => one.orderNo === serviceOrderNumber && one.orgId === org.id),
+      serviceOrders.where('orderNo', serviceOrderNumber).find(one => one.orgId === org.id),
     '服务订单不存在',
   )
   const numbered = numbers()

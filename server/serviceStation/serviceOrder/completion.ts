@@ -108,6 +108,9 @@ serveUpload(api.communicationUpload, homeStations, ({ imgUrl }, { workOrderId, f
 serve(api.getRecorderList, homeStations, ({ workOrderId }, call) => {
   const { id } = seenOrders(call).need(workOrderId)
   const addresses = (fileType: number) =>
-    talkFiles.all(one => one.workOrderId === id && one.fileType === fileType).map(one => one.url)
+    talkFiles
+      .where('workOrderId', id)
+      .filter(one => one.fileType === fileType)
+      .map(one => one.url)
   return { photoUrlList: addresses(1), voiceList: addresses(2).map(fileUrl => ({ fileUrl })) }
 })

@@ -86,7 +86,7 @@ export const partLines = collection<PartLine>('orderParts', () =>
       materialId,
       materialQuantity: 1,
       cents: materials.get(materialId)!.cents,
-      materialStorehouseId: storehouses.find(one => one.orgId === orgId)!.id,
+      materialStorehouseId: storehouses.where('orgId', orgId).at(0)!.id,
       materialSourceType: 'STORE',
       repairType: 'REPLACE',
       faultPart: materials.get(materialId)!.materialName,
@@ -123,8 +123,8 @@ export const feeLines = collection<FeeLine>('orderFees', () =>
   ),
 )
 
-export const partsOf = ({ id }: { id: number }) => partLines.all(line => line.workOrderId === id)
-export const feesOf = ({ id }: { id: number }) => feeLines.all(line => line.workOrderId === id)
+export const partsOf = ({ id }: { id: number }) => partLines.where('workOrderId', id)
+export const feesOf = ({ id }: { id: number }) => feeLines.where('workOrderId', id)
 
 /** The day of the order counts. A truck that isn't delivered yet is the maker's. */
 export function isPastWarranty({ materialId, workOrderId }: PartLine) {

@@ -105,7 +105,7 @@ serve(api.getCostOrderDetail, anyOf(homeStations, maker), ({ id }, call) => {
     newTerminalSellFlag: !saleOfCosts(order.id),
     contactMan: order.contactMan,
     contactPhone: order.contactPhone,
-    customerName: stationCustomers.find(one => one.crmNo === order.crmNo)?.customerName,
+    customerName: stationCustomers.where('crmNo', order.crmNo).at(0)?.customerName,
     remark: order.techDesc,
     costAndMaintainDto: {
       maintainList: partsOf(order).map(shownPart),
@@ -171,7 +171,7 @@ paymentKind(1, {
   paid: ({ linkBusiId }) => void step.pay(serviceOrders.get(linkBusiId)!),
   demo: () =>
     demoStations.flatMap(orgId => {
-      const customer = stationCustomers.find(one => one.orgId === orgId)!
+      const customer = stationCustomers.where('orgId', orgId).at(0)!
       const [unpaid, paid, onCredit] = (['unpaid', 'paid', 'toEvaluate'] as const).map(job =>
         serviceOrders.get(demoOrderId(job, orgId))!,
       )

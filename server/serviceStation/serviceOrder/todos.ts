@@ -19,14 +19,15 @@ const about = (order: Stored<Order>) => ({
 })
 
 function dispatchesOf(member: Stored<Member>) {
-  const waiting = serviceOrders.all(order => order.orgId === member.orgId && order.status === 'NO_DISPATCHED')
+  const waiting = serviceOrders.where('orgId', member.orgId).filter(order => order.status === 'NO_DISPATCHED')
   if (!waiting.length || !isOneOf(withCode(orderCodes.dispatch), member)) return []
   return waiting.map(order => ({ ...about(order), bizTypeDesc: '工单派工', submitted: order.submitTime }))
 }
 
 const jobsOf = ({ orgId, userId }: Member) =>
   serviceOrders
-    .all(order => order.orgId === orgId && order.workerIdList.includes(userId))
+    .where('orgId', orgId)
+    .filter(order => order.workerIdList.includes(userId))
     .filter(({ status, marks }) => status === 'DISPATCHED' || marks.finish)
     .map(order => {
       const { dispatcherId, time } = order.dispatches.at(-1)!

@@ -22,7 +22,7 @@ const [offline, online, asleep, inUse] = [0, 1, 2, 3]
 export const trackersOf = (orgId: number) =>
   [online, online, offline, asleep, online].map((state, index) => {
     const id = orgId * 10 + index + 1
-    const isCarried = serviceOrders.find(order => order.gpsId === id && order.status === 'DISPATCHED')
+    const isCarried = serviceOrders.where('gpsId', id).find(order => order.status === 'DISPATCHED')
     return { id, userName: `便携GPS-${index + 1}号`, state: isCarried ? inUse : state }
   })
 

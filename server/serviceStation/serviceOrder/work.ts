@@ -64,7 +64,7 @@ const repairers = withCode(orderCodes.repair)
 /** Beside its engineers, a station sends out those who examine trucks. */
 const crewOf = (orgId: number) => [
   ...engineersOf(orgId),
-  ...members.all(one => one.orgId === orgId && one.roles.includes('examiner')),
+  ...members.where('orgId', orgId).filter(one => one.roles.includes('examiner')),
 ]
 
 serve(api.canOutUser, stations, (_, { org }) => ({

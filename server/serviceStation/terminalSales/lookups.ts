@@ -30,7 +30,7 @@ serve(api.getStorehouseByAddress, serviceStaff, ({ address }, { org }) => {
   const level = [districtName, cityName, provinceName].findIndex(name => name && address.includes(name))
   const metres = [3200, 18_000, 120_000][level] ?? 600_000
   return storehouses
-    .all(store => store.orgId === org.id)
+    .where('orgId', org.id)
     .map(({ id, name }, place) => ({ id, name, district: metres + place * 400 }))
 })
 
@@ -42,7 +42,8 @@ function hasParts(holding: Holding) {
 
 serve(getSelfBorrowOrders, collectors, ({ inputInfo }, { member }) =>
   borrowOrders
-    .all(order => order.memberId === member.id && holdingsOf([order]).some(hasParts))
+    .where('memberId', member.id)
+    .filter(order => holdingsOf([order]).some(hasParts))
     .map(order => ({
       id: order.id,
       borrowNo: order.orderNo,

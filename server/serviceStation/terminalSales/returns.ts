@@ -42,7 +42,7 @@ const step = steps(returns, 'status', {
 
 /** A cancelled one makes room for another. */
 export const returnOf = (saleId: number) =>
-  returns.find(one => one.saleId === saleId && one.status !== cancelled)
+  returns.where('saleId', saleId).find(one => one.status !== cancelled)
 
 /** The returned parts' share of what was paid. */
 function refundOf({ saleId, lines }: SaleReturn) {

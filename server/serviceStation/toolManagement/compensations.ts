@@ -19,7 +19,7 @@ const step = steps(compensations, 'status', {
   confirm: [['PENDING_CONFIRM'], 'COMPLETED', '该赔偿单不是待确认状态'],
 })
 
-export const compensationFor = (toolId: number) => compensations.find(one => one.toolId === toolId)
+export const compensationFor = (toolId: number) => compensations.where('toolId', toolId).at(0)
 
 /** A tool is paid for once, however many counts miss it, and not at all once it is scrapped. */
 export function charge({ keeperId, stationId }: Owned, { toolId, diffNo = '', abnormalDesc = '' }: Line) {

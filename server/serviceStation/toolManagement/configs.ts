@@ -49,7 +49,7 @@ serve(api.searchMaterials, factoryService, ({ keyword, ...page }) => {
 serve(api.createToolConfig, factoryService, form => {
   const part = partWithNo(form.materialCode)
   refuseUnless(part, '请先选择物料')
-  refuseUnless(!configs.find(one => one.materialId === part.id), '该物料已配置为工具')
+  refuseUnless(!configs.where('materialId', part.id).length, '该物料已配置为工具')
   configs.insert({ ...checked(form), materialId: part.id, status: 'ACTIVE', createTime: nowText() })
 })
 

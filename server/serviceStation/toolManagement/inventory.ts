@@ -109,7 +109,7 @@ function shownTask({
   creatorId: _creator,
   ...task
 }: Stored<MainTask>): api.InventoryMainTask {
-  const parts = subTasks.all(one => one.mainTaskId === task.id)
+  const parts = subTasks.where('mainTaskId', task.id)
   const completedSubTasks = parts.filter(one => one.status === 'COMPLETED').length
   const unfinished = parts.every(one => one.status === 'PENDING') ? 'PENDING' : 'RUNNING'
   const progress = completedSubTasks === parts.length ? 'COMPLETED' : unfinished
@@ -186,7 +186,8 @@ serve(api.dispatchInventoryTask, factoryService, ({ id }, call) => {
       createTime: nowText(),
       status: 'PENDING',
       lines: tools
-        .all(one => one.keeperId === keeperId && isToBeCounted(one))
+        .where('keeperId', keeperId)
+        .filter(one => isToBeCounted(one))
         .map(one => ({ toolId: one.id })),
     })
 })

@@ -94,11 +94,11 @@ export function listed<T extends Owned & { id: number }, Row extends object>(
 }
 
 export const scrapInReview = (toolId: number) =>
-  scraps.find(one => one.toolId === toolId && one.status === 'IN_REVIEW')
+  scraps.where('toolId', toolId).find(one => one.status === 'IN_REVIEW')
 
 /** The caller's tool, if it may go into an order. */
 export function freeTool(instanceNo: string, { member }: Call) {
-  const tool = tools.find(one => one.instanceNo === instanceNo && one.keeperId === member.id)
+  const tool = tools.where('instanceNo', instanceNo).find(one => one.keeperId === member.id)
   refuseUnless(tool, `您名下没有工具 ${instanceNo}`)
   refuseUnless(tool.status === 'IN_USE', `工具 ${instanceNo} 不是在用状态`)
   refuseUnless(!scrapInReview(tool.id), `工具 ${instanceNo} 已有审核中的报废单`)

@@ -10,7 +10,8 @@ const pages = '/serviceStation/toolManagement'
 
 const countsOf = ({ id: memberId }: Stored<Member>) =>
   subTasks
-    .all(one => one.keeperId === memberId && isOpenForCounting(one))
+    .where('keeperId', memberId)
+    .filter(one => isOpenForCounting(one))
     .map(({ id, orderNo, mainTaskId, status, createTime }) => {
       const { creatorId, planEndDate } = mainTasks.get(mainTaskId)!
       return {

@@ -12,7 +12,7 @@ import { configs, keeperWith, note, requisitions, tools } from './records'
 export function takeIn(workNo: string, materialNo: string) {
   const [keeper, part] = [keeperWith(workNo), partWithNo(materialNo)]
   refuseUnless(keeper && part, '请选择领料人和物料')
-  const config = configs.find(one => one.materialId === part.id && one.status === 'ACTIVE')
+  const config = configs.where('materialId', part.id).find(one => one.status === 'ACTIVE')
   const owned = { keeperId: keeper.id, stationId: keeper.orgId, createTime: nowText() }
   const instanceNo = config && orderNumber('GJ')
   const { id: requisitionId, outboundOrderNo } = requisitions.insert({
@@ -38,7 +38,7 @@ export function takeIn(workNo: string, materialNo: string) {
 
 function page(outcome = '') {
   const keepers = directStations().flatMap(listedEngineersOf)
-  const parts = materials.all(part => Boolean(part.isTool || configs.find(one => one.materialId === part.id)))
+  const parts = materials.all(part => Boolean(part.isTool || configs.where('materialId', part.id).length))
   const form = html`<form method="post">
     <select name="workNo" aria-label="领料人">
       ${keepers.map(one => html`<option value="${one.workNo}">${one.userName} · ${one.companyName}</option>`)}
