@@ -22,7 +22,8 @@ const about = (lead: Stored<Lead>) => ({
 
 const callsOf = ({ id: memberId }: Stored<Member>) =>
   leads
-    .all(lead => lead.ownerId === memberId && isToCall(lead))
+    .where('ownerId', memberId)
+    .filter(lead => isToCall(lead))
     .map(lead => ({
       ...about(lead),
       bizTypeDesc: stateOf(lead) === 'toBeAssigned' ? '线索首呼' : '线索再呼',
@@ -31,23 +32,22 @@ const callsOf = ({ id: memberId }: Stored<Member>) =>
 
 const hotlineOrdersOf = ({ id: memberId }: Stored<Member>) =>
   leads
-    .all(lead => lead.ownerId === memberId && lead.channel === hotlineChannel && !lead.chatRecord)
+    .where('ownerId', memberId)
+    .filter(lead => lead.channel === hotlineChannel && !lead.chatRecord)
     .map(lead => ({ ...about(lead), bizTypeDesc: '400工单', due: endOf(dayIn(1, lead.created)) }))
 
 const revisitsOf = ({ id: memberId }: Stored<Member>) =>
-  leads
-    .all(lead => lead.ownerId === memberId)
-    .flatMap(lead =>
-      lead.revisits
-        .filter(revisit => !isDone(revisit))
-        .map(({ visitType, due }) => ({
-          ...about(lead),
-          bizTypeDesc: visitType === 1 ? '首次回访' : '二次回访',
-          appUrl: `/digitalMarketing/clue/visit/myVisit/info?clueId=${lead.id}&visitType=${visitType}&isEdit=1`,
-          submitted: lead.stageSince,
-          due: endOf(due),
-        })),
-    )
+  leads.where('ownerId', memberId).flatMap(lead =>
+    lead.revisits
+      .filter(revisit => !isDone(revisit))
+      .map(({ visitType, due }) => ({
+        ...about(lead),
+        bizTypeDesc: visitType === 1 ? '首次回访' : '二次回访',
+        appUrl: `/digitalMarketing/clue/visit/myVisit/info?clueId=${lead.id}&visitType=${visitType}&isEdit=1`,
+        submitted: lead.stageSince,
+        due: endOf(due),
+      })),
+  )
 
 /** Managers decide in the tabs of the home page. */
 const homeTab = (name: string) => `/pages/index?todoTab=${name}`
@@ -72,7 +72,7 @@ const transfersOf = (store: Store) =>
 /** Leads are handed out together, so each tab is one to-do. */
 const assignmentsOf = (store: Store) =>
   Object.entries({ wait: '待分配', overdue: '逾期重分配' }).flatMap(([state, tab]) => {
-    const waiting = leads.all(lead => lead.storeId === store.id && stateOf(lead) === state)
+    const waiting = leads.where('storeId', store.id).filter(lead => stateOf(lead) === state)
     if (!waiting.length) return []
     const since = waiting.map(({ nextCall, issued }) => (nextCall ? +dayjs(`${nextCall} 23:30`) : issued))
     return {

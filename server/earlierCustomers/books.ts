@@ -51,10 +51,10 @@ export interface EarlierBook {
 }
 
 export const annexOf = ({ annexes }: EarlierBook, customerId: number) =>
-  annexes.find(one => one.customerId === customerId)
+  annexes.where('customerId', customerId).at(0)
 
 const openRound = ({ rounds }: EarlierBook, customerId: number) =>
-  rounds.find(one => one.customerId === customerId && !one.isFiled)
+  rounds.where('customerId', customerId).find(one => !one.isFiled)
 
 export const newRound = (customerId: number, startTime: string): Round => ({
   customerId,
@@ -83,7 +83,7 @@ function merge(book: EarlierBook, fromId: number, customerId: number) {
   } else if (from) annexes.update(from.id, { customerId })
 
   const isUnderWay = Boolean(openRound(book, customerId))
-  for (const { id } of rounds.all(one => one.customerId === fromId))
+  for (const { id } of rounds.where('customerId', fromId))
     rounds.update(id, { customerId, ...(isUnderWay && { isFiled: true }) })
 }
 

@@ -112,7 +112,7 @@ function serveHistory({ market, rounds }: EarlierBook) {
   /** The latest first. */
   function filed(id: Id, { member }: Call) {
     const customer = readable(market, id, member)
-    const found = rounds.all(one => one.customerId === customer.id && Boolean(one.isFiled))
+    const found = rounds.where('customerId', customer.id).filter(one => Boolean(one.isFiled))
     return found.toReversed().map(round => ({ ...round, code: `S${round.id}` }))
   }
 

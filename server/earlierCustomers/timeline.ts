@@ -30,7 +30,7 @@ function rowOf(market: VisitMarket, visit: Stored<Visit>, member: Stored<Member>
 for (const { market, visits } of earlierBooks)
   serve(market.api.getIntentionVisitResult, market.audience, ({ bizId, ...page }, { member }) => {
     const { id } = readable(market, bizId, member)
-    const rows = visits.visits.all(one => one.customerId === id).map(one => rowOf(visits, one, member))
+    const rows = visits.visits.where('customerId', id).map(one => rowOf(visits, one, member))
     return pageOf(
       rows.sort((a, b) => b.planVisitTime.localeCompare(a.planVisitTime)),
       page,

@@ -52,7 +52,7 @@ export const wallets = collection<Wallet>('wallets', () =>
       ...(index === 0 && { JSB_ORDER_ACCOUNT: 0 }),
     },
     overdraft: 500_000,
-    administratorId: members.find(one => one.orgId === orgId)!.id,
+    administratorId: members.where('orgId', orgId).at(0)!.id,
     payPassword: digest(createHash('md5').update(demoPassword).digest('base64')),
   })),
 )

@@ -16,7 +16,7 @@ const isOpen = ({ valid, workStatus }: Pick<OrgRecord, 'valid' | 'workStatus'>) 
 
 /** Those that are open to the user come first: the app enters the first one. */
 function orgsOf(userId: number): OrgRecord[] {
-  const places = members.all(member => member.userId === userId)
+  const places = members.where('userId', userId)
   return partition(places, isOpen)
     .flat()
     .map(({ id: accountId, name: accountName, orgId, valid, workStatus }) => {
@@ -28,7 +28,7 @@ function orgsOf(userId: number): OrgRecord[] {
 
 /** The user's place in an organisation, when it is open to the user. */
 export function placeIn(userId: number, orgId: unknown) {
-  const member = members.find(one => one.userId === userId && one.orgId === Number(orgId))
+  const member = members.where('userId', userId).find(one => one.orgId === Number(orgId))
   if (!member) throw new Refusal('您不属于该公司')
   if (!member.valid) throw new Refusal('该账号已被禁用,请联系管理员')
   if (!member.workStatus) throw new Refusal('您现已离职该公司,暂不允许操作此公司数据!')

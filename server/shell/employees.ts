@@ -6,13 +6,11 @@ import { members, users } from '@server/core/people'
 import { isIn, serve } from '@server/core/serve'
 
 const staffOf = (orgId: number) =>
-  members
-    .all(one => one.orgId === orgId)
-    .map(({ id, userId, name, workNo, workStatus, ...member }) => {
-      const { phone, avatar: avator } = users.get(userId)!
-      const { id: deptId, name: deptName } = departmentOf(member)
-      return { id, userId, name, phone, workNo, avator, deptId, deptName, workStatus }
-    })
+  members.where('orgId', orgId).map(({ id, userId, name, workNo, workStatus, ...member }) => {
+    const { phone, avatar: avator } = users.get(userId)!
+    const { id: deptId, name: deptName } = departmentOf(member)
+    return { id, userId, name, phone, workNo, avator, deptId, deptName, workStatus }
+  })
 
 serve(getOrgDeptList, signedIn, (_, { org }) => {
   const staff = staffOf(org.id).filter(one => one.workStatus)

@@ -58,7 +58,7 @@ export const reviews = collection<Review>('stationReviews', () =>
 )
 
 const scoreOf = ({ maintenanceResult }: Review) => 100 - 20 * api.satisfactions.indexOf(maintenanceResult)
-export const reviewOf = (orderId: number) => reviews.find(one => one.orderId === orderId)
+export const reviewOf = (orderId: number) => reviews.where('orderId', orderId).at(0)
 const reviewsOf = (stationId: number | string) => reviews.all(one => one.stationId === Number(stationId))
 
 export const stationScore = (stationId: number) =>

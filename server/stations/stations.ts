@@ -82,7 +82,7 @@ export const stations = collection<Station>('stations', () => [
 
 /** Those who work there now. */
 export const engineersOf = (stationId: number) =>
-  members.all(one => one.orgId === stationId && isWorking(one) && isOneOf(engineers, one))
+  members.where('orgId', stationId).filter(one => isWorking(one) && isOneOf(engineers, one))
 
 export const directStations = () => stations.all(({ type }) => type === 'FRANCHISEE')
 

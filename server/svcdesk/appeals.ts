@@ -74,7 +74,7 @@ function shown({
 const mine = visible(appeals, '申诉', (one, { member }) => one.leaderId === member.id)
 function appealsOf(issueId: number, call: Call) {
   const { id } = seenWorkOrders(call).need(issueId)
-  return appeals.all(one => one.issueId === id)
+  return appeals.where('issueId', id)
 }
 
 serve(api.appealList, centreStaff, ({ issueId, status = '', ...page }, call) => {

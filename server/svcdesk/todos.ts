@@ -56,18 +56,16 @@ const transfersOf = ({ id: memberId }: Stored<Member>) =>
     })
 
 const appealsOf = ({ id: memberId }: Stored<Member>) =>
-  appeals
-    .all(one => one.leaderId === memberId)
-    .map(({ issueId, replyId, created, decided }) => {
-      const order = workOrders.get(issueId)!
-      return {
-        ...about(order, 'appeal'),
-        submitted: created,
-        creatorId: order.replies[replyId - 1].memberId,
-        bizTypeDesc: '工单申诉',
-        finished: decided,
-      }
-    })
+  appeals.where('leaderId', memberId).map(({ issueId, replyId, created, decided }) => {
+    const order = workOrders.get(issueId)!
+    return {
+      ...about(order, 'appeal'),
+      submitted: created,
+      creatorId: order.replies[replyId - 1].memberId,
+      bizTypeDesc: '工单申诉',
+      finished: decided,
+    }
+  })
 
 /** Whoever has reported a problem says whether its solution holds. */
 const solutionsOf = ({ id: memberId }: Stored<Member>) =>

@@ -59,7 +59,7 @@ const visitors = collection<Visitor>('travelVisitors', () =>
 )
 
 const dayOf = (time: string) => time.split(' ')[0]
-const visitorsOf = ({ id }: Stored<Booking>) => visitors.all(one => one.bookingId === id)
+const visitorsOf = ({ id }: Stored<Booking>) => visitors.where('bookingId', id)
 const countIn = (some: Stored<Booking>[], ...states: number[]) =>
   some.flatMap(visitorsOf).filter(one => states.includes(one.status)).length
 

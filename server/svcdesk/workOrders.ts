@@ -62,7 +62,7 @@ export const seenWorkOrders = visible(workOrders, '工单', (order, call) => {
     pendingTransfer(order)?.receiverId === me ||
     order.creatorId === me ||
     isHandedTo(order, call) ||
-    Boolean(appeals.find(one => one.issueId === order.id && one.leaderId === me))
+    Boolean(appeals.where('issueId', order.id).find(one => one.leaderId === me))
   )
 })
 

@@ -10,9 +10,9 @@ serve(queryMonthlyStatistics, leasingStaff, ({ yearMonth }, { member: { id } }) 
     customerNum: tenantMarket.customers.all(
       one => one.creatorId === id && one.createTime.startsWith(yearMonth),
     ).length,
-    visitNum: tenantVisits.visits.all(
-      one => one.memberId === id && isCompleted(one) && endTimeOf(one).startsWith(yearMonth),
-    ).length,
+    visitNum: tenantVisits.visits
+      .where('memberId', id)
+      .filter(one => isCompleted(one) && endTimeOf(one).startsWith(yearMonth)).length,
     receptionNum: receptionBook.count(id, yearMonth),
     coldVisitNum: coldVisitBook.count(id, yearMonth),
   },

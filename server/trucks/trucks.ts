@@ -62,7 +62,7 @@ export const trucks = collection<Truck>('trucks', () => {
 /** People type and scan VINs, so case and blanks around it don't count. */
 export function truckWithVin(vin: string | undefined) {
   const wanted = vin?.trim().toUpperCase()
-  return trucks.find(one => one.vin === wanted)
+  return trucks.where('vin', wanted).at(0)
 }
 
 // The delivered trucks, from number 1 on, come from the contracts.

@@ -105,7 +105,7 @@ serve(workflowAuditLog, signedIn, ({ auditId }, call) => {
 
 /** Those to whom a task can be handed. */
 serve(getEmployeeList, signedIn, ({ name = '', ...page }, { org }) => {
-  const found = members.all(one => one.orgId === org.id && isWorking(one) && one.name.includes(name))
+  const found = members.where('orgId', org.id).filter(one => isWorking(one) && one.name.includes(name))
   return pageOf(
     found.map(({ userId, name, domainAccount, workNo }) => ({ userId, name, domainAccount, workNo })),
     page,
