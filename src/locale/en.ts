@@ -541,7 +541,7 @@ const en: Pack = {
     repaymentCycle: 'Repayment period',
     replenishmentHint: 'Plan where to charge',
     replenishmentPlanning: 'Charging plan',
-    required: ' is required',
+    required: 'This field is required',
     requiredInfoTip: 'Please fill in all required fields',
     restRoad: 'Rest of the trip',
     returnAltitude: 'Return altitude',

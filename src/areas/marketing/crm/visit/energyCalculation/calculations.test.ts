@@ -1,10 +1,12 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it, onTestFinished, vi } from 'vitest'
+import { h } from 'vue'
 import { allTruckType, queryCondition } from '@/api/marketing/energyCalculation'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
-import { historyData } from './common'
+import { getPlaceHolderText, historyData, type EnergyText } from './common'
+import TruckSelector from './component/truckSelector.vue'
 import Payback from './investmentPayback/index.vue'
 import Prediction from './prediction.vue'
 import Stops from './replenishmentPlanning.vue'
@@ -75,4 +77,21 @@ it.each([
   await flushPromises()
   await vi.advanceTimersByTimeAsync(20_000)
   expect(sent(poll)).toEqual([])
+})
+
+it('keeps the entered prices for another truck, without the consumption of the one before', async () => {
+  const { page } = await openFromHistory(Tco)
+  const valueOf = (label: EnergyText) =>
+    page.find<HTMLInputElement>(`input[placeholder="${getPlaceHolderText(label)}"]`)
+  await vi.waitFor(() => expect(valueOf('goEnergy').element.value).not.toBe(''))
+  await valueOf('fuelPrice').setValue('7.125')
+  page.findComponent(TruckSelector).vm.$emit('update:modelValue', 'E600')
+  await vi.waitFor(() => expect(valueOf('goEnergy').element.value).toBe(''))
+  expect(valueOf('fuelPrice').element.value).toBe('7.125')
+})
+
+it('names a truck that the country doesn’t offer', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(() => h(TruckSelector, { modelValue: 'D420', country: 'Thailand' }))
+  await vi.waitFor(() => expect(page.text()).toContain('D420 8×4'))
 })

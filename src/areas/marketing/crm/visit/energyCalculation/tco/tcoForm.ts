@@ -30,9 +30,9 @@ export const sections: [title: EnergyText, rows: Row[]][] = [
   [
     'fuelTruck',
     [
-      ['oilOutEnergyConsumption', 'goFuel', 'L/km'],
-      ['oilBackEnergyConsumption', 'returnFuel', 'L/km'],
-      ['oilEnergyPrice', 'fuelPrice', '¤/L'],
+      ['oilOutEnergyConsumption', 'goFuel', 'L/km', 3],
+      ['oilBackEnergyConsumption', 'returnFuel', 'L/km', 3],
+      ['oilEnergyPrice', 'fuelPrice', '¤/L', 3],
       ['oilVehiclePrice', 'fuelTruckPrice', '¤'],
       ['oilCarbonEmissionCoefficient', 'fuelCarbon', 't/L', 5],
     ],
@@ -40,9 +40,9 @@ export const sections: [title: EnergyText, rows: Row[]][] = [
   [
     'electricTruck',
     [
-      ['electricOutEnergyConsumption', 'goEnergy', 'kWh/km'],
-      ['electricBackEnergyConsumption', 'returnEnergy', 'kWh/km'],
-      ['electricEnergyPrice', 'electricityPricePerUnit', '¤/kWh'],
+      ['electricOutEnergyConsumption', 'goEnergy', 'kWh/km', 3],
+      ['electricBackEnergyConsumption', 'returnEnergy', 'kWh/km', 3],
+      ['electricEnergyPrice', 'electricityPricePerUnit', '¤/kWh', 3],
       ['electricVehiclePrice', 'electricTruckPrice', '¤'],
       ['electricCarbonEmissionCoefficient', 'electricCarbon', 't/kWh', 5],
     ],
