@@ -109,6 +109,9 @@ test('a station plans one open month once, and makes its tasks once', async () =
   const plan = await ask(visits.saveVisitPlan, draft)
   expect(await refusal(ask(visits.saveVisitPlan, draft))).toBe('当前月份计划已存在')
   await ask(visits.submitVisitPlanApprove, plan)
+  const offered = async (who: typeof ask) =>
+    (await who(visits.queryVisitPlanDetail, plan)).buttonList.map(one => one.handleKey)
+  expect([await offered(ask), await offered(person(cast.stationManager))]).toEqual([['WITHDRAW'], []])
   await ask(visits.withdrawVisitPlan, plan)
   await ask(visits.submitVisitPlanApprove, plan)
   const pending = async () =>

@@ -50,10 +50,10 @@ const periods: Partial<Record<string, string[]>> = {
   ALL_DAY: ['08', '18'],
 }
 
-/** The plan times of a leave today. */
-export function timesOfLeave(period: string) {
+/** The plan times of a leave on a day, or today. */
+export function timesOfLeave(period: string, date?: string) {
   const [planStartTime = '', planEndTime = ''] =
-    periods[period]?.map(hour => dayjs().format(`YYYY-MM-DD ${hour}:00:00`)) ?? []
+    periods[period]?.map(hour => dayjs(date).format(`YYYY-MM-DD ${hour}:00:00`)) ?? []
   return { planStartTime, planEndTime }
 }
 
