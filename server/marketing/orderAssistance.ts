@@ -19,7 +19,10 @@ import { isEditable, statusOf, type Visit } from './visits/visits'
 
 const assisted = visible(salesVisits.visits, '协助工单', (visit, { member }) => visit.assistId === member.id)
 
-const responsedOf = (visit: Visit) => (visit.assistVisitedRemark ? 2 : Number(Boolean(visit.responseTime)))
+/** Closed by the summary, or with the visit. */
+const isClosed = ({ assistVisitedRemark, status }: Visit) =>
+  Boolean(assistVisitedRemark) || status === visitStatuses.cancelled
+const responsedOf = (visit: Visit) => (isClosed(visit) ? 2 : Number(Boolean(visit.responseTime)))
 
 const orderOf = (visit: Stored<Visit>): AssistWorkOrder => ({
   ...rowOf(salesVisits, visit),
@@ -43,10 +46,7 @@ const orderOf = (visit: Stored<Visit>): AssistWorkOrder => ({
 
 todoSources.push(member =>
   salesVisits.visits
-    .all(
-      ({ assistId, assistVisitedRemark, status }) =>
-        assistId === member.id && !assistVisitedRemark && status !== visitStatuses.cancelled,
-    )
+    .all(visit => visit.assistId === member.id && !isClosed(visit))
     .map(visit => ({
       bizNo: `XZ${visit.id}`,
       bizTypeDesc: 'B岗协助工单',
@@ -71,7 +71,7 @@ serve(queryAssitDetail, salesForce, ({ id }, call) => orderOf(assisted(call).nee
 serve(updateAssit, salesForce, ({ id, assistVisitedRemark }, call) => {
   const visit = assisted(call).need(id)
   refuseWrong([
-    [visit.assistVisitedRemark, '工单已关闭'],
+    [isClosed(visit), '工单已关闭'],
     [!assistVisitedRemark.trim(), '请填写拜访计划内容'],
     [assistVisitedRemark.length > 500, '拜访总结不能超过500字'],
   ])

@@ -162,6 +162,7 @@ test('a hotline order that is cancelled needs no assistance', async () => {
   expect((await chen(myTodoList, search)).total).toBe(1)
   await li(api.newVisitcancel, { id: order.id })
   expect((await chen(myTodoList, search)).total).toBe(0)
+  expect(await refusal(chen(updateAssit, { id: order.id, assistVisitedRemark: '已回电' }))).toBe('工单已关闭')
 })
 
 test('an open visit follows a merge, and stands in the way of a transfer', async () => {
