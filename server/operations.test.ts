@@ -38,9 +38,10 @@ function sampleOf(shape: Shape, full: boolean): unknown {
     const entry = sampleOf(shape.list, full)
     return entry === undefined ? [] : Array(shape.least || +full).fill(entry)
   }
-  return mapValues(shape.fields, (field, name) =>
-    full || !shape.optional.includes(name) ? sampleOf(field, full) : undefined,
-  )
+  return mapValues(shape.fields, (field, name) => {
+    if (full && field === 'text' && /(phone|tel|telephone)$/i.test(name)) return '000' // only numbers get through
+    return full || !shape.optional.includes(name) ? sampleOf(field, full) : undefined
+  })
 }
 
 function send({ method, path, declaration: { paging } }: AnyOperation, params: any, token?: string) {

@@ -1,5 +1,5 @@
 import { omit } from 'es-toolkit'
-import { factory } from '@/api/audience'
+import { salesForce } from '@/api/audience'
 import {
   closeIntention,
   deleteLostOrder,
@@ -131,12 +131,12 @@ export function fileLostOrder(report: LostOrderReport, member: Stored<Member>) {
   return lostOrders.update(id, { auditFlowId: [...auditFlowId, approval.id] }).id
 }
 
-serve(saveLostOrder, factory, (report, { member }) => void fileLostOrder(report, member))
+serve(saveLostOrder, salesForce, (report, { member }) => void fileLostOrder(report, member))
 
 /** The trucks that other records have taken from a report. Whoever keeps those records sets it. */
 export const taken = { of: (_reportId: number) => 0 }
 
-serve(saveLostOrder2, factory, (report, { member }) => {
+serve(saveLostOrder2, salesForce, (report, { member }) => {
   const { name } = checked(report, member)
   const { id, auditFlowId } = own(report.id, member, 'change')
   refuseUnless(
@@ -176,16 +176,16 @@ export function lostOrderRecordOf(
 export const isInPeriod = (time: string, period: { lostTimeStartStr: string; lostTimeEndStr: string }) =>
   time.slice(0, 10) >= period.lostTimeStartStr && time.slice(0, 10) <= period.lostTimeEndStr
 
-serve(getLostOrderList, factory, ({ type, lostOrderType, ...query }, call) => {
+serve(getLostOrderList, salesForce, ({ type, lostOrderType, ...query }, call) => {
   const found = (type === 2 ? readable : ownLostOrders)(call)
     .all(one => isInPeriod(one.lostTime, query) && (!lostOrderType || one.lostOrderType === lostOrderType))
     .sort((a, b) => b.lostTime.localeCompare(a.lostTime) || b.id - a.id)
   return pageOf(found, query, one => lostOrderRecordOf(one, call))
 })
 
-serve(getLostOrderDetail, factory, ({ id }, call) => lostOrderRecordOf(readable(call).need(id), call))
+serve(getLostOrderDetail, salesForce, ({ id }, call) => lostOrderRecordOf(readable(call).need(id), call))
 
-serve(queryLostOrderAuditRecord, factory, ({ id }, call) =>
+serve(queryLostOrderAuditRecord, salesForce, ({ id }, call) =>
   readable(call)
     .need(id)
     .auditFlowId.map(approvalWith)
@@ -195,22 +195,22 @@ serve(queryLostOrderAuditRecord, factory, ({ id }, call) =>
     })),
 )
 
-serve(withdrawLostOrderAudit, factory, ({ id }, call) => {
+serve(withdrawLostOrderAudit, salesForce, ({ id }, call) => {
   withdraw(ownLostOrders(call).need(id).auditFlowId.at(-1), call.member)
 })
 
-serve(deleteLostOrder, factory, ({ id }, call) => {
+serve(deleteLostOrder, salesForce, ({ id }, call) => {
   const report = ownLostOrders(call).need(id)
   refuseUnless(lostOrderStates[report.auditStatus]?.allows.includes('delete'), '只能删除已驳回的丢单报备')
   lostOrders.remove(report.id)
 })
 
-serve(getIntention, factory, ({ customerId }, { member }) => {
+serve(getIntention, salesForce, ({ customerId }, { member }) => {
   const open = modifiable(salesMarket, customerId, member).intentions.find(one => one.demandFlag === 1)
   return open && { ...open, bizId: customerId }
 })
 
-serve(closeIntention, factory, ({ id, bizId, demandCloseReason }, { member }) => {
+serve(closeIntention, salesForce, ({ id, bizId, demandCloseReason }, { member }) => {
   const customer = modifiable(salesMarket, bizId, member)
   refuseUnless(
     customer.intentions.some(one => isSame(one.id, id)),

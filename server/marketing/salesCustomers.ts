@@ -1,4 +1,4 @@
-import { factory } from '@/api/audience'
+import { salesForce } from '@/api/audience'
 import type { CustomerSave } from '@/api/customerBook'
 import {
   convertCustomer,
@@ -32,7 +32,7 @@ export const salesMarket = serveCustomerBook(
   marketOf('sales', {
     title: '销售',
     api: salesBook,
-    audience: factory,
+    audience: salesForce,
     staff: {
       unitOf,
       unitsReadBy,
@@ -77,7 +77,7 @@ const conversions = approvalKind<Conversion>('销售客户类型转换', {
   withdrawn: forgetFlow,
 })
 
-serve(convertCustomer, factory, (save, { member }) => {
+serve(convertCustomer, salesForce, (save, { member }) => {
   const customer = modifiable(salesMarket, save.id, member)
   const { id, name, customerCate } = customer
   const codes = [customerCate, save.customerCate].map(String)
@@ -100,19 +100,19 @@ serve(convertCustomer, factory, (save, { member }) => {
   return { id }
 })
 
-serve(getCrmCustomerNo, factory, ({ companyName }) => {
+serve(getCrmCustomerNo, salesForce, ({ companyName }) => {
   const company = companyNamed(companyName)
   if (!company) throw new Refusal('CRM中没有该企业', 404)
   if (companyName === troubles.centralCrm) throw new Refusal('该企业在CRM中已冻结，不能生成客户编号', 500)
   return `CRM${company.regNo.slice(-6).padStart(8, '0')}`
 })
 
-serve(queryBeidouElectricityStock, factory, ({ companyName }) => {
+serve(queryBeidouElectricityStock, salesForce, ({ companyName }) => {
   if (companyName === troubles.holdings) return undefined
   const index = companies.findIndex(one => one.name === companyName)
   return { data: index < 0 ? 0 : (index * 3) % 17 }
 })
 
-serve(customerCluePut, factory, ({ id, clueNum }, { member }) => {
+serve(customerCluePut, salesForce, ({ id, clueNum }, { member }) => {
   endLead(openLead(clueNum, member), modifiable(salesMarket, id, member).id)
 })

@@ -82,9 +82,8 @@ function rowOf(order: Stored<Order>): api.WorkOrderRow {
   }
 }
 
-scanTarget('workOrderId', ({ targetId, orgId }, call) => {
+scanTarget('workOrderId', ({ targetId }, call) => {
   const order = seenOrders(call).need(targetId)
-  refuseUnless(order.orgId === orgId, '只有该工单的服务站可以换件扫码')
   refuseUnless(api.takesScans(rowOf(order)), '该工单当前不能换件扫码')
 })
 
@@ -136,7 +135,7 @@ serve(api.searchWorkOrderList, homeStations, ({ orderNo, status, type, ...page }
 
 serve(api.searchantiFakeQuery, signedIn, (query, call) => pageOf(scansFor(query, call), query))
 
-serve(api.Addantifake, signedIn, (entry, call) => {
+serve(api.Addantifake, homeStations, (entry, call) => {
   const query = { ...entry, code: entry.code.trim(), sn: entry.sn.trim() }
   if (query.code) {
     const part = partWithCode(query.code)
@@ -154,13 +153,13 @@ serve(api.Addantifake, signedIn, (entry, call) => {
   return { datas, query }
 })
 
-serve(api.addMaterNo, signedIn, ({ datas: [chosen], query }, call) => {
+serve(api.addMaterNo, homeStations, ({ datas: [chosen], query }, call) => {
   const part = partsWithSerial(query.sn).find(({ id }) => String(id) === chosen?.productCode)
   refuseUnless(part, '请选择物料')
   add(part, { ...query, code: '' }, call)
 })
 
-serve(api.Deleteantifake, signedIn, ({ ids }, call) => {
+serve(api.Deleteantifake, homeStations, ({ ids }, call) => {
   for (const id of new Set(ids)) {
     const scan = ours(call).need(id)
     scans.remove(id)

@@ -117,8 +117,8 @@ test('a trace code is known, and counts once for an order that takes scans', asy
   await refused(scan('TKV1-0001'), '溯源码无效，请核对后重试')
   await refused(scan('TKV100200-0001', demoOrderId('newRepair')), '该工单当前不能换件扫码')
   await refused(
-    factory(Addantifake, { code: 'TKV100200-0001', sn: '', deviceId: '', workOrderId }),
-    '只有该工单的服务站可以换件扫码',
+    person(cast.socialEngineer)(Addantifake, { code: 'TKV100200-0001', sn: '', deviceId: '', workOrderId }),
+    '服务工单不存在',
   )
   await scan('TKV100200-0001')
   await refused(scan('TKV100200-0001'), '该配件已录入，请勿重复添加')

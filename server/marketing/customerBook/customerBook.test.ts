@@ -329,7 +329,7 @@ test('keeps the markets apart', async () => {
   await expect(companyDetail({ id })).rejects.toMatchObject({ code: 404 })
 })
 
-test('tells nobody outside the company about customers, and grants visits only to those who sell', async () => {
+test('tells only those who sell about customers, and grants nobody else a visit', async () => {
   const [{ name, customerCate }] = (await chen(getCustomerList, { pageNum: 1, pageSize: 1 })).list
   const stranger = person(cast.serviceAdvisor)
   await expect(stranger(existCustomerName, { name, customerCate })).rejects.toMatchObject({ code: 403 })
@@ -340,10 +340,8 @@ test('tells nobody outside the company about customers, and grants visits only t
     () => stranger(customerSalesman, { name: '' }),
   ])
     await expect(asked()).rejects.toMatchObject({ code: 403 })
-  await expect(stranger(getAuthority, { name, customerCate })).rejects.toMatchObject({ code: 403 })
-  await expect(person(cast.headquarters)(getAuthority, { name, customerCate })).rejects.toMatchObject({
-    message: '该人员不在销售组织中',
-  })
+  for (const other of [stranger, person(cast.headquarters)])
+    await expect(other(getAuthority, { name, customerCate })).rejects.toMatchObject({ code: 403 })
 })
 
 test('lets no assistant merge a colleague’s fleet away', async () => {

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { omit } from 'es-toolkit'
-import { anybody, salesForce, signedIn } from '@/api/audience'
+import { anybody, salesForce } from '@/api/audience'
 import {
   appointmentChecks,
   auditFleetMaintainApply,
@@ -163,7 +163,7 @@ serve(handlePreOrder, salesForce, ({ id, handleResult, remark }, call) => {
 
 const appointments = collection<Appointment & { memberId: number; createTime: string }>('fleetAppointments')
 
-serve(submitAppointment, signedIn, (appointment, { member }) => {
+serve(submitAppointment, salesForce, (appointment, { member }) => {
   refuseWrong(appointmentChecks(appointment))
   appointments.insert({ ...appointment, memberId: member.id, createTime: nowText() })
 })

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { signedIn } from '@/api/audience'
+import { maker } from '@/api/audience'
 import { clockOf, hasLaterClock, type SignClockRecord } from '@/api/clockIn'
 import * as api from '@/api/office/trip'
 import { dayOf, daysOfMonth, newClock, shownClocks, stepAmong, withClock } from '@server/clockIn/clocks'
@@ -54,7 +54,7 @@ const mattersOf = (calendarId: number | string | undefined, call: Call) =>
 const plansOn = (date: string, { member }: Call) =>
   tripPlans.all(one => one.memberId === member.id && one.planTime === date)
 
-serve(api.initTripCalendar, signedIn, ({ submitDate }, call) => {
+serve(api.initTripCalendar, maker, ({ submitDate }, call) => {
   convertDuePlans()
   const { id, date, clocks } = ensureDay(call.member.id, dayOf(submitDate))
   return {
@@ -66,7 +66,7 @@ serve(api.initTripCalendar, signedIn, ({ submitDate }, call) => {
   }
 })
 
-serve(api.getTripMonthCalendarList, signedIn, ({ createDate }, call) => {
+serve(api.getTripMonthCalendarList, maker, ({ createDate }, call) => {
   convertDuePlans()
   const days = myDays(call).all()
   return daysOfMonth(createDate).map(date => ({
@@ -77,7 +77,7 @@ serve(api.getTripMonthCalendarList, signedIn, ({ createDate }, call) => {
   }))
 })
 
-serve(api.getTripSignConfigList, signedIn, ({ signUpType, matterConfigId }) =>
+serve(api.getTripSignConfigList, maker, ({ signUpType, matterConfigId }) =>
   signUpType === 'MATTER' ? matterSteps(matterConfigId) : daySteps.map(one => ({ ...one, isEnabled: true })),
 )
 
@@ -107,15 +107,15 @@ function clockMatter(sent: SignClockRecord, call: Call) {
   return clock
 }
 
-serve(api.tripSignClock, signedIn, (sent, call) =>
+serve(api.tripSignClock, maker, (sent, call) =>
   (sent.signUpType === 'MATTER' ? clockMatter : clockDay)(sent, call),
 )
 
-serve(api.getTripTypeList, signedIn, () => types)
-serve(api.getTripWorkMattersList, signedIn, ({ calendarId }, call) =>
+serve(api.getTripTypeList, maker, () => types)
+serve(api.getTripWorkMattersList, maker, ({ calendarId }, call) =>
   mattersOf(calendarId, call).map(one => shownMatter(one, call)),
 )
-serve(api.getTripWorkMattersDetail, signedIn, ({ id }, call) => shownMatter(myMatters(call).need(id), call))
+serve(api.getTripWorkMattersDetail, maker, ({ id }, call) => shownMatter(myMatters(call).need(id), call))
 
 const openSteps = (matter: Matter) => stepsOf(matter).filter(one => !clockOf(matter.clocks, one.id))
 
@@ -124,7 +124,7 @@ function checkSummary(matter: Matter) {
   refuseUnless(!complaint, String(complaint))
 }
 
-serve(api.saveTripWorkMatters, signedIn, ({ id, calendarId, matterSubTypeIdList, ...form }, call) => {
+serve(api.saveTripWorkMatters, maker, ({ id, calendarId, matterSubTypeIdList, ...form }, call) => {
   const work = { ...noParty, ...form, matterSubTypeId: matterSubTypeIdList[0] ?? '' }
   refuseWith(api.tripMatterComplaint(work, typeWith(work.matterTypeId)))
   if (!id) return tripMatters.insert(newMatter(myDays(call).need(calendarId), work)).id
@@ -134,13 +134,13 @@ serve(api.saveTripWorkMatters, signedIn, ({ id, calendarId, matterSubTypeIdList,
   return before.id
 })
 
-serve(api.submitTripWorkMatters, signedIn, ({ id, workSummary, workSummaryRemark }, call) => {
+serve(api.submitTripWorkMatters, maker, ({ id, workSummary, workSummaryRemark }, call) => {
   const matter = step.submit(myMatters(call).need(id), { workSummary, workSummaryRemark })
   refuseUnless(!openSteps(matter).length, '请先完成全部打卡')
   checkSummary(matter)
 })
 
-serve(api.abandonTripMatters, signedIn, ({ id }, call) => void step.discard(myMatters(call).need(id)))
+serve(api.abandonTripMatters, maker, ({ id }, call) => void step.discard(myMatters(call).need(id)))
 
 /** Plays the AI model. */
 const startCheck = slowWork<{ id: number }>('tripMatterCheck', 5, ({ id }) => {
@@ -154,7 +154,7 @@ const startCheck = slowWork<{ id: number }>('tripMatterCheck', 5, ({ id }) => {
   tripMatters.update(id, { aiDetectionRemark: JSON.stringify({ summary }) })
 })
 
-serve(api.checkTripWorkMatters, signedIn, ({ id }, call) => {
+serve(api.checkTripWorkMatters, maker, ({ id }, call) => {
   const matter = myMatters(call).need(id)
   refuseUnless(!api.isFinal(matter), over)
   if (matter.aiDetectionRemark !== 'PENDING') startCheck({ id: matter.id })

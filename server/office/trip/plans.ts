@@ -1,5 +1,5 @@
 import { pick } from 'es-toolkit'
-import { signedIn } from '@/api/audience'
+import { maker } from '@/api/audience'
 import * as api from '@/api/office/trip'
 import { dayOf } from '@server/clockIn/clocks'
 import { today } from '@server/core/clock'
@@ -14,7 +14,7 @@ import { ensureDay, namesOf, newMatter, tripMatters, tripPlans, typeWith, type P
 
 const dictionaries = dictionaryShelf('trip')
 dictionaries.add({ REMINDER_TYPE: { 0: '不提醒', 15: '提前15分钟', 30: '提前30分钟', 60: '提前1小时' } })
-serve(api.getTripDictionary, signedIn, ({ dicType }) => dictionaries.get(dicType) ?? [])
+serve(api.getTripDictionary, maker, ({ dicType }) => dictionaries.get(dicType) ?? [])
 
 const [waiting, executed] = [10, 20]
 const mine = visible(tripPlans, '行程计划', (plan, { member }) => plan.memberId === member.id)
@@ -60,17 +60,17 @@ export function convertDuePlans() {
   for (const plan of due) convert(plan, plan.planTime)
 }
 
-serve(api.getTripPlanDetail, signedIn, ({ id }, call) => shownPlan(mine(call).need(id)))
-serve(api.convertTripPlanToWorkMatters, signedIn, ({ id }, call) => convert(mine(call).need(id), today()))
+serve(api.getTripPlanDetail, maker, ({ id }, call) => shownPlan(mine(call).need(id)))
+serve(api.convertTripPlanToWorkMatters, maker, ({ id }, call) => convert(mine(call).need(id), today()))
 
 /** Plays the chat platform, which takes any code for a consent. */
 const calendarGrants = collection<{ userId: number }>('calendarGrants')
 const hasGranted = (userId: number) => Boolean(calendarGrants.find(one => one.userId === userId))
-serve(api.checkFeishuCalendarAuth, signedIn, (_, { user }) => hasGranted(user.id))
+serve(api.checkFeishuCalendarAuth, maker, (_, { user }) => hasGranted(user.id))
 
 export const noParty = { extCode1: '', extCode2: '', extCode3: '', extCode5: '' }
 
-serve(api.saveTripPlan, signedIn, ({ id, matterrSubTypeIdList, feishuAuthCode, ...form }, call) => {
+serve(api.saveTripPlan, maker, ({ id, matterrSubTypeIdList, feishuAuthCode, ...form }, call) => {
   const work = { ...noParty, ...form, matterSubTypeId: matterrSubTypeIdList[0] ?? '' }
   refuseWith(api.tripPlanComplaint(work, typeWith(work.matterTypeId)))
   const plan = {
@@ -119,14 +119,14 @@ const suppliers: api.Supplier[] = ['岚川车桥', '北岭动力电池', '澄湾
 
 serve(
   api.getCustomerList,
-  signedIn,
+  maker,
   query =>
     pageOf(
       customers.filter(one => finds(query.param, one.attribute1)),
       query,
     ).list,
 )
-serve(api.getSupplierList, signedIn, query =>
+serve(api.getSupplierList, maker, query =>
   pageOf(
     suppliers.filter(one => finds(query.name, one.vendorName)),
     query,
