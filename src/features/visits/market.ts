@@ -62,8 +62,8 @@ export interface VisitMarket {
   photoGrid?: Component
   /** If not those of the sales company. */
   engineers?: typeof queryEngineerList
-  /** A listed visit's card: its names for customers' categories, and whether it leaves out the contact. */
-  card?: { categories: Record<string, string>; hidesContact: boolean }
+  /** A listed visit's card: its names for customers' categories. A plain one has no contact, and ends with its state. */
+  card?: { categories: Record<string, string>; isPlain: boolean }
   /** Locates or chooses the region of a point, with the properties of `RegionRow`. */
   regionRow: Component
   /** The visit type whose goal "其他" takes a text. */
