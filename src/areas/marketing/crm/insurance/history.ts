@@ -8,6 +8,7 @@ import type {
 } from '@/api/marketing/insurance'
 import { dashed } from '@/areas/marketing/crm/components/facts'
 import type { Tone } from '@/runtime/pages'
+import { shortTime } from '@/utils/dates'
 
 /** By label: a text, or links to files. `false` leaves the line out. */
 type Lines = Record<string, string | false | undefined | AttachmentRecord[]>
@@ -59,8 +60,8 @@ export function cardOf<Booking>(
 ) {
   const { auditStatus, flowAuditTime, notOperateLicenseReason } = submission
   return {
-    title: `提交时间${colon}${submission.commitTime || '-'}`,
-    tag: { text: submission.auditStatusName, tone: tones[auditStatus] ?? 'grey' },
+    title: `提交时间${colon}${shortTime(submission.commitTime) || '-'}`,
+    state: { text: submission.auditStatusName, tone: tones[auditStatus] ?? 'grey' },
     facts: dashed({
       [`审批${auditStatus === -2 ? '通过' : '驳回'}时间${colon}`]:
         (timesWaiting || auditStatus !== 1) && flowAuditTime,
