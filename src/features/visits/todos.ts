@@ -12,8 +12,6 @@ export const kindTag = (todo: VisitPendingItem): { text: string; tone: Tone } =>
   tone: endsWithVisit(todo) ? 'green' : todo.subType === 201 ? 'blue' : 'red',
 })
 
-export const dayText = (time?: string) => (time ? dayjs(time).format('YYYY-MM-DD') : '-')
-
 /** Days until it is due. From 0 down it is overdue. */
 export const daysLeft = (overdueTime: string) =>
   dayjs(overdueTime).startOf('day').diff(dayjs().startOf('day'), 'day')

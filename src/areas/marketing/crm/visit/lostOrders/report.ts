@@ -10,7 +10,6 @@ import {
 export const unreported = '非及时性无信息丢单'
 
 export const offeredTypes = (types: DictItem[]) => types.filter(one => one.dicValue !== unreported)
-export const dayOfLoss = (time = '') => time.slice(0, 10)
 export const customerTags = ({ typeName, customerCateName }: LostOrderRecord) => [
   { text: typeName, tone: typeName === 'A类' ? ('amber' as const) : ('blue' as const) },
   customerCateName,
