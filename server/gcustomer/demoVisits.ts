@@ -31,7 +31,7 @@ const plans: [by: Actor, customer: string, zone: string, ...Plan][] = [
   [representative, '暹湾卡车代理', 'UTC+7', 2, 8, 3],
   [representative, 'Budi Santoso', 'UTC+7', 1, 6, 4],
   [representative, '红河联运', 'UTC+7', 1, 4],
-  [representative, '天山北麓矿业', 'UTC+5', 3, 3, 2],
+  [representative, '天山北麓矿业', 'UTC+5', 3, 3, 3],
   [representative, '湄南金象物流', 'UTC+7', 1, 1, 3, { isReturning: true }],
   [representative, '', 'UTC-5', 4, 0, 2],
   [representative, '草原之路货运', 'UTC+5', 2, 0, 2, hotline],

@@ -76,10 +76,36 @@ test("times and days are those of the visit's zone", async () => {
   })
   setClock('2026-12-27T12:59:00+08:00')
   const { data, message } = await ask(api.visitList, { status: 6, pageNum: 1, pageSize: 50 })
-  expect(data.list.find(one => one.id === id)?.visitStatus).toBe(2)
+  expect(data.list.find(one => one.id === id)).toMatchObject({
+    visitStatus: 2,
+    planVisitTime: '2026-12-26T09:00:00+00:00',
+  })
   expect(JSON.parse(message!).timeZone).toBe('UTC-5')
-  setClock('2026-12-27T13:01:00+08:00')
-  expect((await detail(id)).status).toBe(5)
+})
+
+test('a visit takes the zone in which it begins, and can be ended after its day, unlike one that waits', async () => {
+  const home = { ...address, timezone: 'UTC+8' }
+  const [begun, waiting] = [
+    await plan({ visitType: 4, address: home }),
+    await plan({ visitType: 4, address: home }),
+  ]
+  const startingIn = (timezone: string) => ask(api.newVisitUpdate, { id: begun, startAddress: { timezone } })
+  await expect(startingIn('UTC+15')).rejects.toMatchObject({ message: '时区格式无效' })
+  await startingIn('UTC-5')
+  await ask(api.newVisitStart, { id: begun })
+  const planVisitTime = '2026-12-26T09:00:00+00:00'
+  expect(await detail(begun)).toMatchObject({
+    timeZone: 'UTC-5',
+    planVisitTime,
+    planAddress: { actTime: '2026-12-26 04:00:00' },
+    startAddress: { actTime: expect.stringMatching(/^2026-12-26 03:00/) },
+  })
+
+  setClock('2026-12-28T09:00:00+08:00')
+  expect([(await detail(begun)).status, (await detail(waiting)).status]).toEqual([2, 5])
+  await ask(api.newVisitUpdate, { id: begun, visitedRemark: '已办妥' })
+  await ask(api.newVisitFinish, { id: begun })
+  expect(await detail(begun)).toMatchObject({ status: 3, visitedRemark: '已办妥', planVisitTime })
 })
 
 test('a voice that is recorded at once is judged, and stays as it was at the end', async () => {

@@ -76,10 +76,14 @@ function customerOf({ customerId, sapNumber }: NewVisit, member: Stored<Member>)
   return { customerId: id, mcsId: master.mcs_id, mcsName: name }
 }
 
+function checkZone(zone: string | undefined) {
+  const [unreadable] = attempt(() => convertZoneTime(now(), 0, zone))
+  refuseUnless(!unreadable, '时区格式无效')
+}
+
 function readPlan(plan: NewVisit, member: Stored<Member>) {
   const timeZone = plan.address.timezone
-  const [unreadable] = attempt(() => convertZoneTime(now(), 0, timeZone))
-  refuseUnless(!unreadable, '时区格式无效')
+  checkZone(timeZone)
   return { timeZone, ...(Number(plan.visitType) < visitTypes.innerWork && customerOf(plan, member)) }
 }
 
@@ -94,6 +98,8 @@ function voicesOf(save: VisitSave, visit: Visit) {
 /** Whether there is a voice follows from the type, and a step's time from the server's clock. */
 function readSave(save: VisitSave, visit: Visit): VisitSave {
   const point = stepPoints[visit.status]
+  const zone = point && save[point]?.timezone
+  if (zone) checkZone(zone)
   return {
     ...omit(save, ['customerSound']),
     customerVoiceList: voicesOf(save, visit),
@@ -121,6 +127,7 @@ export const internationalVisits: VisitMarket = serveVisits(
     returnDatum: 'GCJ-02',
     waitsForReturn: false,
     provesEachReturn: true,
+    timesOut: visit => !isCurrent(visit),
     readPlan,
     readSave,
     checkEnd,

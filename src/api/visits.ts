@@ -311,6 +311,7 @@ export interface VisitListRow {
   customerPhone?: string
   tripMilesStr?: string
   lastVisitTime?: string
+  /** Abroad with an offset: it is shown on the phone's clock, as in the visit itself. */
   planVisitTime?: string
   /** 0: the trip home is open. */
   hasEndTrip?: Flag

@@ -8,6 +8,7 @@ import {
   type VisitAddress,
   type VisitNotice,
 } from '@/api/visits'
+import { convertZoneTime } from '@/utils/timeZones'
 import { nowText } from '@server/core/clock'
 import { newId, type Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
@@ -44,6 +45,18 @@ function take(market: VisitMarket, visit: Stored<Visit>, from: number, refusal: 
   })
 }
 
+/** Where it begins may be far from where it was planned: from then on, its times are those of the place. */
+function moveTo(market: VisitMarket, visit: Stored<Visit>, zone: string | undefined) {
+  const { timeZone, planAddress, nextVisitTime } = visit
+  if (!timeZone || !zone || zone === timeZone) return visit
+  const there = (time?: string) => (isTime(time) ? convertZoneTime(time, timeZone, zone) : time)
+  return market.visits.update(visit.id, {
+    timeZone: zone,
+    planAddress: { ...planAddress, actTime: there(planAddress?.actTime) },
+    nextVisitTime: there(nextVisitTime),
+  })
+}
+
 function noticeFor({ visits, waitsForReturn }: VisitMarket, memberId: number): VisitNotice {
   const visitIds = visits
     .all(one => waitsForReturn && one.memberId === memberId && Boolean(one.isReturning))
@@ -59,7 +72,8 @@ export function beginVisit(
   visit: Stored<Visit>,
   from: typeof planned | typeof departed,
 ) {
-  take(market, visit, from, from === planned ? '拜访已出发，请勿重复操作' : '当前状态不能开始拜访')
+  const there = visit.beginTime ? visit : moveTo(market, visit, visit[stepPoints[from]]?.timezone)
+  take(market, there, from, from === planned ? '拜访已出发，请勿重复操作' : '当前状态不能开始拜访')
   const { flag, msg } = noticeFor(market, visit.memberId)
   refuseUnless(flag, msg)
 }

@@ -78,9 +78,9 @@ export function rowOf(market: VisitMarket, visit: Stored<Visit>): VisitListRow {
     customerPhone: visit.intervieweePhone ?? visit.cluePhone,
     tripMilesStr: miles ? miles.toFixed(1) : '',
     lastVisitTime: before && endTimeOf(before),
-    planVisitTime: visit.planAddress?.actTime,
+    planVisitTime: market.shownOf?.(visit).planVisitTime ?? visit.planAddress?.actTime,
     hasEndTrip: visit.isReturning ? 0 : 1,
-    needShowTips: visitStatus === listStatuses.underWay,
+    needShowTips: visitStatus === listStatuses.underWay && market.timesOut(visit),
   }
 }
 

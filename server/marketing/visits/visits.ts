@@ -145,9 +145,11 @@ export interface VisitMarket {
   returnsAfter: (visit: Visit) => boolean
   /** No visit begins while a trip home is open. */
   waitsForReturn: boolean
+  /** Whether a visit that is under way can't be ended any more after its day. */
+  timesOut: (visit: Visit) => boolean
 }
 
-type Defaulted = 'clock' | 'isLocked' | 'datumOf' | 'returnsAfter' | 'waitsForReturn'
+type Defaulted = 'clock' | 'isLocked' | 'datumOf' | 'returnsAfter' | 'waitsForReturn' | 'timesOut'
 type Definition = Omit<VisitMarket, Defaulted | 'visits' | 'todos'> &
   Partial<Pick<VisitMarket, Defaulted>> & { seed?: () => Visit[]; todoSeed?: () => VisitTodo[] }
 
@@ -165,6 +167,7 @@ export const visitMarketOf = ({ seed, todoSeed, ...market }: Definition): VisitM
   datumOf: () => 'WGS-84',
   returnsAfter: visit => visit.isLastVisit === 1,
   waitsForReturn: true,
+  timesOut: () => true,
   ...market,
   visits: collection<Visit>(`${market.name}Visits`, seed),
   todos: collection<VisitTodo>(`${market.name}VisitTodos`, todoSeed),
@@ -174,12 +177,12 @@ export const visitMarketOf = ({ seed, todoSeed, ...market }: Definition): VisitM
 export const dayOf = ({ beginTime, planAddress, createTime }: Visit) =>
   (beginTime || planAddress?.actTime || createTime).slice(0, 10)
 
-/** When its day is over, a visit that still waits has expired, and one under way has timed out. */
+/** When its day is over, a visit that still waits has expired, and one under way may have timed out. */
 export function listStatusOf(market: VisitMarket, visit: Visit): number {
   if (visit.status >= visitStatuses.completed) return visit.status
   const isOver = dayOf(visit) < market.clock(visit).slice(0, 10)
   if (visit.status === firstStatusOf(visit.visitType)) return listStatuses[isOver ? 'expired' : 'waiting']
-  return listStatuses[isOver ? 'timedOut' : 'underWay']
+  return listStatuses[isOver && market.timesOut(visit) ? 'timedOut' : 'underWay']
 }
 
 /** It waits, or is under way. */

@@ -57,15 +57,16 @@ function afterLoad(visit: VisitRecord) {
   ]
 }
 
-/** A step names the planned time. The server times it by its own clock. */
+/** A step names the planned time. The server times it by its own clock, and the first one's zone becomes the visit's. */
 function saveFields(visit: VisitRecord) {
+  const timezone = isNotDepart(visit) ? getTimezone() : visit.timeZone
   const planVisitTime = dayjs(visit.planAddress.actTime).format()
   const point = stepPoints[visit.status]
   return {
     planVisitTime,
     nextVisitTime: visit.nextVisitTime && clock(visit, visit.nextVisitTime),
     ...(point && {
-      [point]: { ...visit[point], actTime: nowTime(), actTimeStr: planVisitTime, timezone: visit.timeZone },
+      [point]: { ...visit[point], actTime: nowTime(), actTimeStr: planVisitTime, timezone },
     }),
   }
 }
