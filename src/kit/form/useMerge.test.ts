@@ -83,3 +83,30 @@ test('fields that only make sense together count as one', async () => {
   await catchUp()
   expect(form).toEqual({ price: 1, discount: 2, remark: 'b' })
 })
+
+type Row = { id?: number; name: string; phone?: string }
+const [first, second] = [
+  { id: 5, name: '何静' },
+  { id: 6, name: '何静', phone: '13705700000' },
+]
+
+test.each<[what: string, stored: Row[], change: (rows: Row[]) => unknown, expected: Row[]]>([
+  ['two that look alike', [first, second], () => {}, [first, second]],
+  ['one changed since', [first, second], rows => (rows[0].name = '何'), [{ ...first, name: '何' }, second]],
+  ['one removed since', [first, second], rows => rows.pop(), [first]],
+  ['one that a colleague has added, too', [second], rows => rows.pop(), [second]],
+])('after a lost answer the new entries find their own: %s', async (_, stored, change, expected) => {
+  const server = { rows: [] as Row[] }
+  const form = { rows: [] as Row[] }
+  const { begin, catchUp } = useMerge(
+    () => form,
+    async () => structuredClone(server),
+  )
+  begin()
+  form.rows.push({ name: '何静', phone: '' }, { name: '何静', phone: '' })
+  await catchUp()
+  server.rows = stored
+  change(form.rows)
+  await catchUp()
+  expect(form.rows).toEqual(expected)
+})

@@ -49,14 +49,22 @@ export function merged(loaded: any, mine: any, now: any, sent: any): any {
 function mergedEntries(loaded: unknown, mine: unknown[], now: unknown[], sent: unknown) {
   /** Entries that the server has got since the load: a colleague's, or the user's own of a lost try. */
   const added = now.filter(one => !find(loaded, keyOf(one)))
-  const isStored = (entry: Fields) => (one: any) =>
-    Object.entries(entry).every(([field, value]) => isEmpty(value) || isSame(value, one[field]))
+  function takeStored(entry: Fields) {
+    const place = added.findIndex((one: any) =>
+      Object.entries(entry).every(([field, value]) => isEmpty(value) || isSame(value, one[field])),
+    )
+    return place < 0 ? undefined : added.splice(place, 1)[0]
+  }
+  /** What was new in the last try, each with what the server has made of it, if the try has reached it. */
+  const tried = (Array.isArray(sent) ? sent : [])
+    .filter(entry => !keyOf(entry))
+    .map(entry => [entry, takeStored(entry)])
 
   const own = mine.flatMap(entry => {
     const key = keyOf(entry)
     if (!key) {
-      const stored: any = added.find(isStored(entry as Fields))
-      return stored ? { ...(entry as Fields), id: stored.id } : entry
+      const [before, stored] = tried.shift() ?? []
+      return stored ? merged(before, entry, stored, before) : entry
     }
     const [before, after] = [find(loaded, key), find(now, key)]
     if (after) return [merged(before, entry, after, find(sent, key) ?? before)]
