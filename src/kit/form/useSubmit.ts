@@ -111,8 +111,9 @@ export function useSubmit(record?: Pick<LoadedRecord, 'status'>) {
     const { loading, done = '', next, leave, leaveAfter } = submission
     const leaves = leave !== undefined || leaveAfter !== undefined
     state.value = 'sending'
-    const sent = await request(submission)
+    let sent: { answer: Answer } | undefined
     try {
+      sent = await request(submission)
       if (!sent) return false
       const { answer } = sent
       toast(typeof done === 'string' ? done : done(answer), { icon: 'success' })
