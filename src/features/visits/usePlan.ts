@@ -1,12 +1,11 @@
 import { reactive } from 'vue'
 import type { CustomerRecord, Id } from '@/api/customerBook'
-import { messageOf } from '@/api/operation'
 import type { NewVisit } from '@/api/visits'
 import { useHotlineCheck } from '@/features/customerBook/customerChoice'
 import { onResults } from '@/features/customerBook/results'
 import { useSubmit } from '@/kit/form/useSubmit'
-import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
+import { keptAfter } from '@/services/keptAfter'
 import type { Check } from '@/utils/checks'
 import { onResult } from '@/utils/results'
 import type { VisitMarket } from './market'
@@ -26,9 +25,7 @@ export function usePlan(
   const plan = reactive(emptyPlan(visitType))
 
   const withCustomer = (id: Id, take: (customer: CustomerRecord) => void) =>
-    loading('加载中', () => book.api.companyDetail({ id })).then(take, error =>
-      toast(messageOf(error, '网络超时')),
-    )
+    loading('加载中', () => book.api.companyDetail({ id })).then(take, keptAfter)
 
   /** All begins anew with him, but the goals. */
   function takeCustomer({ id, name, customerCate, contactInfos = [], ...customer }: CustomerRecord) {

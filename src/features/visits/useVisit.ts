@@ -1,6 +1,6 @@
 import { omit, pick } from 'es-toolkit'
 import type { ContactInfo, Id } from '@/api/customerBook'
-import { messageOf, type ServerError } from '@/api/operation'
+import type { ServerError } from '@/api/operation'
 import { visitStatuses, type VisitSave } from '@/api/visits'
 import { stored } from '@/device/storage'
 import { onResults } from '@/features/customerBook/results'
@@ -8,9 +8,10 @@ import { useMerge } from '@/kit/form/useMerge'
 import { useRecord } from '@/kit/page/useRecord'
 import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
+import { keptAfter } from '@/services/keptAfter'
 import { useLostOrderReports } from '@/services/lostOrderReports'
 import { mergeData } from '@/utils/mergeUtil'
-import { onResult } from '@/utils/results'
+import { notYet, onResult } from '@/utils/results'
 import type { VisitMarket } from './market'
 import { interviewee, isNotDepart, otherRequirement, withFullAddress, type Visit } from './visitRecord'
 
@@ -79,10 +80,11 @@ export function useVisit(market: VisitMarket, id: Id) {
   }
 
   const amend = (changes: (visit: Visit) => Promise<Partial<Visit>>) =>
-    loading(
-      '加载中',
-      async () => record.data && Object.assign(record.data, await changes(record.data)),
-    ).catch(error => toast(messageOf(error, '网络超时')))
+    loading('加载中', async () => {
+      if (!record.data) return notYet
+      const changed = await changes(record.data)
+      Object.assign(record.data, changed)
+    }).catch(keptAfter)
 
   const takeCustomer = (customerId: Id = '') =>
     amend(async visit => {

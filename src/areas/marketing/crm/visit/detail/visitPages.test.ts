@@ -130,6 +130,31 @@ test('a new contact is offered, and the requirement being typed stays', async ()
   expect((await find('.row', '需求台数')).get('input').element.value).toBe('7')
 })
 
+test('a new contact that the line has kept away comes at the next look, and a refused one is told once', async () => {
+  const { id, customerId } = await started(1)
+  const { tap, find, comeBack, sees } = await show(VersionThree, { id })
+  await api.addContact({ customerId, contactInfos: [{ name: '孙会计', phone: '13705712222' }] })
+  const lost = () => new Response('{}', { status: 500 })
+  const answers = [lost(), Response.json({ code: 400, message: '不能更换客户' })]
+  const asked = vi.fn(() => answers.shift())
+  intercept(url => (url.includes('checkCustomerResponsibility') ? asked() : undefined))
+
+  addContactSuccess.set({ id: customerId })
+  await comeBack()
+  await sees('网络超时')
+  await comeBack()
+  await sees('不能更换客户')
+  await comeBack()
+  expect(asked).toHaveBeenCalledTimes(2)
+
+  answers.push(lost())
+  addContactSuccess.set({ id: customerId })
+  await comeBack()
+  await comeBack()
+  await tap('拜访对象', '.row')
+  await find('[role=option]', '孙会计')
+})
+
 test("a cold visit that meets a colleague's customer asks about the requirement again", async () => {
   const colleagues = await person(cast.secondSalesperson)(addCustomer, fleet)
   const { tap, find, sees, comeBack } = await show(VersionThree, { id: (await started(5)).id })

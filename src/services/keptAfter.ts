@@ -1,0 +1,9 @@
+import { isRefusal, messageOf } from '@/api/operation'
+import { toast } from '@/runtime/feedback'
+import { notYet } from '@/utils/results'
+
+/** How a taker of `onResult` ends when its request has failed: it tells so, and tries again unless the server said no. */
+export function keptAfter(error: unknown) {
+  toast(messageOf(error, '网络超时'))
+  return isRefusal(error) ? undefined : notYet
+}
