@@ -51,7 +51,7 @@ const pages = definePages('/serviceStation/toolManagement', {
   'common/scrap/new': {
     title: '新建报废',
     view: () => import('./common/scrap/new.vue'),
-    query: query<{ data?: string }>(),
+    query: query<{ data?: string; draft?: string }>(),
   },
   'common/toolQuery/detail': {
     title: '工具详情',
