@@ -9,6 +9,7 @@ import { stored } from '@/device/storage'
 import { t } from '@/locale'
 import { EventBus } from '@/runtime/emitter'
 import { toast } from '@/runtime/feedback'
+import { listenToKeys } from '@/runtime/keyboard'
 import { onAppShow } from '@/runtime/lifecycle'
 import { topPage } from '@/runtime/stack'
 import { signOutPages } from '@/services/assistantSite'
@@ -32,6 +33,7 @@ const chatSignIn = 1000
 export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   const { token, userData, complete } = useUserStore()
   keepThisVersion()
+  listenToKeys()
   if (token && userData) void signInToVideo(userData)
   listenToPush(PUSH_URL, takePush)
   checkForUpdates()

@@ -1,0 +1,95 @@
+import { flushPromises } from '@vue/test-utils'
+import { beforeAll, expect, test } from 'vitest'
+import { defineComponent, h, reactive } from 'vue'
+import DictRow from '@/kit/form/DictRow.vue'
+import FormRow from '@/kit/form/FormRow.vue'
+import StarRate from '@/kit/form/StarRate.vue'
+import RecordCard from '@/kit/list/RecordCard.vue'
+import OptionSheet from '@/kit/sheets/OptionSheet.vue'
+import { mountPage } from '@/testing/page'
+import { textEntries } from '@/utils/dictionary'
+import { listenToKeys } from '@/runtime/keyboard'
+
+beforeAll(listenToKeys)
+
+/** Presses a key on what has the focus. */
+async function press(...keys: string[]) {
+  for (const key of keys) {
+    document.activeElement!.dispatchEvent(
+      new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }),
+    )
+    await flushPromises()
+  }
+}
+const focus = (selector: string) => {
+  const element = document.querySelector<HTMLElement>(selector)!
+  expect(element.tabIndex).toBe(0)
+  element.focus()
+}
+
+test('a card and a row are opened by keys, and what takes no tap gets no focus', async () => {
+  const taps: string[] = []
+  const tap = (name: string) => ({ onTap: () => taps.push(name) })
+  const page = await mountPage(
+    defineComponent(() => () => [
+      h(RecordCard, { title: '甲', ...tap('card') }),
+      h(RecordCard, { title: '乙' }),
+      h(FormRow, { label: '城市', arrow: true, ...tap('row') }),
+      h(FormRow, { label: '省份', arrow: true, disabled: true, ...tap('locked') }),
+    ]),
+  )
+  focus('article')
+  await press('Enter')
+  focus('.row')
+  await press(' ')
+  expect(taps).toEqual(['card', 'row'])
+  expect(page.findAll('[tabindex="0"]')).toHaveLength(2)
+})
+
+test('a wheel turns with the arrows', async () => {
+  const form = reactive({ size: '小' })
+  await mountPage(
+    defineComponent(
+      () => () =>
+        h(DictRow, {
+          modelValue: form.size,
+          entries: textEntries(['小', '中', '大']),
+          'onUpdate:modelValue': size => (form.size = String(size)),
+        }),
+    ),
+  )
+  focus('.row')
+  await press('Enter')
+  expect(document.activeElement!.className).toBe('sheet')
+  expect(document.querySelectorAll('.van-picker-column__item[tabindex="0"]')).toHaveLength(1)
+  focus('.van-picker-column__item--selected')
+  await press('ArrowDown', 'ArrowDown', 'ArrowUp')
+  document.querySelector<HTMLElement>('footer button')!.click()
+  await flushPromises()
+  expect(form.size).toBe('中')
+})
+
+test('a list’s entry is found by arrows and chosen by Enter, and stars are given by arrows', async () => {
+  const heard: unknown[] = []
+  const form = reactive({ stars: 3 })
+  await mountPage(
+    defineComponent(() => () => [
+      h(OptionSheet, {
+        show: true,
+        options: [{ id: 1 }, { id: 2 }, { id: 3 }],
+        chosen: 1,
+        onConfirm: ([one]: object[]) => heard.push(one),
+      }),
+      h(StarRate, { modelValue: form.stars, 'onUpdate:modelValue': stars => (form.stars = stars) }),
+    ]),
+  )
+  focus('[role=listbox]')
+  await press('ArrowDown', 'ArrowDown', 'Enter')
+  document.querySelector<HTMLElement>('.actions button:last-child')!.click()
+  await flushPromises()
+  expect(heard).toEqual([{ id: 2 }])
+
+  document.querySelector<HTMLElement>('.stars [aria-checked=true]')!.focus()
+  await press('ArrowRight')
+  expect(form.stars).toBe(4)
+})

@@ -1,0 +1,36 @@
+import { inSight } from './popups'
+
+/** What isn't a button, and yet takes a tap. Buttons hear these keys by themselves. */
+const tappable =
+  ':is(article, [role=button], [role=option], [role=checkbox], [role=radio], [role=switch], [role=tab], [role=link]):not(button)'
+const groups = '[role=listbox], [role=radiogroup], [role=tablist], .van-picker-column'
+const entries = ':is([role=option], [role=radio], [role=tab], .van-picker-column__item):not(:disabled)'
+const steps: Record<string, number> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }
+
+/** Arrows choose among radios, tabs and on a wheel, as they turn it. In a list they only go to the entry. */
+function goOn(from: HTMLElement, step: number) {
+  const group = from.closest(groups)
+  if (!group) return
+  const all = inSight(entries, group)
+  const at =
+    from === group ? all.findIndex(entry => entry.matches('[aria-selected=true]')) - step : all.indexOf(from)
+  const next = all[Math.max(at + step, 0)]
+  if (!next) return
+  if (!next.matches('[role=option]')) next.click()
+  if (!next.hasAttribute('tabindex')) next.tabIndex = -1
+  next.focus({ preventScroll: next.matches('.van-picker-column__item') })
+  return true
+}
+
+function press(event: KeyboardEvent) {
+  const target = event.target as HTMLElement
+  if (event.defaultPrevented || target.matches('input, textarea')) return
+  const step = steps[event.key]
+  if (step) return goOn(target, step) && event.preventDefault()
+  if (!['Enter', ' '].includes(event.key) || !target.matches(tappable)) return
+  event.preventDefault()
+  target.click()
+}
+
+/** Whoever has a keyboard or a switch in place of touch taps with Enter or the space bar, and goes on with the arrows. */
+export const listenToKeys = () => document.addEventListener('keydown', press)
