@@ -1,7 +1,7 @@
 import { cast, expect, test, type Backend, type Phone } from '@e2e/support'
 import * as counting from '@/api/toolManagement/inventory'
 import { getScrapOrdersMe } from '@/api/toolManagement/orders'
-import { getToolInstanceListFactory, getToolInstanceListMe } from '@/api/toolManagement/tools'
+import { getToolInstanceListFactory, getToolInstanceListMe, isRetired } from '@/api/toolManagement/tools'
 import { stationStaff } from '@server/stations/cast'
 
 const root = '/serviceStation/toolManagement'
@@ -237,9 +237,8 @@ test('headquarters compares its stations, and an engineer can’t', async ({ pho
   await phone.signIn(cast.headquarters, `${root}/toolManagement/index`)
   await phone.expectToast('获取总览数据失败')
   await phone.tap(/重试|重新加载/)
-  await expect(figure(phone, '全站工具总数')).toHaveText(
-    String((await hq(getToolInstanceListFactory, all)).total),
-  )
+  const { list } = await hq(getToolInstanceListFactory, all)
+  await expect(figure(phone, '全站工具总数')).toHaveText(String(list.filter(tool => !isRetired(tool)).length))
   await phone.card('南京江宁直服站').click()
   await phone.card('汤伟').click()
   await expect(phone.text('南京江宁直服站 · 直服工程师')).toBeVisible()
