@@ -1,6 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { getEmployeeInfo, getRoles, type OrgRecord } from '@/api/login'
+import { pushClientId } from '@/device/push'
 import { stored } from '@/device/storage'
 import { kept } from '@/store/stored'
 import { at, cast, orgs } from '@server/core/cast'
@@ -8,6 +9,8 @@ import { signInAnswer } from '@server/shell/answers'
 import { users } from '@server/core/people'
 import { intercept, person, signInAs } from '@server/testing'
 import { useUserStore } from './user'
+
+vi.mock('@/device/push', { spy: true })
 
 const otherOrg = { id: 13, userId: cast.stationManager.userId } as OrgRecord
 
@@ -72,6 +75,20 @@ test('what a sign-in failed to bring comes later', async () => {
   isBroken = false
   await user.complete()
   expect(parts()).toEqual(['吴志强', '站长', 13, true, true])
+})
+
+test.each([
+  ['fails to register', () => Promise.reject(new Error('offline')), true],
+  ['answers nothing', () => new Promise<never>(() => {}), false],
+])('a phone that %s for pushes holds up nothing else', async (what, answer, isHeard) => {
+  const { useUserStore: useStore } = await vi.importActual<typeof import('./user')>(`./user?${what.length}`)
+  vi.mocked(pushClientId).mockImplementationOnce(answer)
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const user = useStore()
+  await user.setUp({ org, ROUTE_URL: 'SWITCHORG' }, person(cast.stationManager).session)
+  for (const _ of [1, 2]) await Promise.all([user.complete(), vi.advanceTimersByTimeAsync(10_000)])
+  expect([user.isCompleting, user.hearsPushes]).toEqual([false, isHeard])
 })
 
 test('an app that ends while it switches the organisation goes on in the new one', async () => {

@@ -1,4 +1,4 @@
-import { once, retry } from 'es-toolkit'
+import { retry, withTimeout } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import {
   appOauthLogout,
@@ -55,8 +55,19 @@ interface Choice {
 /** Goes up whenever the answers of an earlier sign-in no longer count. */
 let signIn = 0
 
-/** Asked once: the phone would add its listeners again each time. */
-const clientId = once(pushClientId)
+let ownClientId: Promise<string> | undefined
+
+/**
+ * Asked again only after a failure: the phone adds its listeners each time. An iPhone without a network answers
+ * nothing until it has one, which mustn't hold up the rest of the session.
+ */
+function clientId() {
+  ownClientId ??= pushClientId().catch(error => {
+    ownClientId = undefined
+    throw error
+  })
+  return withTimeout(() => ownClientId!, 10_000)
+}
 
 /** Until the server hears of a sign-out, it goes on sending this phone the user's messages. The next user takes them over. */
 function tellOfSignOut(token: string) {
