@@ -48,10 +48,13 @@ const mileage: Limit = {
   fits: text => !(Number(text) >= 10_000_000),
   complaint: '里程数过大',
 }
-/** Also a landline's, one from abroad, or a masked one that comes back as it was shown. */
+/**
+ * Also a landline's with its extension, one from abroad, or a masked one that comes back as it was shown. One that is
+ * pasted from a phone's contacts has invisible marks around it.
+ */
 const phone: Limit = {
   fields: /^(phone|tel|telephone)$|[a-z](?<!Or)(Phone|Tel)(Num|\d)?$/,
-  fits: text => /^[-+*() /,\d]{3,40}$/.test(text),
+  fits: text => /^[-+*()（）#/,，、;；转\s\p{Cf}\d]{3,40}$/u.test(text),
   complaint: '请输入正确的电话号码',
 }
 

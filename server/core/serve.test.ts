@@ -110,13 +110,17 @@ describe('what a handler is given', () => {
     expect(await echo({ ...order, ...sent } as Order)).toEqual({ ...order, ...given })
   })
 
-  it.each(['', '0571-88886666-12', '+49 (30) 123456', '137****8000'])(
-    'takes "%s" for a phone number',
-    async phone => {
-      connectApp()
-      expect(await echo({ ...order, to: { phone } })).toMatchObject({ to: { phone } })
-    },
-  )
+  it.each([
+    '',
+    '0571-88886666-12',
+    '（0571）88886666转12',
+    '+49 (30) 123456',
+    '137****8000',
+    '\u202D13705700000\u202C',
+  ])('takes "%s" for a phone number', async phone => {
+    connectApp()
+    expect(await echo({ ...order, to: { phone } })).toMatchObject({ to: { phone } })
+  })
 
   it.each([
     [{ name: undefined }, '参数 name 不能为空'],
