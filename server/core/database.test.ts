@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { describe, expect, it, onTestFinished, vi } from 'vitest'
 import '@server/app'
 import { cast, demoPerson } from './cast'
-import { allCollections, collection, transaction } from './database'
+import { allCollections, collection, derived, transaction } from './database'
 import { clearDataSet } from './dataSet'
 import { members } from './people'
 import { shortLived } from './shortLived'
@@ -80,6 +80,14 @@ it('finds several records with one value in the order of their ids, also one tha
   const { id: later } = fruits.insert({ name: 'apple' })
   expect(() => transaction(() => (fruits.remove(1), refuse()))).toThrow('refused')
   expect(fruits.where('name', 'apple').map(({ id }) => id)).toEqual([1, later])
+})
+
+it('works out anew what follows from records once one has changed, or has been put back', () => {
+  const count = derived('testCount', () => fruits.all().length)
+  expect(count()).toBe(2)
+  const addOne = () => (fruits.insert({ name: 'fig' }), expect(count()).toBe(3), refuse())
+  expect(() => transaction(addOne)).toThrow('refused')
+  expect(count()).toBe(2)
 })
 
 it('takes no id from a record that is inserted', () => {

@@ -17,6 +17,8 @@ const database = perDataSet('database', () => {
     disk,
     lastId: disk?.lastId ?? firstMadeId - 1,
     tables: new Map<string, Rows<any>>(),
+    /** How often a record has changed. */
+    changes: 0,
     seeding: new Set<string>(),
   }
 })
@@ -49,6 +51,7 @@ function undo(changes: Change[]) {
   for (const { rows, id, before, after } of changes.toReversed()) {
     if (rows.get(id) !== after) continue // somebody else has written since, and has been told that it is kept
     rows.set(id, before)
+    database().changes++
     if (!after) rows.sort()
   }
 }
@@ -98,6 +101,19 @@ export const hasWritten = () => Boolean(openJournal()?.changes.length)
 
 /** For changes that stand even when the call is refused, such as a count of wrong tries. */
 export const outsideTransaction = <T>(work: () => T) => journals.run(undefined, work)
+
+/** What follows from records alone, worked out once until any record changes: `derived('holds', () => …)`. */
+export function derived<T>(name: string, workOut: () => T) {
+  const known = perDataSet(`derived ${name}`, () => ({}) as { value: T; changes?: number })
+  return () => {
+    const kept = known()
+    while (kept.changes !== database().changes) {
+      kept.changes = database().changes
+      kept.value = workOut() // which may make demo records
+    }
+    return kept.value
+  }
+}
 
 const frozen = <T>(value: T): T => {
   if (value && typeof value === 'object' && !Object.isFrozen(value)) {
@@ -166,6 +182,7 @@ class Collection<T extends object> {
     const after = record && frozen(JSON.parse(JSON.stringify({ ...record, id })))
     journal.changes.push({ kind: this.kind, rows, id, before: rows.get(id), after })
     rows.set(id, after)
+    database().changes++
     return after
   }
 

@@ -1,7 +1,7 @@
-import { sumBy, uniqBy } from 'es-toolkit'
+import { groupBy, sumBy, uniqBy } from 'es-toolkit'
 import type { Material } from '@/api/serviceStation/material'
 import { orgs } from '@server/core/cast'
-import { collection } from '@server/core/database'
+import { collection, derived } from '@server/core/database'
 import { refuseUnless } from '@server/core/refusal'
 import { stationOrgs } from '@server/stations/cast'
 
@@ -165,15 +165,16 @@ export interface Hold {
 /** Whoever holds parts says so from their own records: `holders.push(() => unpaidSales().flatMap(…))`. */
 export const holders: (() => Hold[])[] = []
 export const holds = () => holders.flatMap(holder => holder())
+const holdsByPart = derived('holdsByPart', () => groupBy(holds(), hold => hold.materialId))
 
 export const heldBy = (
   { materialId, storeId, borrowId }: Omit<Hold, 'saleId' | 'quantity'>,
   exceptSaleId?: number,
 ) =>
-  sumBy(holds(), hold => {
+  sumBy(holdsByPart()[materialId] ?? [], hold => {
     const isThere = borrowId ? hold.borrowId === borrowId : hold.storeId === storeId
     const isOwn = exceptSaleId !== undefined && hold.saleId === exceptSaleId
-    return isThere && hold.materialId === materialId && !isOwn ? hold.quantity : 0
+    return isThere && !isOwn ? hold.quantity : 0
   })
 
 /** What is free: what the books say, less what is held. */
