@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
+import { getTimezone } from '@/utils/timeZones'
 import { internationalVisits as market } from './international'
 
 test.each(['UTC-5', 'UTC+5:30'])(
@@ -15,3 +16,12 @@ test.each(['UTC-5', 'UTC+5:30'])(
     expect(loaded.nextVisitTime).toBe(picked)
   },
 )
+
+test('the first step names the zone of the phone, wherever it was planned, and the next one that of the visit', () => {
+  const visit = { ...market.defaults(), visitType: 1, timeZone: 'UTC-5' }
+  expect(getTimezone()).not.toBe(visit.timeZone)
+  expect(market.saveFields!({ ...visit, status: 0 })).toMatchObject({
+    departAddress: { timezone: getTimezone() },
+  })
+  expect(market.saveFields!({ ...visit, status: 1 })).toMatchObject({ startAddress: { timezone: 'UTC-5' } })
+})
