@@ -86,8 +86,8 @@ const createExchange =
         headers: {
           ...(type && { 'Content-Type': type }),
           ...(write && { 'Idempotency-Key': write.key }),
-          ...headers,
           ...sessionHeaders(token),
+          ...headers,
           'Accept-Language': currentLanguage() === 'zh-Hans' ? 'zh-CN' : 'en-US',
         },
         body,

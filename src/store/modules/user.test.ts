@@ -5,8 +5,9 @@ import { pushClientId } from '@/device/push'
 import { stored } from '@/device/storage'
 import { kept } from '@/store/stored'
 import { at, cast, orgs } from '@server/core/cast'
-import { signInAnswer } from '@server/shell/answers'
-import { users } from '@server/core/people'
+import { members, users } from '@server/core/people'
+import { endAllSessions } from '@server/core/session'
+import { signInAnswer, tokenFor } from '@server/shell/answers'
 import { intercept, person, signInAs } from '@server/testing'
 import { useUserStore } from './user'
 
@@ -23,6 +24,14 @@ test('a sign-in that fails on the way to its organisation leaves no token', asyn
     message: '服务暂停',
   })
   expect(kept.token.get()).toBeUndefined()
+})
+
+test('a new sign-in reaches its organisation though the former one has run out', async () => {
+  await signInAs(cast.stationManager)
+  endAllSessions()
+  const tokenInfo = tokenFor(members.get(cast.stationManager.memberId)!)
+  await useUserStore().appLoginOrg({ org: otherOrg, tokenInfo, ROUTE_URL: 'SWITCHORG' })
+  expect(useUserStore().userData!.orgId).toBe(otherOrg.id)
 })
 
 test('a switch that is answered after the sign-out signs nobody in', async () => {
