@@ -10,11 +10,11 @@ test('a call whose report failed is reported later, and the order is closed', as
   await backend.rule({ path: 'recordCall', status: 500, times: 1 })
   await phone.signIn(cast.salesperson, list)
   await phone.card('未响应').click()
+  const failure = page.waitForResponse(/recordCall/)
   await phone.tap('呼叫')
-  const id = new URL(page.url()).hash.split('id=')[1]
-  await expect.poll(() => phone.stored(`fistCallDate${id}`)).toMatch(/^2026/)
+  await failure
   await phone.reload()
-  await expect.poll(() => phone.stored(`fistCallDate${id}`)).toBeFalsy()
+  await expect.poll(() => phone.stored('lateNotes')).toBeFalsy()
   await phone.relaunch(list)
   await phone.card('已响应').click()
   await phone.fill({ 今日拜访总结: '客户下周看车' })

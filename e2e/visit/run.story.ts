@@ -182,16 +182,15 @@ test('a hotline visit tells its first call late, and is locked at noon of the ne
   await backend.rule({ path: 'recordCall', status: 500, times: 1 })
   await phone.tap('呼叫')
   await expect(phone.dialog('您本次拜访客户的时间记录失败')).toBeVisible()
-  const calledAt = await phone.stored(`fistCallDate${id}`)
+  const [call] = await phone.stored('lateNotes')
   await phone.reload()
-  await expect.poll(async () => (await detail(ask, id)).responseTime).toBe(calledAt)
+  await expect.poll(async () => (await detail(ask, id)).responseTime).toBe(call.params.contractTime)
 
   await phone.tick('是否下次拜访', '否')
   await phone.tick('是否有购车意愿', '暂定')
   await phone.fill({ 今日拜访总结: '已回电，客户下月再议' })
   await phone.tap('拜访结束')
   await phone.answer('请确定是否拜访结束')
-  await phone.answer('今日最后一次拜访', '否')
   await phone.tap('返回拜访详情')
   expect(await listedPhone()).not.toContain('****')
 
