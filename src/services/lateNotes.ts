@@ -22,8 +22,9 @@ async function deliver(note: Note, params = note.params, heard?: () => unknown) 
   const forget = () => waiting.set(others().length ? others() : undefined)
   /** Another user may have signed in. The note then waits for its own. */
   function tryAgain() {
-    if (!kept.token.get()) setTimeout(tryAgain, pause)
-    else if (others().length < (waiting.get() ?? []).length) deliver(note, undefined, heard).catch(() => {})
+    const isTheirs = others().length < (waiting.get() ?? []).length
+    if (kept.token.get() && isTheirs) deliver(note, undefined, heard).catch(() => {})
+    else setTimeout(tryAgain, pause)
   }
   try {
     await send({ ...note, params })
