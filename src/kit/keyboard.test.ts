@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeAll, expect, test } from 'vitest'
 import { defineComponent, h, reactive } from 'vue'
+import ComboBox from '@/kit/form/ComboBox.vue'
 import DictRow from '@/kit/form/DictRow.vue'
 import FormRow from '@/kit/form/FormRow.vue'
 import StarRate from '@/kit/form/StarRate.vue'
@@ -92,4 +93,22 @@ test('a list’s entry is found by arrows and chosen by Enter, and stars are giv
   document.querySelector<HTMLElement>('.stars [aria-checked=true]')!.focus()
   await press('ArrowRight')
   expect(form.stars).toBe(4)
+})
+
+test('a suggestion is reached by arrows and taken by Enter', async () => {
+  const form = reactive({ city: '' })
+  await mountPage(
+    defineComponent(
+      () => () =>
+        h(ComboBox, {
+          options: ['江北', '江南'],
+          modelValue: form.city,
+          'onUpdate:modelValue': (city: string) => (form.city = city),
+        }),
+    ),
+  )
+  document.querySelector('input')!.focus()
+  await flushPromises()
+  await press('ArrowDown', 'ArrowDown', 'Enter')
+  expect(form.city).toBe('江南')
 })
