@@ -25,7 +25,7 @@ test('a visit’s track arrives until the day or the session ends', async ({ pho
   await expect(track).toBeChecked()
   await backend.revoke()
   await clock.pass(40_000)
-  await expect(page).toHaveURL(/login/)
+  await expect(track).not.toBeChecked()
   const last = reports.length
   await clock.pass(90_000)
   expect(reports.length).toBe(last)
