@@ -39,7 +39,14 @@ export default defineConfig({
     limits(),
     localBackend(),
   ],
-  resolve: { alias: { '@server': folder('server'), '@': folder('src') } },
+  resolve: {
+    alias: {
+      // A page may ask for its charts as its test ends, when a mock would no longer hold.
+      ...(process.env.VITEST && { '@/kit/display/charts': folder('src/testing/charts.ts') }),
+      '@server': folder('server'),
+      '@': folder('src'),
+    },
+  },
   css: { postcss: { plugins: [screenUnits] } },
   define: { __APP_VERSION__: JSON.stringify(manifest.version) },
   build: {

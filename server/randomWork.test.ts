@@ -17,8 +17,9 @@ const steps = areas.flatMap(area => Object.entries(area.steps))
 const leads: RandomWork['todos'] = Object.assign({}, ...areas.map(area => area.todos))
 
 /** A fault comes again with `SEED=… npx vitest run server/randomWork.test.ts`. With `STEPS=…`, all steps are told. */
-const { SEED, STEPS } = process.env
-const seed = Number(SEED) || Math.floor(Math.random() * 1_000_000)
+const { SEED, STEPS, CI } = process.env
+/** Other steps on each run, but a release isn't left to chance. */
+const seed = Number(SEED) || (CI ? 1 : Math.floor(Math.random() * 1_000_000))
 const count = Number(STEPS) || 300
 
 /** A refusal tells why. Anything else that is thrown is a fault. */

@@ -1,5 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
+import { effectScope } from 'vue'
 import { getIMAccount } from '@/api/login'
 import { imClient } from '@/device/chat'
 import { simulate } from '@/device/platform'
@@ -39,6 +40,13 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
+/** What it watches ends with the test. */
+function start() {
+  const scope = effectScope()
+  scope.run(() => launch())
+  onTestFinished(() => scope.stop())
+}
+
 function comeBack() {
   for (const hidden of [true, false]) {
     vi.spyOn(document, 'hidden', 'get').mockReturnValue(hidden)
@@ -55,7 +63,7 @@ function storeSession() {
 }
 
 it('checks for updates 10 s after the start, and then whenever the user comes back', async () => {
-  launch()
+  start()
   await comeBack()
   expect(server).not.toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(10_000)
@@ -66,7 +74,7 @@ it('checks for updates 10 s after the start, and then whenever the user comes ba
 })
 
 it('keeps what the last push message wants opened', () => {
-  launch()
+  start()
   pushes({ data: JSON.stringify({ title: '新消息', payload: '{"orgId":11}' }) })
   pushes({ data: JSON.stringify({ title: '通知' }) })
   expect(kept.pushPayload.get()).toBe('{"orgId":11}')
@@ -87,7 +95,7 @@ describe('a stored user', () => {
     useUserStore().restore()
     const ready = vi.fn()
     const stop = EventBus.on('isSDKReady', ready)
-    launch()
+    start()
     await vi.advanceTimersByTimeAsync(1000)
     expect(plugin).toHaveBeenCalledWith(videoSignIn + JSON.stringify({ userID: userId, name: username }))
     await vi.waitFor(() => expect(ready).toHaveBeenCalledWith({ isSDKReady: true }), patience)
@@ -107,7 +115,7 @@ describe('a stored user', () => {
     storeSession()
     storage.remove('Token')
     useUserStore().restore()
-    launch()
+    start()
     await vi.advanceTimersByTimeAsync(2000)
     expect(plugin).not.toHaveBeenCalled()
     expect(storage.get('imUserId')).toBe('')

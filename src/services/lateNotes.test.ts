@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { post, setTransport } from '@/api/operation'
+import { post } from '@/api/operation'
 import { storage } from '@/device/storage'
+import { intercept } from '@server/testing'
 import { tell } from './lateNotes'
 
 test('a note waits until its own user is back, whoever uses the phone meanwhile', async () => {
@@ -12,9 +13,10 @@ test('a note waits until its own user is back, whoever uses the phone meanwhile'
   }
   const heard: unknown[] = []
   let isDown = true
-  setTransport(async (_, __, params) => {
-    if (isDown) throw {}
-    heard.push([storage.get('Token'), params])
+  intercept((_, { body }) => {
+    if (isDown) throw new TypeError('Failed to fetch')
+    heard.push([storage.get('Token'), JSON.parse(body as string)])
+    return new Response('{}')
   })
 
   signIn(1)

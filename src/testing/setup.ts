@@ -35,11 +35,6 @@ globalThis.ResizeObserver = class {
   disconnect() {}
 }
 
-/** There is no canvas here. Stories look at the charts. */
-vi.mock('@/kit/display/charts', () => ({
-  createChart: () => ({ on() {}, setOption() {}, clear() {}, resize() {}, dispose() {} }),
-}))
-
 /** This DOM reads the name of a form's file byte by byte, where servers read UTF-8. */
 for (const carrier of [Request.prototype, Response.prototype]) {
   if ('asRead' in carrier.formData) continue // the set-up runs for each file, on the same globals

@@ -11,7 +11,7 @@ import ScrapDetail from './common/scrap/detail.vue'
 import ScrapForm from './common/scrap/new.vue'
 
 test('a stored draft without a reason leads to its form, which keeps the rest and takes its place', async () => {
-  signInAs(cast.engineer)
+  await signInAs(cast.engineer)
   const { materialNo } = materials.only({ materialName: '扭矩扳手' })
   const { instanceNo } = takeIn(person(cast.engineer).member.workNo, materialNo)!
   const attachments = [{ attachUrlList: [demoPhoto('现场')] }]

@@ -6,7 +6,7 @@ import { selectList } from './handOver'
 import ReuploadReceiptForm from './reuploadReceiptForm.vue'
 
 test('a form whose trucks went with a restart says where to choose them', async () => {
-  signInAs(cast.headquarters)
+  await signInAs(cast.headquarters)
   selectList.set([{ vin: 'LTESTVIN000000001', orderNo: 'D1', phone: '' }])
   const filled = await mountPage(ReuploadReceiptForm)
   expect(filled.text()).toMatch(/LTESTVIN000000001.*提交/)
