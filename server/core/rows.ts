@@ -1,22 +1,26 @@
 export type Stored<T> = Readonly<T & { id: number }>
 
+/** Records name others by numbers, and by texts that came so from a page. */
+const keyOf = (value: unknown) => (typeof value === 'number' ? String(value) : value)
+
 /** The ids of the records that have each value in one field. */
 class Index {
   readonly #ids = new Map<unknown, Set<number>>()
 
   get(value: unknown) {
-    return [...(this.#ids.get(value) ?? [])].sort((a, b) => a - b)
+    return [...(this.#ids.get(keyOf(value)) ?? [])].sort((a, b) => a - b)
   }
 
   add(value: unknown, id: number) {
-    if (!this.#ids.has(value)) this.#ids.set(value, new Set())
-    this.#ids.get(value)!.add(id)
+    const key = keyOf(value)
+    if (!this.#ids.has(key)) this.#ids.set(key, new Set())
+    this.#ids.get(key)!.add(id)
   }
 
   remove(value: unknown, id: number) {
-    const ids = this.#ids.get(value)!
+    const ids = this.#ids.get(keyOf(value))!
     ids.delete(id)
-    if (!ids.size) this.#ids.delete(value)
+    if (!ids.size) this.#ids.delete(keyOf(value))
   }
 }
 

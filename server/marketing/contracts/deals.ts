@@ -18,12 +18,15 @@ salesMarket.deals = {
           productMeasurement: '台',
         })),
       })),
-      orderResps: shipmentsOf(signed.flatMap(ordersOf)).map(orders => ({
-        checkOutDate: orders[0].shippedAt!.slice(0, 10),
-        contractNumber: contractOf(orders[0]).contractNumber,
-        totalFinishCount: orders.length,
-        orderDetailResps: orders.map(({ modelName, orderNo }) => ({ goodsName: modelName, orderNo })),
-      })),
+      /** Lists don't ask for them. */
+      get orderResps() {
+        return shipmentsOf(signed.flatMap(ordersOf)).map(orders => ({
+          checkOutDate: orders[0].shippedAt!.slice(0, 10),
+          contractNumber: contractOf(orders[0]).contractNumber,
+          totalFinishCount: orders.length,
+          orderDetailResps: orders.map(({ modelName, orderNo }) => ({ goodsName: modelName, orderNo })),
+        }))
+      },
     }
   },
 

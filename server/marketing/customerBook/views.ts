@@ -33,7 +33,7 @@ export const textsOf = (market: Market, customer: Customer) =>
   ) as Record<TextField, string>
 
 const fleetsOf = ({ customers }: Market, id: number) =>
-  customers.all(one => isSame(one.sceneCustomerId, id) && isSame(one.customerCate, 2))
+  customers.where('sceneCustomerId', id).filter(one => isSame(one.customerCate, 2))
 
 export const asCarTeam = (market: Market, fleet: Stored<Customer>, member: Stored<Member>) => ({
   id: fleet.id,

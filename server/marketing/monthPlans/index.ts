@@ -127,13 +127,11 @@ function serveCareRows(market: PlanMarket) {
   serve(api.getCareFigures, audience, ({ customerId }, { member }) => {
     const { id } = readable(book, customerId, member)
     const { orderCount: orderNum, deliverCount: deliverNum } = dealCounts(book, id)
-    const fleetOperationalDatas = book.customers
-      .all(one => isSame(one.sceneCustomerId, id))
-      .map(one => ({
-        fleetName: one.name,
-        avgTotalMileage: 180 + (one.id % 140),
-        attendanceRate: 78 + (one.id % 20),
-      }))
+    const fleetOperationalDatas = book.customers.where('sceneCustomerId', id).map(one => ({
+      fleetName: one.name,
+      avgTotalMileage: 180 + (one.id % 140),
+      attendanceRate: 78 + (one.id % 20),
+    }))
     return { orderNum, deliverNum, fleetOperationalDatas }
   })
 

@@ -48,17 +48,20 @@ import {
 } from '@server/marketing/fleets/fleets'
 import { periodOf, rate } from '@server/marketing/reports/days'
 import { entriesIn, standingsIn } from '@server/marketing/reports/marketShare'
+import { salesMarket } from '@server/marketing/salesCustomers'
 import { departmentsReadBy, partOf } from '@server/marketing/salesOrganisation'
 import { truckWithVin } from '@server/trucks/trucks'
 import {
   chargingSites,
+  cityCodeOf,
   directStations,
-  mapCustomers,
+  mapCustomer,
   mapEngineers,
   mapSalesmen,
   mapWarehouses,
   partners,
   stockIn,
+  traitsOf,
 } from './resources'
 
 /** Those that lie in the chosen region, as far as it is the user's. */
@@ -92,22 +95,25 @@ function customersAt(region: SalesRegion, { member }: Call) {
   const covers = partOf(member.id, region)
   const departments = departmentsReadBy(member.id, region)
   const place = region.cityCode || region.provinceCode || ''
-  return mapCustomers().filter(
-    ({ cityCode, unitId }) => covers(cityCode) || (departments.has(unitId!) && cityCode.startsWith(place)),
-  )
+  return salesMarket.customers.all(one => {
+    const cityCode = cityCodeOf(one)
+    return covers(cityCode) || (departments.has(one.unitId!) && cityCode.startsWith(place))
+  })
 }
 const customersIn = (query: MapQuery, call: Call) =>
-  customersAt(query, call).filter(
-    one =>
+  customersAt(query, call).filter(one => {
+    const { benchmarkFlag, isTarget, deals } = traitsOf(one)
+    return (
       finds(query.customerName, one.name) &&
       fits(query.customerLevel, one.level) &&
       fits(query.customerType, one.type) &&
       fits(query.customerSceneType, one.sceneType) &&
-      fits(query.benchmarkFlag, one.benchmarkFlag) &&
-      (!query.customerTargetFlag || one.isTarget) &&
-      (!query.customerDealFlag || one.deals > 0) &&
-      (!query.customerRepeatBuyFlag || one.deals > 1),
-  )
+      fits(query.benchmarkFlag, benchmarkFlag) &&
+      (!query.customerTargetFlag || isTarget) &&
+      (!query.customerDealFlag || deals > 0) &&
+      (!query.customerRepeatBuyFlag || deals > 1)
+    )
+  })
 
 const allCases = () =>
   salesMaterials.all(one => Boolean(one.cityCode)).map(one => ({ ...one, cityCode: one.cityCode! }))
@@ -246,10 +252,10 @@ serve(financeInsuranceList, salesForce, (query, call) =>
 // Customers
 
 for (const list of [getMapCustomerList, customerPage])
-  serve(list, salesForce, (query, call) => pageOf(customersIn(query, call), query))
+  serve(list, salesForce, (query, call) => pageOf(customersIn(query, call), query, mapCustomer))
 
 serve(customerSummary, salesForce, (query, call) => {
-  const all = customersIn(query, call)
+  const all = customersIn(query, call).map(traitsOf)
   const count = (counts: (one: (typeof all)[number]) => unknown) => all.filter(counts).length
   return {
     totalCustomerCount: all.length,
@@ -265,7 +271,7 @@ serve(mapCustomerDetail, salesForce, ({ id }, call) => {
   refuseUnless(customer, '记录不存在', 404)
   const own = fleets.where('customerId', customer.id)
   return {
-    ...customer,
+    ...mapCustomer(customer),
     vins: own.flatMap(one => one.vins),
     chargingSites: chargingSites
       .all(site => own.some(one => one.id === site.fleetId))
@@ -296,8 +302,8 @@ serve(getCustomerCaseMaterialList, salesForce, (query, call) => {
 // Fleets
 
 serve(queryFleetSale, salesForce, (query, call) => {
-  const customerIds = customersIn(query, call).map(one => one.id)
-  const near = fleetsIn(call, query).filter(one => customerIds.includes(one.customerId))
+  const customerIds = new Set(customersIn(query, call).map(one => one.id))
+  const near = fleetsIn(call, query).filter(one => customerIds.has(one.customerId))
   const { vehicleTotal, avgVehicleMileage } = totalsOf(near, [lastDay()])
   const furthest = maxBy(
     near.flatMap(({ name, vins }) => vins.map(vin => ({ ...truckWithVin(vin)!, name }))),

@@ -3,10 +3,11 @@ import { round, sumBy, uniq } from 'es-toolkit'
 import type { ChargingSite, MapPartner } from '@/api/marketing/customerResourceMap'
 import { bMapTransQQMap } from '@/utils/coordinates'
 import { orgs } from '@server/core/cast'
-import { collection } from '@server/core/database'
+import { collection, type Stored } from '@server/core/database'
 import { pdf } from '@server/core/documents'
 import { demoFile } from '@server/core/files'
 import { isWorking, members, nameOf, users, type Member } from '@server/core/people'
+import type { Customer } from '@server/marketing/customerBook/customers'
 import { textOf } from '@server/marketing/dictionaries'
 import { fleets } from '@server/marketing/fleets/fleets'
 import { regionNameOf } from '@server/marketing/leads'
@@ -111,31 +112,38 @@ export const mapSalesmen = () =>
     }
   })
 
-export const mapCustomers = () =>
-  salesMarket.customers.all().map(customer => {
-    const { id, name, level, type, sceneType, accountId, unitId, customerStatus, fullAddress = '' } = customer
-    const cityCode = String(customer.city ?? '')
-    const deals = salesMarket.deals.of(id).customerResps?.length ?? 0
-    return {
-      ...somewhereIn(cityCode, id),
-      id,
-      name,
-      cityCode,
-      unitId,
-      level,
-      type,
-      sceneType,
-      deals,
-      address: fullAddress,
-      isTarget: customer.intentions.some(one => one.demandFlag),
-      benchmarkFlag: deals && Number(level) === 1 ? 1 : 0,
-      newDealFlag: deals === 1 ? 1 : 0,
-      levelName: textOf('level', level) ?? '',
-      typeName: textOf('customerType', type) ?? '',
-      sceneTypeName: textOf('sceneType', sceneType) ?? '',
-      bigCustomerManagerName: customerStatus === 1 ? '' : nameOf(accountId),
-    }
-  })
+/** What tells a customer from others on the map. */
+export function traitsOf({ id, level, intentions }: Stored<Customer>) {
+  const deals = salesMarket.deals.of(id).customerResps?.length ?? 0
+  return {
+    deals,
+    isTarget: intentions.some(one => one.demandFlag),
+    benchmarkFlag: deals && Number(level) === 1 ? 1 : 0,
+    newDealFlag: deals === 1 ? 1 : 0,
+  }
+}
+
+export const cityCodeOf = ({ city }: Customer) => String(city ?? '')
+
+export function mapCustomer(customer: Stored<Customer>) {
+  const { id, name, level, type, sceneType, accountId, customerStatus, fullAddress = '' } = customer
+  const cityCode = cityCodeOf(customer)
+  return {
+    ...somewhereIn(cityCode, id),
+    ...traitsOf(customer),
+    id,
+    name,
+    cityCode,
+    level,
+    type,
+    sceneType,
+    address: fullAddress,
+    levelName: textOf('level', level) ?? '',
+    typeName: textOf('customerType', type) ?? '',
+    sceneTypeName: textOf('sceneType', sceneType) ?? '',
+    bigCustomerManagerName: customerStatus === 1 ? '' : nameOf(accountId),
+  }
+}
 
 const brochure = demoFile('合作方案.pdf', () => pdf('合作方案', ['首付一成起，最长 48 期。']))
 

@@ -3,7 +3,7 @@ import { serveFlatVisits } from './flat'
 import { openVisitsTo, servePlanning } from './planning'
 import { passVisits, serveSteps } from './steps'
 import { pastVisitOf } from './views'
-import { completedVisits, dayOf, type VisitMarket } from './visits'
+import { completedVisits, dayOf, endTimeOf, type VisitMarket } from './visits'
 
 /** Answers a market's visits, and lets its customer book read from them. */
 export function serveVisits(market: VisitMarket) {
@@ -15,10 +15,13 @@ export function serveVisits(market: VisitMarket) {
   book.visits = {
     of(customerId) {
       const open = openVisitsTo(market, customerId)
-      const past = completedVisits(market, customerId).map(pastVisitOf)
+      const completed = completedVisits(market, customerId)
       return {
-        past,
-        lastVisitTime: past[0]?.endVisitTime ?? '',
+        /** Lists don't ask for them. */
+        get past() {
+          return completed.map(pastVisitOf)
+        },
+        lastVisitTime: completed.length ? endTimeOf(completed[0]) : '',
         nextVisitTime: open.map(dayOf).sort()[0] ?? '',
         has400Order: open.some(isFourZeroZero),
       }

@@ -13,7 +13,7 @@ import { collection, type Stored } from '@server/core/database'
 import { members } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { recordOf } from '@server/marketing/customerBook/views'
+import { textsOf } from '@server/marketing/customerBook/views'
 import { afterCompletion } from './steps'
 import { customerNameOf, photosOf, rowOf } from './views'
 import { dayOf, isTime, listStatusOf, ownVisit, readableVisit, type Visit, type VisitMarket } from './visits'
@@ -97,7 +97,7 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
         return {
           ...rowOf(market, visit),
           level: customer?.level,
-          levelName: customer && recordOf(book, customer, member).levelName,
+          levelName: customer && textsOf(book, customer).levelName,
           lastVisitTimeStr: visit.beginTime ?? '',
         }
       }),

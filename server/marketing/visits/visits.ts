@@ -202,8 +202,8 @@ export const endTimeOf = ({ endAddress }: Visit) => endAddress?.actTime ?? ''
 
 /** The completed visits to a customer, the latest first. */
 export const completedVisits = ({ visits }: VisitMarket, customerId: number | undefined) =>
-  visits
-    .all(one => customerId !== undefined && one.customerId === customerId && isCompleted(one))
+  (customerId === undefined ? [] : visits.where('customerId', customerId))
+    .filter(isCompleted)
     .sort((a, b) => endTimeOf(b).localeCompare(endTimeOf(a)))
 
 export const mayRead = (market: VisitMarket, visit: Visit, { id }: Stored<Member>) =>
