@@ -127,6 +127,21 @@ it('ends with the session, and so do the pushes', async () => {
   await expect(write('我走了')).rejects.toThrow()
 })
 
+it('leaves a line that has died, and comes back on another one', async () => {
+  const zhou = await chatAs(cast.provinceManager)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const sent = vi.spyOn(WebSocket.prototype, 'send').mockImplementationOnce(() => {})
+  const answer = zhou.getMyProfile().catch((error: Error) => error.message)
+  await vi.waitFor(() => expect(sent).toHaveBeenCalled())
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(await answer).toBe('left the chat')
+
+  vi.advanceTimersByTime(5000)
+  vi.useRealTimers()
+  await expect.poll(() => zhou.getMyProfile().catch(() => undefined)).toMatchObject({ nick: '周宁' })
+})
+
 it('hangs up on whoever says nothing, or too much at once', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   const silent = new WebSocket(`ws://localhost${address}`)

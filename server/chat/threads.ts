@@ -39,10 +39,10 @@ export const threads = collection<Thread>('chatThreads', demoThreads)
 export const lines = collection<Line>('chatLines', demoLines)
 const views = collection<View>('chatViews', demoViews)
 
-export const linesOf = ({ id }: Stored<Thread>) => lines.all(one => one.threadId === id)
+export const linesOf = ({ id }: Stored<Thread>) => lines.where('threadId', id)
 
 const viewOf = ({ id }: Stored<Thread>, memberId: number) =>
-  views.find(one => one.threadId === id && one.memberId === memberId)!
+  views.where('threadId', id).find(one => one.memberId === memberId)!
 
 export function changeView(thread: Stored<Thread>, memberId: number, changes: Partial<View>) {
   views.update(viewOf(thread, memberId).id, changes)

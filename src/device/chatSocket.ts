@@ -8,6 +8,8 @@ import {
 } from './chat'
 
 const reconnectAfter = 5000
+/** For an answer. Then the line is dead, whatever the phone believes. */
+const [patience, patienceWithFile] = [30_000, 180_000]
 
 interface Answer {
   data?: unknown
@@ -24,6 +26,7 @@ export function socketClient(address: string, { ready, kickedOut, tell }: Driver
   /** How whoever is in the chat gets a ticket. */
   let account: (() => Promise<ImAccount>) | undefined
   let socket: WebSocket | undefined
+  let hangUp = () => {}
   let lastId = 0
   const calls = new Map<number, (answer: Answer) => void>()
 
@@ -45,13 +48,17 @@ export function socketClient(address: string, { ready, kickedOut, tell }: Driver
     socket = connection
     connection.addEventListener('open', () => connection.send(ticket))
     connection.addEventListener('message', ({ data }) => socket === connection && hear(JSON.parse(data)))
-    await new Promise(resolve => connection.addEventListener('close', resolve))
+    await new Promise<void>(resolve => {
+      hangUp = resolve // a dead line closes minutes later
+      connection.addEventListener('close', () => resolve())
+    })
     if (socket === connection) disconnect()
   }
 
   function disconnect() {
     socket?.close()
     socket = undefined
+    hangUp()
     calls.forEach(settle => settle({ error: 'left the chat' }))
     calls.clear()
   }
@@ -81,10 +88,16 @@ export function socketClient(address: string, { ready, kickedOut, tell }: Driver
     const description = file && { name: file.name, type: file.type, duration: file.duration }
     const describe = (key: string, value: unknown) => (key === 'file' ? description : value)
     if (content) socket.send(content)
+    const waitsForFile = socket.bufferedAmount > 0 // its own, or one ahead of it
     socket.send(JSON.stringify({ id, name, parameters }, describe))
-    return new Promise((resolve, reject) =>
-      calls.set(id, ({ data, error }) => (error === undefined ? resolve(data) : reject(new Error(error)))),
-    )
+    return new Promise((resolve, reject) => {
+      const silence = setTimeout(disconnect, waitsForFile ? patienceWithFile : patience)
+      calls.set(id, ({ data, error }) => {
+        clearTimeout(silence)
+        if (error === undefined) resolve(data)
+        else reject(new Error(error))
+      })
+    })
   }
 
   return {

@@ -1,9 +1,10 @@
 import { expect, it, vi } from 'vitest'
-import { imClient } from '@/device/chat'
+import { imClient, type ChatFile } from '@/device/chat'
 import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { chatAs, enterChat } from '@server/chat/testing'
 import Chat from './chat.vue'
+import HoldToTalk from './message-input/HoldToTalk.vue'
 
 const say = (text: string) => ({ type: 'TIMTextElem', payload: { text } }) as const
 
@@ -58,6 +59,31 @@ it('keeps the text that could not be sent', async () => {
   await page.get('form').trigger('submit')
   await expect.poll(() => page.text()).toContain('发送失败，请稍后再试')
   expect(page.get('input').element.value).toBe('八点')
+})
+
+it('leaves what was typed while a message was on its way', async () => {
+  await enterChat(cast.salesperson)
+  const page = await openChat(`C2C${cast.provinceManager.memberId}`)
+  const input = page.get('input')
+  await input.setValue('八点')
+  await page.get('form').trigger('submit')
+  await input.setValue('八点在门口')
+  await expect.poll(() => input.element.value).toBe('在门口')
+})
+
+it('offers a recording again that could not be sent', async () => {
+  await enterChat(cast.salesperson)
+  const page = await openChat(`C2C${cast.provinceManager.memberId}`)
+  const sending = vi.spyOn(imClient()!, 'sendMessage').mockRejectedValueOnce(new Error('left the chat'))
+  await page.get('[aria-label=语音]').trigger('click')
+  const file: ChatFile = Object.assign(new File(['sound'], 'voice.m4a'), { duration: 3 })
+  page.getComponent(HoldToTalk).vm.$emit('recorded', file)
+  await expect.poll(() => page.find('[role=dialog]').exists()).toBe(true)
+  expect(page.get('[role=dialog]').text()).toContain('发送失败')
+  await page.get('.van-dialog__confirm').trigger('click')
+  await expect.poll(() => page.findAll('.message').at(-1)!.text()).toContain('3″')
+  const [first, second] = sending.mock.calls.map(([{ key }]) => key)
+  expect(first).toBe(second)
 })
 
 it('sends a message once whose answer got lost', async () => {
