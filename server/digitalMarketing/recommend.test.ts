@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { recommendChannel, saveShare } from '@/api/digitalMarketing/recommend'
 import { regionalLeads } from '@server/marketing/leads'
-import '@server/testing'
+import { http, intercept } from '@server/testing'
 import { hasLead } from './records'
 
 const buyer = {
@@ -18,6 +18,15 @@ test.each([
   await saveShare({ ...buyer, registrationCity: city })
   expect(hasLead(buyer.phone)).toBe(atStore)
   expect(regionalLeads.all(one => one.phone === buyer.phone && !one.memberId)).toHaveLength(inPool)
+})
+
+test('a buyer without a session whose answer got lost is told of his success, not that he is known', async () => {
+  let losses = 1
+  intercept(async (url, call) => {
+    if (losses-- > 0) await http(url, call).then(() => Promise.reject(new TypeError('Failed to fetch')))
+  })
+  await expect(saveShare(buyer)).rejects.toBeTruthy()
+  expect(await saveShare(buyer)).toEqual({ data: { success: true } })
 })
 
 test.each([

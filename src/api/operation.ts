@@ -3,6 +3,8 @@ export type Method = 'get' | 'post' | 'put' | 'delete'
 export interface CallOptions {
   /** The call needs a signed-in session. True unless said otherwise. */
   login?: boolean
+  /** A write of a guest, which is known again after a lost answer as that of a session is. Its answer holds no secret. */
+  repeatable?: true
   headers?: Record<string, string>
   /** Milliseconds, for this call alone. */
   timeOut?: number

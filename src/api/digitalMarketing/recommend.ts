@@ -3,6 +3,7 @@ import { isContactPhone } from '@/utils/phoneNumbers'
 import type { Registration } from './leads'
 
 const open = { login: false }
+const openWrite = { ...open, repeatable: true } as const
 
 /** A buyer, as he or somebody who knows him reports him. */
 export interface RecommendedBuyer extends Partial<Registration> {
@@ -70,17 +71,17 @@ export const companyChecks = ({
 export const knownCompany = '该企业已经是重卡客户，请推荐新的客户。'
 
 type Outcome = { data: { success: boolean; msg?: string }; message?: string }
-export const saveShare = post<RecommendedBuyer, Outcome>('api/dmcrm/app/v1/add-Clue-for-share', open)
+export const saveShare = post<RecommendedBuyer, Outcome>('api/dmcrm/app/v1/add-Clue-for-share', openWrite)
 export const savePublicShare = post<RecommendedBuyer, Outcome>(
   'api/dmcrm/app/v1/add-Clue-for-public-share',
-  open,
+  openWrite,
 )
 
 const companies = 'api/customer/app/v1/customer/marketing-recommend'
 /** 0: the company is nobody's customer. */
 export const checkExist = get<{ name: string; phone?: string }, number>(`${companies}/exist-check`, open)
 /** 1: saved. */
-export const saveEleShare = post<RecommendedCompany, number>(companies, open)
+export const saveEleShare = post<RecommendedCompany, number>(companies, openWrite)
 export const getRecommendIntentionTruck = post<
   void,
   { carCategory: number; modelName: string; modelCode: string }[]
