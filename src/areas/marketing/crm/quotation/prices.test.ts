@@ -21,3 +21,15 @@ test('the price that shows is sent, and an answer without a verdict allows nothi
   expect(sent).toEqual({ offer: Number(price.element.value) })
   expect(page.text()).not.toContain('准许销售')
 })
+
+test('nobody changes the price while it is judged', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(VehicleModel)
+  let answer!: (response: Response) => void
+  intercept(url => (url.includes('judgeCarOffer') ? new Promise(resolve => (answer = resolve)) : undefined))
+  await page.get('[placeholder=请输入期望价格]').setValue('990000')
+  await page.get('.action-bar button').trigger('click')
+  await expect.poll(() => page.find('[role=progressbar]').exists()).toBe(true)
+  answer(Response.json({ offerJudge: 1 }))
+  await expect.poll(() => page.text()).toContain('准许销售')
+})
