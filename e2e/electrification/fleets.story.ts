@@ -51,4 +51,5 @@ test('a battery case that somebody else has handled shows no success', async ({ 
   await backend.as(cast.provinceManager)(handlePreOrder, { id, handleResult: '故障不属实', remark: '' })
   await phone.tap('提交')
   await phone.expectToast('该预工单已处理')
+  await expect(phone.button('提交')).toBeHidden()
 })

@@ -1,0 +1,37 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, it, vi } from 'vitest'
+import { queryAssitDetail, queryAssitList, updateAssit } from '@/api/marketing/dailyWork'
+import { visitStatuses } from '@/api/visits'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { salesVisits } from '@server/marketing/salesVisits'
+import { signInAs } from '@server/testing'
+import Detail from './detail.vue'
+
+it('keeps a summary through a call, and no longer once the visit has been cancelled', async () => {
+  await signInAs(cast.salesperson)
+  const { list } = await queryAssitList({ pageNum: 1, pageSize: 20 })
+  const id = Number(list.find(one => one.responsed === 0)!.id)
+  const page = await mountPage(Detail, { id: String(id) })
+  await vi.waitFor(() => expect(page.find('textarea').exists()).toBe(true))
+  const summary = page.get('textarea')
+  await summary.setValue('客户下周看车')
+
+  salesVisits.visits.update(id, { responseTime: '2026-03-02 10:00:00', responsedPosition: 2 })
+  const hidden = vi.spyOn(document, 'hidden', 'get')
+  for (const isHidden of [true, false]) {
+    hidden.mockReturnValue(isHidden)
+    document.dispatchEvent(new Event('visibilitychange'))
+    await flushPromises()
+  }
+  await vi.waitFor(() => expect(page.text()).toContain('B岗已响应：2026-03-02 10:00'))
+  expect(summary.element.value).toBe('客户下周看车')
+
+  salesVisits.visits.update(id, { status: visitStatuses.cancelled })
+  await page.get('.action-bar button').trigger('click')
+  await vi.waitFor(() => expect(page.find('.action-bar').exists()).toBe(false))
+  expect(page.text()).toContain('工单已关闭')
+  expect(page.text()).not.toContain('客户下周看车')
+  expect((await queryAssitDetail({ id })).assistVisitedRemark).toBeUndefined()
+  await expect(updateAssit({ id, assistVisitedRemark: 'a' })).rejects.toBeTruthy()
+})

@@ -1,0 +1,24 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { queryReceiptList } from '@/api/marketing/shippingReceipt'
+import { createPage, stackPages } from '@/runtime/stack'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { receipts } from '@server/marketing/contracts/receipts'
+import { signInAs } from '@server/testing'
+import List from './index.vue'
+
+test('whoever comes back no longer finds a shipment whose receipt has been made meanwhile', async () => {
+  await signInAs(cast.salesperson)
+  const { list } = await queryReceiptList({ receiptStatus: '1', pageNum: 1, pageSize: 10 })
+  const { contractId, receiptVinDTOS = [] } = list.find(one => one.canChange)!
+  const page = await mountPage(List)
+  await vi.waitFor(() => expect(page.text()).toContain(receiptVinDTOS[0].truckVin))
+
+  stackPages.push(createPage(1, { ...page.page.route, meta: { view: () => null } }))
+  await flushPromises()
+  const [receipt] = receipts.all()
+  receipts.insert({ ...receipt, contractId: Number(contractId), receiptVinDTOS })
+  stackPages.pop()
+  await vi.waitFor(() => expect(page.text()).not.toContain(receiptVinDTOS[0].truckVin))
+})
