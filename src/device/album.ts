@@ -12,12 +12,16 @@ async function ownAlbum() {
   return `${path}/${albumName}`
 }
 
-const nameOfVideo = (address: string) => (/\.\w+$/.test(nameIn(address)) ? nameIn(address) : 'video.mp4')
+/** Albums go by the ending. */
+function nameFor(address: string, video: boolean) {
+  const fallback = video ? 'video.mp4' : address.startsWith('data:image/png') ? 'picture.png' : 'picture.jpg'
+  return /\.\w+$/.test(nameIn(address)) ? nameIn(address) : fallback
+}
 
 async function saveOnPhone(address: string, video: boolean) {
-  // An iPhone's app ends when the plugin can't load a video from the network.
-  const isFar = video && /^https?:/.test(address)
-  const file = isFar ? await downloadFile(address, { name: nameOfVideo(address) }) : undefined
+  // While the plugin itself loads from the network, an Android phone answers no other call, and an iPhone's app can end.
+  const isFar = /^https?:/.test(address)
+  const file = isFar ? await downloadFile(address, { name: nameFor(address, video) }) : undefined
   try {
     const albumIdentifier = platform() === 'android' ? await ownAlbum() : undefined
     const item = { path: file?.uri ?? address, albumIdentifier }
@@ -29,9 +33,7 @@ async function saveOnPhone(address: string, video: boolean) {
 
 async function saveInBrowser(address: string, video: boolean) {
   if (!(await hasPermission('WRITE_EXTERNAL_STORAGE'))) throw { code: 'accessDenied' }
-  const picture = address.startsWith('data:image/png') ? 'picture.png' : 'picture.jpg'
-  const name = video ? nameOfVideo(address) : nameIn(address) || picture
-  await deleteFile(await downloadFile(address, { name, folder: 'downloads' }))
+  await deleteFile(await downloadFile(address, { name: nameFor(address, video), folder: 'downloads' }))
 }
 
 /**

@@ -1,5 +1,5 @@
-import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
-import { enterApp, leaveApp, refusal } from '@/testing/phone'
+import { afterEach, describe, expect, it, vi } from 'vitest'
+import { enterApp, leaveApp, phoneFiles, refusal } from '@/testing/phone'
 import { saveToAlbum } from './album'
 import { choosePictures } from './camera'
 import { cleanName, downloadFile, nameIn } from './localFiles'
@@ -38,35 +38,51 @@ it('tells a refused permission from other failures', async () => {
   await expect(choosePictures({ sources: ['camera'] })).rejects.toBeInstanceOf(PermissionRefused)
 })
 
-it('hands an iPhone only a video that has come, and leaves no copy', async () => {
-  onTestFinished(leaveApp)
-  const files = new Set<string>()
-  const saved: string[] = []
-  enterApp('ios', {
-    '@capacitor/filesystem': {
-      Filesystem: {
-        mkdir: async () => {},
-        getUri: async ({ path }: { path: string }) => ({ uri: `file:///cache/${path}` }),
-        deleteFile: async ({ path }: { path: string }) => files.delete(path),
-      },
-    },
-    '@capacitor/file-transfer': {
-      FileTransfer: {
-        addListener: async () => ({ remove() {} }),
-        async downloadFile({ url, path }: { url: string; path: string }) {
-          if (url.includes('gone')) throw refusal('OS-PLUG-FLTR-0010')
-          files.add(path)
+describe.each(['android', 'ios'] as const)('on %s', platform => {
+  afterEach(leaveApp)
+
+  it('a download has its name once it is whole, and takes the place of a former one', async () => {
+    const { files, plugins } = phoneFiles(platform)
+    enterApp(platform, plugins)
+    const { downloadFile, deleteFile } = await import('./localFiles')
+    files.set('/cache/downloads/合同 1.pdf', 'old')
+    const address = 'https://files.example/a/%E5%90%88%E5%90%8C%201.pdf'
+    await expect(downloadFile('https://files.example/gone', { name: '合同 1.pdf' })).rejects.toThrow(
+      '下载失败',
+    )
+    expect([...files]).toEqual([['/cache/downloads/合同 1.pdf', 'old']])
+    const file = await downloadFile(address)
+    expect([...files]).toEqual([['/cache/downloads/合同 1.pdf', address]])
+    expect(await deleteFile(file)).toBe(true)
+    expect(files.size).toBe(0)
+  })
+
+  it('the album gets only what has come, and no copy stays', async () => {
+    const { files, plugins } = phoneFiles(platform)
+    const saved: string[] = []
+    const save = async ({ path }: { path: string }) => void saved.push(files.get(path.slice(7))!, path)
+    enterApp(platform, {
+      ...plugins,
+      '@capacitor-community/media': {
+        Media: {
+          getAlbumsPath: async () => ({ path: '/media' }),
+          createAlbum: () => Promise.reject(refusal('filesystemError')),
+          savePhoto: save,
+          saveVideo: save,
         },
       },
-    },
-    '@capacitor-community/media': {
-      Media: { saveVideo: async ({ path }: { path: string }) => files.has(path) && saved.push(path) },
-    },
+    })
+    const { saveToAlbum } = await import('./album')
+    const [video, picture] = ['https://files.example/get?id=1', 'https://files.example/a.png?x=1.5']
+    await saveToAlbum(video, { video: true })
+    await saveToAlbum(picture)
+    await expect(saveToAlbum('https://files.example/gone.mov', { video: true })).rejects.toThrow('下载失败')
+    expect(saved).toEqual([
+      video,
+      'file:///cache/downloads/video.mp4',
+      picture,
+      'file:///cache/downloads/a.png',
+    ])
+    expect(files.size).toBe(0)
   })
-  const album = await import('./album')
-  await album.saveToAlbum('https://files.example/get?id=1', { video: true })
-  await expect(album.saveToAlbum('https://files.example/gone.mov', { video: true })).rejects.toThrow(
-    '下载失败',
-  )
-  expect([saved, [...files]]).toEqual([['file:///cache/downloads/video.mp4'], []])
 })

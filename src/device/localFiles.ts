@@ -77,18 +77,22 @@ async function downloadOnPhone(
   name: string,
   options: Download & { folder: Folder; timeOut: number },
 ) {
-  const { folder, headers, timeOut, onProgress } = options
-  const { uri } = await Filesystem.getUri(await placeOnPhone(name, folder))
+  const { folder, headers, timeOut, onProgress, signal } = options
+  // It gets its name when it is whole. Android's client would write "%20" for a space, and so for all of Chinese.
+  const part = await placeOnPhone(crypto.randomUUID(), folder)
   const listener = await FileTransfer.addListener('progress', progress => {
     if (progress.url === url && progress.lengthComputable)
       onProgress?.(progress.bytes / progress.contentLength)
   })
   try {
+    const { uri } = await Filesystem.getUri(part)
     await FileTransfer.downloadFile({ url, path: uri, headers, readTimeout: timeOut, progress: true })
-    if (options.signal?.aborted) await deleteFile({ name, uri })
-    options.signal?.throwIfAborted()
-    return { name, uri }
+    signal?.throwIfAborted()
+    const place = await placeOnPhone(name, folder)
+    await Filesystem.rename({ from: part.path, to: place.path, directory: place.directory })
+    return { name, uri: (await Filesystem.getUri(place)).uri }
   } catch (cause) {
+    void Filesystem.deleteFile(part).catch(() => {})
     const status = (cause as { data?: FileTransferError }).data?.httpStatus
     throw status ? new DownloadRefused(status) : cause
   } finally {

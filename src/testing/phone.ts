@@ -26,3 +26,40 @@ export function leaveApp() {
 
 /** How a plugin refuses. */
 export const refusal = (code: string, message = '') => Object.assign(new Error(message), { code })
+
+/** A phone's files by their paths, with the plugins that write them. */
+export function phoneFiles(platform: 'android' | 'ios') {
+  const files = new Map<string, string>()
+  const directories: Record<string, string> = { CACHE: '/cache', EXTERNAL_STORAGE: '/sdcard' }
+  type Place = { path: string; directory?: string }
+  const pathOf = ({ path, directory }: Place) =>
+    directory ? `${directories[directory]}/${path}` : decodeURI(path.replace('file://', ''))
+  const plugins = {
+    '@capacitor/filesystem': {
+      Filesystem: {
+        mkdir: async () => {},
+        getUri: async (place: Place) => ({ uri: `file://${encodeURI(pathOf(place))}` }),
+        async rename({ from, to, directory }: { from: string; to: string; directory: string }) {
+          const source = pathOf({ path: from, directory })
+          files.set(pathOf({ path: to, directory }), files.get(source)!)
+          files.delete(source)
+        },
+        async deleteFile(place: Place) {
+          if (!files.delete(pathOf(place))) throw refusal('OS-PLUG-FILE-0008', 'file does not exist.')
+        },
+      },
+    },
+    '@capacitor/file-transfer': {
+      FileTransfer: {
+        addListener: async () => ({ remove() {} }),
+        async downloadFile({ url, path }: { url: string; path: string }) {
+          // Only the iPhone's reads an address; Android's takes off its beginning.
+          const place = path.replace('file://', '')
+          files.set(platform === 'ios' ? decodeURI(place) : place, url)
+          if (url.includes('gone')) throw refusal('OS-PLUG-FLTR-0008')
+        },
+      },
+    },
+  }
+  return { files, plugins }
+}
