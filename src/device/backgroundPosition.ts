@@ -26,15 +26,20 @@ function tell(point: Point) {
 function giveUp(error: unknown) {
   const left = [...followers.keys()]
   followers.clear()
-  // Android tells only of a start that it has refused. A stop would then start the service, and end the app.
-  if (platform() === 'ios') void inTurn(stop)
+  void inTurn(stop)
   for (const { fail } of left) fail(error)
 }
 
 let timer: ReturnType<typeof setInterval> | undefined
 
+/** Android ends an app that starts the service while another one covers it. */
+const shown = () =>
+  document.hidden &&
+  new Promise(resolve => document.addEventListener('visibilitychange', resolve, { once: true }))
+
 async function start() {
   if (onPhone) {
+    await shown()
     // Android shows this for as long as the app measures in the background.
     const notice = { backgroundTitle: '定位服务', backgroundMessage: '正在上报您的位置' }
     await BackgroundGeolocation.start(notice, (position, error) => {
@@ -49,10 +54,19 @@ async function start() {
   }
 }
 
+/**
+ * On Android a stop can overtake the start before it, and without one it starts the service itself, which ends the
+ * app. This, which is of no other use here, comes back once the service is there, or says that none was started.
+ */
+const serviceIsThere = () =>
+  BackgroundGeolocation.setPlannedRoute({ soundFile: 'none', route: [], distance: 0 }).then(
+    () => true,
+    () => false,
+  )
+
 async function stop() {
   clearInterval(timer)
-  // On Android a stop can overtake the start before it. It fails then, and the next one finds the service.
-  if (onPhone) await BackgroundGeolocation.stop().catch(() => BackgroundGeolocation.stop())
+  if (onPhone && (platform() === 'ios' || (await serviceIsThere()))) await BackgroundGeolocation.stop()
 }
 
 /** The phone's service outlives the page that has started it, as after a live update. */

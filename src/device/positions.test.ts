@@ -10,23 +10,31 @@ afterEach(() => {
 })
 
 /**
- * The service that measures in the background, as its plugin treats it on Android. Whoever has Android start one must
- * show its notice soon, or the app ends.
+ * The service that measures in the background, as its plugin treats it on Android. The app ends if it has Android start
+ * one from the background, or one that doesn't show its notice soon.
  */
 function androidService({ isRunning = false } = {}) {
+  /** Those who get positions. A stop ends only the last of them. */
+  const callbacks = new Set<() => void>()
+  let last: (() => void) | undefined
   const phone = {
     isOn: true,
     isAllowed: true,
     question: Promise.resolve(),
     isOwedNotice: false,
-    isMeasuring: isRunning,
+    hasEndedApp: false,
+    isMeasuring: () => callbacks.size > 0,
   }
-  let service = isRunning ? { isThere: true, waiting: [] as (() => void)[] } : undefined
-  let tellPosition = () => {}
+  let service: { isThere: boolean; waiting: (() => void)[] } | undefined
+  if (isRunning) {
+    service = { isThere: true, waiting: [] }
+    callbacks.add((last = () => {}))
+  }
 
   function startService() {
     const started: NonNullable<typeof service> = { isThere: false, waiting: [] }
     phone.isOwedNotice = true
+    phone.hasEndedApp ||= document.hidden
     setTimeout(() => {
       started.isThere = true
       started.waiting.toReversed().forEach(reach => reach())
@@ -35,11 +43,19 @@ function androidService({ isRunning = false } = {}) {
   }
 
   /** Those who wait for the service reach it in reverse. */
-  async function withService(act: () => void) {
-    const { isThere, waiting } = (service ??= startService())
-    if (!isThere) await new Promise<void>(reach => waiting.push(reach))
-    act()
-  }
+  const withService = (act: () => void) =>
+    new Promise<void>((resolve, reject) => {
+      const { isThere, waiting } = (service ??= startService())
+      function reach() {
+        try {
+          resolve(act())
+        } catch (error) {
+          reject(error)
+        }
+      }
+      if (isThere) reach()
+      else waiting.push(reach)
+    })
 
   const permissions = async () => {
     if (!phone.isOn) throw refusal('OS-PLUG-GLOC-0007')
@@ -54,25 +70,30 @@ function androidService({ isRunning = false } = {}) {
           if (service) return tell(undefined, refusal('ALREADY_STARTED'))
           if (!phone.isAllowed || !phone.isOn) return tell(undefined, refusal('NOT_AUTHORIZED'))
           void withService(() => {
-            phone.isMeasuring = true
             phone.isOwedNotice = false
-            tellPosition = () => tell(here)
+            callbacks.add((last = () => tell(here)))
           })
         },
         stop: () =>
           withService(() => {
-            if (!phone.isMeasuring) throw refusal('', 'Service connection failed')
-            phone.isMeasuring = false
+            if (!last) throw refusal('', 'Service connection failed')
+            callbacks.delete(last)
             service = undefined
           }),
+        async setPlannedRoute() {
+          if (!service) throw refusal('NOT_STARTED')
+          await withService(() => {})
+        },
       },
     },
   })
-  setInterval(() => phone.isMeasuring && tellPosition(), 1000)
+  setInterval(() => callbacks.forEach(tell => tell()), 1000)
   return phone
 }
 
-const rest = { isOwedNotice: false, isMeasuring: false }
+function expectRest({ isOwedNotice, hasEndedApp, isMeasuring }: ReturnType<typeof androidService>) {
+  expect([isOwedNotice, hasEndedApp, isMeasuring()]).toEqual([false, false, false])
+}
 
 it.each([{ isOn: false }, { isAllowed: false }])(
   'leaves the service alone while the phone has %o, and finds it afterwards',
@@ -82,13 +103,13 @@ it.each([{ isOn: false }, { isAllowed: false }])(
     Object.assign(phone, state)
     await expect(nextPosition(10_000)).rejects.toThrow('定位获取失败')
     await vi.advanceTimersByTimeAsync(1000)
-    expect(phone).toMatchObject(rest)
+    expectRest(phone)
 
     Object.assign(phone, { isOn: true, isAllowed: true })
     const position = nextPosition(10_000)
     await vi.advanceTimersByTimeAsync(2000)
     expect(await position).toEqual(here)
-    expect(phone).toMatchObject(rest)
+    expectRest(phone)
   },
 )
 
@@ -99,7 +120,36 @@ it('ends what begins after its time, when the user has thought long about the pe
   const position = expect(nextPosition(10_000)).rejects.toThrow('timed out')
   await vi.advanceTimersByTimeAsync(20_000)
   await position
-  expect(phone).toMatchObject(rest)
+  expectRest(phone)
+})
+
+it('leaves nothing running behind a page that goes at once, however often', async () => {
+  const phone = androidService()
+  const { followPosition } = await import('./backgroundPosition')
+  for (const fail of [vi.fn(), vi.fn()]) {
+    const leave = await followPosition({ seconds: 5, hear() {}, fail })
+    leave()
+    await vi.advanceTimersByTimeAsync(1000)
+    expectRest(phone)
+    expect(fail).not.toHaveBeenCalled()
+  }
+})
+
+it('begins when the user is back from another app', async () => {
+  const phone = androidService()
+  const { followPosition } = await import('./backgroundPosition')
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  const hear = vi.fn()
+  const following = followPosition({ seconds: 5, hear, fail() {} })
+  await vi.advanceTimersByTimeAsync(5000)
+  hidden.mockRestore()
+  document.dispatchEvent(new Event('visibilitychange'))
+  const leave = await following
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(hear).toHaveBeenCalledWith(here)
+  leave()
+  await vi.advanceTimersByTimeAsync(1000)
+  expectRest(phone)
 })
 
 it('takes over the service that has outlived a live update', async () => {
@@ -112,7 +162,7 @@ it('takes over the service that has outlived a live update', async () => {
   expect(fail).not.toHaveBeenCalled()
   leave()
   await vi.advanceTimersByTimeAsync(1000)
-  expect(phone).toMatchObject(rest)
+  expectRest(phone)
 })
 
 it('measures again on an iPhone after a measurement that failed, and one that never ended', async () => {
