@@ -22,6 +22,9 @@ export async function chooseFiles({ accept = '', limit = 1, capture = false }: F
     return await new Promise(resolve => {
       input.addEventListener('change', () => resolve([...(input.files ?? [])].slice(0, limit)))
       input.addEventListener('cancel', () => resolve([]))
+      // Phones that are too old for this don't tell. But nobody can touch the page before the chooser has gone.
+      if (!('fromAsync' in Array))
+        addEventListener('pointerdown', () => resolve([]), { once: true, capture: true })
       input.click()
     })
   } finally {
