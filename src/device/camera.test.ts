@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { enterApp, leaveApp } from '@/testing/phone'
 
-it('offers the photo during which Android ended the app, until the user has said where it belongs', async () => {
+it('offers its user the photo during which Android ended the app, until they have said where it belongs', async () => {
   onTestFinished(leaveApp)
   const data = {
     format: 'jpeg',
@@ -17,10 +17,17 @@ it('offers the photo during which Android ended the app, until the user has said
     },
     '@capacitor/camera': { Camera: { getPhoto } },
   })
+  const { storage } = await import('./storage')
+  const signIn = (userId: number) => storage.set('userData', { userId, orgId: 1 })
+  void signIn(1)
   const { choosePictures } = await import('./camera')
   const { shownChoice } = await import('@/runtime/feedback')
   const take = () => choosePictures({ sources: ['camera'] })
 
+  void signIn(2)
+  expect((await take()).files[0].name).toBe('2.jpeg')
+  getPhoto.mockClear()
+  void signIn(1)
   const first = take()
   await vi.waitFor(() => expect(shownChoice.value?.options).toEqual(['使用刚才拍的照片', '拍照']))
   shownChoice.value!.answer(0)

@@ -4,6 +4,7 @@ import { choose } from '@/runtime/feedback'
 import { chooseFiles } from './files'
 import { aboutToUse, PermissionRefused } from './permissions'
 import { onPhone, simulation } from './platform'
+import { stored } from './storage'
 
 export type PictureSource = 'camera' | 'album'
 
@@ -19,10 +20,10 @@ const chooseSource = async <Source extends keyof typeof names>(
   sources[sources.length > 1 ? await choose(sources.map(one => names[one])) : 0]
 
 /** Android may end the app while the camera is open. The next start gets the photo, and the user says where it belongs. */
-let leftPhoto: Photo | undefined
+const leftPhoto = stored<Photo>('leftPhoto')
 if (onPhone) {
   void App.addListener('appRestoredResult', ({ methodName, success, data }) => {
-    if (methodName === 'getPhoto' && success) leftPhoto = data
+    if (methodName === 'getPhoto' && success) leftPhoto.set(data)
   })
 }
 
@@ -42,10 +43,10 @@ export async function choosePictures({
   sources = ['camera', 'album'],
   limit = 1,
 }: { sources?: PictureSource[]; limit?: number } = {}) {
-  const left = sources.includes('camera') ? leftPhoto : undefined
+  const left = sources.includes('camera') ? leftPhoto.get() : undefined
   const source = await chooseSource(left ? ['left', ...sources] : sources)
   if (!source) return { source, files: [] }
-  if (left) leftPhoto = undefined
+  if (left) leftPhoto.remove()
   if (source === 'left') return { source: 'camera' as const, files: await filesOf([left!]).catch(noPictures) }
   await aboutToUse('CAMERA')
   return { source, files: await (onPhone ? phonePictures : browserPictures)(source, limit).catch(noPictures) }
