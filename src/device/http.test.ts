@@ -45,6 +45,7 @@ it.each(['android', 'ios'] as const)(
               'Content-Type': 'application/json;charset=UTF-8',
               'Content-Length': String(text.length),
               'Set-Cookie': 'a=1; Path=/, b=2',
+              'Content-Disposition': 'attachment; filename="合同.json"',
             },
             data: readers[platform](text),
           }),

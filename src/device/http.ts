@@ -53,7 +53,8 @@ const phoneHttp: Http = async (url, { method, headers, body, timeOut, binary }) 
   const text = isJson ? jsonOf(answer.data, received['content-length']) : answer.data
   return new Response([204, 205, 304].includes(answer.status) ? null : text, {
     status: answer.status,
-    headers: { ...answer.headers, [cookiesReceived]: received['set-cookie'] ?? '' },
+    // A web view refuses some of the others, such as a file's Chinese name.
+    headers: { [cookiesReceived]: received['set-cookie'] ?? '' },
   })
 }
 
