@@ -64,7 +64,6 @@ const socket: Driver = {
         handler(notification.extra, 'click'),
       )
     }
-    let lastId = 0
     const connect = () => {
       const connection = new WebSocket(new URL(address, location.href).href.replace(/^http/, 'ws'))
       connection.addEventListener('open', () => connection.send(ownId()))
@@ -74,7 +73,9 @@ const socket: Driver = {
         handler(message, 'receive')
         if (!onPhone || !document.hidden) return
         const { title = '', content: body = '' } = message
-        void LocalNotifications.schedule({ notifications: [{ id: ++lastId, title, body, extra: message }] })
+        // A whole number for Android, and another one after a restart: the list may still show the former.
+        const id = Date.now() % 2 ** 31
+        void LocalNotifications.schedule({ notifications: [{ id, title, body, extra: message }] })
       })
     }
     connect()
