@@ -1,6 +1,6 @@
 import { Contacts, EmailType, PhoneType } from '@capacitor-community/contacts'
 import { aboutToUse } from './permissions'
-import { onPhone } from './platform'
+import { onPhone, platform } from './platform'
 
 export function dial(phoneNumber: string) {
   void aboutToUse('CALL_PHONE')
@@ -20,13 +20,18 @@ export async function addContact(contact: PhoneContact) {
   if (!onPhone) throw new Error('a browser has no address book')
   await aboutToUse('WRITE_CONTACTS')
   await Contacts.requestPermissions()
+  const weChat = contact.weChatNumber && `WeChat: ${contact.weChatNumber}`
+  // An iPhone opens its notes to few apps, and takes no entry with one from the others.
+  const place = platform() === 'ios' ? { urls: weChat ? [weChat] : [] } : { note: weChat }
+  // Android writes a null as "null".
+  const { firstName = '', mobilePhoneNumber: number, email: address, organization: company } = contact
   return Contacts.createContact({
     contact: {
-      name: { given: contact.firstName ?? '' },
-      phones: [{ type: PhoneType.Mobile, number: contact.mobilePhoneNumber ?? null }],
-      emails: contact.email ? [{ type: EmailType.Work, address: contact.email }] : [],
-      organization: { company: contact.organization },
-      note: contact.weChatNumber ? `WeChat: ${contact.weChatNumber}` : null,
+      name: { given: firstName },
+      phones: number ? [{ type: PhoneType.Mobile, number }] : [],
+      emails: address ? [{ type: EmailType.Work, address }] : [],
+      organization: { company },
+      ...place,
     },
   })
 }
