@@ -202,7 +202,9 @@ test('the trip home needs a photo', async () => {
     returnTripAddress: { ...demoPlace(0), actTime: nowText(), fullAddress: '', longitude: '', latitude: '' },
   }
   await refused(shen(visits.finishReturnTrip, { ...trip, returnTripAttachments: [] }), '请拍现场照片')
-  await shen(visits.finishReturnTrip, { ...trip, returnTripAttachments: [{ url: 'home.png' }] })
+  const end = (url: string) => shen(visits.finishReturnTrip, { ...trip, returnTripAttachments: [{ url }] })
+  await end('home.png')
+  await end('corrected.png') // whoever missed the answer can end it once more
 })
 
 test("every request stands in its approver's to-dos until it is decided", async () => {

@@ -232,13 +232,16 @@ export function serveSteps(market: VisitMarket) {
     return { hasRecordReturn: returnsOfToday(member).length > 0, isLastVisit: !own(member, isAhead).length }
   })
 
-  /** Where a day has one trip home, the new one takes the place of an earlier. */
+  /**
+   * Where a day has one trip home, the new one takes the place of an earlier. Whoever didn't hear that it has ended
+   * may end it once more, with a corrected entry.
+   */
   serve(
     api.finishReturnTrip,
     audience,
     ({ visitId, returnTripAddress, returnTripAttachments }, { member }) => {
       const visit = ownVisit(market, visitId, member)
-      refuseUnless(visit.isReturning, '该拜访没有未结束的回程')
+      refuseUnless(visit.isReturning || visit.returnTrip, '该拜访没有未结束的回程')
       const address = { ...returnTripAddress, actTime: onClock(visit, returnTripAddress.actTime) }
       refuseUnlessPlaced(address)
       if (market.provesEachReturn || market.returnNeedsPhoto)
