@@ -62,7 +62,7 @@ export interface ApprovalRequest<Data> {
   applicant: Stored<Member>
   /**
    * By name and in order: who has to agree, each by a position or by a member's id. People in the applicant's
-   * own organisation come before others in the same position.
+   * own organisation come before others in the same position, and the applicant is none of them.
    */
   steps: Record<string, (string | number)[]>
   data: Data
@@ -83,10 +83,12 @@ const taskOf = ({ id, domainAccount, name }: Stored<Member>, position?: string):
   time: '',
 })
 
-function tasksFor(handler: string | number, orgId: number) {
+function tasksFor(handler: string | number, { orgId, domainAccount }: Member) {
   const position = typeof handler === 'string' ? handler : undefined
   const able = members.all(
-    one => isWorking(one) && (position ? one.position === position : one.id === handler),
+    one =>
+      isWorking(one) &&
+      (position ? one.position === position && one.domainAccount !== domainAccount : one.id === handler),
   )
   const near = able.filter(one => one.orgId === orgId)
   if (!able.length) throw new Refusal(`找不到审批人：${handler}`)
@@ -106,7 +108,7 @@ export function newApproval<Data>(
   const first = { name: submission, tasks: [taskOf(applicant)] }
   const others = Object.entries(steps).map(([name, handlers]) => ({
     name,
-    tasks: handlers.flatMap(handler => tasksFor(handler, applicant.orgId)),
+    tasks: handlers.flatMap(handler => tasksFor(handler, applicant)),
   }))
   const approval: Approval<Data> = {
     kind,
@@ -205,6 +207,7 @@ export function decided<Data>(
   else if (operation !== 'completion') {
     const targets = new Set([decision.targetDomainAccount].flat())
     if (!targets.size) throw new Refusal('找不到该人员')
+    if (targets.has(approval.steps[0].tasks[0].account)) throw new Refusal('申请人不能审批自己的申请')
     for (const target of targets) {
       const jobs = members.all(one => one.domainAccount === target && isWorking(one))
       const delegate = jobs.find(one => one.orgId === members.get(task.memberId)?.orgId) ?? jobs.at(0)

@@ -105,6 +105,8 @@ describe('a request', () => {
     // Nobody, and somebody who has left.
     for (const targetDomainAccount of [[], 'u108'])
       expect(() => decideApproval('for A', 'transfer', { targetDomainAccount })).toThrow('找不到该人员')
+    for (const operation of ['transfer', 'countersign'] as const)
+      expect(() => decideApproval('for A', operation, { targetDomainAccount: 'u101' })).toThrow('自己的申请')
     decideApproval('for A', 'transfer', { targetDomainAccount: 'u104' })
     decideApproval('for A')
     expect(() => decideApproval('for A', 'countersign', { targetDomainAccount: 'u104' })).toThrow(
@@ -123,9 +125,12 @@ describe('a request', () => {
     ])
   })
 
-  it('needs only one of several people in a position, the nearest', () => {
-    const { id } = start({ one: ['服务顾问'] })
-    expect(approvals.get(id)!.steps[1].tasks.map(one => one.account)).toEqual(['u101', 'u106'])
+  it('needs only one of several people in a position: the nearest, but never its applicant', () => {
+    const { id } = start({ one: ['服务工程师'], two: ['服务顾问'] })
+    const accounts = approvals.get(id)!.steps.map(({ tasks }) => tasks.map(one => one.account))
+    expect(accounts[1].length).toBeGreaterThan(1)
+    expect(accounts[2]).toEqual(['u106'])
+    decideApproval('for A')
     decideApproval('for A')
     expect(ended).toEqual(['A passed'])
   })
