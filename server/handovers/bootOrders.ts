@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { omit } from 'es-toolkit'
-import { anyOf, factory } from '@/api/audience'
+import { anyOf, factory, signedIn } from '@/api/audience'
 import {
   bootStatus,
   deskHandovers,
@@ -10,7 +10,7 @@ import {
   type PhotoGroup,
 } from '@/api/handovers'
 import { factoryService } from '@/api/serviceStation/serviceOrder'
-import { approvalKind, seedsWithRequests } from '@server/core/approvals'
+import { approvalKind, isAskedBy, seedsWithRequests } from '@server/core/approvals'
 import { at, cast, orgs } from '@server/core/cast'
 import { inDays, nowText, timeAgo } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -59,7 +59,10 @@ export function demoShipment(index: number): Shipment {
   return { organizationId: orgs.abroad.id, vin: demoVin(300 + index), regionName, countryName, createTime }
 }
 
-type BootOrder = Omit<BootOrderRecord, 'id' | 'franchiseeName' | 'type'> & { photos: PhotoGroup[] }
+type BootOrder = Omit<BootOrderRecord, 'id' | 'franchiseeName' | 'type'> & {
+  photos: PhotoGroup[]
+  approvalId?: number
+}
 
 const approval = approvalKind<{ id: number }>('交机单审批', {
   passed({ data }) {
@@ -75,13 +78,13 @@ const approval = approvalKind<{ id: number }>('交机单审批', {
 })
 
 const askForApproval = (id: number, code: string, memberId: number) =>
-  void approval.start({
+  approval.start({
     title: `交机单 ${code}`,
     applicant: members.get(memberId)!,
     steps: { 厂家审批: [cast.headquarters.memberId] },
     data: { id },
     appUrl: `/svcdesk/bootOrder/detail?id=${id}`,
-  })
+  }).id
 
 export const bootOrders = collection<BootOrder>('bootOrders', (): BootOrder[] =>
   [toStart, toStart, toStart, inApproval, rejected, completed].map((status, index) => {
@@ -94,10 +97,11 @@ export const bootOrders = collection<BootOrder>('bootOrders', (): BootOrder[] =>
       photos: [],
     }
     if (status === toStart) return order
-    if (status === inApproval)
-      askForApproval(order.id, order.code, at(cast.headquarters, orgs.abroad).memberId)
     return {
       ...order,
+      ...(status === inApproval && {
+        approvalId: askForApproval(order.id, order.code, at(cast.headquarters, orgs.abroad).memberId),
+      }),
       customName: ['Altyn Logistics', 'Siam Freight', 'Andes Cargo'][index % 3],
       nationCode: ['+7', '+66', '+56'][index % 3],
       customPhone: String(912_340_000 + index * 1111),
@@ -125,10 +129,16 @@ export const addBootOrder = (shipment: Omit<Shipment, 'createTime'>) =>
   })
 
 const seen = visible(bootOrders, '交机单', seesHandover)
+const readable = visible(
+  bootOrders,
+  '交机单',
+  (order, call) =>
+    (isIn(handoverStaff, call) && seesHandover(order, call)) || isAskedBy(order.approvalId, call.member),
+)
 const step = steps(bootOrders, 'status', { submit: [[toStart, rejected], inApproval, '该交机单已提交'] })
 
 const shown = (order: Stored<BootOrder>): BootOrderRecord => ({
-  ...omit(order, ['photos']),
+  ...omit(order, ['photos', 'approvalId']),
   type: '交机单',
   franchiseeName: organisations.get(order.organizationId)!.name,
 })
@@ -142,9 +152,9 @@ for (const api of [stationHandovers, deskHandovers]) {
       shown,
     )
   })
-  serve(api.getBootOrderDetail, handoverStaff, ({ id }, call) => shown(seen(call).need(id)))
-  serve(api.getBootOrderAttch, handoverStaff, ({ id }, call) =>
-    withAddresses(seen(call).need(id).photos, call),
+  serve(api.getBootOrderDetail, signedIn, ({ id }, call) => shown(readable(call).need(id)))
+  serve(api.getBootOrderAttch, signedIn, ({ id }, call) =>
+    withAddresses(readable(call).need(id).photos, call),
   )
 
   serve(api.submitBootOrder, handoverStaff, ({ id, attachList: photos, ...start }, call) => {
@@ -160,7 +170,7 @@ for (const api of [stationHandovers, deskHandovers]) {
       [lacks('truckNameplates'), '请上传整车铭牌照片'],
       [lacks('salesNameplates'), '请上传销售照片'],
     ])
-    step.submit(order, { ...start, photos, rejectedReason: undefined })
-    askForApproval(order.id, order.code, call.member.id)
+    const approvalId = askForApproval(order.id, order.code, call.member.id)
+    step.submit(order, { ...start, photos, approvalId, rejectedReason: undefined })
   })
 }

@@ -69,6 +69,14 @@ test("a received truck waits in the partner's to-dos until its first start is se
   await start()
   await expect(start()).rejects.toMatchObject({ message: '该交机单已提交' })
   expect(await todos()).toEqual([])
+
+  const chen = person(cast.salesperson)
+  await expect(chen(deskHandovers.getBootOrderDetail, { id })).rejects.toMatchObject({
+    message: '交机单不存在',
+  })
+  decideApproval(code, 'transfer', { targetDomainAccount: chen.member.domainAccount })
+  expect(await chen(deskHandovers.getBootOrderDetail, { id })).toMatchObject({ vin })
+  expect(await chen(deskHandovers.getBootOrderAttch, { id, busiType: 14 })).toHaveLength(2)
   decideApproval(code)
   expect([bootOrders.get(id)!.status, truckWithVin(vin)!.plate]).toEqual([3, 'KV-77'])
 })

@@ -3,7 +3,7 @@ import * as api from '@/api/marketing/van/apply'
 import { logs } from '@/api/operationLog'
 import { at, cast, orgs } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
-import { person } from '@server/testing'
+import { decideApproval, person } from '@server/testing'
 import { bodies, everyVerdict } from './records'
 
 const [lin, gao, liu, song] = [
@@ -59,8 +59,19 @@ it('starts the review anew after a plain rejection', async () => {
   expect((await read(id)).flowOneStatus).toBe(4)
 })
 
+it('is read and decided by whoever gets it from a reviewer', async () => {
+  const chen = person(cast.salesperson)
+  const id = idAt(5)
+  await expect(read(id, chen)).rejects.toMatchObject({ code: 404 })
+  decideApproval(bodies.get(id)!.vin!, 'transfer', { targetDomainAccount: chen.member.domainAccount })
+  const body = await read(id, chen)
+  expect(body.isMyTurn).toBe(true)
+  await chen(api.rejectPhoto, { ...body, vinPhotoStatus: 2, remark: '反光' })
+  expect((await read(id)).flowOneStatus).toBe(3)
+})
+
 it("shows a dealer nobody else's", async () => {
   const id = idAt(3)
   bodies.update(id, { orgId: at(cast.stationManager, orgs.socialStation).orgId })
-  await expect(read(id)).rejects.toMatchObject({ code: 404 })
+  await expect(read(id, person(cast.namesake))).rejects.toMatchObject({ code: 404 })
 })

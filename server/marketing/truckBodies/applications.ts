@@ -1,9 +1,10 @@
 import dayjs from 'dayjs'
 import { mapValues, pick } from 'es-toolkit'
+import { signedIn } from '@/api/audience'
 import { dealers } from '@/api/marketing/scanVerification'
 import * as api from '@/api/marketing/van/apply'
 import { acts, currentStep, openTasks, type Approval } from '@server/core/approvalFlow'
-import { approvalKind, approvals, approvalWatchers, decide } from '@server/core/approvals'
+import { approvalKind, approvals, approvalWatchers, decide, isAskedBy } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
@@ -29,7 +30,10 @@ import {
 const seen = visible(
   bodies,
   '上装申请',
-  ({ orgId }, call) => orgId === call.org.id || isIn(api.bodyReviewers, call),
+  ({ orgId, flowOneId, flowTwoId }, call) =>
+    orgId === call.org.id ||
+    isIn(api.bodyReviewers, call) ||
+    [flowOneId, flowTwoId].some(id => isAskedBy(id, call.member)),
 )
 
 const waitsForDealer = ({ flowOneStatus }: TruckBody) => flowOneStatus === 0 || flowOneStatus === 3
@@ -50,7 +54,7 @@ serve(api.applyList, api.bodyPeople, ({ flowOneStatus = '', ...page }, call) => 
   return pageOf(newestFirst(found), page, one => shown(one, call))
 })
 
-serve(api.getApplyDetails, api.bodyPeople, ({ id }, call) => shown(seen(call).need(id), call))
+serve(api.getApplyDetails, signedIn, ({ id }, call) => shown(seen(call).need(id), call))
 
 // Its reviewers have it among their to-dos by its requests.
 todoSources.push(member =>
@@ -189,7 +193,7 @@ for (const operation of [api.subPhoto, api.skipPhoto])
     askAboutPhotos(body.id, photoRequest(body))
   })
 
-serve(api.rejectPhoto, api.bodyReviewers, (sent, call) => {
+serve(api.rejectPhoto, signedIn, (sent, call) => {
   const { id, flowTwoId, flowOneStatus } = seen(call).need(sent.id)
   refuseUnless([4, 5].includes(flowOneStatus), '当前状态不能进行该操作', 409)
   const refused = api.truckPhotoFields.filter(photo => (sent[api.verdictOf(photo)] ?? 1) !== 1)
