@@ -12,7 +12,7 @@ import { isIn, serve } from '@server/core/serve'
 import { engineersOf } from '@server/stations/stations'
 import { releaseCoupon } from '../coupons'
 import { giveUpApplications } from '../serviceApply'
-import { giveUpSale } from '../terminalSales/orders'
+import { giveUpSales } from '../terminalSales/orders'
 import { seenOrders, serviceOrders, type Order } from '.'
 import { demoOrderId, demoStations } from './cast'
 import { giveUpCosts } from './costEntry'
@@ -29,7 +29,7 @@ function giveUp(request: Approval<OfOrder>) {
   const order = step.allowGivingUp(orderOf(request))
   const reason = `服务工单 ${order.orderNo} 异常完工`
   releaseCoupon(order)
-  giveUpSale(order, reason)
+  giveUpSales(order, reason)
   giveUpCosts(order)
   giveUpApplications(order, reason)
 }

@@ -12,7 +12,7 @@ import { borrowOrders, borrowOrdersWith, settleBorrowed, unfitBorrowed } from '.
 import { toCents, toYuan } from '../payment'
 import { seenOrders, serviceOrders, type Order } from '.'
 import { availableIn, materials, moveStock, stockAt, storehouses, type Part } from '../stock'
-import { saleOfCosts } from '../terminalSales/sales'
+import { keptOf, salesOfCosts } from '../terminalSales/sales'
 import { feeLines, feesOf, partLines, partsOf, type FeeLine, type PartLine } from './costLines'
 import { concedes, sourceNames, withOpenCosts } from './costs'
 
@@ -124,9 +124,12 @@ function sourceOf(
   return { materialSourceType: 'STORE', materialStorehouseId: store.id, borrowIds: [] }
 }
 
-/** An order has one sale. What that holds must not be charged here too, and what came later would never be paid. */
-const isSold = ({ workOrderId, materialStorehouseId }: PartLine) =>
-  materialStorehouseId === api.pseudoSources.TERMINAL_SELL && Boolean(saleOfCosts(workOrderId))
+/** What a sale holds stays as it was sold. */
+const isSold = ({ workOrderId, materialStorehouseId, materialId }: PartLine) =>
+  materialStorehouseId === api.pseudoSources.TERMINAL_SELL &&
+  salesOfCosts(workOrderId).some(({ lines }) =>
+    lines.some(line => line.materialId === materialId && keptOf(line) > 0),
+  )
 const refuseIfSold = (line: PartLine) =>
   refuseUnless(!isSold(line), '已生成终端销售订单，不能修改终端销售的配件')
 

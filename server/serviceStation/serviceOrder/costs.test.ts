@@ -104,7 +104,8 @@ test('the parts of a terminal sale stay as they were sold', async () => {
   const forSale = { materialStorehouseId: '', materialSourceType: 'TERMINAL_SELL' } as const
   const { id } = await addPart(forSale)
   const sale = sales.get(demoSaleId('saved'))!
-  sales.update(sale.id, { terms: { ...sale.terms, workOrderId } })
+  const lines = [{ ...sale.lines[0], materialId: 1 }]
+  sales.update(sale.id, { terms: { ...sale.terms, workOrderId }, lines })
   const isSold = '已生成终端销售订单，不能修改终端销售的配件'
   await refused(addPart(forSale), isSold)
   await refused(addPart({ maintainItemId: id }), isSold)

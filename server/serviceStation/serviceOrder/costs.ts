@@ -21,7 +21,7 @@ import {
 import { newPayment, openPayment, paidAt, payeeOf, paymentKind, paymentOf, toYuan } from '../payment'
 import { codesOf, seenOrders, serviceOrders, type Order } from '.'
 import { materials, stockAt, storehouses } from '../stock'
-import { saleOfCosts } from '../terminalSales/sales'
+import { partsToSell } from '../terminalSales/sales'
 import { demoOrderId, demoStations } from './cast'
 import { feesOf, isPastWarranty, owedCents, partsOf, type FeeLine, type PartLine } from './costLines'
 import { step } from './work'
@@ -91,6 +91,7 @@ serve(api.getIsDirectType, homeStations, (_, { org }) => org.orgExtType === 'FRA
 serve(api.getCostOrderDetail, anyOf(homeStations, maker), ({ id }, call) => {
   const order = seenOrders(call).need(id)
   const payment = paymentOf(1, order.id)
+  const toSell = partsToSell(order.id).filter(part => part.quantity > 0)
   return {
     ...(payment && {
       id: payment.id,
@@ -102,7 +103,8 @@ serve(api.getCostOrderDetail, anyOf(homeStations, maker), ({ id }, call) => {
     actualAmount: toYuan(payment?.cents ?? owedCents(order)),
     crmNo: payment?.customer.crmNo ?? order.crmNo,
     invoiceFlag: order.invoiceFlag,
-    newTerminalSellFlag: !saleOfCosts(order.id),
+    newTerminalSellFlag: toSell.length > 0,
+    partsToSell: toSell,
     contactMan: order.contactMan,
     contactPhone: order.contactPhone,
     customerName: stationCustomers.where('crmNo', order.crmNo).at(0)?.customerName,

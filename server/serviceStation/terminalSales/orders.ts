@@ -44,7 +44,7 @@ import {
   isPaid,
   ourSales,
   payableOf,
-  saleOfCosts,
+  salesOfCosts,
   sales,
   standingSales,
   stands,
@@ -211,14 +211,15 @@ serve(api.cancelTerminalOrder, serviceStaff, ({ orderId, cancelReason }, call) =
   voidSale(sale, cancelReason)
 })
 
-/** Ends the sale of a service order's parts, unless money has come for it. */
-export function giveUpSale({ id: workOrderId }: Stored<Order>, reason: string) {
-  const sale = saleOfCosts(workOrderId)
-  const payment = sale && paymentOf(2, sale.id)
-  if (!sale || isPaid(sale) || (payment && isPosted(payment))) return
-  if (sale.auditStatus === api.audit.waiting)
-    withdraw(sale.auditId, members.get(approvals.get(sale.auditId)!.applicantId)!, reason)
-  voidSale(sale, reason)
+/** Ends the sales of a service order's parts for which no money has come. */
+export function giveUpSales({ id: workOrderId }: Stored<Order>, reason: string) {
+  for (const sale of salesOfCosts(workOrderId)) {
+    const payment = paymentOf(2, sale.id)
+    if (isPaid(sale) || (payment && isPosted(payment))) continue
+    if (sale.auditStatus === api.audit.waiting)
+      withdraw(sale.auditId, members.get(approvals.get(sale.auditId)!.applicantId)!, reason)
+    voidSale(sale, reason)
+  }
 }
 
 serve(api.withdrawTerminalOrderApproval, serviceStaff, ({ orderId }, call) => {

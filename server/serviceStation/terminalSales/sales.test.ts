@@ -7,7 +7,7 @@ import {
   getVinCouponByVin,
 } from '@/api/serviceStation/activeOrder'
 import { getSelfBorrowOrders } from '@/api/serviceStation/borrowOrder'
-import { pseudoSources } from '@/api/serviceStation/cost'
+import { getCostOrderDetail, pseudoSources } from '@/api/serviceStation/cost'
 import { getPartBonusList } from '@/api/serviceStation/bonus'
 import { blankCustomer, type CustomInfo } from '@/api/serviceStation/customer'
 import { getIntentionDetail } from '@/api/serviceStation/intention'
@@ -118,6 +118,7 @@ function filtersToSell(workOrderId = demoOrderId('completed')) {
     materialQuantity: 2,
     cents: 100,
     materialStorehouseId: pseudoSources.TERMINAL_SELL,
+    materialSourceType: 'TERMINAL_SELL',
   })
   return workOrderId
 }
@@ -199,7 +200,7 @@ test('what was returned counts as sold no more, and a sale of which nothing is l
   await wu(api.terminalOrderSign, { orderId: partly, signImages: [demoPhoto('签字')] })
 
   for (const [wanted, refused] of [
-    [ofOrder, '已生成终端销售订单'],
+    [ofOrder, '没有待销售的配件'],
     [ofIntention, '已转为销售订单'],
   ] as const) {
     const orderId = await sold(wanted)
@@ -211,6 +212,22 @@ test('what was returned counts as sold no more, and a sale of which nothing is l
     await sold(wanted)
   }
   expect(intentions.get(708)!.status).toBe(5)
+})
+
+test('what a customer gives back of a repair can be sold again from its costs', async () => {
+  const workOrderId = filtersToSell()
+  const save = (quantity: number) =>
+    wu(api.saveTerminalOrder, request({ workOrderId, materialList: [{ ...filter, sellPrice: 1, quantity }] }))
+  const left = async () => (await wu(getCostOrderDetail, { id: workOrderId })).partsToSell
+  const id = await save(2)
+  await submit(id)
+  await pay(2, id)
+  expect(await left()).toEqual([])
+  await giveBack(id, { materialId: 1, quantity: 1 })
+  expect(await left()).toMatchObject([{ materialId: 1, quantity: 1 }])
+  await expect(save(2)).rejects.toMatchObject(refusal('不能大于工单费用中的数量'))
+  await save(1)
+  expect(await left()).toEqual([])
 })
 
 test('a sale holds borrowed parts without losing their order, and a return gives them to the borrower', async () => {

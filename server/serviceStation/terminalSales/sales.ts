@@ -1,5 +1,6 @@
-import { sumBy } from 'es-toolkit'
+import { sumBy, uniqBy } from 'es-toolkit'
 import { returnTypes } from '@/api/serviceStation/borrowOrder'
+import { pseudoSources } from '@/api/serviceStation/cost'
 import type { PayWay } from '@/api/serviceStation/payment'
 import { audit, saleStatus, type SaleTerms } from '@/api/serviceStation/terminalSales'
 import { round, times } from '@/utils/money'
@@ -13,6 +14,7 @@ import { settleBorrowed } from '../borrowOrder'
 import { rightsOf, type Customer } from '../customers'
 import { intentions, type Intention } from '../intentions'
 import type { Bill } from '../payment'
+import { partsOf } from '../serviceOrder/costLines'
 import { holders, moveStock } from '../stock'
 import { allDemoSales } from './demo'
 
@@ -70,8 +72,22 @@ export const keptOf = ({ quantity, returned = 0 }: SaleLine) => quantity - retur
 export const stands = ({ status, lines }: Sale) => status !== saleStatus.voided && lines.some(keptOf)
 export const standingSales = (matches: (sale: Stored<Sale>) => boolean) =>
   sales.all(sale => stands(sale) && matches(sale))
-export const saleOfCosts = (workOrderId: number) =>
-  standingSales(({ terms }) => terms.workOrderId === workOrderId).at(0)
+export const salesOfCosts = (workOrderId: number) =>
+  standingSales(({ terms }) => terms.workOrderId === workOrderId)
+
+/** The parts that a service order's costs leave to sales, with how many of each no sale holds. */
+export function partsToSell(workOrderId: number, exceptSaleId?: number) {
+  const held = salesOfCosts(workOrderId).flatMap(sale => (sale.id === exceptSaleId ? [] : sale.lines))
+  const costs = partsOf({ id: workOrderId }).filter(
+    part => part.materialStorehouseId === pseudoSources.TERMINAL_SELL,
+  )
+  return uniqBy(costs, part => part.materialId).map(({ materialId, cents }) => {
+    const isIt = (one: { materialId: number }) => one.materialId === materialId
+    const quantity =
+      sumBy(costs.filter(isIt), part => part.materialQuantity) - sumBy(held.filter(isIt), keptOf)
+    return { materialId, cents, quantity }
+  })
+}
 export const isPaid = ({ status }: Sale) => status === saleStatus.paid || status === saleStatus.signed
 
 export const totalOf = ({ lines }: Pick<Sale, 'lines'>) => sumBy(lines, line => line.cents * line.quantity)

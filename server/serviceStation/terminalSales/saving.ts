@@ -1,5 +1,4 @@
 import { isEqual, omit, sortBy, sumBy } from 'es-toolkit'
-import { pseudoSources } from '@/api/serviceStation/cost'
 import { customerComplaint } from '@/api/serviceStation/customer'
 import { isGivenUp, serviceStaff } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/terminalSales'
@@ -16,7 +15,6 @@ import { availableFrom, borrowOrders } from '../borrowOrder'
 import { invoiceCustomer, keepCustomer } from '../customers'
 import { actionsOn, seenIntentions } from '../intentions'
 import { toCents } from '../payment'
-import { partsOf } from '../serviceOrder/costLines'
 import { seenOrders } from '../serviceOrder'
 import { availableIn, countedParts, materials, priceIn, storehouses } from '../stock'
 import { linkAccident } from './accidentLinks'
@@ -26,8 +24,8 @@ import {
   change,
   needsApproval,
   ourSales,
+  partsToSell,
   payableOf,
-  saleOfCosts,
   sales,
   totalOf,
   type Sale,
@@ -97,11 +95,7 @@ function linesOf(
   refuseUnless(items.length, '请至少添加一个数量大于0的配件')
   const storeId = Number(terms.toStorehouseId) || undefined
   const contract = terms.contractId ? ourContracts(call).need(terms.contractId) : undefined
-  const ofCosts = terms.workOrderId
-    ? partsOf({ id: terms.workOrderId }).filter(
-        part => part.materialStorehouseId === pseudoSources.TERMINAL_SELL,
-      )
-    : []
+  const ofCosts = terms.workOrderId ? partsToSell(terms.workOrderId, before?.id) : []
 
   return countedParts(items).map((line, index) => {
     const { materialId, quantity } = line
@@ -117,7 +111,7 @@ function linesOf(
       `${name}的销售数量不能大于本次最大可执行数量`,
     )
     refuseUnless(
-      !terms.workOrderId || quantity <= sumBy(ofCosts.filter(isPrice), part => part.materialQuantity),
+      !terms.workOrderId || quantity <= (ofCosts.find(isPrice)?.quantity ?? 0),
       `${name}的销售数量不能大于工单费用中的数量`,
     )
 
@@ -130,14 +124,17 @@ function linesOf(
   })
 }
 
-/** A service order's costs and an intention order each become one sale, and stay with it. */
+/** A sale stays with the service order or the intention order that it was made of. */
 function originOf({ workOrderId, intentionOrderId }: api.SaleTerms, before: Before, call: Call) {
   if (before)
     return { workOrderId: before.terms.workOrderId, intentionOrderId: before.terms.intentionOrderId }
   if (workOrderId) {
     const order = seenOrders(call).need(workOrderId)
     refuseUnless(!isGivenUp(order), '该工单已申请异常完工')
-    refuseUnless(!saleOfCosts(order.id), '该工单已生成终端销售订单')
+    refuseUnless(
+      partsToSell(order.id).some(part => part.quantity > 0),
+      '该工单没有待销售的配件',
+    )
   }
   if (intentionOrderId) {
     const offered = actionsOn(seenIntentions(call).need(intentionOrderId))

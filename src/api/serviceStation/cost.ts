@@ -103,8 +103,9 @@ export interface CostOrder {
   actualAmount: number
   crmNo?: string
   invoiceFlag?: number
-  /** No sale has been made of its parts yet. A sale begins with the next three. */
+  /** Some of its parts are still to be sold. A sale begins with the next four. */
   newTerminalSellFlag: boolean
+  partsToSell: { materialId: number; quantity: number }[]
   contactMan?: string
   contactPhone?: string
   customerName?: string

@@ -1,4 +1,4 @@
-import { omit, pick, sumBy, uniqBy } from 'es-toolkit'
+import { omit, pick } from 'es-toolkit'
 import { getCostOrderDetail, pseudoSources } from '@/api/serviceStation/cost'
 import { asCustomInfo, getCustomerDetail } from '@/api/serviceStation/customer'
 import { getIntentionDetail } from '@/api/serviceStation/intention'
@@ -97,24 +97,24 @@ export async function draftOfCosts(workOrderId: number) {
     customerName = '',
     crmNo,
     costAndMaintainDto,
+    partsToSell,
   } = await getCostOrderDetail({ id: workOrderId })
   const customer = crmNo && (await getCustomerDetail({ crmNo }))
   Object.assign(draft.params, { workOrderId, contactMan, contactPhone, remark, address: customerName })
   if (customer) draft.params.crmInfo = asCustomInfo(customer)
-  const sold = (costAndMaintainDto.maintainList ?? []).filter(
-    part => part.materialStorehouseId === pseudoSources.TERMINAL_SELL,
-  )
   // The costs may name a part for several faults, a sale lists it once.
-  draft.lines = uniqBy(sold, part => part.materialId).map(part => ({
-    ...pick(part, ['materialId', 'materialNo', 'materialName']),
-    supplierInventory: part.supplierStorehouseInventory,
-    sellPrice: part.materialActualPrice,
-    unit: part.materialInventoryUnit ?? '',
-    sellQuantity: sumBy(
-      sold.filter(one => one.materialId === part.materialId),
-      one => one.materialQuantity,
-    ),
-  }))
+  draft.lines = partsToSell.map(({ materialId, quantity }) => {
+    const part = costAndMaintainDto.maintainList!.find(
+      one => one.materialId === materialId && one.materialStorehouseId === pseudoSources.TERMINAL_SELL,
+    )!
+    return {
+      ...pick(part, ['materialId', 'materialNo', 'materialName']),
+      supplierInventory: part.supplierStorehouseInventory,
+      sellPrice: part.materialActualPrice,
+      unit: part.materialInventoryUnit ?? '',
+      sellQuantity: quantity,
+    }
+  })
   return draft
 }
 
