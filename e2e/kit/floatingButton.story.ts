@@ -1,0 +1,22 @@
+import { cast, expect, test } from '@e2e/support'
+
+test('a floating button never lies over what can be tapped', async ({ phone, page }) => {
+  await phone.signIn(cast.stationManager, '/serviceStation/terminalSales/index')
+  const button = phone.button('新建销售单')
+  for (const top of [0, 60, 120, 180, 240, 1e9]) {
+    await page
+      .locator('.page-scroll')
+      .last()
+      .evaluate((scroller, to) => scroller.scrollTo(0, to), top)
+    await expect(async () => {
+      const own = (await button.boundingBox())!
+      expect(own.y + own.height).toBeLessThan(812)
+      for (const other of await phone.button(/作废|编辑|去收款/).all()) {
+        const box = (await other.boundingBox())!
+        expect(box.x + box.width <= own.x || box.y + box.height <= own.y || box.y >= own.y + own.height).toBe(
+          true,
+        )
+      }
+    }).toPass()
+  }
+})
