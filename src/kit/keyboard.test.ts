@@ -6,9 +6,11 @@ import DictRow from '@/kit/form/DictRow.vue'
 import FormRow from '@/kit/form/FormRow.vue'
 import StarRate from '@/kit/form/StarRate.vue'
 import RecordCard from '@/kit/list/RecordCard.vue'
+import BottomSheet from '@/kit/sheets/BottomSheet.vue'
 import OptionSheet from '@/kit/sheets/OptionSheet.vue'
 import { mountPage } from '@/testing/page'
 import { textEntries } from '@/utils/dictionary'
+import { modal } from '@/runtime/feedback'
 import { listenToKeys } from '@/runtime/keyboard'
 
 beforeAll(listenToKeys)
@@ -45,6 +47,34 @@ test('a card and a row are opened by keys, and what takes no tap gets no focus',
   await press(' ')
   expect(taps).toEqual(['card', 'row'])
   expect(page.findAll('[tabindex="0"]')).toHaveLength(2)
+})
+
+test('a sheet and a question that close give the focus back', async () => {
+  const showing = reactive({ sheet: false })
+  await mountPage(
+    defineComponent(() => () => [
+      h(FormRow, { label: '省份', arrow: true }),
+      h(FormRow, { label: '原因', arrow: true, onTap: () => (showing.sheet = true) }),
+      h(
+        BottomSheet,
+        { show: showing.sheet, 'onUpdate:show': (show: boolean) => (showing.sheet = show) },
+        { default: () => h('button', { class: 'void', onClick: () => modal({ content: '作废？' }) }) },
+      ),
+    ]),
+  )
+  const row = document.querySelectorAll<HTMLElement>('.row')[1]
+  row.focus()
+  await press('Enter')
+  document.querySelector<HTMLElement>('.void')!.focus()
+  document.querySelector<HTMLElement>('.void')!.click()
+  await flushPromises()
+  expect(document.activeElement!.className).toContain('van-dialog')
+  document.querySelector<HTMLElement>('.van-dialog__cancel')!.click()
+  await flushPromises()
+  expect(document.activeElement!.className).toBe('void')
+  document.querySelector<HTMLElement>('.close')!.click()
+  await flushPromises()
+  expect(document.activeElement).toBe(row)
 })
 
 test('a wheel turns with the arrows', async () => {

@@ -1,8 +1,8 @@
-import { inSight } from './popups'
+import { inSight, outOfSight, topPopup } from './popups'
 
 /** What isn't a button, and yet takes a tap. Buttons hear these keys by themselves. */
 const tappable =
-  ':is(article, [role=button], [role=option], [role=checkbox], [role=radio], [role=switch], [role=tab], [role=link]):not(button)'
+  ':is(article, header, li, [role=button], [role=option], [role=checkbox], [role=radio], [role=switch], [role=tab], [role=link]):not(button)'
 const groups = '[role=listbox], [role=radiogroup], [role=tablist], .van-picker-column'
 const entries = ':is([role=option], [role=radio], [role=tab], .van-picker-column__item):not(:disabled)'
 const steps: Record<string, number> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }
@@ -22,7 +22,21 @@ function goOn(from: HTMLElement, step: number) {
   return true
 }
 
+/** Where the focus has been, the latest first. */
+let trail: HTMLElement[] = []
+let usesKeys = false
+
+/** Keys are for what lies on top. What a sheet or a page had covered goes on where it had the focus. */
+export function regainFocus() {
+  const top = topPopup() ?? inSight('.page')[0]
+  const isOnTop = (one: Element | null) => top?.contains(one) && !one?.closest(outOfSight)
+  if (usesKeys && !isOnTop(document.activeElement))
+    (trail.find(isOnTop) ?? top)?.focus({ preventScroll: true })
+}
+
 function press(event: KeyboardEvent) {
+  usesKeys = true
+  regainFocus()
   const target = event.target as HTMLElement
   if (event.defaultPrevented || target.matches('input, textarea')) return
   const step = steps[event.key]
@@ -32,5 +46,14 @@ function press(event: KeyboardEvent) {
   target.click()
 }
 
+function remember({ target }: FocusEvent) {
+  const others = trail.filter(one => one !== target && one.isConnected)
+  trail = [target as HTMLElement, ...others].slice(0, 20)
+}
+
 /** Whoever has a keyboard or a switch in place of touch taps with Enter or the space bar, and goes on with the arrows. */
-export const listenToKeys = () => document.addEventListener('keydown', press)
+export function listenToKeys() {
+  document.addEventListener('keydown', press)
+  document.addEventListener('focusin', remember)
+  document.addEventListener('pointerdown', () => (usesKeys = false))
+}

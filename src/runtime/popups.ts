@@ -1,4 +1,4 @@
-const outOfSight = '.covered, [inert], [style*="display: none"], [class*="-leave-active"]'
+export const outOfSight = '.covered, [inert], [style*="display: none"], [class*="-leave-active"]'
 const closingWords = /^(取消|关闭|Cancel|Close)$/
 
 export const inSight = (selector: string, within: ParentNode = document) =>
