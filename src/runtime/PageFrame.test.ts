@@ -1,8 +1,10 @@
 import { PullRefresh } from 'vant'
-import { expect, test } from 'vitest'
-import { defineComponent } from 'vue'
+import { expect, test, vi } from 'vitest'
+import { defineComponent, nextTick } from 'vue'
 import { mountPage } from '@/testing/page'
 import { onPullDownRefresh } from './lifecycle'
+import { announceLoad } from './loads'
+import { createPage, stackPages } from './stack'
 
 const Page = defineComponent({
   setup: () => onPullDownRefresh(() => {}),
@@ -23,4 +25,30 @@ test.each([
   touched.element.parentElement!.scrollTop = scrolled
   await touched.trigger('touchstart')
   expect(page.findComponent(PullRefresh).props('disabled')).toBe(!can)
+})
+
+test('what has failed to load is asked for again when the user is back, or pulls', async () => {
+  const retry = vi.fn()
+  const page = await mountPage(
+    defineComponent(() => {
+      announceLoad({ status: 'failed', retry })
+      return () => null
+    }),
+  )
+  stackPages.push(createPage(1, page.page.route))
+  await nextTick()
+  expect(retry).not.toHaveBeenCalled()
+  stackPages.pop()
+  await nextTick()
+  expect(retry).toHaveBeenCalledTimes(1)
+
+  const hidden = vi.spyOn(document, 'hidden', 'get')
+  for (const isHidden of [true, false]) {
+    hidden.mockReturnValue(isHidden)
+    document.dispatchEvent(new Event('visibilitychange'))
+    await nextTick()
+  }
+  expect(retry).toHaveBeenCalledTimes(2)
+  page.findComponent(PullRefresh).vm.$emit('refresh')
+  expect(retry).toHaveBeenCalledTimes(3)
 })

@@ -5,7 +5,6 @@ import { messageOf } from '@/api/operation'
 import { currentLanguage } from '@/locale'
 import { toast } from '@/runtime/feedback'
 import { announceLoad, type Load } from '@/runtime/loads'
-import { topPage } from '@/runtime/stack'
 import { useUserStore } from '@/store/modules/user'
 import { latest } from '@/utils/latest'
 
@@ -56,7 +55,7 @@ export async function loadDictionaries<Type extends string>(
 
 /**
  * The same for a page: each dictionary is empty until it is there. A failure shows its message, and the page asks
- * again when the user comes back to it, or opens a sheet.
+ * again as for all its loads: when the user comes back to it, pulls it down, or opens a sheet.
  *
  *     const dictionaries = useDictionaries(salesDictionaries, ['level', 'visit_type'])
  *     <DictRow v-model="form.level" :entries="dictionaries.level" label="等级" />
@@ -67,7 +66,6 @@ export function useDictionaries<Type extends string>(
   failure = '网络超时',
 ) {
   const shelf = shelfOf(source)
-  const page = topPage.value
   const last = latest()
   const state = reactive<Load>({
     status: 'loading',
@@ -85,7 +83,6 @@ export function useDictionaries<Type extends string>(
     })
   }
   watch(() => toValue(types).join(), load, { immediate: true })
-  watch(topPage, top => top === page && state.retry())
   return computed(() => read(shelf, toValue(types)))
 }
 

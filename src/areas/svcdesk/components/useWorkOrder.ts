@@ -11,7 +11,6 @@ import { useRecord } from '@/kit/page/useRecord'
 import { onPullDownRefresh } from '@/runtime/lifecycle'
 import { useUserStore } from '@/store/modules/user'
 import { timedOut } from './dict'
-import { retryWith } from './retryWith'
 import { threadsOf, type Wording } from './threads'
 
 /** The two ways to an order's approvals, both oldest first. */
@@ -29,7 +28,6 @@ export function useWorkOrder(
   const accountId = useUserStore().userData?.accountId
   const approvals = useRecord(() => (id ? askApprovals(id) : []), { failed: timedOut })
   const record = useRecord(() => (id ? ask({ id }) : undefined), { failed: timedOut })
-  retryWith(record, approvals)
 
   const refresh = async () => void (await Promise.all([approvals.refresh(), record.refresh()]))
   onPullDownRefresh(refresh)

@@ -1,17 +1,15 @@
 import { computed } from 'vue'
 import { getDict, type Contact } from '@/api/svcdesk/exclusive'
 import { timedOut } from '@/areas/svcdesk/components/dict'
-import { retryWith } from '@/areas/svcdesk/components/retryWith'
 import { useRecord } from '@/kit/page/useRecord'
 import type { Tone } from '@/runtime/pages'
 import { codes } from '@/utils/codes'
 
 const tones: Record<number, Tone> = { 1: 'red', 2: 'red', 3: 'green', 4: 'amber' }
 
-/** The states of return visits and service records, as the server names them. They go with the page's main load. */
-export function useContactStates(main: { status: string }) {
+/** The states of return visits and service records, as the server names them. */
+export function useContactStates() {
   const entries = useRecord(() => getDict({ type: 'visit_status' }), { failed: timedOut })
-  retryWith(main, entries)
   return computed(() =>
     codes(
       (entries.data ?? []).map(
