@@ -1,12 +1,12 @@
 import { cast, expect, test, type Ask } from '@e2e/support'
-import { getCustomerList, getCustomerPoolList } from '@/api/marketing/crm'
+import { salesBook } from '@/api/marketing/crm'
 import { chooseCompany, fillCompany, fillContact } from './steps'
 
 const form = '/marketing/crm/client/createCustom'
 const firstPage = { pageNum: 1, pageSize: 50 }
 
 const found = async (ask: Ask, nameOrPhone: string) =>
-  (await ask(getCustomerList, { nameOrPhone, ...firstPage })).list
+  (await ask(salesBook.getCustomerList, { nameOrPhone, ...firstPage })).list
 
 test('a scene customer is created although the central CRM refuses it', async ({ phone, page, backend }) => {
   const company = '北岭建材集团有限公司'
@@ -75,7 +75,7 @@ test('the registry tells whose a company is, and its manager decides who gets it
 }) => {
   const ask = backend.as(cast.salesperson)
   await phone.signIn(cast.salesperson, '/marketing/crm/client/index')
-  const { list } = await ask(getCustomerPoolList, { customerCate: 1, ...firstPage })
+  const { list } = await ask(salesBook.getCustomerPoolList, { customerCate: 1, ...firstPage })
   const mine = cast.salesperson.name
   const [other, wanted] = list.filter(one => one.chargePerson !== mine && one.canSelected).slice(-2)
 
@@ -99,7 +99,7 @@ test('the registry tells whose a company is, and its manager decides who gets it
 
 test('a fleet becomes a person once the manager agrees', async ({ phone, page, backend }) => {
   const ask = backend.as(cast.provinceManager)
-  const { list } = await ask(getCustomerList, { customerCate: 2, ...firstPage })
+  const { list } = await ask(salesBook.getCustomerList, { customerCate: 2, ...firstPage })
   const { id, name } = list.at(-1)!
   const category = async () => (await found(ask, '13705733333')).map(one => String(one.customerCate))
 

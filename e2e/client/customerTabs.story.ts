@@ -1,10 +1,14 @@
 import { cast, expect, test, type Backend, type Phone } from '@e2e/support'
-import { qryAddressByCustomerid, companyDetail, getCustomerList } from '@/api/marketing/crm'
+import { salesBook } from '@/api/marketing/crm'
 import type { Actor } from '@server/core/cast'
 
 /** Opens the user's oldest fleet without a planned purchase. */
 async function openFleet(phone: Phone, backend: Backend, user: Actor) {
-  const { list } = await backend.as(user)(getCustomerList, { customerCate: 2, pageNum: 1, pageSize: 50 })
+  const { list } = await backend.as(user)(salesBook.getCustomerList, {
+    customerCate: 2,
+    pageNum: 1,
+    pageSize: 50,
+  })
   const { id, name } = list.findLast(fleet => !fleet.predictBuyTime)!
   await phone.signIn(user, '/marketing/crm/client/customDetail', { customId: id, customerCate: 2 })
   await expect(phone.page.getByRole('heading', { name })).toBeVisible()
@@ -41,14 +45,14 @@ test('a place where a customer can be found is chosen on the map, and waits for 
   for (const action of ['提交', '删除', '编辑', '移除']) await expect(phone.button(action)).toHaveCount(0)
 
   await backend.decide(name)
-  const { data } = await backend.as(cast.salesperson)(qryAddressByCustomerid, { customerId: id })
+  const { data } = await backend.as(cast.salesperson)(salesBook.qryAddressByCustomerid, { customerId: id })
   expect(data).toMatchObject([{ areaName: '西湖区', remark: '夜间停车场', auditStatus: 5 }])
 })
 
 test('a requirement needs trucks, and a reason before it is closed', async ({ phone, page, backend }) => {
   const { id } = await openFleet(phone, backend, cast.provinceManager)
   const requirement = async () =>
-    (await backend.as(cast.provinceManager)(companyDetail, { id })).intentionResps![0]
+    (await backend.as(cast.provinceManager)(salesBook.companyDetail, { id })).intentionResps![0]
   const count = page.getByPlaceholder('请输入购车数量')
   const save = () => phone.tap('保存')
   await phone.tab('用户需求').click()

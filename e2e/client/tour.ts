@@ -1,10 +1,10 @@
-import { getCustomerList, salesBook } from '@/api/marketing/crm'
+import { salesBook } from '@/api/marketing/crm'
 import { cast, type Ask } from '@e2e/support'
 import { tour } from '@e2e/tour/examples'
 import { anAllocation } from './allocation'
 
 const aFleet = async (ask: Ask) =>
-  (await ask(getCustomerList, { customerCate: 2, pageNum: 1, pageSize: 1 })).list[0]
+  (await ask(salesBook.getCustomerList, { customerCate: 2, pageNum: 1, pageSize: 1 })).list[0]
 
 export default tour('/marketing/crm/client', cast.salesperson, {
   createCustom: { query: { customerCate: 2, customerCateName: '车队客户' } },

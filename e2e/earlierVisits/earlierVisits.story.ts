@@ -1,5 +1,5 @@
 import { internationalVisitApi } from '@/api/gcustomer/visits'
-import { addCustomer } from '@/api/marketing/crm'
+import { salesBook } from '@/api/marketing/crm'
 import { salesVisitApi } from '@/api/marketing/visits'
 import { demoVisitIds, tenantVisitApi } from '@/api/tenantMarketing/crm'
 import { cast, expect, test, today, type Phone } from '@e2e/support'
@@ -42,7 +42,7 @@ test('a visit of version 1 runs from the old form to its end, and is completed a
 }) => {
   test.slow()
   const ask = backend.as(chen)
-  await ask(addCustomer, {
+  await ask(salesBook.addCustomer, {
     customerCate: 2,
     name: '老街车队',
     contactInfos: [{ name: '钱卫东', phone: '13705711111' }],

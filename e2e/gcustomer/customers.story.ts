@@ -1,5 +1,5 @@
 import { confirmConsent, internationalBook as book } from '@/api/gcustomer/crm'
-import { getCustomerPoolList } from '@/api/marketing/crm'
+import { salesBook } from '@/api/marketing/crm'
 import { cast, expect, test, type Ask, type Phone } from '@e2e/support'
 import { internationalCast } from '@server/gcustomer/cast'
 
@@ -55,7 +55,8 @@ test('an enterprise is created with an e-mail, and asks for the consent until it
     contactInfos: [{ email: 'anan.from.the.purchasing.department@example.com' }],
   })
   expect(
-    (await backend.as(cast.branchHead)(getCustomerPoolList, { nameOrPhone: name, ...firstPage })).total,
+    (await backend.as(cast.branchHead)(salesBook.getCustomerPoolList, { nameOrPhone: name, ...firstPage }))
+      .total,
   ).toBe(0)
 
   const question = '该客户信息的录入是否有征求客户同意？'

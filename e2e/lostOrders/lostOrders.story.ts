@@ -1,4 +1,4 @@
-import { getCustomerList } from '@/api/marketing/crm'
+import { salesBook } from '@/api/marketing/crm'
 import { cast, expect, test } from '@e2e/support'
 import { fillReport } from './fillReport'
 
@@ -8,7 +8,7 @@ test('a rejected report is deleted', async ({ phone, backend }) => {
   await phone.signIn(cast.secondSalesperson, list)
   await phone.tap('新增')
   await phone.row('客户').click()
-  const own = await backend.as(cast.secondSalesperson)(getCustomerList, {
+  const own = await backend.as(cast.secondSalesperson)(salesBook.getCustomerList, {
     pageNum: 1,
     pageSize: 20,
     filterOwner: '1',

@@ -1,4 +1,4 @@
-import { getCustomerList } from '@/api/marketing/crm'
+import { salesBook } from '@/api/marketing/crm'
 import { cast, expect, test } from '@e2e/support'
 
 const list = '/marketing/crm/visit/monthPlan/list/index'
@@ -81,7 +81,7 @@ test('targets are set, and changed twice a month', async ({ phone, backend, cloc
   await phone.tap('设定目标')
   await phone.row('车队客户').click()
   await phone.expectToast('请先选择场景客户')
-  const { list: customers } = await backend.as(cast.salesperson)(getCustomerList, {
+  const { list: customers } = await backend.as(cast.salesperson)(salesBook.getCustomerList, {
     pageNum: 1,
     pageSize: 100,
     filterOwner: '1',

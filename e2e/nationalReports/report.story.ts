@@ -1,4 +1,4 @@
-import { addCustomer } from '@/api/marketing/crm'
+import { salesBook } from '@/api/marketing/crm'
 import { salesVisitApi } from '@/api/marketing/visits'
 import { cast, expect, test } from '@e2e/support'
 import { salesCast } from '@server/marketing/cast'
@@ -42,7 +42,7 @@ test("a province's total of V customers opens just those, and a failed day shows
 
 test('a visit that has missed its goal stands behind that slice', async ({ phone, page, backend }) => {
   const chen = backend.as(cast.salesperson)
-  const { id: customerId } = await chen(addCustomer, { customerCate: 2, name: '未谈成车队' })
+  const { id: customerId } = await chen(salesBook.addCustomer, { customerCate: 2, name: '未谈成车队' })
   const id = await chen(salesVisitApi.newAddVisit, {
     visitType: 3,
     version: 3,

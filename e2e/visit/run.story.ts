@@ -1,4 +1,4 @@
-import { addCustomer, companyDetail, getCustomerList } from '@/api/marketing/crm'
+import { salesBook } from '@/api/marketing/crm'
 import { salesVisitApi } from '@/api/marketing/visits'
 import { cast, expect, test, today, type Ask } from '@e2e/support'
 import { addPhoto, confirmEnd, depart, tellTalk } from './steps'
@@ -19,8 +19,8 @@ test.beforeEach(({ phone }) => phone.simulate({ position }))
 
 test('an offline visit runs from the customer to its end', async ({ phone, backend }) => {
   const ask = backend.as(chen)
-  const { list } = await ask(getCustomerList, { customerCate: 1, pageNum: 1, pageSize: 50 })
-  const records = await Promise.all(list.map(({ id }) => ask(companyDetail, { id })))
+  const { list } = await ask(salesBook.getCustomerList, { customerCate: 1, pageNum: 1, pageSize: 50 })
+  const records = await Promise.all(list.map(({ id }) => ask(salesBook.companyDetail, { id })))
   const customer = records.find(one => !one.nextVisitTime)!
   await phone.signIn(chen, '/marketing/crm/client/index')
   await phone.search(customer.name)
@@ -153,7 +153,11 @@ test('a cold visit gets its customer once', async ({ phone, backend }) => {
   await phone.expectPage('/marketing/crm/client/createCustom')
   const contactInfos = [{ name: '钱卫东', phone: '13705711111' }]
   await phone.store({
-    createCustomerSuccess: await ask(addCustomer, { customerCate: 2, name: '路边车队', contactInfos }),
+    createCustomerSuccess: await ask(salesBook.addCustomer, {
+      customerCate: 2,
+      name: '路边车队',
+      contactInfos,
+    }),
   })
   await phone.pressBack()
   await expect(phone.button('删除客户')).toBeVisible()
@@ -174,7 +178,8 @@ test('a hotline visit tells its first call late, and is locked at noon of the ne
   const ask = backend.as(chen)
   const { id, customerName } = await aVisit(ask, { is400: '1', status: 1 })
   const listedPhone = async () =>
-    (await ask(getCustomerList, { nameOrPhone: customerName, pageNum: 1, pageSize: 1 })).list[0].phone
+    (await ask(salesBook.getCustomerList, { nameOrPhone: customerName, pageNum: 1, pageSize: 1 })).list[0]
+      .phone
   expect(await listedPhone()).toContain('****')
 
   await phone.signIn(chen, '/marketing/crm/visit/index', { search400: 1 })

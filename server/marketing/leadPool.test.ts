@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { clueNewCloseClue, customerCluePut, submitCustomerApplyChargeAudit } from '@/api/marketing/crm'
+import { clueNewCloseClue, customerCluePut, salesBook } from '@/api/marketing/crm'
 import {
   addOperateRecord,
   clueNewTransfer,
@@ -145,7 +145,7 @@ test.each([
   const customer = salesMarket.customers.find(
     one => one.accountId === cast.secondSalesperson.memberId && !hasOpenRequest(salesMarket, one.id),
   )!
-  await person(cast.salesperson)(submitCustomerApplyChargeAudit, {
+  await person(cast.salesperson)(salesBook.submitCustomerApplyChargeAudit, {
     toAssignCustomers: [{ customerId: customer.id, name: '' }],
     applyType: 'charge',
     clueNum: number,

@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test } from 'vitest'
-import { addCustomer, getCustomerList, mergeUpdate, queryClassifyCustomer } from '@/api/marketing/crm'
+import { salesBook } from '@/api/marketing/crm'
 import { saveLostOrder } from '@/api/marketing/lostOrders'
 import { useLostOrderStore } from '@/store/modules/lostOrder'
 import { cast } from '@server/core/cast'
@@ -25,7 +25,7 @@ const content = {
 test('a report is sent once, whatever becomes of it, and counts when it has passed', async () => {
   setActivePinia(createPinia())
   await signInAs(cast.salesperson)
-  const { list } = await getCustomerList({ pageNum: 1, pageSize: 100, types: '13' })
+  const { list } = await salesBook.getCustomerList({ pageNum: 1, pageSize: 100, types: '13' })
   const { id: customerId, name } = list[0]
   const store = useLostOrderStore()
   const report = { ...content, customerId, quantity: 0 }
@@ -33,7 +33,7 @@ test('a report is sent once, whatever becomes of it, and counts when it has pass
   await expect(store.saveLostOrder(report)).rejects.toMatchObject({ message: '丢单数量应为1-1000的整数' })
   expect(store).toMatchObject({ isSetModalParams: false, params: {} })
 
-  const letter = async () => (await queryClassifyCustomer({ customerId, customerName: name })).data
+  const letter = async () => (await salesBook.queryClassifyCustomer({ customerId, customerName: name })).data
   expect(await letter()).toBe('P')
   await store.saveLostOrder({ ...report, quantity: 3 })
   decideApproval(`丢单报备：${name}`)
@@ -60,17 +60,17 @@ test.each([
   [{ salesMode: '车电分离' }, '电池租金应大于0'],
   [{ quantity: 10 }, '请选择是否已报备领导'],
 ])('refuses a report with %o', async (fault, message) => {
-  const { id: customerId } = await chen(addCustomer, fleet('丢单车队'))
+  const { id: customerId } = await chen(salesBook.addCustomer, fleet('丢单车队'))
   await expect(chen(saveLostOrder, { ...content, customerId, ...fault })).rejects.toMatchObject({ message })
 })
 
 test('a waiting report follows its customer into a merge', async () => {
-  const { id: customerId } = await chen(addCustomer, fleet('丢单车队'))
-  const { id } = await chen(addCustomer, fleet('存续车队'))
+  const { id: customerId } = await chen(salesBook.addCustomer, fleet('丢单车队'))
+  const { id } = await chen(salesBook.addCustomer, fleet('存续车队'))
   await chen(saveLostOrder, { ...content, customerId })
-  await chen(mergeUpdate, { ...fleet('存续车队'), id, mergeCustomerId: customerId })
+  await chen(salesBook.mergeUpdate, { ...fleet('存续车队'), id, mergeCustomerId: customerId })
   decideApproval('丢单报备：丢单车队')
-  expect(await chen(queryClassifyCustomer, { customerId: id, customerName: '存续车队' })).toEqual({
+  expect(await chen(salesBook.queryClassifyCustomer, { customerId: id, customerName: '存续车队' })).toEqual({
     data: 'V',
   })
 })

@@ -1,6 +1,6 @@
 import { sumBy } from 'es-toolkit'
 import { beforeEach, expect, test } from 'vitest'
-import { customerPlanMonth } from '@/api/marketing/crm'
+import { salesBook } from '@/api/marketing/crm'
 import {
   addWorkLog,
   clockItem,
@@ -83,7 +83,7 @@ test('a month has one plan, of sound rows and own customers', async () => {
   })
   expect(await january([first])).toEqual({ code: 1 })
   expect(await january([first])).toMatchObject({ code: 91101 })
-  expect(await chen(customerPlanMonth, { customerId: first.customerId })).toEqual([
+  expect(await chen(salesBook.customerPlanMonth, { customerId: first.customerId })).toEqual([
     '2026-12,400',
     '2027-01,200',
   ])

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { addCustomer, companyDetail, customerTransfer, mergeUpdate } from '@/api/marketing/crm'
+import { salesBook } from '@/api/marketing/crm'
 import { queryAssitDetail, queryAssitList, updateAssit } from '@/api/marketing/dailyWork'
 import {
   queryMyDailyReport,
@@ -32,7 +32,8 @@ const listed = async (id: number) => (await chen(api.visitList, page)).data.list
 
 beforeEach(() => setClock('2026-12-16 10:00'))
 
-const newCustomer = async (name = '测试车队') => (await chen(addCustomer, { customerCate: 2, name })).id
+const newCustomer = async (name = '测试车队') =>
+  (await chen(salesBook.addCustomer, { customerCate: 2, name })).id
 
 async function plan(visitType: number, customerId?: number) {
   customerId ??= await newCustomer()
@@ -117,7 +118,7 @@ test('saves write to the customer and the end plans the next visit, each once', 
   const saved = await detail(id)
   await chen(api.newVisitUpdate, { ...saved, id, customerBlockReqs: saved.customerBlockList })
 
-  expect(await chen(companyDetail, { id: customerId })).toMatchObject({
+  expect(await chen(salesBook.companyDetail, { id: customerId })).toMatchObject({
     intentionResps: [{ truckRefResps: [{ buyNum: 3 }] }],
     customerBlockList: [{ blockDesc: '补能慢' }],
     visitDetailsResps: [{ visitType: 2 }],
@@ -143,7 +144,7 @@ test('a save that is sent again adds no pain point twice', async () => {
       id,
       customerBlockReqs: [{ category: 1, blockDesc: '补能慢', resolveCase }],
     })
-  const { customerBlockList } = await chen(companyDetail, { id: customerId })
+  const { customerBlockList } = await chen(salesBook.companyDetail, { id: customerId })
   expect(customerBlockList).toMatchObject([{ resolveCase: '建换电站' }])
 })
 
@@ -168,7 +169,12 @@ test('a hotline order that is cancelled needs no assistance', async () => {
 test('an open visit follows a merge, and stands in the way of a transfer', async () => {
   const { id, customerId } = await plan(1)
   const into = await newCustomer('合并后的车队')
-  await chen(mergeUpdate, { id: into, customerCate: 2, name: '合并后的车队', mergeCustomerId: customerId })
+  await chen(salesBook.mergeUpdate, {
+    id: into,
+    customerCate: 2,
+    name: '合并后的车队',
+    mergeCustomerId: customerId,
+  })
   expect((await detail(id)).customerId).toBe(into)
   const transfer = {
     id: into,
@@ -177,7 +183,7 @@ test('an open visit follows a merge, and stands in the way of a transfer', async
     accountName: '',
     transferReason: '调整',
   }
-  expect(await refusal(chen(customerTransfer, transfer))).toMatch('未开始/进行中的拜访')
+  expect(await refusal(chen(salesBook.customerTransfer, transfer))).toMatch('未开始/进行中的拜访')
 })
 
 test('keeps the time of the first call', async () => {

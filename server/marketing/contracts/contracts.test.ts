@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { companyDetail } from '@/api/marketing/crm'
+import { salesBook } from '@/api/marketing/crm'
 import * as insurance from '@/api/marketing/insurance'
 import { commitmentCashIn, commitmentDetail } from '@/api/marketing/marketingPromise'
 import { electricContractList } from '@/api/marketing/salesContract'
@@ -34,7 +34,7 @@ it("lists a contract among its buyer's deals, also after a merge", async () => {
   const { customerId, contractNumber } = contracts.get(toPlan)!
   const other = salesMarket.customers.find(one => one.accountId === chen.member.id && one.type === 13)!
   salesMarket.deals.move(customerId, other.id)
-  expect(await chen(companyDetail, { id: other.id })).toMatchObject({
+  expect(await chen(salesBook.companyDetail, { id: other.id })).toMatchObject({
     haveOrder: 1,
     type: 11,
     contractDealRecordResp: {

@@ -1,28 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { customerBookAt, type CustomerSave } from '@/api/customerBook'
-import {
-  addCustomer,
-  canMergeCustomer,
-  checkCustomerResponsibility,
-  companyDetail,
-  convertCustomer,
-  deleteAddress,
-  editCustomer,
-  customerSalesman,
-  existCustomerName,
-  getAuthority,
-  getCustomerList,
-  getCustomerPoolList,
-  inviteAssistant,
-  mergeSave,
-  mergeUpdate,
-  qryAddressByCustomerid,
-  qryAuditRecord,
-  queryClassifyCustomer,
-  submitAddressAudit,
-  submitCustomerApplyChargeAudit,
-  submitCustomerAssignAudit,
-} from '@/api/marketing/crm'
+import { convertCustomer, salesBook } from '@/api/marketing/crm'
 import { setTransport } from '@/api/operation'
 import { createRequest } from '@/request'
 import { createBackend } from '@server/app'
@@ -42,24 +20,24 @@ const fleet = (name: string, phone = '13705709999'): CustomerSave => ({
 })
 
 test('shows the own customers, and the pool of the region with masked phones', async () => {
-  const own = await chen(getCustomerList, page)
+  const own = await chen(salesBook.getCustomerList, page)
   expect(own.list).toHaveLength(20)
   expect(own.total).toBeGreaterThan(20)
   expect(own.list.every(one => one.chargePerson === '陈立')).toBe(true)
 
-  const pool = await chen(getCustomerPoolList, { ...page, pageSize: 500 })
+  const pool = await chen(salesBook.getCustomerPoolList, { ...page, pageSize: 500 })
   expect(new Set(pool.list.map(one => one.provinceAreaName))).toEqual(new Set(['浙江省区']))
   expect(new Set(pool.list.map(one => one.customerStatus))).toEqual(new Set([1, 2, 3]))
   expect(pool.list.filter(one => /\d{11}/.test(one.phone ?? ''))).toEqual([])
 
-  const people = await chen(getCustomerList, { ...page, customerCates: '3,4' })
+  const people = await chen(salesBook.getCustomerList, { ...page, customerCates: '3,4' })
   expect(new Set(people.list.map(one => String(one.customerCate)))).toEqual(new Set(['3', '4']))
 })
 
 test('lets the responsible person change a customer, and others only add to it', async () => {
-  const { id } = await chen(addCustomer, fleet('权限测试车队'))
-  const [contact] = (await chen(companyDetail, { id })).contactInfos!
-  expect(await zhou(companyDetail, { id })).toMatchObject({
+  const { id } = await chen(salesBook.addCustomer, fleet('权限测试车队'))
+  const [contact] = (await chen(salesBook.companyDetail, { id })).contactInfos!
+  expect(await zhou(salesBook.companyDetail, { id })).toMatchObject({
     canModify: false,
     contactInfos: [{ phone: '137****9999', canModify: false }],
   })
@@ -77,11 +55,11 @@ test('lets the responsible person change a customer, and others only add to it',
     { remark: '老客户' },
     { labels: [{ labelId: 1, labelName: '大客户' }] },
   ])
-    await expect(zhou(editCustomer, { ...save, ...more })).rejects.toMatchObject({
+    await expect(zhou(salesBook.editCustomer, { ...save, ...more })).rejects.toMatchObject({
       message: '您已无权修改该客户的资料',
     })
-  await zhou(editCustomer, save)
-  const after = await chen(companyDetail, { id })
+  await zhou(salesBook.editCustomer, save)
+  const after = await chen(salesBook.companyDetail, { id })
   expect(after).toMatchObject({
     name: '权限测试车队',
     contactInfos: [{ phone: '13705709999' }, { phone: '13705708888' }],
@@ -89,16 +67,16 @@ test('lets the responsible person change a customer, and others only add to it',
 })
 
 test('gives a customer to whoever asked for it, once the manager agrees', async () => {
-  const { id } = await zhou(addCustomer, fleet('申请测试车队'))
+  const { id } = await zhou(salesBook.addCustomer, fleet('申请测试车队'))
   const request = { toAssignCustomers: [{ customerId: id, name: '' }], applyType: 'charge' as const }
-  await chen(submitCustomerApplyChargeAudit, request)
-  await expect(chen(submitCustomerApplyChargeAudit, request)).rejects.toMatchObject({ code: 400 })
-  expect((await chen(companyDetail, { id })).canModify).toBe(false)
+  await chen(salesBook.submitCustomerApplyChargeAudit, request)
+  await expect(chen(salesBook.submitCustomerApplyChargeAudit, request)).rejects.toMatchObject({ code: 400 })
+  expect((await chen(salesBook.companyDetail, { id })).canModify).toBe(false)
 
   decideApproval('申请测试车队')
-  expect(await chen(companyDetail, { id })).toMatchObject({ canModify: true, chargePerson: '陈立' })
+  expect(await chen(salesBook.companyDetail, { id })).toMatchObject({ canModify: true, chargePerson: '陈立' })
   const month = new Date().toISOString().slice(0, 7)
-  const data = await chen(qryAuditRecord, { month })
+  const data = await chen(salesBook.qryAuditRecord, { month })
   expect(data![0]).toMatchObject({ busiType: 102, auditStatus: -2, busiData: { accountName: '陈立' } })
 })
 
@@ -114,98 +92,109 @@ test.each<[Partial<CustomerSave>, string]>([
     '充电枪数量不能小于0',
   ],
 ])('stores %j in no way', async (fault, message) => {
-  const { id } = await chen(addCustomer, fleet('数量测试车队'))
+  const { id } = await chen(salesBook.addCustomer, fleet('数量测试车队'))
   const save = { ...fleet('数量测试车队'), ...fault, id, customerCate: 3 }
-  for (const operation of [addCustomer, editCustomer, convertCustomer])
+  for (const operation of [salesBook.addCustomer, salesBook.editCustomer, convertCustomer])
     await expect(chen(operation, save)).rejects.toMatchObject({ message })
 })
 
 test('lets only managers allocate, and only the responsible person invite others', async () => {
-  const { id } = await chen(addCustomer, fleet('分配测试车队'))
+  const { id } = await chen(salesBook.addCustomer, fleet('分配测试车队'))
   const allocation = { toAssignCustomers: [{ customerId: id }], accountId: zhou.member.id }
-  await expect(chen(submitCustomerAssignAudit, allocation)).rejects.toMatchObject({ code: 403 })
-  await expect(zhou(submitCustomerAssignAudit, { ...allocation, accountId: null })).rejects.toMatchObject({
+  await expect(chen(salesBook.submitCustomerAssignAudit, allocation)).rejects.toMatchObject({ code: 403 })
+  await expect(
+    zhou(salesBook.submitCustomerAssignAudit, { ...allocation, accountId: null }),
+  ).rejects.toMatchObject({
     code: 400,
   })
   await expect(
-    zhou(submitCustomerAssignAudit, { ...allocation, accountId: cast.northSalesperson.memberId }),
+    zhou(salesBook.submitCustomerAssignAudit, { ...allocation, accountId: cast.northSalesperson.memberId }),
   ).rejects.toMatchObject({ message: '只能分配给本区域的客户经理' })
 
   const invite = { id, accountId: zhou.member.id, accountName: '周宁' }
-  await expect(person(cast.secondSalesperson)(inviteAssistant, invite)).rejects.toMatchObject({ code: 403 })
-  await chen(inviteAssistant, invite)
-  expect((await zhou(companyDetail, { id })).canModify).toBe(true)
+  await expect(person(cast.secondSalesperson)(salesBook.inviteAssistant, invite)).rejects.toMatchObject({
+    code: 403,
+  })
+  await chen(salesBook.inviteAssistant, invite)
+  expect((await zhou(salesBook.companyDetail, { id })).canModify).toBe(true)
 
-  await zhou(submitCustomerAssignAudit, allocation)
+  await zhou(salesBook.submitCustomerAssignAudit, allocation)
   decideApproval('分配测试车队')
-  expect(await zhou(companyDetail, { id })).toMatchObject({
+  expect(await zhou(salesBook.companyDetail, { id })).toMatchObject({
     accountId: zhou.member.id,
     assistantAccountResps: [],
   })
 })
 
 test('takes a company once in each category, whoever is first, and lets people share a name', async () => {
-  const saves = await Promise.allSettled([chen, zhou].map(one => one(addCustomer, fleet('抢先录入车队'))))
+  const saves = await Promise.allSettled(
+    [chen, zhou].map(one => one(salesBook.addCustomer, fleet('抢先录入车队'))),
+  )
   expect(saves.map(one => one.status)).toEqual(['fulfilled', 'rejected'])
   const refused = { message: '已有同名客户' }
-  await expect(zhou(addCustomer, fleet(' 抢先录入车队 '))).rejects.toMatchObject(refused)
-  const { id } = await zhou(addCustomer, { ...fleet('抢先录入车队'), customerCate: 4 })
-  await zhou(editCustomer, { id, customerCate: 4, name: '抢先录入车队', remark: '老客户' })
+  await expect(zhou(salesBook.addCustomer, fleet(' 抢先录入车队 '))).rejects.toMatchObject(refused)
+  const { id } = await zhou(salesBook.addCustomer, { ...fleet('抢先录入车队'), customerCate: 4 })
+  await zhou(salesBook.editCustomer, { id, customerCate: 4, name: '抢先录入车队', remark: '老客户' })
 
   const driver = { customerCate: 3, name: '张伟', phone: '13705708888' }
-  for (const one of [chen, zhou]) await one(addCustomer, driver)
+  for (const one of [chen, zhou]) await one(salesBook.addCustomer, driver)
 })
 
 test('merges a fleet with one that has the same contact, and only when asked to', async () => {
-  const { id: first } = await chen(addCustomer, { ...fleet('合并一号车队', '13705701111'), remark: '老客户' })
-  const own = (await chen(companyDetail, { id: first })).contactInfos!
-  expect((await chen(canMergeCustomer, own)).data).toEqual([])
-  expect((await zhou(canMergeCustomer, [{ name: '', phone: '13705701111' }])).data).toEqual([])
-  const found = await chen(canMergeCustomer, [{ name: '', phone: '13705701111' }])
+  const { id: first } = await chen(salesBook.addCustomer, {
+    ...fleet('合并一号车队', '13705701111'),
+    remark: '老客户',
+  })
+  const own = (await chen(salesBook.companyDetail, { id: first })).contactInfos!
+  expect((await chen(salesBook.canMergeCustomer, own)).data).toEqual([])
+  expect((await zhou(salesBook.canMergeCustomer, [{ name: '', phone: '13705701111' }])).data).toEqual([])
+  const found = await chen(salesBook.canMergeCustomer, [{ name: '', phone: '13705701111' }])
   expect(found.data).toMatchObject([{ id: first, name: '合并一号车队' }])
 
   const second = { ...fleet('合并二号车队', '13705702222'), remark: '', mergeCustomerId: first }
-  const { id: apart } = await chen(addCustomer, second)
+  const { id: apart } = await chen(salesBook.addCustomer, second)
   expect(apart).not.toBe(first)
 
   const third = { ...second, name: '合并三号车队' }
-  expect(await chen(mergeSave, third)).toEqual({ id: first })
-  const merged = await chen(companyDetail, { id: first })
+  expect(await chen(salesBook.mergeSave, third)).toEqual({ id: first })
+  const merged = await chen(salesBook.companyDetail, { id: first })
   expect(merged).toMatchObject({ name: third.name, remark: '老客户' })
   expect(merged.contactInfos!.map(one => one.phone)).toEqual(['13705701111', '13705702222'])
 
-  await expect(chen(mergeUpdate, { ...merged, mergeCustomerId: '' })).rejects.toMatchObject({ code: 400 })
-  await chen(mergeUpdate, { ...merged, mergeCustomerId: apart })
-  expect(await chen(companyDetail, { id: apart })).toMatchObject({ id: first })
-  await expect(chen(editCustomer, { ...second, id: apart })).rejects.toMatchObject({
+  await expect(chen(salesBook.mergeUpdate, { ...merged, mergeCustomerId: '' })).rejects.toMatchObject({
+    code: 400,
+  })
+  await chen(salesBook.mergeUpdate, { ...merged, mergeCustomerId: apart })
+  expect(await chen(salesBook.companyDetail, { id: apart })).toMatchObject({ id: first })
+  await expect(chen(salesBook.editCustomer, { ...second, id: apart })).rejects.toMatchObject({
     message: '该客户已合并到合并三号车队，请重新打开后修改',
   })
 })
 
 test('changes the category by an approval alone, with all that its form says', async () => {
-  const { id } = await chen(addCustomer, fleet('转换测试车队'))
+  const { id } = await chen(salesBook.addCustomer, fleet('转换测试车队'))
   const person = { ...fleet('沈国强'), id, customerCate: 3, phone: '13705703333' }
-  await chen(editCustomer, { ...fleet('转换测试车队'), id, customerCate: 3 })
-  expect((await chen(companyDetail, { id })).customerCate).toBe('2')
+  await chen(salesBook.editCustomer, { ...fleet('转换测试车队'), id, customerCate: 3 })
+  expect((await chen(salesBook.companyDetail, { id })).customerCate).toBe('2')
 
   await chen(convertCustomer, person)
   await expect(chen(convertCustomer, person)).rejects.toMatchObject({ message: '该客户已有申请在审批中' })
   decideApproval('转换测试车队', 'reject')
-  expect(await chen(companyDetail, { id })).toMatchObject({
+  expect(await chen(salesBook.companyDetail, { id })).toMatchObject({
     customerCate: '2',
     customerTypeConvertFlowId: '',
   })
 
-  const { contactInfos } = await chen(companyDetail, { id })
+  const { contactInfos } = await chen(salesBook.companyDetail, { id })
   await chen(convertCustomer, { ...person, contactInfos, remark: '' })
-  await chen(editCustomer, {
+  await chen(salesBook.editCustomer, {
     ...fleet('转换测试车队'),
     id,
     remark: '审批期间填写',
     contactInfos: [{ ...contactInfos![0], phone: '13705704444' }],
   })
   decideApproval('转换测试车队')
-  expect(await chen(companyDetail, { id })).toMatchObject({
+  expect(await chen(salesBook.companyDetail, { id })).toMatchObject({
     customerCate: '3',
     name: '沈国强',
     phone: '13705703333',
@@ -216,23 +205,29 @@ test('changes the category by an approval alone, with all that its form says', a
 
 test('tells whose customer a company is, and lets others visit a scene customer', async () => {
   const name = '查询测试港务'
-  const { id } = await chen(addCustomer, { customerCate: 1, name })
+  const { id } = await chen(salesBook.addCustomer, { customerCate: 1, name })
   const asked = { name, customerCate: '1' }
-  expect((await zhou(existCustomerName, asked)).data).toMatchObject({ exsit: true, id, charged: false })
-  expect((await zhou(existCustomerName, { ...asked, customerCate: '2' })).data).toEqual({ exsit: false })
+  expect((await zhou(salesBook.existCustomerName, asked)).data).toMatchObject({
+    exsit: true,
+    id,
+    charged: false,
+  })
+  expect((await zhou(salesBook.existCustomerName, { ...asked, customerCate: '2' })).data).toEqual({
+    exsit: false,
+  })
 
   const typeFor = async (who: typeof chen) =>
-    (await who(checkCustomerResponsibility, { customerCate: 1, customerName: name })).data.type
+    (await who(salesBook.checkCustomerResponsibility, { customerCate: 1, customerName: name })).data.type
   expect([await typeFor(chen), await typeFor(zhou)]).toEqual([1, 0])
 
   const yang = person(cast.jiangsuSalesperson)
-  await expect(yang(companyDetail, { id })).rejects.toMatchObject({ code: 403 })
-  await yang(getAuthority, { name })
-  expect((await yang(companyDetail, { id })).canModify).toBe(false)
+  await expect(yang(salesBook.companyDetail, { id })).rejects.toMatchObject({ code: 403 })
+  await yang(salesBook.getAuthority, { name })
+  expect((await yang(salesBook.companyDetail, { id })).canModify).toBe(false)
 })
 
 test('keeps resident locations with their approvals', async () => {
-  const { id: customerId } = await chen(addCustomer, fleet('常驻地测试车队'))
+  const { id: customerId } = await chen(salesBook.addCustomer, fleet('常驻地测试车队'))
   const place = {
     customerId,
     type: 2 as const,
@@ -250,40 +245,49 @@ test('keeps resident locations with their approvals', async () => {
     attachments: [{ url: 'files/yard.jpg', fileName: 'yard.jpg' }],
   }
   const states = async () =>
-    (await chen(qryAddressByCustomerid, { customerId })).data.map(one => one.auditStatus)
-  await expect(chen(submitAddressAudit, { ...place, remark: '' })).rejects.toMatchObject({
+    (await chen(salesBook.qryAddressByCustomerid, { customerId })).data.map(one => one.auditStatus)
+  await expect(chen(salesBook.submitAddressAudit, { ...place, remark: '' })).rejects.toMatchObject({
     message: '请输入常驻地说明',
   })
-  await chen(submitAddressAudit, place)
+  await chen(salesBook.submitAddressAudit, place)
   expect(await states()).toEqual([2])
-  const [{ id }] = (await chen(qryAddressByCustomerid, { customerId })).data
-  await expect(chen(deleteAddress, { id: id! })).rejects.toMatchObject({ message: '该常驻地正在审批中' })
+  const [{ id }] = (await chen(salesBook.qryAddressByCustomerid, { customerId })).data
+  await expect(chen(salesBook.deleteAddress, { id: id! })).rejects.toMatchObject({
+    message: '该常驻地正在审批中',
+  })
   decideApproval('常驻地测试车队', 'reject')
   expect(await states()).toEqual([3])
-  await chen(submitAddressAudit, { ...place, id })
+  await chen(salesBook.submitAddressAudit, { ...place, id })
   decideApproval('常驻地测试车队')
   expect(await states()).toEqual([5])
-  await chen(deleteAddress, { id: id! })
+  await chen(salesBook.deleteAddress, { id: id! })
   expect(await states()).toEqual([])
 })
 
 test('links only own fleets to a scene customer, which says what kind they are', async () => {
-  const { id: own } = await chen(addCustomer, fleet('下属一号车队'))
-  const { id: foreign } = await zhou(addCustomer, fleet('下属二号车队'))
+  const { id: own } = await chen(salesBook.addCustomer, fleet('下属一号车队'))
+  const { id: foreign } = await zhou(salesBook.addCustomer, fleet('下属二号车队'))
   const [ownLink, foreignLink] = [own, foreign].map(customerId => ({ customerId, carTeamNature: 3 }))
   const scene = { customerCate: 1, name: '下属测试矿业' }
-  await expect(chen(addCustomer, { ...scene, carTeamReqs: [ownLink, foreignLink] })).rejects.toMatchObject({
+  await expect(
+    chen(salesBook.addCustomer, { ...scene, carTeamReqs: [ownLink, foreignLink] }),
+  ).rejects.toMatchObject({
     message: '您无权修改车队下属二号车队',
   })
-  const { id } = await chen(addCustomer, { ...scene, carTeamReqs: [ownLink] })
-  const linked = async () => (await chen(companyDetail, { id })).carTeams
+  const { id } = await chen(salesBook.addCustomer, { ...scene, carTeamReqs: [ownLink] })
+  const linked = async () => (await chen(salesBook.companyDetail, { id })).carTeams
   expect(await linked()).toMatchObject([{ id: own, carTeamNature: 3, carTeamNatureName: '外协车队' }])
 
-  await chen(editCustomer, { ...fleet('下属一号车队'), id: own, sceneCustomerId: id, carTeamNature: 2 })
+  await chen(salesBook.editCustomer, {
+    ...fleet('下属一号车队'),
+    id: own,
+    sceneCustomerId: id,
+    carTeamNature: 2,
+  })
   expect(await linked()).toMatchObject([{ carTeamNature: 3 }])
-  await chen(editCustomer, { ...scene, id, carTeamReqs: [] })
+  await chen(salesBook.editCustomer, { ...scene, id, carTeamReqs: [] })
   expect(await linked()).toHaveLength(1)
-  await chen(editCustomer, { ...scene, id, carTeamReqs: [], loadedIds: { carTeams: [own] } })
+  await chen(salesBook.editCustomer, { ...scene, id, carTeamReqs: [], loadedIds: { carTeams: [own] } })
   expect(await linked()).toEqual([])
 })
 
@@ -295,11 +299,11 @@ test('keeps one open requirement, and solved pain points as they are', async () 
   }
   const painPoint = { category: 1, blockDesc: '油价高', resolveCase: '换电', hasResolved: 1 as const }
   const form = fleet('需求测试车队')
-  const { id } = await chen(addCustomer, { ...form, intention, customerBlockReqs: [painPoint] })
-  const loaded = () => chen(companyDetail, { id })
+  const { id } = await chen(salesBook.addCustomer, { ...form, intention, customerBlockReqs: [painPoint] })
+  const loaded = () => chen(salesBook.companyDetail, { id })
   const [solved] = (await loaded()).customerBlockList
 
-  await chen(editCustomer, {
+  await chen(salesBook.editCustomer, {
     ...form,
     id,
     intention: { ...intention, predictBuyTime: '2027-05' },
@@ -310,8 +314,8 @@ test('keeps one open requirement, and solved pain points as they are', async () 
   expect(customerBlockList).toMatchObject([{ blockDesc: '油价高' }])
 
   const closed = { ...intention, id: intentionResps[0].id, demandFlag: 0 as const, demandCloseReason: '丢单' }
-  await chen(editCustomer, { ...form, id, intention: closed })
-  await chen(editCustomer, { ...form, id, intention })
+  await chen(salesBook.editCustomer, { ...form, id, intention: closed })
+  await chen(salesBook.editCustomer, { ...form, id, intention })
   expect((await loaded()).intentionResps.map(one => one.demandFlag)).toEqual([1, 0])
 })
 
@@ -326,30 +330,32 @@ test('keeps the markets apart', async () => {
   await signInAs(cast.salesperson)
   const { id } = await api.addCustomer(fleet('小市场车队'))
   expect((await api.getCustomerList(page)).list).toMatchObject([{ id, name: '小市场车队' }])
-  await expect(companyDetail({ id })).rejects.toMatchObject({ code: 404 })
+  await expect(salesBook.companyDetail({ id })).rejects.toMatchObject({ code: 404 })
 })
 
 test('tells only those who sell about customers, and grants nobody else a visit', async () => {
-  const [{ name, customerCate }] = (await chen(getCustomerList, { pageNum: 1, pageSize: 1 })).list
+  const [{ name, customerCate }] = (await chen(salesBook.getCustomerList, { pageNum: 1, pageSize: 1 })).list
   const stranger = person(cast.serviceAdvisor)
-  await expect(stranger(existCustomerName, { name, customerCate })).rejects.toMatchObject({ code: 403 })
+  await expect(stranger(salesBook.existCustomerName, { name, customerCate })).rejects.toMatchObject({
+    code: 403,
+  })
   for (const asked of [
     () => stranger(salesMarket.api.existCustomerPhone, { name, phone: '13705700000' }),
-    () => stranger(checkCustomerResponsibility, { customerName: name, customerCate }),
-    () => stranger(queryClassifyCustomer, { customerName: name }),
-    () => stranger(customerSalesman, { name: '' }),
+    () => stranger(salesBook.checkCustomerResponsibility, { customerName: name, customerCate }),
+    () => stranger(salesBook.queryClassifyCustomer, { customerName: name }),
+    () => stranger(salesBook.customerSalesman, { name: '' }),
   ])
     await expect(asked()).rejects.toMatchObject({ code: 403 })
   for (const other of [stranger, person(cast.headquarters)])
-    await expect(other(getAuthority, { name, customerCate })).rejects.toMatchObject({ code: 403 })
+    await expect(other(salesBook.getAuthority, { name, customerCate })).rejects.toMatchObject({ code: 403 })
 })
 
 test('lets no assistant merge a colleague’s fleet away', async () => {
-  const { id: theirs } = await zhou(addCustomer, fleet('同事的车队', '13705706666'))
-  const { id } = await chen(addCustomer, fleet('自己的车队'))
-  await chen(inviteAssistant, { id: theirs, accountId: chen.member.id, accountName: '陈立' })
-  expect((await chen(canMergeCustomer, [{ name: '', phone: '13705706666' }])).data).toEqual([])
-  for (const merge of [mergeUpdate, mergeSave])
+  const { id: theirs } = await zhou(salesBook.addCustomer, fleet('同事的车队', '13705706666'))
+  const { id } = await chen(salesBook.addCustomer, fleet('自己的车队'))
+  await chen(salesBook.inviteAssistant, { id: theirs, accountId: chen.member.id, accountName: '陈立' })
+  expect((await chen(salesBook.canMergeCustomer, [{ name: '', phone: '13705706666' }])).data).toEqual([])
+  for (const merge of [salesBook.mergeUpdate, salesBook.mergeSave])
     await expect(chen(merge, { ...fleet('自己的车队'), id, mergeCustomerId: theirs })).rejects.toMatchObject({
       message: '只有责任人可以合并客户',
     })
@@ -357,9 +363,9 @@ test('lets no assistant merge a colleague’s fleet away', async () => {
 
 test('knows the new entries of a page again that could not reload after its save', async () => {
   const form = fleet('重发测试车队')
-  const { id } = await chen(addCustomer, form)
+  const { id } = await chen(salesBook.addCustomer, form)
   for (const note of ['甲', '乙'])
-    await chen(editCustomer, {
+    await chen(salesBook.editCustomer, {
       ...form,
       id,
       loadedIds: { contactInfos: [], customerCars: [] },
@@ -367,7 +373,7 @@ test('knows the new entries of a page again that could not reload after its save
       customerCars: [{ carCate: 1, carCateName: '牵引车', carBrand: '甲牌', num: note === '甲' ? 1 : 2 }],
       customerBlockReqs: [{ category: 1, blockDesc: '油价高', resolveCase: note }],
     })
-  const { contactInfos, customerCars, customerBlockList } = await chen(companyDetail, { id })
+  const { contactInfos, customerCars, customerBlockList } = await chen(salesBook.companyDetail, { id })
   expect([contactInfos, customerCars, customerBlockList]).toMatchObject([
     [{ remark: '乙' }, { name: '钱卫东' }],
     [{ num: 2 }],
@@ -378,15 +384,15 @@ test('knows the new entries of a page again that could not reload after its save
 test('removes only the entries that the sender had loaded, and never a locked contact', async () => {
   const contact = (name: string, nth: number) => ({ name, phone: `1370570777${nth}` })
   const form = { ...fleet('并发测试车队'), contactInfos: ['留下', '删除', '锁定'].map(contact) }
-  const { id } = await chen(addCustomer, form)
+  const { id } = await chen(salesBook.addCustomer, form)
   const [stays, goes, locked] = salesMarket.customers.get(id)!.contactInfos!
   salesMarket.customers.update(id, { contactInfos: [stays, goes, { ...locked, canModify: false }] })
-  const contacts = async () => (await chen(companyDetail, { id })).contactInfos!
+  const contacts = async () => (await chen(salesBook.companyDetail, { id })).contactInfos!
   const loadedIds = { contactInfos: (await contacts()).map(one => one.id!) }
-  await zhou(editCustomer, { ...form, id, contactInfos: [contact('同事添加', 9)] })
+  await zhou(salesBook.editCustomer, { ...form, id, contactInfos: [contact('同事添加', 9)] })
 
   for (const contactInfos of [[stays, { ...locked, name: '改名' }], [stays]]) {
-    await chen(editCustomer, { ...form, id, contactInfos, loadedIds })
+    await chen(salesBook.editCustomer, { ...form, id, contactInfos, loadedIds })
     expect(await contacts()).toMatchObject([
       { name: '留下', canModify: true },
       { name: '锁定', canModify: false },
@@ -403,8 +409,8 @@ test.each([
 ])(
   'a search of the pool for %s finds %i, since hidden digits match only as a whole',
   async (nameOrPhone, total) => {
-    await zhou(addCustomer, fleet('隐藏号码车队', '13987654321'))
-    expect(await chen(getCustomerPoolList, { ...page, nameOrPhone })).toMatchObject({ total })
+    await zhou(salesBook.addCustomer, fleet('隐藏号码车队', '13987654321'))
+    expect(await chen(salesBook.getCustomerPoolList, { ...page, nameOrPhone })).toMatchObject({ total })
   },
 )
 
@@ -413,8 +419,8 @@ test.each([
   [2, '', '请输入客户名称'],
   [3, ' ', '请输入客户名称'],
 ])('refuses to rename a customer of category %i to "%s"', async (customerCate, name, message) => {
-  const { id } = await chen(addCustomer, { customerCate, name: '原名' })
-  await expect(chen(editCustomer, { id, customerCate, name })).rejects.toMatchObject({ message })
+  const { id } = await chen(salesBook.addCustomer, { customerCate, name: '原名' })
+  await expect(chen(salesBook.editCustomer, { id, customerCate, name })).rejects.toMatchObject({ message })
 })
 
 test.each<[Partial<CustomerSave>, string]>([
@@ -423,21 +429,23 @@ test.each<[Partial<CustomerSave>, string]>([
   [{ electricityStock: '-3' }, '新能源保有量应为整数'],
   [{ customerCars: [{ carCate: 1, carCateName: '牵引车', carBrand: '', num: '两台' }] }, '车辆数量应为整数'],
 ])('stores no customer with %j', (wrong, message) =>
-  expect(chen(addCustomer, { ...fleet('校验测试车队'), ...wrong })).rejects.toMatchObject({ message }),
+  expect(chen(salesBook.addCustomer, { ...fleet('校验测试车队'), ...wrong })).rejects.toMatchObject({
+    message,
+  }),
 )
 
 test('refuses a conversion at once that could never pass', async () => {
-  const { id } = await chen(addCustomer, fleet('转换校验车队'))
+  const { id } = await chen(salesBook.addCustomer, fleet('转换校验车队'))
   await expect(chen(convertCustomer, { id, customerCate: 3, name: '' })).rejects.toMatchObject({
     message: '请输入客户名称',
   })
 })
 
 test('tells in a row the last of the visits, and the month of the open requirement', async () => {
-  const { list } = await chen(getCustomerPoolList, { ...page, pageSize: 500 })
+  const { list } = await chen(salesBook.getCustomerPoolList, { ...page, pageSize: 500 })
   expect(list.some(row => row.lastVisitTime && row.predictBuyTime)).toBe(true)
   for (const { id, lastVisitTime, predictBuyTime } of list) {
-    const { visitDetailsResps, intentionResps } = await chen(companyDetail, { id })
+    const { visitDetailsResps, intentionResps } = await chen(salesBook.companyDetail, { id })
     const ends = visitDetailsResps.map(one => one.endVisitTime).sort()
     expect(lastVisitTime).toBe(ends.at(-1) ?? '')
     expect(predictBuyTime).toBe(intentionResps.find(one => one.demandFlag)?.predictBuyTime)
@@ -445,8 +453,8 @@ test('tells in a row the last of the visits, and the month of the open requireme
 })
 
 test("a known number is found with and without the country's code", async () => {
-  const { id } = await chen(addCustomer, fleet('国家代码车队'))
-  const { phone } = (await chen(companyDetail, { id })).contactInfos![0]
+  const { id } = await chen(salesBook.addCustomer, fleet('国家代码车队'))
+  const { phone } = (await chen(salesBook.companyDetail, { id })).contactInfos![0]
   for (const typed of [phone, `+86${phone}`, `0086${phone}`])
     expect(
       (await chen(salesMarket.api.existCustomerPhone, { phone: typed, name: '展示' })).data,

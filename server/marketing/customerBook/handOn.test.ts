@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { submitCustomerApplyChargeAudit } from '@/api/marketing/crm'
+import { salesBook } from '@/api/marketing/crm'
 import { visitStatuses, visitTypes } from '@/api/visits'
 import { approvals } from '@server/core/approvals'
 import { cast, type Actor } from '@server/core/cast'
@@ -48,7 +48,7 @@ test.each<[string, VisitMarket, Actor, Actor]>([
 test('an older request for a customer ends with his new owner, and its log says why', async () => {
   const { book } = salesVisits
   const customer = newCustomer(book, cast.provinceManager)
-  await person(cast.salesperson)(submitCustomerApplyChargeAudit, {
+  await person(cast.salesperson)(salesBook.submitCustomerApplyChargeAudit, {
     toAssignCustomers: [{ customerId: customer.id, name: '' }],
     applyType: 'charge',
   })

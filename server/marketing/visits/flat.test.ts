@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { FlatVisitRecord } from '@/api/flatVisits'
-import { companyDetail } from '@/api/marketing/crm'
+import { salesBook } from '@/api/marketing/crm'
 import { salesVisitApi as api } from '@/api/marketing/visits'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
@@ -51,7 +51,8 @@ test.each(['1', '2', '3', '4', '100'])(
   'an old visit is corrected to the purchase time %s, and its customer keeps his requirement',
   async predictBuyTime => {
     const visit = await demo(3)
-    const requirements = async () => (await chen(companyDetail, { id: visit.customerId })).intentionResps
+    const requirements = async () =>
+      (await chen(salesBook.companyDetail, { id: visit.customerId })).intentionResps
     const before = await requirements()
     expect(await edited(visit, { predictBuyTime })).toMatchObject({ predictBuyTime, buyWill: 1 })
     expect(await edited(visit, { buyWill: -1 })).toMatchObject({ predictBuyTime, buyWill: 1 })

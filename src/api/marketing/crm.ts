@@ -1,49 +1,9 @@
 import { customerBookAt, dictionariesOf, type CustomerSave, type Id } from '@/api/customerBook'
 import { get, ok200, post } from '@/api/operation'
 
-/** The sales customer book, whole for its market's definition, and each operation for the pages. */
+/** The sales customer book. */
 export const salesBook = customerBookAt('api/customer/app/v1')
 export const salesDictionaries = dictionariesOf(salesBook)
-export const {
-  addCustomer,
-  canMergeCustomer,
-  checkCustomerResponsibility,
-  checkIsManager,
-  companyDetail,
-  competitiveness,
-  customerDemand,
-  customerPlanMonth,
-  customerSalesman,
-  customerStatistic,
-  customerTransfer,
-  deleteAddress,
-  editCustomer,
-  existCustomerName,
-  getAuthority,
-  getCompanyDetail,
-  getCustomerDict,
-  getCustomerLabels,
-  getCustomerList,
-  getCustomerPoolList,
-  getIntentionVisitResult,
-  getNewIntentionTruck,
-  getVisitLabels,
-  historyWorkItem,
-  inviteAssistant,
-  mergeSave,
-  mergeUpdate,
-  qryAddressByCustomerid,
-  qryAuditRecord,
-  queryByDictTypeList,
-  queryClassifyCustomer,
-  queryFleetList,
-  querySalesEmployeeList,
-  removeAssistant,
-  riskProfile,
-  submitAddressAudit,
-  submitCustomerApplyChargeAudit,
-  submitCustomerAssignAudit,
-} = salesBook
 
 /** Asks for a change of category, with the whole form. */
 export const convertCustomer = post<CustomerSave, { id: number }>('api/customer/app/v1/customer/convert')

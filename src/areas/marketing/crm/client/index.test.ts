@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { describe, expect, it } from 'vitest'
-import { getCustomerList, getCustomerPoolList } from '@/api/marketing/crm'
+import { salesBook } from '@/api/marketing/crm'
 import { storage } from '@/device/storage'
 import { EventBus } from '@/runtime/emitter'
 import { shownModals, shownToast } from '@/runtime/feedback'
@@ -36,7 +36,7 @@ async function openList(actor: Actor, query: Record<string, string> = {}) {
 const everything = { pageNum: 1, pageSize: 500 }
 const ownCustomers = async () => {
   await signInAs(salesman)
-  const { list } = await getCustomerList(everything)
+  const { list } = await salesBook.getCustomerList(everything)
   return {
     free: list.find(one => !one.phone?.includes('*'))!,
     withOrder: list.find(one => one.phone?.includes('****'))!,
@@ -115,7 +115,7 @@ it('lets managers allocate the customers that can be, and starts anew after a se
   await tap('分配')
   expect(shownToast.value?.message).toBe('请选择需要分配的客户')
 
-  const { list } = await getCustomerPoolList(everything)
+  const { list } = await salesBook.getCustomerPoolList(everything)
   const taken = list.find(one => !one.canSelected)!
   await tap('全选')
   await tapCustomer(taken.name)

@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it } from 'vitest'
-import { getCustomerList } from '@/api/marketing/crm'
+import { salesBook } from '@/api/marketing/crm'
 import { storage } from '@/device/storage'
 import { shownModals } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
@@ -10,7 +10,7 @@ import SelectCustomers from './selectCustomers.vue'
 
 const fleets = async () => {
   await signInAs(cast.salesperson)
-  return (await getCustomerList({ customerCate: 2, pageNum: 1, pageSize: 20 })).list
+  return (await salesBook.getCustomerList({ customerCate: 2, pageNum: 1, pageSize: 20 })).list
 }
 
 /** Opens the page, taps the customers one after the other and confirms. */

@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import dayjs from 'dayjs'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { Component } from 'vue'
-import { addCustomer } from '@/api/marketing/crm'
+import { salesBook } from '@/api/marketing/crm'
 import { salesVisitApi as api } from '@/api/marketing/visits'
 import type { VisitSave } from '@/api/visits'
 import { results } from '@/features/customerBook/results'
@@ -48,7 +48,7 @@ async function show(view: Component, query: Record<string, string | number>) {
 
 /** A visit of this type that has got to its customer. */
 async function started(visitType: number, report: Partial<VisitSave> = {}) {
-  const customerId = visitType === 5 ? undefined : (await addCustomer(fleet)).id
+  const customerId = visitType === 5 ? undefined : (await salesBook.addCustomer(fleet)).id
   const id = await api.newAddVisit({
     visitType,
     version: 3,
@@ -156,7 +156,7 @@ test('a new contact that the line has kept away comes at the next look, and a re
 })
 
 test("a cold visit that meets a colleague's customer asks about the requirement again", async () => {
-  const colleagues = await person(cast.secondSalesperson)(addCustomer, fleet)
+  const colleagues = await person(cast.secondSalesperson)(salesBook.addCustomer, fleet)
   const { tap, find, sees, comeBack } = await show(VersionThree, { id: (await started(5)).id })
   await tap('有意向')
   results.getCustomerSuccess.set({ customerId: colleagues.id })
