@@ -2,7 +2,8 @@ import { sortBy, takeRight } from 'es-toolkit'
 import { createServer } from 'vite'
 import { readOptions } from './options.mjs'
 
-const usage = `npm run bench:lists [-- <times> <paths>]  Prints the slowest lists with many records, in ms of processor time.
+const usage = `npm run bench:lists [-- <times> <paths>]  Prints the slowest lists with many records, in ms of processor time,
+and how many times as long they take as with a quarter of the records.
   <times>  as many as the demo data has; 32 unless given: 5,200 customers, 18,700 visits, 10,000 orders
   <paths>  a regular expression for the paths to call; those of lists unless given`
 
@@ -68,10 +69,11 @@ const { listedActors } = await load('core/cast')
 const { members } = await load('core/people')
 const { createSession } = await load('core/session')
 
-function grow() {
-  const collections = new Map(allCollections().map(one => [one.kind, one]))
-  const demo = Object.keys(growing).map(kind => [kind, collections.get(kind).all()])
-  for (let copy = 1; copy < times; copy++) {
+const collections = new Map(allCollections().map(one => [one.kind, one]))
+const demo = Object.keys(growing).map(kind => [kind, collections.get(kind).all()])
+
+function grow(from, to) {
+  for (let copy = from; copy < to; copy++) {
     const ids = {}
     for (const [kind, records] of demo) {
       ids[kind] = new Map()
@@ -145,24 +147,37 @@ async function timeOf({ operation }, token) {
 }
 const undone = new Error('undone')
 
-grow()
 const people = listedActors()
   .flatMap(({ memberId }) => members.get(memberId) ?? [])
   .map(member => ({ member, token: createSession(member.id) }))
 const needsId = ({ operation }) => /id"/i.test(operation.shape) || operation.path.includes('{')
 
-const figures = []
 const served = [...routes.values()].flatMap(({ served }) =>
   served && new RegExp(paths, 'i').test(served.operation.path) ? served : [],
 )
-for (const one of sortBy(served, [needsId])) {
-  const callers = people.filter(({ member }) => isIn(one.audience, { member }))
-  for (const { member, token } of callers.slice(0, 2)) {
-    let ms = await timeOf(one, token)
-    if (ms > 50) ms = Math.min(ms, await timeOf(one, token)) // the first call also compiles
-    figures.push({ ms: Math.round(ms), operation: one.operation.path, who: member.name })
+
+/** Each operation as two of those who may call it. */
+async function measure() {
+  const figures = []
+  for (const one of sortBy(served, [needsId])) {
+    const callers = people.filter(({ member }) => isIn(one.audience, { member }))
+    for (const { member, token } of callers.slice(0, 2)) {
+      const tries = [await timeOf(one, token), await timeOf(one, token)] // the first also compiles
+      figures.push({ ms: Math.min(...tries), operation: one.operation.path, who: member.name })
+    }
   }
+  return figures
 }
+
+const quarter = Math.ceil(times / 4)
+grow(1, quarter)
+const before = await measure()
+grow(quarter, times)
+const figures = (await measure()).map(({ ms, ...one }, nth) => ({
+  ms: Math.round(ms),
+  growth: Number((ms / before[nth].ms).toFixed(1)),
+  ...one,
+}))
 console.table(takeRight(sortBy(figures, ['ms']), 40).toReversed())
 await server.close()
 process.exit()

@@ -82,12 +82,19 @@ it('finds several records with one value in the order of their ids, also one tha
   expect(fruits.where('name', 'apple').map(({ id }) => id)).toEqual([1, later])
 })
 
-it('works out anew what follows from records once one has changed, or has been put back', () => {
-  const count = derived('testCount', () => fruits.all().length)
-  expect(count()).toBe(2)
-  const addOne = () => (fruits.insert({ name: 'fig' }), expect(count()).toBe(3), refuse())
+it('works out anew what follows from records once one of these has changed, or has been put back', () => {
+  const baskets = collection<object>('testBasketsOfFruit')
+  const workOut = vi.fn<() => number>(() => fruits.all().length)
+  const count = derived('testCount', workOut)
+  const doubled = derived('testDouble', () => 2 * count())
+  expect(doubled()).toBe(4)
+  const addOne = () => (fruits.insert({ name: 'fig' }), expect(doubled()).toBe(6), refuse())
   expect(() => transaction(addOne)).toThrow('refused')
-  expect(count()).toBe(2)
+  expect(doubled()).toBe(4)
+  workOut.mockClear()
+  baskets.insert({})
+  expect(doubled()).toBe(4)
+  expect(workOut).not.toHaveBeenCalled()
 })
 
 it('takes no id from a record that is inserted', () => {

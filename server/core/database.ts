@@ -18,8 +18,6 @@ const database = perDataSet('database', () => {
     disk,
     lastId: disk?.lastId ?? firstMadeId - 1,
     tables: new Map<string, Rows<any>>(),
-    /** How often a record has changed. */
-    changes: 0,
     seeding: new Set<string>(),
   }
 })
@@ -52,7 +50,6 @@ function undo(changes: Change[]) {
   for (const { rows, id, before, after } of changes.toReversed()) {
     if (rows.get(id) !== after) continue // somebody else has written since, and has been told that it is kept
     rows.set(id, before)
-    database().changes++
     if (!after) rows.sort()
   }
 }
@@ -128,15 +125,42 @@ export function isUndone({ kind, id, isNew, before }: Trace) {
 /** For changes that stand even when the call is refused, such as a count of wrong tries. */
 export const outsideTransaction = <T>(work: () => T) => journals.run(undefined, work)
 
-/** What follows from records alone, worked out once until any record changes: `derived('holds', () => …)`. */
+/** Each with the count of its changes at the time. */
+type Reads = Map<Rows<any>, number>
+
+/** Of what `derived` is working out. */
+let reads: Reads | undefined
+
+function noted<T extends object>(rows: Rows<T>) {
+  if (reads && !reads.has(rows)) reads.set(rows, rows.changes)
+  return rows
+}
+
+function noting<T>(from: Reads, work: () => T) {
+  const outer = reads
+  reads = from
+  try {
+    return work()
+  } finally {
+    reads = outer
+  }
+}
+
+/**
+ * What follows from records alone, worked out once until one of the collections changes that it has read:
+ * `derived('holds', () => …)`.
+ */
 export function derived<T>(name: string, workOut: () => T) {
-  const known = perDataSet(`derived ${name}`, () => ({}) as { value: T; changes?: number })
+  const known = perDataSet(`derived ${name}`, () => ({}) as { value: T; from?: Reads })
+  const isCurrent = (from?: Reads) => from && [...from].every(([rows, changes]) => rows.changes === changes)
   return () => {
     const kept = known()
-    while (kept.changes !== database().changes) {
-      kept.changes = database().changes
-      kept.value = workOut() // which may make demo records
+    while (!isCurrent(kept.from)) {
+      const from: Reads = new Map()
+      const value = frozen(noting(from, workOut)) // which may make demo records
+      Object.assign(kept, { value, from })
     }
+    for (const rows of kept.from!.keys()) noted(rows)
     return kept.value
   }
 }
@@ -172,7 +196,7 @@ class Collection<T extends object> {
       const rows = stored && new Rows(stored.map(one => frozen(one as Stored<T>)))
       tables.set(this.kind, rows ?? this.#seeded())
     }
-    return tables.get(this.kind)!
+    return noted(tables.get(this.kind)!)
   }
 
   /** A transaction of its own: the demo records stay when the call that needed them first is refused. */
@@ -208,7 +232,6 @@ class Collection<T extends object> {
     const after = record && frozen(JSON.parse(JSON.stringify({ ...record, id })))
     journal.changes.push({ kind: this.kind, rows, id, before: rows.get(id), after })
     rows.set(id, after)
-    database().changes++
     return after
   }
 

@@ -31,6 +31,8 @@ class Index {
 export class Rows<T extends object> {
   readonly #records = new Map<number, Stored<T>>()
   readonly #indexes = new Map<keyof T, Index>()
+  /** How often a record has changed. */
+  changes = 0
 
   constructor(records: Stored<T>[] = []) {
     for (const record of records) this.set(record.id, record)
@@ -55,6 +57,7 @@ export class Rows<T extends object> {
 
   /** Without a record, there is none of this id any more. */
   set(id: number, record: Stored<T> | undefined) {
+    this.changes++
     const before = this.#records.get(id)
     for (const [field, index] of this.#indexes) {
       if (before) index.remove(before[field], id)

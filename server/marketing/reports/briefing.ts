@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { partition, range, sum, uniqBy } from 'es-toolkit'
+import { countBy, groupBy, partition, range, sum, uniqBy } from 'es-toolkit'
 import { anyOf, branchHeads, provinceManagers, salesAdministrators } from '@/api/audience'
 import {
   allDept,
@@ -84,12 +84,13 @@ serve(getFunnelData, briefingReaders, ({ queryDate, ...units }, call) => {
   const [sellers, day] = [scopeOf(call, units), dayIn(queryDate)]
   const month = periodOf(day, 'month')
   const { planned, signed, delivered, lost } = dealsOf(sellers, month)
+  const plannedFor = groupBy(planned, one => one.customer.id)
   const once = (facts: Pick<Deal, 'customer'>[]) =>
     uniqBy(
       facts.filter(one => one.customer),
       one => one.customer!.id,
     ).map(({ customer }) => {
-      const rows = planned.filter(one => one.customer.id === customer!.id)
+      const rows = plannedFor[customer!.id] ?? []
       return { customer, trucks: trucksIn(rows), isTarget: rows.length > 0 }
     })
   const visited = once(visitsOf(sellers, month))
@@ -98,12 +99,9 @@ serve(getFunnelData, briefingReaders, ({ queryDate, ...units }, call) => {
   const [current, history] = partition(delivered, one => one.isCurrent)
   const [givenUp, beaten] = partition(lost, one => one.report.lostOrderType !== '竞争丢单')
 
-  const shipped = deliveriesOf(sellers, upTo(day))
+  const shipped = countBy(deliveriesOf(sellers, upTo(day)), truck => truck.contract.id)
   const owed = signed
-    .map(one => ({
-      ...one,
-      trucks: one.trucks - shipped.filter(truck => truck.contract.id === one.contract.id).length,
-    }))
+    .map(one => ({ ...one, trucks: one.trucks - (shipped[one.contract.id] ?? 0) }))
     .filter(one => one.trucks > 0)
 
   const [

@@ -1,6 +1,6 @@
 import { sortBy } from 'es-toolkit'
 import { customerGrades, customerKinds } from '@/api/marketing/nationalReports'
-import type { Stored } from '@server/core/database'
+import { derived, type Stored } from '@server/core/database'
 import type { Call } from '@server/core/serve'
 import { contracts, quantityOf, valueOf } from '@server/marketing/contracts/contracts'
 import { contractOf, priceOf, saleOrders } from '@server/marketing/contracts/orders'
@@ -110,7 +110,7 @@ export type Purchase = 'new' | 'repeat' | 'reversal'
 const kindsBefore: Record<Purchase, Kind> = { new: 'P', repeat: 'A', reversal: 'V' }
 
 /** What purchase each contract is, by its id. Its first truck that leaves the plant decides. */
-function purchasesByContract() {
+const purchasesByContract = derived('purchasesByContract', () => {
   const [purchases, buyers] = [new Map<number, Purchase>(), new Set<number>()]
   const shipped = saleOrders.all(one => Boolean(one.shippedAt))
   for (const order of sortBy(shipped, ['shippedAt'])) {
@@ -120,7 +120,7 @@ function purchasesByContract() {
     buyers.add(customerId)
   }
   return purchases
-}
+})
 
 /** Signed contracts. `amount` is in yuan, and `kind` what the customer was before the first of these trucks. */
 export function signingsOf(sellers: Seller[], period: Period) {

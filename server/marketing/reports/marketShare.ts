@@ -14,6 +14,7 @@ import {
   type MarketSearch,
 } from '@/api/marketing/marketShare'
 import { today } from '@server/core/clock'
+import { derived } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { Refusal } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -57,16 +58,19 @@ const rivalEntries = () =>
     date: record.enterDate,
   }))
 
+const allEntries = derived('marketEntries', () =>
+  orderBy([...ownEntries(), ...rivalEntries()], ['date', 'total'], ['desc']),
+)
+
 /** Of the whole country, the latest first. */
 export function entriesIn(period: Period, { vehicleType, fuelType }: Partial<MarketSearch> = {}) {
   const fuels = fuelType === '新能源' ? newEnergies : [fuelType]
-  const found = [...ownEntries(), ...rivalEntries()].filter(
+  return allEntries().filter(
     one =>
       isWithin(one.date, period) &&
       (!vehicleType || one.vehicleType === vehicleType) &&
       (!fuelType || fuels.includes(one.fuelType)),
   )
-  return orderBy(found, ['date', 'total'], ['desc'])
 }
 
 /** Tells what lies in the chosen region, within the caller's own part of the country. */

@@ -17,7 +17,15 @@ import { dayIn, isWorkDay, periodOf, type Period } from './days'
 import { bookOf, deliveriesOf, gradeOf, kindOf, signingsOf, targetsOf, type Purchase } from './facts'
 import { amountOf, paymentsOn } from './payments'
 import { scopeOf, worksIn, type Seller } from './scope'
-import { narrowed, ratiosOf, scoreListsOf, visitScoreOf, workOf } from './visitReport'
+import {
+  narrowed,
+  ratiosOf,
+  scoreListsOf,
+  visitScoreOf,
+  workWithin,
+  yearsWork,
+  type Work,
+} from './visitReport'
 
 function levelRows(all: { customer: Customer }[]): CustomerLevelRow[] {
   function rowOf(level: string, found = all.filter(one => gradeOf(one.customer) === level)) {
@@ -28,18 +36,20 @@ function levelRows(all: { customer: Customer }[]): CustomerLevelRow[] {
 }
 
 /** Whoever has delivered most comes first. */
-function branchRows(all: Seller[], period: Period): BranchRow[] {
-  const work = workOf(all, period)
+function branchRows(all: Seller[], period: Period, work: Work): BranchRow[] {
+  const targets = targetsOf(all, period)
+  const signed = signingsOf(all, period)
+  const delivered = deliveriesOf(all, period)
   const rows = branches().map(({ id, name }) => {
-    const sellers = all.filter(worksIn(id))
-    const delivered = deliveriesOf(sellers, period)
+    const isHere = ({ seller }: { seller: Seller }) => worksIn(id)(seller)
+    const orders = delivered.filter(isHere)
     return {
       companyName: name,
-      targetNum: sumBy(targetsOf(sellers, period), one => one.goal),
-      signNum: sumBy(signingsOf(sellers, period), one => one.trucks),
-      orderNum: delivered.length,
-      orderMoney: sumOf(delivered, one => one.amount),
-      visitScore: visitScoreOf(narrowed(work, one => worksIn(id)(one.seller))),
+      targetNum: sumBy(targets.filter(isHere), one => one.goal),
+      signNum: sumBy(signed.filter(isHere), one => one.trucks),
+      orderNum: orders.length,
+      orderMoney: sumOf(orders, one => one.amount),
+      visitScore: visitScoreOf(narrowed(workWithin(work, period), isHere)),
     }
   })
   const ranked = orderBy(rows, ['orderNum', 'signNum', 'visitScore'], ['desc'])
@@ -53,7 +63,8 @@ serve(queryNationalReport, salesAdministrators, ({ queryDate }, call) => {
   const targets = targetsOf(sellers, month)
   const delivered = deliveriesOf(sellers, month)
   const buyers = (purchase: Purchase) => customerCountOf(delivered.filter(one => one.purchase === purchase))
-  const work = workOf(sellers, thatDay)
+  const soFar = yearsWork(sellers, day)
+  const work = workWithin(soFar, thatDay)
   const { attendanceSuccessRatio, todayVisitTargetCustomerRatio } = ratiosOf(work)
   return {
     totalManagerNum: sellers.length,
@@ -72,9 +83,9 @@ serve(queryNationalReport, salesAdministrators, ({ queryDate }, call) => {
     typeVCustomerNum: buyers('reversal'),
     customerLevelList: levelRows(customers),
 
-    companyYearList: branchRows(sellers, year),
-    companyMonthList: branchRows(sellers, month),
-    companyDailyList: branchRows(sellers, thatDay),
+    companyYearList: branchRows(sellers, year, soFar),
+    companyMonthList: branchRows(sellers, month, soFar),
+    companyDailyList: branchRows(sellers, thatDay, work),
 
     isWorkDay: Number(isWorkDay(day)),
     todayAttendanceSuccess: work.days.filter(one => one.isQualified).length,
@@ -83,7 +94,7 @@ serve(queryNationalReport, salesAdministrators, ({ queryDate }, call) => {
     todayVisitTargetCustomerNum: work.visits.filter(one => one.isTarget).length,
     todayVisitOtherCustomerNum: work.visits.filter(one => !one.isTarget).length,
     todayVisitTargetCustomerRatio,
-    ...scoreListsOf(sellers, day),
+    ...scoreListsOf(soFar, day),
   }
 })
 

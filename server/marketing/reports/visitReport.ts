@@ -35,7 +35,7 @@ export const workOf = (sellers: Seller[], period: Period) => ({
   visits: visitsOf(sellers, period),
   days: attendanceOf(sellers, period).filter(one => one.state !== 'leave'),
 })
-type Work = ReturnType<typeof workOf>
+export type Work = ReturnType<typeof workOf>
 
 export const narrowed = (
   { visits, days }: Work,
@@ -74,13 +74,20 @@ export function visitScoreOf(work: Work) {
   return round((attendanceSuccessRatio + haveGoalRatio + haveHarvestRatio) / 3, 1)
 }
 
+const tenDaysBefore = (day: string) => dayjs(day).subtract(10, 'day').format('YYYY-MM-DD')
+
+/** The work of the day's year, and of the days before it that `scoreListsOf` shows in January. */
+export function yearsWork(sellers: Seller[], day: string) {
+  const [from] = [tenDaysBefore(day), periodOf(day, 'year').from].sort()
+  return workOf(sellers, { from, to: day })
+}
+
+export const workWithin = (work: Work, period: Period) => narrowed(work, one => isWithin(one.day, period))
+
 /** Of the country and each branch: on the last seven work days, and in the months of the day's year. */
-export function scoreListsOf(sellers: Seller[], day: string): ScoreLists {
-  const daysAgo = dayjs(day).subtract(10, 'day').format('YYYY-MM-DD')
-  const [from] = [daysAgo, periodOf(day, 'year').from].sort()
-  const work = workOf(sellers, { from, to: day })
+export function scoreListsOf(work: Work, day: string): ScoreLists {
   const scores = (date: string, period: Period) => {
-    const then = narrowed(work, one => isWithin(one.day, period))
+    const then = workWithin(work, period)
     return [
       { deptName: nationalAverage, date, score: visitScoreOf(then) },
       ...branches().map(({ id, name }) => ({
@@ -91,7 +98,7 @@ export function scoreListsOf(sellers: Seller[], day: string): ScoreLists {
     ]
   }
   return {
-    dayScoreList: workDaysIn({ from: daysAgo, to: day })
+    dayScoreList: workDaysIn({ from: tenDaysBefore(day), to: day })
       .slice(-7)
       .flatMap(date => scores(date, periodOf(date, 'day'))),
     monthScoreList: range(dayjs(day).month() + 1).flatMap(month => {
@@ -105,10 +112,11 @@ const dayOnly = (queryDate?: string) => periodOf(dayIn(queryDate), 'day')
 
 serve(queryVisitDetail, salesAdministrators, ({ queryDate }, call) => {
   const [sellers, period] = [scopeOf(call), dayOnly(queryDate)]
-  const work = workOf(sellers, period)
+  const year = yearsWork(sellers, period.to)
+  const work = workWithin(year, period)
   return {
     ...ratiosOf(work),
-    ...scoreListsOf(sellers, period.to),
+    ...scoreListsOf(year, period.to),
     isWorkDay: Number(isWorkDay(period.to)),
     workLabelList: workLabels.map(workLabel => ({
       workLabel,

@@ -83,14 +83,13 @@ export function listed<T extends Owned & { id: number }, Row extends object>(
   searched: (row: Row) => string[],
   states = (row: Row): unknown[] => ['status' in row && row.status],
 ) {
-  const rows = records
-    .filter(one => !stationId || one.stationId === stationId)
-    .sort(latestFirst)
-    .map(shown)
-  return pageOf(
-    rows.filter(row => (!status || states(row).includes(status)) && finds(keyword, ...searched(row))),
-    page,
-  )
+  const found = records.filter(one => {
+    if (stationId && one.stationId !== stationId) return false
+    if (!status && !keyword) return true
+    const row = shown(one)
+    return (!status || states(row).includes(status)) && finds(keyword, ...searched(row))
+  })
+  return pageOf(found.sort(latestFirst), page, shown)
 }
 
 export const scrapInReview = (toolId: number) =>
