@@ -1,10 +1,12 @@
 import { flushPromises } from '@vue/test-utils'
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
+import { moveCredit } from '@server/office/wallet'
 import { intercept, signInAs } from '@server/testing'
 import type { OrgRecord } from '@/api/login'
 import Home from '@/areas/pages/index.vue'
 import { EventBus } from '@/runtime/emitter'
+import { createPage, stackPages } from '@/runtime/stack'
 import { useUserStore } from '@/store/modules/user'
 import { mountPage } from '@/testing/page'
 
@@ -39,6 +41,29 @@ test('figures that come after a switch of the organisation are those of the new 
   release()
   await flushPromises()
   expect(todos()).toContain('2新')
+})
+
+/** The user opens another page, and something happens before they come back. */
+async function during(absence: () => unknown) {
+  const [home] = stackPages
+  stackPages.push(createPage(1, home.route))
+  await flushPromises()
+  await absence()
+  stackPages.splice(1)
+  await flushPromises()
+}
+
+test('the figures are those of now whenever the user comes back, also in a new month', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 10, 30, 23, 50), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await enter(cast.headquarters)
+  const page = await mountPage(Home)
+  const wallet = () => page.get('[aria-label=我的钱包]').text()
+  await expect.poll(wallet).toMatch(/11月账单.*341,500元/)
+  await during(() => moveCredit(cast.headquarters.orgId, -1500, '授信支付'))
+  await expect.poll(wallet).toContain('340,000元')
+  await during(() => vi.setSystemTime(new Date(2026, 11, 1, 0, 10)))
+  await expect.poll(wallet).toContain('12月账单 支出¥ 0 ')
 })
 
 test('a role that the sign-in failed to bring still brings its tabs', async () => {
