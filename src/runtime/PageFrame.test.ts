@@ -1,7 +1,7 @@
 import { PullRefresh } from 'vant'
 import { expect, test, vi } from 'vitest'
 import { defineComponent, nextTick } from 'vue'
-import { mountPage } from '@/testing/page'
+import { mountPage, switchApps } from '@/testing/page'
 import { onPullDownRefresh } from './lifecycle'
 import { announceLoad } from './loads'
 import { createPage, stackPages } from './stack'
@@ -42,12 +42,7 @@ test('what has failed to load is asked for again when the user is back, or pulls
   await nextTick()
   expect(retry).toHaveBeenCalledTimes(1)
 
-  const hidden = vi.spyOn(document, 'hidden', 'get')
-  for (const isHidden of [true, false]) {
-    hidden.mockReturnValue(isHidden)
-    document.dispatchEvent(new Event('visibilitychange'))
-    await nextTick()
-  }
+  await switchApps()
   expect(retry).toHaveBeenCalledTimes(2)
   page.findComponent(PullRefresh).vm.$emit('refresh')
   expect(retry).toHaveBeenCalledTimes(3)

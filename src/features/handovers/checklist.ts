@@ -19,6 +19,7 @@ export const loadChecklistDictionaries = (area: HandoverArea) =>
 export type ChecklistDictionaries = Awaited<ReturnType<typeof loadChecklistDictionaries>>
 
 export interface CheckGroup {
+  id?: number
   title: string
   children: (AcceptanceItem & { dicValue?: string })[]
   /** Without items, a group of a fresh list can never be finished. */
@@ -51,6 +52,7 @@ export function checklistOf(
     : (detail[`${half}AttachResponseList`] ?? [])
   return {
     checkData: types.map(type => ({
+      id: type.id,
       title: type.dicValue,
       isFresh,
       children: isFresh

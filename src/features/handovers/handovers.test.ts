@@ -1,10 +1,12 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test } from 'vitest'
 import { h } from 'vue'
+import { stationHandovers } from '@/api/handovers'
 import { shownModals } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
 import { at, cast, orgs } from '@server/core/cast'
+import { acceptances } from '@server/handovers/acceptance'
 import { intercept, signInAs } from '@server/testing'
 import AcceptanceForm from './AcceptanceForm.vue'
 
@@ -28,4 +30,19 @@ test('nothing can be filled in or saved without the dictionaries', async () => {
   const form = await mountForm('8102')
   expect(form.text()).toContain('网络超时')
   expect(form.text()).not.toMatch(/合格|保存/)
+})
+
+test('two people inspect one truck, and neither loses what the other has found', async () => {
+  const form = await mountForm('8102')
+  await stationHandovers.saveAcceptanceData({
+    id: 8102,
+    busiType: 20,
+    itemList: [{ itemCode: '11', beQualified: 1 }],
+    picList: [{ attachCode: 'front', attachUrlList: ['a.png'] }],
+  })
+  await form.findAll('[role=radio]').at(-2)!.trigger('click')
+  await form.tap('保存')
+  const { items, photos } = acceptances.get(8102)!.receive!
+  expect(items.filter(one => one.beQualified === 1).map(one => one.itemCode)).toEqual(['11', '31'])
+  expect(photos[0].attachUrlList).toEqual([expect.stringContaining('a.png')])
 })

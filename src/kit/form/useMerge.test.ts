@@ -40,6 +40,25 @@ test.each<[what: string, loaded: object, mine: object, now: object, expected: ob
     photos('a', 'c', 'e'),
     photos('c', 'd', 'e'),
   ],
+  [
+    'groups of photos, and results by their codes',
+    { rows: [{ attachCode: 'front', ...photos() }], items: [{ itemCode: '11' }, { itemCode: '12' }] },
+    {
+      rows: [{ attachCode: 'front', ...photos('a') }],
+      items: [{ itemCode: '11', passed: 1 }, { itemCode: '12' }],
+    },
+    {
+      rows: [{ attachCode: 'front', ...photos('b') }],
+      items: [{ itemCode: '11' }, { itemCode: '12', passed: 0 }],
+    },
+    {
+      rows: [{ attachCode: 'front', ...photos('a', 'b') }],
+      items: [
+        { itemCode: '11', passed: 1 },
+        { itemCode: '12', passed: 0 },
+      ],
+    },
+  ],
   ['a list without keys', { rows: [{ a: 1 }] }, { rows: [{ a: 2 }] }, { rows: [{ a: 3 }] }, refused],
 ])('merges what two people have changed: %s', (_, loaded, mine, now, expected) => {
   const merge = () => merged(loaded, mine, now, loaded)

@@ -9,36 +9,40 @@ import { accidents } from '@server/serviceStation/accidents'
 import { person, signInAs } from '@server/testing'
 import edit from './edit.vue'
 
-it('tells of a stage that a colleague has finished meanwhile, and keeps both people’s entries', async () => {
+const url = demoPhoto('交强险保单')
+
+/** A colleague's photo, added while the user writes. */
+async function writeTogether(processFinishTime: string) {
   await signInAs(cast.engineer)
-  const { processStatus, progressList } = accidents.get(1)!
   const page = await mountPage(edit, { id: '1' })
   await flushPromises()
   await page.get('textarea').setValue('已到场拍照')
-  const url = demoPhoto('交强险保单')
   await person(cast.secondEngineer)(updateAccidentCarInfo, {
     id: 1,
-    processFinishTime: nowText(),
+    processFinishTime,
     faultProgress: '信息齐全',
     materialOrderNoList: [],
     sellOrderNoList: [],
     busiAttachDTOList: [{ attachCode: 'documents', attachUrlList: [url] }],
   })
+  await page.tap('保存')
+  return page
+}
+const documents = () =>
+  accidents.get(1)!.busiAttachDTOList.find(one => one.attachCode === 'documents')!.attachUrlList
 
-  const save = async () => {
-    await page
-      .findAll('button')
-      .find(one => one.text() === '保存')!
-      .trigger('click')
-    await flushPromises()
-  }
-  await save()
+it('tells of a stage that a colleague has finished meanwhile, and keeps both people’s entries', async () => {
+  const { processStatus, progressList } = accidents.get(1)!
+  const page = await writeTogether(nowText())
   expect(page.text()).toContain('已进入“保险报案”阶段')
   expect(accidents.get(1)!.progressList).toHaveLength(progressList.length + 1)
-  await save()
-  const { processStatus: now, busiAttachDTOList } = accidents.get(1)!
-  expect(now).toBe(processStatus + 10)
-  expect(busiAttachDTOList.find(one => one.attachCode === 'documents')!.attachUrlList).toEqual([
-    expect.stringContaining(url),
-  ])
+  await page.tap('保存')
+  expect(accidents.get(1)!.processStatus).toBe(processStatus + 10)
+  expect(documents()).toEqual([expect.stringContaining(url)])
+})
+
+it('keeps the photos that a colleague has added in the same stage', async () => {
+  const page = await writeTogether('')
+  expect(page.text()).toContain('保存成功')
+  expect(documents()).toEqual([expect.stringContaining(url)])
 })
