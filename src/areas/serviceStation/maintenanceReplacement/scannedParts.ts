@@ -43,7 +43,7 @@ export function useScannedParts(target: ScanTarget) {
     remove: () =>
       submit({
         send: () => Deleteantifake({ ids: selected.value.map(Number) }),
-        failed: () => {},
+        failed: '删除失败',
         done: '删除成功',
         next() {
           selected.value = []
