@@ -148,6 +148,24 @@ edit('ios/App/App.xcodeproj/project.pbxproj', project =>
     ),
 )
 
+/** The app's own plugins for the iPhone, a class each. */
+const plugins = ['EmbeddedPage']
+for (const plugin of plugins)
+  write(`ios/App/App/${plugin}.swift`, readFileSync(`resources/${plugin}.swift`, 'utf8'))
+edit('ios/App/App.xcodeproj/project.pbxproj', project =>
+  project.replace(/.* AppDelegate\.swift .*\n/g, line => {
+    const lines = plugins.map((plugin, place) =>
+      line.replaceAll('AppDelegate', plugin).replaceAll('504EC3', `EB00${place + 10}`),
+    )
+    return line + lines.filter(one => !project.includes(one)).join('')
+  }),
+)
+edit('ios/App/App/capacitor.config.json', text => {
+  const settings = JSON.parse(text)
+  settings.packageClassList = [...new Set([...(settings.packageClassList ?? []), ...plugins])]
+  return JSON.stringify(settings, null, '\t')
+})
+
 /** Hands the phone's answer about push messages to the app. */
 const pushAnswers = `
     func application(_ application: UIApplication, didRegisterForRemoteNotificationsWithDeviceToken token: Data) {

@@ -1,6 +1,8 @@
 import { mapValues } from 'es-toolkit'
+import { registerPlugin } from '@capacitor/core'
+import { StatusBar } from '@capacitor/status-bar'
 import { InAppBrowser, ToolBarType } from '@capgo/inappbrowser'
-import { onPhone } from './platform'
+import { onPhone, platform } from './platform'
 
 interface Listener {
   /** Only a page of this origin is heard and told anything. Without one, none is. */
@@ -43,47 +45,59 @@ const inBrowser: Driver = (place, address, { origin, message, loaded, script: on
   }
 }
 
+/** An iPhone's view of that plugin would take all touches, also those beside it. Our own answers the same calls. */
+const plugin = platform() === 'ios' ? registerPlugin<typeof InAppBrowser>('EmbeddedPage') : InAppBrowser
+
+/** In whole points: Android ignores fractions. */
+async function rectangle(place: HTMLElement) {
+  const { x, y, width, height } = place.getBoundingClientRect()
+  if (platform() === 'ios') return mapValues({ x, y, width, height }, Math.round)
+  // Android moves the view by these from the middle of the whole screen.
+  const top = y + (await StatusBar.getInfo()).height
+  return mapValues(
+    { x: x + (width - screen.width) / 2, y: top + (height - screen.height) / 2, width, height },
+    Math.round,
+  )
+}
+
 /** A view of the phone's own lies over the place, and follows it when the keyboard comes up. */
 const nativeView: Driver = (place, address, { origin, message, loaded, closed, script: onLoad }) => {
-  function rectangle() {
-    const { x, y, width, height } = place.getBoundingClientRect()
-    return mapValues({ x, y, width, height }, Math.round) // Android ignores fractions
-  }
   let current = address
   const isTrusted = () => Boolean(origin) && current.startsWith(`${origin}/`)
-  const opened = InAppBrowser.openWebView({
-    url: address,
-    toolbarType: ToolBarType.BLANK,
-    activeNativeNavigationForWebview: true,
-    ...rectangle(),
-  })
+  const opened = rectangle(place).then(measures =>
+    plugin.openWebView({
+      url: address,
+      toolbarType: ToolBarType.BLANK,
+      activeNativeNavigationForWebview: true,
+      ...measures,
+    }),
+  )
   const listeners = [
-    InAppBrowser.addListener('urlChangeEvent', ({ url }) => (current = url)),
-    InAppBrowser.addListener('browserPageLoaded', () => loaded?.()),
+    plugin.addListener('urlChangeEvent', ({ url }) => (current = url)),
+    plugin.addListener('browserPageLoaded', () => loaded?.()),
     // The view carries only records, so a list comes under `data`.
-    InAppBrowser.addListener(
+    plugin.addListener(
       'messageFromWebview',
       ({ detail }) => isTrusted() && message?.(detail?.data ?? detail),
     ),
-    InAppBrowser.addListener('closeEvent', closed),
-    InAppBrowser.addListener(
-      'browserPageLoaded',
-      () => onLoad && InAppBrowser.executeScript({ code: onLoad }),
-    ),
+    plugin.addListener('closeEvent', closed),
+    plugin.addListener('browserPageLoaded', () => onLoad && plugin.executeScript({ code: onLoad })),
   ]
-  const resizing = new ResizeObserver(() => opened.then(() => InAppBrowser.updateDimensions(rectangle())))
+  const resizing = new ResizeObserver(() =>
+    opened.then(async () => plugin.updateDimensions(await rectangle(place))),
+  )
   resizing.observe(place)
   return {
     send(script) {
       // The view may have moved on by the time the script arrives.
       const code = `if (location.origin === ${JSON.stringify(origin)}) ${script}`
-      if (isTrusted()) InAppBrowser.executeScript({ code }).catch(() => {})
+      if (isTrusted()) plugin.executeScript({ code }).catch(() => {})
     },
     async remove() {
       resizing.disconnect()
       for (const listener of listeners) await (await listener).remove()
       await opened
-      await InAppBrowser.close().catch(() => {}) // closed already
+      await plugin.close().catch(() => {}) // closed already
     },
   }
 }
