@@ -1,6 +1,5 @@
 import { CapacitorHttp, type HttpResponse } from '@capacitor/core'
 import { mapKeys } from 'es-toolkit'
-import { decodeBase64 } from './base64'
 import { cookiesReceived } from './cookies'
 import { onPhone, platform } from './platform'
 import { sendForm } from './upload'
@@ -11,8 +10,6 @@ export interface HttpRequest {
   body?: string | FormData
   /** Milliseconds. */
   timeOut: number
-  /** The answer is a file, not a text. */
-  binary?: boolean
   /** Told again and again how much of a form has been sent, from 0 to 1. */
   onProgress?: (share: number) => void
 }
@@ -37,7 +34,7 @@ function jsonOf(data: unknown, length?: string) {
 }
 
 /** The native client: the web view's own refuses servers that send no CORS headers. */
-const phoneHttp: Http = async (url, { method, headers, body, timeOut, binary }) => {
+const phoneHttp: Http = async (url, { method, headers, body, timeOut }) => {
   const answer = await CapacitorHttp.request({
     url,
     method,
@@ -45,11 +42,9 @@ const phoneHttp: Http = async (url, { method, headers, body, timeOut, binary }) 
     data: body,
     connectTimeout: timeOut,
     readTimeout: timeOut,
-    responseType: binary ? 'arraybuffer' : undefined,
   }).catch(numberIn)
   const received = mapKeys(answer.headers, (_, name) => name.toLowerCase())
   const isJson = received['content-type']?.includes('application/json')
-  if (binary && answer.status === 200 && !isJson) return new Response(decodeBase64(answer.data))
   const text = isJson ? jsonOf(answer.data, received['content-length']) : answer.data
   return new Response([204, 205, 304].includes(answer.status) ? null : text, {
     status: answer.status,

@@ -1,8 +1,10 @@
 import 'fake-indexeddb/auto'
+import { resolveObjectURL } from 'node:buffer'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import { cast } from '@server/core/cast'
 import { backend, http, person } from '@server/testing'
+import type { HttpRequest } from '@/device/http'
 import { storage } from '@/device/storage'
 import { shownModals } from '@/runtime/feedback'
 import { checkAndUpdate, compareVersion, quilletFolder } from './upgradeQuillet'
@@ -23,7 +25,10 @@ describe('checkAndUpdate', () => {
     const { access_token, additional_user } = person(cast.salesperson).session
     storage.set('Token', access_token)
     storage.set('userData', additional_user)
-    vi.spyOn(globalThis, 'fetch').mockImplementation(server as unknown as typeof fetch)
+    vi.spyOn(globalThis, 'fetch').mockImplementation(async (address, request) => {
+      const file = resolveObjectURL(String(address))
+      return file ? new Response(await file.arrayBuffer()) : server(String(address), request as HttpRequest)
+    })
   })
   afterEach(() => vi.restoreAllMocks())
 
@@ -55,7 +60,11 @@ describe('checkAndUpdate', () => {
 
   it.each([
     ['is missing', async () => new Response('', { status: 404 }), '下载更新包失败，状态码：404'],
-    ['gets lost', () => Promise.reject(new Error('lost')), '下载更新包失败：{"message":"lost"}'],
+    [
+      'gets lost',
+      () => Promise.reject(new Error('lost')),
+      '下载更新包失败：{"message":"下载失败：网络错误"}',
+    ],
     ['was changed', async () => new Response('x'), '解压更新包失败：{"message":"更新包签名无效"}'],
   ])('keeps the old package when the new one %s', async (_, answer, told) => {
     server.mockImplementationOnce(answer)

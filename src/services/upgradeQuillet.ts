@@ -2,7 +2,7 @@ import { refusalOf } from '@/api/operation'
 import { generateSsoCode, getLatestH5Info, type H5Package } from '@/api/quillet'
 import { env, QUILLET_APP_ID, QUILLET_SSO_CLIENT, UPDATE_KEY } from '@/config'
 import { unpack } from '@/device/documents'
-import { http } from '@/device/http'
+import { deleteFile, downloadFile, DownloadRefused, readFile } from '@/device/localFiles'
 import { isSigned } from '@/device/signature'
 import { stored } from '@/device/storage'
 import { loading, modal } from '@/runtime/feedback'
@@ -91,14 +91,14 @@ async function newestPackage(tell: Tell): Promise<H5Package | undefined> {
 
 async function download(url: string, tell: Tell, during: typeof loading) {
   try {
-    const answer = await during('正在下载更新包...', () =>
-      http(url, { method: 'GET', headers: {}, timeOut: downloadTimeOut, binary: true }),
-    )
-    if (answer.status !== 200) return void (await tell(`下载更新包失败，状态码：${answer.status}`))
-    const file = new Uint8Array(await answer.arrayBuffer())
+    const file = await during('正在下载更新包...', async () => {
+      const packed = await downloadFile(url, { timeOut: downloadTimeOut })
+      return readFile(packed).finally(() => deleteFile(packed))
+    })
     await tell('下载更新包成功')
-    return file
+    return new Uint8Array(await file.arrayBuffer())
   } catch (error) {
-    await tell(`下载更新包失败：${asText(error)}`)
+    const isRefused = error instanceof DownloadRefused
+    await tell(isRefused ? `下载更新包失败，状态码：${error.status}` : `下载更新包失败：${asText(error)}`)
   }
 }
