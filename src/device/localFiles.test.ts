@@ -57,6 +57,17 @@ describe.each(['android', 'ios'] as const)('on %s', platform => {
     expect(files.size).toBe(0)
   })
 
+  it('a large file is written piece by piece', async () => {
+    const { files, plugins } = phoneFiles(platform)
+    enterApp(platform, plugins)
+    const { writeFile } = await import('./localFiles')
+    const text = '0123456789'.repeat(400_000)
+    expect(await writeFile('大.txt', text, 'temporary')).toMatchObject({ name: '大.txt' })
+    expect(files.get('/cache/downloads/大.txt') === text).toBe(true)
+    await writeFile('大.txt', '', 'temporary')
+    expect(files.get('/cache/downloads/大.txt')).toBe('')
+  })
+
   it('the album gets only what has come, and no copy stays', async () => {
     const { files, plugins } = phoneFiles(platform)
     const saved: string[] = []

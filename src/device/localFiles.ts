@@ -130,6 +130,17 @@ export async function downloadFile(address: string, options: Download = {}): Pro
   }
 }
 
+/** A multiple of three bytes, so that each piece is whole in Base64. */
+const pieceSize = 3 * 1024 * 1024
+
+/** In one piece, a large file would fill the memory of a phone. */
+export async function writePieces(place: { path: string; directory: Directory }, content: Blob) {
+  for (let start = 0; !start || start < content.size; start += pieceSize) {
+    const data = await encodeBase64(content.slice(start, start + pieceSize))
+    await (start ? Filesystem.appendFile({ ...place, data }) : Filesystem.writeFile({ ...place, data }))
+  }
+}
+
 /** Writes a file, in place of one of the same name. */
 export async function writeFile(
   wishedName: string,
@@ -139,11 +150,9 @@ export async function writeFile(
   const name = cleanName(wishedName)
   const bytes = typeof content === 'string' ? new Blob([content]) : content
   if (onPhone) {
-    const { uri } = await Filesystem.writeFile({
-      ...(await placeOnPhone(name, folder)),
-      data: await encodeBase64(bytes),
-    })
-    return { name, uri }
+    const place = await placeOnPhone(name, folder)
+    await writePieces(place, bytes)
+    return { name, uri: (await Filesystem.getUri(place)).uri }
   }
   const file = { name, uri: URL.createObjectURL(bytes) }
   if (folder === 'downloads') await openFile(file)

@@ -1,7 +1,7 @@
 import { FileTransfer, type FileTransferError } from '@capacitor/file-transfer'
 import { Directory, Filesystem } from '@capacitor/filesystem'
-import { encodeBase64 } from './base64'
 import type { HttpRequest } from './http'
+import { writePieces } from './localFiles'
 import { onPhone, simulation } from './platform'
 
 type SendForm = (url: string, form: FormData, request: Omit<HttpRequest, 'body'>) => Promise<Response>
@@ -28,9 +28,6 @@ const browserUpload: SendForm = (url, form, { method, headers, timeOut, onProgre
   })
 }
 
-/** A multiple of three bytes, so that each piece is whole in Base64. */
-const pieceSize = 3 * 1024 * 1024
-
 let uploads = 0
 
 /** The native client sends one file and no fields with it, so the whole form is written into that file. */
@@ -43,10 +40,7 @@ const phoneUpload: SendForm = async (url, form, { method, headers, timeOut, onPr
     if (progress.type === 'upload' && progress.url === url) onProgress?.(progress.bytes / body.size)
   })
   try {
-    for (let start = 0; start < body.size; start += pieceSize) {
-      const data = await encodeBase64(body.slice(start, start + pieceSize))
-      await (start ? Filesystem.appendFile({ ...file, data }) : Filesystem.writeFile({ ...file, data }))
-    }
+    await writePieces(file, body)
     const answer = await FileTransfer.uploadFile({
       url,
       method,

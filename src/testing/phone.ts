@@ -39,6 +39,10 @@ export function phoneFiles(platform: 'android' | 'ios') {
       Filesystem: {
         mkdir: async () => {},
         getUri: async (place: Place) => ({ uri: `file://${encodeURI(pathOf(place))}` }),
+        writeFile: async ({ data, ...place }: Place & { data: string }) =>
+          void files.set(pathOf(place), atob(data)),
+        appendFile: async ({ data, ...place }: Place & { data: string }) =>
+          void files.set(pathOf(place), files.get(pathOf(place)) + atob(data)),
         async rename({ from, to, directory }: { from: string; to: string; directory: string }) {
           const source = pathOf({ path: from, directory })
           files.set(pathOf({ path: to, directory }), files.get(source)!)
