@@ -1,4 +1,5 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
+import { uniqBy } from 'es-toolkit'
 import { groupBy, isEqual } from 'es-toolkit'
 import { isUsualDataSet, perDataSet } from './dataSet'
 import { openDisk } from './disk'
@@ -262,6 +263,16 @@ class Collection<T extends object> {
     const found = this.all(record => wanted.every(([name, value]) => record[name] === value))
     if (found.length !== 1) throw new Error(`${found.length} ${this.kind} have ${JSON.stringify(fields)}`)
     return found[0]
+  }
+
+  /** The records that the transaction has changed so far: as they were before it, and as they are now. */
+  changed() {
+    const changes = openJournal()?.changes.filter(({ kind }) => kind === this.kind) ?? []
+    const firsts = uniqBy(changes, one => one.id)
+    return {
+      before: firsts.flatMap(one => (one.before as Stored<T>) ?? []),
+      after: firsts.flatMap(one => this.get(one.id) ?? []),
+    }
   }
 
   /** The record gets a new id, whichever it came with. */

@@ -73,6 +73,9 @@ async function enveloped({ okCode, flat }: Declaration, handle: () => unknown) {
   }
 }
 
+/** These hear of each call that has succeeded, within its transaction. */
+export const callWatchers: ((call: Call) => void)[] = []
+
 /**
  * Gives an operation its handler: `serve(newVisitDetail, factory, ({ id }, { member }) => …)`. The handler meets
  * only callers of the audience, and only parameters that fit their declared type. What it changes is stored as a
@@ -88,9 +91,12 @@ export function serve<Params, Answer>(
     checkAudience(audience, call)
     const params = (await paramsOf(http, operation)) as Params
     const { declaration } = operation
-    const body = await enveloped(declaration, () =>
-      once(call, () => handler(params, call), declaration.repeatable),
-    )
+    async function work() {
+      const data = await handler(params, call)
+      for (const watcher of callWatchers) watcher(call)
+      return data
+    }
+    const body = await enveloped(declaration, () => once(call, work, declaration.repeatable))
     if (body === undefined) return http.body('')
     const text = readdressed(JSON.stringify(body), call.address)
     return http.body(text, 200, { 'Content-Type': 'application/json' })

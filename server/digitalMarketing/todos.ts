@@ -1,8 +1,7 @@
 import dayjs from 'dayjs'
 import { hotlineChannel } from '@/api/digitalMarketing/options'
 import type { Stored } from '@server/core/database'
-import type { Member } from '@server/core/people'
-import { todoSources } from '@server/office/todos'
+import { todosAbout } from '@server/office/todos'
 import { callingDay, dayIn, isDone, isToCall, stateOf, type Lead } from './lead'
 import { leads } from './records'
 import { managersOf, stores, storeWithId, type Store } from './stores'
@@ -20,9 +19,8 @@ const about = (lead: Stored<Lead>) => ({
   submitted: lead.assigned ?? lead.issued,
 })
 
-const callsOf = ({ id: memberId }: Stored<Member>) =>
-  leads
-    .where('ownerId', memberId)
+const callsOf = (own: Stored<Lead>[]) =>
+  own
     .filter(lead => isToCall(lead))
     .map(lead => ({
       ...about(lead),
@@ -30,14 +28,13 @@ const callsOf = ({ id: memberId }: Stored<Member>) =>
       due: dayjs(`${callingDay()} 23:30`),
     }))
 
-const hotlineOrdersOf = ({ id: memberId }: Stored<Member>) =>
-  leads
-    .where('ownerId', memberId)
+const hotlineOrdersOf = (own: Stored<Lead>[]) =>
+  own
     .filter(lead => lead.channel === hotlineChannel && !lead.chatRecord)
     .map(lead => ({ ...about(lead), bizTypeDesc: '400工单', due: endOf(dayIn(1, lead.created)) }))
 
-const revisitsOf = ({ id: memberId }: Stored<Member>) =>
-  leads.where('ownerId', memberId).flatMap(lead =>
+const revisitsOf = (own: Stored<Lead>[]) =>
+  own.flatMap(lead =>
     lead.revisits
       .filter(revisit => !isDone(revisit))
       .map(({ visitType, due }) => ({
@@ -52,8 +49,8 @@ const revisitsOf = ({ id: memberId }: Stored<Member>) =>
 /** Managers decide in the tabs of the home page. */
 const homeTab = (name: string) => `/pages/index?todoTab=${name}`
 
-const transfersOf = (store: Store) =>
-  leads.all().flatMap(lead =>
+const transfersOf = (some: Stored<Lead>[], store: Store) =>
+  some.flatMap(lead =>
     lead.transfers
       .filter(({ from, state, decided }) => from === store.id && (state === 'waiting' || decided))
       .map(({ memberId: creatorId, to, at, decided }) => ({
@@ -70,9 +67,9 @@ const transfersOf = (store: Store) =>
   )
 
 /** Leads are handed out together, so each tab is one to-do. */
-const assignmentsOf = (store: Store) =>
+const assignmentsOf = (some: Stored<Lead>[], store: Store) =>
   Object.entries({ wait: '待分配', overdue: '逾期重分配' }).flatMap(([state, tab]) => {
-    const waiting = leads.where('storeId', store.id).filter(lead => stateOf(lead) === state)
+    const waiting = some.filter(lead => lead.storeId === store.id && stateOf(lead) === state)
     if (!waiting.length) return []
     const since = waiting.map(({ nextCall, issued }) => (nextCall ? +dayjs(`${nextCall} 23:30`) : issued))
     return {
@@ -86,9 +83,13 @@ const assignmentsOf = (store: Store) =>
     }
   })
 
-const decisionsOf = ({ id: memberId }: Stored<Member>) =>
-  stores
-    .filter(store => managersOf(store).some(one => one.id === memberId))
-    .flatMap(store => [...transfersOf(store), ...assignmentsOf(store)])
-
-todoSources.push(callsOf, hotlineOrdersOf, revisitsOf, decisionsOf)
+todosAbout(leads, (some, { id: memberId }) => {
+  const own = some.filter(lead => lead.ownerId === memberId)
+  const managed = stores.filter(store => managersOf(store).some(one => one.id === memberId))
+  return [
+    ...callsOf(own),
+    ...hotlineOrdersOf(own),
+    ...revisitsOf(own),
+    ...managed.flatMap(store => [...transfersOf(some, store), ...assignmentsOf(some, store)]),
+  ]
+})

@@ -2,20 +2,26 @@ import dayjs from 'dayjs'
 import { acceptanceStatus, bootStatus } from '@/api/handovers'
 import { factoryService } from '@/api/serviceStation/serviceOrder'
 import { cast } from '@server/core/cast'
+import type { Stored } from '@server/core/database'
+import type { Member } from '@server/core/people'
 import { isOneOf } from '@server/core/standing'
-import { todoSources } from '@server/office/todos'
+import { todosAbout } from '@server/office/todos'
 import { acceptances } from './acceptance'
 import { bootOrders, type Shipment } from './bootOrders'
 
-type Order = Shipment & { id: number; code: string; status: number }
 const { atFactory, savedAtFactory, atPartner, savedAtPartner } = acceptanceStatus
 
-// A truck waits for the factory's service people to accept it, and then for its partner to accept and to start it.
-todoSources.push(member => {
-  const ours = (orders: Order[]) => orders.filter(order => order.organizationId === member.orgId)
-  const waiting = (orders: Order[], statuses: number[], bizTypeDesc: string, page: string) =>
+/** Orders in these states wait for the people of the partner, or of whoever else is said. */
+const waiting =
+  (
+    statuses: number[],
+    bizTypeDesc: string,
+    page: string,
+    isFor = (member: Stored<Member>, { organizationId }: Shipment) => organizationId === member.orgId,
+  ) =>
+  (orders: Stored<Shipment & { code: string; status: number }>[], member: Stored<Member>) =>
     orders
-      .filter(order => statuses.includes(order.status))
+      .filter(order => statuses.includes(order.status) && isFor(member, order))
       .map(({ id, code, vin, countryName, createTime }) => ({
         creatorId: cast.headquarters.memberId,
         bizNo: code,
@@ -25,20 +31,19 @@ todoSources.push(member => {
         submitted: createTime,
         due: dayjs(createTime).add(30, 'day'),
       }))
-  const leaving = isOneOf(factoryService, member) ? acceptances.all() : []
-  return [
-    ...waiting(leaving, [atFactory, savedAtFactory], '出厂验收', '/svcdesk/acceptanceOrder/check'),
-    ...waiting(
-      ours(acceptances.all()),
-      [atPartner, savedAtPartner],
-      '收车验收',
-      '/serviceStation/acceptanceOrder/check',
-    ),
-    ...waiting(
-      ours(bootOrders.all()),
-      [bootStatus.toStart, bootStatus.rejected],
-      '交机单',
-      '/serviceStation/bootOrder/edit',
-    ),
-  ]
-})
+
+// A truck waits for the factory's service people to accept it, and then for its partner to accept and to start it.
+todosAbout(
+  acceptances,
+  waiting([atFactory, savedAtFactory], '出厂验收', '/svcdesk/acceptanceOrder/check', member =>
+    isOneOf(factoryService, member),
+  ),
+)
+todosAbout(
+  acceptances,
+  waiting([atPartner, savedAtPartner], '收车验收', '/serviceStation/acceptanceOrder/check'),
+)
+todosAbout(
+  bootOrders,
+  waiting([bootStatus.toStart, bootStatus.rejected], '交机单', '/serviceStation/bootOrder/edit'),
+)

@@ -21,7 +21,7 @@ import { pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { todoSources } from '@server/office/todos'
+import { todosAbout } from '@server/office/todos'
 import { staffMember } from './customerBook/staff'
 import { demoSighting, yearOfSightings } from './demoSightings'
 import { demoCustomersOf, demoDay } from './demoWork'
@@ -74,9 +74,9 @@ export const beidouRecords = collection<Sighting>('beidouLostOrders', () => {
 
 const mine = visible(beidouRecords, '北斗数据', (one, { member }) => one.memberId === member.id)
 
-todoSources.push(member =>
-  beidouRecords
-    .all(one => one.memberId === member.id && one.status === open)
+todosAbout(beidouRecords, (records, member) =>
+  records
+    .filter(one => one.memberId === member.id && one.status === open)
     .map(({ id, company, enterprise, total, enterDate }) => ({
       bizNo: `BD${id}`,
       bizTypeDesc: '北斗丢单',

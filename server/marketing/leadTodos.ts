@@ -1,6 +1,6 @@
 import { clueStatuses } from '@/api/marketing/regionalLeadPool'
 import { branches, salesUnits } from '@server/marketing/salesOrganisation'
-import { todoSources } from '@server/office/todos'
+import { todosAbout } from '@server/office/todos'
 import { isOpenLead, regionalLeads, regionNameOf, type SalesLead } from './leads'
 
 /** Those above stand in for a region without a manager, and all branch heads for a province without a region. */
@@ -16,9 +16,9 @@ const waitsFor = (lead: SalesLead, memberId: number) =>
     ? lead.memberId === memberId && lead.status === clueStatuses.waiting
     : isOpenLead(lead) && managersOf(lead.unitId).includes(memberId)
 
-todoSources.push(member =>
-  regionalLeads
-    .all(lead => waitsFor(lead, member.id))
+todosAbout(regionalLeads, (leads, member) =>
+  leads
+    .filter(lead => waitsFor(lead, member.id))
     .map(lead => ({
       creatorId: lead.reporterId,
       bizNo: lead.number,

@@ -12,7 +12,7 @@ import { pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
 import { refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { todoSources } from '@server/office/todos'
+import { todosAbout } from '@server/office/todos'
 import { salesVisits } from './salesVisits'
 import { remarkOf, responseOf, rowOf } from './visits/views'
 import { isEditable, statusOf, type Visit } from './visits/visits'
@@ -44,9 +44,9 @@ const orderOf = (visit: Stored<Visit>): AssistWorkOrder => ({
   canEdit: isEditable(salesVisits, visit),
 })
 
-todoSources.push(member =>
-  salesVisits.visits
-    .all(visit => visit.assistId === member.id && !isClosed(visit))
+todosAbout(salesVisits.visits, (visits, member) =>
+  visits
+    .filter(visit => visit.assistId === member.id && !isClosed(visit))
     .map(visit => ({
       bizNo: `XZ${visit.id}`,
       bizTypeDesc: 'B岗协助工单',

@@ -1,11 +1,14 @@
 import { expect, test } from 'vitest'
 import { myTodoList, myTodoRead, myTodoStatistics, type TodoQueryType } from '@/api/office/office'
+import { submitOutUser } from '@/api/serviceStation/serviceOrder'
 import { approveIm, getTaskDetail, imStatuses } from '@/api/task'
 import { allPages } from '@/areas'
 import { allApprovals, approvals } from '@server/core/approvals'
 import { cast, listedActors, orgs, type Actor } from '@server/core/cast'
 import { seedAll } from '@server/core/database'
 import { members } from '@server/core/people'
+import { serviceOrders } from '@server/serviceStation/serviceOrder'
+import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 import { decideApproval, person } from '@server/testing'
 
 const listOf = async (who: Actor, queryType: TodoQueryType, condition = '') =>
@@ -74,6 +77,25 @@ test('somebody with two jobs finds a request only in the organisation that was a
   const { id: abroad } = members.only({ userId: cast.headquarters.userId, orgId: orgs.abroad.id })
   expect(await listOf(cast.headquarters, 'MY_PENDING', '借件')).not.toEqual([])
   expect(await listOf({ ...cast.headquarters, memberId: abroad }, 'MY_ALL', '借件')).toEqual([])
+})
+
+test('a to-do counts as done for whoever has done it, not for a colleague who could have', async () => {
+  const done = async (who: Actor) => [
+    (await person(who)(myTodoStatistics)).data.todayFinishCount,
+    (await listOf(who, 'MY_FINISH', orderNo)).map(one => one.bizTypeDesc),
+  ]
+  const { id, orderNo } = serviceOrders.get(demoOrderId('newRepair'))!
+  const manager = members.get(cast.stationManager.memberId)!
+  const colleague = { ...cast.serviceAdvisor, memberId: members.insert({ ...manager, name: '站长' }).id }
+  const [before] = await done(cast.stationManager)
+  expect(await listOf(colleague, 'MY_PENDING', orderNo)).toHaveLength(1)
+  await person(cast.stationManager)(submitOutUser, {
+    workOrderId: id,
+    pictureType: 'dispatchWorker',
+    workArray: [{ id: cast.engineer.userId }],
+  })
+  expect(await done(cast.stationManager)).toEqual([Number(before) + 1, ['工单派工']])
+  expect([await done(colleague), await listOf(colleague, 'MY_PENDING', orderNo)]).toEqual([[0, []], []])
 })
 
 test("a read mark is the reader's own", async () => {

@@ -12,11 +12,11 @@ import {
 import { openTasks, type Approval } from '@server/core/approvalFlow'
 import { allApprovals } from '@server/core/approvals'
 import { now } from '@server/core/clock'
-import { collection, type Stored } from '@server/core/database'
+import { collection, type Collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { members, nameOf, type Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
-import { serve } from '@server/core/serve'
+import { callWatchers, serve } from '@server/core/serve'
 
 // To-dos aren't stored: they are read from the records that wait, so they can't outlast them.
 
@@ -65,8 +65,39 @@ function requestsFrom({ id, orgId }: Stored<Member>): Todo[] {
     }))
 }
 
-/** Each subject adds how its records read as a member's to-dos. The home page asks them all. */
-export const todoSources: ((member: Stored<Member>) => Todo[])[] = [requestsTo]
+/** Those whose records don't tell themselves who has done them, and when. */
+const finishedTodos = collection<Todo & { memberId: number }>('finishedTodos')
+
+/** How all kinds of records read as a member's to-dos. The home page asks them all. */
+export const todoSources: ((member: Stored<Member>) => Todo[])[] = [
+  requestsTo,
+  ({ id }) => finishedTodos.where('memberId', id),
+]
+
+const areSame = (one: Todo, other: Todo) => one.bizTypeDesc === other.bizTypeDesc && one.bizNo === other.bizNo
+
+/**
+ * Says how some records of a collection read as a member's to-dos:
+ *
+ *     todosAbout(reservations, (some, member) => some.filter(one => waitsFor(one, member)).map(…))
+ *
+ * When one no longer waits after a call, the caller has done it.
+ */
+export function todosAbout<T extends object>(
+  records: Collection<T>,
+  read: (some: Stored<T>[], member: Stored<Member>) => Todo[],
+) {
+  todoSources.push(member => read(records.all(), member))
+  callWatchers.push(call => {
+    const { before, after } = records.changed()
+    if (!before.length || !call.token) return
+    const left = read(after, call.member)
+    for (const todo of read(before, call.member))
+      if (!todo.finished && !left.some(one => areSame(one, todo)))
+        // Without a link: the page of what waits may not show it any more.
+        finishedTodos.insert({ ...todo, memberId: call.member.id, appUrl: undefined, finished: now() })
+  })
+}
 
 const todosOf = (member: Stored<Member>) => todoSources.flatMap(source => source(member))
 

@@ -9,7 +9,7 @@ import { users } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { todoSources } from '@server/office/todos'
+import { todosAbout } from '@server/office/todos'
 import { serviceOrders } from './serviceOrder'
 
 const { paid, received, notReceived } = inspire
@@ -47,11 +47,10 @@ const step = steps(incentives, 'inspireStatus', {
 })
 
 // Whoever it was paid to says whether it has arrived.
-todoSources.push(({ orgId, userId }) => {
+todosAbout(incentives, (some, { orgId, userId }) => {
   const { phone } = users.get(userId)!
-  return incentives
-    .where('orgId', orgId)
-    .filter(one => one.workerPhone === phone && one.inspireStatus === paid)
+  return some
+    .filter(one => one.orgId === orgId && one.workerPhone === phone && one.inspireStatus === paid)
     .map(({ workOrderNo, inspireAmt, settleTime }) => ({
       bizNo: workOrderNo,
       bizTypeDesc: '评价激励',

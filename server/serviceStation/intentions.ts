@@ -12,7 +12,7 @@ import { isWorking, members, nameOf, users } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
-import { todoSources } from '@server/office/todos'
+import { todosAbout } from '@server/office/todos'
 import { engineersOf, stations } from '@server/stations/stations'
 import { demoTruck, demoTrucks, demoVin, truckWithVin } from '@server/trucks/trucks'
 import { isBareMobile } from '@/utils/phoneNumbers'
@@ -126,9 +126,9 @@ export const seenIntentions = visible(intentions, '意向单', (order, { org }) 
 const handlerOf = ({ status, partsManagerId, servicePersonId }: Intention) =>
   status === 2 ? servicePersonId : (status === 1 || status === 5) && partsManagerId
 
-todoSources.push(member =>
-  intentions
-    .all(order => handlerOf(order) === member.id)
+todosAbout(intentions, (orders, member) =>
+  orders
+    .filter(order => handlerOf(order) === member.id)
     .map(({ id, orderNo, status, userName, creatorId, submitTime }) => ({
       bizNo: orderNo,
       bizTypeDesc: '配件意向单',

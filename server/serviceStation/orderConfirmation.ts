@@ -3,30 +3,31 @@ import { factory, withCode } from '@/api/audience'
 import * as api from '@/api/serviceStation/checkOrder'
 import type { OrderType } from '@/api/serviceStation/serviceOrder'
 import { getAllCenterStorage } from '@/api/serviceStation/stock'
+import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { finds, pageOf } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { isOneOf } from '@server/core/standing'
-import { todoSources } from '@server/office/todos'
+import { todosAbout } from '@server/office/todos'
 import { stations } from '@server/stations/stations'
 import { checks } from './checkOrder/records'
 import { isInRegion, rowOf } from './checkOrder/views'
 import { allocate, stationFor } from './checkOrder/work'
-import { serviceOrders } from './serviceOrder'
+import { serviceOrders, type Order } from './serviceOrder'
 
 /** These kinds are service orders. The code of any other is a category of check tasks. */
 const orderTypes: Record<number, OrderType | undefined> = { 3: 'TECHNOLOGY_UPGRADE', 5: 'PATROL_INSPECTION' }
-const unconfirmedOrders = (typeCode: number) =>
-  serviceOrders.all(one => one.type === orderTypes[typeCode] && one.status === 'NO_CONFIRM')
+const unconfirmedOrders = (typeCode: number, among = serviceOrders.all()) =>
+  among.filter(one => one.type === orderTypes[typeCode] && one.status === 'NO_CONFIRM')
 
-function unconfirmed(typeCode: number): api.UnconfirmedOrder[] {
+function unconfirmed(typeCode: number, among?: Stored<Order>[]): api.UnconfirmedOrder[] {
   const kind = {
     type: api.confirmationKinds.find(one => one.value === typeCode)?.name ?? '',
     statusName: '待确认',
   }
   if (orderTypes[typeCode])
-    return unconfirmedOrders(typeCode).map(
+    return unconfirmedOrders(typeCode, among).map(
       ({ id, orderNo, truckVin, submitTime, contactMan, contactPhone, techDesc, plate }) => ({
         ...kind,
         id,
@@ -56,10 +57,10 @@ function unconfirmed(typeCode: number): api.UnconfirmedOrder[] {
 }
 
 // Check tasks have to-dos of their own.
-todoSources.push(member =>
+todosAbout(serviceOrders, (orders, member) =>
   isOneOf(withCode(api.checkCodes.confirmStation), member)
     ? Object.keys(orderTypes)
-        .flatMap(typeCode => unconfirmed(Number(typeCode)))
+        .flatMap(typeCode => unconfirmed(Number(typeCode), orders))
         .map(({ orderNo, type, truckVin, submitTime }) => ({
           bizNo: orderNo,
           bizTypeDesc: '工单确认',

@@ -12,7 +12,7 @@ import { members, users } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { todoSources } from '@server/office/todos'
+import { todosAbout } from '@server/office/todos'
 import { engineersOf, stations } from '@server/stations/stations'
 import { myCustomers } from './myCustomer'
 import { demoVisits, newTask, visitTasks } from './myVisit'
@@ -80,10 +80,9 @@ const planOf = (month: string, call: Call) =>
 
 const awaitsTasks = ({ status, hasTasks }: Plan) => status === approved && !hasTasks
 
-todoSources.push(member =>
-  plans
-    .where('memberId', member.id)
-    .filter(plan => awaitsTasks(plan))
+todosAbout(plans, (some, member) =>
+  some
+    .filter(plan => plan.memberId === member.id && awaitsTasks(plan))
     .map(({ planNo, planDate, approvalId }) => ({
       bizNo: planNo,
       bizTypeDesc: '拜访计划',

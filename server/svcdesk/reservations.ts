@@ -15,7 +15,7 @@ import { visible } from '@server/core/records'
 import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { isOneOf } from '@server/core/standing'
-import { todoSources } from '@server/office/todos'
+import { todosAbout } from '@server/office/todos'
 import { demoOrderId, demoStations, type DemoJob } from '@server/serviceStation/serviceOrder/cast'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { stations } from '@server/stations/stations'
@@ -137,10 +137,10 @@ function shown(reservation: Stored<Reservation>): api.ReservationOrder {
   }
 }
 
-todoSources.push(member =>
+todosAbout(reservations, (some, member) =>
   isOneOf(stationManagers, member)
-    ? reservations
-        .all(one => one.serviceStationId === member.orgId && !one.end && !one.workOrderId)
+    ? some
+        .filter(one => one.serviceStationId === member.orgId && !one.end && !one.workOrderId)
         .map(({ orderNo, customerName, reserveTime, createTime }) => ({
           bizNo: orderNo,
           bizTypeDesc: '预约单',

@@ -10,7 +10,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { isOneOf } from '@server/core/standing'
 import { saleOrders, signOrder } from '@server/marketing/contracts/orders'
-import { todoSources } from '@server/office/todos'
+import { todosAbout } from '@server/office/todos'
 import { ambiguous, deliveries, deliveryOf, vinsMeant, type Delivery } from './records'
 
 const shown = ({ id, vin, orderId, deliverTime, sign }: Stored<Delivery>, call: Call) => ({
@@ -85,10 +85,10 @@ serve(api.confirmSign, api.deliveryStaff, ({ id, truckVin, signTime, attachments
 })
 
 // The carrier's sign waits for a confirmer.
-todoSources.push(member => {
+todosAbout(deliveries, (some, member) => {
   if (!isOneOf(api.signConfirmers, member)) return []
-  return deliveries
-    .all(({ sign }) => sign.status === 1)
+  return some
+    .filter(({ sign }) => sign.status === 1)
     .map(({ id, vin, orderId, deliverTime, sign }) => {
       const signed = dayjs(sign.signTime || deliverTime)
       return {

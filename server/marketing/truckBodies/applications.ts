@@ -16,7 +16,7 @@ import { steps, visible } from '@server/core/records'
 import { refuseUnless, refuseWith } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { newestFirst } from '@server/marketing/contracts/contracts'
-import { todoSources } from '@server/office/todos'
+import { todosAbout } from '@server/office/todos'
 import {
   applicationRequest,
   bodies,
@@ -57,9 +57,9 @@ serve(api.applyList, api.bodyPeople, ({ flowOneStatus = '', ...page }, call) => 
 serve(api.getApplyDetails, signedIn, ({ id }, call) => shown(seen(call).need(id), call))
 
 // Its reviewers have it among their to-dos by its requests.
-todoSources.push(member =>
-  bodies
-    .all(one => waitsForDealer(one) && one.applicantId === member.id)
+todosAbout(bodies, (some, member) =>
+  some
+    .filter(one => waitsForDealer(one) && one.applicantId === member.id)
     .map(({ id, vin, createTime, flowOneStatus }) => ({
       bizNo: `SZ${id}`,
       bizTypeDesc: '上装管理',

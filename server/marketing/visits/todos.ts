@@ -9,7 +9,7 @@ import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { customerWith, isSame } from '@server/marketing/customerBook/customers'
-import { todoSources } from '@server/office/todos'
+import { todosAbout } from '@server/office/todos'
 import { isCompleted, ownVisit, type VisitMarket, type VisitTodo } from './visits'
 
 const kinds: Record<number, [name: string, level: string, requirement: string]> = {
@@ -75,10 +75,9 @@ export function serveVisitTodos(
 
   seedsWithRequests.push(todos)
 
-  todoSources.push(({ id: memberId }) =>
-    todos
-      .where('memberId', memberId)
-      .filter(one => one.state === 'open')
+  todosAbout(todos, (some, { id: memberId }) =>
+    some
+      .filter(one => one.memberId === memberId && one.state === 'open')
       .map(({ id, subType, customerId, createTime, overdueTime }) => ({
         creatorId: approversOf(memberId)[0],
         bizNo: `BF${id}`,

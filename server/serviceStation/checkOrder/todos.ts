@@ -4,7 +4,7 @@ import { approvals } from '@server/core/approvals'
 import { orgs } from '@server/core/cast'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { standingOf } from '@server/core/standing'
-import { todoSources } from '@server/office/todos'
+import { todosAbout } from '@server/office/todos'
 import { checks, type Check } from './records'
 
 const { done, inApproval, toAllocate, toDispatch, repairToDispatch } = checkStatus
@@ -21,7 +21,7 @@ const submittedAt = ({ status, approvalId }: Check) =>
   [inApproval, done].includes(status) ? approvals.get(approvalId)?.createTime : undefined
 
 // A check waits for the factory to allocate it, for those in charge to dispatch it, and then for its examiner.
-todoSources.push(member => {
+todosAbout(checks, (tasks, member) => {
   const { codes } = standingOf(member)
   function stepOf(task: Check) {
     if (task.status === toAllocate) return codes.includes(checkCodes.allocate) && '待分配'
@@ -34,7 +34,7 @@ todoSources.push(member => {
       '待派工'
     )
   }
-  return checks.all().flatMap(task => {
+  return tasks.flatMap(task => {
     const step = stepOf(task)
     if (!step) return []
     return {

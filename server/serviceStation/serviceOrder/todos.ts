@@ -1,9 +1,8 @@
 import { withCode } from '@/api/audience'
 import { orderCodes, REPAIR_STATUS } from '@/api/serviceStation/serviceOrder'
 import type { Stored } from '@server/core/database'
-import type { Member } from '@server/core/people'
 import { isOneOf } from '@server/core/standing'
-import { todoSources } from '@server/office/todos'
+import { todosAbout } from '@server/office/todos'
 import { serviceOrders, type Order } from '.'
 
 // An order waits for its station's dispatchers, and then for its crew, until it is completed.
@@ -18,16 +17,15 @@ const about = (order: Stored<Order>) => ({
   appUrl: `/serviceStation/serviceOrder/${pageOf(order)}`,
 })
 
-function dispatchesOf(member: Stored<Member>) {
-  const waiting = serviceOrders.where('orgId', member.orgId).filter(order => order.status === 'NO_DISPATCHED')
+todosAbout(serviceOrders, (orders, member) => {
+  const waiting = orders.filter(({ orgId, status }) => orgId === member.orgId && status === 'NO_DISPATCHED')
   if (!waiting.length || !isOneOf(withCode(orderCodes.dispatch), member)) return []
   return waiting.map(order => ({ ...about(order), bizTypeDesc: '工单派工', submitted: order.submitTime }))
-}
+})
 
-const jobsOf = ({ orgId, userId }: Member) =>
-  serviceOrders
-    .where('orgId', orgId)
-    .filter(order => order.workerIdList.includes(userId))
+todosAbout(serviceOrders, (orders, { orgId, userId }) =>
+  orders
+    .filter(order => order.orgId === orgId && order.workerIdList.includes(userId))
     .filter(({ status, marks }) => status === 'DISPATCHED' || marks.finish)
     .map(order => {
       const { dispatcherId, time } = order.dispatches.at(-1)!
@@ -38,6 +36,5 @@ const jobsOf = ({ orgId, userId }: Member) =>
         submitted: time,
         finished: order.marks.finish?.time,
       }
-    })
-
-todoSources.push(dispatchesOf, jobsOf)
+    }),
+)

@@ -1,17 +1,14 @@
 import dayjs from 'dayjs'
 import { isOpenForCounting } from '@/api/toolManagement/inventory'
-import type { Stored } from '@server/core/database'
-import type { Member } from '@server/core/people'
-import { todoSources } from '@server/office/todos'
+import { todosAbout } from '@server/office/todos'
 import { reviewerId } from './kinds'
 import { compensations, mainTasks, subTasks, toolNamed } from './records'
 
 const pages = '/serviceStation/toolManagement'
 
-const countsOf = ({ id: memberId }: Stored<Member>) =>
-  subTasks
-    .where('keeperId', memberId)
-    .filter(one => isOpenForCounting(one))
+todosAbout(subTasks, (tasks, { id: memberId }) =>
+  tasks
+    .filter(one => one.keeperId === memberId && isOpenForCounting(one))
     .map(({ id, orderNo, mainTaskId, status, createTime }) => {
       const { creatorId, planEndDate } = mainTasks.get(mainTaskId)!
       return {
@@ -26,12 +23,13 @@ const countsOf = ({ id: memberId }: Stored<Member>) =>
         submitted: createTime,
         due: dayjs(planEndDate).endOf('day'),
       }
-    })
+    }),
+)
 
-function compensationsOf({ id: memberId }: Stored<Member>) {
+todosAbout(compensations, (some, { id: memberId }) => {
   const reviewer = reviewerId()
-  return compensations
-    .all(({ status, keeperId }) =>
+  return some
+    .filter(({ status, keeperId }) =>
       status === 'PENDING_APPROVAL'
         ? memberId === reviewer
         : status === 'PENDING_CONFIRM' && memberId === keeperId,
@@ -44,6 +42,4 @@ function compensationsOf({ id: memberId }: Stored<Member>) {
       appUrl: `${pages}/common/compensation/detail?no=${orderNo}`,
       submitted: approveTime ?? createTime,
     }))
-}
-
-todoSources.push(countsOf, compensationsOf)
+})
