@@ -27,7 +27,7 @@ export default defineConfig({
   plugins: [
     addressLists(),
     leanVant(),
-    vue(),
+    vue({ features: { optionsAPI: false } }),
     // Controls of the UI kit and icons (<i-lucide-truck />) are imported where a template names them.
     Components({
       dirs: [],
