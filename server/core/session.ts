@@ -11,6 +11,9 @@ const sessions = collection<{ tokenHash: string; memberId: number; until?: numbe
 /** The users who have proved who they are, and still choose an organisation. */
 export const signIns = shortLived<number>('signIns', 5)
 
+/** The sessions from which no call has come, by the tickets that brought them: the answer may have got lost. */
+export const unheard = shortLived<number>('unheardSessions', 5)
+
 export interface Session {
   readonly sessionId: number
   readonly user: Stored<User>
@@ -62,6 +65,7 @@ export function sessionOf(authorization = ''): Session {
   const tokenHash = token && digest(token)
   const session = tokenHash ? sessions.find(one => one.tokenHash === tokenHash) : undefined
   const usable = session && memberIn(session.id)
+  if (usable) unheard.removeWhere(id => id === session.id)
   const need = <T>(value: T | undefined): T => {
     if (!value) throw sessionEnded()
     return value

@@ -61,7 +61,9 @@ describe('sign-in by PIN', () => {
     ] as const) {
       await expect(getChooseOrg({ orgId, ticket })).rejects.toMatchObject({ message })
     }
+    const lost = await getChooseOrg({ orgId: 11, ticket })
     const { access_token, additional_user } = await getChooseOrg({ orgId: 13, ticket })
+    await expect(callAs(lost.access_token)).rejects.toMatchObject({ code: 101022 })
     expect(additional_user).toMatchObject({ userId: 104, orgId: 13, orgExtType: 'SOCIAL', phone })
     expect(await callAs(access_token)).toMatchObject({ name: '吴志强' })
     await expect(getChooseOrg({ orgId: 13, ticket })).rejects.toMatchObject({

@@ -3,7 +3,7 @@ import { appOauthLogout, captchaLogin, getChooseOrg, postOauthLogin, PWLogin, sw
 import { fullNumber, users } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { endSession, retireSession, signIns } from '@server/core/session'
+import { endSession, memberIn, retireSession, sessionOf, signIns, unheard } from '@server/core/session'
 import { ownerOf, placeIn, signInAnswer, tokenAnswer, tokenFor } from './answers'
 import { userByPassword } from './passwords'
 import { withPin } from './pins'
@@ -24,12 +24,16 @@ serve(postOauthLogin, anybody, ({ username, captcha, password }) => {
   return tokenAnswer(userByPassword(fullNumber({ phone: username }), password))
 })
 
+/** A ticket works once, but comes again as long as nobody has used the session that it brought. */
 serve(getChooseOrg, anybody, ({ orgId, ticket }) => {
-  const user = users.get(signIns.get(ticket))
+  const lost = unheard.get(ticket)
+  const user = users.get(signIns.get(ticket) ?? memberIn(lost)?.userId)
   if (!user) throw new Refusal('登录已过期，请重新登录')
-  const member = placeIn(user.id, orgId) // a refused choice leaves the ticket for another one
+  const answer = tokenFor(placeIn(user.id, orgId)) // a refused choice leaves the ticket for another one
   signIns.remove(ticket)
-  return tokenFor(member)
+  if (lost) endSession(lost)
+  unheard.put(ticket, sessionOf(answer.access_token).sessionId)
+  return answer
 })
 
 serve(switchOrg, signedIn, ({ orgId }, { user, sessionId }) => {

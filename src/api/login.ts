@@ -61,7 +61,7 @@ export interface TokenAnswer {
 export interface SignInAnswer {
   userId: number
   orgs: OrgRecord[]
-  /** Proves this sign-in to `getChooseOrg`: once, for a few minutes. */
+  /** Proves this sign-in to `getChooseOrg` for a few minutes, until the session it brings is used. */
   ticket: string
 }
 
