@@ -1,6 +1,5 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
-import { uniqBy } from 'es-toolkit'
-import { groupBy, isEqual } from 'es-toolkit'
+import { groupBy, isEqual, uniqBy } from 'es-toolkit'
 import { isUsualDataSet, perDataSet } from './dataSet'
 import { openDisk } from './disk'
 import { Registry } from './registry'
