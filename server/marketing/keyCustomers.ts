@@ -31,6 +31,14 @@ export const keyCustomers = collection<{ rowId: number; type: number }>('keyCust
 
 const choosers = anyOf(provinceManagers, branchHeads)
 const choiceOf = (rowId: number) => keyCustomers.find(one => one.rowId === rowId)
+salesPlans.onJoin.push((goneId, intoId) => {
+  const [gone, into] = [choiceOf(goneId), choiceOf(intoId)]
+  if (!gone) return
+  if (into) keyCustomers.update(into.id, { type: Math.max(gone.type, into.type) })
+  else keyCustomers.insert({ rowId: intoId, type: gone.type })
+  keyCustomers.remove(gone.id)
+})
+
 const rankOf = (row: KeyCustomerRow) => choiceOf(row.id)?.type ?? 0
 const fromDigits = (month: string) => monthOf(`${month.slice(0, 4)}-${month.slice(4)}`)
 

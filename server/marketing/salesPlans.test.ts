@@ -25,6 +25,7 @@ import { customerWith } from './customerBook/customers'
 import { makeResponsible } from './customerBook/rights'
 import { absorb } from './customerBook/saving'
 import { demoLostOrders } from './demoLostOrders'
+import { keyCustomers } from './keyCustomers'
 import { lostOrders } from './lostOrders'
 import { planOf } from './monthPlans/plans'
 import { salesMarket } from './salesCustomers'
@@ -170,10 +171,15 @@ test('the rows of two customers who have become one have the trucks of both, and
   await january([first, second], { isSubmit: false })
   const trucks = () => sumBy(planIn('2026-12').rows, row => Number(row.goal))
   const before = trucks()
+  for (const [type, { id: rowId }] of [first, second].entries())
+    keyCustomers.insert({ rowId: Number(rowId), type: type + 1 })
   absorb(salesMarket, Number(first.customerId), customerWith(salesMarket, second.customerId))
 
   expect(trucks()).toBe(before)
   expect(planIn('2026-12').rows.map(row => row.customerId)).toEqual([first.customerId, third.customerId])
+  expect(keyCustomers.all(one => [first.id, second.id].includes(one.rowId))).toMatchObject([
+    { rowId: first.id, type: 2 },
+  ])
   const { list } = await chen(getChangeLogList, { visitPlanId: id, pageNum: 1, pageSize: 80 })
   expect(list[0].otherReason).toContain(`${second.customerName}已合并到${first.customerName}`)
 

@@ -18,7 +18,7 @@ import { members, nameOf, type Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { callWatchers, serve } from '@server/core/serve'
 
-// To-dos aren't stored: they are read from the records that wait, so they can't outlast them.
+// What waits isn't stored: it is read from the records, so it can't outlast them.
 
 type Time = string | number | Dayjs
 

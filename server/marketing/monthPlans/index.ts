@@ -53,7 +53,7 @@ const mergeEntry = (gone: PlanRow, stays: PlanRow, after: PlanRow[]): PlanChange
 })
 
 /** Tells the customer book of the plans, and follows what happens to its customers. */
-function linkToBook({ book, plans, careRows }: PlanMarket) {
+function linkToBook({ book, plans, careRows, onJoin }: PlanMarket) {
   const holding = (customerId: number) =>
     plans.all(
       one =>
@@ -96,6 +96,9 @@ function linkToBook({ book, plans, careRows }: PlanMarket) {
         changes: entry ? [...changes, entry] : changes,
         pending: pending && { ...pending, rows: moved(pending.rows) },
       })
+      if (!gone || !stays) continue
+      const [into, other] = after.some(row => row.id === stays.id) ? [stays, gone] : [gone, stays]
+      for (const hear of onJoin) hear(other.id, into.id)
     }
     for (const { id, memberId, month } of careRows.where('customerId', fromId)) {
       if (careRows.find(one => isOf(memberId, month)(one) && one.customerId === intoId)) careRows.remove(id)

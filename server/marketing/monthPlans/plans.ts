@@ -60,6 +60,8 @@ export interface PlanMarket {
   plans: Collection<Plan>
   goals: Collection<IssuedGoal>
   careRows: Collection<CareRow>
+  /** These hear of a row that has become a part of another, by their ids. */
+  onJoin: ((goneId: number, intoId: number) => void)[]
   /** The sum of the rows' targets. */
   totalOf(rows: PlanCustomer[]): number
   /** Refuses a save that breaks the market's own rules. It gets the rows that stay. */
@@ -72,12 +74,13 @@ export interface PlanMarket {
   unreviewed?(plan: Stored<Plan>): Partial<LastMonthCheck> | undefined
 }
 
-type Definition = Omit<PlanMarket, 'plans' | 'goals' | 'careRows'> & {
+type Definition = Omit<PlanMarket, 'plans' | 'goals' | 'careRows' | 'onJoin'> & {
   seeds: { plans(): Plan[]; goals(): IssuedGoal[]; careRows?(): CareRow[] }
 }
 
 export const planMarketOf = ({ seeds, ...market }: Definition): PlanMarket => ({
   ...market,
+  onJoin: [],
   plans: collection<Plan>(`${market.name}Plans`, seeds.plans),
   goals: collection<IssuedGoal>(`${market.name}IssuedGoals`, seeds.goals),
   careRows: collection<CareRow>(`${market.name}CareRows`, seeds.careRows),
