@@ -89,12 +89,19 @@ edit(`${app}/AndroidManifest.xml`, manifest => {
       '<application android:networkSecurityConfig="@xml/network_security_config" android:requestLegacyExternalStorage="true"',
     )
 })
-/** Else Android 15 lays pages under the status bar and the keyboard. Its successor asks no more, once it is the target. */
+/**
+ * Else Android 15 lays pages under the status bar and the keyboard. Its successor, once it is the target, no longer asks:
+ * then the activity has to pad its content by the insets of bars, cutout and keyboard. Capacitor's own setting for it
+ * forgets the keyboard.
+ */
 const ownEdges = '<item name="android:windowOptOutEdgeToEdgeEnforcement">true</item>'
 edit(`${app}/res/values/styles.xml`, styles =>
   styles.includes(ownEdges)
     ? styles
-    : styles.replace(/<style name="AppTheme.NoActionBar" .*/, match => `${match}\n        ${ownEdges}`),
+    : styles.replace(
+        /<style name="AppTheme.NoActionBar(Launch)?" .*/g,
+        match => `${match}\n        ${ownEdges}`,
+      ),
 )
 // The scanner needs Android 8.
 edit('android/variables.gradle', gradle => gradle.replace(/minSdkVersion = .*/, 'minSdkVersion = 26'))
