@@ -8,6 +8,7 @@ import manifest from './package.json' with { type: 'json' }
 import { addressLists } from './scripts/build/addresses.ts'
 import { groupedChunks } from './scripts/build/chunks.ts'
 import { limits } from './scripts/build/limits.ts'
+import { olderPhones } from './scripts/build/olderPhones.ts'
 import { leanVant, vantControl } from './scripts/build/vant.ts'
 import { localBackend } from './server/vitePlugin.ts'
 
@@ -47,7 +48,7 @@ export default defineConfig({
       '@': folder('src'),
     },
   },
-  css: { postcss: { plugins: [screenUnits] } },
+  css: { postcss: { plugins: [screenUnits, olderPhones] } },
   define: { __APP_VERSION__: JSON.stringify(manifest.version) },
   build: {
     target: ['chrome92', 'safari15.4'], // index.html adds what these lack

@@ -1,5 +1,7 @@
+import { preprocessCSS, resolveConfig } from 'vite'
 import { expect, test } from 'vitest'
 import { planChunks, type Graph } from './chunks.ts'
+import { olderPhones } from './olderPhones.ts'
 import { glyphsFor, iconSettings } from './vant.ts'
 
 /** An import with a question mark is one on demand. */
@@ -81,4 +83,19 @@ test('a glyph that is chosen at run time has no name', () => {
   expect(iconSettings('<van-field :right-icon="chosen" left-icon="" /><Row :icon="any" />')).toEqual([
     { setting: ':right-icon="chosen"', names: [] },
   ])
+})
+
+test('styles are written as older phones know them', async () => {
+  const css = { postcss: { plugins: [olderPhones] } }
+  const config = await resolveConfig({ configFile: false, logLevel: 'silent', css }, 'build')
+  const written = async (rule: string) => (await preprocessCSS(`a{${rule}}`, 'a.css', config)).code
+  const motion = 'translate: calc(1px * var(--x)) -8px; transition: translate 0.2s'
+  expect(await written(motion)).toBe(
+    'a{transform: translate(calc(1px * var(--x)), -8px); transition: transform 0.2s}',
+  )
+  expect(await written('rotate: none')).toBe('a{transform: none}')
+  expect(await written('height: calc(100dvh - 1px)')).toBe(
+    'a{height: calc(100vh - 1px);height: calc(100dvh - 1px)}',
+  )
+  await expect(written('rotate: 1deg; scale: 2')).rejects.toThrow('One rule takes one motion')
 })
