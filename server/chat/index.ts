@@ -31,7 +31,9 @@ function tell(memberId: number, event: string, data?: unknown) {
   else socket?.close()
 }
 
-const tellList = (memberId: number) => tell(memberId, 'CONVERSATION_LIST_UPDATED', conversationsOf(memberId))
+function tellList(memberId: number) {
+  if (chatters().has(memberId)) tell(memberId, 'CONVERSATION_LIST_UPDATED', conversationsOf(memberId))
+}
 
 /** The sender is whoever holds the connection, never a field of a message. */
 interface Caller {

@@ -62,8 +62,7 @@ export function endAllSessions() {
 
 export function sessionOf(authorization = ''): Session {
   const token = authorization.replace(/^Bearer /, '')
-  const tokenHash = token && digest(token)
-  const session = tokenHash ? sessions.find(one => one.tokenHash === tokenHash) : undefined
+  const [session] = token ? sessions.where('tokenHash', digest(token)) : []
   const usable = session && memberIn(session.id)
   if (usable) unheard.removeWhere(id => id === session.id)
   const need = <T>(value: T | undefined): T => {

@@ -65,7 +65,7 @@ export const isAssigned = (task: Task, memberId: number) =>
 export const numberOf = (taskId: number) => `RW${String(taskId).padStart(6, '0')}`
 
 /** In the order in which they came. */
-export const itemsOf = (taskId: number) => taskItems.all(one => one.taskId === taskId)
+export const itemsOf = (taskId: number) => taskItems.where('taskId', taskId)
 
 export const addItem = (item: Omit<TaskItem, 'createDate'>) =>
   taskItems.insert({ ...item, createDate: nowText() })
@@ -93,7 +93,7 @@ export function statusOf({ id, end, checkDate }: Stored<Task>) {
   return dateToConfirm(id) ? 5 : 1
 }
 
-export const childrenOf = (id: number) => tasks.all(one => one.parentId === id)
+export const childrenOf = (id: number) => tasks.where('parentId', id)
 
 /** The task and everything below it. */
 export const treeOf = (task: Stored<Task>): Stored<Task>[] => [task, ...childrenOf(task.id).flatMap(treeOf)]

@@ -115,9 +115,10 @@ export const uploadMapScreenshot = post<{ data: string }, string | null>(
   'api/driving/v1/portal/condition/uploadBase64Image',
   { ...portal, megabytes: 10 },
 )
+/** Its text is a third longer than the file. */
 export const uploadGpxFileBase64 = post<{ data: string; name: string }, string | null>(
   'api/driving/v1/portal/gpx/dataFileUpload',
-  { ...portal, timeOut: 600_000, megabytes: 30 },
+  { ...portal, timeOut: 600_000, megabytes: 68 },
 )
 export const getGpxInfo = get<{ gpxFilePath: string }, GpxRouteInfo | string>(
   'api/driving/v1/portal/gpx/parseByPython',

@@ -1,5 +1,6 @@
 import { isValidBdsDate, queryTransportInfo, queryVehicleInfo } from '@/api/marketing/insurance'
 import { messageOf, refusalOf } from '@/api/operation'
+import { isTooLarge, tooLarge } from '@/api/uploads'
 import { choosePictures } from '@/device/camera'
 import { useUploads } from '@/kit/form/useUploads'
 import { toast } from '@/runtime/feedback'
@@ -70,6 +71,7 @@ export function useRecognition(sheet: Sheet, leftVins: () => string[]) {
       return { files: [] }
     })
     if (!files.length) return
+    if (files.some(isTooLarge)) return toast(tooLarge)
     const field = operateLicense === 1 ? 'bdsAttachments' : 'driverAttachments'
     const isFree = (card: Card) =>
       card.operateLicense === operateLicense && isBlank(card) && !card[field].length && !card.isAwaited

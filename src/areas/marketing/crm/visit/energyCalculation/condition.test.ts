@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { queryCondition } from '@/api/marketing/energyCalculation'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -61,4 +61,19 @@ it('asks again for countries that failed when their field is entered', async () 
     await box.get('input').trigger('focusin')
     expect(box.text()).toContain(country)
   })
+})
+
+it('says that a route file is too large before it is read', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(Condition)
+  const file = Object.defineProperty(new File([], 'way.gpx'), 'size', { value: 51 * 1024 * 1024 })
+  const click = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementationOnce(function (
+    this: HTMLInputElement,
+  ) {
+    Object.defineProperty(this, 'files', { value: [file] })
+    this.dispatchEvent(new Event('change'))
+  })
+  onTestFinished(() => click.mockRestore())
+  await page.get('[aria-label=去程] [role=button]').trigger('click')
+  await expect.poll(() => page.text()).toContain('文件不能超过50MB')
 })

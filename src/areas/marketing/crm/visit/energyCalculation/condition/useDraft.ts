@@ -6,6 +6,7 @@ import {
   type GpxRouteInfo,
   type Trip,
 } from '@/api/marketing/energyCalculation'
+import { isTooLarge, tooLarge } from '@/api/uploads'
 import { encodeBase64 } from '@/device/base64'
 import { chooseFiles } from '@/device/files'
 import { toast } from '@/runtime/feedback'
@@ -44,6 +45,7 @@ export function useDraft() {
     const asker = draft.value
     const [file] = await chooseFiles({})
     if (!file) return
+    if (isTooLarge(file)) return void toast(tooLarge)
     try {
       const path = await loading(`${say('fileUploading')}...`, async () =>
         uploadGpxFileBase64({ data: await encodeBase64(file), name: file.name }),
