@@ -108,6 +108,19 @@ test('a visit takes the zone in which it begins, and can be ended after its day,
   expect(await detail(begun)).toMatchObject({ status: 3, visitedRemark: '已办妥', planVisitTime })
 })
 
+test('a visit that was planned at home can begin on its day abroad', async () => {
+  const id = await plan({ visitType: 4, address: { actTime: '2026-12-26T22:00:00+08:00', timezone: 'UTC+8' } })
+  setClock('2026-12-27T04:00:00+08:00')
+  expect(await detail(id)).toMatchObject({ status: 1, canEdit: true })
+  await ask(api.newVisitUpdate, { id, startAddress: { timezone: 'UTC-5' } })
+  await ask(api.newVisitStart, { id })
+  expect(await detail(id)).toMatchObject({
+    status: 2,
+    planAddress: { actTime: '2026-12-26 09:00:00' },
+    startAddress: { actTime: expect.stringMatching(/^2026-12-26 15:00/) },
+  })
+})
+
 test('a voice that is recorded at once is judged, and stays as it was at the end', async () => {
   const id = await plan({
     visitType: 2,

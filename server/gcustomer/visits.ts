@@ -115,6 +115,11 @@ function checkEnd(visit: Visit) {
   refuseUnless(!filled || flag, message)
 }
 
+const planTime = ({ planAddress, timeZone }: Visit) => instantOf(planAddress!.actTime!, timeZone ?? homeZone)
+
+/** Only its first step tells in which zone it is. A day after the planned time, that day has ended in all of them. */
+const isOverEverywhere = (visit: Visit) => dayjs(now()).diff(planTime(visit), 'day') >= 1
+
 export const internationalVisits: VisitMarket = serveVisits(
   visitMarketOf({
     name: 'international',
@@ -128,6 +133,7 @@ export const internationalVisits: VisitMarket = serveVisits(
     waitsForReturn: false,
     provesEachReturn: true,
     timesOut: visit => !isCurrent(visit),
+    expires: visit => (isCurrent(visit) ? isOverEverywhere(visit) : undefined),
     readPlan,
     readSave,
     checkEnd,
@@ -137,7 +143,7 @@ export const internationalVisits: VisitMarket = serveVisits(
         : {
             hasReturnTrip: hasReturnTrip(visit) ? 1 : 0,
             customerSound: recordsVoice(visit) ? 1 : 0,
-            planVisitTime: instantOf(visit.planAddress!.actTime!, visit.timeZone ?? homeZone),
+            planVisitTime: planTime(visit),
           },
     seed: demoVisits,
   }),

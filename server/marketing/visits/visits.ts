@@ -147,6 +147,8 @@ export interface VisitMarket {
   waitsForReturn: boolean
   /** Whether a visit that is under way can't be ended any more after its day. */
   timesOut: (visit: Visit) => boolean
+  /** Whether a visit that waits has expired, where that isn't at the end of its day. */
+  expires?: (visit: Visit) => boolean | undefined
 }
 
 type Defaulted = 'clock' | 'isLocked' | 'datumOf' | 'returnsAfter' | 'waitsForReturn' | 'timesOut'
@@ -181,7 +183,8 @@ export const dayOf = ({ beginTime, planAddress, createTime }: Visit) =>
 export function listStatusOf(market: VisitMarket, visit: Visit): number {
   if (visit.status >= visitStatuses.completed) return visit.status
   const isOver = dayOf(visit) < market.clock(visit).slice(0, 10)
-  if (visit.status === firstStatusOf(visit.visitType)) return listStatuses[isOver ? 'expired' : 'waiting']
+  if (visit.status === firstStatusOf(visit.visitType))
+    return listStatuses[(market.expires?.(visit) ?? isOver) ? 'expired' : 'waiting']
   return listStatuses[isOver && market.timesOut(visit) ? 'timedOut' : 'underWay']
 }
 
