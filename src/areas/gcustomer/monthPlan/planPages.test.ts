@@ -1,0 +1,83 @@
+import { flushPromises } from '@vue/test-utils'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Component } from 'vue'
+import { internationalPlanApi as api } from '@/api/gcustomer/monthPlans'
+import { changeTypes, optTypes, type PlanCustomer } from '@/api/monthPlans'
+import { customerDataItem } from '@/features/monthPlans/handOvers'
+import { shownModals } from '@/runtime/feedback'
+import { mountPage } from '@/testing/page'
+import { internationalCast } from '@server/gcustomer/cast'
+import { decideApproval, http, intercept, signInAs } from '@server/testing'
+import PlanPage from './detail/index.vue'
+import PlanList from './list/index.vue'
+
+const page = { pageNum: 1, pageSize: 5 }
+const plansOf = async (year: number) => (await api.monthVisitList({ year, ...page })).list
+
+async function show(view: Component, query = {}) {
+  const shown = await mountPage(view, query)
+  return {
+    async tap(text: string) {
+      const button = await vi.waitUntil(() => shown.findAll('button').find(one => one.text() === text))
+      await button.trigger('click')
+      await flushPromises()
+    },
+    /** From the form of a row. */
+    async comeBack() {
+      for (const value of [true, false]) {
+        Object.defineProperty(document, 'hidden', { value, configurable: true })
+        document.dispatchEvent(new Event('visibilitychange'))
+        await flushPromises()
+      }
+    },
+    sees: (text: string) => vi.waitFor(() => expect(document.body.textContent).toContain(text)),
+  }
+}
+
+beforeEach(() => void vi.setSystemTime('2026-12-27T10:00:00+08:00'))
+afterEach(() => void vi.useRealTimers())
+
+test('a new plan whose first save got lost is changed and saved again, and found in the list', async () => {
+  await signInAs(internationalCast.representative)
+  const { customerList } = await api.visitPlanDetail({ id: (await plansOf(2026))[0].id })
+  const rows = customerList.map(row => ({ ...row, id: null, optType: optTypes.added }))
+  const plan = await show(PlanPage, { pageType: 'add', visitMonth: '2027-01' })
+  const add = async (row: PlanCustomer) => {
+    customerDataItem.set({ changeType: changeTypes.add, selectCustomerItem: row })
+    await plan.comeBack()
+  }
+  shownModals[0].answer(false)
+  await add(rows[0])
+
+  let isLost = true
+  intercept(async (url, call) => {
+    if (!isLost || !url.includes('visitPlanSave')) return
+    await http(url, call)
+    throw new TypeError('Failed to fetch')
+  })
+  await plan.tap('保存草稿')
+  await plan.sees('网络超时')
+  isLost = false
+  await add(rows[1])
+  await plan.tap('保存草稿')
+  await vi.waitFor(async () => expect(await plansOf(2027)).toMatchObject([{ customerCount: 2 }]))
+})
+
+test("the list turns to next year's plan when that is added", async () => {
+  await signInAs(internationalCast.representative)
+  const list = await show(PlanList)
+  await list.sees('2026年12月')
+  await list.tap('新增')
+  await list.sees('暂无拜访月度计划')
+  expect(document.body.textContent).toContain('2027年')
+})
+
+test('a plan that was approved meanwhile is no longer withdrawn, and shows it', async () => {
+  await signInAs(internationalCast.colleague)
+  const plan = await show(PlanPage, { pageType: 'details', id: String((await plansOf(2027))[0].id) })
+  await plan.sees('待审批')
+  decideApproval('拜访计划：苏晴')
+  await plan.tap('撤回审批')
+  await plan.sees('审批已结束，不能撤回')
+  await plan.sees('已审批')
+})
