@@ -109,7 +109,10 @@ test('a visit takes the zone in which it begins, and can be ended after its day,
 })
 
 test('a visit that was planned at home can begin on its day abroad', async () => {
-  const id = await plan({ visitType: 4, address: { actTime: '2026-12-26T22:00:00+08:00', timezone: 'UTC+8' } })
+  const id = await plan({
+    visitType: 4,
+    address: { actTime: '2026-12-26T22:00:00+08:00', timezone: 'UTC+8' },
+  })
   setClock('2026-12-27T04:00:00+08:00')
   expect(await detail(id)).toMatchObject({ status: 1, canEdit: true })
   await ask(api.newVisitUpdate, { id, startAddress: { timezone: 'UTC-5' } })

@@ -175,7 +175,7 @@ test("a visit works on a copy of its customer's demand, and hands it back at its
     planResult: '回访',
   })
   expect((await lu(visits.newVisitDetail, { id })).customerDemandZsyDTO).toEqual(workshop)
-  await refused(lu(visits.newVisitFinish, { id }), '请选择需求生态')
+  await refused(lu(visits.newVisitFinish, { id }), '请选择意向项目')
 
   const customerDemandZsyDTO = { ...demoDemand(1), demandArea: '2500' }
   await lu(visits.newVisitUpdate, { id, customerDemandZsyDTO })
@@ -190,6 +190,29 @@ test("a visit works on a copy of its customer's demand, and hands it back at its
     visitNum: 1,
     receptionNum: 0,
   })
+})
+
+test("a visit that leaves its customer's demand alone undoes no change of it", async () => {
+  const { id: customerId } = await lu(book.addCustomer, company({ customerDemandZsyDTO: demoDemand(1) }))
+  const id = await lu(visits.newAddVisit, {
+    visitType: 2,
+    version: 3,
+    customerId,
+    address: { actTime: nowText(), address: '园区' },
+    goalList: [],
+    planResult: '回访',
+  })
+  const { customerDemandZsyDTO } = await lu(visits.newVisitDetail, { id })
+  await lu(visits.newVisitUpdate, { id, customerDemandZsyDTO, visitedRemark: '下周再谈' })
+
+  const changed = { ...demoDemand(1), demandArea: '9000' }
+  await lu(book.editCustomer, company({ id: customerId, customerDemandZsyDTO: changed }))
+  await lu(visits.newVisitFinish, { id })
+  for (const record of [
+    await lu(book.companyDetail, { id: customerId }),
+    await lu(visits.newVisitDetail, { id }),
+  ])
+    expect(record.customerDemandZsyDTO).toEqual(changed)
 })
 
 test('the trip home needs a photo', async () => {

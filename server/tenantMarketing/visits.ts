@@ -26,6 +26,7 @@ function handDemandBack(visit: Stored<Visit>) {
   const { customerId, memberId } = visit
   const demand = demandOf(visit)
   const customer = customers.get(customerId)
+  if (!demand) tenantVisits.visits.update(visit.id, { customerDemandZsyDTO: customer?.customerDemandZsyDTO })
   const isLatest = completedVisits(tenantVisits, customerId).every(one => endTimeOf(one) <= endTimeOf(visit))
   if (customer && demand && isLatest && canModify(customer, members.get(memberId)!))
     customers.update(customer.id, withDemand(customer, demand))
@@ -44,11 +45,11 @@ export const tenantVisits: VisitMarket = serveVisits(
     briefingColon: '：',
     checkSave: visit => refuseWrong(demandFaults(visit.customerDemandZsyDTO)),
     // The pages of earlier visits don't ask for the demand.
-    checkEnd: ({ version, customerId, customerDemandZsyDTO, visitedRemark }) =>
-      version === 3 &&
+    checkEnd: visit =>
+      visit.version === 3 &&
       refuseWrong([
-        ...(customerId ? demandGaps(customerDemandZsyDTO) : []),
-        [isEmpty(visitedRemark), '请填写今日拜访总结'],
+        ...(visit.customerId ? demandGaps(demandOf(visit, customers.get(visit.customerId))) : []),
+        [isEmpty(visit.visitedRemark), '请填写今日拜访总结'],
       ]),
     afterEnd: handDemandBack,
     seed: demoVisits,

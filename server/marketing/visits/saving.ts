@@ -136,6 +136,19 @@ function saveNeeds(
   return { ...needs, intention: stated ? needs.intention : intention }
 }
 
+/** A visit shows what its customer looks for, and keeps only what it says otherwise. */
+function ownDemand(
+  { book }: VisitMarket,
+  visit: Visit,
+  customerId: number | undefined,
+  { customerDemandZsyDTO }: VisitSave,
+) {
+  const shown = visit.customerDemandZsyDTO ?? book.customers.get(customerId)?.customerDemandZsyDTO ?? {}
+  return (
+    customerId && customerDemandZsyDTO && !isEqual(customerDemandZsyDTO, shown) && { customerDemandZsyDTO }
+  )
+}
+
 export function saveVisit(
   market: VisitMarket,
   visit: Stored<Visit>,
@@ -143,13 +156,12 @@ export function saveVisit(
   member: Stored<Member>,
 ) {
   const customerId = customerIdOf(market, visit, save)
-  const { customerDemandZsyDTO } = save
   const hasStarted = visit.status >= visitStatuses.started
   const saved = market.visits.update(visit.id, {
     ...reportOf(visit, save),
     ...pointsOf(market, visit, save),
     ...(hasStarted && saveNeeds(market, customerId, save, member)),
-    ...(hasStarted && customerId && customerDemandZsyDTO && { customerDemandZsyDTO }),
+    ...(hasStarted && ownDemand(market, visit, customerId, save)),
     customerId,
   })
   market.checkSave?.(saved)

@@ -64,7 +64,12 @@ export function useVisit(market: VisitMarket, id: Id) {
     () => record.data!,
     async last => ({
       ...last,
-      ...pick(await loadVisit(market, id), ['transport', 'intention', 'customerBlockList']),
+      ...pick(await loadVisit(market, id), [
+        'transport',
+        'intention',
+        'customerBlockList',
+        'customerDemandZsyDTO',
+      ]),
     }),
   )
 
