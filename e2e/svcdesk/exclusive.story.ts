@@ -113,6 +113,7 @@ test("a customer's request is closed, and a second try repeats only what failed"
     await phone.tap('关闭服务')
     await phone.expectToast(toast)
   }
+  await expect(phone.dialog()).toBeHidden()
   await expect(phone.text('回访完成')).toBeVisible()
   await expect(phone.text(/^满意$/)).toBeVisible()
   expect(sent).toEqual([...steps, steps[2]])

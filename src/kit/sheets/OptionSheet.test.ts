@@ -109,3 +109,13 @@ test('texts that belong to entries', async () => {
   await press('确认')
   expect(heard).toEqual(['a,其他:z'])
 })
+
+test("a server's refusal lets the page load again, since somebody else may have been first", async () => {
+  const { tap, press, page } = await openSheet({ refuse: async () => '当前状态不能进行该操作' })
+  const load = vi.fn()
+  page.page.refusalHandlers.add(load)
+  await tap('a')
+  await press('确认')
+  expect(shownToast.value?.message).toBe('当前状态不能进行该操作')
+  expect(load).toHaveBeenCalledTimes(1)
+})
