@@ -29,5 +29,11 @@ export async function setCookies(url: string, cookies: Record<string, string>) {
   return Object.keys(cookies).filter((_, index) => written[index].status === 'rejected')
 }
 
+function remove(url: string, key: string) {
+  // On an iPhone, one that expires stays with the pages.
+  if (Capacitor.getPlatform() === 'ios') return CapacitorCookies.deleteCookie({ url, key })
+  return write(url, key, '', new Date(0).toUTCString())
+}
+
 export const clearCookies = (url: string, names: string[]) =>
-  Promise.allSettled(names.map(name => write(url, name, '', new Date(0).toUTCString())))
+  Promise.allSettled(names.map(name => remove(url, name)))
