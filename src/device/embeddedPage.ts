@@ -66,7 +66,7 @@ const nativeView: Driver = (place, address, { origin, message, loaded, closed, s
   const isTrusted = () => Boolean(origin) && current.startsWith(`${origin}/`)
   const opened = rectangle(place).then(measures =>
     plugin.openWebView({
-      url: address,
+      url: new URL(address).href, // older iPhones take none with Chinese or a space
       toolbarType: ToolBarType.BLANK,
       activeNativeNavigationForWebview: true,
       ...measures,

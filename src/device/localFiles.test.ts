@@ -51,7 +51,7 @@ describe.each(['android', 'ios'] as const)('on %s', platform => {
       '下载失败',
     )
     expect([...files]).toEqual([['/cache/downloads/合同 1.pdf', 'old']])
-    const file = await downloadFile(address)
+    const file = await downloadFile(decodeURI(address))
     expect([...files]).toEqual([['/cache/downloads/合同 1.pdf', address]])
     expect(await deleteFile(file)).toBe(true)
     expect(files.size).toBe(0)

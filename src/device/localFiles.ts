@@ -73,11 +73,12 @@ export async function reachFolder(folder: Folder) {
 }
 
 async function downloadOnPhone(
-  url: string,
+  address: string,
   name: string,
   options: Download & { folder: Folder; timeOut: number },
 ) {
   const { folder, headers, timeOut, onProgress, signal } = options
+  const url = new URL(address).href // older iPhones take none with Chinese or a space
   // It gets its name when it is whole. Android's client would write "%20" for a space, and so for all of Chinese.
   const part = await placeOnPhone(crypto.randomUUID(), folder)
   const listener = await FileTransfer.addListener('progress', progress => {

@@ -57,6 +57,7 @@ export function phoneFiles(platform: 'android' | 'ios') {
       FileTransfer: {
         addListener: async () => ({ remove() {} }),
         async downloadFile({ url, path }: { url: string; path: string }) {
+          if (/[^!-~]/.test(url)) throw refusal('OS-PLUG-FLTR-0005', 'Invalid server URL')
           // Only the iPhone's reads an address; Android's takes off its beginning.
           const place = path.replace('file://', '')
           files.set(platform === 'ios' ? decodeURI(place) : place, url)
