@@ -46,22 +46,32 @@ test('a value is there for its owner alone, and one from before belongs to whoev
   expect(storage.get('draft')).toBe('')
 })
 
-test('one secret that the keystore has lost the key of leaves the others, and the app', async () => {
+test('one secret that the keystore has lost the key of leaves the others, the app, and the next sign-in', async () => {
   onTestFinished(leaveApp)
   vi.spyOn(console, 'error').mockImplementation(() => {})
-  const getItem = async (key: string) => {
-    if (key === 'Token') throw refusal('osError', 'An OS error occurred (AEADBadTagException)')
-    return '"push-1"'
+  const broken = new Set(['Token'])
+  const values = new Map([['pushClientId', '"push-1"']])
+  const SecureStorage = {
+    keys: async () => [...broken, ...values.keys()],
+    async getItem(key: string) {
+      if (broken.has(key)) throw refusal('osError', 'An OS error occurred (InvalidKeyException)')
+      return values.get(key) ?? null
+    },
+    async setItem(key: string, text: string) {
+      if (broken.has(key)) throw refusal('osError', 'An OS error occurred (InvalidKeyException)')
+      values.set(key, text)
+    },
+    remove: async (key: string) => broken.delete(key),
   }
   enterApp('android', {
     '@capacitor/preferences': {
       Preferences: { keys: async () => ({ keys: ['firstOwner'] }), get: async () => ({ value: '{}' }) },
     },
-    '@aparajita/capacitor-secure-storage': {
-      SecureStorage: { keys: async () => ['Token', 'pushClientId'], getItem },
-    },
+    '@aparajita/capacitor-secure-storage': { SecureStorage },
   })
   const phone = await import('./storage')
   await phone.loadStorage()
   expect(['Token', 'pushClientId'].map(phone.storage.get)).toEqual(['', 'push-1'])
+  expect(await phone.storage.set('Token', 'new')).toBeUndefined()
+  expect(values.get('Token')).toBe('"new"')
 })

@@ -44,11 +44,19 @@ const phonePreferences: Store = {
 /** What can't be read any more counts as missing: the user signs in again, which writes it anew. */
 const unreadable = (error: unknown) => console.error('storage:', error)
 
+async function readSecret(key: string) {
+  try {
+    return await SecureStorage.getItem(key)
+  } catch (error) {
+    unreadable(error)
+    // With it goes its own key, under which Android might write nothing any more either.
+    await SecureStorage.remove(key).catch(unreadable)
+    return null
+  }
+}
+
 const phoneKeystore: Store = {
-  async load() {
-    const keys = (await SecureStorage.keys().catch(unreadable)) ?? []
-    return loadEach(keys, async key => (await SecureStorage.getItem(key).catch(unreadable)) ?? null)
-  },
+  load: async () => loadEach((await SecureStorage.keys().catch(unreadable)) ?? [], readSecret),
   set: (key, text) => SecureStorage.setItem(key, text),
   remove: key => SecureStorage.remove(key),
 }
