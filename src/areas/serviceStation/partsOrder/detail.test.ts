@@ -1,0 +1,51 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, test } from 'vitest'
+import { creditAccount } from '@/api/office/office'
+import { mountPage } from '@/testing/page'
+import { at, cast, demoPassword, orgs } from '@server/core/cast'
+import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
+import { http, intercept, lastPin, person, signInAs } from '@server/testing'
+import Detail from './detail.vue'
+
+const buyer = at(cast.stationManager, orgs.socialStation)
+const credit = async () => (await person(buyer)(creditAccount)).data!.availableCredit
+
+test.each([
+  ['the signed trade is refused', 'getPayInfoBySerial', false],
+  ['the confirmation is refused', 'confirmCreditPay', false],
+  ['the answer to the confirmation gets lost', 'confirmCreditPay', true],
+])('a payment on credit goes through once, though %s at first', async (_, operation, isLost) => {
+  await signInAs(buyer)
+  let fails = true
+  intercept(async (url, call) => {
+    if (!fails || !url.includes(operation)) return
+    fails = false
+    if (isLost) await http(url, call)
+    return new Response('{}', { status: 500 })
+  })
+  const page = await mountPage(Detail, { orderId: String(demoSaleId('onCredit')), busiType: '2' })
+  const said = () => page.find('[role=status]').exists() && page.get('[role=status]').text()
+  const tap = async (name: string) => {
+    await page
+      .findAll('button')
+      .findLast(one => one.text() === name)!
+      .trigger('click')
+    await flushPromises()
+  }
+  await expect.poll(() => page.text()).toContain('去支付')
+  await tap('去支付')
+  await expect.poll(() => page.text()).toContain('获取验证码')
+  await tap('获取验证码')
+  await expect.poll(said).toContain('验证码已发送')
+  await page.get('[placeholder=请输入验证码]').setValue(await lastPin(''))
+  await page.get('[placeholder=请输入支付密码]').setValue(demoPassword)
+
+  const before = await credit()
+  await tap('确认支付')
+  if (operation === 'confirmCreditPay') {
+    await expect.poll(said).toBe('操作失败')
+    await tap('确认支付')
+  }
+  await expect.poll(said).toBe('支付成功')
+  expect(before - (await credit())).toBe(1266)
+})
