@@ -84,6 +84,10 @@ const en: Pack = {
     clash: 'A colleague has just changed the same. Open this again before you change it',
     uploading: 'Files are still on their way, and leaving now drops them. Leave anyway?',
   },
+  photos: {
+    uploading: 'Uploading',
+    again: 'Upload again',
+  },
   login: {
     agreement: 'I have read and agree to the ',
     agreementTitle: 'User agreement and privacy policy',
@@ -166,6 +170,7 @@ const en: Pack = {
     exittap: 'Sign out',
     historyInvoice: 'Invoice history',
     isNewTips: 'The passwords do not match',
+    linkDevice: 'Link it',
     morePwd: 'Confirm password',
     morePwdPlaceholder: 'Enter it once more',
     myDevice: 'My device',

@@ -81,6 +81,10 @@ export default {
     clash: '同事刚刚修改了相同的内容，请重新打开后再修改',
     uploading: '文件还在上传，现在离开就不会保存。确定离开？',
   },
+  photos: {
+    uploading: '上传中',
+    again: '重新上传',
+  },
   login: {
     agreement: '已阅读并同意',
     agreementTitle: '用户协议与隐私政策',
@@ -162,6 +166,7 @@ export default {
     exittap: '退出登录',
     historyInvoice: '历史开票信息',
     isNewTips: '两次输入的密码不一致',
+    linkDevice: '去绑定',
     morePwd: '确认密码',
     morePwdPlaceholder: '请再次输入新密码',
     myDevice: '我的设备',

@@ -2,6 +2,8 @@ import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test } from 'vitest'
 import { h } from 'vue'
 import { stationHandovers } from '@/api/handovers'
+import DateSheet from '@/kit/sheets/DateSheet.vue'
+import { setLanguage } from '@/locale'
 import { shownModals } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
@@ -9,6 +11,7 @@ import { at, cast, orgs } from '@server/core/cast'
 import { acceptances } from '@server/handovers/acceptance'
 import { intercept, signInAs } from '@server/testing'
 import AcceptanceForm from './AcceptanceForm.vue'
+import BootOrderList from './BootOrderList.vue'
 
 beforeEach(async () => void (await signInAs(at(cast.headquarters, orgs.abroad))))
 
@@ -45,4 +48,15 @@ test('two people inspect one truck, and neither loses what the other has found',
   const { items, photos } = acceptances.get(8102)!.receive!
   expect(items.filter(one => one.beQualified === 1).map(one => one.itemCode)).toEqual(['11', '31'])
   expect(photos[0].attachUrlList).toEqual([expect.stringContaining('a.png')])
+})
+
+test('on an English phone the states of first starts are English, and dates are plain numbers', async () => {
+  await setLanguage('en')
+  const page = await mountPage({
+    render: () => [h(BootOrderList, { area: 'serviceStation' }), h(DateSheet, { show: true, mode: 'day' })],
+  })
+  await expect
+    .poll(() => page.findAll('[role=tab]').map(tab => tab.text()))
+    .toEqual(['All', 'To start up', 'In approval', 'Rejected', 'Completed'])
+  expect(page.get('.van-picker').text()).toMatch(/^\d+$/)
 })
