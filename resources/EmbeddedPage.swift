@@ -1,6 +1,13 @@
 import Capacitor
 import WebKit
 
+/// The app's screen, with this plugin beside those that are installed.
+class AppViewController: CAPBridgeViewController {
+    override func capacitorDidLoad() {
+        bridge?.registerPluginInstance(EmbeddedPage())
+    }
+}
+
 /// Lays a web page over a place of the app's own page, as the app's InAppBrowser does on Android, with the same calls.
 @objc(EmbeddedPage)
 public class EmbeddedPage: CAPPlugin, CAPBridgedPlugin, WKNavigationDelegate, WKUIDelegate, WKScriptMessageHandler {

@@ -155,23 +155,22 @@ edit('ios/App/App.xcodeproj/project.pbxproj', project =>
     ),
 )
 
-/** The app's own plugins for the iPhone, a class each. */
-const plugins = ['EmbeddedPage']
-for (const plugin of plugins)
-  write(`ios/App/App/${plugin}.swift`, readFileSync(`resources/${plugin}.swift`, 'utf8'))
+// The app's own plugin joins the project, wherever that names the file next to it.
+write('ios/App/App/EmbeddedPage.swift', readFileSync('resources/EmbeddedPage.swift', 'utf8'))
 edit('ios/App/App.xcodeproj/project.pbxproj', project =>
-  project.replace(/.* AppDelegate\.swift .*\n/g, line => {
-    const lines = plugins.map((plugin, place) =>
-      line.replaceAll('AppDelegate', plugin).replaceAll('504EC3', `EB00${place + 10}`),
-    )
-    return line + lines.filter(one => !project.includes(one)).join('')
-  }),
+  project.includes('EmbeddedPage.swift')
+    ? project
+    : project.replace(
+        /.* AppDelegate\.swift .*\n/g,
+        line => line + line.replaceAll('AppDelegate', 'EmbeddedPage').replaceAll('504EC3', 'EB0010'),
+      ),
 )
-edit('ios/App/App/capacitor.config.json', text => {
-  const settings = JSON.parse(text)
-  settings.packageClassList = [...new Set([...(settings.packageClassList ?? []), ...plugins])]
-  return JSON.stringify(settings, null, '\t')
-})
+edit('ios/App/App/Base.lproj/Main.storyboard', screen =>
+  screen.replace(
+    'customClass="CAPBridgeViewController" customModule="Capacitor"',
+    'customClass="AppViewController" customModule="App" customModuleProvider="target"',
+  ),
+)
 
 /** Hands the phone's answer about push messages to the app. */
 const pushAnswers = `
