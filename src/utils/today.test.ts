@@ -1,29 +1,30 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { defineComponent, nextTick, type Ref } from 'vue'
 import { mountPage } from '@/testing/page'
-import { useDay } from './today'
+import { useDay, useMonth } from './today'
 
 it.each([
-  ['moves on with the date when the page is seen again', '', '2026-12-28'],
-  ['stays on another day that the user has chosen', '2026-12-20', '2026-12-20'],
-])('a day %s', async (_, chosen, shown) => {
-  vi.useFakeTimers({ now: new Date('2026-12-27 18:00'), toFake: ['Date'] })
+  ['a day moves on with the date when the page is seen again', useDay, '2026-12-31', '', '2027-01-01'],
+  ['a month does, too', useMonth, '2026-12', '', '2027-01'],
+  ['a day stays on another that the user has chosen', useDay, '2026-12-31', '2026-12-20', '2026-12-20'],
+])('%s', async (_, usePresent, present, chosen, shown) => {
+  vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
-  let day!: Ref<string>
+  let period!: Ref<string>
   await mountPage(
     defineComponent(() => {
-      day = useDay()
+      period = usePresent()
       return () => null
     }),
   )
-  expect(day.value).toBe('2026-12-27')
-  day.value = chosen || day.value
+  expect(period.value).toBe(present)
+  period.value = chosen || period.value
 
-  vi.setSystemTime(new Date('2026-12-28 08:00'))
+  vi.setSystemTime(new Date('2027-01-01 08:00'))
   for (const hidden of [true, false]) {
     vi.spyOn(document, 'hidden', 'get').mockReturnValue(hidden)
     document.dispatchEvent(new Event('visibilitychange'))
     await nextTick()
   }
-  expect(day.value).toBe(shown)
+  expect(period.value).toBe(shown)
 })

@@ -12,15 +12,18 @@ export function useToday() {
   return today
 }
 
-/** A day to choose from, which begins as today. As long as it is today's, it moves on with it. */
-export function useDay() {
-  const day = ref(useToday().value)
+/** A period to choose, which begins as the present one. As long as it is that, it moves on with it. */
+function usePresent(periodOf: (day: string) => string) {
+  const period = ref(periodOf(useToday().value))
   watch(
     today,
     (now, before) => {
-      if (day.value === before) day.value = now
+      if (period.value === periodOf(before)) period.value = periodOf(now)
     },
     { flush: 'sync' },
   )
-  return day
+  return period
 }
+export const useDay = () => usePresent(day => day)
+/** The same for a month, "YYYY-MM". */
+export const useMonth = () => usePresent(day => day.slice(0, 7))
