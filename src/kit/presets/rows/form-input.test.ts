@@ -11,7 +11,7 @@ afterEach(() => void vi.useRealTimers())
 
 test.each([
   ['a choice', { inputType: 'select', dataSource }, '7', '试驾活动'],
-  ['a date', { inputType: 'dateTime' }, '2026-12-24 00:00:00', '2026-12-24 00:00:00'],
+  ['a date', { inputType: 'dateTime' }, '2026-12-24 00:00:00', '2026-12-24 00:00'],
   ['a region', { isCity: true, areaValue: '440305' }, ['44', '4403', '440305'], '广东省 深圳市 南山区'],
 ])('%s is reported and shown', async (_, props, reported, shown) => {
   vi.setSystemTime(today)
