@@ -6,7 +6,14 @@ import { digest, newSecret } from './secret'
 import { shortLived } from './shortLived'
 
 /** A token is good for one user in one organisation. Only its digest is kept. */
-const sessions = collection<{ tokenHash: string; memberId: number; until?: number }>('sessions')
+interface StoredSession {
+  tokenHash: string
+  memberId: number
+  until?: number
+  /** The session that ends once this one is heard of. */
+  replaces?: number
+}
+const sessions = collection<StoredSession>('sessions')
 
 /** The users who have proved who they are, and still choose an organisation. */
 export const signIns = shortLived<number>('signIns', 5)
@@ -25,17 +32,22 @@ export interface Session {
 
 export const sessionEnded = () => new Refusal('登录已失效，请重新登录', 101022, 401)
 
-export function createSession(memberId: number) {
+export function createSession(memberId: number, replaces?: number) {
   for (const { id } of sessions.all(({ until = Infinity }) => until <= now())) sessions.remove(id)
   const token = newSecret()
-  sessions.insert({ tokenHash: digest(token), memberId })
+  sessions.insert({ tokenHash: digest(token), memberId, replaces })
   return token
 }
 
 export const endSession = sessions.remove.bind(sessions)
 
-/** Ends a session that another one replaces, a minute later: its last calls are still under way. */
-export const retireSession = (id: number) => void sessions.update(id, { until: now() + 60_000 })
+/** A call proves that its token has arrived. The session before ends a minute later: its last calls are under way. */
+function hearOf({ id, replaces }: Stored<StoredSession>) {
+  unheard.removeWhere(one => one === id)
+  if (!replaces) return
+  sessions.update(id, { replaces: undefined })
+  if (sessions.get(replaces)) sessions.update(replaces, { until: now() + 60_000 })
+}
 
 /**
  * Whose session it is, for as long as it lasts: nobody's once the member has signed out, is disabled or has left.
@@ -64,7 +76,7 @@ export function sessionOf(authorization = ''): Session {
   const token = authorization.replace(/^Bearer /, '')
   const [session] = token ? sessions.where('tokenHash', digest(token)) : []
   const usable = session && memberIn(session.id)
-  if (usable) unheard.removeWhere(id => id === session.id)
+  if (usable) hearOf(session)
   const need = <T>(value: T | undefined): T => {
     if (!value) throw sessionEnded()
     return value

@@ -62,9 +62,9 @@ export const signInAnswer = ({ id }: Stored<User>): SignInAnswer => ({
   ticket: signIns.issue(id),
 })
 
-/** A session in one organisation. */
-export const tokenFor = (member: Stored<Member>): TokenAnswer => ({
-  access_token: createSession(member.id),
+/** A session in one organisation, maybe in place of another one. */
+export const tokenFor = (member: Stored<Member>, replaces?: number): TokenAnswer => ({
+  access_token: createSession(member.id, replaces),
   additional_user: userRecord(member),
 })
 

@@ -202,8 +202,11 @@ describe('a session', () => {
 
   it('lasts a minute after a switch, for the calls that are under way', async () => {
     const wu = person(cast.stationManager)
+    await wu(switchOrg, { orgId: 13 }) // the answer gets lost, and the user works on
+    setClock(now() + 2 * 60_000)
     const { access_token, additional_user } = await wu(switchOrg, { orgId: 13 })
     expect(additional_user.orgId).toBe(13)
+    await callAs(access_token)
     await wu(getEmployeeInfo)
     setClock(now() + 60_000)
     await expect(wu(getEmployeeInfo)).rejects.toMatchObject({ code: 101022 })

@@ -3,7 +3,7 @@ import { appOauthLogout, captchaLogin, getChooseOrg, postOauthLogin, PWLogin, sw
 import { fullNumber, users } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { endSession, memberIn, retireSession, sessionOf, signIns, unheard } from '@server/core/session'
+import { endSession, memberIn, sessionOf, signIns, unheard } from '@server/core/session'
 import { ownerOf, placeIn, signInAnswer, tokenAnswer, tokenFor } from './answers'
 import { userByPassword } from './passwords'
 import { withPin } from './pins'
@@ -36,11 +36,7 @@ serve(getChooseOrg, anybody, ({ orgId, ticket }) => {
   return answer
 })
 
-serve(switchOrg, signedIn, ({ orgId }, { user, sessionId }) => {
-  const member = placeIn(user.id, orgId)
-  retireSession(sessionId)
-  return tokenFor(member)
-})
+serve(switchOrg, signedIn, ({ orgId }, { user, sessionId }) => tokenFor(placeIn(user.id, orgId), sessionId))
 
 serve(appOauthLogout, anybody, (_, call) => {
   if (call.token) endSession(call.sessionId)
