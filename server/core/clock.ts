@@ -15,6 +15,12 @@ export const timeAgo = (amount: number, unit: ManipulateType) => timeText(dayjs(
 export const inDays = (days: number) => dayjs(now()).add(days, 'day').format('YYYY-MM-DD')
 export const today = () => inDays(0)
 
+/** Whether a text begins with a day of the calendar. `dayjs` reads one into almost anything, as into "2026-02-31". */
+export function isDay(text = '') {
+  const day = text.slice(0, 10)
+  return /^(19|20)\d\d-/.test(day) && dayjs(day).format('YYYY-MM-DD') === day
+}
+
 /** Whether something can have happened then. A phone's clock may be a little ahead. */
 export const isPast = (time: string) => dayjs(time).valueOf() <= now() + 60_000
 

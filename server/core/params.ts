@@ -1,6 +1,7 @@
 import type { Context } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import type { Declaration, Method } from '@/api/operation'
+import { isDay } from './clock'
 import { Refusal, refuseWith } from './refusal'
 import { fit, Misfit, type Shape } from './shape'
 
@@ -43,6 +44,17 @@ interface Limit {
 }
 /** Formatted text included. */
 const length: Limit = { fields: /^/, fits: text => text.length <= 20_000, complaint: '内容不能超过20000字' }
+/** What is written like a day, or like the time of one, has to be in the calendar. */
+const day: Limit = {
+  fields: /^/,
+  fits: text => !/^\d{4}-\d\d-\d\d([ T]\d\d:\d\d.{0,15})?$/.test(text) || isDay(text),
+  complaint: '日期不正确',
+}
+const figure: Limit = {
+  fields: /(amount|price|money|fee|cost|quantity)$/i,
+  fits: text => !(Math.abs(Number(text)) >= 100_000_000_000),
+  complaint: '数值过大',
+}
 const mileage: Limit = {
   fields: /[mM]ileage$/,
   fits: text => !(Number(text) >= 10_000_000),
@@ -59,6 +71,8 @@ const phone: Limit = {
 }
 
 const limitsOf = ({ method, declaration: { megabytes, anyPhone } }: Declared) => [
+  day,
+  figure,
   mileage,
   ...(megabytes ? [] : [length]), // a file travels as text
   ...(anyPhone || method === 'get' ? [] : [phone]),

@@ -133,6 +133,9 @@ describe('what a handler is given', () => {
     [{ remark: 'x'.repeat(20_001) }, '内容不能超过20000字'],
     [{ count: 1e308 }, '参数 count 应为数字'],
     [{ prices: { mileage: 1e9 } }, '里程数过大'],
+    [{ prices: { unitPrice: 1e12 } }, '数值过大'],
+    [{ remark: '2026-02-31' }, '日期不正确'],
+    [{ remark: '9999-12-31 23:59:59' }, '日期不正确'],
     [{ to: { phone: '找张三' } }, '请输入正确的电话号码'],
   ])('refuses case %#', async (sent, message) => {
     connectApp()

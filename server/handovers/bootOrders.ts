@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { omit } from 'es-toolkit'
 import { anyOf, factory, signedIn } from '@/api/audience'
 import {
@@ -12,7 +11,7 @@ import {
 import { factoryService } from '@/api/serviceStation/serviceOrder'
 import { approvalKind, isAskedBy, seedsWithRequests } from '@server/core/approvals'
 import { at, cast, orgs } from '@server/core/cast'
-import { inDays, nowText, timeAgo } from '@server/core/clock'
+import { isDay, inDays, nowText, timeAgo } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto, fileAddress } from '@server/core/files'
@@ -163,7 +162,7 @@ for (const api of [stationHandovers, deskHandovers]) {
     refuseWrong([
       [!start.customName.trim(), '请输入客户姓名'],
       [!start.customPhone.trim(), '请输入联系电话'],
-      [!dayjs(start.startTime).isValid(), '请选择开机日期'],
+      [!isDay(start.startTime), '请选择开机日期'],
       // Abroad it may be tomorrow already.
       [start.startTime > inDays(1), '开机日期不能晚于今天'],
       [!start.plate.trim(), '请输入车牌号码'],

@@ -3,7 +3,7 @@ import { mapValues, range } from 'es-toolkit'
 import { branchHeads } from '@/api/audience'
 import * as api from '@/api/marketing/managerVisit'
 import { cast } from '@server/core/cast'
-import { now, nowText } from '@server/core/clock'
+import { isDay, now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { storedFile } from '@server/core/files'
 import { visible } from '@server/core/records'
@@ -151,7 +151,7 @@ serve(api.goalLabel, branchHeads, ({ customerId }, { member }) => {
 serve(api.createVisit, branchHeads, ({ visitTimeStr, csVisitManagerDetailReq }, call) => {
   const { id, startTime, endTime, ...content } = csVisitManagerDetailReq
   const day = dayjs(visitTimeStr)
-  refuseUnless(day.isValid() && !day.isAfter(now()), '不能填写以后的日期')
+  refuseUnless(isDay(visitTimeStr) && !day.isAfter(now()), '不能填写以后的日期')
   refuseUnless(day.isSame(startTime, 'day'), '请选择开始时间')
   refuseUnless(day.isSame(endTime, 'day'), '请选择结束时间')
   refuseUnless(startTime <= endTime, '开始时间要小于结束时间')

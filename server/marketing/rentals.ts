@@ -3,7 +3,7 @@ import { range } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import * as api from '@/api/marketing/rentHouse'
 import { cast } from '@server/core/cast'
-import { now, nowText } from '@server/core/clock'
+import { isDay, now, nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { areStored, demoPhoto, fileAddress } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
@@ -53,8 +53,8 @@ serve(api.getRentHouseList, salesForce, (page, call) => {
 
 serve(api.addRentHouse, salesForce, (rental, { member }) => {
   refuseWith(api.complaintAbout(rental))
-  refuseUnless(dayjs(rental.startTime).isValid(), '请选择开始时间')
-  refuseUnless(dayjs(rental.endTime).diff(now(), 'day') >= 0, '到期时间不能早于今天')
+  refuseUnless(isDay(rental.startTime), '请选择开始时间')
+  refuseUnless(isDay(rental.endTime) && dayjs(rental.endTime).diff(now(), 'day') >= 0, '到期时间不能早于今天')
   refuseUnless(rental.attachments.length <= api.mostVouchers, `最多上传${api.mostVouchers}张凭证`)
   refuseUnless(areStored(rental.attachments), '请上传照片照片')
   rentals.insert({ ...rental, memberId: member.id, createTime: nowText() })

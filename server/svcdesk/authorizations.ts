@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { pick } from 'es-toolkit'
 import * as api from '@/api/svcdesk/workOrders'
 import { cast } from '@server/core/cast'
-import { now, nowText } from '@server/core/clock'
+import { isDay, now, nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { isWorking, members, nameOf } from '@server/core/people'
@@ -68,8 +68,8 @@ serve(
   api.centreStaff,
   ({ startTime, endTime, authorizeAccountId, content, remark }, call) => {
     refuseWrong([
-      [!dayjs(startTime).isValid(), '请选择开始时间'],
-      [!dayjs(endTime).isValid(), '请选择结束时间'],
+      [!isDay(startTime), '请选择开始时间'],
+      [!isDay(endTime), '请选择结束时间'],
       [!authorizeAccountId, '请选择授权人'],
       [!api.absenceReasons.includes(content), '请选择授权原因'],
     ])

@@ -5,7 +5,7 @@ import * as api from '@/api/svcdesk/exclusive'
 import { contactStates, isOpenContact } from '@/api/svcdesk/exclusive'
 import { statisticsInfo } from '@/api/svcdesk/svcdesk'
 import { centreStaff } from '@/api/svcdesk/workOrders'
-import { now } from '@server/core/clock'
+import { isDay, now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -124,7 +124,7 @@ serve(api.closeOrderApi, centreStaff, (result, call) => {
     [isBack && state === called && !result.serviceProblem.trim(), '请描述问题情况!'],
     [nextVisitFlag && !reason, '请填写原因说明!'],
     [Math.max(commentContent.length, reason.length) > 510, '内容不能超过510个字'],
-    [nextVisitFlag && !at, '请选择下次回访时间'],
+    [nextVisitFlag && !isDay(result.nextVisitTime), '请选择下次回访时间'],
   ])
   records.update(contact.id, {
     commentFlag,

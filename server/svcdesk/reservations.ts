@@ -7,7 +7,7 @@ import * as api from '@/api/svcdesk/reservation'
 import { serviceTypes } from '@/api/svcdesk/reservation'
 import { centreStaff, replyTypes } from '@/api/svcdesk/workOrders'
 import { toGcj02 } from '@/utils/coordinates'
-import { inDays, now, nowText } from '@server/core/clock'
+import { isDay, inDays, now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -231,7 +231,7 @@ function jobOf(request: api.ServiceRequest, reservedDay?: string) {
   const { type, maintain, date, serviceStationId, remark } = request
   refuseWrong([
     ...api.requestChecks(request),
-    [type === 2 && !dayjs(date).isValid(), '请选择预约日期'],
+    [type === 2 && !isDay(date), '请选择预约日期'],
     [type === 2 && date !== reservedDay && dayjs(date).isBefore(now(), 'day'), '预约日期不能早于今天'],
     [!stations.get(serviceStationId), '请选择服务站'],
     [remark.length > 100, '问题说明不能超过100个字'],

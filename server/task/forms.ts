@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { isEqual, uniqBy } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
 import {
@@ -10,6 +9,7 @@ import {
   type TaskBody,
   type TaskRole,
 } from '@/api/task'
+import { isDay } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { departmentOf } from '@server/core/departments'
 import { members, users } from '@server/core/people'
@@ -72,7 +72,7 @@ function written(body: TaskBody, call: Call, before?: Task) {
   const people = Object.fromEntries(inRoles) as Record<TaskRole, number[]>
   refuseWrong([
     [!projectName.trim(), '请输入任务名称'],
-    [!dayjs(checkDate).isValid(), '请选择考核日期'],
+    [!isDay(checkDate), '请选择考核日期'],
     [!people.missionLeader.length, '请选择任务下达人'],
     [!people.supervisor.length, '请选择任务督办人'],
     [!people.mainOwner.length, '请选择主责任人'],

@@ -10,7 +10,7 @@ import {
   type DateConfirmation,
   type ImType,
 } from '@/api/task'
-import { today } from '@server/core/clock'
+import { isDay, today } from '@server/core/clock'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { itemAnswer, memberWith, peopleIn, roles } from './answers'
@@ -68,6 +68,7 @@ serve(addIm, signedIn, (item, call) => {
   }
   effectOf(item.imType, task) // refuses what can't be asked for
   refuseUnless(item.imContent.trim(), '请填写申请说明或原因！')
+  refuseUnless(!item.delayDate || isDay(item.delayDate), '请选择日期')
   addItem({ ...said, imType: item.imType, delayDate: item.delayDate })
 })
 
@@ -82,6 +83,7 @@ serve(approveIm, signedIn, (decision, call) => {
 
   if (item.imType === imTypes.confirmDate) {
     const { delayDate, directOwnerList = [], applyImContent } = decision as DateConfirmation
+    refuseUnless(!delayDate || isDay(delayDate), '请选择日期')
     const people = directOwnerList.map(({ leaderUserId }) => leaderUserId)
     tasks.update(task.id, { checkDate: delayDate || task.checkDate, directOwner: peopleIn(people, call) })
     remark = applyImContent

@@ -3,6 +3,7 @@ import { sumBy } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import * as api from '@/api/marketing/marketingPromise'
 import { seedsWithRequests } from '@server/core/approvals'
+import { isDay } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { areStored } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
@@ -90,7 +91,7 @@ serve(api.commitmentCashIn, salesForce, ({ id, cashInType, cashNum, ...request }
   const promise = readPromises(call).need(id)
   const contract = contractOf(promise)
   refuseUnless(contract.ownerId === call.member.id, '只能兑现自己的承诺')
-  refuseUnless(dayjs(request.cashDate).isValid(), '请选择时间')
+  refuseUnless(isDay(request.cashDate), '请选择时间')
   refuseUnless(Number.isInteger(cashNum) && cashNum >= 1, '数量应为大于0的整数')
   refuseUnless(areStored(request.fileList.map(file => ({ url: file.wfxFileId }))), '附件不存在')
 

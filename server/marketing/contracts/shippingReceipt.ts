@@ -1,9 +1,8 @@
-import dayjs from 'dayjs'
 import { salesForce } from '@/api/audience'
 import * as api from '@/api/marketing/shippingReceipt'
 import { acts } from '@server/core/approvalFlow'
 import { approvalWith, withdraw } from '@server/core/approvals'
-import { nowText } from '@server/core/clock'
+import { isDay, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pdf } from '@server/core/documents'
 import { areStored, fileAddress, keepMade } from '@server/core/files'
@@ -139,7 +138,7 @@ serve(api.createReceipt, salesForce, (sent, call) => {
     attachments: sent.sealType === 2 ? sent.attachments : undefined,
   }
   refuseWith(api.complaintAbout(receipt))
-  refuseUnless(dayjs(receipt.actualReceiptDate).isValid(), '请选择签收日期')
+  refuseUnless(isDay(receipt.actualReceiptDate), '请选择签收日期')
   refuseUnless(areStored(receipt.attachments ?? []), '请上传附件')
   receipts.insert({
     ...receipt,

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { omit } from 'es-toolkit'
 import { withCode } from '@/api/audience'
 import * as api from '@/api/marketing/deliveryOperation'
-import { now, timeText } from '@server/core/clock'
+import { isDay, now, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { areStored, fileAddress } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
@@ -62,7 +62,7 @@ serve(api.confirmSign, api.deliveryStaff, ({ id, truckVin, signTime, attachments
   refuseUnless(!id || id === delivery.id, '车架号与该签收记录不符')
   const confirms = isIn(withCode(api.confirmsSigns), call)
   refuseUnless(confirms || delivery.sign.status !== 2, '该车辆已确认签收，您不能修改')
-  refuseUnless(!signTime || dayjs(signTime).isValid(), '签收时间格式不正确')
+  refuseUnless(!signTime || isDay(signTime), '签收时间格式不正确')
   refuseUnless(!signTime || !dayjs(signTime).isAfter(now()), '签收时间不能晚于当前时间')
   refuseUnless(areStored(attachments), '签收文件未上传成功，请重新上传')
 

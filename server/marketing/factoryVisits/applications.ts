@@ -4,7 +4,7 @@ import * as rules from '@/api/marketing/inspectionRules'
 import * as api from '@/api/marketing/returnToCompanyInspection'
 import { minus, times } from '@/utils/money'
 import { approvalKind, withdraw } from '@server/core/approvals'
-import { nowText } from '@server/core/clock'
+import { isDay, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -149,6 +149,7 @@ serve(api.submitBackCompanyInspection, salesForce, (sent, call) => {
       rules.itineraryComplaint(itineraryList) ??
       rules.budgetComplaint(budgetList),
   )
+  refuseUnless(isDay(basicInfo.arriveTime) && isDay(basicInfo.returnTime), '日期不正确')
   const unpicked = basicInfo.customerList.findIndex(one => !one.customerId)
   refuseUnless(unpicked < 0 || rules.hasTypedCompanies(basicInfo), `请选择来访公司${unpicked + 1}`)
   const picked = basicInfo.customerList.flatMap(one => one.customerId || [])

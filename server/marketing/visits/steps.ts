@@ -106,7 +106,8 @@ export function noteCall(
   const visit = readableVisit(market, visitId, member)
   refuseUnless([visit.memberId, visit.assistId].includes(member.id), '只能操作自己的拜访')
   refuseUnless(!contractTime || isTime(contractTime), '通话时间不正确')
-  const responseTime = contractTime && contractTime < nowText() ? contractTime : nowText()
+  // The phone's clock may be wrong.
+  const [, responseTime] = [visit.createTime, contractTime || nowText(), nowText()].sort()
   if (!visit.responseTime || responseTime < visit.responseTime)
     market.visits.update(visit.id, { responseTime, responsedPosition: visit.memberId === member.id ? 1 : 2 })
 }

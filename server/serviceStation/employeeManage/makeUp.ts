@@ -6,7 +6,7 @@ import { newClock, stepAmong, withClock } from '@server/clockIn/clocks'
 import type { Approval } from '@server/core/approvalFlow'
 import { approvalKind } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
-import { now, nowText } from '@server/core/clock'
+import { isDay, now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto, fileAddress } from '@server/core/files'
@@ -134,7 +134,7 @@ serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
   const holder = matter ?? myDays(call).need(form.busiId)
   const date = 'date' in holder ? holder.date : holder.planStartTime.slice(0, 10)
   const { id: signUpConfigId, signUpName } = stepOf(form)
-  refuseUnless(dayjs(form.clockTime).isValid(), '请填写补卡时间')
+  refuseUnless(isDay(form.clockTime), '请填写补卡时间')
   refuseUnless(form.address.trim(), '请填写地址')
   refuseUnless(
     Math.abs(Number(form.longitude)) <= 180 && Math.abs(Number(form.latitude)) <= 90,

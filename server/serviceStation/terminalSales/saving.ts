@@ -3,7 +3,7 @@ import { customerComplaint } from '@/api/serviceStation/customer'
 import { isGivenUp, serviceStaff } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/terminalSales'
 
-import { nowText } from '@server/core/clock'
+import { isDay, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { storedFile } from '@server/core/files'
@@ -42,7 +42,7 @@ function checkTerms(terms: api.SaleTerms, { org }: Call) {
   refuseUnless(!api.needsContract(type) || terms.contractId, '请先选择合同')
   refuseUnless(stationDictionaries.entryOf('pay_condition', payCondition), '请先选择付款条件')
   refuseUnless(!isFree || !api.needsContract(type), '该需求类型的付款条件不允许选择免费')
-  refuseUnless(isFree || terms.repaymentDate, '请先选择付款日期')
+  refuseUnless(isFree || isDay(terms.repaymentDate), '请先选择付款日期')
   refuseUnless(
     stationDictionaries.entryOf('order_classification', terms.orderClassification),
     '请先选择订单分类',
