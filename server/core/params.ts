@@ -18,8 +18,10 @@ export function shapeOf({ path, shape }: Pick<Declared, 'path' | 'shape'>): Shap
   return JSON.parse(shape)
 }
 
-function limitBody(http: Context, { declaration, shape }: Declared) {
-  const { megabytes = /:"file"/.test(shape!) ? 51 : 1 } = declaration
+/** For a body with a file. */
+const mostMegabytes = 51
+
+export function limitBody(http: Context, megabytes = mostMegabytes) {
   const onError = () => {
     throw new Refusal(`请求内容不能超过${megabytes}MB`, 413, 413)
   }
@@ -91,7 +93,8 @@ function checkValues(value: unknown, limits: Limit[], name = '') {
 /** What a request says in its query, its body and its path, as the operation declares it. Or it is refused. */
 export async function paramsOf(http: Context, operation: Declared) {
   const shape = shapeOf(operation)
-  await limitBody(http, operation)
+  const { megabytes = /:"file"/.test(operation.shape!) ? mostMegabytes : 1 } = operation.declaration
+  await limitBody(http, megabytes)
   const { body, allText } = await bodyOf(http).catch(() => {
     throw new Refusal('请求内容无法解析')
   })

@@ -151,6 +151,11 @@ describe('what a handler is given', () => {
     expect(await echoList(Array(600_000).fill(1))).toEqual([1, 1, 1])
     expect((await app.request('/test/echo', { method: 'POST', body: '{"count":' })).status).toBe(400)
   })
+
+  it.each(['storage', 'm/api/auth/exchange'])('reads no endless body at %s either', async path => {
+    const body = new Uint8Array(52 * 1024 * 1024)
+    expect((await connectApp().app.request(path, { method: 'POST', body })).status).toBe(413)
+  })
 })
 
 it('serves only the audience', async () => {

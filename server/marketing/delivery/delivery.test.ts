@@ -96,7 +96,7 @@ it('goes by who signs, and lets only a confirmer change a confirmed sign', async
   await expect(sign(liu)).rejects.toMatchObject(refused('尚未发车'))
   await dispatch(atGate)
   await expect(sign(liu, { id: deliveries.all()[0].id })).rejects.toMatchObject(refused('不符'))
-  await expect(sign(liu, { signTime: '2999-01-01 00:00:00' })).rejects.toMatchObject(refused('不能晚于'))
+  await expect(sign(liu, { signTime: '2099-01-01 00:00:00' })).rejects.toMatchObject(refused('不能晚于'))
   await sign(gao, { status: 2 })
   expect(orderWithVin(atGate)!.status).toBe('待签收')
   await sign(liu, { status: 1 })

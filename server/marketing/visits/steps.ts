@@ -106,8 +106,7 @@ export function noteCall(
   const visit = readableVisit(market, visitId, member)
   refuseUnless([visit.memberId, visit.assistId].includes(member.id), '只能操作自己的拜访')
   refuseUnless(!contractTime || isTime(contractTime), '通话时间不正确')
-  // The phone's clock may be wrong.
-  const [, responseTime] = [visit.createTime, contractTime || nowText(), nowText()].sort()
+  const responseTime = contractTime && contractTime < nowText() ? contractTime : nowText()
   if (!visit.responseTime || responseTime < visit.responseTime)
     market.visits.update(visit.id, { responseTime, responsedPosition: visit.memberId === member.id ? 1 : 2 })
 }
