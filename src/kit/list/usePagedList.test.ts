@@ -4,7 +4,7 @@ import { defineComponent, reactive } from 'vue'
 import type { Paging } from '@/api/operation'
 import { shownToast } from '@/runtime/feedback'
 import { sendFromAnotherPage } from '@/kit/form/testing'
-import { mountPage } from '@/testing/page'
+import { mountPage, switchApps } from '@/testing/page'
 import { usePagedList, type PagedList } from './usePagedList'
 
 type Question = Paging & { keyword: string }
@@ -47,6 +47,14 @@ test('pages follow one another; a failed one is asked for again', async () => {
   void list.loadMore()
   await latest().answer(page('e'))
   expect(list).toMatchObject({ rows: ['a', 'b', 'c', 'd', 'e'], total: 5, status: 'nomore' })
+})
+
+test('what has failed is asked for again when the user is back', async () => {
+  const { list, latest } = await openList()
+  await latest().fail()
+  await switchApps()
+  await latest().answer(page('a'))
+  expect(list.rows).toEqual(['a'])
 })
 
 test("only the last filter's answer counts", async () => {

@@ -1,8 +1,7 @@
-import { flushPromises } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import { queryAssitDetail, queryAssitList, updateAssit } from '@/api/marketing/dailyWork'
 import { visitStatuses } from '@/api/visits'
-import { mountPage } from '@/testing/page'
+import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { salesVisits } from '@server/marketing/salesVisits'
 import { signInAs } from '@server/testing'
@@ -18,12 +17,7 @@ it('keeps a summary through a call, and no longer once the visit has been cancel
   await summary.setValue('客户下周看车')
 
   salesVisits.visits.update(id, { responseTime: '2026-03-02 10:00:00', responsedPosition: 2 })
-  const hidden = vi.spyOn(document, 'hidden', 'get')
-  for (const isHidden of [true, false]) {
-    hidden.mockReturnValue(isHidden)
-    document.dispatchEvent(new Event('visibilitychange'))
-    await flushPromises()
-  }
+  await switchApps()
   await vi.waitFor(() => expect(page.text()).toContain('B岗已响应：2026-03-02 10:00'))
   expect(summary.element.value).toBe('客户下周看车')
 
