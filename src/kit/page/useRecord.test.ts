@@ -116,3 +116,9 @@ it.each([
   await save.end()
   expect([asked, record.data!.text]).toEqual([loads, typed])
 })
+
+it('says nothing of a load that failed because its asker has signed out', async () => {
+  const left = () => Promise.reject({ askerHasLeft: true })
+  await mountPage({ setup: () => void useRecord(left, { failed: () => '查询失败' }), template: '<p />' })
+  expect(shownToast.value).toBeUndefined()
+})

@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
+import { endAllSessions } from '@server/core/session'
 import { moveCredit } from '@server/office/wallet'
 import { intercept, signInAs } from '@server/testing'
 import type { OrgRecord } from '@/api/login'
@@ -98,4 +99,15 @@ test.each([
   await expect.poll(() => page.find('[role=status]').exists()).toBe(true)
   expect(page.get('[role=status]').text()).toBe(said)
   expect(page.find('.web-page').exists()).toBe(false)
+})
+
+test('who opens the recorder after the end of the session is told of that, and of nothing else', async () => {
+  await enter(cast.serviceAdvisor)
+  const page = await mountPage(Home)
+  endAllSessions()
+  await page.get('.device').trigger('click')
+  const said = () => page.find('[role=status]').exists() && page.get('[role=status]').text()
+  await expect.poll(said).toBeTruthy()
+  await flushPromises()
+  expect(said()).toBe('登录已失效，请重新登录')
 })
