@@ -52,9 +52,9 @@ export const timeOf = (text?: string | null) => (text && dayjs(text).valueOf()) 
 /** This day and time in December of the next year. */
 export const inNextDecember = () => dayjs().month(11).add(1, 'year').valueOf()
 
-/** A time as people read it, without seconds: "2026-03-12 08:30". Whatever else it is given stays as it is. */
+/** Times as people read them, without seconds, also within a text: "2026-03-12 08:30". All else stays as it is. */
 export const shortTime = <Value>(time: Value) =>
-  typeof time === 'string' ? time.replace(/^(\d{4}-\d\d-\d\d \d\d:\d\d):\d\d$/, '$1') : time
+  typeof time === 'string' ? time.replace(/(\d{4}-\d\d-\d\d \d\d:\d\d):\d\d/g, '$1') : time
 
 /** The day of a time, "2026-03-12". */
 export const dayOf = (time?: string | null) => (time ? dayjs(time).format('YYYY-MM-DD') : '-')

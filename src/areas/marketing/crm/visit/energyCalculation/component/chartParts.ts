@@ -73,7 +73,7 @@ export function distanceAxis(kilometres = [0, 1], isLong = (lastKm: number) => l
     nameGap: 6,
     nameTextStyle,
     boundaryGap: false,
-    axisLabel: { interval: Math.max(1, Math.ceil(count / 10) - 1), fontSize: 10, hideOverlap: true },
+    axisLabel: { interval: Math.max(1, Math.ceil(count / 10) - 1), fontSize: 10, rotate: 45 },
     data: [...kilometres, ...beyond].map(km => round(km, isLong(last) ? 0 : 1)),
   }
 }
