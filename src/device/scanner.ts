@@ -37,9 +37,13 @@ function noCode(cause: { code?: string }) {
   throw new Error('扫码失败，请稍后重试', { cause })
 }
 
+let running: Promise<string> | undefined
+
 /**
  * Reads a code with the camera. Answers with its text, or with "" when the user gives up. A failure rejects with a
- * message for the user, a refusal with `PermissionRefused`.
+ * message for the user, a refusal with `PermissionRefused`. The second half of a double tap opens no second camera.
  */
-export const scanCode = ({ onlyQrCodes = false } = {}) =>
-  onPhone ? scanOnPhone(onlyQrCodes).catch(noCode) : scanInBrowser(onlyQrCodes)
+export function scanCode({ onlyQrCodes = false } = {}) {
+  const scan = () => (onPhone ? scanOnPhone(onlyQrCodes).catch(noCode) : scanInBrowser(onlyQrCodes))
+  return (running ??= scan().finally(() => (running = undefined)))
+}
