@@ -1,16 +1,15 @@
 import { expect, it } from 'vitest'
 import { clientTag, getVerifyPicture, PWLogin } from '@/api/login'
-import { useUserStore } from '@/store/modules/user'
 import { mountPage } from '@/testing/page'
 import { password as cipher } from '@/utils/encrypt'
 import { cast } from '@server/core/cast'
-import { lastPin, person, puzzleAnswer } from '@server/testing'
+import { http, intercept, lastPin, puzzleAnswer, signInAs } from '@server/testing'
 import Password from './password.vue'
 
 const { phone } = cast.serviceAdvisor
 
 async function openPopup() {
-  useUserStore().SET_USER_DATA(person(cast.serviceAdvisor).session.additional_user)
+  await signInAs(cast.serviceAdvisor)
   const page = await mountPage(Password)
   const fill = (placeholder: string, text: string) => page.get(`[placeholder=${placeholder}]`).setValue(text)
   return {
@@ -51,6 +50,24 @@ it('sets the new password once both entries agree', async () => {
   await confirm('Nieuw2027x')
   await expect.poll(() => page.findComponent(Password).emitted('closePwd')).toHaveLength(1)
   expect(await signInWith('Nieuw2027x')).toMatchObject({ userId: 101 })
+})
+
+it('takes the new password once, though the first answer gets lost', async () => {
+  const { page, fill, askForPin, confirm } = await openPopup()
+  await askForPin()
+  await expect.poll(() => page.text()).toContain('验证码已发送')
+  await fill('请输入验证码', await lastPin(phone))
+  let isLost = true
+  intercept(async (url, call) => {
+    if (!isLost || call.method === 'GET') return
+    isLost = false
+    await http(url, call)
+    throw new Error('network')
+  })
+  await confirm('Nieuw2027x')
+  await expect.poll(() => page.text()).toContain('重置密码失败')
+  await confirm('Nieuw2027x')
+  await expect.poll(() => page.findComponent(Password).emitted('closePwd')).toHaveLength(1)
 })
 
 it('lets the user wait after a refused request for a PIN too', async () => {
