@@ -18,6 +18,7 @@ const exceptions = {
     'auditReject',
     'initiatorWithdraw',
     'postWfxAudit',
+    'rejectPhoto',
     'withdraw',
   ],
   'a stored file changes no record': [
