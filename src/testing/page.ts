@@ -49,11 +49,11 @@ export async function mountPage(view: Component, query: Record<string, string> =
   const wrapper = mount(() => [h(PageStack), feedback()], { attachTo: document.body })
   lastMounted = wrapper
   await flushPromises()
-  /** Taps the button with this text, and lets answers come. */
+  /** Taps the button with this text, of several the one on top, and lets answers come. */
   async function tap(text: string) {
     await wrapper
       .findAll('button')
-      .find(one => one.text() === text)!
+      .findLast(one => one.text() === text)!
       .trigger('click')
     await flushPromises()
   }

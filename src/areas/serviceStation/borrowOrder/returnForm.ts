@@ -1,3 +1,4 @@
+import { omit } from 'es-toolkit'
 import * as api from '@/api/serviceStation/borrowOrder'
 import type { VisitPhoto } from '@/api/uploads'
 import type { Check } from '@/utils/checks'
@@ -41,6 +42,16 @@ export async function loadBorrowing(borrowId: number, returnId?: number) {
     proofFileList: [],
   }))
   return { borrowing, rows }
+}
+
+/** Parts may have been settled elsewhere since. The rows then show what is left, beside what the user has entered. */
+export async function updateLimits({ borrowing, rows }: Form, returnId?: number) {
+  if (!borrowing) return
+  const now = await loadBorrowing(borrowing.id, returnId)
+  for (const row of rows) {
+    const line = now.rows.find(one => one.materialNo === row.materialNo)
+    Object.assign(row, line && omit(line, ['currentReturnQuantity', 'busiAttachDTOList', 'proofFileList']))
+  }
 }
 
 export async function loadSaved(returnId: number, isCopy: boolean): Promise<Form> {

@@ -104,7 +104,7 @@ async function call(expert: Callee, criteria: CallCriteria, { isOnTop, completed
     rOrderId: assistRecordNumber,
   })
   if (says(200, answer))
-    await modifyBusyStatus({
+    await tell(modifyBusyStatus, {
       assistRecordNumber,
       serviceOrderNumber: assistNumber || '--',
       userId: expert.userId,

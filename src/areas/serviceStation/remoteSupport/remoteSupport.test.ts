@@ -95,3 +95,18 @@ test('no expert is rung for a user who has left while the call was prepared', as
   await call({ ...caller, isOnTop: () => ++looks < 2 })
   expect(commands).toEqual(['check-permission'])
 })
+
+test('a call to a busy expert is noted, though late', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  let fails = 1
+  intercept(url =>
+    url.includes('modifyBusyStatus') && fails-- > 0 ? new Response('', { status: 500 }) : undefined,
+  )
+  plugin()
+  await call()
+  const calls = async () => (await collaborateList(everything)).list[0].zzrtsCount
+  expect(await calls()).toBe(0)
+  await vi.advanceTimersByTimeAsync(30_000)
+  await vi.waitUntil(async () => (await calls()) === 1)
+})

@@ -1,4 +1,4 @@
-import type { ApplyForm } from '@/api/serviceStation/serviceApply'
+import type { ApplyDetail, ApplyForm } from '@/api/serviceStation/serviceApply'
 import { stored } from '@/device/storage'
 import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
@@ -14,6 +14,19 @@ export interface Entries {
   reason: string
   useServiceTruck: string
 }
+
+/** What an application holds. Without a departure of its own, the form keeps what it begins with. */
+export const entriesOf = ({ baseInfo, outgoingInfo, reason }: ApplyDetail): Partial<Entries> => ({
+  ...(baseInfo.workerDepartAddress && {
+    point: {
+      address: baseInfo.workerDepartAddress,
+      longitude: outgoingInfo?.longitude,
+      latitude: outgoingInfo?.latitude,
+    },
+  }),
+  mileage: String(outgoingInfo?.originalMileage ?? ''),
+  reason: reason ?? '',
+})
 
 /** What stands in the way of saving or committing. Only an outing has a mileage and a departure. */
 export function checksOf(

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { returnTypes, saveOrEditReturnOrder } from '@/api/serviceStation/borrowOrder'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
+import { signInAs } from '@server/testing'
+import { loadBorrowing } from './returnForm'
+import returnEdit from './returnEdit.vue'
+
+test('after a refusal the form shows what is left to settle', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const borrowId = demoBorrowId('lent')
+  const page = await mountPage(returnEdit, { borrowId: String(borrowId) })
+  const { rows } = await loadBorrowing(borrowId)
+  const left = () => page.text().match(/待核销: \d+/)?.[0]
+  expect(left()).toBe(`待核销: ${rows[0].toBeReturnQuantity}`)
+
+  const type = String(returnTypes.givenBack)
+  const materialItems = [{ materialNo: rows[0].materialNo, quantity: 1, busiAttachDTOList: [] }]
+  await saveOrEditReturnOrder({ borrowId, type, remark: '', busiAttachDTOList: [], materialItems })
+  await page
+    .findAll('[role=button]')
+    .find(row => row.text().startsWith('核销类型'))!
+    .trigger('click')
+  await page
+    .findAll('[role=option]')
+    .find(option => option.text() === '归还配件')!
+    .trigger('click')
+  await page.tap('保存')
+  await expect.poll(left).toBe(`待核销: ${rows[0].toBeReturnQuantity - 1}`)
+})
