@@ -9,8 +9,10 @@ import { pressBack } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
 import { at, cast, orgs } from '@server/core/cast'
 import { acceptances } from '@server/handovers/acceptance'
+import { bootOrders } from '@server/handovers/bootOrders'
 import { intercept, signInAs } from '@server/testing'
 import AcceptanceForm from './AcceptanceForm.vue'
+import BootOrderForm from './BootOrderForm.vue'
 import BootOrderList from './BootOrderList.vue'
 
 beforeEach(async () => void (await signInAs(at(cast.headquarters, orgs.abroad))))
@@ -59,4 +61,22 @@ test('on an English phone the states of first starts are English, and dates are 
     .poll(() => page.findAll('[role=tab]').map(tab => tab.text()))
     .toEqual(['All', 'To start up', 'In approval', 'Rejected', 'Completed'])
   expect(page.get('.van-picker').text()).toMatch(/^\d+$/)
+})
+
+test('a boot order that a colleague has sent offers nothing more after the refusal', async () => {
+  const id = 8205
+  const form = await mountPage({ render: () => h(BootOrderForm, { area: 'serviceStation', id: String(id) }) })
+  const {
+    customName = '',
+    customPhone = '',
+    nationCode = '',
+    startTime = '',
+    plate = '',
+  } = bootOrders.get(id)!
+  const attachList = await stationHandovers.getBootOrderAttch({ id, busiType: 14 })
+  const start = { customName, customPhone, nationCode, startTime, plate, attachList }
+  await stationHandovers.submitBootOrder({ id, ...start })
+  await form.tap('提交')
+  await expect.poll(() => form.find('.action-bar').exists()).toBe(false)
+  expect(form.text()).toContain('该交机单已提交')
 })
