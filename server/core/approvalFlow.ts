@@ -83,15 +83,21 @@ const taskOf = ({ id, domainAccount, name }: Stored<Member>, position?: string):
   time: '',
 })
 
-function tasksFor(handler: string | number, { orgId, domainAccount }: Member) {
+/** Who decides what the only holder of a position asks for. */
+const superiors: Record<string, string> = { 主管: '服务经理' }
+
+function tasksFor(handler: string | number, applicant: Member): Task[] {
   const position = typeof handler === 'string' ? handler : undefined
   const able = members.all(
     one =>
       isWorking(one) &&
-      (position ? one.position === position && one.domainAccount !== domainAccount : one.id === handler),
+      (position
+        ? one.position === position && one.domainAccount !== applicant.domainAccount
+        : one.id === handler),
   )
-  const near = able.filter(one => one.orgId === orgId)
+  if (!able.length && position && superiors[position]) return tasksFor(superiors[position], applicant)
   if (!able.length) throw new Refusal(`找不到审批人：${handler}`)
+  const near = able.filter(one => one.orgId === applicant.orgId)
   return (near.length ? near : able).map(one => taskOf(one, position))
 }
 

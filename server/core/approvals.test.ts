@@ -135,6 +135,17 @@ describe('a request', () => {
     expect(ended).toEqual(['A passed'])
   })
 
+  it('goes to the superior of its applicant, where nobody else has the position', () => {
+    const { member } = person(cast.supervisor)
+    const { steps } = requests.start({
+      title: '',
+      applicant: member,
+      steps: { one: ['主管'] },
+      data: { customer: 'A' },
+    })
+    expect(steps[1].tasks.map(one => one.position)).toEqual(['服务经理'])
+  })
+
   it('is taken back by its applicant alone, while it waits', async () => {
     const { id } = start({ one: ['区域经理'] })
     const take = { auditId: id, remark: '' }
