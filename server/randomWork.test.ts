@@ -1,8 +1,9 @@
+import { range } from 'es-toolkit'
 import { expect, it } from 'vitest'
 import type { ServerError } from '@/api/operation'
 import { openTasks } from './core/approvalFlow'
 import { decide, waitingApprovals } from './core/approvals'
-import { setClock } from './core/clock'
+import { now, setClock } from './core/clock'
 import { seedAll, transaction } from './core/database'
 import { isWorking, members } from './core/people'
 import { todoSources } from './office/todos'
@@ -12,12 +13,18 @@ const found = import.meta.glob<RandomWork | undefined>('./*/testing.ts', {
   eager: true,
   import: 'randomWork',
 })
-const areas = Object.values(found).flatMap(area => area ?? [])
-const steps = areas.flatMap(area => Object.entries(area.steps))
-const leads: RandomWork['todos'] = Object.assign({}, ...areas.map(area => area.todos))
 
-/** A fault comes again with `SEED=… npx vitest run server/randomWork.test.ts`. With `STEPS=…`, all steps are told. */
-const { SEED, STEPS, CI } = process.env
+/**
+ * A fault comes again with `SEED=… npx vitest run server/randomWork.test.ts`. With `STEPS=…`, all steps are told.
+ * `AREA=marketing` takes only the steps of that folder.
+ */
+const { SEED, STEPS, AREA = '', CI } = process.env
+const areas = Object.entries(found).flatMap(([file, area]) => (area && file.includes(AREA) ? area : []))
+const steps: [string, RandomWork['steps'][string]][] = [
+  ['let time pass', dice => setClock(now() + dice.upTo(30) * 3_600_000)],
+  ...areas.flatMap(area => Object.entries(area.steps)),
+]
+const leads: RandomWork['todos'] = Object.assign({}, ...areas.map(area => area.todos))
 /** Other steps on each run, but a release isn't left to chance. */
 const seed = Number(SEED) || (CI ? 1 : Math.floor(Math.random() * 1_000_000))
 const count = Number(STEPS) || 300
@@ -45,11 +52,12 @@ function tryOut(work: () => void) {
   ).toThrow(undone)
 }
 
-/** Whoever is asked can at least refuse, and every other to-do leads to a step too. */
-function checkTodos() {
+/** Whoever is asked can at least refuse, and every other to-do leads to a step too. Asking everybody takes long. */
+function checkTodos({ oneOf }: Dice) {
   for (const request of waitingApprovals())
     for (const { account } of openTasks(request)) tryOut(() => void decide(request.id, account, 'reject'))
-  for (const member of members.all(isWorking))
+  const people = members.all(isWorking)
+  for (const member of range(10).map(() => oneOf(people)))
     for (const todo of todoSources.flatMap(source => source(member)))
       if (!todo.finished && leads?.[todo.bizTypeDesc])
         expect(leads[todo.bizTypeDesc](todo, member), `${member.name}: ${todo.title}`).toBe(true)
@@ -70,7 +78,7 @@ it(
         told.push(name)
         told.push(`${told.pop()}: ${await outcomeOf(take, chance)}`)
         for (const check of checks) check()
-        if (index % 20 === 0) checkTodos()
+        if (index % 20 === 0) checkTodos(chance)
       }
     } catch (cause) {
       throw new Error(`SEED=${seed}, after ${told.length} steps:\n${told.slice(-20).join('\n')}`, { cause })

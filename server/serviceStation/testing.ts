@@ -14,7 +14,7 @@ import * as selling from '@/api/serviceStation/terminalSales'
 import { openTasks } from '@server/core/approvalFlow'
 import { decide, waitingApprovals, withdraw } from '@server/core/approvals'
 import { at, cast, demoPassword, orgs } from '@server/core/cast'
-import { now, setClock } from '@server/core/clock'
+
 import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
 import { trades, wallets } from '@server/office/wallet'
@@ -417,8 +417,6 @@ export const randomWork: RandomWork = {
       const { id, orgId } = dice.oneOf(scans.all(one => Boolean(one.orderId)))
       return managerOf(orgId)(Deleteantifake, { ids: [id] })
     },
-
-    'let time pass': dice => setClock(now() + dice.upTo(30) * 3_600_000),
   },
 
   rules: {

@@ -1,0 +1,126 @@
+import { expect } from 'vitest'
+import * as api from '@/api/digitalMarketing/leads'
+import { saveRevisit } from '@/api/digitalMarketing/revisits'
+import { agreeAndRejct, batchAllocation } from '@/api/dmcrm'
+import { cast } from '@server/core/cast'
+import type { Stored } from '@server/core/database'
+import type { Dice, RandomWork } from '@server/randomWork'
+import { person } from '@server/testing'
+import { storeCast } from './cast'
+import { channels } from './config'
+import { dayIn, isDone, stateOf, waitingTransfer, type Lead } from './lead'
+import { leads } from './records'
+import { consultantsOf, managersOf, placeOfCity, stores, storeWithId } from './stores'
+
+const { stages } = api
+const people = [cast.salesperson, cast.provinceManager, ...Object.values(storeCast)].map(person)
+const personWith = (memberId: number) => people.find(one => one.member.id === memberId)!
+const managerOf = ({ storeId }: Lead) => personWith(managersOf(storeWithId(storeId))[0].id)
+
+/** Of the latest few, so that much happens to each. */
+const someLead = ({ oneOf }: Dice, matches: (lead: Stored<Lead>) => unknown = () => true) =>
+  oneOf(leads.all(one => Boolean(matches(one))).slice(-12))
+const owned = (dice: Dice, matches: (lead: Stored<Lead>) => unknown = () => true) => {
+  const lead = someLead(dice, one => one.ownerId && stateOf(one) !== 'overdue' && matches(one))
+  return { lead, id: String(lead.id), owner: personWith(lead.ownerId!) }
+}
+const somebodyOf = ({ oneOf }: Dice, { storeId }: Lead) => oneOf(consultantsOf(storeWithId(storeId))).id
+const cities = stores.flatMap(store => store.manageAreaList.map(({ cityId }) => ({ cityId, store })))
+
+export const randomWork: RandomWork = {
+  steps: {
+    'enter a lead': dice =>
+      dice.oneOf(people)(api.postAddClueInit, {
+        name: '高志远',
+        phone: String(13_900_000_000 + dice.upTo(1_000_000)),
+        ...placeOfCity(dice.oneOf(cities).cityId),
+        channelParent: dice.oneOf(channels[0]).id,
+      }),
+    'hand out a lead'(dice) {
+      const lead = someLead(dice)
+      const sent = { ids: [String(lead.id)], salesmanId: somebodyOf(dice, lead) }
+      return managerOf(lead)(batchAllocation, sent)
+    },
+    'pass a lead on'(dice) {
+      const { lead, id, owner } = owned(dice)
+      return owner(api.postAssignClue, { ids: [id], salesmanId: somebodyOf(dice, lead) })
+    },
+    async 'follow a lead up'(dice) {
+      const { lead, id, owner } = owned(dice)
+      const next = Math.min(lead.stage + 10 * (dice.upTo(2) - 1), stages.signed)
+      const givesUp = dice.isLucky(0.1)
+      return owner(api.saveFollowEight, {
+        ...(await owner(api.getMyClueDetail, { id })),
+        marketClueStatusReq: {},
+        followStatus: Math.max(next, stages.called),
+        intentionLevel: givesUp ? 'LEVEL_4' : 'LEVEL_1',
+        failReason: givesUp ? 'FAIL_5' : undefined,
+        nextFollowTime: dayIn(dice.upTo(3) - 1),
+        followRemark: '再联系',
+      })
+    },
+    async 'win a lead'(dice) {
+      const { lead, id, owner } = owned(dice, one => one.stage >= stages.closing && one.stage < stages.won)
+      return owner(api.saveFollowEight, {
+        ...(await owner(api.getMyClueDetail, { id })),
+        marketClueStatusReq: {},
+        followStatus: stages.won,
+        intentionLevel: 'LEVEL_1',
+        nextFollowTime: dayIn(1),
+        followRemark: '已成交',
+        bindOrderVO: { clueId: id, ids: lead.orderIds.map(String) },
+      })
+    },
+    'take a failed lead up again'(dice) {
+      const { id, owner } = owned(dice, one => one.stage === stages.failed)
+      return owner(api.activationClue, { clueNumber: id })
+    },
+    'ask for another store'(dice) {
+      const { id, owner } = owned(dice)
+      const { cityId, store } = dice.oneOf(cities)
+      return owner(api.transferClue, {
+        clueId: id,
+        afterCity: cityId,
+        targetCenterId: store.id,
+        targetCenterName: '',
+        afterProvince: '',
+        afterProvinceName: '',
+        afterCityName: '',
+        remark: '',
+      })
+    },
+    'decide on another store'(dice) {
+      const lead = someLead(dice, waitingTransfer)
+      return managerOf(lead)(agreeAndRejct, { clueId: String(lead.id), status: dice.isLucky() ? 1 : 2 })
+    },
+    'call a buyer again'(dice) {
+      const { lead, id, owner } = owned(dice, one => one.revisits.some(revisit => !isDone(revisit)))
+      const { visitType } = lead.revisits.find(one => !isDone(one))!
+      return owner(saveRevisit, {
+        clueId: id,
+        visitType,
+        phoneConnected: dice.isLucky() ? 1 : 0,
+        evaluation: 1,
+        remark: '满意',
+        nextVisitTime: dayIn(dice.upTo(5)),
+        ...(dice.isLucky() && { recommendPhone: String(13_800_000_000 + dice.upTo(1_000_000)) }),
+      })
+    },
+  },
+
+  rules: {
+    'a lead is with one consultant of its store, or waits there for one': () => () => {
+      const staff = new Map(stores.map(store => [store.id, consultantsOf(store).map(one => one.id)]))
+      const isWithOne = (lead: Lead) => staff.get(lead.storeId)!.includes(lead.ownerId!)
+      expect(leads.all(lead => isWithOne(lead) === (stateOf(lead) === 'wait'))).toEqual([])
+    },
+    'a lead asks for one other store at a time, and for none once it is won or given up': () => () => {
+      const asked = ({ transfers }: Lead) => transfers.filter(one => one.state === 'waiting').length
+      expect(leads.all(lead => asked(lead) > (lead.stage >= stages.won ? 0 : 1))).toEqual([])
+    },
+    'an order belongs to one lead': () => () => {
+      const ids = leads.all().flatMap(one => one.orderIds)
+      expect(ids.length).toBe(new Set(ids).size)
+    },
+  },
+}

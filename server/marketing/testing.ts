@@ -1,0 +1,259 @@
+import { difference, omit, sumBy } from 'es-toolkit'
+import { expect } from 'vitest'
+import type { CustomerSave } from '@/api/customerBook'
+import { planStatuses, trucksOf, type PlanCustomer } from '@/api/monthPlans'
+import { listStatuses, visitStatuses, type VisitSave } from '@/api/visits'
+import { openTasks } from '@server/core/approvalFlow'
+import { decide, waitingApprovals, withdraw } from '@server/core/approvals'
+import { cast, type Actor } from '@server/core/cast'
+import { inDays, nowText } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { demoPhoto } from '@server/core/files'
+import { members } from '@server/core/people'
+import type { Dice, RandomWork } from '@server/randomWork'
+import { person } from '@server/testing'
+import { isOwnedBy, readable, type Customer } from './customerBook/customers'
+import { demoRow } from './demoPlans'
+import { openMonth, planOf, thisMonth, type Plan, type PlanMarket } from './monthPlans/plans'
+import { salesPlans } from './salesPlans'
+import { salesVisits } from './salesVisits'
+import { isOpen, listStatusOf, type Visit, type VisitMarket } from './visits/visits'
+
+interface MarketWork {
+  visits: VisitMarket
+  plans?: PlanMarket
+  /** Who has customers, and who manages them. */
+  sellers: Actor[]
+  manager: Actor
+  /** What a customer, the report of a visit, and a plan's row need here. */
+  customer?: Partial<CustomerSave>
+  report?: Partial<VisitSave>
+  row?: Partial<PlanCustomer>
+}
+
+const place = {
+  province: '33',
+  provinceName: '浙江省',
+  city: '3301',
+  cityName: '杭州市',
+  area: '330106',
+  areaName: '西湖区',
+  address: '西园路18号',
+  fullAddress: '浙江省杭州市西湖区西园路18号',
+  longitude: 120.08,
+  latitude: 30.32,
+  timezone: 'UTC+8',
+}
+
+/** What the people of a market do with their customers, and what always holds for these. */
+export function marketWork({ visits: market, plans, sellers, manager, ...needs }: MarketWork): RandomWork {
+  const { book, visits, todos, api } = market
+  const { customers } = book
+  const [boss, ...all] = [manager, ...sellers].map(person)
+  type Seller = (typeof all)[number]
+  const sellerWith = (id: number) => all.find(one => one.member.id === id)!
+  const isOurs = (one: Stored<Customer>) => all.some(({ member }) => isOwnedBy(one, member))
+
+  /** Of the latest few, so that much happens to each, and of those with a to-do. */
+  const someCustomer = ({ oneOf }: Dice) => {
+    const isDue = (one: Stored<Customer>) => isOurs(one) && book.visits.hasOpenTodo(one.id)
+    return oneOf([...customers.all(isDue).slice(-4), ...customers.all(isOurs).slice(-8)])
+  }
+  const ownCustomer = ({ oneOf }: Dice, { member }: Seller) =>
+    oneOf(customers.all(one => isOwnedBy(one, member)).slice(-6))
+  const ownerOf = ({ accountId }: Customer) => sellerWith(accountId)
+  const requests = () => waitingApprovals().filter(one => one.kind.startsWith(book.title))
+  const ourVisit = ({ oneOf }: Dice, matches: (visit: Stored<Visit>) => unknown) =>
+    oneOf(visits.all(one => Boolean(sellerWith(one.memberId) && matches(one))).slice(-10))
+
+  const rowOf = (customer: Stored<Customer>, month: string, { upTo }: Dice): PlanCustomer => ({
+    ...demoRow(customer, month, upTo(4) - 1, book),
+    ...needs.row,
+    id: null,
+    optType: '1',
+    changeLogReq: { changeType: 4, addReason: '新需求' },
+  })
+
+  const steps: RandomWork['steps'] = {
+    'enter a customer': dice =>
+      dice.oneOf(all)(book.api.addCustomer, {
+        customerCate: 2,
+        name: `车队${dice.upTo(1_000_000)}`,
+        contactInfos: [{ name: '钱卫东', phone: '13705709999', nationCode: 'CHN', nationName: '86' }],
+        ...needs.customer,
+      }),
+    'merge two customers'(dice) {
+      const customer = someCustomer(dice)
+      const who = ownerOf(customer)
+      const { id: mergeCustomerId } = ownCustomer(dice, who)
+      return who(book.api.mergeUpdate, { ...omit(customer, ['intentions', 'painPoints']), mergeCustomerId })
+    },
+    'hand a customer on'(dice) {
+      const customer = someCustomer(dice)
+      const { id, name: customerName } = customer
+      const { id: accountId, name: accountName } = dice.oneOf(all).member
+      const transfer = { id, customerName, accountId, accountName, transferReason: '调区' }
+      return ownerOf(customer)(book.api.customerTransfer, transfer)
+    },
+    'ask for a customer'(dice) {
+      const { id: customerId, name } = someCustomer(dice)
+      const applyType = dice.isLucky(0.7) ? 'charge' : 'assist'
+      const toAssignCustomers = [{ customerId, name }]
+      return dice.oneOf(all)(book.api.submitCustomerApplyChargeAudit, {
+        toAssignCustomers,
+        applyType,
+        applyReason: '我在跟进',
+      })
+    },
+    'allocate a customer': dice =>
+      boss(book.api.submitCustomerAssignAudit, {
+        toAssignCustomers: [{ customerId: someCustomer(dice).id }],
+        accountId: dice.oneOf(all).member.id,
+      }),
+    'invite an assistant'(dice) {
+      const customer = someCustomer(dice)
+      const { id: accountId, name: accountName } = dice.oneOf(all).member
+      return ownerOf(customer)(book.api.inviteAssistant, { id: customer.id, accountId, accountName })
+    },
+    'let an assistant go'(dice) {
+      const customer = dice.oneOf(customers.all(one => isOurs(one) && one.assistantIds.length > 0))
+      const accountId = dice.oneOf(customer.assistantIds)
+      return ownerOf(customer)(book.api.removeAssistant, { id: customer.id, accountId })
+    },
+    'decide a request about customers'(dice) {
+      const request = dice.oneOf(requests())
+      const { account } = dice.oneOf(openTasks(request))
+      return decide(request.id, account, dice.isLucky(0.8) ? 'completion' : 'reject')
+    },
+    'withdraw a request about customers'(dice) {
+      const { id, applicantId } = dice.oneOf(requests())
+      return withdraw(id, members.get(applicantId)!)
+    },
+
+    'plan a visit'(dice) {
+      const customer = someCustomer(dice)
+      const who = dice.isLucky(0.7) ? ownerOf(customer) : dice.oneOf(all)
+      return who(api.newAddVisit, {
+        visitType: dice.upTo(3),
+        version: 3,
+        customerId: customer.id,
+        goalList: [{ goal: '洽谈报价' }],
+        planResult: '洽谈报价',
+        address: { ...place, actTime: `${inDays(dice.upTo(3) - 1)} 23:00:00` },
+      })
+    },
+    'go on with a visit'(dice) {
+      const { id, memberId, status } = ourVisit(dice, one => isOpen(market, one))
+      const who = sellerWith(memberId)
+      if (status === visitStatuses.planned) return who(api.newVisitDepart, { id })
+      if (status === visitStatuses.departed) return who(api.newVisitStart, { id })
+      const nextVisitTime = `${inDays(dice.upTo(3))} 09:00:00`
+      return who(api.newVisitUpdate, {
+        id,
+        finishVisit: 1,
+        isLastVisit: dice.isLucky(0.3) ? 1 : 0,
+        visitedRemark: '已报价',
+        ...needs.report,
+        ...(dice.isLucky() && { nextVisit: 1, nextVisitType: 1, nextVisitTime }),
+      })
+    },
+    'cancel a visit'(dice) {
+      const { id, memberId } = ourVisit(dice, one => isOpen(market, one))
+      return sellerWith(memberId)(api.newVisitcancel, { id })
+    },
+    'come home'(dice) {
+      const { id: visitId, memberId } = ourVisit(dice, one => one.isReturning)
+      return sellerWith(memberId)(api.finishReturnTrip, {
+        visitId,
+        returnTripAddress: { ...place, actTime: nowText() },
+        returnTripAttachments: [{ url: demoPhoto('到家'), fileName: '到家.svg' }],
+      })
+    },
+  }
+
+  if (plans)
+    Object.assign(steps, {
+      'save a plan of visits'(dice: Dice) {
+        const who = dice.oneOf(all)
+        const month = openMonth() ?? thisMonth()
+        const before = planOf(plans, who.member.id, month)
+        const kept: PlanCustomer[] = (before?.rows ?? []).map(row => ({ ...row, optType: '0' }))
+        const customer = ownCustomer(dice, who)
+        const [gone] = dice.isLucky(0.3) ? kept : []
+        if (gone)
+          Object.assign(gone, {
+            optType: '3',
+            changeLogReq: { changeType: 1, changeReason: '4', otherReason: '-' },
+          })
+        return who(plans.api.visitPlanSave, {
+          id: before?.id ?? null,
+          visitMonth: month,
+          marketShare: 20 + dice.upTo(30),
+          isSubmit: dice.isLucky(0.7),
+          customerList: [...kept, rowOf(customer, month, dice)],
+        })
+      },
+    } satisfies RandomWork['steps'])
+
+  const current = () => (plans?.plans.all(one => one.month >= thisMonth()) ?? []) as Stored<Plan>[]
+  const rowsOf = ({ rows, pending }: Plan) => [rows, pending?.rows ?? []]
+
+  return {
+    steps: Object.fromEntries(Object.entries(steps).map(([name, take]) => [`${book.title}: ${name}`, take])),
+    rules: {
+      [`${book.title}: what names a customer finds him`]: () => () => {
+        const named = [
+          ...visits.all(),
+          ...todos.all(),
+          ...book.locations.all(),
+          ...(plans?.careRows.all() ?? []),
+          ...(plans?.plans.all() ?? []).flatMap(plan => [...plan.canceled, ...rowsOf(plan).flat()]),
+        ]
+        expect(named.filter(one => one.customerId && !customers.get(one.customerId))).toEqual([])
+      },
+      [`${book.title}: what waits about a customer is with somebody who may act on it`]: () => () => {
+        for (const todo of todos.all(one => one.state !== 'done'))
+          expect(todo.memberId, JSON.stringify(todo)).toBe(customers.get(todo.customerId)!.accountId)
+        for (const visit of visits.all(one => listStatusOf(market, one) === listStatuses.waiting))
+          if (visit.customerId) readable(book, visit.customerId, members.get(visit.memberId)!)
+      },
+      [`${book.title}: a plan has each customer once`]: () => () => {
+        const hasTwice = (rows: { customerId: unknown }[]) =>
+          new Set(rows.map(row => row.customerId)).size < rows.length
+        expect(current().flatMap(rowsOf).filter(hasTwice)).toEqual([])
+      },
+      [`${book.title}: nobody's plan takes in a colleague's customer`]: () => {
+        const colleagues = () =>
+          current()
+            .filter(plan => plan.status !== planStatuses.draft)
+            .flatMap(plan =>
+              rowsOf(plan)
+                .flat()
+                .filter(row => customers.get(Number(row.customerId))!.accountId !== plan.memberId),
+            )
+            .map(row => row.id)
+        const before = colleagues() // of the demo data
+        return () => expect(difference(colleagues(), before)).toEqual([])
+      },
+    },
+  }
+}
+
+const atHome = marketWork({
+  visits: salesVisits,
+  plans: salesPlans,
+  sellers: [cast.salesperson, cast.secondSalesperson, cast.thirdSalesperson],
+  manager: cast.provinceManager,
+})
+
+export const randomWork: RandomWork = {
+  ...atHome,
+  rules: {
+    ...atHome.rules,
+    'a planned customer has the sum of his trucks': () => () => {
+      const rows = salesPlans.plans.all().flatMap(plan => plan.rows)
+      const sumOf = (row: PlanCustomer) => sumBy(trucksOf(row), truck => Number(truck.goal ?? 0))
+      expect(rows.filter(row => Number(row.goal) !== sumOf(row))).toEqual([])
+    },
+  },
+}

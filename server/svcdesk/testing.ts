@@ -1,0 +1,169 @@
+import { expect } from 'vitest'
+import * as reservations from '@/api/svcdesk/reservation'
+import { feedbackAdd, feedbackConfirm, feedbackReply } from '@/api/svcdesk/svcdesk'
+import * as api from '@/api/svcdesk/workOrders'
+import { openTasks } from '@server/core/approvalFlow'
+import { approvals, decide, waitingApprovals } from '@server/core/approvals'
+import { cast } from '@server/core/cast'
+import { inDays, now } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import type { Dice, RandomWork } from '@server/randomWork'
+import { person } from '@server/testing'
+import { trucks } from '@server/trucks/trucks'
+import { appProblems } from './problemTypes'
+import { delayKind, type WorkOrder } from './workOrder'
+import { appeals, pendingDelay, pendingTransfer, workOrders } from './workOrders'
+
+const [lin, wu, ...others] = [cast.serviceAdvisor, cast.stationManager, cast.supervisor, cast.engineer].map(
+  person,
+)
+const staff = [lin, wu, ...others]
+const page = { pageNum: 1, pageSize: 20 }
+const attachments = { imageUrlList: [] }
+const said = {
+  customerName: '马超群',
+  customerPhone: '13900139000',
+  content: '页面打不开',
+  attachment: { imageUrlList: [], videoUrlList: [] },
+}
+const staffWith = (memberId: number | undefined) => staff.find(one => one.member.id === memberId)!
+
+/** An order that somebody of the staff handles, with him. */
+function someOrder({ oneOf }: Dice, matches: (order: Stored<WorkOrder>) => unknown = () => true) {
+  const order = oneOf(
+    workOrders.all(one => Boolean(staffWith(one.handlerId) && !api.isClosed(one) && matches(one))).slice(-10),
+  )
+  return { id: order.id, order, handler: staffWith(order.handlerId) }
+}
+
+const someReservation = async ({ oneOf }: Dice) =>
+  oneOf((await wu(reservations.appointmentorderList, { statusCode: 1, ...page })).list)
+
+export const randomWork: RandomWork = {
+  steps: {
+    'report a problem': dice =>
+      dice.oneOf(others)(feedbackAdd, {
+        ...said,
+        terminalId: 1,
+        systemCode: 'zedmo',
+        issueTypeId: appProblems[0].child[0].id,
+      }),
+    'answer a solution'(dice) {
+      const { id, reporterId } = dice.oneOf(
+        workOrders.all(one => one.status === api.issueStates.solved && Boolean(staffWith(one.reporterId))),
+      )
+      const reporter = staffWith(reporterId)
+      return dice.isLucky()
+        ? reporter(feedbackConfirm, { id })
+        : reporter(feedbackReply, { ...said, issueId: id })
+    },
+    'call a customer back'(dice) {
+      const { id, handler } = someOrder(dice)
+      return handler(api.toCallPhone, { id })
+    },
+    'pass an order to a colleague'(dice) {
+      const { id, handler } = someOrder(dice)
+      const { id: receiverId, name: receiverName } = dice.oneOf(staff).member
+      const remark = '客户要求由熟悉该车的同事处理'
+      return handler(api.turnToEmployee, {
+        id,
+        issueId: id,
+        receiverId,
+        receiverName,
+        receiverPhone: '',
+        remark,
+      })
+    },
+    'answer a colleague who passes an order'(dice) {
+      const { id, order } = someOrder(dice, pendingTransfer)
+      const receiver = staffWith(order.transfer!.receiverId)
+      return dice.isLucky(0.7)
+        ? receiver(api.acceptTransmit, { id })
+        : receiver(api.rejectTransmit, { id, reason: '今日休息' })
+    },
+    async 'solve an order, or appeal'(dice) {
+      const { id, handler } = someOrder(dice)
+      const isAppeal = dice.isLucky(0.3)
+      const leaderId = dice.oneOf(await handler(api.getAppealLeaders)).id
+      return handler(api.submitSolution, { id, content: '已更换配件', attachments, isAppeal, leaderId })
+    },
+    'decide an appeal'(dice) {
+      const { id, leaderId } = dice.oneOf(appeals.all(one => !one.status && Boolean(staffWith(one.leaderId))))
+      return staffWith(leaderId)(api.putAppealDetails, {
+        id,
+        status: dice.isLucky() ? 1 : 2,
+        content: '已阅',
+      })
+    },
+    'close an order'(dice) {
+      const { id, handler } = someOrder(dice)
+      return handler(api.applyClose, { id, unanimousStatus: 1 })
+    },
+    'ask for more time'(dice) {
+      const { id, handler } = someOrder(dice)
+      const delayCloseTime = now() + dice.upTo(5) * 86_400_000
+      return handler(api.delayClose, {
+        id,
+        delayCloseTime,
+        delayContent: '配件还在运输的途中啊',
+        attachments,
+      })
+    },
+    'ask for no more time'(dice) {
+      const { id, handler } = someOrder(dice, pendingDelay)
+      return handler(api.applyWithdraw, { id })
+    },
+    'decide on more time'(dice) {
+      const request = dice.oneOf(waitingApprovals().filter(one => one.kind === delayKind))
+      const { account } = dice.oneOf(openTasks(request))
+      return decide(request.id, account, dice.isLucky(0.7) ? 'completion' : 'reject')
+    },
+    'send an order to a station'(dice) {
+      const { id: issueId, handler } = someOrder(dice, order => order.responded)
+      return handler(reservations.issueServiceOrder, {
+        issueId,
+        type: dice.upTo(2),
+        maintain: 1,
+        date: inDays(dice.upTo(3)),
+        serviceStationId: wu.member.orgId,
+        truckVin: dice.oneOf(trucks.all().slice(0, 20)).vin,
+        remark: '制动异响',
+      })
+    },
+    async 'move a reservation'(dice) {
+      const { id: issueId, serviceStationId, truckVin } = await someReservation(dice)
+      const date = inDays(dice.upTo(3))
+      const request = { issueId, type: 2, maintain: 1, date, serviceStationId, truckVin, remark: '' }
+      return wu(reservations.changeAppointment, request)
+    },
+    async 'take a reservation, or cancel it'(dice) {
+      const { id } = await someReservation(dice)
+      const type = dice.isLucky(0.7) ? 1 : 3
+      return wu(reservations.updateAppointment, { id, type, cancelReason: '客户行程有变' })
+    },
+  },
+
+  rules: {
+    'only an open order waits for more time, and all of them know it': () => () => {
+      for (const request of waitingApprovals().filter(one => one.kind === delayKind)) {
+        const order = workOrders.only({ code: request.data.code })
+        expect([order.code, api.isClosed(order), pendingDelay(order)?.approvalId]).toEqual([
+          order.code,
+          false,
+          request.id,
+        ])
+      }
+      for (const { code, delays, status } of workOrders.all())
+        if (status === api.issueStates.delayAsked)
+          expect([code, delays.some(one => approvals.get(one.approvalId)?.state === 'waiting')]).toEqual([
+            code,
+            true,
+          ])
+    },
+    'an order is in appeal while an appeal of it waits': () => () => {
+      const waits = ({ id }: Stored<WorkOrder>) => appeals.where('issueId', id).some(one => !one.status)
+      const isInAppeal = ({ status }: WorkOrder) => status === api.issueStates.inAppeal
+      expect(workOrders.all(order => waits(order) !== isInAppeal(order))).toEqual([])
+    },
+  },
+}
