@@ -87,6 +87,7 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
 
   function takeStep() {
     const { button, operation, done } = step.value!
+    const { status } = visit()
     let opensCustomer: boolean | undefined
     return submit({
       ...sending,
@@ -104,6 +105,8 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
       done,
       async next() {
         await record.refresh()
+        // Where only the reload has failed, the step is taken all the same.
+        if (visit().status === status) visit().status++
         if (opensCustomer) openCustomer(visit())
       },
     })

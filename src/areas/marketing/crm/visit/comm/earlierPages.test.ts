@@ -3,11 +3,12 @@ import type { Component } from 'vue'
 import { simulate } from '@/device/platform'
 import { results } from '@/features/customerBook/results'
 import LocateRow from '@/kit/places/LocateRow.vue'
+import { shownModals } from '@/runtime/feedback'
 import { mountPage, testRouter } from '@/testing/page'
 import { emptyRegion } from '@/utils/regions'
 import { cast } from '@server/core/cast'
 import { salesVisits } from '@server/marketing/salesVisits'
-import { signInAs } from '@server/testing'
+import { intercept, signInAs } from '@server/testing'
 import Flat from './details.vue'
 import VersionOne from './newDetail.vue'
 
@@ -61,6 +62,23 @@ test('a call after the departure leaves its time alone', async () => {
   await tapOn(Flat, id, '呼叫')
   await vi.waitUntil(() => visits.get(id)!.responseTime)
   expect(visits.get(id)!.departAddress).toEqual(departAddress)
+})
+
+test('a step of a flat visit is not offered again where only the reload has failed', async () => {
+  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
+  const { id } = demo(1)
+  const page = await mountPage(Flat, { id: String(id) })
+  await vi.waitFor(() => expect(page.findAllComponents(LocateRow).at(-1)!.text()).toContain('杭州市'), 10_000)
+  intercept(url => (url.includes('getVisitDetails') ? new Response('{}', { status: 500 }) : undefined))
+  const tap = (text: string) =>
+    page
+      .findAll('button')
+      .find(one => one.text() === text)!
+      .trigger('click')
+  await tap('开始拜访')
+  await vi.waitFor(() => shownModals[0].answer(true))
+  await vi.waitFor(() => expect(page.text()).toContain('拜访详情（进行中）'))
+  expect(visits.get(id)!.status).toBe(2)
 })
 
 test('where the phone finds itself is told to the server at once, a region chosen by hand is not', async () => {
