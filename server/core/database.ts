@@ -122,6 +122,13 @@ export function isUndone({ kind, id, isNew, before }: Trace) {
   return Object.entries(before).every(([name, value]) => isEqual(record[name] ?? null, value))
 }
 
+/** Removes the records that a transaction has made, and answers with them. Where it has changed others too, all stays. */
+export function takeBack(did: Trace[]) {
+  if (!did.every(({ isNew }) => isNew)) return []
+  for (const { kind, id } of did) collections.get(kind)?.remove(id)
+  return did
+}
+
 /** For changes that stand even when the call is refused, such as a count of wrong tries. */
 export const outsideTransaction = <T>(work: () => T) => journals.run(undefined, work)
 

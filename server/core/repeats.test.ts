@@ -31,8 +31,9 @@ function connect() {
   intercept((url, { method, headers, body }) =>
     app.request(url.replace('/shopApiPrefix', ''), { method, headers, body }),
   )
-  return (key: string, text = 'a', actor: Parameters<typeof person>[0] = cast.salesperson) => {
-    const headers = { Authorization: `Bearer ${person(actor).session.access_token}`, 'Idempotency-Key': key }
+  return (key: string, text = 'a', actor: Parameters<typeof person>[0] = cast.salesperson, more = {}) => {
+    const token = person(actor).session.access_token
+    const headers = { Authorization: `Bearer ${token}`, 'Idempotency-Key': key, ...more }
     return add({ text }, { login: false, headers })
   }
 }
@@ -56,6 +57,20 @@ it('does again what has been undone since', async () => {
   const second = await send('a')
   expect(notes.all()).toMatchObject([{ id: second.id, text: 'a' }])
   expect(await send('a')).toEqual(second)
+})
+
+it('puts what was corrected after a lost answer in the place of the first try', async () => {
+  const send = connect()
+  const correct = (key: string, text: string, replaced: string) =>
+    send(key, text, cast.salesperson, { 'Replaced-Key': replaced })
+  void send('a', 'typo')
+  await correct('b', 'text', 'a')
+  await expect(correct('c', '', 'b')).rejects.toMatchObject({ message: '请输入内容' })
+  expect(notes.all()).toMatchObject([{ text: 'text' }])
+  const last = await correct('c', 'last text', 'b')
+  expect(await correct('c', 'last text', 'b')).toEqual(last)
+  await correct('d', 'a note of its own', 'never heard of')
+  expect(notes.all()).toMatchObject([{ text: 'last text' }, { text: 'a note of its own' }])
 })
 
 it('sets again what was set back', async () => {

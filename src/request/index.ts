@@ -86,6 +86,7 @@ const createExchange =
         headers: {
           ...(type && { 'Content-Type': type }),
           ...(write && { 'Idempotency-Key': write.key }),
+          ...(write?.replaced && { 'Replaced-Key': write.replaced }),
           ...sessionHeaders(token),
           ...headers,
           'Accept-Language': currentLanguage() === 'zh-Hans' ? 'zh-CN' : 'en-US',

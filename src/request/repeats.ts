@@ -5,6 +5,8 @@ interface Write {
   address: string
   body: unknown
   key: string
+  /** The keys of the tries that this one takes the place of: any of them may have reached the server. */
+  replaced: string
   isLost?: boolean
 }
 
@@ -12,6 +14,8 @@ interface Write {
 interface Task {
   page: StackPage
   writes: Write[]
+  /** The page leaves afterwards: whatever it sends, it is the same thing as in the last try. */
+  leaves: boolean
 }
 
 const tasks = new Set<Task>()
@@ -25,8 +29,8 @@ const noPage = {}
  * Sends all that belongs to one tap. When a part of it fails, the next tap sends the whole again, and nothing is
  * stored twice. Once all has gone well, the same means something new.
  */
-export async function sendTogether<Answer>(page: StackPage, send: () => Promise<Answer>) {
-  const task: Task = { page, writes: [] }
+export async function sendTogether<Answer>(page: StackPage, send: () => Promise<Answer>, leaves = false) {
+  const task: Task = { page, writes: [], leaves }
   tasks.add(task)
   try {
     const answer = await send()
@@ -46,15 +50,22 @@ export function keyed(address: string, body?: unknown) {
   const task = [...tasks].findLast(({ page }) => !hasGone(page))
   const page = task?.page ?? topPage.value ?? noPage
   const before = repeatableOn(page)
-  const same = before.find(one => one.address === address && one.body === body)
+  const atAddress = before.filter(one => one.address === address)
+  const same = atAddress.find(one => one.body === body)
+  const corrected = task?.leaves ? atAddress.at(0) : undefined
+  const former = same ?? corrected
   // Something else at the same address replaces what was sent there: that would be new if it came again.
-  const others = before.filter(one => (same ? one !== same : one.address !== address))
-  repeatable.set(page, others)
+  repeatable.set(
+    page,
+    before.filter(one => (former ? one !== former : one.address !== address)),
+  )
   const key = same?.key ?? crypto.getRandomValues(new Uint32Array(4)).join('-')
-  const write: Write = { address, body, key }
+  const replaced = same?.replaced ?? (corrected ? `${corrected.key} ${corrected.replaced}`.trim() : '')
+  const write: Write = { address, body, key, replaced }
   task?.writes.push(write)
   return {
     key,
+    replaced,
     lose() {
       write.isLost = true
       if (!task) repeatable.set(page, [write, ...repeatableOn(page)])

@@ -16,7 +16,7 @@ import {
   type PlanCustomer,
   type PlanSave,
 } from '@/api/monthPlans'
-import { isRefusal, messageOf, refusalOf } from '@/api/operation'
+import { messageOf, refusalOf } from '@/api/operation'
 import { useSubmit, type Submission } from '@/kit/form/useSubmit'
 import { useRecord } from '@/kit/page/useRecord'
 import { toast } from '@/runtime/feedback'
@@ -172,26 +172,14 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
     })
   }
 
-  let isUncertain = false
-  /** A new plan whose answer got lost is stored all the same: the next save changes that one. */
-  async function findStored() {
-    const { plannedId } = await api.getLastMonthCustomerNew({ visitMonth: monthBefore(plan().visitMonth) })
-    isUncertain = false
-    plan().id = plannedId ?? null
-  }
-
   /** Anything but a save rejects, so that the page stays open. */
-  async function send(isSubmit: boolean): Promise<void> {
+  async function send(isSubmit: boolean) {
     const {
       code,
       message = '',
       canNotSubmitCustomerList: foreign = [],
-    } = await api.visitPlanSave(saveOf(isSubmit)).catch(error => {
-      isUncertain = !plan().id && !isRefusal(error)
-      throw error
-    })
+    } = await api.visitPlanSave(saveOf(isSubmit))
     if (code === saveCodes.saved) return
-    if (code === saveCodes.outdated && isUncertain) return findStored().then(() => send(isSubmit))
     if (code === saveCodes.colleaguesCustomers) {
       tellForeign(foreign)
     } else if (code === saveCodes.outdated) {
