@@ -49,6 +49,7 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
   const record = useRecord(() => (id ? load() : ''), {
     failed: '网络超时',
     loaded: visit => void (visit.version && handOn(visit)),
+    isClosed: (held): boolean => held.status !== record.data?.status,
   })
   const { submit } = useSubmit(record)
   const visit = () => record.data!

@@ -1,0 +1,60 @@
+import { flushPromises } from '@vue/test-utils'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { receptions } from '@/api/tenantMarketing/encounters'
+import DictRow from '@/kit/form/DictRow.vue'
+import { shownModals } from '@/runtime/feedback'
+import { mountPage } from '@/testing/page'
+import { http, intercept, signInAs } from '@server/testing'
+import { tenantCast } from '@server/tenantMarketing/cast'
+import Reception from './reception-add/index.vue'
+
+beforeEach(() => signInAs(tenantCast.officer))
+
+/** The form, whose first save reaches the server without its answer coming back. */
+async function show(query: Record<string, string>) {
+  const page = await mountPage(Reception, query)
+  let isLost = false
+  intercept(async (url, call) => {
+    if (isLost || !/(add|edit)Receiption/.test(url)) return
+    isLost = true
+    await http(url, call)
+    throw new TypeError('Failed to fetch')
+  })
+  return {
+    page,
+    fill: (placeholder: string, text: string) => page.get(`[placeholder=${placeholder}]`).setValue(text),
+    async tap(text: string) {
+      const button = page.findAll('button').find(one => one.text() === text)!
+      await button.trigger('click')
+      await flushPromises()
+      shownModals.forEach(one => one.answer(true))
+    },
+    sees: (text: string) => vi.waitFor(() => expect(document.body.textContent).toContain(text)),
+  }
+}
+
+test('a new one that is corrected after a lost answer is there once', async () => {
+  const { page, fill, tap, sees } = await show({ type: 'add', customerType: '1' })
+  const category = page.findAllComponents(DictRow).find(row => row.text().includes('接待类别'))!
+  category.vm.$emit('update:modelValue', '1')
+  await fill('请输入客户名称', '恒远')
+  await tap('保存')
+  await sees('网络超时')
+  await fill('请输入客户名称', '恒远物流')
+  await tap('保存')
+  await sees('操作成功')
+  const { list } = await receptions.list({ pageNum: 1, pageSize: 9, nameOrPhone: '恒远' })
+  expect(list.map(one => one.name)).toEqual(['恒远物流'])
+})
+
+test('one whose end got lost shows that it has ended', async () => {
+  const { list } = await receptions.list({ pageNum: 1, pageSize: 1, receiptionStatus: '1' })
+  const { page, fill, tap, sees } = await show({ type: 'edit', id: list[0].receiptionId! })
+  await fill('请输入接待总结', '看了三号楼')
+  await tap('接待结束')
+  await sees('网络超时')
+  await fill('请输入接待总结', '看了四号楼')
+  await tap('接待结束')
+  await sees('接待详情')
+  expect(page.text()).toContain('看了三号楼')
+})

@@ -1,0 +1,22 @@
+import { expect, test, vi } from 'vitest'
+import { tenantTodoApi } from '@/api/tenantMarketing/crm'
+import { mountPage } from '@/testing/page'
+import { signInAs } from '@server/testing'
+import { tenantCast } from '@server/tenantMarketing/cast'
+import { tenantVisits } from '@server/tenantMarketing/visits'
+import Details from './details.vue'
+
+test('a to-do that was settled elsewhere shows its approval', async () => {
+  const { id: memberId } = await signInAs(tenantCast.officer)
+  const { todos, visits } = tenantVisits
+  const visitId = visits.find(one => one.memberId === memberId && one.status === 3)!.id
+  const { id } = todos.only({ subType: 202 })
+  todos.update(id, { visitId, summary: '在谈' })
+  const page = await mountPage(Details, { id: String(id) })
+  const button = await vi.waitUntil(() => page.findAll('button').find(one => one.text() === '提交待办'))
+
+  await tenantTodoApi.visitPendingSubmit({ id, visitId, summary: '已解决', improveNeedDays: 3 })
+  await button.trigger('click')
+  await vi.waitFor(() => expect(page.text()).toContain('当前审批人'))
+  expect(page.text()).not.toContain('提交待办')
+})
