@@ -59,6 +59,13 @@ test.each<[what: string, loaded: object, mine: object, now: object, expected: ob
       ],
     },
   ],
+  [
+    'the same list without keys, its fields in another order',
+    { rows: [] },
+    { rows: [{ a: 1, b: 1 }] },
+    { rows: [{ b: 1, a: 1 }] },
+    { rows: [{ a: 1, b: 1 }] },
+  ],
   ['a list without keys', { rows: [{ a: 1 }] }, { rows: [{ a: 2 }] }, { rows: [{ a: 3 }] }, refused],
 ])('merges what two people have changed: %s', (_, loaded, mine, now, expected) => {
   const merge = () => merged(loaded, mine, now, loaded)

@@ -1,4 +1,4 @@
-import { cloneDeep, isPlainObject } from 'es-toolkit'
+import { cloneDeep, isPlainObject, sortKeys } from 'es-toolkit'
 import { toRaw } from 'vue'
 import type { ServerError } from '@/api/operation'
 import { t } from '@/locale'
@@ -6,11 +6,12 @@ import { t } from '@/locale'
 type Fields = Record<string, any>
 
 const isEmpty = (value: unknown) => value === undefined || value === null || value === ''
-/** Nothing is nothing, and a code is the same as a number and as a text. */
-const textOf = (value: unknown) =>
-  isEmpty(value)
-    ? ''
-    : JSON.stringify(value, (_, one) => (isEmpty(one) ? undefined : typeof one === 'number' ? `${one}` : one))
+/** Nothing is nothing, a code is the same as a number and as a text, and fields have no order. */
+function textOf(value: unknown) {
+  const plain = (_: string, one: unknown) =>
+    isPlainObject(one) ? sortKeys(one) : typeof one === 'number' ? `${one}` : isEmpty(one) ? undefined : one
+  return isEmpty(value) ? '' : JSON.stringify(value, plain)
+}
 const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other)
 
 /** By which an entry is found again: its id, what it is about, or the file that it is. A new entry may have none. */
