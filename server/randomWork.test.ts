@@ -8,6 +8,7 @@ import { seedAll, transaction } from './core/database'
 import { isWorking, members } from './core/people'
 import { todoSources } from './office/todos'
 import { dice, type Dice, type RandomWork } from './randomWork'
+import { person } from './testing'
 
 const found = import.meta.glob<RandomWork | undefined>('./*/testing.ts', {
   eager: true,
@@ -42,25 +43,27 @@ async function outcomeOf(take: RandomWork['steps'][string], chance: Dice) {
 }
 
 /** Does the work, and undoes it. */
-function tryOut(work: () => void) {
+async function tryOut(name: string, work: () => unknown) {
   const undone = new Error('undone')
-  expect(() =>
-    transaction(() => {
-      work()
-      throw undone
-    }),
-  ).toThrow(undone)
+  const trial = transaction(async () => {
+    expect(await work(), name).not.toBe(false)
+    throw undone
+  })
+  await expect(trial, name).rejects.toBe(undone)
 }
 
 /** Whoever is asked can at least refuse, and every other to-do leads to a step too. Asking everybody takes long. */
-function checkTodos({ oneOf }: Dice) {
-  for (const request of waitingApprovals())
-    for (const { account } of openTasks(request)) tryOut(() => void decide(request.id, account, 'reject'))
+async function checkTodos({ oneOf }: Dice) {
+  for (const { id, title, ...request } of waitingApprovals())
+    for (const { account } of openTasks({ title, ...request }))
+      await tryOut(title, () => void decide(id, account, 'reject'))
   const people = members.all(isWorking)
   for (const member of range(10).map(() => oneOf(people)))
     for (const todo of todoSources.flatMap(source => source(member)))
       if (!todo.finished && leads?.[todo.bizTypeDesc])
-        expect(leads[todo.bizTypeDesc](todo, member), `${member.name}: ${todo.title}`).toBe(true)
+        await tryOut(`${member.name}: ${todo.bizTypeDesc} ${todo.title}`, () =>
+          leads[todo.bizTypeDesc](todo, person({ memberId: member.id })),
+        )
 }
 
 it(
@@ -78,7 +81,7 @@ it(
         told.push(name)
         told.push(`${told.pop()}: ${await outcomeOf(take, chance)}`)
         for (const check of checks) check()
-        if (index % 20 === 0) checkTodos(chance)
+        if (index % 20 === 0) await checkTodos(chance)
       }
     } catch (cause) {
       throw new Error(`SEED=${seed}, after ${told.length} steps:\n${told.slice(-20).join('\n')}`, { cause })

@@ -1,7 +1,6 @@
-import type { Stored } from './core/database'
-import type { Member } from './core/people'
 import { Refusal } from './core/refusal'
 import type { Todo } from './office/todos'
+import type { person } from './testing'
 
 /** Chance that comes again with its seed. */
 export function dice(seed: number) {
@@ -33,6 +32,9 @@ export interface RandomWork {
   steps: Record<string, (dice: Dice) => unknown>
   /** By what they say. Called before the first step, each answers with its check, which is called after every step. */
   rules: Record<string, () => () => void>
-  /** By the kind of a to-do: whether the member can take a step where it leads. Requests are tried out anyway. */
-  todos?: Record<string, (todo: Todo, member: Stored<Member>) => boolean>
+  /**
+   * By the kind of a to-do: takes a step where it leads, as the one for whom it waits, and is undone. A refusal is a
+   * fault, and so is `false`. Requests are tried out anyway.
+   */
+  todos?: Record<string, (todo: Todo, who: ReturnType<typeof person>) => unknown>
 }

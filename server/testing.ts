@@ -56,7 +56,7 @@ export function intercept(
  * One of the cast who is signed in, to call operations as: `const chen = person(cast.salesperson)`, then
  * `await chen(newVisitDetail, { id })`. `session` is what the sign-in answered. It serves all tests of a file.
  */
-export function person(actor: Actor) {
+export function person(actor: Pick<Actor, 'memberId'>) {
   const member = () => members.get(actor.memberId)!
   const session = perDataSet(`session ${newSecret()}`, () => tokenFor(member()))
   session() // signed in from now on; a later test, with its fresh data, signs in again

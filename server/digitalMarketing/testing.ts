@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import * as api from '@/api/digitalMarketing/leads'
 import { saveRevisit } from '@/api/digitalMarketing/revisits'
-import { agreeAndRejct, batchAllocation } from '@/api/dmcrm'
+import { agreeAndRejct, batchAllocation, closeOrder } from '@/api/dmcrm'
 import { cast } from '@server/core/cast'
 import type { Stored } from '@server/core/database'
 import type { Dice, RandomWork } from '@server/randomWork'
@@ -106,6 +106,13 @@ export const randomWork: RandomWork = {
         ...(dice.isLucky() && { recommendPhone: String(13_800_000_000 + dice.upTo(1_000_000)) }),
       })
     },
+  },
+
+  todos: {
+    线索首呼: ({ bizNo }, who) => who(api.postRecordOperation, { id: bizNo.slice(2) }),
+    线索再呼: ({ bizNo }, who) => who(api.postRecordOperation, { id: bizNo.slice(2) }),
+    '400工单': ({ bizNo }, who) => who(closeOrder, { id: bizNo.slice(2), chatRecord: '已回电' }),
+    转推审批: ({ bizNo }, who) => who(agreeAndRejct, { clueId: bizNo.slice(2), status: 2 }),
   },
 
   rules: {

@@ -2,6 +2,9 @@ import { difference, omit, sumBy } from 'es-toolkit'
 import { expect } from 'vitest'
 import type { CustomerSave } from '@/api/customerBook'
 import { planStatuses, trucksOf, type PlanCustomer } from '@/api/monthPlans'
+import { addOperateRecord } from '@/api/marketing/regionalLeadPool'
+import { salesTodoApi } from '@/api/marketing/visits'
+import { tenantTodoApi } from '@/api/tenantMarketing/crm'
 import { listStatuses, visitStatuses, type VisitSave } from '@/api/visits'
 import { openTasks } from '@server/core/approvalFlow'
 import { decide, waitingApprovals, withdraw } from '@server/core/approvals'
@@ -246,8 +249,18 @@ const atHome = marketWork({
   manager: cast.provinceManager,
 })
 
+const asksAbout = (appUrl = '') => ({ id: appUrl.split('id=')[1] })
+
 export const randomWork: RandomWork = {
   ...atHome,
+  todos: {
+    拜访待办: ({ appUrl = '' }, who) =>
+      who(
+        (appUrl.startsWith('/marketing') ? salesTodoApi : tenantTodoApi).visitPendingDetail,
+        asksAbout(appUrl),
+      ),
+    区域线索跟进: ({ bizNo }, who) => who(addOperateRecord, { clueNum: bizNo }),
+  },
   rules: {
     ...atHome.rules,
     'a planned customer has the sum of his trucks': () => () => {

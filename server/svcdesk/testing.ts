@@ -26,6 +26,7 @@ const said = {
   content: '页面打不开',
   attachment: { imageUrlList: [], videoUrlList: [] },
 }
+const idIn = (appUrl = '') => Number(appUrl.split('id=')[1])
 const staffWith = (memberId: number | undefined) => staff.find(one => one.member.id === memberId)!
 
 /** An order that somebody of the staff handles, with him. */
@@ -140,6 +141,20 @@ export const randomWork: RandomWork = {
       const { id } = await someReservation(dice)
       const type = dice.isLucky(0.7) ? 1 : 3
       return wu(reservations.updateAppointment, { id, type, cancelReason: '客户行程有变' })
+    },
+  },
+
+  todos: {
+    客服工单: ({ appUrl }, who) => who(api.toCallPhone, { id: idIn(appUrl) }),
+    工单转办: ({ appUrl }, who) => who(api.acceptTransmit, { id: idIn(appUrl) }),
+    反馈确认: ({ appUrl }, who) => who(feedbackConfirm, { id: idIn(appUrl) }),
+    部门反馈({ appUrl }, who) {
+      const id = idIn(appUrl)
+      return who(api.submitDepart, { id, issueId: id, replyType: 5, content: '已核实', attachments })
+    },
+    async 预约单({ bizNo: orderNo }, who) {
+      const { list } = await who(reservations.appointmentorderList, { orderNo, ...page })
+      return who(reservations.updateAppointment, { id: list[0].id, type: 1 })
     },
   },
 
