@@ -95,6 +95,22 @@ test('a save whose answer got lost is no clash, and stores no entry twice', asyn
   expect(form.remark).toBe('a')
 })
 
+test('a save that went out without a fresh load is no clash for the next', async () => {
+  const form = { remark: 'a' }
+  const answers = [undefined, { remark: 'b' }]
+  const { begin, catchUp, saved } = useMerge(
+    () => form,
+    async () => answers.shift(),
+  )
+  begin()
+  form.remark = 'b'
+  await catchUp()
+  saved()
+  form.remark = 'c'
+  await catchUp()
+  expect(form.remark).toBe('c')
+})
+
 test('fields that only make sense together count as one', async () => {
   const form = { price: 1, discount: 1, remark: '' }
   const { begin, catchUp } = useMerge(

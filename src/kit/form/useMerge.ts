@@ -109,13 +109,14 @@ export function useMerge<Form extends object>(
     },
     async catchUp() {
       const now = await load(cloneDeep(stored)).catch(() => undefined)
-      if (!now) return // without it the save goes out as it is
-      const states = [stored, copy(), now, sent ?? stored] as const
-      const [loaded, mine, held, tried] = states.map(one => textOf(asOne(one)))
-      merged(loaded, mine, held, tried) // may refuse
-      assign(form(), merged(...states))
-      stored = now
-      sent = copy()
+      if (now) {
+        const states = [stored, copy(), now, sent ?? stored] as const
+        const [loaded, mine, held, tried] = states.map(one => textOf(asOne(one)))
+        merged(loaded, mine, held, tried) // may refuse
+        assign(form(), merged(...states))
+        stored = now
+      }
+      sent = copy() // without `now` the save goes out as it is
     },
     /** After a save that went through, where the form stays and doesn't load again. */
     saved: () => void (stored = sent ?? stored),

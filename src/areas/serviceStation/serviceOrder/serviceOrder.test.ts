@@ -5,6 +5,7 @@ import { simulate } from '@/device/platform'
 import { useUserStore } from '@/store/modules/user'
 import { mountPage } from '@/testing/page'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
+import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { demoOrderId, type DemoJob } from '@server/serviceStation/serviceOrder/cast'
 import { http, intercept, signInAs } from '@server/testing'
 import PayWaySheet from '@/areas/serviceStation/components/PayWaySheet.vue'
@@ -75,20 +76,22 @@ test('a position comes in GCJ-02, with its address', async () => {
   })
 })
 
+async function openDraft(id: number) {
+  const kinds = await restoreDraft(id)
+  const draft = useDraft(id, () => kinds)
+  draft.begin()
+  return {
+    ...draft,
+    photos: () => kinds[0].photos.map(({ url }) => url),
+    add: (url: string) => kinds[0].photos.push({ url }),
+    remove: () => kinds[0].photos.shift(),
+  }
+}
+
 test('the phones of a crew keep each other’s photos, and a removed one stays removed', async () => {
   await workAs(leader)
   const id = demoOrderId('rescueRepairs')
-  const open = async () => {
-    const kinds = await restoreDraft(id)
-    const draft = useDraft(id, () => kinds)
-    draft.begin()
-    return {
-      save: draft.save,
-      photos: () => kinds[0].photos.map(({ url }) => url),
-      add: (url: string) => kinds[0].photos.push({ url }),
-      remove: () => kinds[0].photos.shift(),
-    }
-  }
+  const open = () => openDraft(id)
   const [one, other] = [await open(), await open()]
   one.add('photo-YQ.svg')
   await one.save()
@@ -112,6 +115,17 @@ test('the phones of a crew keep each other’s photos, and a removed one stays r
   release()
   await last
   expect((await open()).photos()).toEqual(['photo-YQ.svg'])
+})
+
+test('a completion whose answer got lost keeps its photos, though it took the draft with it', async () => {
+  await workAs(leader)
+  const id = demoOrderId('rescueRepairs')
+  const form = await openDraft(id)
+  form.add('photo-YQ.svg')
+  await form.save()
+  serviceOrders.update(id, { photoDraft: undefined })
+  await form.complete()
+  expect(form.photos()).toEqual(['photo-YQ.svg'])
 })
 
 test('a sheet that shows another sum than the order now has charges nothing, and shows that', async () => {

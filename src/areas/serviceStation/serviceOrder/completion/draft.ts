@@ -29,19 +29,19 @@ export async function restoreDraft(id: number, type?: string): Promise<PhotoKind
     '获取图片字典错误',
     getImgDataDoc({ dicCode: photoCodeOf(type), dicType: 'work_order_repair_photos', organizationId }),
   )
-  return withDraft(
-    id,
-    kinds.map(kind => ({
-      id: String(kind.dicCode),
-      dicValue: kind.dicValue,
-      isWrite: isRequiredKind(kind),
-      photos: [],
-    })),
-  )
+  const empty = kinds.map(kind => ({
+    id: String(kind.dicCode),
+    dicValue: kind.dicValue,
+    isWrite: isRequiredKind(kind),
+    photos: [],
+  }))
+  return (await withDraft(id, empty)) ?? empty
 }
 
-async function withDraft(id: number, kinds: PhotoKind[]): Promise<PhotoKind[]> {
+/** Nothing where there is no draft: none yet, or none any more, since it went with a completion whose answer got lost. */
+async function withDraft(id: number, kinds: PhotoKind[]): Promise<PhotoKind[] | undefined> {
   const { urlImg } = await saying(draftFailure, cachePhotosInfo({ id, urlImg: [] }))
+  if (!urlImg.length) return
   return kinds.map(kind => {
     const { avatar = [], trueAvatar = [] } = urlImg.find(one => String(one.dicCode) === kind.id) ?? {}
     return {
