@@ -1,7 +1,7 @@
 import { pick, pull, range, sumBy, uniqBy } from 'es-toolkit'
 import * as api from '@/api/serviceStation/activeOrder'
 import { asCustomInfo } from '@/api/serviceStation/customer'
-import type { PayWay } from '@/api/serviceStation/payment'
+import { busiTypes, payWays, type PayWay } from '@/api/serviceStation/payment'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
 import { fixed } from '@/utils/money'
 import { nowText, timeAgo } from '@server/core/clock'
@@ -119,7 +119,7 @@ const totalOf = ({ lines }: Order) => sumBy(lines, line => packageOf(line).cents
 
 function shown(order: Stored<Order>): api.CouponOrder {
   const { customer } = order
-  const payment = paymentOf(3, order.id)
+  const payment = paymentOf(busiTypes.coupons, order.id)
   return {
     ...pick(order, ['id', 'orderNo', 'status', 'address', 'remark', 'createTime']),
     statusStr: textOf('coupon_order_status', order.status)!,
@@ -237,14 +237,14 @@ serve(api.unbindOrderByVin, homeStations, ({ id }, call) => {
 serve(api.submitCancelActiveOrder, homeStations, ({ id, remark }, call) => {
   refuseUnless(remark.trim(), '请输入取消原因')
   step.cancel(ours(call).need(id), { cancelReason: remark })
-  const payment = paymentOf(3, id)
+  const payment = paymentOf(busiTypes.coupons, id)
   if (payment) cancelPayment(payment)
   return true
 })
 
 const billFor = (order: Stored<Order>, payWay: PayWay): Bill => ({
   orgId: order.orgId,
-  busiType: 3,
+  busiType: busiTypes.coupons,
   linkBusiId: order.id,
   linkBusiNo: order.orderNo,
   customer: order.customer,
@@ -255,12 +255,16 @@ const billFor = (order: Stored<Order>, payWay: PayWay): Bill => ({
 serve(api.confirmPayActiveOrder, homeStations, ({ couponOrderId, payWay }, call) => {
   const order = ours(call).need(couponOrderId)
   refuseUnless(order.status === toPay, '该订单当前不能支付')
-  refuseUnless(!paymentOf(3, order.id), '该订单已提交支付')
+  refuseUnless(!paymentOf(busiTypes.coupons, order.id), '该订单已提交支付')
   return Boolean(openPayment({ ...billFor(order, payWay), collectorId: call.member.id }))
 })
 
-paymentKind(3, {
-  checkWay: payWay => refuseUnless(payWay === 10 || payWay === 21, '活动订单只支持扫码支付和对公转账'),
+paymentKind(busiTypes.coupons, {
+  checkWay: payWay =>
+    refuseUnless(
+      payWay === payWays.byCode || payWay === payWays.transfer,
+      '活动订单只支持扫码支付和对公转账',
+    ),
   describe(id) {
     const { userName, userPhone, statusStr, address, remark, createTime } = shown(orders.get(id)!)
     return {

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { sumBy } from 'es-toolkit'
 import * as api from '@/api/serviceStation/bonus'
 import { partsManagers } from '@/api/serviceStation/partStation'
+import { busiTypes } from '@/api/serviceStation/payment'
 import { round } from '@/utils/money'
 import { now } from '@server/core/clock'
 import { collection, isDemo } from '@server/core/database'
@@ -57,7 +58,7 @@ export const bonuses = collection<Bonus>('partBonuses', () => [
   ...paymentOrders
     .all(
       one =>
-        one.busiType === 2 &&
+        one.busiType === busiTypes.sale &&
         isDemo({ id: one.linkBusiId }) &&
         one.payTime === one.createTime &&
         one.cents > 0,

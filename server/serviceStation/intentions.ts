@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { omit } from 'es-toolkit'
 import { maker } from '@/api/audience'
 import * as api from '@/api/serviceStation/intention'
+import { busiTypes } from '@/api/serviceStation/payment'
 import { serviceStaff } from '@/api/serviceStation/serviceOrder'
 import { at, cast } from '@server/core/cast'
 import { now, nowText, timeText } from '@server/core/clock'
@@ -143,7 +144,7 @@ export function actionsOn(order: Intention): api.IntentionAction[] {
   const dispatch = order.partsManagerId ? 'CHANGE_PARTS_MANAGER' : 'TO_PARTS_MANAGER'
   const hasStaff = stations.get(order.orgId)
   const open: api.IntentionAction[] = order.terminalSellOrderId ? [] : ['TO_TERMINAL_SELL_ORDER', 'CANCEL']
-  const payment = paymentOf(2, order.terminalSellOrderId ?? 0)
+  const payment = paymentOf(busiTypes.sale, order.terminalSellOrderId ?? 0)
   const byStatus: Record<api.IntentionStatus, api.IntentionAction[]> = {
     0: [],
     1: [...(hasStaff ? ([dispatch, 'TO_SERVICE_PERSON'] as const) : []), ...open],

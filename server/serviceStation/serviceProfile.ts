@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { round, sumBy } from 'es-toolkit'
+import { busiTypes, paymentStatuses } from '@/api/serviceStation/payment'
 import { factoryService, homeStations } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/serviceProfile'
 import { minutesOf } from '@server/clockIn/clocks'
@@ -83,16 +84,14 @@ const ordersOf = ({ month }: { month: string }, { user }: Call): api.EngineerOrd
       satisfaction: reviewOf(order.id)?.maintenanceResult,
     }))
 
-const terminalSale = 2
-
 /** What customers have paid for the parts that somebody has sold, less what they got back. */
 const salesOf = ({ month }: { month: string }, { member }: Call): api.PartsSale[] =>
   paymentOrders
     .all(
       one =>
         sales.get(one.linkBusiId)?.memberId === member.id &&
-        one.busiType === terminalSale &&
-        one.status === 110 &&
+        one.busiType === busiTypes.sale &&
+        one.status === paymentStatuses.paid &&
         Boolean(one.payTime?.startsWith(month)),
     )
     .map(({ linkBusiNo, customer, payTime = '', paidCents, refundedCents = 0 }) => ({

@@ -40,6 +40,7 @@ import { returnOf, returns } from './terminalSales/returns'
 import { isPaid, keptOf, payableOf, sales } from './terminalSales/sales'
 
 const { saved, voided } = selling.saleStatus
+const { busiTypes, paymentStatuses, payWays } = paying
 
 /** The parts of a terminal sale by a station's manager, who sells them to a person, unless something else is said. */
 export const saleRequest = (orgId: number, changes: Partial<selling.SaleRequest>): selling.SaleRequest => ({
@@ -121,7 +122,8 @@ const origins: ((dice: Dice, who: Manager) => Partial<selling.SaleRequest>)[] = 
   },
 ]
 
-const openPayment = ({ oneOf }: Dice) => oneOf(paymentOrders.all(one => one.status === 100))
+const openPayment = ({ oneOf }: Dice) =>
+  oneOf(paymentOrders.all(one => one.status === paymentStatuses.unpaid))
 const atTheTill = (tradeNo: string, form: Record<string, string> = {}) =>
   backend.request(`/share/web/pay/${tradeNo}`, { method: 'POST', body: new URLSearchParams(form) })
 const proof = { voucherFileUrl: demoPhoto('凭证'), thirdFileUrl: demoPhoto('付款函'), remark: '' }
@@ -212,8 +214,13 @@ export const randomWork: RandomWork = {
       const { orgId } = who.member
       const request = saleRequest(orgId, dice.oneOf(origins)(dice, who))
       const orderId = await who(selling.saveTerminalOrder, request)
-      await who(selling.submitTerminalOrder, { orderId, invoiceFlag: 0, invoiceId: 0, payWay: 10 })
-      return atTheTill(paymentOf(2, orderId)!.tradeNo)
+      await who(selling.submitTerminalOrder, {
+        orderId,
+        invoiceFlag: 0,
+        invoiceId: 0,
+        payWay: payWays.byCode,
+      })
+      return atTheTill(paymentOf(busiTypes.sale, orderId)!.tradeNo)
     },
     'submit a sale'(dice) {
       const { id: orderId, orgId } = dice.oneOf(sales.all(one => one.status === saved))
@@ -262,7 +269,9 @@ export const randomWork: RandomWork = {
       return managerOf(orgId)(saveReceiptVoucher, { ...proof, paymentOrderId, statementCode })
     },
     async 'pay on credit'(dice) {
-      const payment = dice.oneOf(paymentOrders.all(one => one.status === 100 && one.payWay === 6))
+      const payment = dice.oneOf(
+        paymentOrders.all(one => one.status === paymentStatuses.unpaid && one.payWay === payWays.onCredit),
+      )
       const buyer = managerOf(buyerOf(payment)!)
       const { linkBusiId: busiId, busiType } = payment
       const attempt = {
@@ -285,7 +294,7 @@ export const randomWork: RandomWork = {
     },
     async 'ask for an invoice'(dice) {
       const { id, orgId, payWay } = dice.oneOf(
-        paymentOrders.all(one => one.status === 110 || one.payWay === 0),
+        paymentOrders.all(one => one.status === paymentStatuses.paid || one.payWay === payWays.offline),
       )
       const who = managerOf(orgId)
       if (!payWay) await who(invoicing.putOffLineVoice, { id })
@@ -294,7 +303,9 @@ export const randomWork: RandomWork = {
       return who(invoicing.createServiceInvoice, { ...form, ...contact, orderId: id })
     },
     'issue an invoice again'(dice) {
-      const { id: batchRecordId, orgId } = dice.oneOf(invoices.all(one => one.status === 2))
+      const { id: batchRecordId, orgId } = dice.oneOf(
+        invoices.all(one => one.status === invoicing.invoiceStatuses.failed),
+      )
       return managerOf(orgId)(invoicing.recreateInvoice, { batchRecordId })
     },
 
@@ -339,7 +350,12 @@ export const randomWork: RandomWork = {
       )
       const [who, customer] = [managerOf(orgId), asCustomInfo(demoCustomer(orgId, 'regular'))]
       const crmNo = await who(getCustomerCodeByUserInfo, { ...customer, invoiceFlag: 0, workOrderId })
-      return who(costs.costComfirmReceipt, { workOrderId, crmNo, payWay: 10, orgType: 'ENTERPRISE' })
+      return who(costs.costComfirmReceipt, {
+        workOrderId,
+        crmNo,
+        payWay: payWays.byCode,
+        orgType: 'ENTERPRISE',
+      })
     },
     'give up a repair'(dice) {
       const { id: workOrderId, orgId } = dice.oneOf(
@@ -431,7 +447,7 @@ export const randomWork: RandomWork = {
         expect(figuresOf(holding).available, holding.order.orderNo).toBeGreaterThanOrEqual(0)
     },
     'paid and owed make up what is charged': () => () => {
-      for (const payment of paymentOrders.all(one => one.status !== 120)) {
+      for (const payment of paymentOrders.all(one => one.status !== paymentStatuses.cancelled)) {
         const { id, busiType, linkBusiId, cents, paidCents, heldCents = 0, status } = payment
         const settled = (state: string) =>
           sumBy(
@@ -447,7 +463,7 @@ export const randomWork: RandomWork = {
         expect(heldCents).toBe(settled('waiting'))
         expect(paidCents).toBeGreaterThanOrEqual(settled('booked'))
         expect(owed(payment)).toBeGreaterThanOrEqual(0)
-        expect(status === 100).toBe(paidCents < cents)
+        expect(status === paymentStatuses.unpaid).toBe(paidCents < cents)
       }
       for (const flow of bankFlows.all()) expect(leftOf(flow)).toBeGreaterThanOrEqual(0)
     },
@@ -479,7 +495,7 @@ export const randomWork: RandomWork = {
     ),
     'a bonus is reckoned on what a sale has brought': () => () => {
       for (const { linkBusiNo, cents, refundedCents = 0 } of paymentOrders.all(
-        one => one.busiType === 2 && Boolean(one.payTime),
+        one => one.busiType === busiTypes.sale && Boolean(one.payTime),
       ))
         expect(
           sumBy(

@@ -7,6 +7,9 @@ import { usualTone } from './tones'
 type Row<Code> = readonly [code: Code, text: string | (() => string), tone?: Tone]
 type Given = string | number | null | undefined
 
+/** Any code of an object that names them: `{ open: 1, closed: 2 } as const`. */
+export type CodeOf<Names> = Names[keyof Names]
+
 /**
  * What the codes of a field mean, written once: `codes([[1, '待处理', 'amber'], [2, '已关闭', 'grey']])`.
  * The number 1 and the text "1" are the same code; an unknown one has no text.

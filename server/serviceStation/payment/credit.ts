@@ -31,7 +31,7 @@ const smsCodes = shortLived<string>('creditCodes', 5)
 function payable(id: number | undefined, call: Call) {
   const payment = debts(call).need(id)
   refuseUnlessOpen(payment)
-  refuseUnless(payment.payWay === 6, '该订单不是授信支付')
+  refuseUnless(payment.payWay === api.payWays.onCredit, '该订单不是授信支付')
   return payment
 }
 

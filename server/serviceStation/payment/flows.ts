@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { sumBy } from 'es-toolkit'
-import { isTransferAmount, type PaymentVoucherForm } from '@/api/serviceStation/payment'
+import { busiTypes, isTransferAmount, type PaymentVoucherForm } from '@/api/serviceStation/payment'
 import { approvalKind } from '@server/core/approvals'
 import { at, cast } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'
@@ -34,7 +34,7 @@ export function newFlow(flow: Omit<BankFlow, 'statementCode' | 'transDate'>, day
 
 /** The demo payment that has used up a transfer. */
 const settledAt = (orgId: number) =>
-  paymentOrders.only({ orgId, busiType: 2, linkBusiId: demoSaleId('paidBefore', orgId) })
+  paymentOrders.only({ orgId, busiType: busiTypes.sale, linkBusiId: demoSaleId('paidBefore', orgId) })
 
 export const bankFlows = collection<BankFlow>('bankFlows', () =>
   demoStations.flatMap(orgId => {

@@ -4,9 +4,11 @@ import { toDataURL } from 'qrcode'
 import {
   getScanOrder,
   gotoCostPay,
+  paymentStatuses,
+  payWays,
   type BusiType,
-  type PaymentStatus,
   type PaymentOrder as Shown,
+  type PaymentStatus,
   type PayWay,
   type ScanPayForm,
 } from '@/api/serviceStation/payment'
@@ -26,12 +28,17 @@ import { orgWithTaxNo } from '@server/office/wallet'
 import type { Customer } from '../customers'
 
 stationDictionaries.add({
-  payment_order_status: { 100: '待支付', 110: '已支付', 120: '已取消', 130: '已退款' },
+  payment_order_status: {
+    [paymentStatuses.unpaid]: '待支付',
+    [paymentStatuses.paid]: '已支付',
+    [paymentStatuses.cancelled]: '已取消',
+    [paymentStatuses.refunded]: '已退款',
+  },
   pay_tools: [
-    [0, '线下支付'],
-    [21, '对公转账'],
-    [6, '授信支付'],
-    [10, '扫码支付'],
+    [payWays.offline, '线下支付'],
+    [payWays.transfer, '对公转账'],
+    [payWays.onCredit, '授信支付'],
+    [payWays.byCode, '扫码支付'],
   ],
 })
 
@@ -72,7 +79,7 @@ export const newPayment = (bill: Bill): PaymentOrder => ({
   ...bill,
   orderNo: orderNumber('ZF'),
   tradeNo: newSecret(),
-  status: 100,
+  status: paymentStatuses.unpaid,
   paidCents: 0,
   createTime: nowText(),
 })
@@ -115,7 +122,7 @@ export const buyerOf = ({ customer }: Bill) => orgWithTaxNo(customer.taxNo)
 
 function checkPayWay(bill: Bill) {
   kindOf(bill).checkWay?.(bill.payWay)
-  refuseUnless(bill.payWay !== 6 || buyerOf(bill), '该客户没有授信账户，不能使用授信支付')
+  refuseUnless(bill.payWay !== payWays.onCredit || buyerOf(bill), '该客户没有授信账户，不能使用授信支付')
 }
 
 export function openPayment(bill: Bill) {
@@ -126,7 +133,7 @@ export function openPayment(bill: Bill) {
 /** For seeds. */
 export const paidAt = (payTime: string, payment: PaymentOrder): PaymentOrder => ({
   ...payment,
-  status: 110,
+  status: paymentStatuses.paid,
   paidCents: payment.cents,
   createTime: payTime,
   payTime,
@@ -134,13 +141,16 @@ export const paidAt = (payTime: string, payment: PaymentOrder): PaymentOrder => 
 
 /** The one that isn't cancelled. */
 export const paymentOf = (busiType: BusiType, linkBusiId: number) =>
-  paymentOrders.find(one => one.busiType === busiType && one.linkBusiId === linkBusiId && one.status !== 120)
+  paymentOrders.find(
+    one =>
+      one.busiType === busiType && one.linkBusiId === linkBusiId && one.status !== paymentStatuses.cancelled,
+  )
 
 /** What is neither paid nor promised by a settlement. */
 export const owed = ({ cents, paidCents, heldCents = 0 }: PaymentOrder) => cents - paidCents - heldCents
 export const isPosted = (one: PaymentOrder) => Boolean(one.isPosted || one.paidCents || one.heldCents)
 export const refuseUnlessOpen = ({ status }: PaymentOrder) =>
-  refuseUnless(status === 100, '该支付单已支付或已取消')
+  refuseUnless(status === paymentStatuses.unpaid, '该支付单已支付或已取消')
 
 /** Books money that has come, at most what is owed. Answers with the cents that it took. */
 export function book(payment: Stored<PaymentOrder>, offered: number) {
@@ -148,14 +158,14 @@ export function book(payment: Stored<PaymentOrder>, offered: number) {
   const cents = Math.min(offered, owed(payment))
   const after = paymentOrders.update(payment.id, { paidCents: payment.paidCents + cents })
   if (after.paidCents === after.cents)
-    kindOf(after).paid(paymentOrders.update(after.id, { status: 110, payTime: nowText() }))
+    kindOf(after).paid(paymentOrders.update(after.id, { status: paymentStatuses.paid, payTime: nowText() }))
   return cents
 }
 
 export function cancelPayment(payment: Stored<PaymentOrder>) {
   refuseUnlessOpen(payment)
   refuseUnless(!isPosted(payment), '该支付单已有款项入账，不能取消')
-  kindOf(payment).cancelled?.(paymentOrders.update(payment.id, { status: 120 }))
+  kindOf(payment).cancelled?.(paymentOrders.update(payment.id, { status: paymentStatuses.cancelled }))
 }
 
 export function changeWay(payment: Stored<PaymentOrder>, payWay: PayWay) {

@@ -1,5 +1,6 @@
 import { omit, pick, sumBy, uniq } from 'es-toolkit'
 import * as api from '@/api/serviceStation/invoice'
+import { busiTypes, paymentStatuses, payWays } from '@/api/serviceStation/payment'
 import { fixed } from '@/utils/money'
 import { nowText } from '@server/core/clock'
 import { collection, transaction, type Stored } from '@server/core/database'
@@ -39,11 +40,11 @@ interface Invoice {
   fileKey?: string
 }
 
-const [issuing, failed, issued] = [1, 2, 3] as const
+const { issuing, failed, issued } = api.invoiceStatuses
 
 const titleOf = ({ customer }: Payment): api.InvoiceForm => ({
   ...pick(customer, ['orgType', 'customerName', 'taxNo', 'idNo', 'phone']),
-  invoiceType: 1,
+  invoiceType: api.invoiceTypes.ordinary,
   address: '',
   bank: '',
   bankAccount: '',
@@ -52,7 +53,9 @@ const titleOf = ({ customer }: Payment): api.InvoiceForm => ({
 
 function itemsOf(payment: Payment) {
   const all = kindOf(payment).invoiceable?.(payment) ?? [payment]
-  return payment.status === 120 ? [] : all.map(({ id, cents }) => ({ paymentId: payment.id, id, cents }))
+  return payment.status === paymentStatuses.cancelled
+    ? []
+    : all.map(({ id, cents }) => ({ paymentId: payment.id, id, cents }))
 }
 
 const demoInvoice = demoFile('电子发票.pdf', () => pdf('电子发票', ['发票内容：商品明细']))
@@ -66,7 +69,7 @@ const demoContact = {
 export const invoices = collection<Invoice>('invoices', () =>
   demoStations.flatMap(orgId =>
     (['invoiced', 'invoiceFailed'] as const).map(name => {
-      const payment = paymentOf(2, demoSaleId(name, orgId))!
+      const payment = paymentOf(busiTypes.sale, demoSaleId(name, orgId))!
       const applyTime = payment.payTime!
       return {
         orgId,
@@ -158,14 +161,15 @@ function apply(payments: Payment[], sent: api.InvoiceForm) {
   refuseUnless(api.isComplete(form), '请完善开票信息')
   refuseUnless(api.isInvoiceEmail(form.email), '请输入正确的邮箱')
   refuseUnless(
-    form.invoiceType === 1 || (form.invoiceType === 2 && form.orgType === 'ENTERPRISE'),
+    form.invoiceType === api.invoiceTypes.ordinary ||
+      (form.invoiceType === api.invoiceTypes.special && form.orgType === 'ENTERPRISE'),
     '请选择可开具的发票类型',
   )
 
   const items = payments.flatMap(payment => {
     const { status, payWay, linkBusiNo } = payment
     refuseUnless(
-      status === 110 || (status === 100 && payWay === 0),
+      status === paymentStatuses.paid || (status === paymentStatuses.unpaid && payWay === payWays.offline),
       `订单 ${linkBusiNo} 未支付或已退款，不能开票`,
     )
     const open = stillToInvoice(payment)
@@ -198,7 +202,7 @@ function complaintOf(work: () => void) {
 }
 
 serve(api.createInvoice, collectors, ({ IT_INVOICE: { busiOrderId, ...form }, IT_ITEMS }, call) => {
-  const payment = ourPayments(call).need(paymentOf(2, busiOrderId)?.id)
+  const payment = ourPayments(call).need(paymentOf(busiTypes.sale, busiOrderId)?.id)
   refuseUnless(IT_ITEMS.length, '开票明细不能为空')
   apply([payment], omit(form, ['id']))
 })
@@ -220,7 +224,10 @@ serve(api.batchInvoice, collectors, ({ orderIds, ...form }, call) =>
 // The money counts as received only with the invoice that is asked for next: that may be refused.
 serve(api.putOffLineVoice, collectors, ({ id }, call) => {
   const { payWay, status } = ourPayments(call).need(id)
-  refuseUnless(payWay === 0 && status !== 120, '只有未取消的线下支付单可以过账')
+  refuseUnless(
+    payWay === payWays.offline && status !== paymentStatuses.cancelled,
+    '只有未取消的线下支付单可以过账',
+  )
 })
 
 serve(api.recreateInvoice, collectors, ({ batchRecordId: id }, call) => {
@@ -239,7 +246,10 @@ const filesOf = (payment: Payment, call: Call) =>
 
 serve(api.getInvoiceServiceDetail, collectors, ({ linkBusiId, busiType }, call) => {
   const payment = seenPayments(call).need(
-    one => one.linkBusiId === linkBusiId && one.status !== 120 && (busiType ?? one.busiType) === one.busiType,
+    one =>
+      one.linkBusiId === linkBusiId &&
+      one.status !== paymentStatuses.cancelled &&
+      (busiType ?? one.busiType) === one.busiType,
   )
   const order = kindOf(payment).describe(linkBusiId, call)
   const invoice = invoiceOf(payment)
@@ -261,7 +271,7 @@ serve(api.getInvoiceServiceDetail, collectors, ({ linkBusiId, busiType }, call) 
 })
 
 serve(api.queryInvoice, collectors, ({ IT_INVOICE }, call) => {
-  const payment = seenPayments(call).need(paymentOf(2, IT_INVOICE.busiOrderId)?.id)
+  const payment = seenPayments(call).need(paymentOf(busiTypes.sale, IT_INVOICE.busiOrderId)?.id)
   const invoice = invoiceOf(payment)
   return {
     data: invoice && {

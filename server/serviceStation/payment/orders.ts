@@ -1,4 +1,5 @@
 import { omit, pick, sumBy } from 'es-toolkit'
+import { invoiceFlags } from '@/api/serviceStation/customer'
 import * as api from '@/api/serviceStation/payment'
 import { factoryService, homeStations } from '@/api/serviceStation/serviceOrder'
 import type { Stored } from '@server/core/database'
@@ -53,9 +54,9 @@ serve(api.getConfirmPayPageInfo, collectors, (business, call) => {
     paidAmount: toYuan(payment.paidCents),
     supplierId: payment.orgId,
     creatorName: (members.get(payment.collectorId) ?? organisations.get(payment.orgId)!).name,
-    invoiceFlag: 0,
+    invoiceFlag: invoiceFlags.wanted,
     ...omit(kindOf(payment).describe(payment.linkBusiId, call), ['typeName', 'statusName']),
-    ...(isInvoiced(payment) && { invoiceFlag: 1 }),
+    ...(isInvoiced(payment) && { invoiceFlag: invoiceFlags.requested }),
   }
 })
 
@@ -124,13 +125,15 @@ serve(api.addPaymentVoucher, homeStations, (voucher, call) =>
 
 serve(api.submitPayInfo, collectors, (business, call) => {
   const payment = ours(business, call)
-  if (payment.status === 110) return
+  if (payment.status === api.paymentStatuses.paid) return
   refuseUnlessOpen(payment)
   refuseUnless(!payment.heldCents, '该支付单的解款正在审批中')
   const flows = unusedFlowsOf(payment)
   refuseUnless(
     sumBy(flows, leftOf) >= owed(payment),
-    payment.payWay === 6 ? '授信支付需由客户在其订单中确认' : '尚未收到该客户的足额转账，请到账后再确认',
+    payment.payWay === api.payWays.onCredit
+      ? '授信支付需由客户在其订单中确认'
+      : '尚未收到该客户的足额转账，请到账后再确认',
   )
   for (const flow of flows) {
     const rest = paymentOrders.get(payment.id)!
@@ -138,6 +141,7 @@ serve(api.submitPayInfo, collectors, (business, call) => {
   }
 })
 
-serve(api.getShareInfo, collectors, ({ busiId, busiType }, call) =>
-  payersCode(ours({ busiId, busiType: busiType === 'WORK_ORDER_PAY_PAGE' ? 1 : 2 }, call), call),
-)
+serve(api.getShareInfo, collectors, ({ busiId, busiType: page }, call) => {
+  const busiType = page === 'WORK_ORDER_PAY_PAGE' ? api.busiTypes.costs : api.busiTypes.sale
+  return payersCode(ours({ busiId, busiType }, call), call)
+})

@@ -1,4 +1,4 @@
-import { isTransferAmount } from '@/api/serviceStation/payment'
+import { isTransferAmount, paymentStatuses } from '@/api/serviceStation/payment'
 import { fixed } from '@/utils/money'
 import { transaction, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
@@ -14,7 +14,7 @@ const payersAccount = '6222020200009999'
 
 /** Answers with what the payer is told. */
 function act(payment: Stored<PaymentOrder>, { payer, amount }: Record<string, unknown>) {
-  if (payment.status !== 100) return
+  if (payment.status !== paymentStatuses.unpaid) return
   if (payer === undefined) return void book(payment, owed(payment))
   const [bankAccountName, yuan] = [String(payer).trim(), String(Number(amount))]
   if (!bankAccountName || !isTransferAmount(yuan)) return '请填写付款户名和正确的金额'
@@ -41,7 +41,7 @@ function page(payment: Stored<PaymentOrder>, call: Call, note?: string) {
     html`<p>${payeeOf(orgId).accountName}<br /><small>${linkBusiNo}</small></p>
       ${materialList.map(line => html`<p>${line.materialName} × ${line.sellQuantity}</p>`)}
       ${note && html`<article>${note}</article>`}
-      ${status === 100 ? actions : html`<p>${stationDictionaries.textOf('payment_order_status', status)}</p>`}`,
+      ${status === paymentStatuses.unpaid ? actions : html`<p>${stationDictionaries.textOf('payment_order_status', status)}</p>`}`,
   )
 }
 

@@ -2,7 +2,7 @@ import { sumBy } from 'es-toolkit'
 import { anyOf, maker } from '@/api/audience'
 import * as api from '@/api/serviceStation/cost'
 import { blankCustomer, getCustomerCodeByUserInfo } from '@/api/serviceStation/customer'
-import type { PayWay } from '@/api/serviceStation/payment'
+import { busiTypes, type PayWay } from '@/api/serviceStation/payment'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
 import { times } from '@/utils/money'
 import type { Stored } from '@server/core/database'
@@ -29,7 +29,7 @@ import { step } from './work'
 /** An order whose costs can still change. */
 export function withOpenCosts(id: number | undefined, call: Call) {
   const order = seenOrders(call).need(id)
-  refuseUnless(!paymentOf(1, order.id), '已生成支付单，不能修改费用')
+  refuseUnless(!paymentOf(busiTypes.costs, order.id), '已生成支付单，不能修改费用')
   refuseUnless(['DISPATCHED', 'FINISHED_IN_STATION'].includes(order.status), '该工单当前不能修改费用')
   return order
 }
@@ -90,7 +90,7 @@ serve(api.getIsDirectType, homeStations, (_, { org }) => org.orgExtType === 'FRA
 
 serve(api.getCostOrderDetail, anyOf(homeStations, maker), ({ id }, call) => {
   const order = seenOrders(call).need(id)
-  const payment = paymentOf(1, order.id)
+  const payment = paymentOf(busiTypes.costs, order.id)
   const toSell = partsToSell(order.id).filter(part => part.quantity > 0)
   return {
     ...(payment && {
@@ -137,7 +137,7 @@ serve(getCustomerCodeByUserInfo, homeStations, ({ workOrderId, invoiceFlag, ...i
 
 const billFor = (order: Stored<Order>, customer: Customer, payWay: PayWay) => ({
   orgId: order.orgId,
-  busiType: 1 as const,
+  busiType: busiTypes.costs,
   linkBusiId: order.id,
   linkBusiNo: order.orderNo,
   customer,
@@ -153,7 +153,7 @@ serve(api.costComfirmReceipt, homeStations, ({ workOrderId, crmNo, payWay }, cal
   openPayment({ ...billFor(order, customer, payWay), collectorId: call.member.id })
 })
 
-paymentKind(1, {
+paymentKind(busiTypes.costs, {
   describe(id) {
     const order = serviceOrders.get(id)!
     const { contactMan, contactPhone, invoiceFlag, techDesc: remark } = order

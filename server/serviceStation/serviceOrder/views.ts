@@ -1,5 +1,7 @@
 import { pick } from 'es-toolkit'
 import { maker, signedIn } from '@/api/audience'
+import { invoiceFlags } from '@/api/serviceStation/customer'
+import { busiTypes, paymentStatuses } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/serviceOrder'
 import { toGcj02 } from '@/utils/coordinates'
 import type { Stored } from '@server/core/database'
@@ -20,7 +22,7 @@ import { photoKindName } from './photoKinds'
 import { trackersOf } from './trips'
 
 function rowOf(order: Stored<Order>): api.ServiceOrder {
-  const payment = paymentOf(1, order.id)
+  const payment = paymentOf(busiTypes.costs, order.id)
   const coupon = couponOf(order)
   return {
     ...pick(order, ['id', 'orderNo', 'type', 'powerExchangeFlag', 'copyType', 'status', 'repairStatusCode']),
@@ -39,7 +41,10 @@ function rowOf(order: Stored<Order>): api.ServiceOrder {
     paymentIsShow: Boolean(payment),
     paymentStatus: payment?.status,
     paymentOrderId: payment?.id,
-    canInvoice: payment?.status === 110 && order.invoiceFlag !== 2 && !isInvoiced(payment),
+    canInvoice:
+      payment?.status === paymentStatuses.paid &&
+      order.invoiceFlag !== invoiceFlags.unwanted &&
+      !isInvoiced(payment),
   }
 }
 

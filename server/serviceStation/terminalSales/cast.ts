@@ -1,4 +1,5 @@
-import type { PayWay } from '@/api/serviceStation/payment'
+import { payWays, type PayWay } from '@/api/serviceStation/payment'
+import { audit, saleStatus } from '@/api/serviceStation/terminalSales'
 import type { DemoCustomer } from '../customers'
 import { demoStations } from '../serviceOrder/cast'
 
@@ -14,21 +15,21 @@ export interface DemoSale {
 
 /** What each of the two demo stations has sold, the oldest first. */
 export const demoSales = {
-  voided: { status: 230, customer: 'person' },
-  invoiced: { status: 221, customer: 'fleet', payWay: 21 },
-  invoiceFailed: { status: 220, customer: 'unlucky', payWay: 10 },
-  paidByPerson: { status: 220, customer: 'person', payWay: 10 },
-  paidBefore: { status: 221, customer: 'regular', payWay: 21, discount: 0.95 },
-  paid: { status: 220, customer: 'regular', payWay: 10, discount: 0.95 },
-  offline: { status: 213, customer: 'fleet', payWay: 0 },
-  secondOffline: { status: 213, customer: 'fleet', payWay: 0 },
-  thirdOffline: { status: 213, customer: 'fleet', payWay: 0 },
-  onCredit: { status: 213, customer: 'station', payWay: 6 },
-  byTransfer: { status: 213, customer: 'fleet', payWay: 21 },
-  byCode: { status: 213, customer: 'person', payWay: 10 },
-  rejected: { status: 200, customer: 'person', auditStatus: -1, discount: 0.7 },
-  approved: { status: 200, customer: 'fleet', auditStatus: -2, discount: 0.88 },
-  saved: { status: 200, customer: 'regular', discount: 0.95 },
+  voided: { status: saleStatus.voided, customer: 'person' },
+  invoiced: { status: saleStatus.signed, customer: 'fleet', payWay: payWays.transfer },
+  invoiceFailed: { status: saleStatus.paid, customer: 'unlucky', payWay: payWays.byCode },
+  paidByPerson: { status: saleStatus.paid, customer: 'person', payWay: payWays.byCode },
+  paidBefore: { status: saleStatus.signed, customer: 'regular', payWay: payWays.transfer, discount: 0.95 },
+  paid: { status: saleStatus.paid, customer: 'regular', payWay: payWays.byCode, discount: 0.95 },
+  offline: { status: saleStatus.submitted, customer: 'fleet', payWay: payWays.offline },
+  secondOffline: { status: saleStatus.submitted, customer: 'fleet', payWay: payWays.offline },
+  thirdOffline: { status: saleStatus.submitted, customer: 'fleet', payWay: payWays.offline },
+  onCredit: { status: saleStatus.submitted, customer: 'station', payWay: payWays.onCredit },
+  byTransfer: { status: saleStatus.submitted, customer: 'fleet', payWay: payWays.transfer },
+  byCode: { status: saleStatus.submitted, customer: 'person', payWay: payWays.byCode },
+  rejected: { status: saleStatus.saved, customer: 'person', auditStatus: audit.rejected, discount: 0.7 },
+  approved: { status: saleStatus.saved, customer: 'fleet', auditStatus: audit.passed, discount: 0.88 },
+  saved: { status: saleStatus.saved, customer: 'regular', discount: 0.95 },
 } satisfies Record<string, DemoSale>
 export type DemoSaleName = keyof typeof demoSales
 

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { invoiceFlags } from '@/api/serviceStation/customer'
 import { audit, requirement, saleStatus } from '@/api/serviceStation/terminalSales'
 import { at, cast } from '@server/core/cast'
 import { now, timeText } from '@server/core/clock'
@@ -50,7 +51,7 @@ function demoSale(
       fullAddress: station.provinceName + station.cityName + station.districtName,
       address: '物流园路12号3号库',
       crmNo: customer.crmNo,
-      invoiceFlag: customer.idNo || customer.taxNo ? 0 : 2,
+      invoiceFlag: customer.idNo || customer.taxNo ? invoiceFlags.wanted : invoiceFlags.unwanted,
       toStorehouseId: mainStoreOf(given.orgId),
       personalBorrowFlag: false,
       borrowIds: [],

@@ -1,5 +1,7 @@
 import { pick } from 'es-toolkit'
-import type { Discount, PayWay } from '@/api/serviceStation/payment'
+import { invoiceChoiceOf, invoiceFlags } from '@/api/serviceStation/customer'
+import { invoiceStatuses } from '@/api/serviceStation/invoice'
+import { busiTypes, paymentStatuses, payWays, type Discount, type PayWay } from '@/api/serviceStation/payment'
 import { factoryService, readers, serviceStaff } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/terminalSales'
 import { divide } from '@/utils/money'
@@ -87,7 +89,7 @@ const borrowingsOf = ({ terms }: Sale) => borrowOrders.all(order => terms.borrow
 
 function shown(sale: Stored<Sale>, call: Host): api.TerminalSalesOrder {
   const { id, terms, orderNo, customer } = sale
-  const payment = paymentOf(2, id)
+  const payment = paymentOf(busiTypes.sale, id)
   const invoice = invoiceOf(payment)
   const contract = contracts.get(terms.contractId ?? undefined)
   const toStorehouseName = storehouses.get(terms.toStorehouseId)?.name
@@ -114,8 +116,9 @@ function shown(sale: Stored<Sale>, call: Host): api.TerminalSalesOrder {
     paidAmount: toYuan(payment?.paidCents ?? 0),
     payWay: payment?.payWay,
     payTime: payment?.payTime,
-    invoiceFlag: invoice && invoice.status !== 2 ? 1 : terms.invoiceFlag,
-    invoiceStatus: invoice?.status ?? 0,
+    invoiceFlag:
+      invoice && invoice.status !== invoiceStatuses.failed ? invoiceFlags.requested : terms.invoiceFlag,
+    invoiceStatus: invoice?.status ?? invoiceStatuses.none,
     invoiceCode: invoice?.invoiceCode,
     invoiceHistoryInfo: historyOf(customer),
     busiReturnId: returnOf(id)?.id,
@@ -133,7 +136,8 @@ function shown(sale: Stored<Sale>, call: Host): api.TerminalSalesOrder {
     voucherUrlList: standing(one => one.paymentOrderId === payment?.id).flatMap(one =>
       addressesOf(one.voucherUrls, call),
     ),
-    addPaymentVoucherFlag: payment?.status === 100 && payment.payWay === 21 && owed(payment) > 0,
+    addPaymentVoucherFlag:
+      payment?.status === paymentStatuses.unpaid && payment.payWay === payWays.transfer && owed(payment) > 0,
   }
 }
 
@@ -171,34 +175,36 @@ function submit(sale: Stored<Sale>, payWay: PayWay, { member }: Call) {
   const payment = openPayment({ ...billFor(sale, payWay), collectorId: member.id })
   change(sale.id, { status: submitted })
   if (!payment.cents) book(payment, 0)
-  return paymentOf(2, sale.id)!
+  return paymentOf(busiTypes.sale, sale.id)!
 }
 
 /** The sale's payment order in this pay way, made if there is none yet. */
 function payBy(payWay: PayWay, orderId: number, call: Call) {
   const sale = ourSales(call).need(orderId)
-  const payment = paymentOf(2, orderId)
+  const payment = paymentOf(busiTypes.sale, orderId)
   return payment ? changeWay(payment, payWay) : submit(sale, payWay, call)
 }
 
 serve(api.submitTerminalOrder, serviceStaff, ({ orderId, invoiceFlag, payWay }, call) => {
   const { terms, customer } = ourSales(call).need(orderId)
   const { orgType, idNo } = customer
-  if (orgType === 'ENTERPRISE') refuseUnless(invoiceFlag !== 2, '企业客户需要开票')
-  else refuseUnless(invoiceFlag === 2 || idNo, '开票需要客户的身份证号，请先编辑订单')
-  submit(change(orderId, { terms: { ...terms, invoiceFlag: invoiceFlag === 2 ? 2 : 0 } }), payWay, call)
+  if (orgType === 'ENTERPRISE') refuseUnless(invoiceFlag !== invoiceFlags.unwanted, '企业客户需要开票')
+  else refuseUnless(invoiceFlag === invoiceFlags.unwanted || idNo, '开票需要客户的身份证号，请先编辑订单')
+  submit(change(orderId, { terms: { ...terms, invoiceFlag: invoiceChoiceOf(invoiceFlag) } }), payWay, call)
 })
-serve(api.gotoPay, serviceStaff, ({ orderId }, call) => ({ data: scanFormOf(payBy(10, orderId, call)) }))
-serve(api.gotoPublicAccount, serviceStaff, ({ orderId }, call) => void payBy(21, orderId, call))
+serve(api.gotoPay, serviceStaff, ({ orderId }, call) => ({
+  data: scanFormOf(payBy(payWays.byCode, orderId, call)),
+}))
+serve(api.gotoPublicAccount, serviceStaff, ({ orderId }, call) => void payBy(payWays.transfer, orderId, call))
 
 serve(api.terminalSellAddPaymentVoucher, serviceStaff, (voucher, call) => {
-  const payment = paymentOf(2, ourSales(call).need(voucher.paymentOrderId).id)
+  const payment = paymentOf(busiTypes.sale, ourSales(call).need(voucher.paymentOrderId).id)
   refuseUnless(payment, '请先提交订单')
   return bookVoucher(payment, voucher, call)
 })
 
 function voidSale({ id, status }: Stored<Sale>, cancelReason: string) {
-  if (status === submitted) cancelPayment(paymentOf(2, id)!)
+  if (status === submitted) cancelPayment(paymentOf(busiTypes.sale, id)!)
   linkAccident(change(id, { status: voided, cancelReason }))
 }
 
@@ -214,7 +220,7 @@ serve(api.cancelTerminalOrder, serviceStaff, ({ orderId, cancelReason }, call) =
 /** Ends the sales of a service order's parts for which no money has come. */
 export function giveUpSales({ id: workOrderId }: Stored<Order>, reason: string) {
   for (const sale of salesOfCosts(workOrderId)) {
-    const payment = paymentOf(2, sale.id)
+    const payment = paymentOf(busiTypes.sale, sale.id)
     if (isPaid(sale) || (payment && isPosted(payment))) continue
     if (sale.auditStatus === api.audit.waiting)
       withdraw(sale.auditId, members.get(approvals.get(sale.auditId)!.applicantId)!, reason)
@@ -237,7 +243,7 @@ serve(api.terminalOrderSign, serviceStaff, ({ orderId, signImages }, call) => {
   change(orderId, { status: signed, signImages: [...new Set([...sale.signImages, ...keys])] })
 })
 
-paymentKind(2, {
+paymentKind(busiTypes.sale, {
   describe(id, call) {
     const sale = sales.get(id)!
     const order = shown(sale, call)

@@ -1,4 +1,5 @@
 import { pick, sumBy, uniqBy } from 'es-toolkit'
+import { busiTypes, paymentStatuses } from '@/api/serviceStation/payment'
 import { factoryService, readers, serviceStaff } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/terminalSales'
 import { approvalKind, isAskedBy } from '@server/core/approvals'
@@ -66,9 +67,12 @@ const reviews = approvalKind<{ id: number }>('终端销售退货审批', {
     const lines = sale.lines.map(line => ({ ...line, returned: returned[line.materialId] }))
     linkAccident(change(sale.id, { lines }))
 
-    const payment = paymentOf(2, sale.id)!
+    const payment = paymentOf(busiTypes.sale, sale.id)!
     const refundedCents = refundOf(order)
-    paymentOrders.update(payment.id, { refundedCents, status: refundedCents === payment.cents ? 130 : 110 })
+    paymentOrders.update(payment.id, {
+      refundedCents,
+      status: paymentStatuses[refundedCents === payment.cents ? 'refunded' : 'paid'],
+    })
     if (refundedCents)
       addBonus({ orgId: sale.orgId, orderNo: sale.orderNo, busiTypeName: '销售退货', cents: -refundedCents })
     const credit = Math.min(refundedCents, payment.creditCents ?? 0)

@@ -1,7 +1,7 @@
 import { sumBy, uniqBy } from 'es-toolkit'
 import { returnTypes } from '@/api/serviceStation/borrowOrder'
 import { pseudoSources } from '@/api/serviceStation/cost'
-import type { PayWay } from '@/api/serviceStation/payment'
+import { busiTypes, type PayWay } from '@/api/serviceStation/payment'
 import { audit, saleStatus, type SaleTerms } from '@/api/serviceStation/terminalSales'
 import { round, times } from '@/utils/money'
 import { approvalKind, seedsWithRequests } from '@server/core/approvals'
@@ -107,7 +107,7 @@ export const isCleared = (sale: Sale) =>
 
 export const billFor = (sale: Stored<Sale>, payWay: PayWay): Bill => ({
   orgId: sale.orgId,
-  busiType: 2,
+  busiType: busiTypes.sale,
   linkBusiId: sale.id,
   linkBusiNo: sale.orderNo,
   customer: sale.customer,

@@ -1,5 +1,5 @@
 import { isEqual, omit, sortBy, sumBy } from 'es-toolkit'
-import { customerComplaint } from '@/api/serviceStation/customer'
+import { customerComplaint, invoiceChoiceOf, invoiceFlags } from '@/api/serviceStation/customer'
 import { isGivenUp, serviceStaff } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/terminalSales'
 
@@ -64,7 +64,7 @@ function checkTerms(terms: api.SaleTerms, { org }: Call) {
 
 /** A person who wants no invoice is known by the contact. */
 const customerIn = ({ crmInfo, invoiceFlag, contactMan, contactPhone }: api.SaleRequest) =>
-  crmInfo.orgType === 'INDIVIDUAL' && invoiceFlag === 2 && customerComplaint(crmInfo)
+  crmInfo.orgType === 'INDIVIDUAL' && invoiceFlag === invoiceFlags.unwanted && customerComplaint(crmInfo)
     ? { orgType: crmInfo.orgType, customerName: contactMan, phone: contactPhone, idNo: '', taxNo: '' }
     : invoiceCustomer(crmInfo)
 
@@ -164,7 +164,8 @@ function saleFrom(request: api.SaleRequest, before: Before, call: Call): Sale {
     accidentId: accident?.id,
     accidentCarVin: accident?.vin ?? '',
     contractId: hasContract ? request.contractId : null,
-    invoiceFlag: request.crmInfo.orgType === 'INDIVIDUAL' && request.invoiceFlag === 2 ? 2 : 0,
+    invoiceFlag:
+      request.crmInfo.orgType === 'INDIVIDUAL' ? invoiceChoiceOf(request.invoiceFlag) : invoiceFlags.wanted,
   }
   checkTerms(terms, call)
   refuseUnless(

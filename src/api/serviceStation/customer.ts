@@ -29,8 +29,12 @@ export interface InvoiceCompany {
   phone: string
 }
 
-/** 2: the customer needs no invoice. */
-export type InvoiceFlag = 0 | 2
+/** Whether an order's invoice is still to be asked for, has been, or isn't wanted. */
+export const invoiceFlags = { wanted: 0, requested: 1, unwanted: 2 } as const
+/** What a customer chooses. */
+export type InvoiceFlag = typeof invoiceFlags.wanted | typeof invoiceFlags.unwanted
+export const invoiceChoiceOf = (flag?: number): InvoiceFlag =>
+  flag === invoiceFlags.unwanted ? invoiceFlags.unwanted : invoiceFlags.wanted
 
 export const blankCustomer = (orgType: CustomerKind = 'ENTERPRISE'): CustomInfo => ({
   orgType,

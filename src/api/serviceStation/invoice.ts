@@ -1,4 +1,5 @@
 import { ok200, post, type Paging } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 import type { BusiType } from './payment'
 
 /** To whom invoices are made out: a company or a person. */
@@ -30,10 +31,11 @@ export const historyInvoiceDelete = post<{ id: number }>('api/4s/app/v1/historyI
 
 export type InvoiceContact = Pick<InvoiceTitle, 'address' | 'phone' | 'bank' | 'bankAccount' | 'email'>
 
+export const invoiceTypes = { ordinary: 1, special: 2 } as const
+
 /** What a customer's invoice is asked for with. */
 export interface InvoiceForm extends InvoiceContact {
   orgType: string
-  /** 1: ordinary. 2: special. */
   invoiceType: number
   customerName: string
   taxNo: string
@@ -59,8 +61,10 @@ export const isComplete = ({
 export const isInvoiceEmail = (text: string) =>
   /^[a-z\d]+([_|.][a-z\d]+)*@[a-z\d]+([_|.][a-z\d]+)*\.[a-z]{2,3}$/i.test(text)
 
-/** Not asked for, being issued, failed, issued. */
-export type InvoiceStatus = 0 | 1 | 2 | 3
+export const invoiceStatuses = { none: 0, issuing: 1, failed: 2, issued: 3 } as const
+export type InvoiceStatus = CodeOf<typeof invoiceStatuses>
+
+export const canReissue = ({ batchStatus }: { batchStatus?: number }) => batchStatus === 0
 
 interface Issued extends InvoiceContact {
   status: InvoiceStatus
@@ -89,7 +93,6 @@ export interface ServiceInvoice {
   contactMan: string
   contactPhone: string
   pdfUrlList?: string[]
-  /** 0: the issuing has failed, and can be begun again. */
   batchStatus?: number
   batchRecordId?: number
   invoiceInfo?: InvoiceInfo

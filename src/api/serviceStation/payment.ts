@@ -1,11 +1,13 @@
 import { ok200, post, type Paging } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 
-/** Unpaid, paid, cancelled, refunded. */
-export type PaymentStatus = 100 | 110 | 120 | 130
-/** Offline, by code, by transfer, on credit. */
-export type PayWay = 0 | 10 | 21 | 6
+export const paymentStatuses = { unpaid: 100, paid: 110, cancelled: 120, refunded: 130 } as const
+export type PaymentStatus = CodeOf<typeof paymentStatuses>
+export const payWays = { offline: 0, byCode: 10, transfer: 21, onCredit: 6 } as const
+export type PayWay = CodeOf<typeof payWays>
 /** What is paid: a service order's costs, a terminal sale, a coupon order. */
-export type BusiType = 1 | 2 | 3
+export const busiTypes = { costs: 1, sale: 2, coupons: 3 } as const
+export type BusiType = CodeOf<typeof busiTypes>
 
 /** What a payment code is made from. */
 export interface ScanPayForm {
@@ -32,8 +34,9 @@ export interface PaymentVoucherForm {
 /** Above 0, with at most nine whole digits and two decimals, and no needless zero. */
 export const isTransferAmount = (text: string) => /^([1-9]\d{0,8}(\.\d?[1-9])?|0\.\d?[1-9])$/.test(text)
 
+export const discountTypes = { byFraction: 1, byAmount: 2, designated: 3 } as const
+
 export interface Discount {
-  /** 1: by a fraction. 2: by an amount. 3: designated. */
   discountType?: number
   /** The fraction of the price that is paid, also where an amount is taken off. */
   discount?: number

@@ -1,4 +1,5 @@
 import { post, type Paging } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 
 export const approveCode = '4s:appfactory:work-order-apply-approval'
 
@@ -99,7 +100,7 @@ type Person = { userId: number; userName: string }
 
 export interface ApplyDecision {
   assessId: number
-  processStatus: (typeof outcomes)[keyof typeof outcomes]
+  processStatus: CodeOf<typeof outcomes>
   remark: string
   processRemark: 0 | 1
   rejectNode: string | null

@@ -2,7 +2,7 @@ import { ok200, post, type Paging } from '@/api/operation'
 import { isBareMobile } from '@/utils/phoneNumbers'
 import type { CustomerKind, CustomInfo } from './customer'
 import type { InvoiceContact, InvoiceStatus } from './invoice'
-import type { Discount, PaymentVoucherForm, PayWay, ScanPayForm, SoldLine } from './payment'
+import type { busiTypes, Discount, PaymentVoucherForm, PayWay, ScanPayForm, SoldLine } from './payment'
 
 export const saleStatus = {
   saved: 200,
@@ -46,7 +46,6 @@ export interface SaleTerms {
   fullAddress: string
   address: string
   crmNo: string
-  /** 0: to be asked for. 1: asked for. 2: none is needed. */
   invoiceFlag: number
   toStorehouseId?: number | ''
   toSapStoreName?: string
@@ -107,7 +106,6 @@ export interface TerminalSalesOrder extends SaleTerms {
   invoiceHistoryInfo?: InvoiceContact
   invoiceStatus: InvoiceStatus
   invoiceCode?: string
-  /** 0: the issuing has failed, and can be begun again. */
   batchStatus?: number
   batchRecordId?: number
   linkBusiId?: number
@@ -143,7 +141,12 @@ export const allLines = { isPagination: false, pageNum: 1, pageSize: 9999 } as c
 const v1 = 'api/4s/app/v1'
 
 export const terminalOrderList = post<
-  { busiType: 2; subBusiTypeList: number[]; searchKey: string; statusList: number[] } & Paging,
+  {
+    busiType: typeof busiTypes.sale
+    subBusiTypeList: number[]
+    searchKey: string
+    statusList: number[]
+  } & Paging,
   { list: TerminalSalesOrder[]; total: number }
 >(`${v1}/terminalOrderList`)
 export const terminalOrderDetail = post<OfOrder, TerminalSalesOrder>(`${v1}/terminalOrderDetail`)

@@ -1,26 +1,26 @@
-import type { InvoiceInfo } from '@/api/serviceStation/invoice'
+import { invoiceStatuses, invoiceTypes, type InvoiceInfo } from '@/api/serviceStation/invoice'
 import { codes } from '@/utils/codes'
 
 export const invoiceStates = codes([
-  [0, '未开票', 'grey'],
-  [1, '开票中', 'amber'],
-  [2, '开票失败', 'red'],
-  [3, '已开票', 'green'],
+  [invoiceStatuses.none, '未开票', 'grey'],
+  [invoiceStatuses.issuing, '开票中', 'amber'],
+  [invoiceStatuses.failed, '开票失败', 'red'],
+  [invoiceStatuses.issued, '已开票', 'green'],
 ])
 export const titleTypes = codes([
   ['ENTERPRISE', '企业'],
   ['INDIVIDUAL', '个人'],
 ])
-const invoiceTypes = codes([
-  [1, '增值税普通发票'],
-  [2, '增值税专用发票'],
+const typeNames = codes([
+  [invoiceTypes.ordinary, '增值税普通发票'],
+  [invoiceTypes.special, '增值税专用发票'],
 ])
 
 /** The rows of a station's invoice. */
 export function invoiceFacts(invoice: Partial<InvoiceInfo> = {}) {
   const isCompany = invoice.orgType === 'ENTERPRISE'
   return {
-    '发票类型：': invoiceTypes.text(invoice.invoiceType),
+    '发票类型：': typeNames.text(invoice.invoiceType),
     '发票内容：': '商品明细',
     '抬头类型：': titleTypes.text(invoice.orgType),
     '抬头名称：': invoice.invoiceName,

@@ -1,5 +1,5 @@
 import { getActiveOrderDetail } from '@/api/serviceStation/activeOrder'
-import type { PayWay } from '@/api/serviceStation/payment'
+import { payWays, type PayWay } from '@/api/serviceStation/payment'
 import { useRecord } from '@/kit/page/useRecord'
 
 export const useCouponOrder = (id?: string) =>
@@ -7,4 +7,4 @@ export const useCouponOrder = (id?: string) =>
     failed: '获取详情失败，请稍微再试',
   })
 
-export const couponPayWays: PayWay[] = [10, 21]
+export const couponPayWays: PayWay[] = [payWays.byCode, payWays.transfer]

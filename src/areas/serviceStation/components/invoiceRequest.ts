@@ -1,4 +1,4 @@
-import type { InvoiceForm, TerminalInvoiceRequest } from '@/api/serviceStation/invoice'
+import { invoiceTypes, type InvoiceForm, type TerminalInvoiceRequest } from '@/api/serviceStation/invoice'
 import type { SoldLine } from '@/api/serviceStation/payment'
 import type { TerminalSalesOrder } from '@/api/serviceStation/terminalSales'
 import { fixed, times } from '@/utils/money'
@@ -6,7 +6,15 @@ import { fixed, times } from '@/utils/money'
 export function invoiceFormOf({ crmInfo, invoiceHistoryInfo }: TerminalSalesOrder): InvoiceForm {
   const { orgType, invoiceName: customerName, taxNo, idCard: idNo, phone } = crmInfo
   const contact = { address: '', bank: '', bankAccount: '', email: '', phone, ...invoiceHistoryInfo }
-  return { orgType, customerName, taxNo, idNo, ...contact, invoiceType: 1, rememberFlag: 1 }
+  return {
+    orgType,
+    customerName,
+    taxNo,
+    idNo,
+    ...contact,
+    invoiceType: invoiceTypes.ordinary,
+    rememberFlag: 1,
+  }
 }
 
 const kindsByTitle: Record<string, string> = { ENTERPRISE: 'VAT', INDIVIDUAL: 'GEN' }

@@ -1,6 +1,14 @@
 import { pick } from 'es-toolkit'
 import { stationSource } from '@/api/dictionary'
-import type { Discount, PaymentOrder, ScanPayForm } from '@/api/serviceStation/payment'
+import { invoiceFlags } from '@/api/serviceStation/customer'
+import {
+  discountTypes,
+  paymentStatuses,
+  payWays,
+  type Discount,
+  type PaymentOrder,
+  type ScanPayForm,
+} from '@/api/serviceStation/payment'
 import { allLines, terminalOrderDetail, terminalSellParts } from '@/api/serviceStation/terminalSales'
 import { dial } from '@/device/phone'
 import { toast } from '@/runtime/feedback'
@@ -9,23 +17,27 @@ import { codes } from '@/utils/codes'
 import { round, times } from '@/utils/money'
 import { saying } from './station'
 
-export const payWays = codes([
-  [0, '线下支付'],
-  [10, '扫码支付'],
-  [21, '对公转账'],
-  [6, '授信支付'],
+export const payWayLabels = codes([
+  [payWays.offline, '线下支付'],
+  [payWays.byCode, '扫码支付'],
+  [payWays.transfer, '对公转账'],
+  [payWays.onCredit, '授信支付'],
 ])
 export const paymentStates = codes([
-  [100, '待支付', 'amber'],
-  [110, '已支付', 'green'],
-  [120, '已取消', 'grey'],
-  [130, '已退款', 'violet'],
+  [paymentStatuses.unpaid, '待支付', 'amber'],
+  [paymentStatuses.paid, '已支付', 'green'],
+  [paymentStatuses.cancelled, '已取消', 'grey'],
+  [paymentStatuses.refunded, '已退款', 'violet'],
 ])
-export const invoiceFlags = codes([
-  [0, '待开票', 'amber'],
-  [1, '已申请开票'],
-  [2, '不需要开票'],
+export const invoiceLabels = codes([
+  [invoiceFlags.wanted, '待开票', 'amber'],
+  [invoiceFlags.requested, '已申请开票'],
+  [invoiceFlags.unwanted, '不需要开票'],
 ])
+export const invoiceChoices = [
+  { label: '需要', value: invoiceFlags.wanted },
+  { label: '不需要', value: invoiceFlags.unwanted },
+]
 
 export const useStationCodes = (type: string) => useDictionary(stationSource, type, '获取字典码时出错')
 
@@ -35,8 +47,8 @@ export function discountParts({ discountType, discount, reduceAmount }: Discount
   size?: string,
 ] {
   const fraction = discount || 1
-  if (discountType === 2) return ['优惠金额', `${reduceAmount}元`]
-  if (discountType === 3) return ['指定折扣', `${times(fraction, 100)}%`]
+  if (discountType === discountTypes.byAmount) return ['优惠金额', `${reduceAmount}元`]
+  if (discountType === discountTypes.designated) return ['指定折扣', `${times(fraction, 100)}%`]
   return fraction === 1 ? ['无折扣'] : ['自定义折扣', `${round(times(fraction, 10), 3)}折`]
 }
 

@@ -1,9 +1,11 @@
 import { messageOf } from '@/api/operation'
 import {
+  busiTypes,
   changePaymentWay,
   getConfirmPayPageInfo,
   getPayInfo,
   gotoCostPay,
+  payWays,
   submitPayInfo,
   type Business,
   type BusiType,
@@ -47,7 +49,7 @@ export function usePayment(business: Business) {
     const { busiId: id, busiType } = business
     const { payWay, paymentOrderId } = record.data!
     const loading = '正在支付中...'
-    if (payWay !== 10)
+    if (payWay !== payWays.byCode)
       return submit({
         loading,
         send: () => submitPayInfo(business),
@@ -57,9 +59,12 @@ export function usePayment(business: Business) {
       })
     return submit({
       loading,
-      send: () => (busiType === 2 ? gotoPay({ orderId: id }) : gotoCostPay({ orderId: paymentOrderId })),
+      send: () =>
+        busiType === busiTypes.sale ? gotoPay({ orderId: id }) : gotoCostPay({ orderId: paymentOrderId }),
       failed: error =>
-        toast(messageOf(error, '调取去支付时出错'), { duration: busiType === 2 ? undefined : 3000 }),
+        toast(messageOf(error, '调取去支付时出错'), {
+          duration: busiType === busiTypes.sale ? undefined : 3000,
+        }),
       next: answer =>
         open('/serviceStation/terminalSales/pay', {
           id,

@@ -1,3 +1,4 @@
+import { busiTypes, paymentStatuses } from '@/api/serviceStation/payment'
 import {
   firstProgress,
   orderCodes,
@@ -37,7 +38,7 @@ export function actionsOn(order: ServiceOrder) {
     转派: may('transfer') && status === 'NO_DISPATCHED' && settings?.fictitionFlag,
     异常完工: may('abnormal') && status === 'DISPATCHED' && order.canAbnormalFinish,
     录入信息: isDone && settings?.organizationId === scanningStation,
-    去支付: isDone && order.paymentIsShow && order.paymentStatus === 100,
+    去支付: isDone && order.paymentIsShow && order.paymentStatus === paymentStatuses.unpaid,
     申请开票: order.canInvoice,
   }
   return (Object.keys(shown) as (keyof typeof shown)[]).filter(name => shown[name])
@@ -56,5 +57,9 @@ export const completionQuery = (order: ServiceOrder) => ({
 export function useOpenPayment() {
   const { open } = usePage()
   return (orderId: number) =>
-    open('/serviceStation/terminalSales/comfimPayWay', { orderId, busiType: 1, channel: 'serviceOrder' })
+    open('/serviceStation/terminalSales/comfimPayWay', {
+      orderId,
+      busiType: busiTypes.costs,
+      channel: 'serviceOrder',
+    })
 }

@@ -1,7 +1,8 @@
 import dayjs from 'dayjs'
 import { omit, pick } from 'es-toolkit'
-import type { CustomInfo } from '@/api/serviceStation/customer'
-import type { SoldLine } from '@/api/serviceStation/payment'
+import { invoiceChoiceOf, invoiceFlags, type CustomInfo } from '@/api/serviceStation/customer'
+import { invoiceStatuses } from '@/api/serviceStation/invoice'
+import { discountTypes, type SoldLine } from '@/api/serviceStation/payment'
 import {
   audit,
   plainSale,
@@ -48,11 +49,12 @@ export function actionsOn(order: TerminalSalesOrder, orgExtId?: number) {
   const isPlain = order.subBusiType === plainSale
   const isSold = isPlain && (status === paid || status === signed)
   const isKept = isSold && !busiReturnId
+  const hasInvoice = invoiceStatus === invoiceStatuses.issuing || invoiceStatus === invoiceStatuses.issued
   const isSavedAs = (...states: number[]) =>
     isPlain && status === saved && states.includes(order.auditStatus ?? 0)
   const offered = {
-    申请开票: isKept && [0, 2].includes(invoiceStatus) && !order.linkBusiId && !order.invoiceFlag,
-    查看发票: isKept && [1, 3].includes(invoiceStatus),
+    申请开票: isKept && !hasInvoice && !order.linkBusiId && !order.invoiceFlag,
+    查看发票: isKept && hasInvoice,
     退货: isKept,
     退货详情: isSold && busiReturnId,
     去收款: isSavedAs(audit.passed) || (isPlain && status === submitted),
@@ -89,13 +91,13 @@ export function resubmissionOf(order: TerminalSalesOrder, lines: SoldLine[]): Sa
   const { orgType } = order.crmInfo
   return {
     ...omit(order, ['borrowInfos']),
-    ...(discountType === 2 ? { reduceAmount } : { discount: discount || 1 }),
+    ...(discountType === discountTypes.byAmount ? { reduceAmount } : { discount: discount || 1 }),
     orderId: order.id,
     crmInfo: customerIn(order),
     orgType,
     materialList: materialListOf(lines),
     attachUrlList,
-    invoiceFlag: orgType !== 'ENTERPRISE' && order.invoiceFlag === 2 ? 2 : 0,
+    invoiceFlag: orgType === 'ENTERPRISE' ? invoiceFlags.wanted : invoiceChoiceOf(order.invoiceFlag),
     repaymentDate: endOfDay(order.repaymentDate),
   }
 }

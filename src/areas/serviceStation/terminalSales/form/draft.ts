@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { omit, pick, uniq } from 'es-toolkit'
-import { blankCustomer, type CustomInfo, type InvoiceFlag } from '@/api/serviceStation/customer'
+import { blankCustomer, invoiceFlags, type CustomInfo, type InvoiceFlag } from '@/api/serviceStation/customer'
 import {
   needsContract,
   plainSale,
@@ -79,7 +79,7 @@ export function blankDraft(): SaleDraft {
     personalBorrowFlag: false,
     remark: '',
     terminalSellType: plainSale,
-    invoiceFlag: 0,
+    invoiceFlag: invoiceFlags.wanted,
     crmInfo: blankCustomer('INDIVIDUAL'),
   }
   setPayCondition(params, 'PAYMENT_DATE')
@@ -174,7 +174,7 @@ export function populateFromContract(draft: SaleDraft, contract: PartsContract) 
         personName: buyerName,
         businessLicenseNo: '',
       }
-  if (buyerTaxNo) params.invoiceFlag = 0
+  if (buyerTaxNo) params.invoiceFlag = invoiceFlags.wanted
   if (Number(contract.discountRate) > 0)
     Object.assign(draft.discount, { mode: 'custom', rate: divide(contract.discountRate, 10, 4) })
 
@@ -188,7 +188,7 @@ export const needsPapers = ({ requirementType, payCondition }: SaleParams) =>
 /** Whether the buttons that save are enabled. */
 export function isFilled({ params, lines }: SaleDraft) {
   const { orgType, personName, personIdCard, companyName, businessLicenseNo, telephone } = params.crmInfo
-  const ofPerson = params.invoiceFlag === 0 ? [personName, personIdCard, telephone] : []
+  const ofPerson = params.invoiceFlag === invoiceFlags.wanted ? [personName, personIdCard, telephone] : []
   return [
     !needsContract(params.requirementType) || params.contractId,
     params.contactMan,
@@ -212,7 +212,7 @@ export function payableOf({ params, lines, discount }: SaleDraft) {
 
 export function checksOf({ params, lines, discount, contractPhotos }: SaleDraft): Check[] {
   const { requirementType: type, payCondition, crmInfo } = params
-  const wantsInvoice = params.invoiceFlag !== 2
+  const wantsInvoice = params.invoiceFlag === invoiceFlags.wanted
   const isByAmount = discount.mode === '2'
   return [
     [!type, '请先选择需求类型'],
@@ -261,7 +261,7 @@ export function requestOf({
     materialList: materialListOf(lines),
     attachUrlList: discountPhotos.map(photo => photo.url),
     contractUrlList: contractPhotos.map(photo => photo.url),
-    invoiceFlag: orgType === 'ENTERPRISE' ? 0 : params.invoiceFlag,
+    invoiceFlag: orgType === 'ENTERPRISE' ? invoiceFlags.wanted : params.invoiceFlag,
     repaymentDate: endOfDay(params.repaymentDate),
   }
 }

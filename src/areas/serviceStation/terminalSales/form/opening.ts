@@ -1,7 +1,8 @@
 import { omit, pick } from 'es-toolkit'
 import { getCostOrderDetail, pseudoSources } from '@/api/serviceStation/cost'
-import { asCustomInfo, getCustomerDetail } from '@/api/serviceStation/customer'
+import { asCustomInfo, getCustomerDetail, invoiceChoiceOf } from '@/api/serviceStation/customer'
 import { getIntentionDetail } from '@/api/serviceStation/intention'
+import { discountTypes } from '@/api/serviceStation/payment'
 import { needsContract, requirement } from '@/api/serviceStation/terminalSales'
 import { stored } from '@/device/storage'
 import { useUserStore } from '@/store/modules/user'
@@ -65,7 +66,7 @@ export async function draftOfOrder(id: string) {
       orderId: order.id,
       crmInfo: customerIn(order),
       selectedContractNo: order.selectedContractNo || order.contractNo,
-      invoiceFlag: order.invoiceFlag === 2 ? 2 : 0,
+      invoiceFlag: invoiceChoiceOf(order.invoiceFlag),
       toSapStoreName: order.storehouseInfo?.toStorehouseName,
       borrowIds: order.borrowInfos?.map(one => one.id) ?? order.storehouseInfo?.borrowIds ?? [],
       borrowNos: order.borrowInfos?.map(one => one.borrowNo).join() ?? '',
@@ -73,7 +74,8 @@ export async function draftOfOrder(id: string) {
     },
   }
   if (contractRate) setRate(draft, divide(contractRate, 100, 6))
-  else if (discountType === 2) Object.assign(draft.discount, { mode: '2', amount: String(reduceAmount) })
+  else if (discountType === discountTypes.byAmount)
+    Object.assign(draft.discount, { mode: '2', amount: String(reduceAmount) })
   else setRate(draft, discount ?? 1)
   return draft
 }
