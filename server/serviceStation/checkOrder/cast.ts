@@ -1,3 +1,4 @@
+import * as api from '@/api/serviceStation/checkOrder'
 import { cast, demoPerson, orgs } from '@server/core/cast'
 
 // Seeds, tests and stories name demo checks by this, so it loads nothing of the back-end.
@@ -9,28 +10,29 @@ export const qualityHead = demoPerson({
   jobs: [{ org: orgs.factory, position: '质量主管', roles: ['examiner'] }],
 })
 
+const { checkCategories: category, checkStatus: status } = api
 const [factory, station] = [cast.headquarters, cast.serviceAdvisor]
 
 /** The category, the status, who examines or could, and whether they have started. */
 export const demoChecks = {
-  newAcceptance: [2, 10],
-  secondAcceptance: [2, 10],
-  newPatrol: [4, 10],
-  secondPatrol: [4, 10],
-  newAntirust: [5, 10],
-  newOutbound: [1, 0, factory],
-  outbound: [1, 2, factory],
-  shipping: [3, 2, factory, 1],
-  outboundInApproval: [1, 4, factory, 1],
-  outboundRejected: [3, 11, factory, 1],
-  outboundDone: [1, 3, factory, 1],
-  patrol: [4, 0, station],
-  antirust: [5, 0, station],
-  preDelivery: [2, 2, station],
-  charging: [8, 2, station, 1],
-  patrolInApproval: [6, 4, station, 1],
-  preDeliveryDone: [2, 3, station, 1],
-  calledOff: [4, 8, station],
+  newAcceptance: [category.preDelivery, status.toAllocate],
+  secondAcceptance: [category.preDelivery, status.toAllocate],
+  newPatrol: [category.patrol, status.toAllocate],
+  secondPatrol: [category.patrol, status.toAllocate],
+  newAntirust: [category.antirust, status.toAllocate],
+  newOutbound: [category.outbound, status.toDispatch, factory],
+  outbound: [category.outbound, status.dispatched, factory],
+  shipping: [category.shipping, status.dispatched, factory, 1],
+  outboundInApproval: [category.outbound, status.inApproval, factory, 1],
+  outboundRejected: [category.shipping, status.rejected, factory, 1],
+  outboundDone: [category.outbound, status.done, factory, 1],
+  patrol: [category.patrol, status.toDispatch, station],
+  antirust: [category.antirust, status.toDispatch, station],
+  preDelivery: [category.preDelivery, status.dispatched, station],
+  charging: [category.charging, status.dispatched, station, 1],
+  patrolInApproval: [category.storePatrol, status.inApproval, station, 1],
+  preDeliveryDone: [category.preDelivery, status.done, station, 1],
+  calledOff: [category.patrol, status.abnormal, station],
 } as const
 export type DemoCheck = keyof typeof demoChecks
 

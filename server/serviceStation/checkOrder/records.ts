@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { factory } from '@/api/audience'
 import {
+  checkCategories,
   checkStatus,
   isOutbound,
   purposes,
@@ -115,14 +116,15 @@ export function checkPlan(busiCategory: number) {
   return {
     busiCategory,
     isStart: 0,
-    deliveryCheckFlag: busiCategory === 3 ? 1 : 0,
+    deliveryCheckFlag: busiCategory === checkCategories.shipping ? 1 : 0,
     issueRecords: items(
       1,
       ['驾驶室', '漆面无划伤，玻璃与灯具完好'],
       ['底盘', '管路无渗漏，紧固件无松动'],
       ['动力电池', '绝缘正常，电量不低于 50%'],
     ),
-    otherRecords: busiCategory === 2 ? [] : items(101, ['随车附件', '工具、充电枪与资料齐全']),
+    otherRecords:
+      busiCategory === checkCategories.preDelivery ? [] : items(101, ['随车附件', '工具、充电枪与资料齐全']),
     materials: usesParts ? [3, 7].map(materialId => ({ materialId, purpose: purposes.borrowed })) : [],
     costs: usesParts
       ? [

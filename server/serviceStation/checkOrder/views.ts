@@ -105,7 +105,7 @@ serve(api.getTaskOrderDetail, serviceStaff, ({ taskCode }, call) => ({
 /** The quality family knows no dispatch: a task is pending until somebody starts it. */
 export const isPending = ({ status, isStart }: Check) =>
   !isStart && [toDispatch, repairToDispatch, ...api.proofStatuses].includes(status)
-const qualityStatus = (task: Check) => (isPending(task) ? 0 : task.status)
+const qualityStatus = (task: Check) => (isPending(task) ? api.notStarted : task.status)
 
 serve(api.getCheckList, serviceStaff, (page, call) =>
   pageOf(seenChecks(call).all().sort(latestFirst), page, task => ({

@@ -99,7 +99,10 @@ serve(api.submitDispatch, serviceStaff, (request, call) => {
 })
 serve(api.submitFactoryDispatch, withCode(codes.dispatchToStation), (request, call) => {
   const task = seenChecks(call).need(request.id)
-  refuseUnless(task.busiCategory === 4 && task.status === status.toDispatch, '该检查单当前不能派工')
+  refuseUnless(
+    task.busiCategory === api.checkCategories.patrol && task.status === status.toDispatch,
+    '该检查单当前不能派工',
+  )
   dispatch(task, request, call)
 })
 

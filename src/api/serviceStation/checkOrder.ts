@@ -15,10 +15,30 @@ export const checkStatus = {
 }
 
 /** In these an examiner works on a task. */
-export const proofStatuses = [2, 11, 12, 13]
+export const proofStatuses = [
+  checkStatus.dispatched,
+  checkStatus.rejected,
+  checkStatus.abnormalRejected,
+  checkStatus.repairDispatched,
+]
+/** The quality family's status of a check that nobody has started. */
+export const notStarted = 0
+
+export const checkCategories = {
+  outbound: 1,
+  preDelivery: 2,
+  shipping: 3,
+  patrol: 4,
+  antirust: 5,
+  storePatrol: 6,
+  factoryPatrol: 7,
+  charging: 8,
+  special: 9,
+}
 
 /** The factory checks these categories itself, before a truck leaves. */
-export const isOutbound = (category: number) => category === 1 || category === 3
+export const isOutbound = (category: number) =>
+  category === checkCategories.outbound || category === checkCategories.shipping
 
 /** How a defect is repaired. */
 export const repair = { onTheSpot: 0, byStation: 1, byOwnOrder: 2 }
@@ -261,8 +281,8 @@ export interface OfferedStation {
 export const confirmationKinds = [
   { name: '技改', value: 3 },
   { name: '巡检单', value: 5 },
-  { name: '新巡检单', value: 4 },
-  { name: '预验收', value: 2 },
+  { name: '新巡检单', value: checkCategories.patrol },
+  { name: '预验收', value: checkCategories.preDelivery },
 ]
 
 const v1 = 'api/4s/app/v1'

@@ -1,5 +1,6 @@
 import { pick } from 'es-toolkit'
 import {
+  checkStatus,
   proofStatuses,
   purposes,
   type CheckTaskDetail,
@@ -11,7 +12,11 @@ import { storedItems } from '@/areas/serviceStation/components/checkHandover'
 
 export type DetailKind = 'outbound' | 'preDelivery'
 
-const keepsEntriesIn: Record<DetailKind, number[]> = { outbound: proofStatuses, preDelivery: [2, 12, 13] }
+const { dispatched, abnormalRejected, repairDispatched } = checkStatus
+const keepsEntriesIn: Record<DetailKind, number[]> = {
+  outbound: proofStatuses,
+  preDelivery: [dispatched, abnormalRejected, repairDispatched],
+}
 const lists = { issueRecords: 'inventoryList', otherRecords: 'otherRecords' }
 const listsOf = (task: CheckTaskDetail) =>
   (['issueRecords', 'otherRecords'] as const).map(list => ({

@@ -1,5 +1,5 @@
 import { stationSource } from '@/api/dictionary'
-import { isOutbound, type CheckTask } from '@/api/serviceStation/checkOrder'
+import { checkCategories, isOutbound, type CheckTask } from '@/api/serviceStation/checkOrder'
 import { useDictionaries } from '@/services/dictionaries'
 import { dictText } from '@/utils/dictionary'
 import { isXunJian, type Side } from './const'
@@ -23,7 +23,7 @@ export function useTaskFacts(side: Side) {
         创建时间: task.createTime,
       }),
       ...(isOutbound(busiCategory) && { 物料编码: task.hostCode }),
-      ...(busiCategory === 2 && {
+      ...(busiCategory === checkCategories.preDelivery && {
         联系人: [task.accountManager, task.accountManagerTel].filter(Boolean).join('\u00a0\u00a0'),
         车辆地址: task.truckAddress,
         交机位置: task.deliveryAddress,
