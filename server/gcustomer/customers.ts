@@ -1,3 +1,4 @@
+import { formFields } from '@/api/customerBook'
 import { confirmConsent, internationalBook, internationalForce, levelOf } from '@/api/gcustomer/crm'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -15,7 +16,7 @@ export const internationalMarket = serveCustomerBook(
     staff: internationalStaff,
     dictionaries: internationalShelf,
     labels,
-    ownFields: ['email', 'nationCode', 'nationName'],
+    ownFields: formFields.international,
     companies: ['1', '2', '4'],
     mergeable: ['2', '4'],
     convertible: ['1', '2', '3', '4'],

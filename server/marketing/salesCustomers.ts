@@ -1,5 +1,5 @@
 import { salesForce } from '@/api/audience'
-import type { CustomerSave } from '@/api/customerBook'
+import { formFields, type CustomerSave } from '@/api/customerBook'
 import {
   convertCustomer,
   customerCluePut,
@@ -43,7 +43,7 @@ export const salesMarket = serveCustomerBook(
     },
     dictionaries: salesDictionaries,
     labels: { customer: labelGroups, visit: visitLabelGroups },
-    ownFields: ['onlineMarket', 'customerProperty', 'electricityStock', 'crmNo'],
+    ownFields: { ...formFields.sales, crmNo: '' },
     companies: ['1', '2', '4'],
     mergeable: ['2'],
     seed: demoCustomers,

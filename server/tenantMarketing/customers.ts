@@ -1,4 +1,4 @@
-import type { PropertyDemand } from '@/api/customerBook'
+import { formFields, type PropertyDemand } from '@/api/customerBook'
 import {
   companySearches,
   editCompanyName,
@@ -52,7 +52,7 @@ export const tenantMarket = serveCustomerBook(
     ),
     dictionaries: tenantShelf,
     labels,
-    ownFields: ['concatName', 'cusProperty', 'industriesClass', 'industryMatch', 'customerDemandZsyDTO'],
+    ownFields: { ...formFields.tenant, customerDemandZsyDTO: {} },
     assistantFields: [
       'contactInfos',
       'customerDemandZsyDTO',

@@ -233,28 +233,59 @@ export interface LocatedAddress extends Address {
   longitude: Code | null
 }
 
+/**
+ * What a customer's form asks above its tabs, as an empty form has it: in every market, and in one alone. The forms,
+ * their requests and the servers follow these lists, so a new field only needs its place here and its row on the page.
+ */
+export const formFields = {
+  all: {
+    phone: '',
+    orgNature: '' as Code | null,
+    orgTrade: '' as Code | null,
+    orgSale: '' as Code | null,
+    orgBuyNum: '' as Code | null,
+    sceneType: '' as Code,
+    /** Only for the scene type "6". */
+    sceneName: '',
+    source: '' as Code,
+    type: '' as Code,
+    classification: '' as Code,
+  },
+  sales: {
+    /** 1: listed at a stock exchange. */
+    onlineMarket: '' as Code | null,
+    customerProperty: '' as Code,
+    /** How many new-energy trucks the company has. */
+    electricityStock: '' as Code,
+  },
+  international: {
+    /** The country of the phone's dialling code, and the code itself. */
+    nationCode: '',
+    nationName: '',
+    email: '',
+  },
+  tenant: {
+    /** Whom to ask for at a government body. */
+    concatName: '',
+    /** Codes of the dictionary "orgPro", joined by commas. */
+    cusProperty: '',
+    industriesClass: '',
+    industryMatch: '',
+  },
+}
+
+type FormFields = typeof formFields
+/** What only some market has. */
+export type OwnFields = FormFields['sales'] & FormFields['international'] & FormFields['tenant']
+
 /** The fields of a customer that people fill in, as they are kept. */
-export interface CustomerFields
-  extends Partial<Address>, Pick<ContactInfo, 'nationCode' | 'nationName' | 'email'> {
+export interface CustomerFields extends Partial<Address & FormFields['all'] & OwnFields> {
   customerCate: Code
   name: string
-  phone?: string
   /** The company's id in the company directory. */
   companyId?: Id
-  orgNature?: Code | null
-  orgTrade?: Code | null
-  orgSale?: Code | null
-  orgBuyNum?: Code | null
-  onlineMarket?: Code | null
   level?: Code | null
-  sceneType?: Code
-  sceneName?: string
   sceneCustomerId?: Id | null
-  source?: Code
-  type?: Code
-  classification?: Code
-  customerProperty?: Code
-  electricityStock?: Code
   /** 2: a fleet or a person of a scene customer. */
   carTeamNature?: Code | null
   fullAddress?: string
@@ -267,12 +298,6 @@ export interface CustomerFields
   demandFlag?: Answer
   noDemandReason?: string
   noDemandReasonCode?: Code
-  /** Whom to ask for at a government body. */
-  concatName?: string
-  /** Codes of the dictionary "orgPro", joined by commas. */
-  cusProperty?: string
-  industriesClass?: string
-  industryMatch?: string
   customerDemandZsyDTO?: PropertyDemand
 }
 

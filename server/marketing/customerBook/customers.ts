@@ -68,7 +68,7 @@ export interface MarketDefinition {
   dictionaries: ReturnType<typeof dictionaryShelf>
   labels: Record<'customer' | 'visit', LabelCategory[]>
   /** What its forms save beside the fields of every market. */
-  ownFields?: (keyof CustomerFields)[]
+  ownFields?: Partial<CustomerFields>
   /** The categories that are companies. A save doesn't rename them. */
   companies: string[]
   /** The categories that can have duplicates, also in one another. */

@@ -1,5 +1,12 @@
 import { difference, omit, pick, pickBy, union, uniqBy } from 'es-toolkit'
-import type { CustomerFields, CustomerIntention, CustomerSave, Id, Transport } from '@/api/customerBook'
+import {
+  formFields,
+  type CustomerFields,
+  type CustomerIntention,
+  type CustomerSave,
+  type Id,
+  type Transport,
+} from '@/api/customerBook'
 import { isEmpty, isNotEmpty } from '@/utils/form'
 import { maskMiddle } from '@/utils/format'
 import { nowText } from '@server/core/clock'
@@ -9,21 +16,11 @@ import { Refusal, refuseNegative, refuseUnless, refuseWrong } from '@server/core
 import { canModify, isLocked, isOwnedBy, isSame, placeFields, type Customer, type Market } from './customers'
 import { staffMember } from './staff'
 
-/** What the forms of every market may set. The people and the state change by approvals alone. */
+/** What the forms of every market may set beside `formFields`. The people and the state change by approvals alone. */
 const fields = [
   'name',
-  'phone',
   'companyId',
-  'orgNature',
-  'orgTrade',
-  'orgSale',
-  'orgBuyNum',
   'level',
-  'sceneType',
-  'sceneName',
-  'source',
-  'type',
-  'classification',
   ...placeFields,
   'fullAddress',
   'remark',
@@ -33,9 +30,14 @@ const fields = [
   'noDemandReasonCode',
 ] as const satisfies (keyof CustomerFields)[]
 
+const savedFields = ({ ownFields }: Market) => [
+  ...fields,
+  ...(Object.keys({ ...formFields.all, ...ownFields }) as (keyof CustomerFields)[]),
+]
+
 /** Only what the request has: a form without a field leaves it as it is. */
-const fieldsOf = ({ ownFields = [] }: Market, save: CustomerSave): Partial<CustomerFields> =>
-  pickBy(pick(save, [...fields, ...ownFields]), value => value !== undefined)
+const fieldsOf = (market: Market, save: CustomerSave): Partial<CustomerFields> =>
+  pickBy(pick(save, savedFields(market)), value => value !== undefined)
 
 interface Entry {
   id?: Id
@@ -382,8 +384,8 @@ const dependent: (keyof CustomerFields)[] = [
 ]
 
 /** What the duplicate says where the other customer says nothing. */
-function gapsOf({ ownFields = [] }: Market, into: Customer, from: Customer): Partial<CustomerFields> {
-  const alone = difference([...fields, ...ownFields], [...dependent, ...groups.flat()])
+function gapsOf(market: Market, into: Customer, from: Customer): Partial<CustomerFields> {
+  const alone = difference(savedFields(market), [...dependent, ...groups.flat()])
   const says = (field: keyof CustomerFields) =>
     field === 'transport' ? isTold(into.transport) : isNotEmpty(into[field])
   const empty = [...groups, ...alone.map(field => [field])].filter(group => !group.some(says))

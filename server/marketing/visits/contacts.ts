@@ -13,7 +13,7 @@ export function serveContacts(
   api: ContactOperations,
   met = (customerId: Id, member: Stored<Member>) => readable(book, customerId, member),
 ) {
-  const keepsEmail = book.ownFields?.includes('email')
+  const keepsEmail = 'email' in (book.ownFields ?? {})
 
   function addContact(customer: Stored<Customer>, [contact]: ContactInfo[], member: Stored<Member>) {
     refuseUnless(

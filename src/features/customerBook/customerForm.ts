@@ -1,20 +1,21 @@
 import { mapValues } from 'es-toolkit'
-import type {
-  CarTeam,
-  Code,
-  ContactInfo,
-  CustomerCar,
-  CustomerIntention,
-  CustomerSave,
-  Deals,
-  Flag,
-  Id,
-  IntentionSave,
-  Label,
-  LocatedAddress,
-  PainPointRecord,
-  PastVisit,
-  Transport,
+import {
+  formFields,
+  type CarTeam,
+  type Code,
+  type ContactInfo,
+  type CustomerCar,
+  type CustomerIntention,
+  type CustomerSave,
+  type Deals,
+  type Flag,
+  type Id,
+  type IntentionSave,
+  type Label,
+  type LocatedAddress,
+  type PainPointRecord,
+  type PastVisit,
+  type Transport,
 } from '@/api/customerBook'
 import { emptyRegion } from '@/utils/regions'
 
@@ -132,8 +133,9 @@ export const emptyAddress = () => ({
 
 export const addressFields = Object.keys(emptyAddress()) as (keyof ReturnType<typeof emptyAddress>)[]
 
-/** The fields of a customer's form in every market. Codes stand beside their texts. */
+/** A customer's form in every market. Codes stand beside their texts. */
 export const emptyForm = (pageType: PageType) => ({
+  ...formFields.all,
   customId: '' as Id,
   customerCate: '',
   customerCateName: '',
@@ -141,28 +143,17 @@ export const emptyForm = (pageType: PageType) => ({
   query: { invoiceName: '', eid: '' } as { invoiceName: string; eid: string; regNo?: string },
   /** Of a person. */
   name: '',
-  phone: '',
-  orgNature: '' as Code,
   orgNatureName: '',
-  orgTrade: '' as Code,
   orgTradeName: '',
-  orgSale: '' as Code,
   orgSaleName: '',
-  orgBuyNum: '' as Code,
   orgBuyNumName: '',
-  sceneType: '' as Code,
   sceneTypeName: '',
-  /** Only for the scene type "6". */
-  sceneName: '',
   sceneCustomerId: '' as Id,
   sceneCustomerName: '',
   /** False: the scene type came with the scene customer. */
   editSceneType: true,
-  source: '' as Code,
   sourceName: '',
-  type: '' as Code,
   typeName: '',
-  classification: '' as Code,
   classificationName: '',
   /** The address of a person … */
   ...(emptyAddress() as Omit<LocatedAddress, 'latitude' | 'longitude'>),

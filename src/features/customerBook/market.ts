@@ -3,7 +3,14 @@
 // same customers as earlier versions of the app did.
 import { inject, provide, type InjectionKey } from 'vue'
 import type { Results } from './results'
-import type { ContactInfo, CustomerBook, CustomerListItem, RightsKind } from '@/api/customerBook'
+import type {
+  ContactInfo,
+  CustomerBook,
+  CustomerFields,
+  CustomerListItem,
+  OwnFields,
+  RightsKind,
+} from '@/api/customerBook'
 import type { DictionarySource, DictItem } from '@/api/dictionary'
 import type { ServerError } from '@/api/operation'
 import type { PhotoStore } from '@/api/uploads'
@@ -105,8 +112,10 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
   photos: PhotoStore
   dictionarySource: DictionarySource
   categories: Category[]
-  /** The fields that only this market has, as a new form has them. */
-  ownFields: () => Omit<Form, keyof CustomerForm>
+  /** The fields that only this market has. A save sends them. */
+  ownFields: Pick<Form, keyof Form & keyof OwnFields>
+  /** What its form notes beside them, such as the texts of codes. No customer keeps it. */
+  notes: Omit<Form, keyof CustomerForm | keyof OwnFields> & { [Kept in keyof CustomerFields]?: never }
   /** What the form has learnt about a company, as it is without one. It goes when another company is chosen. */
   companyFacts: () => Partial<Form>
   /** The dictionaries that the form loads. A chosen entry goes into the field; "" for those that none has. */
@@ -127,7 +136,7 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
   lastCheck?: (form: Form, page: ReturnType<typeof usePage>) => Promise<boolean>
   /** What other pages leave for the form, by storage key, where this market does something of its own with it. */
   results: (page: PageType) => { [Key in keyof Results]?: (form: Form, result: Results[Key]) => void }
-  /** What a save sends beside the fields of every market. */
+  /** What a save sends beside its fields, or in place of one. */
   request: (form: Form) => object
   /** What only this market's tabs keep in `params`, as a new form has it. It is loaded and saved with the rest. */
   ownParams?: () => object

@@ -1,7 +1,14 @@
 import { isEqual, mapValues, pick } from 'es-toolkit'
 import { computed, reactive, shallowRef } from 'vue'
 import type { Takers } from './results'
-import type { Code, CustomerRecord, CustomerSave, Id, MergeCandidate } from '@/api/customerBook'
+import {
+  formFields,
+  type Code,
+  type CustomerRecord,
+  type CustomerSave,
+  type Id,
+  type MergeCandidate,
+} from '@/api/customerBook'
 import type { DictItem } from '@/api/dictionary'
 import { useMerge } from '@/kit/form/useMerge'
 import { useRecord } from '@/kit/page/useRecord'
@@ -53,7 +60,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
   /** Shown from the regional pool: nothing can be changed. */
   const isPool = query.regionalCustomer === '1'
 
-  const form = reactive({ ...emptyForm(pageType), ...market.ownFields() }) as Form
+  const form = reactive({ ...emptyForm(pageType), ...market.ownFields, ...market.notes }) as Form
   const params = Object.assign(form.params, market.ownParams?.())
   form.customerCate = params.customerCate = query.customerCate || '1'
 
@@ -255,6 +262,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
   function headData() {
     const place = pick(address.value, addressFields)
     return {
+      ...pick(form, Object.keys({ ...formFields.all, ...market.ownFields }) as (keyof Form)[]),
       phone: category.value?.isCompany ? '' : form.phone,
       companyId: category.value?.isCompany ? form.query.eid : '',
       sceneCustomerId: numberOf(form.sceneCustomerId),
@@ -265,9 +273,6 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
       orgSale: numberOf(form.orgSale),
       orgBuyNum: numberOf(form.orgBuyNum),
       level: numberOf(market.levelOf(form)),
-      type: form.type,
-      sceneType: form.sceneType,
-      sceneName: form.sceneName,
       source: numberOf(form.source) ?? '',
       classification: numberOf(form.classification) ?? '',
       carTeamNature: ['2', '3'].includes(form.customerCate) && form.sceneCustomerId ? 2 : null,

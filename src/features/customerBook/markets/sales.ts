@@ -1,3 +1,4 @@
+import { formFields } from '@/api/customerBook'
 import { salesBook, salesDictionaries } from '@/api/marketing/crm'
 import { photoStores } from '@/api/uploads'
 import {
@@ -17,23 +18,18 @@ import { isMobileNumber } from '@/utils/phoneNumbers'
 const companyFacts = () => ({
   /** The company's registration, for the central CRM. */
   creditNo: '',
-  /** How many new-energy trucks the company has. */
-  electricityStock: '' as string | number,
+  electricityStock: '',
 })
 
-/** What the sales form has beside the fields of every market. */
-const ownFields = () => ({
-  ...companyFacts(),
-  /** 1: listed at a stock exchange. */
-  onlineMarket: '' as string | number,
+const notes = {
+  creditNo: '',
   onlineMarketName: '',
-  customerProperty: '' as string | number,
   customerPropertyName: '',
   /** The lead that becomes this customer. */
   clueNum: '',
-})
+}
 
-export type SalesForm = CustomerForm & ReturnType<typeof ownFields>
+export type SalesForm = CustomerForm & typeof formFields.sales & typeof notes
 
 const companies = ['1', '2', '4']
 const addressOf = (form: SalesForm) => (form.customerCate === '3' ? form : form.provinceCityAreaObj)
@@ -200,7 +196,8 @@ export const salesMarket: Market<SalesForm> = {
     { code: '3', name: '个人客户' },
     { code: '4', name: '汽贸客户', isCompany: true, hasAddressTab: true, requiresLike: '1' },
   ],
-  ownFields,
+  ownFields: formFields.sales,
+  notes,
   companyFacts,
   dictionaries: {
     companyNature: 'orgNature',
@@ -292,10 +289,8 @@ export const salesMarket: Market<SalesForm> = {
       if (companyName) form.query.invoiceName = companyName
     },
   }),
-  request: ({ onlineMarket, customerProperty, electricityStock, clueNum }) => ({
+  request: ({ onlineMarket, clueNum }) => ({
     onlineMarket: onlineMarket === '' ? null : Number(onlineMarket),
-    customerProperty,
-    electricityStock,
     clueNum: clueNum || null,
     sourceType: clueNum ? 1 : null,
   }),

@@ -1,5 +1,4 @@
-import { pick } from 'es-toolkit'
-import type { CustomerListItem, PropertyDemand } from '@/api/customerBook'
+import { formFields, type CustomerListItem, type PropertyDemand } from '@/api/customerBook'
 import { tenantBook, tenantDictionaries } from '@/api/tenantMarketing/crm'
 import { levelOf } from '@/api/tenantMarketing/demand'
 import { photoStores } from '@/api/uploads'
@@ -16,18 +15,12 @@ import type { Category, Check, ContactRow, Fact, Market, Tab } from '@/features/
 import { queryCustomerType } from '@/features/customerBook/typeCheck'
 import { isMobileNumber } from '@/utils/phoneNumbers'
 
-const ownFields = () => ({
-  concatName: '',
-  cusProperty: '',
-  industriesClass: '',
-  industryMatch: '',
-  /** The reception, or the cold visit, that becomes this customer. */
-  receiptionId: '',
-  visitIdStr: '',
-})
+/** The reception, or the cold visit, that becomes this customer. */
+const notes = { receiptionId: '', visitIdStr: '' }
 
 export type TenantForm = CustomerForm &
-  ReturnType<typeof ownFields> & { params: { customerDemandZsyDTO: PropertyDemand } }
+  typeof formFields.tenant &
+  typeof notes & { params: { customerDemandZsyDTO: PropertyDemand } }
 
 const knownCategories: Category[] = [
   { code: '1', name: '场景客户', isCompany: true, hasAddressTab: true },
@@ -141,7 +134,8 @@ export function tenantMarketFor(code?: string): Market<TenantForm> {
       ...knownCategories,
       ...unknown.map((code): Category => ({ code, name: '客户', isCompany: true, requiresLike: '5' })),
     ],
-    ownFields: ownFields as Market<TenantForm>['ownFields'],
+    ownFields: formFields.tenant,
+    notes,
     ownParams: () => ({ customerDemandZsyDTO: {} }),
     companyFacts: () => ({}),
     dictionaries: {
@@ -199,7 +193,7 @@ export function tenantMarketFor(code?: string): Market<TenantForm> {
       selectdCeneCustomer: (form, { id, name }) =>
         Object.assign(form, { sceneCustomerId: id, sceneCustomerName: name }),
     }),
-    request: form => pick(form, Object.keys(ownFields()) as (keyof TenantForm)[]),
+    request: ({ receiptionId, visitIdStr }) => ({ receiptionId, visitIdStr }),
     tabs: {
       add: {
         list: [
