@@ -36,7 +36,7 @@ export function regainFocus() {
 
 function press(event: KeyboardEvent) {
   usesKeys = true
-  regainFocus()
+  if (!inSight('.page.sending')[0]) regainFocus() // a sheet that waits for its answer takes no keys
   const target = event.target as HTMLElement
   if (event.defaultPrevented || target.matches('input, textarea')) return
   const step = steps[event.key]
