@@ -75,7 +75,7 @@ test("a midway point abroad is timed by the visit's clock", async ({ phone, back
   await clock.set(`${today} 16:00`)
   await phone.signIn(representative, page, await underWay(backend.as(representative), 4))
   await phone.tap('添加中途打卡点')
-  await expect(phone.row('打卡时间')).toContainText(/ 03:00:\d\d\s*UTC-5/)
+  await expect(phone.row('打卡时间')).toContainText(/ 03:00\s*UTC-5/)
   await expect(phone.field('打卡详细地址')).not.toHaveValue('')
   await phone.fill({ 打卡事由: '查看停车场' })
   const photo = await addPhoto(phone, phone.dialog('打卡事由'))
@@ -84,7 +84,7 @@ test("a midway point abroad is timed by the visit's clock", async ({ phone, back
   await phone.tap('确认打卡')
   await phone.expectToast('添加成功')
   await phone.reload()
-  await expect(phone.row('打卡时间')).toContainText(/ 03:00:\d\d\s*UTC-5/)
+  await expect(phone.row('打卡时间')).toContainText(/ 03:00\s*UTC-5/)
 })
 
 test('a place abroad needs its city, but no position', async ({ phone, backend }) => {
