@@ -98,33 +98,38 @@ export const transaction = <T>(work: () => T) =>
 export interface Trace {
   kind: string
   id: number
-  isNew: boolean
   /** The changed fields, as they were before. */
   before: Record<string, unknown>
+  /** Only of a new record: as it was made. */
+  made?: object
 }
 
 /** What the transaction has changed so far. */
 export function traces(): Trace[] {
   const changes = groupBy(openJournal()?.changes ?? [], ({ kind, id }) => `${kind} ${id}`)
   return Object.values(changes).map(([first, ...more]) => {
-    const before: Record<string, unknown> = { ...first.before }
+    const { kind, id } = first
     const after: Record<string, unknown> = { ...(more.at(-1) ?? first).after }
+    if (!first.before) return { kind, id, before: {}, made: after }
+    const before: Record<string, unknown> = { ...first.before }
     const names = Object.keys({ ...before, ...after }).filter(name => !isEqual(before[name], after[name]))
-    const changed = first.before ? names.map(name => [name, before[name] ?? null]) : []
-    return { kind: first.kind, id: first.id, isNew: !first.before, before: Object.fromEntries(changed) }
+    return { kind, id, before: Object.fromEntries(names.map(name => [name, before[name] ?? null])) }
   })
 }
 
 /** Whether the record is again as it was: a mark that was set and taken away, an entry that was made and deleted. */
-export function isUndone({ kind, id, isNew, before }: Trace) {
+export function isUndone({ kind, id, before, made }: Trace) {
   const record = collections.get(kind)?.get(id)
-  if (isNew || !record) return isNew && !record
+  if (made || !record) return Boolean(made) && !record
   return Object.entries(before).every(([name, value]) => isEqual(record[name] ?? null, value))
 }
 
-/** Removes the records that a transaction has made, and answers with them. Where it has changed others too, all stays. */
+/**
+ * Removes the records that a transaction has made, and answers with them. Where it has changed others too, or somebody
+ * has gone on with what it made, all stays.
+ */
 export function takeBack(did: Trace[]) {
-  if (!did.every(({ isNew }) => isNew)) return []
+  if (!did.every(({ kind, id, made }) => made && isEqual(collections.get(kind)?.get(id), made))) return []
   for (const { kind, id } of did) collections.get(kind)?.remove(id)
   return did
 }

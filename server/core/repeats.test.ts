@@ -69,8 +69,9 @@ it('puts what was corrected after a lost answer in the place of the first try', 
   expect(notes.all()).toMatchObject([{ text: 'text' }])
   const last = await correct('c', 'last text', 'b')
   expect(await correct('c', 'last text', 'b')).toEqual(last)
-  await correct('d', 'a note of its own', 'never heard of')
-  expect(notes.all()).toMatchObject([{ text: 'last text' }, { text: 'a note of its own' }])
+  notes.update(last.id, { text: 'of a colleague' })
+  await correct('d', 'a note of its own', 'c')
+  expect(notes.all()).toMatchObject([{ text: 'of a colleague' }, { text: 'a note of its own' }])
 })
 
 it('sets again what was set back', async () => {
