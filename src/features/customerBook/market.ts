@@ -180,6 +180,16 @@ export type SomeMarket = Omit<
   'dictionaries' | 'checks' | 'isLocked' | 'levelOf' | 'lastCheck' | 'results' | 'request'
 >
 
+export const categoryOf = ({ categories }: Pick<Market, 'categories'>, { customerCate }: CustomerForm) =>
+  categories.find(one => one.code === customerCate)
+
+export const nameOf = (market: Pick<Market, 'categories'>, form: CustomerForm) =>
+  categoryOf(market, form)?.isCompany ? form.query.invoiceName : form.name
+
+/** Where the form has its address. */
+export const addressOf = (market: Pick<Market, 'categories'>, form: CustomerForm) =>
+  categoryOf(market, form)?.hasAddressTab ? form.provinceCityAreaObj : form
+
 const provided: InjectionKey<Market> = Symbol('market')
 
 export const provideMarket = (market: SomeMarket) => provide(provided, market as Market)

@@ -1,53 +1,15 @@
-import { isEqual, mapValues, pick } from 'es-toolkit'
-import { computed, reactive, shallowRef } from 'vue'
+import { mapValues } from 'es-toolkit'
+import { computed, reactive } from 'vue'
 import type { Takers } from './results'
-import {
-  formFields,
-  type Code,
-  type CustomerRecord,
-  type CustomerSave,
-  type Id,
-  type MergeCandidate,
-} from '@/api/customerBook'
-import type { DictItem } from '@/api/dictionary'
+import type { Code, CustomerRecord, MergeCandidate } from '@/api/customerBook'
 import { useMerge } from '@/kit/form/useMerge'
-import { useRecord } from '@/kit/page/useRecord'
 import { toast } from '@/runtime/feedback'
 import { usePage, usePageQuery } from '@/runtime/usePage'
-import { loadDictionaries } from '@/services/dictionaries'
-import { kept } from '@/store/stored'
-import { maskMiddle } from '@/utils/format'
-import {
-  addressFields,
-  defaultTransport,
-  emptyForm,
-  fillGaps,
-  type CustomerForm,
-  type PageType,
-} from './customerForm'
-import type { Market } from './market'
-
-/** An entry of a picker, with its own text where the picker shows more. */
-export interface Entry extends DictItem {
-  dicValueInitial: string
-}
-
-/** How a save may go on: as it is, or together with a duplicate. */
-export type Ready = { mergeCustomerId?: Id }
-
-const numberOf = (code: Code | null | undefined) => (code === '' || code == null ? null : Number(code))
-
-const lock = <T>(entries: T[]) => entries.map(one => ({ ...one, canModify: false }))
-
-/** A customer of the pool is only shown, even to those who may change it. */
-const locked = (customer: CustomerRecord): CustomerRecord => ({
-  ...customer,
-  canModify: false,
-  contactInfos: lock(customer.contactInfos ?? []).map(one => ({ ...one, phone: maskMiddle(one.phone) })),
-  carTeams: lock(customer.carTeams),
-  customerCars: lock(customer.customerCars ?? []),
-  intentionResps: lock(customer.intentionResps),
-})
+import { emptyForm, type CustomerForm, type PageType } from './customerForm'
+import { requestOf, type Ready } from './customerRequest'
+import { fillForm, locked } from './loadedCustomer'
+import { addressOf, categoryOf, nameOf, type Market } from './market'
+import { useFieldRules } from './useFieldRules'
 
 export type CustomerFormModel<Form extends CustomerForm = CustomerForm> = ReturnType<
   typeof useCustomerForm<Form>
@@ -64,70 +26,17 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
   const params = Object.assign(form.params, market.ownParams?.())
   form.customerCate = params.customerCate = query.customerCate || '1'
 
-  const dictionaries = shallowRef<Record<string, Entry[]>>({})
-  /** What the server requires. After a change of category, what the new one doesn't name stays as it was. */
-  const required = reactive<Record<string, boolean>>({})
-  let requirements: Record<string, { property: string; required: boolean }[]> = {}
-
-  const category = computed(() => market.categories.find(one => one.code === form.customerCate))
-  const companyName = computed(() => (category.value?.isCompany ? form.query.invoiceName : form.name))
+  const category = computed(() => categoryOf(market, form))
+  const companyName = computed(() => nameOf(market, form))
   /** Where the address of the category is. */
-  const address = computed(() => (category.value?.hasAddressTab ? form.provinceCityAreaObj : form))
+  const address = computed(() => addressOf(market, form))
+  const { dictionaries, required, handleRequiredField, pickerConfirm, levelName } = useFieldRules(
+    market,
+    form,
+  )
   const isLocked = (field: string) => !form.canModify || Boolean(market.isLocked(form, field))
   /** Whether the form marks a field as one to fill in: always, or because the server requires it. */
   const isRequired = (field: string, always = false) => (always || required[field]) && !isLocked(field)
-
-  const levelName = computed(() => {
-    const level = market.levelOf(form)
-    return dictionaries.value.level?.find(entry => String(entry.dicCode) === level)?.dicValue ?? ''
-  })
-
-  /** Without the dictionaries nothing is required, and the form can still be saved. */
-  const rules = market.categories.map(({ code }) => `customerConfig_${code}`)
-  const types = [...Object.keys(market.dictionaries), ...rules]
-  useRecord(() => page.loading('加载中', () => loadDictionaries(market.dictionarySource, types)), {
-    failed: '网络超时',
-    loaded: takeDictionaries,
-  })
-
-  function takeDictionaries(answer: Record<string, DictItem[]>) {
-    dictionaries.value = Object.fromEntries(
-      Object.keys(market.dictionaries).map(type => [
-        type,
-        (answer[type] ?? []).map(entry => ({
-          ...entry,
-          dicType: type,
-          dicValue: market.entryText({ ...entry, dicType: type }),
-          dicValueInitial: entry.dicValue,
-        })),
-      ]),
-    )
-    const textOf = (code: string) => answer[`customerConfig_${code}`]?.[0]?.dicValue
-    requirements = Object.fromEntries(
-      market.categories.map(({ code, requiresLike = '' }) => [
-        code,
-        JSON.parse(textOf(code) || textOf(requiresLike) || '[]'),
-      ]),
-    )
-    handleRequiredField()
-  }
-
-  function handleRequiredField() {
-    for (const rule of requirements[form.customerCate] ?? []) {
-      const known = market.requirable.find(
-        one => one.property === rule.property && one.categories.includes(form.customerCate),
-      )
-      if (known) required[known.field] = rule.required
-    }
-  }
-
-  /** Puts the entry that was chosen in a picker into its field. */
-  function pickerConfirm({ dicType = '', dicCode, dicValueInitial }: Entry) {
-    const field = market.dictionaries[dicType]
-    if (!field) return
-    Object.assign(form, { [field]: dicCode, [`${String(field)}Name`]: dicValueInitial })
-    if (field === 'sceneType' && String(dicCode) !== '6') form.sceneName = ''
-  }
 
   /** Another company: what was learnt about the one before doesn't hold for it. */
   function setCompany(invoiceName = '', eid = '') {
@@ -158,54 +67,12 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     ...(mapValues(market.results(pageType), take => (result: never) => take!(form, result)) as Takers),
   }
 
-  function fill(form: Form, loaded: CustomerRecord) {
-    const { params } = form
-    const customer = isPool ? locked(loaded) : loaded
-    const values = customer as unknown as Record<string, unknown>
-    for (const field of Object.keys(form))
-      if (field in customer) Object.assign(form, { [field]: values[field] ?? '' })
-    form.customId = customer.id
-    form.customerCate = String(customer.customerCate)
-    const isOwner = customer.accountId === kept.userData.get()?.accountId
-    form.canModify = customer.canModify && (isOwner || !market.headIsOwners)
-    form.editSceneType = !(customer.sceneCustomerId && customer.sceneTypeName)
-    if (market.categories.find(one => one.code === form.customerCate)?.isCompany) {
-      Object.assign(form.query, { invoiceName: customer.name, eid: customer.companyId ?? '' })
-      form.name = ''
-    }
-    Object.assign(form.provinceCityAreaObj, pick(form, addressFields))
-    for (const field of Object.keys(params) as (keyof typeof params)[])
-      if (values[field] != null) Object.assign(params, { [field]: values[field] })
-    Object.assign(params, {
-      customerCate: form.customerCate,
-      detailsCustomerCate: form.customerCate,
-      customerId: customer.id,
-      remark: customer.remark ?? '',
-      transport: { ...defaultTransport(), ...customer.transport },
-    })
-    fillGaps(params)
-    return form
-  }
-
+  const fill = (into: Form, customer: CustomerRecord) =>
+    fillForm(market, into, isPool ? locked(customer) : customer)
   const { begin, catchUp, stored } = useMerge(
     () => form as Form,
     async last => fill(last, await market.api.companyDetail({ id: form.customId })),
   )
-  /** A visit begun from the page writes these too, so a save sends them only if they were changed here. */
-  const isAsStored = (field: 'transport' | 'intentionResps') =>
-    isEqual(params[field], stored()?.params[field])
-
-  /** The entries that a save may remove. */
-  function loadedIds() {
-    const tabs = stored()?.params
-    const idsOf = (entries: { id?: Id }[]) => entries.flatMap(one => one.id || [])
-    return (
-      tabs && {
-        ...mapValues(pick(tabs, ['contactInfos', 'customerCars', 'carTeams']), idsOf),
-        labels: tabs.labels.map(one => one.labelId),
-      }
-    )
-  }
 
   /** Shows a loaded customer. */
   function takeCustomer(loaded: CustomerRecord) {
@@ -258,53 +125,6 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     return ((await market.lastCheck?.(form, page)) ?? true) ? ready : undefined
   }
 
-  /** The fields above the tabs. */
-  function headData() {
-    const place = pick(address.value, addressFields)
-    return {
-      ...pick(form, Object.keys({ ...formFields.all, ...market.ownFields }) as (keyof Form)[]),
-      phone: category.value?.isCompany ? '' : form.phone,
-      companyId: category.value?.isCompany ? form.query.eid : '',
-      sceneCustomerId: numberOf(form.sceneCustomerId),
-      ...place,
-      fullAddress: [place.provinceName, place.cityName, place.areaName, place.address].join(''),
-      orgNature: numberOf(form.orgNature),
-      orgTrade: numberOf(form.orgTrade),
-      orgSale: numberOf(form.orgSale),
-      orgBuyNum: numberOf(form.orgBuyNum),
-      level: numberOf(market.levelOf(form)),
-      source: numberOf(form.source) ?? '',
-      classification: numberOf(form.classification) ?? '',
-      carTeamNature: ['2', '3'].includes(form.customerCate) && form.sceneCustomerId ? 2 : null,
-      ...market.request(form),
-    }
-  }
-
-  /** What the user can't change isn't sent: somebody else may have changed it meanwhile. */
-  function getReqData(ready: Ready = {}): CustomerSave {
-    const { customerBlockList, ...tabs } = params
-    const painPoints = customerBlockList.filter(
-      one => one.id || one.category || one.blockDesc || one.resolveCase,
-    )
-    const customer = {
-      version: 1,
-      id: form.customId,
-      name: companyName.value,
-      customerCate: Number(form.customerCate),
-      loadedIds: loadedIds(),
-    } as const
-    if (!params.canModify) return { ...customer, ...pick(params, ['contactInfos', 'carTeamReqs']) }
-    return {
-      ...(form.canModify && headData()),
-      ...tabs,
-      ...(isAsStored('transport') && { transport: undefined }),
-      ...(isAsStored('intentionResps') && { intention: null }),
-      ...(painPoints.length ? { customerBlockReqs: painPoints } : { customerBlockList: [] }),
-      ...customer,
-      ...ready,
-    } as CustomerSave
-  }
-
   /** Takes the customer for one of another category. */
   function setCategory(code: Code, customerCateName: string) {
     form.customerCate = params.customerCate = String(code)
@@ -331,6 +151,6 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     takeContactPhone,
     catchUp,
     checkRequiredData,
-    getReqData,
+    getReqData: (ready?: Ready) => requestOf(market, form, stored()?.params, ready),
   }
 }

@@ -1,0 +1,76 @@
+import { isEqual, mapValues, pick } from 'es-toolkit'
+import { formFields, type Code, type CustomerSave, type Id } from '@/api/customerBook'
+import { addressFields, type CustomerForm, type CustomerParams } from './customerForm'
+import { addressOf, categoryOf, nameOf, type Market } from './market'
+
+/** How a save may go on: as it is, or together with a duplicate. */
+export type Ready = { mergeCustomerId?: Id }
+
+const numberOf = (code: Code | null | undefined) => (code === '' || code == null ? null : Number(code))
+
+/** The fields above the tabs. */
+function headData<Form extends CustomerForm>(market: Market<Form>, form: Form) {
+  const isCompany = categoryOf(market, form)?.isCompany
+  const place = pick(addressOf(market, form), addressFields)
+  return {
+    ...pick(form, Object.keys({ ...formFields.all, ...market.ownFields }) as (keyof Form)[]),
+    phone: isCompany ? '' : form.phone,
+    companyId: isCompany ? form.query.eid : '',
+    sceneCustomerId: numberOf(form.sceneCustomerId),
+    ...place,
+    fullAddress: [place.provinceName, place.cityName, place.areaName, place.address].join(''),
+    orgNature: numberOf(form.orgNature),
+    orgTrade: numberOf(form.orgTrade),
+    orgSale: numberOf(form.orgSale),
+    orgBuyNum: numberOf(form.orgBuyNum),
+    level: numberOf(market.levelOf(form)),
+    source: numberOf(form.source) ?? '',
+    classification: numberOf(form.classification) ?? '',
+    carTeamNature: ['2', '3'].includes(form.customerCate) && form.sceneCustomerId ? 2 : null,
+    ...market.request(form),
+  }
+}
+
+/** The entries that a save may remove. */
+function idsIn({ labels, ...tabs }: CustomerParams) {
+  const idsOf = (entries: { id?: Id }[]) => entries.flatMap(one => one.id || [])
+  return {
+    ...mapValues(pick(tabs, ['contactInfos', 'customerCars', 'carTeams']), idsOf),
+    labels: labels.map(one => one.labelId),
+  }
+}
+
+/**
+ * What a save sends, given the tabs as they were loaded. What the user can't change isn't sent: somebody else may have
+ * changed it meanwhile.
+ */
+export function requestOf<Form extends CustomerForm>(
+  market: Market<Form>,
+  form: Form,
+  loaded: CustomerParams | undefined,
+  ready: Ready = {},
+): CustomerSave {
+  const { customerBlockList, ...tabs } = form.params
+  const painPoints = customerBlockList.filter(
+    one => one.id || one.category || one.blockDesc || one.resolveCase,
+  )
+  /** A visit begun from the page writes these too, so they are sent only if they were changed here. */
+  const isAsLoaded = (field: 'transport' | 'intentionResps') => isEqual(tabs[field], loaded?.[field])
+  const customer = {
+    version: 1,
+    id: form.customId,
+    name: nameOf(market, form),
+    customerCate: Number(form.customerCate),
+    loadedIds: loaded && idsIn(loaded),
+  } as const
+  if (!tabs.canModify) return { ...customer, ...pick(tabs, ['contactInfos', 'carTeamReqs']) }
+  return {
+    ...(form.canModify && headData(market, form)),
+    ...tabs,
+    ...(isAsLoaded('transport') && { transport: undefined }),
+    ...(isAsLoaded('intentionResps') && { intention: null }),
+    ...(painPoints.length ? { customerBlockReqs: painPoints } : { customerBlockList: [] }),
+    ...customer,
+    ...ready,
+  } as CustomerSave
+}

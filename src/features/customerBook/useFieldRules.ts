@@ -1,0 +1,75 @@
+import { computed, reactive, shallowRef } from 'vue'
+import type { DictItem } from '@/api/dictionary'
+import { useRecord } from '@/kit/page/useRecord'
+import { usePage } from '@/runtime/usePage'
+import { loadDictionaries } from '@/services/dictionaries'
+import type { CustomerForm } from './customerForm'
+import type { Market } from './market'
+
+/** An entry of a picker, with its own text where the picker shows more. */
+export interface Entry extends DictItem {
+  dicValueInitial: string
+}
+
+/** What the server says about a form's fields: the entries of their pickers, and which have to be filled in. */
+export function useFieldRules<Form extends CustomerForm>(market: Market<Form>, form: Form) {
+  const page = usePage()
+  const dictionaries = shallowRef<Record<string, Entry[]>>({})
+  /** After a change of category, what the new one doesn't name stays as it was. */
+  const required = reactive<Record<string, boolean>>({})
+  let requirements: Record<string, { property: string; required: boolean }[]> = {}
+
+  /** Without the dictionaries nothing is required, and the form can still be saved. */
+  const rules = market.categories.map(({ code }) => `customerConfig_${code}`)
+  const types = [...Object.keys(market.dictionaries), ...rules]
+  useRecord(() => page.loading('加载中', () => loadDictionaries(market.dictionarySource, types)), {
+    failed: '网络超时',
+    loaded: takeDictionaries,
+  })
+
+  function takeDictionaries(answer: Record<string, DictItem[]>) {
+    dictionaries.value = Object.fromEntries(
+      Object.keys(market.dictionaries).map(type => [
+        type,
+        (answer[type] ?? []).map(entry => ({
+          ...entry,
+          dicType: type,
+          dicValue: market.entryText({ ...entry, dicType: type }),
+          dicValueInitial: entry.dicValue,
+        })),
+      ]),
+    )
+    const textOf = (code: string) => answer[`customerConfig_${code}`]?.[0]?.dicValue
+    requirements = Object.fromEntries(
+      market.categories.map(({ code, requiresLike = '' }) => [
+        code,
+        JSON.parse(textOf(code) || textOf(requiresLike) || '[]'),
+      ]),
+    )
+    handleRequiredField()
+  }
+
+  function handleRequiredField() {
+    for (const rule of requirements[form.customerCate] ?? []) {
+      const known = market.requirable.find(
+        one => one.property === rule.property && one.categories.includes(form.customerCate),
+      )
+      if (known) required[known.field] = rule.required
+    }
+  }
+
+  /** Puts the entry that was chosen in a picker into its field. */
+  function pickerConfirm({ dicType = '', dicCode, dicValueInitial }: Entry) {
+    const field = market.dictionaries[dicType]
+    if (!field) return
+    Object.assign(form, { [field]: dicCode, [`${String(field)}Name`]: dicValueInitial })
+    if (field === 'sceneType' && String(dicCode) !== '6') form.sceneName = ''
+  }
+
+  const levelName = computed(() => {
+    const level = market.levelOf(form)
+    return dictionaries.value.level?.find(entry => String(entry.dicCode) === level)?.dicValue ?? ''
+  })
+
+  return { dictionaries, required, handleRequiredField, pickerConfirm, levelName }
+}
