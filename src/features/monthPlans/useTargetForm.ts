@@ -1,18 +1,7 @@
-import { isEqual, isNil, mapValues, omit, omitBy } from 'es-toolkit'
+import { isEqual, mapValues, omitBy } from 'es-toolkit'
 import { reactive, ref } from 'vue'
-import type { CustomerListItem } from '@/api/customerBook'
-import {
-  changeTypes,
-  firstOfMonth,
-  optTypes,
-  planStatuses,
-  type CustomerClaim,
-  type PlanCustomer,
-} from '@/api/monthPlans'
-import { blankTransport } from '@/features/customerBook/customerForm'
+import { changeTypes, firstOfMonth, optTypes, planStatuses, type PlanCustomer } from '@/api/monthPlans'
 import { useSubmit } from '@/kit/form/useSubmit'
-import { untouched } from '@/kit/form/untouched'
-import { useRecord } from '@/kit/page/useRecord'
 import { usePage, usePageQuery } from '@/runtime/usePage'
 import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
@@ -20,17 +9,12 @@ import { addsUp, remainOrderNum, transportChecks } from './demand'
 import { customerData, handBack } from './handOvers'
 import type { PlanMarket } from './market'
 import { blankTruck, changedUnlessNew, formOf, markedTrucks, type RowForm } from './rows'
+import { useTargetCustomer, type presetVisits } from './useTargetCustomer'
 
 const deepTexts = (value: unknown): unknown =>
   value && typeof value === 'object'
     ? mapValues(omitBy(value as Record<string, unknown>, isEmpty), deepTexts)
     : String(value)
-
-/** A "百大客户" of type V is visited daily. */
-export function presetVisits({ classificationName, typeName = '' }: Partial<PlanCustomer>) {
-  const counts: Record<string, string> = classificationName === '百大客户' ? { A: '4', V: '30' } : { V: '4' }
-  return counts[typeName[0]] ?? '15'
-}
 
 const titles: Record<string, string | undefined> = { 2: '更换目标客户', 3: '修改目标客户' }
 
@@ -57,65 +41,7 @@ export function useTargetForm({ api, root }: PlanMarket, visitsFor?: typeof pres
   const atFirst = deepTexts(params)
   const isChanged = () => !isEqual(atFirst, deepTexts(params))
 
-  const chosenId = ref<number>()
-
-  /** A colleague's target goes again, with his transport data. All else stays as it was entered. */
-  function dropClaimed({ targetMonthFlag, subCompanyName = '', accountName = '' }: CustomerClaim) {
-    if (!targetMonthFlag || chosenId.value === undefined) return
-    chosenId.value = undefined
-    Object.assign(params, blankTransport(), { customerId: '', customerName: '' })
-    const content = `该客户已是${subCompanyName}${accountName}当月的目标客户，请选择其他客户`
-    void modal({ title: '提示', content, showCancel: false })
-  }
-
-  const history = useRecord(
-    () =>
-      params.customerId
-        ? api.visitPlanCustomerCheck({ customerId: params.customerId, visitMonth })
-        : undefined,
-    { failed: '获取客户购买历史数据报错', watch: () => params.customerId, loaded: dropClaimed },
-  )
-
-  let fill = untouched(params)
-  useRecord(
-    async () => {
-      fill = untouched(params)
-      if (chosenId.value === undefined) return
-      return (await api.customerTransport({ customerId: chosenId.value })) ?? {}
-    },
-    {
-      failed: '获取客户运力数据报错',
-      watch: () => chosenId.value,
-      loaded: known => fill({ ...blankTransport(), ...omitBy(omit(known, ['id', 'customerId']), isNil) }),
-    },
-  )
-
-  function choose({
-    id,
-    name,
-    classificationName = '',
-    customerCate,
-    customerCateName,
-    ...customer
-  }: CustomerListItem) {
-    const { typeName = '', levelName = '' } = customer.typeName && customer.levelName ? customer : {}
-    const labels = {
-      classificationName,
-      customerCate,
-      customerCateName,
-      typeName,
-      levelName,
-      rollMonthLabel: '',
-    }
-    const typeLevelName = typeName && typeName[0] + levelName[0]
-    Object.assign(params, labels, {
-      customerId: id,
-      customerName: name,
-      typeLevelName,
-      visitFrequencyNum: visitsFor?.(labels) ?? params.visitFrequencyNum,
-    })
-    chosenId.value = id
-  }
+  const { history, choose } = useTargetCustomer(api, params, { visitMonth, visitsFor })
 
   const addReason = ref('')
   const needsAddReason = status === planStatuses.approved && changeType === changeTypes.add

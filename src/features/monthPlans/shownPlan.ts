@@ -1,0 +1,57 @@
+import dayjs from 'dayjs'
+import type { Id } from '@/api/customerBook'
+import {
+  firstOfMonth,
+  optTypes,
+  planStatuses,
+  type LastMonthCheck,
+  type MonthVisitPlan,
+  type PlanCustomer,
+} from '@/api/monthPlans'
+import type { LoadedRecord } from '@/kit/page/useRecord'
+import { isEmpty } from '@/utils/form'
+import type { PlanMarket } from './market'
+
+/** A plan as its page shows it. A new one has no id yet. */
+export type ShownPlan = Omit<MonthVisitPlan, 'id'> & { id: number | null; lastMonth?: LastMonthCheck }
+
+export type PlanRecord = LoadedRecord<ShownPlan>
+
+const asLoaded = (row: PlanCustomer): PlanCustomer => ({ ...row, optType: optTypes.unchanged })
+
+export async function savedPlan({ api }: PlanMarket, id: Id): Promise<ShownPlan> {
+  const plan = await api.visitPlanDetail({ id })
+  return {
+    ...plan,
+    marketShare:
+      isEmpty(plan.marketShare) || plan.marketShare === '0' ? plan.lastMonthMarketShare : plan.marketShare,
+    customerList: [...plan.customerList.map(asLoaded), ...plan.dtos],
+    canceledList: [...plan.canceledList.map(asLoaded), ...plan.cancelDtos],
+  }
+}
+
+export const monthBefore = (month: string) =>
+  firstOfMonth(dayjs(month).subtract(1, 'month').format('YYYY-MM'))
+
+export async function newPlan(market: PlanMarket, visitMonth: string): Promise<ShownPlan> {
+  const lastMonth = await market.api.getLastMonthCustomerNew({ visitMonth: monthBefore(visitMonth) })
+  if (lastMonth.plannedId) return savedPlan(market, lastMonth.plannedId)
+  return {
+    id: null,
+    status: planStatuses.unsaved,
+    visitMonth,
+    goal: lastMonth.goal,
+    lastMonth,
+    marketShare: '',
+    ownerName: '',
+    isOwn: true,
+    canSubmit: true,
+    needSubmit: true,
+    customerCount: 0,
+    changeCount: 0,
+    customerList: lastMonth.dtos,
+    canceledList: [],
+    dtos: [],
+    cancelDtos: [],
+  }
+}

@@ -1,0 +1,96 @@
+import dayjs from 'dayjs'
+import { reactive } from 'vue'
+import {
+  changeTypes,
+  isAdded,
+  isCareRow,
+  planStatuses,
+  type ChangeLogReq,
+  type PlanCustomer,
+} from '@/api/monthPlans'
+import { toast } from '@/runtime/feedback'
+import { onUnload } from '@/runtime/lifecycle'
+import { usePage } from '@/runtime/usePage'
+import { onResult } from '@/utils/results'
+import { customerData, customerDataItem } from './handOvers'
+import type { PlanMarket } from './market'
+import { rowsAfter } from './rows'
+import type { PlanRecord } from './shownPlan'
+
+const { draft, waiting, approved, unsaved } = planStatuses
+
+/** Opens the form for a target row that is edited, where that isn't the usual one. Answers whether it has. */
+export type OpenOwnForm = (row: PlanCustomer, visitMonth: string) => boolean
+
+/** Changing the rows of a plan: the way to their forms and back, and the question that some changes need first. */
+export function usePlanRows({ root }: PlanMarket, record: PlanRecord, openOwnForm?: OpenOwnForm) {
+  const { open } = usePage()
+  const plan = () => record.data!
+  const month = () => dayjs(plan().visitMonth).format('YYYY-MM')
+
+  let handed: PlanCustomer | undefined
+  onResult(customerDataItem, answer => {
+    if (record.data) plan().customerList = rowsAfter(plan().customerList, answer, handed)
+  })
+  onUnload(customerData.remove)
+
+  function hand(changeType: string, row?: PlanCustomer, changeLogReq?: ChangeLogReq) {
+    const { id, status, visitMonth, customerList } = plan()
+    handed = row
+    customerData.set({
+      changeType,
+      id,
+      status,
+      visitMonth,
+      changeLogReq,
+      selectCustomerItem: row,
+      customerIdList: customerList.map(one => one.customerId),
+      isLastMonthPlan: row && !row.buyMonth,
+    })
+  }
+
+  function openForm(changeType: string, row?: PlanCustomer, reason?: ChangeLogReq) {
+    hand(changeType, row, reason)
+    if (row && isCareRow(row)) open(`${root}/add/relationship`, { visitMonth: month() })
+    else if (!(changeType === changeTypes.edit && openOwnForm?.(row!, month())))
+      open(`${root}/add/index`, { visitMonth: month() })
+  }
+
+  /** The change that the popup asks about. */
+  const change = reactive({ show: false, type: '', row: undefined as PlanCustomer | undefined })
+  const ask = (type: string, row: PlanCustomer) => void Object.assign(change, { show: true, type, row })
+
+  return {
+    month,
+    hand,
+    openForm,
+    change,
+    ask,
+    needsReason: () => record.data?.status === approved && !(change.row && isAdded(change.row)),
+
+    addCareRow() {
+      hand(changeTypes.add)
+      open(`${root}/add/relationship`, { visitMonth: month() })
+    },
+    dropRow: (id: PlanCustomer['id']) =>
+      (plan().customerList = plan().customerList.filter(row => row.id !== id)),
+
+    replace(row: PlanCustomer) {
+      if (row.isSyncOrderCustomer) toast('同步订单调度表客户不支持更换')
+      else if (isAdded(row)) openForm(changeTypes.replace, row)
+      else ask(changeTypes.replace, row)
+    },
+    edit(row: PlanCustomer) {
+      const { status } = plan()
+      if (status === waiting) return
+      const isFree =
+        status === draft ||
+        status === unsaved ||
+        isAdded(row) ||
+        isCareRow(row) ||
+        row.hasChangedCustomer === '1'
+      if (isFree) openForm(changeTypes.edit, row)
+      else ask(changeTypes.edit, row)
+    },
+  }
+}

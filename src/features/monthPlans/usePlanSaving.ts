@@ -1,0 +1,75 @@
+import { ref } from 'vue'
+import type { Id } from '@/api/customerBook'
+import { initiatorWithdraw } from '@/api/marketing/van/apply'
+import { saveCodes, type PlanCustomer, type PlanSave } from '@/api/monthPlans'
+import { messageOf, refusalOf } from '@/api/operation'
+import { useSubmit, type Submission } from '@/kit/form/useSubmit'
+import { toast } from '@/runtime/feedback'
+import { usePage } from '@/runtime/usePage'
+import type { PlanMarket } from './market'
+import { rowsToSave } from './rows'
+import type { PlanRecord } from './shownPlan'
+
+/** Saving a plan, submitting it, and taking it back. */
+export function usePlanSaving({ api }: PlanMarket, record: PlanRecord) {
+  const { modal, after } = usePage()
+  const { submit, busy } = useSubmit(record)
+
+  const saveOf = (isSubmit: boolean): PlanSave => {
+    const { id, visitMonth, marketShare, customerList } = record.data!
+    return { id, visitMonth, marketShare, isSubmit, customerList: rowsToSave(customerList) }
+  }
+
+  /** The customers who keep the plan from being submitted. */
+  const foreignIds = ref<Id[]>([])
+
+  function tellForeign(foreign: Pick<PlanCustomer, 'customerId' | 'customerName'>[]) {
+    foreignIds.value = foreign.map(one => one.customerId)
+    const names = foreign.map(one => one.customerName).join('、')
+    void modal({
+      title: '提交提醒',
+      content: `以下客户已不由您负责，请更换后再提交：${names}`,
+      showCancel: false,
+    })
+  }
+
+  /** Anything but a save rejects, so that the page stays open. */
+  async function send(isSubmit: boolean) {
+    const {
+      code,
+      message = '',
+      canNotSubmitCustomerList: foreign = [],
+    } = await api.visitPlanSave(saveOf(isSubmit))
+    if (code === saveCodes.saved) return
+    if (code === saveCodes.colleaguesCustomers) {
+      tellForeign(foreign)
+    } else if (code === saveCodes.outdated) {
+      toast(message, { duration: 3000 })
+      if (record.data!.id) after(3000, record.refresh)
+    }
+    throw { refused: true }
+  }
+
+  return {
+    submit,
+    busy,
+    saveOf,
+    foreignIds,
+    tellForeign,
+    save: (isSubmit: boolean, rules: Pick<Submission<void>, 'checks' | 'confirm'>) =>
+      submit({
+        ...rules,
+        send: () => send(isSubmit),
+        failed: error => messageOf(error, refusalOf(error) ? '' : '网络超时'),
+        done: isSubmit ? '提交审批成功。请等待审核' : '',
+        leaveAfter: isSubmit ? 1500 : 0,
+      }),
+    withdraw: () =>
+      submit({
+        send: () => initiatorWithdraw({ auditId: record.data!.auditId!, remark: '撤回审批中的拜访计划' }),
+        failed: '网络超时',
+        done: '撤回审批成功',
+        leaveAfter: 1500,
+      }),
+  }
+}
