@@ -32,10 +32,10 @@ test('next month is planned from the 25th, from the order-dispatch table', async
   await phone.tap('提交审批')
   await phone.expectToast('提交审批成功。请等待审核')
   await phone.expectPage(list)
+  await expect(phone.card('2027年01月')).toContainText('待审批')
   await backend.decide('陈立 2027-01')
-  await phone.tap('2026年')
-  await phone.choose('2027年')
-  await expect(phone.card('2027年01月')).toContainText('已审批')
+  await phone.card('2027年01月').click()
+  await expect(phone.card('2027年01月拜访计划')).toContainText('已审批')
 })
 
 test('an approved plan changes with a reason, which the log tells', async ({ phone, backend }) => {
