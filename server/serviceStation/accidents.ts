@@ -52,9 +52,11 @@ interface Accident
   linked: Record<api.LinkedKind, api.LinkedOrder[]>
 }
 
-/** What a station has ordered from others (1), or sold (2). */
+const { bought, sold } = api.linkedKinds
+
+/** What a station has ordered from others, or sold. */
 const ordersAt = (orgId: number, kind: api.LinkedKind): api.LinkedOrder[] =>
-  (kind === 1
+  (kind === bought
     ? shopOrders.all(order => order.purchaserId === orgId)
     : standingSales(sale => sale.orgId === orgId)
   ).map(({ id, orderNo }) => ({ id, orderNo }))
@@ -91,7 +93,7 @@ export const accidents = collection<Accident>('accidentTrucks', () =>
           finishTime: timeText(happened.add(stage * 2, 'day')),
         })),
         busiAttachDTOList: [{ attachCode: 'scene', attachUrlList: [demoPhoto('事故现场')] }],
-        linked: { 1: linksOf(1), 2: linksOf(2) },
+        linked: { [bought]: linksOf(bought), [sold]: linksOf(sold) },
       }
     }),
   ),
@@ -151,7 +153,7 @@ serve(api.getAccidentCarVinInfoArray, readers, ({ vin, ...page }, call) =>
 serve(api.getAccidentCarDetail, readers, ({ id }, call) => shown(seen(call).need(id), call))
 serve(api.getAccidentOrderInfo, readers, ({ faultId }, call) => {
   const { linked } = seen(call).need(faultId)
-  return { materialOrderList: linked[1], sellOrderList: linked[2] }
+  return { materialOrderList: linked[bought], sellOrderList: linked[sold] }
 })
 serve(api.queryBusinessOrderNo, homeStations, ({ faultId, busiType, orderNo, ...page }, call) =>
   pageOf(
@@ -191,7 +193,7 @@ serve(api.addAccidentCar, homeStations, (form, { org, member }) => {
     processStatus: 10,
     progressList: [{ finishTime: form.faultTime }],
     busiAttachDTOList: [],
-    linked: { 1: [], 2: [] },
+    linked: { [bought]: [], [sold]: [] },
   })
   log(id, member, '登记事故车')
   return id
@@ -233,7 +235,10 @@ serve(api.updateAccidentCarInfo, homeStations, (progress, call) => {
   if (finishTime) refuseUnlessFinished(accident, finishTime, busiAttachDTOList)
   accidents.update(id, {
     busiAttachDTOList,
-    linked: { 1: ordersOf(1, progress.materialOrderNoList), 2: ordersOf(2, progress.sellOrderNoList) },
+    linked: {
+      [bought]: ordersOf(bought, progress.materialOrderNoList),
+      [sold]: ordersOf(sold, progress.sellOrderNoList),
+    },
     ...(finishTime && { processStatus: processStatus + 10, progressList: [...progressList, { finishTime }] }),
   })
   log(id, call.member, `${stageName(processStatus)}${finishTime ? '已完成' : ''}：${faultProgress}`)

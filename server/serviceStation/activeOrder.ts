@@ -33,7 +33,7 @@ import { materials } from './stock'
 
 const { cancelled, binding, toConfirm, toPay, paid } = api.couponOrderStatus
 const { textOf } = stationDictionaries
-const [unbound, bound] = [1, 2]
+const { unbound, bound } = api.couponStatus
 
 stationDictionaries.add({
   coupon_order_status: [

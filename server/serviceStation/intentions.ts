@@ -4,6 +4,7 @@ import { maker } from '@/api/audience'
 import * as api from '@/api/serviceStation/intention'
 import { busiTypes } from '@/api/serviceStation/payment'
 import { serviceStaff } from '@/api/serviceStation/serviceOrder'
+import { saleStatus } from '@/api/serviceStation/terminalSales'
 import { at, cast } from '@server/core/cast'
 import { now, nowText, timeText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -73,9 +74,10 @@ demoTrucks('partsFleets', () =>
 const trucksOf = ({ truckNumbers }: (typeof fleets)[number]) =>
   truckNumbers.map(demoVin).map(vin => ({ vin, plate: truckWithVin(vin)?.plate ?? '' }))
 
-const demoStatuses = [0, 7, 6, 5, 4, 3, 2, 1, 1] as const
+const { cancelled, toManager, toEngineer, inApproval, toPay, toShip, toSign, done } = api.intentionStatuses
+const demoStatuses = [cancelled, done, toSign, toShip, toPay, inApproval, toEngineer, toManager, toManager]
 
-/** As long as the sale of an order stands, it writes its id, number and status here, and moves `status` on up to 5. */
+/** As long as the sale of an order stands, it writes its id, number and status here, and moves `status` on up to `toShip`. */
 export const intentions = collection<Intention>('partIntentions', () =>
   demoStations.flatMap((orgId, side) =>
     demoStatuses.map((status, index) => {
@@ -102,20 +104,20 @@ export const intentions = collection<Intention>('partIntentions', () =>
           .map(({ vin, plate }) => ({ vin, carNo: plate })),
         creatorId: index % 2 ? manager : undefined,
         partsManagerId: index < 8 ? manager : undefined,
-        servicePersonId: status > 1 ? engineersOf(orgId)[0].id : undefined,
+        servicePersonId: status >= toEngineer ? engineersOf(orgId)[0].id : undefined,
         storeId: storehouses.where('orgId', orgId).at(0)!.id,
         lines: [index + 1, index + 9].map(materialId => ({
           materialId,
           quantity: 1 + (materialId % 3),
           cents: materials.get(materialId)!.cents,
         })),
-        ...(status >= 3 && {
+        ...(status >= inApproval && {
           toSellTime: submitTime,
           terminalSellOrderId: id,
           terminalSellOrderNo: orderNumber('XS', time),
-          terminalSellOrderStatus: status >= 5 ? 220 : 200,
+          terminalSellOrderStatus: status >= toShip ? saleStatus.paid : saleStatus.saved,
         }),
-        ...(status >= 6 && { deliveryNo: orderNumber('FH', time), deliveryMethod: 2 }),
+        ...(status >= toSign && { deliveryNo: orderNumber('FH', time), deliveryMethod: 2 }),
       }
     }),
   ),
@@ -125,7 +127,7 @@ export const seenIntentions = visible(intentions, '意向单', (order, { org }) 
 
 /** Who has to move an order on: its engineer once it is passed to one, and else its parts manager. */
 const handlerOf = ({ status, partsManagerId, servicePersonId }: Intention) =>
-  status === 2 ? servicePersonId : (status === 1 || status === 5) && partsManagerId
+  status === toEngineer ? servicePersonId : (status === toManager || status === toShip) && partsManagerId
 
 todosAbout(intentions, (orders, member) =>
   orders
@@ -134,7 +136,7 @@ todosAbout(intentions, (orders, member) =>
       bizNo: orderNo,
       bizTypeDesc: '配件意向单',
       title: `${api.intentionStatusNames[status]}：${userName}`,
-      appUrl: `/serviceStation/partOnline/${status === 5 ? 'index' : `detail?id=${id}`}`, // only the list ships
+      appUrl: `/serviceStation/partOnline/${status === toShip ? 'index' : `detail?id=${id}`}`, // only the list ships
       creatorId,
       submitted: submitTime,
     })),
@@ -146,14 +148,14 @@ export function actionsOn(order: Intention): api.IntentionAction[] {
   const open: api.IntentionAction[] = order.terminalSellOrderId ? [] : ['TO_TERMINAL_SELL_ORDER', 'CANCEL']
   const payment = paymentOf(busiTypes.sale, order.terminalSellOrderId ?? 0)
   const byStatus: Record<api.IntentionStatus, api.IntentionAction[]> = {
-    0: [],
-    1: [...(hasStaff ? ([dispatch, 'TO_SERVICE_PERSON'] as const) : []), ...open],
-    2: ['CHANGE_SERVICE_PERSON', ...open],
-    3: [],
-    4: ['TO_COLLECTION'],
-    5: ['DELIVERY'],
-    6: ['CONFIRM_RECEIPT'],
-    7: [payment && isInvoiced(payment) ? 'VIEW_INVOICE' : 'APPLY_INVOICE'],
+    [cancelled]: [],
+    [toManager]: [...(hasStaff ? ([dispatch, 'TO_SERVICE_PERSON'] as const) : []), ...open],
+    [toEngineer]: ['CHANGE_SERVICE_PERSON', ...open],
+    [inApproval]: [],
+    [toPay]: ['TO_COLLECTION'],
+    [toShip]: ['DELIVERY'],
+    [toSign]: ['CONFIRM_RECEIPT'],
+    [done]: [payment && isInvoiced(payment) ? 'VIEW_INVOICE' : 'APPLY_INVOICE'],
   }
   return [...byStatus[order.status], 'CONTACT_HIM']
 }
@@ -212,7 +214,7 @@ serve(api.intentionProxyCustomerCreate, serviceStaff, (form, call) => {
     orgId: call.org.id,
     creatorId: call.member.id,
     orderNo: orderNumber('YX'),
-    status: 1,
+    status: toManager,
     submitTime: nowText(),
     userName,
     userPhone,
@@ -236,13 +238,13 @@ function act(action: api.IntentionAction, id: number, call: Call, changes: Parti
   return true
 }
 
-const toManager = (partsManagerId: number) => ({ partsManagerId })
-const toEngineer = (servicePersonId: number) => ({ servicePersonId, status: 2 as const })
+const givenToManager = (partsManagerId: number) => ({ partsManagerId })
+const givenToEngineer = (servicePersonId: number) => ({ servicePersonId, status: toEngineer })
 for (const [operation, action, changes] of [
-  [api.intentionDispatchToPartsManager, 'TO_PARTS_MANAGER', toManager],
-  [api.intentionChangePartsManager, 'CHANGE_PARTS_MANAGER', toManager],
-  [api.intentionToServicePerson, 'TO_SERVICE_PERSON', toEngineer],
-  [api.intentionChangeServicePerson, 'CHANGE_SERVICE_PERSON', toEngineer],
+  [api.intentionDispatchToPartsManager, 'TO_PARTS_MANAGER', givenToManager],
+  [api.intentionChangePartsManager, 'CHANGE_PARTS_MANAGER', givenToManager],
+  [api.intentionToServicePerson, 'TO_SERVICE_PERSON', givenToEngineer],
+  [api.intentionChangeServicePerson, 'CHANGE_SERVICE_PERSON', givenToEngineer],
 ] as const) {
   serve(operation, serviceStaff, ({ intentionOrderId, account }, call) => {
     const person = members.get(account)
@@ -251,13 +253,17 @@ for (const [operation, action, changes] of [
   })
 }
 
-serve(api.cancelIntenionOrder, serviceStaff, ({ id }, call) => act('CANCEL', id, call, { status: 0 }))
+serve(api.cancelIntenionOrder, serviceStaff, ({ id }, call) => act('CANCEL', id, call, { status: cancelled }))
 serve(api.intentionDelivery, serviceStaff, ({ intentionOrderId, deliveryMethod }, call) => {
   refuseUnless(deliveryMethod in api.deliveryMethods, '请选择发货方式')
-  return act('DELIVERY', intentionOrderId, call, { status: 6, deliveryMethod, deliveryNo: orderNumber('FH') })
+  return act('DELIVERY', intentionOrderId, call, {
+    status: toSign,
+    deliveryMethod,
+    deliveryNo: orderNumber('FH'),
+  })
 })
 serve(api.intentionConfirmReceipt, serviceStaff, ({ intentionOrderId }, call) =>
-  act('CONFIRM_RECEIPT', intentionOrderId, call, { status: 7 }),
+  act('CONFIRM_RECEIPT', intentionOrderId, call, { status: done }),
 )
 
 serve(api.getFleetList, serviceStaff, ({ fleetName: keyword, ...page }) =>

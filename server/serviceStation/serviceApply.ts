@@ -269,7 +269,7 @@ function outingOf({ mileage, longitude, latitude, workerDepartAddress, useServic
 serve(api.newSaveApply, homeStations, (form, call) => {
   const { reason } = form
   refuseUnless(reason.trim(), '请输入原因')
-  if (form.type === 1) {
+  if (form.type === api.saveTypes.update) {
     const before = seen(call).need(form.id)
     step.save(before, { reason, ...(before.orderType === outing && outingOf(form)) })
     log(before.id, call.member, '修改申请单')

@@ -1,5 +1,5 @@
 import { groupBy, sumBy, uniqBy } from 'es-toolkit'
-import type { Material } from '@/api/serviceStation/material'
+import { inColours, type Material } from '@/api/serviceStation/material'
 import { orgs } from '@server/core/cast'
 import { collection, derived } from '@server/core/database'
 import { refuseUnless } from '@server/core/refusal'
@@ -91,7 +91,7 @@ const spareParts = () =>
       ...part,
       id: part.id * 10 + position,
       materialNo: `${part.materialNo}-${position + 1}`,
-      colorType: 3,
+      colorType: inColours,
       colorName,
       variantOf: part.materialNo,
     }))

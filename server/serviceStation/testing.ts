@@ -41,6 +41,7 @@ import { isPaid, keptOf, payableOf, sales } from './terminalSales/sales'
 
 const { saved, voided } = selling.saleStatus
 const { busiTypes, paymentStatuses, payWays } = paying
+const { toManager, toEngineer } = wishes.intentionStatuses
 
 /** The parts of a terminal sale by a station's manager, who sells them to a person, unless something else is said. */
 export const saleRequest = (orgId: number, changes: Partial<selling.SaleRequest>): selling.SaleRequest => ({
@@ -95,7 +96,8 @@ const origins: ((dice: Dice, who: Manager) => Partial<selling.SaleRequest>)[] = 
   dice => ({ materialList: [someParts(dice)], discount: 0.8 }),
   dice => ({
     materialList: [someParts(dice)],
-    intentionOrderId: dice.oneOf(intentions.all(one => [1, 2].includes(one.status))).id,
+    intentionOrderId: dice.oneOf(intentions.all(one => one.status === toManager || one.status === toEngineer))
+      .id,
   }),
   (dice, { member }) => ({
     materialList: [someParts(dice)],

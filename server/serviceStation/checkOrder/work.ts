@@ -304,7 +304,7 @@ serve(api.subMitCheck, serviceStaff, (sent, call) => {
     )
     return complete(task, result, call)
   }
-  refuseUnless([0, 1].includes(serviceMethod), '请选择服务方式')
+  refuseUnless(Object.values(api.serviceMethods).includes(serviceMethod), '请选择服务方式')
   const station = stationFor(sent.serviceStationId)
   step.handOver(task, {
     ...result,

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { range, sum, sumBy } from 'es-toolkit'
 import {
+  feeTypes,
   nobodysFault,
   pseudoSources,
   warrantyDays,
@@ -105,11 +106,11 @@ export const feeLines = collection<FeeLine>('orderFees', () =>
     Omit<FeeLine, Common | 'workOrderId'>
   >(
     [
-      ['completed', 1, '干燥器更换工时', 120],
-      ['completed', 5, '配件管理费', 8],
-      ['unpaid', 1, '离合器更换工时', 480, 80],
-      ['unpaid', 2, '外出服务费', 160, 0],
-      ['paid', 1, '保养工时', 240, 40],
+      ['completed', feeTypes.labour, '干燥器更换工时', 120],
+      ['completed', feeTypes.partsHandling, '配件管理费', 8],
+      ['unpaid', feeTypes.labour, '离合器更换工时', 480, 80],
+      ['unpaid', feeTypes.outing, '外出服务费', 160, 0],
+      ['paid', feeTypes.labour, '保养工时', 240, 40],
     ],
     ([, type, item, yuan, conceded]) => ({
       type,

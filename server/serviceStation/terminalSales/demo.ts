@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { invoiceFlags } from '@/api/serviceStation/customer'
+import { intentionStatuses } from '@/api/serviceStation/intention'
 import { audit, requirement, saleStatus } from '@/api/serviceStation/terminalSales'
 import { at, cast } from '@server/core/cast'
 import { now, timeText } from '@server/core/clock'
@@ -68,7 +69,7 @@ const ofIntentions = () =>
   intentions
     .all(one => Boolean(one.terminalSellOrderId))
     .map(({ id, orgId, lines, status, userName, userPhone, ...order }) => {
-      const isInApproval = status === 3
+      const isInApproval = status === intentionStatuses.inApproval
       const customer = keepCustomer(orgId, {
         orgType: 'INDIVIDUAL',
         customerName: userName,

@@ -1,6 +1,7 @@
 import { sumBy, uniqBy } from 'es-toolkit'
 import { returnTypes } from '@/api/serviceStation/borrowOrder'
 import { pseudoSources } from '@/api/serviceStation/cost'
+import { intentionStatuses } from '@/api/serviceStation/intention'
 import { busiTypes, type PayWay } from '@/api/serviceStation/payment'
 import { audit, saleStatus, type SaleTerms } from '@/api/serviceStation/terminalSales'
 import { round, times } from '@/utils/money'
@@ -124,12 +125,14 @@ export function change(id: number, changes: Partial<Sale>): Stored<Sale> {
   return sale
 }
 
+const { toManager, toEngineer, inApproval, toPay, toShip } = intentionStatuses
+
 /** Until its sale can be paid or is in review, and once it has none, an intention order is where it was before. */
 function follow(intention: Stored<Intention>, sale?: Stored<Sale>) {
   const reached = () => {
-    if (sale && isPaid(sale)) return intention.status > 5 ? intention.status : 5
-    if (sale?.auditStatus === audit.waiting) return 3
-    return sale && isCleared(sale) ? 4 : intention.servicePersonId ? 2 : 1
+    if (sale && isPaid(sale)) return intention.status > toShip ? intention.status : toShip
+    if (sale?.auditStatus === audit.waiting) return inApproval
+    return sale && isCleared(sale) ? toPay : intention.servicePersonId ? toEngineer : toManager
   }
   intentions.update(intention.id, {
     status: reached(),

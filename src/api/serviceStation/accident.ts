@@ -1,5 +1,6 @@
 import type { DictItem } from '@/api/dictionary'
 import { post, type Paging } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 import type { BusiAttach } from './serviceOrder'
 
 export const stages = { delivery: 60, completed: 70 }
@@ -55,8 +56,9 @@ export interface AccidentProgress {
 }
 
 export type LinkedOrder = { id: number; orderNo: string }
-/** 1: parts purchase orders. 2: terminal sales orders. */
-export type LinkedKind = 1 | 2
+/** The parts that a repair has bought, and those that it has sold. */
+export const linkedKinds = { bought: 1, sold: 2 } as const
+export type LinkedKind = CodeOf<typeof linkedKinds>
 export type AccidentVin = { id: number; vin: string; time: string }
 
 const v1 = 'api/4s/app/v1'

@@ -2,11 +2,14 @@ import { del, get, post, type Paging } from '@/api/operation'
 import type { CustomInfo } from './customer'
 import type { PayWay } from './payment'
 
+/** Whether a coupon belongs to a truck. */
+export const couponStatus = { unbound: 1, bound: 2 }
+
 /** One maintenance coupon. */
 export interface CouponIssue {
   id: number
   issueCode: string
-  /** 1: not yet bound to a truck. 2: bound. */
+  /** One of `couponStatus`. */
   status: number
   statusStr: string
   refVin?: string

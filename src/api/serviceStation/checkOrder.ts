@@ -43,6 +43,9 @@ export const isOutbound = (category: number) =>
 /** How a defect is repaired. */
 export const repair = { onTheSpot: 0, byStation: 1, byOwnOrder: 2 }
 
+/** The station comes out, or the truck goes there. */
+export const serviceMethods = { comingOut: 0, inStation: 1 }
+
 export const checkCodes = {
   allocate: '4s:app:newCheckOrder-factory-allocation',
   factoryAbnormal: '4s:app:newCheckOrder-abnormal-factory',
@@ -172,7 +175,7 @@ export interface ProblemNote extends Partial<CheckUsage> {
 export interface CheckSubmission {
   id: number
   issueRecords: IssueRecord[]
-  /** 0: the station comes out, 1: the truck goes there. Empty: no station repairs. */
+  /** One of `serviceMethods`. Empty: no station repairs. */
   serviceMethod: number | ''
   serviceStationId: number
   agencyName: string

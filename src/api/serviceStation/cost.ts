@@ -12,9 +12,14 @@ export const nobodysFault = '不定责'
 export const pseudoSources = { BUYING: -1, TERMINAL_SELL: -2 }
 export const borrowedSource = 'PERSONAL_BORROW_SERVICE'
 
-/** Labour and outing fees stay on an order; what the factory has settled can't be touched at all. */
-export const canEditFee = (type: number) => ![5, 6].includes(type)
-export const canDeleteFee = (type: number) => ![1, 2, 5, 6].includes(type)
+export const feeTypes = { labour: 1, outing: 2, towing: 3, supplies: 4, partsHandling: 5, subsidy: 6 }
+
+/** The factory's own settlement. */
+const isSettled = (type: number) => type === feeTypes.partsHandling || type === feeTypes.subsidy
+export const canEditFee = (type: number) => !isSettled(type)
+/** Labour and outing fees stay on an order. */
+export const canDeleteFee = (type: number) =>
+  !isSettled(type) && type !== feeTypes.labour && type !== feeTypes.outing
 
 /** Whether a fee's `applyAmount` is what is conceded to the customer. */
 export const isConcession = (
@@ -27,7 +32,7 @@ export const isConcession = (
 
 /** What is wrong with a concession, if anything. Outing fees are worked out, and may have any form. */
 export function concessionComplaint(conceded: string, original: number, feeType?: number) {
-  if (feeType !== 2 && !/^(0|[1-9]\d{0,5})(\.\d?[1-9])?$/.test(conceded)) return '金额输入有误'
+  if (feeType !== feeTypes.outing && !/^(0|[1-9]\d{0,5})(\.\d?[1-9])?$/.test(conceded)) return '金额输入有误'
   if (Number(conceded) > original) return '让渡索赔金额不能大于原始金额'
 }
 

@@ -1,16 +1,27 @@
 import { get, post, type Paging } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 
+export const intentionStatuses = {
+  cancelled: 0,
+  toManager: 1,
+  toEngineer: 2,
+  inApproval: 3,
+  toPay: 4,
+  toShip: 5,
+  toSign: 6,
+  done: 7,
+} as const
 export const intentionStatusNames = {
-  1: '待配件经理确认',
-  2: '待工程师确认',
-  3: '审批中',
-  4: '待支付',
-  5: '待发货',
-  6: '待签收',
-  7: '已完成',
-  0: '已取消',
+  [intentionStatuses.toManager]: '待配件经理确认',
+  [intentionStatuses.toEngineer]: '待工程师确认',
+  [intentionStatuses.inApproval]: '审批中',
+  [intentionStatuses.toPay]: '待支付',
+  [intentionStatuses.toShip]: '待发货',
+  [intentionStatuses.toSign]: '待签收',
+  [intentionStatuses.done]: '已完成',
+  [intentionStatuses.cancelled]: '已取消',
 }
-export type IntentionStatus = keyof typeof intentionStatusNames
+export type IntentionStatus = CodeOf<typeof intentionStatuses>
 
 export const deliveryMethods = { 1: '客户自提', 2: '送货上门', 3: '京东物流', 4: '顺丰速递' }
 

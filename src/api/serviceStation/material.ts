@@ -1,13 +1,16 @@
 import { post } from '@/api/operation'
 
 /** A spare part, as the lists of the service station name it. Which stock fields it has depends on the list. */
+/** The `colorType` of a part that comes in colours. */
+export const inColours = 3
+
 export interface Material {
   materialId?: number
   materialNo: string
   materialName: string
   /** In days from the truck's delivery. */
   warrantyPeriod?: number
-  /** 3: the part comes in colours. */
+  /** `inColours`, or another number. */
   colorType?: number
   colorName?: string
   mainPicUrl?: string

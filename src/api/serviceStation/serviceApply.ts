@@ -83,9 +83,10 @@ export interface ApplyDetail {
   availableRejectNodes: { userName: string; processNodeId: string }[]
 }
 
+export const saveTypes = { create: 0, update: 1 } as const
+
 export interface ApplyForm {
-  /** 0 creates, 1 updates. */
-  type: 0 | 1
+  type: CodeOf<typeof saveTypes>
   id?: number
   workOrderId: number
   longitude?: number

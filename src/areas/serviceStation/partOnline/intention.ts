@@ -1,4 +1,5 @@
-import type { IntentionOrder } from '@/api/serviceStation/intention'
+import { intentionStatuses, type IntentionOrder } from '@/api/serviceStation/intention'
+import { saleStatus } from '@/api/serviceStation/terminalSales'
 import { dial } from '@/device/phone'
 import { toast } from '@/runtime/feedback'
 import { onShow, onUnload } from '@/runtime/lifecycle'
@@ -6,7 +7,11 @@ import type { Tone } from '@/runtime/pages'
 import { usePage } from '@/runtime/usePage'
 import { isMobileNumber } from '@/utils/phoneNumbers'
 
-const tones: Record<number, Tone> = { 0: 'grey', 7: 'teal', 3: 'red' }
+const tones: Record<number, Tone> = {
+  [intentionStatuses.cancelled]: 'grey',
+  [intentionStatuses.done]: 'teal',
+  [intentionStatuses.inApproval]: 'red',
+}
 export const statusTag = ({ status, statusName }: IntentionOrder) => ({
   text: statusName,
   tone: tones[status] ?? 'amber',
@@ -46,7 +51,7 @@ export function useSalePages(returned: () => unknown) {
       open('/serviceStation/terminalSales/create', { intentionOrderId: id || undefined, channel }),
     ),
     collect: moving(({ terminalSellOrderId: id, terminalSellOrderStatus }) =>
-      terminalSellOrderStatus === 200
+      terminalSellOrderStatus === saleStatus.saved
         ? open('/serviceStation/terminalSales/sureBuy', { id, channel })
         : open('/serviceStation/terminalSales/comfimPayWay', { orderId: id, channel }),
     ),
