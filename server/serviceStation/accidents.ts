@@ -20,7 +20,7 @@ import { shopOrders } from './partStation'
 import { demoStations } from './serviceOrder/cast'
 import { standingSales } from './terminalSales/sales'
 
-const { completed, delivery } = api.stages
+const { first, repair, delivery, completed } = api.stages
 const { textOf } = stationDictionaries
 const stageName = (stage: number) => textOf('FAULT_CAR_PROCESS_STATUS', stage)!
 
@@ -75,7 +75,8 @@ export const accidents = collection<Accident>('accidentTrucks', () =>
     examples.map(([processStatus, days, faultReason, faultDesc], index) => {
       const happened = dayjs(now()).subtract(days, 'day')
       const { vin, ownerName } = truckWithVin(demoVin(7114 + place * 20 + index))!
-      const linksOf = (kind: api.LinkedKind) => ordersAt(orgId, kind).slice(0, processStatus >= 50 ? 1 : 0)
+      const linksOf = (kind: api.LinkedKind) =>
+        ordersAt(orgId, kind).slice(0, processStatus >= repair ? 1 : 0)
       return {
         id: place * 10 + index + 1,
         orgId,
@@ -190,7 +191,7 @@ serve(api.addAccidentCar, homeStations, (form, { org, member }) => {
     vin: truck.vin,
     orgId: org.id,
     linkBusiNo: orderNumber('SG'),
-    processStatus: 10,
+    processStatus: first,
     progressList: [{ finishTime: form.faultTime }],
     busiAttachDTOList: [],
     linked: { [bought]: [], [sold]: [] },

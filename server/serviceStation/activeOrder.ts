@@ -69,7 +69,7 @@ const issue = (
     ...rest,
   })
 
-const demoPayWays: Record<number, PayWay> = { 0: 10, 2: 21 }
+const demoPayWays: Record<number, PayWay> = { 0: payWays.byCode, 2: payWays.transfer }
 
 const orders = collection<Order>('couponOrders', () =>
   demoStations.flatMap((orgId, side) =>

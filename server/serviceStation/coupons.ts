@@ -2,6 +2,7 @@ import { randomInt } from 'node:crypto'
 import { signedIn } from '@/api/audience'
 import {
   activeOrderSendMsg,
+  couponStatus,
   getCouponMaterialList,
   getVinCouponByVin,
   type CouponIssue,
@@ -60,7 +61,7 @@ export const coupons = collection<Coupon>('coupons', () =>
     return [1, 1, 2].map((couponConfigId, index) => ({
       couponConfigId,
       issueCode: `DB${orgId}${String(index + 1).padStart(6, '0')}`,
-      status: 2,
+      status: couponStatus.bound,
       refVin: truckVin,
       vehicleType: 'TRACTOR',
       workOrderId: index ? undefined : id,

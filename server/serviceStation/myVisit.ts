@@ -82,7 +82,11 @@ export const visitTasks = collection<Task>('stationVisitTasks', () =>
         ...(hasReached(departed) && { start: { ...stepAt('08:40', ''), photoList: [] } }),
         ...(hasReached(visiting) && { reach: stepAt('09:25', '车队门口') }),
         ...(hasReached(ended) && {
-          end: { ...stepAt('11:10', '拜访现场'), contentType: 3, content: '计划下月集中采购制动片和滤芯' },
+          end: {
+            ...stepAt('11:10', '拜访现场'),
+            contentType: api.visitResults.partsPurchase,
+            content: '计划下月集中采购制动片和滤芯',
+          },
         }),
       }
     })
@@ -149,7 +153,7 @@ serve(api.reachVisit, homeStations, (form, call) => {
 
 serve(api.endVisit, homeStations, ({ contentType, content, ...form }, call) => {
   step.end(mine(call).need(form.taskId), { end: { ...stamped(form), contentType, content } })
-  refuseUnless([1, 2, 3].includes(contentType) && content.trim(), '请输入拜访结果')
+  refuseUnless(Object.values(api.visitResults).includes(contentType) && content.trim(), '请输入拜访结果')
   refuseUnless(form.photoList.length, '请上传拜访结果图片')
 })
 

@@ -41,7 +41,7 @@ import { isPaid, keptOf, payableOf, sales } from './terminalSales/sales'
 
 const { saved, voided } = selling.saleStatus
 const { busiTypes, paymentStatuses, payWays } = paying
-const { toManager, toEngineer } = wishes.intentionStatuses
+const { toManager, toEngineer, toShip } = wishes.intentionStatuses
 
 /** The parts of a terminal sale by a station's manager, who sells them to a person, unless something else is said. */
 export const saleRequest = (orgId: number, changes: Partial<selling.SaleRequest>): selling.SaleRequest => ({
@@ -226,7 +226,7 @@ export const randomWork: RandomWork = {
     },
     'submit a sale'(dice) {
       const { id: orderId, orgId } = dice.oneOf(sales.all(one => one.status === saved))
-      const payWay = dice.oneOf([0, 10, 21, 6] as const)
+      const payWay = dice.oneOf(Object.values(payWays))
       return managerOf(orgId)(selling.submitTerminalOrder, { orderId, invoiceFlag: 0, invoiceId: 0, payWay })
     },
     'void a sale'(dice) {
@@ -457,9 +457,9 @@ export const randomWork: RandomWork = {
             one => one.cents,
           )
         const charged = {
-          1: () => owedCents(serviceOrders.get(linkBusiId)!),
-          2: () => payableOf(sales.get(linkBusiId)!),
-          3: () => cents,
+          [busiTypes.costs]: () => owedCents(serviceOrders.get(linkBusiId)!),
+          [busiTypes.sale]: () => payableOf(sales.get(linkBusiId)!),
+          [busiTypes.coupons]: () => cents,
         }
         expect(charged[busiType](), payment.linkBusiNo).toBe(cents)
         expect(heldCents).toBe(settled('waiting'))
@@ -513,7 +513,7 @@ export const randomWork: RandomWork = {
     配件意向单({ bizNo }) {
       const order = intentions.only({ orderNo: bizNo })
       const sale = sales.get(order.terminalSellOrderId)
-      return sale && order.status < 5 ? sale.status === saved : actionsOn(order).length > 1
+      return sale && order.status < toShip ? sale.status === saved : actionsOn(order).length > 1
     },
     工单派工: ({ bizNo }) => serviceOrders.only({ orderNo: bizNo }).status === 'NO_DISPATCHED',
     服务工单: ({ bizNo }) => serviceOrders.only({ orderNo: bizNo }).status === 'DISPATCHED',

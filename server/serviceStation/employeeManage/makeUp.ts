@@ -21,7 +21,7 @@ import { clockSteps, days, matters, myDays, myMatters } from './records'
 
 type Application = Omit<api.CompensateCardRecord, 'id' | 'statusDesc'> & { memberId: number }
 
-const [waiting, approved, rejected, cancelled] = [1, 2, 3, 5]
+const { waiting, approved, rejected, cancelled } = api.makeUpStatus
 const statusNames = ['', '待审批', '已通过', '已驳回', '', '已取消']
 
 /** Each demo person has asked for the last step of their two oldest matters. */

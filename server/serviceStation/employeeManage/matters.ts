@@ -115,7 +115,7 @@ serve(
 // A person's own visit plans, each of which becomes a matter once.
 
 type Plan = Omit<api.StaffVisitPlan, 'id' | 'subTypeNameDesc'> & { memberId: number }
-const [waiting, executed] = [10, 20]
+const { waiting, executed } = api.staffPlanStatus
 
 const plans = collection<Plan>('staffVisitPlans', () =>
   demoStaff.flatMap(({ memberId }) =>

@@ -169,7 +169,7 @@ serve(
     refuseUnless(seconds >= 0, '通话时长有误')
     collaborations.update(one.id, {
       call: { seconds, answerTime: report.answerTime, endTime: report.callerEndTime },
-      finishTime: report.callState === 1 ? nowText() : undefined,
+      finishTime: api.isCompleted(report) ? nowText() : undefined,
     })
   },
 )

@@ -98,8 +98,8 @@ serve(api.outRepairCompleted, repairers, (form, call) => {
   return true as const
 })
 
-/** The photos (1) and recordings (2) of the talk with the customer. */
-const talkFiles = collection<{ workOrderId: number; fileType: 1 | 2; url: string }>('talkFiles')
+/** The photos and recordings of the talk with the customer. */
+const talkFiles = collection<{ workOrderId: number; fileType: number; url: string }>('talkFiles')
 
 serveUpload(api.communicationUpload, homeStations, ({ imgUrl }, { workOrderId, fileType }, call) => {
   talkFiles.insert({ workOrderId: seenOrders(call).need(workOrderId).id, fileType, url: imgUrl })
@@ -112,5 +112,8 @@ serve(api.getRecorderList, homeStations, ({ workOrderId }, call) => {
       .where('workOrderId', id)
       .filter(one => one.fileType === fileType)
       .map(one => one.url)
-  return { photoUrlList: addresses(1), voiceList: addresses(2).map(fileUrl => ({ fileUrl })) }
+  return {
+    photoUrlList: addresses(api.talkFileTypes.photo),
+    voiceList: addresses(api.talkFileTypes.recording).map(fileUrl => ({ fileUrl })),
+  }
 })

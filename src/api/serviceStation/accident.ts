@@ -3,7 +3,7 @@ import { post, type Paging } from '@/api/operation'
 import type { CodeOf } from '@/utils/codes'
 import type { BusiAttach } from './serviceOrder'
 
-export const stages = { delivery: 60, completed: 70 }
+export const stages = { first: 10, repair: 50, delivery: 60, completed: 70 }
 
 /** By stage: the field of a row that tells whether the stage is on time. */
 export const colourFields = {

@@ -239,10 +239,13 @@ export interface StaffVisitPlanForm {
   contactsPhone: string
 }
 
+/** An executed plan has become a matter. */
+export const staffPlanStatus = { waiting: 10, executed: 20 }
+
 export interface StaffVisitPlan extends StaffVisitPlanForm {
   id: number
   visitPlanNo: string
-  /** 10 waits, 20 has become a matter. */
+  /** One of `staffPlanStatus`. */
   status: number
   subTypeNameDesc: string
 }
@@ -334,6 +337,8 @@ interface MakeUp {
   reason: string
 }
 
+export const makeUpStatus = { waiting: 1, approved: 2, rejected: 3, cancelled: 5 }
+
 export interface CompensateCardRecord extends MakeUp {
   id: number
   /** The matter's type. */
@@ -341,7 +346,7 @@ export interface CompensateCardRecord extends MakeUp {
   signUpName: string
   /** The district's code, which was sent as `area`. */
   city: string
-  /** 1 waits, 2 approved, 3 rejected, 5 cancelled. */
+  /** One of `makeUpStatus`. */
   status: number
   statusDesc: string
   createTime: string

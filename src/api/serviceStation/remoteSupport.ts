@@ -36,6 +36,8 @@ export const supportTypes = [
 ]
 export const secondTypesOf = (supportType?: string) => (supportType === 'A' ? inspect : suppest)
 
+export const onlineStatuses = { offline: 0, busy: 1, idle: 2 }
+
 export interface Expert {
   userId: number
   userName: string
@@ -47,7 +49,7 @@ export interface Expert {
   /** Codes of both tables, joined by commas. */
   expertise: string
   starRating: number
-  /** 0: offline, 1: busy, 2: idle. */
+  /** One of `onlineStatuses`. */
   onlineStatus?: number
   phoneNo?: string
   slogan: string
@@ -132,13 +134,13 @@ export interface CallRecord {
 export interface CallReport {
   assistRecordNumber: string
   answerTime?: string
-  /** 1: the support is completed. */
   callState?: number
   callerStartTime?: string
   callerEndTime?: string
   continuedDuration?: number
   psConferenceId: string
 }
+export const isCompleted = ({ callState }: { callState?: number | string }) => Number(callState) === 1
 
 export interface ExpertRating {
   assistRecordNumber: string

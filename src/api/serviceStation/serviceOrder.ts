@@ -4,6 +4,7 @@ import type { DictItem } from '@/api/dictionary'
 import { post, type Paging } from '@/api/operation'
 import type { UploadForm } from '@/api/uploads'
 import type { Point } from '@/device/location'
+import type { CodeOf } from '@/utils/codes'
 import type { PaymentStatus } from './payment'
 
 /** The stations at home, which work service orders. */
@@ -349,7 +350,9 @@ export const getRecorderList = post<OfOrder, { photoUrlList: string[]; voiceList
   `${v1}/getRecorderList`,
 )
 /** The file type 1 is a photo, 2 a recording. */
-export const communicationUpload = post<UploadForm & OfOrder & { fileType: 1 | 2 }, { imgUrl: string }>(
-  'api/4s/v1/app/shop/workOrder/communicate-upload',
-  { okCode: 0, codeOptional: true, flat: true },
-)
+/** Of the talk with the customer. */
+export const talkFileTypes = { photo: 1, recording: 2 } as const
+export const communicationUpload = post<
+  UploadForm & OfOrder & { fileType: CodeOf<typeof talkFileTypes> },
+  { imgUrl: string }
+>('api/4s/v1/app/shop/workOrder/communicate-upload', { okCode: 0, codeOptional: true, flat: true })

@@ -149,6 +149,8 @@ export const taskStatus = { saved: 1, departed: 2, visiting: 3, ended: 4, cancel
 /** In GCJ-02. */
 type Position = { longitude: number; latitude: number }
 export type VisitStep = Position & { time: string; photoList: string[] }
+/** What a visit has brought, by its `contentType`. */
+export const visitResults = { demand: 1, truckPurchase: 2, partsPurchase: 3 }
 type Result = { contentType: number; content: string }
 
 export interface VisitTask extends Pick<

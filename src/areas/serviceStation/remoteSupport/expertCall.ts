@@ -3,6 +3,7 @@ import {
   createCallRecoad,
   createCollaboration,
   division,
+  isCompleted,
   modifyBusyStatus,
   type CallCriteria,
   type Expert,
@@ -112,9 +113,8 @@ async function call(expert: Callee, criteria: CallCriteria, { isOnTop, completed
   else if (says(404, answer)) toast(answer.msg || '请再次点击AR呼叫')
   else if (answer.psConferenceId) {
     const record = callRecord(answer)
-    const isCompleted = Number(answer.callState) === 1
     await tell(createCallRecoad, record, {
-      heard: () => isCompleted && completed(record.assistRecordNumber),
+      heard: () => isCompleted(answer) && completed(record.assistRecordNumber),
     })
   }
 }

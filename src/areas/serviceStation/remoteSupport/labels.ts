@@ -1,8 +1,9 @@
 import {
   inspect,
+  onlineStatuses,
   secondTypesOf,
-  supportTypes,
   suppest,
+  supportTypes,
   type CallCriteria,
   type Collaboration,
   type Expert,
@@ -28,12 +29,13 @@ export function expertiseLabels({ expertise }: Pick<Expert, 'expertise'>) {
   return [...inspect, ...suppest].filter(one => held.has(one.value)).map(one => one.label)
 }
 
+const { offline, busy, idle } = onlineStatuses
 export const statusTag = ({ onlineStatus }: Expert) =>
   codes([
-    [0, '离线', 'grey'],
-    [1, '忙碌', 'amber'],
-    [2, '空闲', 'green'],
-  ]).tag(onlineStatus === 0 || onlineStatus === 1 ? onlineStatus : 2)
+    [offline, '离线', 'grey'],
+    [busy, '忙碌', 'amber'],
+    [idle, '空闲', 'green'],
+  ]).tag(onlineStatus === offline || onlineStatus === busy ? onlineStatus : idle)
 
 export const durationText = (seconds = 0) =>
   seconds > 60 ? `${Math.floor(seconds / 60)}分${seconds % 60}秒` : `${seconds}秒`

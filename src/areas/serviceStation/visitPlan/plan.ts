@@ -1,4 +1,4 @@
-import type { StationVisitItem, VisitAddress } from '@/api/serviceStation/visitPlan'
+import { planStatus, type StationVisitItem, type VisitAddress } from '@/api/serviceStation/visitPlan'
 import { regionFields } from '@/areas/serviceStation/components/districts'
 import { stored } from '@/device/storage'
 import { codes } from '@/utils/codes'
@@ -16,11 +16,11 @@ declare module '@/runtime/emitter' {
 export const planDetail = stored<StationVisitItem>('planDetail', { until: 'switchOrg' })
 
 export const statuses = codes([
-  [1, '已保存', 'blue'],
-  [2, '审批中', 'amber'],
-  [3, '已通过', 'green'],
-  [4, '已驳回', 'red'],
-  [5, '已撤回', 'grey'],
+  [planStatus.saved, '已保存', 'blue'],
+  [planStatus.inApproval, '审批中', 'amber'],
+  [planStatus.approved, '已通过', 'green'],
+  [planStatus.rejected, '已驳回', 'red'],
+  [planStatus.withdrawn, '已撤回', 'grey'],
 ])
 
 export const blankAddress = (): VisitAddress => ({

@@ -5,6 +5,7 @@ import {
   addWorkMatter,
   blankMatter,
   getWorkMatterDetail,
+  matterStatus,
   type MatterForm,
   type WorkMatterRecord,
 } from '@/api/serviceStation/employeeManage'
@@ -23,7 +24,7 @@ async function newMatter(): Promise<WorkMatterRecord> {
     ...blankMatter(),
     typeName,
     id: 0,
-    status: 10,
+    status: matterStatus.new,
     workId: '',
     subTypeNameDesc: '',
     scSignUpResponseList: [],

@@ -1,6 +1,6 @@
 import { computed, ref, shallowReactive } from 'vue'
 import { messageOf } from '@/api/operation'
-import { communicationUpload } from '@/api/serviceStation/serviceOrder'
+import { communicationUpload, talkFileTypes } from '@/api/serviceStation/serviceOrder'
 import { readFile, writeFile, type LocalFile } from '@/device/localFiles'
 import { stored } from '@/device/storage'
 import { toast } from '@/runtime/feedback'
@@ -37,7 +37,7 @@ async function upload(recording: Unsent, file: File) {
   try {
     const { imgUrl } = await communicationUpload({
       file,
-      fileType: 2,
+      fileType: talkFileTypes.recording,
       workOrderId: recording.workOrderId,
       watermark: talkWatermark(),
     })
