@@ -86,6 +86,19 @@ it.each([
   expect(sent.join(' ')).toBe(expected)
 })
 
+it('knows what got lost in a tap within another, such as that of a sheet', async () => {
+  const { travelled, request, server } = connect()
+  const { page } = await mountPage(nothing)
+  const tap = () =>
+    sendTogether(page, () => sendTogether(page, () => request('post', 'a')).catch(() => 'the sheet stays'))
+  server.answer = lost
+  await tap()
+  server.answer = () => new Response('{}')
+  await tap()
+  await tap()
+  expect(travelled.join(' ')).toBe('a1 a1 a2')
+})
+
 it('takes what was changed and changed back for new', async () => {
   const keys: string[] = []
   const request = createRequest(async (_, { headers }) => (keys.push(headers['Idempotency-Key']), lost()))

@@ -16,6 +16,8 @@ interface Task {
   writes: Write[]
   /** The page leaves afterwards: whatever it sends, it is the same thing as in the last try. */
   leaves: boolean
+  /** Another one on its page has failed meanwhile, such as one that a sheet waits for. */
+  hidesFailure?: true
 }
 
 const tasks = new Set<Task>()
@@ -35,10 +37,11 @@ export async function sendTogether<Answer>(page: StackPage, send: () => Promise<
   try {
     const answer = await send()
     const lost = task.writes.filter(({ isLost }) => isLost) // `send` may make light of them
-    repeatable.set(page, lost)
+    repeatable.set(page, task.hidesFailure ? [...lost, ...repeatableOn(page)] : lost)
     return answer
   } catch (error) {
     repeatable.set(page, [...task.writes, ...repeatableOn(page)])
+    for (const other of tasks) if (other.page === page) other.hidesFailure = true
     throw error
   } finally {
     tasks.delete(task)
