@@ -86,7 +86,7 @@ test('a contract bounds the quantities of its parts', async ({ phone }) => {
   await phone.expectPage('/serviceStation/terminalSales/sureBuy')
 })
 
-test("somebody else's transfer settles three orders, although one fails at first", async ({
+test("somebody else's transfer settles three orders, although one fails at first, and then its answer", async ({
   phone,
   backend,
 }) => {
@@ -107,11 +107,17 @@ test("somebody else's transfer settles three orders, although one fails at first
   await phone.expectToast('请上传三方付款函')
   await phone.addFromAlbum(phone.button('添加照片').last())
   let sent = 0
-  await phone.page.route('**/submit-voucher', route =>
-    ++sent === 2 ? route.fulfill({ status: 400, json: { message: '系统繁忙' } }) : route.fallback(),
-  )
+  await phone.page.route('**/submit-voucher', async route => {
+    sent++
+    if (sent === 2) return route.fulfill({ status: 400, json: { message: '系统繁忙' } })
+    if (sent !== 3) return route.fallback()
+    await route.fetch()
+    await route.abort()
+  })
   await phone.tap('提交')
   await phone.answer('已成功1个订单，剩余1个订单未提交')
+  await phone.tap('提交')
+  await phone.answer('已成功0个订单，剩余1个订单未提交')
   await phone.tap('提交')
   await phone.expectToast('批量解款成功，共提交2个订单')
   await phone.button('已使用记录', phone.card(statementCode).filter({ hasText: '已使用记录' })).click()

@@ -5,7 +5,7 @@ import { endStored, storage } from '@/device/storage'
 import { shownToast } from '@/runtime/feedback'
 import { cast } from '@server/core/cast'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
-import { signInAs } from '@server/testing'
+import { http, intercept, signInAs } from '@server/testing'
 import { mountPage } from '@/testing/page'
 import Create from './create.vue'
 import { requestOf } from './form/draft'
@@ -63,4 +63,30 @@ test('a saved sale keeps the parts that a colleague has changed, and refuses oth
   await save()
   await vi.waitFor(async () => expect((await held()).params.receiver).toBe('罗文'))
   expect((await held()).lines[0].sellQuantity).toBe(3)
+})
+
+test('a part that is taken out by a quantity of 0 is no clash when the save comes again', async () => {
+  await signInAs(cast.stationManager)
+  const id = String(demoSaleId('saved'))
+  const page = await mountPage(Create, { id })
+  await vi.waitFor(() => expect(page.findComponent(LinesCard).exists()).toBe(true))
+  const { lines } = page.getComponent(LinesCard).props('draft')
+  const [left, stays] = lines.map(line => line.materialId)
+  lines[0].sellQuantity = 0
+
+  const answers: string[] = []
+  intercept(async (url, call) => {
+    if (!url.includes('saveTerminalOrderDraft')) return
+    const answer = await http(url, call)
+    if (answers.push(await answer.clone().text()) === 1) throw new TypeError('lost')
+    return answer
+  })
+  await page.tap('暂存')
+  await vi.waitFor(() => expect(answers).toHaveLength(1))
+  await flushPromises()
+  await page.tap('暂存')
+  await vi.waitFor(() => expect(answers).toHaveLength(2))
+  const held = (await draftOfOrder(id))!.lines.map(line => line.materialId)
+  expect(held).toContain(stays)
+  expect(held).not.toContain(left)
 })
