@@ -108,24 +108,23 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
     if (record.data?.status === from) record.data.status++
   }
 
-  /** A step may be refused because an earlier try has taken it, and only the answer was lost. */
-  async function catchUp(from: number) {
-    const held = await api.newVisitDetail({ id }).catch(() => undefined)
-    if (held?.status === from + 1) passed(from)
+  /** A step may be refused because an earlier try has taken it, and only the answer was lost. The rest is saved. */
+  async function take(from: number, step: () => Promise<unknown>) {
+    try {
+      await step()
+    } catch (error) {
+      const held =
+        (error as ServerError).code === 400 && (await api.newVisitDetail({ id }).catch(() => undefined))
+      if (!held || held.status !== from + 1) throw error
+      passed(from)
+      await save()
+    }
   }
-
-  const stepping = (from: number) => ({
-    ...sending,
-    failed(error: ServerError) {
-      if (error.code === 400) void catchUp(from)
-      return tellFailure(error)
-    },
-  })
 
   function begin(from: number) {
     const { kind, question } = steps[from]
     return submit({
-      ...stepping(from),
+      ...sending,
       async confirm() {
         if (!(await holds(kind)) || !(await confirms(question))) return false
         if (market.checksNotice && !(await checkNotice(id))) return false
@@ -134,10 +133,11 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
           visit().selfDrive = !market.asksSelfDrive || (await askSelfDrive()) ? 1 : 0
         return true
       },
-      async send() {
-        await save()
-        await (kind === 'setOut' ? api.newVisitDepart : api.newVisitStart)({ id })
-      },
+      send: () =>
+        take(from, async () => {
+          await save()
+          await (kind === 'setOut' ? api.newVisitDepart : api.newVisitStart)({ id })
+        }),
       done: kind === 'setOut' ? '出发拜访成功' : form.startedText,
       async next() {
         if (market.tracksPosition && form.startsTracking) void visitLocationInstance.startService()
@@ -158,7 +158,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
     let isLastVisit = false
     let opensCustomer = false
     return submit({
-      ...stepping(visitStatuses.started),
+      ...sending,
       async confirm() {
         if (!(await holds('end')) || !(await confirms(form.endQuestion(visit())))) return false
         if (form.isOlder) opensCustomer = await askToComplete()
@@ -166,11 +166,12 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
         isLastVisit = market.asksReturnTrip && goesOut() && (await askLastVisit())
         return true
       },
-      async send() {
-        const isBySave = market.endsWith === 'finishVisit'
-        await save({ isLastVisit: isLastVisit ? 1 : 0, finishVisit: isBySave ? 1 : undefined })
-        if (!isBySave) await api.newVisitFinish({ id })
-      },
+      send: () =>
+        take(visitStatuses.started, async () => {
+          const isBySave = market.endsWith === 'finishVisit'
+          await save({ isLastVisit: isLastVisit ? 1 : 0, finishVisit: isBySave ? 1 : undefined })
+          if (!isBySave) await api.newVisitFinish({ id })
+        }),
       async next() {
         await record.refresh()
         passed(visitStatuses.started)

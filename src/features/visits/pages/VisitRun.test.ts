@@ -145,14 +145,15 @@ test('a requirement being edited is saved on a question, and the reload ends the
   expect(page.text()).toContain('5台')
 })
 
-test('a step whose answer was lost is found taken at the next try, and the input stays', async () => {
-  const { page, tap, api, held } = await run({}, { visitRemark: cards.visitRemark })
+test('a step whose answer was lost goes on at the next try, with what was entered since', async () => {
+  const { page, tap, api, held, calls } = await run({}, { visitRemark: cards.visitRemark })
   held().status++
-  vi.spyOn(api, 'newVisitUpdate').mockRejectedValue({ code: 400, message: '拜访不在进行中，不能结束' })
+  vi.spyOn(api, 'newVisitUpdate').mockRejectedValueOnce({ code: 400, message: '拜访不在进行中，不能结束' })
   await page.get('textarea').setValue('送保养')
   await tap('拜访结束')
   expect(page.text()).toContain('拜访详情（已完成）')
-  expect(page.get('textarea').element.value).toBe('送保养')
+  expect(calls).toEqual(['save', 'ended with 3'])
+  expect(JSON.stringify(held())).toContain('送保养')
 })
 
 test('a step is not offered again where only the reload has failed', async () => {
