@@ -1,6 +1,6 @@
 import { pick, pickBy } from 'es-toolkit'
 import { anyOf } from '@/api/audience'
-import type { CustomerSave } from '@/api/customerBook'
+import { customerCates, type CustomerSave } from '@/api/customerBook'
 import {
   postCustomerMy,
   sourceKinds,
@@ -31,8 +31,6 @@ import { createCustomer, editCustomer } from '@server/marketing/customerBook/sav
 import { truckModels } from '@server/marketing/dictionaries'
 import { annexFields, annexOf, changeRound, earlierBooks, roundOf, type EarlierBook } from './books'
 import { stageStateOf } from './stages'
-
-const person = '3'
 
 /** What stands above the tabs of today's page. */
 const headFields = ['name', 'phone', 'type', 'level', ...placeFields] as const
@@ -195,7 +193,7 @@ serve(postCustomerMy, anyOf(...earlierBooks.map(one => one.market.audience)), (f
     ...pick(form, [...headFields, 'remark', 'labels']),
     name: form.name.trim() || form.orgName,
     fullAddress: fullAddressOf(form),
-    customerCate: person,
+    customerCate: customerCates.person,
   }
   const { id } = createCustomer(book.market, today, call.member)
   saveRest(book, book.market.customers.get(id)!, form)

@@ -1,4 +1,4 @@
-import { formFields } from '@/api/customerBook'
+import { customerCates, formFields } from '@/api/customerBook'
 import { confirmConsent, internationalBook, internationalForce, levelOf } from '@/api/gcustomer/crm'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -7,6 +7,8 @@ import { modifiable } from '@server/marketing/customerBook/customers'
 import { demoCustomers } from './demoCustomers'
 import { internationalShelf, labels } from './dictionaries'
 import { internationalStaff } from './staff'
+
+const { scene, fleet, person, dealer } = customerCates
 
 export const internationalMarket = serveCustomerBook(
   marketOf('international', {
@@ -17,9 +19,9 @@ export const internationalMarket = serveCustomerBook(
     dictionaries: internationalShelf,
     labels,
     ownFields: formFields.international,
-    companies: ['1', '2', '4'],
-    mergeable: ['2', '4'],
-    convertible: ['1', '2', '3', '4'],
+    companies: [scene, fleet, dealer],
+    mergeable: [fleet, dealer],
+    convertible: [scene, fleet, person, dealer],
     transfersAtOnce: true,
     joinsInPoolOnly: true,
     settle(saved) {

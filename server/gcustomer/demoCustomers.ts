@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { customerCates, customerStatuses, customerTypes, type CustomerStatus } from '@/api/customerBook'
 import { demoCustomerId } from '@/api/earlierCustomers'
 import { levelOf } from '@/api/gcustomer/crm'
 import type { Actor } from '@server/core/cast'
@@ -23,28 +24,31 @@ const places = {
   gauteng: ['ZAF', '南非', '27', 'GT', '豪登省', '约翰内斯堡', '主街', 'Thabo', 'Pieter'],
 }
 
-type Row = [name: string, category: number, place: keyof typeof places, owner: Actor, status?: 1 | 3]
+type Row = [name: string, category: string, place: keyof typeof places, owner: Actor, status?: CustomerStatus]
+
+const { scene, fleet, person, dealer } = customerCates
+const { unowned, owned, dormant } = customerStatuses
 
 const rows: Row[] = [
-  ['林查班海岬港务', 1, 'chonburi', representative],
-  ['湄南金象物流', 2, 'bangkok', representative],
-  ['暹湾卡车代理', 4, 'bangkok', representative],
-  ['Budi Santoso', 3, 'jakarta', representative],
-  ['爪哇星岛运输', 2, 'jakarta', representative],
-  ['红河联运', 2, 'hanoi', representative],
-  ['天山北麓矿业', 1, 'almaty', representative],
-  ['草原之路货运', 2, 'almaty', representative],
-  ['升龙商用车贸易', 4, 'hanoi', colleague],
-  ['千岛棕榈种植园', 1, 'jakarta', colleague],
-  ['Somchai', 3, 'bangkok', colleague],
-  ['东岸冷链物流', 2, 'chonburi', colleague, 3],
-  ['北部湾集运', 2, 'hanoi', colleague, 1],
-  ['巽他海峡车队', 2, 'jakarta', colleague, 1],
-  ['七河重卡代理', 4, 'almaty', colleague, 1],
-  ['绿洲基建集团', 1, 'riyadh', otherRegion],
-  ['沙丘干线物流', 2, 'riyadh', otherRegion],
-  ['好望商用车代理', 4, 'gauteng', otherRegion],
-  ['高原铂矿运输', 2, 'gauteng', otherRegion, 1],
+  ['林查班海岬港务', scene, 'chonburi', representative],
+  ['湄南金象物流', fleet, 'bangkok', representative],
+  ['暹湾卡车代理', dealer, 'bangkok', representative],
+  ['Budi Santoso', person, 'jakarta', representative],
+  ['爪哇星岛运输', fleet, 'jakarta', representative],
+  ['红河联运', fleet, 'hanoi', representative],
+  ['天山北麓矿业', scene, 'almaty', representative],
+  ['草原之路货运', fleet, 'almaty', representative],
+  ['升龙商用车贸易', dealer, 'hanoi', colleague],
+  ['千岛棕榈种植园', scene, 'jakarta', colleague],
+  ['Somchai', person, 'bangkok', colleague],
+  ['东岸冷链物流', fleet, 'chonburi', colleague, dormant],
+  ['北部湾集运', fleet, 'hanoi', colleague, unowned],
+  ['巽他海峡车队', fleet, 'jakarta', colleague, unowned],
+  ['七河重卡代理', dealer, 'almaty', colleague, unowned],
+  ['绿洲基建集团', scene, 'riyadh', otherRegion],
+  ['沙丘干线物流', fleet, 'riyadh', otherRegion],
+  ['好望商用车代理', dealer, 'gauteng', otherRegion],
+  ['高原铂矿运输', fleet, 'gauteng', otherRegion, unowned],
 ]
 
 const day = (daysAgo: number) =>
@@ -65,24 +69,24 @@ const enteredEarlier = {
 
 function customer([name, category, place, owner, status]: Row, index: number): Customer {
   const [province, provinceName, nationName, city, cityName, areaName, street, first, second] = places[place]
-  const isPerson = category === 3
+  const isPerson = category === person
   const address = `${street}${18 + index * 7}号`
   const reach = { nationCode: province, nationName, phone: String(812_340_000 + index * 1_117) }
   const email = (person: string) => `${person.split(' ')[0].toLowerCase()}${index}@example.com`
   const role = {
     sex: '男' as const,
     decisionType: 1,
-    decisionTypeName: category === 1 ? '决策者' : '车队老板',
+    decisionTypeName: category === scene ? '决策者' : '车队老板',
   }
   const grades = isPerson ? {} : { orgTrade: 1 + (index % 4), orgSale: 4, orgBuyNum: 12 - (index % 6) }
   const { modelCode, modelName } = truckModels[index % truckModels.length]
   return {
     ...(index === 6 && enteredEarlier),
     name,
-    customerCate: String(category),
+    customerCate: category,
     accountId: owner.memberId,
     unitId: internationalStaff.unitOf(owner.memberId)?.id,
-    customerStatus: status ?? 2,
+    customerStatus: status ?? owned,
     assistantIds: index === 4 ? [colleague.memberId] : [],
     agreed: index === 5 ? 0 : 1,
     province,
@@ -97,12 +101,12 @@ function customer([name, category, place, owner, status]: Row, index: number): C
     email: email(isPerson ? name : 'office'),
     ...grades,
     level: levelOf({ customerCate: category, ...grades }) || null,
-    ...(category === 1 && {
+    ...(category === scene && {
       sceneType: { chonburi: 1, almaty: 2, jakarta: 5 }[place as string] ?? 4,
       classification: 2 + (index % 3),
     }),
     source: 1 + (index % 4),
-    type: index % 5 === 3 ? 12 : 13,
+    type: customerTypes[index % 5 === 3 ? 'V' : 'P'],
     labels: labels.customer.flatMap(group => group.childLabel).filter((_, nth) => (nth + index) % 4 === 0),
     contactInfos: isPerson
       ? [{ id: newId(), name, ...reach }]
@@ -111,7 +115,7 @@ function customer([name, category, place, owner, status]: Row, index: number): C
           { id: newId(), name: second, phone: '', email: email(second), ...role, position: '采购总监' },
         ],
     customerCars:
-      category === 1
+      category === scene
         ? []
         : [{ id: newId(), carCate: 1, carCateName: '牵引车', carBrand: '宏途', num: 6 + index * 3 }],
     intentions:

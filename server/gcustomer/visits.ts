@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { attempt, omit } from 'es-toolkit'
+import { customerCates } from '@/api/customerBook'
 import { internationalForce } from '@/api/gcustomer/crm'
 import {
   checkSound,
@@ -70,9 +71,11 @@ function customerOf({ customerId, sapNumber }: NewVisit, member: Stored<Member>)
   const master = masterCustomers.find(one => one.mcs_sapnumber === sapNumber)
   refuseUnless(master, '请选择客户名称')
   const name = master.mcs_name || master.mcs_englishname || master.mcs_sapnumber
-  const known = book.customers.find(one => one.name === name && String(one.customerCate) !== '3')
+  const known = book.customers.find(
+    one => one.name === name && String(one.customerCate) !== customerCates.person,
+  )
   if (known && !canModify(known, member)) admitVisitor(book, known, member)
-  const { id } = known ?? createCustomer(book, { name, customerCate: '2' }, member)
+  const { id } = known ?? createCustomer(book, { name, customerCate: customerCates.fleet }, member)
   return { customerId: id, mcsId: master.mcs_id, mcsName: name }
 }
 

@@ -1,5 +1,13 @@
 import dayjs from 'dayjs'
-import type { ContactInfo, PlannedTruck } from '@/api/customerBook'
+import {
+  customerCates,
+  customerStatuses,
+  customerTypes,
+  subordinate,
+  type ContactInfo,
+  type CustomerStatus,
+  type PlannedTruck,
+} from '@/api/customerBook'
 import { demoCustomerId } from '@/api/earlierCustomers'
 import { now } from '@server/core/clock'
 import { newId } from '@server/core/database'
@@ -9,14 +17,17 @@ import type { Customer } from './customerBook/customers'
 import { labelGroups, textOf, truckModels } from './dictionaries'
 import { regionsOf, unitOf } from './salesOrganisation'
 
-/** Whose customers there are, and how many. Those of status 1 have lost their representative. */
+const { unowned, owned, dormant } = customerStatuses
+const { scene, fleet, person, dealer } = customerCates
+
+/** Whose customers there are, and how many. */
 const shares = [
-  { names: '陈立 周宁', count: 24, status: 2 },
-  { names: '李娜 张文博 杨帆 徐佳', count: 7, status: 2 },
-  { names: '李娜 杨帆', count: 4, status: 3 },
-  { names: '张文博 李娜 徐佳', count: 5, status: 1 },
-  { names: '王海涛', count: 4, status: 2 },
-  { names: '叶嘉欣 覃志远 白若楠 俞晨 蒋一鸣 童晓峰 顾倩 陆家栋 严冬 卞文杰', count: 6, status: 2 },
+  { names: '陈立 周宁', count: 24, status: owned },
+  { names: '李娜 张文博 杨帆 徐佳', count: 7, status: owned },
+  { names: '李娜 杨帆', count: 4, status: dormant },
+  { names: '张文博 李娜 徐佳', count: 5, status: unowned },
+  { names: '王海涛', count: 4, status: owned },
+  { names: '叶嘉欣 覃志远 白若楠 俞晨 蒋一鸣 童晓峰 顾倩 陆家栋 严冬 卞文杰', count: 6, status: owned },
 ] as const
 
 const places = [
@@ -52,16 +63,16 @@ const surnames = [...'钱沈蒋顾方潘卢姜龚陆施戴']
 const givenNames = '卫东 国强 丽萍 海明 志远 永康 建军 文静 少华 小梅 伟民 春燕'.split(' ')
 const womensNames = ['丽萍', '文静', '小梅', '春燕']
 /** Another one for each of the first 144 numbers. */
-const person = (index: number) => pick(surnames, index) + pick(givenNames, index + Math.floor(index / 12))
+const nameOf = (index: number) => pick(surnames, index) + pick(givenNames, index + Math.floor(index / 12))
 
 /** What the companies of a category do. */
 const businesses: Record<string, string[]> = {
-  1: ['港务', '矿业', '钢铁', '建材'],
-  2: ['物流', '运输'],
-  4: ['汽车贸易'],
+  [scene]: ['港务', '矿业', '钢铁', '建材'],
+  [fleet]: ['物流', '运输'],
+  [dealer]: ['汽车贸易'],
 }
 const brands = ['宏途', '远征', '长驰']
-const categories = ['2', '1', '2', '3', '2', '4', '1', '2', '3', '2']
+const categories = [fleet, scene, fleet, person, fleet, dealer, scene, fleet, person, fleet]
 
 const pick = <T>(list: readonly T[], index: number) => list[index % list.length]
 const day = (daysAgo: number, form = 'YYYY-MM-DD HH:mm:ss') =>
@@ -76,14 +87,14 @@ const phoneOf = (index: number) => String(13_705_700_000 + index * 1_237)
 
 const contactOf = (index: number, decisionType: number, customerCate: string): ContactInfo => ({
   id: newId(),
-  name: person(index),
+  name: nameOf(index),
   phone: phoneOf(index),
   tel: '',
-  sex: womensNames.includes(person(index).slice(1)) ? '女' : '男',
+  sex: womensNames.includes(nameOf(index).slice(1)) ? '女' : '男',
   department: pick(['采购部', '车队', '总经办'], index),
   position: pick(['采购经理', '车队长', '总经理'], index),
   decisionType,
-  decisionTypeName: textOf(customerCate === '1' ? 'decisionType' : 'carTeamdecisionType', decisionType),
+  decisionTypeName: textOf(customerCate === scene ? 'decisionType' : 'carTeamdecisionType', decisionType),
 })
 
 const trucksOf = (index: number): PlannedTruck[] => {
@@ -107,12 +118,12 @@ function companyOf(cityName: string, category: string, index: number) {
   return company
 }
 
-function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Customer {
+function customer(index: number, owner: string, customerStatus: CustomerStatus): Customer {
   const accountId = memberNamed(owner).id
   const own = unitOf(accountId)!
   const unit = regionsOf(own)[0] ?? own
   const customerCate = pick(categories, index)
-  const isPerson = customerCate === '3'
+  const isPerson = customerCate === person
   const near = places.filter(([, provinceName]) => unit.name.startsWith(provinceName))
   const [province, provinceName, city, cityName, area, areaName, street] = homes[owner] ?? pick(near, index)
   const company = isPerson ? undefined : companyOf(cityName, customerCate, index)
@@ -124,7 +135,7 @@ function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Cust
   return {
     ...(index === 0 && { id: demoCustomerId }),
     customerCate,
-    name: company?.name ?? person(index + 60),
+    name: company?.name ?? nameOf(index + 60),
     accountId,
     customerStatus,
     unitId: unit.id,
@@ -150,10 +161,10 @@ function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Cust
     }),
     sceneType: 1 + (index % 5),
     source: 1 + (index % 5),
-    type: hasDeal ? 11 : index % 7 === 3 ? 12 : 13,
-    classification: customerCate === '1' ? 1 + (index % 3) : '',
-    customerProperty: { 1: 10, 2: 20, 3: 30, 4: 50 }[customerCate],
-    customerNature: customerCate === '4' ? 2 : 1,
+    type: customerTypes[hasDeal ? 'A' : index % 7 === 3 ? 'V' : 'P'],
+    classification: customerCate === scene ? 1 + (index % 3) : '',
+    customerProperty: { [scene]: 10, [fleet]: 20, [person]: 30, [dealer]: 50 }[customerCate],
+    customerNature: customerCate === dealer ? 2 : 1,
     customerGrade: 1 + (index % 3),
     labels: labels.filter((_, nth) => (nth + index) % (index % 4 === 3 ? 2 : 5) === 0),
     contactInfos: [
@@ -163,7 +174,7 @@ function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Cust
         : [{ ...contactOf(index + 500, 2, customerCate), ...(isFromHotline && { canModify: false }) }]),
     ],
     customerCars:
-      customerCate === '1'
+      customerCate === scene
         ? []
         : [{ id: newId(), carCate: 1, carCateName: '牵引车', carBrand: pick(brands, index), num: 3 + index }],
     remark: index % 4 ? '' : '月底前回访，关注对方车队更新预算。',
@@ -197,11 +208,11 @@ function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Cust
     transport: {},
     decisionMakers: (isPerson ? [] : [index, index + 500]).map((nth, place) => ({
       role: place ? '4' : '1',
-      name: person(nth),
+      name: nameOf(nth),
       phone: phoneOf(nth),
     })),
     createTime: day(
-      homes[owner] || customerStatus !== 2
+      homes[owner] || customerStatus !== owned
         ? 300 + index
         : index % 4 || hasDeal
           ? 140 + index
@@ -213,12 +224,12 @@ function customer(index: number, owner: string, customerStatus: 1 | 2 | 3): Cust
 /** Every third fleet of a representative belongs to the first of the scene customers. */
 function withScene(customers: Customer[]): Customer[] {
   const sceneCustomerId = newId()
-  const first = customers.findIndex(one => one.customerCate === '1')
-  const fleets = customers.filter(one => one.customerCate === '2')
+  const first = customers.findIndex(one => one.customerCate === scene)
+  const fleets = customers.filter(one => one.customerCate === fleet)
   return customers.map((one, index) => {
     if (index === first) return { ...one, id: sceneCustomerId }
     const isLinked = first >= 0 && fleets.indexOf(one) % 3 === 0
-    return isLinked ? { ...one, sceneCustomerId, carTeamNature: 2 } : one
+    return isLinked ? { ...one, sceneCustomerId, carTeamNature: subordinate } : one
   })
 }
 

@@ -1,3 +1,4 @@
+import { customerTypes } from '@/api/customerBook'
 import type { Outcome } from '@server/core/approvalFlow'
 import { cast, type Actor } from '@server/core/cast'
 import { addDemoApprovals } from '@server/core/demoApprovals'
@@ -44,7 +45,7 @@ const reports: Report[] = [
 export const demoLostOrders = () =>
   reports.map(([by, daysAgo, quantity, outcome], index): LostOrder & { id: number } => {
     const all = demoCustomersOf(by)
-    const known = all.filter(one => one.type === 12)
+    const known = all.filter(one => one.type === customerTypes.V)
     return {
       id: firstId + index,
       customerId: (known[index % known.length] ?? all[0]).id,

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { groupBy, pick, range } from 'es-toolkit'
+import { customerStatuses } from '@/api/customerBook'
 import {
   firstStatusOf,
   listStatuses,
@@ -211,7 +212,7 @@ const plansAt = (position: number): Plan[] => [
 /** Nobody was visited before becoming a customer, and those who sleep or have no owner not for three months. */
 function usualPlans({ customerStatus, createTime }: Customer, position: number) {
   const plans = plansAt(position).flatMap(([type, daysAgo, ...rest]): Plan[] => {
-    if (customerStatus === 2) return [[type, daysAgo, ...rest]]
+    if (customerStatus === customerStatuses.owned) return [[type, daysAgo, ...rest]]
     return daysAgo > 0 ? [[type, daysAgo + 90, ...rest]] : []
   })
   return plans.filter(([, daysAgo]) => timeOf(daysAgo) > createTime)

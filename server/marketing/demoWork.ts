@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { customerStatuses } from '@/api/customerBook'
 import {
   decided,
   newApproval,
@@ -19,7 +20,9 @@ import { managersOf } from './salesOrganisation'
 export const demoCustomersOf = ({ memberId }: Actor) =>
   salesMarket.customers.all(
     one =>
-      one.accountId === memberId && one.customerStatus === 2 && dayjs(now()).diff(one.createTime, 'day') > 1,
+      one.accountId === memberId &&
+      one.customerStatus === customerStatuses.owned &&
+      dayjs(now()).diff(one.createTime, 'day') > 1,
   )
 
 export const demoDay = (daysAgo: number) => inDays(-daysAgo)

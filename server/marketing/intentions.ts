@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { range } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
+import { customerStatuses } from '@/api/customerBook'
 import {
   getIntentionInfo,
   getIntentionList,
@@ -23,7 +24,7 @@ type Intention = Omit<PurchaseIntention, 'id' | 'name' | 'orgName' | 'phone' | '
 
 const purchaseIntentions = collection<Intention>('purchaseIntentions', () =>
   salesMarket.customers
-    .all(one => one.customerStatus === 2)
+    .all(one => one.customerStatus === customerStatuses.owned)
     .filter((_, index) => index % 2 === 0)
     .map(({ id, createTime }, index) => ({
       customerId: id,

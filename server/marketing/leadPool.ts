@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { orderBy, range, uniq } from 'es-toolkit'
 import { branchHeads, salesAdministrators, salesForce } from '@/api/audience'
+import { customerStatuses } from '@/api/customerBook'
 import { contactChecks } from '@/api/digitalMarketing/recommend'
 import { clueNewCloseClue } from '@/api/marketing/crm'
 import {
@@ -79,7 +80,9 @@ leadSeeds.add('regions', () => {
   return range(48).map(index => {
     const { memberId, name: operatorName } = sellers[index % sellers.length]
     const status = [10, 10, 30, 20, 10, 20, 50, 40][index % 8]
-    const customers = salesMarket.customers.all(one => one.accountId === memberId && one.customerStatus === 2)
+    const customers = salesMarket.customers.all(
+      one => one.accountId === memberId && one.customerStatus === customerStatuses.owned,
+    )
     const customer = customers[Math.floor(index / 4) % customers.length]
     const [createTime, contactTime] = [
       daysAgo(2 + index),

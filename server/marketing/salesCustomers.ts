@@ -1,5 +1,5 @@
 import { salesForce } from '@/api/audience'
-import { formFields, type CustomerSave } from '@/api/customerBook'
+import { customerCates, formFields, type CustomerSave } from '@/api/customerBook'
 import {
   convertCustomer,
   customerCluePut,
@@ -28,6 +28,8 @@ import {
   unitsReadBy,
 } from './salesOrganisation'
 
+const { scene, fleet, person, dealer } = customerCates
+
 export const salesMarket = serveCustomerBook(
   marketOf('sales', {
     title: '销售',
@@ -44,15 +46,15 @@ export const salesMarket = serveCustomerBook(
     dictionaries: salesDictionaries,
     labels: { customer: labelGroups, visit: visitLabelGroups },
     ownFields: { ...formFields.sales, crmNo: '' },
-    companies: ['1', '2', '4'],
-    mergeable: ['2'],
+    companies: [scene, fleet, dealer],
+    mergeable: [fleet],
     seed: demoCustomers,
   }),
 )
 const { customers } = salesMarket
 
 /** Only fleets and persons turn into each other. */
-const convertible = ['2', '3']
+const convertible = [fleet, person]
 
 const forgetFlow = ({ data }: { data: { customerId: number } }) =>
   void customers.update(data.customerId, { customerTypeConvertFlowId: '' })

@@ -1,5 +1,6 @@
 import { isEqual, sumBy, uniq, without } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
+import { customerCates } from '@/api/customerBook'
 import {
   targetChecks,
   visitTargetAdd,
@@ -67,8 +68,8 @@ function checked(save: TargetSave, month: string, member: Stored<Member>, ownId?
   const others = visitTargets.all(one => isOf(member.id, month)(one) && one.id !== ownId)
   refuseWrong([
     [!isCount(save.carNum), '目标台数应为不小于0的整数'],
-    [!isSame(scene.customerCate, 1), '目标客户应为场景客户'],
-    [!fleets.length || fleets.some(one => !isSame(one.customerCate, 2)), '请选择车队客户'],
+    [!isSame(scene.customerCate, customerCates.scene), '目标客户应为场景客户'],
+    [!fleets.length || fleets.some(one => !isSame(one.customerCate, customerCates.fleet)), '请选择车队客户'],
     [others.some(one => one.customerId === scene.id), `${scene.name}已是本月目标客户`],
   ])
   return { customerId: scene.id, carNum: Number(save.carNum), fleetIds: uniq(fleets.map(one => one.id)) }

@@ -1,4 +1,4 @@
-import { formFields, type PropertyDemand } from '@/api/customerBook'
+import { customerCates, formFields, type PropertyDemand } from '@/api/customerBook'
 import {
   companySearches,
   editCompanyName,
@@ -20,7 +20,8 @@ import { labels, tenantShelf } from './dictionaries'
 import { closeEncounter } from './encounters'
 
 const { officer, colleague, manager, director } = tenantCast
-const companies = ['1', '2']
+const { scene, fleet, person } = customerCates
+const companies = [scene, fleet]
 
 /** A demand, and the level that follows from it. */
 export const withDemand = (customer: Customer, customerDemandZsyDTO?: PropertyDemand) => ({
@@ -62,8 +63,8 @@ export const tenantMarket = serveCustomerBook(
       'loadedIds',
     ],
     companies,
-    mergeable: ['2'],
-    convertible: ['2', '3'],
+    mergeable: [fleet],
+    convertible: [fleet, person],
     asksReason: true,
     requestsPage: '/tenantMarketing/client/approvalRecord',
     closeOrigin: closeEncounter,
@@ -85,7 +86,7 @@ tenantMarket.onMerge.push((fromId, intoId) => {
 serve(editCompanyName, leasingStaff, ({ id, newCustomerName: name, companyId, ...sent }, { member }) => {
   const customer = customerWith(tenantMarket, id)
   if (!isOwnedBy(customer, member)) throw new Refusal('只有责任人可以修改客户名称', 403, 403)
-  refuseUnless(isSame(customer.customerCate, 1), '该类型的客户不能修改名称')
+  refuseUnless(isSame(customer.customerCate, scene), '该类型的客户不能修改名称')
   refuseUnless(companyNamed(name)?.eid === companyId, '请在公司列表中选择公司名称')
   refuseUnless(!customers.find(one => one.name === name), '该公司已是客户')
   const address = sent.address.trim() || customer.address

@@ -1,4 +1,4 @@
-import type { PropertyDemand } from '@/api/customerBook'
+import { customerCates, customerStatuses, customerTypes, type PropertyDemand } from '@/api/customerBook'
 import { demoCustomerId } from '@/api/earlierCustomers'
 import { levelOf } from '@/api/tenantMarketing/demand'
 import { newId } from '@server/core/database'
@@ -31,23 +31,26 @@ export const demoDemand = (nth: number): PropertyDemand => ({
 
 const people = '蒋文涛 何雅琴 邵建军 潘丽华 严志远 葛春燕 汤伟 余静怡'.split(' ')
 
+const { scene, fleet, person, government } = customerCates
+const { unowned, owned, dormant } = customerStatuses
+
 const rows: [name: string, category: string, owner: { memberId: number }, more?: Partial<Customer>][] = [
-  ['杭州海川建材有限公司', '1', officer, { cusProperty: '15,16' }],
-  ['杭州宏泰钢铁有限公司', '1', officer, { cusProperty: '11', assistantIds: [colleague.memberId] }],
-  ['嘉兴瑞丰建材有限公司', '1', officer, { customerDemandZsyDTO: undefined }],
-  ['湖州顺捷物流有限公司', '2', officer],
-  ['宁波众联汽车贸易有限公司', '1', officer, { cusProperty: '15' }],
-  ['葛春燕', '3', officer],
-  ['滨江区投资促进局', '5', officer, { concatName: '汤伟' }],
-  ['金华东泽矿业有限公司', '1', officer],
-  ['苏州鑫驰建材有限公司', '1', colleague, { assistantIds: [officer.memberId] }],
-  ['温州安途港务有限公司', '1', colleague, { cusProperty: '13' }],
-  ['南京海川物流有限公司', '2', colleague, { customerStatus: 3 }],
-  ['舟山宏泰建材有限公司', '1', colleague, { customerStatus: 1 }],
-  ['严志远', '3', colleague, { customerStatus: 1 }],
-  ['徐州瑞丰钢铁有限公司', '1', manager],
-  ['绍兴安途钢铁有限公司', '1', officer, { customerDemandZsyDTO: undefined }],
-  ['台州顺捷建材有限公司', '1', officer],
+  ['杭州海川建材有限公司', scene, officer, { cusProperty: '15,16' }],
+  ['杭州宏泰钢铁有限公司', scene, officer, { cusProperty: '11', assistantIds: [colleague.memberId] }],
+  ['嘉兴瑞丰建材有限公司', scene, officer, { customerDemandZsyDTO: undefined }],
+  ['湖州顺捷物流有限公司', fleet, officer],
+  ['宁波众联汽车贸易有限公司', scene, officer, { cusProperty: '15' }],
+  ['葛春燕', person, officer],
+  ['滨江区投资促进局', government, officer, { concatName: '汤伟' }],
+  ['金华东泽矿业有限公司', scene, officer],
+  ['苏州鑫驰建材有限公司', scene, colleague, { assistantIds: [officer.memberId] }],
+  ['温州安途港务有限公司', scene, colleague, { cusProperty: '13' }],
+  ['南京海川物流有限公司', fleet, colleague, { customerStatus: dormant }],
+  ['舟山宏泰建材有限公司', scene, colleague, { customerStatus: unowned }],
+  ['严志远', person, colleague, { customerStatus: unowned }],
+  ['徐州瑞丰钢铁有限公司', scene, manager],
+  ['绍兴安途钢铁有限公司', scene, officer, { customerDemandZsyDTO: undefined }],
+  ['台州顺捷建材有限公司', scene, officer],
 ]
 
 export const demoCustomers = () =>
@@ -64,7 +67,7 @@ export const demoCustomers = () =>
         ? { companyId, cusProperty: '17', orgSale: 4 - (nth % 2), industriesClass: String(1 + (nth % 5)) }
         : { phone }),
       source: 1 + (nth % 4),
-      type: '13',
+      type: String(customerTypes.P),
       labels: labels.customer.slice(0, nth % 3).map(({ childLabel }) => childLabel[nth % childLabel.length]),
       contactInfos: [
         {
@@ -78,7 +81,7 @@ export const demoCustomers = () =>
       customerDemandZsyDTO: demoDemand(nth),
       accountId: owner.memberId,
       creatorId: owner.memberId,
-      customerStatus: 2,
+      customerStatus: owned,
       assistantIds: [],
       unitId: industrialPark.id,
       createTime: timeOf(8 + nth * 6),

@@ -1,5 +1,5 @@
 import { omit } from 'es-toolkit'
-import type { CustomerSave } from '@/api/customerBook'
+import { customerCates, type CustomerSave } from '@/api/customerBook'
 import { leasingStaff } from '@/api/tenantMarketing/crm'
 import { demandFaults } from '@/api/tenantMarketing/demand'
 import {
@@ -126,19 +126,21 @@ function serveEncounters(name: string, kind: EncounterKind, demos: Demo[]) {
   }
 }
 
+const { scene, fleet, person, government } = customerCates
+
 export const receptionBook = serveEncounters('tenantReceptions', receptions, [
-  ['杭州东泽建材', '1', 0, open],
-  ['孟繁星', '3', 1, open],
-  ['嘉兴安途运输', '2', 2, done],
-  ['萧山区科技局', '5', 4, done],
-  ['傅小曼', '3', 6, cancelled],
+  ['杭州东泽建材', scene, 0, open],
+  ['孟繁星', person, 1, open],
+  ['嘉兴安途运输', fleet, 2, done],
+  ['萧山区科技局', government, 4, done],
+  ['傅小曼', person, 6, cancelled],
 ])
 
 export const coldVisitBook = serveEncounters('tenantColdVisits', coldVisits, [
-  ['杭州鑫驰钢铁', '1', 0, open],
-  ['湖州众联物流', '2', 1, done],
-  ['卢建峰', '3', 3, done],
-  ['宁波顺捷建材', '1', 5, cancelled],
+  ['杭州鑫驰钢铁', scene, 0, open],
+  ['湖州众联物流', fleet, 1, done],
+  ['卢建峰', person, 3, done],
+  ['宁波顺捷建材', scene, 5, cancelled],
 ])
 
 /** Each becomes a customer once. */

@@ -1,3 +1,4 @@
+import type { CodeOf } from '@/utils/codes'
 import type { DictionarySource, DictItem } from './dictionary'
 import { earlierCustomersAt } from './earlierCustomers'
 import { get, ok200, post } from './operation'
@@ -9,8 +10,8 @@ export type Code = string | number
 export type Id = string | number
 /** Some flags are numbers: 1 yes, 0 no. */
 export type Flag = 0 | 1
-/** -1: not answered. */
-export type Answer = -1 | Flag
+export const unanswered = -1
+export type Answer = typeof unanswered | Flag
 
 export interface Page<Row> {
   list: Row[]
@@ -38,6 +39,21 @@ export interface Assistant {
 }
 
 // The customer
+
+/** As text, which is how pages hold them. Abroad, any enterprise is a fleet. */
+export const customerCates = { scene: '1', fleet: '2', person: '3', dealer: '4', government: '5' }
+
+export const customerStatuses = { unowned: 1, owned: 2, dormant: 3 } as const
+export type CustomerStatus = CodeOf<typeof customerStatuses>
+
+/** A scene that is none of the dictionary's, and so has a name. */
+export const isOtherScene = (sceneType?: Code) => String(sceneType) === '6'
+
+/** The nature of a fleet, or of a person, that belongs to a scene customer. */
+export const subordinate = 2
+
+/** A customer's `type`, by its letter: A has had trucks delivered, V has bought elsewhere, P neither. */
+export const customerTypes = { A: 11, V: 12, P: 13 }
 
 export interface Label {
   labelId: Id
@@ -245,7 +261,7 @@ export const formFields = {
     orgSale: '' as Code | null,
     orgBuyNum: '' as Code | null,
     sceneType: '' as Code,
-    /** Only for the scene type "6". */
+    /** Only where `isOtherScene`. */
     sceneName: '',
     source: '' as Code,
     type: '' as Code,
@@ -286,7 +302,6 @@ export interface CustomerFields extends Partial<Address & FormFields['all'] & Ow
   companyId?: Id
   level?: Code | null
   sceneCustomerId?: Id | null
-  /** 2: a fleet or a person of a scene customer. */
   carTeamNature?: Code | null
   fullAddress?: string
   crmNo?: string
@@ -396,8 +411,7 @@ export interface CustomerListItem {
   createTime?: string
   lastVisitTime?: string
   predictBuyTime?: string
-  /** 1 unowned, 2 owned, 3 dormant. */
-  customerStatus: 1 | 2 | 3
+  customerStatus: CustomerStatus
   customerStatusName: string
   subCompanyName?: string
   provinceAreaName?: string
@@ -504,7 +518,7 @@ export interface ExistingCustomer {
   id?: number
   name?: string
   customerCate?: Code
-  customerStatus?: 1 | 2 | 3
+  customerStatus?: CustomerStatus
   phone?: string
   /** The user is in charge of it. */
   charged?: boolean
@@ -672,10 +686,9 @@ export const customerBookAt = (path: string) => ({
   /** Puts a new customer, or a changed one, together with `mergeCustomerId`. Nothing else merges. */
   mergeSave: post<CustomerSave, { id: number }>(`${path}/customer/mergeSave`),
   mergeUpdate: post<CustomerSave, { id: number }>(`${path}/customer/mergeUpdate`),
-  /** "A" has had trucks delivered, "V" has bought elsewhere, "P" neither. */
   queryClassifyCustomer: post<
     { customerId?: Id; customerName: string; phone?: string },
-    { data?: 'A' | 'V' | 'P' }
+    { data?: keyof typeof customerTypes }
   >(`${path}/customer/classify`),
   /** The customers that share a phone with these contacts, without the one that the contacts belong to. */
   canMergeCustomer: post<ContactInfo[], { data?: MergeCandidate[] }>(`${path}/customer/canMerge`),

@@ -1,3 +1,4 @@
+import { customerTypes } from '@/api/customerBook'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { contracts, quantityOf } from './contracts'
 import { contractOf, ordersOf, shipmentsOf } from './orders'
@@ -32,6 +33,6 @@ salesMarket.deals = {
 
   move(fromId, intoId) {
     for (const { id } of contracts.where('customerId', fromId)) contracts.update(id, { customerId: intoId })
-    if (this.of(intoId).orderResps?.length) salesMarket.customers.update(intoId, { type: 11 })
+    if (this.of(intoId).orderResps?.length) salesMarket.customers.update(intoId, { type: customerTypes.A })
   },
 }

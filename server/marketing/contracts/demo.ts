@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { partition, range, sum } from 'es-toolkit'
+import { customerTypes } from '@/api/customerBook'
 import { cast } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -36,7 +37,7 @@ interface Plan {
   isReversal?: boolean
 }
 
-const buyers = () => salesMarket.customers.all(one => one.type === 11)
+const buyers = () => salesMarket.customers.all(one => one.type === customerTypes.A)
 
 /** A further seller's buyer has just bought: again, for the first time, or after he had gone to a rival. */
 function recentPlans(buyer: number): Plan[] {

@@ -1,4 +1,5 @@
 import { groupBy } from 'es-toolkit'
+import { customerTypes } from '@/api/customerBook'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { steps } from '@server/core/records'
@@ -71,8 +72,11 @@ const step = steps(saleOrders, 'status', {
 /** The truck has left the plant. From now on its buyer is of class A. */
 export function shipOrder(order: Stored<SaleOrder>) {
   const buyer = salesMarket.customers.get(contractOf(order).customerId)!
-  const shipped = step.ship(order, { shippedAt: nowText(), isReversal: Number(buyer.type) === 12 })
-  salesMarket.customers.update(buyer.id, { type: 11 })
+  const shipped = step.ship(order, {
+    shippedAt: nowText(),
+    isReversal: Number(buyer.type) === customerTypes.V,
+  })
+  salesMarket.customers.update(buyer.id, { type: customerTypes.A })
   return shipped
 }
 

@@ -1,3 +1,4 @@
+import { customerCates } from '@/api/customerBook'
 import type { NewReceipt, SignerParty } from '@/api/marketing/shippingReceipt'
 import { seedsWithRequests } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
@@ -43,7 +44,7 @@ export function partiesOf({ customerId, buyer }: Contract): SignerParty[] {
         individualId: Number(id),
         individualName: name,
       })),
-      ...(String(customerCate) === '3' ? person : certified),
+      ...(String(customerCate) === customerCates.person ? person : certified),
     },
     {
       contractRole: 2,

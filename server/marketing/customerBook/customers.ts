@@ -1,17 +1,19 @@
 import { union } from 'es-toolkit'
 import type { Audience } from '@/api/audience'
-import type {
-  CustomerBook,
-  CustomerFields,
-  CustomerIntention,
-  CustomerSave,
-  Deals,
-  Flag,
-  Id,
-  LabelCategory,
-  PainPointRecord,
-  PastVisit,
-  ResidentLocation,
+import {
+  customerStatuses,
+  type CustomerBook,
+  type CustomerFields,
+  type CustomerIntention,
+  type CustomerSave,
+  type CustomerStatus,
+  type Deals,
+  type Flag,
+  type Id,
+  type LabelCategory,
+  type PainPointRecord,
+  type PastVisit,
+  type ResidentLocation,
 } from '@/api/customerBook'
 import type { DecisionMaker } from '@/api/flatVisits'
 import { collection, type Collection, type Stored } from '@server/core/database'
@@ -23,7 +25,7 @@ import type { Staff } from './staff'
 export interface Customer extends CustomerFields {
   /** Who is responsible. Of an unowned customer: who was, last. */
   accountId: number
-  customerStatus: 1 | 2 | 3
+  customerStatus: CustomerStatus
   /** Where the market counts new customers: who has entered it. */
   creatorId?: number
   assistantIds: number[]
@@ -149,7 +151,7 @@ export const phonesOf = ({ phone, contactInfos = [] }: Customer) =>
   [phone ?? '', ...contactInfos.map(one => one.phone)].filter(Boolean)
 
 export const isOwnedBy = ({ accountId, customerStatus }: Customer, member: Stored<Member>) =>
-  accountId === member.id && customerStatus !== 1
+  accountId === member.id && customerStatus !== customerStatuses.unowned
 
 export const canModify = (customer: Customer, member: Stored<Member>) =>
   isOwnedBy(customer, member) || customer.assistantIds.includes(member.id)

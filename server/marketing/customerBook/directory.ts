@@ -1,5 +1,5 @@
 import { signedIn } from '@/api/audience'
-import type { Code, ExistingCustomer } from '@/api/customerBook'
+import { customerCates, customerStatuses, type Code, type ExistingCustomer } from '@/api/customerBook'
 import { withoutCode } from '@/utils/phoneNumbers'
 import { members, users, type Member } from '@server/core/people'
 import type { Stored } from '@server/core/database'
@@ -70,7 +70,7 @@ export function serveDirectory(market: Market) {
   )
 
   function responsibility(customer: Stored<Customer> | undefined, member: Stored<Member>) {
-    if (!customer || customer.customerStatus === 1) return 2
+    if (!customer || customer.customerStatus === customerStatuses.unowned) return 2
     if (isOwnedBy(customer, member)) return 1
     return canModify(customer, member) ? 3 : 0
   }
@@ -93,7 +93,7 @@ export function serveDirectory(market: Market) {
   })
 
   /** Lets somebody visit a customer of somebody else, which is known by its name or by a phone number. */
-  serve(api.getAuthority, audience, ({ name, customerCate = 1 }, { member }) => {
+  serve(api.getAuthority, audience, ({ name, customerCate = customerCates.scene }, { member }) => {
     staffMember(staff, member.id)
     const found = named(name, customerCate) ?? reachedBy(name, member)
     if (!found) throw new Refusal('客户不存在', 404, 404)

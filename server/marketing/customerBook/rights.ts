@@ -1,5 +1,11 @@
 import { union } from 'es-toolkit'
-import type { AssignedCustomers, CustomerAuditRecord, Id, RightsKind } from '@/api/customerBook'
+import {
+  customerStatuses,
+  type AssignedCustomers,
+  type CustomerAuditRecord,
+  type Id,
+  type RightsKind,
+} from '@/api/customerBook'
 import { approvalKind, approvals, waitingApprovals, withdraw } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { members, nameOf, organisations, type Member } from '@server/core/people'
@@ -89,10 +95,10 @@ export function makeResponsible(
   market.customers.update(id, {
     accountId,
     unitId: market.staff.unitOf(accountId)?.id,
-    customerStatus: 2,
+    customerStatus: customerStatuses.owned,
     assistantIds: assistantIds.filter(one => one !== accountId),
   })
-  if (formerId === accountId && customerStatus !== 1) return
+  if (formerId === accountId && customerStatus !== customerStatuses.unowned) return
   for (const follow of market.onHandOn) follow(id, formerId, accountId)
   for (const { id: openId, applicantId, data } of openRequests(market, id))
     if (openId !== requestId && (data.applyType === 'charge' || data.accountId === accountId))

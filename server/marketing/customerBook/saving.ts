@@ -1,5 +1,7 @@
 import { difference, omit, pick, pickBy, union, uniqBy } from 'es-toolkit'
 import {
+  customerCates,
+  customerStatuses,
   formFields,
   type CustomerFields,
   type CustomerIntention,
@@ -147,7 +149,7 @@ function linkTeams(
   }
   const concerned = customers.all(
     one =>
-      isSame(one.customerCate, 2) &&
+      isSame(one.customerCate, customerCates.fleet) &&
       canModify(one, member) &&
       Boolean(
         linkOf(one.id) ||
@@ -184,7 +186,10 @@ export function checkSave(
     [isOfDuplicate, `该客户已合并到${before?.name}，请重新打开后修改`],
     [!name?.trim(), '请输入客户名称'],
     [!dictionaries.textOf('customerCate', customerCate), '请选择客户类型'],
-    [isNewScene && !isSame(customers.get(sceneCustomerId)?.customerCate, 1), '关联的场景客户不存在'],
+    [
+      isNewScene && !isSame(customers.get(sceneCustomerId)?.customerCate, customerCates.scene),
+      '关联的场景客户不存在',
+    ],
     [isNoCount(electricityStock), '新能源保有量应为整数'],
     [customerCars?.some(one => isNoCount(one.num)), '车辆数量应为整数'],
     [intention?.intentionTruckRef.some(one => isNoCount(one.buyNum)), '意向购车数量应为整数'],
@@ -227,7 +232,7 @@ export function createCustomer(market: Market, save: CustomerSave, member: Store
     labels: withLabels([], save),
     customerCate: String(save.customerCate),
     accountId,
-    customerStatus: 2,
+    customerStatus: customerStatuses.owned,
     assistantIds: [],
     unitId: market.staff.unitOf(accountId)?.id,
     createTime: nowText(),

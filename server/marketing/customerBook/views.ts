@@ -1,5 +1,5 @@
 import { omit, pick, pickBy } from 'es-toolkit'
-import type { CustomerListItem, CustomerRecord } from '@/api/customerBook'
+import { customerCates, type CustomerListItem, type CustomerRecord } from '@/api/customerBook'
 import { maskMiddle } from '@/utils/format'
 import type { Stored } from '@server/core/database'
 import { nameOf, type Member } from '@server/core/people'
@@ -33,7 +33,7 @@ export const textsOf = (market: Market, customer: Customer) =>
   ) as Record<TextField, string>
 
 const fleetsOf = ({ customers }: Market, id: number) =>
-  customers.where('sceneCustomerId', id).filter(one => isSame(one.customerCate, 2))
+  customers.where('sceneCustomerId', id).filter(one => isSame(one.customerCate, customerCates.fleet))
 
 export const asCarTeam = (market: Market, fleet: Stored<Customer>, member: Stored<Member>) => ({
   id: fleet.id,

@@ -1,4 +1,5 @@
 import { range } from 'es-toolkit'
+import { customerCates } from '@/api/customerBook'
 import type {
   BasicInfo,
   Company,
@@ -115,7 +116,7 @@ function demoItinerary(day: string): Itinerary[] {
 
 function demoApplication(nth: number): Stored<Application> {
   const ownerId = cast.salesperson.memberId
-  const customers = customersOf(ownerId).filter(one => String(one.customerCate) !== '3') // no private buyers
+  const customers = customersOf(ownerId).filter(one => String(one.customerCate) !== customerCates.person)
   const { contactInfos, ...company } = companyOf(customers[nth % customers.length])
   const { name = '钱卫东', phone = '13900139300' } = contactInfos.at(0) ?? {}
   const status = (['100', '200', '300', '400', '500'] as const)[nth] ?? '400'

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { compact, groupBy, range, round, sumBy, uniq, zip } from 'es-toolkit'
+import { customerCates } from '@/api/customerBook'
 import type { FleetFigures, WeeklyFleetRow } from '@/api/marketing/electrification'
 import type { SalesRegion } from '@/api/marketing/salesOrganisation'
 import { inDays, now } from '@server/core/clock'
@@ -45,7 +46,9 @@ const remarks = [
 
 /** The companies among the customers, the provinces taking turns. */
 function demoOwners() {
-  const companies = salesMarket.customers.all(one => String(one.customerCate) === '2' && Boolean(one.city))
+  const companies = salesMarket.customers.all(
+    one => String(one.customerCate) === customerCates.fleet && Boolean(one.city),
+  )
   return compact(zip(...Object.values(groupBy(companies, one => String(one.city).slice(0, 2)))).flat())
 }
 

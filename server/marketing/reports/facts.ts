@@ -1,4 +1,5 @@
 import { sortBy } from 'es-toolkit'
+import { customerCates, customerStatuses } from '@/api/customerBook'
 import { customerGrades, customerKinds } from '@/api/marketing/nationalReports'
 import { derived, type Stored } from '@server/core/database'
 import type { Call } from '@server/core/serve'
@@ -21,7 +22,9 @@ export type Kind = (typeof customerKinds)[number]
 
 export const kindOf = ({ type }: Pick<Customer, 'type'>): Kind => customerKinds[Number(type) - 11] ?? 'P'
 export const gradeOf = ({ customerCate, level }: Customer) =>
-  String(customerCate) === '3' ? '个人' : (customerGrades.slice(0, 4)[Number(level) - 1] ?? '普')
+  String(customerCate) === customerCates.person
+    ? '个人'
+    : (customerGrades.slice(0, 4)[Number(level) - 1] ?? '普')
 
 const customerOf = (id: number | string | undefined) => salesMarket.customers.get(id)
 
@@ -43,7 +46,9 @@ function owned<Item, Fact>(
 export const customersOf = (sellers: Seller[], day: string) =>
   owned(
     sellers,
-    salesMarket.customers.all(one => one.customerStatus !== 1 && isWithin(one.createTime, upTo(day))),
+    salesMarket.customers.all(
+      one => one.customerStatus !== customerStatuses.unowned && isWithin(one.createTime, upTo(day)),
+    ),
     one => one.accountId,
     (customer: Stored<Customer>) => ({ customer }),
   )
@@ -53,7 +58,9 @@ export const bookOf = (call: Call, units: ChosenUnits, day: string) => [
   ...customersOf(scopeOf(call, units), day),
   ...owned(
     poolsOf(call, units),
-    salesMarket.customers.all(one => one.customerStatus === 1 && isWithin(one.createTime, upTo(day))),
+    salesMarket.customers.all(
+      one => one.customerStatus === customerStatuses.unowned && isWithin(one.createTime, upTo(day)),
+    ),
     one => one.unitId!,
     (customer: Stored<Customer>) => ({ customer }),
   ),

@@ -1,5 +1,6 @@
 import { areaList } from '@vant/area-data'
 import { round, sumBy, uniq } from 'es-toolkit'
+import { customerStatuses } from '@/api/customerBook'
 import type { ChargingSite, MapPartner } from '@/api/marketing/customerResourceMap'
 import { bMapTransQQMap } from '@/utils/coordinates'
 import { orgs } from '@server/core/cast'
@@ -141,7 +142,7 @@ export function mapCustomer(customer: Stored<Customer>) {
     levelName: textOf('level', level) ?? '',
     typeName: textOf('customerType', type) ?? '',
     sceneTypeName: textOf('sceneType', sceneType) ?? '',
-    bigCustomerManagerName: customerStatus === 1 ? '' : nameOf(accountId),
+    bigCustomerManagerName: customerStatus === customerStatuses.unowned ? '' : nameOf(accountId),
   }
 }
 

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { maxBy, sumBy, uniq } from 'es-toolkit'
-import type { Id } from '@/api/customerBook'
+import { customerStatuses, type Id } from '@/api/customerBook'
 import {
   firstStatusOf,
   intervieweeAmong,
@@ -168,7 +168,8 @@ export function servePlanning(market: VisitMarket) {
     const customer = readable(book, customerId, member)
     const obstacle = obstacleOf(market, customer.id, member)
     if (obstacle) return { customerFlag: false, ...obstacle }
-    if (canModify(customer, member) || customer.customerStatus === 1) return { customerFlag: true }
+    if (canModify(customer, member) || customer.customerStatus === customerStatuses.unowned)
+      return { customerFlag: true }
     const msg = `该客户的责任人是${members.get(customer.accountId)?.name}，是否继续创建拜访？`
     return { customerFlag: false, msg }
   })

@@ -1,5 +1,11 @@
 import { withRole } from '@/api/audience'
-import { customerBookAt, dictionariesOf, type CustomerFields, type Id } from '@/api/customerBook'
+import {
+  customerBookAt,
+  customerCates,
+  dictionariesOf,
+  type CustomerFields,
+  type Id,
+} from '@/api/customerBook'
 import type { RegeoAnswer } from '@/api/mapService'
 import { get, post } from '@/api/operation'
 
@@ -14,7 +20,7 @@ export const internationalDictionaries = dictionariesOf(internationalBook)
 export function levelOf({ customerCate, orgTrade, orgSale, orgBuyNum }: Omit<CustomerFields, 'name'>) {
   const grades = [Number(orgTrade), Number(orgSale), Math.ceil(Number(orgBuyNum) / 3)]
   const best = [1, 2, 3, 4].find(level => grades.includes(level))
-  return best && String(customerCate) !== '3' ? String(best) : ''
+  return best && String(customerCate) !== customerCates.person ? String(best) : ''
 }
 
 /** The customer has agreed to being recorded. */

@@ -1,13 +1,13 @@
 import { pickBy } from 'es-toolkit'
-import type { CustomerQuery } from '@/api/customerBook'
+import { customerStatuses, type CustomerQuery } from '@/api/customerBook'
 import type { DictItem } from '@/api/dictionary'
 import type { Condition } from '@/kit/list/FilterBar.vue'
 import { codes } from '@/utils/codes'
 
 export const poolStatuses = codes([
-  [1, '无主客户', 'red'],
-  [2, '有主客户'],
-  [3, '休眠客户', 'amber'],
+  [customerStatuses.unowned, '无主客户', 'red'],
+  [customerStatuses.owned, '有主客户'],
+  [customerStatuses.dormant, '休眠客户', 'amber'],
 ])
 
 const listing = codes([

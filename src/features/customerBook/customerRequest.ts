@@ -1,5 +1,12 @@
 import { isEqual, mapValues, pick } from 'es-toolkit'
-import { formFields, type Code, type CustomerSave, type Id } from '@/api/customerBook'
+import {
+  customerCates,
+  formFields,
+  subordinate,
+  type Code,
+  type CustomerSave,
+  type Id,
+} from '@/api/customerBook'
 import { addressFields, type CustomerForm, type CustomerParams } from './customerForm'
 import { addressOf, categoryOf, nameOf, type Market } from './market'
 
@@ -26,7 +33,10 @@ function headData<Form extends CustomerForm>(market: Market<Form>, form: Form) {
     level: numberOf(market.levelOf(form)),
     source: numberOf(form.source) ?? '',
     classification: numberOf(form.classification) ?? '',
-    carTeamNature: ['2', '3'].includes(form.customerCate) && form.sceneCustomerId ? 2 : null,
+    carTeamNature:
+      [customerCates.fleet, customerCates.person].includes(form.customerCate) && form.sceneCustomerId
+        ? subordinate
+        : null,
     ...market.request(form),
   }
 }

@@ -1,7 +1,7 @@
 import { mapValues } from 'es-toolkit'
 import { computed, reactive } from 'vue'
 import type { Takers } from './results'
-import type { Code, CustomerRecord, MergeCandidate } from '@/api/customerBook'
+import { customerCates, type Code, type CustomerRecord, type MergeCandidate } from '@/api/customerBook'
 import { useMerge } from '@/kit/form/useMerge'
 import { toast } from '@/runtime/feedback'
 import { usePage, usePageQuery } from '@/runtime/usePage'
@@ -24,7 +24,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
 
   const form = reactive({ ...emptyForm(pageType), ...market.ownFields, ...market.notes }) as Form
   const params = Object.assign(form.params, market.ownParams?.())
-  form.customerCate = params.customerCate = query.customerCate || '1'
+  form.customerCate = params.customerCate = query.customerCate || customerCates.scene
 
   const category = computed(() => categoryOf(market, form))
   const companyName = computed(() => nameOf(market, form))

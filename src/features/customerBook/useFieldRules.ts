@@ -1,4 +1,5 @@
 import { computed, reactive, shallowRef } from 'vue'
+import { isOtherScene } from '@/api/customerBook'
 import type { DictItem } from '@/api/dictionary'
 import { useRecord } from '@/kit/page/useRecord'
 import { usePage } from '@/runtime/usePage'
@@ -63,7 +64,7 @@ export function useFieldRules<Form extends CustomerForm>(market: Market<Form>, f
     const field = market.dictionaries[dicType]
     if (!field) return
     Object.assign(form, { [field]: dicCode, [`${String(field)}Name`]: dicValueInitial })
-    if (field === 'sceneType' && String(dicCode) !== '6') form.sceneName = ''
+    if (field === 'sceneType' && !isOtherScene(dicCode)) form.sceneName = ''
   }
 
   const levelName = computed(() => {

@@ -1,5 +1,10 @@
 import { shallowRef } from 'vue'
-import type { ExistingCustomer, RegistryRecord, Responsibility } from '@/api/customerBook'
+import {
+  customerCates,
+  type ExistingCustomer,
+  type RegistryRecord,
+  type Responsibility,
+} from '@/api/customerBook'
 import type { Stored } from '@/device/storage'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { useRecord } from '@/kit/page/useRecord'
@@ -56,13 +61,13 @@ export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, underst
     })
     if (!isVisited) return leaveWith(results.cancelSelectCompany, { id })
     if (isOwn) return leaveWith(results.createCustomerSuccess, { id }, 2)
-    if (customerCate === '1') {
+    if (customerCate === customerCates.scene) {
       // Whoever isn't given the right finds out nothing here, and stays.
       await api.getAuthority({ name }).then(
         () => leaveWith(results.createCustomerSuccess, { id }, 2),
         () => {},
       )
-    } else if (customerCate === '2') {
+    } else if (customerCate === customerCates.fleet) {
       const content = `如需获取此客户，请联系主责人${accountName}将客户转让或是邀请您成为协作人`
       await modal({ content, showCancel: false, ...(understood && { confirmText: understood }) })
       leaveWith(results.getCustomerSuccess, whose, 2)

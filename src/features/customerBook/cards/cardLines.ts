@@ -1,11 +1,11 @@
-import type { CustomerListItem } from '@/api/customerBook'
+import { customerCates, customerStatuses, type CustomerListItem } from '@/api/customerBook'
 import type { Fact } from '@/features/customerBook/market'
 
 // Lines of a customer's card, from which the markets make theirs.
 
 /** What kind of company it is, and where. */
 export const natureAndRegion = (customer: CustomerListItem): Fact[] => [
-  ['', String(customer.customerCate) === '3' ? '' : customer.orgNatureName],
+  ['', String(customer.customerCate) === customerCates.person ? '' : customer.orgNatureName],
   region(customer),
 ]
 
@@ -20,7 +20,9 @@ export const sourceAndOwner = ({ sourceName, chargePerson }: CustomerListItem): 
 ]
 
 export const sceneLine = ({ customerCate, sceneCustomerName }: CustomerListItem): Fact[] =>
-  ['2', '3'].includes(String(customerCate)) ? [['所属场景公司: ', sceneCustomerName]] : []
+  [customerCates.fleet, customerCates.person].includes(String(customerCate))
+    ? [['所属场景公司: ', sceneCustomerName]]
+    : []
 
 export const assistants = (customer: CustomerListItem): Fact[] => [['协作人: ', customer.assistants]]
 
@@ -30,7 +32,10 @@ export const poolLines = (customer: CustomerListItem): Fact[][] => [
     ['省区: ', customer.provinceAreaName],
   ],
   [
-    [customer.customerStatus === 1 ? '历史责任人 ' : '责任人 ', customer.chargePerson || '暂无'],
+    [
+      customer.customerStatus === customerStatuses.unowned ? '历史责任人 ' : '责任人 ',
+      customer.chargePerson || '暂无',
+    ],
     ['协助人: ', customer.assistants],
   ],
 ]

@@ -1,4 +1,4 @@
-import { formFields } from '@/api/customerBook'
+import { customerCates, formFields, isOtherScene, subordinate } from '@/api/customerBook'
 import { internationalBook, internationalDictionaries, levelOf } from '@/api/gcustomer/crm'
 import { photoStores } from '@/api/uploads'
 import {
@@ -15,47 +15,52 @@ import { salesMarket } from './sales'
 
 export type InternationalForm = CustomerForm & typeof formFields.international
 
-const [scene, person] = [['1'], ['3']]
-const companies = ['1', '2', '4']
-const all = ['1', '2', '3', '4']
+const { scene, fleet, person, dealer } = customerCates
+const companies = [scene, fleet, dealer]
+const all = [scene, fleet, person, dealer]
 
-const addressOf = (form: InternationalForm) => (form.customerCate === '3' ? form : form.provinceCityAreaObj)
-const namesScene = (form: InternationalForm) => String(form.sceneType) === '6'
+const addressOf = (form: InternationalForm) =>
+  form.customerCate === person ? form : form.provinceCityAreaObj
 
 /** All count only while the server requires their field. */
 const checks: Check<InternationalForm>[] = [
-  { field: 'name', categories: person, fails: form => isEmpty(form.name), text: '请输入客户姓名' },
+  { field: 'name', categories: [person], fails: form => isEmpty(form.name), text: '请输入客户姓名' },
   {
     field: 'phone',
-    categories: person,
+    categories: [person],
     page: 'add',
     fails: form => !form.nationName,
     text: '请选择国家/地区号',
   },
-  { field: 'phone', categories: person, fails: form => isEmpty(form.phone), text: '请输入手机号' },
+  { field: 'phone', categories: [person], fails: form => isEmpty(form.phone), text: '请输入手机号' },
   {
     field: 'companyName',
     categories: companies,
     fails: form => isEmpty(form.query.invoiceName),
     text: '请选择公司名称',
   },
-  { field: 'sceneType', categories: scene, fails: form => !form.sceneType, text: '请选择场景类型' },
+  { field: 'sceneType', categories: [scene], fails: form => !form.sceneType, text: '请选择场景类型' },
   {
     field: 'sceneType',
-    categories: scene,
-    fails: form => namesScene(form) && !form.sceneName,
+    categories: [scene],
+    fails: form => isOtherScene(form.sceneType) && !form.sceneName,
     text: '请输入场景名称',
   },
   {
     field: 'sceneType',
-    categories: scene,
-    fails: form => namesScene(form) && !/^.{2,4}$/.test(form.sceneName),
+    categories: [scene],
+    fails: form => isOtherScene(form.sceneType) && !/^.{2,4}$/.test(form.sceneName),
     text: '场景名称需要2-4个中文',
   },
   { field: 'source', fails: form => !form.source, text: '请选择客户来源' },
   { field: 'region', fails: form => !addressOf(form).provinceName, text: '请选择客户地址' },
   { field: 'address', fails: form => isEmpty(addressOf(form).address), text: '请输入详细地址' },
-  { field: 'classification', categories: scene, fails: form => !form.classification, text: '请选择客户类别' },
+  {
+    field: 'classification',
+    categories: [scene],
+    fails: form => !form.classification,
+    text: '请选择客户类别',
+  },
 ]
 
 const phoneRow = { key: 'phone', name: '联系电话', maxlength: 11, requiredFor: [] }
@@ -63,7 +68,7 @@ const contactRows: ContactRow[] = [
   { key: 'name', name: '客户名称', placeholder: '请输入客户名称' },
   { key: 'nationName', name: '区号', requiredFor: [] },
   { ...phoneRow, placeholder: '请输入手机号或座机号', categories: companies },
-  { ...phoneRow, placeholder: '请输入联系电话', categories: person },
+  { ...phoneRow, placeholder: '请输入联系电话', categories: [person] },
   { key: 'email', name: '电子邮箱', placeholder: '请输入电子邮箱', maxlength: -1, requiredFor: [] },
   { key: 'sex', name: '性别', placeholder: '请选择性别', isShowArrow: true, requiredFor: companies },
   { key: 'department', name: '部门', placeholder: '请输入部门', requiredFor: [] },
@@ -114,10 +119,10 @@ export const internationalMarket: Market<InternationalForm> = {
   photos: photoStores.international,
   dictionarySource: internationalDictionaries,
   categories: [
-    { code: '1', name: '场景客户', isCompany: true, hasAddressTab: true },
-    { code: '2', name: '企业客户', isCompany: true, hasAddressTab: true },
-    { code: '3', name: '个人客户' },
-    { code: '4', name: '代理商', isCompany: true, hasAddressTab: true, requiresLike: '2' },
+    { code: scene, name: '场景客户', isCompany: true, hasAddressTab: true },
+    { code: fleet, name: '企业客户', isCompany: true, hasAddressTab: true },
+    { code: person, name: '个人客户' },
+    { code: dealer, name: '代理商', isCompany: true, hasAddressTab: true, requiresLike: fleet },
   ],
   ownFields: formFields.international,
   notes: {},
@@ -138,27 +143,27 @@ export const internationalMarket: Market<InternationalForm> = {
     dicType === 'customerType' && remark ? `${dicValue}(${remark})` : dicValue,
   requirable: [
     { property: 'name', field: 'companyName', categories: companies },
-    { property: 'name', field: 'name', categories: person },
-    { property: 'phone', field: 'phone', categories: person },
+    { property: 'name', field: 'name', categories: [person] },
+    { property: 'phone', field: 'phone', categories: [person] },
     { property: 'orgTrade', field: 'orgTrade', categories: companies },
     { property: 'orgSale', field: 'orgSale', categories: companies },
     { property: 'orgBuyNum', field: 'orgBuyNum', categories: companies },
-    { property: 'classification', field: 'classification', categories: scene },
+    { property: 'classification', field: 'classification', categories: [scene] },
     { property: 'customerSource', field: 'source', categories: all },
     { property: 'customerType', field: 'type', categories: all },
     { property: 'province-city-district', field: 'region', categories: all },
     { property: 'address', field: 'address', categories: all },
-    { property: 'sceneType', field: 'sceneType', categories: scene },
+    { property: 'sceneType', field: 'sceneType', categories: [scene] },
   ],
   checks: checks.map(check => ({ ...check, ifRequired: true })),
   /** A company keeps its name and its address; what becomes a company, or a person, gets new ones. */
   isLocked: ({ params, customerCate }, field) =>
     params.pageType === 'edit' &&
-    ![customerCate, params.detailsCustomerCate].includes('3') &&
+    ![customerCate, params.detailsCustomerCate].includes(person) &&
     ['companyName', 'region', 'address'].includes(field),
   levelOf,
   levelCriteria,
-  mergeable: ['2', '4'],
+  mergeable: [fleet, dealer],
   results: () => ({
     businessInformation(form, { companyName, companyAddress }) {
       if (companyName) form.query.invoiceName = companyName
@@ -167,7 +172,7 @@ export const internationalMarket: Market<InternationalForm> = {
     exsitCompany: (form, { companyName }) => (form.query.invoiceName = companyName || form.query.invoiceName),
   }),
   request: ({ customerCate }) =>
-    customerCate === '1' ? { carTeamNature: null } : { carTeamNature: 2, classification: '' },
+    customerCate === scene ? { carTeamNature: null } : { carTeamNature: subordinate, classification: '' },
   tabs: {
     add: {
       list: [
@@ -187,7 +192,7 @@ export const internationalMarket: Market<InternationalForm> = {
       choice: one => [natureAndRegion(one), sourceAndOwner(one)],
       pool: one => [[['', [one.provinceName, one.cityName, one.areaName].join('')]], ...poolLines(one)],
     },
-    withPhone: person,
+    withPhone: [person],
     counted: [
       [1, '场景'],
       [2, '，企业'],
@@ -204,6 +209,6 @@ export const internationalMarket: Market<InternationalForm> = {
       [(isEmpty(contact.phone) || !contact.nationName) && isEmpty(contact.email), `请输入${name}电话或邮箱`],
       ...missingDetails(contact, name, rows),
     ],
-    decisionTypes: category => (category === '1' ? 'decisionType' : 'carTeamdecisionType'),
+    decisionTypes: category => (category === scene ? 'decisionType' : 'carTeamdecisionType'),
   },
 }

@@ -1,4 +1,4 @@
-import { formFields } from '@/api/customerBook'
+import { customerCates, formFields, isOtherScene } from '@/api/customerBook'
 import { salesBook, salesDictionaries } from '@/api/marketing/crm'
 import { photoStores } from '@/api/uploads'
 import {
@@ -31,21 +31,28 @@ const notes = {
 
 export type SalesForm = CustomerForm & typeof formFields.sales & typeof notes
 
-const companies = ['1', '2', '4']
-const addressOf = (form: SalesForm) => (form.customerCate === '3' ? form : form.provinceCityAreaObj)
+const { scene, fleet, person, dealer } = customerCates
+const companies = [scene, fleet, dealer]
+const addressOf = (form: SalesForm) => (form.customerCate === person ? form : form.provinceCityAreaObj)
 
 const checks: Check<SalesForm>[] = [
   {
     field: 'name',
-    categories: ['3'],
+    categories: [person],
     ifRequired: true,
     fails: form => !form.name,
     text: '请输入客户姓名',
   },
-  { field: 'phone', categories: ['3'], ifRequired: true, fails: form => !form.phone, text: '请输入手机号' },
   {
     field: 'phone',
-    categories: ['3'],
+    categories: [person],
+    ifRequired: true,
+    fails: form => !form.phone,
+    text: '请输入手机号',
+  },
+  {
+    field: 'phone',
+    categories: [person],
     fails: form => !isMobileNumber(form.phone),
     text: '请输入正确的手机号',
   },
@@ -101,23 +108,23 @@ const checks: Check<SalesForm>[] = [
   {
     field: 'sceneType',
     page: 'add',
-    categories: ['1', '2'],
+    categories: [scene, fleet],
     fails: form => !form.sceneTypeName,
     text: '请选择场景类型',
   },
   { field: 'sceneType', page: 'edit', fails: form => !form.sceneTypeName, text: '请选择场景类型' },
   {
     field: 'sceneType',
-    categories: ['1', '4'],
+    categories: [scene, dealer],
     ifRequired: true,
-    fails: form => String(form.sceneType) === '6' && !form.sceneName,
+    fails: form => isOtherScene(form.sceneType) && !form.sceneName,
     text: '请输入场景名称',
   },
   {
     field: 'sceneType',
-    categories: ['1', '4'],
+    categories: [scene, dealer],
     ifRequired: true,
-    fails: form => String(form.sceneType) === '6' && !/^.{2,4}$/.test(form.sceneName),
+    fails: form => isOtherScene(form.sceneType) && !/^.{2,4}$/.test(form.sceneName),
     text: '场景名称需要2-4个中文',
   },
   { field: 'source', ifRequired: true, fails: form => !form.sourceName, text: '请选择客户来源' },
@@ -126,7 +133,7 @@ const checks: Check<SalesForm>[] = [
   { field: 'address', ifRequired: true, fails: form => !addressOf(form).address, text: '请输入详细地址' },
   {
     field: 'sceneCustomerId',
-    categories: ['2', '3'],
+    categories: [fleet, person],
     ifRequired: true,
     fails: form => !form.sceneCustomerName,
     text: '请选择关联场景客户',
@@ -164,7 +171,7 @@ const propertyNotes: Record<string, string> = {
 const contactRows: ContactRow[] = [
   { key: 'name', name: '姓名', placeholder: '请输入姓名' },
   { key: 'phone', name: '联系电话', placeholder: '请输入手机号或座机号', categories: companies },
-  { key: 'phone', name: '联系电话', placeholder: '请输入联系电话', categories: ['3'] },
+  { key: 'phone', name: '联系电话', placeholder: '请输入联系电话', categories: [person] },
   {
     key: 'tel',
     name: '其他联系电话',
@@ -191,10 +198,10 @@ export const salesMarket: Market<SalesForm> = {
   photos: photoStores.sales,
   dictionarySource: salesDictionaries,
   categories: [
-    { code: '1', name: '场景客户', isCompany: true, hasAddressTab: true },
-    { code: '2', name: '车队客户', isCompany: true, hasAddressTab: true },
-    { code: '3', name: '个人客户' },
-    { code: '4', name: '汽贸客户', isCompany: true, hasAddressTab: true, requiresLike: '1' },
+    { code: scene, name: '场景客户', isCompany: true, hasAddressTab: true },
+    { code: fleet, name: '车队客户', isCompany: true, hasAddressTab: true },
+    { code: person, name: '个人客户' },
+    { code: dealer, name: '汽贸客户', isCompany: true, hasAddressTab: true, requiresLike: scene },
   ],
   ownFields: formFields.sales,
   notes,
@@ -220,25 +227,26 @@ export const salesMarket: Market<SalesForm> = {
   },
   requirable: [
     { property: 'name', field: 'companyName', categories: companies },
-    { property: 'name', field: 'name', categories: ['3'] },
-    { property: 'phone', field: 'phone', categories: ['3'] },
+    { property: 'name', field: 'name', categories: [person] },
+    { property: 'phone', field: 'phone', categories: [person] },
     { property: 'orgNature', field: 'orgNature', categories: companies },
     { property: 'orgTrade', field: 'orgTrade', categories: companies },
     { property: 'orgSale', field: 'orgSale', categories: companies },
     { property: 'orgBuyNum', field: 'orgBuyNum', categories: companies },
-    { property: 'classification', field: 'classification', categories: ['1', '4'] },
-    { property: 'customerSource', field: 'source', categories: ['1', '2', '3', '4'] },
-    { property: 'customerType', field: 'type', categories: ['1', '2', '3', '4'] },
-    { property: 'province-city-district', field: 'region', categories: ['1', '2', '3', '4'] },
-    { property: 'address', field: 'address', categories: ['1', '2', '3', '4'] },
-    { property: 'sceneType', field: 'sceneType', categories: ['1', '4'] },
-    { property: 'sceneCustomerId', field: 'sceneCustomerId', categories: ['2', '3'] },
+    { property: 'classification', field: 'classification', categories: [scene, dealer] },
+    { property: 'customerSource', field: 'source', categories: [scene, fleet, person, dealer] },
+    { property: 'customerType', field: 'type', categories: [scene, fleet, person, dealer] },
+    { property: 'province-city-district', field: 'region', categories: [scene, fleet, person, dealer] },
+    { property: 'address', field: 'address', categories: [scene, fleet, person, dealer] },
+    { property: 'sceneType', field: 'sceneType', categories: [scene, dealer] },
+    { property: 'sceneCustomerId', field: 'sceneCustomerId', categories: [fleet, person] },
   ],
   checks,
   isLocked({ params, customerCate, editSceneType, sceneTypeName }, field) {
     if (field === 'sceneType') return !editSceneType && sceneTypeName
     // A company keeps its name and its licence address; what becomes a company, or a person, gets new ones.
-    const isCompany = params.pageType === 'edit' && ![customerCate, params.detailsCustomerCate].includes('3')
+    const isCompany =
+      params.pageType === 'edit' && ![customerCate, params.detailsCustomerCate].includes(person)
     return isCompany && ['companyName', 'region', 'address'].includes(field)
   },
   levelOf: form =>
@@ -272,9 +280,9 @@ export const salesMarket: Market<SalesForm> = {
       ],
     },
   ],
-  mergeable: ['2'],
+  mergeable: [fleet],
   async lastCheck(form, page) {
-    const classified = form.params.pageType === 'add' ? companies : ['1', '2']
+    const classified = form.params.pageType === 'add' ? companies : [scene, fleet]
     return !classified.includes(form.customerCate) || queryCustomerType(salesBook, form, page)
   },
   results: page => ({
@@ -298,7 +306,7 @@ export const salesMarket: Market<SalesForm> = {
     add: {
       list: [
         { navIndex: 1, name: '联系人', pane: 'tabContacts' },
-        { navIndex: 2, name: '下属车队', pane: 'tabSubFleet', categories: ['1'] },
+        { navIndex: 2, name: '下属车队', pane: 'tabSubFleet', categories: [scene] },
         { navIndex: 3, name: '客户地址', pane: 'tabCustomerAddress', categories: companies },
         { navIndex: 4, name: '用户标签', pane: 'tabUserTag' },
         { navIndex: 5, name: '备注', pane: 'tabRemark' },
@@ -308,8 +316,8 @@ export const salesMarket: Market<SalesForm> = {
     edit: {
       list: [
         { navIndex: 1, name: '联系人', pane: 'tabContacts' },
-        { navIndex: 2, name: '下属车队', pane: 'tabSubFleet', categories: ['1'] },
-        { navIndex: 2, name: '已有车辆', pane: 'tabExistingVehicles', categories: ['2', '3', '4'] },
+        { navIndex: 2, name: '下属车队', pane: 'tabSubFleet', categories: [scene] },
+        { navIndex: 2, name: '已有车辆', pane: 'tabExistingVehicles', categories: [fleet, person, dealer] },
         { navIndex: 3, name: '客户地址', pane: 'tabCustomerAddress', categories: companies },
         { navIndex: 4, name: '用户需求', pane: 'tabCustomerRequirement' },
         { navIndex: 5, name: '痛点堵点', pane: 'tabPainPoint' },
@@ -350,7 +358,7 @@ export const salesMarket: Market<SalesForm> = {
       choice: one => [natureAndRegion(one), sourceAndOwner(one), sceneLine(one)],
       pool: poolLines,
     },
-    withPhone: ['3'],
+    withPhone: [person],
     counted: [
       [1, '场景'],
       [2, '，车队'],
@@ -362,6 +370,6 @@ export const salesMarket: Market<SalesForm> = {
     rows: contactRows,
     faults: mainlandFaults,
     hasRelationship: true,
-    decisionTypes: category => (category === '1' ? 'decisionType' : 'carTeamdecisionType'),
+    decisionTypes: category => (category === scene ? 'decisionType' : 'carTeamdecisionType'),
   },
 }

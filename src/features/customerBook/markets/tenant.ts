@@ -1,4 +1,4 @@
-import { formFields, type CustomerListItem, type PropertyDemand } from '@/api/customerBook'
+import { customerCates, formFields, type CustomerListItem, type PropertyDemand } from '@/api/customerBook'
 import { tenantBook, tenantDictionaries } from '@/api/tenantMarketing/crm'
 import { levelOf } from '@/api/tenantMarketing/demand'
 import { photoStores } from '@/api/uploads'
@@ -22,15 +22,16 @@ export type TenantForm = CustomerForm &
   typeof formFields.tenant &
   typeof notes & { params: { customerDemandZsyDTO: PropertyDemand } }
 
+const { scene, fleet, person, government } = customerCates
 const knownCategories: Category[] = [
-  { code: '1', name: '场景客户', isCompany: true, hasAddressTab: true },
-  { code: '2', name: '车队客户', isCompany: true, hasAddressTab: true },
-  { code: '3', name: '个人客户' },
-  { code: '5', name: '政府客户' },
+  { code: scene, name: '场景客户', isCompany: true, hasAddressTab: true },
+  { code: fleet, name: '车队客户', isCompany: true, hasAddressTab: true },
+  { code: person, name: '个人客户' },
+  { code: government, name: '政府客户' },
 ]
-const registered = ['1', '2']
+const registered = [scene, fleet]
 /** They have a name and a phone of their own. */
-const named = ['3', '5']
+const named = [person, government]
 
 const addressOf = (form: TenantForm) =>
   registered.includes(form.customerCate) ? form.provinceCityAreaObj : form
@@ -43,9 +44,9 @@ const whenRequired = (
 ): Check<TenantForm> => ({ field, fails, text, categories, ifRequired: true })
 
 const checksOf = (companies: string[]): Check<TenantForm>[] => [
-  whenRequired('name', form => !form.name, '请输入客户姓名', ['3']),
-  whenRequired('name', form => !form.name, '请输入政府名称', ['5']),
-  whenRequired('concatName', form => !form.concatName, '请输入联系人', ['5']),
+  whenRequired('name', form => !form.name, '请输入客户姓名', [person]),
+  whenRequired('name', form => !form.name, '请输入政府名称', [government]),
+  whenRequired('concatName', form => !form.concatName, '请输入联系人', [government]),
   whenRequired('phone', form => !form.phone, '请输入手机号', named),
   {
     field: 'phone',
@@ -74,25 +75,25 @@ const checksOf = (companies: string[]): Check<TenantForm>[] => [
 
 const contactRowsOf = (others: string[]): ContactRow[] => [
   { key: 'name', name: '姓名', placeholder: '请输入姓名' },
-  { key: 'phone', name: '联系电话', placeholder: '请输入手机号或座机号', categories: ['1'] },
+  { key: 'phone', name: '联系电话', placeholder: '请输入手机号或座机号', categories: [scene] },
   { key: 'phone', name: '联系电话', placeholder: '请输入联系电话', categories: others },
   {
     key: 'tel',
     name: '其他联系电话',
     placeholder: '请输入手机号或座机号',
-    categories: ['1'],
+    categories: [scene],
     requiredFor: [],
   },
-  { key: 'sex', name: '性别', placeholder: '请选择性别', isShowArrow: true, requiredFor: ['1'] },
+  { key: 'sex', name: '性别', placeholder: '请选择性别', isShowArrow: true, requiredFor: [scene] },
   { key: 'department', name: '部门', placeholder: '请输入部门', requiredFor: [] },
   { key: 'birthday', name: '生日', isShowArrow: true, requiredFor: [] },
-  { key: 'position', name: '职务', placeholder: '请输入职务', requiredFor: ['1'] },
+  { key: 'position', name: '职务', placeholder: '请输入职务', requiredFor: [scene] },
   {
     key: 'decisionTypeName',
     name: '决策类型',
     placeholder: '请选择决策类型',
     isShowArrow: true,
-    categories: ['1'],
+    categories: [scene],
   },
 ]
 
@@ -120,8 +121,8 @@ const ownLines = (one: CustomerListItem): Fact[][] => [
 export function tenantMarketFor(code?: string): Market<TenantForm> {
   const unknown = code && !knownCategories.some(one => one.code === code) ? [code] : []
   const companies = [...registered, ...unknown]
-  const others = ['2', ...named, ...unknown]
-  const all = ['1', ...others]
+  const others = [fleet, ...named, ...unknown]
+  const all = [scene, ...others]
   const contacts: Tab = { navIndex: 1, name: '联系人', pane: 'tabContacts' }
   const address: Tab = { navIndex: 3, name: '客户地址', pane: 'tabCustomerAddress', categories: companies }
   const demand: Tab = { navIndex: 2, name: '产业招商需求', pane: 'tabInvestmentDemand' }
@@ -132,7 +133,7 @@ export function tenantMarketFor(code?: string): Market<TenantForm> {
     dictionarySource: tenantDictionaries,
     categories: [
       ...knownCategories,
-      ...unknown.map((code): Category => ({ code, name: '客户', isCompany: true, requiresLike: '5' })),
+      ...unknown.map((code): Category => ({ code, name: '客户', isCompany: true, requiresLike: government })),
     ],
     ownFields: formFields.tenant,
     notes,
@@ -158,18 +159,18 @@ export function tenantMarketFor(code?: string): Market<TenantForm> {
     requirable: [
       { property: 'name', field: 'companyName', categories: companies },
       { property: 'name', field: 'name', categories: named },
-      { property: 'concatName', field: 'concatName', categories: ['5'] },
+      { property: 'concatName', field: 'concatName', categories: [government] },
       { property: 'phone', field: 'phone', categories: named },
       { property: 'orgNature', field: 'cusProperty', categories: registered },
       { property: 'orgTrade', field: 'orgTrade', categories: registered },
       { property: 'orgSale', field: 'orgSale', categories: registered },
       { property: 'orgBuyNum', field: 'orgBuyNum', categories: registered },
-      { property: 'classification', field: 'classification', categories: ['1'] },
-      { property: 'customerSource', field: 'source', categories: ['1', '2', '3'] },
-      { property: 'customerType', field: 'type', categories: ['1', '2', '3'] },
+      { property: 'classification', field: 'classification', categories: [scene] },
+      { property: 'customerSource', field: 'source', categories: [scene, fleet, person] },
+      { property: 'customerType', field: 'type', categories: [scene, fleet, person] },
       { property: 'province-city-district', field: 'region', categories: all },
       { property: 'address', field: 'address', categories: all },
-      { property: 'sceneType', field: 'sceneType', categories: ['1'] },
+      { property: 'sceneType', field: 'sceneType', categories: [scene] },
       { property: 'sceneCustomerId', field: 'sceneCustomerId', categories: others },
     ],
     checks: checksOf(companies),
@@ -181,7 +182,7 @@ export function tenantMarketFor(code?: string): Market<TenantForm> {
     headIsOwners: true,
     levelOf: form => levelOf(form, form.params.customerDemandZsyDTO),
     levelCriteria,
-    mergeable: ['2'],
+    mergeable: [fleet],
     lastCheck: async (form, page) =>
       !registered.includes(form.customerCate) || queryCustomerType(tenantBook, form, page),
     results: () => ({
@@ -199,10 +200,10 @@ export function tenantMarketFor(code?: string): Market<TenantForm> {
         list: [
           contacts,
           address,
-          { ...demand, categories: all.filter(one => one !== '2') },
-          { navIndex: 4, name: '用户标签', pane: 'tabUserTag', categories: ['1'] },
+          { ...demand, categories: all.filter(one => one !== fleet) },
+          { navIndex: 4, name: '用户标签', pane: 'tabUserTag', categories: [scene] },
           { navIndex: 4, name: '用户标签', pane: 'noTags', categories: others },
-          { navIndex: 5, name: '备注', pane: 'tabRemark', categories: ['1'] },
+          { navIndex: 5, name: '备注', pane: 'tabRemark', categories: [scene] },
           { navIndex: 5, name: '备注', pane: 'noRemark', categories: others },
         ],
         checked: ['tabContacts', 'tabInvestmentDemand'],
@@ -237,7 +238,7 @@ export function tenantMarketFor(code?: string): Market<TenantForm> {
         pool: one => [[['', [one.provinceName, one.cityName, one.areaName].join('')]], poolLines(one)[1]],
       },
       withPhone: named,
-      withPhoneInChoice: ['3'],
+      withPhoneInChoice: [person],
       counted: [
         [1, '场景'],
         [2, '，车队'],
@@ -255,7 +256,7 @@ export function tenantMarketFor(code?: string): Market<TenantForm> {
       rows: contactRowsOf(others),
       faults: mainlandFaults,
       hasRelationship: true,
-      decisionTypes: category => (category === '1' ? 'decisionType' : 'carTeamdecisionType'),
+      decisionTypes: category => (category === scene ? 'decisionType' : 'carTeamdecisionType'),
     },
   }
 }

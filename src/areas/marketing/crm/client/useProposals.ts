@@ -1,6 +1,7 @@
+import { customerCates } from '@/api/customerBook'
 import { queryBeidouElectricityStock } from '@/api/marketing/crm'
 import { messageOf } from '@/api/operation'
-import { customerTypes } from '@/features/customerBook/typeCheck'
+import { knownTypes } from '@/features/customerBook/typeCheck'
 import type { CustomerFormModel } from '@/features/customerBook/useCustomerForm'
 import { untouched } from '@/kit/form/untouched'
 import { toast } from '@/runtime/feedback'
@@ -18,7 +19,7 @@ export function useProposals({ form, category, companyName, dictionaries }: Cust
   }
 
   function autoSetCustomerProperty(fill = untouched(form)) {
-    const isUnknown = form.customerCate === '2' && form.electricityStock === ''
+    const isUnknown = form.customerCate === customerCates.fleet && form.electricityStock === ''
     const start = properties[form.customerCate]?.()
     if (!start || !form.canModify || isUnknown) return
     const entry = dictionaries.value.customerProperty?.find(one => one.dicValueInitial.startsWith(start))
@@ -58,7 +59,7 @@ export function useProposals({ form, category, companyName, dictionaries }: Cust
       : loading('加载中', classify).catch(error => toast(messageOf(error, '网络超时'))))
     const isStale = customerName !== companyName.value || phone !== form.phone
     if (!answer || isStale) return
-    const { type = '', typeName = '' } = customerTypes[answer.data!] ?? {}
+    const { type = '', typeName = '' } = knownTypes[answer.data!] ?? {}
     fill({ type, typeName })
   }
 
