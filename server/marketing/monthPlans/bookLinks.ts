@@ -1,0 +1,95 @@
+import { uniqBy } from 'es-toolkit'
+import { changeTypes, type PlanChangeLogEntry } from '@/api/monthPlans'
+import { nowText } from '@server/core/clock'
+import { newId } from '@server/core/database'
+import { customerWith } from '@server/marketing/customerBook/customers'
+import {
+  isApproved,
+  isOf,
+  joinedRows,
+  labelsOf,
+  thisMonth,
+  type Plan,
+  type PlanMarket,
+  type PlanRow,
+} from './plans'
+import { logged } from './saving'
+
+const isAbout = (customerId: number) => (row: PlanRow) => row.customerId === customerId
+
+/** Also the rows of a change that waits. */
+const rowsOf = ({ rows, pending }: Plan) => [...rows, ...(pending?.rows ?? [])]
+
+/** The plans from this month on that hold a customer. */
+const holding = ({ plans }: PlanMarket, customerId: number) =>
+  plans.all(one => one.month >= thisMonth() && rowsOf(one).some(isAbout(customerId)))
+
+/** The new owner plans for the customer anew. */
+function cancelRows(market: PlanMarket, customerId: number, ownerId: number) {
+  const { plans, careRows } = market
+  const others = (rows: PlanRow[]) => rows.filter(row => row.customerId !== customerId)
+  for (const plan of holding(market, customerId)) {
+    const { id, memberId, rows, canceled, pending } = plan
+    if (memberId === ownerId) continue
+    plans.update(id, {
+      rows: others(rows),
+      canceled: uniqBy([...canceled, ...rowsOf(plan).filter(isAbout(customerId))], row => row.id),
+      pending: pending && { ...pending, rows: others(pending.rows) },
+    })
+  }
+  const cared = careRows.where('customerId', customerId).filter(one => one.month >= thisMonth())
+  for (const { id, memberId } of cared) if (memberId !== ownerId) careRows.update(id, { canceled: true })
+}
+
+const mergeEntry = (gone: PlanRow, stays: PlanRow, after: PlanRow[]): PlanChangeLogEntry => ({
+  id: newId(),
+  createTime: nowText(),
+  changeType: changeTypes.edit,
+  changeReason: '4',
+  otherReason: `${gone.customerName}已合并到${stays.customerName}，两行计划合并，台数相加`,
+  beforeChange: logged(stays),
+  afterChange: logged(after.find(isAbout(stays.customerId))!),
+})
+
+/** A plan that holds both customers has one row for them afterwards. */
+function joinRows({ book, plans, onJoin }: PlanMarket, fromId: number, intoId: number) {
+  const labels = labelsOf(book, customerWith(book, intoId))
+  const moved = (rows: PlanRow[]) =>
+    joinedRows(rows.map(row => (row.customerId === fromId ? { ...row, ...labels } : row)))
+  for (const plan of plans.all()) {
+    const { id, rows, canceled, changes, pending } = plan
+    if (![...rowsOf(plan), ...canceled].some(isAbout(fromId))) continue
+    const [gone, stays] = [fromId, intoId].map(one => rows.find(isAbout(one)))
+    const after = moved(rows)
+    const entry = gone && stays && isApproved(plan) && mergeEntry(gone, stays, after)
+    plans.update(id, {
+      rows: after,
+      canceled: moved(canceled),
+      changes: entry ? [...changes, entry] : changes,
+      pending: pending && { ...pending, rows: moved(pending.rows) },
+    })
+    if (!gone || !stays) continue
+    const [into, other] = after.some(row => row.id === stays.id) ? [stays, gone] : [gone, stays]
+    for (const hear of onJoin) hear(other.id, into.id)
+  }
+}
+
+function joinCareRows({ careRows }: PlanMarket, fromId: number, intoId: number) {
+  for (const { id, memberId, month } of careRows.where('customerId', fromId)) {
+    if (careRows.find(one => isOf(memberId, month)(one) && one.customerId === intoId)) careRows.remove(id)
+    else careRows.update(id, { customerId: intoId })
+  }
+}
+
+/** Tells the customer book of the plans, and follows what happens to its customers. */
+export function linkToBook(market: PlanMarket) {
+  const { book } = market
+  book.plans = {
+    of: customerId => holding(market, customerId).map(({ month, status }) => `${month},${status}`),
+  }
+  book.onHandOn.push((customerId, _, ownerId) => cancelRows(market, customerId, ownerId))
+  book.onMerge.push((fromId, intoId) => {
+    joinRows(market, fromId, intoId)
+    joinCareRows(market, fromId, intoId)
+  })
+}
