@@ -2,8 +2,9 @@ import type { Market } from './customers'
 import { serveDirectory } from './directory'
 import { serveLists } from './lists'
 import { serveLocations } from './locations'
+import { servePeople } from './people'
 import { serveRecords } from './records'
-import { serveRights } from './rights'
+import { serveRequests } from './requests'
 import { serveRisk } from './risk'
 
 export { marketOf } from './customers'
@@ -13,7 +14,8 @@ export function serveCustomerBook(market: Market) {
   serveLists(market)
   serveRecords(market)
   serveLocations(market)
-  serveRights(market)
+  serveRequests(market)
+  servePeople(market)
   serveDirectory(market)
   serveRisk(market)
   return market

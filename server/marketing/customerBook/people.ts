@@ -1,0 +1,45 @@
+import { Refusal, refuseUnless } from '@server/core/refusal'
+import { serve } from '@server/core/serve'
+import { customerWith, isOwnedBy, isSame, type Market } from './customers'
+import { staffMember } from './staff'
+
+/** Answers who can have customers, and lets people join one as its assistants. */
+export function servePeople(market: Market) {
+  const { api, audience, customers, staff, joinsInPoolOnly } = market
+  const { people, placeInCompany, unitOf, unitsReadBy } = staff
+
+  serve(api.querySalesEmployeeList, audience, (_, { member }) =>
+    people(unitsReadBy(member.id)).map(({ id, name, domainAccount }) => ({
+      id,
+      accountId: id,
+      name,
+      domainAccount,
+      provinceAreaName: placeInCompany(unitOf(id)?.id).provinceAreaName,
+    })),
+  )
+  serve(api.customerSalesman, audience, ({ name }, { member }) =>
+    people()
+      .filter(one => one.id !== member.id && one.name.includes(name))
+      .map(({ id, name, domainAccount }) => ({ accountId: id, name, domainAccount })),
+  )
+
+  serve(api.inviteAssistant, audience, ({ id, accountId }, { member }) => {
+    const customer = customerWith(market, id)
+    const assistant = staffMember(staff, accountId)
+    const isOwner = isOwnedBy(customer, member)
+    if (assistant.id !== member.id && !isOwner) throw new Refusal('只有责任人可以邀请协作人员', 403, 403)
+    if (joinsInPoolOnly && !isOwner && !unitsReadBy(member.id).has(customer.unitId!))
+      throw new Refusal('该客户不在您的区域客户池中', 403, 403)
+    refuseUnless(!isOwnedBy(customer, assistant), '责任人不能成为协作人员')
+    if (!customer.assistantIds.includes(assistant.id))
+      customers.update(customer.id, { assistantIds: [...customer.assistantIds, assistant.id] })
+  })
+  serve(api.removeAssistant, audience, ({ id, accountId }, { member }) => {
+    const customer = customerWith(market, id)
+    if (!isSame(accountId, member.id) && !isOwnedBy(customer, member))
+      throw new Refusal('只有责任人可以移除协作人员', 403, 403)
+    customers.update(customer.id, {
+      assistantIds: customer.assistantIds.filter(one => !isSame(one, accountId)),
+    })
+  })
+}

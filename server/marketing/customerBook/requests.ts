@@ -1,0 +1,164 @@
+import { mapValues, union } from 'es-toolkit'
+import type { CustomerAuditRecord, Id } from '@/api/customerBook'
+import { approvalKind, approvals } from '@server/core/approvals'
+import type { Stored } from '@server/core/database'
+import type { Member } from '@server/core/people'
+import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
+import { serve, type Call } from '@server/core/serve'
+import { endLead, isOpenLead, openLead, regionalLeads } from '@server/marketing/leads'
+import {
+  admitVisitor,
+  customerWith,
+  isOwnedBy,
+  isSame,
+  modifiable,
+  type Customer,
+  type Market,
+} from './customers'
+import { assignmentOf, hasOpenRequest, kindsOf, makeResponsible, type Assignment } from './rights'
+import { staffMember, type Staff } from './staff'
+
+/** Gives the customers to whom the request names. */
+function handOver(market: Market, { id, data }: { id?: number; data: Assignment }) {
+  const { customerIds, accountId, applyType, leadId } = data
+  const lead = regionalLeads.get(leadId)
+  // While the request waited, the lead may have been closed, converted or handed on.
+  if (lead?.memberId === accountId && isOpenLead(lead)) endLead(lead, customerIds[0])
+  for (const customerId of customerIds) {
+    const customer = customerWith(market, customerId)
+    if (applyType !== 'assist') makeResponsible(market, customer, accountId, id)
+    else market.customers.update(customerId, { assistantIds: union(customer.assistantIds, [accountId]) })
+  }
+}
+
+const requestsOf = (market: Market) =>
+  mapValues(kindsOf(market), kind =>
+    approvalKind<Assignment>(kind, { passed: request => handOver(market, request) }),
+  )
+type Requests = ReturnType<typeof requestsOf>
+
+const stepsFor = ({ managersOf }: Staff, { id }: Stored<Member>) => ({ 经理审批: managersOf(id) })
+const titled = (what: string, { name }: Customer, count: number) =>
+  `${what}：${name}${count > 1 ? `等 ${count} 个客户` : ''}`
+
+/** Anybody asks for rights over the customers of others. */
+function serveApplications(market: Market, { rights }: Requests) {
+  const { api, audience, staff, asksReason, requestsPage = '' } = market
+  serve(
+    api.submitCustomerApplyChargeAudit,
+    audience,
+    ({ toAssignCustomers, applyType, applyReason, clueNum }, { member }) => {
+      const applicant = staffMember(staff, member.id)
+      const lead = openLead(clueNum, member)
+      const wanted = toAssignCustomers.map(one => customerWith(market, one.customerId))
+      const isAssistant = applyType === 'assist'
+      refuseWrong([
+        [!wanted.length, '请选择客户'],
+        [asksReason && !applyReason?.trim(), '请输入申请原因'],
+        [wanted.some(one => isOwnedBy(one, member)), '您已是该客户的责任人'],
+        [isAssistant && wanted.some(one => one.assistantIds.includes(member.id)), '您已是该客户的协作人'],
+        [wanted.some(one => hasOpenRequest(market, one.id)), '该客户已有权限申请在审批中'],
+      ])
+      rights.start({
+        appUrl: requestsPage,
+        title: titled(isAssistant ? '申请成为协作人' : '申请成为责任人', wanted[0], wanted.length),
+        applicant,
+        steps: stepsFor(staff, applicant),
+        data: {
+          ...assignmentOf(staff, wanted, member.id, isAssistant ? 'assist' : 'charge'),
+          leadId: lead?.id,
+          reason: applyReason,
+        },
+      })
+    },
+  )
+}
+
+/** A manager gives customers of the own regions to somebody there. */
+function serveAllocations(market: Market, { allocation }: Requests) {
+  const { api, audience, staff } = market
+  serve(api.submitCustomerAssignAudit, audience, ({ toAssignCustomers, accountId }, { member }) => {
+    if (!staff.isManager(member.id)) throw new Refusal('只有管理人员可以分配客户', 403, 403)
+    refuseUnless(accountId, '请选择客户经理')
+    const units = staff.unitsReadBy(member.id)
+    const chosen = toAssignCustomers.map(one => customerWith(market, one.customerId))
+    const isFree = (one: Stored<Customer>) =>
+      units.has(one.unitId!) && !market.plans.of(one.id).length && !hasOpenRequest(market, one.id)
+    refuseUnless(chosen.length && chosen.every(isFree), '所选客户不能分配')
+    const receiver = staff.people(units).find(one => isSame(one.id, accountId))
+    refuseUnless(receiver, '只能分配给本区域的客户经理')
+    allocation.start({
+      title: titled(`分配给${receiver.name}`, chosen[0], chosen.length),
+      applicant: member,
+      steps: stepsFor(staff, member),
+      data: assignmentOf(staff, chosen, receiver.id, 'charge'),
+    })
+  })
+}
+
+/** Whoever is responsible for a customer passes it on. */
+function serveTransfers(market: Market, requests: Requests) {
+  const { api, audience, staff, requestsPage = '' } = market
+
+  function transfer(
+    { id, accountId, transferReason }: { id: Id; accountId: number; transferReason?: string },
+    { member }: Call,
+  ) {
+    const customer = customerWith(market, id)
+    if (!isOwnedBy(customer, member)) throw new Refusal('只有责任人可以转让客户', 403, 403)
+    const { has400Order, nextVisitTime } = market.visits.of(customer.id)
+    const hasTodo = has400Order || market.visits.hasOpenTodo(customer.id)
+    refuseUnless(!hasTodo, '此客户有未处理的拜访待办，请先处理')
+    refuseUnless(!nextVisitTime, '此客户有未开始/进行中的拜访，请先完成拜访')
+    refuseUnless(!hasOpenRequest(market, customer.id), '该客户已有申请在审批中', 200105)
+    const receiver = staffMember(staff, accountId)
+    refuseUnless(receiver.id !== member.id, '不能转让给自己', 200105)
+    const data = assignmentOf(staff, [customer], receiver.id, 'charge')
+    if (market.transfersAtOnce) {
+      admitVisitor(market, customer, member)
+      return handOver(market, { data })
+    }
+    requests.transfer.start({
+      appUrl: requestsPage,
+      title: `转让给${receiver.name}：${customer.name}${transferReason ? `（${transferReason}）` : ''}`,
+      applicant: member,
+      steps: stepsFor(staff, member),
+      data: { ...data, reason: transferReason },
+    })
+  }
+  serve(api.customerPlanMonth, audience, ({ customerId }, { member }) =>
+    market.plans.of(modifiable(market, customerId, member).id),
+  )
+  serve(api.customerTransfer, audience, transfer)
+  serve(api.transferCustomer, audience, transfer)
+}
+
+const stateCodes = { passed: -2, rejected: -1, withdrawn: -3 } as const
+
+function serveAuditRecords(market: Market) {
+  const { allocation, rights } = kindsOf(market)
+  serve(market.api.qryAuditRecord, market.audience, ({ month }, { member }) =>
+    approvals
+      .all(one => one.applicantId === member.id && one.createTime.startsWith(month))
+      .filter(({ kind }) => kind === allocation || kind === rights)
+      .toReversed()
+      .map(({ id, kind, data, title, createTime, state, log }): CustomerAuditRecord => ({
+        auditFlowIdStr: String(id),
+        auditDetailDto: { idStr: String(id) },
+        busiType: kind === allocation ? 101 : 102,
+        busiData: data,
+        modeName: title,
+        flowCommitTime: createTime,
+        auditStatus: state === 'waiting' ? (log.length > 1 ? 2 : 1) : stateCodes[state],
+      })),
+  )
+}
+
+/** Answers for all that gives customers to somebody else. */
+export function serveRequests(market: Market) {
+  const requests = requestsOf(market)
+  serveApplications(market, requests)
+  serveAllocations(market, requests)
+  serveTransfers(market, requests)
+  serveAuditRecords(market)
+}
