@@ -89,7 +89,9 @@ export const agentStatistics = get<{ type: 1 | 2 }, ClueStatistics | undefined>(
 
 export const batchAllocation = post<Assignment, { code: number }>('api/dmcrm/app/v1/batch/assign/clue')
 /** Decides a transfer: 1 agrees, 2 rejects. */
-export const agreeAndRejct = get<{ clueId: string; status: 1 | 2 }>('api/dmcrm/app/v1/transfer/confirm')
+export const agreeAndRejct = get<{ clueId: string; status: 1 | 2 }>('api/dmcrm/app/v1/transfer/confirm', {
+  repeatable: true,
+})
 
 /** A lead of the hotline, as a work order. */
 export interface HotlineOrder extends PendingClueItem {

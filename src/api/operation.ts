@@ -3,7 +3,10 @@ export type Method = 'get' | 'post' | 'put' | 'delete'
 export interface CallOptions {
   /** The call needs a signed-in session. True unless said otherwise. */
   login?: boolean
-  /** A write of a guest, which is known again after a lost answer as that of a session is. Its answer holds no secret. */
+  /**
+   * Known again after a lost answer, as the writes of a session are: one that comes as a GET, or from a guest. What
+   * answers a guest then holds no secret.
+   */
   repeatable?: true
   headers?: Record<string, string>
   /** Milliseconds, for this call alone. */

@@ -62,7 +62,7 @@ async function readBody(response: Response) {
 const createExchange =
   (send: Http) =>
   async (method: Method, path: string, params?: unknown, options: CallOptions = {}) => {
-    const { login = true, repeatable = login, headers, form, onProgress } = options
+    const { login = true, repeatable = login && method !== 'get', headers, form, onProgress } = options
     const token = kept.token.get() ?? ''
     if (login && !handleLoginFailure()) throw { msg: '未登录', toLogin: true }
 
@@ -74,7 +74,7 @@ const createExchange =
     const url = server + path.replace(/^\//, '') + (query && (path.includes('?') ? '&' : '?') + query)
 
     // A browser would ask another server's leave for the header. A spare copy of a file harms nobody.
-    const carriesKey = repeatable && method !== 'get' && !isUpload && (onPhone || url.startsWith('/'))
+    const carriesKey = repeatable && !isUpload && (onPhone || url.startsWith('/'))
     const write = carriesKey ? keyed(`${method} ${url}`, body) : undefined
 
     let response: Response

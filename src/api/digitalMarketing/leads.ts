@@ -163,13 +163,15 @@ export const firstCallSmsTemplate = get<OfLead, string>(
   'api/dmcrm/v1/market-clue/first-call-sms-template',
   inData,
 )
-export const firstCallSms = get<OfLead>('api/dmcrm/v1/market-clue/send-first-call-sms-template')
+export const firstCallSms = get<OfLead>('api/dmcrm/v1/market-clue/send-first-call-sms-template', {
+  repeatable: true,
+})
 
 /** Brings a failed lead back to its stage. The code 200 says so. */
 export const activationClue = get<
   { clueNumber: string; userId?: string; userName?: string },
   { code: number }
->('api/dmcrm/app/v1/abortive/reactivate')
+>('api/dmcrm/app/v1/abortive/reactivate', { repeatable: true })
 
 // New leads
 

@@ -94,7 +94,7 @@ export const getActiveOrderList = post<
 export const getActiveOrderDetail = get<{ id: number }, CouponOrder>(`${shop}/coupon-order/{id}`)
 export const getActiveOrderCouponList = post<void, CouponOffer[]>(`${shop}/list`)
 export const addActiveOrder = post<CouponOrderForm, number>(`${shop}/coupon-order/add`)
-export const unbindOrderByVin = get<{ id: number }>(`${shop}/coupon-issue/unbind/{id}`)
+export const unbindOrderByVin = get<{ id: number }>(`${shop}/coupon-issue/unbind/{id}`, { repeatable: true })
 
 // An empty answer to one of these means that nothing was done.
 
