@@ -1,4 +1,4 @@
-import { isEqual, uniqBy } from 'es-toolkit'
+import { uniqBy } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
 import {
   addTask,
@@ -10,7 +10,6 @@ import {
   type TaskRole,
 } from '@/api/task'
 import { isDay } from '@server/core/clock'
-import type { Stored } from '@server/core/database'
 import { departmentOf } from '@server/core/departments'
 import { members, users } from '@server/core/people'
 import { Refusal, refuseWrong } from '@server/core/refusal'
@@ -19,8 +18,8 @@ import { peopleIn, roles } from './answers'
 import { taskTypes } from './demo'
 import {
   addItem,
+  askForDate,
   dateToConfirm,
-  taskItems,
   tasks,
   taskWith,
   treeOf,
@@ -94,29 +93,11 @@ function written(body: TaskBody, call: Call, before?: Task) {
   }
 }
 
-/**
- * Whoever looks at the task next confirms its date and who carries it out. When these have changed since, they are
- * asked anew, and a form that still shows the former ones is refused.
- */
-function askForDate({ id: taskId, checkDate, directOwner }: Stored<Task>, { member }: Call) {
-  const before = dateToConfirm(taskId)
-  if (before?.delayDate === checkDate && isEqual(before.directOwner, directOwner)) return
-  if (before) taskItems.remove(before.id)
-  addItem({
-    taskId,
-    memberId: member.id,
-    imType: imTypes.confirmDate,
-    imContent: '',
-    delayDate: checkDate,
-    directOwner: [...directOwner],
-  })
-}
-
 serve(addTask, signedIn, (body, call) => {
   const { id: memberId, orgId } = call.member
   const task = tasks.insert({ ...written(body, call), orgId, createdBy: memberId, starredBy: [] })
   addItem({ taskId: task.id, memberId, imType: imTypes.created, imContent: '' })
-  if (body.confirmationDate) askForDate(task, call)
+  if (body.confirmationDate) askForDate(task, memberId)
 })
 
 serve(updateTask, signedIn, ({ projectId, ...body }, call) => {
@@ -130,5 +111,5 @@ serve(updateTask, signedIn, ({ projectId, ...body }, call) => {
     throw new Refusal('父任务不能是任务本身或它的子任务')
   }
   const task = tasks.update(before.id, changes)
-  if (body.confirmationDate || dateToConfirm(task.id)) askForDate(task, call)
+  if (!task.end && (body.confirmationDate || dateToConfirm(task.id))) askForDate(task, call.member.id)
 })

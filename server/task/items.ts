@@ -16,6 +16,8 @@ import { serve } from '@server/core/serve'
 import { itemAnswer, memberWith, peopleIn, roles } from './answers'
 import {
   addItem,
+  askForDate,
+  dateToConfirm,
   itemsOf,
   settle,
   taskItems,
@@ -90,7 +92,8 @@ serve(approveIm, signedIn, (decision, call) => {
   } else if (task.supervisor[0] !== call.member.id) {
     throw new Refusal('只有任务的督办人可以审批', 403, 403)
   } else if (imStatus === imStatuses.passed) {
-    tasks.update(task.id, effectOf(item.imType, task)(task, item))
+    const changed = tasks.update(task.id, effectOf(item.imType, task)(task, item))
+    if (dateToConfirm(task.id)) askForDate(changed, call.member.id)
   }
 
   settle(item, call.member.id, imStatus, remark)

@@ -1,3 +1,4 @@
+import { isEqual } from 'es-toolkit'
 import { imTypes, type ImStatus, type ImType, type TaskRecord, type TaskRole } from '@/api/task'
 import { nowText, today } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -83,6 +84,24 @@ const decidable: ImType[] = [confirmDate, close, changeDate, cancel, reopen]
 export const waits = ({ imType, decided }: TaskItem) => decidable.includes(imType) && !decided
 export const dateToConfirm = (taskId: number) =>
   itemsOf(taskId).find(item => item.imType === confirmDate && waits(item))
+
+/**
+ * Whoever looks at the task next confirms its date and who carries it out. When these have changed since, they are
+ * asked anew, and a form that still shows the former ones is refused.
+ */
+export function askForDate({ id: taskId, checkDate, directOwner }: Stored<Task>, memberId: number) {
+  const before = dateToConfirm(taskId)
+  if (before?.delayDate === checkDate && isEqual(before.directOwner, directOwner)) return
+  if (before) taskItems.remove(before.id)
+  addItem({
+    taskId,
+    memberId,
+    imType: imTypes.confirmDate,
+    imContent: '',
+    delayDate: checkDate,
+    directOwner: [...directOwner],
+  })
+}
 
 /** The code that the app gets, from what has happened and from the date. */
 export function statusOf({ id, end, checkDate }: Stored<Task>) {

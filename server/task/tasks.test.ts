@@ -136,6 +136,25 @@ it('asks anew for a date that has been edited, and refuses the form that shows t
   expect(approvalPendingIms).toMatchObject([{ delayDate: '2099-05-05' }])
 })
 
+it('has the date confirmed that the supervisor has granted since, and none of a task that has ended', async () => {
+  const { body, projectId } = await newTask()
+  const edit = (checkDate: string) =>
+    wu(updateTask, { ...body, projectId, checkDate, confirmationDate: 1 })
+  const pass = async () =>
+    supervisor(approveIm, { imId: (await pendingOf(projectId))[0], imContent: '', imStatus: 2 })
+  await ask(projectId, imTypes.changeDate, '2099-03-01')
+  await edit('2099-02-01')
+  await pass()
+  const { approvalPendingIms } = await lin(getTaskDetail, { projectId })
+  expect(approvalPendingIms).toMatchObject([{ imType: imTypes.confirmDate, delayDate: '2099-03-01' }])
+
+  await lin(approveIm, { imId: approvalPendingIms![0].imId, imContent: '', imStatus: 2 })
+  await ask(projectId, imTypes.cancel)
+  await pass()
+  await edit('2099-02-01')
+  expect(await pendingOf(projectId)).toEqual([])
+})
+
 it('waits for the date to be confirmed, and counts each person once', async () => {
   const { projectId } = await newTask({ confirmationDate: 1 })
   expect(await lin(getTaskDetail, { projectId })).toMatchObject({ status: 5, confirmationDate: 1 })
