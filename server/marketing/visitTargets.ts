@@ -53,8 +53,8 @@ salesMarket.onMerge.push((fromId, intoId) => {
     visitTargets.update(id, { fleetIds: uniq(fleetIds.map(one => (one === fromId ? intoId : one))) })
 })
 
-salesMarket.onHandOn.push((customerId, _, ownerId) => {
-  for (const target of visitTargets.all(one => one.month >= thisMonth() && one.memberId !== ownerId)) {
+salesMarket.onHandOn.push((customerId, formerId) => {
+  for (const target of visitTargets.all(one => one.month >= thisMonth() && one.memberId === formerId)) {
     if (target.customerId === customerId) visitTargets.remove(target.id)
     else if (target.fleetIds.includes(customerId))
       visitTargets.update(target.id, { fleetIds: without(target.fleetIds, customerId) })

@@ -289,6 +289,11 @@ test('links only own fleets to a scene customer, which says what kind they are',
   expect(await linked()).toHaveLength(1)
   await chen(salesBook.editCustomer, { ...scene, id, carTeamReqs: [], loadedIds: { carTeams: [own] } })
   expect(await linked()).toEqual([])
+
+  const { id: survivor } = await chen(salesBook.addCustomer, fleet('下属三号车队'))
+  await chen(salesBook.mergeUpdate, { ...fleet('下属三号车队'), id: survivor, mergeCustomerId: own })
+  await chen(salesBook.editCustomer, { ...scene, id, carTeamReqs: [ownLink] }) // chosen before the merge
+  expect(await linked()).toMatchObject([{ id: survivor, carTeamNature: 3 }])
 })
 
 test('keeps one open requirement, and solved pain points as they are', async () => {

@@ -18,7 +18,7 @@ import {
 import type { DecisionMaker } from '@/api/flatVisits'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import type { dictionaryShelf } from '@server/core/dictionaries'
-import type { Member } from '@server/core/people'
+import { members, type Member } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import type { Staff } from './staff'
 
@@ -160,6 +160,10 @@ const canRead = ({ staff }: Market, customer: Customer, member: Stored<Member>) 
   canModify(customer, member) ||
   customer.visitorIds?.includes(member.id) ||
   staff.unitsReadBy(member.id).has(customer.unitId!)
+
+/** Who goes on with what somebody has begun with a customer: he himself while he may see it, and else its owner. */
+export const successorOf = (market: Market, customer: Customer, memberId: number) =>
+  canRead(market, customer, members.get(memberId)!) ? memberId : customer.accountId
 
 /** From now on the member may see and visit the customer, whoever's it is. */
 export const admitVisitor = ({ customers }: Market, customer: Stored<Customer>, member: Stored<Member>) =>

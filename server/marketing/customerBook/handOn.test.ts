@@ -45,6 +45,31 @@ test.each<[string, VisitMarket, Actor, Actor]>([
   ])
 })
 
+test('who may see a customer no more leaves his planned and his next visit to the owner', async () => {
+  const { book, visits, api } = salesVisits
+  const [chen, jiang] = [cast.salesperson, cast.jiangsuSalesperson].map(person)
+  const { id: customerId } = newCustomer(book, cast.salesperson)
+  const plan = (who: typeof chen) =>
+    who(api.newAddVisit, {
+      visitType: visitTypes.offline,
+      customerId,
+      address: { address: '西园路18号', actTime: nowText() },
+      goalList: [{ goal: '回款' }],
+    })
+  const assistant = { id: customerId, accountId: jiang.member.id, accountName: '' }
+  await chen(book.api.inviteAssistant, assistant)
+  const planned = await plan(jiang)
+  await chen(book.api.removeAssistant, assistant)
+  expect(visits.get(planned)!.memberId).toBe(chen.member.id)
+
+  await chen(api.newVisitDepart, { id: planned })
+  await chen(api.newVisitStart, { id: planned })
+  makeResponsible(book, customerWith(book, customerId), jiang.member.id)
+  const next = { nextVisit: 1 as const, nextVisitType: 1, nextVisitTime: nowText() }
+  await chen(api.newVisitUpdate, { id: planned, finishVisit: 1, visitedRemark: '已报价', ...next })
+  expect(visits.get(visits.get(planned)!.nextVisitId)).toMatchObject({ memberId: jiang.member.id })
+})
+
 test('an older request for a customer ends with his new owner, and its log says why', async () => {
   const { book } = salesVisits
   const customer = newCustomer(book, cast.provinceManager)

@@ -1,6 +1,6 @@
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { customerWith, isOwnedBy, isSame, type Market } from './customers'
+import { customerWith, isOwnedBy, isSame, successorOf, type Market } from './customers'
 import { staffMember } from './staff'
 
 /** Answers who can have customers, and lets people join one as its assistants. */
@@ -38,8 +38,11 @@ export function servePeople(market: Market) {
     const customer = customerWith(market, id)
     if (!isSame(accountId, member.id) && !isOwnedBy(customer, member))
       throw new Refusal('只有责任人可以移除协作人员', 403, 403)
-    customers.update(customer.id, {
+    const left = customers.update(customer.id, {
       assistantIds: customer.assistantIds.filter(one => !isSame(one, accountId)),
     })
+    const [formerId, successorId] = [Number(accountId), successorOf(market, left, Number(accountId))]
+    if (successorId !== formerId)
+      for (const follow of market.onHandOn) follow(customer.id, formerId, successorId)
   })
 }

@@ -15,7 +15,16 @@ import { nowText } from '@server/core/clock'
 import { newId, type Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { Refusal, refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
-import { canModify, isLocked, isOwnedBy, isSame, placeFields, type Customer, type Market } from './customers'
+import {
+  canModify,
+  findCustomer,
+  isLocked,
+  isOwnedBy,
+  isSame,
+  placeFields,
+  type Customer,
+  type Market,
+} from './customers'
 import { staffMember } from './staff'
 
 /** What the forms of every market may set beside `formFields`. The people and the state change by approvals alone. */
@@ -136,15 +145,19 @@ function withPainPoints(before: Customer['painPoints'], { customerBlockReqs = []
 
 /** Links fleets to their scene customer. The links of those that the member may not change stay as they are. */
 function linkTeams(
-  { customers }: Market,
+  market: Market,
   sceneCustomerId: number,
-  { carTeamReqs: teams, loadedIds }: CustomerSave,
+  { carTeamReqs, loadedIds }: CustomerSave,
   member: Stored<Member>,
 ) {
-  if (!teams) return
+  if (!carTeamReqs) return
+  const { customers } = market
+  const idNow = (id: Id) => findCustomer(market, id)?.id ?? id
+  const loadedTeams = loadedIds?.carTeams?.map(idNow)
+  const teams = carTeamReqs.map(one => ({ ...one, customerId: idNow(one.customerId) }))
   const linkOf = (fleetId: number) => teams.find(one => isSame(one.customerId, fleetId))
   for (const { customerId } of teams) {
-    const fleet = isAmong(loadedIds?.carTeams, customerId) ? undefined : customers.get(customerId)
+    const fleet = isAmong(loadedTeams, customerId) ? undefined : customers.get(customerId)
     refuseUnless(!fleet || canModify(fleet, member), `您无权修改车队${fleet?.name}`)
   }
   const concerned = customers.all(
@@ -152,8 +165,7 @@ function linkTeams(
       isSame(one.customerCate, customerCates.fleet) &&
       canModify(one, member) &&
       Boolean(
-        linkOf(one.id) ||
-        (isSame(one.sceneCustomerId, sceneCustomerId) && isAmong(loadedIds?.carTeams, one.id)),
+        linkOf(one.id) || (isSame(one.sceneCustomerId, sceneCustomerId) && isAmong(loadedTeams, one.id)),
       ),
   )
   for (const { id } of concerned) {

@@ -14,7 +14,7 @@ import { newId, type Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { isSame, placeFields } from '@server/marketing/customerBook/customers'
+import { customerWith, isSame, placeFields, successorOf } from '@server/marketing/customerBook/customers'
 import { isPlannable, saveVisit, stepPoints } from './saving'
 import { visitRecordOf } from './views'
 import {
@@ -112,8 +112,8 @@ export function noteCall(
 }
 
 function planNext(market: VisitMarket, visit: Stored<Visit>) {
-  const { visits } = market
-  const { nextVisit, nextVisitTime, memberId, customerId, planAddress, endAddress } = visit
+  const { visits, book } = market
+  const { nextVisit, nextVisitTime, customerId, planAddress, endAddress } = visit
   const visitType = Number(visit.nextVisitType)
   const isPlanned =
     nextVisit === 1 && isPlannable(market, visit, nextVisitTime) && [1, 2, 3].includes(visitType)
@@ -121,7 +121,7 @@ function planNext(market: VisitMarket, visit: Stored<Visit>) {
   const place: Partial<VisitAddress> = (planAddress?.province ? planAddress : endAddress) ?? {}
   const next = visits.insert({
     ...pick(visit, ['timeZone', 'mcsId', 'mcsName']),
-    memberId,
+    memberId: successorOf(book, customerWith(book, customerId), visit.memberId),
     customerId,
     visitType,
     version: 3,
