@@ -78,11 +78,19 @@ const filings = approvalKind<Request>('丢单报备', {
   withdrawn: becomes(4),
 })
 
+/** The trucks that other records have taken from a report. Whoever keeps those records sets it. */
+export const taken = { of: (_reportId: number) => 0 }
+
+const refuseBelowTaken = (id: number, { quantity }: LostOrderReport) =>
+  refuseUnless(Number(quantity) >= taken.of(id), `已关联${taken.of(id)}台北斗数据，丢单数量不能少于此数`)
+
 const endChange = ({ data }: { data: Request }) => void lostOrders.update(data.reportId, { changeStatus: 0 })
 
 const changes = approvalKind<Request & { report: LostOrderReport }>('丢单变更', {
-  passed: ({ data: { reportId, report } }) =>
-    void lostOrders.update(reportId, { ...omit(contentOf(report), ['customerId']), changeStatus: 0 }),
+  passed({ data: { reportId, report } }) {
+    refuseBelowTaken(reportId, report)
+    lostOrders.update(reportId, { ...omit(contentOf(report), ['customerId']), changeStatus: 0 })
+  },
   rejected: endChange,
   withdrawn: endChange,
 })
@@ -133,16 +141,10 @@ export function fileLostOrder(report: LostOrderReport, member: Stored<Member>) {
 
 serve(saveLostOrder, salesForce, (report, { member }) => void fileLostOrder(report, member))
 
-/** The trucks that other records have taken from a report. Whoever keeps those records sets it. */
-export const taken = { of: (_reportId: number) => 0 }
-
 serve(saveLostOrder2, salesForce, (report, { member }) => {
   const { name } = checked(report, member)
   const { id, auditFlowId } = own(report.id, member, 'change')
-  refuseUnless(
-    Number(report.quantity) >= taken.of(id),
-    `已关联${taken.of(id)}台北斗数据，丢单数量不能少于此数`,
-  )
+  refuseBelowTaken(id, report)
   const approval = changes.start({
     title: `丢单变更：${name}`,
     applicant: member,

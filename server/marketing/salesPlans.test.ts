@@ -238,6 +238,8 @@ test('an association holds the trucks of its report, and cannot be sent twice', 
   const [{ id, beidouId, enterDate, total }] = (await chen(getLostOrderBdList, { ...period, related: '0' }))
     .list
   const [report, small] = await chen(getLostOrderBdCandidates, { enterDate })
+  const { quantity } = lostOrders.get(report.id)!
+  await chen(saveLostOrder2, { ...report, quantity: Number(quantity) - Number(report.quantity) })
   const relate = (lostId: number) =>
     chen(relateLostOrderAudit, { id, beidouId, lostId, reason: '同一集团下的两家车队', attachments: [] })
   await expect(relate(small.id)).rejects.toMatchObject({ message: '该丢单报备的可关联数量不足' })
@@ -247,6 +249,8 @@ test('an association holds the trucks of its report, and cannot be sent twice', 
   expect((await chen(getLostOrderBdCandidates, { enterDate }))[0].quantity).toBe(
     Number(report.quantity) - total,
   )
+  expect(() => decideApproval('丢单变更')).toThrow(/已关联\d+台北斗数据/)
+  decideApproval('丢单变更', 'reject')
   await expect(chen(saveLostOrder2, { ...report, quantity: total - 1 })).rejects.toMatchObject({
     message: expect.stringMatching(/已关联\d+台北斗数据/),
   })
