@@ -10,7 +10,7 @@ import { todoSources } from './office/todos'
 import { dice, type Dice, type RandomWork } from './randomWork'
 import { person } from './testing'
 
-const found = import.meta.glob<RandomWork | undefined>('./*/testing.ts', {
+const found = import.meta.glob<RandomWork | undefined>('./*/**/testing.ts', {
   eager: true,
   import: 'randomWork',
 })
@@ -23,6 +23,13 @@ const { SEED, STEPS, AREA = '', CI } = process.env
 const areas = Object.entries(found).flatMap(([file, area]) => (area && file.includes(AREA) ? area : []))
 const steps: [string, RandomWork['steps'][string]][] = [
   ['let time pass', dice => setClock(now() + dice.upTo(30) * 3_600_000)],
+  [
+    'decide any request',
+    ({ oneOf, isLucky }) => {
+      const request = oneOf(waitingApprovals())
+      return decide(request.id, oneOf(openTasks(request)).account, isLucky(0.7) ? 'completion' : 'reject')
+    },
+  ],
   ...areas.flatMap(area => Object.entries(area.steps)),
 ]
 const leads: RandomWork['todos'] = Object.assign({}, ...areas.map(area => area.todos))

@@ -2,10 +2,11 @@ import { difference, omit, sumBy } from 'es-toolkit'
 import { expect } from 'vitest'
 import type { CustomerSave } from '@/api/customerBook'
 import { planStatuses, trucksOf, type PlanCustomer } from '@/api/monthPlans'
-import { addOperateRecord } from '@/api/marketing/regionalLeadPool'
+import { clueNewCloseClue, salesBook } from '@/api/marketing/crm'
+import * as pool from '@/api/marketing/regionalLeadPool'
 import { salesTodoApi } from '@/api/marketing/visits'
 import { tenantTodoApi } from '@/api/tenantMarketing/crm'
-import { listStatuses, visitStatuses, type VisitSave } from '@/api/visits'
+import { listStatuses, visitStatuses, visitTypes, type VisitSave } from '@/api/visits'
 import { openTasks } from '@server/core/approvalFlow'
 import { decide, waitingApprovals, withdraw } from '@server/core/approvals'
 import { cast, type Actor } from '@server/core/cast'
@@ -17,7 +18,9 @@ import type { Dice, RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 import { isOwnedBy, readable, type Customer } from './customerBook/customers'
 import { demoRow } from './demoPlans'
+import { regionalLeads, type SalesLead } from './leads'
 import { openMonth, planOf, thisMonth, type Plan, type PlanMarket } from './monthPlans/plans'
+import { salesMarket } from './salesCustomers'
 import { salesPlans } from './salesPlans'
 import { salesVisits } from './salesVisits'
 import { isOpen, listStatusOf, type Visit, type VisitMarket } from './visits/visits'
@@ -242,27 +245,95 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
   }
 }
 
-const atHome = marketWork({
-  visits: salesVisits,
-  plans: salesPlans,
-  sellers: [cast.salesperson, cast.secondSalesperson, cast.thirdSalesperson],
-  manager: cast.provinceManager,
-})
+const sellers = [cast.salesperson, cast.secondSalesperson, cast.thirdSalesperson, cast.jiangsuSalesperson]
+const manager = cast.provinceManager
+const atHome = marketWork({ visits: salesVisits, plans: salesPlans, sellers, manager })
+
+const [zhou, ...people] = [manager, ...sellers].map(person)
+/** Of the latest few, and of those that have become customers. */
+function someLead({ oneOf }: Dice) {
+  const ours = regionalLeads.all(one => people.some(({ member }) => member.id === one.memberId))
+  const lead = oneOf([...ours.slice(-6), ...ours.filter(one => one.customerId).slice(0, 3)])
+  return { lead, owner: people.find(({ member }) => member.id === lead.memberId)! }
+}
+
+const leadSteps: RandomWork['steps'] = {
+  'report a lead': dice =>
+    dice.oneOf(people)(pool.manualImport, [
+      {
+        name: '高志远',
+        phone: String(13_900_000_000 + dice.upTo(1_000_000)),
+        registrationProvince: '33',
+        registrationProvinceName: '',
+        registrationCity: '3301',
+        registrationCityName: '',
+        channelParentName: '',
+      },
+    ]),
+  'assign leads': dice =>
+    zhou(pool.regionalLeadPoolAssign, {
+      clueIds: [someLead(dice).lead.number, someLead(dice).lead.number],
+      assignAccountId: dice.oneOf(people).member.id,
+    }),
+  'hand a lead on'(dice) {
+    const { lead, owner } = someLead(dice)
+    const target = dice.isLucky(0.7)
+      ? { accountId: dice.oneOf(people).member.id }
+      : { regionCode: '3201', transferReason: '客户在外地' }
+    return owner(pool.clueNewTransfer, { clueId: lead.number, ...target })
+  },
+  'close a lead'(dice) {
+    const { lead, owner } = someLead(dice)
+    return owner(clueNewCloseClue, { clueId: lead.number, closeReason: 4 })
+  },
+  'make a lead a customer'(dice) {
+    const { lead, owner } = someLead(dice)
+    const customer = { customerCate: 3, name: lead.name, phone: lead.phone }
+    return owner(salesBook.addCustomer, { ...customer, clueNum: lead.number })
+  },
+  'plan a visit to a lead'(dice) {
+    const { lead, owner } = someLead(dice)
+    return owner(salesVisits.api.newAddVisit, {
+      visitType: visitTypes.lead,
+      version: 3,
+      clueNum: lead.number,
+      cluePhone: lead.phone,
+      address: { address: '', actTime: `${inDays(dice.upTo(3) - 1)} 23:00:00` },
+      goalList: [],
+      planResult: '了解需求',
+    })
+  },
+}
 
 const asksAbout = (appUrl = '') => ({ id: appUrl.split('id=')[1] })
 
 export const randomWork: RandomWork = {
   ...atHome,
+  steps: { ...atHome.steps, ...leadSteps },
   todos: {
     拜访待办: ({ appUrl = '' }, who) =>
       who(
         (appUrl.startsWith('/marketing') ? salesTodoApi : tenantTodoApi).visitPendingDetail,
         asksAbout(appUrl),
       ),
-    区域线索跟进: ({ bizNo }, who) => who(addOperateRecord, { clueNum: bizNo }),
+    区域线索跟进: ({ bizNo }, who) => who(pool.addOperateRecord, { clueNum: bizNo }),
   },
   rules: {
     ...atHome.rules,
+    "the visit planned for a lead is its owner's, and off once it is closed": () => () => {
+      const isAstray = ({ clueNum, memberId }: Visit) => {
+        const lead: SalesLead = regionalLeads.only({ number: clueNum! })
+        return lead.memberId !== memberId || lead.status === pool.clueStatuses.closed
+      }
+      const isWaiting = (one: Visit) => listStatusOf(salesVisits, one) === listStatuses.waiting
+      expect(salesVisits.visits.all(one => Boolean(one.clueNum) && isWaiting(one) && isAstray(one))).toEqual(
+        [],
+      )
+    },
+    'a lead that has become a customer names him': () => () =>
+      expect(
+        regionalLeads.all(one => pool.hasCustomer(one.status) && !salesMarket.customers.get(one.customerId)),
+      ).toEqual([]),
     'a planned customer has the sum of his trucks': () => () => {
       const rows = salesPlans.plans.all().flatMap(plan => plan.rows)
       const sumOf = (row: PlanCustomer) => sumBy(trucksOf(row), truck => Number(truck.goal ?? 0))

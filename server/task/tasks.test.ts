@@ -138,8 +138,7 @@ it('asks anew for a date that has been edited, and refuses the form that shows t
 
 it('has the date confirmed that the supervisor has granted since, and none of a task that has ended', async () => {
   const { body, projectId } = await newTask()
-  const edit = (checkDate: string) =>
-    wu(updateTask, { ...body, projectId, checkDate, confirmationDate: 1 })
+  const edit = (checkDate: string) => wu(updateTask, { ...body, projectId, checkDate, confirmationDate: 1 })
   const pass = async () =>
     supervisor(approveIm, { imId: (await pendingOf(projectId))[0], imContent: '', imStatus: 2 })
   await ask(projectId, imTypes.changeDate, '2099-03-01')

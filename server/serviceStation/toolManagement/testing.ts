@@ -1,0 +1,134 @@
+import { expect } from 'vitest'
+import * as counting from '@/api/toolManagement/inventory'
+import * as orders from '@/api/toolManagement/orders'
+import { cast } from '@server/core/cast'
+import { today } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
+import { demoPhoto } from '@server/core/files'
+import type { Dice, RandomWork } from '@server/randomWork'
+import { materials } from '@server/serviceStation/stock'
+import { stationStaff } from '@server/stations/cast'
+import { person } from '@server/testing'
+import type { Numbered } from './kinds'
+import { compensations, handovers, scraps, subTasks, tools } from './records'
+import { takeIn } from './warehouse'
+
+const hq = person(cast.headquarters)
+const keepers = [cast.engineer, cast.secondEngineer, stationStaff.nanjing.engineers[0]].map(person)
+
+/** One of the latest few, with its keeper, so that much happens to each. */
+function someOf<T extends Numbered>({ oneOf }: Dice, records: { all(): Stored<T>[] }) {
+  const ours = records.all().filter(one => keepers.some(({ member }) => member.id === one.keeperId))
+  const record = oneOf(ours.slice(-6))
+  return { record, keeper: keepers.find(({ member }) => member.id === record.keeperId)! }
+}
+function someTool({ oneOf }: Dice) {
+  const keeper = oneOf(keepers)
+  return { keeper, tool: oneOf(tools.where('keeperId', keeper.member.id).slice(-4)) }
+}
+
+export const randomWork: RandomWork = {
+  steps: {
+    'take a tool from the warehouse'(dice) {
+      takeIn(dice.oneOf(keepers).member.workNo, materials.only({ materialName: '扭矩扳手' }).materialNo)
+    },
+    'hand a tool over'(dice) {
+      const { keeper, tool } = someTool(dice)
+      const { name: toKeeper, workNo: toEmployeeNo } = dice.oneOf(keepers).member
+      return keeper(orders.createAndSubmitHandoverOrder, {
+        fromKeeper: '',
+        fromEmployeeNo: '',
+        toKeeper,
+        toEmployeeNo,
+        toPhone: '',
+        handoverType: '调岗',
+        planHandoverDate: today(),
+        reason: '',
+        remark: '',
+        items: [{ instanceNo: tool.instanceNo, photoUrls: [] }],
+      })
+    },
+    'hand a tool over once more'(dice) {
+      const { record, keeper } = someOf(dice, handovers)
+      return keeper(orders.submitHandoverOrder, { id: record.id })
+    },
+    async 'scrap a tool'(dice) {
+      const { keeper, tool } = someTool(dice)
+      const id = await keeper(orders.createScrapOrder, {
+        stationId: '',
+        instanceNo: tool.instanceNo,
+        scrapType: 'EXPIRE_SCRAP',
+        usedDuration: '',
+        scrapReason: '到期',
+      })
+      return keeper(orders.submitScrapOrder, { id })
+    },
+    async 'have tools counted'(dice) {
+      const { name, workNo: employeeNo, orgId: stationId } = dice.oneOf(keepers).member
+      const task = await hq(counting.createInventoryMainTask, {
+        inventoryType: '季度盘点',
+        dispatchMode: '手动',
+        stationIds: [stationId],
+        keeperList: [{ name, employeeNo, stationId }],
+        mainKeeperName: '刘洋',
+        allStationFlag: false,
+        planStartDate: today(),
+        planEndDate: today(),
+        remark: '',
+      })
+      return hq(counting.dispatchInventoryTask, { id: task!.id })
+    },
+    async 'count tools'(dice) {
+      const { record, keeper } = someOf(dice, subTasks)
+      const { items = [] } = await keeper(counting.getInventorySubTaskDetail, { id: record.id })
+      return keeper(counting.submitInventorySubTask, {
+        id: record.id,
+        items: items.map(({ instanceNo, toolName }): counting.CountedLine => ({
+          instanceNo,
+          toolName,
+          photoUrls: [demoPhoto('工具')],
+          ...(dice.isLucky(0.8)
+            ? { physicalStatus: '正常' }
+            : {
+                physicalStatus: '异常',
+                responsibilityType: dice.oneOf(counting.responsibilityTypes),
+                abnormalDesc: '丢失',
+              }),
+        })),
+      })
+    },
+    'charge for a tool'(dice) {
+      const { record, keeper } = someOf(dice, compensations)
+      return record.status === 'PENDING_CONFIRM'
+        ? keeper(orders.confirmCompensationOrder, { id: record.id })
+        : hq(orders.approveCompensationOrder, { id: record.id })
+    },
+  },
+
+  todos: {
+    工具盘点: async ({ bizNo: id }, who) =>
+      counting.isOpenForCounting(await who(counting.getInventorySubTaskDetail, { id })),
+  },
+
+  rules: {
+    'a tool waits in one hand-over at most, which alone holds it': () => () => {
+      const held = handovers.all(one => one.status === 'IN_REVIEW').flatMap(one => one.toolIds)
+      expect(new Set(held).size).toBe(held.length)
+      expect(tools.all(one => one.status === 'PENDING_HANDOVER' && !held.includes(one.id))).toEqual([])
+    },
+    'nobody pays for a tool that was written off': () => {
+      const both = () =>
+        scraps
+          .all(one => one.status === 'WRITTEN_OFF')
+          .filter(({ toolId }) => compensations.where('toolId', toolId).some(one => one.status !== 'ENDED'))
+          .map(one => one.orderNo)
+      const before = both() // of the demo data
+      return () => expect(both()).toEqual(before)
+    },
+    'a tool is being paid for while its compensation is open': () => () => {
+      const open = compensations.all(one => one.status.startsWith('PENDING')).map(one => one.toolId)
+      expect(new Set(open).size).toBe(open.length)
+      expect(tools.all(one => one.status === 'COMPENSATING' && !open.includes(one.id))).toEqual([])
+    },
+  },
+}

@@ -1,0 +1,75 @@
+import { expect } from 'vitest'
+import * as api from '@/api/task'
+import { bodyOf, newForm } from '@/areas/pages/task/taskForm'
+import { cast } from '@server/core/cast'
+import { inDays } from '@server/core/clock'
+import type { Dice, RandomWork } from '@server/randomWork'
+import { person } from '@server/testing'
+import { dateToConfirm, itemsOf, taskItems, tasks, waits } from './records'
+
+const people = [cast.serviceAdvisor, cast.stationManager, cast.supervisor].map(person)
+const personWith = (id: number) => people.find(one => one.member.id === id)!
+
+const someTask = ({ oneOf }: Dice) =>
+  oneOf(tasks.all(one => Boolean(personWith(one.supervisor[0]) && personWith(one.createdBy))).slice(-8))
+
+function written({ oneOf, upTo, isLucky }: Dice, parentId: string) {
+  const form = newForm()
+  for (const role of ['missionLeader', 'supervisor', 'mainOwner'] as const) {
+    const { id, name } = oneOf(people).member
+    form.people[role] = [{ id, name, avator: '' }]
+  }
+  const confirmationDate: 0 | 1 = isLucky() ? 1 : 0
+  return {
+    ...bodyOf(form),
+    projectName: `任务${upTo(1000)}`,
+    checkDate: inDays(upTo(9)),
+    confirmationDate,
+    parentId,
+  }
+}
+
+const { confirmDate, close, changeDate, cancel, reopen } = api.imTypes
+
+export const randomWork: RandomWork = {
+  steps: {
+    'hand out a task': dice =>
+      dice.oneOf(people)(api.addTask, written(dice, dice.isLucky() ? '' : String(someTask(dice).id))),
+    'edit a task'(dice) {
+      const { id: projectId, createdBy, parentId } = someTask(dice)
+      return personWith(createdBy)(api.updateTask, { ...written(dice, String(parentId ?? '')), projectId })
+    },
+    'ask for a change of a task': dice =>
+      dice.oneOf(people)(api.addIm, {
+        bizId: String(someTask(dice).id),
+        bizType: 1,
+        imType: dice.oneOf([close, changeDate, cancel, reopen]),
+        delayDate: inDays(dice.upTo(9)),
+        imContent: '客户改期',
+        imStatus: 2,
+        applyImContent: '',
+      }),
+    'decide about a task'(dice) {
+      const { id, supervisor } = someTask(dice)
+      const { id: imId } = dice.oneOf(itemsOf(id).filter(waits))
+      return personWith(supervisor[0])(api.approveIm, {
+        imId,
+        imContent: '',
+        imStatus: dice.isLucky(0.7) ? 2 : 3,
+      })
+    },
+  },
+
+  rules: {
+    'nothing waits about a task that has ended but its opening again': () => () =>
+      expect(
+        taskItems.all(one => waits(one) && one.imType !== reopen && Boolean(tasks.get(one.taskId)!.end)),
+      ).toEqual([]),
+    'the date that is to be confirmed is the one of the task': () => () => {
+      for (const { id, checkDate } of tasks.all())
+        expect(dateToConfirm(id)?.delayDate ?? checkDate, `task ${id}`).toBe(checkDate)
+      const dates = taskItems.all(one => waits(one) && one.imType === confirmDate).map(one => one.taskId)
+      expect(new Set(dates).size).toBe(dates.length)
+    },
+  },
+}
