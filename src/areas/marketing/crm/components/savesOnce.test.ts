@@ -14,3 +14,16 @@ it.each([
   for (const one of saved) await save(one).catch(() => {})
   expect(send.mock.calls.flat()).toEqual(sent)
 })
+
+it('knows its record also after a second lost answer', async () => {
+  const send = vi.fn(async ({ id = 7 }: ReturnType<typeof body>) => ({ id }))
+  const save = savesOnce(send)
+  const lose = () => send.mockRejectedValueOnce({})
+  lose()
+  await save(body('a')).catch(() => {})
+  send.mockResolvedValueOnce({ id: 7 })
+  lose()
+  await save(body('b')).catch(() => {})
+  await save(body('c'))
+  expect(send.mock.calls.flat()).toEqual([body('a'), body('a'), body('b', 7), body('c', 7)])
+})

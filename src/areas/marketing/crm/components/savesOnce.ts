@@ -9,6 +9,8 @@ export function savesOnce<Body extends { id?: unknown }, Saved extends { id: Bod
   save: (body: Body) => Promise<Saved>,
 ) {
   let unanswered: Body | undefined
+  /** What the form itself only gets with the answer to its last save. */
+  let learnt: Body['id'] | undefined
 
   async function attempt(body: Body) {
     unanswered = body.id ? undefined : body
@@ -21,9 +23,10 @@ export function savesOnce<Body extends { id?: unknown }, Saved extends { id: Bod
       throw error
     }
   }
-  return async (body: Body) => {
+  return async (form: Body) => {
+    const body = form.id || !learnt ? form : { ...form, id: learnt }
     if (body.id || !unanswered || isEqual(unanswered, body)) return attempt(body)
-    const { id } = await attempt(unanswered)
-    return attempt({ ...body, id })
+    learnt = (await attempt(unanswered)).id
+    return attempt({ ...body, id: learnt })
   }
 }
