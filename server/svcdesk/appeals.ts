@@ -40,7 +40,15 @@ serve(api.submitSolution, centreStaff, ({ id, isAppeal, leaderId = 0, ...stateme
     [isAppeal && !leadersOf(call).some(one => one.id === leaderId), '请选择审批领导'],
   ])
   const replyId = addReply(order, isAppeal ? replyTypes.appeal : replyTypes.solution, statement, call)
-  if (isAppeal) appeals.insert({ issueId: id, replyId, leaderId, status: 0, opinion: '', created: now() })
+  if (isAppeal)
+    appeals.insert({
+      issueId: id,
+      replyId,
+      leaderId,
+      status: api.appealStates.pending,
+      opinion: '',
+      created: now(),
+    })
   workOrders.update(id, { status: isAppeal || isInAppeal ? issueStates.inAppeal : issueStates.solved })
 })
 

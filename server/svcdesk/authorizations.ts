@@ -36,7 +36,7 @@ const absences = collection<Absence>('authorizations', () =>
   })),
 )
 
-const [ahead, running, ended] = [0, 1, 2]
+const { ahead, running, ended } = api.absenceStates
 function statusOf({ isStopped, startTime, endTime }: Absence) {
   if (isStopped || dayjs(endTime).isBefore(now())) return ended
   return dayjs(startTime).isAfter(now()) ? ahead : running

@@ -60,7 +60,7 @@ export const returnVisits = collection<Contact>('returnVisits', () =>
         state,
         ...((state === called || state === done) && { called: at }),
         ...(state === done && {
-          commentFlag: 1,
+          commentFlag: api.comments.satisfied,
           commentContent: index % 2 ? '车辆运行正常，客户认可能耗表现' : '',
         }),
       }
@@ -85,7 +85,9 @@ export const serviceRecords = collection<Contact>('exclusiveServices', () =>
         ownerId: demoOwner(index).id,
         content,
         at,
-        ...(index < 3 ? { state: waiting } : { state: done, called: at + hour, commentFlag: 1 }),
+        ...(index < 3
+          ? { state: waiting }
+          : { state: done, called: at + hour, commentFlag: api.comments.satisfied }),
       }
     }),
   ),

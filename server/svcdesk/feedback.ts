@@ -23,9 +23,9 @@ const step = steps(workOrders, 'status', { confirm: [[solved], closed, '该工�
 
 /** The reporter knows fewer states than the service centre. */
 function reportedStatus(order: WorkOrder): api.FeedbackStatus {
-  if (order.evaluation) return 4
-  if (isClosed(order)) return 3
-  return order.status === solved ? 2 : 1
+  if (order.evaluation) return api.feedbackStates.evaluated
+  if (isClosed(order)) return api.feedbackStates.closed
+  return api.feedbackStates[order.status === solved ? 'solved' : 'open']
 }
 
 const shown = (order: Stored<WorkOrder>) => ({

@@ -25,13 +25,15 @@ import {
 
 const { open, solved, closed, inAppeal, appealDecided, delayed } = issueStates
 
-/** The two tabs of appeals have codes of their own. */
-const statusOfTab: Record<number, number> = { 5: inAppeal, 6: appealDecided }
+const filtered: Record<number, number> = {
+  [api.appealFilters.inAppeal]: inAppeal,
+  [api.appealFilters.appealDecided]: appealDecided,
+}
 
 const listing =
   (belongs: (order: Stored<WorkOrder>, memberId: number) => boolean) =>
   ({ status, ...page }: Parameters<typeof api.myOrderList>[0], { member }: Call) => {
-    const wanted = statusOfTab[status] ?? status
+    const wanted = filtered[status] ?? status
     const found = workOrders.all(order => (!wanted || order.status === wanted) && belongs(order, member.id))
     return pageOf(newestFirst(found), page, rowOf)
   }

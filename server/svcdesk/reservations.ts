@@ -126,7 +126,7 @@ function shown(reservation: Stored<Reservation>): api.ReservationOrder {
       'faultDescription',
     ]),
     status,
-    statusCode: api.reservationStates.indexOf(status) + 1,
+    statusCode: api.statusCodeOf(status),
     serviceStationName: station?.name ?? '',
     stationType: station?.type === 'SOCIAL' ? api.thirdParty : 1,
     truckPlate: truckWithVin(reservation.truckVin)?.plate ?? '',
@@ -201,18 +201,19 @@ function newServiceOrder(job: Omit<Reservation, 'orderNo' | 'createTime' | 'rese
 serve(api.updateAppointment, everybody, (update, call) => {
   const { id, type, finishType, cancelReason, startTime, endTime } = update
   const reservation = openReservation(id, call)
-  if (type === 1) {
+  if (type === api.updateTypes.transfer) {
     if (!isIn(withCode(api.forwardCode), call)) throw new Refusal('没有转服务工单的权限', 403, 403)
     reservations.update(id, { workOrderId: newServiceOrder(reservation).id })
     return { id }
   }
   refuseWrong([
-    [type === 4 && reservation.stationType !== api.thirdParty, '请转服务工单后完工'],
+    [type === api.updateTypes.complete && reservation.stationType !== api.thirdParty, '请转服务工单后完工'],
     ...api.completionChecks(update),
     [(cancelReason?.length ?? 0) > 100, '异常完工原因不能超过100个字'],
   ])
   reservations.update(id, {
-    end: type === 4 && finishType === 1 ? 'COMPLETED' : 'CANCELED',
+    end:
+      type === api.updateTypes.complete && finishType === api.repairResults.done ? 'COMPLETED' : 'CANCELED',
     cancelReason,
     startTime,
     endTime,
@@ -229,10 +230,11 @@ function truckEndingWith(typed: string) {
 /** A reservation may keep its day, though that has passed. */
 function jobOf(request: api.ServiceRequest, reservedDay?: string) {
   const { type, maintain, date, serviceStationId, remark } = request
+  const isReservation = type === api.requestTypes.reservation
   refuseWrong([
     ...api.requestChecks(request),
-    [type === 2 && !isDay(date), '请选择预约日期'],
-    [type === 2 && date !== reservedDay && dayjs(date).isBefore(now(), 'day'), '预约日期不能早于今天'],
+    [isReservation && !isDay(date), '请选择预约日期'],
+    [isReservation && date !== reservedDay && dayjs(date).isBefore(now(), 'day'), '预约日期不能早于今天'],
     [!stations.get(serviceStationId), '请选择服务站'],
     [remark.length > 100, '问题说明不能超过100个字'],
   ])
@@ -249,7 +251,7 @@ function jobOf(request: api.ServiceRequest, reservedDay?: string) {
 
 serve(api.changeAppointment, everybody, (request, call) => {
   const { id, reserveTime } = openReservation(request.issueId, call)
-  reservations.update(id, jobOf({ ...request, type: 2 }, reserveTime))
+  reservations.update(id, jobOf({ ...request, type: api.requestTypes.reservation }, reserveTime))
 })
 
 serve(api.issueServiceOrder, centreStaff, (request, call) => {
@@ -257,11 +259,11 @@ serve(api.issueServiceOrder, centreStaff, (request, call) => {
   refuseUnless(order.responded, '请联系客户！')
   const job = { ...jobOf(request), ...pick(order, ['customerName', 'customerPhone']) }
   job.faultDescription ||= order.content
-  const { orderNo } =
-    request.type === 1
-      ? newServiceOrder(job)
-      : reservations.insert({ ...job, orderNo: orderNumber('YY'), createTime: nowText() })
-  const content = `已向${stations.get(job.serviceStationId)!.name}下发${request.type === 1 ? '服务工单' : '预约服务单'} ${orderNo}`
+  const isServiceOrder = request.type === api.requestTypes.serviceOrder
+  const { orderNo } = isServiceOrder
+    ? newServiceOrder(job)
+    : reservations.insert({ ...job, orderNo: orderNumber('YY'), createTime: nowText() })
+  const content = `已向${stations.get(job.serviceStationId)!.name}下发${isServiceOrder ? '服务工单' : '预约服务单'} ${orderNo}`
   addReply(order, replyTypes.message, { content }, call)
 })
 

@@ -1,4 +1,5 @@
 import { post, type Paging } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 import type { ListOf } from './workOrders'
 
 /** Of return visits and service records. The dictionary "visit_status" names them. */
@@ -15,6 +16,9 @@ export interface CaredTruck {
   deliverDate?: string
 }
 
+/** How a customer was served, by the `commentFlag`. */
+export const comments = { satisfied: 1, dissatisfied: 2 } as const
+
 /** What return visits and service records share. */
 export interface Contact {
   state: number
@@ -28,7 +32,7 @@ export interface Contact {
   managerId: number
   nextVisitTime?: string
   actualVisitTime?: string
-  /** 1 satisfied, 2 dissatisfied. */
+  /** One of `comments`. */
   commentFlag?: number
   commentContent?: string
   /** The work orders that were derived from it. */
@@ -50,7 +54,7 @@ export interface ReturnVisit extends Contact {
   /** So many days after the delivery. */
   visitNode: number
   planVisitTime: string
-  /** 1 and 2 offer the call, 2 also recording its result. */
+  /** A waiting one offers the call, a called one also recording its result. */
   visitStatus: number
   /** Places are in GCJ-02. */
   deviceList: (CaredTruck & { latitude: number; longitude: number })[]
@@ -92,11 +96,11 @@ export interface ContactResult {
   id: number
   /** True: a return visit; false: a service record. */
   isBack: boolean
-  commentFlag: 1 | 2
+  commentFlag: CodeOf<typeof comments>
   commentContent: string
   serviceProblem: string
   /** Empty for a service record. */
-  state: 2 | 3 | ''
+  state: typeof contactStates.called | typeof contactStates.done | ''
   nextVisitFlag: 0 | 1
   nextVisitTime: string
   nextVisitReason: string
@@ -122,7 +126,7 @@ export const exclusiveServiceDetail = post<Id, ExclusiveServiceRecord>(
   'api/svcdesk/app/v1/exclusiveServiceDetail',
 )
 export const closeOrderApi = post<ContactResult>('api/svcdesk/app/v1/closeOrderApi')
-export const postExclusiveServiceUpdateState = post<Id & { state: 3 }>(
+export const postExclusiveServiceUpdateState = post<Id & { state: typeof contactStates.done }>(
   'api/svcdesk/app/v1/postExclusiveServiceUpdateState',
 )
 

@@ -1,11 +1,12 @@
 import { post, type Paging } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 import type { ListOf } from './workOrders'
 
 /** Its holders turn a reservation into a service order. */
 export const forwardCode = 'shop:app:400:appointment2-forward'
 
-/** In the order of their `statusCode`, from 1. */
 export const reservationStates = ['RESERVED', 'TRANSFERRED', 'PROCESSING', 'CANCELED', 'COMPLETED'] as const
+export const statusCodeOf = (status: ReservationOrder['status']) => reservationStates.indexOf(status) + 1
 
 export const serviceTypes = { repair: 1, maintenance: 2 } as const
 /** The `stationType` of a third party, which may complete a reservation without a service order. */
@@ -35,16 +36,21 @@ export interface ReservationOrder {
   updateEnable: boolean
 }
 
+/** It becomes a service order, is given up, or has been repaired without one. */
+export const updateTypes = { transfer: 1, giveUp: 3, complete: 4 } as const
+export const repairResults = { done: 1, abnormal: 2 }
+
 export interface ReservationUpdate {
   id: number
-  /** 1: into a service order; 3: abnormal completion; 4: completion. */
-  type: 1 | 3 | 4
+  type: CodeOf<typeof updateTypes>
   cancelReason?: string
   startTime?: string
   endTime?: string
-  /** 1: on site; 2: abnormal. */
+  /** One of `repairResults`. */
   finishType?: number
 }
+
+const { giveUp, complete } = updateTypes
 
 /** What a completion lacks, for the form and the back-end. */
 export const completionChecks = ({
@@ -54,16 +60,18 @@ export const completionChecks = ({
   finishType,
   cancelReason,
 }: ReservationUpdate): [unknown, string][] => [
-  [type === 4 && !startTime, '请选择维修开始时间'],
-  [type === 4 && !endTime, '请选择维修结束时间'],
-  [type === 4 && finishType !== 1 && finishType !== 2, '请选择维修结果'],
-  [(type === 3 || finishType === 2) && !cancelReason, '请输入异常完工原因'],
+  [type === complete && !startTime, '请选择维修开始时间'],
+  [type === complete && !endTime, '请选择维修结束时间'],
+  [type === complete && !Object.values(repairResults).includes(finishType ?? 0), '请选择维修结果'],
+  [(type === giveUp || finishType === repairResults.abnormal) && !cancelReason, '请输入异常完工原因'],
 ]
+
+export const requestTypes = { serviceOrder: 1, reservation: 2 }
 
 export interface ServiceRequest {
   /** The work order that it is issued from, or the reservation that is changed. */
   issueId: number
-  /** 1: a service order; 2: a reservation. */
+  /** One of `requestTypes`. */
   type: number
   maintain: number
   date: string
@@ -79,9 +87,9 @@ export const requestChecks = ({
   serviceStationId,
   truckVin,
 }: ServiceRequest): [unknown, string][] => [
-  [type !== 1 && type !== 2, '请选择类型'],
+  [!Object.values(requestTypes).includes(type), '请选择类型'],
   [!Object.values<number>(serviceTypes).includes(maintain), '请选择维修类型'],
-  [type === 2 && !date, '请选择预约日期'],
+  [type === requestTypes.reservation && !date, '请选择预约日期'],
   [serviceStationId <= 0, '请选择服务站'],
   [!truckVin.trim(), '请输入车架号'],
 ]

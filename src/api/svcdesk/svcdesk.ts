@@ -1,7 +1,11 @@
 import { ok200, post, type Paging } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 
-/** 1: one to five stars. 2: satisfied or dissatisfied. */
-export type RaiseType = 1 | 2
+/** Five stars, or a satisfied and a dissatisfied face. */
+export const raiseTypes = { stars: 1, faces: 2 } as const
+export type RaiseType = CodeOf<typeof raiseTypes>
+/** The values of the faces. Those of the stars are 1 to 5. */
+export const faces = { dissatisfied: 6, satisfied: 7 }
 
 export interface RaiseSubItem {
   id: number
@@ -55,7 +59,7 @@ export interface RaiseRecord {
   type?: RaiseType
   weight?: number
   evaluationSource: string
-  /** 7 satisfied, 6 dissatisfied, or 1 to 5 stars. */
+  /** One of `faces`, or 1 to 5 stars. */
   evaluationValue: string
   labelList: object[]
   itemList: object[]
@@ -69,8 +73,9 @@ export const labelByGroup = post<{ groupId: number }, { data?: RaiseLabelGroup }
 )
 export const submitRaise = post<RaiseRecord>('api/svcdesk/app/v1/submitRaise', ok200)
 
-/** 1: to be handled, 2: to be confirmed by the user, 3: closed, 4: evaluated. */
-export type FeedbackStatus = 1 | 2 | 3 | 4
+/** A solved one waits for its reporter's word. */
+export const feedbackStates = { open: 1, solved: 2, closed: 3, evaluated: 4 } as const
+export type FeedbackStatus = CodeOf<typeof feedbackStates>
 
 /** What a user has told the customer service centre. */
 export interface FeedbackOrder {

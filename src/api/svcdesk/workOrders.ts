@@ -19,13 +19,13 @@ export const issueStates = {
 } as const
 
 export const issueStatusNames: Record<number, string> = {
-  1: '待处理',
-  2: '待确认',
-  3: '已关闭',
-  7: '申诉中',
-  8: '申诉完成',
-  9: '延期关闭',
-  10: '延期申请中',
+  [issueStates.open]: '待处理',
+  [issueStates.solved]: '待确认',
+  [issueStates.closed]: '已关闭',
+  [issueStates.inAppeal]: '申诉中',
+  [issueStates.appealDecided]: '申诉完成',
+  [issueStates.delayed]: '延期关闭',
+  [issueStates.delayAsked]: '延期申请中',
 }
 
 export const isClosed = ({ status }: { status: number }) =>
@@ -92,6 +92,9 @@ export interface IssueRecord extends IssueRow {
   delayPending: boolean
 }
 
+export const appealStates = { pending: 0, agreed: 1, rejected: 2 } as const
+export type Decision = typeof appealStates.agreed | typeof appealStates.rejected
+
 export interface AppealApproval {
   id: number
   issueId: number
@@ -104,7 +107,7 @@ export interface AppealApproval {
   approvalAccountName: string
   accountAvatar?: string
   modifyTime: string
-  /** 0 pending, 1 agreed, 2 rejected. */
+  /** One of `appealStates`. */
   status?: number
   content: string
 }
@@ -117,10 +120,12 @@ export interface LabelGroup extends IssueLabel {
   childLabels?: IssueLabel[]
 }
 
+export const absenceStates = { ahead: 0, running: 1, ended: 2 }
+
 export interface Authorization {
   id: number
   authorizeAccountName: string
-  /** 0 not started, 1 running, 2 ended. */
+  /** One of `absenceStates`. */
   status: number
   remark: string
   content: string
@@ -159,7 +164,8 @@ export type PersonalQuery = ProblemQuery & { principalAccountId?: number; princi
 
 type Id = { id: number }
 type Message = Id & { issueId: number; content: string; attachments: Attachments }
-/** `status` is a tab's code, 0 for all. */
+/** The lists' filter has codes of its own for these two states. A `status` of 0 brings all. */
+export const appealFilters = { inAppeal: 5, appealDecided: 6 }
 type Filter = Paging & { status: number }
 
 export const myOrderList = post<Filter, ListOf<IssueRow>>('api/svcdesk/app/v1/myOrderList')
@@ -213,7 +219,7 @@ export const appealList = post<
 export const appealListBack = post<{ issueId: number; pageSize: number }, ListOf<AppealApproval>>(
   'api/svcdesk/app/v1/appealListBack',
 )
-export const putAppealDetails = post<Id & { status: 1 | 2; content: string }>(
+export const putAppealDetails = post<Id & { status: Decision; content: string }>(
   'api/svcdesk/app/v1/putAppealDetails',
 )
 
@@ -221,7 +227,9 @@ export const feedbackList = post<Paging & { feedbackStatus: '0' | '1' }, ListOf<
   'api/svcdesk/app/v1/feedbackList',
 )
 export const feedbackDetails = post<Id, IssueRecord>('api/svcdesk/app/v1/feedbackDetails')
-export const submitDepart = post<Message & { replyType: 5 }>('api/svcdesk/app/v1/submitDepart')
+export const submitDepart = post<Message & { replyType: typeof replyTypes.department }>(
+  'api/svcdesk/app/v1/submitDepart',
+)
 export const modifyAppealDetails = post<Message>('api/svcdesk/app/v1/modifyAppealDetails')
 export const addAppealDetails = post<Omit<Message, 'id'>>('api/svcdesk/app/v1/addAppealDetails')
 

@@ -1,11 +1,17 @@
-import { issueStatusNames, terminals } from '@/api/svcdesk/workOrders'
+import { appealFilters, issueStates, issueStatusNames, terminals } from '@/api/svcdesk/workOrders'
 import type { Tone } from '@/runtime/pages'
 import { codes } from '@/utils/codes'
 
 /** What a failure without the server's words is called throughout the service centre. */
 export const timedOut = '网络超时'
 
-const tones: Record<number, Tone> = { 3: 'blue', 7: 'green', 8: 'blue', 9: 'red', 10: 'green' }
+const tones: Record<number, Tone> = {
+  [issueStates.closed]: 'blue',
+  [issueStates.inAppeal]: 'green',
+  [issueStates.appealDecided]: 'blue',
+  [issueStates.delayed]: 'red',
+  [issueStates.delayAsked]: 'green',
+}
 
 /** The states of a work order, without those that a page doesn't know. */
 export const statusesWithout = (...unknown: number[]) =>
@@ -16,17 +22,16 @@ export const statusesWithout = (...unknown: number[]) =>
   )
 
 export const orderStatus = statusesWithout()
-export const exclusiveStatus = statusesWithout(10)
+export const exclusiveStatus = statusesWithout(issueStates.delayAsked)
 
-/** These are codes of the lists' filter: 5 and 6 bring the orders in the states 7 and 8. */
 export const orderStatusTab = [
   { name: '全部', value: 0 },
-  { name: '待处理', value: 1 },
-  { name: '已关闭', value: 3 },
-  { name: '申诉中', value: 5 },
-  { name: '申诉完成', value: 6 },
-  { name: '延期关闭', value: 9 },
-  { name: '延期申请中', value: 10 },
+  { name: '待处理', value: issueStates.open },
+  { name: '已关闭', value: issueStates.closed },
+  { name: '申诉中', value: appealFilters.inAppeal },
+  { name: '申诉完成', value: appealFilters.appealDecided },
+  { name: '延期关闭', value: issueStates.delayed },
+  { name: '延期申请中', value: issueStates.delayAsked },
 ]
 
 export const sourceArr = codes([

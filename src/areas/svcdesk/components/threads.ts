@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { replyTypes, type AppealApproval, type IssueReply } from '@/api/svcdesk/workOrders'
+import { appealStates, replyTypes, type AppealApproval, type IssueReply } from '@/api/svcdesk/workOrders'
 
 /** An appeal, or one of its approvals, which shares its `id`. */
 export type ThreadEntry = Omit<IssueReply, 'replyType'> & { status?: number }
@@ -12,7 +12,10 @@ export interface Wording {
   gap?: string
 }
 
-const decisions: Record<number, string> = { 1: '同意', 2: '拒绝' }
+const decisions: Record<number, string> = {
+  [appealStates.agreed]: '同意',
+  [appealStates.rejected]: '拒绝',
+}
 
 const entryOf = (approval: AppealApproval, { otherwise = '拒绝', gap = '  ' }: Wording): ThreadEntry => ({
   id: approval.replyId,

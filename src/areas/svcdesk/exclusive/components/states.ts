@@ -1,11 +1,16 @@
 import { computed } from 'vue'
-import { getDict, type Contact } from '@/api/svcdesk/exclusive'
+import { contactStates, getDict, type Contact } from '@/api/svcdesk/exclusive'
 import { timedOut } from '@/areas/svcdesk/components/dict'
 import { useRecord } from '@/kit/page/useRecord'
 import type { Tone } from '@/runtime/pages'
 import { codes } from '@/utils/codes'
 
-const tones: Record<number, Tone> = { 1: 'red', 2: 'red', 3: 'green', 4: 'amber' }
+const tones: Record<number, Tone> = {
+  [contactStates.waiting]: 'red',
+  [contactStates.called]: 'red',
+  [contactStates.done]: 'green',
+  [contactStates.dropped]: 'amber',
+}
 
 /** The states of return visits and service records, as the server names them. */
 export function useContactStates() {
