@@ -37,12 +37,12 @@ import {
 
 const { atFactory, savedAtFactory, atPartner, savedAtPartner, complete, cancelled } = acceptanceStatus
 const statusNames: Record<number, string> = {
-  10: '待出厂验收',
-  20: '出厂验收中',
-  30: '待收车验收',
-  40: '收车验收中',
-  50: '已完成',
-  60: '已取消',
+  [atFactory]: '待出厂验收',
+  [savedAtFactory]: '出厂验收中',
+  [atPartner]: '待收车验收',
+  [savedAtPartner]: '收车验收中',
+  [complete]: '已完成',
+  [cancelled]: '已取消',
 }
 
 const partTypes = { 1: '整机', 2: '灯光/仪表/控制', 3: '底盘' }

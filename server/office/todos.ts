@@ -6,6 +6,7 @@ import {
   myTodoList,
   myTodoRead,
   myTodoStatistics,
+  todoStatus,
   type TodoItem,
   type TodoQueryType,
 } from '@/api/office/office'
@@ -132,7 +133,7 @@ serve(myTodoList, signedIn, ({ queryType, condition, ...paging }, { member }) =>
     appUrl: todo.appUrl,
     isRead: isUnread(todo) ? 'N' : 'Y',
     submitTime: time.format('YYYY-MM-DD HH:mm'),
-    status: todo.finished ? 20 : 10,
+    status: todoStatus[todo.finished ? 'done' : 'waiting'],
     statusDesc: todo.finished ? '已办理' : '待办理',
   }))
 })

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { omit } from 'es-toolkit'
 import { factory } from '@/api/audience'
 import * as api from '@/api/service/invoice'
+import { invoiceStatuses, type InvoiceStatus } from '@/api/serviceStation/invoice'
 import { orgs } from '@server/core/cast'
 import { now, nowText, timeText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -14,18 +15,22 @@ import { serve, type Call } from '@server/core/serve'
 import { slowWork } from '@server/core/slowWork'
 import { companies } from '@server/marketing/companies'
 
+const { toInvoice, invoiced, cancelled } = api.tourStatuses
+const { issuing, failed, issued } = invoiceStatuses
+type Requested = Exclude<InvoiceStatus, typeof invoiceStatuses.none>
+
 interface Order extends api.TourOrderForm, Pick<api.TourOrder, 'orderNo' | 'status' | 'createTime'> {
   orgId: number
-  invoice?: { status: 1 | 2 | 3; applyTime: string; invoiceTime?: string }
+  invoice?: { status: Requested; applyTime: string; invoiceTime?: string }
   cancelReason?: string
 }
 
-const examples: [name: string, yuan: number, status: Order['status'], invoice?: 2 | 3][] = [
-  ['冯建军', 1200, 2],
-  ['沈丽娟', 3600, 1, 2],
-  ['何志远', 4800, 1, 3],
-  ['唐晓峰', 960, 0],
-  ['顾文静', 2400, 0],
+const examples: [name: string, yuan: number, status: Order['status'], invoice?: Requested][] = [
+  ['冯建军', 1200, cancelled],
+  ['沈丽娟', 3600, invoiced, failed],
+  ['何志远', 4800, invoiced, issued],
+  ['唐晓峰', 960, toInvoice],
+  ['顾文静', 2400, toInvoice],
 ]
 
 const orders = collection<Order>('tourOrders', () =>
@@ -62,7 +67,7 @@ const orders = collection<Order>('tourOrders', () =>
       invoice: invoiceStatus && {
         status: invoiceStatus,
         applyTime: createTime,
-        invoiceTime: invoiceStatus === 3 ? createTime : undefined,
+        invoiceTime: invoiceStatus === issued ? createTime : undefined,
       },
     }
   }),
@@ -70,17 +75,17 @@ const orders = collection<Order>('tourOrders', () =>
 
 const ours = visible(orders, '开票订单', (order, { org }) => order.orgId === org.id)
 const step = steps(orders, 'status', {
-  apply: [[0], 1, '该订单已开票或已取消'],
-  cancel: [[0], 2, '该订单已开票或已取消'],
+  apply: [[toInvoice], invoiced, '该订单已开票或已取消'],
+  cancel: [[toInvoice], cancelled, '该订单已开票或已取消'],
 })
 
 const issue = slowWork<{ id: number }>('tourInvoice', 10, ({ id }) =>
-  orders.update(id, { invoice: { ...orders.get(id)!.invoice!, status: 3, invoiceTime: nowText() } }),
+  orders.update(id, { invoice: { ...orders.get(id)!.invoice!, status: issued, invoiceTime: nowText() } }),
 )
 
 const shown = (order: Stored<Order>, call: Call): api.TourOrder => ({
   ...omit(order, ['orgId', 'invoice']),
-  statusName: ['待开票', '已开票', '已取消'][order.status],
+  statusName: { [toInvoice]: '待开票', [invoiced]: '已开票', [cancelled]: '已取消' }[order.status],
   payVoucherList: order.payVoucherList.map(key => fileAddress(key, call)),
   invoiceDetail: {
     ...order.invoiceDetail,
@@ -103,7 +108,7 @@ serve(api.tourInvoiceDetail, factory, ({ id }, call) => {
   return {
     ...invoiceDetail,
     ...invoice,
-    statusName: { 1: '开票中', 2: '开票失败', 3: '已开票' }[invoice.status],
+    statusName: { [issuing]: '开票中', [failed]: '开票失败', [issued]: '已开票' }[invoice.status],
     applyAmount: payAmount,
     invoiceTypeName: invoiceDetail.typeName,
     pdfUrl: invoice.invoiceTime && fileAddress(demoPhoto(`电子发票 ￥${payAmount}`), call),
@@ -111,7 +116,7 @@ serve(api.tourInvoiceDetail, factory, ({ id }, call) => {
 })
 
 serve(api.tourInvoiceApply, factory, ({ id }, call) => {
-  step.apply(ours(call).need(id), { invoice: { status: 1, applyTime: nowText() } })
+  step.apply(ours(call).need(id), { invoice: { status: issuing, applyTime: nowText() } })
   issue({ id })
 })
 
@@ -128,7 +133,7 @@ serve(api.tourInvoiceAdd, factory, (form, { org }) => {
     payAmount: Number(form.payAmount),
     orgId: org.id,
     orderNo: orderNumber('LY'),
-    status: 0,
+    status: toInvoice,
     createTime: nowText(),
   })
 })

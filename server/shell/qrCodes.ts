@@ -1,5 +1,5 @@
 import { signedIn } from '@/api/audience'
-import { empowerQrCode, loseEfficacyQrCode } from '@/api/login'
+import { empowerQrCode, loseEfficacyQrCode, scanResults } from '@/api/login'
 import { developmentRoute } from '@server/core/development'
 import { html, htmlPage } from '@server/core/html'
 import { users } from '@server/core/people'
@@ -24,7 +24,7 @@ function decide(qrId: string, userId: number, state: Code['state']) {
 }
 
 serve(loseEfficacyQrCode, signedIn, ({ qrId, status }, { user }) =>
-  decide(qrId, user.id, status === 3 ? 'cancelled' : 'scanned'),
+  decide(qrId, user.id, status === scanResults.cancelled ? 'cancelled' : 'scanned'),
 )
 serve(empowerQrCode, signedIn, ({ qrId }, { user }) => decide(qrId, user.id, 'confirmed'))
 

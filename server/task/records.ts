@@ -1,5 +1,5 @@
 import { isEqual } from 'es-toolkit'
-import { imTypes, type ImStatus, type ImType, type TaskRecord, type TaskRole } from '@/api/task'
+import { imTypes, taskStatuses, type ImStatus, type ImType, type TaskRecord, type TaskRole } from '@/api/task'
 import { nowText, today } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { Refusal } from '@server/core/refusal'
@@ -105,11 +105,11 @@ export function askForDate({ id: taskId, checkDate, directOwner }: Stored<Task>,
 
 /** The code that the app gets, from what has happened and from the date. */
 export function statusOf({ id, end, checkDate }: Stored<Task>) {
-  if (end?.how === 'cancelled') return 8
+  if (end?.how === 'cancelled') return taskStatuses.cancelled
   const isLate = (end?.date ?? today()) > checkDate.slice(0, 10)
-  if (end) return isLate ? 4 : 2
-  if (isLate) return 3
-  return dateToConfirm(id) ? 5 : 1
+  if (end) return isLate ? taskStatuses.finishedLate : taskStatuses.finished
+  if (isLate) return taskStatuses.overdue
+  return dateToConfirm(id) ? taskStatuses.notStarted : taskStatuses.underWay
 }
 
 export const childrenOf = (id: number) => tasks.where('parentId', id)

@@ -17,8 +17,8 @@ export const acceptanceStatus = {
 
 /** The two halves of an acceptance order: their `busiType`, and the states before and after the first save. */
 export const halves = {
-  leave: { busiType: 10, fresh: 10, saved: 20 },
-  receive: { busiType: 20, fresh: 30, saved: 40 },
+  leave: { busiType: 10, fresh: acceptanceStatus.atFactory, saved: acceptanceStatus.savedAtFactory },
+  receive: { busiType: 20, fresh: acceptanceStatus.atPartner, saved: acceptanceStatus.savedAtPartner },
 }
 export type Half = keyof typeof halves
 

@@ -1,4 +1,5 @@
 import { bundleId } from '@/utils'
+import type { CodeOf } from '@/utils/codes'
 import { get, post, put } from './operation'
 
 export type OrgType = 'KORVEL_FACTORY' | 'SOCIAL' | 'INTL_SOCIAL' | 'PARTS_CENTRAL_WAREHOUSE' | 'FRANCHISEE'
@@ -233,7 +234,7 @@ export const getNoticeList = get<
 >('api/4s/v1/mgt/shop/contents/targetDetail')
 
 export const empowerQrCode = get<{ qrId: string }>('api/auth/uaa/user/v1/auth/qrCode/{qrId}/iKorvel/confirm')
-/** `status`: 1 the code was scanned, 3 the user cancels. */
-export const loseEfficacyQrCode = put<{ qrId: string; status: 1 | 3 }>(
+export const scanResults = { scanned: 1, cancelled: 3 } as const
+export const loseEfficacyQrCode = put<{ qrId: string; status: CodeOf<typeof scanResults> }>(
   'api/auth/uaa/user/v1/auth/qrCode/{qrId}/{status}',
 )

@@ -47,6 +47,15 @@ export interface TaskImRecord {
   directOwnerList?: TaskPerson[]
 }
 
+export const taskStatuses = {
+  underWay: 1,
+  finished: 2,
+  overdue: 3,
+  finishedLate: 4,
+  notStarted: 5,
+  cancelled: 8,
+}
+
 export interface TaskRecord extends Partial<Record<`${TaskRole}List`, TaskPerson[]>> {
   projectId: number
   projectNo: string
@@ -56,7 +65,7 @@ export interface TaskRecord extends Partial<Record<`${TaskRole}List`, TaskPerson
   parentName?: string
   /** How deep it lies in its tree. */
   level: number
-  /** 1 in progress, 2 finished, 3 overdue, 4 finished late, 5 not started, 8 cancelled. */
+  /** One of `taskStatuses`. */
   status: number
   /** 1: the user has starred it. */
   collect: 0 | 1

@@ -42,7 +42,7 @@ function applicationsOn(date: string, memberId: number): api.TripApplication[] {
   return [
     {
       tripNo: `CC${start.format('YYYYMMDD')}${memberId}`,
-      tripType: 1,
+      tripType: api.domesticTrip,
       tripStartDate: start.format('YYYY-MM-DD 08:00:00'),
       tripEndDate: end.format('YYYY-MM-DD 18:00:00'),
     },

@@ -16,7 +16,7 @@ const dictionaries = dictionaryShelf('trip')
 dictionaries.add({ REMINDER_TYPE: { 0: '不提醒', 15: '提前15分钟', 30: '提前30分钟', 60: '提前1小时' } })
 serve(api.getTripDictionary, maker, ({ dicType }) => dictionaries.get(dicType) ?? [])
 
-const [waiting, executed] = [10, 20]
+const { waiting, executed } = api.tripPlanStatus
 const mine = visible(tripPlans, '行程计划', (plan, { member }) => plan.memberId === member.id)
 const step = steps(tripPlans, 'status', {
   edit: [[waiting], waiting, '该计划已执行，不能修改'],

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import type { SignUpConfig } from '@/api/clockIn'
 import {
+  tripPlanStatus,
   tripStatus,
   type TripMatterType,
   type TripPlan,
@@ -161,7 +162,12 @@ export const myMatters = visible(
   (matter, { member }) => matter.memberId === member.id,
 )
 
-const statusNames: Record<number, string> = { 10: '未开始', 20: '进行中', 45: '已提交', 50: '已废弃' }
+const statusNames: Record<number, string> = {
+  [tripStatus.new]: '未开始',
+  [tripStatus.underWay]: '进行中',
+  [tripStatus.submitted]: '已提交',
+  [tripStatus.discarded]: '已废弃',
+}
 
 export const shownMatter = ({ clocks, memberId, ...matter }: Stored<Matter>, call: Call): TripWorkMatter => ({
   ...matter,
@@ -186,7 +192,7 @@ export const tripPlans = collection<Plan>('tripPlans', () =>
         ...demoVisit(planTime, ahead),
         memberId,
         planTime,
-        status: 10,
+        status: tripPlanStatus.waiting,
         remarks: '带上新款车型资料',
         reminderType: '30',
         autoConvertToMatter: 1,

@@ -90,6 +90,8 @@ export interface TodoStatistics {
 
 export type TodoQueryType = 'MY_ALL' | 'MY_PENDING' | 'MY_FINISH' | 'MY_CREATE'
 
+export const todoStatus = { waiting: 10, done: 20 }
+
 export interface TodoItem {
   id: number
   bizTypeDesc: string

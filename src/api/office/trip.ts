@@ -114,17 +114,21 @@ interface PlanSettings {
   syncToFeishu: boolean
 }
 
+export const tripPlanStatus = { waiting: 10, executed: 20 }
+
 export interface TripPlan extends TripWork, TypeNames, PlanSettings {
   id: number
-  /** 10 until it has become a matter. */
+  /** One of `tripPlanStatus`. */
   status: number
   statusDesc: string
   reminderTypeDesc: string
 }
 
+export const domesticTrip = 1
+
 export interface TripApplication {
   tripNo: string
-  /** 1: at home. */
+  /** `domesticTrip`, or another. */
   tripType: number
   tripStartDate?: string
   tripEndDate?: string

@@ -1,6 +1,7 @@
 import { get, post, put, type Paging } from '@/api/operation'
 import { isInvoiceEmail } from '@/api/serviceStation/invoice'
 import { firstWrong } from '@/utils/checks'
+import type { CodeOf } from '@/utils/codes'
 import { isBareMobile } from '@/utils/phoneNumbers'
 
 export interface TourInvoiceTitle {
@@ -17,13 +18,15 @@ export interface TourInvoiceTitle {
 }
 type Times = { invoiceTime?: string; applyTime?: string }
 
+export const tourPayTypes = { byCode: 0, transfer: 1 }
+
 /** What a visitor has paid for a tour of the factory. */
 export interface TourOrderForm {
   customerName: string
   customerPhone: string
   payDate: string
   payAmount: number | string
-  /** 0: by code. 1: by transfer. */
+  /** One of `tourPayTypes`. */
   payType: number
   payAccountName: string
   payAccount: string
@@ -31,18 +34,19 @@ export interface TourOrderForm {
   invoiceDetail: TourInvoiceTitle & { typeName: string }
 }
 
+export const tourStatuses = { toInvoice: 0, invoiced: 1, cancelled: 2 } as const
+
 export interface TourOrder extends Omit<TourOrderForm, 'invoiceDetail'> {
   id: number
   orderNo: string
-  /** To be invoiced, invoiced, cancelled. */
-  status: 0 | 1 | 2
+  status: CodeOf<typeof tourStatuses>
   statusName: string
   createTime: string
   invoiceDetail?: TourOrderForm['invoiceDetail'] & Times
 }
 
 export interface TourInvoice extends TourInvoiceTitle, Times {
-  /** 2: failed. 3: issued. Any other: on its way. */
+  /** One of the stations' `invoiceStatuses`. Any other is on its way. */
   status: number
   statusName: string
   applyAmount?: number | string
@@ -65,8 +69,12 @@ export function tourOrderComplaint({ invoiceDetail: title, ...order }: TourOrder
       !/^\d{1,9}(\.\d\d?)?$/.test(String(order.payAmount)) || !Number(order.payAmount),
       '请输入正确的支付金额',
     ],
-    [![0, 1].includes(order.payType), '请选择支付方式'],
-    ...lacking(order.payType ? { 支付账户名称: order.payAccountName, 支付账户: order.payAccount } : {}),
+    [!Object.values(tourPayTypes).includes(order.payType), '请选择支付方式'],
+    ...lacking(
+      order.payType === tourPayTypes.transfer
+        ? { 支付账户名称: order.payAccountName, 支付账户: order.payAccount }
+        : {},
+    ),
     [!order.payVoucherList.length, '请上传支付凭证'],
     [!tourInvoiceTypes.slice(0, isPerson ? 1 : 2).includes(title.typeName), '请选择发票类型'],
     [!title.invoiceContent, '请选择发票内容'],

@@ -1,13 +1,13 @@
-import type { AcceptanceOrder } from '@/api/handovers'
+import { acceptanceStatus, bootStatus, type AcceptanceOrder } from '@/api/handovers'
 import { t } from '@/locale'
 import type { Tone } from '@/runtime/pages'
 import { codes } from '@/utils/codes'
 
 export const bootStatuses = codes([
-  [0, () => t('bootOrder.detailTobeStart'), 'amber'],
-  [1, () => t('bootOrder.detailApproval'), 'red'],
-  [2, () => t('bootOrder.detailRejected'), 'red'],
-  [3, () => t('bootOrder.detailCompleted'), 'grey'],
+  [bootStatus.toStart, () => t('bootOrder.detailTobeStart'), 'amber'],
+  [bootStatus.inApproval, () => t('bootOrder.detailApproval'), 'red'],
+  [bootStatus.rejected, () => t('bootOrder.detailRejected'), 'red'],
+  [bootStatus.completed, () => t('bootOrder.detailCompleted'), 'grey'],
 ])
 
 /** The albums of a first start. Those that say what is `missing` must have a photo. */
@@ -25,7 +25,12 @@ export const albums = [
   { attachCode: 'otherNameplates', title: 'bootOrder.detailOthenPhotos', missing: undefined },
 ] as const
 
-const tones: Record<number, Tone> = { 10: 'amber', 30: 'amber', 50: 'green', 60: 'grey' }
+const tones: Record<number, Tone> = {
+  [acceptanceStatus.atFactory]: 'amber',
+  [acceptanceStatus.atPartner]: 'amber',
+  [acceptanceStatus.complete]: 'green',
+  [acceptanceStatus.cancelled]: 'grey',
+}
 export const acceptanceTag = ({ status, statusName }: AcceptanceOrder) => ({
   text: statusName,
   tone: tones[status] ?? 'blue',

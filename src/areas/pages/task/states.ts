@@ -1,14 +1,17 @@
+import { taskStatuses } from '@/api/task'
 import { codes } from '@/utils/codes'
+
+const { underWay, finished, overdue, finishedLate, notStarted, cancelled } = taskStatuses
 
 /** What the codes of a task's `status` mean. */
 export const taskStates = codes([
-  [1, '进行中'],
-  [2, '已完成', 'green'],
-  [3, '已逾期', 'red'],
-  [4, '逾期完成', 'amber'],
-  [5, '未开始', 'grey'],
-  [8, '已取消', 'grey'],
+  [underWay, '进行中'],
+  [finished, '已完成', 'green'],
+  [overdue, '已逾期', 'red'],
+  [finishedLate, '逾期完成', 'amber'],
+  [notStarted, '未开始', 'grey'],
+  [cancelled, '已取消', 'grey'],
 ])
 
 /** Ended in one way or another: such a task can only be opened again. */
-export const isClosed = (status?: number) => [2, 4, 8].includes(status!)
+export const isClosed = (status?: number) => [finished, finishedLate, cancelled].includes(status!)

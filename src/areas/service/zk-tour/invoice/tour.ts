@@ -1,15 +1,15 @@
-import type { TourInvoice } from '@/api/service/invoice'
+import { tourPayTypes, tourStatuses, type TourInvoice } from '@/api/service/invoice'
 import { titleTypes } from '@/features/invoices/facts'
 import { codes } from '@/utils/codes'
 
 export const orderStates = codes([
-  [0, '待开票', 'amber'],
-  [1, '已开票', 'green'],
-  [2, '已取消', 'grey'],
+  [tourStatuses.toInvoice, '待开票', 'amber'],
+  [tourStatuses.invoiced, '已开票', 'green'],
+  [tourStatuses.cancelled, '已取消', 'grey'],
 ])
 export const payTypes = codes([
-  [0, '扫码支付'],
-  [1, '银行转账'],
+  [tourPayTypes.byCode, '扫码支付'],
+  [tourPayTypes.transfer, '银行转账'],
 ])
 
 export const loadFailure = '获取数据失败，请稍后再试！'
