@@ -250,8 +250,9 @@ export interface LocatedAddress extends Address {
 }
 
 /**
- * What a customer's form asks above its tabs, as an empty form has it: in every market, and in one alone. The forms,
- * their requests and the servers follow these lists, so a new field only needs its place here and its row on the page.
+ * What a customer's form asks, as an empty form has it: above its tabs in every market, in the tabs, and in one market
+ * alone. The forms, their requests and the servers follow these lists, so a new field only needs its place here and its
+ * row on the page.
  */
 export const formFields = {
   all: {
@@ -266,6 +267,13 @@ export const formFields = {
     source: '' as Code,
     type: '' as Code,
     classification: '' as Code,
+  },
+  tabs: {
+    remark: '',
+    /** `unanswered`: the open requirement is being closed. */
+    demandFlag: 0 as Answer,
+    noDemandReason: '',
+    noDemandReasonCode: '' as Code,
   },
   sales: {
     /** 1: listed at a stock exchange. */
@@ -291,11 +299,12 @@ export const formFields = {
 }
 
 type FormFields = typeof formFields
+export type TabFields = FormFields['tabs']
 /** What only some market has. */
 export type OwnFields = FormFields['sales'] & FormFields['international'] & FormFields['tenant']
 
 /** The fields of a customer that people fill in, as they are kept. */
-export interface CustomerFields extends Partial<Address & FormFields['all'] & OwnFields> {
+export interface CustomerFields extends Partial<Address & FormFields['all'] & TabFields & OwnFields> {
   customerCate: Code
   name: string
   /** The company's id in the company directory. */
@@ -305,14 +314,10 @@ export interface CustomerFields extends Partial<Address & FormFields['all'] & Ow
   carTeamNature?: Code | null
   fullAddress?: string
   crmNo?: string
-  remark?: string
   labels?: Label[]
   contactInfos?: ContactInfo[]
   customerCars?: CustomerCar[]
   transport?: Partial<Transport>
-  demandFlag?: Answer
-  noDemandReason?: string
-  noDemandReasonCode?: Code
   customerDemandZsyDTO?: PropertyDemand
 }
 

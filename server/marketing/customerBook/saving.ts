@@ -34,16 +34,12 @@ const fields = [
   'level',
   ...placeFields,
   'fullAddress',
-  'remark',
   'transport',
-  'demandFlag',
-  'noDemandReason',
-  'noDemandReasonCode',
 ] as const satisfies (keyof CustomerFields)[]
 
 const savedFields = ({ ownFields }: Market) => [
   ...fields,
-  ...(Object.keys({ ...formFields.all, ...ownFields }) as (keyof CustomerFields)[]),
+  ...(Object.keys({ ...formFields.all, ...formFields.tabs, ...ownFields }) as (keyof CustomerFields)[]),
 ]
 
 /** Only what the request has: a form without a field leaves it as it is. */

@@ -2,7 +2,6 @@ import { mapValues } from 'es-toolkit'
 import {
   formFields,
   type CarTeam,
-  type Code,
   type ContactInfo,
   type CustomerCar,
   type CustomerIntention,
@@ -15,6 +14,7 @@ import {
   type LocatedAddress,
   type PainPointRecord,
   type PastVisit,
+  type TabFields,
   type Transport,
 } from '@/api/customerBook'
 import { emptyRegion } from '@/utils/regions'
@@ -22,7 +22,7 @@ import { emptyRegion } from '@/utils/regions'
 export type PageType = 'add' | 'edit'
 
 /** What the tabs share with the form: they edit it in place. */
-export interface CustomerParams {
+export interface CustomerParams extends TabFields {
   pageType: PageType
   customerCate: string
   /** The category as it was loaded. */
@@ -33,7 +33,6 @@ export interface CustomerParams {
   tempTime: number
   /** The position of the tab to show. */
   tabIndex: number
-  remark: string
   labels: Label[]
   contactInfos: ContactInfo[]
   carTeams: CarTeam[]
@@ -49,10 +48,6 @@ export interface CustomerParams {
   contractDealRecordResp: Deals
   haveOrder: Flag
   isPlanCustomer: Flag
-  /** -1: its open requirement is being closed. */
-  demandFlag: -1 | Flag
-  noDemandReason: string
-  noDemandReasonCode: Code
 }
 
 export const newContact = (): ContactInfo => ({
@@ -101,6 +96,7 @@ export function fillGaps({ contactInfos, customerCars, carTeams }: CustomerParam
 }
 
 const emptyParams = (pageType: PageType): CustomerParams => ({
+  ...formFields.tabs,
   pageType,
   customerCate: '',
   detailsCustomerCate: '',
@@ -108,7 +104,6 @@ const emptyParams = (pageType: PageType): CustomerParams => ({
   canModify: true,
   tempTime: Date.now(),
   tabIndex: 0,
-  remark: '',
   labels: [],
   contactInfos: [],
   carTeams: [],
@@ -121,9 +116,6 @@ const emptyParams = (pageType: PageType): CustomerParams => ({
   contractDealRecordResp: {},
   haveOrder: 0,
   isPlanCustomer: 0,
-  demandFlag: 0,
-  noDemandReason: '',
-  noDemandReasonCode: '',
 })
 
 export const emptyAddress = () => ({

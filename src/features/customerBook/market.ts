@@ -112,7 +112,7 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
   photos: PhotoStore
   dictionarySource: DictionarySource
   categories: Category[]
-  /** The fields that only this market has. A save sends them. */
+  /** The fields that only this market has, from `formFields`. A save sends them. */
   ownFields: Pick<Form, keyof Form & keyof OwnFields>
   /** What its form notes beside them, such as the texts of codes. No customer keeps it. */
   notes: Omit<Form, keyof CustomerForm | keyof OwnFields> & { [Kept in keyof CustomerFields]?: never }
