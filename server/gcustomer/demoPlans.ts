@@ -1,4 +1,5 @@
 import { range } from 'es-toolkit'
+import { planStatuses } from '@/api/monthPlans'
 import type { Actor } from '@server/core/cast'
 import type { Stored } from '@server/core/database'
 import { addDemoApprovals } from '@server/core/demoApprovals'
@@ -14,14 +15,16 @@ const monthIn = (months: number) => monthAfter(thisMonth(), months)
 
 export const priorities: Record<number, string> = { 1: '高', 2: '中', 3: '低' }
 
+const { draft, waiting, rejected, approved } = planStatuses
+
 const plans: [by: Actor, inMonths: number, status: number, customers: string[]][] = [
-  [representative, 0, 400, ['湄南金象物流', '红河联运', '草原之路货运']],
-  [representative, -1, 400, ['湄南金象物流', 'Budi Santoso']],
-  [representative, -2, 300, ['红河联运', '草原之路货运']],
-  [representative, -3, 200, ['湄南金象物流', '红河联运']],
-  [representative, -4, 100, ['Budi Santoso']],
+  [representative, 0, approved, ['湄南金象物流', '红河联运', '草原之路货运']],
+  [representative, -1, approved, ['湄南金象物流', 'Budi Santoso']],
+  [representative, -2, rejected, ['红河联运', '草原之路货运']],
+  [representative, -3, waiting, ['湄南金象物流', '红河联运']],
+  [representative, -4, draft, ['Budi Santoso']],
   // She has planned a customer who isn't hers any more.
-  [colleague, 1, 200, ['升龙商用车贸易', 'Budi Santoso']],
+  [colleague, 1, waiting, ['升龙商用车贸易', 'Budi Santoso']],
 ]
 
 export const planSeeds = {
@@ -46,9 +49,9 @@ export const planSeeds = {
         rows,
         canceled: [],
         changes: inMonths === -1 && rows.length ? [demoChange(rows[0], month)] : [],
-        ...(status !== 100 && { auditId: firstId + index, submitTime: time }),
-        ...(status === 300 && { rejectTime: time }),
-        ...(status === 400 && { passTime: time }),
+        ...(status !== draft && { auditId: firstId + index, submitTime: time }),
+        ...(status === rejected && { rejectTime: time }),
+        ...(status === approved && { passTime: time }),
       }
     }),
 

@@ -1,5 +1,6 @@
 import { mapValues, pick } from 'es-toolkit'
 import { recordsVoice } from '@/api/gcustomer/visits'
+import { visitTypes, visitStatuses } from '@/api/visits'
 import type { Actor } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'
 import { demoEarlierVisits } from '@server/marketing/demoEarlierVisits'
@@ -24,24 +25,27 @@ const lima = {
   address: '阿雷基帕大街120号',
 }
 
+const { offline, phone, customerWork, innerWork, cold } = visitTypes
+const { started, completed, cancelled } = visitStatuses
+
 /** The newest stands last: its zone is the one that its visitor works in. */
 const plans: [by: Actor, customer: string, zone: string, ...Plan][] = [
-  [representative, '天山北麓矿业', 'UTC+5', 1, 21, 3],
-  [representative, '爪哇星岛运输', 'UTC+7', 3, 12, 3],
-  [representative, '暹湾卡车代理', 'UTC+7', 2, 8, 3],
-  [representative, 'Budi Santoso', 'UTC+7', 1, 6, 4],
-  [representative, '红河联运', 'UTC+7', 1, 4],
-  [representative, '天山北麓矿业', 'UTC+5', 3, 3, 3],
-  [representative, '湄南金象物流', 'UTC+7', 1, 1, 3, { isReturning: true }],
-  [representative, '', 'UTC-5', 4, 0, 2],
-  [representative, '草原之路货运', 'UTC+5', 2, 0, 2, hotline],
-  [representative, '天山北麓矿业', 'UTC+5', 1, 0, 2],
-  [representative, '', 'UTC+7', 5, -1],
-  [representative, '红河联运', 'UTC+7', 1, -2],
-  [colleague, '千岛棕榈种植园', 'UTC+7', 1, 9, 3],
-  [colleague, '升龙商用车贸易', 'UTC+7', 3, -1],
-  [otherRegion, '好望商用车代理', 'UTC+2', 1, 15, 3],
-  [otherRegion, '绿洲基建集团', 'UTC+3', 1, -1],
+  [representative, '天山北麓矿业', 'UTC+5', offline, 21, completed],
+  [representative, '爪哇星岛运输', 'UTC+7', customerWork, 12, completed],
+  [representative, '暹湾卡车代理', 'UTC+7', phone, 8, completed],
+  [representative, 'Budi Santoso', 'UTC+7', offline, 6, cancelled],
+  [representative, '红河联运', 'UTC+7', offline, 4],
+  [representative, '天山北麓矿业', 'UTC+5', customerWork, 3, completed],
+  [representative, '湄南金象物流', 'UTC+7', offline, 1, completed, { isReturning: true }],
+  [representative, '', 'UTC-5', innerWork, 0, started],
+  [representative, '草原之路货运', 'UTC+5', phone, 0, started, hotline],
+  [representative, '天山北麓矿业', 'UTC+5', offline, 0, started],
+  [representative, '', 'UTC+7', cold, -1],
+  [representative, '红河联运', 'UTC+7', offline, -2],
+  [colleague, '千岛棕榈种植园', 'UTC+7', offline, 9, completed],
+  [colleague, '升龙商用车贸易', 'UTC+7', customerWork, -1],
+  [otherRegion, '好望商用车代理', 'UTC+2', offline, 15, completed],
+  [otherRegion, '绿洲基建集团', 'UTC+3', offline, -1],
 ]
 
 const currentVisits = () =>
@@ -70,7 +74,7 @@ const currentVisits = () =>
       createTime: plan[1] > 0 ? visit.createTime : nowText(),
       beginTime: visit.beginTime && timeAt(0),
       startAttachments: [],
-      ...(visit.status === 3 &&
+      ...(visit.status === completed &&
         recordsVoice(visit) && { customerVoiceList: [voice.filled ? voice : { filled: 0 }] }),
     }
   })

@@ -1,5 +1,6 @@
 import { mapValues, pick } from 'es-toolkit'
-import { visitStatuses } from '@/api/visits'
+import { unanswered } from '@/api/customerBook'
+import { visitStatuses, visitTypes } from '@/api/visits'
 import type { Stored } from '@server/core/database'
 import { placeFields, type Customer } from './customerBook/customers'
 import { demoVisit, timeOf, type Plan } from './demoVisits'
@@ -51,16 +52,16 @@ export const demoEarlierVisits = (memberId: number, customers: Stored<Customer>[
     const visit = demoVisit(memberId, customer, [visitType, days, status, { version: version ?? 1 }])
     const place = pick(customer, placeFields)
     const points = pick(visit, ['departAddress', 'startAddress', 'endAddress'])
-    const hasGoal = version && visitType !== 2 && !(version === 2 && daysAgo < 0)
+    const hasGoal = version && visitType !== visitTypes.phone && !(version === 2 && daysAgo < 0)
     const planned = { ...visit, goalList: hasGoal ? [{ goal }] : [] }
     return {
       ...planned,
       ...mapValues(points, point => ({ ...place, actTime: point!.actTime })),
       version,
       selfDrive: '',
-      planResult: version && visitType !== 2 ? '' : goal,
+      planResult: version && visitType !== visitTypes.phone ? '' : goal,
       ...(!version && { intervieweePosition: '1', wechatNum: visit.intervieweePhone }),
-      ...(version === 1 && { nextVisit: 0, buyWill: -1, intention: blankIntention }),
+      ...(version === 1 && { nextVisit: 0, buyWill: unanswered, intention: blankIntention }),
       ...(status === visitStatuses.completed && reportOf(planned, version)),
     }
   })

@@ -1,6 +1,6 @@
 import { range } from 'es-toolkit'
 import type { DispatchDemandLine } from '@/api/marketing/monthPlans'
-import { firstOfMonth } from '@/api/monthPlans'
+import { firstOfMonth, planStatuses } from '@/api/monthPlans'
 import { cast, type Actor } from '@server/core/cast'
 import { newId, type Stored } from '@server/core/database'
 import { addDemoApprovals } from '@server/core/demoApprovals'
@@ -27,17 +27,19 @@ const firstId = 860
 const monthIn = (months: number) => monthAfter(thisMonth(), months)
 export const submitted = (month: string) => `${monthAfter(month, -1)}-26 10:12:00`
 
+const { draft, waiting, rejected, approved } = planStatuses
+
 /** Customers go by their position among their representative's. */
 const plans: [by: Actor, inMonths: number, status: number, customers: number[]][] = [
-  [chen, 0, 400, [4, 13, 22]],
-  [chen, -1, 400, [4, 6, 10, 12]],
-  [chen, -2, 400, [1, 7, 17]],
-  [chen, -3, 300, [2, 9]],
-  [chen, -4, 200, [5, 11]],
-  [chen, -5, 100, [14]],
-  [cast.secondSalesperson, 0, 400, [1, 4]],
-  [cast.secondSalesperson, -1, 400, [1, 2]],
-  [cast.jiangsuSalesperson, 0, 400, [2, 5]],
+  [chen, 0, approved, [4, 13, 22]],
+  [chen, -1, approved, [4, 6, 10, 12]],
+  [chen, -2, approved, [1, 7, 17]],
+  [chen, -3, rejected, [2, 9]],
+  [chen, -4, waiting, [5, 11]],
+  [chen, -5, draft, [14]],
+  [cast.secondSalesperson, 0, approved, [1, 4]],
+  [cast.secondSalesperson, -1, approved, [1, 2]],
+  [cast.jiangsuSalesperson, 0, approved, [2, 5]],
 ]
 
 export function demoRow(
@@ -117,9 +119,9 @@ const listedPlans = () =>
       rows,
       canceled: [],
       changes: inMonths === -1 && rows.length ? [demoChange(rows[0], month)] : [],
-      ...(status !== 100 && { auditId: firstId + index, submitTime: time }),
-      ...(status === 300 && { rejectTime: time }),
-      ...(status === 400 && { passTime: time }),
+      ...(status !== draft && { auditId: firstId + index, submitTime: time }),
+      ...(status === rejected && { rejectTime: time }),
+      ...(status === approved && { passTime: time }),
     }
   })
 
@@ -137,7 +139,7 @@ const yearOfPlans = () =>
       return {
         memberId: by.memberId,
         month,
-        status: 400,
+        status: approved,
         marketShare: 30,
         rows,
         canceled: [],
@@ -177,7 +179,7 @@ export const demoPlanRequests = (
   { kind, root, first, managerIds }: { kind: string; root: string; first: number; managerIds?: number[] },
 ) =>
   listed.flatMap(([by, inMonths, status], index) => {
-    if (status === 100) return []
+    if (status === draft) return []
     const [id, month] = [first + index, monthIn(inMonths)]
     const request = {
       id,

@@ -4,6 +4,9 @@ import { customerStatuses } from '@/api/customerBook'
 import {
   firstStatusOf,
   listStatuses,
+  respondents,
+  todoTypes,
+  visitStatuses,
   visitTypes,
   type BukaApplication,
   type VisitAddress,
@@ -109,7 +112,7 @@ export function demoVisit(memberId: number, customer: Stored<Customer> | undefin
   const nth = (customer?.id ?? 0) + Math.abs(daysAgo)
   const place = customer ?? office
   const contact = customer?.contactInfos?.[0]
-  const hasTaken = (step: number) => first <= step && step < status && status < 4
+  const hasTaken = (step: number) => first <= step && step < status && status < visitStatuses.cancelled
   const isLocated = visitType !== visitTypes.phone
   const away = 3 + (nth % 9)
   return {
@@ -123,7 +126,10 @@ export function demoVisit(memberId: number, customer: Stored<Customer> | undefin
     intervieweePhone: contact?.phone,
     createTime: timeOf(Math.max(0, daysAgo)),
     planResult: isLocated ? '' : '了解客户近期的用车计划',
-    goalList: goals[visitType].map(goal => ({ goal, flag: status === 3 ? 1 : undefined })),
+    goalList: goals[visitType].map(goal => ({
+      goal,
+      flag: status === visitStatuses.completed ? 1 : undefined,
+    })),
     planAddress:
       visitType === visitTypes.cold ? { actTime: timeOf(daysAgo) } : pointAt(place, timeOf(daysAgo)),
     ...(hasTaken(first) && { beginTime: timeOf(daysAgo, [0, 40, 70][first]) }),
@@ -167,33 +173,42 @@ const voice = (daysAgo: number): Partial<Visit> => {
 
 const v2 = { version: 2 }
 
+const { offline, phone, customerWork, innerWork, cold } = visitTypes
+const { planned, departed, started, completed, cancelled } = visitStatuses
+
 /** 陈立's days, by the position of each customer among his. */
 const chensPlans = (): [position: number | undefined, ...Plan][] => [
-  [15, 1, 0],
-  [16, 1, 0, 1],
-  [17, 1, 0, 2],
-  [18, 2, 0],
-  [19, 3, 0, 2, v2],
-  [20, 1, -1, 0, v2],
-  [21, 3, -2],
-  [undefined, 4, -1],
-  [undefined, 4, 0, 2],
-  [undefined, 5, -1],
-  [undefined, 5, 0, 2],
-  [14, 1, 0, 3],
-  [22, 1, 2, 3, voice(2)],
-  [23, 2, 1, 3, { ...hotline(1), responseTime: timeOf(1, 12), responsedPosition: 1 }],
-  [21, 3, 3, 3],
-  [undefined, 4, 4, 3],
-  [20, 5, 5, 3],
-  [15, 1, 1, 2],
-  [16, 3, 2, 2],
-  [17, 1, 3, 2, v2],
-  [undefined, 4, 2, 2],
-  [undefined, 5, 3, 2],
+  [15, offline, 0],
+  [16, offline, 0, departed],
+  [17, offline, 0, started],
+  [18, phone, 0],
+  [19, customerWork, 0, started, v2],
+  [20, offline, -1, planned, v2],
+  [21, customerWork, -2],
+  [undefined, innerWork, -1],
+  [undefined, innerWork, 0, started],
+  [undefined, cold, -1],
+  [undefined, cold, 0, started],
+  [14, offline, 0, completed],
+  [22, offline, 2, completed, voice(2)],
+  [
+    23,
+    phone,
+    1,
+    completed,
+    { ...hotline(1), responseTime: timeOf(1, 12), responsedPosition: respondents.visitor },
+  ],
+  [21, customerWork, 3, completed],
+  [undefined, innerWork, 4, completed],
+  [20, cold, 5, completed],
+  [15, offline, 1, started],
+  [16, customerWork, 2, started],
+  [17, offline, 3, started, v2],
+  [undefined, innerWork, 2, started],
+  [undefined, cold, 3, started],
   ...[1, 2, 3, 4, 5].flatMap((type): [number | undefined, ...Plan][] => [
-    [type < 4 ? 17 + type : undefined, type, 5 + type],
-    [type < 4 ? 20 + type : undefined, type, 3 + type, 4, v2],
+    [type < innerWork ? 17 + type : undefined, type, 5 + type],
+    [type < innerWork ? 20 + type : undefined, type, 3 + type, cancelled, v2],
   ]),
 ]
 
@@ -202,11 +217,11 @@ const plansAt = (position: number): Plan[] => [
   ...Array.from({ length: position % 6 ? position % 4 : 3 }, (_, nth): Plan => [
     1 + ((position + nth) % 3),
     12 + position + nth * 40,
-    3,
+    completed,
     { version: nth ? 2 : 3 },
   ]),
-  ...(position % 11 === 2 ? [[1, -6] as Plan] : []),
-  ...(position === 11 ? [[2, 0, 2, hotline(position)] as Plan] : []),
+  ...(position % 11 === 2 ? [[offline, -6] as Plan] : []),
+  ...(position === 11 ? [[phone, 0, started, hotline(position)] as Plan] : []),
 ]
 
 /** Nobody was visited before becoming a customer, and those who sleep or have no owner not for three months. */
@@ -228,12 +243,12 @@ function assistedVisits() {
   })
   const closed = {
     responseTime: timeOf(2, 12),
-    responsedPosition: 2,
+    responsedPosition: respondents.second,
     assistVisitedRemark: '已回电，客户下周看车。',
   } as const
   return [
-    demoVisit(li, customersOf(li)[5], [2, 0, 2, order(31)]),
-    demoVisit(li, customersOf(li)[3], [2, 2, 3, { ...order(32), ...closed }]),
+    demoVisit(li, customersOf(li)[5], [phone, 0, started, order(31)]),
+    demoVisit(li, customersOf(li)[3], [phone, 2, completed, { ...order(32), ...closed }]),
   ]
 }
 
@@ -244,9 +259,9 @@ const yearOfVisits = () =>
     const days = [...range(10).filter(day => (day + seller) % 3), ...range(11 + 2 * seller, 365, 21)]
     return days.map((daysAgo, nth) => {
       const turn = nth + seller
-      const goalList = [{ goal: goals[1][nth % 2], flag: turn % 5 === 3 ? 0 : 1 }]
+      const goalList = [{ goal: goals[offline][nth % 2], flag: turn % 5 === 3 ? 0 : 1 }]
       const result = { goalList, harvestFlag: turn % 4 === 2 ? 0 : 1 }
-      return demoVisit(memberId, customers[turn % customers.length], [1, daysAgo, 3, result])
+      return demoVisit(memberId, customers[turn % customers.length], [offline, daysAgo, completed, result])
     })
   })
 
@@ -260,7 +275,7 @@ export function demoVisits(): Visit[] {
       ),
     ),
     ...chensPlans().map(([position, ...plan]) => demoVisit(chen, chens[position ?? -1], plan)),
-    demoVisit(second, customersOf(second)[0], [1, 0, 3, { isReturning: true }]),
+    demoVisit(second, customersOf(second)[0], [offline, 0, completed, { isReturning: true }]),
     ...assistedVisits(),
     ...yearOfVisits(),
   ]
@@ -275,20 +290,20 @@ type TodoPlan = [
 ]
 
 const todoPlans: TodoPlan[] = [
-  [16, 101, 5, '该客户已超过60天没有拜访记录'],
-  [20, 102, 3, '新建档客户尚未完成首次拜访'],
-  [22, 201, 7, '本季度满意度回访得分低于80分'],
-  [21, 301, 0, '客户近期多次向竞品询价'],
-  [23, 202, -2, '客户投诉配件到货时间过长'],
-  [19, 301, -6, '客户车辆连续30天未上线', { formerMemberId: cast.secondSalesperson.memberId }],
+  [16, todoTypes.longUnvisited, 5, '该客户已超过60天没有拜访记录'],
+  [20, todoTypes.firstVisit, 3, '新建档客户尚未完成首次拜访'],
+  [22, todoTypes.dissatisfied, 7, '本季度满意度回访得分低于80分'],
+  [21, todoTypes.mayLeave, 0, '客户近期多次向竞品询价'],
+  [23, todoTypes.complaint, -2, '客户投诉配件到货时间过长'],
+  [19, todoTypes.mayLeave, -6, '客户车辆连续30天未上线', { formerMemberId: cast.secondSalesperson.memberId }],
   [
     18,
-    201,
+    todoTypes.dissatisfied,
     4,
     '客户对交车培训不满意',
     { state: 'inApproval', improveNeedDays: 15, summary: '已安排工程师下周上门复训。' },
   ],
-  [14, 301, -3, '客户合同到期后未续签', { state: 'done', summary: '客户已确认下月续签。' }],
+  [14, todoTypes.mayLeave, -3, '客户合同到期后未续签', { state: 'done', summary: '客户已确认下月续签。' }],
 ]
 
 export function demoTodos({ visits }: VisitMarket, startApproval: (todo: Stored<VisitTodo>) => number) {
@@ -317,7 +332,9 @@ export function demoTodos({ visits }: VisitMarket, startApproval: (todo: Stored<
 export function demoApplications(market: VisitMarket, version = 2, talk = talks[0]): BukaApplication[] {
   const visit = market.visits.find(
     one =>
-      one.version === version && one.visitType === 1 && listStatusOf(market, one) === listStatuses.timedOut,
+      one.version === version &&
+      one.visitType === offline &&
+      listStatusOf(market, one) === listStatuses.timedOut,
   )
   if (!visit) return []
   const {

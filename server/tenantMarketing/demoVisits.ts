@@ -1,5 +1,5 @@
 import { demoVisitIds } from '@/api/tenantMarketing/crm'
-import { visitStatuses } from '@/api/visits'
+import { visitStatuses, visitTypes } from '@/api/visits'
 import { demoEarlierVisits } from '@server/marketing/demoEarlierVisits'
 import type { Visit, VisitTodo } from '@server/marketing/visits/visits'
 import { demoVisit, timeOf, type Plan } from '@server/marketing/demoVisits'
@@ -12,38 +12,41 @@ const { memberId } = tenantCast.officer
 /** The demo's own come first, whoever has added others since. */
 const customerAt = (position = -1) => tenantMarket.customers.all()[position]
 
+const { offline, phone, customerWork, innerWork, cold } = visitTypes
+const { started, completed, cancelled } = visitStatuses
+
 const goals: Record<number, string[]> = {
-  1: ['了解选址需求', '推介园区项目'],
-  2: [],
-  3: ['合同签订'],
-  4: ['内部会议'],
-  5: ['初次建立联系'],
+  [offline]: ['了解选址需求', '推介园区项目'],
+  [phone]: [],
+  [customerWork]: ['合同签订'],
+  [innerWork]: ['内部会议'],
+  [cold]: ['初次建立联系'],
 }
 
 /** By the position of the customer. */
 const plans: [position: number | undefined, ...Plan][] = [
-  [15, 1, 0],
-  [14, 1, 0, 2],
-  [5, 2, 0],
-  [1, 3, -2],
-  [undefined, 4, -1],
-  [undefined, 5, -1],
-  [0, 1, 3, 3],
-  [1, 1, 5, 3],
-  [3, 2, 6, 3],
-  [6, 3, 9, 3],
-  [4, 1, 35, 3],
-  [4, 1, 1, 2],
-  [3, 3, 2, 2],
-  [1, 1, 2, 2],
-  [7, 1, 4],
-  [6, 1, 7, 4],
+  [15, offline, 0],
+  [14, offline, 0, started],
+  [5, phone, 0],
+  [1, customerWork, -2],
+  [undefined, innerWork, -1],
+  [undefined, cold, -1],
+  [0, offline, 3, completed],
+  [1, offline, 5, completed],
+  [3, phone, 6, completed],
+  [6, customerWork, 9, completed],
+  [4, offline, 35, completed],
+  [4, offline, 1, started],
+  [3, customerWork, 2, started],
+  [1, offline, 2, started],
+  [7, offline, 4],
+  [6, offline, 7, cancelled],
 ]
 
 const currentVisits = () =>
   plans.map(([position, ...plan]): Visit => {
     const visit = demoVisit(memberId, customerAt(position), plan)
-    const isDone = visit.status === 3
+    const isDone = visit.status === completed
     return {
       ...visit,
       planResult: visit.planResult && '了解客户的选址进展',

@@ -483,12 +483,13 @@ export interface AssignedCustomers extends StaffMember {
   toAssignCustomers: (StaffMember & { customerId: number; name: string })[]
 }
 
+export const requestTypes = { allocation: 101, rights: 102 } as const
+
 export interface CustomerAuditRecord {
   /** The approval's number, under the name that the market's server has for it. */
   auditFlowIdStr?: string
   auditDetailDto?: { idStr: string }
-  /** 101 an allocation, 102 a request for rights. */
-  busiType: 101 | 102
+  busiType: CodeOf<typeof requestTypes>
   busiData: AssignedCustomers
   modeName: string
   flowCommitTime: string
@@ -533,7 +534,9 @@ export interface ExistingCustomer {
   domainAccount?: string
 }
 
-/** Who stands in the way of visiting a company: 2 nobody, 1 or 3 the user, anything else somebody else. */
+/** Who stands in the way of visiting a company. */
+export const responsibilities = { somebodyElses: 0, own: 1, nobodys: 2, assisted: 3 } as const
+
 export interface Responsibility {
   type: number
   accountName?: string
@@ -545,6 +548,8 @@ export interface Responsibility {
 
 // Resident locations
 
+export const locationStatuses = { waiting: 2, rejected: 3, approved: 5 } as const
+
 export interface ResidentLocation extends LocatedAddress {
   id?: Id
   type: 2
@@ -552,8 +557,8 @@ export interface ResidentLocation extends LocatedAddress {
   /** What people say about the place. */
   remark: string
   attachments: VisitPhoto[]
-  /** 2 waits, 3 rejected, 5 approved; empty before it is submitted. */
-  auditStatus?: 2 | 3 | 5 | ''
+  /** Empty before it is submitted. */
+  auditStatus?: CodeOf<typeof locationStatuses> | ''
 }
 
 // Work history

@@ -160,8 +160,10 @@ export interface PlanSaveAnswer {
   canNotSubmitCustomerList?: Pick<PlanCustomer, 'customerId' | 'customerName'>[]
 }
 
+/** The `code` where last month's plan waits for its review. */
+export const unreviewed = 2
+
 export interface LastMonthCheck {
-  /** 2: last month's plan waits for its review. */
   code: number
   /** Of the planned month. */
   goal: number | null

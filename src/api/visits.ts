@@ -1,3 +1,4 @@
+import type { CodeOf } from '@/utils/codes'
 import type {
   Address,
   Answer,
@@ -40,7 +41,16 @@ export const listStatuses = {
   timedOut: 7,
 } as const
 
-const firstStatuses: Record<string, number> = { 1: 0, 2: 2, 3: 1, 4: 1, 5: 0 }
+/** A visit of these is to a customer, and planned. */
+export const plannedTypes: number[] = [visitTypes.offline, visitTypes.phone, visitTypes.customerWork]
+
+const firstStatuses: Record<string, number> = {
+  [visitTypes.offline]: visitStatuses.planned,
+  [visitTypes.phone]: visitStatuses.started,
+  [visitTypes.customerWork]: visitStatuses.departed,
+  [visitTypes.innerWork]: visitStatuses.departed,
+  [visitTypes.cold]: visitStatuses.planned,
+}
 
 /** The status in which a visit of this type waits for its first step. */
 export const firstStatusOf = (visitType: Code) => firstStatuses[visitType] ?? visitStatuses.started
@@ -161,6 +171,9 @@ export function intervieweeAmong(
   return namesakes.find(one => one.phone === intervieweePhone) ?? namesakes[0]
 }
 
+/** The customer's `buyWill` that is neither a yes nor a no. */
+export const mayBuy = 2
+
 /** What the representative tells about a visit. */
 export interface VisitReport {
   selfDrive: Code
@@ -198,8 +211,7 @@ export interface VisitReport {
   nextStepsTime: string
   isWeight: Flag
   isLight: Flag
-  /** 2: undecided. */
-  buyWill: Answer | 2
+  buyWill: Answer | typeof mayBuy
   hasBlock: Answer
   hasExpense: Answer
   visitExpenseList: VisitExpense[]
@@ -225,6 +237,9 @@ export interface VisitedCustomer {
   levelName?: string
 }
 
+/** Who has called back. */
+export const respondents = { visitor: 1, second: 2 } as const
+
 export interface VisitRecord
   extends VisitReport, CustomerNeeds, VisitedCustomer, VisitAbroad, Record<PointName, VisitAddress> {
   id: number
@@ -242,11 +257,10 @@ export interface VisitRecord
   soundTime?: string
   source: Code
   opportunityNo: string
-  /** Of a hotline order: -1 not called back, 0 in time, 1 late. */
+  /** Whether a hotline order's caller was called back late, or hasn't been yet. */
   isOvertime?: Answer
   responseTime?: string
-  /** 1 the visitor, 2 his second. */
-  responsedPosition?: 1 | 2
+  responsedPosition?: CodeOf<typeof respondents>
   interviewerName?: string
   assistInterviewerName?: string
   /** What the hotline has noted. */
@@ -336,11 +350,13 @@ export interface VisitQuery extends Paging {
   nameOrPhone?: string
 }
 
+export const noticeTypes = { none: -1, openReturnTrip: 3 }
+
 export interface VisitNotice {
   /** The step may go on. */
   flag: boolean
   msg: string
-  /** 3: the trip home of the first of these visits is open. */
+  /** `openReturnTrip`: that of the first of these visits. */
   type: number
   visitIds: number[]
 }
@@ -359,6 +375,9 @@ export const contactsAt = (path: string) => ({
 })
 
 export type ContactOperations = ReturnType<typeof contactsAt>
+
+/** What the user is to a customer. */
+export const customerRoles = { stranger: 0, owner: 1, assistant: 2 }
 
 export const visitsAt = (path: string) => ({
   /** `message` is a `VisitListSummary` as JSON. */
@@ -398,7 +417,7 @@ export const visitsAt = (path: string) => ({
   deleteMidPoint: post<MidPoint & { id: Id }>(`${path}/deleteMidPoint`, ok200),
   /** Without a time, the call is now. */
   recordCall: post<{ contractTime: string; visitId: number }>(`${path}/recordCall`, ok200),
-  /** The customer of a cold visit. `type`: 0 somebody else's, 1 the user's, 2 he assists. */
+  /** The customer of a cold visit. `type` is one of `customerRoles`. */
   checkCustomerResponsibility: post<
     { customerId: Id; visitId: Id },
     VisitedCustomer &
@@ -416,9 +435,18 @@ export type VisitOperations = ReturnType<typeof visitsAt>
 
 // To-dos
 
+export const todoTypes = {
+  longUnvisited: 101,
+  firstVisit: 102,
+  dissatisfied: 201,
+  complaint: 202,
+  mayLeave: 301,
+}
+/** An escalated one has passed to somebody else. */
+export const todoStatuses = { unfinished: 1, overdue: 2, escalated: 3, inApproval: 4, completed: 5 }
+
 export interface VisitPendingItem {
   id: number
-  /** 101 and 102 end with a visit; 201 and 202 ask for `improveNeedDays`. */
   subType: number
   subTypeName: string
   customerName: string
@@ -430,15 +458,16 @@ export interface VisitPendingItem {
   finishTime?: string
   extraJson?: { lastAccountName?: string }
   currentAuditUserName?: string
-  /** 1 unfinished, 2 overdue, 3 escalated, 4 in approval, 5 completed. */
   status: number
   improveNeedDays?: Code | null
   summary?: string
   visitId?: Id
 }
 
-export const endsWithVisit = ({ subType }: { subType: number }) => [101, 102].includes(subType)
-export const asksForDays = ({ subType }: { subType: number }) => [201, 202].includes(subType)
+export const endsWithVisit = ({ subType }: { subType: number }) =>
+  subType === todoTypes.longUnvisited || subType === todoTypes.firstVisit
+export const asksForDays = ({ subType }: { subType: number }) =>
+  subType === todoTypes.dissatisfied || subType === todoTypes.complaint
 
 export type PendingCounts = Record<
   'overdueUpgradeCount' | 'overdueCount' | 'unFinishCount' | 'approveCount' | 'finishCount',

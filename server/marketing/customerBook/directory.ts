@@ -1,5 +1,11 @@
 import { signedIn } from '@/api/audience'
-import { customerCates, customerStatuses, type Code, type ExistingCustomer } from '@/api/customerBook'
+import {
+  customerCates,
+  customerStatuses,
+  responsibilities,
+  type Code,
+  type ExistingCustomer,
+} from '@/api/customerBook'
 import { withoutCode } from '@/utils/phoneNumbers'
 import { members, users, type Member } from '@server/core/people'
 import type { Stored } from '@server/core/database'
@@ -70,15 +76,15 @@ export function serveDirectory(market: Market) {
   )
 
   function responsibility(customer: Stored<Customer> | undefined, member: Stored<Member>) {
-    if (!customer || customer.customerStatus === customerStatuses.unowned) return 2
-    if (isOwnedBy(customer, member)) return 1
-    return canModify(customer, member) ? 3 : 0
+    if (!customer || customer.customerStatus === customerStatuses.unowned) return responsibilities.nobodys
+    if (isOwnedBy(customer, member)) return responsibilities.own
+    return canModify(customer, member) ? responsibilities.assisted : responsibilities.somebodyElses
   }
 
   serve(api.checkCustomerResponsibility, audience, ({ customerCate, customerName }, { member }) => {
     const found = named(customerName, customerCate)
     const type = responsibility(found, member)
-    if (!found || type === 2) return { data: { type } }
+    if (!found || type === responsibilities.nobodys) return { data: { type } }
     const { chargePerson, contactInfos } = recordOf(market, found, member)
     return {
       data: {

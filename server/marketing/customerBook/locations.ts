@@ -1,11 +1,10 @@
 import { omit, pick } from 'es-toolkit'
-import type { ResidentLocation } from '@/api/customerBook'
+import { locationStatuses, type ResidentLocation } from '@/api/customerBook'
+import type { CodeOf } from '@/utils/codes'
 import { approvalKind } from '@server/core/approvals'
 import { Refusal } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { modifiable, placeFields, readable, type Market } from './customers'
-
-const state = { waiting: 2, rejected: 3, passed: 5 } as const
 
 const mostLocations = 3
 
@@ -30,12 +29,13 @@ const needed: [field: keyof ResidentLocation, text: string][] = [
 export function serveLocations(market: Market) {
   const { api, audience, locations } = market
 
-  const end = (auditStatus: 3 | 5) => (approval: { data: { locationId: number } }) =>
-    void locations.update(approval.data.locationId, { auditStatus })
+  const end =
+    (auditStatus: CodeOf<typeof locationStatuses>) => (approval: { data: { locationId: number } }) =>
+      void locations.update(approval.data.locationId, { auditStatus })
   const approvals = approvalKind<{ locationId: number }>(`${market.title}客户常驻地审核`, {
-    passed: end(state.passed),
-    rejected: end(state.rejected),
-    withdrawn: end(state.rejected),
+    passed: end(locationStatuses.approved),
+    rejected: end(locationStatuses.rejected),
+    withdrawn: end(locationStatuses.rejected),
   })
 
   serve(api.qryAddressByCustomerid, audience, ({ customerId }, { member }) => {
@@ -50,14 +50,14 @@ export function serveLocations(market: Market) {
     const missing = needed.find(([field]) => !sent[field])
     if (missing) throw new Refusal(missing[1])
     if (!sent.attachments?.length) throw new Refusal('请上传常驻地照片')
-    if (before?.auditStatus === state.waiting) throw new Refusal('该常驻地正在审批中')
+    if (before?.auditStatus === locationStatuses.waiting) throw new Refusal('该常驻地正在审批中')
     if (!before && others.length >= mostLocations) throw new Refusal(`最多只能添加${mostLocations}个常驻地`)
 
     const location = {
       ...pick(sent, fields),
       customerId: customer.id,
       type: 2 as const,
-      auditStatus: state.waiting,
+      auditStatus: locationStatuses.waiting,
     }
     const { id } = before ? locations.update(before.id, location) : locations.insert(location)
     approvals.start({
@@ -72,7 +72,7 @@ export function serveLocations(market: Market) {
     const location = locations.get(id)
     if (!location) throw new Refusal('常驻地不存在', 404, 404)
     modifiable(market, location.customerId, member)
-    if (location.auditStatus === state.waiting) throw new Refusal('该常驻地正在审批中')
+    if (location.auditStatus === locationStatuses.waiting) throw new Refusal('该常驻地正在审批中')
     locations.remove(location.id)
   })
 }

@@ -1,5 +1,5 @@
 import { mapValues, union } from 'es-toolkit'
-import type { CustomerAuditRecord, Id } from '@/api/customerBook'
+import { requestTypes, type CustomerAuditRecord, type Id } from '@/api/customerBook'
 import { approvalKind, approvals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
@@ -145,7 +145,7 @@ function serveAuditRecords(market: Market) {
       .map(({ id, kind, data, title, createTime, state, log }): CustomerAuditRecord => ({
         auditFlowIdStr: String(id),
         auditDetailDto: { idStr: String(id) },
-        busiType: kind === allocation ? 101 : 102,
+        busiType: kind === allocation ? requestTypes.allocation : requestTypes.rights,
         busiData: data,
         modeName: title,
         flowCommitTime: createTime,

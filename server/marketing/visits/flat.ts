@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { omit, pick } from 'es-toolkit'
-import type { Id } from '@/api/customerBook'
+import { unanswered, type Id } from '@/api/customerBook'
 import {
   buyWillChecks,
   flatPoints,
@@ -9,7 +9,7 @@ import {
   undecided,
   type FlatVisitRecord,
 } from '@/api/flatVisits'
-import { firstStatusOf, visitStatuses } from '@/api/visits'
+import { firstStatusOf, mayBuy, visitStatuses } from '@/api/visits'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { fileAddress } from '@server/core/files'
@@ -51,7 +51,7 @@ export function buyTimeCodeOf(visit: Visit) {
 function flatRecordOf(market: VisitMarket, visit: Stored<Visit>, call: Call): FlatVisitRecord {
   const shown = (photos: Visit['endAttachments'] = []) =>
     photos.map(one => ({ ...one, downUrl: fileAddress(one.url, call) }))
-  const buyWill = visit.buyWill === 2 ? 0 : (visit.buyWill ?? -1)
+  const buyWill = visit.buyWill === mayBuy ? 0 : (visit.buyWill ?? unanswered)
   const trucks = buyWill === 1 ? (visit.intention?.intentionTruckRef ?? []) : []
   return {
     ...pick(visit, ['id', 'version', 'opportunityNo', 'source']),
@@ -98,7 +98,7 @@ function intentionIn(visit: Visit, sent: FlatVisitRecord) {
 
 function saveFlat(market: VisitMarket, visit: Stored<Visit>, sent: FlatVisitRecord) {
   // Without an answer, the stored intention stays as it is.
-  const isAnswered = sent.buyWill !== -1
+  const isAnswered = sent.buyWill !== unanswered
   if (isAnswered) refuseWrong(buyWillChecks(sent))
   const points = nestedPoints(sent)
   const point = stepPoints[visit.status]
@@ -145,7 +145,7 @@ export function serveFlatVisits(locking: VisitMarket) {
   serve(api.getVisitFinsh, audience, ({ id }, { member }) => {
     const visit = flatVisit(id, member)
     finishVisit(market, visit)
-    refuseUnless((visit.buyWill ?? -1) !== -1, '请选择购车意愿')
+    refuseUnless((visit.buyWill ?? unanswered) !== unanswered, '请选择购车意愿')
   })
   serve(api.getVisitCancel, audience, ({ id }, { member }) => cancelVisit(market, flatVisit(id, member)))
 

@@ -1,11 +1,13 @@
 import dayjs from 'dayjs'
 import { maxBy, sumBy, uniq } from 'es-toolkit'
-import { customerStatuses, type Id } from '@/api/customerBook'
+import { customerStatuses, unanswered, type Id } from '@/api/customerBook'
 import {
+  customerRoles,
   firstStatusOf,
   intervieweeAmong,
   isFourZeroZero,
   listStatuses,
+  plannedTypes,
   visitTypes,
   type NewVisit,
   type VisitListSummary,
@@ -60,7 +62,10 @@ function createVisit(market: VisitMarket, plan: NewVisit, member: Stored<Member>
   const { address, intervieweeName, intervieweePhone, planResult, version = 1 } = plan
   const visitType = Number(plan.visitType)
   const lead = visitType === visitTypes.lead ? market.leadOf?.(plan, member.id) : undefined
-  refuseUnless(lead || [1, 2, 3, 4, 5].includes(visitType), '请选择拜访方式')
+  refuseUnless(
+    lead || [...plannedTypes, visitTypes.innerWork, visitTypes.cold].includes(visitType),
+    '请选择拜访方式',
+  )
   const hasCustomer = visitType < visitTypes.innerWork
   const named = market.readPlan?.(plan, member)
   refuseUnless(named?.customerId || plan.customerId || !hasCustomer, '请选择客户名称')
@@ -83,7 +88,7 @@ function createVisit(market: VisitMarket, plan: NewVisit, member: Stored<Member>
     intervieweeName,
     intervieweePhone,
     ...lead,
-    ...(version === 1 && !lead && { nextVisit: 0, buyWill: -1, intention: blankIntention }),
+    ...(version === 1 && !lead && { nextVisit: 0, buyWill: unanswered, intention: blankIntention }),
     planResult,
     goalList: plan.goalList.filter(({ goal }) => goal.trim()),
     planAddress: { ...address, actTime, addressType: 'plan' },
@@ -185,7 +190,11 @@ export function servePlanning(market: VisitMarket) {
     const { shown, contactInfos, needs, owner } = visitedCustomer(market, customer, member)
     return {
       ...shown,
-      type: isOwnedBy(customer, member) ? 1 : owner ? 2 : 0,
+      type: isOwnedBy(customer, member)
+        ? customerRoles.owner
+        : owner
+          ? customerRoles.assistant
+          : customerRoles.stranger,
       contactInfoRespList: contactInfos,
       customerDemandZsyDTO: customer.customerDemandZsyDTO,
       intention: owner ? needs.intention : undefined,

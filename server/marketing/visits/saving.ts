@@ -1,4 +1,5 @@
 import { isEqual, omit, pick } from 'es-toolkit'
+import { unanswered } from '@/api/customerBook'
 import {
   firstStatusOf,
   isFourZeroZero,
@@ -94,8 +95,8 @@ const requirementOf = (intention: VisitIntention) => ({
 })
 
 /** The requirement that the save states, if it states one. */
-function statedRequirement({ buyWill = -1, intention }: VisitSave) {
-  if (!intention || !(buyWill === 1 || (buyWill === -1 && intention.id))) return
+function statedRequirement({ buyWill = unanswered, intention }: VisitSave) {
+  if (!intention || !(buyWill === 1 || (buyWill === unanswered && intention.id))) return
   const requirement = requirementOf(intention)
   for (const { buyNum } of requirement.intentionTruckRef)
     refuseUnless(Number.isInteger(buyNum) && buyNum > 0, '需求台数应为大于0的整数')

@@ -3,6 +3,9 @@ import {
   endsWithVisit,
   firstStatusOf,
   listStatuses,
+  noticeTypes,
+  plannedTypes,
+  respondents,
   visitStatuses,
   visitTypes,
   type VisitAddress,
@@ -62,8 +65,8 @@ function noticeFor({ visits, waitsForReturn }: VisitMarket, memberId: number): V
     .all(one => waitsForReturn && one.memberId === memberId && Boolean(one.isReturning))
     .map(({ id }) => id)
   return visitIds.length
-    ? { flag: false, msg: '请先结束上一段拜访的回程', type: 3, visitIds }
-    : { flag: true, msg: '', type: -1, visitIds }
+    ? { flag: false, msg: '请先结束上一段拜访的回程', type: noticeTypes.openReturnTrip, visitIds }
+    : { flag: true, msg: '', type: noticeTypes.none, visitIds }
 }
 
 /** The departure or the start. */
@@ -108,7 +111,10 @@ export function noteCall(
   refuseUnless(!contractTime || isTime(contractTime), '通话时间不正确')
   const responseTime = contractTime && contractTime < nowText() ? contractTime : nowText()
   if (!visit.responseTime || responseTime < visit.responseTime)
-    market.visits.update(visit.id, { responseTime, responsedPosition: visit.memberId === member.id ? 1 : 2 })
+    market.visits.update(visit.id, {
+      responseTime,
+      responsedPosition: visit.memberId === member.id ? respondents.visitor : respondents.second,
+    })
 }
 
 function planNext(market: VisitMarket, visit: Stored<Visit>) {
@@ -116,7 +122,7 @@ function planNext(market: VisitMarket, visit: Stored<Visit>) {
   const { nextVisit, nextVisitTime, customerId, planAddress, endAddress } = visit
   const visitType = Number(visit.nextVisitType)
   const isPlanned =
-    nextVisit === 1 && isPlannable(market, visit, nextVisitTime) && [1, 2, 3].includes(visitType)
+    nextVisit === 1 && isPlannable(market, visit, nextVisitTime) && plannedTypes.includes(visitType)
   if (!isPlanned || !customerId || visit.nextVisitId) return
   const place: Partial<VisitAddress> = (planAddress?.province ? planAddress : endAddress) ?? {}
   const next = visits.insert({

@@ -1,5 +1,12 @@
 import dayjs from 'dayjs'
-import { asksForDays, endsWithVisit, type VisitPendingItem, type VisitTodoOperations } from '@/api/visits'
+import {
+  asksForDays,
+  endsWithVisit,
+  todoStatuses,
+  todoTypes,
+  type VisitPendingItem,
+  type VisitTodoOperations,
+} from '@/api/visits'
 import { approvalKind, approvals, seedsWithRequests } from '@server/core/approvals'
 import { nowText, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -13,17 +20,17 @@ import { todosAbout } from '@server/office/todos'
 import { isCompleted, ownVisit, type VisitMarket, type VisitTodo } from './visits'
 
 const kinds: Record<number, [name: string, level: string, requirement: string]> = {
-  101: ['客户久未拜访', '一般', '到期前完成一次拜访'],
-  102: ['新客户首访', '一般', '到期前完成一次拜访'],
-  201: ['满意度改善', '重要', '拜访客户并给出改善计划'],
-  202: ['客户投诉', '紧急', '拜访客户并给出改善计划'],
-  301: ['流失预警', '紧急', '拜访客户并反馈结论'],
+  [todoTypes.longUnvisited]: ['客户久未拜访', '一般', '到期前完成一次拜访'],
+  [todoTypes.firstVisit]: ['新客户首访', '一般', '到期前完成一次拜访'],
+  [todoTypes.dissatisfied]: ['满意度改善', '重要', '拜访客户并给出改善计划'],
+  [todoTypes.complaint]: ['客户投诉', '紧急', '拜访客户并给出改善计划'],
+  [todoTypes.mayLeave]: ['流失预警', '紧急', '拜访客户并反馈结论'],
 }
 
 function statusOf({ state, formerMemberId, overdueTime }: VisitTodo) {
-  if (state !== 'open') return state === 'done' ? 5 : 4
-  if (formerMemberId) return 3
-  return overdueTime.slice(0, 10) < today() ? 2 : 1
+  if (state !== 'open') return state === 'done' ? todoStatuses.completed : todoStatuses.inApproval
+  if (formerMemberId) return todoStatuses.escalated
+  return overdueTime.slice(0, 10) < today() ? todoStatuses.overdue : todoStatuses.unfinished
 }
 
 /** Answers a market's to-dos, and with the function that sends a settled one to these approvers. */

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { mapValues, omit, pick, sumBy } from 'es-toolkit'
-import type { CustomerIntention, PastVisit } from '@/api/customerBook'
+import { unanswered, type CustomerIntention, type PastVisit } from '@/api/customerBook'
 import type { VisitPhoto } from '@/api/uploads'
 import {
   isFourZeroZero,
@@ -132,7 +132,7 @@ const responseLimit = 30
 export function responseOf({ responseTime, createTime, memberId, assistId }: Visit) {
   const isLate = dayjs(responseTime).diff(createTime, 'minute') > responseLimit
   return {
-    isOvertime: responseTime ? (isLate ? 1 : 0) : -1,
+    isOvertime: responseTime ? (isLate ? 1 : 0) : unanswered,
     interviewerName: members.get(memberId)?.name,
     assistInterviewerName: members.get(assistId)?.name,
   } as const

@@ -1,6 +1,7 @@
 import { mapValues } from 'es-toolkit'
 import {
   formFields,
+  unanswered,
   type CarTeam,
   type ContactInfo,
   type CustomerCar,
@@ -71,12 +72,12 @@ export const blankTransport = () =>
     transportScale: '',
     onewayMileage: '',
     transportDesc: '',
-    haveStation: -1,
+    haveStation: unanswered,
     stationCount: '',
     chargingGunCount: '',
-    meetRequire: -1,
+    meetRequire: unanswered,
     nextPlan: '',
-    haveStationPlan: -1,
+    haveStationPlan: unanswered,
     haveStationPlanDetail: '',
   }) as const
 

@@ -4,6 +4,7 @@
 import { inject, provide, type InjectionKey } from 'vue'
 import type { Results } from './results'
 import type {
+  Code,
   ContactInfo,
   CustomerBook,
   CustomerFields,
@@ -151,7 +152,7 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
     /** The same in a list to choose from, where that differs. */
     withPhoneInChoice?: string[]
     /** How the summary of an allocation counts the categories, in its order. */
-    counted: [category: number, text: string][]
+    counted: [category: Code, text: string][]
   }
   /** What the history of the sales work calls a truck to be bought, if not "车型". */
   modelLabel?: string

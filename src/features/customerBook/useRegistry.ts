@@ -1,6 +1,7 @@
 import { shallowRef } from 'vue'
 import {
   customerCates,
+  responsibilities,
   type ExistingCustomer,
   type RegistryRecord,
   type Responsibility,
@@ -53,7 +54,7 @@ export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, underst
 
   async function visitExisting(name: string, whose: Responsibility) {
     const { type, accountName, customerId: id } = whose
-    const isOwn = type === 1 || type === 3
+    const isOwn = type === responsibilities.own || type === responsibilities.assisted
     const isVisited = await modal({
       content: isOwn ? ownQuestion : `此客户已存在，主责人为${accountName}，是否确定拜访的是此客户?`,
       confirmText: t('common.yes'),
@@ -79,7 +80,7 @@ export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, underst
     const { name = '' } = record
     const question = { customerCate, customerName: name, customerPhone: existing.value.phone ?? '' }
     const { data } = await covered(() => api.checkCustomerResponsibility(question))
-    return data.type === 2 ? checkExistence(record) : visitExisting(name, data)
+    return data.type === responsibilities.nobodys ? checkExistence(record) : visitExisting(name, data)
   }
 
   const { submit } = useSubmit(company)

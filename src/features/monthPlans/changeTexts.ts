@@ -1,4 +1,10 @@
-import { changeTypes, type ChangeLogReq, type PlanChangeLogEntry, type PlanCustomer } from '@/api/monthPlans'
+import {
+  changeTypes,
+  optTypes,
+  type ChangeLogReq,
+  type PlanChangeLogEntry,
+  type PlanCustomer,
+} from '@/api/monthPlans'
 import { readRecord } from '@/utils/json'
 import { isSameValue, monthTitle } from './rows'
 import { isEmptyTransportValue } from './transport'
@@ -22,7 +28,7 @@ const trucksDiffer = ({ intentionList: before = [] }: Row, { intentionList: afte
     (one, index) =>
       one.id !== before[index].id ||
       one.predictBuyCarId !== before[index].predictBuyCarId ||
-      one.optType !== 0,
+      one.optType !== Number(optTypes.unchanged),
   )
 
 const withStations = (row: Row) => [

@@ -1,3 +1,4 @@
+import { unanswered } from '@/api/customerBook'
 import type { PlanCustomer, PlanIntention } from '@/api/monthPlans'
 import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
@@ -30,14 +31,14 @@ export const addsUp = (row: RowForm) =>
   sumOf(row.intentionList, 'buyNum') + settledCount(row) === Number(row.totalBuyNum)
 
 const withStationChecks = (row: RowForm): Check[] => [
-  [row.meetRequire === -1, '请选择是否满足场景需求'],
+  [row.meetRequire === unanswered, '请选择是否满足场景需求'],
   [isMissing(row.stationCount), '请输入充换电站数量'],
   [isMissing(row.chargingGunCount), '请输入充电枪数量'],
   [row.meetRequire === 0 && !row.nextPlan, '请输入下一步计划'],
 ]
 
 const withoutStationChecks = (row: RowForm): Check[] => [
-  [row.haveStationPlan === -1, '请选择是否有建站计划'],
+  [row.haveStationPlan === unanswered, '请选择是否有建站计划'],
   [
     row.haveStationPlan === 1 && (row.haveStationPlanDetail ?? '').length < 50,
     '请输入客户近期建充换电站计划描述（不少于50个字）',
@@ -48,6 +49,6 @@ export const transportChecks = (row: RowForm): Check[] => [
   [isMissing(row.transportScale), '请输入运力规模'],
   [isMissing(row.onewayMileage), '请输入单程路线距离'],
   [!row.transportDesc, '请输入客户运力规模及缺口详情描述'],
-  [row.haveStation === -1, '请选择运营场景内是否存在充换电站'],
+  [row.haveStation === unanswered, '请选择运营场景内是否存在充换电站'],
   ...(row.haveStation === 1 ? withStationChecks(row) : withoutStationChecks(row)),
 ]

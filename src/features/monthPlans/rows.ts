@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { cloneDeep, groupBy, sumBy } from 'es-toolkit'
-import type { Code, Id } from '@/api/customerBook'
+import { unanswered, type Code, type Id } from '@/api/customerBook'
 import {
   changeTypes,
   isAdded,
@@ -41,13 +41,13 @@ export const formOf = (row: Partial<PlanCustomer> = {}): RowForm => ({
   customerName: '',
   goal: 0,
   totalBuyNum: 0,
-  haveOrder: -1,
+  haveOrder: unanswered,
   haveOrderNum: '',
-  lostOrder: -1,
+  lostOrder: unanswered,
   lostOrderBrand: '',
   lostOrderNum: '',
   buyMonth: '',
-  needCompanyLeader: -1,
+  needCompanyLeader: unanswered,
   visitFrequency: '',
   visitFrequencyNum: '15',
   customerProperty: '',

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { planStatuses, type LastMonthCheck } from '@/api/monthPlans'
+import { planStatuses, unreviewed, type LastMonthCheck } from '@/api/monthPlans'
 import { useRecord } from '@/kit/page/useRecord'
 import { onRefusal, onShow } from '@/runtime/lifecycle'
 import { usePage, usePageQuery } from '@/runtime/usePage'
@@ -41,7 +41,7 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
 
   async function remind({ lastMonth, goal }: ShownPlan) {
     if (!lastMonth || goal === null) return
-    if (lastMonth.code === 2) {
+    if (lastMonth.code === unreviewed) {
       const content = `${lastMonth.unReplayMonthStr}的拜访计划还未复盘，请先完成复盘`
       isReviewing = await modal({ title: '复盘提醒', content, confirmText: '去复盘', cancelText: '稍后' })
       if (isReviewing) review?.(lastMonth)

@@ -66,7 +66,11 @@ export function useTargetForm({ api, root }: PlanMarket, visitsFor?: typeof pres
       buyMonth: firstOfMonth(params.buyMonth!),
     }
     if (needsAddReason)
-      row.changeLogReq = { changeType: 4, changeTypeName: '新增客户', addReason: addReason.value }
+      row.changeLogReq = {
+        changeType: Number(changeTypes.add),
+        changeTypeName: '新增客户',
+        addReason: addReason.value,
+      }
     if (changeType === changeTypes.replace) row.hasChangedCustomer = '1'
     if (handed && isChanged()) row.optType = changedUnlessNew(handed)
     if (row.optType === optTypes.changed && changeLogReq) row.changeLogReq = changeLogReq

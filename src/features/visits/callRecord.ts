@@ -1,5 +1,6 @@
+import { unanswered } from '@/api/customerBook'
 import type { VisitOperations, VisitRecord } from '@/api/visits'
-import { isFourZeroZero } from '@/api/visits'
+import { isFourZeroZero, respondents } from '@/api/visits'
 import { itContact } from '@/config/company'
 import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
@@ -13,7 +14,7 @@ type Api = Pick<VisitOperations, 'recordCall'>
 
 /** Whether a hotline order was called back in time. */
 export const callStatuses = codes([
-  [-1, '未回访', 'red'],
+  [unanswered, '未回访', 'red'],
   [0, '未超时', 'grey'],
   [1, '超时', 'red'],
 ])
@@ -25,8 +26,10 @@ type Response = Pick<
 
 /** Who has called back, and when. */
 export function responsedContent({ responseTime, responsedPosition: position, ...order }: Response) {
-  const name = position === 2 ? order.assistInterviewerName : order.interviewerName
-  return responseTime && `${position === 1 ? 'A岗' : 'B岗'}已响应：${responseTime} ${name ?? ''}`
+  const name = position === respondents.second ? order.assistInterviewerName : order.interviewerName
+  return (
+    responseTime && `${position === respondents.visitor ? 'A岗' : 'B岗'}已响应：${responseTime} ${name ?? ''}`
+  )
 }
 
 /** Calls the visited person. The phone dials whether the server has taken note or not. */

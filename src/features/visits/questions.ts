@@ -1,6 +1,6 @@
 import { ref, watch } from 'vue'
 import type { Id } from '@/api/customerBook'
-import type { VisitAddress } from '@/api/visits'
+import { noticeTypes, type VisitAddress } from '@/api/visits'
 import { usePage } from '@/runtime/usePage'
 import { locateWithin, type PlaceSource } from '@/services/location'
 import type { VisitMarket } from './market'
@@ -32,7 +32,10 @@ export function useQuestions({ api, book }: VisitMarket) {
     async checkNotice(visitId: Id) {
       const { flag, msg, type, visitIds } = await loading('加载中', () => api.checkVisitNotice({ visitId }))
       const content = '您上一段拜访的回程还未结束，请先前往结束再开始新的拜访'
-      if (type === 3 && (await modal({ title: '提示', content, confirmText: '前往结束' }))) {
+      if (
+        type === noticeTypes.openReturnTrip &&
+        (await modal({ title: '提示', content, confirmText: '前往结束' }))
+      ) {
         open(`${book.root}/visit/detail/startReturning`, { id: visitIds[0] })
         return false
       }

@@ -1,5 +1,5 @@
-import type { ContactInfo } from '@/api/customerBook'
-import { visitStatuses, visitTypes, type VisitAddress, type VisitRecord } from '@/api/visits'
+import { unanswered, type ContactInfo } from '@/api/customerBook'
+import { mayBuy, visitStatuses, visitTypes, type VisitAddress, type VisitRecord } from '@/api/visits'
 import { toast } from '@/runtime/feedback'
 import { firstWrong, type Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
@@ -47,7 +47,7 @@ export const purposeChecks = (visit: VisitRecord, isVoice: boolean): Check[] => 
   ...personChecks(visit),
   [isVoice && !visit.soundType, '请选择声音类型'],
   [isVoice && !visit.productType, '请选择产品大类'],
-  [isVoice && visit.needHelp === -1, '请选择是否求助'],
+  [isVoice && visit.needHelp === unanswered, '请选择是否求助'],
   [isVoice && isEmpty(visit.visitContent), '请输入声音原文'],
 ]
 
@@ -75,7 +75,7 @@ export function nextStepsChecks(visit: VisitRecord, always = false): Check[] {
   if ((visit.customerSound === 1 && !always) || visit.nextVisit === 0) return []
   const isByPhone = Number(visit.nextVisitType) === visitTypes.phone
   return [
-    [visit.nextVisit === -1, '请选择是否下次拜访'],
+    [visit.nextVisit === unanswered, '请选择是否下次拜访'],
     [!visit.nextVisitType, '请选择拜访方式'],
     [!visit.nextVisitTime, '请选择计划拜访时间'],
     [!isByPhone && !visit.nextVisitGoalList.length, '请选择计划拜访目的'],
@@ -119,11 +119,11 @@ export function requirementChecks(visit: VisitRecord, isOlder = false): Check[] 
   const { buyWill, intention, visitType, status } = visit
   const { intentionTruckRef: trucks, competitivenessFlag, visitCompetitiveness } = intention
   const mayWait = !isOlder && visitType !== visitTypes.phone && status === visitStatuses.started
-  if (buyWill === -1 && !intention.id) return [[!mayWait, '请选择购车意愿']]
-  if (buyWill === 0 || buyWill === 2) return []
+  if (buyWill === unanswered && !intention.id) return [[!mayWait, '请选择购车意愿']]
+  if (buyWill === 0 || buyWill === mayBuy) return []
   return [
     [!intention.predictBuyTime, '请选择购车时间'],
-    [trucks.length && competitivenessFlag === -1, '请选择竞品信息'],
+    [trucks.length && competitivenessFlag === unanswered, '请选择竞品信息'],
     ...lastRowFirst(competitivenessFlag === 1 ? visitCompetitiveness : [], ({ brand, policy }) => [
       [isEmpty(brand), '请输入竞品品牌'],
       [isEmpty(policy), '请输入竞品政策'],

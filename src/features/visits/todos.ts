@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { Id } from '@/api/customerBook'
-import { endsWithVisit, type VisitPendingItem } from '@/api/visits'
+import { endsWithVisit, todoTypes, type VisitPendingItem } from '@/api/visits'
 import { stored } from '@/device/storage'
 import type { Tone } from '@/runtime/pages'
 
@@ -9,7 +9,7 @@ export const visitObj = stored<{ visitId?: Id }>('visitObj', { until: 'restart' 
 
 export const kindTag = (todo: VisitPendingItem): { text: string; tone: Tone } => ({
   text: todo.subTypeName,
-  tone: endsWithVisit(todo) ? 'green' : todo.subType === 201 ? 'blue' : 'red',
+  tone: endsWithVisit(todo) ? 'green' : todo.subType === todoTypes.dissatisfied ? 'blue' : 'red',
 })
 
 /** Days until it is due. From 0 down it is overdue. */

@@ -1,8 +1,10 @@
 import dayjs from 'dayjs'
-import type { ContactInfo } from '@/api/customerBook'
+import { unanswered, type ContactInfo } from '@/api/customerBook'
 import {
   firstStatusOf,
+  plannedTypes,
   visitStatuses,
+  visitTypes,
   type ChosenItem,
   type Goal,
   type VisitAddress,
@@ -66,7 +68,7 @@ export const emptyIntention = (): VisitIntention => ({
 /** The requirement of another customer. A "yes" was about the former one, so it is asked for again. */
 export const otherRequirement = ({ buyWill }: VisitRecord, intention = emptyIntention()) => ({
   intention,
-  buyWill: buyWill === 1 ? (-1 as const) : buyWill,
+  buyWill: buyWill === 1 ? unanswered : buyWill,
 })
 
 /** What a loaded visit is laid over, so that it has every field. */
@@ -92,7 +94,7 @@ export const defalutParams = (): VisitRecord => ({
   customerSound: 0,
   soundType: '',
   productType: null,
-  needHelp: -1,
+  needHelp: unanswered,
   soundAttachment: [],
   visitedRemark: '',
   visitedRemarkMap: {
@@ -112,7 +114,7 @@ export const defalutParams = (): VisitRecord => ({
   midPoints: [],
   startAttachments: [],
   endAttachments: [],
-  nextVisit: -1,
+  nextVisit: unanswered,
   nextVisitType: '',
   nextVisitTime: '',
   nextVisitGoalList: [],
@@ -121,12 +123,12 @@ export const defalutParams = (): VisitRecord => ({
   nextStepsTime: '',
   isWeight: 0,
   isLight: 0,
-  buyWill: -1,
+  buyWill: unanswered,
   intention: emptyIntention(),
   transport: defaultTransport(),
-  hasBlock: -1,
+  hasBlock: unanswered,
   customerBlockList: [],
-  hasExpense: -1,
+  hasExpense: unanswered,
   visitExpenseList: [],
 })
 
@@ -138,19 +140,19 @@ export const interviewee = (contact?: ContactInfo) => ({
 })
 
 export const statusTitles = codes([
-  [0, '拜访详情（未出发）'],
-  [1, '拜访详情（出发中）'],
-  [2, '拜访详情（进行中）'],
-  [3, '拜访详情（已完成）'],
-  [4, '拜访详情（已取消）'],
-  [5, '拜访详情（已过期）'],
+  [visitStatuses.planned, '拜访详情（未出发）'],
+  [visitStatuses.departed, '拜访详情（出发中）'],
+  [visitStatuses.started, '拜访详情（进行中）'],
+  [visitStatuses.completed, '拜访详情（已完成）'],
+  [visitStatuses.cancelled, '拜访详情（已取消）'],
+  [visitStatuses.expired, '拜访详情（已过期）'],
 ])
 
 export const goalDictionaries: Record<string, string | undefined> = {
-  1: 'visitGoalOffline',
-  3: 'visitGoalCustomerTransactionWork',
-  4: 'visitGoalInnerTransactionWork',
-  5: 'visitGoalStranger',
+  [visitTypes.offline]: 'visitGoalOffline',
+  [visitTypes.customerWork]: 'visitGoalCustomerTransactionWork',
+  [visitTypes.innerWork]: 'visitGoalInnerTransactionWork',
+  [visitTypes.cold]: 'visitGoalStranger',
 }
 
 /** Locked by the server, or after noon of the day after its end. */
@@ -177,7 +179,8 @@ export const isNextVisitFixed = ({ status, nextVisitStatus = 0 }: VisitRecord, i
 export const isNotDepart = ({ status, visitType }: VisitRecord) => status === firstStatusOf(visitType)
 
 /** It was planned for a customer. */
-export const isCommonShow = ({ visitType }: Pick<VisitRecord, 'visitType'>) => [1, 2, 3].includes(visitType)
+export const isCommonShow = ({ visitType }: Pick<VisitRecord, 'visitType'>) =>
+  plannedTypes.includes(visitType)
 
 /** It has got to the customer, whatever has become of it. */
 export const hasStarted = ({ status, startAddress }: VisitRecord) =>

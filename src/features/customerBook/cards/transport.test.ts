@@ -70,7 +70,7 @@ test('drops the answers that another one makes meaningless', async () => {
 })
 
 test.each([
-  [{ regionalCustomer: '1' }, true],
+  [{ inPool: true }, true],
   [{ fromType: 'visit', isOverTime: true }, true],
   [{}, false],
 ])('with %j it is locked: %s', async (props, locked) => {

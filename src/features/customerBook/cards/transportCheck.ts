@@ -1,4 +1,4 @@
-import type { Transport } from '@/api/customerBook'
+import { unanswered, type Transport } from '@/api/customerBook'
 import { firstWrong } from '@/utils/checks'
 import { isEmpty, isNotEmpty } from '@/utils/form'
 
@@ -14,11 +14,11 @@ export function missingInTransport(transport: Transport): string | undefined {
     [isTold && isEmpty(transportScale), '请输入运力规模'],
     [isTold && isEmpty(onewayMileage), '请输入单程路线距离'],
     [isTold && isEmpty(transportDesc), '请输入客户运力规模及缺口详情描述'],
-    [hasStation && meetRequire === -1, '请选择是否满足场景需求'],
+    [hasStation && meetRequire === unanswered, '请选择是否满足场景需求'],
     [hasStation && isEmpty(transport.stationCount), '请输入充换电站数量'],
     [hasStation && isEmpty(transport.chargingGunCount), '请输入充电枪数量'],
     [hasStation && meetRequire === 0 && isEmpty(transport.nextPlan), '请输入下一步计划'],
-    [haveStation === 0 && haveStationPlan === -1, '请选择是否有建站计划'],
+    [haveStation === 0 && haveStationPlan === unanswered, '请选择是否有建站计划'],
     [
       haveStation === 0 &&
         haveStationPlan === 1 &&

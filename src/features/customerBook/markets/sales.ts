@@ -360,9 +360,9 @@ export const salesMarket: Market<SalesForm> = {
     },
     withPhone: [person],
     counted: [
-      [1, '场景'],
-      [2, '，车队'],
-      [3, '，个人'],
+      [scene, '场景'],
+      [fleet, '，车队'],
+      [person, '，个人'],
     ],
   },
   explainsTransfer: ({ message = '' }) => /拜访待办|此客户有未开始\/进行中的拜访/.test(message),

@@ -1,4 +1,4 @@
-import { asksBuyWill, buyWillChecks, type FlatPoints, type FlatVisitRecord } from '@/api/flatVisits'
+import { buyWillChecks, type FlatPoints, type FlatVisitRecord } from '@/api/flatVisits'
 import { visitStatuses, visitTypes, type Goal, type VisitRecord } from '@/api/visits'
 import { placeChecks } from '@/features/visits/rules'
 import type { Check } from '@/utils/checks'
@@ -41,6 +41,11 @@ export const measureChecks = ({ nextStepsTime, nextStepsContent }: VisitRecord):
 /** A flat visit as its page holds it: the rows edit its `points`, which are flattened for a save. */
 export type FlatVisit = FlatVisitRecord & { points: FlatPoints }
 
+/** An offline visit is asked for it once it has started, all others at every save. */
+export const asksBuyWill = ({ visitType, status }: FlatVisitRecord) =>
+  Number(visitType) !== visitTypes.offline ||
+  status === visitStatuses.started ||
+  status === visitStatuses.completed
 export const checkBuyWill = (visit: FlatVisitRecord) => (asksBuyWill(visit) ? buyWillChecks(visit) : [])
 
 export function flatStepChecks(visit: FlatVisit): Check[] {

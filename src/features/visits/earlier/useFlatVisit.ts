@@ -1,6 +1,6 @@
 import { mapValues, omit, pick } from 'es-toolkit'
 import { computed, watch } from 'vue'
-import type { Id } from '@/api/customerBook'
+import { unanswered, type Id } from '@/api/customerBook'
 import { flatPoints, nestedPoints, stages } from '@/api/flatVisits'
 import { messageOf } from '@/api/operation'
 import { firstStatusOf, visitStatuses, visitTypes } from '@/api/visits'
@@ -143,7 +143,7 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
     callNumber: () =>
       submit({
         checks: () => [[!isMobileNumber(visit().intervieweePhone), '请输入正确的手机号']],
-        send: () => save(firstWrong(checkBuyWill(visit())) ? { buyWill: -1 } : {}),
+        send: () => save(firstWrong(checkBuyWill(visit())) ? { buyWill: unanswered } : {}),
         failed: '网络超时',
         next: () => dial(visit(), visit().intervieweePhone),
       }),

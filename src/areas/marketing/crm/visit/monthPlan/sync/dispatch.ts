@@ -1,4 +1,5 @@
 import { pick } from 'es-toolkit'
+import { unanswered, customerTypes } from '@/api/customerBook'
 import type { DispatchCustomerSummary, DispatchDemandLine } from '@/api/marketing/monthPlans'
 import { optTypes, trucksOf, type PlanCustomer, type PlanIntention } from '@/api/monthPlans'
 import { stored } from '@/device/storage'
@@ -18,9 +19,9 @@ export const fleetBands = codes([
 ])
 
 const typeNames = codes([
-  [11, 'A类'],
-  [12, 'V类'],
-  [13, 'P类'],
+  [customerTypes.A, 'A类'],
+  [customerTypes.V, 'V类'],
+  [customerTypes.P, 'P类'],
 ])
 
 const truckOf = (line: DispatchDemandLine): PlanIntention => ({
@@ -68,8 +69,8 @@ type Gap = [isOpen: unknown, message: string, item?: string]
 
 export const gapsOf = (row: PlanCustomer): Gap[] => [
   [!(Number(row.visitFrequencyNum) > 0), '请选择月拜访次数', '月拜访次数'],
-  [row.needCompanyLeader === -1, '请选择需领导协助', '需领导协助'],
-  [row.haveOrder === -1, '请选择是否成单', '是否成单'],
+  [row.needCompanyLeader === unanswered, '请选择需领导协助', '需领导协助'],
+  [row.haveOrder === unanswered, '请选择是否成单', '是否成单'],
   [row.haveOrder === 1 && !Number(row.haveOrderNum), '请输入成单台数', '成单台数'],
   [row.haveStation === 1 && isEmpty(row.stationCount), '请输入充换电站数量'],
   [row.haveStation === 1 && isEmpty(row.chargingGunCount), '请输入充电枪数量'],
