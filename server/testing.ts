@@ -52,6 +52,17 @@ export function intercept(
   onTestFinished(() => setTransport(createRequest(http)))
 }
 
+/** The next answer from such an address gets lost, after the server has stored what was sent. */
+export function loseAnswer(address: RegExp) {
+  let isDown = true
+  intercept(async (url, call) => {
+    if (!isDown || !address.test(url)) return
+    isDown = false
+    await http(url, call)
+    throw new TypeError('Failed to fetch')
+  })
+}
+
 /**
  * One of the cast who is signed in, to call operations as: `const chen = person(cast.salesperson)`, then
  * `await chen(newVisitDetail, { id })`. `session` is what the sign-in answered. It serves all tests of a file.

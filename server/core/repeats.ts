@@ -36,6 +36,7 @@ export async function once<T>(call: Call, work: () => T | Promise<T>, keepsForGu
     const did = differenceBy(traces(), gone, ({ kind, id }) => `${kind} ${id}`)
     if (known) answers.remove(known.id)
     if (did.length) answers.insert({ name, until: now() + keptFor, did, answer })
+    else call.http.header('Changed-Nothing', 'true')
     return answer
   })
   running().set(name, task)

@@ -1,5 +1,5 @@
 import { CapacitorHttp, type HttpResponse } from '@capacitor/core'
-import { mapKeys } from 'es-toolkit'
+import { mapKeys, pick } from 'es-toolkit'
 import { cookiesReceived } from './cookies'
 import { onPhone, platform } from './platform'
 import { sendForm } from './upload'
@@ -49,7 +49,7 @@ const phoneHttp: Http = async (url, { method, headers, body, timeOut }) => {
   return new Response([204, 205, 304].includes(answer.status) ? null : text, {
     status: answer.status,
     // A web view refuses some of the others, such as a file's Chinese name.
-    headers: { [cookiesReceived]: received['set-cookie'] ?? '' },
+    headers: { [cookiesReceived]: received['set-cookie'] ?? '', ...pick(received, ['changed-nothing']) },
   })
 }
 

@@ -101,6 +101,7 @@ const createExchange =
       throw { cause } as ServerError
     }
     if (response.status >= 500) write?.lose()
+    else write?.end(response.headers.has('Changed-Nothing'))
 
     if (response.status === 200 || (isUpload && response.ok)) return answer
     if (response.ok) throw { status: response.status, data: answer }

@@ -28,6 +28,7 @@ const endings: Record<string, () => Response> = {
     throw new TypeError('Failed to fetch')
   },
   '?': () => new Response('{}', { status: 400 }),
+  '.': () => new Response('{}', { headers: { 'Changed-Nothing': 'true' } }),
 }
 
 // A tap sends its writes one after another, until one fails: "a!" gets no answer, "a?" is refused. A comma parts
@@ -38,6 +39,7 @@ it.each([
   ['the whole when a part was refused', 'a b?, a b', 'a1 b1 a1 b1'],
   ['each of two equal writes', 'a a!, a a', 'a1 a2 a1 a2'],
   ['nothing of another form', 'a! | a', 'a1 a2'],
+  ['the same after a look at something, but not after a change', 'a!, b., a!, b, a', 'a1 b1 a1 b2 a2'],
 ])('knows %s', async (_, script, expected) => {
   const { travelled, request, server } = connect()
   for (const form of script.split(' | ')) {

@@ -8,6 +8,8 @@ interface Write {
   /** The keys of the tries that this one takes the place of: any of them may have reached the server. */
   replaced: string
   isLost?: boolean
+  /** The server has changed nothing for it. */
+  isRead?: boolean
 }
 
 /** What one tap sends. The user may look at another page meanwhile. */
@@ -29,7 +31,8 @@ const noPage = {}
 
 /**
  * Sends all that belongs to one tap. When a part of it fails, the next tap sends the whole again, and nothing is
- * stored twice. Once all has gone well, the same means something new.
+ * stored twice. Once something has gone well, the same means something new. A look at the server doesn't count, such as
+ * for the choices of a sheet that opens at each try.
  */
 export async function sendTogether<Answer>(page: StackPage, send: () => Promise<Answer>, leaves = false) {
   const task: Task = { page, writes: [], leaves }
@@ -37,7 +40,8 @@ export async function sendTogether<Answer>(page: StackPage, send: () => Promise<
   try {
     const answer = await send()
     const lost = task.writes.filter(({ isLost }) => isLost) // `send` may make light of them
-    repeatable.set(page, task.hidesFailure ? [...lost, ...repeatableOn(page)] : lost)
+    const isNews = !task.hidesFailure && task.writes.some(({ isRead }) => !isRead)
+    repeatable.set(page, isNews ? lost : [...lost, ...repeatableOn(page)])
     return answer
   } catch (error) {
     repeatable.set(page, [...task.writes, ...repeatableOn(page)])
@@ -69,6 +73,7 @@ export function keyed(address: string, body?: unknown) {
   return {
     key,
     replaced,
+    end: (changedNothing: boolean) => void (write.isRead = changedNothing),
     lose() {
       write.isLost = true
       if (!task) repeatable.set(page, [write, ...repeatableOn(page)])

@@ -4,7 +4,7 @@ import { receptions } from '@/api/tenantMarketing/encounters'
 import DictRow from '@/kit/form/DictRow.vue'
 import { shownModals } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
-import { http, intercept, signInAs } from '@server/testing'
+import { loseAnswer, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import Reception from './reception-add/index.vue'
 
@@ -13,13 +13,7 @@ beforeEach(() => signInAs(tenantCast.officer))
 /** The form, whose first save reaches the server without its answer coming back. */
 async function show(query: Record<string, string>) {
   const page = await mountPage(Reception, query)
-  let isLost = false
-  intercept(async (url, call) => {
-    if (isLost || !/(add|edit)Receiption/.test(url)) return
-    isLost = true
-    await http(url, call)
-    throw new TypeError('Failed to fetch')
-  })
+  loseAnswer(/(add|edit)Receiption/)
   return {
     page,
     fill: (placeholder: string, text: string) => page.get(`[placeholder=${placeholder}]`).setValue(text),

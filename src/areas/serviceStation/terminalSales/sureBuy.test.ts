@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { mountPage, testRouter } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
+import { loseAnswer, signInAs } from '@server/testing'
+import sureBuy from './sureBuy.vue'
+
+test('a way of paying whose answer got lost is taken by the next tap', async () => {
+  await signInAs(cast.stationManager)
+  loseAnswer(/submitTerminalOrder/)
+  const page = await mountPage(sureBuy, { id: String(demoSaleId('approved')) })
+  await expect.poll(() => page.text()).toContain('去收款')
+  await page.tap('去收款')
+  await expect.poll(() => page.text()).toContain('线下支付')
+  await page
+    .findAll('[role=option]')
+    .find(one => one.text() === '线下支付')!
+    .trigger('click')
+  await page.tap('确认')
+  await expect.poll(() => page.text()).toContain('提交终端销售订单时报错')
+  await page.tap('确认')
+  await expect
+    .poll(() => testRouter.currentRoute.value.path)
+    .toBe('/serviceStation/terminalSales/comfimPayWay')
+})
