@@ -107,9 +107,11 @@ serve(api.deleteBorrowOrder, homeStations, ({ id }, call) =>
   borrowOrders.remove(creator.begin('删除单据', id, call, [api.orderStatus.draft]).id),
 )
 
-serve(api.borrowBeforePassCheck, readers, ({ borrowOrderId }, call) =>
-  checkStock(seenBorrowings(call).need(borrowOrderId)),
-)
+serve(api.borrowBeforePassCheck, readers, ({ borrowOrderId }, call) => {
+  const order = seenBorrowings(call).need(borrowOrderId)
+  // An approval whose answer got lost comes again, and has taken its parts already.
+  if (order.status === api.orderStatus.inApproval) checkStock(order)
+})
 
 serve(api.grayInGray, signedIn, ({ scene }, { org }) =>
   Number(scene === 'borrow_renewal' && org.orgExtType === 'SOCIAL'),

@@ -1,12 +1,13 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it } from 'vitest'
 import { updateAccidentCarInfo } from '@/api/serviceStation/accident'
+import DateRow from '@/kit/form/DateRow.vue'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { accidents } from '@server/serviceStation/accidents'
-import { person, signInAs } from '@server/testing'
+import { loseAnswer, person, signInAs } from '@server/testing'
 import edit from './edit.vue'
 
 const url = demoPhoto('交强险保单')
@@ -39,6 +40,19 @@ it('tells of a stage that a colleague has finished meanwhile, and keeps both peo
   await page.tap('保存')
   expect(accidents.get(1)!.processStatus).toBe(processStatus + 10)
   expect(documents()).toEqual([expect.stringContaining(url)])
+})
+
+it('finishes a stage with the next tap when the first answer got lost', async () => {
+  await signInAs(cast.engineer)
+  const page = await mountPage(edit, { id: '1' })
+  await page.get('textarea').setValue('信息齐全')
+  page.getComponent(DateRow).vm.$emit('update:modelValue', nowText())
+  loseAnswer(/updateAccidentCarInfo/)
+  const { processStatus } = accidents.get(1)!
+  await page.tap('保存')
+  await page.tap('保存')
+  expect(page.text()).toContain('保存成功')
+  expect(accidents.get(1)!.processStatus).toBe(processStatus + 10)
 })
 
 it('keeps the photos that a colleague has added in the same stage', async () => {
