@@ -23,7 +23,10 @@ serve(add, signedIn, async ({ text }) => {
 })
 
 const mark = post<{ id: number; text: string }>('test/marked')
-serve(mark, signedIn, ({ id, text }) => void notes.update(id, { text }))
+serve(mark, signedIn, ({ id, text }) => {
+  refuseUnless(notes.get(id), '不存在')
+  notes.update(id, { text })
+})
 
 /** Adds a note with this key, in the name of one of the cast. */
 function connect() {
@@ -87,6 +90,11 @@ it('sets again what was set back', async () => {
   await set('plain', 'd')
   await set('marked', 'b')
   expect(notes.get(id)?.text).toBe('marked')
+
+  await set('marked', 'e') // changes nothing, and what follows it closes the note
+  notes.remove(id)
+  await set('marked', 'e')
+  await expect(set('marked', 'f')).rejects.toMatchObject({ message: '不存在' })
 })
 
 it('runs a refused call again, and forgets an answer after an hour', async () => {
