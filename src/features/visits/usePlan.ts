@@ -3,6 +3,7 @@ import type { CustomerRecord, Id } from '@/api/customerBook'
 import type { NewVisit } from '@/api/visits'
 import { useHotlineCheck } from '@/features/customerBook/customerChoice'
 import { onResults } from '@/features/customerBook/results'
+import { passedOnce } from '@/kit/form/passedOnce'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { usePage } from '@/runtime/usePage'
 import { keptAfter } from '@/services/keptAfter'
@@ -70,10 +71,11 @@ export function usePlan(
     return false
   }
 
+  const check = passedOnce(() => [plan.customerId, plan.address.actTime], mayBeVisited)
   const create = (checks: () => Check[], request: () => NewVisit) =>
     submit({
       checks,
-      confirm: mayBeVisited,
+      confirm: check,
       ...sendingPlan(modal),
       send: () => api.newAddVisit(request()),
       leave: id => openVisit(redirect, { id, version: request().version, visitType }),
