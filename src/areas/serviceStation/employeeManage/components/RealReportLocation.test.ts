@@ -1,0 +1,15 @@
+import { expect, it } from 'vitest'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { loseAnswer, signInAs } from '@server/testing'
+import RealReportLocation from './RealReportLocation.vue'
+
+it('says that the reports did not start when the answer got lost', async () => {
+  await signInAs(cast.serviceAdvisor)
+  loseAnswer(/loc-switch/)
+  const page = await mountPage(RealReportLocation)
+  await expect.poll(() => page.find('[role=switch]').exists()).toBe(true)
+  await page.get('[role=switch]').trigger('click')
+  await expect.poll(() => page.text()).toContain('操作失败')
+  expect(page.get('[role=switch]').attributes('aria-checked')).toBe('false')
+})
