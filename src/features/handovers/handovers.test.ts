@@ -8,9 +8,10 @@ import { shownModals } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
 import { at, cast, orgs } from '@server/core/cast'
+import { demoPhoto } from '@server/core/files'
 import { acceptances } from '@server/handovers/acceptance'
 import { bootOrders } from '@server/handovers/bootOrders'
-import { intercept, signInAs } from '@server/testing'
+import { intercept, loseAnswer, signInAs } from '@server/testing'
 import AcceptanceForm from './AcceptanceForm.vue'
 import BootOrderForm from './BootOrderForm.vue'
 import BootOrderList from './BootOrderList.vue'
@@ -79,4 +80,21 @@ test('a boot order that a colleague has sent offers nothing more after the refus
   await form.tap('提交')
   await expect.poll(() => form.find('.action-bar').exists()).toBe(false)
   expect(form.text()).toContain('该交机单已提交')
+})
+
+test('a receipt is submitted in the end, though the answers to its save and to its submission get lost', async () => {
+  const form = await mountForm('8104')
+  for (const answer of form.findAll('[role=radio]'))
+    if (answer.text() === '合格') await answer.trigger('click')
+  form
+    .getComponent({ name: 'PhotoGrid' })
+    .props('photos')
+    .push({ url: demoPhoto('整车') })
+  for (const lost of [/saveAcceptance/, /subMitAcceptance/]) {
+    loseAnswer(lost)
+    await form.tap('提交')
+    expect(form.text()).not.toContain('提交成功')
+  }
+  await form.tap('提交')
+  expect(form.text()).toContain('提交成功')
 })

@@ -1,6 +1,5 @@
 import { expect, it } from 'vitest'
 import { mountPage } from '@/testing/page'
-import WheelSheet from '@/kit/sheets/WheelSheet.vue'
 import { cast } from '@server/core/cast'
 import { loseAnswer, signInAs } from '@server/testing'
 import add from './add.vue'
@@ -11,7 +10,7 @@ it('takes a lead again whose first report got no answer', async () => {
   const page = await mountPage(add)
   await page.get('[placeholder*=姓名]').setValue('高志远')
   await page.get('[placeholder=请输入联系方式]').setValue('13911110001')
-  page.getComponent(WheelSheet).vm.$emit('confirm', [{ code: '330000', name: '浙江省' }])
+  page.getComponent({ name: 'WheelSheet' }).vm.$emit('confirm', [{ code: '330000', name: '浙江省' }])
   await page.tap('确认提交')
   await expect.poll(() => page.text()).toContain('线索提报失败')
   await page.tap('确认提交')
