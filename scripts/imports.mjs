@@ -8,8 +8,8 @@ import { filesIn } from './files.mjs'
 const layers = [
   ['app', 'router'],
   ['areas'],
+  ['gallery', 'spare'],
   ['features'],
-  ['gallery'],
   ['kit/presets'],
   ['kit'],
   ['services'],
@@ -67,7 +67,8 @@ export function objection(file, specifier) {
   const path = specifier.startsWith('@/') ? specifier.slice(2) : posix.join(posix.dirname(file), specifier)
   const target = existsSync(`src/${path}/index.ts`) ? `${path}/index` : path
 
-  if (layerOf(target) >= 0 && layerOf(target) < layerOf(file))
+  const isAbove = layerOf(target) >= 0 && layerOf(target) < layerOf(file)
+  if (isAbove && !(isForTests(file) && isIn(target, 'gallery')))
     return `Imports go one way: ${order}. What both sides need belongs in the lower folder.`
   if (isIn(file, 'areas') && isIn(target, 'areas') && ownerOf(file) && !mayShare(file, target))
     return "A subject never imports another. What two subjects share belongs in their area's components/, what two areas share in features/."

@@ -27,7 +27,7 @@ test.each([
   [`${visit}/monthPlan/list/index.vue`, `@/${visit}/states`, 'subject'],
   ['features/account/password.vue', '@/features/workbench/menus', 'each other'],
   ['kit/page/TabStrip.test.ts', '@/kit/presets/bars/navTabs.vue', 'one way'],
-  ['gallery/samples/Employee.ts', '@/features/people/Employee.vue', 'one way'],
+  ['features/people/Employee.vue', '@/spare/RadioBox.vue', 'one way'],
   ['areas/pages/task/index.vue', '@server/core/cast', 'Only tests'],
   ['kit/media/PhotoGrid.vue', './testing', 'Only tests'],
 ])('%s may not import %s', (file, target, reason) => expect(objection(file, target)).toContain(reason))

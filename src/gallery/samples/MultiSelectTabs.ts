@@ -1,4 +1,4 @@
-import MultiSelectTabs from '@/kit/list/MultiSelectTabs.vue'
+import MultiSelectTabs from '@/spare/MultiSelectTabs.vue'
 import { samples } from '@/gallery/samples'
 
 const tabs = ['全部', '场景客户', '车队客户', '个人客户', '汽贸客户'].map((name, value) => ({

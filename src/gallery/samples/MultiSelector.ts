@@ -1,4 +1,4 @@
-import MultiSelector from '@/kit/presets/pickers/MultiSelector.vue'
+import MultiSelector from '@/spare/MultiSelector.vue'
 import { samples } from '@/gallery/samples'
 
 const options = ['牵引车', '载货车', '自卸车', '搅拌车', '专用车'].map((name, value) => ({ name, value }))

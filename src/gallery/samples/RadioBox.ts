@@ -1,4 +1,4 @@
-import RadioBox from '@/kit/presets/rows/RadioBox.vue'
+import RadioBox from '@/spare/RadioBox.vue'
 import { samples } from '@/gallery/samples'
 
 export default samples(RadioBox, {

@@ -1,4 +1,4 @@
-import SingleSelect from '@/kit/presets/pickers/SingleSelect.vue'
+import SingleSelect from '@/spare/SingleSelect.vue'
 import { samples } from '@/gallery/samples'
 
 const list = [

@@ -1,4 +1,4 @@
-import CustomNav from '@/kit/presets/bars/custom-nav.vue'
+import CustomNav from '@/spare/custom-nav.vue'
 import { samples } from '@/gallery/samples'
 
 const icon = (name: string) => ({ name, icon: '/icon.svg' })

@@ -1,4 +1,4 @@
-import FormDatePicker from '@/kit/presets/pickers/form-datePicker.vue'
+import FormDatePicker from '@/spare/form-datePicker.vue'
 import { samples } from '@/gallery/samples'
 import IconCalendar from '~icons/lucide/calendar'
 

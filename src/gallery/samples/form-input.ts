@@ -1,4 +1,4 @@
-import FormInputField from '@/kit/presets/rows/form-input.vue'
+import FormInputField from '@/spare/form-input.vue'
 import { samples } from '@/gallery/samples'
 import IconMapPin from '~icons/lucide/map-pin'
 import IconTag from '~icons/lucide/tag'

@@ -1,4 +1,4 @@
-import FromTextarea from '@/kit/presets/rows/fromTextarea.vue'
+import FromTextarea from '@/spare/fromTextarea.vue'
 import { samples } from '@/gallery/samples'
 import IconPencil from '~icons/lucide/pencil'
 

@@ -1,4 +1,4 @@
-import HeaderNav from '@/kit/presets/bars/header-nav.vue'
+import HeaderNav from '@/spare/header-nav.vue'
 import { samples } from '@/gallery/samples'
 import IconFilter from '~icons/lucide/sliders-horizontal'
 

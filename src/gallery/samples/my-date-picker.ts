@@ -1,4 +1,4 @@
-import MyDatePicker from '@/kit/presets/pickers/my-date-picker.vue'
+import MyDatePicker from '@/spare/my-date-picker.vue'
 import { samples } from '@/gallery/samples'
 
 export default samples(MyDatePicker, {

@@ -1,4 +1,4 @@
-import NavTables from '@/kit/presets/bars/navTables.vue'
+import NavTables from '@/spare/navTables.vue'
 import { samples } from '@/gallery/samples'
 
 const navArray = [{ name: '阶段工作' }, { name: '客户需求' }, { name: '竞品分析' }]

@@ -1,4 +1,4 @@
-import PickRegions from '@/kit/presets/pickers/pick-regions.vue'
+import PickRegions from '@/spare/pick-regions.vue'
 import { samples } from '@/gallery/samples'
 
 const slots = { default: '选择地区' }

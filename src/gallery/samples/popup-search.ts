@@ -1,4 +1,4 @@
-import PopupSearch from '@/kit/presets/pickers/popup-search.vue'
+import PopupSearch from '@/spare/popup-search.vue'
 import { samples } from '@/gallery/samples'
 
 const dataSource = ['恒远物流车队', '北岭砂石运输车队', '泰田物流车队'].map((name, index) => ({

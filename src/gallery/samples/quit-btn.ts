@@ -1,4 +1,4 @@
-import QuitBtn from '@/kit/presets/rows/quit-btn.vue'
+import QuitBtn from '@/spare/quit-btn.vue'
 import { samples } from '@/gallery/samples'
 
 export default samples(QuitBtn, { plain: { slots: { default: '退出登录' } } })

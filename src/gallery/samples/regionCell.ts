@@ -1,4 +1,4 @@
-import RegionCell from '@/kit/presets/rows/regionCell.vue'
+import RegionCell from '@/spare/regionCell.vue'
 import { samples } from '@/gallery/samples'
 
 export default samples(RegionCell, {

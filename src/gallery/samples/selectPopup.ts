@@ -1,4 +1,4 @@
-import SelectPopup from '@/kit/presets/pickers/selectPopup.vue'
+import SelectPopup from '@/spare/selectPopup.vue'
 import { samples } from '@/gallery/samples'
 
 const data = [

@@ -1,4 +1,4 @@
-import NewDatePicker from '@/kit/presets/pickers/uni-newDatePicker.vue'
+import NewDatePicker from '@/spare/uni-newDatePicker.vue'
 import { samples } from '@/gallery/samples'
 import { inNextDecember } from '@/utils/dates'
 import IconClock from '~icons/lucide/clock'

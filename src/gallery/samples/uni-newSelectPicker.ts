@@ -1,4 +1,4 @@
-import NewSelectPicker from '@/kit/presets/pickers/uni-newSelectPicker.vue'
+import NewSelectPicker from '@/spare/uni-newSelectPicker.vue'
 import { samples } from '@/gallery/samples'
 import IconBriefcase from '~icons/lucide/briefcase'
 

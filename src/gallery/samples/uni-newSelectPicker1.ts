@@ -1,4 +1,4 @@
-import NewSelectPicker from '@/kit/presets/pickers/uni-newSelectPicker1.vue'
+import NewSelectPicker from '@/spare/uni-newSelectPicker1.vue'
 import { samples } from '@/gallery/samples'
 
 const row = {

@@ -1,4 +1,4 @@
-import UniTimeline from '@/kit/presets/rows/uni-timeline.vue'
+import UniTimeline from '@/spare/uni-timeline.vue'
 import { samples } from '@/gallery/samples'
 
 export default samples(UniTimeline, {

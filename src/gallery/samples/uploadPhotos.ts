@@ -1,4 +1,4 @@
-import UploadPhotos from '@/kit/presets/rows/uploadPhotos.vue'
+import UploadPhotos from '@/spare/uploadPhotos.vue'
 import { samples } from '@/gallery/samples'
 import { photos } from '@/gallery/photos'
 

@@ -6,7 +6,7 @@ import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
-import ColorMaterialPopup from './colorMaterialPopup.vue'
+import ColorMaterialPopup from '@/spare/colorMaterialPopup.vue'
 import MaterialAddPopup from './MaterialAddPopup.vue'
 
 beforeEach(() => signInAs(cast.serviceAdvisor))

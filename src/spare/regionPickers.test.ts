@@ -4,7 +4,7 @@ import { h, type Component } from 'vue'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { loadRegions, regionsWithin, type Region } from '@/utils/regions'
-import PickCity from './pick-city.vue'
+import PickCity from '@/kit/presets/pickers/pick-city.vue'
 import PickRegions from './pick-regions.vue'
 import RegionPicker from '@/kit/places/RegionPicker.vue'
 

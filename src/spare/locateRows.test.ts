@@ -9,8 +9,8 @@ import { cast } from '@server/core/cast'
 import { person } from '@server/testing'
 import ItemInfoMap from './item-info-map.vue'
 import ItemInfoNewmap from './item-info-newmap.vue'
-import RegionRow from './rows/RegionRow.vue'
-import { emptyAddress } from './visitRecord'
+import RegionRow from '@/features/visits/rows/RegionRow.vue'
+import { emptyAddress } from '@/features/visits/visitRecord'
 
 const shanghai = { longitude: 121.47, latitude: 31.23 }
 

@@ -4,7 +4,7 @@ import { pressBack } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
 import NavSearchTabs from './nav-search-tabs.vue'
 import NavTables from './navTables.vue'
-import NavTabs from './navTabs.vue'
+import NavTabs from '@/kit/presets/bars/navTabs.vue'
 import StatusTabs from './nav-tabs.vue'
 
 const navArray = [
