@@ -71,7 +71,13 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     fillForm(market, into, isPool ? locked(customer) : customer)
   const { begin, catchUp, stored } = useMerge(
     () => form as Form,
-    async last => fill(last, await market.api.companyDetail({ id: form.customId })),
+    async last => {
+      const now = fill(last, await market.api.companyDetail({ id: form.customId }))
+      // Whoever has lost the right to a change meanwhile hears so from the server: all of it is still sent.
+      now.canModify = form.canModify
+      now.params.canModify = params.canModify
+      return now
+    },
   )
 
   /** Shows a loaded customer. */

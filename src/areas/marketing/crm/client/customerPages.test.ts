@@ -12,6 +12,9 @@ import { shownToast } from '@/runtime/feedback'
 import { useLostOrderStore } from '@/store/modules/lostOrder'
 import { mountPage, testRouter } from '@/testing/page'
 import { companies } from '@server/marketing/companies'
+import { customerWith } from '@server/marketing/customerBook/customers'
+import { makeResponsible } from '@server/marketing/customerBook/rights'
+import { salesMarket } from '@server/marketing/salesCustomers'
 import { cast } from '@server/core/cast'
 import { intercept, person, signInAs } from '@server/testing'
 import businessInformation from './businessInformation.vue'
@@ -302,6 +305,17 @@ test('looks the company up that a person is to become, and keeps the holdings', 
     .poll(() => testRouter.currentRoute.value.fullPath)
     .toBe(`/marketing/crm/client/businessInformation?regNo=${company.regNo}&customerCate=2`)
   expect(valueOf('请输入新能源保有量')).toBe('6')
+})
+
+test('refuses the changes of somebody whose customer has gone to a colleague meanwhile, and keeps them', async () => {
+  const { id } = await chen(salesBook.addCustomer, fleet('易主测试车队'))
+  const { type, tap, valueOf } = await detail(id)
+  await type('请输入新能源保有量', '12')
+  const { memberId } = cast.secondSalesperson
+  makeResponsible(salesMarket, customerWith(salesMarket, id), memberId)
+  await tap('保存')
+  expect(shownToast.value?.message).toBe('您已无权修改该客户的资料')
+  expect(valueOf('请输入新能源保有量')).toBe('12')
 })
 
 test('offers nothing on a colleague’s customer that a save would drop', async () => {
