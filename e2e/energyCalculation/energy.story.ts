@@ -214,12 +214,12 @@ test('charging stops are planned, pictured and reported', async ({ phone, page, 
   await askForReport('法语', 'PDF')
   await created
   await clock.pass(5000)
-  expect((await pdf).suggestedFilename()).toMatch(/\.pdf$/)
+  expect((await pdf).suggestedFilename()).toMatch(/^补能规划 .+ E350 fr\.pdf$/)
 
   await backend.rule({ path: 'createFile', status: 500 })
   const slides = page.waitForEvent('download')
   await askForReport('法语', 'PPT')
-  expect((await slides).suggestedFilename()).toMatch(/\.pptx$/)
+  expect((await slides).suggestedFilename()).toMatch(/^补能规划 .+ E350 fr\.pptx$/)
   await askForReport('俄语', 'PDF')
   await phone.answer('下载失败，请稍后再试')
 })

@@ -546,7 +546,7 @@ const en: Pack = {
     repaymentCycle: 'Repayment period',
     replenishmentHint: 'Plan where to charge',
     replenishmentPlanning: 'Charging plan',
-    required: 'This field is required',
+    required: ' is required',
     requiredInfoTip: 'Please fill in all required fields',
     restRoad: 'Rest of the trip',
     returnAltitude: 'Return altitude',

@@ -146,8 +146,7 @@ const write = slowWork<number>('routeReport', 3, async id => {
     slides(Object.fromEntries([worded(language)])),
     pdf(...worded(language === 'ar-CN' ? 'en-CN' : language)),
   ])
-  const [name] = worded(language)
-  reports.update(id, { files: [keepMade(`${name}.pptx`, made[0]), keepMade(`${name}.pdf`, made[1])] })
+  reports.update(id, { files: [keepMade(`${title}.pptx`, made[0]), keepMade(`${title}.pdf`, made[1])] })
 })
 
 serve(createSolutionFile, salesForce, (asked, call) => {

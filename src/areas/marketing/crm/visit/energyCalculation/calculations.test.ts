@@ -2,7 +2,8 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { h } from 'vue'
 import { allTruckType, queryCondition } from '@/api/marketing/energyCalculation'
-import { mountPage } from '@/testing/page'
+import { setLanguage } from '@/locale'
+import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import { getPlaceHolderText, historyData, type EnergyText } from './common'
@@ -88,6 +89,21 @@ it('keeps the entered prices for another truck, without the consumption of the o
   page.findComponent(TruckSelector).vm.$emit('update:modelValue', 'E600')
   await vi.waitFor(() => expect(valueOf('goEnergy').element.value).toBe(''))
   expect(valueOf('fuelPrice').element.value).toBe('7.125')
+
+  await valueOf('goMileage').setValue('88')
+  await page.tap('去预测')
+  await switchApps()
+  await vi.waitFor(() => expect(page.text()).not.toContain('加载中'))
+  expect(valueOf('goMileage').element.value).toBe('88')
+})
+
+it('names the empty fields, in English too', async () => {
+  await signInAs(cast.salesperson)
+  await setLanguage('en')
+  const page = await mountPage(Tco)
+  await page.tap('Calculate')
+  for (const text of ['Route condition is required', 'Fuel price is required'])
+    expect(page.text()).toContain(text)
 })
 
 it('names a truck that the country doesn’t offer', async () => {

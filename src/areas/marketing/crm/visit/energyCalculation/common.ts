@@ -19,6 +19,9 @@ export type PromptKind = keyof typeof prompts
 export const getPlaceHolderText = (label: EnergyText, kind: PromptKind = 'input') =>
   say(prompts[kind]) + say(label)
 
+/** Tells by its label that a field is empty. */
+export const missing = (label: EnergyText) => say(label) + say('required')
+
 export const hostedPicture = (name: string) => `${FILE_HOST_URL}shop_app/static/energyCalculation/${name}.png`
 
 /** What the history leaves for the page that it opens. */

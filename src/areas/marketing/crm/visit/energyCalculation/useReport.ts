@@ -7,8 +7,11 @@ import { say, useErrorTip } from './common'
 export type ReportLanguage = ReportParams['language']
 export type FileType = 'PDF' | 'PPT'
 
-/** The reports of one result. Each is made once for a language and downloaded once for a format. */
-export function useReport(result: Omit<ReportParams, 'language'>) {
+/**
+ * The reports of one result. Each is made once for a language and downloaded once for a format. The server's names
+ * for the files say nothing, so they are called by the `title`.
+ */
+export function useReport(result: Omit<ReportParams, 'language'>, title: string) {
   const addresses: Partial<Record<ReportLanguage, Record<FileType, string>>> = {}
   const downloaded: Record<string, LocalFile> = {}
   const { submit } = useSubmit()
@@ -37,7 +40,8 @@ export function useReport(result: Omit<ReportParams, 'language'>) {
       loading: say('inDownloading'),
       async send() {
         const address = (addresses[language] ??= await create({ ...result, language }))[fileType]
-        if (!hasGone) downloaded[address] ??= await downloadFile(decodeURIComponent(address))
+        const name = `${title} ${language.slice(0, 2)}.${address.split('.').at(-1)}`
+        if (!hasGone) downloaded[address] ??= await downloadFile(decodeURIComponent(address), { name })
         if (!hasGone) await openFile(downloaded[address])
       },
       failed: () => showErrorTip(say('downloadingFail')),

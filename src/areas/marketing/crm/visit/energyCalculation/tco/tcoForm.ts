@@ -5,7 +5,7 @@ import {
   type TcoField,
   type TcoParams,
 } from '@/api/marketing/energyCalculation'
-import { say, type EnergyText } from '@/areas/marketing/crm/visit/energyCalculation/common'
+import { missing, say, type EnergyText } from '@/areas/marketing/crm/visit/energyCalculation/common'
 import { currencyOf } from '@/areas/marketing/crm/visit/energyCalculation/component/currency'
 
 export type TcoForm = Record<TcoField, number | null> &
@@ -71,8 +71,9 @@ export const formOf = (known: Partial<TcoForm> = {}): TcoForm => ({
 export function tcoErrors(form: TcoForm) {
   const errors: Partial<Record<keyof TcoForm, string>> = {}
   for (const field of positiveTcoFields) if (form[field]! <= 0) errors[field] = say('numberGreaterThan0')
-  for (const field of fields) if (form[field] === null) errors[field] = say('required')
-  if (!form.currenciesName) errors.currenciesName = say('required')
+  for (const [field, label] of sections.flatMap(([, rows]) => rows))
+    if (form[field] === null) errors[field] = missing(label)
+  if (!form.currenciesName) errors.currenciesName = missing('currency')
   return errors
 }
 
