@@ -6,6 +6,9 @@ export const withoutCode = (phone: string) => phone.replace(/^(\+86|0086)/, '')
 /** The same, with or without the country's code. */
 export const isMobileNumber = (text: unknown) => isBareMobile(withoutCode(String(text)))
 
+/** A number of another country, with that country's code: "+66 812345678". */
+export const isForeignNumber = (text: unknown) => /^\+(?!86)\d{1,4} \d{4,14}$/.test(String(text))
+
 const isLandline = (text: unknown) => /^0\d{2,3}-\d{7,8}$/.test(String(text))
 
 export const isPhoneNumber = (text: unknown) => isMobileNumber(text) || isLandline(text)

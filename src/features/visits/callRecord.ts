@@ -7,7 +7,7 @@ import { usePage } from '@/runtime/usePage'
 import { tell } from '@/services/lateNotes'
 import { codes } from '@/utils/codes'
 import { useDial } from '@/utils/phone'
-import { isMobileNumber } from '@/utils/phoneNumbers'
+import { isForeignNumber, isMobileNumber } from '@/utils/phoneNumbers'
 import { nowTime } from './visitRecord'
 
 type Api = Pick<VisitOperations, 'recordCall'>
@@ -38,7 +38,7 @@ export function useCall(api: Api) {
   const dial = useDial()
   let isCalling = false
   return async (visit: { id: number; source?: string | number }, phone: string) => {
-    if (!isMobileNumber(phone)) return toast('请输入正确的手机号')
+    if (!isMobileNumber(phone) && !isForeignNumber(phone)) return toast('请输入正确的手机号')
     if (isCalling) return
     isCalling = true
     const call = { contractTime: '', visitId: visit.id }
