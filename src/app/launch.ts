@@ -29,7 +29,10 @@ declare module '@/runtime/emitter' {
 const firstUpdateCheck = 10_000
 const chatSignIn = 1000
 
-/** Starts, once, what runs beside the pages. What is heavy waits until the first page shows. */
+/**
+ * Starts, once, what runs beside the pages. What is heavy waits until the first page shows. So does what needs the
+ * session, which may have ended: a public page stays open then, any other gives way to the sign-in.
+ */
 export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   const { token, userData, complete } = useUserStore()
   keepThisVersion()
@@ -41,8 +44,8 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   EventBus.on('quitLogin', withdrawNotifications)
   void onNetworkChange(type => console_tag(`[network] ${type}`))
   void initIMSDK(firstPage)
-  if (token) resendNotes()
-  watch(topPage, () => complete(), { immediate: true })
+  if (token) void firstPage.then(resendNotes)
+  watch(topPage, page => page && complete(), { immediate: true })
   onAppShow(complete)
   if (stored('positionReports', { of: 'phone' }).get()) {
     void firstPage

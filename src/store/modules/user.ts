@@ -298,7 +298,10 @@ export const useUserStore = defineStore('user', {
 
     /** Opens the chat. Without it the rest of the app works. */
     async IM_LOGIN({ userId }: UserRecord) {
+      const { token } = this
       const account = async () => {
+        // The chat comes back after each break, and may load only now.
+        if (this.token !== token) throw { askerHasLeft: true } satisfies ServerError
         const answer = getIMAccount({ userId })
         await this.forThisSession(answer, ({ userID }) => kept.imUserId.set(userID))
         return answer
