@@ -17,7 +17,10 @@ test('a fleet has the same mileage in the list and in its report', async ({ phon
   await expect(phone.text(`${mileage}日总里程(km)`)).toBeVisible()
 })
 
-test('an approver without a session refuses an application, once', async ({ phone, backend }) => {
+test('an approver whose session has ended refuses an application, once', async ({ phone, backend }) => {
+  await phone.signIn(cast.branchHead)
+  await phone.page.goto('about:blank')
+  await backend.revoke()
   const { code, auditor } = await linkTo(backend, 'approval/index')
   const decide = (auditor: string) =>
     backend.as(cast.salesperson)(auditFleetServiceApply, { code, auditor, auditResult: true })

@@ -45,6 +45,25 @@ test('a day takes its clocks in order, and until five the next morning', async (
   expect(await clock(2)).toBe('该日期已不能打卡')
 })
 
+test('a leave counts until it is stopped', async () => {
+  const { id: calendarId } = await lin(api.initCalendar, {})
+  await lin(api.addWorkMatter, {
+    ...api.blankMatter(),
+    calendarId: calendarId!,
+    typeName: 'VOCATION',
+    subTypeName: 'MORNING',
+    planStartTime: '2026-12-16 08:00:00',
+    planEndTime: '2026-12-16 12:00:00',
+  })
+  const leave = async () =>
+    (await lin(api.getCalendarInfo, { createDate: '2026-12-16' })).find(one => one.date === '2026-12-16')!
+      .shrVocationString
+  expect(await leave()).toBe('4')
+  const [{ id }] = await lin(api.getWorkMatterList, { calendarId: calendarId! })
+  await lin(api.pauseOrRestartWorkMatter, { id, status: api.matterStatus.stopped })
+  expect(Number(await leave())).toBe(0)
+})
+
 test("a plan becomes a matter once, which is its owner's and takes no clocks while stopped", async () => {
   const plan = (await lin(api.getVisitPlanList, { visitPlanTime: '2026-12' })).list!.find(
     one => one.status === 10,

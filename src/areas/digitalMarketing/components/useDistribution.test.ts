@@ -1,6 +1,13 @@
 import { range } from 'es-toolkit'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { defineComponent, h } from 'vue'
+import { getEmployee } from '@/api/digitalMarketing/leads'
 import { shownToast } from '@/runtime/feedback'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { leads } from '@server/digitalMarketing/records'
+import { intercept, signInAs } from '@server/testing'
+import Distribution from './distribution.vue'
 import { useDistribution } from './useDistribution'
 
 const planFor = (leads: number) =>
@@ -42,4 +49,31 @@ test('a single lead goes to the first who is ticked, and nobody gets more than 9
   const many = planFor(120)
   range(100).forEach(() => many.add(1))
   expect([many.countOf(1), shownToast.value?.message]).toEqual([99, '最多分配99条'])
+})
+
+test('when not all can be handed out, a message that stays says how many went', async () => {
+  await signInAs(cast.provinceManager)
+  const [first, second] = (await getEmployee({ phoneOrName: '' })).employeeList
+  const allClueId = leads
+    .all()
+    .slice(0, 3)
+    .map(one => String(one.id))
+  const closed = vi.fn()
+  const page = await mountPage(
+    defineComponent(() => () => h(Distribution, { allClueId, show: true, 'onUpdate:show': closed })),
+  )
+  intercept((url, { body }) =>
+    url.includes('assign/clue') && String(body).includes(String(second.accountId))
+      ? Response.json({ code: 400, message: '线索已被分配' }, { status: 400 })
+      : undefined,
+  )
+  for (const { name } of [first, second])
+    await page
+      .findAll('[role=checkbox]')
+      .find(one => one.text().includes(name))!
+      .trigger('click')
+  await page.tap('平均分配')
+  await page.tap('确认')
+  await vi.waitFor(() => expect(page.text()).toContain('已分配2条，其余1条未分配：线索已被分配'))
+  expect(closed).toHaveBeenCalledWith(false)
 })

@@ -3,10 +3,12 @@ import { collaborateList, evaluationEngineer } from '@/api/serviceStation/remote
 import { standIns } from '@/device/nativePlugin'
 import { simulate } from '@/device/platform'
 import { shownToast } from '@/runtime/feedback'
+import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, person, signInAs } from '@server/testing'
 import { CreateCollaborationOrder, patience } from './expertCall'
 import { criteriaOf, durationText, expertiseLabels, overviewMinutes } from './labels'
+import DepartmentExperts from './organizationExpertList.vue'
 
 test('experts and times read as they should', () => {
   expect(expertiseLabels({ expertise: 'B10,A2' })).toEqual(['办事处6S检查', '驱动桥'])
@@ -80,7 +82,7 @@ test('a completed call is rated once, by its caller, though its record comes lat
     assistRecordNumber: caller.completed.mock.calls[0][0],
     opinionDesc: '',
     supportValidScore: 5,
-    serviceAttitudeScore: 4,
+    serviceAttitudeScore: '' as const,
   }
   await expect(person(cast.serviceAdvisor)(evaluationEngineer, rating)).rejects.toMatchObject({
     message: '协作单不存在',
@@ -109,4 +111,8 @@ test('a call to a busy expert is noted, though late', async () => {
   expect(await calls()).toBe(0)
   await vi.advanceTimersByTimeAsync(30_000)
   await vi.waitUntil(async () => (await calls()) === 1)
+})
+
+test('after a restart, the experts of a department say where to choose it again', async () => {
+  expect((await mountPage(DepartmentExperts)).text()).toContain('请在“更多专家”中重新选择部门')
 })

@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
-import type { VisitOperations, VisitRecord, VisitSave } from '@/api/visits'
+import { visitTypes, type VisitOperations, type VisitRecord, type VisitSave } from '@/api/visits'
 import { defaultTransport } from '@/features/customerBook/customerForm'
 import { cards } from '@/features/visits/forms'
 import { provideVisitMarket, type VisitMarket } from '@/features/visits/market'
@@ -14,7 +14,11 @@ import { signInAs } from '@server/testing'
 import VisitRun from './VisitRun.vue'
 
 /** A second market: no notice, no questions, no lock by the clock, and an operation of its own for the end. */
-async function run(record: Partial<VisitRecord>, shown: VisitForm['cards'] = {}) {
+async function run(
+  record: Partial<VisitRecord>,
+  shown: VisitForm['cards'] = {},
+  differences: Partial<VisitMarket> = {},
+) {
   await signInAs(cast.salesperson)
   let held = { id: 7, version: 3, visitType: 2, status: 2, ...record }
   const calls: string[] = []
@@ -27,6 +31,7 @@ async function run(record: Partial<VisitRecord>, shown: VisitForm['cards'] = {})
       saves.push(JSON.parse(JSON.stringify(save)))
       held = { ...held, ...(saves.at(-1) as object) }
     },
+    checkReturnTrip: async () => ({ isLastVisit: true }),
     newVisitDepart: step('depart'),
     newVisitFinish: step('finish'),
   } as unknown as VisitOperations
@@ -40,6 +45,7 @@ async function run(record: Partial<VisitRecord>, shown: VisitForm['cards'] = {})
     asksReturnTrip: false,
     endsWith: 'newVisitFinish',
     afterEnd: (_, visit) => void calls.push(`ended with ${visit.status}`),
+    ...differences,
   }
   const none = () => []
   const form: VisitForm = {
@@ -82,6 +88,15 @@ test('another market departs and ends by its own definition', async () => {
   await ending.tap('拜访结束')
   expect(ending.calls).toEqual(['save', 'finish', 'ended with 3'])
   expect(ending.saves[0].finishVisit).toBeUndefined()
+})
+
+test.each([
+  [visitTypes.phone, 0],
+  [visitTypes.offline, 1],
+])('the end of a visit of type %i asks for so many trips home: %i', async (visitType, isLastVisit) => {
+  const { tap, saves } = await run({ visitType }, {}, { asksReturnTrip: true })
+  await tap('拜访结束', ...(isLastVisit ? ['是'] : []))
+  await vi.waitFor(() => expect(saves).toMatchObject([{ isLastVisit }]))
 })
 
 test('a completed visit gets no times that it never had', async () => {

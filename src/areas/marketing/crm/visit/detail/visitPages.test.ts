@@ -8,7 +8,9 @@ import type { VisitSave } from '@/api/visits'
 import { results } from '@/features/customerBook/results'
 import { addContactSuccess } from '@/features/visits/useVisit'
 import { nowTime } from '@/features/visits/visitRecord'
+import DailyReport from '@/areas/marketing/crm/visit/visitingDailyReports.vue'
 import DateRow from '@/kit/form/DateRow.vue'
+import DateSheet from '@/kit/sheets/DateSheet.vue'
 import { resendNotes } from '@/services/lateNotes'
 import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -200,4 +202,20 @@ test('a visit whose goals were all taken away does not start', async () => {
   const { tap, sees } = await show(VersionThree, { id })
   await tap('开始拜访')
   await sees('请选择拜访目的')
+})
+
+test('the summary of a day outlives a look at another day, and stays with its own', async () => {
+  const { page } = await show(DailyReport, {})
+  const summary = () => page.get('textarea').element.value
+  const turnTo = async (day: dayjs.Dayjs) => {
+    page.findComponent(DateSheet).vm.$emit('confirm', '', day.valueOf())
+    await vi.waitFor(() => expect(page.text()).toContain(`个人日报(${day.format('M/D')})`))
+    await vi.waitFor(() => expect(page.find('textarea').exists()).toBe(true))
+  }
+  await vi.waitFor(() => expect(page.find('textarea').exists()).toBe(true))
+  await page.get('textarea').setValue('两家有意向')
+  await turnTo(dayjs().subtract(1, 'day'))
+  expect(summary()).toBe('')
+  await turnTo(dayjs())
+  expect(summary()).toBe('两家有意向')
 })

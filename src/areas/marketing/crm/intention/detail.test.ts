@@ -1,0 +1,25 @@
+import { expect, test, vi } from 'vitest'
+import { getIntentionInfo, getIntentionList } from '@/api/marketing/intention'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { intercept, signInAs } from '@server/testing'
+import Detail from './detail.vue'
+
+test('a save goes through though the back key ends the editing meanwhile', async () => {
+  await signInAs(cast.salesperson)
+  const { list } = await getIntentionList({ timeType: 'all', pageNum: 1, pageSize: 20 })
+  const id = String(list.find(one => one.intentionTruckRefList.length)!.id)
+  const page = await mountPage(Detail, { id })
+  await vi.waitFor(() => expect(page.text()).toContain('购车'))
+  await page.tap('编辑')
+  await page.get('input').setValue('17')
+  let answer!: () => void
+  const held = new Promise<void>(resolve => (answer = resolve))
+  intercept((_, { method }) => (method === 'GET' ? undefined : held))
+  await page.tap('提交')
+  await page.tap('确定')
+  for (const pressed of page.page.backHandlers) pressed()
+  answer()
+  await vi.waitFor(() => expect(page.text()).toContain('数量：17台'))
+  expect((await getIntentionInfo({ id })).intentionTruckRefList[0].buyNum).toBe(17)
+})

@@ -1,0 +1,45 @@
+import dayjs from 'dayjs'
+import { expect, test, vi } from 'vitest'
+import { initCalendar } from '@/api/serviceStation/employeeManage'
+import MonthCalendar from '@/kit/form/MonthCalendar.vue'
+import { mountPage, testRouter } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { matters } from '@server/serviceStation/employeeManage/records'
+import { signInAs } from '@server/testing'
+import Matter from './addWorkMatter.vue'
+import WorkDay from './WorkDay.vue'
+
+const today = dayjs().format('YYYY-MM-DD')
+const yesterday = dayjs().subtract(1, 'day').format('YYYY-MM-DD')
+
+test('a day keeps its summary through a look at another one, to which a new matter then goes', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(WorkDay)
+  const summary = () => vi.waitUntil(() => page.find<HTMLTextAreaElement>('textarea').element)
+  const turnTo = (day: string) => page.findComponent(MonthCalendar).vm.$emit('update:modelValue', day)
+  await summary()
+  await page.get('textarea').setValue('库存已盘')
+  turnTo(yesterday)
+  const { id } = await initCalendar({ createDate: yesterday })
+  await vi.waitFor(() => expect(page.text()).toContain('添加事项'))
+  await page.tap('添加事项')
+  await vi.waitFor(() =>
+    expect(testRouter.currentRoute.value.query).toEqual({ calendarId: String(id), date: yesterday }),
+  )
+  turnTo(today)
+  await vi.waitFor(async () => expect((await summary()).value).toBe('库存已盘'))
+})
+
+test('a voice is for the saved customer, whatever the form says by now', async () => {
+  const { id: memberId } = await signInAs(cast.serviceAdvisor)
+  const { id, extCode1, extCode2, customerId } = matters.find(
+    one => one.memberId === memberId && !one.workId,
+  )!
+  const page = await mountPage(Matter, { id: String(id) })
+  const contact = await vi.waitUntil(() => page.findAll('input').find(one => one.element.value === extCode2))
+  await contact.setValue('别人')
+  const voice = await vi.waitUntil(() => page.findAll('.row').find(one => one.text().includes('客户声音')))
+  await voice.trigger('click')
+  const handed = { id: String(id), visitName: extCode2, customerName: extCode1, customerId }
+  await vi.waitFor(() => expect(testRouter.currentRoute.value.query).toEqual(handed))
+})
