@@ -2,6 +2,7 @@ import { range } from 'es-toolkit'
 import { stages, stepQuestions, type StepFields } from '@/api/digitalMarketing/leads'
 import { hotlineChannel, levels } from '@/api/digitalMarketing/options'
 import { recommendChannel } from '@/api/digitalMarketing/recommend'
+import { revisitTypes, type VisitType } from '@/api/digitalMarketing/revisits'
 import { cast } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import { blankLead, callingDay, dayIn, type Lead, type Revisit, type Transfer } from './lead'
@@ -27,14 +28,16 @@ const placeIn = (store: Store) => {
   }
 }
 
+const { firstCall, wechat, product, secondCall, proposal, closing, signed } = stages
+
 /** How many questions a lead at a stage has answered, and what the step before has found out. */
 const progress: Record<number, [answered: number, found: StepFields]> = {
-  30: [1, { firstCallWay: 1, buyCarForSelf: 1, defineTag: '老乡介绍*,*下午方便' }],
-  40: [4, { wechatNo: '13500241234' }],
-  50: [4, { workingConditionId: '1,2', focusTagId: '1,2', haveTastingOfficer: 0 }],
-  60: [7, { secondCallWay: 1, coreResistancePoint: '油耗,服务网点', haveOldCustomer: 1 }],
-  70: [9, { haveBuyTrailer: 0, haveBuyInsurance: 1 }],
-  75: [13, { orderPhone: '13500241234' }],
+  [wechat]: [1, { firstCallWay: 1, buyCarForSelf: 1, defineTag: '老乡介绍*,*下午方便' }],
+  [product]: [4, { wechatNo: '13500241234' }],
+  [secondCall]: [4, { workingConditionId: '1,2', focusTagId: '1,2', haveTastingOfficer: 0 }],
+  [proposal]: [7, { secondCallWay: 1, coreResistancePoint: '油耗,服务网点', haveOldCustomer: 1 }],
+  [closing]: [9, { haveBuyTrailer: 0, haveBuyInsurance: 1 }],
+  [signed]: [13, { orderPhone: '13500241234' }],
 }
 
 type Draft = Partial<Lead>
@@ -47,9 +50,9 @@ function followed(stage: number, inDays = 0): Draft {
     stage,
     nextCall: callingDay(inDays),
     intention: {
-      intentionLevel: stage > 20 ? cycle(['LEVEL_1', 'LEVEL_5', 'LEVEL_2'], turn) : levels.undecided,
-      ...(stage > 30 && { intentionCarType: cycle(['200', '200,203', '202'], turn), intentionCarNum: 2 }),
-      ...(stage > 60 && { purchaseMethod: '低息' }),
+      intentionLevel: stage > firstCall ? cycle(['LEVEL_1', 'LEVEL_5', 'LEVEL_2'], turn) : levels.undecided,
+      ...(stage > wechat && { intentionCarType: cycle(['200', '200,203', '202'], turn), intentionCarNum: 2 }),
+      ...(stage > proposal && { purchaseMethod: '低息' }),
     },
     details: Object.assign({}, ...passed.map(([, found]) => found)),
     answers: { phoneConnection: 0, ...Object.fromEntries(answered.map(question => [question, 1])) },
@@ -69,23 +72,23 @@ const uncalled = (): Draft => ({ ...fresh(), ...blankTimes(daysAgo(2)), nextCall
 const byHotline = (draft: Draft): Draft => ({ ...draft, channel: hotlineChannel })
 
 const failed = (days: number): Draft => ({
-  ...followed(30),
+  ...followed(wechat),
   ...blankTimes(daysAgo(days + 8)),
   stage: stages.failed,
-  stageBefore: 30,
+  stageBefore: wechat,
   stageSince: daysAgo(days),
   nextCall: undefined,
   intention: { intentionLevel: levels.none, failReason: `FAIL_${(days % 8) + 1}` },
   notes: [{ at: daysAgo(days), text: '近期不考虑购车' }],
 })
 
-const revisit = (visitType: 1 | 2, inDays: number, remark?: string): Revisit => ({
+const revisit = (visitType: VisitType, inDays: number, remark?: string): Revisit => ({
   visitType,
   due: dayIn(inDays),
   calls: remark ? [{ visitType, phoneConnected: 1, evaluation: 1, remark, at: daysAgo(-inDays) }] : [],
 })
 const won = (...revisits: Revisit[]): Draft => ({ ...followed(stages.won), nextCall: undefined, revisits })
-const firstDone = () => revisit(1, -2, '车辆运行正常，对油耗满意')
+const firstDone = () => revisit(revisitTypes.first, -2, '车辆运行正常，对油耗满意')
 
 function transfer(state: Transfer['state'], memberId: number, from: Store): Draft {
   const to = stores.find(one => one !== from)!
@@ -97,24 +100,24 @@ function transfer(state: Transfer['state'], memberId: number, from: Store): Draf
 const draftsOf = (memberId: number, store: Store): Draft[] => [
   fresh(),
   byHotline(fresh()),
-  followed(40),
-  followed(60, 3),
-  followed(30, -1),
+  followed(product),
+  followed(proposal, 3),
+  followed(wechat, -1),
   failed(20),
-  won(revisit(1, 3)),
-  { ...followed(30, 2), ...transfer('waiting', memberId, store) },
+  won(revisit(revisitTypes.first, 3)),
+  { ...followed(wechat, 2), ...transfer('waiting', memberId, store) },
   ...(memberId === cast.salesperson.memberId
     ? [
         ...range(10).map(fresh),
-        ...[20, 30, 50, 60, 70, 75].map(stage => followed(stage)),
+        ...[firstCall, wechat, secondCall, proposal, closing, signed].map(stage => followed(stage)),
         uncalled(),
-        byHotline(followed(40, 2)),
-        byHotline({ ...followed(50, 4), chatRecord: '已回电，客户约周末到店' }),
+        byHotline(followed(product, 2)),
+        byHotline({ ...followed(secondCall, 4), chatRecord: '已回电，客户约周末到店' }),
         ...[2, 8, 45, 120, 220].map(failed),
-        won(revisit(1, -3)),
-        won(firstDone(), revisit(2, 5)),
-        won(firstDone(), revisit(2, -1)),
-        won(firstDone(), revisit(2, -1, '已做首保，愿意介绍朋友')),
+        won(revisit(revisitTypes.first, -3)),
+        won(firstDone(), revisit(revisitTypes.second, 5)),
+        won(firstDone(), revisit(revisitTypes.second, -1)),
+        won(firstDone(), revisit(revisitTypes.second, -1, '已做首保，愿意介绍朋友')),
       ]
     : []),
 ]
@@ -128,7 +131,7 @@ function leadsOf(store: Store): Draft[] {
     byHotline({}),
     passedOn({}),
     ...people.flatMap(ownerId => draftsOf(ownerId, store).map(draft => ({ ...draft, ownerId }))),
-    ...[fresh(), followed(50, 2), won(revisit(1, 6)), failed(12)].map(draft => ({
+    ...[fresh(), followed(secondCall, 2), won(revisit(revisitTypes.first, 6)), failed(12)].map(draft => ({
       ...passedOn(draft),
       ownerId: people[1],
     })),

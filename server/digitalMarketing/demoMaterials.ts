@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { stages } from '@/api/digitalMarketing/leads'
 import { lineupId, materialKinds, type MaterialScreenMenu } from '@/api/material'
 import { now } from '@server/core/clock'
 import { collection } from '@server/core/database'
@@ -52,7 +53,12 @@ type Row = [
   more?: Partial<SalesMaterial>,
 ]
 
-const stagesBySubMenu: Record<number, number[]> = { 1: [20, 30, 40], 2: [60, 70], 4: [40], 5: [60] }
+const stagesBySubMenu: Record<number, number[]> = {
+  1: [stages.firstCall, stages.wechat, stages.product],
+  2: [stages.proposal, stages.closing],
+  4: [stages.product],
+  5: [stages.proposal],
+}
 
 const cases = {
   3301: '杭州港口短倒',

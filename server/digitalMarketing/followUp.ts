@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { isEqual, pick, range, uniq } from 'es-toolkit'
 import * as api from '@/api/digitalMarketing/leads'
 import { failReason, levels, needsNextCall } from '@/api/digitalMarketing/options'
+import { revisitTypes } from '@/api/digitalMarketing/revisits'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
@@ -146,7 +147,7 @@ const daysToFirstRevisit = 7
 function followUp(lead: Stored<Lead>, sent: api.FollowUp): Partial<Lead> {
   const { followStatus: stage, tastingId } = sent
   // A deposit can be taken back; nothing else goes backwards.
-  const lowest = lead.stage === stages.signed ? stages.closing : Math.max(lead.stage, stages.called)
+  const lowest = lead.stage === stages.signed ? stages.closing : Math.max(lead.stage, stages.firstCall)
   refuseUnless([...listedStages, stages.signed, stages.won].includes(stage), '线索阶段不正确')
   refuseUnless(stage >= lowest, '线索阶段已变化，请重新打开')
   refuseUnless(areKnown(config.conditions, sent.workingConditionId), '请选择工况场景')
@@ -163,7 +164,9 @@ function followUp(lead: Stored<Lead>, sent: api.FollowUp): Partial<Lead> {
     firstCalled: lead.firstCalled ?? now(),
     orderIds,
     ...(isWon &&
-      !lead.revisits.length && { revisits: [{ visitType: 1, due: dayIn(daysToFirstRevisit), calls: [] }] }),
+      !lead.revisits.length && {
+        revisits: [{ visitType: revisitTypes.first, due: dayIn(daysToFirstRevisit), calls: [] }],
+      }),
   }
 }
 

@@ -2,12 +2,23 @@ import { countBy } from 'es-toolkit'
 import * as api from '@/api/digitalMarketing/leadLists'
 import { storeManagers, storeStaff } from '@/api/digitalMarketing/leads'
 import { hotlineChannel } from '@/api/digitalMarketing/options'
+import { revisitTypes } from '@/api/digitalMarketing/revisits'
 import * as workbench from '@/api/dmcrm'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
-import { daysSince, isDone, isFrozen, isLate, isToCall, stateOf, waitingTransfer, type Lead } from './lead'
+import {
+  daysSince,
+  isDone,
+  isFrozen,
+  isLate,
+  isToCall,
+  stateOf,
+  waitingTransfer,
+  type Lead,
+  type Revisit,
+} from './lead'
 import { leads, ownLeads, reachable } from './records'
 import { chipsOf, found, goodsOf, hotlineStatus, moveOf, summaryOf, textsOf, timeText, todoOf } from './views'
 
@@ -35,6 +46,13 @@ const decisions: Filter[] = [inState('wait'), inState('overdue'), lead => Boolea
 const todosAmong = (among: typeof ownLeads, filters: Filter[], query: workbench.PendingQuery, call: Call) =>
   found(among(call).all(filters[query.commissionType] ?? nothing), query.nameOrPhone)
 
+function dueRevisitOf(revisit: Revisit) {
+  const { first, second, firstOverdue, secondOverdue } = workbench.dueRevisits
+  const isFirst = revisit.visitType === revisitTypes.first
+  if (isLate(revisit)) return isFirst ? firstOverdue : secondOverdue
+  return isFirst ? first : second
+}
+
 serve(workbench.saleAgentList, storeStaff, (query, call) =>
   pageOf(todosAmong(ownLeads, calls, query, call), query, todoOf),
 )
@@ -48,16 +66,17 @@ serve(workbench.getFollowUpCommission, storeStaff, (query, call) =>
       ...todoOf(lead),
       clueId: String(lead.id),
       visitType: revisit.visitType,
-      status: revisit.visitType - 1 + (isLate(revisit) ? 2 : 0),
+      status: dueRevisitOf(revisit),
       followUpTime: `${revisit.due} 23:59:59`,
     }
   }),
 )
 
 serve(workbench.agentStatistics, storeStaff, ({ type }, call) => {
-  if (type === 2) checkManager(call)
-  const count = (filter: Filter) => (type === 2 ? reachable : ownLeads)(call).all(filter).length
-  return type === 2
+  if (type === workbench.countedLists.store) checkManager(call)
+  const count = (filter: Filter) =>
+    (type === workbench.countedLists.store ? reachable : ownLeads)(call).all(filter).length
+  return type === workbench.countedLists.store
     ? {
         waitAssignCount: count(decisions[0]),
         overTimeAssignCount: count(decisions[1]),
@@ -167,11 +186,15 @@ const hotlineOrders = (call: Call) => ownLeads(call).all(lead => lead.channel ==
 const isOpen = (lead: Stored<Lead>) => !lead.chatRecord
 
 serve(workbench.fourClueList, storeStaff, ({ type, ...page }, call) => ({
-  ...pageOf(found(hotlineOrders(call).filter(lead => type === 200 || isOpen(lead))), page, lead => ({
-    ...todoOf(lead),
-    clueCreateTime: timeText(lead.created),
-    crm400Status: hotlineStatus(lead),
-  })),
+  ...pageOf(
+    found(hotlineOrders(call).filter(lead => type === workbench.hotlineLists.all || isOpen(lead))),
+    page,
+    lead => ({
+      ...todoOf(lead),
+      clueCreateTime: timeText(lead.created),
+      crm400Status: hotlineStatus(lead),
+    }),
+  ),
   pageSize: page.pageSize,
 }))
 serve(workbench.fourClueStatistics, storeStaff, (_, call) => {

@@ -32,7 +32,11 @@ const rowOf = (lead: Stored<Lead>, revisit = lead.revisits.at(-1)!): api.Revisit
   remark: lastRemark(lead),
   nextVisitTime: `${revisit.due} 23:59:59`,
   visitType: revisit.visitType,
-  visitStatus: isDone(revisit) ? 2 : Math.min(revisit.calls.length, 1),
+  visitStatus: isDone(revisit)
+    ? api.revisitStatuses.done
+    : revisit.calls.length
+      ? api.revisitStatuses.missed
+      : api.revisitStatuses.untried,
   overdue: Number(isLate(revisit)),
 })
 
@@ -79,7 +83,7 @@ function answersOf(sent: api.RevisitCall): Partial<api.RevisitCall> {
   refuseUnless(evaluation !== undefined, '请选择客户评价')
   refuseUnless(isShort(remark), '请输入本次回访备注')
   if (evaluation) {
-    if (sent.visitType === 1) return { evaluation, remark }
+    if (sent.visitType === api.revisitTypes.first) return { evaluation, remark }
     refuseUnless(!recommendPhone || isLeadPhone(recommendPhone), '手机号格式不正确')
     return pick(sent, ['evaluation', 'remark', 'recommendName', 'recommendPhone'])
   }
@@ -103,7 +107,8 @@ serve(api.saveRevisit, storeStaff, ({ clueId, ...sent }, call) => {
     due: phoneConnected ? revisit.due : nextDayOf(sent),
     calls: [...revisit.calls, { ...answers, visitType, phoneConnected, at: now() }],
   })
-  if (phoneConnected && visitType === 1) revisits.push({ visitType: 2, due: nextDayOf(sent), calls: [] })
+  if (phoneConnected && visitType === api.revisitTypes.first)
+    revisits.push({ visitType: api.revisitTypes.second, due: nextDayOf(sent), calls: [] })
   leads.update(lead.id, { revisits })
 
   const { recommendName, recommendPhone: phone } = answers

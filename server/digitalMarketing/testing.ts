@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import * as api from '@/api/digitalMarketing/leads'
 import { saveRevisit } from '@/api/digitalMarketing/revisits'
-import { agreeAndRejct, batchAllocation, closeOrder } from '@/api/dmcrm'
+import { agreeAndRejct, batchAllocation, closeOrder, transferDecisions } from '@/api/dmcrm'
 import { cast } from '@server/core/cast'
 import type { Stored } from '@server/core/database'
 import type { Dice, RandomWork } from '@server/randomWork'
@@ -52,7 +52,7 @@ export const randomWork: RandomWork = {
       return owner(api.saveFollowEight, {
         ...(await owner(api.getMyClueDetail, { id })),
         marketClueStatusReq: {},
-        followStatus: Math.max(next, stages.called),
+        followStatus: Math.max(next, stages.firstCall),
         intentionLevel: givesUp ? 'LEVEL_4' : 'LEVEL_1',
         failReason: givesUp ? 'FAIL_5' : undefined,
         nextFollowTime: dayIn(dice.upTo(3) - 1),
@@ -91,7 +91,10 @@ export const randomWork: RandomWork = {
     },
     'decide on another store'(dice) {
       const lead = someLead(dice, waitingTransfer)
-      return managerOf(lead)(agreeAndRejct, { clueId: String(lead.id), status: dice.isLucky() ? 1 : 2 })
+      return managerOf(lead)(agreeAndRejct, {
+        clueId: String(lead.id),
+        status: transferDecisions[dice.isLucky() ? 'agree' : 'reject'],
+      })
     },
     'call a buyer again'(dice) {
       const { lead, id, owner } = owned(dice, one => one.revisits.some(revisit => !isDone(revisit)))
@@ -112,7 +115,8 @@ export const randomWork: RandomWork = {
     线索首呼: ({ bizNo }, who) => who(api.postRecordOperation, { id: bizNo.slice(2) }),
     线索再呼: ({ bizNo }, who) => who(api.postRecordOperation, { id: bizNo.slice(2) }),
     '400工单': ({ bizNo }, who) => who(closeOrder, { id: bizNo.slice(2), chatRecord: '已回电' }),
-    转推审批: ({ bizNo }, who) => who(agreeAndRejct, { clueId: bizNo.slice(2), status: 2 }),
+    转推审批: ({ bizNo }, who) =>
+      who(agreeAndRejct, { clueId: bizNo.slice(2), status: transferDecisions.reject }),
   },
 
   rules: {

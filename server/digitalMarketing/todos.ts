@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { hotlineChannel } from '@/api/digitalMarketing/options'
+import { revisitTypes } from '@/api/digitalMarketing/revisits'
 import type { Stored } from '@server/core/database'
 import { todosAbout } from '@server/office/todos'
 import { callingDay, dayIn, isDone, isToCall, stateOf, type Lead } from './lead'
@@ -39,7 +40,7 @@ const revisitsOf = (own: Stored<Lead>[]) =>
       .filter(revisit => !isDone(revisit))
       .map(({ visitType, due }) => ({
         ...about(lead),
-        bizTypeDesc: visitType === 1 ? '首次回访' : '二次回访',
+        bizTypeDesc: visitType === revisitTypes.first ? '首次回访' : '二次回访',
         appUrl: `/digitalMarketing/clue/visit/myVisit/info?clueId=${lead.id}&visitType=${visitType}&isEdit=1`,
         submitted: lead.stageSince,
         due: endOf(due),

@@ -1,6 +1,11 @@
-import { myRetransferList, retransferList, type Referral } from '@/api/digitalMarketing/leadLists'
+import {
+  myRetransferList,
+  referralStatus,
+  retransferList,
+  type Referral,
+} from '@/api/digitalMarketing/leadLists'
 import * as api from '@/api/digitalMarketing/leads'
-import { agreeAndRejct } from '@/api/dmcrm'
+import { agreeAndRejct, transferDecisions } from '@/api/dmcrm'
 import type { Paging } from '@/api/operation'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -51,7 +56,7 @@ serve(agreeAndRejct, storeManagers, ({ clueId, status }, call) => {
   const lead = reachable(call).need(clueId)
   const transfer = waitingTransfer(lead)
   refuseUnless(transfer, '该转推已处理')
-  const agrees = status === 1
+  const agrees = status === transferDecisions.agree
   if (agrees) checkMayMove(lead)
   leads.update(lead.id, {
     transfers: lead.transfers.with(lead.transfers.indexOf(transfer), {
@@ -91,8 +96,10 @@ function referralOf(lead: Lead, transfer: Transfer): Referral {
 }
 
 function tabOf({ auditStatus, followStatus }: Referral) {
-  if (auditStatus === '0') return '99'
-  return Number(followStatus) > stages.called && Number(followStatus) < stages.won ? '20' : followStatus
+  if (auditStatus === '0') return referralStatus.inApproval
+  return Number(followStatus) > stages.firstCall && Number(followStatus) < stages.won
+    ? String(stages.firstCall)
+    : followStatus
 }
 
 function referrals(

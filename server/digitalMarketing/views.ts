@@ -3,7 +3,7 @@ import { sumBy } from 'es-toolkit'
 import type { ClueSummary } from '@/api/digitalMarketing/leadLists'
 import { defineTagStrToArr, valuesOf, type Registration } from '@/api/digitalMarketing/leads'
 import { failReason } from '@/api/digitalMarketing/options'
-import { hotlineClosed, type PendingClueItem } from '@/api/dmcrm'
+import { hotlineStatuses, type PendingClueItem } from '@/api/dmcrm'
 import { joinNames } from '@/utils/regions'
 import type { Stored } from '@server/core/database'
 import { finds } from '@server/core/lists'
@@ -63,9 +63,9 @@ export function moveOf(lead: Lead) {
 
 /** A hotline order is overdue when nobody has called by the end of the next day. */
 export function hotlineStatus({ chatRecord, firstCalled, created }: Lead) {
-  if (chatRecord) return hotlineClosed
-  if (firstCalled) return 3
-  return daysSince(created) > 1 ? 2 : 0
+  if (chatRecord) return hotlineStatuses.closed
+  if (firstCalled) return hotlineStatuses.called
+  return daysSince(created) > 1 ? hotlineStatuses.overdue : hotlineStatuses.fresh
 }
 
 const identityOf = ({ id, name, phone, stage, channel }: Stored<Lead>) => ({

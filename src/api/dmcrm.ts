@@ -1,4 +1,5 @@
 import { get, post, type Paging } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 import type { Rows } from './digitalMarketing/leadLists'
 import type { Assignment } from './digitalMarketing/leads'
 import { inData } from './digitalMarketing/options'
@@ -47,11 +48,13 @@ export interface PendingClueItem {
   targetCenterName?: string
 }
 
+export const dueRevisits = { first: 0, second: 1, firstOverdue: 2, secondOverdue: 3 }
+
 /** A buyer who waits for a revisit. */
 export interface FollowUpCommissionItem extends PendingClueItem {
   clueId: string
   visitType: VisitType
-  /** 0 and 1: the first or the second is due. 2 and 3: overdue. */
+  /** One of `dueRevisits`. */
   status: number
   followUpTime: string
 }
@@ -81,29 +84,33 @@ export interface ClueStatistics {
   overTimeAssignCount?: number
   transferApproveCount?: number
 }
-/** Type 1 counts the user's own lists, 2 the store's. */
-export const agentStatistics = get<{ type: 1 | 2 }, ClueStatistics | undefined>(
+/** Whose lists are counted. */
+export const countedLists = { own: 1, store: 2 } as const
+export const agentStatistics = get<{ type: CodeOf<typeof countedLists> }, ClueStatistics | undefined>(
   'api/dmcrm/app/v1/clue-statistics/{type}',
   inData,
 )
 
 export const batchAllocation = post<Assignment, { code: number }>('api/dmcrm/app/v1/batch/assign/clue')
-/** Decides a transfer: 1 agrees, 2 rejects. */
-export const agreeAndRejct = get<{ clueId: string; status: 1 | 2 }>('api/dmcrm/app/v1/transfer/confirm', {
-  repeatable: true,
-})
+export const transferDecisions = { agree: 1, reject: 2 } as const
+export type TransferDecision = CodeOf<typeof transferDecisions>
+export const agreeAndRejct = get<{ clueId: string; status: TransferDecision }>(
+  'api/dmcrm/app/v1/transfer/confirm',
+  { repeatable: true },
+)
+
+export const hotlineStatuses = { fresh: 0, closed: 1, overdue: 2, called: 3 }
 
 /** A lead of the hotline, as a work order. */
 export interface HotlineOrder extends PendingClueItem {
   clueCreateTime?: string
-  /** 0 new, 3 called, 1 closed; any other is overdue. */
   crm400Status: number
 }
-export const hotlineClosed = 1
-/** `type` 100 asks for the open ones, 200 for all. */
-export const fourClueList = get<{ type: 100 | 200 } & Paging, Rows<HotlineOrder> & { pageSize: number }>(
-  'api/dmcrm/app/v1/400-clue/list',
-)
+export const hotlineLists = { open: 100, all: 200 } as const
+export const fourClueList = get<
+  { type: CodeOf<typeof hotlineLists> } & Paging,
+  Rows<HotlineOrder> & { pageSize: number }
+>('api/dmcrm/app/v1/400-clue/list')
 export const fourClueStatistics = get<void, { waitHandle?: number; allCount?: number }>(
   'api/dmcrm/app/v1/400-clue/statistics/count',
   inData,

@@ -106,7 +106,8 @@ export interface Referral {
   orderNum?: number
   failReason?: string
 }
-/** `status`: a stage, with "20" for all of the follow-up; "99" waits for approval; "1000" is all. */
+/** What referrals are filtered by beside the stages, of which `firstCall` stands for all of the follow-up. */
+export const referralStatus = { inApproval: '99', all: '1000' }
 const referralsAt = (path: string) => get<{ status: string } & Search, Rows<Referral>>(path, inData)
 export const myRetransferList = referralsAt('api/dmcrm/app/v1/sale-consultant/my-transfer-list')
 export const retransferList = referralsAt('api/dmcrm/app/v1/store-manager/my-transfer-list')

@@ -7,8 +7,21 @@ export const consultants = withRole('SALER', 'OWNERPLUS')
 export const storeManagers = withRole('OWNER', 'OWNERPLUS')
 export const storeStaff = withRole('SALER', 'OWNER', 'OWNERPLUS')
 
-/** The values of `followStatus` with rules of their own. From 20 to 70 it names the step to be done next. */
-export const stages = { waiting: 0, assigned: 10, called: 20, closing: 70, signed: 75, won: 80, failed: 90 }
+/** The values of `followStatus`. From `firstCall` to `closing` it names the step to be done next. */
+export const stages = {
+  waiting: 0,
+  assigned: 10,
+  firstCall: 20,
+  wechat: 30,
+  product: 40,
+  /** In an area store, a visit instead. */
+  secondCall: 50,
+  proposal: 60,
+  closing: 70,
+  signed: 75,
+  won: 80,
+  failed: 90,
+}
 
 /** For so many days a failed lead stays with its consultant. */
 export const frozenDays = 10

@@ -1,9 +1,13 @@
 import { get, post, type Paging } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 import type { Rows } from './leadLists'
 import { inData } from './options'
 
 /** A buyer is called back twice. */
-export type VisitType = 1 | 2
+export const revisitTypes = { first: 1, second: 2 } as const
+export type VisitType = CodeOf<typeof revisitTypes>
+
+export const revisitStatuses = { untried: 0, missed: 1, done: 2 }
 
 export interface RevisitRow {
   /** The lead's. */
@@ -15,7 +19,6 @@ export interface RevisitRow {
   remark?: string
   nextVisitTime?: string
   visitType: VisitType
-  /** 0 not tried, 1 not reached, 2 done. */
   visitStatus: number
   overdue: number
 }

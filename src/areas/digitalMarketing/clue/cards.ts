@@ -1,4 +1,5 @@
 import {
+  referralStatus,
   todayStatus,
   type ClueSummary,
   type LeadState,
@@ -8,9 +9,10 @@ import {
   type TodayClue,
 } from '@/api/digitalMarketing/leadLists'
 import { defineTagStrToArr, frozenDays, stages, valuesOf } from '@/api/digitalMarketing/leads'
-import type { RevisitRow } from '@/api/digitalMarketing/revisits'
+import { revisitStatuses, revisitTypes, type RevisitRow } from '@/api/digitalMarketing/revisits'
+import { dueRevisits } from '@/api/dmcrm'
 import type { Card } from '@/areas/digitalMarketing/components/LeadCard.vue'
-import { leadStages, revisitStates, stageTag } from '@/areas/digitalMarketing/components/stages'
+import { leadStages, revisitStates, revisitsDone, stageTag } from '@/areas/digitalMarketing/components/stages'
 import { codes } from '@/utils/codes'
 import { cutNextFollowTime, IntentionCarTypeHandle } from '@/utils/common'
 
@@ -93,7 +95,7 @@ export function privateCard(row: PrivateClue, orderStatusText: OrderStatusText):
 export function todayCard(row: TodayClue): Card {
   const stage = row.followStatus
   const hasFailed = stage === stages.failed
-  const isFollowed = stage >= stages.called && stage < stages.won
+  const isFollowed = stage >= stages.firstCall && stage < stages.won
   const isMoving = stage === todayStatus.transfer
   return {
     status: stageTag(row),
@@ -116,8 +118,8 @@ export function todayCard(row: TodayClue): Card {
 }
 
 export function referralCard(row: Referral, ofStore: boolean): Card {
-  const status = !ofStore && row.auditStatus === '0' ? '99' : row.followStatus
-  const isMoving = !ofStore && status === '99'
+  const status = !ofStore && row.auditStatus === '0' ? referralStatus.inApproval : row.followStatus
+  const isMoving = !ofStore && status === referralStatus.inApproval
   return {
     status: leadStages.tag(status),
     facts: {
@@ -134,10 +136,14 @@ export function referralCard(row: Referral, ofStore: boolean): Card {
   }
 }
 
-export const isOpenRevisit = ({ visitStatus }: RevisitRow) => visitStatus === 0 || visitStatus === 1
+export const isOpenRevisit = ({ visitStatus }: RevisitRow) =>
+  visitStatus === revisitStatuses.untried || visitStatus === revisitStatuses.missed
 
 /** By the revisit's type: its state while it is open, overdue, and done. */
-const revisitStateCodes: Record<number, number[]> = { 1: [0, 2, 1], 2: [1, 3, 4] }
+const revisitStateCodes: Record<number, number[]> = {
+  [revisitTypes.first]: [dueRevisits.first, dueRevisits.firstOverdue, dueRevisits.second],
+  [revisitTypes.second]: [dueRevisits.second, dueRevisits.secondOverdue, revisitsDone],
+}
 
 export const revisitCard = (row: RevisitRow, namesFollower: boolean): Card => ({
   status: revisitStates.tag(

@@ -1,30 +1,32 @@
+import { referralStatus, todayStatus } from '@/api/digitalMarketing/leadLists'
 import { stages } from '@/api/digitalMarketing/leads'
+import { dueRevisits } from '@/api/dmcrm'
 import { codes } from '@/utils/codes'
 
 const toClosing = [
-  [10, '待跟进', 'amber'],
-  [20, ' 建联首呼'],
-  [30, ' 添加微信'],
-  [40, '锁定产品'],
-  [50, '定时再呼'],
-  [60, '提供方案'],
+  [stages.assigned, '待跟进', 'amber'],
+  [stages.firstCall, ' 建联首呼'],
+  [stages.wechat, ' 添加微信'],
+  [stages.product, '锁定产品'],
+  [stages.secondCall, '定时再呼'],
+  [stages.proposal, '提供方案'],
 ] as const
 
 /** The stages as the to-dos name them. Any other is "待分配" there. */
-export const checkCallList = codes([...toClosing, [70, ' 逼单成交']])
+export const checkCallList = codes([...toClosing, [stages.closing, ' 逼单成交']])
 export const todoStage = (stage: number) =>
   checkCallList.text(stage) ? checkCallList.tag(stage) : leadStages.tag(stages.waiting)
 
 export const leadStages = codes([
-  [0, '待分配', 'amber'],
+  [stages.waiting, '待分配', 'amber'],
   ...toClosing,
-  [70, '逼单成交'],
-  [75, '已下定'],
-  [80, '已成单', 'green'],
-  [90, '暂败', 'grey'],
-  [99, '审批中', 'amber'],
-  [100, '转推中', 'amber'],
-  [110, '已逾期', 'red'],
+  [stages.closing, '逼单成交'],
+  [stages.signed, '已下定'],
+  [stages.won, '已成单', 'green'],
+  [stages.failed, '暂败', 'grey'],
+  [Number(referralStatus.inApproval), '审批中', 'amber'],
+  [todayStatus.transfer, '转推中', 'amber'],
+  [todayStatus.overdue, '已逾期', 'red'],
 ])
 
 /** An area store invites its customers where the head office calls them again. */
@@ -36,13 +38,15 @@ export const stageTag = ({
   isHeadquarter?: number
 }) => ({
   ...leadStages.tag(followStatus),
-  ...(followStatus === 50 && isHeadquarter === 0 && { text: '邀约到店' }),
+  ...(followStatus === stages.secondCall && isHeadquarter === 0 && { text: '邀约到店' }),
 })
 
+export const revisitsDone = 4
+
 export const revisitStates = codes([
-  [0, '待首次回访', 'amber'],
-  [1, '待二次回访', 'amber'],
-  [2, '首次回访逾期', 'red'],
-  [3, '二次回访逾期', 'red'],
-  [4, '已完成回访', 'green'],
+  [dueRevisits.first, '待首次回访', 'amber'],
+  [dueRevisits.second, '待二次回访', 'amber'],
+  [dueRevisits.firstOverdue, '首次回访逾期', 'red'],
+  [dueRevisits.secondOverdue, '二次回访逾期', 'red'],
+  [revisitsDone, '已完成回访', 'green'],
 ])

@@ -1,4 +1,4 @@
-import type { StepAnswers } from '@/api/digitalMarketing/leads'
+import { stages, type StepAnswers } from '@/api/digitalMarketing/leads'
 
 type Question = keyof StepAnswers
 
@@ -10,12 +10,16 @@ interface StageWork {
   lines: [text: string, question?: Question][]
 }
 
-/** What is to be done at each stage. From 30 on, the lines are the guide to the step, too. */
+/** What is to be done at each stage. From `wechat` on, the lines are the guide to the step, too. */
 export const stageWork: StageWork[] = [
-  { stage: 10, lines: [['查看线索信息'], ['当天完成首呼']] },
-  { stage: 20, doneBy: ['phoneConnection'], lines: [['接通电话', 'phoneConnection'], ['完善标签']] },
+  { stage: stages.assigned, lines: [['查看线索信息'], ['当天完成首呼']] },
   {
-    stage: 30,
+    stage: stages.firstCall,
+    doneBy: ['phoneConnection'],
+    lines: [['接通电话', 'phoneConnection'], ['完善标签']],
+  },
+  {
+    stage: stages.wechat,
     doneBy: ['brandIntroduction'],
     lines: [
       ['成功添加'],
@@ -24,9 +28,9 @@ export const stageWork: StageWork[] = [
       ['品牌介绍', 'brandIntroduction'],
     ],
   },
-  { stage: 40, lines: [['明确场景'], ['推荐产品'], ['配置品鉴官'], ['更新标签']] },
+  { stage: stages.product, lines: [['明确场景'], ['推荐产品'], ['配置品鉴官'], ['更新标签']] },
   {
-    stage: 50,
+    stage: stages.secondCall,
     doneBy: ['secondPhoneConnection', 'customerArrive'],
     lines: [
       ['接通电话/邀约到店', 'secondPhoneConnection'],
@@ -36,12 +40,12 @@ export const stageWork: StageWork[] = [
     ],
   },
   {
-    stage: 60,
+    stage: stages.proposal,
     doneBy: ['dispelDoubts'],
     lines: [['金融报价'], ['活动政策', 'eventPolicy'], ['配套产品'], ['打消疑虑', 'dispelDoubts']],
   },
   {
-    stage: 70,
+    stage: stages.closing,
     doneBy: ['signContract'],
     lines: [
       ['初步方案', 'preliminaryPlan'],

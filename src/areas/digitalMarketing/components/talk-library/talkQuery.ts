@@ -1,4 +1,5 @@
 import { stages } from '@/api/digitalMarketing/leads'
+import { revisitTypes } from '@/api/digitalMarketing/revisits'
 
 /** A row of any list, or the lead of the follow-up form. */
 export interface Callee {
@@ -14,10 +15,10 @@ export interface Callee {
 /** The scripts beyond those of the stages. Hotline leads take those of the second revisit. */
 export const revisitScripts = { first: 100, second: 110 }
 
-const sharedScripts = { [stages.assigned]: stages.called, [stages.signed]: stages.closing }
+const sharedScripts = { [stages.assigned]: stages.firstCall, [stages.signed]: stages.closing }
 
 function scriptsFor({ visitType, followStatus }: Callee) {
-  if (visitType) return visitType === 1 ? revisitScripts.first : revisitScripts.second
+  if (visitType) return visitType === revisitTypes.first ? revisitScripts.first : revisitScripts.second
   return sharedScripts[followStatus] ?? followStatus
 }
 

@@ -1,4 +1,4 @@
-import type { ClueRecord, StepAnswers } from '@/api/digitalMarketing/leads'
+import { stages, type ClueRecord, type StepAnswers } from '@/api/digitalMarketing/leads'
 import { levels } from '@/api/digitalMarketing/options'
 import {
   arriveOptions,
@@ -47,13 +47,13 @@ const callWay = (field: Field, connection: Field) =>
 export const steps: Step[] = [
   {
     name: '建联首呼',
-    followStatus: 20,
+    followStatus: stages.firstCall,
     sections: {
       接通电话: [
         choice('phoneConnection', '首呼电话是否接通', {
           ...required,
           options: connectedOptions,
-          locked: loaded => loaded.followStatusPure! > 20,
+          locked: loaded => loaded.followStatusPure! > stages.firstCall,
           entails: connected =>
             connected
               ? { firstCallWay: 1 }
@@ -76,7 +76,7 @@ export const steps: Step[] = [
   },
   {
     name: '添加微信',
-    followStatus: 30,
+    followStatus: stages.wechat,
     sections: {
       成功添加: [
         row('phone')('wechatNo', '客户微信号', { ...required, placeholder: '请输入客户微信绑定手机号' }),
@@ -91,7 +91,7 @@ export const steps: Step[] = [
   },
   {
     name: '锁定产品',
-    followStatus: 40,
+    followStatus: stages.product,
     sections: {
       明确场景: [picker('select_working', required)],
       推荐产品: [picker('select_car', required), { control: 'trucks', field: 'intentionCarTypeName' }],
@@ -111,13 +111,14 @@ export const steps: Step[] = [
   },
   {
     name: '定时再呼/邀约到店',
-    followStatus: 50,
+    followStatus: stages.secondCall,
     sections: {
       '接通电话/邀约到店': [
         choice('secondPhoneConnection', '再呼电话是否接通', {
           ...required,
           options: connectedOptions,
-          locked: loaded => loaded.followStatusPure! > 50 && [0, 1].includes(loaded.secondPhoneConnection!),
+          locked: loaded =>
+            loaded.followStatusPure! > stages.secondCall && [0, 1].includes(loaded.secondPhoneConnection!),
           entails: connected => ({ secondCallWay: connected ? 1 : undefined }),
         }),
         callWay('secondCallWay', 'secondPhoneConnection'),
@@ -144,7 +145,7 @@ export const steps: Step[] = [
   },
   {
     name: '提供方案',
-    followStatus: 60,
+    followStatus: stages.proposal,
     sections: {
       金融报价: [picker('select_purchase', required)],
       活动政策: [choice('eventPolicy', '是否发送活动政策', required)],
@@ -157,7 +158,7 @@ export const steps: Step[] = [
   },
   {
     name: '逼单成交',
-    followStatus: 70,
+    followStatus: stages.closing,
     sections: {
       初步方案: [choice('preliminaryPlan', '是否完成初步方案', begins)],
       成单互动: [choice('singleInteraction', '是否完成成单互动', begins)],
@@ -168,7 +169,7 @@ export const steps: Step[] = [
       ],
     },
   },
-  { name: '已成单', followStatus: 80, sections: {} },
+  { name: '已成单', followStatus: stages.won, sections: {} },
 ]
 
 /** The positions of the steps with rules of their own. */
