@@ -104,16 +104,17 @@ export interface Trace {
   made?: object
 }
 
-/** What the transaction has changed so far. */
+/** What the transaction has changed so far. Writing a record as it stands changes nothing. */
 export function traces(): Trace[] {
   const changes = groupBy(openJournal()?.changes ?? [], ({ kind, id }) => `${kind} ${id}`)
-  return Object.values(changes).map(([first, ...more]) => {
+  return Object.values(changes).flatMap(([first, ...more]) => {
     const { kind, id } = first
     const after: Record<string, unknown> = { ...(more.at(-1) ?? first).after }
-    if (!first.before) return { kind, id, before: {}, made: after }
+    if (!first.before) return [{ kind, id, before: {}, made: after }]
     const before: Record<string, unknown> = { ...first.before }
     const names = Object.keys({ ...before, ...after }).filter(name => !isEqual(before[name], after[name]))
-    return { kind, id, before: Object.fromEntries(names.map(name => [name, before[name] ?? null])) }
+    const changed = names.map(name => [name, before[name] ?? null])
+    return changed.length ? [{ kind, id, before: Object.fromEntries(changed) }] : []
   })
 }
 

@@ -24,7 +24,7 @@ serve(add, signedIn, async ({ text }) => {
 
 const mark = post<{ id: number; text: string }>('test/marked')
 serve(mark, signedIn, ({ id, text }) => {
-  refuseUnless(notes.get(id), '不存在')
+  refuseUnless(notes.get(id)?.text !== 'closed', '已关闭')
   notes.update(id, { text })
 })
 
@@ -92,9 +92,9 @@ it('sets again what was set back', async () => {
   expect(notes.get(id)?.text).toBe('marked')
 
   await set('marked', 'e') // changes nothing, and what follows it closes the note
-  notes.remove(id)
+  notes.update(id, { text: 'closed' })
   await set('marked', 'e')
-  await expect(set('marked', 'f')).rejects.toMatchObject({ message: '不存在' })
+  await expect(set('marked', 'f')).rejects.toMatchObject({ message: '已关闭' })
 })
 
 it('runs a refused call again, and forgets an answer after an hour', async () => {

@@ -83,7 +83,7 @@ test('a boot order that a colleague has sent offers nothing more after the refus
 })
 
 test('a receipt is submitted in the end, though the answers to its save and to its submission get lost', async () => {
-  const form = await mountForm('8104')
+  const form = await mountForm('8102')
   for (const answer of form.findAll('[role=radio]'))
     if (answer.text() === '合格') await answer.trigger('click')
   form
