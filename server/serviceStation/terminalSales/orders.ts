@@ -85,7 +85,7 @@ const soldLines = ({ lines }: Sale) =>
     fromContract,
   }))
 
-const borrowingsOf = ({ terms }: Sale) => borrowOrders.all(order => terms.borrowIds.includes(order.id))
+const borrowingsOf = ({ terms }: Sale) => terms.borrowIds.flatMap(id => borrowOrders.get(id) ?? [])
 
 function shown(sale: Stored<Sale>, call: Host): api.TerminalSalesOrder {
   const { id, terms, orderNo, customer } = sale

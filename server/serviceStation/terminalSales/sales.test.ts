@@ -232,6 +232,7 @@ test('what a customer gives back of a repair can be sold again from its costs', 
 
 test('a sale holds borrowed parts without losing their order, and a return gives them to the borrower', async () => {
   const borrowId = demoBorrowId('overdue', cast.stationManager)
+  const borrowIds = [demoBorrowId('lent', cast.stationManager), borrowId]
   const held = (materialId: number) => availableFrom([borrowOrders.get(borrowId)!], materialId)
   const materialList = [4, 6].map(materialId => {
     const { materialNo, materialName, cents } = materials.get(materialId)!
@@ -241,7 +242,11 @@ test('a sale holds borrowed parts without losing their order, and a return gives
     (await wu(getSelfBorrowOrders, { inputInfo: '' })).some(order => order.id === borrowId)
   const id = await wu(
     api.saveTerminalOrder,
-    request({ personalBorrowFlag: true, borrowIds: [borrowId], toStorehouseId: '', materialList }),
+    request({ personalBorrowFlag: true, borrowIds, toStorehouseId: '', materialList }),
+  )
+  // As they were chosen: otherwise a repeated save would clash with its own first try.
+  expect((await wu(api.terminalOrderDetail, { orderId: id })).borrowInfos?.map(one => one.id)).toEqual(
+    borrowIds,
   )
   expect([held(4), held(6), await isOffered()]).toEqual([0, 0, true])
   await submit(id)
