@@ -35,6 +35,7 @@ export interface Contact extends Pick<api.Contact, 'state' | 'commentFlag' | 'co
 
 const [hour, day] = [60 * minute, 1440 * minute]
 const { waiting, called, done, dropped } = contactStates
+const { inTime, soonOverdue, overdue } = api.overTimeFlags
 
 const isListed = (userId: number) => listedActors().some(one => one.userId === userId)
 const agents = () =>
@@ -109,7 +110,7 @@ function timeliness(contact: Contact, due: number) {
   const left = due - (contact.called ?? (contact.state === dropped ? due : now()))
   const hours = Math.ceil(Math.abs(left) / hour)
   return {
-    overTimeFlag: left < 0 ? '2' : contact.state === waiting && left < day ? '1' : '0',
+    overTimeFlag: left < 0 ? overdue : contact.state === waiting && left < day ? soonOverdue : inTime,
     overTime: hours > 24 ? `${Math.floor(hours / 24)}天` : `${hours}小时`,
   }
 }

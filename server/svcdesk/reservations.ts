@@ -269,7 +269,11 @@ serve(api.issueServiceOrder, centreStaff, (request, call) => {
 
 serve(api.searchReservableStations, everybody, ({ name, stationKind }) =>
   stations
-    .all(one => finds(name, one.name) && (!stationKind || (one.type === 'SOCIAL') === (stationKind === '2')))
+    .all(
+      one =>
+        finds(name, one.name) &&
+        (!stationKind || (one.type === 'SOCIAL') === (stationKind === api.stationKinds.thirdParty)),
+    )
     .map(one => pick(one, ['id', 'name'])),
 )
 

@@ -16,10 +16,22 @@ type Booking = Omit<api.TravelOrder, 'id' | 'visitorList'>
 type Visitor = Omit<api.TravelVisitor, 'id'> & { bookingId: number }
 
 const parties = [
-  { names: ['沈国华', '沈小雨'], at: '09:30', ticketType: 20, parentChildType: 10, actualAmount: 128 },
-  { names: ['顾明', '陆婷', '顾一诺'], at: '10:30', ticketType: 20, parentChildType: 20, actualAmount: 198 },
-  { names: ['方志远'], at: '14:00', ticketType: 10, actualAmount: 80 },
-  { names: ['蒋欣'], at: '15:00', ticketType: 30, actualAmount: 48, isRefunded: true },
+  {
+    names: ['沈国华', '沈小雨'],
+    at: '09:30',
+    ticketType: api.ticketTypes.parentChild,
+    parentChildType: 10,
+    actualAmount: 128,
+  },
+  {
+    names: ['顾明', '陆婷', '顾一诺'],
+    at: '10:30',
+    ticketType: api.ticketTypes.parentChild,
+    parentChildType: 20,
+    actualAmount: 198,
+  },
+  { names: ['方志远'], at: '14:00', ticketType: api.ticketTypes.adult, actualAmount: 80 },
+  { names: ['蒋欣'], at: '15:00', ticketType: api.ticketTypes.child, actualAmount: 48, isRefunded: true },
 ]
 
 const bookings = collection<Booking>('travelBookings', () =>

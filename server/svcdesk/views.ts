@@ -1,6 +1,6 @@
 import { pick } from 'es-toolkit'
 import type { DelayCloseRecord } from '@/api/svcdesk/svcdesk'
-import type { IssueRecord, IssueReply, IssueRow } from '@/api/svcdesk/workOrders'
+import { transmitters, type IssueRecord, type IssueReply, type IssueRow } from '@/api/svcdesk/workOrders'
 import { approvalWith } from '@server/core/approvals'
 import { now, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -92,7 +92,7 @@ export function recordOf(order: Stored<WorkOrder>, call: Call): IssueRecord {
     responseTime: order.responded ? timeText(order.responded) : null,
     ...(transfer && {
       transfer: { ...pick(transfer, ['receiverId', 'remark']), receiverName: nameOf(transfer.receiverId) },
-      transmitStatus: transfer.byServiceSystem ? 0 : 1,
+      transmitStatus: transmitters[transfer.byServiceSystem ? 'serviceSystem' : 'colleague'],
     }),
     callRecords: order.calls.map(({ memberId, at }) => ({
       callerName: nameOf(memberId),

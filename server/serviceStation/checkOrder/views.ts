@@ -87,7 +87,7 @@ serve(api.getTaskOrderList, serviceStaff, (query, call) => {
   } = query
   const found = seenChecks(call).all(
     task =>
-      (type === '1' || task.customerId === call.org.id) &&
+      (type === api.checkLists.factory || task.customerId === call.org.id) &&
       (!busiCategory || task.busiCategory === busiCategory) &&
       (!statusList.length || statusList.includes(task.status)) &&
       finds(taskOrVin, task.taskCode, task.vin) &&

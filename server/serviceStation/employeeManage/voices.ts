@@ -24,8 +24,9 @@ const about = ({ memberId, extCode1, extCode2, extCode4 }: Matter, workId: strin
   creatorName: nameOf(memberId),
 })
 
+const problem = 5
 const examples: [type: number, text: string][] = [
-  [5, '两台电动牵引车重载爬坡时出现高压报警，车辆限速，客户希望本周内查明原因。'],
+  [problem, '两台电动牵引车重载爬坡时出现高压报警，车辆限速，客户希望本周内查明原因。'],
   [4, '客户明年一季度计划采购五台电动牵引车用于港区短倒，预算已经批复。'],
   [3, '客户建议驾驶室增加卧铺加热，冬季夜间等货时间长，同类车型已有该配置。'],
 ]
@@ -40,7 +41,7 @@ const voices = collection<Voice>('customerVoices', () =>
         soundType,
         visitContent,
         productType: 2,
-        needHelp: Number(soundType === 5),
+        needHelp: Number(soundType === problem),
         soundAttachmentUrls: [demoPhoto('客户现场')],
         feedbackTime: matter.planEndTime,
       }

@@ -59,8 +59,10 @@ export const checkCodes = {
 
 export const abnormalTypes = { 1: '客户取消检查', 2: '电话指导完成', 3: '不符合' }
 
+export const checkLists = { factory: '1', station: '2' }
+
 export interface CheckTaskQuery extends Paging {
-  /** "1": the factory's list, "2": a station's. */
+  /** Whose list it is: one of `checkLists`. */
   type: string
   busiCategory: number | ''
   statusList: number[]

@@ -19,10 +19,12 @@ export interface CaredTruck {
 /** How a customer was served, by the `commentFlag`. */
 export const comments = { satisfied: 1, dissatisfied: 2 } as const
 
+export const overTimeFlags = { inTime: '0', soonOverdue: '1', overdue: '2' }
+
 /** What return visits and service records share. */
 export interface Contact {
   state: number
-  /** "0": in time; "1": soon overdue; else overdue. */
+  /** One of `overTimeFlags`. */
   overTimeFlag: string
   overTime: string
   custName: string

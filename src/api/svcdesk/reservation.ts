@@ -111,7 +111,7 @@ export const updateAppointment = post<ReservationUpdate, { id: number } | undefi
 export const changeAppointment = post<ServiceRequest>('api/4s/app/v1/changeAppointment')
 export const issueServiceOrder = post<ServiceRequest>('api/4s/app/v1/issueServiceOrder')
 
-/** `stationKind` "1": the maker's own; "2": third parties. */
+export const stationKinds = { own: '1', thirdParty: '2' }
 export const searchReservableStations = post<
   { name: string; stationKind?: string },
   { id: number; name: string }[]

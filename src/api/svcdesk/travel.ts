@@ -4,6 +4,7 @@ export const gateCode = 'svcdesk:travel:check'
 
 export const TickStatus = { DPay: 10, DUse: 20, Used: 30, Cancel: 40, TP: 50, WXD: 60 } as const
 export const VisitorStatus = { DUse: 10, Used: 20, Cancel: 30, TP: 40, GQ: 50 } as const
+export const ticketTypes = { adult: 10, parentChild: 20, child: 30 }
 
 export interface VisitDaySummary {
   visitTime: string

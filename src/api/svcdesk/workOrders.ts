@@ -64,6 +64,8 @@ export interface IssueRow {
   responseStatus: number
 }
 
+export const transmitters = { serviceSystem: 0, colleague: 1 }
+
 export interface IssueRecord extends IssueRow {
   terminalId: number
   parentIssueTypeName?: string
@@ -81,7 +83,7 @@ export interface IssueRecord extends IssueRow {
   responseTime: string | null
   /** A transfer that waits for its receiver. */
   transfer?: { receiverId: number; receiverName: string; remark: string }
-  /** 0: the service system has handed it over; 1: a colleague has. */
+  /** Who has handed it over: one of `transmitters`. */
   transmitStatus?: number
   /** 1: closed with the customer's agreement. */
   unanimousStatus?: number

@@ -54,7 +54,7 @@ test('a saved sale keeps the parts that a colleague has changed, and refuses oth
   await asColleague(3)
   const form = page.getComponent(LinesCard).props('draft')
   const asLoaded = { ...form.discount }
-  Object.assign(form.discount, { mode: '2', amount: '1' })
+  Object.assign(form.discount, { mode: 'byAmount', amount: '1' })
   await save()
   await vi.waitFor(() => expect(shownToast.value?.message ?? '').toContain('同事刚刚修改了相同的内容'))
 

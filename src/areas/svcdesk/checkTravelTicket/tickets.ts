@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { messageOf } from '@/api/operation'
-import type { TravelOrder } from '@/api/svcdesk/travel'
+import { ticketTypes, type TravelOrder } from '@/api/svcdesk/travel'
 import { scanCode } from '@/device/scanner'
 import { toast } from '@/runtime/feedback'
 
@@ -17,7 +17,8 @@ const ticketTypeTitle = titles({ 10: '成人票', 20: '亲子票', 30: '儿童�
 const parentChildTypeTitle = titles({ 10: '一大一小', 20: '两大一小' }, '两大两小')
 
 export const ticketName = ({ ticketType, parentChildType }: TravelOrder) =>
-  ticketTypeTitle(ticketType) + (ticketType === 20 ? `-${parentChildTypeTitle(parentChildType)}` : '')
+  ticketTypeTitle(ticketType) +
+  (ticketType === ticketTypes.parentChild ? `-${parentChildTypeTitle(parentChildType)}` : '')
 
 export const slotOf = ({ visitTime, session }: Pick<TravelOrder, 'visitTime' | 'session'>) =>
   `${visitTime}-${dayjs(visitTime).add(session, 'minute').format('HH:mm')}`

@@ -29,7 +29,7 @@ export interface SaleDraft {
   params: SaleParams
   lines: PartsLine[]
   /** None, an amount off, or a rate on a scale of ten. */
-  discount: { mode: '1' | '2' | 'custom'; rate: number | null; amount: string }
+  discount: { mode: 'none' | 'byAmount' | 'byRate'; rate: number | null; amount: string }
   discountPhotos: VisitPhoto[]
   contractPhotos: VisitPhoto[]
   /** The contract has nothing left: quantities can only go down. */
@@ -86,7 +86,7 @@ export function blankDraft(): SaleDraft {
   return {
     params,
     lines: [],
-    discount: { mode: '1', rate: 10, amount: '0' },
+    discount: { mode: 'none', rate: 10, amount: '0' },
     discountPhotos: [],
     contractPhotos: [],
     contractItemsFrozen: false,
@@ -94,7 +94,7 @@ export function blankDraft(): SaleDraft {
 }
 
 export const rateOf = (fraction: number): Partial<SaleDraft['discount']> => ({
-  mode: fraction === 1 ? '1' : 'custom',
+  mode: fraction === 1 ? 'none' : 'byRate',
   rate: times(fraction, 10),
 })
 export const setRate = (draft: SaleDraft, fraction: number) => Object.assign(draft.discount, rateOf(fraction))
@@ -176,7 +176,7 @@ export function populateFromContract(draft: SaleDraft, contract: PartsContract) 
       }
   if (buyerTaxNo) params.invoiceFlag = invoiceFlags.wanted
   if (Number(contract.discountRate) > 0)
-    Object.assign(draft.discount, { mode: 'custom', rate: divide(contract.discountRate, 10, 4) })
+    Object.assign(draft.discount, { mode: 'byRate', rate: divide(contract.discountRate, 10, 4) })
 
   const papers = [...(contract.busiAttachDTOList ?? []), ...(contract.sealAttachDTOList ?? [])]
   draft.contractPhotos = asPhotos(uniq(papers.flatMap(one => one.attachUrlList ?? [])).filter(Boolean))
@@ -202,18 +202,18 @@ export function isFilled({ params, lines }: SaleDraft) {
   ].every(Boolean)
 }
 
-const fractionOf = ({ mode, rate }: SaleDraft['discount']) => (mode === 'custom' ? divide(rate, 10, 6) : 1)
+const fractionOf = ({ mode, rate }: SaleDraft['discount']) => (mode === 'byRate' ? divide(rate, 10, 6) : 1)
 
 export function payableOf({ params, lines, discount }: SaleDraft) {
   if (params.payCondition === 'FREE') return 0
-  if (discount.mode === '2') return minus(calcPartsTotalAmount(lines), discount.amount)
+  if (discount.mode === 'byAmount') return minus(calcPartsTotalAmount(lines), discount.amount)
   return times(calcPartsTotalAmount(lines), needsContract(params.requirementType) ? 1 : fractionOf(discount))
 }
 
 export function checksOf({ params, lines, discount, contractPhotos }: SaleDraft): Check[] {
   const { requirementType: type, payCondition, crmInfo } = params
   const wantsInvoice = params.invoiceFlag === invoiceFlags.wanted
-  const isByAmount = discount.mode === '2'
+  const isByAmount = discount.mode === 'byAmount'
   return [
     [!type, '请先选择需求类型'],
     [needsContract(type) && !params.contractId, '请先选择合同'],
@@ -256,7 +256,7 @@ export function requestOf({
   const rate = needsContract(params.requirementType) ? {} : { discount: fractionOf(discount) }
   return {
     ...omit(params, ['borrowNos']),
-    ...(discount.mode === '2' ? { reduceAmount: Number(discount.amount) } : rate),
+    ...(discount.mode === 'byAmount' ? { reduceAmount: Number(discount.amount) } : rate),
     orgType,
     materialList: materialListOf(lines),
     attachUrlList: discountPhotos.map(photo => photo.url),

@@ -75,7 +75,7 @@ export async function draftOfOrder(id: string) {
   }
   if (contractRate) setRate(draft, divide(contractRate, 100, 6))
   else if (discountType === discountTypes.byAmount)
-    Object.assign(draft.discount, { mode: '2', amount: String(reduceAmount) })
+    Object.assign(draft.discount, { mode: 'byAmount', amount: String(reduceAmount) })
   else setRate(draft, discount ?? 1)
   return draft
 }

@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { contactStates, getDict, type Contact } from '@/api/svcdesk/exclusive'
+import { contactStates, getDict, overTimeFlags, type Contact } from '@/api/svcdesk/exclusive'
 import { timedOut } from '@/areas/svcdesk/components/dict'
 import { useRecord } from '@/kit/page/useRecord'
 import type { Tone } from '@/runtime/pages'
@@ -27,7 +27,8 @@ export function useContactStates() {
 
 /** How a list says whether a customer is called in time. */
 export function timeliness({ overTimeFlag, overTime }: Pick<Contact, 'overTimeFlag' | 'overTime'>) {
-  if (overTimeFlag === '0') return { text: '未超时', color: 'var(--van-text-color-2)' }
-  if (overTimeFlag === '1') return { text: `${overTime}后将超时`, color: 'var(--amber)' }
+  if (overTimeFlag === overTimeFlags.inTime) return { text: '未超时', color: 'var(--van-text-color-2)' }
+  if (overTimeFlag === overTimeFlags.soonOverdue)
+    return { text: `${overTime}后将超时`, color: 'var(--amber)' }
   return { text: `已超时${overTime}`, color: 'var(--red)' }
 }
