@@ -5,6 +5,7 @@ import {
   getLostOrderBdCandidates,
   getLostOrderBdDetail,
   getLostOrderBdList,
+  lostOrderStatuses,
   queryRelateAudit,
   queryTransferAudit,
   relateLostOrderAudit,
@@ -55,7 +56,9 @@ export interface Sighting
 
 export const beidouRecords = collection<Sighting>('beidouLostOrders', () => {
   const companies = demoCustomersOf(cast.salesperson).filter(one => one.companyId)
-  const report = lostOrders.where('creatorId', cast.salesperson.memberId).find(one => one.auditStatus === 5)
+  const report = lostOrders
+    .where('creatorId', cast.salesperson.memberId)
+    .find(one => one.auditStatus === lostOrderStatuses.passed)
   const ofChen = [3, 6, 2, 4].map((total, index) => {
     const isRelated = index === 3 && report
     const customer = (isRelated && salesMarket.customers.get(report.customerId)) || companies[index * 3]
@@ -145,7 +148,11 @@ taken.of = usedTrucks
 /** The passed reports of the months around that day, with the trucks that they have left. */
 const candidatesFor = (enterDate: string, call: Call) =>
   ownLostOrders(call)
-    .all(one => one.auditStatus === 5 && Math.abs(dayjs(enterDate).diff(one.lostTime, 'month')) < 6)
+    .all(
+      one =>
+        one.auditStatus === lostOrderStatuses.passed &&
+        Math.abs(dayjs(enterDate).diff(one.lostTime, 'month')) < 6,
+    )
     .map(one => ({ ...lostOrderRecordOf(one, call), quantity: Number(one.quantity) - usedTrucks(one.id) }))
     .filter(one => one.quantity > 0)
 

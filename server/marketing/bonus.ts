@@ -10,6 +10,7 @@ import {
   type AwardOrder,
   type FeePoolRecord,
 } from '@/api/marketing/bonus'
+import { payStatuses } from '@/api/marketing/salesContract'
 import { minus, plus, sumOf, times } from '@/utils/money'
 import { collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
@@ -56,7 +57,7 @@ function orderRowOf(
   { orderNo, modelName, vin, ...order }: SaleOrder,
 ): AwardOrder {
   const conditions = {
-    货款未结清: order.payStatus === 40,
+    货款未结清: order.payStatus === payStatuses.full,
     车辆未发运: order.shippedAt,
     车辆未签收: order.signedAt,
   }

@@ -1,4 +1,5 @@
 import { customerTypes } from '@/api/customerBook'
+import { lostOrderStatuses } from '@/api/marketing/lostOrders'
 import type { Outcome } from '@server/core/approvalFlow'
 import { cast, type Actor } from '@server/core/cast'
 import { addDemoApprovals } from '@server/core/demoApprovals'
@@ -30,7 +31,6 @@ salesDictionaries.add({
 })
 
 const firstId = 840
-const auditStatuses = { passed: 5, rejected: 3, withdrawn: 4 }
 type Report = [by: Actor, daysAgo: number, quantity: number, outcome?: Outcome]
 const reports: Report[] = [
   [cast.salesperson, 20, 12, 'passed'],
@@ -51,7 +51,7 @@ export const demoLostOrders = () =>
       customerId: (known[index % known.length] ?? all[0]).id,
       creatorId: by.memberId,
       createTime: `${demoDay(daysAgo - 1)} 09:20:00`,
-      auditStatus: outcome ? auditStatuses[outcome] : 2,
+      auditStatus: lostOrderStatuses[outcome ?? 'waiting'],
       auditFlowId: [firstId + index],
       changeStatus: 0,
       salesMode: '整车销售',

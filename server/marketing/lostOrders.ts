@@ -7,12 +7,13 @@ import {
   getLostOrderDetail,
   getLostOrderList,
   lostOrderStates,
+  lostOrderStatuses,
   queryLostOrderAuditRecord,
   reportChecks,
-  withdrawLostOrderAudit,
-  type LostOrderRecord,
   saveLostOrder,
   saveLostOrder2,
+  withdrawLostOrderAudit,
+  type LostOrderRecord,
   type LostOrderReport,
 } from '@/api/marketing/lostOrders'
 import { auditDetailOf } from '@server/core/approvalLog'
@@ -45,7 +46,11 @@ export interface LostOrder extends LostOrderReport {
 export const lostOrders = collection<LostOrder>('lostOrders', demoLostOrders)
 
 salesMarket.hasLostOrder = customerId =>
-  Boolean(lostOrders.find(one => isSame(one.customerId, customerId) && one.auditStatus === 5))
+  Boolean(
+    lostOrders.find(
+      one => isSame(one.customerId, customerId) && one.auditStatus === lostOrderStatuses.passed,
+    ),
+  )
 
 salesMarket.onMerge.push((fromId, customerId) => {
   for (const { id } of lostOrders.all(one => isSame(one.customerId, fromId)))
@@ -73,9 +78,9 @@ const becomes =
     void lostOrders.update(data.reportId, { auditStatus })
 
 const filings = approvalKind<Request>('丢单报备', {
-  passed: becomes(5),
-  rejected: becomes(3),
-  withdrawn: becomes(4),
+  passed: becomes(lostOrderStatuses.passed),
+  rejected: becomes(lostOrderStatuses.rejected),
+  withdrawn: becomes(lostOrderStatuses.withdrawn),
 })
 
 /** The trucks that other records have taken from a report. Whoever keeps those records sets it. */
@@ -119,7 +124,7 @@ function own(id: LostOrderReport['id'], member: Stored<Member>, step: 'resubmit'
 export function fileLostOrder(report: LostOrderReport, member: Stored<Member>) {
   const { id: customerId, name } = checked(report, member)
   const before = report.id ? own(report.id, member, 'resubmit') : undefined
-  const fields = { ...contentOf(report), customerId, auditStatus: 2 }
+  const fields = { ...contentOf(report), customerId, auditStatus: lostOrderStatuses.waiting }
   const { id, auditFlowId } = before
     ? lostOrders.update(before.id, fields)
     : lostOrders.insert({

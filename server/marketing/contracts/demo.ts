@@ -1,6 +1,8 @@
 import dayjs from 'dayjs'
 import { partition, range, sum } from 'es-toolkit'
 import { customerTypes } from '@/api/customerBook'
+import { payStatuses } from '@/api/marketing/salesContract'
+import { deliveTypes, type DeliveType } from '@/api/marketing/shippingReceipt'
 import { cast } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -33,7 +35,7 @@ interface Plan {
   firstVin?: number
   /** Days since the trucks left. */
   shipped?: number
-  deliveType?: 1 | 2
+  deliveType?: DeliveType
   isReversal?: boolean
 }
 
@@ -97,7 +99,14 @@ function plans(): Plan[] {
     },
     { id: atGate, buyer: ofChen[1], age: 24, orders: { 待发货: 12, 生产中: 2 } },
     { id: onTheRoad, buyer: ofChen[2], age: 28, orders: { 待签收: 5 }, shipped: 1 },
-    { id: fetched, buyer: ofChen[3], age: 31, orders: { 待签收: 3 }, shipped: 3, deliveType: 2 },
+    {
+      id: fetched,
+      buyer: ofChen[3],
+      age: 31,
+      orders: { 待签收: 3 },
+      shipped: 3,
+      deliveType: deliveTypes.fetched,
+    },
     { id: 800, buyer: ofChen[3], age: 200, orders: { 已完成: 2 } },
     { id: 805, buyer: ofChen[1], age: 1, orders: {}, more: 8 },
     { id: 806, buyer: ofChen[2], age: 2, orders: {}, more: 6, models: [2, 4] },
@@ -128,11 +137,19 @@ export const demoContracts = (): (Contract & { id: number })[] =>
   })
 
 const way: OrderStatus[] = ['待付款', '已付定金', '生产中', '待发货', '待签收', '已完成']
-const payments = [10, 20, 30, 40, 40, 40] as const
+const { unpaid, deposit, part, full } = payStatuses
+const payments = [unpaid, deposit, part, full, full, full]
 
 export const demoOrders = (contracts: (Contract & { id: number })[]): SaleOrder[] =>
   plans().flatMap(plan => {
-    const { id, age, orders, firstVin = 600_000 + id * 20, shipped = age - 30, deliveType = 1 } = plan
+    const {
+      id,
+      age,
+      orders,
+      firstVin = 600_000 + id * 20,
+      shipped = age - 30,
+      deliveType = deliveTypes.delivered,
+    } = plan
     const products = contracts.find(one => one.id === id)?.products
     if (!products) return []
     const states = Object.entries(orders).flatMap(([status, count]) => Array<string>(count).fill(status))

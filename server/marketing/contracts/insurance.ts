@@ -54,7 +54,9 @@ function shown(task: Stored<RegistrationTask>, { member }: Call): api.InsuranceT
 
 serve(api.queryInsuranceList, salesForce, ({ contractNumber, completed, ...page }, call) => {
   const tabOf = (task: Stored<RegistrationTask>) =>
-    registeredVins(task, 'beidou').length < vinsOf(task).length ? '2' : '3'
+    registeredVins(task, 'beidou').length < vinsOf(task).length
+      ? api.beidouProgress.unfinished
+      : api.beidouProgress.finished
   const found = tasks(call).all(
     task =>
       finds(contractNumber, contractOf(task).contractNumber) && (!completed || completed === tabOf(task)),
@@ -181,7 +183,7 @@ serve(api.queryVehicleInfo, salesForce, ({ url }) => {
 function agreesWithPictures(truck: api.BeidouVinBooking) {
   const { vin, carNumber, bdsStartDate, bdsAttachments, driverAttachments } = truck
   const licences = driverAttachments.map(({ url }) => readDrivingLicence(url))
-  if (truck.operateLicense === 2) return licences.every(read => read?.[0] === vin)
+  if (truck.operateLicense === api.operateLicenses.no) return licences.every(read => read?.[0] === vin)
   return (
     bdsAttachments.every(({ url }) => isEqual(readCertificate(url), [vin, carNumber, bdsStartDate])) &&
     licences.every(read => !read || isEqual(read, [vin, carNumber]))
@@ -195,7 +197,7 @@ serve(api.saveOrSubmitBeiDouDataApproval, salesForce, (submission, call) => {
   const vins = trucks.map(one => one.vin)
 
   for (const [index, truck] of trucks.entries()) {
-    const isLicensed = truck.operateLicense !== 2
+    const isLicensed = truck.operateLicense !== api.operateLicenses.no
     refuseUnless(registrationType !== (isLicensed ? none : all), `信息${index + 1}与登记方式不符`)
     refuseUnless(isLicensed || notOperateLicenseReason.trim(), '请填写不办理运营证的原因')
     const isComplete = isLicensed

@@ -1,5 +1,7 @@
 import { groupBy } from 'es-toolkit'
 import { customerTypes } from '@/api/customerBook'
+import type { PayStatus } from '@/api/marketing/salesContract'
+import type { DeliveType } from '@/api/marketing/shippingReceipt'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { steps } from '@server/core/records'
@@ -17,10 +19,8 @@ export interface SaleOrder {
   modelCode: string
   modelName: string
   status: OrderStatus
-  /** 10: unpaid, 20: the deposit, 30: a part, 40: all. */
-  payStatus: 10 | 20 | 30 | 40
-  /** 1: delivered, 2: fetched by the buyer. */
-  deliveType: 1 | 2
+  payStatus: PayStatus
+  deliveType: DeliveType
   createTime: string
   /** From "生产中" on. */
   vin?: string

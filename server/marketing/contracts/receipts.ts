@@ -1,5 +1,12 @@
 import { customerCates } from '@/api/customerBook'
-import type { NewReceipt, SignerParty } from '@/api/marketing/shippingReceipt'
+import {
+  authenticationStatuses,
+  contractRoles,
+  sealTypes,
+  signerCategories,
+  type NewReceipt,
+  type SignerParty,
+} from '@/api/marketing/shippingReceipt'
 import { seedsWithRequests } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
@@ -33,11 +40,19 @@ export const serviceEngineers = () =>
 /** The seal platform knows companies. Persons aren't certified there, so they sign on paper. */
 export function partiesOf({ customerId, buyer }: Contract): SignerParty[] {
   const { customerCate, contactInfos = [] } = salesMarket.customers.get(customerId)!
-  const certified = { customerCategory: 1, authenticationStatus: 2, authenticationStatusName: '已认证' }
-  const person = { customerCategory: 2, authenticationStatus: 1, authenticationStatusName: '未认证' }
+  const certified = {
+    customerCategory: signerCategories.company,
+    authenticationStatus: authenticationStatuses.certified,
+    authenticationStatusName: '已认证',
+  }
+  const person = {
+    customerCategory: signerCategories.person,
+    authenticationStatus: authenticationStatuses.missing,
+    authenticationStatusName: '未认证',
+  }
   return [
     {
-      contractRole: 1,
+      contractRole: contractRoles.buyer,
       contractRoleName: '买受方',
       signPartyName: buyer,
       signerCandidates: contactInfos.map(({ id, name = '' }) => ({
@@ -47,7 +62,7 @@ export function partiesOf({ customerId, buyer }: Contract): SignerParty[] {
       ...(String(customerCate) === customerCates.person ? person : certified),
     },
     {
-      contractRole: 2,
+      contractRole: contractRoles.seller,
       contractRoleName: '出卖方',
       signPartyName: 'Korvel卡车销售公司',
       signerCandidates: [
@@ -58,10 +73,14 @@ export function partiesOf({ customerId, buyer }: Contract): SignerParty[] {
   ]
 }
 
+const isElectronic = ({ sealType }: Receipt) => sealType === sealTypes.electronic
+
 export const receiptRequests = contractRequests('车辆签收单', {
   passed({ id }) {
     const receipt = receipts.only({ auditFlowId: id })
-    receipts.update(receipt.id, { status: receipt.sealType === 1 ? '电子签章中' : '纸质已审核' })
+    receipts.update(receipt.id, {
+      status: isElectronic(receipt) ? '电子签章中' : '纸质已审核',
+    })
   },
 })
 
@@ -92,8 +111,11 @@ function demoReceipts() {
         actualReceiptDate: createTime,
         serviceEngineer: serviceEngineers()[0],
         ...(status.startsWith('电子')
-          ? { sealType: 1, contractSignatureRecordDTOList: parties }
-          : { sealType: 2, attachments: [{ url: demoPhoto('车辆签收单'), fileName: '车辆签收单.jpg' }] }),
+          ? { sealType: sealTypes.electronic, contractSignatureRecordDTOList: parties }
+          : {
+              sealType: sealTypes.onPaper,
+              attachments: [{ url: demoPhoto('车辆签收单'), fileName: '车辆签收单.jpg' }],
+            }),
         status,
         createTime,
         auditFlowId: receiptRequests.demo(contract, createTime, status === '待审核' ? 'waiting' : 'passed'),
@@ -124,7 +146,7 @@ const form = (receipt: Stored<Receipt>) =>
   html`<form method="post">
     <h2>${contractOf(receipt).contractNumber} ${contractOf(receipt).buyer}</h2>
     <p><small>${receipt.status} · ${receipt.receiptVinDTOS.map(one => one.truckVin).join('、')}</small></p>
-    <button name="id" value="${receipt.id}">${receipt.sealType === 1 ? '完成签章' : '纸质单回司'}</button>
+    <button name="id" value="${receipt.id}">${isElectronic(receipt) ? '完成签章' : '纸质单回司'}</button>
   </form>`
 
 developmentRoute('receipts', http => {
@@ -137,7 +159,7 @@ developmentRoute(
   async http => {
     const receipt = receipts.get(String((await http.req.parseBody()).id))
     refuseUnless(receipt, '签收单不存在')
-    step[receipt.sealType === 1 ? 'seal' : 'takeBack'](receipt)
+    step[isElectronic(receipt) ? 'seal' : 'takeBack'](receipt)
     return http.redirect('receipts', 303)
   },
   'post',

@@ -1,5 +1,10 @@
 import dayjs from 'dayjs'
-import type { BeidouBooking, BeidouVinBooking, InsuranceBooking } from '@/api/marketing/insurance'
+import {
+  operateLicenses,
+  type BeidouBooking,
+  type BeidouVinBooking,
+  type InsuranceBooking,
+} from '@/api/marketing/insurance'
 import { seedsWithRequests } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { timeText } from '@server/core/clock'
@@ -115,7 +120,7 @@ function demoRegistrationsOf(task: Stored<RegistrationTask>): Registration[] {
     },
     {
       ...submitted('beidou', others, 'waiting'),
-      trucks: others.map(vin => ({ ...proof(vin), vin, operateLicense: 1 })),
+      trucks: others.map(vin => ({ ...proof(vin), vin, operateLicense: operateLicenses.yes })),
     },
   ]
 }

@@ -1,6 +1,7 @@
 import { uniq, uniqBy } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import * as api from '@/api/marketing/salesContract'
+import { payStatuses } from '@/api/marketing/salesContract'
 import { inDays, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
@@ -70,7 +71,12 @@ serve(api.electricContractList, salesForce, ({ tabStatus, keyword, ...page }, ca
   return pageOf(newestFirst(found), page, shown)
 })
 
-const payments = { 10: '未付款', 20: '已付定金', 30: '部分付款', 40: '已付全款' }
+const payments = {
+  [payStatuses.unpaid]: '未付款',
+  [payStatuses.deposit]: '已付定金',
+  [payStatuses.part]: '部分付款',
+  [payStatuses.full]: '已付全款',
+}
 
 const related = ({ id, orderNo, status, createTime, vin, payStatus }: Stored<SaleOrder>) => ({
   id,

@@ -69,16 +69,16 @@ const openShipments = (call: Call) =>
     })
 
 const tabs: Record<string, ReceiptState> = {
-  4: '待审核',
-  2: '电子签章中',
-  3: '电子已签章',
-  5: '纸质已审核',
-  6: '纸质已回司',
+  [api.receiptStatuses.inApproval]: '待审核',
+  [api.receiptStatuses.sealing]: '电子签章中',
+  [api.receiptStatuses.sealed]: '电子已签章',
+  [api.receiptStatuses.approvedOnPaper]: '纸质已审核',
+  [api.receiptStatuses.returnedOnPaper]: '纸质已回司',
 }
 
 serve(api.queryReceiptList, salesForce, (query, call) => {
   const { receiptStatus, contractNumber: keyword, vinOrContractNumber = '' } = query
-  if (receiptStatus === '-1') {
+  if (receiptStatus === api.receiptStatuses.lookUp) {
     refuseUnless(vinOrContractNumber.trim().length >= api.shortestLookUp, '请输入车架号或合同号(至少7位)')
     const found = openShipments(call).filter(({ contractNumber, receiptVinDTOS }) =>
       finds(vinOrContractNumber, contractNumber, ...receiptVinDTOS.map(one => one.truckVin)),
@@ -86,9 +86,11 @@ serve(api.queryReceiptList, salesForce, (query, call) => {
     return pageOf(found, query)
   }
   const isWanted = (one: Consignment) => finds(keyword, contractOf(one).contractNumber, contractOf(one).buyer)
-  if (receiptStatus === '1') return pageOf(openShipments(call).filter(isWanted), query)
+  if (receiptStatus === api.receiptStatuses.waiting)
+    return pageOf(openShipments(call).filter(isWanted), query)
   const found = readReceipts(call).all(one => one.status === tabs[receiptStatus] && isWanted(one))
-  const view = ['2', '3'].includes(receiptStatus) ? shown : inApproval
+  const { sealing, sealed } = api.receiptStatuses
+  const view = receiptStatus === sealing || receiptStatus === sealed ? shown : inApproval
   return pageOf(newestFirst(found), query, one => view(one, call))
 })
 
@@ -132,10 +134,12 @@ serve(api.createReceipt, salesForce, (sent, call) => {
   })
   const receipt = {
     ...sent,
-    deliveType: orders.some(order => order.deliveType === 1) ? 1 : 2,
+    deliveType: orders.some(order => order.deliveType === api.deliveTypes.delivered)
+      ? api.deliveTypes.delivered
+      : api.deliveTypes.fetched,
     serviceEngineer: serviceEngineers().find(one => one.id === sent.serviceEngineer?.id),
-    contractSignatureRecordDTOList: sent.sealType === 1 ? parties : undefined,
-    attachments: sent.sealType === 2 ? sent.attachments : undefined,
+    contractSignatureRecordDTOList: sent.sealType === api.sealTypes.electronic ? parties : undefined,
+    attachments: sent.sealType === api.sealTypes.onPaper ? sent.attachments : undefined,
   }
   refuseWith(api.complaintAbout(receipt))
   refuseUnless(isDay(receipt.actualReceiptDate), '请选择签收日期')
@@ -160,7 +164,7 @@ serve(api.revokeReceipt, salesForce, (ids, call) => {
 
 serve(api.previewReceipt, salesForce, async ({ id }, call) => {
   const receipt = readReceipts(call).need(id)
-  refuseUnless(receipt.sealType === 1, '纸质签收单没有电子文件')
+  refuseUnless(receipt.sealType === api.sealTypes.electronic, '纸质签收单没有电子文件')
   const { contractNumber, buyer, signStatusName } = shown(receipt, call)
   const content = await pdf('车辆签收单', [
     `合同号：${contractNumber}`,

@@ -1,7 +1,12 @@
 import dayjs from 'dayjs'
 import { range } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
-import { queryContractTransport, queryTruckTrack } from '@/api/marketing/shippingReceipt'
+import {
+  deliveryStatuses,
+  deliveTypes,
+  queryContractTransport,
+  queryTruckTrack,
+} from '@/api/marketing/shippingReceipt'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { visible } from '@server/core/records'
@@ -29,7 +34,7 @@ function shown(order: Stored<SaleOrder>) {
   const share = signedAt ? 1 : Math.min(hours / hoursOnTheRoad, 1)
   const reached = Math.floor(share * (road.length - 1))
   const [lastLocation, lastLongitude, lastLatitude] = road[reached]
-  const isTracked = deliveType === 1
+  const isTracked = deliveType === deliveTypes.delivered
   return {
     id,
     truckVin: vin,
@@ -38,7 +43,7 @@ function shown(order: Stored<SaleOrder>) {
     contractNumber,
     buyer,
     destination,
-    deliveryStatus: signedAt ? 3 : 2,
+    deliveryStatus: signedAt ? deliveryStatuses.arrived : deliveryStatuses.onTheRoad,
     deliveryStatusName: signedAt ? '已送达' : '运输中',
     deliveryWayName: isTracked ? '板车配送' : '客户自提',
     signTime: signedAt,

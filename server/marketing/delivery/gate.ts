@@ -1,6 +1,7 @@
 import { isEqual } from 'es-toolkit'
 import { deliveryStaff } from '@/api/marketing/deliveryOperation'
 import * as api from '@/api/marketing/outScanCode'
+import { deliveTypes } from '@/api/marketing/shippingReceipt'
 import { cast } from '@server/core/cast'
 import { nowText, today } from '@server/core/clock'
 import { collection } from '@server/core/database'
@@ -25,7 +26,16 @@ import {
   vinsMeant,
 } from './records'
 
-dmsDictionaries.add({ truck_dispatch_type: { 1: '销售发车', 2: '客户自提', 3: '试验用车', 4: '展会用车' } })
+/** A sold truck has its order's `deliveType`. */
+const dispatchTypes = { sale: deliveTypes.delivered, fetched: deliveTypes.fetched, trial: 3, fair: 4 }
+dmsDictionaries.add({
+  truck_dispatch_type: {
+    [dispatchTypes.sale]: '销售发车',
+    [dispatchTypes.fetched]: '客户自提',
+    [dispatchTypes.trial]: '试验用车',
+    [dispatchTypes.fair]: '展会用车',
+  },
+})
 const typeText = (type?: number) => dmsDictionaries.textOf('truck_dispatch_type', type)
 
 /** A truck has gone out of the gate; or whatever carried the scanned code. */
@@ -50,13 +60,19 @@ const dispatches = collection<Dispatch>('dispatches', () => {
       type: one.deliveType,
       dispatchTime: one.shippedAt!,
     })),
-    { ...common, vin: demoVin(119), type: 3, dispatchTime: daysAgo(2), failure: withoutOrder },
+    {
+      ...common,
+      vin: demoVin(119),
+      type: dispatchTypes.trial,
+      dispatchTime: daysAgo(2),
+      failure: withoutOrder,
+    },
   ]
 })
 const dispatchOf = (vin: string) => dispatches.where('vin', vin).at(-1)
 
-/** For a trial or a fair: the truck isn't delivered to its buyer, but comes back. */
-const isLoan = (type: number) => type === 3 || type === 4
+/** The truck isn't delivered to its buyer, but comes back. */
+const isLoan = (type: number) => type === dispatchTypes.trial || type === dispatchTypes.fair
 
 /** As long as the truck is out. One that its buyer waits for is back from a loan on the next day. */
 function standingDispatchOf(vin: string) {
@@ -114,7 +130,7 @@ function infoOf(vin: string, call: Call): api.TruckDispatchInfo {
       actualBuyer: contract.actualBuyer,
       contractNumber: contract.contractNumber,
       destination: contract.destination,
-      deliveryTypeDesc: order.deliveType === 1 ? '板车配送' : '客户自提',
+      deliveryTypeDesc: order.deliveType === deliveTypes.delivered ? '板车配送' : '客户自提',
       customerManagerName: ownerNameOf(contract),
     }),
     truckDispatchRecord: dispatch && {

@@ -1,4 +1,5 @@
-import type { CertCheckRecord, SignStatus } from '@/api/marketing/deliveryOperation'
+import { signStatuses, type CertCheckRecord, type SignStatus } from '@/api/marketing/deliveryOperation'
+import { deliveTypes } from '@/api/marketing/shippingReceipt'
 import { cast, type Actor } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
@@ -69,7 +70,7 @@ export const newDelivery = ({ id, vin }: Stored<SaleOrder>, time: string, name: 
   sheets: [],
   modifyTime: time,
   menderName: name,
-  sign: { status: 0, signTime: '', signManName: '', attachments: [], remark: '' },
+  sign: { status: signStatuses.unsigned, signTime: '', signManName: '', attachments: [], remark: '' },
 })
 
 const demoSign = (status: SignStatus, signTime: string, signer: Actor): Sign => ({
@@ -88,8 +89,10 @@ export const deliveries = collection<Delivery>('deliveries', () =>
       ...newDelivery(order, shippedAt, factoryClerk.name),
       sheets: [demoPhoto('权证签收单')],
     }
-    if (signedAt) return { ...delivery, sign: demoSign(2, signedAt, headquarters) }
-    return deliveType === 2 ? { ...delivery, sign: demoSign(1, shippedAt, factoryClerk) } : delivery
+    if (signedAt) return { ...delivery, sign: demoSign(signStatuses.confirmed, signedAt, headquarters) }
+    return deliveType === deliveTypes.fetched
+      ? { ...delivery, sign: demoSign(signStatuses.signed, shippedAt, factoryClerk) }
+      : delivery
   }),
 )
 

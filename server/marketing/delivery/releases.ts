@@ -1,4 +1,5 @@
 import * as api from '@/api/marketing/deliveryOperation'
+import { deliveTypes } from '@/api/marketing/shippingReceipt'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
@@ -54,7 +55,8 @@ serve(api.queryDetail, api.deliveryStaff, ({ vin }, call) => {
   const order = builtOrder(vin)
   const { orderNo, customerName, phone } = rowOf(order)
   const { sheets = [], deliverTime, modifyTime, menderName } = deliveryOf(vin) ?? {}
-  const collector = order.deliveType === 2 ? contactOf(order) : { name: '郭长河', phone: '13900139100' }
+  const collector =
+    order.deliveType === deliveTypes.fetched ? contactOf(order) : { name: '郭长河', phone: '13900139100' }
   return {
     data: {
       vin,
@@ -70,7 +72,7 @@ serve(api.queryDetail, api.deliveryStaff, ({ vin }, call) => {
         personName: collector?.name,
         personPhone: collector?.phone,
         personIdCard: '3401**********2716',
-        deliverFee: order.deliveType === 2 ? 0 : 3800,
+        deliverFee: order.deliveType === deliveTypes.fetched ? 0 : 3800,
       }),
     },
   }

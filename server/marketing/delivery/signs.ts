@@ -34,7 +34,7 @@ serve(api.getSignList, api.deliveryStaff, ({ startTime, endTime, status = '', ..
 })
 
 serve(api.getStatistics, api.deliveryStaff, () =>
-  ([0, 1, 2] as const).map(statusCode => ({
+  Object.values(api.signStatuses).map(statusCode => ({
     statusCode,
     value: deliveries.all(({ sign }) => sign.status === statusCode).length,
   })),
@@ -61,7 +61,10 @@ serve(api.confirmSign, api.deliveryStaff, ({ id, truckVin, signTime, attachments
   refuseUnless(delivery, '该车辆尚未发车，不能签收')
   refuseUnless(!id || id === delivery.id, '车架号与该签收记录不符')
   const confirms = isIn(withCode(api.confirmsSigns), call)
-  refuseUnless(confirms || delivery.sign.status !== 2, '该车辆已确认签收，您不能修改')
+  refuseUnless(
+    confirms || delivery.sign.status !== api.signStatuses.confirmed,
+    '该车辆已确认签收，您不能修改',
+  )
   refuseUnless(!signTime || isDay(signTime), '签收时间格式不正确')
   refuseUnless(!signTime || !dayjs(signTime).isAfter(now()), '签收时间不能晚于当前时间')
   refuseUnless(areStored(attachments), '签收文件未上传成功，请重新上传')
@@ -72,7 +75,7 @@ serve(api.confirmSign, api.deliveryStaff, ({ id, truckVin, signTime, attachments
   const files = attachments.map(({ url, fileName }) => ({ url, fileName }))
   deliveries.update(delivery.id, {
     sign: {
-      status: confirms ? 2 : 1,
+      status: confirms ? api.signStatuses.confirmed : api.signStatuses.signed,
       signTime: time,
       signManName: call.member.name,
       signManId: call.member.id,
@@ -88,7 +91,7 @@ serve(api.confirmSign, api.deliveryStaff, ({ id, truckVin, signTime, attachments
 todosAbout(deliveries, (some, member) => {
   if (!isOneOf(api.signConfirmers, member)) return []
   return some
-    .filter(({ sign }) => sign.status === 1)
+    .filter(({ sign }) => sign.status === api.signStatuses.signed)
     .map(({ id, vin, orderId, deliverTime, sign }) => {
       const signed = dayjs(sign.signTime || deliverTime)
       return {

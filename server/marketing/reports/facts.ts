@@ -1,5 +1,6 @@
 import { sortBy } from 'es-toolkit'
 import { customerCates, customerStatuses } from '@/api/customerBook'
+import { lostOrderStatuses } from '@/api/marketing/lostOrders'
 import { customerGrades, customerKinds } from '@/api/marketing/nationalReports'
 import { derived, type Stored } from '@server/core/database'
 import type { Call } from '@server/core/serve'
@@ -178,7 +179,7 @@ export function deliveriesOf(sellers: Seller[], period: Period) {
 export const lostOrdersOf = (sellers: Seller[], period: Period) =>
   owned(
     sellers,
-    lostOrders.all(one => one.auditStatus === 5 && isWithin(one.lostTime, period)),
+    lostOrders.all(one => one.auditStatus === lostOrderStatuses.passed && isWithin(one.lostTime, period)),
     one => one.creatorId,
     report => ({
       report,

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { groupBy } from 'es-toolkit'
 import { salesAdministrators } from '@/api/audience'
 import { queryReturnPaymentDetail, queryReturnPaymentTotal } from '@/api/marketing/nationalReports'
+import { payStatuses } from '@/api/marketing/salesContract'
 import { formatAmount, minus, sumOf, times } from '@/utils/money'
 import { today } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -28,9 +29,9 @@ interface Instalment {
 
 /** The deposit, a part and the rest, each with the `payStatus` of a truck for which it has come. */
 const demoTerms = [
-  { share: 0.3, afterDays: 2, payStatus: 20 },
-  { share: 0.4, afterDays: 10, payStatus: 30 },
-  { share: 0.3, afterDays: 18, payStatus: 40 },
+  { share: 0.3, afterDays: 2, payStatus: payStatuses.deposit },
+  { share: 0.4, afterDays: 10, payStatus: payStatuses.part },
+  { share: 0.3, afterDays: 18, payStatus: payStatuses.full },
 ]
 
 /** Paid is what a contract's orders call paid: within some days, and before a truck is ready. The rest is owed. */

@@ -36,7 +36,10 @@ const seen = visible(
     [flowOneId, flowTwoId].some(id => isAskedBy(id, call.member)),
 )
 
-const waitsForDealer = ({ flowOneStatus }: TruckBody) => flowOneStatus === 0 || flowOneStatus === 3
+const { returned, review, photos, photoReview, photoRecheck, collection } = api.bodyStatuses
+
+const waitsForDealer = ({ flowOneStatus }: TruckBody) =>
+  flowOneStatus === returned || flowOneStatus === photos
 
 function isAsked({ flowOneId, flowTwoId }: TruckBody, { domainAccount }: Member) {
   const approval = approvals.get(flowTwoId ?? flowOneId)
@@ -117,18 +120,21 @@ const statusOf = (approval: Approval, passed: number, otherwise: number) =>
   approval.state === 'passed' ? passed : (stepStatuses[currentStep(approval)?.name ?? ''] ?? otherwise)
 
 const askAboutApplication = flow('application', 'flowOneId', approval => ({
-  flowOneStatus: statusOf(approval, 3, 0),
+  flowOneStatus: statusOf(approval, photos, returned),
 }))
 
 // A pass brings no verdicts: it means that all photos are good.
 const askAboutPhotos = flow('photos', 'flowTwoId', approval => ({
-  flowOneStatus: statusOf(approval, 6, 3),
+  flowOneStatus: statusOf(approval, collection, photos),
   refusedAt: undefined,
   ...(approval.state !== 'waiting' && everyVerdict()),
   ...(approval.log.at(-1)!.act === 'passed' && everyVerdict(1)),
 }))
 
-const step = steps(bodies, 'flowOneStatus', { resubmit: [[0], 1], sendPhotos: [[3], 4] })
+const step = steps(bodies, 'flowOneStatus', {
+  resubmit: [[returned], review],
+  sendPhotos: [[photos], photoReview],
+})
 
 /** The key of an uploaded photo, which is the same whichever address it came with. */
 function keyOf(address = '') {
@@ -161,7 +167,7 @@ function formOf(sent: api.QualityApply) {
 serve(api.postApply, dealers, (sent, { member, org }) => {
   const body = bodies.insert({
     ...formOf(sent),
-    flowOneStatus: 1,
+    flowOneStatus: review,
     source: 2,
     createTime: nowText(),
     orgId: org.id,
@@ -195,7 +201,7 @@ for (const operation of [api.subPhoto, api.skipPhoto])
 
 serve(api.rejectPhoto, signedIn, (sent, call) => {
   const { id, flowTwoId, flowOneStatus } = seen(call).need(sent.id)
-  refuseUnless([4, 5].includes(flowOneStatus), '当前状态不能进行该操作', 409)
+  refuseUnless([photoReview, photoRecheck].includes(flowOneStatus), '当前状态不能进行该操作', 409)
   const refused = api.truckPhotoFields.filter(photo => (sent[api.verdictOf(photo)] ?? 1) !== 1)
   const faults = refused.map(photo => `${api.truckPhotos[photo]}不通过`).join('、')
   const comment = [faults, sent.remark].filter(Boolean).join('；')

@@ -1,5 +1,6 @@
 import { mapValues, range } from 'es-toolkit'
 import {
+  bodyStatuses,
   photoNames,
   truckPhotoFields,
   truckPhotos,
@@ -47,10 +48,10 @@ export interface TruckBody extends QualityApply {
 
 /** The statuses in which people decide, by the names of their steps. */
 export const stepStatuses: Record<string, number> = {
-  上装申请审核: 1,
-  上装生产确认: 2,
-  上装照片审核: 4,
-  上装照片复核: 5,
+  上装申请审核: bodyStatuses.review,
+  上装生产确认: bodyStatuses.production,
+  上装照片审核: bodyStatuses.photoReview,
+  上装照片复核: bodyStatuses.photoRecheck,
 }
 export const kinds = { application: '上装申请', photos: '上装照片' }
 
@@ -76,7 +77,7 @@ export function applicationRequest(body: Stored<TruckBody>) {
 
 export const photoRequest = (body: Stored<TruckBody>) =>
   request(body, kinds.photos, {
-    ...(body.refusedAt !== 5 && { 上装照片审核: [cast.factoryClerk.memberId] }),
+    ...(body.refusedAt !== bodyStatuses.photoRecheck && { 上装照片审核: [cast.factoryClerk.memberId] }),
     上装照片复核: [cast.headquarters.memberId],
   })
 
@@ -95,7 +96,7 @@ function demoFlow(asked: Approval, passes: number, time: string) {
 
 /** One in each status. */
 export const bodies = collection<TruckBody>('truckBodies', () =>
-  range(8).map(status => {
+  Object.values(bodyStatuses).map(status => {
     const createTime = daysAgo(1 + status * 3)
     const body: Stored<TruckBody> = {
       id: newId(),
@@ -113,14 +114,18 @@ export const bodies = collection<TruckBody>('truckBodies', () =>
       type: String(dmsDictionaries.entryOf('truck_container_config_one', '自卸式')!.id),
       height: String(dmsDictionaries.entryOf('truck_container_config_two', '1.2米')!.id),
       loadLetter: demoPhoto(photoNames.loadLetter),
-      ...(status >= 4 && mapValues(truckPhotos, demoPhoto)),
-      ...(status >= 5 && everyVerdict(1)),
+      ...(status >= bodyStatuses.photoReview && mapValues(truckPhotos, demoPhoto)),
+      ...(status >= bodyStatuses.photoRecheck && everyVerdict(1)),
     }
     return {
       ...body,
       flowOneId: demoFlow(newApproval(kinds.application, applicationRequest(body)), status - 1, createTime),
-      ...(status >= 4 && {
-        flowTwoId: demoFlow(newApproval(kinds.photos, photoRequest(body)), status - 4, daysAgo(status)),
+      ...(status >= bodyStatuses.photoReview && {
+        flowTwoId: demoFlow(
+          newApproval(kinds.photos, photoRequest(body)),
+          status - bodyStatuses.photoReview,
+          daysAgo(status),
+        ),
       }),
     }
   }),

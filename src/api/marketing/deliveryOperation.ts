@@ -1,6 +1,7 @@
 import { withRole } from '@/api/audience'
 import { get, post, type Paging } from '@/api/operation'
 import type { VisitPhoto } from '@/api/uploads'
+import type { CodeOf } from '@/utils/codes'
 
 /** They let trucks out of the plant and follow them to the buyer. */
 export const deliveryStaff = withRole('delivery')
@@ -12,8 +13,9 @@ const base = 'api/dms/app/v1/truck-leave'
 
 // Signing for a truck
 
-/** 0: not signed, 1: by the carrier, 2: confirmed. */
-export type SignStatus = 0 | 1 | 2
+/** The carrier signs, and a colleague confirms it. */
+export const signStatuses = { unsigned: 0, signed: 1, confirmed: 2 } as const
+export type SignStatus = CodeOf<typeof signStatuses>
 
 export interface TruckSignRecord {
   id?: number | ''

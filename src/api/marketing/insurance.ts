@@ -1,11 +1,14 @@
 import dayjs from 'dayjs'
 import { del, get, ok200, post, put, type Paging } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 
 const app = 'api/dms/app/v1/contract-insurance'
 const mgt = 'api/dms/mgt/v1/contract-insurance'
 
 /** Whoever holds it deletes the tasks that he reads. */
 export const deleteTaskCode = 'app:crm:contract-insurance-del'
+
+export const newTask = 1
 
 /** A contract's trucks, each of which has to be insured and to join the Beidou network. */
 export interface InsuranceTask {
@@ -15,7 +18,7 @@ export interface InsuranceTask {
   actualBuyer: string
   createTime: string
   documentNumber: string
-  /** 1: new. Otherwise left over. */
+  /** `newTask`, or left over. */
   type: number
   insuranceNumber: number
   purchasedNumber: number
@@ -69,10 +72,13 @@ export interface BeidouBooking extends BeidouProof {
   vins: TaskVin[]
 }
 
+/** Whether the truck gets an operating licence. */
+export const operateLicenses = { yes: 1, no: 2 } as const
+export type OperateLicense = CodeOf<typeof operateLicenses>
+
 export interface BeidouVinBooking extends BeidouProof {
   vin: string
-  /** 1: the truck gets an operating licence, 2: it doesn't. */
-  operateLicense?: 1 | 2
+  operateLicense?: OperateLicense
   /** "1" asks for an approver. */
   isManualModify?: string
   notHandleReason?: string
@@ -95,7 +101,8 @@ export const isValidBdsDate = (text: string) =>
 
 type OfTask = { id: number | string }
 
-/** `completed` is "2" for tasks that are unfinished for Beidou, "3" for finished ones. */
+/** What tasks are filtered by: whether they are finished for Beidou. */
+export const beidouProgress = { unfinished: '2', finished: '3' }
 export const queryInsuranceList = get<
   { contractNumber?: string; completed?: string } & Paging,
   { data: { list: InsuranceTask[]; total: number } }

@@ -73,12 +73,14 @@ type Step = 'withdraw' | 'resubmit' | 'delete' | 'change'
 
 const closed = (text: string, ...allows: Step[]) => ({ text, badge: 'closed', allows })
 
+export const lostOrderStatuses = { waiting: 2, rejected: 3, withdrawn: 4, passed: 5 }
+
 /** The approval states of a report, with what people may do then. Any other state shows nothing and allows nothing. */
 export const lostOrderStates: Record<number, { text: string; badge: string; allows: Step[] } | undefined> = {
-  2: { text: '审批中', badge: 'pending', allows: ['withdraw'] },
-  3: closed('驳回', 'resubmit', 'delete'),
-  4: closed('撤回', 'resubmit'),
-  5: { text: '已通过', badge: 'passed', allows: ['change'] },
+  [lostOrderStatuses.waiting]: { text: '审批中', badge: 'pending', allows: ['withdraw'] },
+  [lostOrderStatuses.rejected]: closed('驳回', 'resubmit', 'delete'),
+  [lostOrderStatuses.withdrawn]: closed('撤回', 'resubmit'),
+  [lostOrderStatuses.passed]: { text: '已通过', badge: 'passed', allows: ['change'] },
   6: closed('转办'),
   7: closed('驳回', 'resubmit', 'delete'),
 }

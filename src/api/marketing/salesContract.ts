@@ -1,4 +1,5 @@
 import { post, type Paging } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 
 const base = 'api/customer/app/v1'
 
@@ -34,6 +35,9 @@ export const electricContractList = post<
   { list: SalesContract[]; total: number }
 >(`${base}/electricContractList`)
 
+export const payStatuses = { unpaid: 10, deposit: 20, part: 30, full: 40 } as const
+export type PayStatus = CodeOf<typeof payStatuses>
+
 export interface RelatedOrder {
   id: number
   orderNo: string
@@ -46,9 +50,11 @@ export interface RelatedOrder {
   isPlanned?: boolean
 }
 
+const paid: number[] = [payStatuses.deposit, payStatuses.part, payStatuses.full]
+
 /** Only a paid order that has no truck yet goes into a stock plan, and only once. */
 export const canBePlanned = ({ vin, payStatus, isPlanned }: Partial<RelatedOrder>) =>
-  !vin && !isPlanned && [20, 30, 40].includes(Number(payStatus))
+  !vin && !isPlanned && paid.includes(Number(payStatus))
 
 export const relatedOrderList = post<
   { contractId?: number | null; keyword?: string } & Paging,

@@ -1,9 +1,27 @@
 import { post, type Paging } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 
 const base = 'api/customer/app/v1'
 
-/** "1" are shipments without a receipt, and "-1" looks for such a shipment. */
-export type ReceiptStatus = '1' | '4' | '2' | '3' | '5' | '6' | '-1'
+/** The tabs. `waiting` are shipments without a receipt, and `lookUp` finds such a shipment. */
+export const receiptStatuses = {
+  waiting: '1',
+  inApproval: '4',
+  sealing: '2',
+  sealed: '3',
+  approvedOnPaper: '5',
+  returnedOnPaper: '6',
+  lookUp: '-1',
+} as const
+export type ReceiptStatus = CodeOf<typeof receiptStatuses>
+
+export const sealTypes = { electronic: 1, onPaper: 2 }
+export const deliveTypes = { delivered: 1, fetched: 2 } as const
+export type DeliveType = CodeOf<typeof deliveTypes>
+export const contractRoles = { buyer: 1, seller: 2 }
+export const signerCategories = { company: 1, person: 2 }
+export const authenticationStatuses = { missing: 1, certified: 2 }
+
 export const shortestLookUp = 7
 
 interface Truck {
@@ -18,10 +36,10 @@ export interface SignerParty {
   contractRole: number
   contractRoleName: string
   signPartyName: string
-  /** 2: a person, who signs himself. */
+  /** A person signs himself. */
   customerCategory: number
   signerCandidates: Signer[]
-  /** 2: certified on the seal platform. */
+  /** On the seal platform. */
   authenticationStatus: number
   authenticationStatusName: string
   signer?: Signer
@@ -29,7 +47,7 @@ export interface SignerParty {
 }
 
 export const mustChooseSigner = ({ customerCategory, signerCandidates }: SignerParty) =>
-  customerCategory !== 2 && signerCandidates.length > 1
+  customerCategory !== signerCategories.person && signerCandidates.length > 1
 
 export interface ServiceEngineer {
   id: number
@@ -39,11 +57,9 @@ export interface ServiceEngineer {
 
 export interface NewReceipt {
   contractId: number
-  /** 1: delivered, 2: fetched by the buyer. */
   deliveType: number
   receiptVinDTOS: Truck[]
   actualReceiptDate: string
-  /** 1: electronic, 2: on paper. */
   sealType: number
   remark?: string
   serviceEngineer?: ServiceEngineer
@@ -56,15 +72,17 @@ export function complaintAbout(receipt: NewReceipt) {
   const { sealType, contractSignatureRecordDTOList: parties = [] } = receipt
   if (!receipt.receiptVinDTOS.length) return '请选择车辆'
   if (!receipt.actualReceiptDate) return '请选择签收日期'
-  if (![1, 2].includes(sealType)) return '请选择签收单类型'
-  if (sealType === 2 && !receipt.attachments?.length) return '请上传附件'
-  if (sealType === 1 && !parties.length) return '未获取到签署方信息，请重新加载'
-  for (const party of sealType === 1 ? parties : []) {
-    if (party.authenticationStatus !== 2) return `${party.contractRoleName}需要完成电子签平台客户认证`
-    if (party.contractRole === 1 && mustChooseSigner(party) && !party.signer)
+  if (!Object.values(sealTypes).includes(sealType)) return '请选择签收单类型'
+  if (sealType === sealTypes.onPaper && !receipt.attachments?.length) return '请上传附件'
+  if (sealType === sealTypes.electronic && !parties.length) return '未获取到签署方信息，请重新加载'
+  for (const party of sealType === sealTypes.electronic ? parties : []) {
+    if (party.authenticationStatus !== authenticationStatuses.certified)
+      return `${party.contractRoleName}需要完成电子签平台客户认证`
+    if (party.contractRole === contractRoles.buyer && mustChooseSigner(party) && !party.signer)
       return `请选择${party.contractRoleName}的签章员`
   }
-  if (receipt.deliveType === 1 && !receipt.serviceEngineer) return '请选择预验收服务工程师'
+  if (receipt.deliveType === deliveTypes.delivered && !receipt.serviceEngineer)
+    return '请选择预验收服务工程师'
 }
 
 /** What a shipment and its receipt both tell. */
@@ -122,6 +140,8 @@ export const getWithdrawNew = post<{ auditId: number }>(`${base}/getWithdrawNew`
 export const previewReceipt = post<OfReceipt, { data: { downUrl: string } }>(`${base}/previewReceipt`)
 
 /** Positions are in GCJ-02. */
+export const deliveryStatuses = { onTheRoad: 2, arrived: 3 }
+
 export interface ShippedTruck {
   id: number
   truckVin: string
@@ -130,7 +150,6 @@ export interface ShippedTruck {
   contractNumber: string
   buyer: string
   destination: string
-  /** 3: it has arrived. */
   deliveryStatus: number
   deliveryStatusName: string
   deliveryWayName: string

@@ -16,6 +16,19 @@ export const getAuditOld = get<{ id: string | number }, unknown>('api/workflow/v
 
 // Truck bodies
 
+/** An application's `flowOneStatus`: what it waits for. */
+export const bodyStatuses = {
+  /** Rejected: the dealer applies again. */
+  returned: 0,
+  review: 1,
+  production: 2,
+  photos: 3,
+  photoReview: 4,
+  photoRecheck: 5,
+  collection: 6,
+  collected: 7,
+}
+
 export const bodyReviewers = anyOf(deliveryStaff, allOf(factory, withRole('销售助理')))
 export const appliesForBodies = 'truck-body:apply'
 export const bodyPeople = anyOf(dealers, bodyReviewers)

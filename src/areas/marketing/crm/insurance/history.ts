@@ -1,10 +1,11 @@
-import type {
-  AttachmentRecord,
-  BeidouBooking,
-  BeidouVinBooking,
-  InsuranceBooking,
-  RegistrationSubmission,
-  TaskVin,
+import {
+  operateLicenses,
+  type AttachmentRecord,
+  type BeidouBooking,
+  type BeidouVinBooking,
+  type InsuranceBooking,
+  type RegistrationSubmission,
+  type TaskVin,
 } from '@/api/marketing/insurance'
 import { dashed } from '@/areas/marketing/crm/components/facts'
 import type { Tone } from '@/runtime/pages'
@@ -36,7 +37,8 @@ const namedByAddress = (files: AttachmentRecord[] = []) =>
 
 export const truckLines = (booking: BeidouVinBooking): Lines => ({
   '车架号：': booking.vin,
-  '是否办理运营证：': booking.operateLicense != null && (booking.operateLicense === 1 ? '是' : '否'),
+  '是否办理运营证：':
+    booking.operateLicense != null && (booking.operateLicense === operateLicenses.yes ? '是' : '否'),
   '车牌号：': booking.carNumber,
   '运输证图片：': namedByAddress(booking.bdsAttachments),
   '行驶证图片：': namedByAddress(booking.driverAttachments),

@@ -1,9 +1,11 @@
 import { isEqual, pick } from 'es-toolkit'
 import {
   isValidBdsDate,
+  operateLicenses,
   registrationTypeMap,
   type AttachmentRecord,
   type DrivingReading,
+  type OperateLicense,
   type TransportReading,
 } from '@/api/marketing/insurance'
 import { untouched } from '@/kit/form/untouched'
@@ -13,7 +15,7 @@ export type RegisterType = keyof typeof registrationTypeMap
 const blankFacts = () => ({ truckVin: '', carNumber: '', bdsStartDate: '' })
 
 /** The Beidou registration of one truck. */
-export const blankCard = (operateLicense: 1 | 2) => ({
+export const blankCard = (operateLicense: OperateLicense) => ({
   key: Symbol(),
   operateLicense,
   ...blankFacts(),
@@ -38,7 +40,7 @@ export interface Sheet {
   forms: Card[]
 }
 
-const isLicensed = (card: Card) => card.operateLicense === 1
+const isLicensed = (card: Card) => card.operateLicense === operateLicenses.yes
 const factsOf = (card: Card) => pick(card, ['truckVin', 'carNumber', 'bdsStartDate'])
 const isFilled = (card: Card) => Object.values(factsOf(card)).every(Boolean)
 /** Nobody has typed or photographed anything for it. */
@@ -67,7 +69,8 @@ export function takeDrivingLicence(card: Card, { vin, plateNo }: DrivingReading)
   return agrees
 }
 
-export const showNotHandleReason = ({ forms }: Sheet) => forms.some(card => card.operateLicense === 2)
+export const showNotHandleReason = ({ forms }: Sheet) =>
+  forms.some(card => card.operateLicense === operateLicenses.no)
 
 const hasWrongDate = (card: Card) => isLicensed(card) && !isValidBdsDate(card.bdsStartDate)
 const isIncomplete = (card: Card) =>

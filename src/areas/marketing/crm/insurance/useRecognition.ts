@@ -1,4 +1,10 @@
-import { isValidBdsDate, queryTransportInfo, queryVehicleInfo } from '@/api/marketing/insurance'
+import {
+  isValidBdsDate,
+  operateLicenses,
+  queryTransportInfo,
+  queryVehicleInfo,
+  type OperateLicense,
+} from '@/api/marketing/insurance'
 import { messageOf, refusalOf } from '@/api/operation'
 import { isTooLarge, tooLarge } from '@/api/uploads'
 import { choosePictures } from '@/device/camera'
@@ -37,7 +43,8 @@ export function useRecognition(sheet: Sheet, leftVins: () => string[]) {
     const [{ url }] = card[field]
     const reading = await loading('识别中...', () => readers[field].read(url))
     if (!sheet.forms.includes(card) || card[field][0]?.url !== url) return
-    if (field === 'bdsAttachments' && card.operateLicense === 2) return void (card[field] = [])
+    if (field === 'bdsAttachments' && card.operateLicense === operateLicenses.no)
+      return void (card[field] = [])
 
     const { vin } = reading
     if (vin && sheet.forms.some(other => other !== card && other.truckVin === vin)) {
@@ -65,14 +72,14 @@ export function useRecognition(sheet: Sheet, leftVins: () => string[]) {
   }
 
   /** Each picture goes to an empty card, or to a new one. */
-  async function chooseBatch(operateLicense: 1 | 2) {
+  async function chooseBatch(operateLicense: OperateLicense) {
     const { files } = await choosePictures({ limit: 10 }).catch(error => {
       toast(messageOf(error))
       return { files: [] }
     })
     if (!files.length) return
     if (files.some(isTooLarge)) return toast(tooLarge)
-    const field = operateLicense === 1 ? 'bdsAttachments' : 'driverAttachments'
+    const field = operateLicense === operateLicenses.yes ? 'bdsAttachments' : 'driverAttachments'
     const isFree = (card: Card) =>
       card.operateLicense === operateLicense && isBlank(card) && !card[field].length && !card.isAwaited
     for (const file of files) {

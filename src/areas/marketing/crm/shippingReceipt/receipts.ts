@@ -1,5 +1,8 @@
 import {
+  deliveTypes,
   previewReceipt,
+  receiptStatuses,
+  sealTypes,
   type ReceiptFacts,
   type ReceiptStatus,
   type SignOffReceipt,
@@ -13,12 +16,12 @@ import { openDocument } from '@/services/preview'
 import { codes } from '@/utils/codes'
 
 export const tabsList: { name: string; value: ReceiptStatus }[] = [
-  { name: '待签收', value: '1' },
-  { name: '待审核', value: '4' },
-  { name: '电子签章中', value: '2' },
-  { name: '电子已签章', value: '3' },
-  { name: '纸质已审核', value: '5' },
-  { name: '纸质已回司', value: '6' },
+  { name: '待签收', value: receiptStatuses.waiting },
+  { name: '待审核', value: receiptStatuses.inApproval },
+  { name: '电子签章中', value: receiptStatuses.sealing },
+  { name: '电子已签章', value: receiptStatuses.sealed },
+  { name: '纸质已审核', value: receiptStatuses.approvedOnPaper },
+  { name: '纸质已回司', value: receiptStatuses.returnedOnPaper },
 ]
 
 export const auditStates = codes([
@@ -31,12 +34,18 @@ export const auditStates = codes([
   [-99, '取消', 'grey'],
 ])
 export const deliveryWays = codes([
-  [1, '配送', 'blue'],
-  [2, '自提', 'teal'],
+  [deliveTypes.delivered, '配送', 'blue'],
+  [deliveTypes.fetched, '自提', 'teal'],
 ])
 
-export const isApprovalTab = (status = '') => ['4', '5', '6'].includes(status)
-export const isSealTab = (status = '') => ['2', '3'].includes(status)
+const approvalTabs: string[] = [
+  receiptStatuses.inApproval,
+  receiptStatuses.approvedOnPaper,
+  receiptStatuses.returnedOnPaper,
+]
+export const isApprovalTab = (status = '') => approvalTabs.includes(status)
+export const isSealTab = (status = '') =>
+  status === receiptStatuses.sealing || status === receiptStatuses.sealed
 
 /** What a row tells, with its VINs. The approval tabs wrap the receipt as it was submitted. */
 export function factsOf(row: SignOffReceipt, status?: string): ReceiptFacts & { vins: string[] } {
@@ -45,7 +54,8 @@ export function factsOf(row: SignOffReceipt, status?: string): ReceiptFacts & { 
   return { ...facts, vins: trucks.map(one => one.truckVin) }
 }
 
-export const typeName = ({ sealType }: ReceiptFacts) => (sealType === 1 ? '电子单' : '纸质单')
+export const typeName = ({ sealType }: ReceiptFacts) =>
+  sealType === sealTypes.electronic ? '电子单' : '纸质单'
 
 /** These pages tell outcomes in a dialog. */
 export function useTelling() {

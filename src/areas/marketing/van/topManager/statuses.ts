@@ -1,25 +1,26 @@
+import { bodyStatuses } from '@/api/marketing/van/apply'
 import { codes } from '@/utils/codes'
 
 export const statuses = codes<number>([
-  [0, '已创建', 'grey'],
-  [1, '申请确认', 'amber'],
-  [2, '生产确认', 'amber'],
-  [3, '照片提交', 'blue'],
-  [4, '照片审核', 'amber'],
-  [5, '照片复核', 'amber'],
-  [6, '待领取', 'amber'],
-  [7, '已领取', 'grey'],
+  [bodyStatuses.returned, '已创建', 'grey'],
+  [bodyStatuses.review, '申请确认', 'amber'],
+  [bodyStatuses.production, '生产确认', 'amber'],
+  [bodyStatuses.photos, '照片提交', 'blue'],
+  [bodyStatuses.photoReview, '照片审核', 'amber'],
+  [bodyStatuses.photoRecheck, '照片复核', 'amber'],
+  [bodyStatuses.collection, '待领取', 'amber'],
+  [bodyStatuses.collected, '已领取', 'grey'],
 ])
 
 /** As the application's own page words them. */
 export const stages = codes([
-  [1, '上装申请审核', 'amber'],
-  [2, '上装生产确认', 'amber'],
-  [3, '上装照片提交'],
-  [4, '上装照片审核', 'amber'],
-  [5, '上装照片复核', 'amber'],
-  [6, '待领取', 'amber'],
-  [7, '已领取', 'grey'],
+  [bodyStatuses.review, '上装申请审核', 'amber'],
+  [bodyStatuses.production, '上装生产确认', 'amber'],
+  [bodyStatuses.photos, '上装照片提交'],
+  [bodyStatuses.photoReview, '上装照片审核', 'amber'],
+  [bodyStatuses.photoRecheck, '上装照片复核', 'amber'],
+  [bodyStatuses.collection, '待领取', 'amber'],
+  [bodyStatuses.collected, '已领取', 'grey'],
 ])
 
 export const sources = codes([
