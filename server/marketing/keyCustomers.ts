@@ -7,6 +7,7 @@ import {
   getProvinceList,
   getProvinceSum,
   getRecommendCustomerList,
+  keyKinds,
   postRecommendCustomer,
   removeKeyCustomer,
   type GradeSum,
@@ -44,9 +45,9 @@ const fromDigits = (month: string) => monthOf(`${month.slice(0, 4)}-${month.slic
 
 /** The provinces, or the branches, for which the user chooses. */
 function areasOf(type: Code, { member }: Call) {
-  refuseUnless([1, 2].includes(Number(type)), '客户类型不正确')
+  refuseUnless(Object.values<number>(keyKinds).includes(Number(type)), '客户类型不正确')
   const areas = salesUnits.all(
-    one => one.managerIds.includes(member.id) && !one.parentId === (Number(type) === 2),
+    one => one.managerIds.includes(member.id) && !one.parentId === (Number(type) === keyKinds.key),
   )
   if (!areas.length) throw new Refusal('您无权设定该类客户', 403, 403)
   return areas
@@ -91,12 +92,13 @@ serve(getProvinceList, branchHeads, ({ parentId, ...page }, { member }) => {
 
 serve(postRecommendCustomer, choosers, ({ type, month, ...sent }, call) => {
   const offered = new Set(candidates(type, month, call).map(row => row.id))
-  const ids = (Number(type) === 2 ? sent.recommendImportCustomerIds : sent.visitPlanCustomerIdList) ?? []
+  const ids =
+    (Number(type) === keyKinds.key ? sent.recommendImportCustomerIds : sent.visitPlanCustomerIdList) ?? []
   refuseUnless(ids.length, '请选择设定重点客户')
   for (const rowId of ids) {
     refuseUnless(offered.delete(rowId), '所选客户已不可设定，请刷新后重试')
-    if (Number(type) === 2) keyCustomers.update(choiceOf(rowId)!.id, { type: 2 })
-    else keyCustomers.insert({ rowId, type: 1 })
+    if (Number(type) === keyKinds.key) keyCustomers.update(choiceOf(rowId)!.id, { type: keyKinds.key })
+    else keyCustomers.insert({ rowId, type: keyKinds.important })
   }
 })
 
@@ -120,7 +122,7 @@ serve(removeKeyCustomer, choosers, ({ type, id }, call) => {
     '该客户不在名录中',
   )
   const choice = choiceOf(Number(id))!
-  if (Number(type) === 2) keyCustomers.update(choice.id, { type: 1 })
+  if (Number(type) === keyKinds.key) keyCustomers.update(choice.id, { type: keyKinds.important })
   else keyCustomers.remove(choice.id)
 })
 

@@ -56,13 +56,13 @@ function demoEntries(): Entry[] {
       return [
         {
           ...slot('09:00', '10:30'),
-          type: 2,
+          type: api.entryTypes.internal,
           contentType: 2,
           visitedRemark: index % 4 === 1 ? '' : '省区晨会，梳理本周订单与回款',
         },
         {
           ...slot('14:00', '16:00'),
-          type: 1,
+          type: api.entryTypes.customer,
           customerId: customer.id,
           customerName: customer.name,
           customerType: customer.type,
@@ -94,7 +94,7 @@ const isLocked = (day: Dayjs) => !day.startOf('day').add(36, 'hour').isAfter(now
 
 const shown = (entry: Stored<Entry>): api.ManagerVisitEntry => ({
   ...entry,
-  typeName: entry.type === 1 ? '客户拜访' : '内部事务',
+  typeName: entry.type === api.entryTypes.customer ? '客户拜访' : '内部事务',
   completeFlag: entry.visitedRemark?.trim() ? '1' : '0',
   customerTypeName: textOf('customerType', entry.customerType),
   goalCustomerName: textOf('goalCustomer', entry.goalCustomer),
@@ -121,8 +121,8 @@ serve(api.getManagerList, branchHeads, ({ visitTime }, call) => {
           .map(one => one.modifyTime)
           .sort()
           .at(-1),
-        customerVisitCount: filled.filter(one => one.type === 1).length,
-        internalAffairCount: filled.filter(one => one.type === 2).length,
+        customerVisitCount: filled.filter(one => one.type === api.entryTypes.customer).length,
+        internalAffairCount: filled.filter(one => one.type === api.entryTypes.internal).length,
         waitFillCount: filled.filter(one => one.completeFlag === '0').length,
         status,
         statusName: ['未填写', '已填写', '已锁定'][status],
@@ -155,9 +155,12 @@ serve(api.createVisit, branchHeads, ({ visitTimeStr, csVisitManagerDetailReq }, 
   refuseUnless(day.isSame(startTime, 'day'), '请选择开始时间')
   refuseUnless(day.isSame(endTime, 'day'), '请选择结束时间')
   refuseUnless(startTime <= endTime, '开始时间要小于结束时间')
-  refuseUnless(content.type === 2 || content.customerId, '请选择客户')
+  refuseUnless(content.type === api.entryTypes.internal || content.customerId, '请选择客户')
   refuseUnless((content.pictureList ?? []).every(storedFile), '照片不存在')
-  const customer = content.type === 1 ? readable(salesMarket, content.customerId, call.member) : undefined
+  const customer =
+    content.type === api.entryTypes.customer
+      ? readable(salesMarket, content.customerId, call.member)
+      : undefined
 
   const entry = {
     ...content,

@@ -1,6 +1,7 @@
 import { pick } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import {
+  assistStates,
   queryAssitDetail,
   queryAssitList,
   updateAssit,
@@ -22,7 +23,10 @@ const assisted = visible(salesVisits.visits, '协助工单', (visit, { member })
 /** Closed by the summary, or with the visit. */
 const isClosed = ({ assistVisitedRemark, status }: Visit) =>
   Boolean(assistVisitedRemark) || status === visitStatuses.cancelled
-const responsedOf = (visit: Visit) => (isClosed(visit) ? 2 : Number(Boolean(visit.responseTime)))
+function responsedOf(visit: Visit) {
+  if (isClosed(visit)) return assistStates.closed
+  return visit.responseTime ? assistStates.answered : assistStates.waiting
+}
 
 const orderOf = (visit: Stored<Visit>): AssistWorkOrder => ({
   ...rowOf(salesVisits, visit),

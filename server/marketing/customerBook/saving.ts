@@ -3,6 +3,7 @@ import {
   customerCates,
   customerStatuses,
   formFields,
+  unanswered,
   type CustomerFields,
   type CustomerIntention,
   type CustomerSave,
@@ -377,7 +378,7 @@ export function addToCustomer(
 
 export const isTold = (transport: Partial<Transport> | undefined) =>
   Object.entries(transport ?? {}).some(
-    ([field, value]) => !['id', 'customerId'].includes(field) && isNotEmpty(value) && value !== -1,
+    ([field, value]) => !['id', 'customerId'].includes(field) && isNotEmpty(value) && value !== unanswered,
   )
 
 /** What only says something together. */

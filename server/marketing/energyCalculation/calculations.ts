@@ -12,6 +12,7 @@ import {
   replenishmentForecast,
   replenishmentQuery,
   saveReplenishmentImage,
+  taskResults,
   tcoForecast,
   tcoHistory,
   tcoQuery,
@@ -62,7 +63,7 @@ const finish = slowWork<Pair & { taskId: string }>('routeCalculation', 4, ({ tas
 function startTask({ conditionId, vehicleModel }: Pair) {
   const taskId = newSecret()
   finish({ conditionId, vehicleModel, taskId })
-  return { result: 0, taskId }
+  return { result: taskResults.running, taskId }
 }
 
 serve(predictionForecast, salesForce, (pair, call) => {
@@ -86,7 +87,7 @@ serve(replenishmentForecast, salesForce, (given, call) => {
 serve(saveReplenishmentImage, salesForce, ({ routePic, ...pair }, call) => {
   owned(pair.conditionId, call)
   const stops = resultsOf(pair)?.stops
-  refuseUnless(stops?.result === 1, '请先完成补能规划')
+  refuseUnless(stops?.result === taskResults.done, '请先完成补能规划')
   refuseUnless(storedFile(routePic)?.orgId === call.org.id, '截图不存在')
   keep(pair, { stops: { ...stops, routePic } }, call)
 })

@@ -7,6 +7,7 @@ import {
   getHistorycondition,
   ownConditions,
   saveCondition,
+  taskResults,
   trips,
   updateCondition,
   updateCondtionName,
@@ -173,8 +174,8 @@ function historyTruck(pair: Pair) {
   return {
     modelId,
     name,
-    isEcp: prediction?.result === 1,
-    isErpp: stops?.result === 1,
+    isEcp: prediction?.result === taskResults.done,
+    isErpp: stops?.result === taskResults.done,
     isTco: !!tco,
     isBcc: !!payback,
   }

@@ -1,5 +1,7 @@
 import { clamp, meanBy, range, round, sumBy } from 'es-toolkit'
 import {
+  pointTypes,
+  taskResults,
   trips,
   type ConditionRecord,
   type EnergyPredictionRecord,
@@ -74,7 +76,7 @@ function samplesOf(legs: Leg[], step: number) {
 }
 
 export function predict(condition: Condition, truck: Truck) {
-  const prediction: EnergyPredictionRecord = { result: 1 }
+  const prediction: EnergyPredictionRecord = { result: taskResults.done }
   // The charts draw both trips over the longer one's distances, so they must share their steps.
   const step = Math.max(condition.outMileage!, condition.backMileage!) / 60
   const driven = trips.flatMap(trip => {
@@ -102,6 +104,8 @@ export function predict(condition: Condition, truck: Truck) {
     compEnergyConsumption: round(sumBy(driven, leg => leg.energy) / sumBy(driven, leg => leg.km), 4),
   }
 }
+
+const { onTheWay, start, end } = pointTypes
 
 /** Drives there and back in the coldest weather. The truck charges where the user says, and before it runs low. */
 export function planStops(
@@ -138,7 +142,7 @@ export function planStops(
     return name
   }
   const plan = ({ longitude, latitude }: TrackPoint) =>
-    planned.push({ name: stop(0, true), type: 0, isPreset: 0, longitude, latitude })
+    planned.push({ name: stop(onTheWay, true), type: onTheWay, isPreset: 0, longitude, latitude })
   const drain = ({ energy }: { energy: number }) => (100 * energy) / truck.battery
 
   function cover(legs: typeof out, designated: number[]) {
@@ -148,17 +152,17 @@ export function planStops(
       total.km += leg.km
       total.energy += leg.energy
       curve.push({ mileage: Math.round(total.km * 1000), soc: round(soc, 1), energy: round(total.energy, 2) })
-      if (designated.includes(leg.to.km)) stop(0, true)
+      if (designated.includes(leg.to.km)) stop(onTheWay, true)
     }
   }
 
-  stop(1, designates(1))
+  stop(start, designates(start))
   cover(out, cuts)
-  stop(2, designates(2) || soc - drain(back[0]) < reserve)
+  stop(end, designates(end) || soc - drain(back[0]) < reserve)
   cover(back, [])
-  stop(1, false)
+  stop(start, false)
   return {
-    result: 1,
+    result: taskResults.done,
     refuelPointList: [...refuelPointList, ...planned],
     refuelPointDataList: stops,
     erppMileSocEnergyList: curve,

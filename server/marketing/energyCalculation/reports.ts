@@ -4,6 +4,7 @@ import {
   entrances,
   getSolutionResult,
   reportLanguages,
+  taskResults,
   type ReportParams,
 } from '@/api/marketing/energyCalculation'
 import { collection } from '@server/core/database'
@@ -107,7 +108,7 @@ function contentOf(asked: ReportParams): [title: Heading, rows: Row[]] | undefin
       ],
     ]
   }
-  if (asked.entrance === entrances.stops && stops?.result === 1) {
+  if (asked.entrance === entrances.stops && stops?.result === taskResults.done) {
     const legs = stops.refuelPointDataList!.slice(1)
     return [
       'stops',

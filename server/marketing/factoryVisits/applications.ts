@@ -85,7 +85,7 @@ const leastTrucks = [50, 30, 10, 0]
 
 serve(api.calculateReceptionCategory, salesForce, ({ basicInfo: info }) => {
   const place =
-    info.visitType === 2
+    info.visitType === api.visitReasons.inspection
       ? Number(info.receptionFeeLevelDetail) - 1
       : leastTrucks.findIndex(least => Number(info.intentionCarNum) >= least)
   const level = rules.receptionLevels[place] ?? '普通级'

@@ -1,12 +1,13 @@
 import { range } from 'es-toolkit'
 import { customerCates } from '@/api/customerBook'
-import type {
-  BasicInfo,
-  Company,
-  InspectionFeedback,
-  InspectionLists,
-  Itinerary,
-  VisitorCompany,
+import {
+  visitReasons,
+  type BasicInfo,
+  type Company,
+  type InspectionFeedback,
+  type InspectionLists,
+  type Itinerary,
+  type VisitorCompany,
 } from '@/api/marketing/returnToCompanyInspection'
 import { newApproval } from '@server/core/approvalFlow'
 import { approvals, seedsWithRequests } from '@server/core/approvals'
@@ -130,7 +131,7 @@ function demoApplication(nth: number): Stored<Application> {
     createTime,
     actualCost: nth > 4 ? 4200 + nth * 85 : undefined,
     basicInfo: {
-      visitType: 1,
+      visitType: visitReasons.order,
       intentionCarNum: String(10 + nth * 5),
       customerList: [{ ...company, customerType1: nth > 3 ? 'V1' : 'V2' }],
       visitBackground: '客户计划更换一批燃油车，希望实地了解生产与换电能力。',

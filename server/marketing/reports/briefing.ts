@@ -7,6 +7,7 @@ import {
   getSignAndDeliverSummary,
   queryOrderAndDeliver,
   queryTrendChart,
+  trends,
 } from '@/api/marketing/briefing'
 import { divide } from '@/utils/money'
 import { serve } from '@server/core/serve'
@@ -148,7 +149,7 @@ serve(queryTrendChart, briefingReaders, ({ dateStr, reqType, ...units }, call) =
   const [sellers, day] = [scopeOf(call, units), dayIn(dateStr)]
   function pointsUpTo(last: string) {
     const deals: (Deal & { day: string })[] = dealsOf(sellers, periodOf(last, 'month'))[
-      reqType === 1 ? 'signed' : 'delivered'
+      reqType === trends.signed ? 'signed' : 'delivered'
     ]
     const days = range(dayjs(last).date()).map(nth =>
       dayjs(last)

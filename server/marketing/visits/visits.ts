@@ -10,13 +10,13 @@ import {
   type NewVisit,
   type PointName,
   type VisitAbroad,
-  type VisitRecord,
-  type VisitSave,
   type VisitAddress,
   type VisitedLead,
   type VisitIntention,
   type VisitOperations,
+  type VisitRecord,
   type VisitReport,
+  type VisitSave,
 } from '@/api/visits'
 import type { DatumPoint } from '@/utils/coordinates'
 import { now } from '@server/core/clock'
@@ -66,7 +66,7 @@ export interface Visit
   assistVisitedRemark?: string
   /** Of the first call. */
   responseTime?: string
-  responsedPosition?: 1 | 2
+  responsedPosition?: VisitRecord['responsedPosition']
   /** Only a flat visit has these. */
   intervieweePosition?: Code
   wechatNum?: string

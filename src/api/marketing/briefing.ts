@@ -147,7 +147,8 @@ export const attendanceRank = post<
   Rows<AttendanceRankRow>
 >(`${root}/attendanceRank`)
 
-/** `reqType` 1 counts signed trucks, any other delivered ones. */
+/** The `reqType` of a trend: which trucks it counts. */
+export const trends = { signed: 1, delivered: 2 }
 export const queryTrendChart = post<Units & { dateStr: string; reqType: number }, MonthTrend>(
   `${root}/queryTrendChart`,
 )

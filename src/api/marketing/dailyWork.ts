@@ -1,6 +1,7 @@
 import type { Address, Answer, Code, Id, Page } from '@/api/customerBook'
 import { ok200, post, type Paging } from '@/api/operation'
 import type { VisitPhoto } from '@/api/uploads'
+import type { VisitRecord } from '@/api/visits'
 import type { Check } from '@/utils/checks'
 
 const root = 'api/customer/app/v1'
@@ -150,6 +151,8 @@ export const tomorrowPlan = post<TomorrowPlanRow[]>(`${root}/tomorrowPlan`)
 // Assistance
 
 /** A hotline visit, as its second salesman sees it. */
+export const assistStates = { waiting: 0, answered: 1, closed: 2 }
+
 export interface AssistWorkOrder {
   id: number
   customerName: string
@@ -169,12 +172,9 @@ export interface AssistWorkOrder {
   visitedRemark?: Code | null
   assistInterviewerName?: string
   assistVisitedRemark?: string
-  /** 0 waits, 1 answered, 2 closed. */
   responsed: number
-  /** 1 the visitor, 2 his second. */
-  responsedPosition?: 1 | 2
+  responsedPosition?: VisitRecord['responsedPosition']
   responseTime?: string
-  /** -1 not called back, 0 in time, 1 late. */
   isOvertime?: Answer
   status: number
   canEdit: boolean

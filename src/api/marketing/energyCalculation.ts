@@ -188,7 +188,9 @@ export interface Pair {
   vehicleModel: string
 }
 
-/** Finished with `result` 1; running with 0 and a `taskId`. */
+export const taskResults = { running: 0, done: 1 }
+
+/** While it runs, it has a `taskId`. */
 export interface Task {
   result: number
   taskId?: string
@@ -208,11 +210,12 @@ export interface EnergyPredictionRecord
 export const predictionForecast = post<Pair>('api/driving/v1/portal/ecp/forecast', portal)
 export const predictionQuery = get<Pair, EnergyPredictionRecord[] | null>('api/driving/v1/portal/ecp', portal)
 
+export const pointTypes = { onTheWay: 0, start: 1, end: 2 }
+
 export interface RefuelPoint {
   name: string
   /** Km from the start. */
   distance?: Figure
-  /** 1 the start, 2 the end, 0 on the way. */
   type?: number
   /** 1: designated by the user. */
   isPreset?: number

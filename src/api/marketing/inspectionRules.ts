@@ -3,29 +3,33 @@ import { firstWrong, type Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 import { sumOf } from '@/utils/money'
 import { isBareMobile } from '@/utils/phoneNumbers'
-import type {
-  BasicInfo,
-  BudgetEntry,
-  InspectionFeedback,
-  Itinerary,
-  ItineraryAnswer,
-  ItineraryText,
-  Meal,
-  MealRow,
-  Visitor,
+import {
+  visitReasons,
+  type BasicInfo,
+  type BudgetEntry,
+  type InspectionFeedback,
+  type Itinerary,
+  type ItineraryAnswer,
+  type ItineraryText,
+  type Meal,
+  type MealRow,
+  type Visitor,
 } from './returnToCompanyInspection'
 
 export const receptionLevels = ['V特', 'V1', 'V2', '普通级']
 export const government = '政府单位'
 export const hasTypedCompanies = (info: BasicInfo) =>
-  Number(info.visitType) === 2 && info.receptionFeeLevelName === government
+  Number(info.visitType) === visitReasons.inspection && info.receptionFeeLevelName === government
 
 export const basicComplaint = (info: BasicInfo, type = Number(info.visitType)) =>
   firstWrong([
-    [type !== 1 && type !== 2, '请选择来访类型'],
-    [type === 1 && !(Number(info.intentionCarNum) >= 1), '请输入意向购车台数'],
-    [type === 2 && isEmpty(info.receptionFeeLevel), '请选择接待费顶级类型'],
-    [type === 2 && isEmpty(info.receptionFeeLevelDetail), `请选择${info.receptionFeeLevelName}`],
+    [type !== visitReasons.order && type !== visitReasons.inspection, '请选择来访类型'],
+    [type === visitReasons.order && !(Number(info.intentionCarNum) >= 1), '请输入意向购车台数'],
+    [type === visitReasons.inspection && isEmpty(info.receptionFeeLevel), '请选择接待费顶级类型'],
+    [
+      type === visitReasons.inspection && isEmpty(info.receptionFeeLevelDetail),
+      `请选择${info.receptionFeeLevelName}`,
+    ],
     [!info.customerList.length, '请添加来访公司'],
     ...info.customerList.flatMap((company, index): Check[] => [
       [isEmpty(company.customerName), `请选择来访公司${index + 1}`],

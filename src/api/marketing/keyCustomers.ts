@@ -4,7 +4,8 @@ import { get, ok200, post, type Paging } from '@/api/operation'
 
 const root = 'api/customer/app/v1'
 
-/** 1: a province's important customers, chosen from its plans. 2: a branch's key customers, chosen from those. */
+/** A province's important customers are chosen from its plans, a branch's key customers from those. */
+export const keyKinds = { important: 1, key: 2 } as const
 type OfKind = { type: Code }
 /** Months have six digits here: "202612". */
 type OfMonth = { buyMonth: string }

@@ -1,4 +1,5 @@
 import { ok200, post } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 
 const base = 'api/customer/app/v1'
 
@@ -22,9 +23,12 @@ export interface ManagerVisitDay {
 
 type Code = number | string
 
+export const entryTypes = { customer: 1, internal: 2 } as const
+/** The `contentType` that is classified further. */
+export const keyTask = '1'
+
 export interface EntryContent {
-  /** 1: a visit to a customer, 2: internal work. */
-  type: 1 | 2
+  type: CodeOf<typeof entryTypes>
   visitedRemark?: string
   pictureList?: string[]
 

@@ -39,8 +39,10 @@ export interface VisitorCompany extends Company {
   contactInfos: CompanyContact[]
 }
 
+/** Why customers come: to order trucks, or to look at the plant. */
+export const visitReasons = { order: 1, inspection: 2 } as const
+
 export interface BasicInfo {
-  /** 1: to order, 2: to inspect. */
   visitType?: Answer
   intentionCarNum?: string
   customerList: Company[]

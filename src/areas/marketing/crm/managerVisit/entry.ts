@@ -1,10 +1,13 @@
 import { omit, pick } from 'es-toolkit'
-import type { EntryContent, ManagerVisitEntry } from '@/api/marketing/managerVisit'
+import { entryTypes, keyTask, type EntryContent, type ManagerVisitEntry } from '@/api/marketing/managerVisit'
 import type { Check } from '@/utils/checks'
 import { timeOfDay } from './log'
 
 export function formOf(entry?: ManagerVisitEntry) {
-  const content: EntryContent & Partial<ManagerVisitEntry> = entry ?? { type: 2, contentType: '1' }
+  const content: EntryContent & Partial<ManagerVisitEntry> = entry ?? {
+    type: entryTypes.internal,
+    contentType: keyTask,
+  }
   return {
     ...content,
     startTime: timeOfDay(entry?.visitStartTime),
@@ -26,7 +29,7 @@ export const checksOf = ({ startTime, endTime, type, customerName }: EntryForm):
   [!startTime, '请选择开始时间'],
   [!endTime, '请选择结束时间'],
   [startTime > endTime, '开始时间要小于结束时间'],
-  [type === 1 && !customerName, '请选择客户'],
+  [type === entryTypes.customer && !customerName, '请选择客户'],
 ]
 
 const customerFields = [
@@ -50,7 +53,7 @@ export const recordOf = (form: EntryForm, day: string) => ({
   type: form.type,
   visitedRemark: form.visitedRemark,
   pictureList: form.photos.map(photo => photo.url),
-  ...(form.type === 1
+  ...(form.type === entryTypes.customer
     ? pick(form, customerFields)
     : { contentType: Number(form.contentType) || '', keyTaskClassifiy: form.keyTaskClassifiy }),
 })

@@ -4,6 +4,7 @@ import { meals, mealsOf, rowsOf } from '@/api/marketing/inspectionRules'
 import {
   itineraryAnswers,
   itineraryTexts,
+  visitReasons,
   type BackCompanyInspection,
   type BudgetEntry,
   type Company,
@@ -118,7 +119,7 @@ export const newApplication = (): BackCompanyInspection => ({
       'estimatedMileage',
       'accompanyLeader',
     ),
-    visitType: 1,
+    visitType: visitReasons.order,
     needAssignReception: 1,
     customerList: [newCompany()],
   },

@@ -1,5 +1,6 @@
 import {
   getLanguage,
+  pointTypes,
   type ConditionRecord,
   type GpxRouteInfo,
   type RefuelPoint,
@@ -18,7 +19,12 @@ export interface RouteMap {
 }
 
 const isPlanned = ({ name, type, isPreset, longitude, latitude }: RefuelPoint) =>
-  !['起点', '终点'].includes(name) && type !== 1 && type !== 2 && isPreset !== 1 && longitude && latitude
+  !['起点', '终点'].includes(name) &&
+  type !== pointTypes.start &&
+  type !== pointTypes.end &&
+  isPreset !== 1 &&
+  longitude &&
+  latitude
 
 const shownName = (name: string) =>
   !getLanguage().includes('zh-') && name.includes('号') ? `No${name.replace('号', '')}` : name

@@ -1,5 +1,5 @@
 import { round, sortBy } from 'es-toolkit'
-import type { RefuelPoint, RefuelPointData } from '@/api/marketing/energyCalculation'
+import { pointTypes, type RefuelPoint, type RefuelPointData } from '@/api/marketing/energyCalculation'
 import { getPlaceHolderText, say } from '@/areas/marketing/crm/visit/energyCalculation/common'
 
 /** The start, the points on the way by their distance, the end. */
@@ -9,7 +9,8 @@ export const designatedPoints = (points: RefuelPoint[]) =>
     [({ type = 0 }) => [1, 0, 2][type], ({ distance }) => distance ?? 0],
   )
 
-export const endName = (type?: number) => (type ? say(type === 1 ? 'startPoint' : 'endPoint') : undefined)
+export const endName = (type?: number) =>
+  type ? say(type === pointTypes.start ? 'startPoint' : 'endPoint') : undefined
 
 /** Points on the way are named by their position. */
 export const sentPoints = (points: RefuelPoint[]) =>
@@ -30,7 +31,7 @@ export function tablesOf(points: RefuelPointData[] = []) {
   const shown = points.filter(point => point.isShow === 1)
   const turn = Math.max(
     0,
-    shown.findIndex((point, index) => index > 0 && point.type === 2),
+    shown.findIndex((point, index) => index > 0 && point.type === pointTypes.end),
   )
   const rowsOf = (trip: RefuelPointData[]): RefuelPointData[] =>
     trip.length < 2
