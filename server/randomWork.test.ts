@@ -2,7 +2,7 @@ import { range } from 'es-toolkit'
 import { expect, it } from 'vitest'
 import type { ServerError } from '@/api/operation'
 import { openTasks } from './core/approvalFlow'
-import { decide, waitingApprovals } from './core/approvals'
+import { decide, waitingApprovals, withdraw } from './core/approvals'
 import { now, setClock } from './core/clock'
 import { seedAll, transaction } from './core/database'
 import { isWorking, members } from './core/people'
@@ -24,9 +24,10 @@ const areas = Object.entries(found).flatMap(([file, area]) => (area && file.incl
 const steps: [string, RandomWork['steps'][string]][] = [
   ['let time pass', dice => setClock(now() + dice.upTo(30) * 3_600_000)],
   [
-    'decide any request',
+    'decide any request, or take it back',
     ({ oneOf, isLucky }) => {
       const request = oneOf(waitingApprovals())
+      if (isLucky(0.1)) return withdraw(request.id, members.get(request.applicantId)!)
       return decide(request.id, oneOf(openTasks(request)).account, isLucky(0.7) ? 'completion' : 'reject')
     },
   ],

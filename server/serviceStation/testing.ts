@@ -1,6 +1,7 @@
 import { groupBy, mapValues, pick, pickBy, sumBy } from 'es-toolkit'
 import { expect } from 'vitest'
 import * as borrowing from '@/api/serviceStation/borrowOrder'
+import { checkStatus } from '@/api/serviceStation/checkOrder'
 import * as costs from '@/api/serviceStation/cost'
 import { asCustomInfo, getCustomerCodeByUserInfo } from '@/api/serviceStation/customer'
 import * as wishes from '@/api/serviceStation/intention'
@@ -25,6 +26,7 @@ import { accidents } from './accidents'
 import { scans, traceCode } from './antiFake'
 import { bonuses } from './bonus'
 import { borrowOrders, figuresOf, holdingsOf, returnOrders } from './borrowOrder'
+import { checks } from './checkOrder/records'
 import { customerWith, demoCustomer } from './customers'
 import { actionsOn, intentions } from './intentions'
 import { shopOrders } from './partStation'
@@ -33,7 +35,7 @@ import { bankFlows, leftOf, settlements } from './payment/flows'
 import { invoices } from './payment/invoicing'
 import { serviceOrders } from './serviceOrder'
 import { owedCents, partLines, partsOf, type PartLine } from './serviceOrder/costLines'
-import { centralStoreId, materials, stock, storehouses } from './stock'
+import { centralStoreId, materials, stock, storehouses, type Hold } from './stock'
 import { demoSaleId } from './terminalSales/cast'
 import { contracts, executableOf } from './terminalSales/contracts'
 import { returnOf, returns } from './terminalSales/returns'
@@ -134,6 +136,9 @@ const ourRequest = ({ oneOf }: Dice) => oneOf(waitingApprovals().filter(one => o
 
 type Quantity = { storeId: number; materialId: number; quantity: number }
 
+const inStores = (holds: Hold[]) =>
+  holds.flatMap(({ storeId, ...one }) => (storeId ? { ...one, storeId } : []))
+
 /** What the records say has left a store, less what has come back. */
 const goneFrom = (): Quantity[] => [
   ...sales
@@ -149,6 +154,7 @@ const goneFrom = (): Quantity[] => [
   ...borrowOrders
     .all(one => Boolean(one.deliverTime))
     .flatMap(({ storeId, lines }) => lines.map(line => ({ ...line, storeId }))),
+  ...checks.all(one => one.status === checkStatus.done).flatMap(({ holds = [] }) => inStores(holds)),
   ...returnOrders
     .all(one => one.type === borrowing.returnTypes.givenBack && Boolean(one.settleTime))
     .flatMap(({ borrowId, lines }) =>
@@ -174,6 +180,7 @@ const promisedFrom = (): Quantity[] => [
     .flatMap(({ terms, lines }) =>
       lines.filter(line => !line.shares).map(line => ({ ...line, storeId: Number(terms.toStorehouseId) })),
     ),
+  ...checks.all(one => one.status === checkStatus.inApproval).flatMap(({ holds = [] }) => inStores(holds)),
   ...shopOrders.all().flatMap(({ supplierId, deliveries }) =>
     deliveries.flatMap(({ id, lines }) =>
       lines.map(({ materialId, quantity }) => {
