@@ -467,3 +467,15 @@ test("a known number is found with and without the country's code", async () => 
       exsit: true,
     })
 })
+
+test('four stars tell of a hotline order, however short the number is', async () => {
+  const withOrder = salesMarket.customers.all(
+    one => one.accountId === chen.member.id && salesMarket.visits.of(one.id).has400Order === true,
+  )
+  expect(withOrder).not.toEqual([])
+  for (const { id, name } of withOrder) {
+    salesMarket.customers.update(id, { phone: '95598', contactInfos: [] })
+    const { list } = await chen(salesBook.getCustomerList, { ...page, nameOrPhone: name })
+    expect(list.find(one => one.id === id)!.phone).toContain('****')
+  }
+})
