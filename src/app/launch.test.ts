@@ -4,13 +4,13 @@ import { effectScope } from 'vue'
 import { getIMAccount } from '@/api/login'
 import { imClient } from '@/device/chat'
 import { simulate } from '@/device/platform'
-import { storage } from '@/device/storage'
+import { storage, stored } from '@/device/storage'
 import { EventBus } from '@/runtime/emitter'
 import { shownToast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
 import { kept } from '@/store/stored'
 import { cast } from '@server/core/cast'
-import { openSockets, person } from '@server/testing'
+import { intercept, openSockets, person } from '@server/testing'
 import { launch } from './launch'
 
 let pushes: (message: { data: string }) => void
@@ -78,6 +78,27 @@ it('keeps what the last push message wants opened', () => {
   pushes({ data: JSON.stringify({ title: '新消息', payload: '{"orgId":11}' }) })
   pushes({ data: JSON.stringify({ title: '通知' }) })
   expect(kept.pushPayload.get()).toBe('{"orgId":11}')
+})
+
+it('sends what the last run left unsaid once its user has signed in again', async () => {
+  const userData = storeSession()
+  const token = kept.token.get()!
+  const note = { method: 'post', path: 'called', declaration: {}, params: { id: 7 }, key: '1-2' }
+  stored('lateNotes').set([note])
+  kept.token.set('')
+  const heard = vi.fn()
+  intercept((url, { body }) => {
+    if (!url.endsWith('called')) return
+    heard(body)
+    return new Response('{}')
+  })
+  start()
+  await flushPromises()
+  expect(heard).not.toHaveBeenCalled()
+  useUserStore().SET_TOKEN(token)
+  useUserStore().SET_USER_DATA(userData)
+  await flushPromises()
+  expect(heard.mock.calls).toEqual([['{"id":7}']])
 })
 
 describe('a stored user', () => {

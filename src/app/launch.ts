@@ -34,7 +34,8 @@ const chatSignIn = 1000
  * session, which may have ended: a public page stays open then, any other gives way to the sign-in.
  */
 export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
-  const { token, userData, complete } = useUserStore()
+  const user = useUserStore()
+  const { token, userData, complete } = user
   keepThisVersion()
   listenToKeys()
   if (token && userData) void signInToVideo(userData)
@@ -44,7 +45,11 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   EventBus.on('quitLogin', withdrawNotifications)
   void onNetworkChange(type => console_tag(`[network] ${type}`))
   void initIMSDK(firstPage)
-  if (token) void firstPage.then(resendNotes)
+  watch(
+    () => user.token,
+    signedIn => signedIn && void firstPage.then(resendNotes),
+    { immediate: true },
+  )
   watch(topPage, page => page && complete(), { immediate: true })
   onAppShow(complete)
   if (stored('positionReports', { of: 'phone' }).get()) {

@@ -11,6 +11,8 @@ interface Note extends Pick<Operation<unknown, unknown>, 'method' | 'path' | 'de
 
 const waiting = stored<Note[]>('lateNotes')
 const pause = 30_000
+/** The keys of those that this run of the app has begun to send, and goes on with by itself. */
+const begun = new Set<string>()
 
 const send = ({ method, path, declaration, params, key }: Note) =>
   ({ get, post, put, delete: del })[method]<unknown, unknown>(path, declaration)(params, {
@@ -18,6 +20,7 @@ const send = ({ method, path, declaration, params, key }: Note) =>
   })
 
 async function deliver(note: Note, params = note.params, heard?: () => unknown) {
+  begun.add(note.key)
   const others = () => (waiting.get() ?? []).filter(({ key }) => key !== note.key)
   const forget = () => waiting.set(others().length ? others() : undefined)
   /** Another user may have signed in. The note then waits for its own. */
@@ -53,7 +56,7 @@ export function tell<Params>(
   return deliver(note, params, heard)
 }
 
-/** At the start of the app. */
+/** For whoever has just come: what the app couldn't send before it ended. */
 export function resendNotes() {
-  for (const note of waiting.get() ?? []) deliver(note).catch(() => {})
+  for (const note of waiting.get() ?? []) if (!begun.has(note.key)) deliver(note).catch(() => {})
 }

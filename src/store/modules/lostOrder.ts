@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { saveLostOrder, saveLostOrder2, type LostOrderReport } from '@/api/marketing/lostOrders'
+import { EventBus } from '@/runtime/emitter'
 
 /**
  * A lost-order report on its way. A page that needs one before its own save sets `isModalRoute` and `callback`,
@@ -34,3 +35,5 @@ export const useLostOrderStore = defineStore('lostOrder', {
     },
   },
 })
+
+EventBus.on('memberLeft', () => useLostOrderStore().$reset())

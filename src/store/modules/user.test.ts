@@ -9,6 +9,7 @@ import { members, users } from '@server/core/people'
 import { endAllSessions } from '@server/core/session'
 import { signInAnswer, tokenFor } from '@server/shell/answers'
 import { intercept, person, signInAs } from '@server/testing'
+import { useLostOrderStore } from './lostOrder'
 import { useUserStore } from './user'
 
 vi.mock('@/device/push', { spy: true })
@@ -58,6 +59,21 @@ test('another user’s sign-in ends the session that it finds; one’s own does 
   await expect
     .poll(() => getRoles(undefined, { login: false, headers }).catch(error => error.code))
     .toBe(101022)
+})
+
+test.each([
+  ['a sign-out', (user: ReturnType<typeof useUserStore>) => user.QUIT_LOGIN()],
+  [
+    'a switch of the organisation',
+    (user: ReturnType<typeof useUserStore>) =>
+      user.startSwitchOrgReq({ org: otherOrg, ROUTE_URL: 'SWITCHORG' }),
+  ],
+])('a lost-order report that waits for its page does not outlive %s', async (_, leave) => {
+  await signInAs(cast.stationManager)
+  const store = useLostOrderStore()
+  Object.assign(store, { isSetModalParams: true, params: { customerId: 7 } })
+  await leave(useUserStore())
+  expect([store.isSetModalParams, store.params]).toEqual([false, {}])
 })
 
 test('a token without its user, as an iPhone has it after the app was installed again, ends at the start', () => {

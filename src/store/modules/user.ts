@@ -38,6 +38,8 @@ import { getAllFun, signInToVideo } from '@/utils/nativeCall'
 declare module '@/runtime/emitter' {
   interface AppEvents {
     quitLogin: void
+    /** Nobody is signed in any more, or somebody else, or the same user in another organisation. */
+    memberLeft: void
   }
 }
 
@@ -67,6 +69,12 @@ function clientId() {
     throw error
   })
   return withTimeout(() => ownClientId!, 10_000)
+}
+
+/** What one member has left for a next step never reaches another. */
+function endHandOvers(event: 'signOut' | 'switchOrg') {
+  endStored(event)
+  EventBus.emit('memberLeft')
 }
 
 /** Until the server hears of a sign-out, it goes on sending this phone the user's messages. The next user takes them over. */
@@ -161,7 +169,7 @@ export const useUserStore = defineStore('user', {
         void imClient()?.logout()
         void getAllFun('login-out')
       }
-      endStored('signOut')
+      endHandOvers('signOut')
       this.$reset()
       signIn++
       if (token) tellOfSignOut(token)
@@ -226,7 +234,7 @@ export const useUserStore = defineStore('user', {
 
     /** Turns a token answer into a session. Settles with the menus, without which there is none. */
     async setUp({ org, orgName, ROUTE_URL }: Choice, { access_token, additional_user }: TokenAnswer) {
-      endStored('switchOrg')
+      endHandOvers('switchOrg')
       stored<OrgRecord>(orgName ?? `org_${org.userId}`, { of: 'phone' }).set(org)
       this.SET_ORG(org)
       this.SET_TOKEN(access_token)

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import type { CallCriteria, Expert } from '@/api/serviceStation/remoteSupport'
+import { EventBus } from '@/runtime/emitter'
 
 export type CallOrder = Partial<
   Record<'orderNo' | 'type' | 'extCode3' | 'productGroupCode' | 'faultDescription' | 'truckVin', string>
@@ -20,3 +21,5 @@ export const useSupper = defineStore('supper', {
     callSince: 0,
   }),
 })
+
+EventBus.on('memberLeft', () => useSupper().$reset())
