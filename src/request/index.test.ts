@@ -50,7 +50,7 @@ describe('what a request carries', () => {
 
   it('is refused here when it needs a session and there is none', async () => {
     const { request, sent } = answering(200)
-    await expect(request('get', 'api/a')).rejects.toEqual({ msg: '未登录', toLogin: true })
+    await expect(request('get', 'api/a')).rejects.toMatchObject({ msg: '未登录', toLogin: true })
     await request('get', 'api/a', {}, { login: false })
     expect(sent).toHaveLength(1)
     expect(sent[0].request.headers).not.toHaveProperty('Authorization')

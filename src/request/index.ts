@@ -64,7 +64,7 @@ const createExchange =
   async (method: Method, path: string, params?: unknown, options: CallOptions = {}) => {
     const { login = true, repeatable = login && method !== 'get', headers, form, onProgress } = options
     const token = kept.token.get() ?? ''
-    if (login && !handleLoginFailure()) throw { msg: '未登录', toLogin: true }
+    if (login && !handleLoginFailure()) throw { msg: '未登录', toLogin: true, askerHasLeft: true }
 
     const inQuery = method === 'get' || (method === 'delete' && !form && !Array.isArray(params))
     const query = inQuery ? encodeParams(params) : ''

@@ -88,6 +88,17 @@ test('who starts the assistant where the usual one is missing chooses another', 
   await expect.poll(() => page.get('[role=dialog][aria-label=AI助手]').text()).toContain('产品顾问（试用）')
 })
 
+test('a web page that lies over the tabs goes with its organisation', async () => {
+  await enter(cast.serviceAdvisor)
+  const page = await mountPage(Home)
+  intercept(url => (url.includes('sso/code') ? new Promise(() => {}) : undefined))
+  await page.get('.device').trigger('click')
+  expect(page.find('.web-page').exists()).toBe(true)
+  EventBus.emit('switchOrgSuccess')
+  await flushPromises()
+  expect(page.find('.web-page').exists()).toBe(false)
+})
+
 test.each([
   [Response.json({ code: 500, msg: '繁忙' }), '获取SSO码异常提示：繁忙'],
   [Response.json({ message: '稍后再试' }, { status: 500 }), '提示：稍后再试'],

@@ -16,6 +16,7 @@ import { customerWith } from '@server/marketing/customerBook/customers'
 import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { cast } from '@server/core/cast'
+import { endAllSessions } from '@server/core/session'
 import { intercept, person, signInAs } from '@server/testing'
 import businessInformation from './businessInformation.vue'
 import createCustom from './createCustom.vue'
@@ -215,6 +216,15 @@ test('keeps a lost-order report that fails for the next save, and shows its fail
   }
   expect(reports).toHaveLength(2)
   expect(storage.get('editCustomerSuccess')).toBe(true)
+})
+
+test('who saves after the end of the session is told of that, though a lost-order report goes first', async () => {
+  const { id } = await chen(salesBook.addCustomer, fleet('会话测试车队'))
+  const { tap } = await detail(id)
+  Object.assign(useLostOrderStore(), { isSetModalParams: true, params: { customerId: id } })
+  endAllSessions()
+  await tap('保存')
+  expect(shownToast.value?.message).toBe('登录已失效，请重新登录')
 })
 
 test('does not send a lost-order report again that the server has refused', async () => {
