@@ -5,7 +5,7 @@ import { endStored, storage } from '@/device/storage'
 import { shownToast } from '@/runtime/feedback'
 import { cast } from '@server/core/cast'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
-import { http, intercept, signInAs } from '@server/testing'
+import { http, intercept, loseAnswer, signInAs } from '@server/testing'
 import { mountPage } from '@/testing/page'
 import Create from './create.vue'
 import { requestOf } from './form/draft'
@@ -89,4 +89,22 @@ test('a part that is taken out by a quantity of 0 is no clash when the save come
   const held = (await draftOfOrder(id))!.lines.map(line => line.materialId)
   expect(held).toContain(stays)
   expect(held).not.toContain(left)
+})
+
+test('a part that was added to a saved sale clashes with nobody when its save comes again', async () => {
+  await signInAs(cast.stationManager)
+  const id = String(demoSaleId('saved'))
+  const page = await mountPage(Create, { id })
+  await vi.waitFor(() => expect(page.findComponent(LinesCard).exists()).toBe(true))
+  const part = { materialId: 1, materialNo: 'KV100200', materialName: '机油滤清器 A型', unit: '件' }
+  page
+    .getComponent(LinesCard)
+    .props('draft')
+    .lines.push({ ...part, sellPrice: 45, sellQuantity: 1, supplierInventory: 9999, maxQuantity: 9999 })
+  loseAnswer(/saveTerminalOrderDraft/)
+  await page.tap('暂存')
+  await vi.waitFor(() => expect(shownToast.value?.message).toBe('保存配件清单时报错'))
+  await page.tap('暂存')
+  await vi.waitFor(() => expect(shownToast.value?.message).not.toBe('保存配件清单时报错'))
+  expect(shownToast.value?.message ?? '').not.toContain('同事')
 })

@@ -80,11 +80,11 @@ export async function draftOfOrder(id: string) {
   return draft
 }
 
-/** For a comparison with the last one: the stock of a line moves by itself, which is nobody's change. */
-export async function draftAgain(id: string, last: SaleDraft) {
+/** For a comparison with the lines that are known: their stock moves by itself, which is nobody's change. */
+export async function draftAgain(id: string, lines: PartsLine[]) {
   const draft = await draftOfOrder(id)
   for (const line of draft?.lines ?? []) {
-    const known = last.lines.find(one => one.materialId === line.materialId)
+    const known = lines.find(one => one.materialId === line.materialId)
     if (known) Object.assign(line, omit(known, ['sellPrice', 'sellQuantity']))
   }
   return draft
