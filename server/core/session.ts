@@ -10,7 +10,7 @@ interface StoredSession {
   tokenHash: string
   memberId: number
   until?: number
-  /** The session that ends once this one is heard of. */
+  /** The session before it, which ends once this one is heard of. */
   replaces?: number
 }
 const sessions = collection<StoredSession>('sessions')
@@ -39,14 +39,18 @@ export function createSession(memberId: number, replaces?: number) {
   return token
 }
 
-export const endSession = sessions.remove.bind(sessions)
+/** With the sessions that it replaced, which may have some seconds left. */
+export function endSession(id: number) {
+  const former = sessions.get(id)?.replaces
+  sessions.remove(id)
+  if (former) endSession(former)
+}
 
 /** A call proves that its token has arrived. The session before ends a minute later: its last calls are under way. */
 function hearOf({ id, replaces }: Stored<StoredSession>) {
   unheard.removeWhere(one => one === id)
-  if (!replaces) return
-  sessions.update(id, { replaces: undefined })
-  if (sessions.get(replaces)) sessions.update(replaces, { until: now() + 60_000 })
+  const former = sessions.get(replaces)
+  if (former && !former.until) sessions.update(former.id, { until: now() + 60_000 })
 }
 
 /**

@@ -200,6 +200,14 @@ describe('a session', () => {
     })
   })
 
+  it('ends at a sign-out that follows a switch, too', async () => {
+    const wu = person(cast.stationManager)
+    const { access_token } = await wu(switchOrg, { orgId: 13 })
+    await callAs(access_token)
+    await appOauthLogout(undefined, { headers: { Authorization: `Bearer ${access_token}` } })
+    await expect(wu(getEmployeeInfo)).rejects.toMatchObject({ code: 101022 })
+  })
+
   it('lasts a minute after a switch, for the calls that are under way', async () => {
     const wu = person(cast.stationManager)
     await wu(switchOrg, { orgId: 13 }) // the answer gets lost, and the user works on
