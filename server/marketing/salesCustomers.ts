@@ -15,7 +15,7 @@ import { companies, companyNamed, troubles } from './companies'
 import { marketOf, serveCustomerBook } from './customerBook'
 import { customerWith, isSame, modifiable } from './customerBook/customers'
 import { hasOpenRequest } from './customerBook/rights'
-import { changeCustomer, changesOf, checkSave } from './customerBook/saving'
+import { changeCustomer, changesOf, checkSave, refuseNamesake } from './customerBook/saving'
 import { demoCustomers } from './demoCustomers'
 import { labelGroups, salesDictionaries, textOf, visitLabelGroups } from './dictionaries'
 import { endLead, openLead } from './leads'
@@ -87,6 +87,7 @@ serve(convertCustomer, salesForce, (save, { member }) => {
     throw new Refusal('该客户类型不能转换')
   if (hasOpenRequest(salesMarket, id)) throw new Refusal('该客户已有申请在审批中')
   checkSave(salesMarket, save, customer)
+  refuseNamesake(salesMarket, { id, name: save.name.trim(), customerCate: codes[1] }, customer)
   const [before, after] = codes.map(code => textOf('customerCate', code))
   const approval = conversions.start({
     title: `${before}转为${after}：${name}`,

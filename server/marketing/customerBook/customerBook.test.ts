@@ -138,6 +138,10 @@ test('takes a company once in each category, whoever is first, and lets people s
 
   const driver = { customerCate: 3, name: '张伟', phone: '13705708888' }
   for (const one of [chen, zhou]) await one(salesBook.addCustomer, driver)
+  const { id: driverId } = await zhou(salesBook.addCustomer, driver)
+  await expect(zhou(convertCustomer, { ...fleet('抢先录入车队'), id: driverId })).rejects.toMatchObject(
+    refused,
+  )
 })
 
 test('merges a fleet with one that has the same contact, and only when asked to', async () => {

@@ -217,7 +217,11 @@ export const checkTransport = (
   })
 
 /** A company is one customer in each category, whoever's it is. People may share a name. */
-function refuseNamesake({ companies, customers }: Market, saved: Stored<Customer>, before?: Customer) {
+export function refuseNamesake(
+  { companies, customers }: Market,
+  saved: Pick<Stored<Customer>, 'id' | 'name' | 'customerCate'>,
+  before?: Customer,
+) {
   const isNamed = (one?: Customer) => one?.name === saved.name && isSame(one.customerCate, saved.customerCate)
   const isNew = companies.includes(String(saved.customerCate)) && !isNamed(before)
   refuseUnless(!isNew || !customers.find(one => one.id !== saved.id && isNamed(one)), '已有同名客户')
