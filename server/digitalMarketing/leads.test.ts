@@ -154,6 +154,14 @@ test('what waits in the tabs of the home page stands in the to-dos, too', async 
   const store = await todosOf(nanjing)
   expect(store.转推审批).toHaveLength(3)
   expect(store.线索分配.map(todo => todo.title).sort()).toEqual(['待分配：7条线索', '逾期重分配：3条线索'])
+
+  const region = await todosOf(zhou)
+  const waiting = await zhou(workbench.agentStatistics, { type: 2 })
+  expect(region.线索分配.map(todo => todo.title).sort()).toEqual([
+    `待分配：${waiting!.waitAssignCount}条线索`,
+    `逾期重分配：${waiting!.overTimeAssignCount}条线索`,
+  ])
+  expect(region.转推审批).toHaveLength(waiting!.transferApproveCount!)
 })
 
 test('a new lead needs a free phone and a served city, and waits at the store of that city', async () => {

@@ -17,6 +17,18 @@ test.each(awardAmounts.map(([field], index) => [field, index + 1] as const))(
   },
 )
 
+test("a contract's amounts are those of its trucks", async () => {
+  const seller = person(cast.salesperson)
+  const { data } = await seller(queryAwardList, { ...all, type: 1 })
+  for (const { id } of data!.contractList!.list) {
+    const { orderList = [], ...award } = (await seller(queryAwardDetail, { id })).data!
+    for (const [field, stage] of awardAmounts.slice(1, 4))
+      expect(award[field]).toBe(sumOf(orderList, one => (one.stage === stage ? one.amount : 0)))
+    expect(award.prePolicyAmount).toBe(sumOf(orderList, one => one.amount))
+    expect(award.feeAmount).toBe(300 * orderList.length)
+  }
+})
+
 test("a bonus is found by its contract, and is nobody else's to read, not even the manager's", async () => {
   const { data } = await person(cast.salesperson)(queryAwardList, { ...all, type: 1, keyWord: '801' })
   expect(data!.contractList!.list).toMatchObject([{ orderNum: 12, deliverNum: 0, policyAmount: 0 }])

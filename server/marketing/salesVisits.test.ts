@@ -6,6 +6,7 @@ import {
   salesReplacementApi,
   salesTodoApi,
   salesVisitApi as api,
+  saveMyDailyReport,
 } from '@/api/marketing/visits'
 import { myTodoList } from '@/api/office/office'
 import type { VisitSave } from '@/api/visits'
@@ -227,6 +228,27 @@ test('the daily report counts the finished visits and their expenses', async () 
   })
   expect((await report())!.finishedVisitList).toHaveLength(before.finishedVisitList!.length + 1)
   expect((await report())!.expenseAmountSum).toBe(before.expenseAmountSum! + 35.5)
+
+  const at = (time: string) => ({ address: '', actTime: `2026-12-16 ${time}:00` })
+  const withoutTimes = (await report())!
+  salesVisits.visits.update(id, {
+    departAddress: at('08:00'),
+    startAddress: at('09:30'),
+    endAddress: at('13:30'),
+    returnTrip: { ...salesVisits.visits.get(id)!.returnTrip!, address: at('14:30') },
+  })
+  const { tripHour, visitHour } = (await report())!
+  expect(tripHour! - withoutTimes.tripHour!).toBeCloseTo(2.5)
+  expect(visitHour! - withoutTimes.visitHour!).toBeCloseTo(4)
+})
+
+test("today's report and yesterday's can be written, no earlier one", async () => {
+  const write = (reportDate: string) => refusal(chen(saveMyDailyReport, { reportDate, summaryText: '总结' }))
+  expect(await Promise.all(['2026-12-16', '2026-12-15', '2026-12-14'].map(write))).toEqual([
+    'taken',
+    'taken',
+    '该日报已不能修改',
+  ])
 })
 
 test('a to-do takes only a completed visit, is open again when rejected, or ends with a visit', async () => {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import {
   auditFleetMaintainApply,
+  getDailyOffline,
   getFleetDailyReport,
   getFleetList,
   getFleetMaintainApply,
@@ -10,7 +11,7 @@ import {
 import { myTodoList } from '@/api/office/office'
 import { cast, type Actor } from '@server/core/cast'
 import { person } from '@server/testing'
-import { lastDay } from './fleets'
+import { lastDay, ratio } from './fleets'
 
 const all = { pageNum: 1, pageSize: 100 }
 const manager = person(cast.provinceManager)
@@ -39,6 +40,21 @@ test.each([1, -1])('the fleets are ranked by mileage in direction %i', async dir
     one => one.dailyTotalMileage,
   )
   expect(mileages).toEqual([...mileages].sort((a, b) => direction * (a - b)))
+})
+
+test("a branch's rates follow from its counts, the fewest offline first", async () => {
+  const rows = await person(cast.branchHead)(getDailyOffline, { date: lastDay() })
+  expect(rows).not.toEqual([])
+  for (const row of rows) {
+    const trucks = row.inlineCount + row.offlineCount
+    expect(row).toMatchObject({
+      offlineRate: ratio(row.offlineCount, trucks),
+      attendanceRate: ratio(row.vehicleAttendanceCount, trucks),
+      operateRate: ratio(row.fleetOperateCount, row.fleetOperateCount + row.fleetNoOperateCount),
+    })
+  }
+  const rates = rows.map(row => row.offlineRate)
+  expect(rates).toEqual(rates.toSorted((a, b) => a - b))
 })
 
 test("a maintenance record waits for the region's manager alone, until it is decided once", async () => {

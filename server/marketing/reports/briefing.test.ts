@@ -69,6 +69,16 @@ test('several regions or scenes count what each of them does', async () => {
   expect(await count('302,303', '1,2')).toBe(sum(parts))
 })
 
+test('each customer has bought or not, and has one grade', async () => {
+  const ask = person(salesCast.administrator)
+  const figures = await ask(querySaleAnalysisCustomer, { queryDate, sceneType: '0' })
+  const { totalCustomer, saleCustomer, noSaleCustomer, ...others } = figures
+  const grades = Object.entries(others).filter(([field]) => /^type\d/.test(field))
+  expect(saleCustomer).toBeGreaterThan(0)
+  expect(saleCustomer! + noSaleCustomer!).toBe(totalCustomer)
+  expect(sumBy(grades, ([, count]) => Number(count))).toBe(totalCustomer)
+})
+
 test('a manager ranks his own people only, and nobody in a range that ends before it starts', async () => {
   const rank = (changes: object) =>
     person(cast.provinceManager)(attendanceRank, {

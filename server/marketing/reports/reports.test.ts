@@ -14,8 +14,8 @@ import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesPlans } from '@server/marketing/salesPlans'
 import { person } from '@server/testing'
 import { attendanceOf, workLabelOf } from './attendance'
-import { dayIn } from './days'
-import { paymentsOn } from './payments'
+import { dayIn, rate } from './days'
+import { amountOf, paymentsOn } from './payments'
 import type { Seller } from './scope'
 
 const [admin, wang, chen] = [salesCast.administrator, cast.branchHead, cast.salesperson].map(person)
@@ -67,6 +67,22 @@ test('a contract owes money unless all its trucks are ordered and paid in full',
   expect(new Set(owing)).toEqual(new Set(unpaid.map(one => one.id)))
   for (const type of [1, 2, 3])
     expect((await admin(api.queryReturnPaymentDetail, { type })).totalNum).toBeGreaterThan(0)
+})
+
+test('the totals of the payments are those of their lists', async () => {
+  const { open, collected } = paymentsOn('2026-12-16')
+  const queryDate = collected[0].paidDay!
+  const listed = async (type: number) =>
+    (await admin(api.queryReturnPaymentDetail, { queryDate: '2026-12-16', type })).totalMoney
+  const ask = (day: string) => admin(api.queryReturnPaymentTotal, { queryDate: day })
+  expect(await ask('2026-12-16')).toMatchObject({
+    monthReturnPaymentAmount: await listed(1),
+    monthExpireAmount: await listed(2),
+    totalOutAmount: amountOf(open),
+  })
+  expect((await ask(queryDate)).todayReturnPaymentAmount).toBe(
+    amountOf(collected.filter(one => one.paidDay === queryDate)),
+  )
 })
 
 test("each work label's bar equals its table, and the heading stands for all", async () => {
@@ -127,7 +143,7 @@ test('reads a day, a time or a month, and refuses anything else', async () => {
 
 test("the market's table, chart and list count the same trucks", async () => {
   const query = { year: 2026, companyId: 301, fuelType: '新能源' }
-  const { summary, tableDataList } = await wang(market.getCrawStatistics, query)
+  const { summary, tableSummary, tableDataList } = await wang(market.getCrawStatistics, query)
   const [all, ...places] = tableDataList
   const { list } = await wang(market.getCrawList, { ...query, pageNum: 1, pageSize: 1000 })
   const points = await wang(market.getCrawStatisticsDiagram, query)
@@ -135,6 +151,11 @@ test("the market's table, chart and list count the same trucks", async () => {
   expect([all.total, sumBy(places, one => one.total)]).toEqual([summary.total, sumBy(list, one => one.total)])
   expect(sumBy(points, one => one.enterpriseList[0].total)).toBe(summary.own.total)
   expect(list.map(one => one.fuelType)).not.toContain('柴油')
+
+  const { own, other3 } = summary
+  expect(other3.map(one => one.delta)).toEqual(other3.map(one => own.total - one.total))
+  const country = await admin(market.getCrawStatistics, { ...query, companyId: undefined })
+  expect(tableSummary.topRate).toBe(rate(summary.total, country.summary.total))
 })
 
 test('the market is read within the own part, and by its range before its year', async () => {

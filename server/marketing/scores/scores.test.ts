@@ -10,6 +10,7 @@ import {
 import { plus, sumOf, times } from '@/utils/money'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
+import { rate } from '@server/marketing/reports/days'
 import { person } from '@server/testing'
 
 beforeEach(() => setClock('2026-12-18 10:00'))
@@ -30,6 +31,24 @@ test.each([
   expect(profile!.scoreAndRank!.processAndPlanAndResultScore).toBe(
     deptManagerFlag ? plus(times(own, 0.8), times(team, 0.2)) : own,
   )
+})
+
+test("a profile's rates follow from its counts", async () => {
+  const profile = await person(cast.salesperson)(quadrantPersonalV4, { dateStr, accountId })
+  const data = profile!.personalData! as Record<string, number>
+  expect(data.visitWriteValidGoalCount + data.visitWriteValidNotGoalCount).toBe(data.totalVisitCount)
+  for (const [field, part, whole] of [
+    ['visitTargetCustomerCoverageRate', 'visitTargetCustomerCount', 'targetCustomerCount'],
+    ['targetCustomerEnergyRate', 'targetCustomerVisitCount', 'totalVisitCount'],
+    [
+      'targetCustomerVisitCountArchiveProgressRate',
+      'targetCustomerVisitCountArchiveProgress',
+      'targetCustomerVisitCountArchivePlanCount',
+    ],
+  ]) {
+    expect(data[part]).toBeGreaterThan(0)
+    expect(data[field]).toBe(rate(data[part], data[whole]))
+  }
 })
 
 test("a portrait's points add up, and are those of the score details and the attendance ranking", async () => {

@@ -8,7 +8,7 @@ import {
 } from '@/api/serviceStation/activeOrder'
 import { getSelfBorrowOrders } from '@/api/serviceStation/borrowOrder'
 import { getCostOrderDetail, pseudoSources } from '@/api/serviceStation/cost'
-import { getPartBonusList } from '@/api/serviceStation/bonus'
+import { getPartBonusList, getPartBonusStatistics } from '@/api/serviceStation/bonus'
 import { blankCustomer, type CustomInfo } from '@/api/serviceStation/customer'
 import { getIntentionDetail } from '@/api/serviceStation/intention'
 import {
@@ -31,6 +31,7 @@ import {
   submitPayInfo,
 } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/terminalSales'
+import { sumOf } from '@/utils/money'
 import { cast, orgs } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
@@ -157,6 +158,22 @@ test('each sale that was paid has its bonus, also from before', async () => {
   expect(paid).not.toEqual([])
   for (const { linkBusiNo, cents } of paid)
     expect(list).toContainEqual(expect.objectContaining({ orderNo: linkBusiNo, orderAmount: cents / 100 }))
+})
+
+test('the figures of the bonuses are the sums of their records', async () => {
+  const { list } = await wu(getPartBonusList, page)
+  const earned = (...states: string[]) =>
+    sumOf(list, one => (states.includes(one.bonusStatusStr) ? one.bonusAmount : 0))
+  const paidBack = list.filter(one => one.customerPayMonth)
+  const figures = await wu(getPartBonusStatistics, { commitMonthStart: '202001', commitMonthEnd: '209912' })
+  const { currMonthSale, otherMonthSale, currMonthCustomerBack, otherMonthCustomerBack } = figures!
+  expect(figures).toMatchObject({
+    waitConfirmAmount: earned('未回款', '待确认'),
+    nextMonthBonus: earned('次月兑现'),
+    totalPaidBonus: earned('已兑现'),
+  })
+  expect(currMonthSale! + otherMonthSale!).toBe(sumOf(list, one => one.orderAmount))
+  expect(currMonthCustomerBack! + otherMonthCustomerBack!).toBe(sumOf(paidBack, one => one.orderAmount))
 })
 
 test('a return takes up its own draft that its creator never saw, and nothing later', async () => {

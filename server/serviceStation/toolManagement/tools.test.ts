@@ -349,9 +349,12 @@ it.each(['2030-01-01 00:30', '2030-07-15 10:00'])(
     setClock(time)
     const total = async (status?: string) =>
       (await hq(api.getToolInstanceListFactory, { ...all, status })).total
+    const totalTools = sum(await Promise.all(['IN_USE', 'PENDING_HANDOVER', 'COMPENSATING'].map(total)))
+    const inUseTools = await total('IN_USE')
     expect((await hq(scores.getDashboardOverview)).statistics).toMatchObject({
-      totalTools: sum(await Promise.all(['IN_USE', 'PENDING_HANDOVER', 'COMPENSATING'].map(total))),
-      inUseTools: await total('IN_USE'),
+      totalTools,
+      inUseTools,
+      inUseRatio: Math.round((1000 * inUseTools) / totalTools) / 10,
       expireWarnings: (await total('SOON')) + (await total('OVERDUE')),
     })
     for (const one of await hq(scores.getStationAssessmentIndicators, { year: 2028 })) {

@@ -1,5 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test } from 'vitest'
+import { mothTrades } from '@/api/office/office'
+import { formatMoney, sumOf } from '@/utils/money'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import { mountPage, testRouter } from '@/testing/page'
@@ -59,6 +61,9 @@ test("a bill's month changes its rows and totals, a tab only the rows", async ()
   await tap(offered[1])
   await tap('确定')
   expect([...asked].toSorted()).toEqual([`statistics ${offered[1]} `, `trades ${offered[1]} `])
+  const { list } = await mothTrades({ month: offered[1], pageNum: 1, pageSize: 100 })
+  const total = (sign: 1 | -1) => formatMoney(sumOf(list, one => Math.max(0, sign * one.payAmount)))
+  expect(bill.get('.month p').text()).toBe(`支出 ¥ ${total(-1)}元收入 ¥ ${total(1)}元`)
 
   asked.clear()
   await tap('退款')
