@@ -11,7 +11,6 @@ import { nowTime } from '@/features/visits/visitRecord'
 import DailyReport from '@/areas/marketing/crm/visit/visitingDailyReports.vue'
 import DateRow from '@/kit/form/DateRow.vue'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
-import { resendNotes } from '@/services/lateNotes'
 import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, person, signInAs } from '@server/testing'
@@ -172,13 +171,14 @@ test('a call that the server has not heard of is told later, with its own time',
   let isDown = true
   intercept(url => (isDown && url.includes('recordCall') ? new Response('{}', { status: 500 }) : undefined))
   const { tap, sees } = await show(VersionTwo, { id: id! })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'Date'], shouldAdvanceTime: true })
+  onTestFinished(() => void vi.useRealTimers())
   const calledAt = nowTime()
   await tap('呼叫')
   await sees('时间记录失败')
   isDown = false
   vi.setSystemTime(Date.now() + 3_600_000)
-  onTestFinished(() => void vi.useRealTimers())
-  resendNotes()
+  await vi.advanceTimersByTimeAsync(30_000)
   await vi.waitFor(async () => {
     const { responseTime } = await api.newVisitDetail({ id: id! })
     expect(dayjs(responseTime).diff(calledAt, 'second')).toBeLessThan(60)
