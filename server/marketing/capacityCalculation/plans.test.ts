@@ -28,6 +28,9 @@ it('works out loans, also without interest, but none without instalments', async
   await expect(chen(truckCalculate, { ...loan, payCycle: 0 })).rejects.toMatchObject({
     message: '还款周期必须是大于0的整数',
   })
+  await expect(chen(truckCalculate, { ...loan, downRatio: 101 })).rejects.toMatchObject({
+    message: '首付比例应在0到100之间',
+  })
 })
 
 it('works out a plan, whose principal pays the investment back', async () => {

@@ -20,5 +20,8 @@ test.each([
   [2, 0, 1, '二次回访逾期'],
   [2, 2, 0, '已完成回访'],
 ] as const)('revisit %i in status %i, overdue %i, is %s', (visitType, visitStatus, overdue, text) => {
-  expect(revisitCard({ ...lead, visitType, visitStatus, overdue }, false).status?.text).toBe(text)
+  expect(revisitCard({ ...lead, visitType, visitStatus, overdue }, false)).toMatchObject({
+    status: { text },
+    facts: { '车辆信息:': '暂无' },
+  })
 })

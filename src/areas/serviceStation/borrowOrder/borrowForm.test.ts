@@ -1,5 +1,20 @@
 import { expect, test } from 'vitest'
-import { blankForm, setWarehouse } from './borrowForm'
+import { blankForm, factsOf, rowOf, setWarehouse } from './borrowForm'
+
+test('a part shows what all of its pieces cost', () => {
+  const part = {
+    materialNo: 'KV100200',
+    materialName: '机油滤清器',
+    unit: '个',
+    sellPrice: 45.5,
+    quantity: 3,
+  }
+  expect(factsOf(rowOf(part as Parameters<typeof rowOf>[0]))).toMatchObject({
+    '属性分类：': '保养件',
+    '销售单价：': '¥45.50元',
+    '总金额：': '¥136.50元',
+  })
+})
 
 test('another warehouse keeps the rows, but not the stock of the one before', () => {
   const row = { materialNo: 'KV100200', borrowQuantity: 2 }

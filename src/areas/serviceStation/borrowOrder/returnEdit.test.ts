@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { returnTypes, saveOrEditReturnOrder } from '@/api/serviceStation/borrowOrder'
 import { mountPage } from '@/testing/page'
+import { sumOf, times, yuan } from '@/utils/money'
 import { cast } from '@server/core/cast'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
 import { signInAs } from '@server/testing'
@@ -15,6 +16,9 @@ test('after a refusal the form shows what is left to settle', async () => {
   const left = () => page.text().match(/待核销: \d+/)?.[0]
   expect(left()).toBe(`待核销: ${rows[0].toBeReturnQuantity}`)
 
+  const total = yuan(sumOf(rows, row => times(row.currentReturnQuantity, row.price)))
+  expect(page.text()).toContain(`件 / ${total}添加配件`)
+
   const type = String(returnTypes.givenBack)
   const materialItems = [{ materialNo: rows[0].materialNo, quantity: 1, busiAttachDTOList: [] }]
   await saveOrEditReturnOrder({ borrowId, type, remark: '', busiAttachDTOList: [], materialItems })
@@ -28,4 +32,5 @@ test('after a refusal the form shows what is left to settle', async () => {
     .trigger('click')
   await page.tap('保存')
   await expect.poll(left).toBe(`待核销: ${rows[0].toBeReturnQuantity - 1}`)
+  expect(page.text()).toContain(`件 / ${total}添加配件`)
 })

@@ -1,8 +1,11 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { creditAccount } from '@/api/office/office'
+import { busiTypes } from '@/api/serviceStation/payment'
 import { mountPage } from '@/testing/page'
 import { at, cast, demoPassword, orgs } from '@server/core/cast'
+import { moveCredit } from '@server/office/wallet'
+import { paymentOf, paymentOrders } from '@server/serviceStation/payment'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { http, intercept, lastPin, person, signInAs } from '@server/testing'
 import Detail from './detail.vue'
@@ -16,6 +19,7 @@ test.each([
   ['the answer to the confirmation gets lost', 'confirmCreditPay', true],
 ])('a payment on credit goes through once, though %s at first', async (_, operation, isLost) => {
   await signInAs(buyer)
+  paymentOrders.update(paymentOf(busiTypes.sale, demoSaleId('onCredit'))!.id, { paidCents: 26_600 })
   let fails = true
   intercept(async (url, call) => {
     if (!fails || !url.includes(operation)) return
@@ -35,6 +39,7 @@ test.each([
   await expect.poll(() => page.text()).toContain('去支付')
   await tap('去支付')
   await expect.poll(() => page.text()).toContain('获取验证码')
+  expect(page.text()).toContain('支付金额¥1,000.00')
   await tap('获取验证码')
   await expect.poll(said).toContain('验证码已发送')
   await page.get('[placeholder=请输入验证码]').setValue(await lastPin(''))
@@ -47,5 +52,12 @@ test.each([
     await tap('确认支付')
   }
   await expect.poll(said).toBe('支付成功')
-  expect(before - (await credit())).toBe(1266)
+  expect(before - (await credit())).toBe(1000)
+})
+
+test('nobody draws more credit than he has', async () => {
+  const before = await credit()
+  const draw = () => moveCredit(orgs.socialStation.id, -before - 0.01, '授信支付')
+  expect(draw).toThrow('授信额度不足')
+  expect(await credit()).toBe(before)
 })

@@ -138,10 +138,11 @@ test('a stored summary outlives a voice that is taken back', async () => {
 })
 
 test('a deleted expense stays deleted', async () => {
-  const { tap, saves } = await run(
+  const { page, tap, saves } = await run(
     { visitExpenseList: [{ amount: 5, remark: '停车' }] },
     { todayCost: cards.todayCost },
   )
+  expect(page.text()).toContain('合计 5元')
   await tap('删除', '拜访结束')
   expect(saves[0].visitExpenseList).toEqual([])
 })
