@@ -7,6 +7,8 @@ const port = Number(process.env.PORT ?? 4173)
 /** Somebody is waiting for the result: few workers, and a failure shows soon. Otherwise a busy machine is no fault. */
 const quick = Boolean(process.env.QUICK)
 const patience = quick ? 8000 : 30_000
+/** With bad luck stories take longer, and all failures count. */
+const unlucky = Boolean(process.env.LUCK)
 
 export default defineConfig({
   testDir: '.',
@@ -14,8 +16,8 @@ export default defineConfig({
   fullyParallel: true,
   forbidOnly: true,
   workers: quick ? 2 : 4,
-  maxFailures: quick ? 6 : 0,
-  timeout: quick ? 90_000 : 240_000,
+  maxFailures: quick && !unlucky ? 6 : 0,
+  timeout: quick && !unlucky ? 90_000 : 240_000,
   expect: { timeout: patience },
   reporter: './support/reporter.ts',
   outputDir: '../test-results',

@@ -4,14 +4,23 @@ import { filesIn } from './files.mjs'
 import { readOptions } from './options.mjs'
 import { finish, inBrowser, lint, patternOf, step, tool, types } from './steps.mjs'
 
+const lucks = {
+  lost: "the answer to each operation's first write gets lost, and the user taps again",
+  double: 'each tap on a button comes twice',
+}
+
 const usage = `npm run check -- <subject>… [<options>]  Checks quickly what one is working on.
   <subject>        the name of a folder or file anywhere in src/, server/ or e2e/: task, crm/client, signIn
   --only <kinds>   some of lint,types,units,stories,tour
-  --name <text>    only tests with this in their name`
+  --name <text>    only tests with this in their name
+  --luck <kind>    runs the stories alone, and with bad luck:
+${Object.entries(lucks)
+  .map(([kind, what]) => `     ${kind.padEnd(7)} ${what}`)
+  .join('\n')}`
 
 const { values, positionals: subjects } = readOptions(usage, {
   allowPositionals: true,
-  options: { only: { type: 'string' }, name: { type: 'string' } },
+  options: { only: { type: 'string' }, name: { type: 'string' }, luck: { type: 'string' } },
 })
 
 function refuse(message) {
@@ -46,7 +55,9 @@ const stories = found.filter(file => file.endsWith('.story.ts'))
 const hasPages = filesOf.flat().some(addressOf)
 
 const kinds = ['lint', 'types', 'units', 'stories', 'tour']
-const only = values.only?.split(',') ?? kinds
+const { luck } = values
+if (luck && !(luck in lucks)) refuse(`--luck takes one of ${Object.keys(lucks).join(', ')}.`)
+const only = luck ? ['stories'] : (values.only?.split(',') ?? kinds)
 if (only.some(kind => !kinds.includes(kind))) refuse(`--only takes some of ${kinds.join(',')}.`)
 const name = values.name && escapeRegExp(values.name)
 
@@ -69,6 +80,7 @@ const browser = () =>
   inBrowser([...inBrowsers, '--pass-with-no-tests', ...(name ? ['--grep', name] : [])], {
     QUICK: '1',
     TOUR: patternOf(subjects),
+    ...(luck && { LUCK: luck }),
   })
 
 let hasTested = false

@@ -1,6 +1,7 @@
 import { test as base, type BrowserContext } from '@playwright/test'
 import { Backend, type Somebody } from './backend'
 import { Clock, today } from './clock'
+import { bringLuck } from './luck'
 import { Phone } from './phone'
 import { Watch } from './watch'
 
@@ -8,6 +9,7 @@ export { expect } from '@playwright/test'
 export { at, cast, orgs } from '@server/core/cast'
 export type { Ask, Backend } from './backend'
 export { today } from './clock'
+export { spare } from './luck'
 export { photo, type Phone } from './phone'
 
 interface Fixtures {
@@ -43,6 +45,7 @@ export const test = base.extend<Fixtures>({
     use(async phone => {
       watch.over(phone)
       await clock.drive(phone)
+      await bringLuck(phone)
     }),
 
   async page({ page, enrol, watch }, use, { annotations }) {

@@ -27,7 +27,10 @@ export function withQuery(address: string, query?: object) {
 }
 
 const shown = (parts: Locator) =>
-  parts.filter({ visible: true, hasNot: parts.page().locator('xpath=ancestor::body[@data-moving]') })
+  parts.filter({
+    visible: true,
+    hasNot: parts.page().locator('xpath=ancestor::body[@data-moving or @data-held]'),
+  })
 const popups = '[role=dialog], [role=alertdialog]'
 
 /** The app in a user's hand. It finds only what is in sight, never what lies on a page below. */
