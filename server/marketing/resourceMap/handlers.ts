@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { groupBy, maxBy, minBy, round, sumBy } from 'es-toolkit'
+import { groupBy, maxBy, minBy, pick, round, sumBy } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import {
   chargeStationDetail,
@@ -14,6 +14,7 @@ import {
   getSalesmanList,
   getServiceEngineerList,
   mapCustomerDetail,
+  partnerTypes,
   queryFleetCarList,
   queryFleetSale,
   queryFranchiseeDetail,
@@ -25,6 +26,7 @@ import {
   salesmanDetail,
   salesSummary,
   serverPerson,
+  siteTypes,
   type MapQuery,
 } from '@/api/marketing/customerResourceMap'
 import type { SalesRegion } from '@/api/marketing/salesOrganisation'
@@ -135,9 +137,10 @@ serve(customerResourceMapIndex, salesForce, (region, call) => ({
 // Service and parts
 
 serve(getFranchiseeList, salesForce, (query, call) =>
-  [stationsIn(query, call), warehousesIn(query, call)].flatMap((all, kind) =>
-    all.map(({ id, name, longitude, latitude }) => ({ id, name, longitude, latitude, type: kind ? 1 : 2 })),
-  ),
+  [
+    ...stationsIn(query, call).map(one => ({ ...one, type: siteTypes.station })),
+    ...warehousesIn(query, call).map(one => ({ ...one, type: siteTypes.partsCentre })),
+  ].map(one => pick(one, ['id', 'name', 'longitude', 'latitude', 'type'])),
 )
 serve(getServiceEngineerList, salesForce, (query, call) =>
   within(mapEngineers(), call, query).map(one => ({
@@ -235,7 +238,11 @@ serve(financeInsuranceSummary, salesForce, (query, call) => {
       call,
       query,
     ).length
-  return { financeCount: count(1), insuranceCount: count(2), trailerFactoryCount: count(3) }
+  return {
+    financeCount: count(partnerTypes.finance),
+    insuranceCount: count(partnerTypes.insurance),
+    trailerFactoryCount: count(partnerTypes.trailers),
+  }
 })
 serve(financeInsuranceList, salesForce, (query, call) =>
   pageOf(

@@ -1,7 +1,13 @@
 import { areaList } from '@vant/area-data'
 import { round, sumBy, uniq } from 'es-toolkit'
 import { customerStatuses } from '@/api/customerBook'
-import type { ChargingSite, MapPartner } from '@/api/marketing/customerResourceMap'
+import {
+  chargingTypes,
+  partnerTypes,
+  salesLevels,
+  type ChargingSite,
+  type MapPartner,
+} from '@/api/marketing/customerResourceMap'
 import { bMapTransQQMap } from '@/utils/coordinates'
 import { orgs } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
@@ -99,7 +105,8 @@ export const mapSalesmen = () =>
     const [province] = [unit, ...regionsOf(unit)].flatMap(one => one.provinceCodes)
     const cityCode = citiesOf(id)[0] ?? (province ? `${province}01` : '')
     const { subCompanyName: companyName, provinceAreaName: deptName } = placeInCompany(unit.id)
-    const level = unit.managerIds.includes(id) ? (unit.parentId ? 3 : 2) : 4
+    const headOf = unit.parentId ? salesLevels.regionHead : salesLevels.branchHead
+    const level = unit.managerIds.includes(id) ? headOf : salesLevels.salesman
     return {
       ...somewhereIn(cityCode, id),
       id,
@@ -155,7 +162,7 @@ export const partners = collection<MapPartner & { cityCode: string }>('mapPartne
     const file = { stuffFileName: '合作方案.pdf', stuffFileUrl: brochure }
     return [
       {
-        type: 1,
+        type: partnerTypes.finance,
         name: `${city}汇通融资租赁`,
         customerType: '企业、个人',
         product: '电动重卡',
@@ -166,12 +173,17 @@ export const partners = collection<MapPartner & { cityCode: string }>('mapPartne
         ...file,
       },
       {
-        type: 2,
+        type: partnerTypes.insurance,
         name: `${city}安泰财产保险`,
         insuredArea: city,
         insurancePrice: `${28_000 + index * 500}元/年`,
       },
-      { type: 3, name: `${city}通达挂车厂`, address: `${city}工业园区${index + 6}号`, ...file },
+      {
+        type: partnerTypes.trailers,
+        name: `${city}通达挂车厂`,
+        address: `${city}工业园区${index + 6}号`,
+        ...file,
+      },
     ].map(partner => ({ ...partner, cityCode, specialist }))
   }),
 )
@@ -184,13 +196,18 @@ export const chargingSites = collection<ChargingSite & { fleetId: number }>('cha
     address: `${regionNameOf(cityCode)} 物流园${index + 1}号`,
     ...(index % 3
       ? {
-          type: 1,
+          type: chargingTypes.charging,
           name: `${name}充电站`,
           chargePilePower: 360,
           toPublic: index % 2,
           supportHeavyTruck: 1,
           supportLightTruck: 0,
         }
-      : { type: 2, name: `${name}换电站`, productModel: 'KS-8', dedicatedCustomer: name }),
+      : {
+          type: chargingTypes.swapping,
+          name: `${name}换电站`,
+          productModel: 'KS-8',
+          dedicatedCustomer: name,
+        }),
   })),
 )

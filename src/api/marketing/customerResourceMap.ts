@@ -39,6 +39,8 @@ export interface MapWarehouse {
   materialValue: number
   address: string
 }
+export const salesLevels = { companyHead: 1, branchHead: 2, regionHead: 3, salesman: 4 }
+
 export interface MapSalesman extends Placed {
   accountId: number
   companyName: string
@@ -56,7 +58,8 @@ export interface MapCustomer extends Placed {
   address: string
 }
 
-/** `type`: 1 finances, 2 insures, 3 builds trailers. */
+export const partnerTypes = { finance: 1, insurance: 2, trailers: 3 }
+
 export interface MapPartner {
   type: number
   name: string
@@ -74,7 +77,8 @@ export interface MapPartner {
   stuffFileUrl?: string
 }
 
-/** `type` 1 charges trucks; any other swaps their batteries. */
+export const chargingTypes = { charging: 1, swapping: 2 }
+
 export interface ChargingSite {
   name: string
   type: number
@@ -111,7 +115,7 @@ export const customerResourceMapIndex = post<
 >(`${root}/customerResourceMapIndex`)
 /** GeoJSON, maybe as text. */
 export const getBoundaries = post<{ code: string }, Boundary | string>(`${root}/getBoundaries`)
-/** `type` 1 is a parts centre, any other a station. */
+export const siteTypes = { partsCentre: 1, station: 2 }
 export const getFranchiseeList = post<MapQuery, (Placed & { type: number })[]>(`${root}/getFranchiseeList`)
 export const getServiceEngineerList = post<
   MapQuery,
@@ -131,7 +135,7 @@ export const queryFranchiseeInfo = post<
 >(`${root}/queryFranchiseeInfo`)
 export const queryFranchiseeDetailList = post<MapQuery & Paging, Rows<MapStation>>(
   `${root}/queryFranchiseeDetailList`,
-  { always: { type: '2' } },
+  { always: { type: String(siteTypes.station) } },
 )
 export const queryFranchiseeDetail = post<ById, MapStation>(`${root}/queryFranchiseeDetail`)
 
@@ -142,7 +146,7 @@ export const queryMaterialStorehouseInfo = post<
 >(`${root}/queryMaterialStorehouseInfo`)
 export const queryMaterialStorehouseDetailList = post<MapQuery & Paging, Rows<MapWarehouse>>(
   `${root}/queryMaterialStorehouseDetailList`,
-  { always: { type: '1' } },
+  { always: { type: String(siteTypes.partsCentre) } },
 )
 export const queryMaterialStorehouseDetail = post<ById, MapWarehouse>(`${root}/queryMaterialStorehouseDetail`)
 

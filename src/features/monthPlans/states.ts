@@ -8,6 +8,9 @@ export const planStates = codes([
   ['300', '已驳回', 'red'],
 ])
 
+/** The tabs above a plan's rows. */
+export const rowTabs = { planned: '1', cancelled: '2' }
+
 /** What has happened to a plan, as far as its state tells it. */
 export const historyFacts = ({ status, ...plan }: Omit<PlanSummary, 'id'>) => {
   const { draft, rejected, approved, unsaved } = planStatuses

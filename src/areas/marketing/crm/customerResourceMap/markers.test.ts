@@ -12,9 +12,9 @@ test('sites at one point are spread', () =>
 
 test('fifty customers of a kind show, those near the view; other markers all', () => {
   const all = [
-    ...range(60).map(id => markerOf(4, id, '远', at(110))),
-    ...range(60).map(id => markerOf(4, id, '近', at(120))),
-    markerOf(1, 1, '站', at(110)),
+    ...range(60).map(id => markerOf('benchmark', id, '远', at(110))),
+    ...range(60).map(id => markerOf('benchmark', id, '近', at(120))),
+    markerOf('station', 1, '站', at(110)),
   ]
   const view = { center: at(120), southWest: at(119, 29), northEast: at(121, 31), zoom: 8 }
   expect(
@@ -22,7 +22,7 @@ test('fifty customers of a kind show, those near the view; other markers all', (
       .map(one => one.name)
       .join(''),
   ).toBe(`站${'近'.repeat(50)}`)
-  expect(shownMarkers(all, '1', view)).toHaveLength(1)
+  expect(shownMarkers(all, 'station', view)).toHaveLength(1)
 })
 
 test.each([

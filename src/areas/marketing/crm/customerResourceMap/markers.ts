@@ -5,6 +5,7 @@ import {
   getMapCustomerList,
   getSalesmanList,
   getServiceEngineerList,
+  siteTypes,
   type Boundary,
   type MapQuery,
 } from '@/api/marketing/customerResourceMap'
@@ -12,30 +13,30 @@ import type { Point } from '@/device/location'
 import type { Place, Region } from '@/kit/places/maps'
 import { distance } from '@/utils/coordinates'
 
-/** By marker type. */
-export const markerKinds = [
-  { name: '配件中心', sign: '配', tone: 'amber' },
-  { name: '直服站', sign: '站', tone: 'teal' },
-  { name: '服务人员', sign: '服', tone: 'green' },
-  { name: '客户', sign: '客', tone: 'blue' },
-  { name: '标杆客户', sign: '标', tone: 'red' },
-  { name: '销售人员', sign: '销', tone: 'violet' },
-] as const
+export const markerKinds = {
+  partsCentre: { name: '配件中心', sign: '配', tone: 'amber' },
+  station: { name: '直服站', sign: '站', tone: 'teal' },
+  engineer: { name: '服务人员', sign: '服', tone: 'green' },
+  customer: { name: '客户', sign: '客', tone: 'blue' },
+  benchmark: { name: '标杆客户', sign: '标', tone: 'red' },
+  salesman: { name: '销售人员', sign: '销', tone: 'violet' },
+} as const
+export type MarkerKind = keyof typeof markerKinds
 
 export interface Marker extends Place {
-  type: number
+  kind: MarkerKind
   recordId: number
 }
 
 export const markerOf = (
-  type: number,
+  kind: MarkerKind,
   recordId: number,
   name: string,
   { longitude, latitude }: Point,
 ): Marker => ({
-  ...markerKinds[type],
-  id: `${type}_${recordId}`,
-  type,
+  ...markerKinds[kind],
+  id: `${kind}_${recordId}`,
+  kind,
   recordId,
   name: name || '-',
   longitude: Number(longitude),
@@ -66,22 +67,30 @@ export async function searchAll(region: MapQuery) {
     getSalesmanList(query),
   ])
   return [
-    ...addOffsetToDuplicates(sites).map(one => markerOf(one.type === 1 ? 0 : 1, one.id, one.name, one)),
-    ...engineers.map(one => markerOf(2, one.userId, one.userName, { longitude: one.lng, latitude: one.lat })),
-    ...customers.list.map(one => markerOf(one.benchmarkFlag ? 4 : 3, one.id, one.name, one)),
-    ...salesmen.list.map(one => markerOf(5, one.accountId, one.name, one)),
+    ...addOffsetToDuplicates(sites).map(one =>
+      markerOf(one.type === siteTypes.partsCentre ? 'partsCentre' : 'station', one.id, one.name, one),
+    ),
+    ...engineers.map(one =>
+      markerOf('engineer', one.userId, one.userName, { longitude: one.lng, latitude: one.lat }),
+    ),
+    ...customers.list.map(one =>
+      markerOf(one.benchmarkFlag ? 'benchmark' : 'customer', one.id, one.name, one),
+    ),
+    ...salesmen.list.map(one => markerOf('salesman', one.accountId, one.name, one)),
   ].filter(one => one.recordId && one.longitude && one.latitude)
 }
 
 const mostCustomers = 50
 
-/** Those of one type, or all. Of each kind of customer only the first that are near the view. */
-export function shownMarkers(all: Marker[], type: string, view?: Region) {
+/** Those of one kind, or all. Of each kind of customer only the first that are near the view. */
+export function shownMarkers(all: Marker[], wanted: string, view?: Region) {
   const reach = view && Math.max(distance(view.center, view.southWest), distance(view.center, view.northEast))
   const isNear = (one: Marker) => !view || distance(view.center, one) <= reach!
-  return markerKinds.flatMap((_, kind) => {
-    const ofKind = type === '' || Number(type) === kind ? all.filter(one => one.type === kind) : []
-    return kind === 3 || kind === 4 ? ofKind.filter(isNear).slice(0, mostCustomers) : ofKind
+  return (Object.keys(markerKinds) as MarkerKind[]).flatMap(kind => {
+    const ofKind = !wanted || wanted === kind ? all.filter(one => one.kind === kind) : []
+    return kind === 'customer' || kind === 'benchmark'
+      ? ofKind.filter(isNear).slice(0, mostCustomers)
+      : ofKind
   })
 }
 

@@ -1,15 +1,18 @@
 import { omit, pick } from 'es-toolkit'
 import {
   chargeStationDetail,
+  chargingTypes,
   customerPage,
   financeInsuranceList,
   getSalesmanList,
   mapCustomerDetail,
+  partnerTypes,
   queryFleetCarList,
   queryFranchiseeDetail,
   queryFranchiseeDetailList,
   queryMaterialStorehouseDetail,
   queryMaterialStorehouseDetailList,
+  salesLevels,
   salesmanDetail,
   serverPerson,
   type CustomerSearch,
@@ -26,7 +29,7 @@ import { previewImages } from '@/runtime/feedback'
 import { openDocument } from '@/services/preview'
 import { codes } from '@/utils/codes'
 import { handleSpecialist, linesOf, phonePiece, type Entry, type Panel } from './entries'
-import type { Marker } from './markers'
+import type { Marker, MarkerKind } from './markers'
 
 const list = <Row>(
   title: Panel['title'],
@@ -47,10 +50,10 @@ const card = (title: string, ask: () => Promise<Entry>): Panel => ({
 
 const yesNo = (flag?: number) => (Number(flag) === 1 ? '是' : '否')
 const levels = codes([
-  [1, '营销公司总经理'],
-  [2, '分总'],
-  [3, '省总'],
-  [4, '大客户经理'],
+  [salesLevels.companyHead, '营销公司总经理'],
+  [salesLevels.branchHead, '分总'],
+  [salesLevels.regionHead, '省总'],
+  [salesLevels.salesman, '大客户经理'],
 ])
 
 const station = (one: MapStation): Entry => ({
@@ -100,11 +103,16 @@ const showFile = (address: string) =>
     ? openDocument(address.trim())
     : previewImages([address])
 
+const partnerTitles = codes([
+  [partnerTypes.finance, '外部金融机构'],
+  [partnerTypes.insurance, '保险机构'],
+  [partnerTypes.trailers, '挂车厂'],
+])
 function partner(one: MapPartner): Entry {
   const contacts = handleSpecialist(one.specialist)
   const file = [{ text: one.stuffFileName, tap: () => one.stuffFileUrl && showFile(one.stuffFileUrl) }]
-  const byType: Parameters<typeof linesOf>[0][] = [
-    {
+  const byType: Record<number, Parameters<typeof linesOf>[0]> = {
+    [partnerTypes.finance]: {
       可做客户类型: one.customerType,
       可做产品: one.product,
       利率: `${one.ratio ?? ''}%`,
@@ -114,16 +122,20 @@ function partner(one: MapPartner): Entry {
       对接专员联系方式: contacts,
       相关材料: file,
     },
-    { 承保区域: one.insuredArea, '价格（全险）': one.insurancePrice, 对接专员联系方式: contacts },
-    { 地址: one.address, 联系方式: contacts, 相关材料: file },
-  ]
-  return { title: { text: one.name }, lines: linesOf(byType[one.type - 1] ?? {}) }
+    [partnerTypes.insurance]: {
+      承保区域: one.insuredArea,
+      '价格（全险）': one.insurancePrice,
+      对接专员联系方式: contacts,
+    },
+    [partnerTypes.trailers]: { 地址: one.address, 联系方式: contacts, 相关材料: file },
+  }
+  return { title: { text: one.name }, lines: linesOf(byType[one.type] ?? {}) }
 }
 
 const chargingSite = (id: number) =>
   card('充换电站', async () => {
     const site = await chargeStationDetail({ id })
-    const charges = Number(site.type) === 1
+    const charges = Number(site.type) === chargingTypes.charging
     const own: Record<string, string> = charges
       ? {
           充电功率: `${site.chargePilePower ?? ''}KW`,
@@ -187,23 +199,24 @@ export function panelsOf(query: () => MapQuery, show: (panel: Panel) => void) {
       }
     })
 
-  const byMarkerType: ((id: number) => Panel)[] = [
-    id => card('配件中心库', () => queryMaterialStorehouseDetail({ id }).then(warehouse).then(contactLast)),
-    id => card('直服站', () => queryFranchiseeDetail({ id }).then(station).then(contactLast)),
-    id =>
+  const byMarkerKind: Record<MarkerKind, (id: number) => Panel> = {
+    partsCentre: id =>
+      card('配件中心库', () => queryMaterialStorehouseDetail({ id }).then(warehouse).then(contactLast)),
+    station: id => card('直服站', () => queryFranchiseeDetail({ id }).then(station).then(contactLast)),
+    engineer: id =>
       card('服务人员', () =>
         serverPerson({ id }).then(one =>
           person(one.name, [one.companyName, one.cityName, one.provinceName], one.phone, one.positionDesc),
         ),
       ),
-    company,
-    company,
-    id => card('销售人员', () => salesmanDetail({ id }).then(salesman)),
-  ]
+    customer: company,
+    benchmark: company,
+    salesman: id => card('销售人员', () => salesmanDetail({ id }).then(salesman)),
+  }
   const paged = (page: Paging) => ({ ...query(), ...page })
 
   return {
-    marker: ({ type, recordId }: Marker) => show(byMarkerType[type](recordId)),
+    marker: ({ kind, recordId }: Marker) => show(byMarkerKind[kind](recordId)),
     stations: () => show(list('直服站', page => queryFranchiseeDetailList(paged(page)), station)),
     warehouses: () =>
       show(list('配件仓库', page => queryMaterialStorehouseDetailList(paged(page)), warehouse)),
@@ -239,11 +252,7 @@ export function panelsOf(query: () => MapQuery, show: (panel: Panel) => void) {
       ),
     partners: (reqType: number) =>
       show(
-        list(
-          ['外部金融机构', '保险机构', '挂车厂'][reqType - 1],
-          page => financeInsuranceList({ ...paged(page), reqType }),
-          partner,
-        ),
+        list(partnerTitles.text(reqType), page => financeInsuranceList({ ...paged(page), reqType }), partner),
       ),
   }
 }

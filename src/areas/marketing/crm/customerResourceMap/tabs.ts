@@ -1,6 +1,7 @@
 import {
   customerSummary,
   financeInsuranceSummary,
+  partnerTypes,
   queryFleetSale,
   queryFranchiseeInfo,
   queryMaterialStorehouseInfo,
@@ -143,19 +144,19 @@ async function parts(context: TabContext): Promise<Block[]> {
 
 async function finance({ query, panels }: TabContext): Promise<Block[]> {
   const info = await financeInsuranceSummary(query)
-  const counts = Object.entries({
-    合作外部金融机构数: info.financeCount,
-    合作保险机构数: info.insuranceCount,
-    挂车厂数: info.trailerFactoryCount,
+  const count = (label: string, value: number, type: number) => ({
+    label,
+    value,
+    link: '查看详情',
+    tap: () => panels.partners(type),
   })
   return [
     {
-      cells: counts.map(([label, value], index) => ({
-        label,
-        value,
-        link: '查看详情',
-        tap: () => panels.partners(index + 1),
-      })),
+      cells: [
+        count('合作外部金融机构数', info.financeCount, partnerTypes.finance),
+        count('合作保险机构数', info.insuranceCount, partnerTypes.insurance),
+        count('挂车厂数', info.trailerFactoryCount, partnerTypes.trailers),
+      ],
     },
   ]
 }
