@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { omit, pick, sumBy } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import {
+  beidouStatuses,
   getLostOrderBdCandidates,
   getLostOrderBdDetail,
   getLostOrderBdList,
@@ -30,8 +31,15 @@ import { isInPeriod, lostOrderRecordOf, lostOrders, ownLostOrders, taken } from 
 import { salesMarket } from './salesCustomers'
 import { managersOf } from './salesOrganisation'
 
-const statusNames = ['未关联', '关联审批中', '已关联', '转派审批中', '原因审批中', '已说明原因']
-const [open, relating, related, transferring, explaining, explained] = statusNames.keys()
+const { open, relating, related, transferring, explaining, explained } = beidouStatuses
+const statusNames = {
+  [open]: '未关联',
+  [relating]: '关联审批中',
+  [related]: '已关联',
+  [transferring]: '转派审批中',
+  [explaining]: '原因审批中',
+  [explained]: '已说明原因',
+}
 
 /** A rival's trucks that have joined the Beidou network. */
 export interface Sighting

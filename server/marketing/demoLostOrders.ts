@@ -1,5 +1,5 @@
 import { customerTypes } from '@/api/customerBook'
-import { lostOrderStatuses } from '@/api/marketing/lostOrders'
+import { changeStatuses, lostOrderStatuses } from '@/api/marketing/lostOrders'
 import type { Outcome } from '@server/core/approvalFlow'
 import { cast, type Actor } from '@server/core/cast'
 import { addDemoApprovals } from '@server/core/demoApprovals'
@@ -53,7 +53,7 @@ export const demoLostOrders = () =>
       createTime: `${demoDay(daysAgo - 1)} 09:20:00`,
       auditStatus: lostOrderStatuses[outcome ?? 'waiting'],
       auditFlowId: [firstId + index],
-      changeStatus: 0,
+      changeStatus: changeStatuses.unchanged,
       salesMode: '整车销售',
       lostOrderType: index % 3 === 1 ? '无信息丢单' : '竞争丢单',
       brand: ['宏途', '远征', '长驰'][index % 3],

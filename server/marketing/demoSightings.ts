@@ -1,4 +1,5 @@
 import { range, uniqBy } from 'es-toolkit'
+import { beidouStatuses } from '@/api/marketing/lostOrders'
 import type { Sighting } from './beidouLostOrders'
 import type { Customer } from './customerBook/customers'
 import { demoDay } from './demoWork'
@@ -24,7 +25,7 @@ export const demoSighting = (nth: number, { provinceName, city, cityName }: Cust
   vehicleModel: `ZQ${4250 + (nth % 9) * 10}`,
   vehicleType: pick(vehicleTypes, nth),
   fuelType: pick(fuelTypes, nth),
-  status: 0,
+  status: beidouStatuses.open,
 })
 
 /** One a day, and more of late, in the cities that have customers. */

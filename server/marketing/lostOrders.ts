@@ -1,6 +1,7 @@
 import { omit } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import {
+  changeStatuses,
   closeIntention,
   deleteLostOrder,
   getIntention,
@@ -10,6 +11,7 @@ import {
   lostOrderStatuses,
   queryLostOrderAuditRecord,
   reportChecks,
+  reportLists,
   saveLostOrder,
   saveLostOrder2,
   withdrawLostOrderAudit,
@@ -39,7 +41,7 @@ export interface LostOrder extends LostOrderReport {
   /** See `lostOrderStates`. */
   auditStatus: number
   auditFlowId: number[]
-  /** 0: no change of the passed report is under way. */
+  /** Of a report that has passed: whether a change is under way. */
   changeStatus: number
 }
 
@@ -89,12 +91,16 @@ export const taken = { of: (_reportId: number) => 0 }
 const refuseBelowTaken = (id: number, { quantity }: LostOrderReport) =>
   refuseUnless(Number(quantity) >= taken.of(id), `已关联${taken.of(id)}台北斗数据，丢单数量不能少于此数`)
 
-const endChange = ({ data }: { data: Request }) => void lostOrders.update(data.reportId, { changeStatus: 0 })
+const endChange = ({ data }: { data: Request }) =>
+  void lostOrders.update(data.reportId, { changeStatus: changeStatuses.unchanged })
 
 const changes = approvalKind<Request & { report: LostOrderReport }>('丢单变更', {
   passed({ data: { reportId, report } }) {
     refuseBelowTaken(reportId, report)
-    lostOrders.update(reportId, { ...omit(contentOf(report), ['customerId']), changeStatus: 0 })
+    lostOrders.update(reportId, {
+      ...omit(contentOf(report), ['customerId']),
+      changeStatus: changeStatuses.unchanged,
+    })
   },
   rejected: endChange,
   withdrawn: endChange,
@@ -115,7 +121,10 @@ function checked(report: LostOrderReport, member: Stored<Member>) {
 function own(id: LostOrderReport['id'], member: Stored<Member>, step: 'resubmit' | 'change') {
   const report = lostOrders.get(id)
   if (!report || report.creatorId !== member.id) throw new Refusal('丢单报备不存在', 404, 404)
-  if (!lostOrderStates[report.auditStatus]?.allows.includes(step) || report.changeStatus)
+  if (
+    !lostOrderStates[report.auditStatus]?.allows.includes(step) ||
+    report.changeStatus !== changeStatuses.unchanged
+  )
     throw new Refusal('当前状态不能提交')
   return report
 }
@@ -132,7 +141,7 @@ export function fileLostOrder(report: LostOrderReport, member: Stored<Member>) {
         creatorId: member.id,
         createTime: nowText(),
         auditFlowId: [],
-        changeStatus: 0,
+        changeStatus: changeStatuses.unchanged,
       })
   const approval = filings.start({
     title: `丢单报备：${name}`,
@@ -157,7 +166,10 @@ serve(saveLostOrder2, salesForce, (report, { member }) => {
     data: { reportId: id, report },
     appUrl: pageOfReport(id),
   })
-  lostOrders.update(id, { changeStatus: 2, auditFlowId: [...auditFlowId, approval.id] })
+  lostOrders.update(id, {
+    changeStatus: changeStatuses.inApproval,
+    auditFlowId: [...auditFlowId, approval.id],
+  })
 })
 
 const readable = visible(lostOrders, '丢单报备', ({ creatorId }, call) => readsWorkOf(creatorId, call))
@@ -184,7 +196,7 @@ export const isInPeriod = (time: string, period: { lostTimeStartStr: string; los
   time.slice(0, 10) >= period.lostTimeStartStr && time.slice(0, 10) <= period.lostTimeEndStr
 
 serve(getLostOrderList, salesForce, ({ type, lostOrderType, ...query }, call) => {
-  const found = (type === 2 ? readable : ownLostOrders)(call)
+  const found = (type === reportLists.area ? readable : ownLostOrders)(call)
     .all(one => isInPeriod(one.lostTime, query) && (!lostOrderType || one.lostOrderType === lostOrderType))
     .sort((a, b) => b.lostTime.localeCompare(a.lostTime) || b.id - a.id)
   return pageOf(found, query, one => lostOrderRecordOf(one, call))

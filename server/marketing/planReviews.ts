@@ -7,6 +7,7 @@ import {
   isDemandRolled,
   isOrderLost,
   reviewFault,
+  reviewStatuses,
   visitPlanReplayDetail,
   visitPlanReplayList,
   visitPlanReplaySave,
@@ -155,7 +156,7 @@ serve(visitPlanReplayList, salesForce, ({ year }, call) =>
       id: plan.id,
       visitPlanId: plan.id,
       monthStr: monthText(plan.month),
-      status: reviewOf(plan) ? (1 as const) : (0 as const),
+      status: reviewOf(plan) ? reviewStatuses.reviewed : reviewStatuses.toReview,
     })),
 )
 

@@ -2,6 +2,8 @@ import dayjs from 'dayjs'
 import { range, sumBy } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import {
+  closeReasons,
+  demandChanges,
   getCustomerSummary,
   salesPlanApi,
   visitPlanCalScore,
@@ -86,12 +88,12 @@ export const reviews = collection<Review>('planReviews', () =>
     )
     .map(({ id, memberId, month, rows }) => {
       const closed = {
-        noOrderCode: '1',
+        noOrderCode: demandChanges.closed,
         noOrderStr: '需求关闭',
-        closeReasonCode: '1',
+        closeReasonCode: closeReasons.givenUp,
         closeReasonStr: '客户取消购车计划',
       }
-      const unchanged = { needChangeCode: '3', needChangeStr: '无变动' }
+      const unchanged = { needChangeCode: demandChanges.none, needChangeStr: '无变动' }
       const answers = rows.map((row, nth) => [
         row.customerId,
         { ...(nth < 2 ? closed : unchanged), repurchaseMonth: '' },

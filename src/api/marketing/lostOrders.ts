@@ -90,6 +90,8 @@ export const saveLostOrder = post<LostOrderReport>('api/customer/app/v1/lostOrde
 /** Asks for a change of a report that has passed. */
 export const saveLostOrder2 = post<LostOrderReport>('api/customer/app/v1/lostOrder/change')
 
+export const changeStatuses = { unchanged: 0, inApproval: 2 }
+
 export interface LostOrderRecord extends LostOrderReport {
   id: number
   customerName: string
@@ -99,10 +101,19 @@ export interface LostOrderRecord extends LostOrderReport {
   createTime: string
   auditStatus: number
   auditFlowId: number[]
-  /** Anything but 0 and null: a change is in approval. */
+  /** Anything but `unchanged` and null: a change is in approval. */
   changeStatus?: number | null
   /** Otherwise the user only reads it. */
   isOwn: boolean
+}
+
+export const beidouStatuses = {
+  open: 0,
+  relating: 1,
+  related: 2,
+  transferring: 3,
+  explaining: 4,
+  explained: 5,
 }
 
 /** Trucks of another make that the Beidou network has seen enter service. */
@@ -118,7 +129,6 @@ export interface BeidouLostOrder extends Partial<
   /** Their make. */
   enterprise: string
   total: number
-  /** 0 open, 2 associated. */
   status: number
   statusName: string
   /** The associated report, whose fields stand beside it. */
@@ -138,7 +148,8 @@ type OfBeidou = ById & { beidouId: string }
 /** Days, "YYYY-MM-DD". */
 type InPeriod = Paging & { lostTimeStartStr: string; lostTimeEndStr: string }
 
-/** `type`: 1 the user's own, 2 those of the people whom he manages. */
+/** The user's own reports, and those of the people whom he manages. */
+export const reportLists = { own: 1, area: 2 }
 export const getLostOrderList = post<
   InPeriod & { lostOrderType?: Code; type: number },
   Page<LostOrderRecord>

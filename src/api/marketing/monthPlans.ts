@@ -2,6 +2,7 @@ import type { Code, Flag, Id } from '@/api/customerBook'
 import { monthPlansAt, type PlanSave } from '@/api/monthPlans'
 import { ok200, post } from '@/api/operation'
 import { firstWrong, type Check } from '@/utils/checks'
+import type { CodeOf } from '@/utils/codes'
 import type { LostOrderReport } from './lostOrders'
 
 const root = 'api/customer/app/v1'
@@ -55,23 +56,26 @@ export const getCustomerSummary = post<
 
 // Reviews
 
+export const reviewStatuses = { toReview: 0, reviewed: 1 } as const
+
 export interface ReviewListEntry {
   id: number
   visitPlanId: number
   /** "2026年1月" */
   monthStr: string
-  /** 1: done. */
-  status: Flag
+  status: CodeOf<typeof reviewStatuses>
 }
+
+/** What becomes of a customer's demand: the `noOrderCode` and `needChangeCode` of a review. */
+export const demandChanges = { closed: '1', rolled: '2', none: '3' }
+export const closeReasons = { givenUp: '1', noFunds: '2', lostOrder: '3' }
 
 /** What the representative says about a customer. Months are "YYYY-MM". */
 export interface ReviewAnswers {
-  /** Of these two: 1 the demand is closed, 2 it rolls on. 3 is no change. */
   noOrderCode?: Code
   needChangeCode?: Code
   noOrderStr?: string
   needChangeStr?: string
-  /** 3: lost to a competitor. */
   closeReasonCode?: Code
   closeReasonStr?: string
   rollMonth?: string
@@ -122,9 +126,9 @@ export const visitPlanReplaySave = post<ReviewSections & { visitPlanId: Id; addT
 
 const hasCode = (row: ReviewAnswers, code: string) =>
   [row.noOrderCode, row.needChangeCode].map(String).includes(code)
-export const isDemandClosed = (row: ReviewAnswers) => hasCode(row, '1')
-export const isDemandRolled = (row: ReviewAnswers) => hasCode(row, '2')
-export const isOrderLost = (row: ReviewAnswers) => String(row.closeReasonCode) === '3'
+export const isDemandClosed = (row: ReviewAnswers) => hasCode(row, demandChanges.closed)
+export const isDemandRolled = (row: ReviewAnswers) => hasCode(row, demandChanges.rolled)
+export const isOrderLost = (row: ReviewAnswers) => String(row.closeReasonCode) === closeReasons.lostOrder
 
 function unsignedChecks(row: ReviewCustomerRow, month: string): Check[] {
   const [isDue, isClosed] = [row.needMonth === month, isDemandClosed(row)]

@@ -1,10 +1,12 @@
 import { get, post } from '@/api/operation'
 
+/** Any other is undecided. */
+export const operTypes = { rejected: 2, passed: 3, refused: 4, transferred: 5, countersigned: 21 }
+
 /** What one person has done, or has to do, in a step of an approval. */
 export interface AuditHandler {
   /** Empty for a step that nobody has reached yet. */
   userName: string
-  /** 2 and 4 rejected, 3 passed, 5 and 21 handed on; anything else is undecided. */
   operType: number
   operTypeDesc: string
   comment: string

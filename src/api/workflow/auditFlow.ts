@@ -1,5 +1,23 @@
-/** 1001 is the step in work, and 1002 a later one. */
-export type AuditResult = 0 | 1 | 2 | 3 | 4 | 10 | 20 | 99 | 'AUDIT_DROP' | 1001 | 1002
+import type { CodeOf } from '@/utils/codes'
+
+export const auditResults = {
+  created: 0,
+  passed: 1,
+  rejected: 2,
+  transferred: 3,
+  withdrawn: 4,
+  submitted: 10,
+  ended: 20,
+  cancelled: 99,
+  dropped: 'AUDIT_DROP',
+  /** The step in work. */
+  waiting: 1001,
+  later: 1002,
+} as const
+export type AuditResult = CodeOf<typeof auditResults>
+
+/** The `nodeType` of the end. */
+export const endNode = 2
 
 export interface FlowNode {
   sort: number
@@ -7,7 +25,6 @@ export interface FlowNode {
   /** The initiator. */
   creatorName: string
   defaultAuditorName: string
-  /** 2: the end. */
   nodeType: number
 }
 

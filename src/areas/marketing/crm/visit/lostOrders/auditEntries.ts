@@ -1,20 +1,26 @@
 import type { AuditFlow } from '@/api/marketing/lostOrders'
-import type { AuditResult, FlowLog } from '@/api/workflow/auditFlow'
+import { auditResults, endNode, type AuditResult, type FlowLog } from '@/api/workflow/auditFlow'
 import type { auditMarks } from '@/kit/display/timelineMarks'
 
-export const auditResults: Record<AuditResult, [word: string, mark: keyof typeof auditMarks]> = {
-  0: ['创建', 'pass'],
-  1: ['通过', 'pass'],
-  2: ['驳回', 'reject'],
-  3: ['转办', 'cancel'],
-  4: ['撤回', 'cancel'],
-  10: ['提交', 'pass'],
-  20: ['结束', 'pass'],
-  99: ['取消', 'cancel'],
-  AUDIT_DROP: ['拒绝', 'reject'],
-  1001: ['待审批', 'waiting'],
-  1002: ['待审批', 'not-audit'],
+const { created, passed, rejected, transferred, withdrawn, submitted } = auditResults
+const { ended, cancelled, dropped, waiting, later } = auditResults
+
+const shownAs: Record<AuditResult, [word: string, mark: keyof typeof auditMarks]> = {
+  [created]: ['创建', 'pass'],
+  [passed]: ['通过', 'pass'],
+  [rejected]: ['驳回', 'reject'],
+  [transferred]: ['转办', 'cancel'],
+  [withdrawn]: ['撤回', 'cancel'],
+  [submitted]: ['提交', 'pass'],
+  [ended]: ['结束', 'pass'],
+  [cancelled]: ['取消', 'cancel'],
+  [dropped]: ['拒绝', 'reject'],
+  [waiting]: ['待审批', 'waiting'],
+  [later]: ['待审批', 'not-audit'],
 }
+
+/** Nothing follows these. */
+const lastResults: number[] = [rejected, withdrawn, cancelled]
 
 type Step = Partial<FlowLog> & Pick<FlowLog, 'auditResult' | 'auditorName'>
 
@@ -27,20 +33,21 @@ function stepsOf(
   isBeidou: boolean,
 ): Step[] {
   const sorted = bySort(logs)
-  const end = sorted.findIndex(one => [2, 4, 99].includes(Number(one.auditResult)))
+  const end = sorted.findIndex(one => lastResults.includes(Number(one.auditResult)))
   if (end >= 0) return sorted.slice(0, end + 1)
   if (!logs.length || logs.length >= nodes.length) return sorted
 
   const last = sorted.at(-1)!
-  const hasPassed = !isBeidou && last.auditResult === 1
+  const hasPassed = !isBeidou && last.auditResult === passed
   const current = nodes.find(one => one.idStr === currentNodeIdStr)
-  const later = bySort(nodes).filter(one => current && one.sort > current.sort)
+  const nodesAhead = bySort(nodes).filter(one => current && one.sort > current.sort)
   return [
     ...sorted.slice(0, -1),
-    { ...last, createTime: '', modifyTime: '', auditResult: hasPassed ? 1 : 1001 },
-    ...later.map(({ nodeType, defaultAuditorName }, index): Step => ({
-      auditorName: nodeType === 2 ? '结束' : defaultAuditorName,
-      auditResult: hasPassed && !index ? (nodeType === 2 && later.length === 1 ? 1 : 1001) : 1002,
+    { ...last, createTime: '', modifyTime: '', auditResult: hasPassed ? passed : waiting },
+    ...nodesAhead.map(({ nodeType, defaultAuditorName }, index): Step => ({
+      auditorName: nodeType === endNode ? '结束' : defaultAuditorName,
+      auditResult:
+        hasPassed && !index ? (nodeType === endNode && nodesAhead.length === 1 ? passed : waiting) : later,
     })),
   ]
 }
@@ -51,14 +58,14 @@ export function auditSections(flows: AuditFlow[], isBeidou: boolean) {
   const initiator = bySort(shown.at(-1)?.auditDetailDto!.nodes ?? [])[0]?.creatorName
 
   function entryOf({ auditResult, auditorName, ...step }: Step) {
-    const [word, mark] = auditResults[auditResult]
+    const [word, mark] = shownAs[auditResult]
     const name =
-      auditResult === 20 ? '结束' : auditResult === 10 && !isBeidou ? step.creatorName : auditorName
-    const isInitiator = name === initiator && auditResult !== 20 && (!isBeidou || step.sort === 1)
+      auditResult === ended ? '结束' : auditResult === submitted && !isBeidou ? step.creatorName : auditorName
+    const isInitiator = name === initiator && auditResult !== ended && (!isBeidou || step.sort === 1)
     return {
       mark,
       name: isInitiator ? `${name}(起草人节点)` : name,
-      time: auditResult === 20 ? '' : step.modifyTime || step.createTime,
+      time: auditResult === ended ? '' : step.modifyTime || step.createTime,
       word: name === '结束' ? '' : word,
       remark: name === '结束' ? '' : step.auditAdvise || step.remark || word,
     }

@@ -1,10 +1,12 @@
 import type { DictItem } from '@/api/dictionary'
 import {
+  beidouStatuses,
   givenUp,
   type BeidouLostOrder,
   type LostOrderRecord,
   type LostOrderReport,
 } from '@/api/marketing/lostOrders'
+import type { Tone } from '@/runtime/pages'
 
 /** Only the server gives a report this type. */
 export const unreported = '非及时性无信息丢单'
@@ -22,9 +24,10 @@ export const associationQuery = ({ id, company, beidouId, enterDate, total }: Be
   enterDate,
   quantity: total,
 })
+const beidouTones: Record<number, Tone> = { [beidouStatuses.open]: 'red', [beidouStatuses.related]: 'green' }
 export const beidouTag = ({ status, statusName }: BeidouLostOrder) => ({
   text: statusName,
-  tone: ({ 0: 'red', 2: 'green' } as const)[status] ?? ('amber' as const),
+  tone: beidouTones[status] ?? 'amber',
 })
 
 export const blankReport = (): Required<LostOrderReport> => ({

@@ -1,6 +1,11 @@
 import dayjs from 'dayjs'
 import type { Code } from '@/api/customerBook'
-import { visitPlanReplayDetail, type ReviewCustomerRow } from '@/api/marketing/monthPlans'
+import {
+  closeReasons,
+  demandChanges,
+  visitPlanReplayDetail,
+  type ReviewCustomerRow,
+} from '@/api/marketing/monthPlans'
 
 /** "2024-1", as the list sends it, is "2024-01". */
 export const paddedMonth = (month = '') => month.replace(/-(\d)$/, '-0$1')
@@ -28,8 +33,9 @@ export async function loadReview(visitPlanId: string | undefined, month: string)
 
 /** Drops what the chosen reason, or change of demand, doesn't ask for. */
 export function followChoice(row: ReviewCustomerRow, code: Code) {
-  if (String(code) !== '2') Object.assign(row, { rollMonth: '', rollReason: '' })
-  if (String(code) !== '1')
+  if (String(code) !== demandChanges.rolled) Object.assign(row, { rollMonth: '', rollReason: '' })
+  if (String(code) !== demandChanges.closed)
     Object.assign(row, { closeReasonCode: '', closeReasonStr: '', lostOrderReq: null })
-  else if (row.lostOrderId) Object.assign(row, { closeReasonCode: '3', closeReasonStr: '丢单' })
+  else if (row.lostOrderId)
+    Object.assign(row, { closeReasonCode: closeReasons.lostOrder, closeReasonStr: '丢单' })
 }
