@@ -81,9 +81,9 @@ export const channels = [
 ]
 
 export const labelCategories = Object.entries({
-  客户身份: ['0', '个体司机', '车队老板', '物流公司'],
-  购车计划: ['0', '首次购车', '置换', '增购'],
-  沟通偏好: ['1', '电话', '微信', '到店面谈', '晚间联系'],
+  客户身份: [api.chooseTypes.one, '个体司机', '车队老板', '物流公司'],
+  购车计划: [api.chooseTypes.one, '首次购车', '置换', '增购'],
+  沟通偏好: [api.chooseTypes.several, '电话', '微信', '到店面谈', '晚间联系'],
 }).map(([categoryName, [chooseType, ...names]], index) => ({
   categoryId: `${index + 1}`,
   categoryName,

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { isEqual, pick, range, uniq } from 'es-toolkit'
 import * as api from '@/api/digitalMarketing/leads'
-import { failReason, levels, needsNextCall } from '@/api/digitalMarketing/options'
+import { chooseTypes, failReason, levels, needsNextCall } from '@/api/digitalMarketing/options'
 import { revisitTypes } from '@/api/digitalMarketing/revisits'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -178,7 +178,7 @@ serve(api.saveFollowEight, storeStaff, (sent, call) => {
 function checkLabels(ids: string[]) {
   const chosen = config.labelCategories.flatMap(({ chooseType, labelList }) => {
     const ofCategory = labelList.filter(label => ids.includes(label.id))
-    refuseUnless(chooseType === '1' || ofCategory.length < 2, '单选标签只能选择一个')
+    refuseUnless(chooseType === chooseTypes.several || ofCategory.length < 2, '单选标签只能选择一个')
     return ofCategory
   })
   refuseUnless(chosen.length === uniq(ids).length, '标签不存在')

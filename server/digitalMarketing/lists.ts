@@ -32,18 +32,25 @@ function checkManager(call: Call) {
 
 // The to-dos, each by its `commissionType`
 
-const calls: Filter[] = [
-  inState('toBeAssigned'),
-  lead => stateOf(lead) === 'followed' && isToCall(lead),
-  inState('overdue'),
-]
-const revisits: Filter[] = [
-  lead => lead.revisits.some(one => !isDone(one) && !isLate(one)),
-  lead => lead.revisits.some(isLate),
-]
-const decisions: Filter[] = [inState('wait'), inState('overdue'), lead => Boolean(waitingTransfer(lead))]
+const { callTodos, revisitTodos, storeTodos } = workbench
+type Filters = Record<number, Filter>
 
-const todosAmong = (among: typeof ownLeads, filters: Filter[], query: workbench.PendingQuery, call: Call) =>
+const calls: Filters = {
+  [callTodos.first]: inState('toBeAssigned'),
+  [callTodos.further]: lead => stateOf(lead) === 'followed' && isToCall(lead),
+  [callTodos.overdue]: inState('overdue'),
+}
+const revisits: Filters = {
+  [revisitTodos.due]: lead => lead.revisits.some(one => !isDone(one) && !isLate(one)),
+  [revisitTodos.overdue]: lead => lead.revisits.some(isLate),
+}
+const decisions: Filters = {
+  [storeTodos.toAssign]: inState('wait'),
+  [storeTodos.overdue]: inState('overdue'),
+  [storeTodos.transfers]: lead => Boolean(waitingTransfer(lead)),
+}
+
+const todosAmong = (among: typeof ownLeads, filters: Filters, query: workbench.PendingQuery, call: Call) =>
   found(among(call).all(filters[query.commissionType] ?? nothing), query.nameOrPhone)
 
 function dueRevisitOf(revisit: Revisit) {
@@ -132,7 +139,7 @@ serve(api.getPrivateClueList, storeStaff, ({ reqStatus, customerData, ...page },
 
 /** It needs somebody today, or something has happened to it today. */
 const isOfToday = (lead: Lead) =>
-  [...calls, ...decisions].some(waits => waits(lead)) ||
+  [calls, decisions].flatMap(filters => Object.values(filters)).some(waits => waits(lead)) ||
   [lead.stageSince, lead.notes.at(-1)?.at].some(time => time && daysSince(time) === 0)
 const todayTabOf = (lead: Lead) => (waitingTransfer(lead) ? 'transfer' : stateOf(lead))
 
@@ -166,9 +173,9 @@ const periods = [
 ]
 
 serve(api.abortiveList, storeStaff, ({ type, timeStatus, customerData, ...page }, call) => {
-  if (type === '1') checkManager(call)
+  if (type === api.failedLists.store) checkManager(call)
   const [least, most] = periods[timeStatus] ?? periods[0]
-  const failed = (type === '1' ? reachable : ownLeads)(call)
+  const failed = (type === api.failedLists.store ? reachable : ownLeads)(call)
     .all(inState('failed'))
     .filter(({ stageSince }) => daysSince(stageSince) >= least && daysSince(stageSince) <= most)
   const latestFirst = found(failed, customerData).sort((a, b) => b.stageSince - a.stageSince)

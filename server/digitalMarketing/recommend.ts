@@ -7,6 +7,7 @@ import {
   isBuyerPhone,
   knownCompany,
   recommendChannel,
+  recommendedCategory,
   saveEleShare,
   savePublicShare,
   saveShare,
@@ -74,7 +75,7 @@ const isCustomer = (name: string) => Boolean(salesMarket.customers.find(one => o
 
 serve(checkExist, anybody, ({ name }) => (isCustomer(name) ? 1 : 0))
 serve(getRecommendIntentionTruck, anybody, () =>
-  truckModels.map(({ modelName, modelCode }) => ({ carCategory: 2, modelName, modelCode })),
+  truckModels.map(({ modelName, modelCode }) => ({ carCategory: recommendedCategory, modelName, modelCode })),
 )
 serve(saveEleShare, anybody, form => {
   refuseWrong(companyChecks(form))

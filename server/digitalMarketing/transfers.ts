@@ -1,5 +1,6 @@
 import {
   myRetransferList,
+  referralAudits,
   referralStatus,
   retransferList,
   type Referral,
@@ -83,7 +84,7 @@ function referralOf(lead: Lead, transfer: Transfer): Referral {
     name: lead.name,
     phone: lead.phone,
     followStatus: String(lead.stage),
-    auditStatus: waits ? '0' : '1',
+    auditStatus: waits ? referralAudits.waiting : referralAudits.decided,
     recommenderName: members.get(transfer.memberId)?.name,
     registrationBeforeName: placeText(transfer.before),
     beforeCenterName: storeWithId(transfer.from).name,
@@ -96,7 +97,7 @@ function referralOf(lead: Lead, transfer: Transfer): Referral {
 }
 
 function tabOf({ auditStatus, followStatus }: Referral) {
-  if (auditStatus === '0') return referralStatus.inApproval
+  if (auditStatus === referralAudits.waiting) return referralStatus.inApproval
   return Number(followStatus) > stages.firstCall && Number(followStatus) < stages.won
     ? String(stages.firstCall)
     : followStatus
@@ -115,7 +116,7 @@ function referrals(
     .sort((a, b) => b.transfer.at - a.transfer.at)
     .map(({ lead, transfer }) => referralOf(lead, transfer))
   return pageOf(
-    rows.filter(row => status === '1000' || tabOf(row) === status),
+    rows.filter(row => status === referralStatus.all || tabOf(row) === status),
     page,
   )
 }

@@ -61,15 +61,17 @@ export interface FollowUpCommissionItem extends PendingClueItem {
 
 export type PendingQuery = { nameOrPhone?: string; commissionType: number } & Paging
 
-/** `commissionType`: 0 waits for the first call, 1 for another one, 2 is overdue. */
+/** Leads that wait for their first call or a further one, and overdue ones. Each is a `commissionType`. */
+export const callTodos = { first: 0, further: 1, overdue: 2 }
 export const saleAgentList = get<PendingQuery, Rows<PendingClueItem>>(
   'api/dmcrm/app/v1/sale-manage/list-commission',
 )
-/** `commissionType`: 0 due, 1 overdue. */
+export const revisitTodos = { due: 0, overdue: 1 }
 export const getFollowUpCommission = get<PendingQuery, Rows<FollowUpCommissionItem>>(
   'api/dmcrm/app/v1/follow-eight/follow-up-commission',
 )
-/** `commissionType`: 0 waits for a consultant, 1 is overdue, 2 waits for the approval of its transfer. */
+/** What a store's manager decides: who gets a new or an overdue lead, and whether one is transferred. */
+export const storeTodos = { toAssign: 0, overdue: 1, transfers: 2 }
 export const storeAgentList = get<PendingQuery, Rows<PendingClueItem>>(
   'api/dmcrm/app/v1/sale-manage/list-store-commission',
 )

@@ -1,5 +1,6 @@
 import { get, post, type Paging } from '@/api/operation'
 import { inData } from './options'
+import type { CodeOf } from '@/utils/codes'
 
 export interface Rows<Row> {
   list: Row[]
@@ -82,20 +83,20 @@ export interface FailedClue extends ClueSummary {
   /** 0: frozen. 1: a manager may hand it out. */
   failStatus: number
 }
-/**
- * `type` "1" is the store's list, "2" the user's own. `timeStatus`: 0 all, 1 within 30 days, 2 three months, 3 half
- * a year, 4 before that.
- */
-export const abortiveList = post<{ timeStatus: number; type: '1' | '2' } & Search, Rows<FailedClue>>(
-  'api/dmcrm/app/v1/sale-consultant/temp-defeat-clue-list',
-)
+export const failedLists = { store: '1', own: '2' } as const
+/** `timeStatus`: 0 all, 1 within 30 days, 2 three months, 3 half a year, 4 before that. */
+export const abortiveList = post<
+  { timeStatus: number; type: CodeOf<typeof failedLists> } & Search,
+  Rows<FailedClue>
+>('api/dmcrm/app/v1/sale-consultant/temp-defeat-clue-list')
+
+export const referralAudits = { waiting: '0', decided: '1' }
 
 /** A lead that was passed on to another store, and how far it has come there. */
 export interface Referral {
   name: string
   phone: string
   followStatus: string
-  /** "0" while the transfer waits for approval. */
   auditStatus: string
   recommenderName?: string
   registrationBeforeName?: string

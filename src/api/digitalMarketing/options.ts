@@ -115,10 +115,11 @@ export interface Label {
   id: string
   name: string
 }
+/** How many of a category's labels can be chosen at once. */
+export const chooseTypes = { one: '0', several: '1' }
 export interface LabelCategory {
   categoryId: string
   categoryName: string
-  /** "1": several of its labels at once. */
   chooseType: string
   labelList: Label[]
 }

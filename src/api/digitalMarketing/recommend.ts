@@ -82,6 +82,8 @@ const companies = 'api/customer/app/v1/customer/marketing-recommend'
 export const checkExist = get<{ name: string; phone?: string }, number>(`${companies}/exist-check`, open)
 /** 1: saved. */
 export const saveEleShare = post<RecommendedCompany, number>(companies, openWrite)
+/** The `carCategory` of the trucks that a company is recommended. */
+export const recommendedCategory = 2
 export const getRecommendIntentionTruck = post<
   void,
   { carCategory: number; modelName: string; modelCode: string }[]

@@ -1,4 +1,5 @@
 import {
+  referralAudits,
   referralStatus,
   todayStatus,
   type ClueSummary,
@@ -118,7 +119,8 @@ export function todayCard(row: TodayClue): Card {
 }
 
 export function referralCard(row: Referral, ofStore: boolean): Card {
-  const status = !ofStore && row.auditStatus === '0' ? referralStatus.inApproval : row.followStatus
+  const status =
+    !ofStore && row.auditStatus === referralAudits.waiting ? referralStatus.inApproval : row.followStatus
   const isMoving = !ofStore && status === referralStatus.inApproval
   return {
     status: leadStages.tag(status),

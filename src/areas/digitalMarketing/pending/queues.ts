@@ -1,5 +1,12 @@
 import { stages, valuesOf } from '@/api/digitalMarketing/leads'
-import type { ClueStatistics, FollowUpCommissionItem, PendingClueItem } from '@/api/dmcrm'
+import {
+  callTodos,
+  revisitTodos,
+  storeTodos,
+  type ClueStatistics,
+  type FollowUpCommissionItem,
+  type PendingClueItem,
+} from '@/api/dmcrm'
 import type { MarketingRole } from '@/api/login'
 import type { Card } from '@/areas/digitalMarketing/components/LeadCard.vue'
 import { revisitStates, todoStage } from '@/areas/digitalMarketing/components/stages'
@@ -17,29 +24,50 @@ export interface Queue {
 const takenBack = (call: string) => `${call}线索如未完成，将会在当天23:30回收`
 
 export const storeQueues: Queue[] = [
-  { name: '待分配', holds: 'assignments', commissionType: 0, count: 'waitAssignCount' },
-  { name: '逾期重分配', holds: 'assignments', commissionType: 1, count: 'overTimeAssignCount' },
-  { name: '转推审批', holds: 'transfers', commissionType: 2, count: 'transferApproveCount' },
+  { name: '待分配', holds: 'assignments', commissionType: storeTodos.toAssign, count: 'waitAssignCount' },
+  {
+    name: '逾期重分配',
+    holds: 'assignments',
+    commissionType: storeTodos.overdue,
+    count: 'overTimeAssignCount',
+  },
+  {
+    name: '转推审批',
+    holds: 'transfers',
+    commissionType: storeTodos.transfers,
+    count: 'transferApproveCount',
+  },
 ]
 export const salesQueues: Queue[] = [
-  { name: '首呼待办', holds: 'calls', commissionType: 0, count: 'firstCallCount', banner: takenBack('首呼') },
+  {
+    name: '首呼待办',
+    holds: 'calls',
+    commissionType: callTodos.first,
+    count: 'firstCallCount',
+    banner: takenBack('首呼'),
+  },
   {
     name: '再呼待办',
     holds: 'calls',
-    commissionType: 1,
+    commissionType: callTodos.further,
     count: 'secondCallCount',
     banner: takenBack('再呼'),
   },
   {
     name: '已逾期',
     holds: 'calls',
-    commissionType: 2,
+    commissionType: callTodos.overdue,
     count: 'overdueClueCount',
     banner: takenBack('首呼'),
     isOverdue: true,
   },
-  { name: '回访待办', holds: 'revisits', commissionType: 0, count: 'followUpCommissionCount' },
-  { name: '逾期回访', holds: 'revisits', commissionType: 1, count: 'overdueFollowUpCommissionCount' },
+  { name: '回访待办', holds: 'revisits', commissionType: revisitTodos.due, count: 'followUpCommissionCount' },
+  {
+    name: '逾期回访',
+    holds: 'revisits',
+    commissionType: revisitTodos.overdue,
+    count: 'overdueFollowUpCommissionCount',
+  },
 ]
 
 export const queuesOf: Record<MarketingRole, Queue[]> = {
@@ -57,7 +85,7 @@ const intentionOf = (row: PendingClueItem) => ({
 
 export function salesCard(row: PendingClueItem | FollowUpCommissionItem, queue: Queue): Card {
   const isRevisit = 'visitType' in row
-  const isKnown = !isRevisit && queue.commissionType !== 0
+  const isKnown = !isRevisit && queue.commissionType !== callTodos.first
   return {
     status: isRevisit ? revisitStates.tag(row.status) : todoStage(row.followStatus),
     callable: !queue.isOverdue,
