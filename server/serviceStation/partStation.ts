@@ -104,15 +104,17 @@ holders.push(() =>
   ),
 )
 
-function statusOf(order: Stored<ShopOrder>): keyof typeof api.shopOrderStatusNames {
+function statusOf(order: Stored<ShopOrder>) {
+  const { toShip, partlyShipped, shipped, done } = api.shopOrderStatuses
   const ordered = sumBy(order.lines, line => line.quantity)
   const out = scannedBy(order.supplierId, order).length
-  if (scannedBy(order.purchaserId, order).length === ordered) return 170
-  if (out === ordered) return 160
-  return out ? 150 : 140
+  if (scannedBy(order.purchaserId, order).length === ordered) return done
+  if (out === ordered) return shipped
+  return out ? partlyShipped : toShip
 }
 
-const directionOf = (order: ShopOrder, { org }: Call) => (order.supplierId === org.id ? 1 : 2)
+const directionOf = (order: ShopOrder, { org }: Call) =>
+  order.supplierId === org.id ? api.directions.outbound : api.directions.inbound
 
 serve(api.materialShopOrderList, api.partsManagers, ({ orderNo, statusList, outInFlag, ...page }, call) => {
   const found = ours(call).all(

@@ -41,10 +41,11 @@ const mine = ({ member }: Call) => holdingsOf(borrowOrders.where('memberId', mem
 
 const byPart = (holdings: Holding[]) => Object.values(groupBy(holdings, ({ line }) => line.materialId))
 
+const { toReturn, settled } = api.holdingStatuses
 const matching = (query: api.HoldingQuery) => (holding: Holding) => {
   const { remaining, overdue } = figuresOf(holding)
   const { materialNo, materialName } = materialOf(holding.line)
-  const statuses = remaining ? [1, overdue ? 2 : 1] : [3]
+  const statuses = remaining ? [toReturn, ...(overdue ? [api.holdingStatuses.overdue] : [])] : [settled]
   const searches = [
     [query.materialNo, materialNo],
     [query.materialName, materialName],

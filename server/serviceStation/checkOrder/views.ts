@@ -26,7 +26,7 @@ export function rowOf(task: Stored<Check>): api.CheckTask {
       'deliveryAddress',
       'plannedDeliveryDate',
     ]),
-    busiType: fuelType === '电动' ? 2 : 3,
+    busiType: fuelType === '电动' ? api.powerTypes.electric : api.powerTypes.hydrogen,
     vehicleModel: modelName,
     hostCode: modelCode,
     customerName: organisations.get(task.customerId)?.name,

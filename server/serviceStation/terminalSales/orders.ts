@@ -1,7 +1,14 @@
 import { pick } from 'es-toolkit'
 import { invoiceChoiceOf, invoiceFlags } from '@/api/serviceStation/customer'
 import { invoiceStatuses } from '@/api/serviceStation/invoice'
-import { busiTypes, paymentStatuses, payWays, type Discount, type PayWay } from '@/api/serviceStation/payment'
+import {
+  busiTypes,
+  discountTypes,
+  paymentStatuses,
+  payWays,
+  type Discount,
+  type PayWay,
+} from '@/api/serviceStation/payment'
 import { factoryService, readers, serviceStaff } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/terminalSales'
 import { divide } from '@/utils/money'
@@ -69,7 +76,7 @@ type Host = Pick<Call, 'address'>
 const addressesOf = (keys: string[], call: Host) => keys.map(key => fileAddress(key, call))
 
 const discountOf = (sale: Sale, call: Host): Discount => ({
-  discountType: sale.reduceCents ? 2 : 1,
+  discountType: sale.reduceCents ? discountTypes.byAmount : discountTypes.byFraction,
   discount: sale.reduceCents ? divide(payableOf(sale), totalOf(sale), 10) : sale.discount,
   reduceAmount: toYuan(sale.reduceCents ?? 0),
   discountAmount: toYuan(payableOf(sale)),

@@ -235,6 +235,9 @@ export interface InventoryBorrower extends InventoryFigures {
   materialList: InventoryMaterial[]
 }
 
+/** What becomes of borrowed parts. The overdue ones are to be returned, too. */
+export const holdingStatuses = { toReturn: 1, overdue: 2, settled: 3 }
+
 /** Any of the three texts may match. */
 export interface HoldingQuery extends Paging {
   materialNo?: string

@@ -24,6 +24,9 @@ export const proofStatuses = [
 /** The quality family's status of a check that nobody has started. */
 export const notStarted = 0
 
+/** What a truck drives with: its task's `busiType`. */
+export const powerTypes = { fuel: 1, electric: 2, hydrogen: 3 }
+
 export const checkCategories = {
   outbound: 1,
   preDelivery: 2,

@@ -1,10 +1,20 @@
 import { allOf, stationManagers } from '@/api/audience'
 import { post, type Paging } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 import { homeStations } from './serviceOrder'
 
 export const partsManagers = allOf(homeStations, stationManagers)
 
-export const shopOrderStatusNames = { 140: '待发货', 150: '部分发货', 160: '已发货', 170: '已完成' }
+export const shopOrderStatuses = { toShip: 140, partlyShipped: 150, shipped: 160, done: 170 } as const
+export const shopOrderStatusNames = {
+  [shopOrderStatuses.toShip]: '待发货',
+  [shopOrderStatuses.partlyShipped]: '部分发货',
+  [shopOrderStatuses.shipped]: '已发货',
+  [shopOrderStatuses.done]: '已完成',
+}
+
+/** As the caller's station sees it. */
+export const directions = { outbound: 1, inbound: 2 } as const
 
 /** Parts that one station sends to another. */
 export interface MaterialShopOrder {
@@ -14,8 +24,7 @@ export interface MaterialShopOrder {
   subBusiTypeName: string
   supplierName: string
   purchaserName: string
-  /** For the caller's station: 1 outbound, 2 inbound. */
-  outInFlag: 1 | 2
+  outInFlag: CodeOf<typeof directions>
 }
 
 export interface ShopOrderLine {

@@ -1,6 +1,9 @@
 import { checkStatus, type IssueRecord, type ProblemNote } from '@/api/serviceStation/checkOrder'
 import { stored } from '@/device/storage'
 
+/** What the station picker is opened for, its `typeUrl`. */
+export const pickerPurposes = { toAppoint: 1, forService: 2 }
+
 /** What the station picker is to appoint: task codes, or an outbound check's result. */
 export const submitParams = stored<
   string[] | (ProblemNote & { checkOrderNo: string; serviceMethod: number })

@@ -1,12 +1,12 @@
-import type { MaterialShopOrder } from '@/api/serviceStation/partStation'
+import { directions, type MaterialShopOrder } from '@/api/serviceStation/partStation'
 import { stored } from '@/device/storage'
 
 /** The order that the list has handed on. */
 export const partOrderDetail = stored<MaterialShopOrder>('partOrderDetail', { until: 'switchOrg' })
 
 const scanning = {
-  1: { verb: '出库', statuses: ['待发货', '部分发货'] },
-  2: { verb: '入库', statuses: ['已发货', '部分发货'] },
+  [directions.outbound]: { verb: '出库', statuses: ['待发货', '部分发货'] },
+  [directions.inbound]: { verb: '入库', statuses: ['已发货', '部分发货'] },
 } as const
 
 /** Which way the order's parts can be scanned now, if any. It goes by the status text. */
