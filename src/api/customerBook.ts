@@ -212,6 +212,8 @@ export interface PastVisit {
   }
 }
 
+export const truckChannel = 1
+
 export interface Deals {
   orderResps?: {
     checkOutDate: string
@@ -224,6 +226,7 @@ export interface Deals {
     contractNumber: string
     totalProductCount: number
     productCustomerResps: {
+      /** `truckChannel`, or that of an insurance and the like. */
       productChannel: number
       productName: string
       productCount: number
@@ -582,7 +585,10 @@ export interface DemandRecord {
   procurements?: { predictBuyTime: string; predictBuyCarId: Code; buyNum: number }[]
 }
 
-/** The four values are codes of the dictionary "product_competitiveness": 1 is the weaker side. */
+/** The code of "product_competitiveness" that asks for a reason. */
+export const weaker = '1'
+
+/** The four values are codes of the dictionary "product_competitiveness". */
 export interface Competitor {
   code: string
   competitivenessName?: string

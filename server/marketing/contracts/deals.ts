@@ -1,4 +1,4 @@
-import { customerTypes } from '@/api/customerBook'
+import { customerTypes, truckChannel } from '@/api/customerBook'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { contracts, quantityOf } from './contracts'
 import { contractOf, ordersOf, shipmentsOf } from './orders'
@@ -13,7 +13,7 @@ salesMarket.deals = {
         contractNumber: contract.contractNumber,
         totalProductCount: quantityOf(contract),
         productCustomerResps: contract.products.map(({ modelName, quantity }) => ({
-          productChannel: 1,
+          productChannel: truckChannel,
           productName: modelName,
           productCount: quantity,
           productMeasurement: '台',

@@ -1,4 +1,5 @@
 import type { PastVisit } from '@/api/customerBook'
+import { visitTypes } from '@/api/visits'
 
 /** A label with what belongs to it. A heading has no value. */
 export type Line = [label: string, value?: string | number]
@@ -47,7 +48,7 @@ export function linesOf(visit: PastVisit): Line[] {
       ['下一步措施时间：', visit.nextStepsTime],
       ['具体措施：', visit.nextStepsContent],
       ['收获：', visit.harvest],
-      ['今日拜访总结：', String(visitType) === '2' ? summary.visitedRemark : ''],
+      ['今日拜访总结：', Number(visitType) === visitTypes.phone ? summary.visitedRemark : ''],
     ]),
     ...(findings.length ? [['今日拜访总结'] as Line, ...findings] : []),
   ]
