@@ -2,8 +2,10 @@ import dayjs from 'dayjs'
 import { groupBy, range } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import {
+  adjustments,
   awardAmounts,
   expenseFields,
+  movementTypes,
   queryAwardDetail,
   queryAwardList,
   queryFeeDetailTotal,
@@ -124,13 +126,18 @@ const feePools = collection<{ feeNew: number; bossSaleAmount: number; movements:
           .subtract(nth + 1, 'month')
           .format('YYYY-MM')
         if (nth % 5 === 2)
-          return { type: 2, adjustMonth: month, feeAdjust: 1500 - nth * 100, remark: '季度达标奖励' }
+          return {
+            type: movementTypes.adjustment,
+            adjustMonth: month,
+            feeAdjust: 1500 - nth * 100,
+            remark: '季度达标奖励',
+          }
         const amounts = expenseFields.map((field, kind) => [
           field,
           (nth + kind) % 3 ? 0 : 260 + kind * 85.5 + nth * 20,
         ])
         return {
-          type: 1,
+          type: movementTypes.deduction,
           subtractMonth: month,
           changeName: name,
           remark: '月度报销',
@@ -141,7 +148,7 @@ const feePools = collection<{ feeNew: number; bossSaleAmount: number; movements:
 )
 
 serve(queryFeeDetailTotal, salesForce, ({ type, ...page }, call) => {
-  refuseUnless(type === undefined || type === 7 || expenseFields[type - 1], '费用类型不正确')
+  refuseUnless(type === undefined || type === adjustments || expenseFields[type - 1], '费用类型不正确')
   const { feeNew = 0, bossSaleAmount = 0, movements = [] } = feePools.get(call.member.id) ?? {}
   const feeExpect = sumOf(detailsOf(call), one => one.feeAmount)
   const feeSubtract = sumOf(movements, one => sumOf(expenseFields, field => one[field]))

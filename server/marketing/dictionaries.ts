@@ -5,6 +5,9 @@ import { dictionaryShelf, type DictionaryTable } from '@server/core/dictionaries
 const level = { 1: 'S级', 2: 'A级', 3: 'B级', 4: 'C级' }
 const weaker = { 1: '弱于', 2: '相当', 3: '强于' }
 
+/** The codes of "classification". */
+export const classifications = { strategic: 1, important: 2, ordinary: 3 }
+
 /** Every dictionary of the customer books: the text of each code. */
 const texts: Record<string, Record<string, string>> = {
   customerCate: { 1: '场景客户', 2: '车队客户', 3: '个人客户', 4: '汽贸客户' },

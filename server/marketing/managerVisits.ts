@@ -111,7 +111,8 @@ serve(api.getManagerList, branchHeads, ({ visitTime }, call) => {
       const filled = mine(call)
         .all(isOn(idOf(day)))
         .map(shown)
-      const status = filled.length && (isLocked(day) ? 2 : 1)
+      const { empty, filled: isFilled, locked } = api.dayStatuses
+      const status = filled.length ? (isLocked(day) ? locked : isFilled) : empty
       const leaveName = leaveOn(day, call.member.id)
       return {
         id: idOf(day),

@@ -27,7 +27,7 @@ function modelWith(id?: number) {
   return model
 }
 
-const isPersonal = (type: api.PriceType) => type <= 2
+const isPersonal = (type: api.PriceType) => type === api.priceTypes.own || type === api.priceTypes.ownLowest
 
 function placeOf(modelId: number, type: api.PriceType, { member }: Call) {
   const unit = unitOf(member.id)
@@ -40,8 +40,16 @@ function placeOf(modelId: number, type: api.PriceType, { member }: Call) {
 function pricesOf(id: number | undefined, call: Call) {
   const model = modelWith(id)
   const set = (type: api.PriceType) => placeOf(model.id, type, call).stored?.offer
-  const branch = { ...model, companyOffer: set(3) ?? model.offer, companyLowPrice: set(4) ?? model.lowPrice }
-  const own = { personOffer: set(1) ?? branch.companyOffer, personLowPrice: set(2) ?? branch.companyLowPrice }
+  const { priceTypes } = api
+  const branch = {
+    ...model,
+    companyOffer: set(priceTypes.branch) ?? model.offer,
+    companyLowPrice: set(priceTypes.branchLowest) ?? model.lowPrice,
+  }
+  const own = {
+    personOffer: set(priceTypes.own) ?? branch.companyOffer,
+    personLowPrice: set(priceTypes.ownLowest) ?? branch.companyLowPrice,
+  }
   return { branch, own }
 }
 

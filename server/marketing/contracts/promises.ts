@@ -95,7 +95,7 @@ serve(api.commitmentCashIn, salesForce, ({ id, cashInType, cashNum, ...request }
   refuseUnless(Number.isInteger(cashNum) && cashNum >= 1, '数量应为大于0的整数')
   refuseUnless(areStored(request.fileList.map(file => ({ url: file.wfxFileId }))), '附件不存在')
 
-  const sign = cashInType === '1' ? 1 : -1
+  const sign = cashInType === api.cashInTypes.fulfil ? 1 : -1
   const waiting = sumBy(promise.requests, one =>
     stateOf(one) === 'waiting' ? Math.max(0, one.cashNum * sign) : 0,
   )

@@ -1,3 +1,4 @@
+import { flowStates } from '@/api/workflow/auditFlow'
 import { decided, newApproval, openTasks, type Approval } from '@server/core/approvalFlow'
 import { approvalKind, approvals, approvalWith } from '@server/core/approvals'
 import { backdated } from '@server/core/demoApprovals'
@@ -30,10 +31,10 @@ export function contractRequests(kind: string, effects: Parameters<typeof approv
 }
 
 const states: Record<Approval['state'], [auditStatus: number, name: string]> = {
-  waiting: [1, '审批中'],
-  passed: [-2, '审批通过'],
-  rejected: [-1, '审批驳回'],
-  withdrawn: [-4, '已撤回'],
+  waiting: [flowStates.submitted, '审批中'],
+  passed: [flowStates.passed, '审批通过'],
+  rejected: [flowStates.rejected, '审批驳回'],
+  withdrawn: [flowStates.withdrawn, '已撤回'],
 }
 
 /** What needed no approver has passed. */

@@ -5,6 +5,7 @@ import {
   deleteHistoryCondtion,
   deleteHistoryCondtionTruck,
   getHistorycondition,
+  mixedRoad,
   ownConditions,
   saveCondition,
   taskResults,
@@ -110,8 +111,8 @@ function checked(record: ConditionRecord, call: Call) {
       smoothing > -1 && smoothing < 11 && lowest >= -20 && lowest < highest && highest <= 20,
       '请检查路谱参数',
     )
-    refuseUnless(road === 0 || isRoadType(road), '请选择路况')
-    if (road) condition[`${trip}MixedDetails`] = []
+    refuseUnless(road === mixedRoad || isRoadType(road), '请选择路况')
+    if (road !== mixedRoad) condition[`${trip}MixedDetails`] = []
     else
       refuseUnless(
         coversTrip(given[`${trip}MixedDetails`], condition[`${trip}Mileage`]),

@@ -17,6 +17,8 @@ import { managersOf } from '@server/marketing/salesOrganisation'
 import { textOf } from './dictionaries'
 import { applications, companyOf, customersOf, kind, requestOf, upToDate, type Application } from './records'
 
+const { draft, inApproval, rejected, approved, withdrawn } = api.inspectionStatuses
+
 const mine = visible(applications, '申请单', ({ ownerId }, { member }) => ownerId === member.id)
 const read = visible(
   applications,
@@ -60,7 +62,7 @@ function shown(application: Stored<Application>, { member }: Call): api.Inspecti
     budgetList: budgetList.map(one => ({
       ...one,
       overAmount: overAmountOf(one),
-      approvedAmount: status === '400' ? one.applyAmount : '',
+      approvedAmount: status === approved ? one.applyAmount : '',
     })),
   }
 }
@@ -92,14 +94,18 @@ serve(api.calculateReceptionCategory, salesForce, ({ basicInfo: info }) => {
   return info.customerList.map(one => ({ customerType1: one.customerType1 || level }))
 })
 
-const editable: Application['status'][] = ['100', '300', '500']
-const step = steps(applications, 'status', { submit: [editable, '200'] })
+const editable: Application['status'][] = [draft, rejected, withdrawn]
+const step = steps(applications, 'status', { submit: [editable, inApproval] })
 
 const ends =
   (status: Application['status']) =>
   ({ id }: { id: number }) =>
     void applications.update(applications.only({ approvalId: id }).id, { status })
-const requests = approvalKind(kind, { passed: ends('400'), rejected: ends('300'), withdrawn: ends('100') })
+const requests = approvalKind(kind, {
+  passed: ends(approved),
+  rejected: ends(rejected),
+  withdrawn: ends(draft),
+})
 
 type Content = Pick<Application, 'basicInfo' | keyof api.InspectionLists>
 
@@ -108,7 +114,7 @@ const insertDraft = (content: Content, ownerId: number) =>
     ...content,
     ownerId,
     inspectionNo: orderNumber('HS'),
-    status: '100',
+    status: draft,
     createTime: nowText(),
   })
 
@@ -165,17 +171,22 @@ function mineAt(statuses: Application['status'][], id: string, call: Call) {
 }
 
 serve(api.cancelBackCompanyInspection, salesForce, ({ id }, call) => {
-  withdraw(mineAt(['200'], id, call).approvalId, call.member)
+  withdraw(mineAt([inApproval], id, call).approvalId, call.member)
   return true
 })
 
 serve(api.copyBackCompanyInspection, salesForce, ({ id }, call) => {
-  const content = pick(mineAt(['400'], id, call), ['basicInfo', 'visitorList', 'itineraryList', 'budgetList'])
+  const content = pick(mineAt([approved], id, call), [
+    'basicInfo',
+    'visitorList',
+    'itineraryList',
+    'budgetList',
+  ])
   return String(insertDraft(content, call.member.id).id)
 })
 
 serve(api.deleteBackCompanyInspection, salesForce, ({ id }, call) => {
-  applications.remove(mineAt(['100', '500'], id, call).id)
+  applications.remove(mineAt([draft, withdrawn], id, call).id)
   return true
 })
 

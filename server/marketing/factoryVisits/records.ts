@@ -1,6 +1,7 @@
 import { range } from 'es-toolkit'
 import { customerCates } from '@/api/customerBook'
 import {
+  inspectionStatuses,
   visitReasons,
   type BasicInfo,
   type Company,
@@ -9,6 +10,7 @@ import {
   type Itinerary,
   type VisitorCompany,
 } from '@/api/marketing/returnToCompanyInspection'
+import type { CodeOf } from '@/utils/codes'
 import { newApproval } from '@server/core/approvalFlow'
 import { approvals, seedsWithRequests } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
@@ -26,7 +28,7 @@ import { entriesOf, textOf } from './dictionaries'
 export interface Application extends InspectionLists {
   inspectionNo: string
   ownerId: number
-  status: '100' | '200' | '300' | '400' | '500'
+  status: CodeOf<typeof inspectionStatuses>
   createTime: string
   basicInfo: BasicInfo
   approvalId?: number
@@ -120,7 +122,7 @@ function demoApplication(nth: number): Stored<Application> {
   const customers = customersOf(ownerId).filter(one => String(one.customerCate) !== customerCates.person)
   const { contactInfos, ...company } = companyOf(customers[nth % customers.length])
   const { name = '钱卫东', phone = '13900139300' } = contactInfos.at(0) ?? {}
-  const status = (['100', '200', '300', '400', '500'] as const)[nth] ?? '400'
+  const status = Object.values(inspectionStatuses)[nth] ?? inspectionStatuses.approved
   const createTime = daysAgo(1 + nth * 6)
   const [arriveTime, returnTime] = [10, 12].map(days => daysAgo(nth * 6 - days).slice(0, 10))
   const application: Stored<Application> = {
@@ -163,7 +165,7 @@ function demoApplication(nth: number): Stored<Application> {
       applyAmount: ['1600', '1000', '600', '900', '500', String(400 + nth * 50)][index] ?? '',
     })),
   }
-  if (status !== '200') return application
+  if (status !== inspectionStatuses.inApproval) return application
   return { ...application, approvalId: approvals.insert(newApproval(kind, requestOf(application))).id }
 }
 

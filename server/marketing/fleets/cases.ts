@@ -10,6 +10,7 @@ import {
   getPreOrder,
   handlePreOrder,
   handlingOf,
+  maintainStates,
   submitAppointment,
   type Appointment,
   type FleetServiceApply,
@@ -83,7 +84,7 @@ const maintenances = collection<MaintainRecord & Secrets & Waiting>('fleetMainte
       creatorName: cast.engineer.name,
       creatorPhone: cast.engineer.phone,
       createTime: timeAgo(26, 'hour'),
-      status: 0,
+      status: maintainStates.waiting,
     })),
 )
 
@@ -99,7 +100,11 @@ const application = steps(applications, 'status', {
   agree: [['UNAUDITED'], 'AGREED', decided],
   refuse: [['UNAUDITED'], 'REFUSED', decided],
 })
-const maintenance = steps(maintenances, 'status', { pass: [[0], 1, decided], turnDown: [[0], 2, decided] })
+const { waiting, passed, turnedDown } = maintainStates
+const maintenance = steps(maintenances, 'status', {
+  pass: [[waiting], passed, decided],
+  turnDown: [[waiting], turnedDown, decided],
+})
 
 serve(getFleetServiceApply, anybody, ({ code }) =>
   omit(withSecret(applications.all(), code), ['secret', 'auditor']),
@@ -119,7 +124,7 @@ serve(getFleetMaintainApply, anybody, ({ id }, call) => {
   }
 })
 serve(auditFleetMaintainApply, anybody, ({ id, auditor, status }) => {
-  maintenance[status === 1 ? 'pass' : 'turnDown'](withSecret(maintenances.all(), id, auditor), {
+  maintenance[status === passed ? 'pass' : 'turnDown'](withSecret(maintenances.all(), id, auditor), {
     decided: now(),
   })
 })

@@ -17,7 +17,7 @@ import { trucksOf, type PlanChangeLogEntry, type PlanCustomer } from '@/api/mont
 import { finds, pageOf } from '@server/core/lists'
 import { serve, type Call } from '@server/core/serve'
 import type { Customer } from '@server/marketing/customerBook/customers'
-import { textOf } from '@server/marketing/dictionaries'
+import { classifications, textOf } from '@server/marketing/dictionaries'
 import { dayIn, isWithin, periodOf, upTo, type Period } from './days'
 import {
   bookOf,
@@ -41,7 +41,7 @@ interface Fact {
 }
 
 /** The top customers are the book's strategic ones. */
-export const isBig = ({ classification }: Customer) => Number(classification) === 1
+export const isBig = ({ classification }: Customer) => Number(classification) === classifications.strategic
 
 const typeOf = ({ customer, kind = kindOf(customer) }: Fact) => kind + gradeOf(customer)
 

@@ -1,7 +1,11 @@
 import dayjs from 'dayjs'
 import { groupBy } from 'es-toolkit'
 import { salesAdministrators } from '@/api/audience'
-import { queryReturnPaymentDetail, queryReturnPaymentTotal } from '@/api/marketing/nationalReports'
+import {
+  paymentLists,
+  queryReturnPaymentDetail,
+  queryReturnPaymentTotal,
+} from '@/api/marketing/nationalReports'
 import { payStatuses } from '@/api/marketing/salesContract'
 import { formatAmount, minus, sumOf, times } from '@/utils/money'
 import { today } from '@server/core/clock'
@@ -89,25 +93,34 @@ serve(queryReturnPaymentTotal, salesAdministrators, ({ queryDate }) => {
 const byContract = (parts: Instalment[]) => Object.values(groupBy(parts, one => one.contractId))
 const amountText = (parts: Instalment[]) => `${formatAmount(amountOf(parts))}元`
 
-serve(queryReturnPaymentDetail, salesAdministrators, ({ queryDate, buyer, type = 1, ...page }) => {
-  const day = dayIn(queryDate)
-  const { open, collected, due, overdue } = paymentsOn(day)
-  const payments = collected.toSorted((a, b) => b.paidDay!.localeCompare(a.paidDay!)).map(one => [one])
-  const view = [payments, byContract(due), byContract(overdue)][type - 1]
-  refuseUnless(view, '货款类型不正确')
-  const found = view.filter(([first]) => finds(buyer, contractOf(first).buyer))
-  const list = pageOf(found, page, parts => {
-    const [contract, { paidDay, dueDay }] = [contractOf(parts[0]), parts[0]]
-    return {
-      buyer: contract.buyer,
-      contractNo: contract.contractNumber,
-      remainAmountStr: amountText(open.filter(one => one.contractId === contract.id)),
-      accountName: ownerNameOf(contract),
-      parentDeptName: branchOf(contract),
-      amountStr: amountText(parts),
-      ...(type === 1 && { statisticsDate: paidDay }),
-      ...(type === 3 && { overdueDay: dayjs(day).diff(dueDay, 'day') }),
+serve(
+  queryReturnPaymentDetail,
+  salesAdministrators,
+  ({ queryDate, buyer, type = paymentLists.collected, ...page }) => {
+    const day = dayIn(queryDate)
+    const { open, collected, due, overdue } = paymentsOn(day)
+    const payments = collected.toSorted((a, b) => b.paidDay!.localeCompare(a.paidDay!)).map(one => [one])
+    const views: Record<number, Instalment[][]> = {
+      [paymentLists.collected]: payments,
+      [paymentLists.due]: byContract(due),
+      [paymentLists.overdue]: byContract(overdue),
     }
-  })
-  return { totalNum: found.length, totalMoney: amountOf(found.flat()), list }
-})
+    const view = views[type]
+    refuseUnless(view, '货款类型不正确')
+    const found = view.filter(([first]) => finds(buyer, contractOf(first).buyer))
+    const list = pageOf(found, page, parts => {
+      const [contract, { paidDay, dueDay }] = [contractOf(parts[0]), parts[0]]
+      return {
+        buyer: contract.buyer,
+        contractNo: contract.contractNumber,
+        remainAmountStr: amountText(open.filter(one => one.contractId === contract.id)),
+        accountName: ownerNameOf(contract),
+        parentDeptName: branchOf(contract),
+        amountStr: amountText(parts),
+        ...(type === paymentLists.collected && { statisticsDate: paidDay }),
+        ...(type === paymentLists.overdue && { overdueDay: dayjs(day).diff(dueDay, 'day') }),
+      }
+    })
+    return { totalNum: found.length, totalMoney: amountOf(found.flat()), list }
+  },
+)

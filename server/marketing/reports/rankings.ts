@@ -3,6 +3,7 @@ import { orderBy } from 'es-toolkit'
 import {
   attendanceRank,
   blackList,
+  rankings,
   redList,
   simpleReport,
   totalBlackList,
@@ -117,6 +118,9 @@ serve(
       }
     })
     const keys = ['diligenceScore', 'saleNum'] as const
-    return pageOf(ranked(orderBy(rows, orderType === '1' ? [...keys] : keys.toReversed(), ['desc'])), page)
+    return pageOf(
+      ranked(orderBy(rows, orderType === rankings.diligence ? [...keys] : keys.toReversed(), ['desc'])),
+      page,
+    )
   },
 )

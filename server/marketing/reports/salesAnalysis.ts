@@ -4,11 +4,13 @@ import { salesAdministrators } from '@/api/audience'
 import { customerGrades, customerKinds } from '@/api/marketing/nationalReports'
 import {
   breakdownHeads,
+  breakdowns,
   querySaleAnalysisCustomer,
   querySaleAnalysisDetail,
   querySaleAnalysisStatistic,
   querySaleAnalysisTrend,
   salesCompanyAll,
+  trendTypes,
   type AnalysisFilter,
   type DetailType,
 } from '@/api/marketing/salesAnalysis'
@@ -16,6 +18,7 @@ import { pageOf } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import type { Customer } from '@server/marketing/customerBook/customers'
+import { classifications } from '@server/marketing/dictionaries'
 import { branches, regionsOf, salesUnits } from '@server/marketing/salesOrganisation'
 import { dayIn, isWithin, periodOf, upTo } from './days'
 import { bookOf, deliveriesOf, gradeOf, signingsOf } from './facts'
@@ -27,11 +30,13 @@ type Delivery = ReturnType<typeof deliveriesOf>[number]
 /** The column of each code of the dictionary `sceneType` that isn't "其他". */
 const sceneHeads: Record<string, string> = { 1: '港口', 2: '矿山', 3: '钢铁', 4: '电化', 5: '砂石水泥' }
 
+const { byPurchase, byScene, byGrade } = breakdowns
 /** Under which of `breakdownHeads` a truck counts. */
 const columnOf: Record<DetailType, (truck: Delivery) => number> = {
-  1: ({ purchase }) => ['new', 'repeat', 'reversal'].indexOf(purchase),
-  2: ({ customer }) => breakdownHeads[2].indexOf(sceneHeads[String(customer.sceneType)] ?? '其他'),
-  3: ({ customer }) => customerGrades.indexOf(gradeOf(customer)),
+  [byPurchase]: ({ purchase }) => ['new', 'repeat', 'reversal'].indexOf(purchase),
+  [byScene]: ({ customer }) =>
+    breakdownHeads[byScene].indexOf(sceneHeads[String(customer.sceneType)] ?? '其他'),
+  [byGrade]: ({ customer }) => customerGrades.indexOf(gradeOf(customer)),
 }
 
 const columnsOf = (trucks: Delivery[], type: DetailType) =>
@@ -53,7 +58,7 @@ serve(querySaleAnalysisStatistic, salesAdministrators, ({ queryDate, statisticTy
   const [sellers, day] = [scopeOf(call), dayIn(queryDate)]
   const sold = (['day', 'month', 'year'] as const).map(unit => deliveriesOf(sellers, periodOf(day, unit)))
   const [todaySale, monthSale, yearSale] = sold.map(trucks => trucks.length)
-  const scenes = columnsOf(sold[Number(statisticType) - 1], '2')
+  const scenes = columnsOf(sold[Number(statisticType) - 1], byScene)
   return {
     todaySale,
     monthSale,
@@ -76,8 +81,9 @@ serve(querySaleAnalysisCustomer, salesAdministrators, (filter, call) => {
     newCustomer: countOf(customers, one => isWithin(one.createTime, periodOf(day, 'month'))),
     saleCustomer: countOf(customers, one => buyers.has(one.id)),
     noSaleCustomer: countOf(customers, one => !buyers.has(one.id)),
-    // Classed as strategic or as important.
-    bigCustomer: countOf(customers, one => [1, 2].includes(Number(one.classification))),
+    bigCustomer: countOf(customers, one =>
+      [classifications.strategic, classifications.important].includes(Number(one.classification)),
+    ),
     ...Object.fromEntries(
       customerGrades.map((grade, nth) => [
         `type${nth + 1}Customer`,
@@ -102,7 +108,8 @@ serve(querySaleAnalysisDetail, salesAdministrators, ({ queryDate, detailType, co
 
 serve(querySaleAnalysisTrend, salesAdministrators, (filter, call) => {
   const { queryDate, trendType, trendStartTime, trendEndTime } = filter
-  const [unit, form] = trendType === '1' ? (['day', 'YYYY-MM-DD'] as const) : (['month', 'YYYY-MM'] as const)
+  const [unit, form] =
+    trendType === trendTypes.byDays ? (['day', 'YYYY-MM-DD'] as const) : (['month', 'YYYY-MM'] as const)
   const last = trendEndTime || queryDate
   const to = dayIn(queryDate.startsWith(last) ? queryDate : last)
   const { from } = periodOf(dayIn(trendStartTime || to), unit)

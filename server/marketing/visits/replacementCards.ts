@@ -6,6 +6,7 @@ import {
   type BukaApplication,
   type ReplacementCardOperations,
 } from '@/api/visits'
+import { flowStates } from '@/api/workflow/auditFlow'
 import type { ApprovalRequest } from '@server/core/approvalFlow'
 import { approvalKind, approvalWith, seedsWithRequests } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
@@ -20,7 +21,7 @@ import { dayOf, isTime, listStatusOf, ownVisit, readableVisit, type Visit, type 
 
 const cardsInMonth = 4
 const replaceable: number[] = [visitTypes.offline, visitTypes.customerWork, visitTypes.innerWork]
-const auditStatuses = { waiting: 1, passed: -2, rejected: -1, withdrawn: -4 }
+const auditStatuses = { ...flowStates, waiting: flowStates.submitted }
 
 interface Definition {
   api: ReplacementCardOperations

@@ -39,7 +39,7 @@ export interface AwardOverview extends AwardAmounts {
   contractList?: Paging & { list: AwardContract[]; total: number }
 }
 
-/** What a deduction consists of. An expense type is the place of one, from 1; type 7 is the adjustments. */
+/** What a deduction consists of. An expense type is the place of one, from 1. */
 export const expenseFields = [
   'businessAmount',
   'goodsAmount',
@@ -49,8 +49,12 @@ export const expenseFields = [
   'inspectAmount',
 ] as const
 
+/** The expense type of what isn't one. */
+export const adjustments = 7
+
+export const movementTypes = { deduction: 1, adjustment: 2 }
+
 export interface FeePoolRecord extends Partial<Record<(typeof expenseFields)[number], number>> {
-  /** 1: a deduction, 2: an adjustment. */
   type: number
   subtractMonth?: string
   changeName?: string

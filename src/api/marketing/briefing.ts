@@ -1,4 +1,5 @@
 import { post, type Paging } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 
 const root = 'api/customer/app/v1'
 
@@ -135,12 +136,13 @@ export const simpleReport = post<
   { isWorkDay: string; week: string; detailList?: SalesmanRows }
 >(`${root}/simpleReport`)
 
-/** `orderType` "1" ranks by diligence, "2" by trucks delivered. */
+/** By what people are ranked. */
+export const rankings = { diligence: '1', deliveries: '2' } as const
 export const attendanceRank = post<
   Paging & {
     startDateStr: string
     endDateStr: string
-    orderType: '1' | '2'
+    orderType: CodeOf<typeof rankings>
     companyId?: number
     provinceId?: number
   },

@@ -1,4 +1,5 @@
 import { get, post, type Paging } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 
 /** In place of a branch's id. */
 export const wholeCountry = 1
@@ -194,7 +195,6 @@ export interface MaintainRecord {
   creatorName: string
   creatorPhone: string
   createTime: string
-  /** 0 waits, 1 passed, 2 turned down. */
   status: number
 }
 
@@ -212,7 +212,9 @@ export const getFleetMaintainApply = get<{ id: string }, MaintainRecord>(
   `${root}/maintainRecord/detail`,
   open,
 )
-export const auditFleetMaintainApply = get<{ id: string; auditor: string; status: 1 | 2 }>(
+export const maintainStates = { waiting: 0, passed: 1, turnedDown: 2 } as const
+export type MaintainVerdict = Exclude<CodeOf<typeof maintainStates>, typeof maintainStates.waiting>
+export const auditFleetMaintainApply = get<{ id: string; auditor: string; status: MaintainVerdict }>(
   `${root}/maintainRecord/audit`,
   open,
 )

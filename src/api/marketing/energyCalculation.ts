@@ -210,6 +210,9 @@ export interface EnergyPredictionRecord
 export const predictionForecast = post<Pair>('api/driving/v1/portal/ecp/forecast', portal)
 export const predictionQuery = get<Pair, EnergyPredictionRecord[] | null>('api/driving/v1/portal/ecp', portal)
 
+/** The `PavementCondition` of a trip whose segments have their own. */
+export const mixedRoad = 0
+
 export const pointTypes = { onTheWay: 0, start: 1, end: 2 }
 
 export interface RefuelPoint {

@@ -3,6 +3,8 @@ import type { CodeOf } from '@/utils/codes'
 
 const base = 'api/customer/app/v1'
 
+export const dayStatuses = { empty: 0, filled: 1, locked: 2 }
+
 export interface ManagerVisitDay {
   id: number
   visitTime: string

@@ -1,4 +1,5 @@
 import { post, type Paging } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 
 const base = 'api/customer/app/v1'
 
@@ -35,10 +36,12 @@ export const commitmentDetail = post<
   MarketingPromise & { taxPrice?: number; canChange: boolean; commitmentDetailList: CommitmentRecord[] }
 >(`${base}/commitmentDetail`)
 
+/** Trucks are delivered as promised, or such a delivery is cancelled. */
+export const cashInTypes = { fulfil: '1', cancel: '2' } as const
+
 export interface CashIn {
   id: number
-  /** "1" fulfils, "2" cancels what was fulfilled. */
-  cashInType: '1' | '2'
+  cashInType: CodeOf<typeof cashInTypes>
   cashDate: string
   cashNum: number
   remark: string

@@ -268,7 +268,8 @@ export interface PaymentRow {
 }
 
 export const queryReturnPaymentTotal = post<OfDay, PaymentTotals>(`${root}/query-return-payment-total`, ok200)
-/** `type` 1: collected this month, 2: due this month, 3: overdue. */
+/** Payments that were collected this month, those due in it, and overdue ones. */
+export const paymentLists = { collected: 1, due: 2, overdue: 3 }
 export const queryReturnPaymentDetail = post<
   OfDay & Partial<Paging> & { buyer?: string; type?: number },
   { totalNum: number; totalMoney: number; list: Rows<PaymentRow> }

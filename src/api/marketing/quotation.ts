@@ -1,4 +1,5 @@
 import { post } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 
 const base = 'api/customer/app/v1'
 
@@ -30,8 +31,9 @@ export const judgeCarOffer = post<{ id?: number; offer: number }, { offerJudge?:
   `${base}/judgeCarOffer`,
 )
 
-/** 1: the personal quotation, 2: the personal minimum, 3 and 4: those of the branch. */
-export type PriceType = 1 | 2 | 3 | 4
+/** The user's own quotation and minimum, and those of his branch. */
+export const priceTypes = { own: 1, ownLowest: 2, branch: 3, branchLowest: 4 } as const
+export type PriceType = CodeOf<typeof priceTypes>
 
 export const modifyOffer = post<{ id?: number; offer: number; type: PriceType }, { message?: string } | void>(
   `${base}/modifyOffer`,

@@ -153,6 +153,14 @@ export interface InspectionLists {
   budgetList: BudgetEntry[]
 }
 
+export const inspectionStatuses = {
+  draft: '100',
+  inApproval: '200',
+  rejected: '300',
+  approved: '400',
+  withdrawn: '500',
+} as const
+
 export interface BackCompanyInspection extends InspectionLists {
   id?: string
   type?: string

@@ -1,12 +1,15 @@
 import { post, type Paging } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 
 const root = 'api/customer/app/v1'
 
-/** The columns of a breakdown by its `detailType`: by purchase, by scene, by the customer's grade. */
+/** The `detailType` of a breakdown. */
+export const breakdowns = { byPurchase: '1', byScene: '2', byGrade: '3' } as const
+/** Its columns. */
 export const breakdownHeads = {
-  '1': ['新购', '复购', '反转'],
-  '2': ['钢铁', '矿山', '电化', '砂石水泥', '港口', '其他'],
-  '3': ['钻', '金', '银', '普通', '个人'],
+  [breakdowns.byPurchase]: ['新购', '复购', '反转'],
+  [breakdowns.byScene]: ['钢铁', '矿山', '电化', '砂石水泥', '港口', '其他'],
+  [breakdowns.byGrade]: ['钻', '金', '银', '普通', '个人'],
 }
 export type DetailType = keyof typeof breakdownHeads
 
@@ -45,9 +48,10 @@ export interface AnalysisFilter {
 export const salesCompanyAll = post<Paging, { list?: { deptId: number; name: string }[] }>(
   `${root}/salesCompanyAll`,
 )
-/** The scenes are counted for the day ("1"), its month ("2") or its year ("3"). */
+/** The scenes are counted for the day, its month or its year. */
+export const statisticTypes = { day: '1', month: '2', year: '3' } as const
 export const querySaleAnalysisStatistic = post<
-  { queryDate: string; statisticType: '1' | '2' | '3' },
+  { queryDate: string; statisticType: CodeOf<typeof statisticTypes> },
   SalesStatistics
 >(`${root}/querySaleAnalysisStatistic`)
 export const querySaleAnalysisCustomer = post<AnalysisFilter, CustomerStatistics>(
@@ -55,11 +59,11 @@ export const querySaleAnalysisCustomer = post<AnalysisFilter, CustomerStatistics
 )
 /** Of the year so far: by branch, or by the regions of one. */
 export const querySaleAnalysisDetail = post<
-  { queryDate: string; detailType: '1' | '2' | '3'; companyId?: number },
+  { queryDate: string; detailType: DetailType; companyId?: number },
   BreakdownRow[]
 >(`${root}/querySaleAnalysisDetail`)
-/** By days ("1") or by months ("2"). */
+export const trendTypes = { byDays: '1', byMonths: '2' } as const
 export const querySaleAnalysisTrend = post<
-  AnalysisFilter & { trendType: '1' | '2'; trendStartTime?: string; trendEndTime?: string },
+  AnalysisFilter & { trendType: CodeOf<typeof trendTypes>; trendStartTime?: string; trendEndTime?: string },
   TrendRow[]
 >(`${root}/querySaleAnalysisTrend`)

@@ -47,3 +47,6 @@ export interface AuditDetailDto {
   logs: FlowLog[]
   currentNodeIdStr: string
 }
+
+/** Where an approval stands: the `auditStatus` of sales records. */
+export const flowStates = { submitted: 1, underWay: 2, rejected: -1, passed: -2, withdrawn: -4 }

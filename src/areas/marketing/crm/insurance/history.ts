@@ -7,6 +7,7 @@ import {
   type RegistrationSubmission,
   type TaskVin,
 } from '@/api/marketing/insurance'
+import { flowStates } from '@/api/workflow/auditFlow'
 import { dashed } from '@/areas/marketing/crm/components/facts'
 import type { Tone } from '@/runtime/pages'
 import { shortTime } from '@/utils/dates'
@@ -46,12 +47,12 @@ export const truckLines = (booking: BeidouVinBooking): Lines => ({
 })
 
 const tones: Record<number, Tone> = {
-  '-2': 'blue',
-  '-1': 'red',
-  '-3': 'red',
+  [flowStates.passed]: 'blue',
+  [flowStates.rejected]: 'red',
+  [-3]: 'red',
   0: 'amber',
-  1: 'amber',
-  2: 'amber',
+  [flowStates.submitted]: 'amber',
+  [flowStates.underWay]: 'amber',
 }
 
 /** A submission as `SubmissionCards` shows it. The two forms differ in their colons. */
@@ -65,8 +66,8 @@ export function cardOf<Booking>(
     title: `提交时间${colon}${shortTime(submission.commitTime) || '-'}`,
     state: { text: submission.auditStatusName, tone: tones[auditStatus] ?? 'grey' },
     facts: dashed({
-      [`审批${auditStatus === -2 ? '通过' : '驳回'}时间${colon}`]:
-        (timesWaiting || auditStatus !== 1) && flowAuditTime,
+      [`审批${auditStatus === flowStates.passed ? '通过' : '驳回'}时间${colon}`]:
+        (timesWaiting || auditStatus !== flowStates.submitted) && flowAuditTime,
       '当前审批人：': submission.currentAuditUserName,
       '不办理原因：': notOperateLicenseReason || false,
     }),

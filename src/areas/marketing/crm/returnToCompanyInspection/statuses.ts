@@ -1,10 +1,13 @@
+import { inspectionStatuses } from '@/api/marketing/returnToCompanyInspection'
 import { codes } from '@/utils/codes'
 
+const { draft, inApproval, rejected, approved, withdrawn } = inspectionStatuses
+
 export const statuses = codes([
-  [100, '草稿', 'grey'],
-  [200, '待审批', 'amber'],
-  [300, '已驳回', 'red'],
-  [400, '已通过', 'green'],
+  [draft, '草稿', 'grey'],
+  [inApproval, '待审批', 'amber'],
+  [rejected, '已驳回', 'red'],
+  [approved, '已通过', 'green'],
 ])
 
 export const toneOf = (status: string) => (statuses.text(status) ? statuses.tone(status) : 'grey')
@@ -12,10 +15,10 @@ export const toneOf = (status: string) => (statuses.text(status) ? statuses.tone
 export type Action = 'edit' | 'withdraw' | 'copy' | 'remove'
 
 const actions: Record<string, Action[]> = {
-  100: ['edit', 'remove'],
-  200: ['withdraw'],
-  300: ['edit'],
-  400: ['copy'],
-  500: ['edit', 'remove'],
+  [draft]: ['edit', 'remove'],
+  [inApproval]: ['withdraw'],
+  [rejected]: ['edit'],
+  [approved]: ['copy'],
+  [withdrawn]: ['edit', 'remove'],
 }
 export const actionsAt = (status: string) => actions[status] ?? []

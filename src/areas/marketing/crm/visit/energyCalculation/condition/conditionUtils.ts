@@ -1,5 +1,11 @@
 import { isEqual, mapValues, pick, pickBy } from 'es-toolkit'
-import { trips, type ConditionName, type ConditionRecord, type Trip } from '@/api/marketing/energyCalculation'
+import {
+  mixedRoad,
+  trips,
+  type ConditionName,
+  type ConditionRecord,
+  type Trip,
+} from '@/api/marketing/energyCalculation'
 import { isEmpty } from '@/utils/form'
 import {
   getPlaceHolderText,
@@ -71,13 +77,13 @@ export const draftOf = (saved?: ConditionRecord): Draft => ({
 
 export function getSumitData({ form, roads }: Draft): ConditionRecord {
   const segmentsOf = (trip: Trip) =>
-    form[`${trip}PavementCondition`] === 0 ? savedRoad(roads[trip], form[`${trip}Mileage`]) : []
+    form[`${trip}PavementCondition`] === mixedRoad ? savedRoad(roads[trip], form[`${trip}Mileage`]) : []
   return { ...form, isPredict: 0, outMixedDetails: segmentsOf('out'), backMixedDetails: segmentsOf('back') }
 }
 
 export const checkAll = ({ form, roads }: Draft) =>
   trips.every(
-    trip => form[`${trip}PavementCondition`] !== 0 || checkTrip(roads[trip], form[`${trip}Mileage`]),
+    trip => form[`${trip}PavementCondition`] !== mixedRoad || checkTrip(roads[trip], form[`${trip}Mileage`]),
   )
 
 const ofEachTrip = [
