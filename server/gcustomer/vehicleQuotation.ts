@@ -8,6 +8,7 @@ import {
   overseasQuotationDetails,
   queryEchoInfo,
   queryQuotationApplog,
+  tradeTypes,
   type LoggedQuotation,
   type QuotationQuery,
 } from '@/api/gcustomer/vehicleQuotation'
@@ -33,7 +34,7 @@ function logEntry(query: QuotationQuery, memberId: number, time: number): LogEnt
   return {
     ...query,
     memberId,
-    tradeType: isCif(query.tradeType) ? 2 : 1,
+    tradeType: Number(isCif(query.tradeType) ? tradeTypes.cif : tradeTypes.fobDap),
     createdTime: inChina(time),
     quotation: prices?.[isCif(query.tradeType) ? 'marketingRepCifPrice' : 'marketingRepFobDapPrice'] ?? '',
     ...(prices && { priceDetail: JSON.stringify(prices), validityTime: inChina(time + validFor) }),

@@ -1,7 +1,7 @@
 import { areaList } from '@vant/area-data'
 import { signedIn } from '@/api/audience'
 import { getPositionRegeo as getPositionRegeoAbroad } from '@/api/gcustomer/crm'
-import { getPositionRegeo, searchPlaces, type Poi, type RegeoAnswer } from '@/api/mapService'
+import { getPositionRegeo, mapCodes, searchPlaces, type Poi, type RegeoAnswer } from '@/api/mapService'
 import { serve } from '@server/core/serve'
 
 /** A street that stands for everything around it. Municipalities have no city, as at the real service. */
@@ -89,7 +89,7 @@ export function regeocode(location: string): RegeoAnswer {
   const part = (name?: string) => name || ([] as [])
   return {
     status: '1',
-    infocode: '10000',
+    infocode: mapCodes.ok,
     info: 'OK',
     regeocode: {
       formatted_address: part([country === '中国' ? '' : country, province, city, district, street].join('')),

@@ -486,6 +486,9 @@ export interface AssignedCustomers extends StaffMember {
   toAssignCustomers: (StaffMember & { customerId: number; name: string })[]
 }
 
+/** The failure of a transfer that can't be asked for now. */
+export const notTransferable = 200105
+
 export const requestTypes = { allocation: 101, rights: 102 } as const
 
 export interface CustomerAuditRecord {

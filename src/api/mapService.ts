@@ -3,11 +3,13 @@ import { post } from './operation'
 /** A part of an address that the map service doesn't know comes as an empty list. */
 type Part = string | []
 
+/** `overLimit`: the day's quota is used up. */
+export const mapCodes = { ok: '10000', overLimit: '10044' }
+
 /** The map service's answer to where a point lies, as the servers hand it through: a record, or its JSON text. */
 export interface RegeoAnswer {
   /** "0" on failure. */
   status: string
-  /** "10000" on success, "10044" when the day's quota is used up. */
   infocode: string
   info?: string
   /** Why a request from abroad was refused. */

@@ -1,6 +1,6 @@
 import { withTimeout } from 'es-toolkit'
 import { getPositionRegeo } from '@/api/gcustomer/crm'
-import type { Regeocode } from '@/api/mapService'
+import { mapCodes, type Regeocode } from '@/api/mapService'
 import type { ServerError } from '@/api/operation'
 import { uploadUsageEvents } from '@/api/usageEvents'
 import { MAP_KEY } from '@/config'
@@ -10,10 +10,12 @@ import { usageEvent } from './usageEvent'
 import { failure, type LocationRecord } from './location'
 import { read, readAddress, testPoint, text } from './regeo'
 
-/** 200: a place in China. 300: one abroad, as the map service tells it. 400: a failure. */
+export const abroad = 300
+
+/** 200: a place in China. `abroad`: elsewhere, as the map service tells it. 400: a failure. */
 export type WorldLocationResult = (
   | { code: 200; data: LocationRecord; message: string }
-  | { code: 300; data: Regeocode & Point }
+  | { code: typeof abroad; data: Regeocode & Point }
   | { code: 400; message?: string; errMsg?: string }
 ) & {
   /** Whose address was asked for. */
@@ -53,7 +55,7 @@ async function addressAt(locationInfo: Point): Promise<WorldLocationResult> {
   }
   if (!regeo) return refuse('位置接口获取数据失败')
   if (regeo.errmessage === 'USER_ABROAD_DAILY_QUERY_OVER_LIMIT') return refuse('高德地图次数超出限制')
-  if (regeo.infocode !== '10000' || !regeo.regeocode) return refuse()
+  if (regeo.infocode !== mapCodes.ok || !regeo.regeocode) return refuse()
 
   const { formatted_address, addressComponent, pois = [] } = regeo.regeocode
   const nearby = text(pois.findLast(poi => text(poi.address))?.address)
@@ -66,5 +68,5 @@ async function addressAt(locationInfo: Point): Promise<WorldLocationResult> {
     return { code: 200, data: { ...data, ...locationInfo }, message, locationInfo, regeo }
   }
   if (place.formatted_address.length <= 3) return refuse('解析地址编码失败')
-  return { code: 300, data: { ...place, ...locationInfo }, locationInfo, regeo }
+  return { code: abroad, data: { ...place, ...locationInfo }, locationInfo, regeo }
 }

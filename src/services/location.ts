@@ -1,4 +1,5 @@
 import { withTimeout } from 'es-toolkit'
+import { mapCodes } from '@/api/mapService'
 import { currentPosition, type Point } from '@/device/location'
 import { toast } from '@/runtime/feedback'
 import { wgs84ToGcj02 } from '@/utils/coordinates'
@@ -46,11 +47,11 @@ export async function getLocation(): Promise<LocationResult> {
   const answer = await lookUp(point).catch(() => undefined)
   if (!answer) return { code: 404, data: { ...emptyRecord(), ...position }, message: '位置接口获取数据失败' }
 
-  if (answer.infocode === '10000' && answer.regeocode) {
+  if (answer.infocode === mapCodes.ok && answer.regeocode) {
     const { place, isExact } = await readAddress(answer.regeocode)
     return { code: 200, data: { ...place, ...position }, message: `解析地址编码${isExact ? '成功' : '失败'}` }
   }
-  if (answer.infocode === '10044' && answer.status === '0') {
+  if (answer.infocode === mapCodes.overLimit && answer.status === '0') {
     const message = '高德逆地理编码次数超限，请手动选择地址'
     toast(message, { duration: 3000 })
     return { code: 404, data: '高德次数超限，请手动选择', message }

@@ -1,5 +1,5 @@
 import { mapValues, union } from 'es-toolkit'
-import { requestTypes, type CustomerAuditRecord, type Id } from '@/api/customerBook'
+import { notTransferable, requestTypes, type CustomerAuditRecord, type Id } from '@/api/customerBook'
 import { approvalKind, approvals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
@@ -110,9 +110,9 @@ function serveTransfers(market: Market, requests: Requests) {
     const hasTodo = has400Order || market.visits.hasOpenTodo(customer.id)
     refuseUnless(!hasTodo, '此客户有未处理的拜访待办，请先处理')
     refuseUnless(!nextVisitTime, '此客户有未开始/进行中的拜访，请先完成拜访')
-    refuseUnless(!hasOpenRequest(market, customer.id), '该客户已有申请在审批中', 200105)
+    refuseUnless(!hasOpenRequest(market, customer.id), '该客户已有申请在审批中', notTransferable)
     const receiver = staffMember(staff, accountId)
-    refuseUnless(receiver.id !== member.id, '不能转让给自己', 200105)
+    refuseUnless(receiver.id !== member.id, '不能转让给自己', notTransferable)
     const data = assignmentOf(staff, [customer], receiver.id, 'charge')
     if (market.transfersAtOnce) {
       admitVisitor(market, customer, member)

@@ -3,8 +3,8 @@ import { get, post, type Paging } from '@/api/operation'
 
 const path = 'api/gcustomer/app/v1/quotation'
 
-/** `tradeType` 1 is FOB/DAP, any other CIF. */
-export const isCif = (tradeType: Code) => String(tradeType) !== '1'
+export const tradeTypes = { fobDap: '1', cif: '2' }
+export const isCif = (tradeType: Code) => String(tradeType) !== tradeTypes.fobDap
 export const tradeTerm = (tradeType: Code) => (isCif(tradeType) ? 'CIF' : 'FOB/DAP')
 
 /** Who may sell for which price, from the lowest up. */

@@ -1,3 +1,4 @@
+import { mapCodes } from '@/api/mapService'
 import { messageOf } from '@/api/operation'
 import type { Point } from '@/device/location'
 import { toast } from '@/runtime/feedback'
@@ -22,7 +23,7 @@ async function placeAt(fix: Point): Promise<ClockPlace | undefined> {
   const answer = await lookUp(point)
   if (!answer) return
   const { infocode, info, regeocode } = answer
-  if (String(infocode) !== '10000' || !regeocode) return tell(`${infocode}: ${info}`)
+  if (String(infocode) !== mapCodes.ok || !regeocode) return tell(`${infocode}: ${info}`)
   const location = text(regeocode.formatted_address)
   const { address } = (await readAddress(regeocode)).place
   const area = text(regeocode.addressComponent.adcode)

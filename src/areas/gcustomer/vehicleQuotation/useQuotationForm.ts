@@ -1,6 +1,12 @@
 import { computed, reactive, shallowRef } from 'vue'
 import type { Id } from '@/api/customerBook'
-import { initCompanyList, initPageInfo, queryEchoInfo } from '@/api/gcustomer/vehicleQuotation'
+import {
+  initCompanyList,
+  initPageInfo,
+  isCif,
+  queryEchoInfo,
+  tradeTypes,
+} from '@/api/gcustomer/vehicleQuotation'
 import { messageOf } from '@/api/operation'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { useRecord } from '@/kit/page/useRecord'
@@ -28,7 +34,7 @@ export function useQuotationForm() {
     companyName: '',
     salesRegion: '',
     productCategory: '',
-    tradeType: '1',
+    tradeType: tradeTypes.fobDap,
     ...noTruck(),
   })
   const ports = shallowRef<{ departurePort?: string[]; destinationPort?: string[] }>({})
@@ -69,7 +75,7 @@ export function useQuotationForm() {
 
   function chooseTradeType(tradeType: string | number) {
     form.tradeType = String(tradeType)
-    if (form.tradeType === '1') form.destinationPort = ''
+    if (!isCif(form.tradeType)) form.destinationPort = ''
   }
 
   const needsRegion = (): Check => [!form.salesRegion, '请先选择销售地区']
@@ -127,7 +133,7 @@ export function useQuotationForm() {
   })
   const portRows = computed(() => [
     portRow('出发港口', 'departurePort'),
-    ...(form.tradeType === '2' ? [portRow('到达港口', 'destinationPort')] : []),
+    ...(isCif(form.tradeType) ? [portRow('到达港口', 'destinationPort')] : []),
   ])
 
   const checks = (): Check[] => [
@@ -135,7 +141,7 @@ export function useQuotationForm() {
     needsCategory(),
     [!form.hostCode, '请先选择主机编码'],
     [!form.departurePort, '请先选择出发港口'],
-    [form.tradeType === '2' && !form.destinationPort, '请先选择到达港口'],
+    [isCif(form.tradeType) && !form.destinationPort, '请先选择到达港口'],
   ]
 
   return { form, companies, offer, truckRows, portRows, chooseTradeType, checks }

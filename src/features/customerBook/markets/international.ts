@@ -1,4 +1,4 @@
-import { customerCates, formFields, isOtherScene, subordinate } from '@/api/customerBook'
+import { customerCates, formFields, isOtherScene, notTransferable, subordinate } from '@/api/customerBook'
 import { internationalBook, internationalDictionaries, levelOf } from '@/api/gcustomer/crm'
 import { photoStores } from '@/api/uploads'
 import {
@@ -201,7 +201,7 @@ export const internationalMarket: Market<InternationalForm> = {
     ],
   },
   modelLabel: '意向车型',
-  explainsTransfer: ({ code, message }) => code !== 200105 || Boolean(message?.includes('拜访待办')),
+  explainsTransfer: ({ code, message }) => code !== notTransferable || Boolean(message?.includes('拜访待办')),
   contacts: {
     rows: contactRows,
     faults: (contact, name, rows) => [

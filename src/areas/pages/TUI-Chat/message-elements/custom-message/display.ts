@@ -18,6 +18,8 @@ const isRecord = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
 const mostStars = 10
+/** The `businessID` of what calls leave in a chat. */
+const calls = 1
 
 const switched: Record<string, string> = { switchToAudio: '切换语音通话', switchToVideo: '切换视频通话' }
 
@@ -64,7 +66,7 @@ export function displayOf({ payload, conversationType }: MessageOf<'TIMCustomEle
     return { kind: 'korveltruck_custom', title: data ?? '', path }
   }
   const signal = readRecord(data)
-  if (signal.businessID === 1) {
+  if (signal.businessID === calls) {
     if (conversationType === 'GROUP') return { kind: 'groupCalling', text: callText(signal) }
     if (conversationType === 'C2C') return { kind: 'c2cCalling', text: callText(signal) }
   }
