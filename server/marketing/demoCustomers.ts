@@ -9,6 +9,7 @@ import {
   type PlannedTruck,
 } from '@/api/customerBook'
 import { demoCustomerId } from '@/api/earlierCustomers'
+import { orgs } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import { newId } from '@server/core/database'
 import { members } from '@server/core/people'
@@ -102,7 +103,7 @@ const trucksOf = (index: number): PlannedTruck[] => {
   return [{ predictBuyCarId: modelCode, predictBuyCarName: modelName, buyNum: 2 + (index % 9) }]
 }
 
-const memberNamed = (name: string) => members.find(one => one.name === name && one.orgId === 12)!
+const memberNamed = (name: string) => members.find(one => one.name === name && one.orgId === orgs.factory.id)!
 
 /** Companies that are somebody's customer already. */
 const taken = new Set<string>()

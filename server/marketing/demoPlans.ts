@@ -1,6 +1,6 @@
 import { range } from 'es-toolkit'
 import type { DispatchDemandLine } from '@/api/marketing/monthPlans'
-import { firstOfMonth, planStatuses } from '@/api/monthPlans'
+import { firstOfMonth, planStatuses, wholeTrucks } from '@/api/monthPlans'
 import { cast, type Actor } from '@server/core/cast'
 import { newId, type Stored } from '@server/core/database'
 import { addDemoApprovals } from '@server/core/demoApprovals'
@@ -81,7 +81,7 @@ export function demoRow(
         predictBuyCarName: modelName,
         buyNum,
         goal,
-        vehicleSalesMode: '1',
+        vehicleSalesMode: wholeTrucks,
         vehicleSalesModeName: '整车销售',
         week: 3,
         day: 21,

@@ -5,11 +5,12 @@ import {
   closeReasons,
   demandChanges,
   getCustomerSummary,
+  lightTrucks,
   salesPlanApi,
   visitPlanCalScore,
   type ReviewAnswers,
 } from '@/api/marketing/monthPlans'
-import { isKept, trucksOf, type PlanCustomer } from '@/api/monthPlans'
+import { isKept, trucksOf, wholeTrucks, type PlanCustomer } from '@/api/monthPlans'
 import { cast } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -40,16 +41,15 @@ salesDictionaries.add({
   visit_plan_customer_change_type: { 1: '移除客户', 2: '更换客户', 3: '修改计划', 4: '新增客户' },
   visit_plan_customer_change_reason: { 1: '客户延后购车', 2: '客户无需求', 3: '丢单', 4: '其他' },
   visit_plan_customer_frequency: Object.fromEntries(range(1, 31).map(count => [count, `${count}次/月`])),
-  // `extCode1` is the category: 1 to 3 are heavy trucks, 4 light ones.
   visit_plan_truck: [
     ...truckModels.map(({ modelCode, modelName }): [string, string, object] => [
       modelCode,
       modelName,
       { extCode1: '1' },
     ]),
-    ['KL2-100', 'KL2 纯电轻卡 100kWh', { extCode1: '4' }],
+    ['KL2-100', 'KL2 纯电轻卡 100kWh', { extCode1: lightTrucks }],
   ],
-  vehicleSalesMode: { 1: '整车销售', 2: '车电分离', 3: '经营性租赁' },
+  vehicleSalesMode: { [wholeTrucks]: '整车销售', 2: '车电分离', 3: '经营性租赁' },
 })
 
 const totalOf = (rows: PlanCustomer[]) => sumBy(rows, row => Number(row.goal ?? 0))

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { clamp, groupBy, sumBy, uniqBy } from 'es-toolkit'
 import type { ProfileData } from '@/api/marketing/scores'
+import { wholeTrucks } from '@/api/monthPlans'
 import { listStatuses } from '@/api/visits'
 import { attendanceOf } from '@server/marketing/reports/attendance'
 import { isWithin, periodOf, rate, type Period } from '@server/marketing/reports/days'
@@ -110,7 +111,7 @@ function salesFigures(seller: Seller, month: Period): ProfileData {
     visitIncomeCount: customersIn(signed),
     // Whole trucks earn more than those without a battery, or leased ones.
     profitShareRatio: partOfPlan(({ row }) =>
-      (row.intentionList ?? []).every(one => Number(one.vehicleSalesMode ?? 1) === 1),
+      (row.intentionList ?? []).every(one => String(one.vehicleSalesMode ?? wholeTrucks) === wholeTrucks),
     ),
     largeOrderRatio: partOfPlan(one => one.trucks >= 10),
     customerQuantity: planned.length,

@@ -2,6 +2,9 @@ import type { OrderStatus, OrderType } from '@/api/serviceStation/serviceOrder'
 import type { Tone } from '@/runtime/pages'
 import { codes } from '@/utils/codes'
 
+/** What a mechanic reports on his way, the `optType` of that page. */
+export const drives = { departure: '1', arrival: '2' }
+
 export const listTypes = codes<OrderType>([
   ['OUT_REPAIR', '外出救援', 'red'],
   ['IN_REPAIR', '到店维修', 'blue'],

@@ -16,6 +16,8 @@ export interface RegionEntry {
   name: string
 }
 
+/** The level of the cities, below branch and province. */
+export const cityLevel = 2
 const everywhere = ['所有分公司', '所有省', '所有市区'].map(name => ({ code: '', name }))
 
 /** What the user's rights settle beforehand. */
@@ -91,7 +93,7 @@ export function useRegion() {
     if (city.code) return [city.code]
     if (!province.code) return codesOf(1)
     if (!(isLocked(1) || isAtCities.value) || cities.status === 'failed') return [province.code]
-    return cities.data?.length ? codesOf(2) : undefined
+    return cities.data?.length ? codesOf(cityLevel) : undefined
   })
 
   return {
@@ -112,7 +114,7 @@ export function useRegion() {
         .join('-'),
     ),
     choose(level: number, entry: RegionEntry) {
-      isAtCities.value = level === 2
+      isAtCities.value = level === cityLevel
       chosen.value = [...chosen.value.slice(0, level), entry, ...everywhere.slice(level + 1)]
     },
   }
