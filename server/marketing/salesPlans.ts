@@ -10,7 +10,7 @@ import {
   visitPlanCalScore,
   type ReviewAnswers,
 } from '@/api/marketing/monthPlans'
-import { isKept, trucksOf, wholeTrucks, type PlanCustomer } from '@/api/monthPlans'
+import { isKept, trucksOf, unreviewed, wholeTrucks, type PlanCustomer } from '@/api/monthPlans'
 import { cast } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -137,7 +137,7 @@ export const salesPlans: PlanMarket = servePlans(
     },
     unreviewed: plan =>
       isDueForReview(plan) && !reviewOf(plan)
-        ? { code: 2, unReplayMonthStr: monthText(plan.month), unReplayVisitPlanId: plan.id }
+        ? { code: unreviewed, unReplayMonthStr: monthText(plan.month), unReplayVisitPlanId: plan.id }
         : undefined,
   }),
 )

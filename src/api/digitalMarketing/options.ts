@@ -1,4 +1,5 @@
 import { get, type Declaration } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 
 /** The answer stands under `data`, with or without a code beside it. */
 export const inData: Declaration = { okCode: 200, codeOptional: true }
@@ -34,8 +35,9 @@ export interface Channel {
   startStatus: number
   children?: Channel[]
 }
-/** Where leads come from. Type 0 holds what staff can enter, 1 what comes in by itself. */
-export const getDropDownList = get<{ type: 0 | 1 }, Channel[]>(
+/** Staff enter leads from some channels, the others bring theirs by themselves. */
+export const channelKinds = { entered: 0, incoming: 1 } as const
+export const getDropDownList = get<{ type: CodeOf<typeof channelKinds> }, Channel[]>(
   'api/dmcrm/mgmt/v1/channel-config/drop-down-list',
   inData,
 )

@@ -1,4 +1,5 @@
 import { pick } from 'es-toolkit'
+import { customerTypes } from '@/api/customerBook'
 import type { CompetitorAnalysis, CustomerSource, EarlierForm, Procurement } from '@/api/earlierCustomers'
 import type { DecisionMaker } from '@/api/flatVisits'
 import { firstWrong, type Check } from '@/utils/checks'
@@ -39,7 +40,7 @@ export const blankProcurement = (): Procurement => ({
 export const blankForm = (): EarlierForm => ({
   name: '',
   phone: '',
-  type: '13',
+  type: String(customerTypes.P),
   wechatNum: '',
   ...emptyRegion,
   address: '',
