@@ -27,6 +27,10 @@ export async function requestPin(phone: Phone, backend: Backend, number: string)
 /** Sends a number and a password, as a user does. */
 export async function signInByForm(page: Page, backend: Backend, number: string, password = demoPassword) {
   await page.goto('/#/pages/login/login?loginType=password')
+  await sendPassword(page, backend, number, password)
+}
+
+export async function sendPassword(page: Page, backend: Backend, number: string, password = demoPassword) {
   await page.getByPlaceholder('手机号码').fill(number)
   await page.getByPlaceholder('请输入密码').fill(password)
   await page.getByRole('checkbox').click()

@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
 import { cast, expect, test, today } from '@e2e/support'
 import { demoPassword } from '@server/core/cast'
-import { requestPin, signInByForm, solvePuzzle } from './form'
+import { requestPin, sendPassword, signInByForm, solvePuzzle } from './form'
 
 const mobile = cast.serviceAdvisor.phone
 
@@ -122,19 +122,40 @@ test('the chosen language travels with every request, also after a reload', asyn
   expect(await language()).toBe('en-US')
 })
 
-test('a session that ends while the app is in use leaves the sign-in page alone', async ({
+test('a session that ends leaves the sign-in page alone, and its user finds the form as it was', async ({
   phone,
   page,
   backend,
 }) => {
-  await phone.signIn(cast.serviceAdvisor)
-  await phone.openTile('任务清单')
-  await expect(phone.button('重要')).toBeVisible()
+  await phone.signIn(cast.serviceAdvisor, '/pages/task/index')
+  await phone.tap('新增任务')
+  await phone.fill({ 任务名称: '复查冷却系统' })
   await backend.revoke()
-  await page.getByRole('button', { name: '重要' }).click()
+  await phone.row('任务下达人').click()
   await phone.expectToast('登录已失效，请重新登录')
   await expect(page).toHaveURL(/login\/index/)
   await phone.pressBack()
   await phone.expectToast('再按一次退出应用')
   expect(await storedToken(page)).toBeNull()
+
+  await phone.tap('密码登录')
+  await sendPassword(page, backend, mobile)
+  await phone.expectPage('/pages/task/addTask')
+  await expect(phone.field('任务名称')).toHaveValue('复查冷却系统')
+  await phone.pressBack() // closes the sheet that was open
+  await phone.pressBack()
+  await phone.expectPage('/pages/task/index')
+})
+
+test('the next user finds nothing of a session that has ended', async ({ phone, page, backend }) => {
+  await phone.signIn(cast.serviceAdvisor)
+  await phone.openTile('任务清单')
+  await backend.revoke()
+  await phone.tap('重要')
+  await phone.tap('密码登录')
+  await sendPassword(page, backend, cast.stationManager.phone)
+  await phone.expectPage('/pages/index')
+  await phone.pressBack()
+  await phone.expectToast('再按一次退出应用')
+  await expect(page.locator('.page')).toHaveCount(1)
 })

@@ -60,10 +60,12 @@ export const createPage = (
 
 export const stackPages = shallowReactive<StackPage[]>([])
 export const topPage = computed(() => stackPages.at(-1))
+/** Those of a session that has ended by itself. They lie below the sign-in page until their user is back. */
+export const waitingPages = shallowReactive<StackPage[]>([])
 /** Whether the page is sending something. */
 export const isSending = ({ submissions }: StackPage) =>
   [...submissions].some(({ value }) => value === 'sending' || value === 'leaving')
-export const hasGone = (page: StackPage) => !stackPages.includes(page)
+export const hasGone = (page: StackPage) => !stackPages.includes(page) && !waitingPages.includes(page)
 
 export const pageKey: InjectionKey<StackPage> = Symbol('page')
 
@@ -109,8 +111,10 @@ function placePage(route: RouteLocationNormalizedLoaded) {
   stackPages.splice(from < 0 ? stackPages.length : from, stackPages.length, page)
 }
 
-/** The lowest history position that belongs to the app. It travels in the history, so a reload keeps it. */
+/** The lowest history position that the user can go back to. It travels in the history, so a reload keeps it. */
 let floor: number | undefined
+/** The same for the waiting pages. */
+let floorBelow: number | undefined
 function keepFloor() {
   floor ??= history.state.floor ?? currentPosition()
   if (history.state.floor !== floor) history.replaceState({ ...history.state, floor }, '')
@@ -180,8 +184,12 @@ async function redirect<A extends Address | Link>(path: A, ...[query]: QueryArgu
 
 /** Opens a page as the only one; the home page, when there is none at the address. */
 async function relaunch<A extends Address | Link>(path: A, ...[query]: QueryArgument<A>) {
+  if (relaunching) return
+  endWaiting()
+  floor = floorBelow ?? floor
+  floorBelow = undefined
   const target = locate(path, query) ?? locate(homePage)
-  if (!target || relaunching) return
+  if (!target) return
   relaunching = true
   try {
     const steps = depth()
@@ -195,6 +203,30 @@ async function relaunch<A extends Address | Link>(path: A, ...[query]: QueryArgu
     relaunching = false
   }
 }
+
+/** Opens a page as the only one. The others wait, out of reach, for `uncover`. */
+async function cover(path: Address) {
+  const target = locate(path)
+  if (!target || floorBelow !== undefined) return relaunch(path)
+  floorBelow = floor
+  floor = currentPosition() + 1
+  await router.push({ ...target, state: { floor } })
+  waitingPages.push(...stackPages.splice(0, stackPages.length - 1))
+}
+
+/** Goes back to the pages that wait. Answers whether there are any. */
+async function uncover() {
+  const last = waitingPages.at(-1)
+  if (!last) return false
+  stackPages.unshift(...waitingPages.splice(0))
+  floor = floorBelow
+  floorBelow = undefined
+  await goBack(currentPosition() - last.position)
+  return true
+}
+
+/** Somebody else is here, who must not find them. */
+export const endWaiting = () => void waitingPages.splice(0)
 
 /** How many pages lie below this one. Before the first page is there, none. */
 const depth = () => currentPosition() - (floor ?? currentPosition())
@@ -212,7 +244,7 @@ async function backTo<A extends Address>(path: A, ...query: QueryArgument<A>) {
 }
 
 /** Moves whichever page is on top. For what runs beside the pages; a page moves with `usePage`. */
-export const navigation = { open, redirect, relaunch, back, backTo }
+export const navigation = { open, redirect, relaunch, back, backTo, cover, uncover }
 
 /** A tap on a back control, or the phone's back key: the page may refuse. Answers whether there was a way back. */
 export function pressBack(): boolean {
@@ -231,6 +263,7 @@ export function pressBack(): boolean {
 /** For tests: no pages, as at the start. */
 export function resetPageStack() {
   stackPages.splice(0)
-  floor = leaving = undefined
+  endWaiting()
+  floor = floorBelow = leaving = undefined
   lastMove = Promise.resolve()
 }

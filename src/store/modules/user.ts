@@ -29,7 +29,7 @@ import { t } from '@/locale'
 import { EventBus } from '@/runtime/emitter'
 import { toast } from '@/runtime/feedback'
 import { link } from '@/runtime/pages'
-import { navigation } from '@/runtime/stack'
+import { endWaiting, navigation, waitingPages } from '@/runtime/stack'
 import { checkDeviceClock } from '@/store/deviceClock'
 import { kept } from '@/store/stored'
 import { console_tag } from '@/utils/logger'
@@ -69,12 +69,6 @@ function clientId() {
     throw error
   })
   return withTimeout(() => ownClientId!, 10_000)
-}
-
-/** What one member has left for a next step never reaches another. */
-function endHandOvers(event: 'signOut' | 'switchOrg') {
-  endStored(event)
-  EventBus.emit('memberLeft')
 }
 
 /** Until the server hears of a sign-out, it goes on sending this phone the user's messages. The next user takes them over. */
@@ -161,24 +155,28 @@ export const useUserStore = defineStore('user', {
       })
     },
 
-    /** Ends the session here and at the server. */
-    endSession() {
+    /** Ends the session here and at the server. While its pages wait, its user hasn't left them for good. */
+    endSession({ pagesWait = false } = {}) {
       const token = kept.token.get()
       if (token) {
         EventBus.emit('quitLogin')
         void imClient()?.logout()
         void getAllFun('login-out')
       }
-      endHandOvers('signOut')
+      endStored('signOut')
+      if (!pagesWait) EventBus.emit('memberLeft')
       this.$reset()
       signIn++
       if (token) tellOfSignOut(token)
     },
 
-    /** The same, and it leaves the sign-in page as the only page. */
-    QUIT_LOGIN() {
-      this.endSession()
-      return navigation.relaunch('/pages/login/index')
+    /**
+     * The same, and it leaves the sign-in page as the only page. The others may wait below: when the same user is
+     * back, so are they, with all that was typed.
+     */
+    QUIT_LOGIN({ pagesWait = false } = {}) {
+      this.endSession({ pagesWait })
+      return navigation[pagesWait ? 'cover' : 'relaunch']('/pages/login/index')
     },
 
     /** Every sign-in begins here, with the request that proves who the user is. It takes the place of any other. */
@@ -234,7 +232,13 @@ export const useUserStore = defineStore('user', {
 
     /** Turns a token answer into a session. Settles with the menus, without which there is none. */
     async setUp({ org, orgName, ROUTE_URL }: Choice, { access_token, additional_user }: TokenAnswer) {
-      endHandOvers('switchOrg')
+      endStored('switchOrg')
+      const { userId, orgId } = kept.userData.get() ?? {}
+      const isBack = userId === additional_user.userId && orgId === additional_user.orgId
+      if (!isBack || !waitingPages.length) {
+        endWaiting()
+        EventBus.emit('memberLeft')
+      }
       stored<OrgRecord>(orgName ?? `org_${org.userId}`, { of: 'phone' }).set(org)
       this.SET_ORG(org)
       this.SET_TOKEN(access_token)
@@ -266,7 +270,7 @@ export const useUserStore = defineStore('user', {
       if (this.token !== access_token) throw { askerHasLeft: true } satisfies ServerError
       this.isSettingUp = false
       if (!ROUTE_URL) {
-        await navigation.relaunch('/pages/index')
+        if (!(await navigation.uncover())) await navigation.relaunch('/pages/index')
         void signInToVideo(additional_user)
       } else if (ROUTE_URL !== 'SWITCHORG') await navigation.relaunch(link(ROUTE_URL))
       return this.menusList
