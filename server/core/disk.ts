@@ -20,6 +20,7 @@ export function openDisk(path: string) {
   const file = new Database(path)
   file.exec(schema)
   const select = <Row>(text: string, ...values: string[]) => file.prepare(text).all(...values) as Row[]
+  // A bound boolean would end the process.
   const run = (text: string, ...values: (string | number)[]) => file.prepare(text).run(...values)
 
   return {
