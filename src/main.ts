@@ -13,12 +13,6 @@ import './styles/theme.css'
 if (import.meta.env.PROD) console.log = () => {}
 
 setTransport(request)
-await loadStorage()
-await loadLanguage()
-
-const app = createApp(App).use(createPinia())
-useUserStore().restore()
-app.use(router).mount('#app')
 
 /** A page that lies hidden draws no frames, so the wait has an end. */
 const drawn = () =>
@@ -26,5 +20,17 @@ const drawn = () =>
     requestAnimationFrame(() => setTimeout(resolve))
     setTimeout(resolve, 1000)
   })
-launch(router.isReady().then(drawn, drawn))
-if (import.meta.env.VITE_STORIES) void import('./testing/remote')
+
+/** A function, since an `await` outside of one, in any module, makes the build give every page a file of its own. */
+async function start() {
+  await loadStorage()
+  await loadLanguage()
+
+  const app = createApp(App).use(createPinia())
+  useUserStore().restore()
+  app.use(router).mount('#app')
+  launch(router.isReady().then(drawn, drawn))
+  if (import.meta.env.VITE_STORIES) void import('./testing/remote')
+}
+
+void start()

@@ -81,7 +81,7 @@ function chunksBelow(chunks: Map<string, string>, graph: Graph) {
   return new Map([...needs.keys()].map(name => [name, reach([name], one => needs.get(one))]))
 }
 
-/** A page needs its own small file and the kit beside these. */
+/** A page needs the kit beside these. */
 const mostChunks = 12
 
 /** While a subject needs too many chunks, the lowest of them joins the kit. */
