@@ -9,6 +9,7 @@ import { addressLists } from './scripts/build/addresses.ts'
 import { groupedChunks } from './scripts/build/chunks.ts'
 import { limits } from './scripts/build/limits.ts'
 import { olderPhones } from './scripts/build/olderPhones.ts'
+import { splitToolkit } from './scripts/build/toolkit.ts'
 import { leanVant, vantControl } from './scripts/build/vant.ts'
 import { localBackend } from './server/vitePlugin.ts'
 
@@ -28,6 +29,7 @@ export default defineConfig({
   plugins: [
     addressLists(),
     leanVant(),
+    splitToolkit(),
     vue({ features: { optionsAPI: false } }),
     // Controls of the UI kit and icons (<i-lucide-truck />) are imported where a template names them.
     Components({
