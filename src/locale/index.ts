@@ -3,7 +3,10 @@ import { Locale } from 'vant/es/locale'
 import { stored } from '@/device/storage'
 import zh from './zh-Hans'
 
-/** The Chinese pack is the model: every other one has the same sections and keys. */
+/**
+ * The Chinese pack is the model: every other one has the same sections and keys. All of it comes with the start; the
+ * many texts of the energy calculation, in `sceneEnergy/`, come with its pages.
+ */
 export type Pack = { [S in keyof typeof zh]: { [K in keyof (typeof zh)[S]]: Text<(typeof zh)[S][K]> } }
 type Text<T> = T extends readonly string[] ? { [I in keyof T]: string } : string
 

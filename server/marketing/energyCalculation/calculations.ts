@@ -18,7 +18,7 @@ import {
   tcoQuery,
   type Pair,
 } from '@/api/marketing/energyCalculation'
-import texts from '@/locale/zh-Hans'
+import sceneEnergy from '@/locale/sceneEnergy/zh-Hans'
 import { nowText } from '@server/core/clock'
 import { storedFile } from '@server/core/files'
 import { refuseUnless } from '@server/core/refusal'
@@ -29,8 +29,6 @@ import { truckOf } from './catalogue'
 import { planStops, predict } from './driving'
 import { compareCosts, defaultTaxRates, payBack } from './money'
 import { conditions, keep, owned, readable, results, resultsOf, type Results } from './records'
-
-const { sceneEnergy } = texts
 
 /** A list of the latest result, under the name that its condition has now. */
 const latest =

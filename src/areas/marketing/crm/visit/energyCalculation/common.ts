@@ -8,11 +8,14 @@ import {
 import { messageOf } from '@/api/operation'
 import { FILE_HOST_URL } from '@/config'
 import { stored } from '@/device/storage'
-import { t, type Pack } from '@/locale'
+import { currentLanguage, t } from '@/locale'
+import en from '@/locale/sceneEnergy/en'
+import zh from '@/locale/sceneEnergy/zh-Hans'
 import { usePage } from '@/runtime/usePage'
 
-export type EnergyText = keyof Pack['sceneEnergy']
-export const say = (key: EnergyText) => t(`sceneEnergy.${key}`)
+const texts = { 'zh-Hans': zh, en }
+export type EnergyText = keyof typeof zh
+export const say = (key: EnergyText) => texts[currentLanguage()][key]
 
 const prompts = { input: 'inputTip', change: 'chooseTip', upload: 'uploadTip', set: 'setTip' } as const
 export type PromptKind = keyof typeof prompts
