@@ -1,4 +1,5 @@
-// `pages.ts?addresses` is the list of a table's pages, so that the app knows them without loading the table.
+// `pages.ts?addresses` lists a table's pages, so that the app knows them without loading the table. Their addresses
+// begin with the table's folder, which the list leaves out.
 import { readFileSync } from 'node:fs'
 import { parseSync, Visitor, type ESTree, type Plugin } from 'vite'
 
@@ -13,14 +14,16 @@ const keyOf = (entry: ESTree.ObjectPropertyKind) =>
 
 function addressesIn(file: string, source: string) {
   const addresses: string[] = []
-  const unreadable = () => new Error(`${file}: give definePages its root and each path as plain text.`)
+  const unreadable = () => new Error(`${file}: give definePages its folder and each path as plain text.`)
   new Visitor({
     CallExpression({ callee, arguments: [root, table] }) {
       if (callee.type !== 'Identifier' || callee.name !== 'definePages') return
-      if (!textOf(root) || table?.type !== 'ObjectExpression') throw unreadable()
+      if (!file.endsWith(`/areas${textOf(root)}/pages.ts`) || table?.type !== 'ObjectExpression')
+        throw unreadable()
       for (const entry of table.properties) {
-        if (!keyOf(entry)) throw unreadable()
-        addresses.push(`${textOf(root)}/${keyOf(entry)}`)
+        const key = keyOf(entry)
+        if (!key) throw unreadable()
+        addresses.push(key)
       }
     },
   }).visit(parseSync(file, source).program)

@@ -4,7 +4,7 @@ import type { Plugin, Rolldown } from 'vite'
 import { pagesOf, reach, readGraph, shortName, start } from './chunks.ts'
 
 /** KiB after gzip. */
-const firstScripts = 110
+const firstScripts = 95
 const firstStyles = 12
 const signedInStart = 190
 /** Of the 30 requests of a signed-in start, the others are calls to the server. One more: see `start` in `main.ts`. */

@@ -1,4 +1,4 @@
-import { bundleId } from '@/utils'
+import { bundleId } from '@/config'
 import type { CodeOf } from '@/utils/codes'
 import { get, post, put } from './operation'
 

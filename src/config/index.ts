@@ -113,7 +113,10 @@ export const {
   LINK_KEY,
 } = readConfig(import.meta.env)
 
-/** The package id under which updates and menus are kept; the sign-in operations use another one. */
+/** The app's package id, which the servers expect with a sign-in. */
+export const bundleId = () => 'com.korvel.truck.zenra'
+
+/** Another one, under which updates and menus are kept. */
 export const menuBundleId = 'com.korveltruck.zenra'
 
 /** The address under which the web version of the app shows a page, for people outside the app. */

@@ -1,7 +1,7 @@
-import dayjs from 'dayjs'
 import { TIME_URL } from '@/config'
 import { http } from '@/device/http'
 import { EventBus } from '@/runtime/emitter'
+import { clockText } from '@/utils/clockText'
 import { console_tag } from '@/utils/logger'
 
 declare module '@/runtime/emitter' {
@@ -17,12 +17,11 @@ export async function checkDeviceClock(userId: number) {
   try {
     const answer = await http(TIME_URL, { method: 'GET', headers: {}, timeOut: 10_000 })
     const { dateTime } = (await answer.json()) as { dateTime: string }
-    const net = dayjs(dateTime.endsWith('Z') ? dateTime : `${dateTime}Z`)
-    const device = dayjs()
-    if (!net.isValid()) throw new Error(`no time in ${dateTime}`)
-    if (Math.abs(net.diff(device)) <= tolerance) return
-    const text = 'YYYY-MM-DD HH:mm:ss'
-    EventBus.emit('sysTimeError', { userId, netTime: net.format(text), sysTime: device.format(text) })
+    const net = Date.parse(dateTime.endsWith('Z') ? dateTime : `${dateTime}Z`)
+    const device = Date.now()
+    if (Number.isNaN(net)) throw new Error(`no time in ${dateTime}`)
+    if (Math.abs(net - device) <= tolerance) return
+    EventBus.emit('sysTimeError', { userId, netTime: clockText(net), sysTime: clockText(device) })
   } catch (error) {
     console_tag(`[clock] ${error}`)
   }

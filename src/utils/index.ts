@@ -4,9 +4,6 @@ import { addContact, dial, type PhoneContact } from '@/device/phone'
 import { openWebView } from '@/device/webView'
 import { toast } from '@/runtime/feedback'
 
-/** The app's package id, which the servers expect with a sign-in. */
-export const bundleId = () => 'com.korvel.truck.zenra'
-
 export async function copyClipboard(text: string, message = '内容已复制') {
   try {
     await writeClipboard(text)
