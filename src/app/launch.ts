@@ -12,6 +12,7 @@ import { toast } from '@/runtime/feedback'
 import { listenToKeys } from '@/runtime/keyboard'
 import { onAppShow } from '@/runtime/lifecycle'
 import { topPage } from '@/runtime/stack'
+import { watchTaps } from '@/runtime/taps'
 import { signOutPages } from '@/services/assistantSite'
 import { resendNotes } from '@/services/lateNotes'
 import { useUserStore } from '@/store/modules/user'
@@ -38,6 +39,7 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   const { token, userData, complete } = user
   keepThisVersion()
   listenToKeys()
+  watchTaps()
   if (token && userData) void signInToVideo(userData)
   listenToPush(PUSH_URL, takePush)
   checkForUpdates()

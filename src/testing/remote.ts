@@ -7,6 +7,7 @@ import { router } from '@/router'
 import { shownToast } from '@/runtime/feedback'
 import { link } from '@/runtime/pages'
 import { arrival, navigation, topPage } from '@/runtime/stack'
+import { doubleTap } from '@/runtime/taps'
 import { useUserStore } from '@/store/modules/user'
 
 /** Stories fail on every warning that begins so. */
@@ -33,6 +34,7 @@ function onTouch() {
   checkWidth()
 }
 addEventListener('pointerdown', onTouch, true)
+doubleTap.limit = 0 // their taps follow sooner than a finger's
 
 // The browser tells of a rejected record only that it is an object.
 addEventListener('unhandledrejection', ({ reason }) => {

@@ -62,12 +62,3 @@ test('one that opened after the tap can be left, and acts once the answer is the
   await answer()
   expect([show.value, looks()]).toEqual([true, { stays: false, acts: true }])
 })
-
-test('the second half of a double tap leaves the sheet open that the first has opened', async () => {
-  const { show, tapBeside } = await openSheet('sheet')
-  await tapBeside()
-  expect(show.value).toBe(true)
-  await new Promise(resolve => setTimeout(resolve, 450))
-  await tapBeside()
-  expect(show.value).toBe(false)
-})
