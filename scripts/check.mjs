@@ -7,6 +7,9 @@ import { finish, inBrowser, lint, patternOf, step, tool, types } from './steps.m
 const lucks = {
   lost: "the answer to each operation's first write gets lost, and the user taps again",
   double: 'each tap on a button comes twice',
+  slow: 'each answer takes a second or two longer',
+  away: 'after each tap and input the user looks at another app',
+  once: 'each load fails once, and the user tries again',
 }
 
 const usage = `npm run check -- <subject>… [<options>]  Checks quickly what one is working on.

@@ -1,7 +1,7 @@
 import * as api from '@/api/serviceStation/borrowOrder'
 import { getPartsInventoryList } from '@/api/serviceStation/stock'
 import { getMyBorrowStatic } from '@/api/serviceStation/serviceStation'
-import { cast, expect, orgs, test, type Phone } from '@e2e/support'
+import { cast, expect, orgs, spare, test, type Phone } from '@e2e/support'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
 
 const lin = cast.serviceAdvisor
@@ -50,6 +50,7 @@ test('parts are borrowed, until the warehouse has no more', async ({ phone, back
 })
 
 test('a refused submission is tried again with the same order', async ({ phone, backend }) => {
+  spare('once', 'makes a request fail itself')
   const count = async () => (await backend.as(lin)(api.borrowOrderListAll, own)).total
   const before = await count()
   await backend.rule({ path: 'borrow/submit', status: 400, body: { message: '审批服务繁忙' }, times: 1 })

@@ -7,7 +7,7 @@ declare const remote: Remote
  * Bad luck that any story can have: `npm run check -- <subject>… --luck lost`. What the user sees in the end must be the
  * same.
  */
-export type Luck = 'lost' | 'double'
+export type Luck = 'lost' | 'double' | 'slow' | 'away' | 'once'
 
 const luck = process.env.LUCK as Luck | undefined
 
@@ -44,6 +44,8 @@ function play(kind: Luck) {
 
   const isInSight = (one: HTMLElement) =>
     one.isConnected && one.checkVisibility() && !one.closest('.covered, [inert], [class*="-leave-active"]')
+  const inSight = (selector: string) =>
+    [...document.querySelectorAll<HTMLElement>(selector)].filter(isInSight)
   const nameOf = (one: HTMLElement) => one.getAttribute('aria-label') ?? one.innerText.trim()
 
   const taps: { control: HTMLElement; name: string }[] = []
@@ -51,21 +53,31 @@ function play(kind: Luck) {
     const control = (target as HTMLElement).closest<HTMLElement>(controls)
     if (isTrusted && control) taps.unshift({ control, name: nameOf(control) })
   }
+  addEventListener('click', noteTap, true)
 
   /** Taps again what has sent this, and answers its question again if there was one. */
   async function tapAgain() {
     const from = taps.findIndex(({ control }) => isInSight(control))
     for (const { control, name } of taps.slice(0, from + 1).toReversed()) {
       const find = () =>
-        isInSight(control)
-          ? control
-          : [...document.querySelectorAll<HTMLElement>(controls)].findLast(
-              one => isInSight(one) && nameOf(one) === name,
-            )
+        isInSight(control) ? control : inSight(controls).findLast(one => nameOf(one) === name)
       for (let tries = 0; !find() && tries < 40; tries++) await wait(50)
       note(`${find() ? 'tapped' : 'found no'} "${name.slice(0, 40)}" again`)
       find()?.click()
     }
+  }
+
+  function pullDown() {
+    const [target] = inSight('.page-scroll > .van-pull-refresh > *')
+    if (!target) return
+    const move = (type: string, clientY: number) => {
+      const finger = new Touch({ identifier: 1, target, clientX: 100, clientY })
+      const touches = type === 'touchend' ? [] : [finger]
+      target.dispatchEvent(new TouchEvent(type, { touches, bubbles: true, cancelable: true }))
+    }
+    move('touchstart', 100)
+    for (const clientY of [110, 200, 300]) move('touchmove', clientY)
+    move('touchend', 300)
   }
 
   const operationOf = (url: unknown) => String(url).split('?')[0]!
@@ -76,7 +88,6 @@ function play(kind: Luck) {
   const kinds: Record<Luck, () => void> = {
     /** The server stores each operation's first write, but its answer gets lost, and the user taps again. */
     lost() {
-      addEventListener('click', noteTap, true)
       async function tapOnceTold(shown: number) {
         for (let tries = 0; remote.toasts.length <= shown && tries < 30; tries++) await wait(50)
         if (remote.toasts.length > shown) await tapAgain()
@@ -107,6 +118,57 @@ function play(kind: Luck) {
         })
       }
       addEventListener('click', repeat, true)
+    },
+
+    /** Each answer takes 0.7 to 1.8 s longer. */
+    slow() {
+      let count = 0
+      window.fetch = async (url, request) => {
+        const answer = await send(url, request)
+        await wait(700 + ((count++ * 370) % 1100))
+        return answer
+      }
+    },
+
+    /** After each tap and each input the user looks at another app, and comes back. */
+    away() {
+      let isAway = false
+      Object.defineProperty(document, 'hidden', { get: () => isAway })
+      function leave() {
+        void hold(async () => {
+          for (isAway of [true, false]) {
+            await wait(50)
+            document.dispatchEvent(new Event('visibilitychange'))
+          }
+        })
+      }
+      addEventListener('input', leave, true)
+      addEventListener('click', leave, true)
+    },
+
+    /** Each load fails once. The user tries again: by the same tap, by what the page offers for it, or by a pull. */
+    once() {
+      let failures = 0
+      async function tryAgain(isTaps: boolean) {
+        for (let known = 0; known < failures; await wait(300)) known = failures // others may fail as well
+        failures = 0
+        const [offer] = inSight(':is(.empty-failed button, .van-list__error-text)')
+        note(offer ? `tapped "${nameOf(offer)}"` : isTaps ? 'tapped again' : 'pulled the page down')
+        if (offer) offer.click()
+        else if (isTaps) await tapAgain()
+        else pullDown()
+        await wait(100)
+      }
+      window.fetch = async (url, request) => {
+        const isTaps = Boolean(document.querySelector('.page.sending'))
+        const answer = await send(url, request)
+        const isLoad = !isWrite(request) || answer.headers.has('Changed-Nothing')
+        const isPages = !location.hash.startsWith('#/pages/login/') && !operationOf(url).endsWith('pkg/check')
+        if (!answer.ok || !isLoad || !isPages || !isFirst(operationOf(url))) return answer
+        note(operationOf(url))
+        if (!failures++) void hold(() => tryAgain(isTaps))
+        return new Response('{}', { status: 500 })
+      }
     },
   }
   kinds[kind]()

@@ -2,7 +2,7 @@ import { creditAccount } from '@/api/office/office'
 import { getActiveOrderDetail } from '@/api/serviceStation/activeOrder'
 import { getPaymentList, getPayInfo, gotoCostPay } from '@/api/serviceStation/payment'
 import { getPaymentRecordList } from '@/api/serviceStation/receiptVoucher'
-import { expect, test, type Phone } from '@e2e/support'
+import { expect, spare, test, type Phone } from '@e2e/support'
 import { at, cast, demoPassword, orgs } from '@server/core/cast'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 
@@ -90,6 +90,7 @@ test("somebody else's transfer settles three orders, although one fails at first
   phone,
   backend,
 }) => {
+  spare('lost', 'loses an answer itself')
   const { list } = await backend.as(seller)(getPaymentRecordList, {
     opBankAccountName: '陈国强',
     ...firstPage,
@@ -214,6 +215,7 @@ test('coupons are bound, and the customer consents', async ({ phone, backend, ot
 })
 
 test('a station pays another on credit', async ({ phone, backend }) => {
+  spare('lost', 'nothing tells that the code has failed')
   const buyer = at(seller, orgs.socialStation)
   await phone.signIn(buyer, '/serviceStation/partsOrder/index')
   await phone.card('授信支付').click()
