@@ -49,10 +49,10 @@ it('shows what others write, and opens the chat', async () => {
 
   const payload = { text: '客户刚刚签了合同，明天上午过来提车' }
   await chen.sendMessage({ conversationID: `C2C${id}`, type: 'TIMTextElem', payload })
-  await expect.poll(() => page.get('li p').text()).toBe('客户刚刚签了合同，明天上午过来')
-  expect(page.get('li .van-badge').text()).toBe('1')
+  await expect.poll(() => page.get('[role=listitem] p').text()).toBe('客户刚刚签了合同，明天上午过来')
+  expect(page.get('[role=listitem] .van-badge').text()).toBe('1')
 
-  await page.get('li').trigger('click')
+  await page.get('[role=listitem]').trigger('click')
   const opened = () => testRouter.currentRoute.value.fullPath
   await expect.poll(opened).toBe(`/pages/TUI-Chat/chat?conversationID=${chen.conversationID}`)
 })
@@ -60,7 +60,7 @@ it('shows what others write, and opens the chat', async () => {
 it('draws no row without an id, and keeps its rows when the chat fails', async () => {
   const page = await mountPage(Conversations)
   EventBus.emit('CONVERSATION_LIST_UPDATED', [plain, { ...plain, conversationID: '' }])
-  await expect.poll(() => page.findAll('li').length).toBe(1)
+  await expect.poll(() => page.findAll('[role=listitem]').length).toBe(1)
   EventBus.emit('udpateMessage', { message: 'xx' })
-  await expect.poll(() => page.findAll('li').length).toBe(1)
+  await expect.poll(() => page.findAll('[role=listitem]').length).toBe(1)
 })
