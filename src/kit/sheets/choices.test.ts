@@ -47,6 +47,16 @@ test('two wheels open on their texts', async () => {
   expect(heard).toEqual([[1, 1]])
 })
 
+test('one of hundreds is found by a search, and its tap is the answer', async () => {
+  const heard: unknown[] = []
+  const items = Array.from({ length: 500 }, (_, index) => ({ dicCode: index, dicValue: `Kunde ${index}` }))
+  const given = { show: true, items, onConfirm: (...all: unknown[]) => heard.push(all) }
+  const page = await mountPage(defineComponent(() => () => h(WheelSheet as Component, given)))
+  await page.get('[type=search]').setValue('kunde 499')
+  await page.get('[role=option]').trigger('click')
+  expect(heard).toEqual([[[items[499]], [499]]])
+})
+
 const settles = () => {
   const asked: { answer(names: string[]): void; fail(): void }[] = []
   const ask = () =>
