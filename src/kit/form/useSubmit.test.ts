@@ -115,6 +115,19 @@ it('asks before it goes back while files are on their way', async () => {
   expect([shownModals.length, leave.mock.calls.length]).toEqual([0, 2])
 })
 
+it('sends nothing once the user has left, knowing that files are still on their way', async () => {
+  const { uploading, submit, send, page } = await showForm()
+  page.backHandlers.add(() => Boolean(stackPages.splice(0)))
+  let end = () => {}
+  void uploading(new Promise<void>(resolve => (end = resolve)))
+  const tapped = submit({ send })
+  pressBack()
+  shownModals[0].answer(true)
+  await flushPromises()
+  end()
+  expect([await tapped, send.mock.calls.length]).toEqual([false, 0])
+})
+
 it('sends nothing without its record', async () => {
   const { submit, send } = await showForm({ status: 'failed' })
   await submit({ send })

@@ -76,7 +76,7 @@ export function useSubmit(record?: Pick<LoadedRecord, 'status'>) {
   onScopeDispose(() => sender.submissions.delete(state))
 
   async function mayBeSent({ checks, confirm }: Submission<any>) {
-    if (!(await uploaded())) return false
+    if (!(await uploaded()) || page.hasGone()) return false // going back has asked whether to give it up
     const found = checks?.()
     const complaint = Array.isArray(found) ? firstWrong(found) : found
     if (complaint) {
