@@ -22,10 +22,14 @@ const query = {
 const logged = async (filter = {}) =>
   (await su(queryQuotationApplog, { pageNum: 1, pageSize: 20, ...filter })).list
 
-test('logs a price in China’s time, for its user alone', async () => {
+test('logs a price in China’s time, for its user alone, and keeps to it for thirty days', async () => {
   setClock('2026-03-01T17:30:00Z')
   const answer = await su(getQuotation, query)
-  expect(answer).toMatchObject({ businessUnitFobDapPrice: 'USD 86,000', marketingRepCifPrice: 'USD 98,720' })
+  expect(answer).toMatchObject({
+    businessUnitFobDapPrice: 'USD 86,000',
+    marketingRepCifPrice: 'USD 98,720',
+    validityTime: expect.stringMatching(/^2026-04-01 01:3/),
+  })
   expect(await logged({ hostCode: 'kt6', beginTime: '2026-03-02', endTime: '2026-03-02' })).toMatchObject([
     { id: answer.id, quotation: 'USD 98,720', createdTime: expect.stringMatching(/^2026-03-02 01:3/) },
   ])

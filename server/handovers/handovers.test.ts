@@ -44,6 +44,21 @@ test('a save changes the results that it names, and a submit wants them all', as
   expect(acceptances.get(atFactory)!.status).toBe(30)
 })
 
+test('an item that fails says why, and holds up the acceptance', async () => {
+  const half = { id: atFactory, busiType: 10 }
+  const save = (exceptionDesc: string) =>
+    factory(api.saveAcceptanceData, {
+      ...half,
+      itemList: [...allPassed.slice(1), { itemCode: '11', beQualified: 0, exceptionDesc }],
+      picList,
+    })
+  await expect(save(' ')).rejects.toMatchObject({ message: '请确认不合格项,异常说明内容' })
+  await save('左前灯不亮')
+  await expect(factory(api.subMitAcceptanceData, half)).rejects.toMatchObject({
+    message: '有不合格项，请整改后再提交',
+  })
+})
+
 test("a received truck waits in the partner's to-dos until its first start is sent", async () => {
   const { vin } = acceptances.get(atPartner)!
   const query = { queryType: 'MY_PENDING' as const, condition: vin, pageNum: 1, pageSize: 10 }

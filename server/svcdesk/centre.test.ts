@@ -4,6 +4,13 @@ import { myTodoList, type TodoQueryType } from '@/api/office/office'
 import { bindingNum, closeOrderApi, returnVisitList } from '@/api/svcdesk/exclusive'
 import { appointmentorderList, changeAppointment, updateAppointment } from '@/api/svcdesk/reservation'
 import {
+  feedbackConfirm,
+  feedbackEvaluate,
+  feedbackStates,
+  getFeedBackList,
+  type Evaluation,
+} from '@/api/svcdesk/svcdesk'
+import {
   checkTravelOrder,
   getTravelOrderByVisitNo,
   getTravelOrderDetail,
@@ -41,6 +48,26 @@ test('only those who work on an order act on it, and strangers learn no number',
     '工单不存在',
   )
   await refused(lin(api.applyClose, { id, unanimousStatus: 1 }), '该工单当前不能关闭')
+})
+
+test('a reporter evaluates his feedback once, after it was closed, as the form allows', async () => {
+  const { solved } = feedbackStates
+  const [{ id }] = (await wu(getFeedBackList, { status: solved, ...page })).list!
+  const value = { attitude: 5, technique: 4, timeliness: 3 }
+  const evaluate = (change: Partial<Evaluation> = {}) =>
+    wu(feedbackEvaluate, {
+      issueId: id,
+      content: '',
+      value,
+      attachment: { ...attachments, videoUrlList: [] },
+      ...change,
+    })
+  await refused(evaluate(), '该工单还未关闭')
+  await wu(feedbackConfirm, { id })
+  await refused(evaluate({ content: '好'.repeat(101) }), '评价内容不能超过100个字')
+  await refused(evaluate({ value: { ...value, attitude: 6 } }), '评分有误')
+  await evaluate({ content: '好'.repeat(100) })
+  await refused(evaluate(), '该工单已评价')
 })
 
 test('an appeal is decided by its leader, once, and then stands under the tab 6', async () => {

@@ -144,8 +144,7 @@ test('a station plans one open month once, and makes its tasks once', async () =
   expect(await pending()).toEqual([])
 })
 
-test('an automatic trip plan becomes one matter on its day', async () => {
-  const times = { planTime: '2026-12-17', planStartTime: '2026-12-17 09:00', planEndTime: '2026-12-17 10:00' }
+test('an automatic trip plan for a day to come becomes one matter on it', async () => {
   const rest = {
     matterTypeName: '',
     contactName: '',
@@ -154,13 +153,19 @@ test('an automatic trip plan becomes one matter on its day', async () => {
     reminderType: '',
     syncToFeishu: false,
   }
-  await chen(trip.saveTripPlan, {
-    ...times,
-    ...rest,
-    matterTypeId: 4,
-    matterrSubTypeIdList: [''],
-    autoConvertToMatter: 0,
-  })
+  const plan = (planTime: string) =>
+    refusal(
+      chen(trip.saveTripPlan, {
+        planTime,
+        planStartTime: `${planTime} 09:00`,
+        planEndTime: `${planTime} 10:00`,
+        ...rest,
+        matterTypeId: 4,
+        matterrSubTypeIdList: [''],
+        autoConvertToMatter: 0,
+      }),
+    )
+  expect([await plan('2026-12-15'), await plan('2026-12-17')]).toEqual(['不能计划已过去的日期', 'taken'])
   const matters = async () =>
     (await chen(trip.initTripCalendar, { submitDate: '2026-12-17' })).workMattersDTOList.length
   expect(await matters()).toBe(0)
@@ -205,6 +210,11 @@ test("a trip's day keeps its first sign-in, and an arrival isn't made again afte
     await clock('MATTER', id, 5),
     await clock('MATTER', id, 3),
   ]).toEqual(['taken', '今日已签到', 'taken', 'taken', 'taken', '后续节点已打卡，不能重新打卡'])
+  setClock('2026-12-17 08:30')
+  expect([await clock('CALENDAR', calendarId, 2), await clock('MATTER', id, 5)]).toEqual([
+    '只能为今天打卡',
+    '只能为今天打卡',
+  ])
 })
 
 test('a night shift makes up its last clock with the true time, on the day that it began', async () => {

@@ -6,6 +6,7 @@ import { EventBus } from '@/runtime/emitter'
 import { shownModals, shownToast } from '@/runtime/feedback'
 import { mountPage, testRouter } from '@/testing/page'
 import { cast, type Actor } from '@server/core/cast'
+import { salesMarket } from '@server/marketing/salesCustomers'
 import { intercept, signInAs } from '@server/testing'
 import CustomerList from './index.vue'
 
@@ -65,6 +66,14 @@ it('searches and filters each tab by itself', async () => {
     pageNum: expect.any(Number),
     pageSize: 20,
   })
+})
+
+it('says that nobody knows where a customer comes from', async () => {
+  const { free } = await ownCustomers()
+  salesMarket.customers.update(free.id, { source: '' })
+  const { page } = await openList(salesman)
+  const card = page.findAll('article').find(one => one.text().includes(free.name))
+  expect(card!.text()).toMatch(/来源:\s*暂无/)
 })
 
 describe('a tap on a customer', () => {
