@@ -72,6 +72,22 @@ describe('a follow-up', () => {
   })
 })
 
+test.each([
+  ['one', ['11', '12'], '单选标签只能选择一个'],
+  ['several', ['31', '32'], 'accepted'],
+  ['an unknown one', ['99'], '标签不存在'],
+])('a note with %s of the labels %j is %s', async (_, labelIds, answer) => {
+  const id = atStage(40)
+  const note = {
+    ...(await detail(id)),
+    intentionLevel: 'LEVEL_1',
+    nextFollowTime: dayIn(3),
+    followRemark: '再联系',
+  }
+  const saveTagsReq = { clueId: id, labelIds, defineLabel: '', selectList: [] }
+  expect(await refusal(chen(api.postAddFollowRecord, { ...note, clueNumber: id, saveTagsReq }))).toBe(answer)
+})
+
 test('a call alone moves no stage, and an unfinished lead is overdue from 23:30', async () => {
   const id = atStage(10)
   await chen(api.postRecordOperation, { id })

@@ -88,14 +88,17 @@ test("a new lead is its owner's to-do until he calls, and without an owner its r
   expect(await kindsFor(cast.salesperson)).toEqual([])
 })
 
-test('one lead that may not move stops the whole batch', async () => {
+test('one lead that may not move stops the whole batch, and so does the 501st', async () => {
   const open = ownLeadAt(10)
   const batch = {
     clueIds: [open.number, ownLeadAt(40).number],
     assignAccountId: cast.thirdSalesperson.memberId,
   }
-  await expect((await person(cast.provinceManager))(regionalLeadPoolAssign, batch)).rejects.toMatchObject({
-    message: expect.stringContaining('已关闭'),
+  const assign = (clueIds: string[]) =>
+    person(cast.provinceManager)(regionalLeadPoolAssign, { ...batch, clueIds })
+  await expect(assign(batch.clueIds)).rejects.toMatchObject({ message: expect.stringContaining('已关闭') })
+  await expect(assign(Array(501).fill(open.number))).rejects.toMatchObject({
+    message: '分配线索数量不能超过500条',
   })
   expect(regionalLeads.get(open.id)).toEqual(open)
 })

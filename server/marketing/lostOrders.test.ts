@@ -59,6 +59,7 @@ test.each([
   [{ carBodyPrice: -1 }, '车身价格不能小于0'],
   [{ salesMode: '车电分离' }, '电池租金应大于0'],
   [{ quantity: 10 }, '请选择是否已报备领导'],
+  [{ quantity: 1001 }, '丢单数量应为1-1000的整数'],
 ])('refuses a report with %o', async (fault, message) => {
   const { id: customerId } = await chen(salesBook.addCustomer, fleet('丢单车队'))
   await expect(chen(saveLostOrder, { ...content, customerId, ...fault })).rejects.toMatchObject({ message })

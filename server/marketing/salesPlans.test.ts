@@ -224,10 +224,14 @@ test('a review is saved whole or not at all, and files nothing twice', async () 
   const save = () =>
     chen(visitPlanReplaySave, { ...review, visitPlanId, addToNextMonth: 1, nonTargetVisitReason: '顺路' })
   const before = lostOrders.all().length
-  await expect(save()).rejects.toMatchObject({ message: '请输入理由（2-200字）' })
+  const explain = (visitReason: string) => {
+    for (const row of review.nonTargetVisitCustomerList) row.visitReason = visitReason
+    return save()
+  }
+  for (const reason of ['', '顺'.repeat(201)])
+    await expect(explain(reason)).rejects.toMatchObject({ message: '请输入理由（2-200字）' })
   expect(lostOrders.all()).toHaveLength(before)
-  for (const row of review.nonTargetVisitCustomerList) row.visitReason = '顺路'
-  await save()
+  await explain('顺路')
   await save()
   expect(lostOrders.all()).toHaveLength(before + 1)
   expect(planIn('2027-01').rows.map(row => row.customerId)).toEqual(rolled.map(row => row.customerId))

@@ -198,6 +198,17 @@ it('lets those edit a task who hand it out or see to it, and keeps the departmen
   })
 })
 
+it('lists what is to be done before what has ended, and the most urgent first', async () => {
+  const ids: number[] = []
+  for (const checkDate of ['2099-03-01', '2099-01-01', '2099-02-01'])
+    ids.push((await newTask({ checkDate })).projectId)
+  const [late, ended, urgent] = ids
+  tasks.update(ended, { end: { how: 'finished', date: '2026-12-01' } })
+  const { list = [] } = await wu(getMyTaskList, { projectName: '任务', pageNum: 1, pageSize: 500 })
+  const places = list.map(one => one.projectId).filter(id => ids.includes(id))
+  expect(places).toEqual([urgent, late, ended])
+})
+
 it('hides the tasks of other organisations', async () => {
   const { projectId } = await newTask()
   await expect(person(cast.salesperson)(getTaskDetail, { projectId })).rejects.toMatchObject({ code: 404 })

@@ -1,6 +1,6 @@
 import { get, post, type Paging } from '@/api/operation'
-import { inData } from './options'
 import type { CodeOf } from '@/utils/codes'
+import { inData } from './options'
 
 export interface Rows<Row> {
   list: Row[]
