@@ -165,7 +165,8 @@ export function book(payment: Stored<PaymentOrder>, offered: number) {
 export function cancelPayment(payment: Stored<PaymentOrder>) {
   refuseUnlessOpen(payment)
   refuseUnless(!isPosted(payment), '该支付单已有款项入账，不能取消')
-  kindOf(payment).cancelled?.(paymentOrders.update(payment.id, { status: paymentStatuses.cancelled }))
+  const after = paymentOrders.update(payment.id, { status: paymentStatuses.cancelled })
+  kindOf(after).cancelled?.(after)
 }
 
 export function changeWay(payment: Stored<PaymentOrder>, payWay: PayWay) {

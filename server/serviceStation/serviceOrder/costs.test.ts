@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import * as api from '@/api/serviceStation/cost'
 import { blankCustomer, customerComplaint } from '@/api/serviceStation/customer'
-import { addPaymentVoucher, isTransferAmount } from '@/api/serviceStation/payment'
+import { addPaymentVoucher, isTransferAmount, submitCancelPayment } from '@/api/serviceStation/payment'
 import { applyList, applyStates, applySubmit, newSaveApply } from '@/api/serviceStation/serviceApply'
 import { getOrderShopDetail, submitAbnorm } from '@/api/serviceStation/serviceOrder'
 import { saveTerminalOrder } from '@/api/serviceStation/terminalSales'
@@ -162,6 +162,8 @@ test('fees keep to their types, and nothing changes once there is a payment orde
   await confirm()
   await refused(confirm(), '已生成支付单，不能修改费用')
   await refused(addPart({}), '已生成支付单，不能修改费用')
+  await manager(submitCancelPayment, { id: (await costs()).id! })
+  await addPart({})
 })
 
 test('a voucher books what is left of its transfer, and no more than is owed', async () => {
