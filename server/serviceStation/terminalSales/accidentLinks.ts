@@ -6,7 +6,11 @@ import { stands, type Sale } from './sales'
 export function linkAccident(sale: Stored<Sale>, formerId = sale.terms.accidentId) {
   const { id, orderNo, terms } = sale
   const wantedId = stands(sale) ? terms.accidentId : undefined
-  for (const accident of accidents.all(one => one.id === wantedId || one.id === formerId)) {
+  // The station may have linked it to others by hand.
+  const linkedTo = stands(sale) ? [] : accidents.all(one => one.linked[2].some(order => order.id === id))
+  for (const accident of accidents.all(
+    one => one.id === wantedId || one.id === formerId || linkedTo.includes(one),
+  )) {
     const others = accident.linked[2].filter(one => one.id !== id)
     const sold = accident.id === wantedId ? [...others, { id, orderNo }] : others
     accidents.update(accident.id, { linked: { ...accident.linked, 2: sold } })

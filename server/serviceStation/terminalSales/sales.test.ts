@@ -6,6 +6,7 @@ import {
   getActiveOrderDetail,
   getVinCouponByVin,
 } from '@/api/serviceStation/activeOrder'
+import { updateAccidentCarInfo } from '@/api/serviceStation/accident'
 import { getSelfBorrowOrders } from '@/api/serviceStation/borrowOrder'
 import { getCostOrderDetail, pseudoSources } from '@/api/serviceStation/cost'
 import { getPartBonusList, getPartBonusStatistics } from '@/api/serviceStation/bonus'
@@ -301,6 +302,15 @@ test('a sale stands with its accident truck until it goes to another or is voide
   expect(listing()).toEqual([1])
   await wu(api.saveTerminalOrder, { ...wanted, orderId, accidentId: 2 })
   expect([listing(), sales.get(orderId)!.terms.accidentCarVin]).toEqual([[2], accidents.get(2)!.vin])
+  await wu(updateAccidentCarInfo, {
+    id: 3,
+    processFinishTime: '',
+    faultProgress: '已领料',
+    materialOrderNoList: [],
+    sellOrderNoList: [sales.get(orderId)!.orderNo],
+    busiAttachDTOList: [],
+  })
+  expect(listing()).toEqual([2, 3])
   await wu(api.cancelTerminalOrder, { orderId, cancelReason: '客户取消' })
   expect(listing()).toEqual([])
 })
