@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { myTodoList, myTodoRead, myTodoStatistics, type TodoQueryType } from '@/api/office/office'
+import { bodyStatuses, getApplyDetails, resubmit } from '@/api/marketing/van/apply'
 import { submitOutUser } from '@/api/serviceStation/serviceOrder'
 import { approveIm, getTaskDetail, imStatuses } from '@/api/task'
 import { allPages } from '@/areas'
@@ -7,6 +8,7 @@ import { allApprovals, approvals } from '@server/core/approvals'
 import { cast, listedActors, orgs, type Actor } from '@server/core/cast'
 import { seedAll } from '@server/core/database'
 import { members } from '@server/core/people'
+import { bodies } from '@server/marketing/truckBodies/records'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 import { decideApproval, person } from '@server/testing'
@@ -96,6 +98,23 @@ test('a to-do counts as done for whoever has done it, not for a colleague who co
   })
   expect(await done(cast.stationManager)).toEqual([Number(before) + 1, ['工单派工']])
   expect([await done(colleague), await listOf(colleague, 'MY_PENDING', orderNo)]).toEqual([[0, []], []])
+})
+
+test('what comes back to whoever has done it waits again, and counts once', async () => {
+  const { id, vin = '' } = bodies.only({ flowOneStatus: bodyStatuses.returned })
+  const applicant = person(cast.serviceAdvisor)
+  const done = async () => (await applicant(myTodoStatistics)).data.todayFinishCount
+  const before = await done()
+  const states = async () =>
+    (await listOf(cast.serviceAdvisor, 'MY_ALL', vin))
+      .filter(one => one.bizTypeDesc === '上装管理')
+      .map(one => one.statusDesc)
+  for (const _ of [1, 2]) {
+    await applicant(resubmit, await applicant(getApplyDetails, { id }))
+    expect([await states(), await done()]).toEqual([['已办理'], before + 1])
+    decideApproval(vin, 'reject')
+    expect([await states(), await done()]).toEqual([['待办理'], before])
+  }
 })
 
 test("a read mark is the reader's own", async () => {

@@ -100,11 +100,16 @@ export function todosAbout<T extends object>(
   })
 }
 
-const todosOf = (member: Stored<Member>) => todoSources.flatMap(source => source(member))
-
 /** It stays while the to-do says the same, so one that has changed is unread again. */
 const idOf = ({ bizTypeDesc, bizNo, title, submitted }: Todo) =>
   createHash('sha1').update([bizTypeDesc, bizNo, title, submitted].join()).digest().readUIntBE(0, 6)
+
+/** What came back to its member waits again, though he has done it before. */
+function todosOf(member: Stored<Member>) {
+  const all = todoSources.flatMap(source => source(member))
+  const endOf = ({ finished }: Todo) => (finished ? +dayjs(finished) : Infinity)
+  return uniqBy(orderBy(all, [endOf], ['desc']), idOf)
+}
 
 const readMarks = collection<{ memberId: number; todoId: number }>('todoReadMarks')
 
