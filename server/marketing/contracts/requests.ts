@@ -20,11 +20,13 @@ export function contractRequests(kind: string, effects: Parameters<typeof approv
 
     /** One of the past, for a seed. It has no effects. */
     demo(contract: Contract, createTime: string, state: 'waiting' | 'passed' | 'rejected') {
-      const asked = newApproval(kind, request(contract))
-      const approval =
-        state === 'waiting'
-          ? asked
-          : decided(asked, openTasks(asked)[0].account, state === 'passed' ? 'completion' : 'reject')
+      let approval = newApproval(kind, request(contract))
+      while (approval.state !== state)
+        approval = decided(
+          approval,
+          openTasks(approval)[0].account,
+          state === 'passed' ? 'completion' : 'reject',
+        )
       return approvals.insert(backdated(approval, createTime)).id
     },
   }
