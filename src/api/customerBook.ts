@@ -588,7 +588,7 @@ export interface DemandRecord {
   procurements?: { predictBuyTime: string; predictBuyCarId: Code; buyNum: number }[]
 }
 
-/** The code of "product_competitiveness" that asks for a reason. */
+/** The code of "product_competitiveness" for the weaker side, which asks for a reason. */
 export const weaker = '1'
 
 /** The four values are codes of the dictionary "product_competitiveness". */

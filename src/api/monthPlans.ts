@@ -11,10 +11,10 @@ export const optTypes = { unchanged: '0', added: '1', changed: '2', removed: '3'
 
 export const changeTypes = { remove: '1', replace: '2', edit: '3', add: '4' } as const
 
-/** A model that a target customer wants. */
 /** The `vehicleSalesMode` of trucks that are sold with their batteries. */
 export const wholeTrucks = '1'
 
+/** A model that a target customer wants. */
 export interface PlanIntention {
   id?: Id | null
   optType?: Code

@@ -83,6 +83,7 @@ export interface FailedClue extends ClueSummary {
   /** 0: frozen. 1: a manager may hand it out. */
   failStatus: number
 }
+
 export const failedLists = { store: '1', own: '2' } as const
 /** `timeStatus`: 0 all, 1 within 30 days, 2 three months, 3 half a year, 4 before that. */
 export const abortiveList = post<

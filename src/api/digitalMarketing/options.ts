@@ -35,6 +35,7 @@ export interface Channel {
   startStatus: number
   children?: Channel[]
 }
+
 /** Staff enter leads from some channels, the others bring theirs by themselves. */
 export const channelKinds = { entered: 0, incoming: 1 } as const
 export const getDropDownList = get<{ type: CodeOf<typeof channelKinds> }, Channel[]>(
@@ -117,6 +118,7 @@ export interface Label {
   id: string
   name: string
 }
+
 /** How many of a category's labels can be chosen at once. */
 export const chooseTypes = { one: '0', several: '1' }
 export interface LabelCategory {

@@ -39,6 +39,7 @@ export interface MapWarehouse {
   materialValue: number
   address: string
 }
+
 export const salesLevels = { companyHead: 1, branchHead: 2, regionHead: 3, salesman: 4 }
 
 export interface MapSalesman extends Placed {
@@ -115,6 +116,7 @@ export const customerResourceMapIndex = post<
 >(`${root}/customerResourceMapIndex`)
 /** GeoJSON, maybe as text. */
 export const getBoundaries = post<{ code: string }, Boundary | string>(`${root}/getBoundaries`)
+
 export const siteTypes = { partsCentre: 1, station: 2 }
 export const getFranchiseeList = post<MapQuery, (Placed & { type: number })[]>(`${root}/getFranchiseeList`)
 export const getServiceEngineerList = post<

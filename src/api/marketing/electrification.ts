@@ -212,6 +212,7 @@ export const getFleetMaintainApply = get<{ id: string }, MaintainRecord>(
   `${root}/maintainRecord/detail`,
   open,
 )
+
 export const maintainStates = { waiting: 0, passed: 1, turnedDown: 2 } as const
 export type MaintainVerdict = Exclude<CodeOf<typeof maintainStates>, typeof maintainStates.waiting>
 export const auditFleetMaintainApply = get<{ id: string; auditor: string; status: MaintainVerdict }>(

@@ -4,10 +4,10 @@ import { tenantPath } from './crm'
 
 export const encounterStatuses = { open: '1', cancelled: '2', done: '3' } as const
 
-/** A meeting with somebody who may become a customer: a reception, or a cold visit. */
 /** Whether a customer comes for the first time: the `receiptionCustomer` of his reception. */
 export const receptionKinds = { first: '1', again: '2' }
 
+/** A meeting with somebody who may become a customer: a reception, or a cold visit. */
 export interface Encounter extends Partial<Address> {
   name: string
   phone?: string
