@@ -1,10 +1,13 @@
+import dayjs from 'dayjs'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { borrowOrderDetail, saveOrEditBorrowOrder } from '@/api/serviceStation/borrowOrder'
+import { borrowOrderDetail, myBorrowList, saveOrEditBorrowOrder } from '@/api/serviceStation/borrowOrder'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { now, setClock } from '@server/core/clock'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
 import { signInAs } from '@server/testing'
 import index from './index.vue'
+import BorrowedItems from './materialBorrowItems.vue'
 
 test('a list that was opened before midnight shows the orders of the new day', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-31 23:50'), toFake: ['Date'] })
@@ -17,4 +20,16 @@ test('a list that was opened before midnight shows the orders of the new day', a
   const { data: made } = await borrowOrderDetail({ id })
   await switchApps()
   await expect.poll(() => page.text()).toContain(made.borrowNo)
+})
+
+test('parts that were to be given back say that they are overdue', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { list } = await myBorrowList({ statusList: [], pageNum: 1, pageSize: 1 })
+  const tags = async () => {
+    const page = await mountPage(BorrowedItems, { materialNo: list[0].materialCode })
+    return page.findAll('article').map(one => /已逾期|正常/.exec(one.text())?.[0])
+  }
+  const before = await tags()
+  setClock(dayjs(now()).add(28, 'day').valueOf())
+  expect([before, await tags()]).toEqual([['正常'], ['已逾期']])
 })
