@@ -1,5 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { describe, expect, it } from 'vitest'
+import { customerStatuses } from '@/api/customerBook'
 import { salesBook } from '@/api/marketing/crm'
 import { storage } from '@/device/storage'
 import { EventBus } from '@/runtime/emitter'
@@ -74,6 +75,19 @@ it('says that nobody knows where a customer comes from', async () => {
   const { page } = await openList(salesman)
   const card = page.findAll('article').find(one => one.text().includes(free.name))
   expect(card!.text()).toMatch(/来源:\s*暂无/)
+})
+
+it('names the former owner of a customer in the pool that has none', async () => {
+  const { page, tap } = await openList(salesman)
+  await tap('区域客户池')
+  const { list } = await salesBook.getCustomerPoolList(everything)
+  const ownerLabel = (status: number) => {
+    const { name } = list.find(one => one.customerStatus === status)!
+    const card = page.findAll('article').find(one => one.text().includes(name))
+    return card!.text().match(/(历史)?责任人/)![0]
+  }
+  const { owned, unowned } = customerStatuses
+  expect([ownerLabel(owned), ownerLabel(unowned)]).toEqual(['责任人', '历史责任人'])
 })
 
 describe('a tap on a customer', () => {
