@@ -1,5 +1,5 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
-import { groupBy, isEqual, uniqBy } from 'es-toolkit'
+import { groupBy, isEqual, omit, pick, uniqBy } from 'es-toolkit'
 import { isUsualDataSet, perDataSet } from './dataSet'
 import { openDisk } from './disk'
 import { Registry } from './registry'
@@ -94,49 +94,51 @@ export const transaction = <T>(work: () => T) =>
     else save(changes)
   })
 
-/** What has been done to one record, short enough to be stored. */
+/** What has been done to one record: its changed fields, or all of one that came or went. */
 export interface Trace {
   kind: string
   id: number
-  /** The changed fields, as they were before. */
-  before: Record<string, unknown>
-  /** Only of a new record: as it was made. */
-  made?: object
+  before?: Record<string, unknown>
+  after?: Record<string, unknown>
 }
 
 /** What the transaction has changed so far. Writing a record as it stands changes nothing. */
 export function traces(): Trace[] {
   const changes = groupBy(openJournal()?.changes ?? [], ({ kind, id }) => `${kind} ${id}`)
-  return Object.values(changes).flatMap(([first, ...more]) => {
-    const { kind, id } = first
-    const after: Record<string, unknown> = { ...(more.at(-1) ?? first).after }
-    if (!first.before) return [{ kind, id, before: {}, made: after }]
-    const before: Record<string, unknown> = { ...first.before }
+  return Object.values(changes).flatMap(all => {
+    const { kind, id } = all[0]
+    const before: Trace['before'] = all[0].before && { ...all[0].before }
+    const after: Trace['after'] = all.at(-1)!.after && { ...all.at(-1)!.after }
+    if (!before || !after) return before || after ? [{ kind, id, before, after }] : []
     const names = Object.keys({ ...before, ...after }).filter(name => !isEqual(before[name], after[name]))
-    const changed = names.map(name => [name, before[name] ?? null])
-    return changed.length ? [{ kind, id, before: Object.fromEntries(changed) }] : []
+    return names.length ? [{ kind, id, before: pick(before, names), after: pick(after, names) }] : []
   })
 }
 
-/** Whether the record is again as it was: a mark that was set and taken away, an entry that was made and deleted. */
-export function isUndone({ kind, id, before, made }: Trace) {
+/** Whether the record is as the trace says, at least in the changed fields. */
+function isAs(fields: Trace['before'], { kind, id, before, after }: Trace) {
   const record = collections.get(kind)?.get(id)
-  if (made || !record) return Boolean(made) && !record
-  return Object.entries(before).every(([name, value]) => isEqual(record[name] ?? null, value))
+  if (!record || !fields) return !record && !fields
+  const names = Object.keys({ ...before, ...after, ...(!(before && after) && record) })
+  return names.every(name => isEqual(record[name] ?? null, fields[name] ?? null))
 }
 
-/**
- * Removes the records that a transaction has made, and answers with them. Where it has changed others too, or somebody
- * has gone on with what it made, all stays.
- */
+/** Whether the record is again as it was: a mark that was set and taken away, an entry that was made and deleted. */
+export const isUndone = (trace: Trace) => isAs(trace.before, trace)
+
+/** Undoes what a transaction has done. Where somebody has gone on with any of it, all stays. */
 export function takeBack(did: Trace[]) {
-  if (!did.every(({ kind, id, made }) => made && isEqual(collections.get(kind)?.get(id), made))) return []
-  for (const { kind, id } of did) collections.get(kind)?.remove(id)
-  return did
+  if (!did.every(trace => isAs(trace.after, trace))) return
+  for (const { kind, id, before, after } of did) {
+    const records = collections.get(kind)!
+    const others = after && omit({ ...records.get(id) }, Object.keys(after))
+    records.restore(id, before && { ...others, ...before })
+  }
 }
 
-/** For changes that stand even when the call is refused, such as a count of wrong tries. */
-export const outsideTransaction = <T>(work: () => T) => journals.run(undefined, work)
+/** For changes that stand even when the call is refused, such as a count of wrong tries. Those of a seed go with it. */
+export const outsideTransaction = <T>(work: () => T) =>
+  database().seeding.size ? work() : journals.run(undefined, work)
 
 /** Each with the count of its changes at the time. */
 type Reads = Map<Rows<any>, number>
@@ -300,6 +302,12 @@ class Collection<T extends object> {
 
   remove(id: number) {
     if (this.#rows.get(id)) this.#write(this.#rows, id)
+  }
+
+  /** Only for what is taken back: the record as it was, under its own id. */
+  restore(id: number, record?: T) {
+    this.#write(this.#rows, id, record)
+    this.#rows.sort()
   }
 }
 

@@ -10,6 +10,7 @@ import { cast } from './cast'
 import { setClock } from './clock'
 import { collection } from './database'
 import { clearDataSet } from './dataSet'
+import { orderNumber } from './orderNumbers'
 import { refuseUnless } from './refusal'
 import { serve } from './serve'
 
@@ -26,6 +27,12 @@ const mark = post<{ id: number; text: string }>('test/marked')
 serve(mark, signedIn, ({ id, text }) => {
   refuseUnless(notes.get(id)?.text !== 'closed', '已关闭')
   notes.update(id, { text })
+})
+
+/** Each gives the note a number, as a new entry in it. */
+const append = post<{ id: number; text: string }>('test/appended')
+serve(append, signedIn, ({ id, text }) => {
+  notes.update(id, { text: `${notes.get(id)!.text} ${orderNumber('T').slice(-1)}${text}` })
 })
 
 /** Adds a note with this key, in the name of one of the cast. */
@@ -75,6 +82,22 @@ it('puts what was corrected after a lost answer in the place of the first try', 
   notes.update(last.id, { text: 'of a colleague' })
   await correct('d', 'a note of its own', 'c')
   expect(notes.all()).toMatchObject([{ text: 'of a colleague' }, { text: 'a note of its own' }])
+})
+
+it('takes an entry back that a corrected one replaces, unless somebody has gone on with it', async () => {
+  const { id } = await connect()('a', 'note')
+  const headers = { Authorization: `Bearer ${person(cast.salesperson).session.access_token}` }
+  const add = (text: string, key: string, replaced: string) =>
+    append(
+      { id, text },
+      { login: false, headers: { ...headers, 'Idempotency-Key': key, 'Replaced-Key': replaced } },
+    )
+  await add('typo', 'b', '')
+  await add('text', 'c', 'b')
+  expect(notes.get(id)?.text).toBe('note 2text')
+  notes.update(id, { text: 'of a colleague' })
+  await add('last text', 'd', 'c b')
+  expect(notes.get(id)?.text).toBe('of a colleague 3last text')
 })
 
 it('sets again what was set back', async () => {
