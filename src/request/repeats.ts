@@ -7,6 +7,7 @@ interface Write {
   key: string
   /** The keys of the tries that this one takes the place of: any of them may have reached the server. */
   replaced: string
+  form: string
   isLost?: boolean
   /** The server has changed nothing for it. */
   isRead?: boolean
@@ -16,8 +17,10 @@ interface Write {
 interface Task {
   page: StackPage
   writes: Write[]
-  /** The page leaves afterwards: whatever it sends, it is the same thing as in the last try. */
-  leaves: boolean
+  /** Where the user tapped: the opening of a sheet, or nothing for the page itself. */
+  form: string
+  /** It sends what was entered there, which is the same thing as in the last try, whatever the user has corrected. */
+  sendsInput: boolean
   /** Another one on its page has failed meanwhile, such as one that a sheet waits for. */
   hidesFailure?: true
 }
@@ -34,8 +37,12 @@ const noPage = {}
  * stored twice. Once something has gone well, the same means something new. A look at the server doesn't count, such as
  * for the choices of a sheet that opens at each try.
  */
-export async function sendTogether<Answer>(page: StackPage, send: () => Promise<Answer>, leaves = false) {
-  const task: Task = { page, writes: [], leaves }
+export async function sendTogether<Answer>(
+  page: StackPage,
+  send: () => Promise<Answer>,
+  { form = '', sendsInput = false }: Partial<Pick<Task, 'form' | 'sendsInput'>> = {},
+) {
+  const task: Task = { page, writes: [], form, sendsInput }
   tasks.add(task)
   try {
     const answer = await send()
@@ -52,6 +59,11 @@ export async function sendTogether<Answer>(page: StackPage, send: () => Promise<
   }
 }
 
+/** The page shows what the server holds by now. Whoever sees a lost try there goes on with something new. */
+export function showAnew(page: StackPage) {
+  for (const write of repeatableOn(page)) write.form ||= 'before'
+}
+
 /** Gives a write its key: a new one, unless the same has failed on this page. */
 export function keyed(address: string, body?: unknown) {
   const task = [...tasks].findLast(({ page }) => !hasGone(page))
@@ -59,7 +71,7 @@ export function keyed(address: string, body?: unknown) {
   const before = repeatableOn(page)
   const atAddress = before.filter(one => one.address === address)
   const same = atAddress.find(one => one.body === body)
-  const corrected = task?.leaves ? atAddress.at(0) : undefined
+  const corrected = task?.sendsInput ? atAddress.find(one => one.form === task.form) : undefined
   const former = same ?? corrected
   // Something else at the same address replaces what was sent there: that would be new if it came again.
   repeatable.set(
@@ -68,7 +80,7 @@ export function keyed(address: string, body?: unknown) {
   )
   const key = same?.key ?? crypto.getRandomValues(new Uint32Array(4)).join('-')
   const replaced = same?.replaced ?? (corrected ? `${corrected.key} ${corrected.replaced}`.trim() : '')
-  const write: Write = { address, body, key, replaced }
+  const write: Write = { address, body, key, replaced, form: task?.form ?? '' }
   task?.writes.push(write)
   return {
     key,

@@ -1,17 +1,23 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
+import { nobodysFault } from '@/api/serviceStation/cost'
 import { getOrderShopDetail } from '@/api/serviceStation/serviceOrder'
 import { simulate } from '@/device/platform'
+import ChoiceRow from '@/kit/form/ChoiceRow.vue'
+import DictRow from '@/kit/form/DictRow.vue'
 import { useUserStore } from '@/store/modules/user'
 import { mountPage } from '@/testing/page'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { demoOrderId, type DemoJob } from '@server/serviceStation/serviceOrder/cast'
-import { http, intercept, signInAs } from '@server/testing'
+import { feeLines } from '@server/serviceStation/serviceOrder/costLines'
+import { http, intercept, loseAnswer, signInAs } from '@server/testing'
 import PayWaySheet from '@/areas/serviceStation/components/PayWaySheet.vue'
 import { actionsOn } from './actions'
 import { restoreDraft, useDraft } from './completion/draft'
 import CostList from './costList.vue'
+import AddCost from './costs/addCost.vue'
+import FeeForm from './costs/FeeForm.vue'
 import { isPartComplete, partLine, typedAmount } from './costs/lines'
 import FranchiseDetail from './franchiseDetail.vue'
 import { locate } from './position'
@@ -143,6 +149,46 @@ test('a sheet that shows another sum than the order now has charges nothing, and
   expect(await sheet.props('send')!(0)).toBe(false)
   expect(sheet.props('title')).toBe('支付 ¥1,000.00')
   expect(asked.join()).not.toContain('costComfirmReceipt')
+})
+
+test('a fee that is corrected after a lost answer is charged once, and the next one beside it', async () => {
+  await workAs(manager)
+  loseAnswer(/postAddWorkOrderCost/)
+  const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
+  await expect.poll(() => page.text()).toContain('添加费用')
+  const amount = () => page.get('[placeholder=请输入原始金额]')
+  async function begin() {
+    await page.tap('添加费用')
+    await page.getComponent(AddCost).getComponent(ChoiceRow).setValue('其他费用')
+    const fee = page.getComponent(FeeForm)
+    const [type, party] = fee.findAllComponents(DictRow)
+    await type.setValue(3)
+    await party.setValue(nobodysFault)
+    await fee.getComponent(ChoiceRow).setValue('OUT_WARRANTY')
+    await page.get('[placeholder=请输入费用名称]').setValue('拖车')
+    await page.get('[placeholder=请输入金额]').setValue('0')
+  }
+  const charged = () => feeLines.where('workOrderId', demoOrderId('completed')).map(({ cents }) => cents)
+  const before = charged()
+
+  await begin()
+  await amount().setValue('1000')
+  await page.tap('确定')
+  await expect.poll(() => page.text()).toContain('操作错误')
+  await amount().setValue('100')
+  await page.tap('确定')
+  await expect.poll(charged).toEqual([...before, 10_000])
+
+  loseAnswer(/postAddWorkOrderCost/)
+  await begin()
+  await amount().setValue('50')
+  await page.tap('确定')
+  await expect.poll(charged).toEqual([...before, 10_000, 5000])
+  await page.get('.close').trigger('click')
+  await begin()
+  await amount().setValue('20')
+  await page.tap('确定')
+  await expect.poll(charged).toEqual([...before, 10_000, 5000, 2000])
 })
 
 test('an amount is tidied while it is typed', () =>

@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { receptions } from '@/api/tenantMarketing/encounters'
+import { encounterStatuses, receptions } from '@/api/tenantMarketing/encounters'
 import DictRow from '@/kit/form/DictRow.vue'
 import { shownModals } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
@@ -10,10 +10,8 @@ import Reception from './reception-add/index.vue'
 
 beforeEach(() => signInAs(tenantCast.officer))
 
-/** The form, whose first save reaches the server without its answer coming back. */
 async function show(query: Record<string, string>) {
   const page = await mountPage(Reception, query)
-  loseAnswer(/(add|edit)Receiption/)
   return {
     page,
     fill: (placeholder: string, text: string) => page.get(`[placeholder=${placeholder}]`).setValue(text),
@@ -28,6 +26,7 @@ async function show(query: Record<string, string>) {
 }
 
 test('a new one that is corrected after a lost answer is there once', async () => {
+  loseAnswer(/addReceiption/)
   const { page, fill, tap, sees } = await show({ type: 'add', customerType: '1' })
   const category = page.findAllComponents(DictRow).find(row => row.text().includes('接待类别'))!
   category.vm.$emit('update:modelValue', '1')
@@ -41,12 +40,29 @@ test('a new one that is corrected after a lost answer is there once', async () =
   expect(list.map(one => one.name)).toEqual(['恒远物流'])
 })
 
-test('one whose end got lost shows that it has ended', async () => {
+const openOne = async () => {
   const { list } = await receptions.list({ pageNum: 1, pageSize: 1, receiptionStatus: '1' })
-  const { page, fill, tap, sees } = await show({ type: 'edit', id: list[0].receiptionId! })
+  return receptions.detail({ receiptionId: list[0].receiptionId })
+}
+
+test('an end that is corrected after a lost answer counts as it was corrected', async () => {
+  loseAnswer(/editReceiption/)
+  const { receiptionId } = await openOne()
+  const { fill, tap, sees } = await show({ type: 'edit', id: receiptionId! })
   await fill('请输入接待总结', '看了三号楼')
   await tap('接待结束')
   await sees('网络超时')
+  await fill('请输入接待总结', '看了四号楼')
+  await tap('接待结束')
+  await sees('操作成功')
+  expect((await receptions.detail({ receiptionId })).receiptionRemark).toBe('看了四号楼')
+})
+
+test('one that was ended elsewhere shows that', async () => {
+  const reception = await openOne()
+  const { page, fill, tap, sees } = await show({ type: 'edit', id: reception.receiptionId! })
+  const end = { receiptionStatus: encounterStatuses.done, receiptionRemark: '看了三号楼' }
+  await receptions.edit({ ...reception, ...end })
   await fill('请输入接待总结', '看了四号楼')
   await tap('接待结束')
   await sees('接待详情')
