@@ -1,7 +1,11 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { saveOpinion } from '@/api/marketing/calculator'
 import { post } from '@/api/operation'
 import { storage } from '@/device/storage'
-import { intercept } from '@server/testing'
+import { cast } from '@server/core/cast'
+import { setClock } from '@server/core/clock'
+import { allCollections } from '@server/core/database'
+import { intercept, loseAnswer, signInAs } from '@server/testing'
 import { tell } from './lateNotes'
 
 test('a note waits until its own user is back, whoever uses the phone meanwhile', async () => {
@@ -28,4 +32,18 @@ test('a note waits until its own user is back, whoever uses the phone meanwhile'
   signIn(1)
   await vi.advanceTimersByTimeAsync(60_000)
   expect(heard).toEqual([['token 1', { id: 7 }]])
+})
+
+test('what was told counts once, though its answer got lost and the line was down for hours', async () => {
+  await signInAs(cast.salesperson)
+  loseAnswer(/saveOpinion/)
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const heard = vi.fn()
+  await tell(saveOpinion, { opinion: '好用' }, { heard }).catch(() => {})
+  setClock(Date.now() + 5 * 3_600_000)
+  await vi.advanceTimersByTimeAsync(30_000)
+  await vi.waitFor(() => expect(heard).toHaveBeenCalled())
+  const told = allCollections().find(({ kind }) => kind === 'rewardOpinions')!
+  expect(told.all()).toHaveLength(1)
 })
