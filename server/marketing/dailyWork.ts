@@ -93,7 +93,11 @@ serve(clockItemDetail, salesForce, ({ clockTime }, call) => clockInsOf(`${clockT
 
 serve(clockItem, salesForce, (request, { member }) => {
   refuseWrong(clockInChecks(request))
-  clockIns.insert({ ...request, attachments: keptPhotos(request), memberId: member.id, clockTime: nowText() })
+  const attachments = keptPhotos(request)
+  // Whoever didn't hear of a clock-in still has its photos in the form, though the position is measured anew.
+  const shown = clockIns.where('memberId', member.id).flatMap(one => one.attachments.map(({ url }) => url))
+  if (attachments.some(({ url }) => shown.includes(url))) return
+  clockIns.insert({ ...request, attachments, memberId: member.id, clockTime: nowText() })
 })
 
 // The work log

@@ -306,7 +306,9 @@ test.each([
   }
   for (const time of times) {
     setClock(`2026-12-26 ${time}`)
-    await chen(clockItem, { ...place, attachments })
+    const clockIn = { ...place, attachments: [{ url: demoPhoto(time) }] }
+    await chen(clockItem, clockIn)
+    await chen(clockItem, { ...clockIn, latitude: 30.0001 }) // after a lost answer, and a look at another app
   }
   const judged = async () => (await chen(clockItemDetail, { clockTime: '2026-12-26' })).map(one => one.status)
   expect((await judged()).at(-1)).toBe(0) // the day may go on
