@@ -11,6 +11,7 @@ import { EventBus } from '@/runtime/emitter'
 import { toast } from '@/runtime/feedback'
 import { listenToKeys } from '@/runtime/keyboard'
 import { onAppShow } from '@/runtime/lifecycle'
+import { onDemand } from '@/runtime/onDemand'
 import { topPage } from '@/runtime/stack'
 import { watchTaps } from '@/runtime/taps'
 import { signOutPages } from '@/services/assistantSite'
@@ -39,6 +40,7 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   const { token, userData, complete } = user
   keepThisVersion()
   listenToKeys()
+  addEventListener('vite:preloadError', tellOfMissingPart)
   watchTaps()
   if (token && userData) void signInToVideo(userData)
   listenToPush(PUSH_URL, takePush)
@@ -56,9 +58,16 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   onAppShow(complete)
   if (stored('positionReports', { of: 'phone' }).get()) {
     void firstPage
-      .then(() => import('@/services/positionReports'))
+      .then(() => onDemand(() => import('@/services/positionReports')))
       .then(({ resumeReports }) => resumeReports())
   }
+}
+
+/** A page or another part of the app that doesn't load is told like a failed request. */
+function tellOfMissingPart({ payload }: VitePreloadErrorEvent) {
+  console_tag(`[launch] ${payload.message}`)
+  payload.message = t('record.failure')
+  toast(payload.message)
 }
 
 /** The home page goes where the payload leads, when it shows next. */

@@ -1,4 +1,5 @@
 import { EventBus } from '@/runtime/emitter'
+import { onDemand } from '@/runtime/onDemand'
 
 declare module '@/runtime/emitter' {
   interface AppEvents {
@@ -163,8 +164,10 @@ export async function createImClient(
   }
   const load = () =>
     applicationId
-      ? import('./chatService').then(({ serviceClient }) => serviceClient(Number(applicationId), told))
-      : import('./chatSocket').then(({ socketClient }) => socketClient(address, told))
+      ? onDemand(() => import('./chatService')).then(({ serviceClient }) =>
+          serviceClient(Number(applicationId), told),
+        )
+      : onDemand(() => import('./chatSocket')).then(({ socketClient }) => socketClient(address, told))
   const driver = applicationId || address ? mayLoad.then(load) : undefined
   client =
     driver &&

@@ -165,7 +165,10 @@ function open<A extends Address | Link>(path: A, ...[query]: QueryArgument<A>): 
   if (opening === fullPath) return channel // the second half of a double tap
   opening = fullPath
   nextChannel = channel
-  lastMove = router.push(target).finally(() => (opening = ''))
+  lastMove = router
+    .push(target)
+    .catch(() => {}) // the user has been told, and can tap again
+    .finally(() => (opening = ''))
   return channel
 }
 

@@ -1,4 +1,4 @@
-import { defineAsyncComponent } from 'vue'
+import { componentOnDemand } from '@/runtime/onDemand'
 
 /** The month's figures, as a card of the workbench. */
-export const MonthStatistics = defineAsyncComponent(() => import('./components/MonthStatistics.vue'))
+export const MonthStatistics = componentOnDemand(() => import('./components/MonthStatistics.vue'))

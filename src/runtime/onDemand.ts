@@ -1,0 +1,13 @@
+import { defineAsyncComponent, type Component } from 'vue'
+
+/** Loads a part of the app that few need. While the line is down, the user's next tap tries again. */
+export const onDemand = <Part>(load: () => Promise<Part>): Promise<Part> =>
+  load().catch(error => {
+    console.error(error)
+    return new Promise(resolve => {
+      addEventListener('click', () => resolve(onDemand(load)), { once: true, capture: true })
+    })
+  })
+
+export const componentOnDemand = <Shown extends Component>(load: () => Promise<{ default: Shown }>) =>
+  defineAsyncComponent<Shown>(() => onDemand(load))
