@@ -5,6 +5,7 @@ import {
   clockInChecks,
   clockItem,
   clockItemDetail,
+  clockStatuses,
   getClockArr,
   tomorrowChecks,
   tomorrowPlan,
@@ -82,7 +83,10 @@ function clockInsOf(period: string, call: Call) {
     const ofDay = found.filter(one => one.clockTime.startsWith(day))
     const isLate = record === ofDay[0] && time > workingDay.start
     const isEarly = day < today() && record === ofDay.at(-1) && time < workingDay.end
-    return { ...withAddresses(record, call), status: Number(isLate || isEarly) }
+    return {
+      ...withAddresses(record, call),
+      status: clockStatuses[isLate || isEarly ? 'abnormal' : 'normal'],
+    }
   })
 }
 

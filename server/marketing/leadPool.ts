@@ -77,16 +77,17 @@ leadSeeds.add('regions', () => {
   ]
   const names = '韩志刚 吕红梅 任大伟 邵长青 孔令军 毛建华 贺春生 尹晓东 万国平 段永胜 雷海波 侯俊'.split(' ')
   const daysAgo = (days: number) => dayjs(now()).subtract(days, 'day').format('YYYY-MM-DD 09:30:00')
+  const { waiting, followed, converted, closed, dealt } = clueStatuses
   return range(48).map(index => {
     const { memberId, name: operatorName } = sellers[index % sellers.length]
-    const status = [10, 10, 30, 20, 10, 20, 50, 40][index % 8]
+    const status = [waiting, waiting, converted, followed, waiting, followed, dealt, closed][index % 8]
     const customers = salesMarket.customers.all(
       one => one.accountId === memberId && one.customerStatus === customerStatuses.owned,
     )
     const customer = customers[Math.floor(index / 4) % customers.length]
     const [createTime, contactTime] = [
       daysAgo(2 + index),
-      status > 10 ? daysAgo(1 + (index >> 1)) : undefined,
+      status !== waiting ? daysAgo(1 + (index >> 1)) : undefined,
     ]
     return {
       number: orderNumber('XS', createTime),

@@ -66,10 +66,12 @@ export interface ClockInRequest extends Pick<Address, 'province' | 'city' | 'are
   attachments: VisitPhoto[]
 }
 
+/** Who comes late or leaves early clocks abnormally. */
+export const clockStatuses = { normal: 0, abnormal: 1 }
+
 export interface ClockInRecord extends ClockInRequest {
   id: number
   clockTime: string
-  /** 1: abnormal. */
   status: number
 }
 
