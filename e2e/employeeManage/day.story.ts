@@ -1,4 +1,4 @@
-import { expect, test } from '@e2e/support'
+import { expect, spare, test } from '@e2e/support'
 import { today } from '@e2e/support/clock'
 import * as api from '@/api/serviceStation/employeeManage'
 import { cast } from '@server/core/cast'
@@ -13,6 +13,7 @@ test('the day starts with a photo, not before five, and switches reporting on', 
   clock,
   page,
 }) => {
+  spare('lost', 'the user would tap the switch instead')
   await clock.set(`${today} 04:59`)
   await phone.simulate({ position })
   await phone.signIn(lin, home)

@@ -1,4 +1,4 @@
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 
 test('switching the organisation shows its notices and works there from then on', async ({
   phone,
@@ -6,6 +6,7 @@ test('switching the organisation shows its notices and works there from then on'
   backend,
   clock,
 }) => {
+  spare('double', 'makes a try fail itself')
   await phone.signIn(cast.stationManager)
   await page.getByText('岚川销售服务中心').click()
   const drawer = page.getByRole('dialog', { name: '切换公司' })

@@ -1,7 +1,8 @@
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 import { requestPin } from './form'
 
 test('the carrier signs in by the SIM card', async ({ phone, page, backend }) => {
+  spare('double', 'makes a try fail itself')
   await phone.simulate({ platform: 'android', simNumber: cast.stationManager.phone })
   await backend.rule({ path: 'app-oneKey-login', status: 500, times: 1 })
   await page.goto('/#/pages/login/index')

@@ -5,7 +5,7 @@ import {
   returnVisitList,
 } from '@/api/svcdesk/exclusive'
 import { submitRaise } from '@/api/svcdesk/svcdesk'
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 import { firstPage } from './orders'
 
 const lin = cast.serviceAdvisor
@@ -50,6 +50,7 @@ test('a dissatisfied customer gets one order and one next visit, though a try fa
   page,
   backend,
 }) => {
+  spare('double', 'makes a try fail itself')
   const visits = () => backend.as(lin)(returnVisitList, firstPage)
   const before = await visits()
   const { visitId, visitNo } = before.list.findLast(

@@ -1,6 +1,6 @@
 import { feedbackAdd, getFeedBackList } from '@/api/svcdesk/svcdesk'
 import { appealList, getIssueDetails, getIssuelabel, turnToEmployee } from '@/api/svcdesk/workOrders'
-import { cast, expect, test, today, type Phone } from '@e2e/support'
+import { cast, expect, spare, test, today, type Phone } from '@e2e/support'
 import { firstPage, orderAbout } from './orders'
 
 const { serviceAdvisor: lin, stationManager: wu } = cast
@@ -136,6 +136,7 @@ test('a colleague assists while an authorisation runs', async ({ phone, otherPho
 })
 
 test("labels can't be saved over those that haven't loaded", async ({ phone, page, backend }) => {
+  spare('double', 'makes a try fail itself')
   const { id } = await orderAbout(backend.as(lin), '无法上高压')
   const labels = `**/${getIssuelabel.path}`
   await page.route(labels, route => route.fulfill({ status: 400, json: {} }))

@@ -1,4 +1,4 @@
-import { cast, expect, test, type Backend, type Phone } from '@e2e/support'
+import { cast, expect, spare, test, type Backend, type Phone } from '@e2e/support'
 import * as counting from '@/api/toolManagement/inventory'
 import { getScrapOrdersMe } from '@/api/toolManagement/orders'
 import { getToolInstanceListFactory, getToolInstanceListMe, isRetired } from '@/api/toolManagement/tools'
@@ -47,6 +47,7 @@ test('headquarters makes a part a tool, and switches it off', async ({ phone, pa
 })
 
 test('a count is dispatched once, put aside, submitted and rejected', async ({ phone, page, backend }) => {
+  spare('lost', 'makes a try fail itself')
   const tasks = async () => (await backend.as(cast.headquarters)(counting.getInventoryMainTasks, all)).total
   const before = await tasks()
   await phone.signIn(cast.headquarters, `${root}/toolManagement/inventory/index`)
@@ -171,6 +172,7 @@ test('a tool is handed over from its detail', async ({ phone, backend }) => {
 })
 
 test('a scrap order is made once, submitted again and withdrawn', async ({ phone, page, backend }) => {
+  spare('lost', 'makes a try fail itself')
   const { instanceNo } = await toolOf(backend, '扭矩扳手')
   const held = async () =>
     (await backend.as(tang)(getScrapOrdersMe, { ...all, keyword: '扭矩扳手' })).list.map(one => one.status)

@@ -8,6 +8,8 @@ const wait = (milliseconds: number) => new Promise(resolve => setTimeout(resolve
 test.each([
   ['what has taken its place', '提交', '<button>删除</button>', ['提交']],
   ['what it says now', '编辑', '保存', ['编辑']],
+  ['what it has unfolded', '筛选', 'aria-expanded=true', ['筛选']],
+  ['what is on its way out', '呼叫', 'class=van-fade-leave-active', ['呼叫']],
   ['the same once more', '加一', '加一', ['加一', '加一']],
 ])('the second half of a double tap is not meant for %s', async (_, name, next, heard) => {
   const place = document.createElement('div')
@@ -18,6 +20,8 @@ test.each([
   place.addEventListener('click', () => {
     seen.push(place.textContent)
     if (next.startsWith('<')) place.innerHTML = next
+    else if (next.includes('='))
+      place.firstElementChild!.setAttribute(...(next.split('=') as [string, string]))
     else place.firstElementChild!.textContent = next
   })
   const tap = (detail = 1) =>

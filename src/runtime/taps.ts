@@ -1,24 +1,37 @@
+import { outOfSight } from './popups'
+
 const controls = 'button, a, label, article, li, [role], [tabindex]'
 
 /** Taps that follow sooner, in milliseconds, are one double tap. Not every phone counts them itself. */
 export const doubleTap = { limit: 300 }
 
-let last = { time: -Infinity, x: 0, y: 0, control: document.body as Element, name: '' }
+const states = ['aria-expanded', 'aria-pressed', 'aria-checked']
+const textOf = (control: Element) =>
+  [
+    control.getAttribute('aria-label') ?? control.textContent,
+    ...states.map(state => control.getAttribute(state)),
+  ].join()
 
-/** The second half of a double tap was meant for what the first has hit, and not for what has taken its place. */
+let last = { time: -Infinity, x: 0, y: 0, control: document.body as Element, text: '' }
+
+/**
+ * The second half of a double tap was meant for what the first has hit, and not for what has taken its place. Nor does
+ * it undo what the first has ticked or unfolded, or do again what a sheet on its way out has done.
+ */
 function meet(event: MouseEvent) {
   const { detail: nth, timeStamp: time, clientX: x, clientY: y } = event
   if (!nth) return // a key has done it
   const target = event.target as Element
   const control = target.closest(controls) ?? target
-  const name = control.getAttribute('aria-label') ?? control.textContent
+  const text = textOf(control)
   const since = time - last.time // a label's tap comes once more, at the same time, for its input
   const isSecond =
     since > 0 && (nth > 1 || since < doubleTap.limit) && Math.hypot(x - last.x, y - last.y) < 20
-  if (isSecond && (control !== last.control || name !== last.name)) {
+  const isOther = control !== last.control || text !== last.text || control.closest(outOfSight)
+  if (isSecond && isOther) {
     event.preventDefault()
     event.stopImmediatePropagation()
-  } else last = { time, x, y, control, name }
+  } else last = { time, x, y, control, text }
 }
 
 export const watchTaps = () => addEventListener('click', meet, true)
