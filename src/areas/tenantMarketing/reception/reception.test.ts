@@ -4,7 +4,7 @@ import { encounterStatuses, receptions } from '@/api/tenantMarketing/encounters'
 import DictRow from '@/kit/form/DictRow.vue'
 import { shownModals } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
-import { loseAnswer, signInAs } from '@server/testing'
+import { intercept, loseAnswer, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import Reception from './reception-add/index.vue'
 
@@ -67,4 +67,26 @@ test('one that was ended elsewhere shows that', async () => {
   await tap('接待结束')
   await sees('接待详情')
   expect(page.text()).toContain('看了三号楼')
+})
+
+test('a customer who is typed before the list has come stays, and a stranger goes once it has', async () => {
+  let answer = () => {}
+  intercept(url =>
+    url.includes('customer/list') ? new Promise<void>(resolve => (answer = resolve)) : undefined,
+  )
+  const page = await mountPage(Reception, { type: 'add', customerType: '2' })
+  const name = await vi.waitUntil(() =>
+    page.find<HTMLInputElement>('[role=combobox] input, input[role=combobox]'),
+  )
+  for (const [typed, kept] of [
+    ['葛春燕', '葛春燕'],
+    ['路人', ''],
+  ]) {
+    await name.trigger('focus')
+    await name.setValue(typed)
+    await name.trigger('blur')
+    expect(name.element.value).toBe(typed)
+    answer()
+    await vi.waitFor(() => expect(name.element.value).toBe(kept))
+  }
 })
