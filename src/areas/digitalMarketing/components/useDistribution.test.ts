@@ -2,11 +2,11 @@ import { range } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { getEmployee } from '@/api/digitalMarketing/leads'
+import { storeAgentList, storeTodos } from '@/api/dmcrm'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { leads } from '@server/digitalMarketing/records'
-import { intercept, signInAs } from '@server/testing'
+import { intercept, loseAnswer, signInAs } from '@server/testing'
 import Distribution from './distribution.vue'
 import { useDistribution } from './useDistribution'
 
@@ -51,29 +51,42 @@ test('a single lead goes to the first who is ticked, and nobody gets more than 9
   expect([many.countOf(1), shownToast.value?.message]).toEqual([99, '最多分配99条'])
 })
 
-test('when not all can be handed out, a message that stays says how many went', async () => {
+/** The sheet with all leads that wait for somebody, shared out evenly between two of the store. */
+async function shareOut() {
   await signInAs(cast.provinceManager)
-  const [first, second] = (await getEmployee({ phoneOrName: '' })).employeeList
-  const allClueId = leads
-    .all()
-    .slice(0, 3)
-    .map(one => String(one.id))
+  const people = (await getEmployee({ phoneOrName: '' })).employeeList.slice(0, 2)
+  const { list } = await storeAgentList({ commissionType: storeTodos.toAssign, pageNum: 1, pageSize: 99 })
   const closed = vi.fn()
-  const page = await mountPage(
-    defineComponent(() => () => h(Distribution, { allClueId, show: true, 'onUpdate:show': closed })),
-  )
-  intercept((url, { body }) =>
-    url.includes('assign/clue') && String(body).includes(String(second.accountId))
-      ? Response.json({ code: 400, message: '线索已被分配' }, { status: 400 })
-      : undefined,
-  )
-  for (const { name } of [first, second])
+  const given = { allClueId: list.map(({ id }) => id), show: true, 'onUpdate:show': closed }
+  const page = await mountPage(defineComponent(() => () => h(Distribution, given)))
+  for (const { name } of people)
     await page
       .findAll('[role=checkbox]')
       .find(one => one.text().includes(name))!
       .trigger('click')
   await page.tap('平均分配')
+  return { page, closed, people, all: list.length }
+}
+
+test('when not all can be handed out, a message that stays says how many went', async () => {
+  const { page, closed, people, all } = await shareOut()
+  intercept((url, { body }) =>
+    url.includes('assign/clue') && String(body).includes(String(people[1].accountId))
+      ? Response.json({ code: 400, message: '线索已被分配' }, { status: 400 })
+      : undefined,
+  )
   await page.tap('确认')
-  await vi.waitFor(() => expect(page.text()).toContain('已分配2条，其余1条未分配：线索已被分配'))
+  const [sent, left] = [Math.ceil(all / 2), Math.floor(all / 2)]
+  await vi.waitFor(() => expect(page.text()).toContain(`已分配${sent}条，其余${left}条未分配：线索已被分配`))
   expect(closed).toHaveBeenCalledWith(false)
+})
+
+test('leads whose answer got lost are not called left over, and the next tap hears of all', async () => {
+  const { page, closed } = await shareOut()
+  loseAnswer(/assign\/clue/)
+  await page.tap('确认')
+  await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
+  expect([page.text().includes('未分配'), closed.mock.calls]).toEqual([false, []])
+  await page.tap('确认')
+  await vi.waitFor(() => expect(page.text()).toContain('线索分配成功'))
 })
