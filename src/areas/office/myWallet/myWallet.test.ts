@@ -3,9 +3,11 @@ import { beforeEach, expect, test } from 'vitest'
 import { mothTrades } from '@/api/office/office'
 import { formatMoney, sumOf } from '@/utils/money'
 import { cast } from '@server/core/cast'
+import { today } from '@server/core/clock'
 import { intercept, signInAs } from '@server/testing'
 import { mountPage, testRouter } from '@/testing/page'
 import Bill from './bill.vue'
+import BillDetail from './billDetail.vue'
 import Wallet from './index.vue'
 
 beforeEach(() => signInAs(cast.serviceAdvisor))
@@ -69,6 +71,15 @@ test("a bill's month changes its rows and totals, a tab only the rows", async ()
   await tap('退款')
   expect([...asked]).toEqual([`trades ${offered[1]} PC_REFUND`])
   expect(new Set(bill.findAll('.trade p').map(row => row.text().slice(0, 2)))).toEqual(new Set(['退款']))
+})
+
+test('a trade reads alike in its list and inside', async () => {
+  const { list } = await mothTrades({ month: today().slice(0, 7), pageNum: 1, pageSize: 10 })
+  const bill = await mountPage(Bill)
+  const shown = bill.findAll('.trade strong').map(one => one.text())
+  expect(shown.join()).toMatch(/\d,\d{3}/)
+  for (const [place, { busiSn }] of list.entries())
+    expect((await mountPage(BillDetail, { busiSn })).get('h2').text()).toBe(shown[place])
 })
 
 test('the credit account shows its line instead of the tabs', async () => {
