@@ -1,3 +1,4 @@
+import { operTypes } from '@/api/workflow/audit'
 import { nowText } from './clock'
 import type { Stored } from './database'
 import { isWorking, members, type Member } from './people'
@@ -6,15 +7,15 @@ import { newSecret } from './secret'
 
 /** What happens to a request, with the code and the word that the app gets for it. */
 export const acts = {
-  waiting: { operType: -1, operTypeDesc: '待审批' },
-  submitted: { operType: 3, operTypeDesc: '提交' },
-  passed: { operType: 3, operTypeDesc: '通过' },
-  rejected: { operType: 2, operTypeDesc: '驳回' },
+  waiting: { operType: operTypes.waiting, operTypeDesc: '待审批' },
+  submitted: { operType: operTypes.passed, operTypeDesc: '提交' },
+  passed: { operType: operTypes.passed, operTypeDesc: '通过' },
+  rejected: { operType: operTypes.rejected, operTypeDesc: '驳回' },
   /** Somebody else decides instead. */
-  transferred: { operType: 5, operTypeDesc: '转办' },
+  transferred: { operType: operTypes.transferred, operTypeDesc: '转办' },
   /** The handler agrees, and asks somebody else to sign too. */
-  countersigned: { operType: 21, operTypeDesc: '加签' },
-  withdrawn: { operType: 1, operTypeDesc: '撤回' },
+  countersigned: { operType: operTypes.countersigned, operTypeDesc: '加签' },
+  withdrawn: { operType: operTypes.withdrawn, operTypeDesc: '撤回' },
 }
 type Act = keyof typeof acts
 

@@ -1,17 +1,8 @@
-import type { AuditDetailDto, AuditResult } from '@/api/workflow/auditFlow'
+import { auditResults, endNode, type AuditDetailDto, type AuditResult } from '@/api/workflow/auditFlow'
 import { currentStep, openTasks, type Approval, type Task } from './approvalFlow'
 import type { Stored } from './database'
 
-const results: Record<Task['act'], AuditResult> = {
-  waiting: 1001,
-  submitted: 10,
-  passed: 1,
-  countersigned: 1,
-  rejected: 2,
-  transferred: 3,
-  withdrawn: 4,
-}
-const ended = 20
+const results: Record<Task['act'], AuditResult> = { ...auditResults, countersigned: auditResults.passed }
 
 const namesOf = (tasks: Task[]) => tasks.map(task => task.name).join('、')
 
@@ -24,13 +15,14 @@ export function auditDetailOf(approval: Stored<Approval>): AuditDetailDto {
     idStr: `${id}-${index + 1}`,
     creatorName,
     defaultAuditorName,
-    nodeType: index === steps.length ? 2 : Math.min(index, 1),
+    nodeType: index === steps.length ? endNode : Math.min(index, 1),
   }))
 
   const entries = log.map(({ act, name, time, comment }) => ({ result: results[act], name, time, comment }))
   if (state === 'waiting')
     entries.push({ result: results.waiting, name: namesOf(openTasks(approval)), time: '', comment: '' })
-  if (state === 'passed') entries.push({ result: ended, name: '', time: log.at(-1)!.time, comment: '' })
+  if (state === 'passed')
+    entries.push({ result: auditResults.ended, name: '', time: log.at(-1)!.time, comment: '' })
 
   return {
     idStr: String(id),

@@ -1,7 +1,14 @@
 import { get, post } from '@/api/operation'
 
-/** Any other is undecided. */
-export const operTypes = { rejected: 2, passed: 3, refused: 4, transferred: 5, countersigned: 21 }
+export const operTypes = {
+  waiting: -1,
+  withdrawn: 1,
+  rejected: 2,
+  passed: 3,
+  refused: 4,
+  transferred: 5,
+  countersigned: 21,
+}
 
 /** What one person has done, or has to do, in a step of an approval. */
 export interface AuditHandler {
