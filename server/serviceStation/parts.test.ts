@@ -126,6 +126,8 @@ test('the stock search takes several codes, filters and sorts', async () => {
   expect(await ids({ materialNo, nameOrderBy: 'sellPrice', wayOrderBy: 'desc' })).toEqual([5, 2, 1])
   expect(await ids({ materialNo, matchTruckModelCode: 2 + 4 })).toEqual([2, 5])
   expect(await ids({ materialNo, technicalFlag: 0 })).toEqual([1, 2])
+  const [{ materialName }] = await search({ materialNo: 'KV100200' })
+  expect(await ids({ materialNo: materialName.replaceAll(' ', '') })).toEqual([1])
   const [nearest] = await search({ nameOrderBy: 'distance', userLongitude: 121.8, userLatitude: 29.9 })
   expect(nearest.franchiseeName).toBe(orgs.socialStation.name)
 })
