@@ -30,3 +30,12 @@ test('a visit’s track arrives until the day or the session ends', async ({ pho
   await clock.pass(90_000)
   expect(reports.length).toBe(last)
 })
+
+test('of many places, a map draws the marks around its view', async ({ page }) => {
+  await page.goto('/#/gallery/index?component=MapView&state=resources')
+  const crowds = page.locator('.cluster')
+  for (const number of ['8', '2']) await crowds.filter({ hasText: number }).first().click()
+  await expect(crowds).toHaveCount(0)
+  const places = 30
+  expect(await page.locator('.map-mark').count()).toBeLessThan(places / 2)
+})

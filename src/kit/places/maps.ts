@@ -10,6 +10,7 @@ import {
   polyline,
   tileLayer,
   type LatLng,
+  type LatLngBounds,
 } from 'leaflet'
 import { MAP_TILES } from '@/config'
 import type { Point } from '@/device/location'
@@ -118,13 +119,19 @@ export function createMap(
   }
 
   let shown: Marks = { places: [] }
+  /** Of thousands of places, those in and around the view have their marks. */
+  let around: LatLngBounds | undefined
   function drawPlaces(marks: Marks) {
     shown = marks
+    around = map.getBounds().pad(1)
     markLayer.clearLayers()
     if (marks.phone) mark(marks.phone, { kind: 'phone', tone: 'blue' }).addTo(markLayer)
-    for (const group of groupsOf(marks)) markOf(group, marks.chosen).addTo(markLayer)
+    for (const group of groupsOf(marks))
+      if (!marks.clusters || around.contains(at(group[0]))) markOf(group, marks.chosen).addTo(markLayer)
   }
-  map.on('zoomend', () => shown.clusters && drawPlaces(shown))
+  const drawAgain = () => shown.clusters && drawPlaces(shown)
+  map.on('zoomend', drawAgain)
+  map.on('moveend', () => around?.contains(map.getBounds()) || drawAgain())
 
   return {
     fit,
