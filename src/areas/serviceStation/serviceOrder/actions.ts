@@ -26,7 +26,6 @@ export function actionsOn(order: ServiceOrder) {
   const repairs = may('repair') && isAt(START_REPAIR) && leads
   const isDone = status === 'FINISHED_IN_STATION' || status === 'FINISHED'
   const shown = {
-    联系他: true,
     出发: may('depart') && isAt(NO_DEPART) && works,
     到达目的地: may('arrive') && isAt(HAVE_DEPART) && leads,
     开始维修: may('repair') && isAt(HAVE_ARRIVE) && (isRescue ? leads || !leaderId : works),

@@ -49,7 +49,7 @@ test.each<[DemoJob, Actor, string]>([
 ])('the buttons of %s (%#)', async (job, actor, buttons) => {
   await workAs(actor)
   const order = await getOrderShopDetail({ id: demoOrderId(job, actor.orgId) })
-  expect(actionsOn(order).join(' ')).toBe(`联系他 ${buttons}`.trim())
+  expect(actionsOn(order).join(' ')).toBe(buttons)
 })
 
 test('a failed look for related orders ends the start of a repair; found ones are told', async () => {
