@@ -37,7 +37,7 @@ test('a list that has failed says so, and comes with another try', async ({ phon
 test("another branch's id in the address brings none of its rows", async ({ phone, page }) => {
   await phone.signIn(cast.branchHead, '/marketing/crm/briefing/info', { companyId: 306, companyDisabled: 0 })
   await phone.expectToast('无权查看该区域的数据')
-  await expect(phone.text('暂无数据')).toBeVisible()
+  await expect(phone.text('加载失败')).toBeVisible()
   await expect(page.getByRole('cell')).toHaveCount(0)
 })
 

@@ -8,8 +8,9 @@ test('a detail page whose load fails offers another try', async ({ phone, page, 
   await phone.card('上传照片后页面没有反应').click()
   await phone.expectToast('查询工单详情失败')
   await expect(phone.text('工单号')).toHaveCount(0)
-  const toast = (await page.locator('.feedback-toast [role=status]').boundingBox())!
-  expect(toast.y + toast.height).toBeLessThan((await phone.button('重试').boundingBox())!.y)
+  const [toast, button] = [page.locator('.feedback-toast [role=status]'), phone.button('重试')]
+  const { y, height } = (await button.boundingBox())!
+  expect((await toast.boundingBox())!.y).toBeGreaterThan(y + height)
   await phone.tap('重试')
   await expect(phone.card('上传照片后页面没有反应')).toContainText('已评价')
 })

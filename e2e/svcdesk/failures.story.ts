@@ -17,8 +17,8 @@ test('another try brings the approvals with the order', async ({ phone, page, ba
 test('another try brings the tabs with the return visits', async ({ phone, page }) => {
   await page.route(centre, route => route.fulfill({ status: 400, json: {} }))
   await phone.signIn(cast.serviceAdvisor, '/svcdesk/exclusive/back/index')
-  await expect(phone.text('加载失败，点击重试')).toBeVisible()
+  await expect(phone.button('重试')).toBeVisible()
   await page.unroute(centre)
-  await phone.text('加载失败，点击重试').click()
+  await phone.tap('重试')
   await expect(phone.tab('回访完成')).toBeVisible()
 })

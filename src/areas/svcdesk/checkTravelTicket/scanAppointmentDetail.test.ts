@@ -13,7 +13,7 @@ test('a gate without its server doesn’t say that there is no ticket', async ()
   await signInAs(cast.headquarters)
   intercept(() => new Response('', { status: 503 }))
   const page = await mountPage(ScanAppointmentDetail, { id: '1', currentVisitCode: 'a' })
-  await expect.poll(() => page.get('.van-empty').text()).toBe('检票查询失败')
+  await expect.poll(() => page.get('.van-empty__description').text()).toBe('检票查询失败')
 })
 
 test('a ticket whose admission got no answer is admitted when it is scanned again', async () => {

@@ -2,6 +2,7 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import type { Rows } from '@/api/marketing/briefing'
 import type { Paging } from '@/api/operation'
 import { useRecord } from '@/kit/page/useRecord'
+import { t } from '@/locale'
 
 /** Ten rows for a `DataTable`. A new query starts at the first page; while a page turns, the table stays as it is. */
 export function useTablePage<Query extends object, Row>(
@@ -19,12 +20,16 @@ export function useTablePage<Query extends object, Row>(
     loaded: answer => (last.value = answer),
   })
   const isLoading = () => page.status === 'loading'
+  const reasons = {
+    loading: t('list.loading'),
+    failed: t('record.failed'),
+    ready: '暂无数据',
+    missing: '暂无数据',
+  }
   return reactive({
     pageNum,
     rows: computed(() => (isLoading() ? last.value : page.data)?.list ?? []),
     total: computed(() => last.value?.total ?? 0),
-    hasFailed: computed(() => page.status === 'failed'),
-    retry: page.refresh,
-    empty: computed(() => (isLoading() ? '加载中' : '暂无数据')),
+    empty: computed(() => reasons[page.status]),
   })
 }
