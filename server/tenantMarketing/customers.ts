@@ -11,7 +11,13 @@ import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { companyNamed, searchCompanies } from '@server/marketing/companies'
 import { marketOf, serveCustomerBook } from '@server/marketing/customerBook'
-import { customerWith, isOwnedBy, isSame, type Customer } from '@server/marketing/customerBook/customers'
+import {
+  areNamesakes,
+  customerWith,
+  isOwnedBy,
+  isSame,
+  type Customer,
+} from '@server/marketing/customerBook/customers'
 import { companyStaff } from '@server/marketing/customerBook/staff'
 import { isMobileNumber } from '@/utils/phoneNumbers'
 import { industrialPark, tenantCast } from './cast'
@@ -88,7 +94,7 @@ serve(editCompanyName, leasingStaff, ({ id, newCustomerName: name, companyId, ..
   if (!isOwnedBy(customer, member)) throw new Refusal('只有责任人可以修改客户名称', 403, 403)
   refuseUnless(isSame(customer.customerCate, scene), '该类型的客户不能修改名称')
   refuseUnless(companyNamed(name)?.eid === companyId, '请在公司列表中选择公司名称')
-  refuseUnless(!customers.find(one => one.name === name), '该公司已是客户')
+  refuseUnless(!customers.find(one => areNamesakes(one.name, name)), '该公司已是客户')
   const address = sent.address.trim() || customer.address
   const fullAddress = [customer.provinceName, customer.cityName, customer.areaName, address].join('')
   customers.update(customer.id, { name, companyId, address, fullAddress })

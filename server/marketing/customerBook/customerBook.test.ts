@@ -128,20 +128,21 @@ test('lets only managers allocate, and only the responsible person invite others
 
 test('takes a company once in each category, whoever is first, and lets people share a name', async () => {
   const saves = await Promise.allSettled(
-    [chen, zhou].map(one => one(salesBook.addCustomer, fleet('抢先录入车队'))),
+    [chen, zhou].map(one => one(salesBook.addCustomer, fleet('抢先录入车队（北线）'))),
   )
   expect(saves.map(one => one.status)).toEqual(['fulfilled', 'rejected'])
   const refused = { message: '已有同名客户' }
-  await expect(zhou(salesBook.addCustomer, fleet(' 抢先录入车队 '))).rejects.toMatchObject(refused)
-  const { id } = await zhou(salesBook.addCustomer, { ...fleet('抢先录入车队'), customerCate: 4 })
-  await zhou(salesBook.editCustomer, { id, customerCate: 4, name: '抢先录入车队', remark: '老客户' })
+  for (const name of [' 抢先录入车队（北线） ', '抢先录入车队(北线)', '抢先录入 车队（北线）'])
+    await expect(zhou(salesBook.addCustomer, fleet(name))).rejects.toMatchObject(refused)
+  const { id } = await zhou(salesBook.addCustomer, { ...fleet('抢先录入车队（北线）'), customerCate: 4 })
+  await zhou(salesBook.editCustomer, { id, customerCate: 4, name: '抢先录入车队（北线）', remark: '老客户' })
 
   const driver = { customerCate: 3, name: '张伟', phone: '13705708888' }
   for (const one of [chen, zhou]) await one(salesBook.addCustomer, driver)
   const { id: driverId } = await zhou(salesBook.addCustomer, driver)
-  await expect(zhou(convertCustomer, { ...fleet('抢先录入车队'), id: driverId })).rejects.toMatchObject(
-    refused,
-  )
+  await expect(
+    zhou(convertCustomer, { ...fleet('抢先录入车队（北线）'), id: driverId }),
+  ).rejects.toMatchObject(refused)
 })
 
 test('merges a fleet with one that has the same contact, and only when asked to', async () => {
@@ -208,7 +209,7 @@ test('changes the category by an approval alone, with all that its form says', a
 })
 
 test('tells whose customer a company is, and lets others visit a scene customer', async () => {
-  const name = '查询测试港务'
+  const name = '查询测试港务（集团）'
   const { id } = await chen(salesBook.addCustomer, { customerCate: 1, name })
   const asked = { name, customerCate: '1' }
   expect((await zhou(salesBook.existCustomerName, asked)).data).toMatchObject({
@@ -216,6 +217,8 @@ test('tells whose customer a company is, and lets others visit a scene customer'
     id,
     charged: false,
   })
+  const alike = { ...asked, name: '查询测试港务(集团) ' }
+  expect((await zhou(salesBook.existCustomerName, alike)).data).toMatchObject({ id, name })
   expect((await zhou(salesBook.existCustomerName, { ...asked, customerCate: '2' })).data).toEqual({
     exsit: false,
   })

@@ -144,6 +144,11 @@ export const placeFields = [
 /** Codes and ids come as numbers and as texts. */
 export const isSame = (one: unknown, other: unknown) => String(one ?? '') === String(other ?? '')
 
+const asRead = (name: string) => name.normalize('NFKC').replace(/\s/g, '').toLowerCase()
+
+/** Whether two names read alike: "恒远（岚川）" and "恒远(岚川) " are one company. */
+export const areNamesakes = (one: string, other: string) => asRead(one) === asRead(other)
+
 /** An entry that another system keeps, such as a contact from the hotline. No save changes or removes it. */
 export const isLocked = (entry: { canModify?: boolean | '' }) => entry.canModify === false
 

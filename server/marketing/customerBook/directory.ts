@@ -14,6 +14,7 @@ import { serve } from '@server/core/serve'
 import { registryRecord, troubles } from '@server/marketing/companies'
 import {
   admitVisitor,
+  areNamesakes,
   canModify,
   findCustomer,
   isOwnedBy,
@@ -33,7 +34,7 @@ export function serveDirectory(market: Market) {
   const { api, audience, customers, staff } = market
 
   const named = (name: string, category: Code) =>
-    customers.find(one => one.name === name.trim() && isSame(one.customerCate, category))
+    customers.find(one => isSame(one.customerCate, category) && areNamesakes(one.name, name))
 
   /** The member's own before anybody else's. */
   function reachedBy(phone: string, member: Stored<Member>) {
@@ -110,7 +111,7 @@ export function serveDirectory(market: Market) {
     if (customerName === troubles.classification) throw new Refusal('客户分类服务暂不可用，请稍后再试')
     const found = customerId
       ? findCustomer(market, customerId)
-      : customers.find(one => one.name === customerName && (!phone || one.phone === phone))
+      : customers.find(one => areNamesakes(one.name, customerName) && (!phone || one.phone === phone))
     if (found && market.deals.of(found.id).orderResps?.length) return { data: 'A' }
     return { data: found && market.hasLostOrder(found.id) ? 'V' : 'P' }
   })

@@ -17,6 +17,7 @@ import { newId, type Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { Refusal, refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
 import {
+  areNamesakes,
   canModify,
   findCustomer,
   isLocked,
@@ -222,7 +223,8 @@ export function refuseNamesake(
   saved: Pick<Stored<Customer>, 'id' | 'name' | 'customerCate'>,
   before?: Customer,
 ) {
-  const isNamed = (one?: Customer) => one?.name === saved.name && isSame(one.customerCate, saved.customerCate)
+  const isNamed = (one?: Customer) =>
+    one !== undefined && isSame(one.customerCate, saved.customerCate) && areNamesakes(one.name, saved.name)
   const isNew = companies.includes(String(saved.customerCate)) && !isNamed(before)
   refuseUnless(!isNew || !customers.find(one => one.id !== saved.id && isNamed(one)), '已有同名客户')
 }
