@@ -46,12 +46,15 @@ function play(kind: Luck) {
     one.isConnected && one.checkVisibility() && !one.closest('.covered, [inert], [class*="-leave-active"]')
   const inSight = (selector: string) =>
     [...document.querySelectorAll<HTMLElement>(selector)].filter(isInSight)
+  /** A removed one still knows its dialog. */
+  const isAnswer = (one: HTMLElement) => Boolean(one.closest('.van-dialog'))
   const nameOf = (one: HTMLElement) => one.getAttribute('aria-label') ?? one.innerText.trim()
 
   const taps: { control: HTMLElement; name: string }[] = []
   function noteTap({ isTrusted, target }: MouseEvent) {
     const control = (target as HTMLElement).closest<HTMLElement>(controls)
-    if (isTrusted && control) taps.unshift({ control, name: nameOf(control) })
+    const isPhoto = control?.closest('.photo-grid') // it is there already
+    if (isTrusted && control && !isPhoto) taps.unshift({ control, name: nameOf(control) })
   }
   addEventListener('click', noteTap, true)
 
@@ -60,8 +63,11 @@ function play(kind: Luck) {
     const from = taps.findIndex(({ control }) => isInSight(control))
     for (const { control, name } of taps.slice(0, from + 1).toReversed()) {
       const find = () =>
-        isInSight(control) ? control : inSight(controls).findLast(one => nameOf(one) === name)
-      for (let tries = 0; !find() && tries < 40; tries++) await wait(50)
+        isInSight(control)
+          ? control
+          : inSight(controls).findLast(one => nameOf(one) === name && isAnswer(one) === isAnswer(control))
+      const isBusy = () => !find() || inSight('.locate.busy').length
+      for (let tries = 0; isBusy() && tries < 40; tries++) await wait(50)
       note(`${find() ? 'tapped' : 'found no'} "${name.slice(0, 40)}" again`)
       find()?.click()
     }
@@ -89,8 +95,12 @@ function play(kind: Luck) {
     /** The server stores each operation's first write, but its answer gets lost, and the user taps again. */
     lost() {
       async function tapOnceTold(shown: number) {
-        for (let tries = 0; remote.toasts.length <= shown && tries < 30; tries++) await wait(50)
-        if (remote.toasts.length > shown) await tapAgain()
+        const isTold = () => remote.toasts.length > shown || inSight('.van-dialog button').length === 1
+        for (let tries = 0; !isTold() && tries < 30; tries++) await wait(50)
+        if (!isTold()) return
+        inSight('.van-dialog button')[0]?.click()
+        await wait(100)
+        await tapAgain()
       }
       window.fetch = (url, request) => {
         if (!isWrite(request)) return send(url, request)

@@ -1,6 +1,6 @@
 import { salesBook } from '@/api/marketing/crm'
 import { salesVisitApi } from '@/api/marketing/visits'
-import { cast, expect, test, today, type Ask } from '@e2e/support'
+import { cast, expect, spare, test, today, type Ask } from '@e2e/support'
 import { addPhoto, confirmEnd, depart, tellTalk } from './steps'
 import { aVisit } from './visits'
 
@@ -208,6 +208,7 @@ test('a hotline visit tells its first call late, and is locked at noon of the ne
 })
 
 test('a voice is checked before the end, and then handled', async ({ phone, backend }) => {
+  spare('lost', 'waits for a dialog that only shows during a request')
   await phone.signIn(chen, page3, { id: await underWay(backend.as(chen), 1) })
   await phone.tick('是否有客户声音', '是')
   await phone.tap('拜访结束')
