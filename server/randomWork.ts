@@ -1,3 +1,5 @@
+import { expect } from 'vitest'
+import type { Collection } from './core/database'
 import { Refusal } from './core/refusal'
 import type { Todo } from './office/todos'
 import type { person } from './testing'
@@ -38,3 +40,28 @@ export interface RandomWork {
    */
   todos?: Record<string, (todo: Todo, who: ReturnType<typeof person>) => unknown>
 }
+
+/**
+ * A rule: one step leads a record from its state only to those that stand here. What has none is an end:
+ *
+ *     'a receipt goes its way': ways(receipts, 'status', { 电子签章中: ['电子已签章', '已撤销'] })
+ */
+export const ways =
+  <T extends object, Field extends keyof T>(
+    records: Collection<T>,
+    field: Field,
+    table: { [State in T[Field] & PropertyKey]?: NoInfer<T[Field]>[] },
+  ) =>
+  () => {
+    const states = () => new Map(records.all().map(one => [one.id, one[field]]))
+    let before = states()
+    return () => {
+      const after = states()
+      for (const [id, state] of before) {
+        const next = after.get(id) ?? state
+        if (next !== state)
+          expect((table as Record<any, unknown[]>)[state] ?? [], `${id}: ${state}`).toContain(next)
+      }
+      before = after
+    }
+  }

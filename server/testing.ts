@@ -23,7 +23,8 @@ import { tokenFor } from './shell/answers'
 export const backend = createBackend({ withControl: true })
 
 /** Whose token a call carries instead of the app's own. */
-const caller = new AsyncLocalStorage<string>()
+const caller = new AsyncLocalStorage<{ memberId: number; token: string }>()
+export const callerId = () => caller.getStore()!.memberId
 
 /**
  * The app's road to it. Each write loses its first answer on the way and comes again with its key, so every test
@@ -32,7 +33,7 @@ const caller = new AsyncLocalStorage<string>()
 export const http: Http = async (url, { method, headers, body }) => {
   const { pathname, search } = new URL(url, 'http://localhost')
   const path = pathname.replace(/^\/\w+ApiPrefix/, '') + search
-  const token = caller.getStore()
+  const { token } = caller.getStore() ?? {}
   const sent: Record<string, string> = { ...headers }
   if (token) sent.Authorization = `Bearer ${token}`
   if (token && method !== 'GET') sent['Idempotency-Key'] ??= newSecret()
@@ -75,7 +76,7 @@ export function person(actor: Pick<Actor, 'memberId'>) {
     operation: Call,
     ...[params, options]: Parameters<Call>
   ) =>
-    caller.run(session().access_token, () =>
+    caller.run({ memberId: actor.memberId, token: session().access_token }, () =>
       operation(params, { ...options, login: false }),
     ) as ReturnType<Call>
   return Object.defineProperties(call, {

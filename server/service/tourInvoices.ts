@@ -33,7 +33,7 @@ const examples: [name: string, yuan: number, status: Order['status'], invoice?: 
   ['顾文静', 2400, toInvoice],
 ]
 
-const orders = collection<Order>('tourOrders', () =>
+export const orders = collection<Order>('tourOrders', () =>
   examples.map(([customerName, payAmount, status, invoiceStatus], index) => {
     const createTime = timeText(dayjs(now()).subtract((examples.length - index) * 3, 'day'))
     const { name, creditNo = '' } = companies[index]

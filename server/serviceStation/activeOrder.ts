@@ -71,7 +71,7 @@ const issue = (
 
 const demoPayWays: Record<number, PayWay> = { 0: payWays.byCode, 2: payWays.transfer }
 
-const orders = collection<Order>('couponOrders', () =>
+export const couponOrders = collection<Order>('couponOrders', () =>
   demoStations.flatMap((orgId, side) =>
     [paid, cancelled, toPay, toPay, binding, toConfirm].map((status, index) => {
       const id = 900 + side * 10 + index
@@ -101,8 +101,8 @@ const orders = collection<Order>('couponOrders', () =>
   ),
 )
 
-const ours = visible(orders, '活动订单', (order, { org }) => order.orgId === org.id)
-const step = steps(orders, 'status', {
+const ours = visible(couponOrders, '活动订单', (order, { org }) => order.orgId === org.id)
+const step = steps(couponOrders, 'status', {
   edit: [[binding], binding, '该订单已不能修改'],
   finishBinding: [[binding], toConfirm],
   unbind: [[binding, toConfirm], binding, '客户确认后不能解绑'],
@@ -115,7 +115,7 @@ const couponsOf = (id: number) => coupons.where('couponOrderId', id)
 const isOf = (line: api.CouponLine) => (one: Coupon) =>
   one.couponConfigId === line.couponConfigId && one.vehicleType === line.vehicleType
 const packageOf = ({ couponConfigId }: { couponConfigId: number }) => couponPackages.get(couponConfigId)!
-const totalOf = ({ lines }: Order) => sumBy(lines, line => packageOf(line).cents * line.quantity)
+export const totalOf = ({ lines }: Order) => sumBy(lines, line => packageOf(line).cents * line.quantity)
 
 function shown(order: Stored<Order>): api.CouponOrder {
   const { customer } = order
@@ -185,7 +185,7 @@ serve(api.addActiveOrder, homeStations, ({ id, crmInfo, itemList: lines, ...text
   const fields = { ...texts, customer, lines }
   const order = id
     ? step.edit(ours(call).need(id), fields)
-    : orders.insert({
+    : couponOrders.insert({
         ...fields,
         orgId: call.org.id,
         orderNo: orderNumber('HD'),
@@ -219,7 +219,7 @@ serve(api.bindOrderByVin, homeStations, ({ vin, issueCode }, call) => {
   refuseUnless(coupon, '优惠券不存在')
   refuseUnless(coupon.status === unbound, '该优惠券已绑定')
   refuseUnless(truckWithVin(refVin), '未查询到该车架号的车辆')
-  const order = step.edit(orders.get(coupon.couponOrderId)!)
+  const order = step.edit(couponOrders.get(coupon.couponOrderId)!)
   const hasOne = couponsOf(order.id).some(
     one => one.refVin === refVin && one.couponConfigId === coupon.couponConfigId,
   )
@@ -266,7 +266,7 @@ paymentKind(busiTypes.coupons, {
       '活动订单只支持扫码支付和对公转账',
     ),
   describe(id) {
-    const { userName, userPhone, statusStr, address, remark, createTime } = shown(orders.get(id)!)
+    const { userName, userPhone, statusStr, address, remark, createTime } = shown(couponOrders.get(id)!)
     return {
       typeName: '活动订单',
       statusName: statusStr,
@@ -278,7 +278,7 @@ paymentKind(busiTypes.coupons, {
     }
   },
   paid({ linkBusiId }) {
-    step.pay(orders.get(linkBusiId)!)
+    step.pay(couponOrders.get(linkBusiId)!)
     for (const { id } of couponsOf(linkBusiId)) coupons.update(id, { isUnpaid: false })
   },
   invoiceable: ({ linkBusiId }) =>
@@ -286,7 +286,7 @@ paymentKind(busiTypes.coupons, {
       .filter(one => one.linkNo)
       .map(one => ({ id: one.id, cents: packageOf(one).cents })),
   demo: () =>
-    orders
+    couponOrders
       .all(({ id }) => id < 1000 && id % 10 in demoPayWays)
       .map(order => {
         const payment = newPayment(billFor(order, demoPayWays[order.id % 10]))
@@ -297,7 +297,7 @@ paymentKind(busiTypes.coupons, {
 // Plays what the customer sees behind the link in the text message.
 for (const method of ['get', 'post'] as const)
   route(method, 'share/web/coupon/{secret}', http => {
-    const found = orders.find(one => one.secret === http.req.param('secret'))
+    const found = couponOrders.find(one => one.secret === http.req.param('secret'))
     if (!found) throw new Refusal('活动订单不存在', 404, 404)
     const order = shown(method === 'post' && step.consent.isOpenTo(found) ? step.consent(found) : found)
     const lines = order.couponOrderItemDTOList.flatMap(({ couponName, couponIssueDTOList }) =>

@@ -86,7 +86,7 @@ const examples: [DemoJob, kind: number, status: number, reason: string][] = [
 ]
 const boughtBelt = { typeName: '配件费', item: '风扇皮带', warrantyType: 0, materialSource: 1, quantity: 2 }
 
-const applications = collection<Application>('serviceApplications', () =>
+export const applications = collection<Application>('serviceApplications', () =>
   demoStations.flatMap((orgId, place) =>
     examples.map(([job, orderType, orderStatus, reason], index): Application & { id: number } => {
       const order = serviceOrders.get(demoOrderId(job, orgId))!

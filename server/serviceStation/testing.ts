@@ -1,5 +1,7 @@
-import { groupBy, mapValues, pick, pickBy, sumBy } from 'es-toolkit'
+import { groupBy, mapValues, pick, pickBy, range, sum, sumBy } from 'es-toolkit'
 import { expect } from 'vitest'
+import * as repairing from '@/api/serviceStation/accident'
+import * as rewards from '@/api/serviceStation/bonus'
 import * as borrowing from '@/api/serviceStation/borrowOrder'
 import { checkStatus } from '@/api/serviceStation/checkOrder'
 import * as costs from '@/api/serviceStation/cost'
@@ -15,14 +17,15 @@ import * as selling from '@/api/serviceStation/terminalSales'
 import { openTasks } from '@server/core/approvalFlow'
 import { decide, waitingApprovals, withdraw } from '@server/core/approvals'
 import { at, cast, demoPassword, orgs } from '@server/core/cast'
-
+import { timeAgo } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
 import { trades, wallets } from '@server/office/wallet'
-import type { Dice, RandomWork } from '@server/randomWork'
+import { ways, type Dice, type RandomWork } from '@server/randomWork'
 import { backend, lastPin, person } from '@server/testing'
 import { password } from '@/utils/encrypt'
 import { accidents } from './accidents'
+import { couponOrders, totalOf } from './activeOrder'
 import { scans, traceCode } from './antiFake'
 import { bonuses } from './bonus'
 import { borrowOrders, figuresOf, holdingsOf, returnOrders } from './borrowOrder'
@@ -39,7 +42,7 @@ import { centralStoreId, materials, stock, storehouses, type Hold } from './stoc
 import { demoSaleId } from './terminalSales/cast'
 import { contracts, executableOf } from './terminalSales/contracts'
 import { returnOf, returns } from './terminalSales/returns'
-import { isPaid, keptOf, payableOf, sales } from './terminalSales/sales'
+import { isPaid, keptOf, payableOf, sales, stands } from './terminalSales/sales'
 
 const { saved, voided } = selling.saleStatus
 const { busiTypes, paymentStatuses, payWays } = paying
@@ -74,10 +77,11 @@ export const partBody = (changes: Partial<costs.PartBody> & { workOrderId: numbe
   ...changes,
 })
 
-const managers = [cast.stationManager, at(cast.stationManager, orgs.socialStation)].map(person)
+export const managers = [cast.stationManager, at(cast.stationManager, orgs.socialStation)].map(person)
 type Manager = (typeof managers)[number]
-const managerOf = (orgId: number) => managers.find(one => one.member.orgId === orgId)!
+export const managerOf = (orgId: number) => managers.find(one => one.member.orgId === orgId)!
 const isManagers = ({ memberId }: { memberId: number }) => managers.some(one => one.member.id === memberId)
+const firstPage = { pageNum: 1, pageSize: 20 }
 const mainStoreOf = (orgId: number) => storehouses.find(store => store.orgId === orgId)!.id
 
 const lineOf = (materialId: number, cents: number, quantity: number) => ({
@@ -411,6 +415,54 @@ export const randomWork: RandomWork = {
       return dice.oneOf(actionsOn(order).flatMap(action => acts[action] ?? []))()
     },
 
+    async 'report an accident'(dice) {
+      const who = dice.oneOf(managers)
+      const { engineers } = await who(repairing.getAccidentChoices, {})
+      return who(repairing.addAccidentCar, {
+        vin: dice.oneOf(accidents.all()).vin,
+        faultTime: timeAgo(dice.upTo(40), 'hour'),
+        faultType: dice.upTo(4),
+        faultLevel: dice.upTo(3),
+        dutyWorkerNo: String(dice.oneOf(engineers).dicCode),
+        customerName: '恒远物流有限公司',
+        faultReason: '雨天路滑',
+        faultDesc: '前保险杠损坏',
+      })
+    },
+    async 'go on with the repair of an accident'(dice) {
+      const { id, orgId, linked, processStatus } = dice.oneOf(accidents.all().slice(-8))
+      const who = managerOf(orgId)
+      const ordersOf = async (busiType: repairing.LinkedKind) => {
+        const { list } = await who(repairing.queryBusinessOrderNo, { faultId: id, busiType, ...firstPage })
+        const added = dice.isLucky(0.3) && list.length ? [dice.oneOf(list)] : []
+        return [...linked[busiType], ...added].map(one => one.orderNo)
+      }
+      return who(repairing.updateAccidentCarInfo, {
+        id,
+        processFinishTime: dice.isLucky() ? timeAgo(dice.upTo(3) - 1, 'hour') : '',
+        faultProgress: '已完成',
+        materialOrderNoList: await ordersOf(repairing.linkedKinds.bought),
+        sellOrderNoList: await ordersOf(repairing.linkedKinds.sold),
+        busiAttachDTOList: ['scene', 'repaired'].map(attachCode => ({
+          attachCode,
+          attachUrlList: processStatus === repairing.stages.delivery ? [demoPhoto(attachCode)] : [],
+        })),
+      })
+    },
+    async 'read the bonuses'(dice) {
+      const who = dice.oneOf(managers)
+      const months = { commitMonthStart: '200001', commitMonthEnd: '209912' }
+      const totals = (await who(rewards.getPartBonusStatistics, months))!
+      const { list } = await who(rewards.getPartBonusList, { ...firstPage, pageSize: 10_000 })
+      const cents = (...yuan: (number | undefined)[]) => sumBy(yuan, one => Math.round(100 * one!))
+      expect(cents(totals.waitConfirmAmount, totals.nextMonthBonus, totals.totalPaidBonus)).toBe(
+        cents(...list.map(one => one.bonusAmount)),
+      )
+      expect(cents(totals.currMonthSale, totals.otherMonthSale)).toBe(
+        cents(...list.map(one => one.orderAmount)),
+      )
+    },
+
     'promise a delivery'(dice) {
       const { id: busiOrderId, supplierId, lines } = dice.oneOf(shopOrders.all())
       const { materialId } = dice.oneOf(lines)
@@ -466,7 +518,7 @@ export const randomWork: RandomWork = {
         const charged = {
           [busiTypes.costs]: () => owedCents(serviceOrders.get(linkBusiId)!),
           [busiTypes.sale]: () => payableOf(sales.get(linkBusiId)!),
-          [busiTypes.coupons]: () => cents,
+          [busiTypes.coupons]: () => totalOf(couponOrders.get(linkBusiId)!),
         }
         expect(charged[busiType](), payment.linkBusiNo).toBe(cents)
         expect(heldCents).toBe(settled('waiting'))
@@ -502,6 +554,35 @@ export const randomWork: RandomWork = {
         ),
       ),
     ),
+    'what is paid on credit stands in the wallet, less what was refunded': () => () => {
+      for (const { linkBusiNo, creditCents = 0, refundedCents = 0 } of paymentOrders.all(one =>
+        Boolean(one.creditCents),
+      )) {
+        const drawn = trades.all(one => one.remark.endsWith(linkBusiNo)).map(one => -100 * one.payAmount)
+        expect(Math.round(sum(drawn)), linkBusiNo).toBe(creditCents - Math.min(creditCents, refundedCents))
+      }
+    },
+    'an accident goes its way, stage by stage, and names orders that stand': () => {
+      const { stages } = repairing
+      const check = ways(
+        accidents,
+        'processStatus',
+        Object.fromEntries(range(stages.first, stages.completed, 10).map(stage => [stage, [stage + 10]])),
+      )()
+      return () => {
+        check()
+        for (const { linkBusiNo, processStatus, progressList, linked } of accidents.all()) {
+          const times = progressList.map(one => one.finishTime)
+          expect(times.length, linkBusiNo).toBe(processStatus / 10)
+          expect(times, linkBusiNo).toEqual(times.toSorted())
+          const sold = linked[repairing.linkedKinds.sold]
+          expect(
+            sold.filter(one => !stands(sales.get(one.id)!)),
+            linkBusiNo,
+          ).toEqual([])
+        }
+      }
+    },
     'a bonus is reckoned on what a sale has brought': () => () => {
       for (const { linkBusiNo, cents, refundedCents = 0 } of paymentOrders.all(
         one => one.busiType === busiTypes.sale && Boolean(one.payTime),

@@ -25,7 +25,7 @@ interface Commitment {
 }
 
 /** A demo promise has the id of its contract. */
-const promises = collection<Commitment>('marketingPromises', () =>
+export const promises = collection<Commitment>('marketingPromises', () =>
   contracts
     .all(one => Boolean(one.signDate))
     .map(({ id, signDate, products: [{ modelName, unitPrice }] }) => {
@@ -47,7 +47,7 @@ seedsWithRequests.push(promises)
 const cashRequests = contractRequests('营销承诺兑现')
 const readPromises = visible(promises, '营销承诺', (one, call) => readsWorkOf(contractOf(one).ownerId, call))
 
-const fulfilledOf = ({ requests }: Commitment) =>
+export const fulfilledOf = ({ requests }: Commitment) =>
   sumBy(requests, one => (stateOf(one) === 'passed' ? one.cashNum : 0))
 
 function shown(promise: Stored<Commitment>): api.MarketingPromise {

@@ -21,7 +21,7 @@ import {
 } from './contracts'
 import { contractOf, ordersOf, saleOrders, standardOptions, type SaleOrder } from './orders'
 
-const stockPlans = collection<{
+export const stockPlans = collection<{
   contractId: number
   saleOrderNos: string[]
   reason: string

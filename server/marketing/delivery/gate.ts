@@ -51,7 +51,7 @@ interface Dispatch {
 
 const withoutOrder = '未找到该车架号的销售订单'
 
-const dispatches = collection<Dispatch>('dispatches', () => {
+export const dispatches = collection<Dispatch>('dispatches', () => {
   const common = { dispatchOperator: cast.factoryClerk.name, imgList: [demoPhoto('车辆铭牌')], failure: '' }
   return [
     ...shippedOrders().map(one => ({

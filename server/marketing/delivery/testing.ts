@@ -1,67 +1,70 @@
 import { expect } from 'vitest'
-import { confirmSign } from '@/api/marketing/deliveryOperation'
+import * as api from '@/api/marketing/deliveryOperation'
 import { confirmCarShipOut } from '@/api/marketing/outScanCode'
-import { createReceipt, revokeReceipt } from '@/api/marketing/shippingReceipt'
 import { cast } from '@server/core/cast'
-import { today } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
-import { contractOf, orderWithVin, saleOrders } from '@server/marketing/contracts/orders'
-import { ordersWithoutReceipt, receipts, serviceEngineers } from '@server/marketing/contracts/receipts'
-import { stands } from '@server/marketing/contracts/requests'
-import type { RandomWork } from '@server/randomWork'
+import { orderWithVin, saleOrders } from '@server/marketing/contracts/orders'
+import type { Dice, RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
+import { dispatches } from './gate'
 import { deliveries } from './records'
 
-const [chen, ...gate] = [cast.salesperson, cast.factoryClerk, cast.headquarters].map(person)
-const isChens = (one: { contractId: number }) => contractOf(one).ownerId === chen.member.id
+const gate = [cast.factoryClerk, cast.headquarters].map(person)
+/** Of those that have one and aren't signed for yet. */
+const someVin = ({ oneOf }: Dice) => oneOf(saleOrders.all(one => Boolean(one.vin) && !one.signedAt)).vin!
+
+const sign = (truckVin: string, who: (typeof gate)[number]) =>
+  who(api.confirmSign, { truckVin, signTime: '', attachments: [], remark: '' })
 
 export const randomWork: RandomWork = {
   steps: {
     'let a truck out of the gate': dice =>
       dice.oneOf(gate)(confirmCarShipOut, {
-        vin: dice.oneOf(saleOrders.all(one => Boolean(one.vin) && !one.signedAt)).vin!,
+        vin: someVin(dice),
         exactQuery: 1,
         truckDispatchType: dice.upTo(4),
         imgList: [],
       }),
-    'sign for a truck': dice =>
-      dice.oneOf(gate)(confirmSign, {
-        truckVin: dice.oneOf(deliveries.all().slice(-8)).vin,
-        signTime: '',
-        attachments: [],
+    'hold a truck back': dice =>
+      dice.oneOf(gate)(api.noNeedlRelease, {
+        vin: someVin(dice),
+        notDeliverTruckReasonValue: '1',
         remark: '',
       }),
-    'make a receipt for trucks'(dice) {
-      const { contractId, vin } = dice.oneOf(ordersWithoutReceipt().filter(isChens))
-      return chen(createReceipt, {
-        contractId,
-        deliveType: 1,
-        receiptVinDTOS: [{ truckVin: vin! }],
-        actualReceiptDate: today(),
-        sealType: 2,
-        attachments: [{ url: demoPhoto('签收单') }],
-        serviceEngineer: serviceEngineers()[0],
+    async 'check trucks against their certificates'(dice) {
+      const who = dice.oneOf(gate)
+      const { data = [] } = await who(api.batchCertcheckQuery, { vinList: [someVin(dice), someVin(dice)] })
+      return who(api.batchCertCheck, {
+        reqList: data.map(one => ({
+          ...one,
+          status: '1' as const,
+          checkData: one.checkData.map(item => ({ ...item, status: '0' as const })),
+        })),
       })
     },
-    'revoke a receipt': dice => chen(revokeReceipt, [dice.oneOf(receipts.all(isChens)).id]),
+    'hand in the papers of trucks': dice =>
+      dice.oneOf(gate)(api.batchAaddReleaseFile, {
+        dataList: [{ vin: someVin(dice) }],
+        fileList: [{ receiptPhotoUrl: demoPhoto('权证签收单') }],
+      }),
+    'sign for a truck': dice => sign(dice.oneOf(deliveries.all().slice(-8)).vin, dice.oneOf(gate)),
   },
 
   rules: {
     'a truck that was shipped has one delivery, and is signed for once that is confirmed': () => () => {
       const shipped = saleOrders.all(one => Boolean(one.shippedAt)).map(one => one.vin!)
-      expect(
-        deliveries
-          .all()
-          .map(one => one.vin)
-          .sort(),
-      ).toEqual(shipped.sort())
+      const delivered = deliveries.all().map(one => one.vin)
+      expect(delivered.sort()).toEqual(shipped.sort())
       for (const { vin, sign } of deliveries.all())
         expect(orderWithVin(vin)!.status, vin).toBe(sign.status === 2 ? '已完成' : '待签收')
     },
-    'a truck stands in one receipt': () => () => {
-      const standing = receipts.all(one => one.status !== '已撤销' && stands(one))
-      const vins = standing.flatMap(one => one.receiptVinDTOS.map(({ truckVin }) => truckVin))
-      expect(new Set(vins).size).toBe(vins.length)
+    'what the gate has posted has left, and was out': () => () => {
+      const posted = new Set(dispatches.all(one => !one.failure).map(one => one.vin))
+      expect(new Set(deliveries.all().map(one => one.vin))).toEqual(posted)
     },
+  },
+
+  todos: {
+    电卡签收: ({ bizNo }, who) => sign(saleOrders.only({ orderNo: bizNo }).vin!, who),
   },
 }

@@ -1,0 +1,158 @@
+import { range, sumBy } from 'es-toolkit'
+import { expect } from 'vitest'
+import * as insurance from '@/api/marketing/insurance'
+import { commitmentCashIn } from '@/api/marketing/marketingPromise'
+import { marketingAdd } from '@/api/marketing/salesContract'
+import * as api from '@/api/marketing/shippingReceipt'
+import { cast } from '@server/core/cast'
+import { today } from '@server/core/clock'
+import { demoPhoto } from '@server/core/files'
+import { ways, type Dice, type RandomWork } from '@server/randomWork'
+import { backend, person } from '@server/testing'
+import { contractOf, ordersOf, saleOrders } from './orders'
+import { fulfilledOf, promises } from './promises'
+import { ordersWithoutReceipt, receipts, serviceEngineers } from './receipts'
+import { openVins, registrations, registrationsOf, registrationTasks, vinsOf } from './registrations'
+import { stands, stateOf } from './requests'
+import { stockPlans } from './salesContracts'
+
+const chen = person(cast.salesperson)
+const isChens = (one: { contractId: number }) => contractOf(one).ownerId === chen.member.id
+const picture = [{ url: demoPhoto('证件'), fileName: '证件.jpg' }]
+
+const insure = (id: number, vins: string[], who = chen) =>
+  who(insurance.saveInsuranceRegister, [
+    {
+      insuranceId: id,
+      registerStatus: 'submit',
+      vins: vins.map(truckVin => ({ truckVin })),
+      insuranceName: '安途财险',
+      insuranceStartDate: today().slice(0, 7),
+      province: '33',
+      provinceName: '浙江省',
+      city: '3301',
+      cityName: '杭州市',
+      attachments: picture,
+    },
+  ])
+const connect = (id: number, vins: string[], who = chen) =>
+  who(insurance.saveOrSubmitBeiDouDataApproval, {
+    registrationType: insurance.registrationTypeMap.all,
+    notOperateLicenseReason: '',
+    bookingNewDTOList: vins.map(vin => ({
+      insuranceId: id,
+      registerStatus: 'submit',
+      vin,
+      carNumber: '浙A11111D',
+      bdsStartDate: today(),
+      operateLicense: insurance.operateLicenses.yes,
+      driverAttachments: [],
+      bdsAttachments: picture,
+    })),
+  })
+const forms = { insurance: insure, beidou: connect }
+type Kind = keyof typeof forms
+const register = (kind: Kind) => (todo: { bizNo: string }, who: typeof chen) => {
+  const task = registrationTasks.only({ documentNumber: todo.bizNo })
+  return forms[kind](task.id, openVins(task, kind), who)
+}
+
+const someOf = <T>({ upTo, oneOf }: Dice, all: T[]) => range(upTo(3)).map(() => oneOf(all))
+
+export const randomWork: RandomWork = {
+  steps: {
+    async 'make a receipt for trucks'(dice) {
+      const { contractId } = dice.oneOf(ordersWithoutReceipt().filter(isChens))
+      const { data: parties = [] } = await chen(api.getReceiptSignerParty, { contractId })
+      const orders = ordersWithoutReceipt().filter(one => one.contractId === contractId)
+      return chen(api.createReceipt, {
+        contractId,
+        deliveType: api.deliveTypes.delivered,
+        receiptVinDTOS: [...new Set(someOf(dice, orders))].map(({ vin }) => ({ truckVin: vin! })),
+        actualReceiptDate: today(),
+        sealType: dice.oneOf(Object.values(api.sealTypes)),
+        attachments: [{ url: demoPhoto('签收单') }],
+        serviceEngineer: serviceEngineers()[0],
+        contractSignatureRecordDTOList: parties.map(party => ({
+          ...party,
+          signer: party.signerCandidates[0],
+        })),
+      })
+    },
+    'seal a receipt, or get it back on paper': dice =>
+      backend.request('/development/receipts', {
+        method: 'POST',
+        body: new URLSearchParams({ id: String(dice.oneOf(receipts.all(isChens)).id) }),
+      }),
+    'revoke a receipt': dice => chen(api.revokeReceipt, [dice.oneOf(receipts.all(isChens)).id]),
+
+    'register trucks'(dice) {
+      const task = dice.oneOf(registrationTasks.all(isChens).slice(-4))
+      const kind = dice.oneOf(Object.keys(forms) as Kind[])
+      return forms[kind](task.id, someOf(dice, vinsOf(task)))
+    },
+    'fulfil a promise, or not after all': dice =>
+      chen(commitmentCashIn, {
+        id: dice.oneOf(promises.all(isChens).slice(-4)).id,
+        cashInType: dice.isLucky(0.7) ? '1' : '2',
+        cashDate: today(),
+        cashNum: dice.upTo(2),
+        remark: '',
+        fileList: [],
+      }),
+    'plan the production of trucks'(dice) {
+      const order = dice.oneOf(saleOrders.all(one => !one.vin && isChens(one)))
+      const { contractNumber } = contractOf(order)
+      return chen(marketingAdd, {
+        contractNumber,
+        saleOrderNos: someOf(dice, ordersOf(contractOf(order))).map(one => one.orderNo),
+        stockOrderVO: [],
+        reason: '客户急用',
+      })
+    },
+  },
+
+  rules: {
+    'a receipt goes its way': ways(receipts, 'status', {
+      待审核: ['电子签章中', '纸质已审核'],
+      电子签章中: ['电子已签章', '已撤销'],
+      纸质已审核: ['纸质已回司'],
+    }),
+    'a receipt is under way once it has passed, and for trucks that have left': () => () => {
+      for (const receipt of receipts.all()) {
+        expect(receipt.status === '待审核', `${receipt.id}`).toBe(stateOf(receipt) !== 'passed')
+        const left = ordersOf({ id: receipt.contractId }).filter(one => one.shippedAt)
+        const vins = left.map(one => one.vin)
+        expect(receipt.receiptVinDTOS.filter(one => !vins.includes(one.truckVin))).toEqual([])
+      }
+    },
+    'a truck stands in one receipt': () => () => {
+      const standing = receipts.all(one => one.status !== '已撤销' && stands(one))
+      const vins = standing.flatMap(one => one.receiptVinDTOS.map(({ truckVin }) => truckVin))
+      expect(new Set(vins).size).toBe(vins.length)
+    },
+    'a truck is insured once, and joins the network once': () => () => {
+      for (const task of registrationTasks.all())
+        for (const kind of Object.keys(forms) as Kind[]) {
+          const vins = registrationsOf(task, kind).flatMap(one => (stands(one) ? one.vins : []))
+          expect([...vins, ...openVins(task, kind)].sort(), task.documentNumber).toEqual(vinsOf(task).sort())
+        }
+      expect(registrations.all(one => !registrationTasks.get(one.taskId))).toEqual([])
+    },
+    'a promise is fulfilled within its bounds, whatever is decided': () => () => {
+      for (const promise of promises.all()) {
+        const waiting = promise.requests.filter(one => stateOf(one) === 'waiting').map(one => one.cashNum)
+        const most = fulfilledOf(promise) + sumBy(waiting, one => Math.max(0, one))
+        const least = fulfilledOf(promise) + sumBy(waiting, one => Math.min(0, one))
+        expect(most, `${promise.id}`).toBeLessThanOrEqual(promise.productCount)
+        expect(least, `${promise.id}`).toBeGreaterThanOrEqual(0)
+      }
+    },
+    'a truck is planned once': () => () => {
+      const planned = stockPlans.all().flatMap(one => one.saleOrderNos)
+      expect(new Set(planned).size).toBe(planned.length)
+    },
+  },
+
+  todos: { 保险数据上传: register('insurance'), 北斗数据上传: register('beidou') },
+}

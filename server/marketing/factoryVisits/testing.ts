@@ -1,0 +1,94 @@
+import { pick } from 'es-toolkit'
+import { expect } from 'vitest'
+import * as api from '@/api/marketing/returnToCompanyInspection'
+import { approvals } from '@server/core/approvals'
+import { cast } from '@server/core/cast'
+import { ways, type Dice, type RandomWork } from '@server/randomWork'
+import { findCustomer } from '@server/marketing/customerBook/customers'
+import { salesMarket } from '@server/marketing/salesCustomers'
+import { person } from '@server/testing'
+import { applications, companyOf, customersOf, upToDate } from './records'
+
+const people = [cast.salesperson, cast.secondSalesperson].map(person)
+const ownerOf = ({ ownerId }: { ownerId: number }) => people.find(one => one.member.id === ownerId)!
+/** One of the latest few, so that much happens to each. */
+const someVisit = ({ oneOf }: Dice) => oneOf(applications.all(one => Boolean(ownerOf(one))).slice(-6))
+
+/** A visit like the one before, by the customers that its guide has now. */
+function planned(dice: Dice, who = dice.oneOf(people)): api.BackCompanyInspection {
+  const { basicInfo, visitorList, ...lists } = structuredClone(applications.all()[0])
+  const company = { ...companyOf(dice.oneOf(customersOf(who.member.id).slice(-8))), customerType1: 'V2' }
+  return {
+    ...pick(lists, ['itineraryList', 'budgetList']),
+    basicInfo: { ...basicInfo, customerList: [company] },
+    visitorList: visitorList.map(one => ({
+      ...one,
+      companyName: company.customerName,
+      companyId: company.customerId,
+    })),
+  }
+}
+
+export const randomWork: RandomWork = {
+  steps: {
+    'plan a factory visit'(dice) {
+      const who = dice.oneOf(people)
+      return who(api.saveBackCompanyInspection, planned(dice, who))
+    },
+    'add a company to a factory visit'(dice) {
+      const visit = someVisit(dice)
+      const who = ownerOf(visit)
+      const { basicInfo, visitorList } = planned(dice, who)
+      return who(api.saveBackCompanyInspection, {
+        ...visit,
+        id: String(visit.id),
+        basicInfo: {
+          ...visit.basicInfo,
+          customerList: [...visit.basicInfo.customerList, ...basicInfo.customerList],
+        },
+        visitorList: [...visit.visitorList, ...visitorList.map(one => ({ ...one, isMainGuest: 0 as const }))],
+      })
+    },
+    async 'submit a factory visit'(dice) {
+      const visit = someVisit(dice)
+      const who = ownerOf(visit)
+      const shown = await who(api.detailBackCompanyInspection, { id: String(visit.id) })
+      return who(api.submitBackCompanyInspection, { ...shown, basicInfo: shown })
+    },
+    'take a factory visit back, copy or delete it'(dice) {
+      const visit = someVisit(dice)
+      const { cancelBackCompanyInspection, copyBackCompanyInspection, deleteBackCompanyInspection } = api
+      const act = { 100: deleteBackCompanyInspection, 200: cancelBackCompanyInspection }[
+        visit.status as '100'
+      ]
+      return ownerOf(visit)(act ?? copyBackCompanyInspection, { id: String(visit.id) })
+    },
+  },
+
+  rules: {
+    'a factory visit goes its way': ways(applications, 'status', {
+      100: ['200'],
+      200: ['100', '300', '400'],
+      300: ['200'],
+      500: ['200'],
+    }),
+    'a factory visit is in approval while its request waits': () => () => {
+      for (const { inspectionNo, status, approvalId } of applications.all())
+        expect(status === '200', inspectionNo).toBe(approvals.get(approvalId)?.state === 'waiting')
+    },
+    'a factory visit names each company once, as it is in the book, and its people with it': () => () => {
+      for (const visit of applications.all(one => one.status === '200')) {
+        const { basicInfo, visitorList, inspectionNo } = upToDate(visit)
+        const companies = basicInfo.customerList
+        expect(new Set(companies.map(one => one.customerId)).size, inspectionNo).toBe(companies.length)
+        for (const { customerId, customerName } of companies)
+          expect(findCustomer(salesMarket, customerId)?.name, inspectionNo).toBe(customerName)
+        const names = companies.map(one => one.customerName)
+        expect(
+          visitorList.filter(one => !names.includes(one.companyName!)),
+          inspectionNo,
+        ).toEqual([])
+      }
+    },
+  },
+}

@@ -1,0 +1,267 @@
+import { sumBy } from 'es-toolkit'
+import { expect } from 'vitest'
+import * as tickets from '@/api/serviceStation/activeOrder'
+import {
+  feeTypes,
+  nobodysFault,
+  postAddWorkOrderCost,
+  getDeleteWorkOrderCost,
+} from '@/api/serviceStation/cost'
+import { asCustomInfo } from '@/api/serviceStation/customer'
+import { invoiceStatuses } from '@/api/serviceStation/invoice'
+import { busiTypes, paymentStatuses, payWays } from '@/api/serviceStation/payment'
+import * as asking from '@/api/serviceStation/serviceApply'
+import * as api from '@/api/serviceStation/serviceOrder'
+import type { Stored } from '@server/core/database'
+import { demoPhoto } from '@server/core/files'
+import { members } from '@server/core/people'
+import { ways, type Dice, type RandomWork } from '@server/randomWork'
+import { backend, person } from '@server/testing'
+import { couponOrders, totalOf } from '../activeOrder'
+import { couponPackages, coupons } from '../coupons'
+import { demoCustomer } from '../customers'
+import { paymentOf, paymentOrders } from '../payment'
+import { invoices } from '../payment/invoicing'
+import { applications } from '../serviceApply'
+import { managerOf, managers } from '../testing'
+import { serviceOrders, type Order } from '.'
+import { feesOf } from './costLines'
+import { photoKinds } from './photoKinds'
+
+const { binding, toConfirm, toPay, paid, cancelled } = tickets.couponOrderStatus
+const { saved, inReview, rejected, passed, cancelled: calledOff } = asking.applyStates
+
+/** The one who leads the work on an order. */
+const leaderOf = ({ leaderId, orgId }: Order) =>
+  person({ memberId: members.where('userId', leaderId).find(one => one.orgId === orgId)!.id })
+
+const isOpen = ({ status }: Order) => status === 'DISPATCHED' || status === 'NO_DISPATCHED'
+/** Of those that are open, the oldest first, so that much happens to each. */
+const someOrder = ({ oneOf }: Dice, matches: (order: Stored<Order>) => boolean = isOpen) =>
+  oneOf(serviceOrders.all(matches).slice(0, 8))
+
+const departure = {
+  workerDepartAddress: '服务站',
+  workerDepartLongitude: 120.08,
+  workerDepartLatitude: 30.32,
+}
+const arrival = { workerArriveLongitude: 120.08, workerArriveLatitude: 30.32 }
+
+/** What its leader does next, by how far he is. */
+const work: ((order: Stored<Order>, dice: Dice) => Promise<unknown>)[] = [
+  async (order, dice) => {
+    const who = leaderOf(order)
+    const trackers = await who(api.getGPSList)
+    return who(api.startOff, {
+      ...departure,
+      workOrderId: order.id,
+      actualMileage: dice.upTo(40),
+      gpsId: dice.isLucky() ? dice.oneOf(trackers).id : undefined,
+    })
+  },
+  order => leaderOf(order)(api.arriveOff, { ...arrival, workOrderId: order.id }),
+  order => leaderOf(order)(api.startRepair, { ...arrival, workOrderId: order.id }),
+  async (order, dice) => {
+    const who = leaderOf(order)
+    if (order.type === 'OUT_REPAIR' && dice.isLucky(0.2))
+      return order.marks.pickupStart
+        ? who(api.secondaryPickuparrive, { ...arrival, workOrderId: order.id })
+        : who(api.secondaryPickupstartOff, { ...departure, workOrderId: order.id, remark: '取件' })
+    const offered = await who(tickets.getVinCouponByVin, { vin: order.truckVin, workOrderId: order.id })
+    const usable = offered.flatMap(one => one.issueList)
+    return who(api.outRepairCompleted, {
+      id: order.id,
+      busiAttachDTOList: photoKinds(api.photoCodeOf(api.workedAs(order))).map(({ dicCode, dicValue }) => ({
+        attachCode: dicCode,
+        attachUrlList: [demoPhoto(dicValue)],
+      })),
+      workerSceneFinishAddress: '',
+      faultPartFirstLevel: '2',
+      faultPartSecondLevel: '21',
+      shutDownFlag: 0,
+      ...(usable.length && dice.isLucky(0.8) && { issueId: dice.oneOf(usable).id, vehicleType: 'TRACTOR' }),
+    })
+  },
+]
+
+const someCouponOrder = ({ oneOf }: Dice, ...states: number[]) =>
+  oneOf(couponOrders.all(one => states.includes(one.status)).slice(-6))
+const couponsOf = ({ id }: { id: number }) => coupons.where('couponOrderId', id)
+const someLines = ({ upTo, isLucky }: Dice): tickets.CouponLine[] =>
+  couponPackages
+    .all(() => isLucky(0.7))
+    .map(({ id }) => ({
+      couponConfigId: id,
+      vehicleType: isLucky() ? 'TRACTOR' : 'MIXER',
+      quantity: upTo(2),
+    }))
+
+export const randomWork: RandomWork = {
+  steps: {
+    async 'send a crew to a truck'(dice) {
+      const { id: workOrderId, orgId, status } = someOrder(dice)
+      const who = managerOf(orgId)
+      const { list } = await who(api.canOutUser, { groupId: 0 })
+      return who(api.submitOutUser, {
+        workOrderId,
+        pictureType: status === 'DISPATCHED' ? 'reassignWorker' : 'dispatchWorker',
+        workArray: [dice.oneOf(list), dice.oneOf(list)],
+      })
+    },
+    'go on with a service order'(dice) {
+      const order = someOrder(dice, one => one.status === 'DISPATCHED')
+      return work[order.repairStatusCode!](order, dice)
+    },
+    'correct the truck of a service order'(dice) {
+      const { id: workOrderId, orgId } = someOrder(dice)
+      const { truckVin } = dice.oneOf(serviceOrders.all())
+      return managerOf(orgId)(api.updateServiceOrderVin, { workOrderId, truckVin })
+    },
+    'enter a fee of a repair'(dice) {
+      const order = someOrder(dice, one => ['DISPATCHED', 'FINISHED_IN_STATION'].includes(one.status))
+      const who = managerOf(order.orgId)
+      const [fee] = feesOf(order)
+      if (fee && dice.isLucky(0.3)) return who(getDeleteWorkOrderCost, { id: fee.id })
+      const yuan = dice.upTo(300)
+      return who(postAddWorkOrderCost, {
+        workOrderId: order.id,
+        costId: fee && dice.isLucky(0.3) ? fee.id : undefined,
+        costTypeId: dice.oneOf([feeTypes.labour, feeTypes.towing]),
+        feeItem: '拖车',
+        originalAmount: yuan,
+        applyAmount: String(dice.upTo(yuan) - 1),
+        warrantyType: dice.isLucky(0.7) ? 'OUT_WARRANTY' : 'IN_WARRANTY',
+        responsibleParty: nobodysFault,
+        remark: '',
+        entrustFlag: 0,
+      })
+    },
+    async 'ask the factory for an outing'(dice) {
+      const { id: workOrderId, orgId } = dice.oneOf(serviceOrders.all())
+      const who = managerOf(orgId)
+      const [known] = applications.where('workOrderId', workOrderId)
+      if (known?.orderStatus === inReview) return who(asking.applyReturn, { id: known.id, reason: '有误' })
+      if (known && dice.isLucky(0.2)) return who(asking.applyCancel, { id: known.id, reason: '客户取消' })
+      const id = await who(asking.newSaveApply, {
+        type: known ? asking.saveTypes.update : asking.saveTypes.create,
+        id: known?.id,
+        workOrderId,
+        workerDepartAddress: '服务站',
+        mileage: String(dice.upTo(40)),
+        reason: '车辆抛锚',
+      })
+      return who(asking.applySubmit, { id })
+    },
+
+    'sell coupons'(dice) {
+      const who = dice.oneOf(managers)
+      const own = couponOrders.all(one => one.orgId === who.member.orgId && one.status === binding)
+      return who(tickets.addActiveOrder, {
+        id: dice.isLucky(0.4) ? dice.oneOf(own).id : undefined,
+        crmInfo: asCustomInfo(demoCustomer(who.member.orgId, dice.oneOf(['person', 'regular', 'station']))),
+        address: '物流园路1号',
+        remark: '',
+        itemList: someLines(dice),
+      })
+    },
+    'bind a coupon to a truck, or take it off'(dice) {
+      const order = someCouponOrder(dice, binding, binding, toConfirm)
+      const who = managerOf(order.orgId)
+      const { id, issueCode, refVin } = dice.oneOf(couponsOf(order))
+      if (refVin) return who(tickets.unbindOrderByVin, { id })
+      const { truckVin: vin } = dice.oneOf(serviceOrders.all(one => one.type === 'IN_MAINTENANCE'))
+      return who(tickets.bindOrderByVin, { vin, issueCode })
+    },
+    'consent to coupons': dice =>
+      backend.request(`/share/web/coupon/${someCouponOrder(dice, toConfirm).secret}`, { method: 'POST' }),
+    async 'pay for coupons'(dice) {
+      const { id: couponOrderId, orgId, customer } = someCouponOrder(dice, toPay)
+      const who = managerOf(orgId)
+      if (!paymentOf(busiTypes.coupons, couponOrderId))
+        await who(tickets.confirmPayActiveOrder, {
+          couponOrderId,
+          crmNo: customer.crmNo,
+          payWay: dice.oneOf(Object.values(payWays)),
+        })
+      const { tradeNo } = paymentOf(busiTypes.coupons, couponOrderId)!
+      if (dice.isLucky()) return backend.request(`/share/web/pay/${tradeNo}`, { method: 'POST' })
+    },
+    'give up an order of coupons'(dice) {
+      const { id, orgId } = dice.oneOf(couponOrders.all())
+      return managerOf(orgId)(tickets.submitCancelActiveOrder, { id, remark: '客户取消' })
+    },
+  },
+
+  rules: {
+    'a service order goes its way': ways(serviceOrders, 'status', {
+      NO_CONFIRM: ['NO_DISPATCHED', 'REFUSED'],
+      NO_DISPATCHED: ['DISPATCHED'],
+      DISPATCHED: ['FINISHED_IN_STATION', 'ABNORMAL_FINISH_AUDIT'],
+      ABNORMAL_FINISH_AUDIT: ['ABNORMAL_FINISH', 'DISPATCHED'],
+      FINISHED_IN_STATION: ['FINISHED'],
+    }),
+    'a tracker is with one crew': () => () => {
+      const carried = serviceOrders.all(one => one.status === 'DISPATCHED').flatMap(one => one.gpsId ?? [])
+      expect(new Set(carried).size).toBe(carried.length)
+    },
+    'an application goes its way, and none waits for an order that was given up': () => {
+      const check = ways(applications, 'orderStatus', {
+        [saved]: [inReview, calledOff],
+        [inReview]: [passed, rejected, saved, calledOff],
+        [rejected]: [inReview, saved, calledOff],
+      })()
+      return () => {
+        check()
+        const isGivenUp = ({ workOrderId }: { workOrderId: number }) =>
+          serviceOrders.get(workOrderId)!.status === 'ABNORMAL_FINISH'
+        expect(applications.all(one => one.orderStatus === inReview && isGivenUp(one))).toEqual([])
+      }
+    },
+
+    'an order of coupons goes its way': ways(couponOrders, 'status', {
+      [binding]: [toConfirm, cancelled],
+      [toConfirm]: [toPay, binding, cancelled],
+      [toPay]: [paid, cancelled],
+    }),
+    'an order has the coupons that it charges, and those that are paid can be used': () => () => {
+      for (const order of couponOrders.all()) {
+        const own = couponsOf(order)
+        expect(
+          sumBy(own, one => couponPackages.get(one.couponConfigId)!.cents),
+          order.orderNo,
+        ).toBe(totalOf(order))
+        expect(own.filter(one => one.isUnpaid !== (order.status !== paid))).toEqual([])
+        const payment = paymentOf(busiTypes.coupons, order.id)
+        expect(payment?.status === paymentStatuses.paid, order.orderNo).toBe(order.status === paid)
+        if (payment) expect([toPay, paid], order.orderNo).toContain(order.status)
+        if (order.status !== binding && order.status !== cancelled)
+          expect(own.filter(one => !one.refVin)).toEqual([])
+      }
+    },
+    'a coupon serves one order, of its truck': () => () => {
+      const used = coupons.all(one => Boolean(one.workOrderId))
+      expect(new Set(used.map(one => one.workOrderId)).size).toBe(used.length)
+      for (const { issueCode, workOrderId, linkNo, refVin, isUnpaid } of used) {
+        const order = serviceOrders.get(workOrderId)!
+        expect([refVin, Boolean(isUnpaid), linkNo ?? order.orderNo], issueCode).toEqual([
+          order.truckVin,
+          false,
+          order.orderNo,
+        ])
+        expect(isOpen(order) || order.status === 'ABNORMAL_FINISH_AUDIT', issueCode).toBe(!linkNo)
+      }
+    },
+    'nothing stands in two invoices, nor for more than was charged': () => () => {
+      const items = invoices.all(one => one.status !== invoiceStatuses.failed).flatMap(one => one.items)
+      expect(new Set(items.map(one => `${one.paymentId} ${one.id}`)).size).toBe(items.length)
+      for (const { id, cents, orderNo } of paymentOrders.all())
+        expect(
+          sumBy(
+            items.filter(one => one.paymentId === id),
+            one => one.cents,
+          ),
+          orderNo,
+        ).toBeLessThanOrEqual(cents)
+    },
+  },
+}
