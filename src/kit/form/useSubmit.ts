@@ -104,7 +104,7 @@ export function useSubmit(record?: Pick<LoadedRecord, 'status'>) {
       state.value = 'sending'
       const sending = sendTogether(sender, () => (loading ? page.loading(loading, send) : send()), {
         form,
-        sendsInput: Boolean(checks) || leaves(submission),
+        sendsInput: Boolean(form || checks) || leaves(submission),
       })
       lastSent = Promise.allSettled([sending])
       underWay.set(sending, sender)
