@@ -33,9 +33,9 @@ test('the same search asks again', async () => {
 })
 
 test('stations that failed are asked for again when the picker opens', async () => {
-  useUserStore().$patch({ menusList: [{ code: checkCodes.confirmStation }] })
   failOnce(url => url.includes('getStationList'))
   const page = await mountPage(OrderConfirmation)
+  useUserStore().$patch({ menusList: [{ code: checkCodes.confirmStation }] }) // which came late
   await vi.waitFor(() => expect(page.text()).toContain('确认服务站'))
   await flushPromises()
   await page.get('.van-button').trigger('click')
