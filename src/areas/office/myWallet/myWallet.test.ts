@@ -38,7 +38,7 @@ test.each([
   })
   const wallet = await mountPage(Wallet)
   expect(wallet.findAll('.tag').reduce((text, tag) => text + tag.text(), '')).toBe(tags)
-  expect(wallet.findAll('[role=status]').map(one => one.text())).toEqual(message ? [message] : [])
+  expect(wallet.findAll('.feedback-toast').map(one => one.text())).toEqual(message ? [message] : [])
   expect(asked.some(url => url.includes('businessLicenseNo'))).toBe(status === 200)
 })
 
