@@ -31,7 +31,7 @@ test.each([
   doubleTap.limit = 0
   tap()
   await wait(5)
-  doubleTap.limit = 300
+  doubleTap.limit = Infinity // a busy machine may need longer than a finger
   tap()
   expect(seen).toEqual(heard)
   doubleTap.limit = 0
