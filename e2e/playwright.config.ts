@@ -4,11 +4,11 @@ import { defineConfig } from '@playwright/test'
 process.env.TZ = 'Asia/Shanghai'
 
 const port = Number(process.env.PORT ?? 4173)
-/** Somebody is waiting for the result: few workers, and a failure shows soon. Otherwise a busy machine is no fault. */
-const quick = Boolean(process.env.QUICK)
-const patience = quick ? 8000 : 30_000
 /** With bad luck stories take longer, and all failures count. */
 const unlucky = Boolean(process.env.LUCK)
+/** Somebody is waiting for the result: few workers, and a failure shows soon. Otherwise a busy machine is no fault. */
+const quick = Boolean(process.env.QUICK)
+const patience = unlucky ? 15_000 : quick ? 8000 : 30_000
 
 export default defineConfig({
   testDir: '.',

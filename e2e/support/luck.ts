@@ -44,6 +44,7 @@ function play(kind: Luck) {
 
   const isInSight = (one: HTMLElement) =>
     one.isConnected && one.checkVisibility() && !one.closest('.covered, [inert], [class*="-leave-active"]')
+  const isReady = (one: HTMLElement) => isInSight(one) && !one.matches(':disabled, .van-button--loading')
   const inSight = (selector: string) =>
     [...document.querySelectorAll<HTMLElement>(selector)].filter(isInSight)
   /** A removed one still knows its dialog. */
@@ -63,9 +64,11 @@ function play(kind: Luck) {
     const from = taps.findIndex(({ control }) => isInSight(control))
     for (const { control, name } of taps.slice(0, from + 1).toReversed()) {
       const find = () =>
-        isInSight(control)
+        isReady(control)
           ? control
-          : inSight(controls).findLast(one => nameOf(one) === name && isAnswer(one) === isAnswer(control))
+          : inSight(controls).findLast(
+              one => isReady(one) && nameOf(one) === name && isAnswer(one) === isAnswer(control),
+            )
       const isBusy = () => !find() || inSight('.locate.busy').length
       for (let tries = 0; isBusy() && tries < 40; tries++) await wait(50)
       note(`${find() ? 'tapped' : 'found no'} "${name.slice(0, 40)}" again`)
@@ -94,11 +97,21 @@ function play(kind: Luck) {
   const kinds: Record<Luck, () => void> = {
     /** The server stores each operation's first write, but its answer gets lost, and the user taps again. */
     lost() {
-      async function tapOnceTold(shown: number) {
-        const isTold = () => remote.toasts.length > shown || inSight('.van-dialog button').length === 1
-        for (let tries = 0; !isTold() && tries < 30; tries++) await wait(50)
+      /** A toast tells of the failure, or a dialog that leaves no choice. */
+      async function tapOnceTold() {
+        const { toasts } = remote
+        let shown = toasts.length
+        const onlyButton = () => {
+          const buttons = inSight('.van-popup--center button')
+          return buttons.length === 1 ? buttons[0] : undefined
+        }
+        const isTold = () => toasts.length > shown || onlyButton()
+        for (let tries = 0; !isTold() && tries < 30; tries++) {
+          shown = Math.min(shown, toasts.length) // the story takes those that it has seen
+          await wait(50)
+        }
         if (!isTold()) return
-        inSight('.van-dialog button')[0]?.click()
+        onlyButton()?.click()
         await wait(100)
         await tapAgain()
       }
@@ -109,7 +122,7 @@ function play(kind: Luck) {
           const isStored = answer.ok && !answer.headers.has('Changed-Nothing')
           if (!isStored || !isFirst(operationOf(url))) return answer
           note(operationOf(url))
-          void hold(() => tapOnceTold(remote.toasts.length))
+          void hold(tapOnceTold)
           throw new TypeError('The answer got lost.')
         })
       }
@@ -117,15 +130,17 @@ function play(kind: Luck) {
 
     /** Each tap on a button comes twice. The second half lands on whatever lies there by then. */
     double() {
-      function repeat({ isTrusted, target, clientX, clientY }: MouseEvent) {
+      // Nor does a tap of the story come between, however it has found its button.
+      const cover = new CSSStyleSheet()
+      cover.replaceSync('[data-held]::after { content: ""; position: fixed; inset: 0; z-index: 99999 }')
+      document.adoptedStyleSheets.push(cover)
+      async function repeat({ isTrusted, target, clientX, clientY }: MouseEvent) {
         if (!isTrusted || !(target as HTMLElement).closest('button, [role=button]')) return
+        await hold(() => wait(80))
+        const hit = document.elementFromPoint(clientX, clientY)
+        if (hit && !(target as HTMLElement).contains(hit)) note(`hit ${hit.outerHTML.slice(0, 80)}`)
         const again = { detail: 2, bubbles: true, cancelable: true, composed: true, clientX, clientY }
-        void hold(async () => {
-          await wait(80)
-          const hit = document.elementFromPoint(clientX, clientY)
-          if (hit && !(target as HTMLElement).contains(hit)) note(`hit ${hit.outerHTML.slice(0, 80)}`)
-          hit?.dispatchEvent(new MouseEvent('click', again))
-        })
+        hit?.dispatchEvent(new MouseEvent('click', again))
       }
       addEventListener('click', repeat, true)
     },

@@ -50,6 +50,7 @@ test('a dissatisfied customer gets one order and one next visit, though a try fa
   page,
   backend,
 }) => {
+  spare('lost', 'makes a try fail itself')
   spare('double', 'makes a try fail itself')
   const visits = () => backend.as(lin)(returnVisitList, firstPage)
   const before = await visits()
@@ -98,6 +99,7 @@ test('a dissatisfied customer gets one order and one next visit, though a try fa
 })
 
 test("a customer's request is closed, and a second try repeats only what failed", async ({ phone, page }) => {
+  spare('lost', 'makes a try fail itself')
   const steps = [submitRaise, closeOrderApi, postExclusiveServiceUpdateState].map(one => one.path)
   const sent: string[] = []
   page.on('request', request => sent.push(...steps.filter(path => request.url().endsWith(path))))
@@ -121,6 +123,7 @@ test("a customer's request is closed, and a second try repeats only what failed"
 })
 
 test("an evaluation's sheet stays until it has arrived and its order is derived", async ({ phone, page }) => {
+  spare('lost', 'looks at what is still being sent')
   let arrive = () => {}
   const held = new Promise<void>(resolve => (arrive = resolve))
   await page.route(`**/${submitRaise.path}`, route => held.then(() => route.fallback()))

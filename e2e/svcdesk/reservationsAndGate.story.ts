@@ -1,6 +1,6 @@
 import { toBuffer } from 'qrcode'
 import { getTravelOrderByVisitNo, travelSingleVistors } from '@/api/svcdesk/travel'
-import { cast, expect, test, today } from '@e2e/support'
+import { cast, expect, spare, test, today } from '@e2e/support'
 
 test('a station turns a reservation into a repair; the factory cancels another', async ({ phone }) => {
   await phone.signIn(cast.stationManager, '/svcdesk/reservation/index')
@@ -23,6 +23,7 @@ test('a station turns a reservation into a repair; the factory cancels another',
 })
 
 test('the gate admits a ticket once, and a visitor by the number', async ({ phone, backend }) => {
+  spare('lost', 'the user would scan again')
   const gate = backend.as(cast.headquarters)
   const { visitNo } = (await gate(travelSingleVistors, { currentTime: today })).list.find(
     one => one.noCheckNum === 3,
