@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest'
-import { doubleTap, watchTaps } from './taps'
+import { doubleTap, isSecondTap, watchTaps } from './taps'
 
 watchTaps()
 
@@ -19,6 +19,7 @@ test.each([
   place.innerHTML = `<button>${name}</button>`
   place.addEventListener('click', () => {
     seen.push(place.textContent)
+    expect(isSecondTap()).toBe(seen.length === 2 && doubleTap.limit > 0)
     if (next.startsWith('<')) place.innerHTML = next
     else if (next.includes('='))
       place.firstElementChild!.setAttribute(...(next.split('=') as [string, string]))

@@ -12,6 +12,10 @@ const textOf = (control: Element) =>
     ...states.map(state => control.getAttribute(state)),
   ].join()
 
+let second: MouseEvent | undefined
+/** Whether a tap is being handled that the user has made twice by mistake. What it sends goes out only once. */
+export const isSecondTap = () => Boolean(second?.eventPhase)
+
 let last = { time: -Infinity, x: 0, y: 0, control: document.body as Element, text: '' }
 
 /**
@@ -28,6 +32,7 @@ function meet(event: MouseEvent) {
   const isSecond =
     since > 0 && (nth > 1 || since < doubleTap.limit) && Math.hypot(x - last.x, y - last.y) < 20
   const isOther = control !== last.control || text !== last.text || control.closest(outOfSight)
+  second = isSecond ? event : undefined
   if (isSecond && isOther) {
     event.preventDefault()
     event.stopImmediatePropagation()

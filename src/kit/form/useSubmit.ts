@@ -6,6 +6,7 @@ import { sendTogether } from '@/request/repeats'
 import { toast, type Modal } from '@/runtime/feedback'
 import { topPopup } from '@/runtime/popups'
 import { arrival, useStackPage, type StackPage, type SubmissionState } from '@/runtime/stack'
+import { isSecondTap } from '@/runtime/taps'
 import { usePage } from '@/runtime/usePage'
 import { kept } from '@/store/stored'
 import { firstWrong, type Check } from '@/utils/checks'
@@ -118,7 +119,7 @@ export function useSubmit(record?: Pick<LoadedRecord, 'status'>) {
   }
 
   async function submit<Answer>(submission: Submission<Answer>) {
-    if (state.value !== 'free' || (record && record.status !== 'ready')) return false
+    if (state.value !== 'free' || isSecondTap() || (record && record.status !== 'ready')) return false
     const { loading, done = '', next, leave, leaveAfter } = submission
     state.value = 'sending'
     let sent: { answer: Answer } | undefined
