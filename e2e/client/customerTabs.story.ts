@@ -74,7 +74,7 @@ test('a requirement needs trucks, and a reason before it is closed', async ({ ph
   await phone.expectToast('关闭失败，请选择关闭原因')
   await phone.tap('关闭意向')
   await phone.row('关闭原因').click()
-  await page.getByRole('option', { name: '预算不足' }).click()
+  await phone.dialog().getByRole('option', { name: '预算不足' }).click()
   await phone.tap('确定')
   await save()
   await phone.expectToast('客户信息保存成功')

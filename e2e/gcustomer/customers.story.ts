@@ -172,7 +172,8 @@ test('an enterprise takes in the agent whose contact it has', async ({ phone, ba
   await expect(phone.button(/^合并\(\dS\)/)).toBeDisabled()
   await clock.pass(5000)
   await phone.tap('合并')
-  await phone.expectToast('客户合并保存成功')
+  // A second try after a lost answer finds nothing left to merge.
+  await phone.expectToast(/^客户(合并|信息)保存成功$/)
 
   expect(await found(ask, agent.name)).toEqual([])
   expect(await recordOf(ask, enterprise.name)).toMatchObject({

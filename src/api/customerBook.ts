@@ -136,8 +136,6 @@ export interface CustomerIntention {
   truckRefResps: PlannedTruck[]
   demandCloseReason?: string
   canModify?: boolean | ''
-  /** Added on the page, and not saved yet. */
-  isAdd?: boolean
 }
 
 /** The requirement that a save sends. */
@@ -155,8 +153,6 @@ export interface PainPointRecord {
   hasResolved?: Flag | ''
   creator?: string
   canModify?: boolean | ''
-  /** Added on the page, and not saved yet. */
-  isAdd?: boolean
 }
 
 /** How much freight a customer moves, and the charging stations on the way. */

@@ -56,7 +56,7 @@ interface Entry {
 }
 
 /** What pages note on an entry, or follows from its place. */
-const notes = ['canModify', 'isAdd', 'customerId', 'bizId']
+const notes = ['canModify', 'customerId', 'bizId']
 
 /** An entry as it is kept, under the id that the record has for it. */
 const kept =

@@ -4,7 +4,7 @@ import { useDictionary } from '@/services/dictionaries'
 import { isEmpty } from '@/utils/form'
 import { useMarket } from '@/features/customerBook/market'
 
-const newPainPoint = (): PainPointRecord => ({ category: '', blockDesc: '', resolveCase: '', isAdd: true })
+const newPainPoint = (): PainPointRecord => ({ category: '', blockDesc: '', resolveCase: '' })
 
 export const isEmptyItem = ({ category, blockDesc, resolveCase }: PainPointRecord) =>
   !category && !blockDesc && !resolveCase

@@ -17,7 +17,7 @@ import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { cast } from '@server/core/cast'
 import { endAllSessions } from '@server/core/session'
-import { intercept, person, signInAs } from '@server/testing'
+import { intercept, loseAnswer, person, signInAs } from '@server/testing'
 import businessInformation from './businessInformation.vue'
 import createCustom from './createCustom.vue'
 import customDetail from './customDetail.vue'
@@ -302,6 +302,37 @@ test('a new contact is stored once, though the page could not load again after t
     await vi.waitFor(() => expect(shownToast.value?.message).toBe(said))
   }
   expect((await chen(salesBook.companyDetail, { id })).contactInfos).toHaveLength(2)
+})
+
+test('what a page has added is stored once, though the answer to its save got lost', async () => {
+  const { id } = await chen(salesBook.addCustomer, fleet('失联测试车队'))
+  const { page, tap } = await detail(id)
+  for (const [tab, button] of [
+    ['联系人', '新增联系人'],
+    ['已有车辆', '新增车辆'],
+    ['用户需求', '新增需求'],
+    ['痛点堵点', '添加痛点堵点'],
+  ]) {
+    await page
+      .findAll('[role=tab]')
+      .find(one => one.text() === tab)!
+      .trigger('click')
+    await tap(button)
+  }
+  const { params } = page.getComponent(CustomerTabs).props()
+  Object.assign(params.contactInfos[1], fleet('').contactInfos![0], { phone: '13705744449' })
+  Object.assign(params.customerCars[0], { carBrand: '宏途', num: '3' })
+  Object.assign(params.customerBlockList[0], { category: '1', blockDesc: '充电慢', resolveCase: '换电' })
+  params.intentionResps[0].predictBuyTime = '2030-05'
+  Object.assign(params.intentionResps[0].truckRefResps[0], { predictBuyCarName: '牵引车', buyNum: '2' })
+  loseAnswer(/customer\/edit/)
+  for (const said of ['网络超时', '客户信息保存成功']) {
+    await tap('保存')
+    await vi.waitFor(() => expect(shownToast.value?.message).toBe(said))
+  }
+  const saved = await chen(salesBook.companyDetail, { id })
+  const lists = [saved.contactInfos, saved.customerCars, saved.intentionResps, saved.customerBlockList]
+  expect(lists.map(list => list?.length)).toEqual([2, 1, 1, 1])
 })
 
 test('looks the company up that a person is to become, and keeps the holdings', async () => {
