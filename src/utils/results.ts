@@ -1,7 +1,9 @@
+import { reactive } from 'vue'
 import type { Stored } from '@/device/storage'
 import { onShow, onUnload } from '@/runtime/lifecycle'
+import { announceLoad, type Load } from '@/runtime/loads'
 
-/** The answer of a taker that couldn't use the result: it gets the same again when the page next shows. */
+/** The answer of a taker that couldn't use the result: it gets the same again with whatever else has failed to load. */
 export const notYet = Symbol('not yet')
 
 /**
@@ -11,14 +13,24 @@ export const notYet = Symbol('not yet')
  *     onResult(chosenPlace, place => Object.assign(address, place))
  */
 export function onResult<Value>(left: Stored<Value>, take: (result: Value) => unknown) {
-  let last: Value | undefined
-  let unused: Value | undefined
-  onShow(async () => {
-    const result = left.take() ?? unused
-    unused = undefined
-    if (result === undefined) return
+  let last: Value
+  async function use(result: Value) {
     last = result
-    if ((await take(result)) === notYet && last === result) unused = result
+    const answer = await take(result)
+    if (last === result) load.status = answer === notYet ? 'failed' : 'ready'
+  }
+  const load: Load = reactive({
+    status: 'ready',
+    retry() {
+      if (load.status !== 'failed') return
+      load.status = 'loading'
+      return use(last)
+    },
+  })
+  announceLoad(load)
+  onShow(() => {
+    const result = left.take()
+    if (result !== undefined) return use(result)
   })
   onUnload(left.remove)
 }

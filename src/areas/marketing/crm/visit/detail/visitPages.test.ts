@@ -11,7 +11,7 @@ import { nowTime } from '@/features/visits/visitRecord'
 import DailyReport from '@/areas/marketing/crm/visit/visitingDailyReports.vue'
 import DateRow from '@/kit/form/DateRow.vue'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
-import { mountPage, testRouter } from '@/testing/page'
+import { mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, person, signInAs } from '@server/testing'
 import AddVisit from './add.vue'
@@ -218,4 +218,21 @@ test('the summary of a day outlives a look at another day, and stays with its ow
   expect(summary()).toBe('')
   await turnTo(dayjs())
   expect(summary()).toBe('两家有意向')
+})
+
+test('a customer who was created on a bad line comes with the next try, without leaving the page', async () => {
+  const { id } = await started(5)
+  const { tap, sees } = await show(VersionThree, { id })
+  await sees('创建客户')
+  const created = await salesBook.addCustomer(fleet)
+  let isDown = true
+  intercept(url =>
+    isDown && url.includes('checkCustomerResponsibility') ? new Response('{}', { status: 500 }) : undefined,
+  )
+  results.createCustomerSuccess.set({ id: created.id })
+  await switchApps()
+  await sees('网络超时')
+  isDown = false
+  await tap('重试')
+  await sees('路边车队')
 })
