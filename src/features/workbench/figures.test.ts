@@ -15,3 +15,13 @@ it.each([
   await flushPromises()
   expect(page.findAll('b').map(figure => figure.text())).toEqual(Array(4).fill(shown))
 })
+
+it('shows no zero while the figures are on their way, as after a switch of the organisation', async () => {
+  await signInAs(cast.salesperson)
+  let answer: (response: Response) => void = () => {}
+  intercept(() => new Promise<Response>(resolve => (answer = resolve)))
+  const page = await mountPage(MyTodo)
+  expect(page.get('b').text()).toBe('-')
+  answer(new Response('{"code":200,"data":{"pendingCount":3}}'))
+  await expect.poll(() => page.get('b').text()).toContain('3')
+})
