@@ -191,6 +191,23 @@ test('a fee that is corrected after a lost answer is charged once, and the next 
   await expect.poll(charged).toEqual([...before, 10_000, 5000, 2000])
 })
 
+test('a social station concedes within the warranty of a maintenance, also when its settings come late', async () => {
+  await signInAs(socialManager)
+  const user = useUserStore()
+  user.SET_SETTING()
+  const id = demoOrderId('maintenance', socialManager.orgId)
+  const page = await mountPage(CostList, { id: String(id) })
+  await expect.poll(() => page.text()).toContain('添加费用')
+  await page.tap('添加费用')
+  await page.getComponent(AddCost).getComponent(ChoiceRow).setValue('其他费用')
+  await page.getComponent(FeeForm).getComponent(ChoiceRow).setValue('IN_WARRANTY')
+  const concedes = () => page.find('[placeholder=请输入原始金额]').exists()
+  expect(concedes()).toBe(false)
+  user.SET_SETTING({ fictitionFlag: true, organizationId: socialManager.orgId })
+  await flushPromises()
+  expect(concedes()).toBe(true)
+})
+
 test('an amount is tidied while it is typed', () =>
   expect(['007', '0.5', '12.', '', '5a'].map(typedAmount)).toEqual(['7', '0.5', '12.', '', undefined]))
 
