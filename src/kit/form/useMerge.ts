@@ -17,8 +17,8 @@ const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other)
 /** By which an entry is found again: its id, what it is about, or the file that it is. A new entry may have none. */
 function keyOf(entry: any) {
   if (!isPlainObject(entry)) return entry
-  const { id, labelId, materialId, attachCode, itemCode, url } = entry as Fields
-  return id || labelId || materialId || attachCode || itemCode || url
+  const { id, labelId, materialId, visitCustomerId, attachCode, itemCode, url } = entry as Fields
+  return id || labelId || materialId || visitCustomerId || attachCode || itemCode || url
 }
 const find = (entries: unknown, key: unknown): any =>
   Array.isArray(entries) ? entries.find(one => isSame(keyOf(one), key)) : undefined
