@@ -1,3 +1,5 @@
+import { isEqual } from 'es-toolkit'
+
 /**
  * For a form that saves a record and then submits it. After a failure, the next try saves nothing that is the same:
  * it sends the second step alone, which finds its answer if that only got lost. Once the form has changed, `save`
@@ -7,15 +9,15 @@ export function savedOnce<Body, Id extends number | undefined>(
   save: (body: Body, id?: number) => Promise<Id>,
   id?: number,
 ) {
-  let saved: string | undefined
+  let saved: unknown
   return {
     get id() {
       return id
     },
     async idOf(body: Body) {
-      const text = JSON.stringify(body)
-      if (!id || text !== saved) id = await save(body, id)
-      saved = text
+      const sent = JSON.parse(JSON.stringify(body)) // as it goes out
+      if (!id || !isEqual(sent, saved)) id = await save(body, id)
+      saved = sent
       return id as Id
     },
   }
