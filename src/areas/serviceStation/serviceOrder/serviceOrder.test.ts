@@ -5,8 +5,9 @@ import { getOrderShopDetail } from '@/api/serviceStation/serviceOrder'
 import { simulate } from '@/device/platform'
 import ChoiceRow from '@/kit/form/ChoiceRow.vue'
 import DictRow from '@/kit/form/DictRow.vue'
+import ReasonSheet from '@/kit/sheets/ReasonSheet.vue'
 import { useUserStore } from '@/store/modules/user'
-import { mountPage } from '@/testing/page'
+import { mountPage, testRouter } from '@/testing/page'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { demoOrderId, type DemoJob } from '@server/serviceStation/serviceOrder/cast'
@@ -20,6 +21,8 @@ import AddCost from './costs/addCost.vue'
 import FeeForm from './costs/FeeForm.vue'
 import { isPartComplete, partLine, typedAmount } from './costs/lines'
 import FranchiseDetail from './franchiseDetail.vue'
+import OrderList from './index.vue'
+import PickupSheet from './list/PickupSheet.vue'
 import { locate } from './position'
 
 async function workAs(actor: Actor) {
@@ -71,6 +74,37 @@ test('a failed look for related orders ends the start of a repair; found ones ar
   fails = false
   await begin()
   await vi.waitFor(() => expect(document.body.textContent).toMatch(/巡检单：CK\d+\s技改单：WO\d+/))
+})
+
+test('what got no answer comes again from where it was sent first, and counts once', async () => {
+  await workAs(leader)
+  const drive = (longitude: number) => simulate({ position: { longitude, latitude: 30.27 } })
+  drive(120.15)
+  loseAnswer(/startRepair/)
+  const arrived = demoOrderId('rescueArrived')
+  const detail = await mountPage(FranchiseDetail, { id: String(arrived) })
+  async function begin() {
+    await detail.tap('开始维修')
+    await expect.poll(() => detail.text()).toContain('请点击现场完工')
+    await detail.tap('确定')
+  }
+  await begin()
+  await expect.poll(() => detail.text()).toContain('开始维修时发生了错误')
+  drive(120.16)
+  await begin()
+  await expect.poll(() => testRouter.currentRoute.value.path).toBe('/serviceStation/serviceOrder/rescueImg')
+
+  loseAnswer(/secondaryPickupstartOff/)
+  const list = await mountPage(OrderList, { orderType: 'DISPATCHED' })
+  await list.tap('二次取件')
+  await list.get('textarea').setValue('取水泵')
+  await list.tap('确定')
+  await expect.poll(() => list.text()).toContain('操作失败')
+  expect(list.get('textarea').element.value).toBe('取水泵')
+  await list.tap('确定')
+  const sheet = list.getComponent(PickupSheet).getComponent(ReasonSheet)
+  await expect.poll(() => sheet.props('show')).toBe(false)
+  expect(serviceOrders.get(demoOrderId('rescueRepairs'))!.pickupReason).toBe('取水泵')
 })
 
 test('a position comes in GCJ-02, with its address', async () => {
