@@ -146,6 +146,10 @@ export const randomWork: RandomWork = {
 
   todos: {
     客服工单: ({ appUrl }, who) => who(api.toCallPhone, { id: idIn(appUrl) }),
+    工单申诉({ bizNo: code }, who) {
+      const [{ id }] = appeals.where('issueId', workOrders.only({ code }).id).filter(one => !one.status)
+      return who(api.putAppealDetails, { id, status: 1, content: '已阅' })
+    },
     工单转办: ({ appUrl }, who) => who(api.acceptTransmit, { id: idIn(appUrl) }),
     反馈确认: ({ appUrl }, who) => who(feedbackConfirm, { id: idIn(appUrl) }),
     部门反馈({ appUrl }, who) {

@@ -60,6 +60,13 @@ export const randomWork: RandomWork = {
     },
   },
 
+  todos: {
+    任务审批({ appUrl = '' }, who) {
+      const { id: imId } = itemsOf(Number(appUrl.split('projectId=')[1])).find(waits)!
+      return who(api.approveIm, { imId, imContent: '', imStatus: 2 })
+    },
+  },
+
   rules: {
     'nothing waits about a task that has ended but its opening again': () => () =>
       expect(

@@ -65,6 +65,13 @@ export const randomWork: RandomWork = {
     },
   },
 
+  todos: {
+    检查单({ bizNo: taskCode }, who) {
+      const { examinerId, isStart } = checks.only({ taskCode })
+      if (examinerId === who.member.id && !isStart) return who(api.startInspection, { taskCode })
+    },
+  },
+
   rules: {
     'a check is in approval while its request waits': () => () => {
       const isInApproval = ({ status }: Check) => [inApproval, abnormalInApproval].includes(status)

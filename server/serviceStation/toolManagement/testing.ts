@@ -27,6 +27,11 @@ function someTool({ oneOf }: Dice) {
   return { keeper, tool: oneOf(tools.where('keeperId', keeper.member.id).slice(-4)) }
 }
 
+const charge = ({ id, status }: ReturnType<typeof compensations.only>, who: typeof hq) =>
+  who(status === 'PENDING_CONFIRM' ? orders.confirmCompensationOrder : orders.approveCompensationOrder, {
+    id,
+  })
+
 export const randomWork: RandomWork = {
   steps: {
     'take a tool from the warehouse'(dice) {
@@ -99,13 +104,12 @@ export const randomWork: RandomWork = {
     },
     'charge for a tool'(dice) {
       const { record, keeper } = someOf(dice, compensations)
-      return record.status === 'PENDING_CONFIRM'
-        ? keeper(orders.confirmCompensationOrder, { id: record.id })
-        : hq(orders.approveCompensationOrder, { id: record.id })
+      return charge(record, record.status === 'PENDING_CONFIRM' ? keeper : hq)
     },
   },
 
   todos: {
+    工具赔偿: ({ bizNo: orderNo }, who) => charge(compensations.only({ orderNo }), who),
     工具盘点: async ({ bizNo: id }, who) =>
       counting.isOpenForCounting(await who(counting.getInventorySubTaskDetail, { id })),
   },
