@@ -70,6 +70,25 @@ test('who may see a customer no more leaves his planned and his next visit to th
   expect(visits.get(visits.get(planned)!.nextVisitId)).toMatchObject({ memberId: jiang.member.id })
 })
 
+test("a manager's planned visit goes with its customer to another region's owner", () => {
+  const { book, visits } = salesVisits
+  const customer = newCustomer(book, cast.salesperson)
+  const [zhou, li] = [cast.provinceManager, cast.secondSalesperson].map(({ memberId }) =>
+    visits.insert({
+      memberId,
+      customerId: customer.id,
+      visitType: visitTypes.offline,
+      status: visitStatuses.planned,
+      createTime: nowText(),
+    }),
+  )
+  const ownerOf = ({ id }: { id: number }) => visits.get(id)!.memberId
+  makeResponsible(book, customer, cast.secondSalesperson.memberId)
+  expect([zhou, li].map(ownerOf)).toEqual([cast.provinceManager.memberId, cast.secondSalesperson.memberId])
+  makeResponsible(book, customerWith(book, customer.id), cast.jiangsuSalesperson.memberId)
+  expect([zhou, li].map(ownerOf)).toEqual([1, 2].map(() => cast.jiangsuSalesperson.memberId))
+})
+
 test('an older request for a customer ends with his new owner, and its log says why', async () => {
   const { book } = salesVisits
   const customer = newCustomer(book, cast.provinceManager)

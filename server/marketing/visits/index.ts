@@ -1,4 +1,5 @@
 import { isFourZeroZero } from '@/api/visits'
+import { customerWith, successorOf } from '@server/marketing/customerBook/customers'
 import { serveFlatVisits } from './flat'
 import { openVisitsTo, servePlanning } from './planning'
 import { passVisits, serveSteps } from './steps'
@@ -30,7 +31,10 @@ export function serveVisits(market: VisitMarket) {
       Boolean(todos.where('customerId', customerId).find(one => one.state !== 'done')),
   }
   book.onHandOn.push((customerId, formerId, ownerId) => {
-    passVisits(market, one => one.customerId === customerId && one.memberId === formerId, ownerId)
+    const customer = customerWith(book, customerId)
+    const leaves = (memberId: number) =>
+      memberId === formerId || successorOf(book, customer, memberId) !== memberId
+    passVisits(market, one => one.customerId === customerId && leaves(one.memberId), ownerId)
     for (const { id } of todos
       .where('customerId', customerId)
       .filter(one => one.memberId === formerId && one.state !== 'done'))
