@@ -34,7 +34,7 @@ test("a province's total of V customers opens just those, and a failed day shows
   await expect(phone.button('12月13日')).toBeVisible()
   await expect(phone.button(/^客户总数/)).toHaveText(/客户总数\s*-$/)
 
-  await page.locator('.notice').getByRole('button').click()
+  await phone.tap('重试')
   await expect(phone.button(/^客户总数/)).toHaveText(/\d+$/)
   await expect(phone.button('全国')).toBeVisible()
   await expect(phone.text('考勤合格率')).toBeHidden() // a Sunday
