@@ -20,11 +20,10 @@ const found = import.meta.glob<RandomWork | undefined>('./*/**/testing.ts', {
 })
 
 /**
- * A fault comes again with `SEED=… npx vitest run server/randomWork.test.ts`. With `STEPS=…`, all steps are told.
- * `SEED=1,2,3` runs one after the other.
- * `AREA=marketing` takes only the steps of that folder.
+ * The steps are always the same, so that no release is left to chance. `SEED=2,3,4 npx vitest run server/randomWork.test.ts`
+ * takes others, one row after the other. With `STEPS=…`, all are told. `AREA=marketing` takes only those of that folder.
  */
-const { SEED, STEPS, AREA = '', CI } = process.env
+const { SEED = '1', STEPS, AREA = '' } = process.env
 const areas = Object.entries(found).flatMap(([file, area]) => (area && file.includes(AREA) ? area : []))
 
 /** What people have sent lately, each with its key. */
@@ -87,8 +86,7 @@ const steps: [string, RandomWork['steps'][string]][] = [
   ...areas.flatMap(area => Object.entries(area.steps)),
 ]
 const leads: RandomWork['todos'] = Object.assign({}, ...areas.map(area => area.todos))
-/** Other steps on each run, but a release isn't left to chance. */
-const seeds = SEED ? SEED.split(',').map(Number) : [CI ? 1 : Math.floor(Math.random() * 1_000_000)]
+const seeds = SEED.split(',').map(Number)
 const count = Number(STEPS) || 500
 
 /** A refusal tells why. Anything else that is thrown is a fault. */
