@@ -8,13 +8,17 @@ const entries = ['产品介绍', '合同洽谈', '市场活动', '其他'].map((
 }))
 
 const states = samples(MultSelect, {
-  empty: { props: { title: '拜访内容' }, call: ['open', entries] },
+  empty: { props: { title: '拜访内容', options: entries }, call: ['open'] },
   filled: {
-    props: { title: '拜访内容' },
-    call: [
-      'open',
-      entries.map(one => ({ ...one, isSelect: one.itemId > 2, input: one.itemId > 3 ? '送资料' : '' })),
-    ],
+    props: {
+      title: '拜访内容',
+      options: entries.map(one => ({
+        ...one,
+        isSelect: one.itemId > 2,
+        input: one.itemId > 3 ? '送资料' : '',
+      })),
+    },
+    call: ['open'],
   },
 })
 

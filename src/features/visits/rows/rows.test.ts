@@ -4,12 +4,16 @@ import { defineComponent, h, reactive, ref, type VNode } from 'vue'
 import { visitTypes, type Goal } from '@/api/visits'
 import { provideVisitMarket } from '@/features/visits/market'
 import { internationalVisits } from '@/features/visits/markets/international'
+import { tenantVisits } from '@/features/visits/markets/tenant'
+import ReplacementCardSheet from '@/features/visits/ReplacementCardSheet.vue'
 import { newContact } from '@/features/customerBook/customerForm'
 import { interviewee } from '@/features/visits/visitRecord'
 import { shownToast } from '@/runtime/feedback'
-import { mountPage } from '@/testing/page'
+import { mountPage, testRouter } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
-import { signInAs } from '@server/testing'
+import { intercept, signInAs } from '@server/testing'
+import { tenantCast } from '@server/tenantMarketing/cast'
+import ActivityRow from './ActivityRow.vue'
 import ContactRow from './ContactRow.vue'
 import GoalRow from './GoalRow.vue'
 
@@ -58,4 +62,33 @@ test.each([
   expect(options()[1].attributes('aria-selected')).toBe(String(Boolean(intervieweeId)))
   await confirm()
   expect(params.intervieweeId).toBe(intervieweeId)
+})
+
+/** Answers this operation only once it is told to. */
+function holdUp(operation: string) {
+  const held: (() => void)[] = []
+  intercept(url => (url.includes(operation) ? new Promise<void>(answer => held.push(answer)) : undefined))
+  return () => held.splice(0).forEach(answer => answer())
+}
+
+test('what was done is chosen from entries that come while the sheet is open', async () => {
+  await signInAs(internationalCast.representative)
+  const answer = holdUp('queryByDictTypeList')
+  setTimeout(answer, 50)
+  const { options } = await openSheet(() => h(ActivityRow, { modelValue: [] }))
+  expect(options().map(one => one.text())).toContain('商务洽谈')
+})
+
+test('the way to a replacement card waits for the number that the month has left', async () => {
+  await signInAs(tenantCast.officer)
+  const answer = holdUp('getMonthTimesLeft')
+  const page = await mountPage(
+    defineComponent(() => (provideVisitMarket(tenantVisits), () => h(ReplacementCardSheet, { show: true }))),
+  )
+  expect(page.text()).toContain('当月剩余补卡次数：-')
+  await page.tap('确定')
+  answer()
+  await expect
+    .poll(() => testRouter.currentRoute.value.path)
+    .toBe('/tenantMarketing/visit/replacementCardRecord/index')
 })
