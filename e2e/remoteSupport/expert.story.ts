@@ -1,11 +1,12 @@
 import { wholeOverview } from '@/api/serviceStation/remoteSupport'
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 
 test('an engineer calls an expert, and rates the call that has connected', async ({
   phone,
   page,
   backend,
 }) => {
+  spare('lost', 'whoever taps again calls again')
   const connected = async () => (await backend.as(cast.engineer)(wholeOverview, { timeType: 1 })).connectNum
   const before = await connected()
   await phone.signIn(cast.engineer, '/serviceStation/remoteSupport/index')

@@ -3,9 +3,10 @@ import { collaborateList, evaluationEngineer } from '@/api/serviceStation/remote
 import { standIns } from '@/device/nativePlugin'
 import { simulate } from '@/device/platform'
 import { shownToast } from '@/runtime/feedback'
-import { mountPage } from '@/testing/page'
+import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, person, signInAs } from '@server/testing'
+import CollaborationRecords from './collaborationRecord.vue'
 import { CreateCollaborationOrder, patience } from './expertCall'
 import { criteriaOf, durationText, expertiseLabels, overviewMinutes } from './labels'
 import DepartmentExperts from './organizationExpertList.vue'
@@ -45,6 +46,17 @@ test.each([
   const [commands, before] = [plugin(answers), await count()]
   await call()
   expect([commands.join(' '), (await count()) - before, shownToast.value]).toEqual([steps, made, undefined])
+})
+
+test('the records show what has become of a call since', async () => {
+  plugin()
+  const page = await mountPage(CollaborationRecords)
+  await expect.poll(() => page.findAll('article').length).toBeGreaterThan(0)
+  const first = () => page.get('article').text()
+  expect(first()).not.toContain('顾明远')
+  await call()
+  await switchApps()
+  await expect.poll(first).toContain('顾明远')
 })
 
 test('a second tap starts nothing, but a silent plugin locks for a while only', async () => {
