@@ -67,6 +67,8 @@ function plans(): Plan[] {
   const ofChen = buyers().flatMap(({ accountId }, buyer) =>
     accountId === cast.salesperson.memberId ? buyer : [],
   )
+  /** His customers may have gone to colleagues before anybody needs contracts. */
+  const worked = (nth: number) => ofChen[nth] ?? nth
   const [further, common] = partition([...buyers().entries()], ([, one]) => isFurtherSeller(one.accountId))
   const ofLastYear = common.flatMap(([buyer]) =>
     range(ofChen.includes(buyer) ? 4 : 2).map(nth => ({
@@ -91,25 +93,25 @@ function plans(): Plan[] {
     ...further.flatMap(([buyer]) => recentPlans(buyer)),
     {
       id: toPlan,
-      buyer: ofChen[0],
+      buyer: worked(0),
       age: 4,
       orders: { 生产中: 1, 待付款: 1, 已付定金: 10 },
       more: 2,
       models: [1, 3],
     },
-    { id: atGate, buyer: ofChen[1], age: 24, orders: { 待发货: 12, 生产中: 2 } },
-    { id: onTheRoad, buyer: ofChen[2], age: 28, orders: { 待签收: 5 }, shipped: 1 },
+    { id: atGate, buyer: worked(1), age: 24, orders: { 待发货: 12, 生产中: 2 } },
+    { id: onTheRoad, buyer: worked(2), age: 28, orders: { 待签收: 5 }, shipped: 1 },
     {
       id: fetched,
-      buyer: ofChen[3],
+      buyer: worked(3),
       age: 31,
       orders: { 待签收: 3 },
       shipped: 3,
       deliveType: deliveTypes.fetched,
     },
-    { id: 800, buyer: ofChen[3], age: 200, orders: { 已完成: 2 } },
-    { id: 805, buyer: ofChen[1], age: 1, orders: {}, more: 8 },
-    { id: 806, buyer: ofChen[2], age: 2, orders: {}, more: 6, models: [2, 4] },
+    { id: 800, buyer: worked(3), age: 200, orders: { 已完成: 2 } },
+    { id: 805, buyer: worked(1), age: 1, orders: {}, more: 8 },
+    { id: 806, buyer: worked(2), age: 2, orders: {}, more: 6, models: [2, 4] },
   ]
 }
 

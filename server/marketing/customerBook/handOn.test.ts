@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest'
+import { customerTypes } from '@/api/customerBook'
 import { salesBook } from '@/api/marketing/crm'
 import { visitStatuses, visitTypes } from '@/api/visits'
 import { approvals } from '@server/core/approvals'
 import { cast, type Actor } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
+import { clearDataSet } from '@server/core/dataSet'
 import { internationalCast } from '@server/gcustomer/cast'
 import { internationalVisits } from '@server/gcustomer/visits'
 import { salesVisits } from '@server/marketing/salesVisits'
@@ -87,6 +89,21 @@ test("a manager's planned visit goes with its customer to another region's owner
   expect([zhou, li].map(ownerOf)).toEqual([cast.provinceManager.memberId, cast.secondSalesperson.memberId])
   makeResponsible(book, customerWith(book, customer.id), cast.jiangsuSalesperson.memberId)
   expect([zhou, li].map(ownerOf)).toEqual([1, 2].map(() => cast.jiangsuSalesperson.memberId))
+})
+
+test('a customer can change hands before anybody needs the other demo data', () => {
+  const { customers } = salesVisits.book
+  const { memberId } = cast.salesperson
+  const buyersAndScenes = () =>
+    customers.all(
+      ({ id, accountId, type }) =>
+        accountId === memberId &&
+        (type === customerTypes.A || customers.where('sceneCustomerId', id).length > 0),
+    )
+  for (const nth of buyersAndScenes().keys()) {
+    clearDataSet()
+    makeResponsible(salesVisits.book, buyersAndScenes()[nth], cast.secondSalesperson.memberId)
+  }
 })
 
 test('an older request for a customer ends with his new owner, and its log says why', async () => {
