@@ -1,6 +1,6 @@
 import { lookCustomerType, queryUserTruckList } from '@/api/svcdesk/exclusive'
 import * as api from '@/api/svcdesk/workOrders'
-import { centreStaff, issueStates, replyTypes, terminals } from '@/api/svcdesk/workOrders'
+import { centreStaff, issueStates, orderFilters, replyTypes, terminals } from '@/api/svcdesk/workOrders'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
@@ -23,18 +23,23 @@ import {
   workOrders,
 } from './workOrders'
 
-const { open, solved, closed, inAppeal, appealDecided, delayed } = issueStates
+const { open, solved, closed, inAppeal, appealDecided, delayed, delayAsked } = issueStates
 
-const filtered: Record<number, number> = {
-  [api.appealFilters.inAppeal]: inAppeal,
-  [api.appealFilters.appealDecided]: appealDecided,
+const hasStatus = (status: number) => (order: WorkOrder) => order.status === status
+const passes: Record<api.OrderFilter, (order: WorkOrder) => boolean> = {
+  [orderFilters.all]: () => true,
+  [orderFilters.open]: hasStatus(open),
+  [orderFilters.closed]: hasStatus(closed),
+  [orderFilters.inAppeal]: hasStatus(inAppeal),
+  [orderFilters.appealDecided]: hasStatus(appealDecided),
+  [orderFilters.delayed]: hasStatus(delayed),
+  [orderFilters.delayAsked]: hasStatus(delayAsked),
 }
 
 const listing =
   (belongs: (order: Stored<WorkOrder>, memberId: number) => boolean) =>
   ({ status, ...page }: Parameters<typeof api.myOrderList>[0], { member }: Call) => {
-    const wanted = filtered[status] ?? status
-    const found = workOrders.all(order => (!wanted || order.status === wanted) && belongs(order, member.id))
+    const found = workOrders.all(order => passes[status](order) && belongs(order, member.id))
     return pageOf(newestFirst(found), page, rowOf)
   }
 

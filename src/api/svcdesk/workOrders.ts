@@ -1,5 +1,6 @@
 import { anyOf, factory, inOrg } from '@/api/audience'
 import { post, type Paging } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 import type { DelayCloseRecord, Pictures } from './svcdesk'
 
 /** Those who take up customers' problems. */
@@ -166,9 +167,18 @@ export type PersonalQuery = ProblemQuery & { principalAccountId?: number; princi
 
 type Id = { id: number }
 type Message = Id & { issueId: number; content: string; attachments: Attachments }
-/** The lists' filter has codes of its own for these two states. A `status` of 0 brings all. */
-export const appealFilters = { inAppeal: 5, appealDecided: 6 }
-type Filter = Paging & { status: number }
+/** What the lists' tabs ask for. These codes aren't those of the states. */
+export const orderFilters = {
+  all: 0,
+  open: 1,
+  closed: 3,
+  inAppeal: 5,
+  appealDecided: 6,
+  delayed: 9,
+  delayAsked: 10,
+} as const
+export type OrderFilter = CodeOf<typeof orderFilters>
+type Filter = Paging & { status: OrderFilter }
 
 export const myOrderList = post<Filter, ListOf<IssueRow>>('api/svcdesk/app/v1/myOrderList')
 export const assistList = post<Filter & { operatorId?: number }, ListOf<IssueRow>>(

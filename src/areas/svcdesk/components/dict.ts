@@ -1,4 +1,4 @@
-import { appealFilters, issueStates, issueStatusNames, terminals } from '@/api/svcdesk/workOrders'
+import { issueStates, issueStatusNames, orderFilters, terminals } from '@/api/svcdesk/workOrders'
 import type { Tone } from '@/runtime/pages'
 import { codes } from '@/utils/codes'
 
@@ -25,13 +25,13 @@ export const orderStatus = statusesWithout()
 export const exclusiveStatus = statusesWithout(issueStates.delayAsked)
 
 export const orderStatusTab = [
-  { name: '全部', value: 0 },
-  { name: '待处理', value: issueStates.open },
-  { name: '已关闭', value: issueStates.closed },
-  { name: '申诉中', value: appealFilters.inAppeal },
-  { name: '申诉完成', value: appealFilters.appealDecided },
-  { name: '延期关闭', value: issueStates.delayed },
-  { name: '延期申请中', value: issueStates.delayAsked },
+  { name: '全部', value: orderFilters.all },
+  { name: '待处理', value: orderFilters.open },
+  { name: '已关闭', value: orderFilters.closed },
+  { name: '申诉中', value: orderFilters.inAppeal },
+  { name: '申诉完成', value: orderFilters.appealDecided },
+  { name: '延期关闭', value: orderFilters.delayed },
+  { name: '延期申请中', value: orderFilters.delayAsked },
 ]
 
 export const sourceArr = codes([
