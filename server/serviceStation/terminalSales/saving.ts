@@ -8,7 +8,7 @@ import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { storedFile } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { accidents } from '../accidents'
 import { availableFrom, borrowOrders } from '../borrowOrder'
@@ -35,22 +35,19 @@ import {
 type Before = Stored<Sale> | undefined
 
 function checkTerms(terms: api.SaleTerms, { org }: Call) {
-  const { requirementType: type, payCondition } = terms
+  refuseWrong(api.termsChecks(terms))
+  const { requirementType: type, payCondition, orderClassification } = terms
+  const chosen = {
+    termianl_requirement_type: type,
+    pay_condition: payCondition,
+    order_classification: orderClassification,
+  }
+  for (const [dictionary, code] of Object.entries(chosen))
+    refuseUnless(stationDictionaries.entryOf(dictionary, code), '订单条款有误')
   const isFree = payCondition === 'FREE'
-  const needsPapers = type === api.requirement.contract || payCondition !== 'SPOT_PAYMENT'
-  refuseUnless(stationDictionaries.entryOf('termianl_requirement_type', type), '请先选择需求类型')
-  refuseUnless(!api.needsContract(type) || terms.contractId, '请先选择合同')
-  refuseUnless(stationDictionaries.entryOf('pay_condition', payCondition), '请先选择付款条件')
   refuseUnless(!isFree || !api.needsContract(type), '该需求类型的付款条件不允许选择免费')
   refuseUnless(isFree || isDay(terms.repaymentDate), '请先选择付款日期')
-  refuseUnless(
-    stationDictionaries.entryOf('order_classification', terms.orderClassification),
-    '请先选择订单分类',
-  )
-  refuseUnless(!needsPapers || terms.contractNo.trim(), '请输入合同/PO号')
-  refuseUnless(!needsPapers || terms.contractUrlList.length, '请先上传合同附件')
   refuseUnless(terms.contactMan.trim() && terms.district && terms.address.trim(), '请完善联系人和收货地址')
-  refuseUnless(api.validatePhoneNumber(terms.contactPhone), '联系电话格式不正确')
   refuseUnless(
     terms.personalBorrowFlag || storehouses.get(terms.toStorehouseId)?.orgId === org.id,
     '请先选择仓库',

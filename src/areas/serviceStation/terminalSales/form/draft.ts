@@ -5,6 +5,7 @@ import {
   needsContract,
   plainSale,
   requirement,
+  termsChecks,
   validatePhoneNumber,
   type PartsContract,
   type SaleRequest,
@@ -182,9 +183,6 @@ export function populateFromContract(draft: SaleDraft, contract: PartsContract) 
   draft.contractPhotos = asPhotos(uniq(papers.flatMap(one => one.attachUrlList ?? [])).filter(Boolean))
 }
 
-export const needsPapers = ({ requirementType, payCondition }: SaleParams) =>
-  requirementType === requirement.contract || payCondition !== 'SPOT_PAYMENT'
-
 /** Whether the buttons that save are enabled. */
 export function isFilled({ params, lines }: SaleDraft) {
   const { orgType, personName, personIdCard, companyName, businessLicenseNo, telephone } = params.crmInfo
@@ -210,21 +208,13 @@ export function payableOf({ params, lines, discount }: SaleDraft) {
   return times(calcPartsTotalAmount(lines), needsContract(params.requirementType) ? 1 : fractionOf(discount))
 }
 
-export function checksOf({ params, lines, discount, contractPhotos }: SaleDraft): Check[] {
-  const { requirementType: type, payCondition, crmInfo } = params
+export function checksOf(draft: SaleDraft): Check[] {
+  const { params, lines, discount } = draft
+  const { crmInfo } = params
   const wantsInvoice = params.invoiceFlag === invoiceFlags.wanted
   const isByAmount = discount.mode === 'byAmount'
   return [
-    [!type, '请先选择需求类型'],
-    [needsContract(type) && !params.contractId, '请先选择合同'],
-    [!payCondition, '请先选择付款条件'],
-    [payCondition !== 'FREE' && !params.repaymentDate, '请先选择付款日期'],
-    [!params.orderClassification, '请先选择订单分类'],
-    [needsPapers(params) && !params.contractNo, '请输入合同/PO号'],
-    [needsPapers(params) && !contractPhotos.length, '请先上传合同附件'],
-    [!validatePhoneNumber(params.contactPhone), '联系电话格式不正确'],
-    [!params.toStorehouseId && !params.personalBorrowFlag, '请先选择仓库'],
-    [type === requirement.accident && !params.accidentCarVin, '请先选择事故车车架号'],
+    ...termsChecks(requestOf(draft)),
     [
       wantsInvoice &&
         crmInfo.orgType === 'INDIVIDUAL' &&
