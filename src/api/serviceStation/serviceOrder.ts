@@ -247,6 +247,8 @@ export const getTruckInfo = post<{ truckVin: string }, TruckInfo>(`${v1}/getTruc
 export type Dispatchable = StationWorker & { accountId: number }
 export type DispatchKind = 'dispatchWorker' | 'reassignWorker'
 
+/** Social stations have a group of their own. */
+export const dispatchGroups = { company: 4, social: 8386 } as const
 export const canOutUser = post<{ groupId: number }, { list: Dispatchable[] }>(`${v1}/canOutUser`)
 /** The first of the people leads. */
 export const submitOutUser = post<OfOrder & { pictureType: DispatchKind; workArray: ById[] }>(
