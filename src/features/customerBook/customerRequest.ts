@@ -1,4 +1,4 @@
-import { isEqual, mapValues, pick } from 'es-toolkit'
+import { isEqual, pick } from 'es-toolkit'
 import {
   customerCates,
   formFields,
@@ -42,10 +42,12 @@ function headData<Form extends CustomerForm>(market: Market<Form>, form: Form) {
 }
 
 /** The entries that a save may remove. */
-function idsIn({ labels, ...tabs }: CustomerParams) {
+function idsIn({ contactInfos, customerCars, carTeams, labels }: CustomerParams) {
   const idsOf = (entries: { id?: Id }[]) => entries.flatMap(one => one.id || [])
   return {
-    ...mapValues(pick(tabs, ['contactInfos', 'customerCars', 'carTeams']), idsOf),
+    contactInfos: idsOf(contactInfos),
+    customerCars: idsOf(customerCars),
+    carTeams: idsOf(carTeams),
     labels: labels.map(one => one.labelId),
   }
 }

@@ -24,6 +24,7 @@ export const statusesWithout = (...unknown: number[]) =>
 export const orderStatus = statusesWithout()
 export const exclusiveStatus = statusesWithout(issueStates.delayAsked)
 
+/** Of the lists of own, assisted and exclusive orders. */
 export const orderStatusTab = [
   { name: '全部', value: orderFilters.all },
   { name: '待处理', value: orderFilters.open },
