@@ -1,7 +1,11 @@
-import { expect, test } from 'vitest'
+import { flushPromises } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
 import { signInWithoutRole } from '@/areas/digitalMarketing/components/testing'
-import { mountPage } from '@/testing/page'
+import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { stateOf } from '@server/digitalMarketing/lead'
+import { leads } from '@server/digitalMarketing/records'
+import { loseAnswer, signInAs } from '@server/testing'
 import Todos from './index.vue'
 
 test('a manager whose role comes late sees what waits for him', async () => {
@@ -10,4 +14,31 @@ test('a manager whose role comes late sees what waits for him', async () => {
   await roleComes()
   await expect.poll(() => page.findAll('[role=tab]').map(tab => tab.text())[0]).toMatch(/^待分配[1-9]/)
   await expect.poll(() => page.text()).toContain('下发时间')
+})
+
+test('the leads in the sheet are handed out in the end, though the list has reloaded behind it', async () => {
+  await signInAs(cast.provinceManager)
+  const page = await mountPage(Todos)
+  async function tick(name: string) {
+    await page
+      .findAll('[role=checkbox]')
+      .findLast(one => one.text().includes(name))!
+      .trigger('click')
+    await flushPromises()
+  }
+  await vi.waitFor(() => tick('全选'))
+  await page.tap('分配')
+  await tick(cast.salesperson.name)
+  await page.tap('平均分配')
+  const waiting = leads.all(one => one.storeId === '1' && stateOf(one) === 'wait')
+
+  loseAnswer(/assign\/clue/)
+  await page.tap('确认')
+  const { id: _id, ...lead } = waiting[0]
+  leads.insert({ ...lead, name: '刚到的' })
+  await switchApps()
+  await expect.poll(() => page.text()).toContain('刚到的')
+  await page.tap('确认')
+  await expect.poll(() => page.text()).toContain('线索分配成功')
+  expect(waiting.map(one => leads.get(one.id)!.ownerId)).toEqual(waiting.map(() => cast.salesperson.memberId))
 })
