@@ -258,10 +258,9 @@ test('a sale holds borrowed parts without losing their order, and a return gives
   })
   const isOffered = async () =>
     (await wu(getSelfBorrowOrders, { inputInfo: '' })).some(order => order.id === borrowId)
-  const id = await wu(
-    api.saveTerminalOrder,
-    request({ personalBorrowFlag: true, borrowIds, toStorehouseId: '', materialList }),
-  )
+  const wanted = request({ personalBorrowFlag: true, borrowIds, toStorehouseId: '', materialList })
+  const id = await wu(api.saveTerminalOrder, wanted)
+  await person(cast.serviceAdvisor)(api.saveTerminalOrder, { ...wanted, orderId: id }) // a colleague corrects it
   // As they were chosen: otherwise a repeated save would clash with its own first try.
   expect((await wu(api.terminalOrderDetail, { orderId: id })).borrowInfos?.map(one => one.id)).toEqual(
     borrowIds,

@@ -65,18 +65,19 @@ const customerIn = ({ crmInfo, invoiceFlag, contactMan, contactPhone }: api.Sale
     ? { orgType: crmInfo.orgType, customerName: contactMan, phone: contactPhone, idNo: '', taxNo: '' }
     : invoiceCustomer(crmInfo)
 
-/** The borrow orders give in turn what they have. */
+/** The borrow orders give in turn what they have: the caller's own, and those that the sale has had before. */
 function sharesOf(
   { materialId, quantity }: Omit<SaleLine, 'cents'>,
   borrowIds: number[],
-  saleId: number | undefined,
+  before: Before,
   { member }: Call,
 ) {
+  const known = before?.terms.borrowIds ?? []
   let left = quantity
   return borrowOrders
-    .all(order => borrowIds.includes(order.id) && order.memberId === member.id)
+    .all(({ id, memberId }) => borrowIds.includes(id) && (memberId === member.id || known.includes(id)))
     .flatMap(order => {
-      const taken = Math.min(left, availableFrom([order], materialId, { saleId }))
+      const taken = Math.min(left, availableFrom([order], materialId, { saleId: before?.id }))
       left -= taken
       return taken > 0 ? { borrowId: order.id, quantity: taken } : []
     })
@@ -112,7 +113,7 @@ function linesOf(
       `${name}的销售数量不能大于工单费用中的数量`,
     )
 
-    const shares = terms.personalBorrowFlag ? sharesOf(line, terms.borrowIds, before?.id, call) : undefined
+    const shares = terms.personalBorrowFlag ? sharesOf(line, terms.borrowIds, before, call) : undefined
     const left = shares
       ? sumBy(shares, share => share.quantity)
       : availableIn(storeId!, materialId, before?.id)

@@ -34,7 +34,8 @@ const seen = visible(handovers, '交接单', ({ keeperId, receiverId, approvalId
 
 const step = steps(handovers, 'status', {
   submit: [['CREATED', 'REJECTED'], 'IN_REVIEW', '当前状态的交接单不能提交'],
-  abandon: [['CREATED', 'REJECTED'], 'ABANDONED', '当前状态的交接单不能废弃'],
+  // Once more does no harm: a form that replaces its order must get on if headquarters was first.
+  abandon: [['CREATED', 'REJECTED', 'ABANDONED'], 'ABANDONED', '当前状态的交接单不能废弃'],
 })
 
 function shown(order: Stored<Handover>): api.HandoverOrder {

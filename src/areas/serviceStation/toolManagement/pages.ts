@@ -26,7 +26,7 @@ const pages = definePages('/serviceStation/toolManagement', {
   'common/handover/new': {
     title: '新建交接',
     view: () => import('./common/handover/new.vue'),
-    query: query<{ data?: string }>(),
+    query: query<{ data?: string; draft?: string }>(),
   },
   'common/iwms/detail': {
     title: '领料详情',

@@ -1,0 +1,83 @@
+import { expect, test, vi } from 'vitest'
+import type { Component } from 'vue'
+import {
+  createScrapOrder,
+  getHandoverOrdersMe,
+  getScrapOrdersMe,
+  saveHandoverOrderDraft,
+} from '@/api/toolManagement/orders'
+import { mountPage, testRouter } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { demoPhoto } from '@server/core/files'
+import { materials } from '@server/serviceStation/stock'
+import { takeIn } from '@server/serviceStation/toolManagement/warehouse'
+import { person, signInAs } from '@server/testing'
+import HandoverDetail from './common/handover/detail.vue'
+import HandoverForm from './common/handover/new.vue'
+import ScrapDetail from './common/scrap/detail.vue'
+import ScrapForm from './common/scrap/new.vue'
+
+/** Of the engineer who is signed in. */
+const newTool = () =>
+  takeIn(person(cast.engineer).member.workNo, materials.only({ materialName: '扭矩扳手' }).materialNo)!
+
+/** Where the last page has led to. */
+async function opened(view: Component, address: RegExp) {
+  await vi.waitFor(() => expect(testRouter.currentRoute.value.path).toMatch(address))
+  return mountPage(view, testRouter.currentRoute.value.query as Record<string, string>)
+}
+
+test('a stored draft without a reason leads to its form, which keeps the rest and takes its place', async () => {
+  await signInAs(cast.engineer)
+  const { instanceNo } = newTool()
+  const attachments = [{ attachUrlList: [demoPhoto('现场')] }]
+  const form = { stationId: '', instanceNo, usedDuration: '', scrapReason: '', attachments }
+  await createScrapOrder({ ...form, scrapType: 'DAMAGE_SCRAP' })
+  const stored = async () => {
+    const { list } = await getScrapOrdersMe({ pageNum: 1, pageSize: 20 })
+    return list.filter(one => one.instanceNo === instanceNo)
+  }
+  const [draft] = await stored()
+
+  await (await mountPage(ScrapDetail, { type: 'me', data: JSON.stringify(draft) })).tap('提交')
+  const page = await opened(ScrapForm, /scrap\/new$/)
+  expect(page.text()).toContain('0年0月')
+  await page.get('textarea').setValue('手柄断裂')
+  await page.tap('提交')
+  await vi.waitFor(async () =>
+    expect(await stored()).toMatchObject([
+      {
+        status: 'IN_REVIEW',
+        scrapReason: '手柄断裂',
+        scrapType: 'DAMAGE_SCRAP',
+        attachments: draft.attachments,
+      },
+      { id: draft.id, status: 'ABANDONED' },
+    ]),
+  )
+})
+
+test('so does a stored hand-over without a receiver', async () => {
+  await signInAs(cast.engineer)
+  const { instanceNo } = newTool()
+  const giver = { fromKeeper: '', fromEmployeeNo: '', toKeeper: '', toEmployeeNo: '', toPhone: '' }
+  const form = {
+    handoverType: '离职',
+    planHandoverDate: '2030-01-31',
+    reason: '调往总部',
+    remark: '调往总部',
+  }
+  const id = await saveHandoverOrderDraft({ ...giver, ...form, items: [{ instanceNo, photoUrls: [] }] })
+
+  await (await mountPage(HandoverDetail, { type: 'me', id: String(id) })).tap('提交')
+  const page = await opened(HandoverForm, /handover\/new$/)
+  await page.tap(person(cast.secondEngineer).member.name)
+  await page.tap('提交')
+  await vi.waitFor(async () => {
+    const { list } = await getHandoverOrdersMe({ pageNum: 1, pageSize: 2 })
+    expect(list).toMatchObject([
+      { ...form, status: 'IN_REVIEW', items: [{ instanceNo }] },
+      { id, status: 'ABANDONED' },
+    ])
+  })
+})
