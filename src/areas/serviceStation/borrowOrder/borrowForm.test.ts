@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
-import { blankForm, factsOf, rowOf, setWarehouse } from './borrowForm'
+import { cast } from '@server/core/cast'
+import { signInAs } from '@server/testing'
+import { blankForm, factsOf, rememberAddress, rowOf, setWarehouse } from './borrowForm'
 
 test('a part shows what all of its pieces cost', () => {
   const part = {
@@ -27,4 +29,12 @@ test('another warehouse keeps the rows, but not the stock of the one before', ()
   expect(form.materialList[0].storehouseInventory).toBe(3)
   setWarehouse(form, { id: 151, name: '厂家直发库' })
   expect(form.materialList).toEqual([row])
+})
+
+test('a new order goes where the last one went, whoever of the station made that on this phone', async () => {
+  const place = { province: '浙江省', city: '湖州市', district: '吴兴区', address: '物流园路12号' }
+  await signInAs(cast.serviceAdvisor)
+  rememberAddress({ ...blankForm(), ...place })
+  await signInAs(cast.engineer)
+  expect(blankForm()).toMatchObject(place)
 })

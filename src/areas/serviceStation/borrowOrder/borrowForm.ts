@@ -18,7 +18,9 @@ export type Form = Omit<BorrowOrderForm, 'id' | 'materialItems'> & {
 }
 
 /** Of the last save, whoever made it on this phone. */
-const addressCache = stored<Partial<Destination> & { selectedArea: string[] }>('borrowOrder_address_cache')
+const addressCache = stored<Partial<Destination> & { selectedArea: string[] }>('borrowOrder_address_cache', {
+  of: 'phone',
+})
 const destination = ['province', 'city', 'district', 'address'] as const
 
 export const areaOf = ({ province, city, district }: Destination) =>
