@@ -1,11 +1,16 @@
 import { expect, test } from 'vitest'
-import { returnTypes, saveOrEditReturnOrder } from '@/api/serviceStation/borrowOrder'
+import {
+  orderStatus,
+  returnOrderList,
+  returnTypes,
+  saveOrEditReturnOrder,
+} from '@/api/serviceStation/borrowOrder'
 import { mountPage } from '@/testing/page'
 import { sumOf, times, yuan } from '@/utils/money'
 import { cast } from '@server/core/cast'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
 import { signInAs } from '@server/testing'
-import { loadBorrowing } from './returnForm'
+import { loadBorrowing, loadSaved } from './returnForm'
 import returnEdit from './returnEdit.vue'
 
 test('after a refusal the form shows what is left to settle', async () => {
@@ -33,4 +38,16 @@ test('after a refusal the form shows what is left to settle', async () => {
   await page.tap('保存')
   await expect.poll(left).toBe(`待核销: ${rows[0].toBeReturnQuantity - 1}`)
   expect(page.text()).toContain(`件 / ${total}添加配件`)
+})
+
+test('a copy can settle what the copied order leaves, whose quantities it shows', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const waiting = { statusList: [orderStatus.inApproval], onlyMine: true, pageNum: 1, pageSize: 1 }
+  const [{ id, borrowId }] = (await returnOrderList(waiting)).list
+  const { rows } = await loadSaved(id, true)
+  const { rows: left } = await loadBorrowing(borrowId)
+  expect(rows).toMatchObject([{ currentReturnQuantity: 1, toBeReturnQuantity: 3 }])
+  expect(left).toContainEqual(
+    expect.objectContaining({ materialNo: rows[0].materialNo, toBeReturnQuantity: 3 }),
+  )
 })

@@ -62,7 +62,9 @@ export async function loadSaved(returnId: number, isCopy: boolean): Promise<Form
   ])
   const type = String(order.type)
   const reports = !isCopy && type === lostType ? named(filesIn(order.busiAttachDTOList), 'OA报告') : []
-  return { borrowing, rows: list.map(rowOf), type, remark: order.remark ?? '', reports }
+  const form = { borrowing, rows: list.map(rowOf), type, remark: order.remark ?? '', reports }
+  if (isCopy) await updateLimits(form) // what the copied order holds isn't the copy's
+  return form
 }
 
 export const factsOf = ({ unit, ...row }: Row) => ({
