@@ -19,6 +19,7 @@ import { restoreDraft, useDraft } from './completion/draft'
 import CostList from './costList.vue'
 import AddCost from './costs/addCost.vue'
 import FeeForm from './costs/FeeForm.vue'
+import PartForm from './costs/PartForm.vue'
 import { isPartComplete, partLine, typedAmount } from './costs/lines'
 import FranchiseDetail from './franchiseDetail.vue'
 import OrderList from './index.vue'
@@ -240,6 +241,27 @@ test('a social station concedes within the warranty of a maintenance, also when 
   user.SET_SETTING({ fictitionFlag: true, organizationId: socialManager.orgId })
   await flushPromises()
   expect(concedes()).toBe(true)
+})
+
+test('the operations of a part that failed to load come with another try', async () => {
+  await workAs(manager)
+  let failures = 0
+  intercept(url =>
+    url.includes('getMaintainOperationWithVin') && !failures++
+      ? new Response('{}', { status: 500 })
+      : undefined,
+  )
+  const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
+  await expect.poll(() => page.text()).toContain('添加费用')
+  await page.tap('添加费用')
+  const names = page.getComponent(PartForm).getComponent({ name: 'ComboBox' })
+  const [part] = await names.props('lookUp')('机油滤清器')
+  names.vm.$emit('select', part)
+  await expect.poll(() => page.text()).toContain('部分内容未能加载')
+  const operations = () => page.getComponent(PartForm).getComponent(DictRow).props('entries')
+  expect(operations()).toEqual([])
+  await page.tap('重试')
+  await expect.poll(operations).not.toEqual([])
 })
 
 test('an amount is tidied while it is typed', () =>

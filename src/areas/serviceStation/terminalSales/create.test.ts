@@ -2,12 +2,14 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { saveTerminalOrderDraft } from '@/api/serviceStation/terminalSales'
 import { endStored, storage } from '@/device/storage'
+import DictRow from '@/kit/form/DictRow.vue'
 import { shownToast } from '@/runtime/feedback'
 import { cast } from '@server/core/cast'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { http, intercept, loseAnswer, signInAs } from '@server/testing'
 import { mountPage } from '@/testing/page'
 import Create from './create.vue'
+import DeliveryCard from './form/DeliveryCard.vue'
 import { requestOf } from './form/draft'
 import LinesCard from './form/LinesCard.vue'
 import { draftOfOrder, newDraft, storedCopy } from './form/opening'
@@ -107,4 +109,34 @@ test('a part that was added to a saved sale clashes with nobody when its save co
   await page.tap('暂存')
   await vi.waitFor(() => expect(shownToast.value?.message).not.toBe('保存配件清单时报错'))
   expect(shownToast.value?.message ?? '').not.toContain('同事')
+})
+
+test('warehouses that failed to load come with another try', async () => {
+  await signInAs(cast.stationManager)
+  let failures = 0
+  intercept(url =>
+    url.includes('getStorehouseByAddress') && !failures++ ? new Response('{}', { status: 500 }) : undefined,
+  )
+  const page = await mountPage(Create, { id: String(demoSaleId('saved')) })
+  await vi.waitFor(() => expect(page.text()).toContain('部分内容未能加载'))
+  const warehouses = () => page.getComponent(DeliveryCard).getComponent(DictRow).props('entries')
+  expect(warehouses()).toEqual([])
+  await page.tap('重试')
+  await vi.waitFor(() => expect(warehouses()).not.toEqual([]))
+})
+
+test("the stock of a warehouse whose check has failed isn't another's", async () => {
+  await signInAs(cast.stationManager)
+  const page = await mountPage(Create, { id: String(demoSaleId('saved')) })
+  await vi.waitFor(() => expect(page.findComponent(LinesCard).exists()).toBe(true))
+  let checks = 0
+  intercept(url =>
+    url.includes('query-available') && !checks++ ? new Response('{}', { status: 500 }) : undefined,
+  )
+  const { params } = page.getComponent(LinesCard).props('draft')
+  params.toStorehouseId = Number(params.toStorehouseId) + 1
+  await vi.waitFor(() => expect(page.text()).toContain('部分内容未能加载'))
+  await page.tap('重试')
+  await vi.waitFor(() => expect(page.text()).not.toContain('部分内容未能加载'))
+  expect(checks).toBe(2)
 })
