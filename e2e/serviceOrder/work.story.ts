@@ -1,6 +1,6 @@
 import { myTodoList } from '@/api/office/office'
 import { getOrderShopDetail } from '@/api/serviceStation/serviceOrder'
-import { cast, expect, photo, test, type Phone } from '@e2e/support'
+import { cast, expect, photo, spare, test, type Phone } from '@e2e/support'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 
 const list = '/serviceStation/serviceOrder/index'
@@ -135,6 +135,7 @@ test('a completion goes by the corrected VIN, and by a position that was allowed
   backend,
   clock,
 }) => {
+  spare('lost', 'the draft saves itself')
   const id = demoOrderId('maintenance')
   await phone.simulate({ position: 'refused' })
   await phone.signIn(cast.engineer, '/serviceStation/serviceOrder/franchiseDetail', { id })

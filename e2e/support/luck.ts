@@ -51,11 +51,11 @@ function play(kind: Luck) {
   const isAnswer = (one: HTMLElement) => Boolean(one.closest('.van-dialog'))
   const nameOf = (one: HTMLElement) => one.getAttribute('aria-label') ?? one.innerText.trim()
 
-  const taps: { control: HTMLElement; name: string }[] = []
+  const taps: { control: HTMLElement; name: string; time: number }[] = []
   function noteTap({ isTrusted, target }: MouseEvent) {
     const control = (target as HTMLElement).closest<HTMLElement>(controls)
     const isPhoto = control?.closest('.photo-grid') // it is there already
-    if (isTrusted && control && !isPhoto) taps.unshift({ control, name: nameOf(control) })
+    if (isTrusted && control && !isPhoto) taps.unshift({ control, name: nameOf(control), time: Date.now() })
   }
   addEventListener('click', noteTap, true)
 
@@ -177,7 +177,7 @@ function play(kind: Luck) {
       async function tryAgain(isTaps: boolean) {
         for (let known = 0; known < failures; await wait(300)) known = failures // others may fail as well
         failures = 0
-        const [offer] = inSight(':is(.empty-failed button, .van-list__error-text)')
+        const [offer] = inSight(':is(.empty-failed, .load-notice) button, .van-list__error-text')
         note(offer ? `tapped "${nameOf(offer)}"` : isTaps ? 'tapped again' : 'pulled the page down')
         if (offer) offer.click()
         else if (isTaps) await tapAgain()
@@ -185,11 +185,14 @@ function play(kind: Luck) {
         await wait(100)
       }
       window.fetch = async (url, request) => {
-        const isTaps = Boolean(document.querySelector('.page.sending'))
+        const [tap] = taps
+        const followsTap = tap && Date.now() - tap.time < 500 && isInSight(tap.control)
+        const isTaps = Boolean(followsTap || document.querySelector('.page.sending'))
         const answer = await send(url, request)
         const isLoad = !isWrite(request) || answer.headers.has('Changed-Nothing')
-        const isPages = !location.hash.startsWith('#/pages/login/') && !operationOf(url).endsWith('pkg/check')
-        if (!answer.ok || !isLoad || !isPages || !isFirst(operationOf(url))) return answer
+        const isOther =
+          /^blob|\/auth\/|pkg\/check$/.test(operationOf(url)) || location.hash.includes('/login/')
+        if (!answer.ok || !isLoad || isOther || !isFirst(operationOf(url))) return answer
         note(operationOf(url))
         if (!failures++) void hold(() => tryAgain(isTaps))
         return new Response('{}', { status: 500 })
