@@ -151,6 +151,43 @@ test("a flat visit ends, and leads to the customer's other visits", async ({ pho
   await phone.expectPage('/marketing/crm/visit/detail/index')
 })
 
+test('a visit of version 2 at home runs to its end, and leads to the next one', async ({
+  phone,
+  backend,
+}) => {
+  const ask = backend.as(chen)
+  const query = await earlierVisit(salesVisitApi, 0, 2)(ask)
+  await phone.signIn(chen, '/marketing/crm/visit/detail/detail', query)
+  await located(phone, '出发详细地址')
+  await step(phone, '出发拜访')
+  await phone.answer('是否自驾', '自驾')
+  await phone.expectToast('出发拜访成功')
+  await located(phone, '开始详细地址')
+  await addPhoto(phone)
+  await phone.tick('需求车辆类型', '重卡需求')
+  await step(phone, '开始拜访')
+  await phone.expectToast('开始拜访成功')
+
+  await located(phone, '结束详细地址')
+  await phone.tick('是否下次拜访', '是')
+  for (const [label, ...entries] of [['拜访方式', '线下拜访'], ['计划拜访时间'], ['目的', '试驾邀约']]) {
+    await phone.row(label).last().click()
+    await phone.choose(...entries)
+  }
+  await phone.fill({
+    下一步具体措施: '安排试驾车',
+    未来订单: '客户计划明年上半年更新十台牵引车，已经开始询价。',
+  })
+  await addPhoto(phone)
+  await step(phone, '拜访结束')
+  await phone.answer('今日最后一次拜访', '否')
+  await phone.expectPage('/marketing/crm/visit/endVisitSuccess')
+  const { customerName } = await ask(salesVisitApi.newVisitDetail, query)
+  await phone.openTile('拜访列表')
+  await phone.tab('未开始').click()
+  await expect(phone.card(customerName!)).toContainText('线下拜访')
+})
+
 test('a visit of version 2 abroad runs without a question about driving', async ({ phone, backend }) => {
   const { representative } = internationalCast
   const ask = backend.as(representative)

@@ -214,6 +214,16 @@ test('a company is renamed to one of the directory, also on its visits', async (
   await expect(phone.card('恒远冷链运输有限公司')).toBeVisible()
 })
 
+async function confirmEnd(phone: Phone, isLast: '是' | '否') {
+  await phone.fill({ 今日拜访总结: '客户想要一层厂房' })
+  await phone.tap('拜访结束')
+  await expect(phone.field('结束详细地址')).not.toHaveValue('')
+  await tapAndSee(phone, '结束', '请上传照片')
+  await addPhoto(phone, phone.dialog('结束拜访时间'))
+  await phone.tap('结束')
+  await phone.answer('今日最后一次拜访', isLast)
+}
+
 /** Answers what the end asks, in its order. */
 async function endVisit(phone: Phone, isLast: '是' | '否') {
   await tapAndSee(phone, '拜访结束', '请选择是否达成目的')
@@ -224,13 +234,7 @@ async function endVisit(phone: Phone, isLast: '是' | '否') {
   for (const label of ['需求业态', '意向项目', '单位', '意向类型', '意向程度']) await phone.pick(label)
   await phone.fill({ 意向面积: 1200, 意向价格: 0 })
   await tapAndSee(phone, '拜访结束', '请填写今日拜访总结')
-  await phone.fill({ 今日拜访总结: '客户想要一层厂房' })
-  await phone.tap('拜访结束')
-  await expect(phone.field('结束详细地址')).not.toHaveValue('')
-  await tapAndSee(phone, '结束', '请上传照片')
-  await addPhoto(phone, phone.dialog('结束拜访时间'))
-  await phone.tap('结束')
-  await phone.answer('今日最后一次拜访', isLast)
+  await confirmEnd(phone, isLast)
 }
 
 async function transfer(phone: Phone) {
@@ -264,6 +268,33 @@ test('a visit hands its demand to the customer, who can be transferred only then
   expect(await customerNamed(backend.as(colleague), customerName)).toBeUndefined()
   await backend.decide(customerName)
   expect((await customerNamed(backend.as(colleague), customerName)).chargePerson).toBe(colleague.name)
+})
+
+test("work at a customer's starts without a departure, and counts in the month", async ({
+  phone,
+  backend,
+}) => {
+  const ask = backend.as(colleague)
+  const id = await ask(tenantVisitApi.newAddVisit, {
+    visitType: 3,
+    version: 3,
+    customerId: (await customerNamed(ask, '温州安途港务有限公司')).id,
+    intervieweeName: '钱卫东',
+    address: { actTime: `${today} 11:00:00`, address: '江陵路88号' },
+    goalList: [{ goal: '合同签订' }],
+  })
+  await phone.signIn(colleague, '/tenantMarketing/visit/detail/index', { id })
+  await expect(phone.field('开始详细地址')).not.toHaveValue('')
+  await addPhoto(phone)
+  await phone.tap('开始拜访')
+  await phone.answer('请确定是否开始拜访')
+  await phone.tick('是否达成目的', '是')
+  await phone.tick('是否下次拜访', '否')
+  await confirmEnd(phone, '否')
+  await phone.tap('返回拜访详情')
+  await expect(phone.text('拜访详情（已完成）')).toBeVisible()
+  const { data } = await ask(queryMonthlyStatistics, { yearMonth: today.slice(0, 7), creator: '' })
+  expect(data).toMatchObject({ visitNum: 1 })
 })
 
 test("the trip home after the day's last visit needs a photo", async ({ phone, backend }) => {
