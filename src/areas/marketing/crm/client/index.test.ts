@@ -5,10 +5,10 @@ import { salesBook } from '@/api/marketing/crm'
 import { storage } from '@/device/storage'
 import { EventBus } from '@/runtime/emitter'
 import { shownModals, shownToast } from '@/runtime/feedback'
-import { mountPage, testRouter } from '@/testing/page'
+import { mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast, type Actor } from '@server/core/cast'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import { intercept, signInAs } from '@server/testing'
+import { intercept, loseAnswer, signInAs } from '@server/testing'
 import CustomerList from './index.vue'
 
 const salesman = cast.salesperson
@@ -168,4 +168,29 @@ it('lets managers allocate the customers that can be, and starts anew after a se
     { customerId: first.id },
     { customerId: second.id },
   ])
+})
+
+it('allocates in the end, though the answer got lost and the list has reloaded behind the sheet', async () => {
+  const { page, tap, tapCustomer } = await openList(manager)
+  await tap('区域客户池')
+  await tap('分配客户')
+  const free = (await salesBook.getCustomerPoolList(everything)).list.filter(one => one.canSelected)
+  await tapCustomer(free[0].name)
+  await tapCustomer(free[1].name)
+  await tap('分配')
+  await page.get('[role=dialog] [role=option]').trigger('click')
+  const allocate = () =>
+    page
+      .findAll('[role=dialog] button')
+      .find(one => one.text() === '分配')!
+      .trigger('click')
+
+  loseAnswer(/customer\/assign/)
+  await allocate()
+  await expect.poll(() => shownToast.value?.message).toBe('网络超时')
+  await switchApps()
+  await expect.poll(() => page.findAll('article [aria-checked=true]').length).toBe(0)
+  expect(page.get('[role=dialog]').text()).toContain('选中了2个客户')
+  await allocate()
+  await expect.poll(() => shownToast.value?.message).toBe('操作成功')
 })
