@@ -82,7 +82,7 @@ export function recordOf(market: Market, customer: Stored<Customer>, member: Sto
       bizId: customer.id,
       truckRefResps: withRight(one.truckRefResps),
     })),
-    customerBlockList: withRight(painPoints),
+    customerBlockList: withRight(painPoints).map(one => ({ ...one, customerId: customer.id })),
     visitDetailsResps: past,
     nextVisitTime,
     contractDealRecordResp: deals,

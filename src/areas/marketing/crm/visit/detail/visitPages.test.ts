@@ -5,6 +5,7 @@ import type { Component } from 'vue'
 import { salesBook } from '@/api/marketing/crm'
 import { salesVisitApi as api } from '@/api/marketing/visits'
 import type { VisitSave } from '@/api/visits'
+import PainPointCards from '@/features/customerBook/cards/PainPointCards.vue'
 import { results } from '@/features/customerBook/results'
 import { addContactSuccess } from '@/features/visits/useVisit'
 import { nowTime } from '@/features/visits/visitRecord'
@@ -13,7 +14,7 @@ import DateRow from '@/kit/form/DateRow.vue'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
 import { mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { intercept, person, signInAs } from '@server/testing'
+import { intercept, loseAnswer, person, signInAs } from '@server/testing'
 import AddVisit from './add.vue'
 import VersionTwo from './detail.vue'
 import VersionThree from './index.vue'
@@ -235,4 +236,22 @@ test('a customer who was created on a bad line comes with the next try, without 
   isDown = false
   await tap('重试')
   await sees('路边车队')
+})
+
+test('a pain point that a visit has found is stored once, though the answer to its save got lost', async () => {
+  const visit = await started(1, { nextVisit: 0, isWeight: 1 })
+  const { page, tap, sees } = await show(VersionThree, visit)
+  const row = await vi.waitUntil(() =>
+    page.findAll('.row').find(one => one.text().includes('客户是否存在痛点堵点')),
+  )
+  await row.find('[role=radio]').trigger('click')
+  const [found] = page.getComponent(PainPointCards).props('items')
+  Object.assign(found, { category: '1', blockDesc: '充电慢', resolveCase: '换电' })
+  loseAnswer(/newVisitUpdate/)
+  for (const said of ['网络超时', '编辑成功']) {
+    await tap('保存')
+    await sees(said)
+  }
+  const { customerBlockList } = await salesBook.companyDetail({ id: visit.customerId })
+  expect(customerBlockList).toHaveLength(1)
 })
