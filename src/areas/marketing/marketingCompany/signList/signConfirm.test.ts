@@ -1,8 +1,10 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
+import { confirmSign } from '@/api/marketing/deliveryOperation'
 import { cast } from '@server/core/cast'
-import { deliveries } from '@server/marketing/delivery/records'
-import { signInAs } from '@server/testing'
+import { demoPhoto } from '@server/core/files'
+import { deliveries, deliveryOf } from '@server/marketing/delivery/records'
+import { person, signInAs } from '@server/testing'
 import { lastSubmission } from '@/kit/form/useSubmit'
 import { mountPage } from '@/testing/page'
 import SignConfirm from './signConfirm.vue'
@@ -26,4 +28,19 @@ test.each([
   await lastSubmission()
   await flushPromises()
   expect(field.element.value).toBe(typed ?? vin)
+})
+
+test('a confirmation keeps what the carrier has signed since the form was opened', async () => {
+  const { id, vin } = deliveries.find(one => !one.sign.status)!
+  await signInAs(cast.headquarters)
+  const page = await mountPage(SignConfirm, { id: String(id) })
+  const given = {
+    signTime: '2026-01-02 10:00:00',
+    remark: '左前灯有划痕',
+    attachments: [{ url: demoPhoto('签收单') }],
+  }
+  await person(cast.factoryClerk)(confirmSign, { id, truckVin: vin, ...given })
+  await page.tap('确定')
+  await lastSubmission()
+  expect(deliveryOf(vin)!.sign).toMatchObject({ ...given, status: 2 })
 })
