@@ -37,13 +37,19 @@ function noCode(cause: { code?: string }) {
   throw new Error('扫码失败，请稍后重试', { cause })
 }
 
-let running: Promise<string> | undefined
+let isScanning = false
 
 /**
  * Reads a code with the camera. Answers with its text, or with "" when the user gives up. A failure rejects with a
- * message for the user, a refusal with `PermissionRefused`. The second half of a double tap opens no second camera.
+ * message for the user, a refusal with `PermissionRefused`. The second half of a double tap opens no second camera, and
+ * gets no answer, or all that follows would happen twice.
  */
-export function scanCode({ onlyQrCodes = false } = {}) {
-  const scan = () => (onPhone ? scanOnPhone(onlyQrCodes).catch(noCode) : scanInBrowser(onlyQrCodes))
-  return (running ??= scan().finally(() => (running = undefined)))
+export async function scanCode({ onlyQrCodes = false } = {}): Promise<string> {
+  if (isScanning) return new Promise(() => {})
+  isScanning = true
+  try {
+    return await (onPhone ? scanOnPhone(onlyQrCodes).catch(noCode) : scanInBrowser(onlyQrCodes))
+  } finally {
+    isScanning = false
+  }
 }
