@@ -101,8 +101,10 @@ test('a check of three trucks keeps its marks when the result fails', async ({ p
   const slide = page.locator('.van-swipe-item:not([inert])')
   const finger = await page.context().newCDPSession(page)
   for (const nth of [1, 2, 3]) {
-    await expect(phone.text(`实车点检(${nth}/3)`)).toBeVisible()
+    const title = phone.text(`实车点检(${nth}/3)`)
+    await expect(title).toBeVisible()
     for (const good of await slide.getByRole('radio', { name: /^(无误|是)$/ }).all()) await good.click()
+    await expect(title).toBeVisible() // the finger waits for a second tap, if one comes
     for (const [type, x] of [
       ['touchStart', 320],
       ['touchMove', 200],
