@@ -1,12 +1,11 @@
-// Editors use another compiler than the type check. It alone reports types that contain themselves; when the table of
-// addresses does, then on every page. The example page stands for all: checking them takes minutes.
-import { resolve } from 'node:path'
+// Editors use another compiler than the type check, and it alone reports some errors, such as types that contain
+// themselves. It gets the type check's settings, and components as that has translated them, but reports on none.
 import ts from 'typescript'
 
-const file = resolve('src/areas/serviceStation/myFeedback/pages.ts')
-// The type check has left its settings, and each component as TypeScript.
-const { options } = ts.getParsedCommandLineOfConfigFile('.cache/types/tsconfig.json', {}, ts.sys)
-const program = ts.createProgram([file], options)
-const errors = program.getSemanticDiagnostics(program.getSourceFile(file))
+const { options, fileNames } = ts.getParsedCommandLineOfConfigFile('.cache/types/tsconfig.json', {}, ts.sys)
+const program = ts.createProgram(fileNames, options)
+const errors = fileNames
+  .filter(file => !file.includes('/.cache/'))
+  .flatMap(file => program.getSemanticDiagnostics(program.getSourceFile(file)))
 console.log(ts.formatDiagnostics(errors, ts.createCompilerHost(options)))
 process.exitCode = errors.length ? 1 : 0
