@@ -123,5 +123,6 @@ export function scoreTone(value: number | string | undefined): Tone {
 export const ink = (tone?: Tone) =>
   tone ? { color: tone === 'grey' ? 'var(--van-text-color-2)' : `var(--${tone})` } : {}
 
-export const yuan = (amount?: number) => `¥${formatMoney(amount)}`
+/** Unlike `yuan`, without digits that say nothing: "¥1,200". */
+export const toolPrice = (amount?: number) => `¥${formatMoney(amount)}`
 export const formatPerson = (name = '', account = '') => (account ? `${name}(${account})` : name)

@@ -4,7 +4,7 @@ import { toast } from '@/runtime/feedback'
 import { onShow } from '@/runtime/lifecycle'
 import { useUserStore } from '@/store/modules/user'
 
-export const tell = (message: string) => toast(message, { duration: 3000 })
+export const say = (message: string) => toast(message, { duration: 3000 })
 
 /** Sends an approver's decision, and shows the case as it then stands. */
 export function useDecision(record: LoadedRecord) {
@@ -16,7 +16,7 @@ export function useDecision(record: LoadedRecord) {
       send: decision,
       failed: '网络超时',
       next() {
-        tell('提交成功')
+        say('提交成功')
         return record.refresh()
       },
     })
