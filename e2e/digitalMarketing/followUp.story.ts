@@ -1,6 +1,6 @@
 import { getLabelDetail, getMyClueDetail, getUnbindOrderList } from '@/api/digitalMarketing/leads'
 import { getRevisit } from '@/api/digitalMarketing/revisits'
-import { cast, expect, photo, test, type Backend, type Phone } from '@e2e/support'
+import { cast, expect, photo, test, type Backend, type Phone, spare } from '@e2e/support'
 import { leadAt, wholeList } from './leads'
 
 const followUp = '/digitalMarketing/clue/myClues/addFollowUp/index'
@@ -19,6 +19,7 @@ async function save(phone: Phone) {
 }
 
 test('a first call that is not answered ends with a text message', async ({ phone, backend }) => {
+  spare('once', 'an invitation that fails to load stays away')
   const chen = backend.as(cast.salesperson)
   const { id, name, phone: number } = await leadAt(chen, 10)
   await phone.signIn(cast.salesperson)
@@ -85,6 +86,7 @@ test('a lead is won with an order, which no other lead finds, and a revisit wait
   page,
   backend,
 }) => {
+  spare('once', 'the user would search again')
   const { id, phone: number, chen, held } = await follow(phone, backend, 70)
   await phone.fill({ ...remark, 下定手机号: number })
   await phone.tick('是否下定签约', '是')

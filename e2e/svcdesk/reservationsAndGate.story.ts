@@ -24,6 +24,7 @@ test('a station turns a reservation into a repair; the factory cancels another',
 
 test('the gate admits a ticket once, and a visitor by the number', async ({ phone, backend }) => {
   spare('lost', 'the user would scan again')
+  spare('once', 'the user would scan again')
   const gate = backend.as(cast.headquarters)
   const { visitNo } = (await gate(travelSingleVistors, { currentTime: today })).list.find(
     one => one.noCheckNum === 3,

@@ -17,6 +17,7 @@ test('a hotline order is answered late, becomes a repair, and counts as a proble
   page,
   backend,
 }) => {
+  spare('once', "without the customer's trucks, the user types the frame number")
   await phone.signIn(lin, '/svcdesk/myOrder/index')
   await phone.card('无法上高压').click()
   await phone.tap('下发服务单')
@@ -137,6 +138,7 @@ test('a colleague assists while an authorisation runs', async ({ phone, otherPho
 
 test("labels can't be saved over those that haven't loaded", async ({ phone, page, backend }) => {
   spare('double', 'makes a try fail itself')
+  spare('once', 'makes a try fail itself')
   const { id } = await orderAbout(backend.as(lin), '无法上高压')
   const labels = `**/${getIssuelabel.path}`
   await page.route(labels, route => route.fulfill({ status: 400, json: {} }))
