@@ -1,0 +1,22 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, onTestFinished, test } from 'vitest'
+import { doubleTap, watchTaps } from '@/runtime/taps'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { signInAs } from '@server/testing'
+import OfflineDetection from './offlineDetection.vue'
+
+test('the second half of a double tap leaves what the first has found', async () => {
+  watchTaps()
+  doubleTap.limit = 0
+  onTestFinished(() => void (doubleTap.limit = 300))
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(OfflineDetection)
+  await page.get('input').setValue('SX261001')
+  const search = page.findAll('button').find(one => one.text() === '搜索')!
+  for (const detail of [1, 2]) {
+    await search.trigger('click', { detail })
+    await flushPromises()
+    await expect.poll(() => page.text()).toContain('TBox ID：TB869031101')
+  }
+})
