@@ -65,6 +65,15 @@ it('ends with the session', async () => {
   expect(storage.get('positionReports')).toEqual({})
 })
 
+it('does not go on after a restart that finds the session over', async () => {
+  storage.set('positionReports', { visit: { key: '102' }, staff: { key: '102' } })
+  const resuming = resumeReports()
+  void useUserStore().QUIT_LOGIN()
+  await resuming
+  expect(await arriving(60)).toBe(0)
+  expect(storage.get('positionReports')).toEqual({})
+})
+
 it('does not start without the permission', async () => {
   simulate({ refused: ['ACCESS_FINE_LOCATION'] })
   expect(await visitLocationInstance.startService()).toBe(false)

@@ -95,11 +95,14 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
     return true
   }
 
-  /** Answers whether positions are reported now. Without a key, they go under the user's id. */
-  function startService(key = String(kept.userData.get()?.userId)) {
-    starting ??= start(key).finally(() => (starting = undefined))
+  /** A stop waits for it: the session may end while the phone still starts. */
+  function oneStart(begins: () => Promise<boolean>) {
+    starting ??= begins().finally(() => (starting = undefined))
     return starting
   }
+
+  /** Answers whether positions are reported now. Without a key, they go under the user's id. */
+  const startService = (key = String(kept.userData.get()?.userId)) => oneStart(() => start(key))
 
   async function stop() {
     await starting
@@ -118,7 +121,11 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
 
   async function resume() {
     const reporting = running.get()?.[name]
-    if (reporting) await begin(reporting).catch(end)
+    if (!reporting) return
+    await oneStart(async () => {
+      await begin(reporting).catch(end)
+      return Boolean(current.value)
+    })
   }
 
   EventBus.on('quitLogin', () => void stop())
