@@ -1,4 +1,4 @@
-import { expect, photo, test } from '@e2e/support'
+import { expect, photo, spare, test } from '@e2e/support'
 import { getEvaluateGradeCount, workOrderDetail } from '@/api/serviceStation/station'
 import { getMyVisitList } from '@/api/serviceStation/visitPlan'
 import { at, cast, orgs } from '@server/core/cast'
@@ -7,6 +7,7 @@ import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 const lin = cast.serviceAdvisor
 
 test('a new customer is planned for next month, and visited', async ({ phone, backend, clock }) => {
+  spare('once', 'only a real tap opens the camera')
   await clock.set('2026-12-26 10:00')
   const position = { longitude: 120.15, latitude: 30.27 }
   await phone.simulate({ position })

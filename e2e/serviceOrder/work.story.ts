@@ -15,6 +15,7 @@ async function addTo(phone: Phone, name: string, ...files: (typeof photo)[]) {
 }
 
 test('a rescue, from its dispatch to its completion', async ({ phone, backend, clock }) => {
+  spare('once', 'an unread number plate brings a question')
   const id = demoOrderId('newRescue')
   const order = () => backend.as(cast.stationManager)(getOrderShopDetail, { id })
   const tapOnCard = (name: string) => phone.button(name, phone.card('无法启动')).click()

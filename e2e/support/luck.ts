@@ -191,7 +191,7 @@ function play(kind: Luck) {
         const answer = await send(url, request)
         const isLoad = !isWrite(request) || answer.headers.has('Changed-Nothing')
         const isOther =
-          /^blob|\/auth\/|pkg\/check$/.test(operationOf(url)) || location.hash.includes('/login/')
+          /^blob|^\/assets|\/auth\/|pkg\/check$/.test(operationOf(url)) || location.hash.includes('/login/')
         if (!answer.ok || !isLoad || isOther || !isFirst(operationOf(url))) return answer
         note(operationOf(url))
         if (!failures++) void hold(() => tryAgain(isTaps))
