@@ -30,8 +30,10 @@ test('keeps what is being changed when the locations are loaded again', () => {
     { location: at('old', 2), isOpen: false },
     { location: at('new'), isOpen: true },
     { location: at('given up'), isOpen: false },
+    { location: at('sent, and its answer lost'), isOpen: true },
   ]
-  const now = reloaded(cards, [at('stored', 1), at('stored', 2), at('stored', 3)])
-  expect(now.map(({ location }) => location.address)).toEqual(['typed', 'stored', 'stored', 'new'])
+  const stored = [at('stored', 1), at('stored', 2), at('sent, and its answer lost', 3)]
+  const now = reloaded(cards, stored)
+  expect(now.map(({ location }) => location.address)).toEqual(['typed', 'stored', stored[2].address, 'new'])
   expect(now[0]).toBe(cards[0])
 })

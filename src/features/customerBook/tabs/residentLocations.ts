@@ -1,3 +1,4 @@
+import { isEqual, pick } from 'es-toolkit'
 import type { LocatedAddress, ResidentLocation } from '@/api/customerBook'
 import type { Poi } from '@/api/mapService'
 import { emptyRegion, placeWithNames } from '@/utils/regions'
@@ -21,7 +22,14 @@ export const newLocation = (): ResidentLocation => ({
   auditStatus: '',
 })
 
-/** The locations as the server has them now. Those that are being changed keep their input. */
+const told = ['area', 'address', 'longitude', 'latitude', 'remark'] as const
+const isAlike = (one: ResidentLocation, other: ResidentLocation) =>
+  isEqual(pick(one, told), pick(other, told))
+
+/**
+ * The locations as the server has them now. Those that are being changed keep their input. A new one may have got there,
+ * though the answer to its submission got lost.
+ */
 export const reloaded = (
   cards: readonly LocationCard[],
   loaded: readonly ResidentLocation[],
@@ -31,7 +39,7 @@ export const reloaded = (
     ...loaded.map(
       location => open.find(card => card.location.id === location.id) ?? { location, isOpen: false },
     ),
-    ...open.filter(card => !card.location.id),
+    ...open.filter(({ location }) => !location.id && !loaded.some(one => isAlike(one, location))),
   ]
 }
 
