@@ -202,6 +202,8 @@ test('a missed revisit moves its date, and a connected first one creates the sec
   })
   const reached = { phoneConnected: 1, evaluation: 1, remark: '满意', nextVisitTime: dayIn(30) } as const
   expect(await refusal(chen(saveRevisit, { ...first, ...reached, evaluation: 0 }))).toBe('请输入客户问题')
+  const tooLong = { ...first, ...reached, remark: '好'.repeat(201) }
+  expect(await refusal(chen(saveRevisit, tooLong))).toBe('请输入本次回访备注')
   await chen(saveRevisit, { ...first, ...reached })
   expect(await refusal(chen(saveRevisit, { ...first, ...reached }))).toBe('该回访已完成')
   expect((await chen(getRevisit, { clueId, visitType: 2 })).nextVisitTime).toBe('2026-04-09 23:59:59')

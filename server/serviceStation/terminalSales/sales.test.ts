@@ -127,9 +127,13 @@ function filtersToSell(workOrderId = demoOrderId('completed')) {
 
 test("a sale of a service order's parts takes no more than its costs name", async () => {
   const workOrderId = filtersToSell()
-  const save = (quantity: number) =>
-    wu(api.saveTerminalOrder, request({ workOrderId, materialList: [{ ...filter, sellPrice: 1, quantity }] }))
+  const save = (quantity: number, discount = 0.9) =>
+    wu(
+      api.saveTerminalOrder,
+      request({ workOrderId, discount, materialList: [{ ...filter, sellPrice: 1, quantity }] }),
+    )
   await expect(save(3)).rejects.toMatchObject(refusal('不能大于工单费用中的数量'))
+  await expect(save(2, 0.89)).rejects.toMatchObject(refusal('折扣不能低于90'))
   expect(sales.get(await save(2))!.lines).toMatchObject([{ quantity: 2, cents: 100 }])
 })
 
