@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
+import type { PartStockRecord } from '@/api/serviceStation/stock'
+import { cast } from '@server/core/cast'
+import { intercept, signInAs } from '@server/testing'
 import { buildTableData, formatHour, formatMoney } from './priceSheet'
 import { buildExcelHtml } from './priceSheetExport'
-import { normalizeMaintenanceConfiguration } from './workHours'
+import { normalizeMaintenanceConfiguration, useWorkHours } from './workHours'
 
 test('money and hours are rounded as the sheet shows them', () => {
   expect([12.5, 0.125, 1.005, 1234, 'x'].map(formatMoney)).toEqual(['12.5', '0.13', '1', '1234', '0'])
@@ -26,4 +29,16 @@ test('a configuration is read under any of its names', () => {
     faultPart: '水泵/皮带',
     list: [{ operationName: '更换', workHour: 1.5, oldPartFlag: true, materialFeeFlag: false }],
   })
+})
+
+test('hours that failed to load are not told as missing, and can be asked for again', async () => {
+  await signInAs(cast.stationManager)
+  let asked = 0
+  intercept(() => (asked++ ? undefined : new Response('{}', { status: 500 })))
+  const { ensure, hasFailed, stateOf } = useWorkHours()
+  const row = { materialId: 1, linkBusiNo: '1' } as PartStockRecord
+  await ensure(row)
+  expect([hasFailed(row), stateOf(row).text]).toEqual([true, '查看明细'])
+  await ensure(row)
+  expect([hasFailed(row), stateOf(row).text]).toEqual([false, '2 项维修操作'])
 })

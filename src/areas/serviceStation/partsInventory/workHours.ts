@@ -58,8 +58,7 @@ export function useWorkHours() {
   function stateOf(row: PartStockRecord) {
     const count = configOf(row)?.list.length
     if (count) return { text: `${count} 项维修操作`, isEmpty: false }
-    const isEmpty = count === 0 || failedRows.has(row.linkBusiNo)
-    return { text: isEmpty ? '暂未维护' : '查看明细', isEmpty }
+    return { text: count === 0 ? '暂未维护' : '查看明细', isEmpty: count === 0 }
   }
 
   return {
@@ -67,6 +66,7 @@ export function useWorkHours() {
     configOf,
     stateOf,
     isPending: (row: PartStockRecord) => pending.has(row.materialId),
+    hasFailed: (row: PartStockRecord) => failedRows.has(row.linkBusiNo) && !configOf(row),
     /** A row's own price is never replaced. */
     priceOf: (row: PartStockRecord) =>
       Number((row.sellPrice ?? '') === '' ? configOf(row)?.sellPrice : row.sellPrice) || 0,
