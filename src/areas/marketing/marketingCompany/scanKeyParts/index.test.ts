@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import { saveCarMessage } from '@/api/marketing/scanVerification'
+import { lastSubmission } from '@/kit/form/useSubmit'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { keyPartsOf } from '@server/marketing/delivery/keyParts'
+import { orderWithVin, saleOrders } from '@server/marketing/contracts/orders'
+import { person, signInAs } from '@server/testing'
+import ScanKeyParts from './index.vue'
+
+test('a save keeps the codes that a colleague has corrected since the truck was looked up', async () => {
+  const vin = saleOrders.find(one => Boolean(one.producedAt))!.vin!
+  await signInAs(cast.factoryClerk)
+  const page = await mountPage(ScanKeyParts)
+  const fields = page.findAll('input')
+  await fields[0].setValue(vin)
+  const stored = keyPartsOf(vin)!.codes
+  await expect.poll(() => page.findAll('input').map(one => one.element.value)).toContain(stored.engineCode)
+
+  const { modelCode } = orderWithVin(vin)!
+  const corrected = { vinCode: vin, modelCode, modelCodeTitle: '', engineCode: 'E2' }
+  await person(cast.headquarters)(saveCarMessage, corrected)
+  const axle = page.findAll('input').find(one => one.element.value === stored.frontAxle)!
+  await axle.setValue('F2')
+  await page.tap('保存')
+  await lastSubmission()
+  expect(keyPartsOf(vin)!.codes).toEqual({ ...stored, engineCode: 'E2', frontAxle: 'F2' })
+})
