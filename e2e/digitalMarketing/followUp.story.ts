@@ -1,6 +1,6 @@
 import { getLabelDetail, getMyClueDetail, getUnbindOrderList } from '@/api/digitalMarketing/leads'
 import { getRevisit } from '@/api/digitalMarketing/revisits'
-import { cast, expect, photo, test, type Backend, type Phone, spare } from '@e2e/support'
+import { cast, expect, photo, spare, test, type Backend, type Phone } from '@e2e/support'
 import { leadAt, wholeList } from './leads'
 
 const followUp = '/digitalMarketing/clue/myClues/addFollowUp/index'

@@ -1,4 +1,4 @@
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 
 test('a material is viewed and shared; an internal one is not', async ({ phone }) => {
   const reported = (action: string) =>
@@ -28,6 +28,7 @@ for (const [code, text] of [
   })
 
 test('a preview that the server fails to give can be asked for again', async ({ phone }) => {
+  spare('away', 'the preview is there when the user is back')
   await phone.signIn(cast.salesperson, '/digitalMarketing/material/recomandMaterial')
   await phone.page.route('**/preview/onlinePreview*', route => route.fulfill({ status: 503, json: {} }), {
     times: 1,
