@@ -66,10 +66,13 @@ function send({ method, path, declaration: { paging } }: AnyOperation, params: a
   })
 }
 
-/** All records, by collection. They are frozen, so a changed one is another one. Counts of wrong tries outlast a refusal. */
-const contents = allCollections().map(records =>
-  derived(`all ${records.kind}`, () => records.all(one => !('until' in one && 'key' in one))),
-)
+/**
+ * All records, by collection. They are frozen, so a changed one is another one. Counts of wrong tries and of order
+ * numbers outlast a refusal.
+ */
+const contents = allCollections()
+  .filter(({ kind }) => kind !== 'orderNumbers')
+  .map(records => derived(`all ${records.kind}`, () => records.all(one => !('until' in one && 'key' in one))))
 const stored = () => contents.map(read => read())
 
 const isSame = (before: object[], after: object[]) =>

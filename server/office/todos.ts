@@ -70,10 +70,7 @@ function requestsFrom({ id, orgId }: Stored<Member>): Todo[] {
 const finishedTodos = collection<Todo & { memberId: number }>('finishedTodos')
 
 /** How all kinds of records read as a member's to-dos. The home page asks them all. */
-export const todoSources: ((member: Stored<Member>) => Todo[])[] = [
-  requestsTo,
-  ({ id }) => finishedTodos.where('memberId', id),
-]
+export const todoSources: ((member: Stored<Member>) => Todo[])[] = [requestsTo]
 
 const areSame = (one: Todo, other: Todo) => one.bizTypeDesc === other.bizTypeDesc && one.bizNo === other.bizNo
 
@@ -106,9 +103,10 @@ const idOf = ({ bizTypeDesc, bizNo, title, submitted }: Todo) =>
 
 /** What came back to its member waits again, though he has done it before. */
 function todosOf(member: Stored<Member>) {
-  const all = todoSources.flatMap(source => source(member))
-  const endOf = ({ finished }: Todo) => (finished ? +dayjs(finished) : Infinity)
-  return uniqBy(orderBy(all, [endOf], ['desc']), idOf)
+  const told = todoSources.flatMap(source => source(member))
+  const ids = new Set(told.map(idOf))
+  const done = orderBy(finishedTodos.where('memberId', member.id), ['finished'], ['desc'])
+  return [...told, ...uniqBy(done, idOf).filter(one => !ids.has(idOf(one)))]
 }
 
 const readMarks = collection<{ memberId: number; todoId: number }>('todoReadMarks')

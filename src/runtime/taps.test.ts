@@ -1,9 +1,15 @@
 import { expect, onTestFinished, test } from 'vitest'
-import { doubleTap, isSecondTap, watchTaps } from './taps'
+import { isSecondTap, watchTaps } from './taps'
 
 watchTaps()
 
-const wait = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
+let time = 1e9
+/** A tap that comes so much later than the last one, in milliseconds. */
+function tap(control: Element, later: number) {
+  const event = new MouseEvent('click', { detail: 1, bubbles: true })
+  Object.defineProperty(event, 'timeStamp', { value: (time += later) })
+  control.dispatchEvent(event)
+}
 
 test.each([
   ['what has taken its place', '提交', '<button>删除</button>', ['提交']],
@@ -11,33 +17,27 @@ test.each([
   ['what it has unfolded', '筛选', 'aria-expanded=true', ['筛选']],
   ['what is on its way out', '呼叫', 'class=van-fade-leave-active', ['呼叫']],
   ['the same once more', '加一', '加一', ['加一', '加一']],
-])('the second half of a double tap is not meant for %s', async (_, name, next, heard) => {
+])('the second half of a double tap is not meant for %s', (_, name, next, heard) => {
   const place = document.createElement('div')
   document.body.append(place)
   onTestFinished(() => place.remove())
   const seen: string[] = []
+  let isSecond = false
   place.innerHTML = `<button>${name}</button>`
   place.addEventListener('click', () => {
     seen.push(place.textContent)
-    expect(isSecondTap()).toBe(seen.length === 2 && doubleTap.limit > 0)
+    expect(isSecondTap()).toBe(isSecond)
     if (next.startsWith('<')) place.innerHTML = next
     else if (next.includes('='))
       place.firstElementChild!.setAttribute(...(next.split('=') as [string, string]))
     else place.firstElementChild!.textContent = next
   })
-  const tap = (detail = 1) =>
-    place.firstElementChild!.dispatchEvent(new MouseEvent('click', { detail, bubbles: true }))
 
-  await wait(5)
-  doubleTap.limit = 0
-  tap()
-  await wait(5)
-  doubleTap.limit = Infinity // a busy machine may need longer than a finger
-  tap()
+  tap(place.firstElementChild!, 5000)
+  isSecond = true
+  tap(place.firstElementChild!, 80)
   expect(seen).toEqual(heard)
-  doubleTap.limit = 0
-  await wait(5)
-  tap()
+  isSecond = false
+  tap(place.firstElementChild!, 5000)
   expect(seen).toHaveLength(heard.length + 1)
-  doubleTap.limit = 300
 })
