@@ -1,7 +1,7 @@
 import { getCostOrderDetail } from '@/api/serviceStation/cost'
 import { gotoCostPay } from '@/api/serviceStation/payment'
 import { getRecorderList } from '@/api/serviceStation/serviceOrder'
-import { cast, expect, test, type Phone } from '@e2e/support'
+import { cast, expect, spare, test, type Phone } from '@e2e/support'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 
 const id = demoOrderId('completed')
@@ -115,6 +115,7 @@ async function talk(phone: Phone, seconds: number, end = () => phone.tap('点击
 }
 
 test('a talk is uploaded although its page is left', async ({ phone, page, backend }) => {
+  spare('away', 'a talk ends when the user leaves')
   await page.addInitScript(playMicrophone)
   await phone.signIn(cast.engineer, costList, { id })
   await talk(phone, 40, () => phone.tap('完成'))
@@ -123,6 +124,7 @@ test('a talk is uploaded although its page is left', async ({ phone, page, backe
 })
 
 test('a talk that failed to upload is sent again, and plays', async ({ phone, page }) => {
+  spare('away', 'a talk ends when the user leaves')
   await page.addInitScript(playMicrophone)
   await phone.signIn(cast.engineer, costList, { id })
   await talk(phone, 29)
