@@ -81,3 +81,11 @@ test('so does a stored hand-over without a receiver', async () => {
     ])
   })
 })
+
+test('a scrap order shows as it stands, however old the row is that led to it', async () => {
+  await signInAs(cast.engineer)
+  const { list } = await getScrapOrdersMe({ pageNum: 1, pageSize: 1 })
+  const data = JSON.stringify({ ...list[0], scrapReason: '旧的原因' })
+  const page = await mountPage(ScrapDetail, { type: 'me', data })
+  await expect.poll(() => page.text()).toContain(list[0].scrapReason)
+})
