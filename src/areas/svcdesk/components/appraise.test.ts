@@ -6,7 +6,7 @@ import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { evaluations } from '@server/svcdesk/appraisals'
 import { cast } from '@server/core/cast'
-import { intercept, signInAs } from '@server/testing'
+import { http, intercept, signInAs } from '@server/testing'
 import Appraise from './appraise.vue'
 
 beforeEach(async () => {
@@ -77,4 +77,15 @@ it('asks for stars after sixty days, and says when the answer is lost', async ()
   intercept(() => Response.json({ code: 500, message: '评价服务暂停' }, { status: 500 }))
   expect(await submit()).toBe(false)
   expect(shownToast.value?.message).toBe('评价服务暂停')
+})
+
+it('takes no evaluation before it knows in which form', async () => {
+  let answer = () => {}
+  intercept((url, call) => {
+    if (url.includes('Config')) return new Promise(resolve => (answer = () => resolve(http(url, call))))
+  })
+  const { page } = await mountBlock('60')
+  expect(page.findAll('[role=radio]')).toHaveLength(0)
+  answer()
+  await expect.poll(() => page.find('[aria-label="3星"]').exists()).toBe(true)
 })
