@@ -147,7 +147,8 @@ export function groupedChunks(): Plugin {
      * of the imports, as on the development server.
      */
     generateBundle(_options, bundle) {
-      const html = String((bundle['index.html'] as Rolldown.OutputAsset).source)
+      const page = bundle['index.html'] as Rolldown.OutputAsset
+      const html = String(page.source)
       for (const chunk of Object.values(bundle)) {
         if (chunk.type !== 'chunk') continue
         for (const file of chunk.viteMetadata?.importedCss ?? []) {
@@ -159,6 +160,11 @@ export function groupedChunks(): Plugin {
       }
       for (const file of Object.keys(bundle))
         if (file.endsWith('.css') && !html.includes(file)) delete bundle[file]
+
+      // Each start needs it next, and would otherwise ask for it only once the app runs.
+      const next = Object.values(bundle).find(file => file.type === 'chunk' && file.name === 'signIn')!
+      const preload = `<link rel="modulepreload" crossorigin href="/${next.fileName}">`
+      page.source = html.replace('</head>', `  ${preload}\n  </head>`)
     },
   }
 }
