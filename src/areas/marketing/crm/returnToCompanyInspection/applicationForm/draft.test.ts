@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
-import { listBackCompanyInspection } from '@/api/marketing/returnToCompanyInspection'
-import { mountPage } from '@/testing/page'
+import { inspectionStatuses, listBackCompanyInspection } from '@/api/marketing/returnToCompanyInspection'
+import { root } from '@/areas/marketing/crm/returnToCompanyInspection/navigation'
+import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { http, intercept, signInAs } from '@server/testing'
 import Wizard from './index.vue'
@@ -32,4 +33,13 @@ it('stores one draft, though the answer to the first save got lost and the form 
   const [draft, ...others] = await drafts()
   expect(draft).toMatchObject({ status: '100', visitBackground: '看换电' })
   expect(others[0].id).toBe(before[0].id)
+})
+
+it('opens an application that waits for its approval meanwhile to be read, not to be edited', async () => {
+  await signInAs(cast.salesperson)
+  const { id } = (await drafts()).find(one => one.status === inspectionStatuses.inApproval)!
+  await mountPage(Wizard, { type: 'edit', id })
+  await expect
+    .poll(() => testRouter.currentRoute.value.fullPath)
+    .toBe(`${root}/applicationForm/applicationDetail?id=${id}`)
 })
