@@ -41,3 +41,14 @@ test.each([
   tap(place.firstElementChild!, 5000)
   expect(seen).toHaveLength(heard.length + 1)
 })
+
+test('a double tap deletes one row, though the next one has taken over its button', () => {
+  const list = document.createElement('div')
+  document.body.append(list)
+  onTestFinished(() => list.remove())
+  list.innerHTML = '<button>删除</button>'.repeat(3)
+  list.addEventListener('click', () => list.lastElementChild!.remove())
+  tap(list.firstElementChild!, 5000)
+  tap(list.firstElementChild!, 80)
+  expect(list.children).toHaveLength(2)
+})

@@ -11,16 +11,20 @@ const textOf = (control: Element) =>
     control.getAttribute('aria-label') ?? control.textContent,
     ...states.map(state => control.getAttribute(state)),
   ].join()
+/** So many buttons say the same. */
+const namesakes = (text: string) =>
+  [...document.getElementsByTagName('button')].filter(one => textOf(one) === text).length
 
 let second: MouseEvent | undefined
 /** Whether a tap is being handled that the user has made twice by mistake. What it sends goes out only once. */
 export const isSecondTap = () => Boolean(second?.eventPhase)
 
-let last = { time: -Infinity, x: 0, y: 0, control: document.body as Element, text: '' }
+let last = { time: -Infinity, x: 0, y: 0, control: document.body as Element, text: '', count: 0 }
 
 /**
  * The second half of a double tap was meant for what the first has hit, and not for what has taken its place. Nor does
- * it undo what the first has ticked or unfolded, or do again what a sheet on its way out has done.
+ * it undo what the first has ticked or unfolded, or do again what a sheet on its way out has done. Where the first has
+ * added or deleted a row, its button may be the same one, but stand for another row by now.
  */
 function meet(event: MouseEvent) {
   const { detail: nth, timeStamp: time, clientX: x, clientY: y } = event
@@ -31,12 +35,14 @@ function meet(event: MouseEvent) {
   const since = time - last.time // a label's tap comes once more, at the same time, for its input
   const isSecond =
     since > 0 && (nth > 1 || since < doubleTap.limit) && Math.hypot(x - last.x, y - last.y) < 20
-  const isOther = control !== last.control || text !== last.text || control.closest(outOfSight)
+  const count = namesakes(text)
+  const isOther =
+    control !== last.control || text !== last.text || count !== last.count || control.closest(outOfSight)
   second = isSecond ? event : undefined
   if (isSecond && isOther) {
     event.preventDefault()
     event.stopImmediatePropagation()
-  } else last = { time, x, y, control, text }
+  } else last = { time, x, y, control, text, count }
 }
 
 export const watchTaps = () => addEventListener('click', meet, true)
