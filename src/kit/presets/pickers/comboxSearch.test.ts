@@ -34,11 +34,12 @@ async function mountBox(record: Record<string, unknown> = {}) {
 }
 
 test('finds companies from the third character on, and only for the last text', async () => {
-  const { asked, type, offered } = await mountBox()
+  const { page, asked, type, offered } = await mountBox()
   await type('恒远')
   expect(asked).toEqual([])
   expect(offered()).toEqual(['无匹配项'])
   await type('恒远物')
+  expect(offered()).toEqual(['正在加载...'])
   await type('恒远物流')
   asked[1].answer(['恒远物流有限公司'])
   await flushPromises()
@@ -50,7 +51,11 @@ test('finds companies from the third character on, and only for the last text', 
   asked[2].fail({})
   await flushPromises()
   expect(shownToast.value?.message).toBe('获取公司列表报错')
-  expect(offered()).toEqual(['无匹配项'])
+  expect(offered()).toEqual(['加载失败'])
+  await page.get('input').trigger('blur')
+  await page.get('input').trigger('focus')
+  await vi.advanceTimersByTimeAsync(300)
+  expect(asked[3].keyword).toBe('恒远物流有')
   vi.useRealTimers()
 })
 
