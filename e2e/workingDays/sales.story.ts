@@ -39,7 +39,7 @@ test('a regional lead becomes a customer, is planned and visited, and the report
     await phone.openTile('线索列表')
     await phone.card(lead).click()
     await phone.tap('转客户')
-    await page.getByRole('menuitem', { name: '车队客户' }).click()
+    await phone.choose('车队客户')
     await chooseCompany(phone, company)
     await expect(phone.field('请输入新能源保有量')).not.toHaveValue('')
     await fillCompany(phone)
