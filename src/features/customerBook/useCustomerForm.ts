@@ -1,11 +1,17 @@
-import { mapValues } from 'es-toolkit'
+import { mapValues, pick } from 'es-toolkit'
 import { computed, reactive } from 'vue'
 import type { Takers } from './results'
 import { customerCates, type Code, type CustomerRecord, type MergeCandidate } from '@/api/customerBook'
 import { useMerge } from '@/kit/form/useMerge'
 import { toast } from '@/runtime/feedback'
 import { usePage, usePageQuery } from '@/runtime/usePage'
-import { emptyForm, type CustomerForm, type PageType } from './customerForm'
+import {
+  addressFields,
+  emptyForm,
+  type CustomerForm,
+  type CustomerParams,
+  type PageType,
+} from './customerForm'
 import { requestOf, type Ready } from './customerRequest'
 import { fillForm, locked } from './loadedCustomer'
 import { addressOf, categoryOf, nameOf, type Market } from './market'
@@ -78,7 +84,19 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
       now.params.canModify = params.canModify
       return now
     },
+    form => ({
+      place: pick(addressOf(market, form), addressFields),
+      scene: pick(form, ['sceneType', 'sceneName', 'sceneCustomerId']),
+      demand: [form.params.noDemandReasonCode, newRequirement(form.params)],
+    }),
   )
+
+  /** What was added since the load, here or by a colleague: a customer has one open requirement at most. */
+  function newRequirement({ intentionResps }: CustomerParams): unknown {
+    const known = stored()?.params.intentionResps.map(one => one.id)
+    const added = intentionResps.find(one => one.demandFlag && !known?.includes(one.id))
+    return [added?.predictBuyTime, added?.truckRefResps.map(one => [one.predictBuyCarId, one.buyNum])]
+  }
 
   /** Shows a loaded customer. */
   function takeCustomer(loaded: CustomerRecord) {

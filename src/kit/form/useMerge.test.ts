@@ -34,6 +34,13 @@ test.each<[what: string, loaded: object, mine: object, now: object, expected: ob
     refused,
   ],
   [
+    'an entry that is closed',
+    { rows: [{ id: 1, demandFlag: 1, buyNum: 2 }] },
+    { rows: [{ id: 1, demandFlag: 1, buyNum: 7 }] },
+    { rows: [{ id: 1, demandFlag: 0, buyNum: 2 }] },
+    refused,
+  ],
+  [
     'photos, here and there',
     photos('a', 'b', 'c'),
     photos('b', 'c', 'd'),
@@ -116,7 +123,7 @@ test('fields that only make sense together count as one', async () => {
   const { begin, catchUp } = useMerge(
     () => form,
     async last => ({ ...last, discount: 2, remark: 'b' }),
-    ({ price, discount }) => [price, discount],
+    ({ price, discount }) => ({ price: [price, discount] }),
   )
   begin()
   form.price = 3

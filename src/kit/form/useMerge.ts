@@ -1,4 +1,4 @@
-import { cloneDeep, isPlainObject, sortKeys } from 'es-toolkit'
+import { cloneDeep, isPlainObject, mapValues, sortKeys } from 'es-toolkit'
 import { toRaw } from 'vue'
 import type { ServerError } from '@/api/operation'
 import { t } from '@/locale'
@@ -22,6 +22,8 @@ function keyOf(entry: any) {
 }
 const find = (entries: unknown, key: unknown): any =>
   Array.isArray(entries) ? entries.find(one => isSame(keyOf(one), key)) : undefined
+/** It takes no more changes: a requirement that is closed, or a solved pain point. */
+const isClosed = ({ demandFlag, hasResolved }: Fields) => isSame(demandFlag, 0) || Boolean(hasResolved)
 const isKeyed = (value: unknown): value is unknown[] => Array.isArray(value) && value.every(keyOf)
 
 const clash = (): never => {
@@ -68,7 +70,10 @@ function mergedEntries(loaded: unknown, mine: unknown[], now: unknown[], sent: u
       return stored ? merged(before, entry, stored, before) : entry
     }
     const [before, after] = [find(loaded, key), find(now, key)]
-    if (after) return [merged(before, entry, after, find(sent, key) ?? before)]
+    if (after) {
+      const both = merged(before, entry, after, find(sent, key) ?? before)
+      return isClosed(after) && !isSame(both, after) ? clash() : [both]
+    }
     if (!before) return [entry]
     return isSame(before, entry) ? [] : clash()
   })
@@ -96,8 +101,8 @@ export function useMerge<Form extends object>(
   form: () => Form,
   /** The form as it would be, loaded now. It may build on the copy that it gets of the last one. */
   load: (last: Form) => Promise<Form | undefined>,
-  /** Of fields that only make sense together: they count as one. */
-  asOne: (form: Form) => unknown = () => '',
+  /** Groups of fields that only make sense together: each counts as one. */
+  groups: (form: Form) => Fields = () => ({}),
 ) {
   let stored: Form
   let sent: Form | undefined
@@ -111,7 +116,7 @@ export function useMerge<Form extends object>(
       const now = await load(cloneDeep(stored)).catch(() => undefined)
       if (now) {
         const states = [stored, copy(), now, sent ?? stored] as const
-        const [loaded, mine, held, tried] = states.map(one => textOf(asOne(one)))
+        const [loaded, mine, held, tried] = states.map(one => mapValues(groups(one), textOf))
         merged(loaded, mine, held, tried) // may refuse
         assign(form(), merged(...states))
         stored = now
