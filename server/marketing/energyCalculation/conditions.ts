@@ -154,8 +154,23 @@ serve(updateCondition, salesForce, (given, call) => {
   const before = owned(given.id, call, ownersOnly)
   const after = conditions.update(before.id, checked(given, call))
   if (isEqual(demandsOf(before), demandsOf(after))) return
-  for (const { id } of results.all(one => one.conditionId === before.id))
-    results.update(id, { prediction: undefined, stops: undefined, payback: undefined })
+  // Of a calculation of costs, the prices still hold. What the route gave to it is 0 until the next one.
+  const ofRoute = {
+    tco: {
+      electricOutMileage: 0,
+      electricBackMileage: 0,
+      electricOutEnergyConsumption: 0,
+      electricBackEnergyConsumption: 0,
+    },
+    payback: { lineTotalMileage: 0, energyConsumption: 0 },
+  }
+  for (const { id, tco, payback } of results.all(one => one.conditionId === before.id))
+    results.update(id, {
+      prediction: undefined,
+      stops: undefined,
+      tco: tco && { ...tco, ...ofRoute.tco },
+      payback: payback && { ...payback, ...ofRoute.payback },
+    })
 })
 serve(updateCondtionName, salesForce, ({ id, ...name }, call) => {
   owned(id, call, ownersOnly)
@@ -177,8 +192,8 @@ function historyTruck(pair: Pair) {
     name,
     isEcp: prediction?.result === taskResults.done,
     isErpp: stops?.result === taskResults.done,
-    isTco: !!tco,
-    isBcc: !!payback,
+    isTco: !!tco?.electricOutMileage,
+    isBcc: !!payback?.lineTotalMileage,
   }
 }
 

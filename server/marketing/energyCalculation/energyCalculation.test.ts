@@ -217,16 +217,28 @@ it.each(Object.values(api.entrances))(
   30_000,
 )
 
-it('drops the results that other loads have made old, and no others', async () => {
+it('drops the results that other loads have made old, and keeps the prices that were entered', async () => {
   const [condition, pair] = [await longRoute(), await demoPair()]
-  const kept = () =>
-    Promise.all(
-      [api.predictionQuery, api.replenishmentQuery, api.investmentPaybackResultGet, api.tcoQuery].map(
-        async query => (await chen(query as typeof api.predictionQuery, pair))!.length,
-      ),
-    )
+  const known = async () => ({
+    prediction: (await chen(api.predictionQuery, pair))!.length,
+    stops: (await chen(api.replenishmentQuery, pair))!.length,
+    tco: (await chen(api.tcoQuery, pair))![0],
+    payback: (await chen(api.investmentPaybackResultGet, pair))![0],
+    done: (await chen(api.getHistorycondition))!.find(one => one.id === condition.id)!.vmList![0],
+  })
+  const before = await known()
   await chen(api.updateCondition, { ...condition, logo: '/新标志.png', rtSameRoad: 0 })
-  expect(await kept()).toEqual([1, 1, 1, 1])
+  expect(await known()).toEqual(before)
   await chen(api.updateCondition, { ...condition, outTotalWeight: 31 })
-  expect(await kept()).toEqual([0, 0, 0, 1])
+  expect(await known()).toMatchObject({
+    prediction: 0,
+    stops: 0,
+    tco: {
+      oilEnergyPrice: before.tco.oilEnergyPrice,
+      electricOutMileage: 0,
+      electricOutEnergyConsumption: 0,
+    },
+    payback: { vehiclePrice: before.payback.vehiclePrice, lineTotalMileage: 0, energyConsumption: 0 },
+    done: { isEcp: false, isErpp: false, isTco: false, isBcc: false },
+  })
 })

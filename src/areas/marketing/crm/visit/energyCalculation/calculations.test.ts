@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { h } from 'vue'
-import { allTruckType, queryCondition } from '@/api/marketing/energyCalculation'
+import { allTruckType, queryCondition, tcoQuery, updateCondition } from '@/api/marketing/energyCalculation'
 import { setLanguage } from '@/locale'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -95,6 +95,41 @@ it('keeps the entered prices for another truck, without the consumption of the o
   await switchApps()
   await vi.waitFor(() => expect(page.text()).not.toContain('加载中'))
   expect(valueOf('goMileage').element.value).toBe('88')
+})
+
+it.each([
+  ['ecp?', Prediction],
+  ['erpp?', Stops],
+])('goes on waiting for the server when the answer of %s gets lost', async (poll, view) => {
+  const { page, tap } = await openFromHistory(view)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  let refusal: Response | undefined
+  const sent = recordRequests(url => {
+    if (url.includes(poll)) return refusal ? Promise.resolve(refusal) : Promise.reject(new TypeError())
+  })
+  await tap('一键')
+  const waits = async () => {
+    await vi.advanceTimersByTimeAsync(5500)
+    await flushPromises()
+    return page.text().includes('计算中')
+  }
+  expect([await waits(), await waits()]).toEqual([true, true])
+  expect(sent(poll)).toHaveLength(2)
+  refusal = Response.json({ code: 404, message: '工况不存在' }, { status: 404 })
+  expect(await waits()).toBe(false)
+})
+
+it('takes nothing from a route that has changed since the last calculation, but its prices', async () => {
+  await signInAs(cast.salesperson)
+  const [condition] = await queryCondition({ name: '恒远' })
+  await tcoQuery({ conditionId: condition.id!, vehicleModel: 'E440' })
+  await updateCondition({ ...condition, outTotalWeight: 20 })
+  const { page } = await openFromHistory(Tco)
+  await vi.waitFor(() => expect(page.text()).toContain('去预测'))
+  const valueOf = (label: EnergyText) =>
+    page.get<HTMLInputElement>(`input[placeholder="${getPlaceHolderText(label)}"]`).element.value
+  expect([valueOf('fuelPrice'), valueOf('goEnergy'), valueOf('goMileage')]).toEqual(['6.8', '', ''])
 })
 
 it('names the empty fields, in English too', async () => {

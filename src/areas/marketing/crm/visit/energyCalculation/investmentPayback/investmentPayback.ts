@@ -85,7 +85,10 @@ export const formOf = (known: Partial<Record<keyof PaybackForm, unknown> & Curre
     ...currencyOf(known),
   }) as PaybackForm
 
-/** The last calculation, or else what the others know. A query that fails adds nothing. */
+/**
+ * The last calculation, or else what the others know. One that is older than its route lacks what comes from that. A
+ * query that fails adds nothing.
+ */
 export async function getInvestmentPaybackData(pair: Pair) {
   const first = async <Row>(list: Promise<Row[] | null>) => (await list.catch(() => null))?.[0]
   const [saved, taxRates, tco, prediction] = await Promise.all([
@@ -94,16 +97,15 @@ export async function getInvestmentPaybackData(pair: Pair) {
     first(tcoQuery(pair)),
     first(predictionQuery(pair)),
   ])
-  return formOf(
-    saved ?? {
-      ...taxRates,
-      ...currencyOf(tco),
-      vehiclePrice: tco?.electricVehiclePrice,
-      tirpNum: tco?.tirpNum,
-      energyConsumption: prediction?.compEnergyConsumption
-        ? round(prediction.compEnergyConsumption, 2)
-        : null,
-      lineTotalMileage: prediction?.totalMileage,
-    },
-  )
+  const entered = saved ?? {
+    ...taxRates,
+    ...currencyOf(tco),
+    vehiclePrice: tco?.electricVehiclePrice,
+    tirpNum: tco?.tirpNum,
+  }
+  return formOf({
+    ...entered,
+    energyConsumption: saved?.energyConsumption || round(prediction?.compEnergyConsumption ?? 0, 2) || null,
+    lineTotalMileage: saved?.lineTotalMileage || prediction?.totalMileage,
+  })
 }

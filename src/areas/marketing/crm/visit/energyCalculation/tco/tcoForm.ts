@@ -54,15 +54,13 @@ const defaults: Partial<TcoForm> = {
   electricCarbonEmissionCoefficient: 0.00025,
   vehicleNum: 1,
   yearWorkDays: 330,
-  carbonIntegralBenefit: 80,
 }
-const fields: TcoField[] = [...positiveTcoFields, 'carbonIntegralBenefit']
 
 export const formOf = (known: Partial<TcoForm> = {}): TcoForm => ({
-  ...(Object.fromEntries(fields.map(field => [field, known[field] ?? defaults[field] ?? null])) as Record<
-    TcoField,
-    number | null
-  >),
+  ...(Object.fromEntries(
+    positiveTcoFields.map(field => [field, known[field] || (defaults[field] ?? null)]),
+  ) as Record<TcoField, number | null>),
+  carbonIntegralBenefit: known.carbonIntegralBenefit ?? 80,
   ...currencyOf(known),
   differenceBackPeriod: known.differenceBackPeriod,
   carbonBenefit: known.carbonBenefit,
