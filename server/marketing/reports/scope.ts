@@ -75,11 +75,10 @@ export function poolsOf(call: Call, units?: ChosenUnits): Seller[] {
     .filter(one => chosen.every(id => worksIn(id)(one)))
 }
 
-/** The one whom a request asks about; without an id, the caller. */
-export function readableSeller(call: Call, accountId?: Id) {
-  const seller = sellerOf(isChoice(accountId) ? Number(accountId) : call.member.id)
-  if (!seller || !readsWorkOf(seller.id, call)) throw new Refusal('无权查看该人员的数据', 403, 403)
-  return seller
+/** The one whom a request asks about. It is nobody for an administrator's own id, since he sells nothing. */
+export function readableSeller(call: Call, accountId: number) {
+  if (!readsWorkOf(accountId, call)) throw new Refusal('无权查看该人员的数据', 403, 403)
+  return sellerOf(accountId)
 }
 
 /** As the rows of reports name somebody. */

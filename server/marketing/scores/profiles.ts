@@ -1,6 +1,6 @@
 import { areaList } from '@vant/area-data'
 import dayjs from 'dayjs'
-import { meanBy, partition, sum } from 'es-toolkit'
+import { compact, meanBy, partition, sum } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import {
   companyProvenceAccountList,
@@ -66,8 +66,8 @@ const areaOf = ({ id, deptName, companyName }: Seller) =>
 serve(quadrantPersonalV4, salesForce, ({ dateStr, accountId }, call) => {
   const [seller, day] = [readableSeller(call, accountId), dayIn(dateStr)]
   const all = profileScores(day)
-  const own = all.find(one => one.seller.id === seller.id)
-  if (!own) return null
+  const own = all.find(one => one.seller.id === accountId)
+  if (!seller || !own) return null
   return {
     ...aboutSeller(seller),
     areaName: areaOf(seller),
@@ -91,8 +91,8 @@ const targetCount = (deals: (Deal & { isTarget: boolean })[]) => ({
 
 serve(quadrantPersonalDate, salesForce, ({ dateStr, accountId }, call) => {
   const [seller, day] = [readableSeller(call, accountId), dayIn(dateStr)]
-  const scored = portraitScores(seller.id, day)
-  if (!scored) return null
+  const scored = portraitScores(accountId, day)
+  if (!seller || !scored) return null
   const { items, ...sums } = scored
   const all = allSellers().flatMap(({ id, companyId }) => {
     const total = portraitScores(id, day)?.processAndResultScore
@@ -132,8 +132,8 @@ serve(quadrantPersonalDate, salesForce, ({ dateStr, accountId }, call) => {
 /** The item's score falls to the target customers; one whose goal is met gets twice the part of one without a truck. */
 serve(targetCustomerDeliverAchieveDate, salesForce, ({ dateStr, accountId }, call) => {
   const [seller, day] = [readableSeller(call, accountId), dayIn(dateStr)]
-  const totalScore = portraitScores(seller.id, day)?.items.targetCustomerDeliverAchieveScore ?? 0
-  const { planned, delivered } = dealsOf([seller], periodOf(day, 'month'))
+  const totalScore = portraitScores(accountId, day)?.items.targetCustomerDeliverAchieveScore ?? 0
+  const { planned, delivered } = dealsOf(compact([seller]), periodOf(day, 'month'))
   const counts = planned.map(({ customer }) => countOf(delivered, one => one.customer.id === customer.id))
   const weights = planned.map(({ goal }, nth) => 1 + Math.min(1, divide(counts[nth], goal)))
   const scoreBefore = (nth: number) => divide(totalScore * sum(weights.slice(0, nth)), sum(weights))

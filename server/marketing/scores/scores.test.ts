@@ -10,6 +10,7 @@ import {
 import { plus, sumOf, times } from '@/utils/money'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
+import { salesCast } from '@server/marketing/cast'
 import { rate } from '@server/marketing/reports/days'
 import { person } from '@server/testing'
 
@@ -102,4 +103,10 @@ test('the tree of people holds only what the caller manages', async () => {
   expect(await person(cast.provinceManager)(companyProvenceAccountList)).toMatchObject([
     { deptList: [{ name: '浙江省区' }] },
   ])
+})
+
+test('an administrator, who sells nothing, has no portrait of his own', async () => {
+  const admin = person(salesCast.administrator)
+  const own = { dateStr, accountId: salesCast.administrator.memberId }
+  expect([await admin(quadrantPersonalDate, own), await admin(quadrantPersonalV4, own)]).toEqual([null, null])
 })
