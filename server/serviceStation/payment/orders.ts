@@ -143,5 +143,5 @@ serve(api.submitPayInfo, collectors, (business, call) => {
 
 serve(api.getShareInfo, collectors, ({ busiId, busiType: page }, call) => {
   const busiType = page === 'WORK_ORDER_PAY_PAGE' ? api.busiTypes.costs : api.busiTypes.sale
-  return payersCode(ours({ busiId, busiType }, call), call)
+  return payersCode(read(call).need(latestFor({ busiId, busiType })), call)
 })

@@ -28,6 +28,7 @@ import {
 import {
   changePaymentWay,
   getPaymentList,
+  getShareInfo,
   submitCancelPayment,
   submitPayInfo,
 } from '@/api/serviceStation/payment'
@@ -513,6 +514,13 @@ test('a service order offers a coupon only when that is paid', async () => {
   expect(await isOffered()).toBe(false)
   await pay(3, id)
   expect(await isOffered()).toBe(true)
+})
+
+test('headquarters, which reads a payment, can show its code, too', async () => {
+  const headquarters = person(cast.headquarters)
+  const payment = { busiId: demoSaleId('byCode'), busiType: 'TERMINAL_SELL_PAGE' } as const
+  expect(await headquarters(getShareInfo, payment)).toBe(await wu(getShareInfo, payment))
+  await expect(person(cast.salesperson)(getShareInfo, payment)).rejects.toBeTruthy()
 })
 
 test('a coupon that changes its model keeps its truck', async () => {
