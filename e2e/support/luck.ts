@@ -76,6 +76,12 @@ function play(kind: Luck) {
     }
   }
 
+  /** Of a dialog that tells of a failure and leaves no choice. */
+  function onlyButton() {
+    const buttons = inSight('.van-popup--center button')
+    return buttons.length === 1 ? buttons[0] : undefined
+  }
+
   function pullDown() {
     const [target] = inSight('.page-scroll > .van-pull-refresh > *')
     if (!target) return
@@ -101,10 +107,6 @@ function play(kind: Luck) {
       async function tapOnceTold() {
         const { toasts } = remote
         let shown = toasts.length
-        const onlyButton = () => {
-          const buttons = inSight('.van-popup--center button')
-          return buttons.length === 1 ? buttons[0] : undefined
-        }
         const isTold = () => toasts.length > shown || onlyButton()
         for (let tries = 0; !isTold() && tries < 30; tries++) {
           shown = Math.min(shown, toasts.length) // the story takes those that it has seen
@@ -177,6 +179,7 @@ function play(kind: Luck) {
       async function tryAgain(isTaps: boolean) {
         for (let known = 0; known < failures; await wait(300)) known = failures // others may fail as well
         failures = 0
+        onlyButton()?.click()
         const [offer] = inSight(':is(.empty-failed, .load-notice) button, .van-list__error-text')
         note(offer ? `tapped "${nameOf(offer)}"` : isTaps ? 'tapped again' : 'pulled the page down')
         if (offer) offer.click()

@@ -234,6 +234,7 @@ test('an engineer finds his overdue tools, their places and his requisitions', a
 })
 
 test('headquarters compares its stations, and an engineer can’t', async ({ phone, backend }) => {
+  spare('once', 'makes a load fail itself')
   const hq = backend.as(cast.headquarters)
   await refuseOnce(backend, 'dashboard/overview')
   await phone.signIn(cast.headquarters, `${root}/toolManagement/index`)
