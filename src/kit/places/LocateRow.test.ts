@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, test } from 'vitest'
-import { defineComponent, h } from 'vue'
+import { expect, test, vi } from 'vitest'
+import { defineComponent, h, ref } from 'vue'
 import type { LocationRecord, PlaceSource } from '@/services/location'
 import { mountPage } from '@/testing/page'
 import LocateRow from './LocateRow.vue'
@@ -21,3 +21,27 @@ test('a position that comes late does not replace the place that the user has ch
   await flushPromises()
   expect(page.text()).toContain('西湖区')
 })
+
+test.each([
+  ['', '', '科学大道'],
+  ['老街1号', '老街1号', '科学大道'],
+  ['老街1号', '东门', '东门'],
+])(
+  'with the street "%s" at first and "%s" at last, a position brings "%s"',
+  async (first, last, expected) => {
+    let answer!: (found: Awaited<ReturnType<PlaceSource>>) => void
+    const source: PlaceSource = () => new Promise(resolve => (answer = resolve))
+    const street = ref(first)
+    const taken = vi.fn()
+    await mountPage(
+      defineComponent(
+        () => () => h(LocateRow, { locateAtOnce: true, source, street: street.value, onChange: taken }),
+      ),
+    )
+    street.value = last
+    await flushPromises()
+    answer({ code: 200, data: { address: '科学大道' } as LocationRecord })
+    await flushPromises()
+    expect(taken.mock.lastCall![0].address).toBe(expected)
+  },
+)
