@@ -1,10 +1,13 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { encounterStatuses, receptions } from '@/api/tenantMarketing/encounters'
+import { customerCates } from '@/api/customerBook'
+import { tenantBook } from '@/api/tenantMarketing/crm'
+import { encounterStatuses, receptionKinds, receptions } from '@/api/tenantMarketing/encounters'
 import DictRow from '@/kit/form/DictRow.vue'
 import { shownModals } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
-import { intercept, loseAnswer, signInAs } from '@server/testing'
+import { nowText } from '@server/core/clock'
+import { decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import Reception from './reception-add/index.vue'
 
@@ -89,4 +92,39 @@ test('a customer who is typed before the list has come stays, and a stranger goe
     answer()
     await vi.waitFor(() => expect(name.element.value).toBe(kept))
   }
+})
+
+test("whoever came again keeps his name, though he is a colleague's customer by now", async () => {
+  const name = '葛春燕'
+  await receptions.add({
+    name,
+    customerCate: customerCates.person,
+    receiptionCustomer: receptionKinds.again,
+    receiptionType: '1',
+    receiptionTime: nowText(),
+    receiptionStatus: encounterStatuses.open,
+  })
+  const ask = person(tenantCast.manager)
+  const { list } = await ask(tenantBook.getCustomerPoolList, { pageNum: 1, pageSize: 1, nameOrPhone: name })
+  const { memberId: accountId } = tenantCast.colleague
+  await ask(tenantBook.submitCustomerAssignAudit, {
+    toAssignCustomers: [{ customerId: list[0].id }],
+    accountId,
+  })
+  decideApproval(name)
+
+  const [{ receiptionId }] = (await receptions.list({ pageNum: 1, pageSize: 1, nameOrPhone: name })).list
+  const page = await mountPage(Reception, {
+    type: 'edit',
+    id: receiptionId!,
+    customerType: receptionKinds.again,
+  })
+  const field = await vi.waitUntil(() =>
+    page.find<HTMLInputElement>('input[role=combobox], [role=combobox] input'),
+  )
+  await vi.waitFor(() => expect(field.element.value).toBe(name))
+  await field.trigger('focus')
+  await flushPromises()
+  await field.trigger('blur')
+  expect(field.element.value).toBe(name)
 })
