@@ -1,3 +1,4 @@
+import { isEqual } from 'es-toolkit'
 import { leasingStaff, tenantReplacementApi, tenantTodoApi, tenantVisitApi } from '@/api/tenantMarketing/crm'
 import { demandFaults, demandGaps } from '@/api/tenantMarketing/demand'
 import { isEmpty } from '@/utils/form'
@@ -52,6 +53,11 @@ export const tenantVisits: VisitMarket = serveVisits(
         [isEmpty(visit.visitedRemark), '请填写今日拜访总结'],
       ]),
     afterEnd: handDemandBack,
+    // Unless the customer's own page says something else by now.
+    afterCorrection(visit, before) {
+      const known = customers.get(visit.customerId)?.customerDemandZsyDTO
+      if (isEqual(known, before.customerDemandZsyDTO)) handDemandBack(visit)
+    },
     seed: demoVisits,
     todoSeed: demoTodos,
   }),

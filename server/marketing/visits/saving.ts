@@ -166,7 +166,10 @@ export function saveVisit(
     customerId,
   })
   market.checkSave?.(saved)
-  if (isCompleted(saved)) market.checkEnd?.(saved)
+  if (isCompleted(saved)) {
+    market.checkEnd?.(saved)
+    market.afterCorrection?.(saved, visit)
+  }
   const hasVoice = saved.customerSound === 1 && saved.visitContent
   return market.visits.update(visit.id, { soundTime: hasVoice ? visit.soundTime || nowText() : '' })
 }

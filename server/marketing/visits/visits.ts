@@ -137,6 +137,8 @@ export interface VisitMarket {
   checkSave?: (visit: Stored<Visit>) => void
   /** What else a completed visit brings about. */
   afterEnd?: (visit: Stored<Visit>) => void
+  /** What a later change of it brings about. */
+  afterCorrection?: (visit: Stored<Visit>, before: Stored<Visit>) => void
   /** Refuses an end that the market doesn't take. */
   checkEnd?: (visit: Stored<Visit>) => void
   /** Where leads are visited, too: finds the member's lead, or refuses. */
