@@ -11,13 +11,8 @@ import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { companyNamed, searchCompanies } from '@server/marketing/companies'
 import { marketOf, serveCustomerBook } from '@server/marketing/customerBook'
-import {
-  areNamesakes,
-  customerWith,
-  isOwnedBy,
-  isSame,
-  type Customer,
-} from '@server/marketing/customerBook/customers'
+import { customerWith, isOwnedBy, isSame, type Customer } from '@server/marketing/customerBook/customers'
+import { refuseNamesake } from '@server/marketing/customerBook/saving'
 import { companyStaff } from '@server/marketing/customerBook/staff'
 import { isMobileNumber } from '@/utils/phoneNumbers'
 import { industrialPark, tenantCast } from './cast'
@@ -94,7 +89,7 @@ serve(editCompanyName, leasingStaff, ({ id, newCustomerName: name, companyId, ..
   if (!isOwnedBy(customer, member)) throw new Refusal('只有责任人可以修改客户名称', 403, 403)
   refuseUnless(isSame(customer.customerCate, scene), '该类型的客户不能修改名称')
   refuseUnless(companyNamed(name)?.eid === companyId, '请在公司列表中选择公司名称')
-  refuseUnless(!customers.find(one => areNamesakes(one.name, name)), '该公司已是客户')
+  refuseNamesake(tenantMarket, { ...customer, name }, customer)
   const address = sent.address.trim() || customer.address
   const fullAddress = [customer.provinceName, customer.cityName, customer.areaName, address].join('')
   customers.update(customer.id, { name, companyId, address, fullAddress })

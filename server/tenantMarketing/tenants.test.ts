@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import type { CustomerSave } from '@/api/customerBook'
+import type { CustomerSave, PropertyDemand } from '@/api/customerBook'
 import { salesBook } from '@/api/marketing/crm'
 import { myTodoList } from '@/api/office/office'
 import {
@@ -98,7 +98,8 @@ describe('customers', () => {
     })
     await refused(lu(editCompanyName, to('恒远物流有限公司')), '只有责任人可以修改客户名称')
     await refused(shen(editCompanyName, to('编造的公司')), '请在公司列表中选择公司名称')
-    await refused(shen(editCompanyName, to('温州安途港务有限公司')), '该公司已是客户')
+    await refused(shen(editCompanyName, to('温州安途港务有限公司')), '已有同名客户')
+    await lu(book.addCustomer, company({ customerCate: 2, name: '恒远物流有限公司' })) // a fleet doesn't count
     await shen(editCompanyName, to('恒远物流有限公司'))
     expect((await shen(book.companyDetail, { id })).name).toBe('恒远物流有限公司')
   })
@@ -190,6 +191,24 @@ test("a visit works on a copy of its customer's demand, and hands it back at its
     visitNum: 1,
     receptionNum: 0,
   })
+})
+
+test("what is corrected after a visit's end reaches the customer, unless he wants something else by now", async () => {
+  const { id: customerId } = await lu(book.addCustomer, company())
+  const address = { actTime: nowText(), address: '园区' }
+  const plan = { visitType: 2, version: 3, customerId, address, goalList: [], planResult: '回访' }
+  const id = await lu(visits.newAddVisit, plan)
+  const demands = ['650', '6500', '900', '9000'].map(demandArea => ({ ...demoDemand(1), demandArea }))
+  const note = (customerDemandZsyDTO: PropertyDemand) =>
+    lu(visits.newVisitUpdate, { id, customerDemandZsyDTO, visitedRemark: '看了办公楼' })
+  const known = async () => (await lu(book.companyDetail, { id: customerId })).customerDemandZsyDTO
+  await note(demands[0])
+  await lu(visits.newVisitFinish, { id })
+  await note(demands[1])
+  expect(await known()).toEqual(demands[1])
+  await lu(book.editCustomer, company({ id: customerId, customerDemandZsyDTO: demands[2] }))
+  await note(demands[3])
+  expect(await known()).toEqual(demands[2])
 })
 
 test("a visit that leaves its customer's demand alone undoes no change of it", async () => {
