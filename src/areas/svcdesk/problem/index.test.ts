@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { getStatisticsToApp } from '@/api/svcdesk/workOrders'
+import { mountPage, switchApps } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { http, intercept, signInAs } from '@server/testing'
+import index from './index.vue'
+
+test('a department that is on its way comes, though the user looks at another app meanwhile', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(index)
+  await expect.poll(() => page.findAll('article').length).toBeGreaterThan(0)
+  let isHeld = true
+  intercept(async (url, call) => {
+    if (url.includes(getStatisticsToApp.path)) await expect.poll(() => isHeld).toBe(false)
+    return http(url, call)
+  })
+  await page.get('article button').trigger('click')
+  await switchApps()
+  isHeld = false
+  await expect.poll(() => page.find('article .avatar').exists()).toBe(true)
+})
