@@ -1,4 +1,4 @@
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 
 test('the head of a branch reads its briefing, its ranking and its trend', async ({ phone, page }) => {
   await phone.signIn(cast.branchHead)
@@ -27,6 +27,7 @@ test('the head of a branch reads its briefing, its ranking and its trend', async
 })
 
 test('a list that has failed says so, and comes with another try', async ({ phone, backend }) => {
+  spare('once', 'it fails a load by itself')
   await backend.rule({ path: 'simpleReport', status: 500, body: {}, times: 1 })
   await phone.signIn(cast.branchHead, '/marketing/crm/briefing/companyBriefing')
   await expect(phone.text('加载失败')).toBeVisible()
@@ -45,6 +46,7 @@ test('nothing loads without the lock, and a fixed province outlasts the choice o
   phone,
   backend,
 }) => {
+  spare('once', 'it fails a load by itself')
   await backend.rule({ path: 'allDept', status: 500, body: {}, times: 1 })
   await phone.signIn(cast.provinceManager, '/marketing/crm/briefing/provinceBriefing')
   await phone.expectToast('网络超时')

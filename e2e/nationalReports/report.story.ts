@@ -1,6 +1,6 @@
 import { salesBook } from '@/api/marketing/crm'
 import { salesVisitApi } from '@/api/marketing/visits'
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 import { salesCast } from '@server/marketing/cast'
 import { openSlice } from './steps'
 
@@ -11,6 +11,7 @@ test("a province's total of V customers opens just those, and a failed day shows
   page,
   backend,
 }) => {
+  spare('away', 'whoever comes back needs no other try')
   await phone.signIn(salesCast.administrator)
   await phone.openTile('全国报表')
   const totalOfV = page.getByRole('row', { name: /^合计/ }).getByRole('button').nth(1)

@@ -1,4 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { intercept, signInAs } from '@server/testing'
+import Trend from '@/areas/marketing/crm/briefing/trend.vue'
 import { pointLabel, tooltipOf } from './monthTrend'
 import { cellsOf } from './salesmanCells'
 
@@ -39,4 +43,16 @@ test("a salesman's cells split their wholes, and show a stroke for no losses and
   }
   expect(cells(busy)).toEqual(['华东-陈立', '4 ( 0 / 4 )', '2 / 3.5', '3 ( 1 / 2 )'])
   expect(cells({})).toEqual(['陈立', '0 ( 0 / 0 )', '/', '/'])
+})
+
+test('branches that failed to load come with another try', async () => {
+  await signInAs(cast.branchHead)
+  let isDown = true
+  intercept(url => (isDown && url.includes('deptDist') ? new Response('{}', { status: 500 }) : undefined))
+  const page = await mountPage(Trend, { companyId: '301' })
+  await vi.waitFor(() => expect(page.text()).toContain('当月累计'))
+  expect(page.text()).not.toContain('华东分公司')
+  isDown = false
+  await page.tap('重试')
+  await vi.waitFor(() => expect(page.text()).toContain('华东分公司'))
 })

@@ -1,9 +1,8 @@
+import { compact } from 'es-toolkit'
 import { computed, reactive } from 'vue'
 import { allDept } from '@/api/marketing/briefing'
 import { deptDist } from '@/api/marketing/salesOrganisation'
-import { messageOf } from '@/api/operation'
 import { useRecord } from '@/kit/page/useRecord'
-import { toast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
 
 /** The entry for all has no id. */
@@ -31,8 +30,9 @@ export function useUnitChoice(page = '', given: Chosen = {}) {
   const { orgId, accountId } = useUserStore().userData ?? {}
   const chosen = reactive({ ...given })
 
-  async function prepare() {
-    const tree = await deptDist({ orgId }).catch(error => toast(messageOf(error, '网络超时')))
+  const branches = useRecord(async () => (await deptDist({ orgId })).data, { failed: '网络超时' })
+
+  async function findLocks() {
     const levels = fixedLevels.get(page) ?? []
     const departments = levels.length ? await allDept() : []
     const [company, province] = levels.map(level =>
@@ -44,19 +44,15 @@ export function useUnitChoice(page = '', given: Chosen = {}) {
     )
     if (company) Object.assign(chosen, { companyId: company.deptId, companyDisabled: true })
     if (province) Object.assign(chosen, { provinceId: province.deptId, provinceDisabled: true })
-
-    const branches = tree?.data ?? []
-    const known = [...branches, ...branches.flatMap(one => one.children ?? [])]
-    return {
-      companies: (tree?.data ? [{ name: '全国' }, ...branches] : []) as BriefingDeptOption[],
-      names: new Map([
-        ...known.map(one => [one.id, one.name] as const),
-        ...departments.map(one => [one.deptId, one.name] as const),
-      ]),
-    }
+    return compact([company, province])
   }
-  const prepared = useRecord(prepare, { failed: '网络超时' })
-  const nameOf = (id: number) => prepared.data?.names.get(id) ?? '-'
+  const prepared = useRecord(findLocks, { failed: '网络超时' })
+
+  function nameOf(id: number) {
+    const regions = branches.data?.flatMap(one => one.children ?? []) ?? []
+    const unit = [...(branches.data ?? []), ...regions].find(one => one.id === id)
+    return (unit ?? prepared.data?.find(one => one.deptId === id))?.name ?? '-'
+  }
 
   const units = reactive({
     companyId: computed(() => chosen.companyId),
@@ -65,10 +61,12 @@ export function useUnitChoice(page = '', given: Chosen = {}) {
     provinceDisabled: computed(() => chosen.provinceDisabled),
     companyName: computed(() => (chosen.companyId ? nameOf(chosen.companyId) : '全国')),
     provinceName: computed(() => (chosen.provinceId ? nameOf(chosen.provinceId) : '所有省区')),
-    companyList: computed(() => prepared.data?.companies ?? []),
+    companyList: computed((): BriefingDeptOption[] =>
+      branches.data ? [{ name: '全国' }, ...branches.data] : [],
+    ),
     provinceList: computed((): BriefingDeptOption[] => [
       { name: '所有省区' },
-      ...(prepared.data?.companies.find(one => one.id === chosen.companyId)?.children ?? []),
+      ...(branches.data?.find(one => one.id === chosen.companyId)?.children ?? []),
     ]),
     chooseCompany({ id }: BriefingDeptOption) {
       chosen.companyId = id
