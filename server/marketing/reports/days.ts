@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
+import { workingDay } from '@/api/marketing/dailyWork'
 import { divide } from '@/utils/money'
-import { today } from '@server/core/clock'
+import { inDays, nowText, today } from '@server/core/clock'
 import { refuseUnless } from '@server/core/refusal'
 
 const dayForm = 'YYYY-MM-DD'
@@ -34,9 +35,10 @@ export const isWithin = (time: string | undefined, { from, to }: Period): time i
 
 export const isWorkDay = (day: string) => dayjs(day).day() % 6 > 0
 
-/** Those that have begun. */
+/** Those that have begun. Until its working hours do, today has no absentees. */
 export function workDaysIn({ from, to }: Period) {
-  const [days, last] = [[] as string[], to < today() ? to : today()]
+  const begun = nowText().slice(11) < workingDay.start ? inDays(-1) : today()
+  const [days, last] = [[] as string[], to < begun ? to : begun]
   for (let day = dayjs(from); !day.isAfter(last); day = day.add(1, 'day')) days.push(day.format(dayForm))
   return days.filter(isWorkDay)
 }

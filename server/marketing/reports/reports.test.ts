@@ -112,6 +112,16 @@ test('a weekend has no absentees, and rates of 0', async () => {
   })
 })
 
+test('nobody is absent before the working day, nor is a weekend held against a branch', async () => {
+  setClock('2026-12-16 07:59')
+  expect(await admin(api.querySkipOffList, { queryDate: '2026-12-16' })).toEqual([])
+  const { companyDailyList } = await admin(api.queryNationalReport, { queryDate: '2026-12-13' })
+  const { haveGoalRatio, haveHarvestRatio } = await admin(api.queryVisitDetail, { queryDate: '2026-12-13' })
+  expect(Math.max(...companyDailyList.map(one => one.visitScore))).toBeGreaterThanOrEqual(
+    (haveGoalRatio + haveHarvestRatio) / 2,
+  )
+})
+
 test('all trucks of a delivery to a V customer are a reversal, though the first makes him an A', async () => {
   const orders = saleOrders.all(one => one.status === '待发货').slice(0, 2)
   const { customerId, contractNumber, buyer } = contractOf(orders[0])

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { range } from 'es-toolkit'
+import { mean, range } from 'es-toolkit'
 import { salesAdministrators } from '@/api/audience'
 import {
   anyWorkLabel,
@@ -68,10 +68,11 @@ export function ratiosOf({ visits, days }: Work) {
   }
 }
 
-/** Out of 100: attendance, reached goals and harvests count alike. */
+/** Out of 100: reached goals and harvests count alike, and so does attendance when people were expected. */
 export function visitScoreOf(work: Work) {
   const { attendanceSuccessRatio, haveGoalRatio, haveHarvestRatio } = ratiosOf(work)
-  return round((attendanceSuccessRatio + haveGoalRatio + haveHarvestRatio) / 3, 1)
+  const attendance = work.days.length ? [attendanceSuccessRatio] : []
+  return round(mean([...attendance, haveGoalRatio, haveHarvestRatio]), 1)
 }
 
 const tenDaysBefore = (day: string) => dayjs(day).subtract(10, 'day').format('YYYY-MM-DD')
