@@ -1,3 +1,5 @@
+import type { SelfBorrowOrder } from '@/api/serviceStation/borrowOrder'
+
 export interface BorrowChoice {
   ids: number[]
   /** Joined by commas. */
@@ -14,3 +16,25 @@ declare module '@/runtime/emitter' {
 /** What the row says that leads to the borrow orders. */
 export const borrowLabel = (ids: unknown[], borrowNos = '') =>
   ids.length > 1 ? `已选${ids.length}个借件单` : borrowNos || '查看借件单'
+
+/** Tells the page that chooses borrow orders which ones are chosen. */
+export const borrowQuery = (chosen: {
+  borrowIds: number[]
+  borrowNos: string
+  supplierStorehouseId?: number | ''
+}) => ({ nos: chosen.borrowNos, ids: chosen.borrowIds.join(), storehouseId: chosen.supplierStorehouseId })
+
+/** What that page knows of them by itself. */
+export function chosenBefore({ nos = '', ids = '', storehouseId = '' }): SelfBorrowOrder[] {
+  const numbers = nos.split(',')
+  return ids.split(',').flatMap((id, place) =>
+    id && numbers[place]
+      ? {
+          id: Number(id),
+          borrowNo: numbers[place],
+          supplierStorehouseId: Number(storehouseId),
+          materialStorehouseInfos: [],
+        }
+      : [],
+  )
+}

@@ -1,13 +1,17 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { checkStatus, getTaskOrderDetail, type CheckTask } from '@/api/serviceStation/checkOrder'
+import { borrowQuery, type BorrowChoice } from '@/areas/serviceStation/components/borrowChoice'
+import { EventBus } from '@/runtime/emitter'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
 import { demoCheckCode, demoCheckId } from '@server/serviceStation/checkOrder/cast'
 import { checks } from '@server/serviceStation/checkOrder/records'
 import { person, signInAs } from '@server/testing'
 import { actionsOf } from './actions'
 import type { Side } from './const'
+import borrowOrderSelect from './borrowOrderSelect.vue'
 import preDetail from './preDetail.vue'
 import { saveData, sentItem, withEntries } from './proof'
 
@@ -63,4 +67,21 @@ test('a rejected result is sent again with its remark, unless that has been empt
   const page = await mountPage(preDetail, { id: taskCode, isSubmitShow: '1' })
   await flushPromises()
   expect(page.get<HTMLTextAreaElement>('[placeholder=请输入备注]').element.value).toBe('左后轮胎偏磨')
+})
+
+test("a colleague's borrow orders stay chosen until they are unticked", async () => {
+  await signInAs(cast.serviceAdvisor)
+  const chosen = { borrowIds: [demoBorrowId('lent', cast.stationManager)], borrowNos: 'JJ1' }
+  const answers: BorrowChoice[] = []
+  onTestFinished(EventBus.on('borrowOrderSelected', choice => void answers.push(choice)))
+  const query = borrowQuery({ ...chosen, supplierStorehouseId: 7 })
+  const page = await mountPage(borrowOrderSelect, { ...query, storehouseId: '7' })
+  await expect.poll(() => page.text()).toContain('JJ1')
+  await page.tap('确认 (1)')
+  await page.get('[aria-label=JJ1]').trigger('click')
+  await page.tap('确认 (0)')
+  expect(answers).toEqual([
+    { ids: chosen.borrowIds, borrowNos: 'JJ1', supplierStorehouseId: 7 },
+    { ids: [], borrowNos: '', supplierStorehouseId: '' },
+  ])
 })

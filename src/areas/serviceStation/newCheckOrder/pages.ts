@@ -9,7 +9,7 @@ const pages = definePages('/serviceStation/newCheckOrder', {
   borrowOrderSelect: {
     title: '选择借件单',
     view: () => import('./borrowOrderSelect.vue'),
-    query: query<{ nos?: string; viewOnly?: string }>(),
+    query: query<{ nos?: string; ids?: string; storehouseId?: number | ''; viewOnly?: string }>(),
   },
   businessIndex: {
     title: '检查单',
