@@ -132,7 +132,7 @@ serve(api.getCompensateCardDetail, homeStations, ({ id }, call) => shown(mine(ca
 serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
   const matter = form.signUpType === 'MATTER' ? myMatters(call).need(form.busiId) : undefined
   const holder = matter ?? myDays(call).need(form.busiId)
-  const date = 'date' in holder ? holder.date : holder.planStartTime.slice(0, 10)
+  const start = 'date' in holder ? holder.date : holder.planStartTime
   const { id: signUpConfigId, signUpName } = stepOf(form)
   refuseUnless(isDay(form.clockTime), '请填写补卡时间')
   refuseUnless(form.address.trim(), '请填写地址')
@@ -144,7 +144,8 @@ serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
   refuseUnless(form.picList.length >= 1 && form.picList.length <= 3, '请上传佐证图片')
   refuseUnless(!dayjs(form.clockTime).isAfter(now()), '补卡时间不能晚于当前时间')
   refuseUnless(
-    form.compensateDate === date && form.clockTime === api.momentOf(date, form.clockTime.slice(11)),
+    form.compensateDate === start.slice(0, 10) &&
+      form.clockTime === api.momentOf(start, form.clockTime.slice(11)),
     '补卡时间不在补卡日期内',
   )
   refuseUnless(!clockOf(holder.clocks, signUpConfigId), '该节点已打卡，无需补卡')

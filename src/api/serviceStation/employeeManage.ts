@@ -24,9 +24,15 @@ export function takesClocks(day: string, time: ConfigType) {
   return hours >= 0 && hours < 29
 }
 
-/** When a time of the clock was on such a day: until 04:59:59 in the night after it. */
-export const momentOf = (day: string, time: string) =>
-  `${time < '05:00' ? dayjs(day).add(1, 'day').format('YYYY-MM-DD') : day} ${time}`
+/**
+ * When a time of the clock was on such a day: until 04:59:59 in the night after it. What was planned to start in the
+ * small hours has its own in the night before.
+ */
+export function momentOf(start: string, time: string) {
+  const [day, from = '05:00'] = start.split(' ')
+  const isNextDay = time < '05:00' && from >= '05:00'
+  return `${isNextDay ? dayjs(day).add(1, 'day').format('YYYY-MM-DD') : day} ${time}`
+}
 
 export interface SummaryQuestion {
   id: number

@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest'
+import { TimePicker } from 'vant'
+import { getCompensateCardList, makeUpStatus, momentOf } from '@/api/serviceStation/employeeManage'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { matters } from '@server/serviceStation/employeeManage/records'
+import { signInAs } from '@server/testing'
+import makeUpCard from './makeUpCard.vue'
+
+test.each([
+  ['2026-12-16', '05:00:00', '2026-12-16'],
+  ['2026-12-16', '04:59:59', '2026-12-17'],
+  ['2026-12-16 22:00:00', '01:30:00', '2026-12-17'],
+  ['2026-12-16 02:00:00', '01:50:00', '2026-12-16'],
+  ['2026-12-16 02:00:00', '08:00:00', '2026-12-16'],
+])('what began on %s and was clocked at %s was clocked on %s', (start, time, day) =>
+  expect(momentOf(start, time)).toBe(`${day} ${time}`),
+)
+
+test('a matter of the small hours is made up on its own day', async () => {
+  await signInAs(cast.engineer)
+  const found = async () => (await getCompensateCardList({ pageNum: 1, pageSize: 50 })).list
+  const former = (await found()).find(one => one.status === makeUpStatus.rejected)!
+  const { id, signUpType: type, signUpConfigId, busiId, compensateDate: date } = former
+  matters.update(Number(busiId), { planStartTime: `${date} 02:00:00` })
+  const query = {
+    id: String(id),
+    type: type!,
+    signUpConfigId: String(signUpConfigId),
+    busiId: String(busiId),
+    date,
+  }
+  const page = await mountPage(makeUpCard, query)
+  await expect.poll(() => page.text()).toContain('11:45:00')
+  await page.get('[aria-label^=补卡时间]').trigger('click')
+  await page.getComponent(TimePicker).vm.$emit('update:modelValue', ['02', '10', '00'])
+  await page.tap('确定')
+  await page.tap('提交')
+  await expect
+    .poll(async () => (await found()).find(one => one.id === id))
+    .toMatchObject({ status: makeUpStatus.waiting, clockTime: `${date} 02:10:00` })
+})
