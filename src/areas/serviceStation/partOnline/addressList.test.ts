@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
+import { intentionAddOrUpdateAddress, intentionReceiverAddressList } from '@/api/serviceStation/intention'
+import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
+import createAddress from './createAddress.vue'
 import addressList from './addressList.vue'
 
 test('the chosen address stays chosen while another is deleted', async () => {
@@ -14,4 +17,23 @@ test('the chosen address stays chosen while another is deleted', async () => {
   await page.tap('确定')
   await expect.poll(() => choices().length).toBe(2)
   expect(page.get('.choice[aria-pressed=true]').text()).toBe(second)
+})
+
+test('an address keeps what a colleague has changed meanwhile, but never his street in another district', async () => {
+  await signInAs(cast.stationManager)
+  const held = async () => (await intentionReceiverAddressList()).find(one => one.isDefault)!
+  const asLoaded = await held()
+  const page = await mountPage(createAddress, { id: String(asLoaded.id) })
+  await expect.poll(() => page.find('textarea').exists()).toBe(true)
+  await intentionAddOrUpdateAddress({ ...asLoaded, contactPhone: '13800000000' })
+  await page.get('textarea').setValue('物流园路13号')
+  await page.tap('保存并使用')
+  await expect.poll(held).toMatchObject({ contactPhone: '13800000000', address: '物流园路13号' })
+
+  const again = await mountPage(createAddress, { id: String(asLoaded.id) })
+  await expect.poll(() => again.find('textarea').exists()).toBe(true)
+  await intentionAddOrUpdateAddress({ ...asLoaded, district: '330104', districtName: '江干区' })
+  await again.get('textarea').setValue('物流园路14号')
+  await again.tap('保存并使用')
+  await expect.poll(() => shownToast.value?.message).toContain('同事刚刚修改了相同的内容')
 })
