@@ -112,11 +112,11 @@ serve(api.qryContractDetail, serviceStaff, ({ id }, call) => ({
   data: shown(ourContracts(call).need(id), call),
 }))
 
-serve(api.qryAvailableContractItems, serviceStaff, ({ contractId }, call) => {
+serve(api.qryAvailableContractItems, serviceStaff, ({ contractId, orderId }, call) => {
   const contract = ourContracts(call).need(contractId)
   const items = contract.items.map(({ materialId, cents }) => {
     const { materialNo, materialName, unit } = materials.get(materialId)!
-    const executableQuantity = executableOf(contract, materialId)
+    const executableQuantity = executableOf(contract, materialId, orderId)
     return {
       itemId: materialId,
       materialId,

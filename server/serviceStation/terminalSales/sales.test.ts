@@ -218,6 +218,11 @@ test('what was returned counts as sold no more, and a sale of which nothing is l
   const executable = () => executableOf(contract, 1)
   const partly = await sold(ofContract)
   expect(executable()).toBe(1)
+  const offeredTo = async (orderId?: number) => {
+    const { data } = await wu(api.qryAvailableContractItems, { contractId: contract.id, orderId })
+    return data!.find(one => one.materialId === 1)?.executableQuantity
+  }
+  expect([await offeredTo(), await offeredTo(partly)]).toEqual([1, 3])
   await giveBack(partly, { materialId: 1, quantity: 1 })
   expect(executable()).toBe(2)
   await wu(api.terminalOrderSign, { orderId: partly, signImages: [demoPhoto('签字')] })

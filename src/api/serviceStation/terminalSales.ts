@@ -256,9 +256,11 @@ export const qryUsableContractList = post<
   { list: PartsContract[]; total: number }
 >(`${v1}/qryUsableContractList`)
 export const qryContractDetail = post<{ id: number }, { data: PartsContract }>(`${v1}/qryContractDetail`)
-export const qryAvailableContractItems = post<{ contractId: number }, { data?: ContractItem[] }>(
-  `${v1}/qryAvailableContractItems`,
-)
+/** What the order itself holds of them is still its own. */
+export const qryAvailableContractItems = post<
+  { contractId: number; orderId?: number },
+  { data?: ContractItem[] }
+>(`${v1}/qryAvailableContractItems`)
 
 // Returns
 
