@@ -230,6 +230,7 @@ class Collection<T extends object> {
         this.#write(rows, id, record)
       }
       rows.sort()
+      rows.first = [...rows.values()]
     }
     base.seeding.add(this.kind)
     try {
@@ -252,6 +253,11 @@ class Collection<T extends object> {
 
   all(matches: (record: Stored<T>) => boolean = () => true) {
     return [...this.#rows.values()].filter(matches)
+  }
+
+  /** For another seed, which may run long after this one: the demo records as they were made, whoever has them now. */
+  demo(matches: (record: Stored<T>) => boolean = () => true) {
+    return this.#rows.first.filter(matches)
   }
 
   find(matches: (record: Stored<T>) => boolean) {

@@ -29,6 +29,8 @@ class Index {
  * gets its index when it is asked for first.
  */
 export class Rows<T extends object> {
+  /** The first ones, whatever has become of them. */
+  first: readonly Stored<T>[]
   readonly #records = new Map<number, Stored<T>>()
   readonly #indexes = new Map<keyof T, Index>()
   /** How often a record has changed. */
@@ -36,6 +38,7 @@ export class Rows<T extends object> {
 
   constructor(records: Stored<T>[] = []) {
     for (const record of records) this.set(record.id, record)
+    this.first = records
   }
 
   get(id: number) {

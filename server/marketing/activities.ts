@@ -36,7 +36,7 @@ type Activity = api.ActivityRecord & { memberId: number }
 
 function demoActivities(): Activity[] {
   const { memberId } = cast.salesperson
-  const companies = salesMarket.customers.all(one => one.accountId === memberId && Boolean(one.companyId))
+  const companies = salesMarket.customers.demo(one => one.accountId === memberId && Boolean(one.companyId))
   return companies.slice(0, 12).map((customer, index) => {
     const type = String(1 + (index % 8))
     const day = dayjs(now()).subtract(3 + index * 11, 'day')

@@ -28,9 +28,7 @@ import {
 } from './visits/visits'
 
 const chen = cast.salesperson.memberId
-/** The demo's own. Somebody may have added others before the visits are first needed. */
-const oldCustomers = () => salesMarket.customers.all(one => dayjs(now()).diff(one.createTime, 'day') > 1)
-export const customersOf = (memberId: number) => oldCustomers().filter(one => one.accountId === memberId)
+export const customersOf = (memberId: number) => salesMarket.customers.demo(one => one.accountId === memberId)
 
 /** So many minutes after half past eight. What would lie ahead today has just happened. */
 export function timeOf(daysAgo: number, minutes = 0) {
@@ -266,7 +264,7 @@ const yearOfVisits = () =>
   })
 
 export function demoVisits(): Visit[] {
-  const byOwner = Object.values(groupBy(oldCustomers(), one => one.accountId))
+  const byOwner = Object.values(groupBy(salesMarket.customers.demo(), one => one.accountId))
   const [chens, second] = [customersOf(chen), cast.thirdSalesperson.memberId]
   return [
     ...byOwner.flatMap(customers =>

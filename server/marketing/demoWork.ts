@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { customerStatuses } from '@/api/customerBook'
 import {
   decided,
@@ -8,7 +7,7 @@ import {
   type Outcome,
 } from '@server/core/approvalFlow'
 import type { Actor } from '@server/core/cast'
-import { inDays, now } from '@server/core/clock'
+import { inDays } from '@server/core/clock'
 import { backdated } from '@server/core/demoApprovals'
 import { members } from '@server/core/people'
 import { salesMarket } from './salesCustomers'
@@ -16,13 +15,9 @@ import { managersOf } from './salesOrganisation'
 
 // What the seeds of plans, lost orders and daily work share.
 
-/** Without those that somebody has added before a seed is first needed. */
-export const demoCustomersOf = ({ memberId }: Actor) =>
-  salesMarket.customers.all(
-    one =>
-      one.accountId === memberId &&
-      one.customerStatus === customerStatuses.owned &&
-      dayjs(now()).diff(one.createTime, 'day') > 1,
+export const demoCustomersOf = ({ memberId }: Pick<Actor, 'memberId'>) =>
+  salesMarket.customers.demo(
+    one => one.accountId === memberId && one.customerStatus === customerStatuses.owned,
   )
 
 export const demoDay = (daysAgo: number) => inDays(-daysAgo)

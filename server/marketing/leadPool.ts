@@ -1,7 +1,6 @@
 import dayjs from 'dayjs'
 import { orderBy, range, uniq } from 'es-toolkit'
 import { branchHeads, salesAdministrators, salesForce } from '@/api/audience'
-import { customerStatuses } from '@/api/customerBook'
 import { contactChecks } from '@/api/digitalMarketing/recommend'
 import { clueNewCloseClue } from '@/api/marketing/crm'
 import {
@@ -39,6 +38,7 @@ import { nameOf, type Member } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { makeResponsible } from '@server/marketing/customerBook/rights'
+import { demoCustomersOf } from '@server/marketing/demoWork'
 import { truckModels } from '@server/marketing/dictionaries'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesVisits } from '@server/marketing/salesVisits'
@@ -81,9 +81,7 @@ leadSeeds.add('regions', () => {
   return range(48).map(index => {
     const { memberId, name: operatorName } = sellers[index % sellers.length]
     const status = [waiting, waiting, converted, followed, waiting, followed, dealt, closed][index % 8]
-    const customers = salesMarket.customers.all(
-      one => one.accountId === memberId && one.customerStatus === customerStatuses.owned,
-    )
+    const customers = demoCustomersOf({ memberId })
     const customer = customers[Math.floor(index / 4) % customers.length]
     const [createTime, contactTime] = [
       daysAgo(2 + index),

@@ -40,7 +40,7 @@ const goalOf = (customerId: number) => customerId % 3 || undefined
 
 function demoEntries(): Entry[] {
   const { memberId } = cast.branchHead
-  const customers = salesMarket.customers.all(one => one.accountId === memberId)
+  const customers = salesMarket.customers.demo(one => one.accountId === memberId)
   const days = range(1, 45).map(back => dayjs(now()).subtract(back, 'day'))
   return days
     .filter((day, index) => isWorkday(day) && index % 9 !== 5 && !leaveOn(day, memberId))

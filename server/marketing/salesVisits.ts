@@ -43,7 +43,7 @@ function earlierVisits() {
   const { memberId } = cast.salesperson
   const customers = customersOf(memberId)
   // Only the earlier page of a customer leads to the page of a flat visit.
-  const onTile = salesMarket.customers.get(demoCustomerId)!
+  const [onTile] = salesMarket.customers.demo(one => one.id === demoCustomerId)
   return [
     ...demoEarlierVisits(memberId, customers.slice(19, 22), 1),
     ...demoEarlierVisits(memberId, [...customers.slice(15, 17), onTile]),

@@ -34,8 +34,7 @@ interface Target {
 const visitTargets = collection<Target>('visitTargets', () => {
   const customers = demoCustomersOf(cast.salesperson)
   const fleetsOf = (id: number) => customers.filter(one => one.sceneCustomerId === id).map(one => one.id)
-  const scene = customers.find(one => fleetsOf(one.id).length)
-  if (!scene) return [] // it has gone to a colleague already
+  const scene = customers.find(one => fleetsOf(one.id).length)!
   const target = { memberId: cast.salesperson.memberId, customerId: scene.id, fleetIds: fleetsOf(scene.id) }
   return [
     { ...target, month: thisMonth(), carNum: 12 },

@@ -1,11 +1,10 @@
 import { expect, test } from 'vitest'
-import { customerTypes } from '@/api/customerBook'
 import { salesBook } from '@/api/marketing/crm'
 import { visitStatuses, visitTypes } from '@/api/visits'
 import { approvals } from '@server/core/approvals'
 import { cast, type Actor } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
-import { clearDataSet } from '@server/core/dataSet'
+import { seedAll } from '@server/core/database'
 import { internationalCast } from '@server/gcustomer/cast'
 import { internationalVisits } from '@server/gcustomer/visits'
 import { salesVisits } from '@server/marketing/salesVisits'
@@ -91,19 +90,12 @@ test("a manager's planned visit goes with its customer to another region's owner
   expect([zhou, li].map(ownerOf)).toEqual([1, 2].map(() => cast.jiangsuSalesperson.memberId))
 })
 
-test('a customer can change hands before anybody needs the other demo data', () => {
-  const { customers } = salesVisits.book
-  const { memberId } = cast.salesperson
-  const buyersAndScenes = () =>
-    customers.all(
-      ({ id, accountId, type }) =>
-        accountId === memberId &&
-        (type === customerTypes.A || customers.where('sceneCustomerId', id).length > 0),
-    )
-  for (const nth of buyersAndScenes().keys()) {
-    clearDataSet()
-    makeResponsible(salesVisits.book, buyersAndScenes()[nth], cast.secondSalesperson.memberId)
-  }
+test("all of somebody's customers can change hands before anybody needs the other demo data", () => {
+  const { book } = salesVisits
+  for (const customer of book.customers.all(one => one.accountId === cast.salesperson.memberId))
+    makeResponsible(book, customer, cast.secondSalesperson.memberId)
+  seedAll()
+  expect(salesVisits.visits.where('memberId', cast.salesperson.memberId)).not.toEqual([])
 })
 
 test('an older request for a customer ends with his new owner, and its log says why', async () => {

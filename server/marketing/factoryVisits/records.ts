@@ -119,7 +119,9 @@ function demoItinerary(day: string): Itinerary[] {
 
 function demoApplication(nth: number): Stored<Application> {
   const ownerId = cast.salesperson.memberId
-  const customers = customersOf(ownerId).filter(one => String(one.customerCate) !== customerCates.person)
+  const customers = salesMarket.customers.demo(
+    one => canModify(one, members.get(ownerId)!) && String(one.customerCate) !== customerCates.person,
+  )
   const { contactInfos, ...company } = companyOf(customers[nth % customers.length])
   const { name = '钱卫东', phone = '13900139300' } = contactInfos.at(0) ?? {}
   const status = Object.values(inspectionStatuses)[nth] ?? inspectionStatuses.approved
