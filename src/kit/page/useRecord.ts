@@ -107,8 +107,12 @@ export function useRecord<Data>(
 
   if (isClosed)
     onRefusal(async () => {
-      const held = await (async () => ask())().catch(() => undefined)
-      if (!isNothing(held) && isClosed(held)) take(held)
+      try {
+        const held = await ask()
+        if (isNothing(held) || isClosed(held)) take(held)
+      } catch (error) {
+        if (saysMissing.test(messageOf(error))) take(undefined)
+      }
     })
 
   onBeforeMount(() => {
