@@ -58,7 +58,7 @@ test('takes each step once and in order, and only from its own user', async () =
   expect(await refusal(chen(api.newVisitDepart, { id }))).toBe('拜访已出发，请勿重复操作')
   expect(await zhou(api.newVisitDetail, { id })).toMatchObject({ status: 1, canEdit: false })
   expect(await refusal(zhou(api.newVisitStart, { id }))).toBe('只能操作自己的拜访')
-  expect(await refusal(li(api.newVisitDetail, { id }))).toBe('拜访不存在')
+  expect(await refusal(li(api.newVisitDetail, { id }))).toMatch('拜访不存在')
 })
 
 test('when its day is over, a waiting visit has expired and one under way has timed out', async () => {

@@ -216,7 +216,7 @@ export const mayRead = (market: VisitMarket, visit: Visit, { id }: Stored<Member
 
 export function readableVisit(market: VisitMarket, id: Id, member: Stored<Member>) {
   const visit = market.visits.get(id)
-  if (!visit || !mayRead(market, visit, member)) throw new Refusal('拜访不存在', 404, 404)
+  if (!visit || !mayRead(market, visit, member)) throw new Refusal('拜访不存在，或已转给他人', 404, 404)
   return visit
 }
 

@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import dayjs from 'dayjs'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { Component } from 'vue'
+import type { Id } from '@/api/customerBook'
 import { salesBook } from '@/api/marketing/crm'
 import { salesVisitApi as api } from '@/api/marketing/visits'
 import type { VisitSave } from '@/api/visits'
@@ -14,6 +15,10 @@ import DateRow from '@/kit/form/DateRow.vue'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
 import { mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { setClock } from '@server/core/clock'
+import { customerWith } from '@server/marketing/customerBook/customers'
+import { makeResponsible } from '@server/marketing/customerBook/rights'
+import { salesMarket } from '@server/marketing/salesCustomers'
 import { intercept, loseAnswer, person, signInAs } from '@server/testing'
 import AddVisit from './add.vue'
 import VersionTwo from './detail.vue'
@@ -254,4 +259,24 @@ test('a pain point that a visit has found is stored once, though the answer to i
   }
   const { customerBlockList } = await salesBook.companyDetail({ id: visit.customerId })
   expect(customerBlockList).toHaveLength(1)
+})
+
+test.each([
+  ['its day is over', '拜访详情（已过期）', () => setClock(Date.now() + 86_400_000)],
+  [
+    'it went to a colleague with its customer',
+    '已转给他人',
+    (customerId: Id) =>
+      makeResponsible(salesMarket, customerWith(salesMarket, customerId), cast.secondSalesperson.memberId),
+  ],
+])('a call that was noted until %s can still be read, and no longer be sent', async (_, said, happens) => {
+  const { id, customerId } = await started(2, { nextVisit: 0, buyWill: 0 })
+  const { page, tap, sees } = await show(VersionThree, { id })
+  const summary = await vi.waitUntil(() => page.findAll('textarea').at(-1))
+  await summary.setValue('写了很久的总结')
+  happens(customerId)
+  await tap('保存')
+  await sees(said)
+  await vi.waitFor(() => expect(page.findAll('button').map(one => one.text())).not.toContain('保存'))
+  await sees('写了很久的总结')
 })
