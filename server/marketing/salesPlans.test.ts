@@ -151,6 +151,17 @@ test('a change waits in the manager’s to-dos, passes over a row handed on mean
   expect(rows[0].id).not.toBe(first.id)
 })
 
+test('a change of a row whose customer has gone to a colleague meanwhile says so', async () => {
+  const [first, ...others] = (await december()).customerList
+  handOn(first)
+  const changeLogReq = { changeType: '3', changeReason: '4', otherReason: '运量上涨' }
+  const { customerId, customerName } = first
+  expect(await change([{ ...first, optType: '2', changeLogReq }, ...others])).toEqual({
+    code: 2,
+    canNotSubmitCustomerList: [{ customerId, customerName }],
+  })
+})
+
 test.each([false, true])(
   'a plan that is no more than a draft lets a customer go, too; submitted: %s',
   async isSubmit => {

@@ -73,7 +73,8 @@ const reasonFields: Record<string, (keyof ChangeLogReq)[]> = {
 function checkReason({ explainsRemovals }: PlanMarket, sent: PlanCustomer, before?: PlanRow) {
   const reason = sent.changeLogReq
   if (!reason && !explainsRemovals && (sent.isSyncOrderCustomer || isRemoved(sent))) return
-  if (!before) return refuseUnless(reason?.addReason?.trim(), '请输入审批通过后新增目标客户理由')
+  // One that the page still had may have left the plan with its customer. The page asked why it changes.
+  if (!before) return refuseUnless(sent.id || reason?.addReason?.trim(), '请输入审批通过后新增目标客户理由')
   const fields = reasonFields[reason?.changeReason ?? '']
   refuseUnless(Array.isArray(fields) && fields.every(field => reason![field]), '请选择修改拜访计划理由')
   refuseUnless(isCount(reason!.lossCount), '台数应为不小于0的整数')
