@@ -90,6 +90,8 @@ export interface ReviewAnswers {
 }
 
 export interface ReviewCustomerRow extends ReviewAnswers {
+  /** The customer's once more: by it the page finds the row again. */
+  id?: number
   customerId: number
   name: string
   customerCateName?: string

@@ -21,13 +21,14 @@ const demandLabel = (needMonth: string | undefined, month: string) =>
 export async function loadReview(visitPlanId: string | undefined, month: string) {
   if (!visitPlanId) return
   const review = await visitPlanReplayDetail({ visitPlanId })
-  for (const row of [...review.targetNoOrderCustomerList, ...review.haveOrderCustomerList])
-    row.currentMonthDemand = demandLabel(row.needMonth, month)
-  for (const row of review.targetNoOrderCustomerList) {
+  const { targetNoOrderCustomerList, haveOrderCustomerList, nonTargetVisitCustomerList } = review
+  for (const row of [...targetNoOrderCustomerList, ...haveOrderCustomerList, ...nonTargetVisitCustomerList])
+    Object.assign(row, { id: row.customerId, currentMonthDemand: demandLabel(row.needMonth, month) })
+  for (const row of targetNoOrderCustomerList) {
     row.recordHistoryNeedChange = row.currentMonthDemand === dueNow ? row.noOrderCode : row.needChangeCode
     row.rollReason ??= ''
   }
-  for (const row of review.nonTargetVisitCustomerList) row.visitReason ??= ''
+  for (const row of nonTargetVisitCustomerList) row.visitReason ??= ''
   return review
 }
 

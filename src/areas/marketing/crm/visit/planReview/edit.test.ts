@@ -1,0 +1,33 @@
+import { expect, test, vi } from 'vitest'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { reviews, salesPlans } from '@server/marketing/salesPlans'
+import { salesVisits } from '@server/marketing/salesVisits'
+import { isCompleted } from '@server/marketing/visits/visits'
+import { signInAs } from '@server/testing'
+import Edit from './edit.vue'
+
+test('a review that is open asks about a customer whose visit has been completed since', async () => {
+  const { id: memberId } = await signInAs(cast.salesperson)
+  const [{ planId }] = reviews.all()
+  const { month, rows } = salesPlans.plans.get(planId)!
+  const page = await mountPage(Edit, { visitPlanId: String(planId), visitMonth: month })
+  const sees = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
+  await sees('未签单客户复盘')
+
+  const { visits, book } = salesVisits
+  const known = [...rows, ...visits.where('memberId', memberId)].map(one => one.customerId)
+  const customer = book.customers.find(one => !known.includes(one.id))!
+  const visit = visits
+    .where('memberId', memberId)
+    .find(one => isCompleted(one) && one.endAddress!.actTime!.startsWith(month))!
+  visits.insert({ ...visit, customerId: customer.id })
+
+  await page.tap('保存')
+  await sees('请输入理由（2-200字）')
+  await sees(customer.name)
+  const reason = page.findAll('textarea').find(one => !one.element.value)!
+  await reason.setValue('顺路拜访')
+  await page.tap('保存')
+  await sees('保存成功')
+})
