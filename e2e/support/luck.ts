@@ -189,12 +189,14 @@ function play(kind: Luck) {
       }
       window.fetch = async (url, request) => {
         const [tap] = taps
-        const followsTap = tap && Date.now() - tap.time < 500 && isInSight(tap.control)
+        const followsTap =
+          tap && Date.now() - tap.time < 500 && (isInSight(tap.control) || isAnswer(tap.control))
         const isTaps = Boolean(followsTap || document.querySelector('.page.sending'))
         const answer = await send(url, request)
         const isLoad = !isWrite(request) || answer.headers.has('Changed-Nothing')
         const isOther =
-          /^blob|^\/assets|\/auth\/|pkg\/check$/.test(operationOf(url)) || location.hash.includes('/login/')
+          /^blob|^\/assets|\/auth\/|pkg\/check$|getPositionRegeo$/.test(operationOf(url)) ||
+          location.hash.includes('/login/')
         if (!answer.ok || !isLoad || isOther || !isFirst(operationOf(url))) return answer
         note(operationOf(url))
         if (!failures++) void hold(() => tryAgain(isTaps))
