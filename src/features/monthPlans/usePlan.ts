@@ -34,9 +34,11 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
 
   /** A review can begin this month's plan, and clears the way for last month's customers. */
   let isReviewing = false
-  onShow(() => {
-    if (isReviewing) void record.refresh()
-    isReviewing = false
+  onShow(async () => {
+    if (!isReviewing) return
+    const before = record.data
+    await record.refresh()
+    isReviewing = record.data === before // the line was down
   })
 
   async function remind({ lastMonth, goal }: ShownPlan) {
