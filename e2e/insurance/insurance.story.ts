@@ -1,5 +1,5 @@
 import { queryBdLeftVin, queryBdsBookingDetail, queryContractDetail } from '@/api/marketing/insurance'
-import { cast, expect, photo, test, today, type Phone } from '@e2e/support'
+import { cast, expect, photo, spare, test, today, type Phone } from '@e2e/support'
 
 const certificate = (vin: string, plate: string) => ({
   ...photo,
@@ -11,6 +11,7 @@ test('recognised certificates pass by themselves, and a corrected plate waits', 
   page,
   backend,
 }) => {
+  spare('once', 'one of several pictures that has failed is chosen again')
   const chen = backend.as(cast.salesperson)
   const task = async () => (await chen(queryContractDetail, { id: 803 })).data
   const vins = (await chen(queryBdLeftVin, { id: 803 })).data.map(one => one.truckVin)
@@ -84,6 +85,7 @@ async function fillGroup(phone: Phone) {
 }
 
 test('a saved Beidou group reminds of the insurance, for its own trucks', async ({ phone, page }) => {
+  spare('once', 'the group counts as sent although the reminder fails')
   await fillGroup(phone)
   await phone.tap('提交审批')
   await phone.answer('保证数据上传提醒', '立即去上传')

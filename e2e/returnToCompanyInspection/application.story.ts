@@ -1,10 +1,11 @@
 import { listBackCompanyInspection, visitorList } from '@/api/marketing/returnToCompanyInspection'
-import { cast, expect, test, today } from '@e2e/support'
+import { cast, expect, spare, test, today } from '@e2e/support'
 
 const root = '/marketing/crm/returnToCompanyInspection'
 const firstRows = { inspectionNo: '', type: 1, pageNum: 1, pageSize: 10 }
 
 test('a factory visit is applied for, approved and copied', async ({ phone, page, backend }) => {
+  spare('once', 'a grading that fails says nothing, and its company is chosen by then')
   test.slow()
   const chen = backend.as(cast.salesperson)
   const [{ customerName, contactInfos }] = (await chen(visitorList, { name: '', pageNum: 1, pageSize: 1 }))
