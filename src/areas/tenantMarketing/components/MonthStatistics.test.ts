@@ -1,0 +1,32 @@
+import { flushPromises } from '@vue/test-utils'
+import dayjs from 'dayjs'
+import { expect, test } from 'vitest'
+import DateSheet from '@/kit/sheets/DateSheet.vue'
+import { EventBus } from '@/runtime/emitter'
+import { mountPage } from '@/testing/page'
+import { intercept, signInAs } from '@server/testing'
+import { tenantCast } from '@server/tenantMarketing/cast'
+import MonthStatistics from './MonthStatistics.vue'
+
+test("figures that can't be loaded are unknown, and never another month's", async () => {
+  await signInAs(tenantCast.officer)
+  let isDown = false
+  intercept(() => (isDown ? new Response('{}', { status: 500 }) : undefined))
+  const card = await mountPage(MonthStatistics)
+  const figures = () => card.findAll('.figures b').map(one => one.text())
+  await expect.poll(figures).not.toContain('-')
+  const known = figures()
+
+  isDown = true
+  EventBus.emit('myBenchRefresh')
+  await flushPromises()
+  expect(figures()).toEqual(known)
+  const before = dayjs().subtract(1, 'month').format('YYYY-MM')
+  card.getComponent(DateSheet).vm.$emit('confirm', before)
+  await flushPromises()
+  expect(figures()).toEqual(['-', '-', '-', '-'])
+
+  isDown = false
+  EventBus.emit('backWorkbench')
+  await expect.poll(figures).not.toContain('-')
+})
