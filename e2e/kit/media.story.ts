@@ -1,6 +1,7 @@
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 
 test('a photo that the network lost is sent again, and shows where', async ({ phone, page }) => {
+  spare('once', 'a photo without an address says so')
   const position = { longitude: 116.39, latitude: 39.9 }
 
   await phone.signIn(cast.serviceAdvisor)

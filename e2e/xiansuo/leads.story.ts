@@ -1,11 +1,12 @@
 import { clueNewDetail, clueNewList } from '@/api/marketing/regionalLeadPool'
 import { salesVisitApi } from '@/api/marketing/visits'
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 
 const root = '/marketing/crm/xiansuo'
 const firstPage = { pageNum: 1, pageSize: 20 }
 
 test('a picked lead gets one visit, and no half-masked phone', async ({ phone, backend }) => {
+  spare('once', 'leaves a page before its load is tried again')
   const seller = backend.as(cast.salesperson)
   const [lead] = (await seller(clueNewList, { clueStatus: 10, ...firstPage })).list
   await phone.signIn(cast.salesperson, `${root}/createVisit`)
