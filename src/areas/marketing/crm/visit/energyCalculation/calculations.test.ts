@@ -14,11 +14,16 @@ import Stops from './replenishmentPlanning.vue'
 import Tco from './tcoPrediction.vue'
 
 /** Opens a page as the history does, with the pair that has all four results. */
-async function openFromHistory(view: typeof Tco, user = cast.salesperson) {
+async function openFromHistory(
+  view: typeof Tco,
+  user = cast.salesperson,
+  answer?: Parameters<typeof intercept>[0],
+) {
   await signInAs(user)
   const [condition] = await queryCondition({ name: '恒远' })
   const truckType = (await allTruckType({ country: '' }))!.find(truck => truck.modelId === 'E440')
   historyData.set({ condition, truckType })
+  if (answer) intercept(answer)
   const page = await mountPage(view)
   await vi.waitFor(() => expect(page.text()).toContain(truckType!.name))
   await vi.waitFor(() => expect(page.text()).not.toContain('加载中'))
@@ -118,6 +123,40 @@ it.each([
   expect(sent(poll)).toHaveLength(2)
   refusal = Response.json({ code: 404, message: '工况不存在' }, { status: 404 })
   expect(await waits()).toBe(false)
+})
+
+it.each([
+  ['ecp?', Prediction, '预测结果'],
+  ['erpp?', Stops, '下载方案'],
+])('offers another try when the answer of %s gets lost at the opening', async (query, view, result) => {
+  let isDown = true
+  const { page, tap } = await openFromHistory(view, cast.salesperson, url => {
+    if (isDown && url.includes(query)) return Promise.reject(new TypeError())
+  })
+  await vi.waitFor(() => expect(page.text()).toContain('重试'))
+  expect(page.text()).not.toContain(result)
+  isDown = false
+  await tap('重试')
+  await vi.waitFor(() => expect(page.text()).toContain(result))
+})
+
+it.each([
+  ['tcoec?', Tco, 'fuelPrice', 'electricityPricePerUnit'],
+  ['bccec?', Payback, 'truckUnitPrice', 'shippingCostPerTonUnitPriceIncludingTax'],
+] as const)('fills in what %s tells late, and leaves what was typed', async (query, view, typed, late) => {
+  let isDown = true
+  const { page, tap } = await openFromHistory(view, cast.salesperson, url => {
+    if (isDown && url.includes(query)) return Promise.reject(new TypeError())
+  })
+  const valueOf = (label: EnergyText) =>
+    page.get<HTMLInputElement>(`input[placeholder="${getPlaceHolderText(label)}"]`)
+  await vi.waitFor(() => expect(page.text()).toContain('重试'))
+  expect(valueOf(late).element.value).toBe('')
+  await valueOf(typed).setValue('7.12')
+  isDown = false
+  await tap('重试')
+  await vi.waitFor(() => expect(valueOf(late).element.value).not.toBe(''))
+  expect(valueOf(typed).element.value).toBe('7.12')
 })
 
 it('takes nothing from a route that has changed since the last calculation, but its prices', async () => {

@@ -1,12 +1,38 @@
+import { pickBy } from 'es-toolkit'
 import { onMounted, reactive } from 'vue'
 import type { ConditionRecord, Pair } from '@/api/marketing/energyCalculation'
+import { isRefusal } from '@/api/operation'
+import { announceLoad, type Load } from '@/runtime/loads'
+import { usePage } from '@/runtime/usePage'
+import { latest } from '@/utils/latest'
 import { getPlaceHolderText, historyData, say } from './common'
+
+/** What the user has changed in a form since it was filled. Another try to fill it leaves that alone. */
+export const changedSince = <Form extends Record<string, any>>(filled: Form, form: Form) =>
+  pickBy(form, (value, name) => value !== filled[name])
 
 /**
  * The condition and the truck that a page calculates for, chosen in `PairFields` or handed over by the history.
- * `load` runs whenever both are there anew.
+ * `load` runs whenever both are there anew. While it has failed, the page offers to run it `again`.
  */
-export function usePair(load: () => unknown) {
+export function usePair(load: (again: boolean) => Promise<unknown>) {
+  const { loading } = usePage()
+  const last = latest()
+  const stored: Load = reactive({
+    status: 'ready',
+    retry: () => stored.status === 'failed' && run(true),
+  })
+  announceLoad(stored)
+  async function run(again = false) {
+    stored.status = pair.key ? 'loading' : 'ready'
+    if (!pair.key) return
+    const outcome = loading(say('inLoading'), () => load(again)).then(
+      () => 'ready' as const,
+      error => (isRefusal(error) ? 'ready' : 'failed'),
+    )
+    await last(outcome, status => (stored.status = status))
+  }
+
   const { condition, truckType } = historyData.take() ?? {}
   const pair = reactive({
     /** As it stands in the field. */
@@ -28,9 +54,7 @@ export function usePair(load: () => unknown) {
       pair.conditionName = conditionName
       pair.condition = conditionId ? { id: Number(conditionId), name: conditionName } : undefined
     },
-    load(): void {
-      if (pair.key) load()
-    },
+    load: () => void run(),
     notOwned: (): string | undefined =>
       pair.condition?.isOwner === false ? say('no_calculate_permission') : undefined,
     missing(): string | undefined {

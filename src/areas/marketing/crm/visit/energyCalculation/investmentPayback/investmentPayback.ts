@@ -10,6 +10,7 @@ import {
   type Pair,
   type PaybackField,
 } from '@/api/marketing/energyCalculation'
+import { isRefusal } from '@/api/operation'
 import { say, type EnergyText } from '@/areas/marketing/crm/visit/energyCalculation/common'
 import { currencyOf } from '@/areas/marketing/crm/visit/energyCalculation/component/currency'
 
@@ -87,13 +88,18 @@ export const formOf = (known: Partial<Record<keyof PaybackForm, unknown> & Curre
 
 /**
  * The last calculation, or else what the others know. One that is older than its route lacks what comes from that. A
- * query that fails adds nothing.
+ * query that is refused adds nothing.
  */
 export async function getInvestmentPaybackData(pair: Pair) {
-  const first = async <Row>(list: Promise<Row[] | null>) => (await list.catch(() => null))?.[0]
+  const unlessRefused = <Answer>(answer: Promise<Answer>) =>
+    answer.catch(error => {
+      if (isRefusal(error)) return null
+      throw error
+    })
+  const first = async <Row>(list: Promise<Row[] | null>) => (await unlessRefused(list))?.[0]
   const [saved, taxRates, tco, prediction] = await Promise.all([
     first(investmentPaybackResultGet(pair)),
-    investmentPaybackTaxRateGet({ code: 'taxRate' }).catch(() => null),
+    unlessRefused(investmentPaybackTaxRateGet({ code: 'taxRate' })),
     first(tcoQuery(pair)),
     first(predictionQuery(pair)),
   ])
