@@ -165,9 +165,10 @@ export const getOverLoadDetail = get<
   Listed<OverloadedTrip>
 >(`${root}/truck-load/overload-report`)
 
-// Approvals. Their links hold two secrets: the case's, and `auditor`. The decisions are GETs: never repeat one.
+// Approvals. Their links hold two secrets: the case's, and `auditor`. The decisions are GETs.
 
 const open = { login: false }
+const decision = { ...open, repeatable: true } as const
 
 export interface FleetServiceApply {
   applyUserName: string
@@ -207,7 +208,7 @@ export const auditFleetServiceApply = get<{
   auditor: string
   auditResult: boolean
   advice?: string
-}>(`${root}/fleet-service-apply/audit`, open)
+}>(`${root}/fleet-service-apply/audit`, decision)
 export const getFleetMaintainApply = get<{ id: string }, MaintainRecord>(
   `${root}/maintainRecord/detail`,
   open,
@@ -217,7 +218,7 @@ export const maintainStates = { waiting: 0, passed: 1, turnedDown: 2 } as const
 export type MaintainVerdict = Exclude<CodeOf<typeof maintainStates>, typeof maintainStates.waiting>
 export const auditFleetMaintainApply = get<{ id: string; auditor: string; status: MaintainVerdict }>(
   `${root}/maintainRecord/audit`,
-  open,
+  decision,
 )
 
 // Battery faults
