@@ -30,15 +30,19 @@ export function usePage() {
     /** Covers this page, and no other, for as long as the task runs. */
     loading: <T>(title: string, task: () => Promise<T>) => loading(title, task, page),
 
-    /** A timer: `after(1500, back)`. Under another page it waits for the user's return; it ends with the page. */
-    after(milliseconds: number, act: () => unknown) {
-      function actOnTop() {
-        if (topPage.value === page) act()
-        else if (!hasGone(page)) watch(topPage, actOnTop, { once: true, flush: 'post' })
-      }
-      if (milliseconds) setTimeout(actOnTop, milliseconds)
-      else actOnTop()
-    },
+    /**
+     * A timer: `after(1500, back)`. Under another page it waits for the user's return; it ends with the page. Answers
+     * once `act` has ended, so that a submission's `next` may hold its lock until the page shows what has come of it.
+     */
+    after: (milliseconds: number, act: () => unknown) =>
+      new Promise<unknown>(resolve => {
+        function actOnTop() {
+          if (topPage.value === page) resolve(act())
+          else if (!hasGone(page)) watch(topPage, actOnTop, { once: true, flush: 'post' })
+        }
+        if (milliseconds) setTimeout(actOnTop, milliseconds)
+        else actOnTop()
+      }),
     isOnTop: () => topPage.value === page,
     hasGone: () => hasGone(page),
   }
