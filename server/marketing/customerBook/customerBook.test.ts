@@ -453,6 +453,23 @@ test('refuses a conversion at once that could never pass', async () => {
   })
 })
 
+test('a requirement ends the reason for having none, also when a visit or a duplicate brings it', async () => {
+  const needsNothing = { demandFlag: 0 as const, noDemandReason: '业务收缩', noDemandReasonCode: '1' }
+  const intentionTruckRef = [{ predictBuyCarId: 'KT6-423', predictBuyCarName: 'KT6', buyNum: 2 }]
+  const intention = { demandFlag: 1 as const, predictBuyTime: '2027-03', intentionTruckRef }
+  const create = async (name: string, more: Partial<CustomerSave>) =>
+    (await chen(salesBook.addCustomer, { ...fleet(name), ...more })).id
+  const [visited, survivor, duplicate] = [
+    await create('需求一号车队', needsNothing),
+    await create('需求二号车队', needsNothing),
+    await create('需求三号车队', { intention }),
+  ]
+  await chen(salesBook.editCustomer, { id: visited, name: '需求一号车队', customerCate: 2, intention })
+  await chen(salesBook.mergeUpdate, { ...fleet('需求二号车队'), id: survivor, mergeCustomerId: duplicate })
+  for (const id of [visited, survivor])
+    expect(await chen(salesBook.companyDetail, { id })).toMatchObject({ demandFlag: 1, noDemandReason: '' })
+})
+
 test('tells in a row the last of the visits, and the month of the open requirement', async () => {
   const { list } = await chen(salesBook.getCustomerPoolList, { ...page, pageSize: 500 })
   expect(list.some(row => row.lastVisitTime && row.predictBuyTime)).toBe(true)

@@ -229,9 +229,13 @@ export function refuseNamesake(
   refuseUnless(!isNew || !customers.find(one => one.id !== saved.id && isNamed(one)), '已有同名客户')
 }
 
+/** Whoever wants trucks has no reason for wanting none, though a visit or a duplicate says so, and no form. */
+const demandOf = ({ intentions }: Pick<Customer, 'intentions'>): Partial<CustomerFields> =>
+  intentions.some(one => one.demandFlag) ? { demandFlag: 1, noDemandReason: '', noDemandReasonCode: '' } : {}
+
 /** Lets the rules of all markets, and then the market's own, see what was saved. */
 function settle(market: Market, id: number, before: Stored<Customer> | undefined, member: Stored<Member>) {
-  const saved = market.customers.get(id)!
+  const saved = market.customers.update(id, demandOf(market.customers.get(id)!))
   refuseNamesake(market, saved, before)
   market.customers.update(id, market.settle?.(saved, before, member) ?? {})
   return { id }
@@ -435,6 +439,7 @@ export function absorb(market: Market, intoId: number, from: Stored<Customer>) {
     ),
     visitorIds: union(into.visitorIds ?? [], from.visitorIds ?? []),
   })
+  customers.update(intoId, demandOf(customers.get(intoId)!))
   for (const { id } of locations.where('customerId', from.id)) locations.update(id, { customerId: intoId })
   deals.move(from.id, intoId)
   for (const move of onMerge) move(from.id, intoId)
