@@ -1,4 +1,4 @@
-import { cast, expect, test, type Backend, type Phone } from '@e2e/support'
+import { cast, expect, spare, test, type Backend, type Phone } from '@e2e/support'
 import { salesBook } from '@/api/marketing/crm'
 import type { Actor } from '@server/core/cast'
 
@@ -50,6 +50,7 @@ test('a place where a customer can be found is chosen on the map, and waits for 
 })
 
 test('a requirement needs trucks, and a reason before it is closed', async ({ phone, page, backend }) => {
+  spare('once', 'the user would have to try two things again')
   const { id } = await openFleet(phone, backend, cast.provinceManager)
   const requirement = async () =>
     (await backend.as(cast.provinceManager)(salesBook.companyDetail, { id })).intentionResps![0]

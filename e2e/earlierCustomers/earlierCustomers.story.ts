@@ -18,6 +18,7 @@ test('the old form abroad makes a person with two labels and an activity, which 
   phone,
   backend,
 }) => {
+  spare('once', 'the user would locate the customer again')
   const ask = backend.as(representative)
   await phone.simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   await phone.signIn(representative)
@@ -118,7 +119,7 @@ test('the old sales detail corrects a decision maker, and hands the customer on'
 })
 
 test('a customer goes through the stages, and the round into the history', async ({ phone, backend }) => {
-  spare('lost', 'makes a try fail itself')
+  for (const luck of ['lost', 'slow', 'once'] as const) spare(luck, 'makes a try fail itself')
   async function confirm(button: string, question: string) {
     await phone.tap(button)
     await phone.answer(question)

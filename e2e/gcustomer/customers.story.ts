@@ -1,6 +1,6 @@
 import { confirmConsent, internationalBook as book } from '@/api/gcustomer/crm'
 import { salesBook } from '@/api/marketing/crm'
-import { cast, expect, test, type Ask, type Phone } from '@e2e/support'
+import { cast, expect, spare, test, type Ask, type Phone } from '@e2e/support'
 import { internationalCast } from '@server/gcustomer/cast'
 
 const { representative, colleague, otherRegion, manager } = internationalCast
@@ -73,6 +73,7 @@ test('an enterprise is created with an e-mail, and asks for the consent until it
 })
 
 test('a person with a known number never saves over the customer who has it', async ({ phone, backend }) => {
+  spare('once', 'the save asks again whose number it is')
   const ask = backend.as(representative)
   const { id } = await ask(book.addCustomer, { customerCate: 3, name: '林海', phone: '13705700001' })
   const before = await ask(book.companyDetail, { id })
@@ -133,6 +134,7 @@ test('a company is filled in from the registry and the map, and a colleague’s 
 })
 
 test('a company that has no address gets one, which then stays', async ({ phone, backend }) => {
+  spare('once', 'the user would have to try two things again')
   const ask = backend.as(representative)
   const { contactInfos } = await recordOf(ask, '湄南金象物流')
   const name = '安第斯矿运'
@@ -154,6 +156,7 @@ test('a company that has no address gets one, which then stays', async ({ phone,
 })
 
 test('an enterprise takes in the agent whose contact it has', async ({ phone, backend, clock }) => {
+  spare('once', 'the user would have to try two things again')
   const ask = backend.as(representative)
   const [enterprise, agent] = await Promise.all(
     ['爪哇星岛运输', '暹湾卡车代理'].map(name => recordOf(ask, name)),

@@ -1,8 +1,10 @@
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 import { getOrderDetail } from '@/api/svcdesk/svcdesk'
 import { getMyTaskList, getTaskDetail } from '@/api/task'
 
 test('a detail page whose load fails offers another try', async ({ phone, page, backend }) => {
+  spare('away', 'the page loads again when the user is back')
+  spare('once', 'makes a try fail itself')
   await phone.signIn(cast.serviceAdvisor, '/serviceStation/myFeedback/index')
   await backend.rule({ path: getOrderDetail.path, status: 500, body: {}, times: 1 })
   await phone.card('上传照片后页面没有反应').click()
@@ -31,6 +33,7 @@ test('a form whose record did not come offers another try, and nothing to send',
   phone,
   backend,
 }) => {
+  spare('once', 'makes a try fail itself')
   const { list } = await backend.as(cast.serviceAdvisor)(getMyTaskList, {
     type: 'MY_DIRECT',
     pageNum: '1',

@@ -1,8 +1,9 @@
 import type { Page, Route } from '@playwright/test'
-import { expect, type Phone } from '@e2e/support'
+import { expect, spare, type Phone } from '@e2e/support'
 
 /** Keeps the requests to a path waiting for as long as the story likes, however busy the machine is. */
 export async function hold(page: Page, path: string) {
+  spare('slow', 'the server is slow already')
   const requests: Route[] = []
   await page.route(`**/*${path}*`, route => void requests.push(route))
   const first = async () => {
