@@ -193,6 +193,22 @@ test("a visit works on a copy of its customer's demand, and hands it back at its
   })
 })
 
+test('a visit that finds a larger area leaves the price as a colleague has changed it meanwhile', async () => {
+  const { id: customerId } = await lu(book.addCustomer, company({ customerDemandZsyDTO: demoDemand(1) }))
+  await lu(book.inviteAssistant, { id: customerId, accountId: officer.memberId, accountName: officer.name })
+  const address = { actTime: nowText(), address: '园区' }
+  const plan = { visitType: 2, version: 3, customerId, address, goalList: [], planResult: '回访' }
+  const id = await shen(visits.newAddVisit, plan)
+  const larger = { ...demoDemand(1), demandArea: '6500' }
+  await shen(visits.newVisitUpdate, { id, customerDemandZsyDTO: larger, visitedRemark: '要扩租' })
+  const dearer = { ...demoDemand(1), demandPrice: '90' }
+  await lu(book.editCustomer, company({ id: customerId, customerDemandZsyDTO: dearer }))
+  const both = { ...larger, demandPrice: '90' }
+  expect((await shen(visits.newVisitDetail, { id })).customerDemandZsyDTO).toEqual(both)
+  await shen(visits.newVisitFinish, { id })
+  expect((await lu(book.companyDetail, { id: customerId })).customerDemandZsyDTO).toEqual(both)
+})
+
 test("what is corrected after a visit's end reaches the customer, unless he wants something else by now", async () => {
   const { id: customerId } = await lu(book.addCustomer, company())
   const address = { actTime: nowText(), address: '园区' }

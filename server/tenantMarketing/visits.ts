@@ -12,12 +12,13 @@ import { serveReplacementCards } from '@server/marketing/visits/replacementCards
 import { serveVisitTodos } from '@server/marketing/visits/todos'
 import {
   completedVisits,
+  demandIn,
   endTimeOf,
   visitMarketOf,
   type Visit,
   type VisitMarket,
 } from '@server/marketing/visits/visits'
-import { demandOf, tenantMarket, withDemand } from './customers'
+import { tenantMarket, withDemand } from './customers'
 import { demoTodos, demoVisits } from './demoVisits'
 
 const { customers, staff } = tenantMarket
@@ -25,9 +26,9 @@ const { customers, staff } = tenantMarket
 /** A visit that a replacement card completes late doesn't undo what a later one has found. */
 function handDemandBack(visit: Stored<Visit>) {
   const { customerId, memberId } = visit
-  const demand = demandOf(visit)
+  const demand = demandIn(tenantVisits, visit)
   const customer = customers.get(customerId)
-  if (!demand) tenantVisits.visits.update(visit.id, { customerDemandZsyDTO: customer?.customerDemandZsyDTO })
+  tenantVisits.visits.update(visit.id, { customerDemandZsyDTO: demand })
   const isLatest = completedVisits(tenantVisits, customerId).every(one => endTimeOf(one) <= endTimeOf(visit))
   if (customer && demand && isLatest && canModify(customer, members.get(memberId)!))
     customers.update(customer.id, withDemand(customer, demand))
@@ -49,7 +50,7 @@ export const tenantVisits: VisitMarket = serveVisits(
     checkEnd: visit =>
       visit.version === 3 &&
       refuseWrong([
-        ...(visit.customerId ? demandGaps(demandOf(visit, customers.get(visit.customerId))) : []),
+        ...(visit.customerId ? demandGaps(demandIn(tenantVisits, visit)) : []),
         [isEmpty(visit.visitedRemark), '请填写今日拜访总结'],
       ]),
     afterEnd: handDemandBack,

@@ -1,4 +1,4 @@
-import { isEqual, omit, pick } from 'es-toolkit'
+import { isEqual, omit, pick, pickBy } from 'es-toolkit'
 import { unanswered } from '@/api/customerBook'
 import {
   firstStatusOf,
@@ -137,17 +137,16 @@ function saveNeeds(
   return { ...needs, intention: stated ? needs.intention : intention }
 }
 
-/** A visit shows what its customer looks for, and keeps only what it says otherwise. */
+/** A visit keeps only what it says otherwise than its customer: a colleague may change the rest meanwhile. */
 function ownDemand(
   { book }: VisitMarket,
   visit: Visit,
   customerId: number | undefined,
-  { customerDemandZsyDTO }: VisitSave,
+  { customerDemandZsyDTO: sent }: VisitSave,
 ) {
-  const shown = visit.customerDemandZsyDTO ?? book.customers.get(customerId)?.customerDemandZsyDTO ?? {}
-  return (
-    customerId && customerDemandZsyDTO && !isEqual(customerDemandZsyDTO, shown) && { customerDemandZsyDTO }
-  )
+  if (!customerId || !sent) return
+  const known = isCompleted(visit) ? {} : book.customers.get(customerId)?.customerDemandZsyDTO
+  return { customerDemandZsyDTO: pickBy(sent, (value, field) => value !== known?.[field]) }
 }
 
 export function saveVisit(

@@ -19,6 +19,7 @@ import type { Customer } from '@server/marketing/customerBook/customers'
 import { recordOf } from '@server/marketing/customerBook/views'
 import {
   completedVisits,
+  demandIn,
   endTimeOf,
   isEditable,
   listStatusOf,
@@ -162,8 +163,7 @@ export function visitRecordOf(market: VisitMarket, visit: Stored<Visit>, call: C
     ...market.shownOf?.(visit),
     startAttachments: photosOf(visit.startAttachments, call),
     endAttachments: photosOf(visit.endAttachments, call),
-    customerDemandZsyDTO:
-      visit.customerDemandZsyDTO ?? (canEdit ? customer?.customerDemandZsyDTO : undefined),
+    customerDemandZsyDTO: canEdit ? demandIn(market, visit) : visit.customerDemandZsyDTO,
     contactInfos: visited?.contactInfos,
     owner: visited?.owner,
     status: statusOf(market, visit),

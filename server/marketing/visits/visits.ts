@@ -205,6 +205,12 @@ export const isEditable = (market: VisitMarket, visit: Visit) =>
 
 export const endTimeOf = ({ endAddress }: Visit) => endAddress?.actTime ?? ''
 
+/** The premises that the customer looks for, with what the visit says otherwise. Once completed, it says all. */
+export function demandIn({ book }: VisitMarket, { customerId, customerDemandZsyDTO: own }: Visit) {
+  const known = book.customers.get(customerId)?.customerDemandZsyDTO
+  return own ? { ...known, ...own } : known
+}
+
 /** The completed visits to a customer, the latest first. */
 export const completedVisits = ({ visits }: VisitMarket, customerId: number | undefined) =>
   (customerId === undefined ? [] : visits.where('customerId', customerId))
