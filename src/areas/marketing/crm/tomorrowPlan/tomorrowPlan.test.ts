@@ -1,0 +1,32 @@
+import { expect, test, vi } from 'vitest'
+import { salesBook } from '@/api/marketing/crm'
+import { salesVisitApi } from '@/api/marketing/visits'
+import { results } from '@/features/customerBook/results'
+import DictRow from '@/kit/form/DictRow.vue'
+import { mountPage, switchApps } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { intercept, signInAs } from '@server/testing'
+import TomorrowPlan from './index.vue'
+
+test('whom one will meet is looked up again after a failure, and leaves the role that was chosen meanwhile', async () => {
+  await signInAs(cast.salesperson)
+  const [customer] = (await salesBook.getCustomerList({ pageNum: 1, pageSize: 1, nameOrPhone: '物流' })).list
+  const { list } = await salesVisitApi.getDecisionMaker({ customerId: customer.id })
+  const other = list.find(one => one.role !== list[0].role)!
+  let failures = 0
+  intercept(url =>
+    url.includes('getDecisionMaker') && !failures++ ? new Response('{}', { status: 500 }) : undefined,
+  )
+  const page = await mountPage(TomorrowPlan)
+  await page
+    .findAll('.row')
+    .find(row => row.text().startsWith('客户'))!
+    .trigger('click')
+  results.visitData.set(customer)
+  await switchApps()
+  await vi.waitFor(() => expect(page.text()).toContain('部分内容未能加载'))
+
+  page.getComponent(DictRow).vm.$emit('choose', { dicCode: other.role })
+  await page.tap('重试')
+  await vi.waitFor(() => expect(page.text()).toContain(`被拜访人${other.name}`))
+})
