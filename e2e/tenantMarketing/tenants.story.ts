@@ -279,6 +279,7 @@ test("work at a customer's starts without a departure, and counts in the month",
   phone,
   backend,
 }) => {
+  spare('once', 'without the answer, nobody is asked about the trip home')
   const ask = backend.as(colleague)
   const id = await ask(tenantVisitApi.newAddVisit, {
     visitType: 3,
