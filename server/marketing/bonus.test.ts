@@ -2,6 +2,8 @@ import { expect, test } from 'vitest'
 import { awardAmounts, queryAwardDetail, queryAwardList, queryFeeDetailTotal } from '@/api/marketing/bonus'
 import { minus, plus, sumOf } from '@/utils/money'
 import { cast } from '@server/core/cast'
+import { contracts } from '@server/marketing/contracts/contracts'
+import { demoContractIds } from '@server/marketing/contracts/demo'
 import { person } from '@server/testing'
 
 const all = { pageNum: 1, pageSize: 100 }
@@ -30,7 +32,8 @@ test("a contract's amounts are those of its trucks", async () => {
 })
 
 test("a bonus is found by its contract, and is nobody else's to read, not even the manager's", async () => {
-  const { data } = await person(cast.salesperson)(queryAwardList, { ...all, type: 1, keyWord: '801' })
+  const { contractNumber: keyWord } = contracts.get(demoContractIds.toPlan)!
+  const { data } = await person(cast.salesperson)(queryAwardList, { ...all, type: 1, keyWord })
   expect(data!.contractList!.list).toMatchObject([{ orderNum: 12, deliverNum: 0, policyAmount: 0 }])
   const { id } = data!.contractList!.list[0]
   await expect(person(cast.provinceManager)(queryAwardDetail, { id })).rejects.toMatchObject({ code: 404 })
