@@ -6,7 +6,7 @@ import {
   tcoForecast,
   tcoHistory,
 } from '@/api/marketing/energyCalculation'
-import { cast, expect, test, type Phone } from '@e2e/support'
+import { cast, expect, spare, test, type Phone } from '@e2e/support'
 import { sampleTracks } from '@server/marketing/energyCalculation/sampleTracks'
 
 const root = '/marketing/crm/visit/energyCalculation'
@@ -29,6 +29,7 @@ async function pickIn(phone: Phone, row: Locator, name: string) {
 const pick = (phone: Phone, label: string, name: string) => pickIn(phone, phone.row(label).last(), name)
 
 test('a condition is recorded with its tracks, its roads and its map', async ({ phone, page, backend }) => {
+  for (const luck of ['lost', 'once'] as const) spare(luck, 'a tap alone chooses no file again')
   const recorded = async () =>
     (await backend.as(cast.salesperson)(ownConditions))!.filter(one => one.customer === '顺达')
   await phone.signIn(cast.salesperson)
@@ -98,6 +99,7 @@ test('a condition is recorded with its tracks, its roads and its map', async ({ 
 })
 
 test('a prediction goes on without its page, and reads in English too', async ({ phone, page, clock }) => {
+  spare('lost', 'it leaves the page before the answer')
   await phone.signIn(cast.salesperson, `${root}/index`)
   await phone.tap('能耗预测')
   await choosePair(phone, shortRoute)
@@ -175,6 +177,7 @@ test('the total cost needs a prediction, and a condition of one’s own', async 
 })
 
 test('charging stops are planned, pictured and reported', async ({ phone, page, clock, backend }) => {
+  spare('lost', 'another calculation would need its own five seconds')
   await phone.signIn(cast.salesperson, `${root}/replenishmentPlanning`)
   await choosePair(phone, longRoute)
   await expect(page.getByRole('progressbar')).toBeHidden()

@@ -30,6 +30,22 @@ it('leaves a late track with the condition that asked for it', async () => {
   expect(page.get('[aria-label=去程]').text()).toContain(`${short.outMileage} km`)
 })
 
+it('reads a track again whose answer got lost', async () => {
+  await signInAs(cast.salesperson)
+  const [condition] = await queryCondition()
+  let isDown = true
+  intercept(url => {
+    if (isDown && url.includes('parseByPython')) throw new TypeError('Failed to fetch')
+  })
+  historyData.set({ condition })
+  const page = await mountPage(Condition)
+  await vi.waitFor(() => expect(page.text()).toContain('重试'))
+  expect(page.text()).not.toContain('查看地图')
+  isDown = false
+  await page.tap('重试')
+  await vi.waitFor(() => expect(page.text()).toContain('查看地图'))
+})
+
 it('lets a segment’s start be emptied, but checks an end that is left', async () => {
   await signInAs(cast.salesperson)
   const [condition] = await queryCondition()

@@ -1,6 +1,5 @@
 import { ref } from 'vue'
 import {
-  trips,
   uploadGpxFileBase64,
   type ConditionRecord,
   type GpxRouteInfo,
@@ -12,6 +11,7 @@ import { chooseFiles } from '@/device/files'
 import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
 import { readTrack, say } from '@/areas/marketing/crm/visit/energyCalculation/common'
+import { useTracks } from '@/areas/marketing/crm/visit/energyCalculation/useTracks'
 import { draftOf, type Draft } from './conditionUtils'
 
 function takeTrack({ form, tracks }: Draft, trip: Trip, track: GpxRouteInfo) {
@@ -27,18 +27,13 @@ export function useDraft() {
   const draft = ref(draftOf())
   const { loading } = usePage()
 
-  function onConditionChange(condition?: ConditionRecord) {
-    draft.value = draftOf(condition)
-    const asker = draft.value
-    for (const trip of trips) {
-      const file = asker.form[`${trip}Gpx`]
-      if (file)
-        readTrack(file).then(
-          track => asker.form[`${trip}Gpx`] === file && takeTrack(asker, trip, track),
-          () => {},
-        )
-    }
-  }
+  const onConditionChange = (condition?: ConditionRecord) => void (draft.value = draftOf(condition))
+  useTracks(
+    () => draft.value.form,
+    (trip, track, file) => {
+      if (draft.value.form[`${trip}Gpx`] === file) takeTrack(draft.value, trip, track)
+    },
+  )
 
   /** Answers with the draft that got the track. One that can't be read leaves the former in place. */
   async function uploadGpxFile(trip: Trip) {
