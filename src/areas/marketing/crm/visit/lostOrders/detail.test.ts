@@ -1,0 +1,22 @@
+import { expect, test, vi } from 'vitest'
+import { lostOrderStatuses } from '@/api/marketing/lostOrders'
+import { mountPage } from '@/testing/page'
+import { openTasks } from '@server/core/approvalFlow'
+import { approvalWith, decide } from '@server/core/approvals'
+import { cast } from '@server/core/cast'
+import { lostOrders } from '@server/marketing/lostOrders'
+import { signInAs } from '@server/testing'
+import Detail from './detail.vue'
+
+test('a report that a manager has passed meanwhile is no longer withdrawn, but changed', async () => {
+  const { id: creatorId } = await signInAs(cast.salesperson)
+  const { id, auditFlowId } = lostOrders.only({ creatorId, auditStatus: lostOrderStatuses.waiting })
+  const page = await mountPage(Detail, { type: 'view', id: String(id) })
+  await vi.waitFor(() => expect(page.text()).toContain('撤回审批'))
+  const approval = approvalWith(auditFlowId.at(-1))
+  decide(approval.id, openTasks(approval)[0].account, 'completion')
+  await page.tap('撤回审批')
+  await vi.waitFor(() => expect(page.text()).toContain('不能撤回'))
+  await vi.waitFor(() => expect(page.findAll('button').map(one => one.text())).toContain('变更'))
+  await vi.waitFor(() => expect(page.text()).toContain('通过'))
+})
