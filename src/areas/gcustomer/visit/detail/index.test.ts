@@ -1,8 +1,13 @@
-import { expect, test, vi } from 'vitest'
+import dayjs from 'dayjs'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { internationalBook } from '@/api/gcustomer/crm'
 import { internationalVisitApi as api } from '@/api/gcustomer/visits'
-import { mountPage } from '@/testing/page'
+import { results } from '@/features/customerBook/results'
+import DateRow from '@/kit/form/DateRow.vue'
+import { mountPage, switchApps } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
-import { signInAs } from '@server/testing'
+import { intercept, signInAs } from '@server/testing'
+import AddVisit from './add.vue'
 import VisitPage from './index.vue'
 
 test('a hotline visit abroad is answered by a call from its page', async () => {
@@ -13,4 +18,37 @@ test('a hotline visit abroad is answered by a call from its page', async () => {
   await vi.waitFor(() => expect(page.text()).toMatch(/电话\+7 \d+.*未回访/s))
   await page.tap('呼叫')
   await vi.waitFor(async () => expect((await api.newVisitDetail({ id })).responseTime).toBeTruthy())
+})
+
+test('the customer whom a bad line has kept away comes at the next look', async () => {
+  await signInAs(internationalCast.representative)
+  const { list } = await internationalBook.getCustomerList({ pageNum: 1, pageSize: 1, filterOwner: '1' })
+  let isDown = true
+  intercept(url =>
+    isDown && url.includes(`/customer/${list[0].id}`) ? new Response('{}', { status: 500 }) : undefined,
+  )
+  results.selectdCeneCustomer.set(list[0])
+  const page = await mountPage(AddVisit, { visitType: '1' })
+  await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
+  isDown = false
+  await switchApps()
+  await vi.waitFor(() => expect(page.text()).toContain(list[0].name))
+})
+
+test('after midnight, the activities of a visit under way take the times of the new day', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-31 23:50') })
+  onTestFinished(() => void vi.useRealTimers())
+  await signInAs(internationalCast.representative)
+  const { data } = await api.visitList({ status: 2, pageNum: 1, pageSize: 50 })
+  const { id } = data.list.find(one => one.version === 3 && one.visitType === 1)!
+  const page = await mountPage(VisitPage, { id: String(id) })
+  const latest = () =>
+    page
+      .findAllComponents(DateRow)
+      .filter(one => one.text().startsWith('活动'))
+      .map(one => dayjs(one.props('max')).format('YYYY-MM-DD'))
+  await vi.waitFor(() => expect(latest()).toEqual(['2026-12-31', '2026-12-31']))
+  vi.setSystemTime(new Date('2027-01-01 00:10'))
+  await switchApps()
+  expect(latest()).toEqual(['2027-01-01', '2027-01-01'])
 })
