@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { internationalVisitApi as api } from '@/api/gcustomer/visits'
-import { expect, test, today, type Phone } from '@e2e/support'
+import { expect, spare, test, today, type Phone } from '@e2e/support'
 import { internationalCast } from '@server/gcustomer/cast'
 import { aVisit, underWay } from './visits'
 
@@ -170,6 +170,7 @@ test("a visit from a customer's page is his, whoever was picked before", async (
 })
 
 test("the trip home goes on when its visit can't be read", async ({ phone, backend }) => {
+  spare('away', 'a look at another app reads the visit after all')
   await phone.signIn(representative, list)
   await expect(phone.text('当前工作时区：UTC+7')).toBeVisible()
   await backend.rule({ path: api.newVisitDetail.path, status: 500, body: {}, times: 1 })
