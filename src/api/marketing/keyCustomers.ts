@@ -19,7 +19,6 @@ export interface KeyCustomerRow extends Omit<PlanCustomer, 'id'> {
   bigCustomerManagerId?: number
   deptId: number
   companyId: number
-  isChecked?: boolean
 }
 
 export type GradeSum = Partial<Record<'totalCount' | 'alevelCount' | 'vlevelCount' | 'plevelCount', number>>

@@ -1,19 +1,32 @@
-import { expect, test } from 'vitest'
-import { getRecommendCustomerList } from '@/api/marketing/keyCustomers'
+import dayjs from 'dayjs'
+import { expect, test, vi } from 'vitest'
+import { postRecommendCustomer } from '@/api/marketing/keyCustomers'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { http, intercept, signInAs } from '@server/testing'
-import customersList from './customersList.vue'
+import { keyCustomers } from '@server/marketing/keyCustomers'
+import { person, signInAs } from '@server/testing'
+import CustomersList from './customersList.vue'
 
-test('submitters who come late stand in the sheet that is open', async () => {
+test('customers stay ticked when one of them has been chosen elsewhere meanwhile', async () => {
   await signInAs(cast.provinceManager)
-  let answer = () => {}
-  intercept((url, call) => {
-    if (url.includes(getRecommendCustomerList.path))
-      return new Promise(resolve => (answer = () => resolve(http(url, call))))
+  const page = await mountPage(CustomersList, { type: '1', buyMonth: String(Date.now()) })
+  const ticks = (state: string) => page.findAll(`article [role=checkbox][aria-checked=${state}]`).length
+  await vi.waitFor(() => expect(ticks('false')).toBeGreaterThan(2))
+  const count = ticks('false')
+  await page.findAll('[role=checkbox]').at(-1)!.trigger('click') // "全选"
+  expect(ticks('true')).toBe(count)
+
+  const [{ id }] = page.findAllComponents({ name: 'KeyCustomerCard' }).map(one => one.props('data'))
+  const month = dayjs().format('YYYYMM')
+  await person(cast.provinceManager)(postRecommendCustomer, {
+    type: '1',
+    month,
+    visitPlanCustomerIdList: [id],
   })
-  const page = await mountPage(customersList)
-  await page.tap('计划提报人')
-  answer()
-  await expect.poll(() => page.get('[role=dialog]').text()).toContain('大客户经理李娜(2家)')
+  await page.tap('确定')
+  await vi.waitFor(() => expect(page.text()).toContain('所选客户已不可设定'))
+  await vi.waitFor(() => expect(ticks('true')).toBe(count - 1))
+  const before = keyCustomers.all().length
+  await page.tap('确定')
+  await vi.waitFor(() => expect(keyCustomers.all()).toHaveLength(before + count - 1))
 })
