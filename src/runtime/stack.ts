@@ -210,12 +210,17 @@ async function relaunch<A extends Address | Link>(path: A, ...[query]: QueryArgu
 /** Opens a page as the only one. The others wait, out of reach, for `uncover`. */
 async function cover(path: Address) {
   const target = locate(path)
-  if (!target || floorBelow !== undefined) return relaunch(path)
+  if (!target || isCovering()) return relaunch(path)
   floorBelow = floor
   floor = currentPosition() + 1
-  await router.push({ ...target, state: { floor } })
+  const failure = await router.push({ ...target, state: { floor } }).catch(() => true)
+  if (!isCovering()) return // something else leads on already
+  if (failure) return relaunch(path)
   waitingPages.push(...stackPages.splice(0, stackPages.length - 1))
 }
+
+/** From the moment when a page is to cover the others until they are back, or have gone. */
+export const isCovering = () => floorBelow !== undefined
 
 /** Goes back to the pages that wait. Answers whether there are any. */
 async function uncover() {
