@@ -1,7 +1,10 @@
 import { mapValues } from 'es-toolkit'
+import { watch } from 'vue'
 import { registerPlugin } from '@capacitor/core'
 import { StatusBar } from '@capacitor/status-bar'
 import { InAppBrowser, ToolBarType } from '@capgo/inappbrowser'
+import { isAsking } from '@/runtime/feedback'
+import { topPage } from '@/runtime/stack'
 import { onPhone, platform } from './platform'
 
 interface Listener {
@@ -60,7 +63,10 @@ async function rectangle(place: HTMLElement) {
   )
 }
 
-/** A view of the phone's own lies over the place, and follows it when the keyboard comes up. */
+/**
+ * A view of the phone's own lies over the place, and follows it when the keyboard comes up. It would cover other pages
+ * and the app's questions, too, so it makes way for them.
+ */
 const nativeView: Driver = (place, address, { origin, message, loaded, closed, script: onLoad }) => {
   let current = address
   const isTrusted = () => Boolean(origin) && current.startsWith(`${origin}/`)
@@ -87,6 +93,11 @@ const nativeView: Driver = (place, address, { origin, message, loaded, closed, s
     opened.then(async () => plugin.updateDimensions(await rectangle(place))),
   )
   resizing.observe(place)
+  const makingWay = watch(
+    [topPage, isAsking],
+    () => (place.style.display = isAsking() || place.closest('.covered') ? 'none' : ''),
+    { flush: 'post' },
+  )
   return {
     send(script) {
       // The view may have moved on by the time the script arrives.
@@ -94,6 +105,7 @@ const nativeView: Driver = (place, address, { origin, message, loaded, closed, s
       if (isTrusted()) plugin.executeScript({ code }).catch(() => {})
     },
     async remove() {
+      makingWay()
       resizing.disconnect()
       for (const listener of listeners) await (await listener).remove()
       await opened

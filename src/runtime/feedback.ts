@@ -37,6 +37,9 @@ export const shownModals = shallowReactive<
 >([])
 export const shownLoadings = shallowReactive<(Owned & { title: string })[]>([])
 
+/** Whether the user sees a question. */
+export const isAsking = () => [...shownModals, shownChoice.value ?? []].flat().some(isInSight)
+
 watch(topPage, () => {
   for (const shown of shownModals.filter(isOrphan)) shownModals.splice(shownModals.indexOf(shown), 1)
   if (shownChoice.value && isOrphan(shownChoice.value)) shownChoice.value = undefined
