@@ -128,7 +128,17 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
     })
   }
 
-  EventBus.on('quitLogin', () => void stop())
+  /** A session that ends by itself ends the reports, too. Its user finds them as they were. */
+  let interrupted: Reporting | undefined
+  EventBus.on('quitLogin', () => {
+    interrupted = current.value
+    void stop()
+  })
+  EventBus.on('memberLeft', () => (interrupted = undefined))
+  EventBus.on('memberBack', () => {
+    const { key, until = Infinity } = interrupted ?? { until: 0 }
+    if (Date.now() < until) void startService(key)
+  })
 
   return { startService, stopService, checkService, resume }
 }

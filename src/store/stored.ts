@@ -29,3 +29,14 @@ export const kept = {
   /** Of the push message that was tapped, until the home page has followed it. */
   pushPayload: stored<unknown>('pushClickTypeUrlPayload', { of: 'user' }),
 }
+
+/** What each sign-in brings anew. */
+export const ofOneSignIn = [
+  kept.token,
+  kept.settings,
+  kept.employeeInfo,
+  kept.menusList,
+  kept.roleList,
+  kept.digitalMarketingRole,
+  kept.defaultCategoryId,
+]

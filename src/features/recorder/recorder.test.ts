@@ -198,6 +198,15 @@ test('what is under way at the sign-out leaves nothing behind', async () => {
   expect([getSession(), storedKeyPair.get()]).toEqual([undefined, undefined])
 })
 
+test('the card connects again on the home page that has waited for its user', async () => {
+  await bind()
+  EventBus.emit('quitLogin')
+  await signInAs(cast.salesperson)
+  await showHome()
+  await pass(20_000)
+  expect(sharedLink.connectedId).toBe('A')
+})
+
 test("another card's namesake arrives too, a minute after the last run", async () => {
   put('A')
   await bind('A')

@@ -163,8 +163,9 @@ function autoConnectBoundDevice(sn: string, reason: string) {
 
 const isDue = (since = 0) => Date.now() - since >= checkInterval
 
-/** Each time the home page shows. */
+/** Each time the home page shows, which may have waited for its user to sign in again. */
 export function checkRecorder() {
+  if (!isAwake) return startRecorder()
   if (getSession() || !isDue(lastBootstrapAt)) return refreshDeviceBindingThrottled()
   trail.noSession()
   return bootstrapHushboxIdentity()

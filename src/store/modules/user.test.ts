@@ -3,6 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { getEmployeeInfo, getRoles, type OrgRecord } from '@/api/login'
 import { pushClientId } from '@/device/push'
 import { stored } from '@/device/storage'
+import { createPage, endWaiting, waitingPages } from '@/runtime/stack'
 import { kept } from '@/store/stored'
 import { at, cast, orgs } from '@server/core/cast'
 import { members, users } from '@server/core/people'
@@ -59,6 +60,24 @@ test('another user’s sign-in ends the session that it finds; one’s own does 
   await expect
     .poll(() => getRoles(undefined, { login: false, headers }).catch(error => error.code))
     .toBe(101022)
+})
+
+test.each([
+  ['is there when their user is back', cast.stationManager, ['for the next page', 'for the next page']],
+  ['never reaches another user', cast.salesperson, [undefined, undefined]],
+])('what waiting pages have left for each other %s', async (_, next, found) => {
+  await signInAs(cast.stationManager)
+  const user = useUserStore()
+  const handOvers = (['switchOrg', 'signOut'] as const).map(until =>
+    stored<string>(`until ${until}`, { until }),
+  )
+  for (const one of handOvers) one.set('for the next page')
+  waitingPages.push(createPage(0, { meta: { view: 'i' } } as never))
+  onTestFinished(endWaiting)
+  user.endSession({ pagesWait: true })
+  expect([kept.token.get(), kept.menusList.get()]).toEqual([undefined, undefined])
+  await user.setUp({ org: { id: next.orgId } as OrgRecord, ROUTE_URL: 'SWITCHORG' }, person(next).session)
+  expect(handOvers.map(one => one.get())).toEqual(found)
 })
 
 test.each([

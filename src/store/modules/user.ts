@@ -31,7 +31,7 @@ import { toast } from '@/runtime/feedback'
 import { link } from '@/runtime/pages'
 import { endWaiting, navigation, waitingPages } from '@/runtime/stack'
 import { checkDeviceClock } from '@/store/deviceClock'
-import { kept } from '@/store/stored'
+import { kept, ofOneSignIn } from '@/store/stored'
 import { console_tag } from '@/utils/logger'
 import { getAllFun, signInToVideo } from '@/utils/nativeCall'
 
@@ -40,6 +40,8 @@ declare module '@/runtime/emitter' {
     quitLogin: void
     /** Nobody is signed in any more, or somebody else, or the same user in another organisation. */
     memberLeft: void
+    /** A session has ended by itself, and its user has signed in again: the pages that have waited go on. */
+    memberBack: void
   }
 }
 
@@ -163,8 +165,12 @@ export const useUserStore = defineStore('user', {
         void imClient()?.logout()
         void getAllFun('login-out')
       }
-      endStored('signOut')
-      if (!pagesWait) EventBus.emit('memberLeft')
+      // What pages have left for each other waits with them.
+      if (pagesWait) for (const value of ofOneSignIn) value.remove()
+      else {
+        endStored('signOut')
+        EventBus.emit('memberLeft')
+      }
       this.$reset()
       signIn++
       if (token) tellOfSignOut(token)
@@ -232,10 +238,10 @@ export const useUserStore = defineStore('user', {
 
     /** Turns a token answer into a session. Settles with the menus, without which there is none. */
     async setUp({ org, orgName, ROUTE_URL }: Choice, { access_token, additional_user }: TokenAnswer) {
-      endStored('switchOrg')
       const { userId, orgId } = kept.userData.get() ?? {}
-      const isBack = userId === additional_user.userId && orgId === additional_user.orgId
-      if (!isBack || !waitingPages.length) {
+      const isSame = userId === additional_user.userId && orgId === additional_user.orgId
+      if (!isSame || !waitingPages.length) {
+        endStored(waitingPages.length ? 'signOut' : 'switchOrg')
         endWaiting()
         EventBus.emit('memberLeft')
       }
@@ -270,6 +276,7 @@ export const useUserStore = defineStore('user', {
       if (this.token !== access_token) throw { askerHasLeft: true } satisfies ServerError
       this.isSettingUp = false
       if (!ROUTE_URL) {
+        if (waitingPages.length) EventBus.emit('memberBack')
         if (!(await navigation.uncover())) await navigation.relaunch('/pages/index')
         void signInToVideo(additional_user)
       } else if (ROUTE_URL !== 'SWITCHORG') await navigation.relaunch(link(ROUTE_URL))

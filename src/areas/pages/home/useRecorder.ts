@@ -1,3 +1,4 @@
+import { onAppEvent } from '@/runtime/emitter'
 import { onLoad, onShow, onUnload } from '@/runtime/lifecycle'
 
 /** A new home page may come before the old one has gone. */
@@ -17,7 +18,9 @@ export function useRecorder() {
     recorder = loaded
     await recorder?.startRecorder()
   })
-  onShow(() => void recorder?.checkRecorder())
+  const check = () => void recorder?.checkRecorder()
+  onShow(check)
+  onAppEvent('memberBack', check) // the user may be on another page
   onUnload(() => {
     hasGone = true
     if (!--homePages) recorder?.cleanupHushbox()
