@@ -302,6 +302,12 @@ test('closing the page ends its connect, and a second connect is refused meanwhi
   expect(cards.get('A').owner).toBeUndefined()
 })
 
+test('a scan fetches the key pair that the page could not get', async () => {
+  identity.ready = false
+  await finish(call['ble.startScan']({}))
+  expect(identity.ready).toBe(true)
+})
+
 test('closing the page ends a scan that still waits for the key pair', async () => {
   const startScan = vi.spyOn(getHushbox()!, 'startScan')
   identity.ready = false

@@ -4,7 +4,7 @@ import { log, warn } from '@/utils/logger'
 import { CallRefused, type HostEvents } from './bridge'
 import { hbConnectDialog } from './diagnostics'
 import { ignore, mapBleError, wordsOf } from './errors'
-import { identity, waitIdentityReady } from './identity'
+import { hbFetchUserKeyPairFromServer, identity, waitIdentityReady } from './identity'
 import {
   discovered,
   getHushboxSafe,
@@ -50,6 +50,7 @@ export function takeDiscovered(batch: Card[]) {
 
 export async function startScan(sdk: Hushbox, timeout: number) {
   const endingsBefore = endings
+  if (!identity.ready) void hbFetchUserKeyPairFromServer() // the page's own try may have failed
   if (!(await waitIdentityReady(IDENTITY_WAIT_MS))) {
     identity.blockedAt = Date.now()
     trail.scanWithoutKeys()
