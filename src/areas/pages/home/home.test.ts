@@ -88,13 +88,17 @@ test('who starts the assistant where the usual one is missing chooses another', 
   await expect.poll(() => page.get('[role=dialog][aria-label=AI助手]').text()).toContain('产品顾问（试用）')
 })
 
-test('a web page that lies over the tabs goes with its organisation', async () => {
+test.each([
+  ['with its organisation', 'switchOrgSuccess'],
+  ['with its session', 'memberBack'],
+  ['for the tab that another page leads to', 'switchTabToPending'],
+] as const)('a web page that lies over the tabs goes %s', async (_, event) => {
   await enter(cast.serviceAdvisor)
   const page = await mountPage(Home)
   intercept(url => (url.includes('sso/code') ? new Promise(() => {}) : undefined))
   await page.get('.device').trigger('click')
   expect(page.find('.web-page').exists()).toBe(true)
-  EventBus.emit('switchOrgSuccess')
+  EventBus.emit(event)
   await flushPromises()
   expect(page.find('.web-page').exists()).toBe(false)
 })
