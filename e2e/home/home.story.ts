@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { at, cast, expect, orgs, test } from '@e2e/support'
+import { at, cast, expect, orgs, spare, test } from '@e2e/support'
 
 const tabs = (page: Page) => page.getByRole('tablist', { name: '首页' }).getByRole('tab')
 const chosenTab = (page: Page) =>
@@ -22,6 +22,7 @@ test('a salesperson adds a lead from the middle of the bar, and finds it among t
   phone,
   page,
 }) => {
+  spare('once', 'the assistant is offered only when its question is known to be open')
   await phone.signIn(cast.salesperson)
   await page.getByRole('button', { name: '不再提醒' }).click()
   await expect(chosenTab(page)).toHaveText('待办')

@@ -3,6 +3,7 @@ import { requestPin } from './form'
 
 test('the carrier signs in by the SIM card', async ({ phone, page, backend }) => {
   spare('double', 'makes a try fail itself')
+  spare('slow', 'taps again before the refusal has come')
   await phone.simulate({ platform: 'android', simNumber: cast.stationManager.phone })
   await backend.rule({ path: 'app-oneKey-login', status: 500, times: 1 })
   await page.goto('/#/pages/login/index')
