@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { nobodysFault } from '@/api/serviceStation/cost'
-import { getOrderShopDetail } from '@/api/serviceStation/serviceOrder'
+import { nobodysFault, type MaintainItem } from '@/api/serviceStation/cost'
+import { getOrderShopDetail, type OrderInfo } from '@/api/serviceStation/serviceOrder'
 import { simulate } from '@/device/platform'
 import ChoiceRow from '@/kit/form/ChoiceRow.vue'
 import DictRow from '@/kit/form/DictRow.vue'
@@ -20,7 +20,7 @@ import CostList from './costList.vue'
 import AddCost from './costs/addCost.vue'
 import FeeForm from './costs/FeeForm.vue'
 import PartForm from './costs/PartForm.vue'
-import { isPartComplete, partLine, typedAmount } from './costs/lines'
+import { isPartComplete, partBody, partLine, typedAmount } from './costs/lines'
 import FranchiseDetail from './franchiseDetail.vue'
 import OrderList from './index.vue'
 import PickupSheet from './list/PickupSheet.vue'
@@ -266,6 +266,18 @@ test('the operations of a part that failed to load come with another try', async
 
 test('an amount is tidied while it is typed', () =>
   expect(['007', '0.5', '12.', '', '5a'].map(typedAmount)).toEqual(['7', '0.5', '12.', '', undefined]))
+
+test('a part that takes the place of another is responsible itself', () => {
+  const edited = {
+    maintenanceItemId: 1,
+    materialId: 1,
+    materialNo: 'A',
+    responsibleParty: 'A',
+  } as MaintainItem
+  const partyOf = (changes: object) =>
+    partBody({ ...partLine(edited), ...changes }, { id: 1 } as OrderInfo, edited).responsibleParty
+  expect([partyOf({}), partyOf({ materialId: 2, materialNo: 'B' })]).toEqual(['A', 'B'])
+})
 
 test.each([
   [{}, true],

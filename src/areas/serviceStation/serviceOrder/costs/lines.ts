@@ -64,6 +64,7 @@ export function isPartComplete(line: PartLine) {
 
 export function partBody(line: PartLine, order: OrderInfo, edited?: MaintainItem): PartBody {
   const isFirstMaintenance = order.type === 'IN_MAINTENANCE' && order.isFirstMaintain === 1
+  const isSamePart = edited?.materialId === line.materialId
   return {
     ...outsourcingOf(line),
     workOrderId: order.id,
@@ -77,7 +78,11 @@ export function partBody(line: PartLine, order: OrderInfo, edited?: MaintainItem
     faultPart: line.faultPart,
     faultPhenomenon: line.faultFeature,
     qualityProblemFlag: line.qualityProblemFlag,
-    responsibleParty: edited?.responsibleParty ?? (isFirstMaintenance ? nobodysFault : line.materialNo),
+    responsibleParty: isSamePart
+      ? edited!.responsibleParty
+      : isFirstMaintenance
+        ? nobodysFault
+        : line.materialNo,
     borrowIds: line.borrowIds,
     productCode: line.sourceCode,
     sn: line.sn,
