@@ -110,6 +110,8 @@ function serveEncounters(name: string, kind: EncounterKind, demos: Demo[]) {
   })
 
   return {
+    records,
+
     /** What a member has held in a month, "YYYY-MM". */
     count: (memberId: number, month: string) =>
       records.all(

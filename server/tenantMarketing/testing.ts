@@ -1,23 +1,99 @@
+import { expect } from 'vitest'
+import { levelOf } from '@/api/tenantMarketing/demand'
+import { coldVisits, encounterStatuses, receptions } from '@/api/tenantMarketing/encounters'
+import { nowText } from '@server/core/clock'
+import { demoPhoto } from '@server/core/files'
 import { marketWork } from '@server/marketing/testing'
+import { isOpen } from '@server/marketing/visits/visits'
+import { ways, type Dice, type RandomWork } from '@server/randomWork'
+import { person } from '@server/testing'
 import { tenantCast } from './cast'
+import { tenantMarket } from './customers'
+import { demoDemand, demoPlace } from './demoCustomers'
+import { coldVisitBook, receptionBook } from './encounters'
 import { tenantVisits } from './visits'
 
 const { officer, colleague, manager } = tenantCast
+const { customers, api } = tenantMarket
+const company = { industriesClass: '1', cusProperty: '17', orgSale: 4 }
 
-export const randomWork = marketWork({
+const work = marketWork({
   visits: tenantVisits,
   sellers: [officer, colleague],
   manager,
-  customer: { industriesClass: '1', cusProperty: '17', orgSale: 4 },
-  report: {
-    customerDemandZsyDTO: {
-      demandCurrentUse: '1',
-      projectName: '1',
-      demandArea: '2500',
-      demandPrice: '3',
-      demandPriceUnit: '1',
-      demandType: '1',
-      levelOfInterest: '1',
+  customer: company,
+  report: { customerDemandZsyDTO: demoDemand(0) },
+})
+
+const people = [officer, colleague].map(person)
+const someDemand = ({ upTo }: Dice) => ({ ...demoDemand(upTo(4)), demandArea: String(upTo(12) * 1000) })
+
+/** One of the latest receptions or cold visits, and its owner. */
+function someMeeting({ oneOf, isLucky }: Dice) {
+  const [kind, { records }] = isLucky() ? ([receptions, receptionBook] as const) : [coldVisits, coldVisitBook]
+  const { id, memberId, ...meeting } = oneOf(records.all().slice(-6))
+  return { kind, meeting, origin: { [kind.fields.id]: String(id) }, owner: person({ memberId }) }
+}
+
+const { open, cancelled, done } = encounterStatuses
+const end = { [open]: [cancelled, done] }
+
+export const randomWork: RandomWork = {
+  steps: {
+    ...work.steps,
+    'meet somebody'(dice) {
+      const { fields, add } = dice.oneOf([receptions, coldVisits])
+      return dice.oneOf(people)(add, {
+        name: '高志远',
+        phone: '13705718888',
+        customerCate: '3',
+        receiptionType: '1',
+        ...demoPlace(0),
+        customerDemandZsyDTO: someDemand(dice),
+        [fields.time]: nowText(),
+        [fields.photo]: demoPhoto('现场'),
+        [fields.status]: open,
+      })
+    },
+    'end a meeting'(dice) {
+      const { kind, meeting, origin, owner } = someMeeting(dice)
+      const status = dice.oneOf([done, cancelled])
+      return owner(kind.edit, {
+        ...meeting,
+        ...origin,
+        [kind.fields.status]: status,
+        [kind.fields.remark]: '约定看房',
+      })
+    },
+    'make somebody whom one has met a tenant'(dice) {
+      const { meeting, origin, owner } = someMeeting(dice)
+      const { name, phone, customerDemandZsyDTO } = meeting
+      return owner(api.addCustomer, { ...origin, customerCate: 3, name, phone, customerDemandZsyDTO })
+    },
+    'learn on his page what a tenant looks for'(dice) {
+      const { id, name, customerCate, accountId } = dice.oneOf(customers.all().slice(-8))
+      return person({ memberId: accountId })(api.editCustomer, {
+        ...company,
+        id,
+        name,
+        customerCate,
+        customerDemandZsyDTO: someDemand(dice),
+      })
+    },
+    'learn on a visit what a tenant looks for'(dice) {
+      const visits = tenantVisits.visits.all(one => isOpen(tenantVisits, one))
+      const { id, memberId } = dice.oneOf(visits.slice(-8))
+      return person({ memberId })(tenantVisits.api.newVisitUpdate, {
+        id,
+        customerDemandZsyDTO: someDemand(dice),
+      })
     },
   },
-})
+  rules: {
+    ...work.rules,
+    'a reception ends for good': ways(receptionBook.records, 'receiptionStatus', end),
+    'a cold visit ends for good': ways(coldVisitBook.records, 'visitStatus', end),
+    "a tenant's level follows from what he is and looks for": () => () =>
+      expect(customers.all(one => String(one.level) !== levelOf(one, one.customerDemandZsyDTO))).toEqual([]),
+  },
+}
