@@ -28,7 +28,7 @@ import { slowWork } from '@server/core/slowWork'
 import { truckOf } from './catalogue'
 import { planStops, predict } from './driving'
 import { compareCosts, defaultTaxRates, payBack } from './money'
-import { conditions, keep, owned, readable, results, resultsOf, type Results } from './records'
+import { conditions, current, keep, owned, readable, results, resultsOf, type Results } from './records'
 
 /** A list of the latest result, under the name that its condition has now. */
 const latest =
@@ -106,7 +106,9 @@ serve(tcoForecast, salesForce, (given, call) => {
 
 serve(tcoHistory, salesForce, ({ conditionId }, call) => {
   readable(call).need(conditionId)
-  const calculated = results.all(one => one.conditionId === conditionId).flatMap(({ tco }) => tco ?? [])
+  const calculated = results
+    .all(one => one.conditionId === conditionId)
+    .flatMap(one => current(one).tco ?? [])
   return calculated.sort((a, b) => b.ecTime.localeCompare(a.ecTime))
 })
 

@@ -25,7 +25,17 @@ import { finds } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { countries, flagOf, truckOf } from './catalogue'
-import { conditions, measured, owned, readable, results, resultsOf, usages, type Condition } from './records'
+import {
+  conditions,
+  current,
+  measured,
+  owned,
+  readable,
+  results,
+  resultsOf,
+  usages,
+  type Condition,
+} from './records'
 
 const shown =
   (call: Call) =>
@@ -186,14 +196,14 @@ serve(uploadMapScreenshot, salesForce, async ({ data }, call) => {
 
 function historyTruck(pair: Pair) {
   const { modelId, name } = truckOf(pair.vehicleModel)
-  const { prediction, stops, tco, payback } = resultsOf(pair) ?? {}
+  const { prediction, stops, tco, payback } = current(resultsOf(pair))
   return {
     modelId,
     name,
     isEcp: prediction?.result === taskResults.done,
     isErpp: stops?.result === taskResults.done,
-    isTco: !!tco?.electricOutMileage,
-    isBcc: !!payback?.lineTotalMileage,
+    isTco: !!tco,
+    isBcc: !!payback,
   }
 }
 

@@ -241,4 +241,7 @@ it('drops the results that other loads have made old, and keeps the prices that 
     payback: { vehiclePrice: before.payback.vehiclePrice, lineTotalMileage: 0, energyConsumption: 0 },
     done: { isEcp: false, isErpp: false, isTco: false, isBcc: false },
   })
+  expect(await chen(api.tcoHistory, pair)).toEqual([])
+  const report = { ...pair, entrance: api.entrances.payback, language: 'zh-CN' as const }
+  await expect(chen(api.createSolutionFile, report)).rejects.toThrow('还没有计算结果')
 })

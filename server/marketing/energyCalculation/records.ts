@@ -179,6 +179,13 @@ export const results = collection<Pair & Results>('routeResults', demoResults)
 export const resultsOf = ({ conditionId, vehicleModel }: Pair) =>
   results.find(one => one.conditionId === conditionId && one.vehicleModel === vehicleModel)
 
+/** Without the calculations that lack the figures of a route which has changed since. */
+export const current = ({ tco, payback, ...others }: Results = {}): Results => ({
+  ...others,
+  tco: tco?.electricOutMileage ? tco : undefined,
+  payback: payback?.lineTotalMileage ? payback : undefined,
+})
+
 /** With which conditions and trucks somebody has calculated. */
 export const usages = collection<Pair & { memberId: number; time: string }>('routeUsages', () =>
   results.all().map(({ conditionId, vehicleModel }) => ({

@@ -14,7 +14,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { slowWork } from '@server/core/slowWork'
 import { truckOf } from './catalogue'
-import { readable, resultsOf } from './records'
+import { current, readable, resultsOf } from './records'
 
 /** In the order of `reportLanguages`. */
 const headings = {
@@ -93,7 +93,7 @@ type Row = [Heading, string | number]
 type Language = ReportParams['language']
 
 function contentOf(asked: ReportParams): [title: Heading, rows: Row[]] | undefined {
-  const { tco, stops, payback } = resultsOf(asked) ?? {}
+  const { tco, stops, payback } = current(resultsOf(asked))
   const money = (currency: string) => (tenThousands?: number | null) =>
     `${Math.round(tenThousands! * 1e4).toLocaleString('en')} ${currency}`
   if (asked.entrance === entrances.tco && tco) {
