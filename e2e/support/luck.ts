@@ -73,6 +73,7 @@ function play(kind: Luck) {
       for (let tries = 0; isBusy() && tries < 40; tries++) await wait(50)
       note(`${find() ? 'tapped' : 'found no'} "${name.slice(0, 40)}" again`)
       find()?.click()
+      taps[0]!.time = Date.now()
     }
   }
 
@@ -190,7 +191,7 @@ function play(kind: Luck) {
       window.fetch = async (url, request) => {
         const [tap] = taps
         const followsTap =
-          tap && Date.now() - tap.time < 500 && (isInSight(tap.control) || isAnswer(tap.control))
+          tap && Date.now() - tap.time < 1000 && (isInSight(tap.control) || isAnswer(tap.control))
         const isTaps = Boolean(followsTap || document.querySelector('.page.sending'))
         const answer = await send(url, request)
         const isLoad = !isWrite(request) || answer.headers.has('Changed-Nothing')
