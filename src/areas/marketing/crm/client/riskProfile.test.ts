@@ -65,7 +65,7 @@ it('wants the data of a company confirmed, and sums up its debts', async () => {
 it('keeps what it has when a request fails, and asks again', async () => {
   const { page, tap } = await openProfile({ custType: 'person', customerCompanyName: '钱卫东' }, [
     undefined,
-    { isNeedForward: true, custName: '钱卫东' },
+    { isNeedForward: true },
   ])
   expect(shownToast.value?.message).toBe('网络超时')
   await tap('重试')
