@@ -1,4 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
+import dayjs from 'dayjs'
 import { expect, test, vi } from 'vitest'
 import { saveTerminalOrderDraft } from '@/api/serviceStation/terminalSales'
 import { endStored, storage } from '@/device/storage'
@@ -35,6 +36,24 @@ test('what is kept of a sale loses the customer’s identity card with the sessi
   endStored('signOut')
   expect(newDraft().params.crmInfo).toMatchObject({ personName: '罗文', personIdCard: '' })
   expect(JSON.stringify(storage.get(`partsParams${userId}`))).not.toContain('420102')
+})
+
+test('a copy from another day is neither due nor expected in the past', async () => {
+  await signInAs(cast.stationManager)
+  const keep = (dates: object) => {
+    const draft = newDraft()
+    draft.params.crmInfo.personName = '罗文'
+    Object.assign(draft.params, { payCondition: 'SPOT_PAYMENT', orderClassification: 'URGENT' }, dates)
+    storedCopy().keep(draft)
+    return newDraft().params
+  }
+  const inDays = (days: number) => dayjs().add(days, 'day').format('YYYY-MM-DD')
+  expect(keep({ repaymentDate: inDays(-2), expectReceiveDate: inDays(-1) })).toMatchObject({
+    repaymentDate: inDays(0),
+    expectReceiveDate: inDays(3),
+  })
+  const later = { repaymentDate: inDays(5), expectReceiveDate: inDays(9) }
+  expect(keep(later)).toMatchObject(later)
 })
 
 test('a saved sale keeps the parts that a colleague has changed, and refuses other terms for them', async () => {

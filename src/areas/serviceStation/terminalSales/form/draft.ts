@@ -135,6 +135,15 @@ export function classify(params: SaleParams, code: string) {
   if (days !== undefined) params.expectReceiveDate = dayText(dayjs().add(days, 'day'))
 }
 
+/** For a copy from another day: where a date has passed, the usual one takes its place. */
+export function renewDates(params: SaleParams) {
+  const today = dayText(dayjs())
+  if (params.repaymentDate < today) setPayCondition(params, params.payCondition, params.payConditionName)
+  if (params.expectReceiveDate >= today) return
+  params.expectReceiveDate = ''
+  classify(params, params.orderClassification)
+}
+
 export function populateFromContract(draft: SaleDraft, contract: PartsContract) {
   const { params } = draft
   const { id, contractNo, crmNo = '', buyerName = '', buyerPhone = '', buyerTaxNo = '' } = contract

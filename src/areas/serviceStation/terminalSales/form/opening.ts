@@ -14,6 +14,7 @@ import {
   blankDraft,
   chooseRequirement,
   clearContractSelection,
+  renewDates,
   setRate,
   type SaleDraft,
   type SaleParams,
@@ -181,6 +182,7 @@ export function newDraft(channel?: string) {
   draft.lines = copy.lines.get() ?? []
   if (!params) return draft
   Object.assign(draft.params, params, { toStorehouseId: '', toSapStoreName: '' })
+  renewDates(draft.params)
   if (needsContract(params.requirementType)) clearContractSelection(draft)
   return draft
 }
