@@ -1,8 +1,9 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { h, reactive } from 'vue'
+import { h, reactive, type Component } from 'vue'
 import type { Company } from '@/api/marketing/crm'
 import { shownToast } from '@/runtime/feedback'
+import ComboBox from '@/kit/form/ComboBox.vue'
 import { mountPage } from '@/testing/page'
 import ComboxSearch from './comboxSearch.vue'
 
@@ -70,5 +71,18 @@ test('writes the company into the record, which then stays until it is cleared',
 
   await page.get('button').trigger('click')
   expect(query).toEqual({ loginType: 1, invoiceName: '', taxNo: '', eid: '', regNo: '' })
+  vi.useRealTimers()
+})
+
+test('a list that the page has opened closes by a tap elsewhere', async () => {
+  const { page, offered } = await mountBox()
+  const box = page.getComponent(ComboBox as Component).vm as unknown as { expand(): void }
+  box.expand()
+  await flushPromises()
+  await page.get('li').trigger('pointerdown')
+  expect(offered()).toEqual(['无匹配项'])
+  document.body.dispatchEvent(new Event('pointerdown', { bubbles: true }))
+  await flushPromises()
+  expect(offered()).toEqual([])
   vi.useRealTimers()
 })
