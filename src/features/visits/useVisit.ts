@@ -19,6 +19,9 @@ import { interviewee, isNotDepart, otherRequirement, withFullAddress, type Visit
 /** The point of the step that follows each status. */
 export const stepPoints = ['departAddress', 'startAddress', 'endAddress'] as const
 
+/** What a visit carries of its customer. That is changed on the customer's page too. */
+const customerFields = ['transport', 'intention', 'customerBlockList', 'customerDemandZsyDTO'] as const
+
 /** What the page that adds a contact leaves: the customer, or for somebody else's customer the contact. */
 export const addContactSuccess = stored<{ id: Id }>('addContactSuccess', { until: 'restart' })
 export const queryContactSuccess = stored<ContactInfo>('queryContactSuccess', { until: 'restart' })
@@ -60,19 +63,21 @@ export function useVisit(market: VisitMarket, id: Id) {
     failed: '网络超时',
     loaded: () => begin(),
   })
-  /** What a visit carries of its customer. That is changed on the customer's page too. */
   const { begin, catchUp } = useMerge(
     () => record.data!,
-    async last => ({
-      ...last,
-      ...pick(await loadVisit(market, id), [
-        'transport',
-        'intention',
-        'customerBlockList',
-        'customerDemandZsyDTO',
-      ]),
-    }),
+    async last => {
+      const visit = await loadVisit(market, id)
+      if (!visit.owner) return // he may have gone to a colleague: the visit keeps what it has found
+      return { ...last, ...pick(visit, customerFields) }
+    },
   )
+
+  /** A colleague has just changed the same: that shows in its place, and the report of the visit isn't lost over it. */
+  async function showColleagues() {
+    Object.assign(record.data!, pick(await loadVisit(market, id), customerFields))
+    begin()
+    throw { message: '同事刚刚修改了客户的相同信息，已显示最新内容，请核对后再提交' } satisfies ServerError
+  }
 
   /** Its day is over, or it is a colleague's now: what was typed stays to be read, and nothing more is offered. */
   onRefusal(async () => {
@@ -89,7 +94,7 @@ export function useVisit(market: VisitMarket, id: Id) {
     const visit = record.data!
     const lostOrderFailure = await sendLostOrders()
     toast(lostOrderFailure)
-    await catchUp()
+    await catchUp().catch(showColleagues)
     await api.newVisitUpdate({ ...saveOf(market, visit), ...market.saveFields?.(visit), ...more })
     visit.isSave = Boolean(visit.customerId)
     return { lostOrderFailure }

@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import dayjs from 'dayjs'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { Component } from 'vue'
-import type { Id } from '@/api/customerBook'
+import { unanswered, type Id } from '@/api/customerBook'
 import { salesBook } from '@/api/marketing/crm'
 import { salesVisitApi as api } from '@/api/marketing/visits'
 import type { VisitSave } from '@/api/visits'
@@ -279,4 +279,41 @@ test.each([
   await sees(said)
   await vi.waitFor(() => expect(page.findAll('button').map(one => one.text())).not.toContain('保存'))
   await sees('写了很久的总结')
+})
+
+/** A visit on whose page the user has just corrected what its customer's record says of his transport. */
+async function correctedTransport() {
+  const { id, customerId } = await started(1, { nextVisit: 0, isWeight: 1 })
+  const answers = { haveStation: 0, haveStationPlan: 0, meetRequire: unanswered } as const
+  const transport = { ...answers, transportScale: '20', onewayMileage: '30', transportDesc: '缺十台' }
+  salesMarket.customers.update(Number(customerId), { transport })
+  const page = await show(VersionThree, { id })
+  const typeInto = async (row: string, text: string) =>
+    (await page.find('.row', row)).get('textarea').setValue(text)
+  await typeInto('运力规模', '缺二十台')
+  const known = () => customerWith(salesMarket, customerId)
+  return { ...page, typeInto, known, transport, visit: () => api.newVisitDetail({ id }) }
+}
+
+test('what a visit has found out is stored though its customer has gone to a colleague meanwhile', async () => {
+  const { tap, sees, known, transport, visit } = await correctedTransport()
+  makeResponsible(salesMarket, known(), cast.secondSalesperson.memberId)
+  await tap('保存')
+  await sees('编辑成功')
+  expect((await visit()).transport).toMatchObject({ transportDesc: '缺二十台' })
+  expect(known().transport).toMatchObject(transport)
+})
+
+test('where a colleague has just corrected the same, his text shows, and the report is kept', async () => {
+  const { tap, sees, typeInto, known, transport, visit } = await correctedTransport()
+  await typeInto('今日拜访总结', '写了很久的总结')
+  salesMarket.customers.update(known().id, { transport: { ...transport, transportDesc: '缺五台' } })
+  await tap('保存')
+  await sees('已显示最新内容')
+  await tap('保存')
+  await sees('编辑成功')
+  expect(await visit()).toMatchObject({
+    visitedRemark: '写了很久的总结',
+    transport: { transportDesc: '缺五台' },
+  })
 })
