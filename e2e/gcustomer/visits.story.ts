@@ -170,7 +170,7 @@ test("a visit from a customer's page is his, whoever was picked before", async (
 })
 
 test("the trip home goes on when its visit can't be read", async ({ phone, backend }) => {
-  spare('away', 'a look at another app reads the visit after all')
+  for (const luck of ['away', 'once'] as const) spare(luck, 'the visit is read after all')
   await phone.signIn(representative, list)
   await expect(phone.text('当前工作时区：UTC+7')).toBeVisible()
   await backend.rule({ path: api.newVisitDetail.path, status: 500, body: {}, times: 1 })

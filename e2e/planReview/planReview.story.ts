@@ -32,7 +32,9 @@ test('a review files a lost order, and rolls a demand into the next plan', async
     await row.click()
     await phone.choose('暂无')
   }
-  for (const field of await phone.field('请输入理由（2-200字）').all()) await field.fill('顺路回访')
+  const reasons = phone.field('请输入理由（2-200字）')
+  await expect(reasons).not.toHaveCount(0)
+  for (const field of await reasons.all()) await field.fill('顺路回访')
   await phone.tap('保存')
   await phone.answer('加入拜访计划确认', '是')
   await phone.expectToast('保存成功')

@@ -181,6 +181,7 @@ function play(kind: Luck) {
         for (let known = 0; known < failures; await wait(300)) known = failures // others may fail as well
         failures = 0
         onlyButton()?.click()
+        await wait(100)
         const [offer] = inSight(':is(.empty-failed, .load-notice) button, .van-list__error-text')
         note(offer ? `tapped "${nameOf(offer)}"` : isTaps ? 'tapped again' : 'pulled the page down')
         if (offer) offer.click()
@@ -192,11 +193,11 @@ function play(kind: Luck) {
         const [tap] = taps
         const followsTap =
           tap && Date.now() - tap.time < 1000 && (isInSight(tap.control) || isAnswer(tap.control))
-        const isTaps = Boolean(followsTap || document.querySelector('.page.sending'))
+        const isTaps = Boolean(followsTap || document.querySelector('.page.sending, .feedback-mask'))
         const answer = await send(url, request)
         const isLoad = !isWrite(request) || answer.headers.has('Changed-Nothing')
         const isOther =
-          /^blob|^\/assets|\/auth\/|pkg\/check$|getPositionRegeo$/.test(operationOf(url)) ||
+          /^blob|^\/assets|\/auth\/|pkg\/check$|getPositionRegeo$|track\/upload$/.test(operationOf(url)) ||
           location.hash.includes('/login/')
         if (!answer.ok || !isLoad || isOther || !isFirst(operationOf(url))) return answer
         note(operationOf(url))
