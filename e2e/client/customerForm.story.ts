@@ -1,4 +1,4 @@
-import { cast, expect, spare, test, type Ask } from '@e2e/support'
+import { cast, expect, test, type Ask } from '@e2e/support'
 import { salesBook } from '@/api/marketing/crm'
 import { chooseCompany, fillCompany, fillContact } from './steps'
 
@@ -9,7 +9,6 @@ const found = async (ask: Ask, nameOrPhone: string) =>
   (await ask(salesBook.getCustomerList, { nameOrPhone, ...firstPage })).list
 
 test('a scene customer is created although the central CRM refuses it', async ({ phone, page, backend }) => {
-  spare('once', 'the user types what the register has not proposed')
   const company = '北岭建材集团有限公司'
   const ask = backend.as(cast.provinceManager)
   await phone.signIn(cast.provinceManager, form, { customerCate: 1, customerCateName: '场景客户' })
@@ -38,7 +37,6 @@ test('a fleet with a known contact is merged only when the user wants it', async
   backend,
   clock,
 }) => {
-  spare('once', 'the user types what the register has not proposed')
   const number = '13705722222'
   const create = async (company: string) => {
     await expect(page.getByRole('searchbox', { name: '客户名称 / 电话' })).toBeVisible() // back from the last one

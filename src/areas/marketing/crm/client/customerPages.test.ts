@@ -144,6 +144,21 @@ test('looks up the holdings of a company, and derives the customer’s property'
   expect(has('散户')).toBe(true)
 })
 
+test('asks again for what it could not propose', async () => {
+  storage.set('businessInformation', { companyName: companies[0].name })
+  const isDown = new Set(['electricityStock', 'classify'])
+  intercept(url => {
+    const path = [...isDown].find(one => url.includes(one))
+    if (path && isDown.delete(path)) return refuse('服务暂停')
+  })
+  const { tap, has, valueOf } = await show(createCustom, { customerCate: '2' })
+  expect(valueOf('请输入新能源保有量')).toBe('')
+  await tap('重试')
+  expect(valueOf('请输入新能源保有量')).toBe('0')
+  expect(has('请选择客户分类')).toBe(false)
+  expect(has('部分内容未能加载')).toBe(false)
+})
+
 test('looks up no holdings without a name', async () => {
   storage.set('businessInformation', { companyAddress: '产业大道1号' })
   await show(createCustom, { customerCate: '1' })

@@ -1,3 +1,4 @@
+import { reactive } from 'vue'
 import { customerCates } from '@/api/customerBook'
 import { queryBeidouElectricityStock } from '@/api/marketing/crm'
 import { messageOf } from '@/api/operation'
@@ -5,6 +6,7 @@ import { knownTypes } from '@/features/customerBook/typeCheck'
 import type { CustomerFormModel } from '@/features/customerBook/useCustomerForm'
 import { untouched } from '@/kit/form/untouched'
 import { toast } from '@/runtime/feedback'
+import { announceLoad } from '@/runtime/loads'
 import { usePage } from '@/runtime/usePage'
 import { log } from '@/utils/logger'
 import { salesMarket, type SalesForm } from '@/features/customerBook/markets/sales'
@@ -12,6 +14,16 @@ import { salesMarket, type SalesForm } from '@/features/customerBook/markets/sal
 /** Fills in fields of a new customer from what the servers know about the company or the person. */
 export function useProposals({ form, category, companyName, dictionaries }: CustomerFormModel<SalesForm>) {
   const { loading } = usePage()
+
+  /** They come again with all else that the page has failed to load. */
+  const failed = reactive(new Set<() => unknown>())
+  announceLoad({
+    get status() {
+      return failed.size ? 'failed' : 'ready'
+    },
+    retry: () => failed.forEach(ask => void ask()),
+  })
+
   const properties: Record<string, () => string> = {
     1: () => '场景',
     2: () => ((Number(form.electricityStock) || 0) < 5 ? '散户' : '物流/车队'),
@@ -26,7 +38,8 @@ export function useProposals({ form, category, companyName, dictionaries }: Cust
     if (entry) fill({ customerProperty: entry.dicCode, customerPropertyName: entry.dicValueInitial })
   }
 
-  async function getBaoyouliang(name: string) {
+  async function getBaoyouliang(name = companyName.value) {
+    failed.delete(getBaoyouliang)
     if (!name) return toast('新能源保有量查询入参name为空')
     const fill = untouched(form)
     try {
@@ -42,21 +55,24 @@ export function useProposals({ form, category, companyName, dictionaries }: Cust
       autoSetCustomerProperty(fill)
     } catch (error) {
       console.warn('[getBaoyouliang] 查询新能源保有量失败:', error)
+      failed.add(getBaoyouliang)
       toast('新能源保有量查询失败')
     }
   }
 
   /** `quietly`: while the user types on, a covered page would lose the next tap. */
   async function queryCustomerType2(customerName = companyName.value, { quietly = false } = {}) {
+    failed.delete(queryCustomerType2)
     const isCompany = category.value?.isCompany
     if (!customerName || (!isCompany && !form.phone)) return
     const { phone } = form
     const fill = untouched(form)
     const question = { customerName, ...(!isCompany && { phone }) }
     const classify = () => salesMarket.api.queryClassifyCustomer(question)
-    const answer = await (quietly
-      ? classify().catch(() => {})
-      : loading('加载中', classify).catch(error => toast(messageOf(error, '网络超时'))))
+    const answer = await (quietly ? classify() : loading('加载中', classify)).catch(error => {
+      failed.add(queryCustomerType2)
+      if (!quietly) toast(messageOf(error, '网络超时'))
+    })
     const isStale = customerName !== companyName.value || phone !== form.phone
     if (!answer || isStale) return
     const { type = '', typeName = '' } = knownTypes[answer.data!] ?? {}
