@@ -22,9 +22,6 @@ const database = perDataSet('database', () => {
   }
 })
 
-/** Tells demo records with low ids from those made since: a seed that reads them may run long after theirs. */
-export const isDemo = ({ id }: { id: number }) => id < firstMadeId
-
 /** An id for an entry within a record: no record and no other entry gets it. */
 export const newId = () => ++database().lastId
 

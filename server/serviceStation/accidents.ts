@@ -4,7 +4,7 @@ import { anyOf, factory } from '@/api/audience'
 import * as api from '@/api/serviceStation/accident'
 import { homeStations, isRequiredKind, type BusiAttach } from '@/api/serviceStation/serviceOrder'
 import { isPast, now } from '@server/core/clock'
-import { collection, isDemo, type Stored } from '@server/core/database'
+import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto, fileAddress, storedFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
@@ -109,7 +109,7 @@ const log = operationLog(
   'FAULT_CAR_PROGRESS',
   (id, call) => seen(call).need(id),
   () =>
-    accidents.all(isDemo).flatMap(({ id, dutyWorkerNo, progressList }) =>
+    accidents.demo().flatMap(({ id, dutyWorkerNo, progressList }) =>
       progressList.map(({ finishTime }, stage) => ({
         busiId: id,
         operatorName: workerName(dutyWorkerNo),

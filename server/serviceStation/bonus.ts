@@ -5,7 +5,7 @@ import { partsManagers } from '@/api/serviceStation/partStation'
 import { busiTypes } from '@/api/serviceStation/payment'
 import { round } from '@/utils/money'
 import { now } from '@server/core/clock'
-import { collection, isDemo } from '@server/core/database'
+import { collection } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { visible } from '@server/core/records'
@@ -56,13 +56,7 @@ export const bonuses = collection<Bonus>('partBonuses', () => [
   ),
   // Of the sales that begin as paid. All others add theirs when they are.
   ...paymentOrders
-    .all(
-      one =>
-        one.busiType === busiTypes.sale &&
-        isDemo({ id: one.linkBusiId }) &&
-        one.payTime === one.createTime &&
-        one.cents > 0,
-    )
+    .demo(one => one.busiType === busiTypes.sale && one.payTime === one.createTime && one.cents > 0)
     .map(({ orgId, linkBusiNo: orderNo, cents, createTime }) =>
       bonusOn({ orgId, orderNo, busiTypeName: '终端销售', cents }, nextMonth, createTime),
     ),

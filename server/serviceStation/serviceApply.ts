@@ -9,7 +9,7 @@ import { earlierSteps, openTasks } from '@server/core/approvalFlow'
 import { approvalKind, approvals, decide, seedsWithRequests, withdraw } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
-import { collection, isDemo, type Stored } from '@server/core/database'
+import { collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { operationLog } from '@server/core/operationLog'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -123,7 +123,7 @@ const log = operationLog(
   'SERVICE_APPLY',
   (id, call) => seen(call).need(id),
   () =>
-    applications.all(isDemo).map(({ id, orgId, creatTime }) => ({
+    applications.demo().map(({ id, orgId, creatTime }) => ({
       busiId: id,
       operatorName: engineersOf(orgId)[0].name,
       operateContent: '创建申请单',

@@ -1,7 +1,7 @@
 import { editableStatuses, orderStatus } from '@/api/serviceStation/borrowOrder'
 import { withdraw } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
-import { isDemo, type Collection, type Stored } from '@server/core/database'
+import type { Collection, Stored } from '@server/core/database'
 import { operationLog } from '@server/core/operationLog'
 import { nameOf } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
@@ -20,7 +20,7 @@ export function handling<Kind extends Order>(
     busiType,
     (id, call) => seen(call).need(id),
     () =>
-      orders.all(isDemo).map(({ id, memberId, createTime }) => ({
+      orders.demo().map(({ id, memberId, createTime }) => ({
         busiId: id,
         operatorName: nameOf(memberId),
         operateContent: '创建单据',
