@@ -2,7 +2,7 @@ import { internationalVisitApi } from '@/api/gcustomer/visits'
 import { salesBook } from '@/api/marketing/crm'
 import { salesVisitApi } from '@/api/marketing/visits'
 import { demoVisitIds, tenantVisitApi } from '@/api/tenantMarketing/crm'
-import { cast, expect, spare, test, today, type Phone } from '@e2e/support'
+import { cast, expect, test, today, type Phone } from '@e2e/support'
 import { internationalCast } from '@server/gcustomer/cast'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { earlierVisit } from './visits'
@@ -155,7 +155,6 @@ test('a visit of version 2 at home runs to its end, and leads to the next one', 
   phone,
   backend,
 }) => {
-  spare('once', 'where the server fails to say whether the day is over, nobody is asked')
   const ask = backend.as(chen)
   const query = await earlierVisit(salesVisitApi, 0, 2)(ask)
   await phone.signIn(chen, '/marketing/crm/visit/detail/detail', query)

@@ -196,9 +196,11 @@ function play(kind: Luck) {
         const isTaps = Boolean(followsTap || document.querySelector('.page.sending, .feedback-mask'))
         const answer = await send(url, request)
         const isLoad = !isWrite(request) || answer.headers.has('Changed-Nothing')
+        // also what the app does without
         const isOther =
-          /^blob|^\/assets|\/auth\/|pkg\/check$|getPositionRegeo$|track\/upload$/.test(operationOf(url)) ||
-          location.hash.includes('/login/')
+          /^blob|^\/assets|\/auth\/|pkg\/check$|getPositionRegeo$|track\/upload$|checkReturnTrip$/.test(
+            operationOf(url),
+          ) || location.hash.includes('/login/')
         if (!answer.ok || !isLoad || isOther || !isFirst(operationOf(url))) return answer
         note(operationOf(url))
         if (!failures++) void hold(() => tryAgain(isTaps))

@@ -81,7 +81,6 @@ test("the trip home after the day's last visit has to end before the next depart
   phone,
   backend,
 }) => {
-  spare('once', 'where the server fails to say whether the day is over, nobody is asked')
   const ask = backend.as(chen)
   await phone.signIn(chen, page3, { id: await underWay(ask, 1) })
   await tellTalk(phone)
@@ -210,7 +209,6 @@ test('a hotline visit tells its first call late, and is locked at noon of the ne
 
 test('a voice is checked before the end, and then handled', async ({ phone, backend }) => {
   spare('lost', 'waits for a dialog that only shows during a request')
-  spare('once', 'where the server fails to say whether the day is over, nobody is asked')
   await phone.signIn(chen, page3, { id: await underWay(backend.as(chen), 1) })
   await phone.tick('是否有客户声音', '是')
   await phone.tap('拜访结束')
