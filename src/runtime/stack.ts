@@ -207,10 +207,11 @@ async function relaunch<A extends Address | Link>(path: A, ...[query]: QueryArgu
   }
 }
 
-/** Opens a page as the only one. The others wait, out of reach, for `uncover`. */
+/** Opens a page as the only one. The others wait, out of reach, for `uncover`, also when it is called again. */
 async function cover(path: Address) {
+  if (isCovering()) return depth() > 0 ? goBack(depth()) : undefined
   const target = locate(path)
-  if (!target || isCovering()) return relaunch(path)
+  if (!target) return relaunch(path)
   floorBelow = floor
   floor = currentPosition() + 1
   const failure = await router.push({ ...target, state: { floor } }).catch(() => true)

@@ -71,6 +71,7 @@ it('goes on when a session has ended by itself and its user is back, but not on 
   await arriving(1)
   EventBus.emit('quitLogin')
   expect(await arriving(60)).toBe(0)
+  EventBus.emit('quitLogin') // a sign-in that failed half way
   EventBus.emit('memberBack')
   expect(await arriving(40)).toBe(2)
   EventBus.emit('quitLogin')

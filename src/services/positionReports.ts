@@ -131,12 +131,13 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
   /** A session that ends by itself ends the reports, too. Its user finds them as they were. */
   let interrupted: Reporting | undefined
   EventBus.on('quitLogin', () => {
-    interrupted = current.value
+    interrupted = current.value ?? interrupted
     void stop()
   })
   EventBus.on('memberLeft', () => (interrupted = undefined))
   EventBus.on('memberBack', () => {
     const { key, until = Infinity } = interrupted ?? { until: 0 }
+    interrupted = undefined
     if (Date.now() < until) void startService(key)
   })
 

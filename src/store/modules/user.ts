@@ -270,7 +270,7 @@ export const useUserStore = defineStore('user', {
       try {
         await menus
       } catch (error) {
-        if (this.token === access_token) void this.QUIT_LOGIN()
+        if (this.token === access_token) void this.QUIT_LOGIN({ pagesWait: waitingPages.length > 0 })
         throw error
       }
       if (this.token !== access_token) throw { askerHasLeft: true } satisfies ServerError
