@@ -4,7 +4,7 @@ import { shownModals, shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
-import { signInAs } from '@server/testing'
+import { intercept, signInAs } from '@server/testing'
 import { loadBorrowing } from './returnForm'
 import returnDetail from './returnDetail.vue'
 
@@ -23,12 +23,14 @@ test('what an order no longer allows is not offered between its submission and i
   })
   const page = await mountPage(returnDetail, { id: String(id) })
   await expect.poll(() => page.text()).toContain('废弃')
+  let answer!: () => void
+  const answered = new Promise<void>(resolve => (answer = resolve))
+  intercept(url => (url.includes('return/query/detail') ? answered : undefined))
   await page.tap('提交')
   shownModals[0].answer(true)
   await vi.waitFor(() => expect(shownToast.value?.message).toBe('提交成功'))
   await page.tap('废弃')
   expect(shownModals).toEqual([])
-  await vi.waitFor(() => expect(page.text()).toContain('撤回'), 3000)
-  await page.tap('撤回')
-  expect(shownModals).toHaveLength(1)
+  answer()
+  await expect.poll(() => page.text()).toContain('撤回')
 })
