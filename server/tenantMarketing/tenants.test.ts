@@ -204,9 +204,22 @@ test('a visit that finds a larger area leaves the price as a colleague has chang
   const dearer = { ...demoDemand(1), demandPrice: '90' }
   await lu(book.editCustomer, company({ id: customerId, customerDemandZsyDTO: dearer }))
   const both = { ...larger, demandPrice: '90' }
-  expect((await shen(visits.newVisitDetail, { id })).customerDemandZsyDTO).toEqual(both)
+  for (const ask of [shen, fang])
+    expect((await ask(visits.newVisitDetail, { id })).customerDemandZsyDTO).toEqual(both)
   await shen(visits.newVisitFinish, { id })
   expect((await lu(book.companyDetail, { id: customerId })).customerDemandZsyDTO).toEqual(both)
+})
+
+test('a price that a visit has found keeps its unit, whatever the customer says meanwhile', async () => {
+  const { id: customerId } = await lu(book.addCustomer, company({ customerDemandZsyDTO: demoDemand(1) }))
+  const address = { actTime: nowText(), address: '园区' }
+  const plan = { visitType: 2, version: 3, customerId, address, goalList: [], planResult: '回访' }
+  const id = await lu(visits.newAddVisit, plan)
+  const monthly = { ...demoDemand(1), demandPrice: '80' }
+  await lu(visits.newVisitUpdate, { id, customerDemandZsyDTO: monthly })
+  const daily = { ...demoDemand(1), demandPrice: '2.5', demandPriceUnit: '1' }
+  await lu(book.editCustomer, company({ id: customerId, customerDemandZsyDTO: daily }))
+  expect((await lu(visits.newVisitDetail, { id })).customerDemandZsyDTO).toEqual(monthly)
 })
 
 test("what is corrected after a visit's end reaches the customer, unless he wants something else by now", async () => {

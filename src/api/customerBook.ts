@@ -185,6 +185,12 @@ export interface PropertyDemand {
   levelOfInterest?: string
 }
 
+/** An amount and its unit only say something together. */
+export const priceOf = ({ demandPrice, demandPriceUnit }: PropertyDemand = {}) => ({
+  demandPrice,
+  demandPriceUnit,
+})
+
 /** A past visit, as the customer's visit record tells it. */
 export interface PastVisit {
   /** 1: entered in the oldest form. */

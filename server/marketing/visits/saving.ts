@@ -1,5 +1,5 @@
 import { isEqual, omit, pick, pickBy } from 'es-toolkit'
-import { unanswered } from '@/api/customerBook'
+import { priceOf, unanswered } from '@/api/customerBook'
 import {
   firstStatusOf,
   isFourZeroZero,
@@ -146,7 +146,9 @@ function ownDemand(
 ) {
   if (!customerId || !sent) return
   const known = isCompleted(visit) ? {} : book.customers.get(customerId)?.customerDemandZsyDTO
-  return { customerDemandZsyDTO: pickBy(sent, (value, field) => value !== known?.[field]) }
+  const isOther = !isEqual(priceOf(sent), priceOf(known))
+  const own = pickBy(sent, (value, field) => value !== known?.[field])
+  return { customerDemandZsyDTO: { ...own, ...(isOther && priceOf(sent)) } }
 }
 
 export function saveVisit(

@@ -163,7 +163,7 @@ export function visitRecordOf(market: VisitMarket, visit: Stored<Visit>, call: C
     ...market.shownOf?.(visit),
     startAttachments: photosOf(visit.startAttachments, call),
     endAttachments: photosOf(visit.endAttachments, call),
-    customerDemandZsyDTO: canEdit ? demandIn(market, visit) : visit.customerDemandZsyDTO,
+    customerDemandZsyDTO: canEdit || visit.customerDemandZsyDTO ? demandIn(market, visit) : undefined,
     contactInfos: visited?.contactInfos,
     owner: visited?.owner,
     status: statusOf(market, visit),

@@ -15,6 +15,7 @@ import {
   type LocatedAddress,
   type PainPointRecord,
   type PastVisit,
+  type PropertyDemand,
   type TabFields,
   type Transport,
 } from '@/api/customerBook'
@@ -47,6 +48,8 @@ export interface CustomerParams extends TabFields {
   transport: Transport
   visitDetailsResps: PastVisit[]
   contractDealRecordResp: Deals
+  /** Where the market lets premises. */
+  customerDemandZsyDTO?: PropertyDemand
   haveOrder: Flag
   isPlanCustomer: Flag
 }

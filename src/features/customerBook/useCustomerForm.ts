@@ -1,7 +1,13 @@
 import { mapValues, pick } from 'es-toolkit'
 import { computed, reactive } from 'vue'
 import type { Takers } from './results'
-import { customerCates, type Code, type CustomerRecord, type MergeCandidate } from '@/api/customerBook'
+import {
+  customerCates,
+  priceOf,
+  type Code,
+  type CustomerRecord,
+  type MergeCandidate,
+} from '@/api/customerBook'
 import { useMerge } from '@/kit/form/useMerge'
 import { toast } from '@/runtime/feedback'
 import { usePage, usePageQuery } from '@/runtime/usePage'
@@ -88,6 +94,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
       place: pick(addressOf(market, form), addressFields),
       scene: pick(form, ['sceneType', 'sceneName', 'sceneCustomerId']),
       demand: [form.params.noDemandReasonCode, newRequirement(form.params)],
+      price: priceOf(form.params.customerDemandZsyDTO),
     }),
   )
 

@@ -1,5 +1,5 @@
 import { omit, pick } from 'es-toolkit'
-import type { ContactInfo, Id } from '@/api/customerBook'
+import { priceOf, type ContactInfo, type Id } from '@/api/customerBook'
 import type { ServerError } from '@/api/operation'
 import { customerRoles, visitStatuses, type VisitSave } from '@/api/visits'
 import { stored } from '@/device/storage'
@@ -70,6 +70,7 @@ export function useVisit(market: VisitMarket, id: Id) {
       if (!visit.owner) return // he may have gone to a colleague: the visit keeps what it has found
       return { ...last, ...pick(visit, customerFields) }
     },
+    ({ customerDemandZsyDTO }) => ({ price: priceOf(customerDemandZsyDTO) }),
   )
 
   /** A colleague has just changed the same: that shows in its place, and the report of the visit isn't lost over it. */
