@@ -90,8 +90,6 @@ export interface ReviewAnswers {
 }
 
 export interface ReviewCustomerRow extends ReviewAnswers {
-  /** The customer's once more: by it the page finds the row again. */
-  id?: number
   customerId: number
   name: string
   customerCateName?: string

@@ -1,9 +1,11 @@
 import dayjs from 'dayjs'
+import { mapValues, pick } from 'es-toolkit'
 import type { Code } from '@/api/customerBook'
 import {
   closeReasons,
   demandChanges,
   visitPlanReplayDetail,
+  type PlanReview,
   type ReviewCustomerRow,
 } from '@/api/marketing/monthPlans'
 
@@ -21,15 +23,31 @@ const demandLabel = (needMonth: string | undefined, month: string) =>
 export async function loadReview(visitPlanId: string | undefined, month: string) {
   if (!visitPlanId) return
   const review = await visitPlanReplayDetail({ visitPlanId })
-  const { targetNoOrderCustomerList, haveOrderCustomerList, nonTargetVisitCustomerList } = review
-  for (const row of [...targetNoOrderCustomerList, ...haveOrderCustomerList, ...nonTargetVisitCustomerList])
-    Object.assign(row, { id: row.customerId, currentMonthDemand: demandLabel(row.needMonth, month) })
-  for (const row of targetNoOrderCustomerList) {
+  for (const row of [...review.targetNoOrderCustomerList, ...review.haveOrderCustomerList])
+    row.currentMonthDemand = demandLabel(row.needMonth, month)
+  for (const row of review.targetNoOrderCustomerList) {
     row.recordHistoryNeedChange = row.currentMonthDemand === dueNow ? row.noOrderCode : row.needChangeCode
     row.rollReason ??= ''
   }
-  for (const row of nonTargetVisitCustomerList) row.visitReason ??= ''
+  for (const row of review.nonTargetVisitCustomerList) row.visitReason ??= ''
   return review
+}
+
+/**
+ * The customers as they stand now, with what the user has answered: since the load, a visit or a contract may have come
+ * to its end.
+ */
+export function caughtUp(answered: PlanReview, now: PlanReview): PlanReview {
+  const { nonTargetVisitReason } = answered
+  const sections = pick(answered, [
+    'targetNoOrderCustomerList',
+    'haveOrderCustomerList',
+    'nonTargetVisitCustomerList',
+  ])
+  const rows = mapValues(sections, (known, section) =>
+    now[section].map(row => known.find(one => one.customerId === row.customerId) ?? row),
+  )
+  return { ...now, ...rows, nonTargetVisitReason }
 }
 
 /** Drops what the chosen reason, or change of demand, doesn't ask for. */
