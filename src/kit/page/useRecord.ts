@@ -15,7 +15,7 @@ export interface LoadedRecord<Data = unknown> {
   status: 'loading' | 'ready' | 'failed' | 'missing'
   /** Loads again, and keeps what is shown meanwhile and after a failure: `onShow(record.refresh)`. */
   refresh(): Promise<void>
-  /** Loads again only after a failure. A sheet of the page does so when it opens. */
+  /** Loads again only after a failure, and else waits for what is on its way. A sheet does so when it opens. */
   retry(): Promise<void>
 }
 
@@ -67,7 +67,7 @@ export function useRecord<Data>(
       await (record.status === 'loading' ? running : load())
       if (waits) note()
     },
-    retry: async () => (record.status === 'failed' ? load() : undefined),
+    retry: async () => (record.status === 'failed' ? load() : running),
   }) as LoadedRecord<Data>
   announceLoad(record)
 

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
-import { saveCarMessage } from '@/api/marketing/scanVerification'
+import { getModelList, saveCarMessage } from '@/api/marketing/scanVerification'
 import { lastSubmission } from '@/kit/form/useSubmit'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { keyPartsOf } from '@server/marketing/delivery/keyParts'
 import { orderWithVin, saleOrders } from '@server/marketing/contracts/orders'
-import { person, signInAs } from '@server/testing'
+import { http, intercept, person, signInAs } from '@server/testing'
 import ScanKeyParts from './index.vue'
 
 test('a save keeps the codes that a colleague has corrected since the truck was looked up', async () => {
@@ -25,4 +25,20 @@ test('a save keeps the codes that a colleague has corrected since the truck was 
   await page.tap('保存')
   await lastSubmission()
   expect(keyPartsOf(vin)!.codes).toEqual({ ...stored, engineCode: 'E2', frontAxle: 'F2' })
+})
+
+test('a truck that is looked up before the models have come gets its model all the same', async () => {
+  const vin = saleOrders.find(one => Boolean(one.producedAt))!.vin!
+  await signInAs(cast.factoryClerk)
+  let answer = () => {}
+  intercept((url, call) => {
+    if (url.includes(getModelList.path))
+      return new Promise(resolve => (answer = () => resolve(http(url, call))))
+  })
+  const page = await mountPage(ScanKeyParts)
+  const fields = page.findAll('input')
+  await fields[0].setValue(vin)
+  await new Promise(resolve => setTimeout(resolve, 300))
+  answer()
+  await expect.poll(() => fields[1].element.value).toBe(orderWithVin(vin)!.modelCode)
 })
