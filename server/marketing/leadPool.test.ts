@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { clueNewCloseClue, customerCluePut, salesBook } from '@/api/marketing/crm'
 import {
   addOperateRecord,
+  clueNewDetail,
   clueNewTransfer,
   contactFirst,
   knownPhone,
@@ -73,6 +74,13 @@ test('a call makes 20, a customer 30, and a transfer by region takes the owner a
   await seller(clueNewTransfer, { clueId: other.number, regionCode: '3201', transferReason: '客户在南京' })
   expect(regionalLeads.get(other.id)!.memberId).toBeUndefined()
   expect(regionalLeads.get(other.id)!.unitId).toBe(unitOf(cast.jiangsuManager.memberId)!.id)
+})
+
+test('a lead that was called last evening counts one day in the morning', async () => {
+  const { id, number: clueId } = regionalLeads.find(one => one.memberId === cast.salesperson.memberId)!
+  regionalLeads.update(id, { contactTime: '2026-12-15 18:00:00' })
+  setClock('2026-12-16 08:00')
+  expect((await person(cast.salesperson)(clueNewDetail, { clueId })).overdueDay).toBe(1)
 })
 
 test("a new lead is its owner's to-do until he calls, and without an owner its region's manager's", async () => {

@@ -30,7 +30,7 @@ import {
 } from '@/api/marketing/regionalLeadPool'
 import type { Paging } from '@/api/operation'
 import { cast } from '@server/core/cast'
-import { now } from '@server/core/clock'
+import { now, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -147,7 +147,7 @@ const rowOf = (lead: SalesLead): RegionalLead => ({
   clueName: lead.name,
   cluePhone: lead.phone,
   cluePhoneHome: regionNameOf(lead.regionCode),
-  overdueDay: dayjs(now()).diff(lead.contactTime ?? lead.createTime, 'day'),
+  overdueDay: dayjs(today()).diff((lead.contactTime ?? lead.createTime).slice(0, 10), 'day'),
   clueResponsibleName: nameOf(lead.memberId),
   clueCompany: placeInCompany(lead.unitId).subCompanyName,
   clueStatus: lead.status,
