@@ -1,6 +1,6 @@
 import { queryDetail } from '@/api/marketing/deliveryOperation'
 import { queryNationalReport } from '@/api/marketing/nationalReports'
-import { cast, expect, photo, test, today } from '@e2e/support'
+import { cast, expect, photo, spare, test, today } from '@e2e/support'
 import { salesCast } from '@server/marketing/cast'
 
 const { factoryClerk, headquarters, salesperson } = cast
@@ -14,6 +14,7 @@ test('a truck leaves the gate, is signed for and registered, and counts once eve
   page,
   backend,
 }) => {
+  spare('once', 'searches by a key, which is no tap that comes again')
   test.slow()
   await backend.rule({ path: 'contents/targetDetail', status: 500 }) // no notice covers the workbench
   const orderNo = (await backend.as(factoryClerk)(queryDetail, { vin })).data!.orderNo!

@@ -1,7 +1,7 @@
 import { queryNationalReport } from '@/api/marketing/nationalReports'
 import { chooseCompany, fillCompany, fillContact } from '@e2e/client/steps'
 import { openSlice } from '@e2e/nationalReports/steps'
-import { cast, expect, test, today } from '@e2e/support'
+import { cast, expect, spare, test, today } from '@e2e/support'
 import { addPhoto, confirmEnd, depart, tellTalk } from '@e2e/visit/steps'
 import { salesCast } from '@server/marketing/cast'
 
@@ -16,6 +16,7 @@ test('a regional lead becomes a customer, is planned and visited, and the report
   page,
   backend,
 }) => {
+  spare('once', 'taps a row just as the notice of a failure moves it')
   test.slow()
   await phone.simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   const before = await backend.as(administrator)(queryNationalReport, { queryDate: `${today} 10:00:00` })

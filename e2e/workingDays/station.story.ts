@@ -1,7 +1,7 @@
 import { getCostOrderDetail } from '@/api/serviceStation/cost'
 import { getInvoiceServiceDetail } from '@/api/serviceStation/invoice'
 import { gotoCostPay } from '@/api/serviceStation/payment'
-import { cast, expect, test, type Phone } from '@e2e/support'
+import { cast, expect, spare, test, type Phone } from '@e2e/support'
 
 const { serviceAdvisor, stationManager, engineer, headquarters } = cast
 const fault = '绝缘故障待查'
@@ -35,6 +35,7 @@ test('a hotline call becomes a repair with a borrowed part, paid and invoiced', 
   clock,
   request,
 }) => {
+  spare('once', 'relies on a proposed frame number, which must then be typed')
   test.slow()
   await backend.rule({ path: 'contents/targetDetail', status: 500 }) // no notice covers the workbench
   await phone.simulate({ position: { longitude: 120.1, latitude: 30.3 } })
