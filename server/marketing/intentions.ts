@@ -10,7 +10,7 @@ import {
   putEditIntention,
   type PurchaseIntention,
 } from '@/api/marketing/intention'
-import { now } from '@server/core/clock'
+import { inDays, now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
@@ -75,9 +75,8 @@ function shown(intention: Stored<Intention>): PurchaseIntention {
 const daysByTimeType: Record<string, number> = { 1: 7, 2: 15, 3: 30, 4: 90, 5: 183 }
 
 serve(getIntentionList, salesForce, ({ timeType, nameOrPhone, ...page }, call) => {
-  const due = readable(call).all(
-    one => !(dayjs(one.planVisitTime).diff(now(), 'day') > daysByTimeType[timeType]),
-  )
+  const days = daysByTimeType[timeType]
+  const due = readable(call).all(one => !days || one.planVisitTime.slice(0, 10) <= inDays(days))
   return pageOf(
     due.map(shown).filter(one => finds(nameOrPhone, one.name, one.orgName, one.phone)),
     page,
