@@ -169,6 +169,18 @@ it('sends a mention with the ids, and all but the first member for everybody', a
   expect(page.get('textarea').element.value).toBe('')
 })
 
+it('says when a message was not sent, and keeps it', async () => {
+  const { page, tap } = await openPage(
+    { render: () => h(MessageInfo, { projectId: '25' }) },
+    {},
+    { addIm: () => Promise.reject(new TypeError('Failed to fetch')) },
+  )
+  await page.get('textarea').setValue('周五交付')
+  await tap('发送')
+  expect(shownToast.value?.message).toBe('操作失败')
+  expect(page.get('textarea').element.value).toBe('周五交付')
+})
+
 it('offers only to open a closed task again, and wants a reason', async () => {
   const closed = JSON.stringify({ status: 4, checkDate: '2027-01-09' })
   const { page, asked, tap } = await openPage(ApplyChange, { projectId: '3', approveInfo: closed })
