@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest'
 import { tenantBook } from '@/api/tenantMarketing/crm'
-import { mountPage, testRouter } from '@/testing/page'
-import { loseAnswer, person, signInAs } from '@server/testing'
+import { results } from '@/features/customerBook/results'
+import { mountPage, switchApps, testRouter } from '@/testing/page'
+import { intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import createCustom from './createCustom.vue'
 
@@ -20,4 +21,22 @@ it("offers a colleague's customer until he has opened, though the first answer g
   await expect.poll(() => page.text()).toContain('网络超时')
   await page.tap('确定')
   await expect.poll(() => testRouter.currentRoute.value.query.customId).toBe(String(id))
+})
+
+it('a class that could not be looked up comes with another try', async () => {
+  await signInAs(tenantCast.officer)
+  let isDown = true
+  intercept(url => (isDown && url.includes('classify') ? new Response('{}', { status: 500 }) : undefined))
+  const page = await mountPage(createCustom, { customerCate: '1' })
+  const shown = () =>
+    page
+      .findAll('.row')
+      .find(row => row.text().startsWith('客户分类'))!
+      .text()
+  results.businessInformation.set({ companyName: '恒远物流有限公司' })
+  await switchApps()
+  await expect.poll(() => page.text()).toContain('部分内容未能加载')
+  isDown = false
+  await page.tap('重试')
+  await expect.poll(shown).toContain('P类')
 })
