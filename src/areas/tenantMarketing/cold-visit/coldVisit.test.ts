@@ -1,9 +1,13 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import type { Component } from 'vue'
+import { customerCates } from '@/api/customerBook'
 import { simulate } from '@/device/platform'
+import WheelSheet from '@/kit/sheets/WheelSheet.vue'
 import { mountPage } from '@/testing/page'
-import { signInAs } from '@server/testing'
+import { intercept, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import ColdVisit from './cold-visit-add/index.vue'
+import ColdVisits from './cold-visit-list/index.vue'
 
 test('a street that is typed while the phone is looking for a cold visit stays, and stays open', async () => {
   await signInAs(tenantCast.officer)
@@ -15,4 +19,20 @@ test('a street that is typed while the phone is looking for a cold visit stays, 
   await street().setValue('五金厂东门')
   await vi.waitFor(() => expect(page.text()).toContain('杭州市'))
   expect(street().element?.value).toBe('五金厂东门') // once the phone has filled it in, it is only shown
+})
+
+test('the category that somebody becomes a customer of stays chosen when his record fails to load', async () => {
+  await signInAs(tenantCast.officer)
+  let failures = 0
+  intercept(url =>
+    url.includes('queryColdVisitDetail') && !failures++ ? new Response('{}', { status: 500 }) : undefined,
+  )
+  const page = await mountPage(ColdVisits)
+  await vi.waitFor(() => expect(page.text()).toContain('转客户'))
+  await page.tap('转客户')
+  const sheet = page.findAllComponents(WheelSheet as Component).at(-1)!
+  const fleet = { dicCode: customerCates.fleet, dicValue: '车队客户' }
+  sheet.vm.$emit('confirm', [fleet], [1])
+  await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
+  expect(sheet.props()).toMatchObject({ show: true, chosen: fleet.dicValue })
 })
