@@ -29,7 +29,6 @@ async function chooseCompany(phone: Phone, name: string) {
 test.beforeEach(({ phone }) => phone.simulate({ position: { longitude: 120.15, latitude: 30.27 } }))
 
 test('a reception is ended, becomes a customer, and counts on the home page', async ({ phone, backend }) => {
-  spare('once', 'the user would choose the class that no longer comes by itself')
   const ask = backend.as(colleague)
   await phone.signIn(colleague)
   await phone.openTile('接待列表')
@@ -104,7 +103,6 @@ test('a cold visit needs its place and a photo, and is read-only once ended', as
 })
 
 test('a cold visit becomes a fleet once, and the fleet a person', async ({ phone, backend }) => {
-  spare('once', 'the user would choose the class that no longer comes by itself')
   await phone.signIn(officer, '/tenantMarketing/cold-visit/cold-visit-list/index')
   await phone.button('转客户', phone.card('湖州众联物流')).click()
   await phone.choose('车队客户')
@@ -252,7 +250,6 @@ test('a visit hands its demand to the customer, who can be transferred only then
   phone,
   backend,
 }) => {
-  spare('once', 'without the answer, nobody is asked about the trip home')
   const ask = backend.as(officer)
   const { id, customerName } = await visitUnderWay(ask)
   const { id: customId } = await customerNamed(ask, customerName)
@@ -279,7 +276,6 @@ test("work at a customer's starts without a departure, and counts in the month",
   phone,
   backend,
 }) => {
-  spare('once', 'without the answer, nobody is asked about the trip home')
   const ask = backend.as(colleague)
   const id = await ask(tenantVisitApi.newAddVisit, {
     visitType: 3,
@@ -304,7 +300,6 @@ test("work at a customer's starts without a departure, and counts in the month",
 })
 
 test("the trip home after the day's last visit needs a photo", async ({ phone, backend }) => {
-  spare('once', 'without the answer, nobody is asked about the trip home')
   const { id } = await visitUnderWay(backend.as(officer))
   await phone.signIn(officer, '/tenantMarketing/visit/detail/index', { id })
   await endVisit(phone, '是')
