@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { isSecondTap, watchTaps } from './taps'
 
 watchTaps()
@@ -42,13 +42,25 @@ test.each([
   expect(seen).toHaveLength(heard.length + 1)
 })
 
-test('a double tap deletes one row, though the next one has taken over its button', () => {
+test.each([
+  [
+    'deletes one row, though the next one has taken over its button',
+    (list: Element) => list.lastElementChild!.remove(),
+    1,
+  ],
+  [
+    'counts twice in a list whose next rows are coming',
+    (list: Element) => list.append(list.firstElementChild!.cloneNode(true)),
+    2,
+  ],
+])('a double tap %s', (_, change, count) => {
   const list = document.createElement('div')
   document.body.append(list)
   onTestFinished(() => list.remove())
-  list.innerHTML = '<button>删除</button>'.repeat(3)
-  list.addEventListener('click', () => list.lastElementChild!.remove())
+  list.innerHTML = '<button>一</button>'.repeat(3)
+  const heard = vi.fn(() => change(list))
+  list.addEventListener('click', heard)
   tap(list.firstElementChild!, 5000)
   tap(list.firstElementChild!, 80)
-  expect(list.children).toHaveLength(2)
+  expect(heard).toHaveBeenCalledTimes(count)
 })

@@ -24,7 +24,7 @@ let last = { time: -Infinity, x: 0, y: 0, control: document.body as Element, tex
 /**
  * The second half of a double tap was meant for what the first has hit, and not for what has taken its place. Nor does
  * it undo what the first has ticked or unfolded, or do again what a sheet on its way out has done. Where the first has
- * added or deleted a row, its button may be the same one, but stand for another row by now.
+ * deleted a row, its button may be the same one, but stand for the next row by now.
  */
 function meet(event: MouseEvent) {
   const { detail: nth, timeStamp: time, clientX: x, clientY: y } = event
@@ -37,7 +37,7 @@ function meet(event: MouseEvent) {
     since > 0 && (nth > 1 || since < doubleTap.limit) && Math.hypot(x - last.x, y - last.y) < 20
   const count = namesakes(text)
   const isOther =
-    control !== last.control || text !== last.text || count !== last.count || control.closest(outOfSight)
+    control !== last.control || text !== last.text || count < last.count || control.closest(outOfSight)
   second = isSecond ? event : undefined
   if (isSecond && isOther) {
     event.preventDefault()
