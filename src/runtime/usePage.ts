@@ -1,3 +1,4 @@
+import { delay } from 'es-toolkit'
 import { watch } from 'vue'
 import { createChannel } from './channel'
 import { choose, loading, modal, type Modal } from './feedback'
@@ -34,15 +35,14 @@ export function usePage() {
      * A timer: `after(1500, back)`. Under another page it waits for the user's return; it ends with the page. Answers
      * once `act` has ended, so that a submission's `next` may hold its lock until the page shows what has come of it.
      */
-    after: (milliseconds: number, act: () => unknown) =>
-      new Promise<unknown>(resolve => {
-        function actOnTop() {
-          if (topPage.value === page) resolve(act())
-          else if (!hasGone(page)) watch(topPage, actOnTop, { once: true, flush: 'post' })
-        }
-        if (milliseconds) setTimeout(actOnTop, milliseconds)
-        else actOnTop()
-      }),
+    async after(milliseconds: number, act: () => unknown) {
+      if (milliseconds) await delay(milliseconds)
+      while (topPage.value !== page) {
+        if (hasGone(page)) return
+        await new Promise(resolve => watch(topPage, resolve, { once: true, flush: 'post' }))
+      }
+      return act()
+    },
     isOnTop: () => topPage.value === page,
     hasGone: () => hasGone(page),
   }
