@@ -44,7 +44,10 @@ test('a flat visit is the record that the later pages read, and takes its steps 
   await expect(chen(api.getVisitFinsh, { id })).rejects.toMatchObject({ message: '请选择购车意愿' })
   await edited(visit, { buyWill: 0 })
   await chen(api.getVisitFinsh, { id })
-  expect(await chen(api.getVisitInterval, { customerId: visit.customerId })).toEqual({ interval: 0 })
+  const daysSince = () => chen(api.getVisitInterval, { customerId: visit.customerId })
+  expect(await daysSince()).toEqual({ interval: 0 })
+  setClock('2026-12-17 08:00')
+  expect(await daysSince()).toEqual({ interval: 1 })
 })
 
 test.each(['1', '2', '3', '4', '100'])(

@@ -10,7 +10,6 @@ import {
   type FlatVisitRecord,
 } from '@/api/flatVisits'
 import { firstStatusOf, mayBuy, visitStatuses } from '@/api/visits'
-import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { fileAddress } from '@server/core/files'
 import type { Member } from '@server/core/people'
@@ -151,7 +150,9 @@ export function serveFlatVisits(locking: VisitMarket) {
 
   serve(api.getVisitInterval, audience, ({ customerId }, { member }) => {
     const [last] = completedVisits(market, readable(book, customerId, member).id)
-    return { interval: last && dayjs(now()).diff(endTimeOf(last), 'day') }
+    if (!last) return {}
+    const [today, day] = [market.clock(last), endTimeOf(last)].map(time => time.slice(0, 10))
+    return { interval: dayjs(today).diff(day, 'day') }
   })
   serve(api.getVisitTimes, audience, ({ id }, { member }) => {
     const visit = readableVisit(market, id, member)
