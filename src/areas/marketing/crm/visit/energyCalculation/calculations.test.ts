@@ -3,6 +3,7 @@ import { expect, it, onTestFinished, vi } from 'vitest'
 import { h } from 'vue'
 import { allTruckType, queryCondition, tcoQuery, updateCondition } from '@/api/marketing/energyCalculation'
 import { setLanguage } from '@/locale'
+import { shownModals } from '@/runtime/feedback'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
@@ -123,6 +124,26 @@ it.each([
   expect(sent(poll)).toHaveLength(2)
   refusal = Response.json({ code: 404, message: '工况不存在' }, { status: 404 })
   expect(await waits()).toBe(false)
+})
+
+it('goes on waiting for a report when an answer gets lost, until the server refuses', async () => {
+  const { tap } = await openFromHistory(Stops)
+  const answers: (() => Promise<Response>)[] = [
+    () => Promise.reject(new TypeError()),
+    () => Promise.resolve(Response.json({ code: 404, message: '报告不存在' }, { status: 404 })),
+  ]
+  const sent = recordRequests(url => (url.includes('getPptFtpFile') ? answers.shift()?.() : undefined))
+  await vi.waitFor(() => tap('下载方案'))
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await vi.waitFor(() => tap('确认'))
+  await vi.waitFor(() => expect(sent('createFile')).toHaveLength(1))
+  const failsAfterRound = async () => {
+    await vi.advanceTimersByTimeAsync(5500)
+    await flushPromises()
+    return shownModals.some(({ content }) => content?.startsWith('下载失败'))
+  }
+  expect([await failsAfterRound(), await failsAfterRound()]).toEqual([false, true])
 })
 
 it.each([

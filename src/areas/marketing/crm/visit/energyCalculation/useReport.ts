@@ -1,4 +1,5 @@
 import { createSolutionFile, getSolutionResult, type ReportParams } from '@/api/marketing/energyCalculation'
+import { isRefusal } from '@/api/operation'
 import { downloadFile, openFile, type LocalFile } from '@/device/localFiles'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { onUnload, usePolling } from '@/runtime/lifecycle'
@@ -27,7 +28,8 @@ export function useReport(result: Omit<ReportParams, 'language'>, title: string)
     await createSolutionFile(params)
     return new Promise<Record<FileType, string>>((resolve, reject) => {
       poll = async () => {
-        const answer = await getSolutionResult(params).catch(reject)
+        // While the line is down, the server still writes.
+        const answer = await getSolutionResult(params).catch(error => isRefusal(error) && reject(error))
         const [PPT, PDF] = answer ? (answer.fileUrl ?? []) : []
         if (PDF) resolve({ PPT, PDF })
       }
