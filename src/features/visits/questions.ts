@@ -56,7 +56,7 @@ export function useQuestions({ api, book }: VisitMarket) {
         mustAnswer: true,
       }),
 
-    /** Whether this is the day's last visit. Where the server doesn't answer, nobody is asked. */
+    /** Whether this is the day's last visit. Where the server can't rule it out, the user is asked: his trip home counts. */
     async askLastVisit() {
       const answer = await loading('加载中', () => api.checkReturnTrip()).catch(() => undefined)
       const ask = (content: string, title?: string) =>
@@ -65,7 +65,7 @@ export function useQuestions({ api, book }: VisitMarket) {
         return ask(
           '您今日已经记录过一次回程了，同一天只能记录一次回程，新的回程记录将会替换上一次的回程记录，此次拜访是否为今日最后一次拜访？',
         )
-      if (!answer?.isLastVisit) return false
+      if (answer && !answer.isLastVisit) return false
       return ask(
         '如是当天最后一次拜访需记录回程打开，此数据将用作油补报销的凭证参考',
         '此次拜访是否为你今日最后一次拜访？',

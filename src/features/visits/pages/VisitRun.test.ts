@@ -99,6 +99,13 @@ test.each([
   await vi.waitFor(() => expect(saves).toMatchObject([{ isLastVisit }]))
 })
 
+test('a user is asked for his trip home also when the server fails to say whether the day is over', async () => {
+  const { api, tap, saves } = await run({ visitType: visitTypes.offline }, {}, { asksReturnTrip: true })
+  Object.assign(api, { checkReturnTrip: () => Promise.reject(new TypeError()) })
+  await tap('拜访结束', '是')
+  await vi.waitFor(() => expect(saves).toMatchObject([{ isLastVisit: 1 }]))
+})
+
 test('a completed visit gets no times that it never had', async () => {
   const { tap, saves } = await run({ status: 3 })
   await tap('保存')
