@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises'
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader'
 import { saveShare } from '@/api/digitalMarketing/recommend'
 import { customerPage } from '@/api/marketing/customerResourceMap'
-import { cast, expect, spare, test } from '@e2e/support'
+import { cast, expect, test } from '@e2e/support'
 
 async function scan(dataUrl: string) {
   const library = await readFile(new URL(import.meta.resolve('zxing-wasm/reader/zxing_reader.wasm')))
@@ -38,7 +38,6 @@ test("a buyer without a session scans a seller's code and leaves his name", asyn
 })
 
 test("a customer can't be recommended", async ({ phone, backend }) => {
-  spare('once', 'a company whose check fails must be typed again')
   const { list } = await backend.as(cast.salesperson)(customerPage, {
     customerName: '有限公司',
     pageNum: 1,
