@@ -1,5 +1,5 @@
 import { internationalPlanApi } from '@/api/gcustomer/monthPlans'
-import { expect, test, type Phone } from '@e2e/support'
+import { expect, spare, test, type Phone } from '@e2e/support'
 import { internationalCast } from '@server/gcustomer/cast'
 
 const { representative, otherRegion } = internationalCast
@@ -57,6 +57,21 @@ test('a plan abroad has to reach its issued target', async ({ phone, backend, cl
     pageSize: 20,
   })
   expect(plans.list).toMatchObject([{ status: 200, buyNum: 200.4 }])
+})
+
+test('what a target lacks about its customer comes with another try', async ({ phone, backend }) => {
+  spare('once', 'makes a load fail itself')
+  await phone.signIn(representative, '/gcustomer/monthPlan/add/index', { visitMonth: '2027-01' })
+  await backend.rule({
+    path: internationalPlanApi.visitPlanCustomerCheck.path,
+    status: 500,
+    body: {},
+    times: 1,
+  })
+  await phone.pick('客户', '红河联运')
+  await phone.expectToast('获取客户购买历史数据报错')
+  await phone.tap('重试')
+  await expect(phone.text('累计已发车')).toBeVisible()
 })
 
 test('a customer leaves an approved plan abroad with a reason', async ({ phone, backend }) => {
