@@ -70,15 +70,9 @@ export function useVisit(market: VisitMarket, id: Id) {
       if (!visit.owner) return // he may have gone to a colleague: the visit keeps what it has found
       return { ...last, ...pick(visit, customerFields) }
     },
-    ({ customerDemandZsyDTO }) => ({ price: priceOf(customerDemandZsyDTO) }),
+    ({ customerDemandZsyDTO }) => ({ customerDemandZsyDTO: priceOf(customerDemandZsyDTO) }),
+    '同事刚刚修改了客户的相同信息，已显示最新内容，请核对后再提交',
   )
-
-  /** A colleague has just changed the same: that shows in its place, and the report of the visit isn't lost over it. */
-  async function showColleagues() {
-    Object.assign(record.data!, pick(await loadVisit(market, id), customerFields))
-    begin()
-    throw { message: '同事刚刚修改了客户的相同信息，已显示最新内容，请核对后再提交' } satisfies ServerError
-  }
 
   /** Its day is over, or it is a colleague's now: what was typed stays to be read, and nothing more is offered. */
   onRefusal(async () => {
@@ -95,7 +89,7 @@ export function useVisit(market: VisitMarket, id: Id) {
     const visit = record.data!
     const lostOrderFailure = await sendLostOrders()
     toast(lostOrderFailure)
-    await catchUp().catch(showColleagues)
+    await catchUp()
     await api.newVisitUpdate({ ...saveOf(market, visit), ...market.saveFields?.(visit), ...more })
     visit.isSave = Boolean(visit.customerId)
     return { lostOrderFailure }

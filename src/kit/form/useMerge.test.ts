@@ -133,6 +133,25 @@ test('fields that only make sense together count as one', async () => {
   expect(form).toEqual({ price: 1, discount: 2, remark: 'b' })
 })
 
+test('where both have changed the same, a form may take the colleague’s and keep the rest', async () => {
+  const form = { demand: { price: 1, unit: '月', area: 5 }, remark: '', rows: [] as object[] }
+  const now = { demand: { price: 1, unit: '天', area: 5 }, remark: 'b', rows: [] }
+  const { begin, catchUp } = useMerge(
+    () => form,
+    async () => now,
+    ({ demand: { price, unit } }) => ({ demand: [price, unit] }),
+    '请核对',
+  )
+  begin()
+  Object.assign(form, { remark: 'a', rows: [{ name: '充电慢' }] })
+  form.demand.price = 30
+  await expect(catchUp()).rejects.toEqual({ message: '请核对' })
+  const both = { ...now, rows: [{ name: '充电慢' }] }
+  expect(form).toEqual(both)
+  await catchUp()
+  expect(form).toEqual(both)
+})
+
 type Row = { id?: number; name: string; phone?: string }
 const [first, second] = [
   { id: 5, name: '何静' },

@@ -26,7 +26,9 @@ const find = (entries: unknown, key: unknown): any =>
 const isClosed = ({ demandFlag, hasResolved }: Fields) => isSame(demandFlag, 0) || Boolean(hasResolved)
 const isKeyed = (value: unknown): value is unknown[] => Array.isArray(value) && value.every(keyOf)
 
-const clash = (): never => {
+/** What counts where both have changed the same. */
+type Decide = (now: unknown) => any
+const refuse: Decide = () => {
   throw { message: t('record.clash') } satisfies ServerError
 }
 
@@ -35,21 +37,21 @@ const clash = (): never => {
  * their fields, and lists by their entries where each has a key. `sent` may be what the server has by now, since the
  * answer to the last try may have got lost: the user doesn't clash with that.
  */
-export function merged(loaded: any, mine: any, now: any, sent: any): any {
+export function merged(loaded: any, mine: any, now: any, sent: any, decide = refuse): any {
   if (isPlainObject(mine) && isPlainObject(now)) {
     const fields = Object.keys({ ...now, ...mine })
     return Object.fromEntries(
-      fields.map(field => [field, merged(loaded?.[field], mine[field], now[field], sent?.[field])]),
+      fields.map(field => [field, merged(loaded?.[field], mine[field], now[field], sent?.[field], decide)]),
     )
   }
   if (Array.isArray(mine) && isKeyed(now) && isKeyed(loaded ?? []))
-    return mergedEntries(loaded, mine, now, sent)
+    return mergedEntries(loaded, mine, now, sent, decide)
   const before = isSame(now, sent) ? sent : loaded
   if (isSame(mine, before)) return now
-  return isSame(now, before) || isSame(now, mine) ? mine : clash()
+  return isSame(now, before) || isSame(now, mine) ? mine : decide(now)
 }
 
-function mergedEntries(loaded: unknown, mine: unknown[], now: unknown[], sent: unknown) {
+function mergedEntries(loaded: unknown, mine: unknown[], now: unknown[], sent: unknown, decide: Decide) {
   /** Entries that the server has got since the load: a colleague's, or the user's own of a lost try. */
   const added = now.filter(one => !find(loaded, keyOf(one)))
   function takeStored(entry: Fields) {
@@ -67,15 +69,15 @@ function mergedEntries(loaded: unknown, mine: unknown[], now: unknown[], sent: u
     const key = keyOf(entry)
     if (!key) {
       const [before, stored] = tried.shift() ?? []
-      return stored ? merged(before, entry, stored, before) : entry
+      return stored ? merged(before, entry, stored, before, decide) : entry
     }
     const [before, after] = [find(loaded, key), find(now, key)]
     if (after) {
-      const both = merged(before, entry, after, find(sent, key) ?? before)
-      return isClosed(after) && !isSame(both, after) ? clash() : [both]
+      const both = merged(before, entry, after, find(sent, key) ?? before, decide)
+      return isClosed(after) && !isSame(both, after) ? decide([after]) : [both]
     }
     if (!before) return [entry]
-    return isSame(before, entry) ? [] : clash()
+    return isSame(before, entry) ? [] : decide([])
   })
   return [...own, ...added.filter(one => !find(own, keyOf(one)) && !find(sent, keyOf(one)))]
 }
@@ -103,6 +105,11 @@ export function useMerge<Form extends object>(
   load: (last: Form) => Promise<Form | undefined>,
   /** Groups of fields that only make sense together: each counts as one. */
   groups: (form: Form) => Fields = () => ({}),
+  /**
+   * Instead of refusing, the form takes the colleague's where both have changed the same, and says this once. A group
+   * then has the name of the field that it lies in.
+   */
+  yielding = '',
 ) {
   let stored: Form
   let sent: Form | undefined
@@ -115,11 +122,18 @@ export function useMerge<Form extends object>(
     async catchUp() {
       const now = await load(cloneDeep(stored)).catch(() => undefined)
       if (now) {
-        const states = [stored, copy(), now, sent ?? stored] as const
+        const own: Fields = copy()
+        const states = [stored, own as Form, now, sent ?? stored] as const
         const [loaded, mine, held, tried] = states.map(one => mapValues(groups(one), textOf))
-        merged(loaded, mine, held, tried) // may refuse
-        assign(form(), merged(...states))
+        let isClash = false
+        const decide: Decide = yielding ? theirs => ((isClash = true), theirs) : refuse
+        for (const name of Object.keys(held))
+          merged(loaded[name], mine[name], held[name], tried[name], () => {
+            own[name] = decide(now[name as keyof Form])
+          })
+        assign(form(), merged(...states, decide))
         stored = now
+        if (isClash) throw { message: yielding } satisfies ServerError
       }
       sent = copy() // without `now` the save goes out as it is
     },

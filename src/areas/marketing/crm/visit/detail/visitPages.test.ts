@@ -304,9 +304,10 @@ test('what a visit has found out is stored though its customer has gone to a col
   expect(known().transport).toMatchObject(transport)
 })
 
-test('where a colleague has just corrected the same, his text shows, and the report is kept', async () => {
-  const { tap, sees, typeInto, known, transport, visit } = await correctedTransport()
+test('where a colleague has just corrected the same, his text shows, and all else that was typed is kept', async () => {
+  const { find, tap, sees, typeInto, known, transport, visit } = await correctedTransport()
   await typeInto('今日拜访总结', '写了很久的总结')
+  await (await find('.row', '单程路线距离')).get('input').setValue('45')
   salesMarket.customers.update(known().id, { transport: { ...transport, transportDesc: '缺五台' } })
   await tap('保存')
   await sees('已显示最新内容')
@@ -314,6 +315,6 @@ test('where a colleague has just corrected the same, his text shows, and the rep
   await sees('编辑成功')
   expect(await visit()).toMatchObject({
     visitedRemark: '写了很久的总结',
-    transport: { transportDesc: '缺五台' },
+    transport: { transportDesc: '缺五台', onewayMileage: '45' },
   })
 })
