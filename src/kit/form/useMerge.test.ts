@@ -88,7 +88,7 @@ test('a save whose answer got lost is no clash, and stores no entry twice', asyn
     async () => structuredClone(server),
   )
   begin()
-  form.remark = 'b'
+  form.remark = 'b ' // which the server stores without the blank
   form.rows.push({ name: '何静' })
   await catchUp()
   expect(form.rows).toEqual([contact, { name: '何静' }])

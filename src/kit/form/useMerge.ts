@@ -6,11 +6,13 @@ import { t } from '@/locale'
 type Fields = Record<string, any>
 
 const isEmpty = (value: unknown) => value === undefined || value === null || value === ''
-/** Nothing is nothing, a code is the same as a number and as a text, and fields have no order. */
+/** Nothing is nothing, blanks around a text don't count, a code is the same as a number and as a text, and fields have no order. */
 function textOf(value: unknown) {
-  const plain = (_: string, one: unknown) =>
-    isPlainObject(one) ? sortKeys(one) : typeof one === 'number' ? `${one}` : isEmpty(one) ? undefined : one
-  return isEmpty(value) ? '' : JSON.stringify(value, plain)
+  function plain(_: string, one: unknown) {
+    if (typeof one === 'number' || typeof one === 'string') return `${one}`.trim() || undefined
+    return isPlainObject(one) ? sortKeys(one) : (one ?? undefined)
+  }
+  return JSON.stringify(value, plain) ?? ''
 }
 const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other)
 
