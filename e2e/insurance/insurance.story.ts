@@ -11,7 +11,7 @@ test('recognised certificates pass by themselves, and a corrected plate waits', 
   page,
   backend,
 }) => {
-  spare('once', 'one of several pictures that has failed is chosen again')
+  spare('once', 'what a picture shows is typed where reading it has failed')
   const chen = backend.as(cast.salesperson)
   const task = async () => (await chen(queryContractDetail, { id: 803 })).data
   const vins = (await chen(queryBdLeftVin, { id: 803 })).data.map(one => one.truckVin)

@@ -1,14 +1,24 @@
-import { expect, test } from 'vitest'
+import { flushPromises } from '@vue/test-utils'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { defineComponent, reactive } from 'vue'
+import {
+  operateLicenses,
+  queryBdLeftVin,
+  registrationTypeMap,
+  saveOrSubmitBeiDouDataApproval,
+} from '@/api/marketing/insurance'
+import { shownChoice, shownToast } from '@/runtime/feedback'
+import { chooseInBrowser, photo } from '@/testing/files'
 import { cast } from '@server/core/cast'
-import { keepMade } from '@server/core/files'
+import { demoPhoto, keepMade } from '@server/core/files'
 import { demoContractIds } from '@server/marketing/contracts/demo'
 import { ordersOf } from '@server/marketing/contracts/orders'
-import { signInAs } from '@server/testing'
+import { http, signInAs } from '@server/testing'
 import { mountPage } from '@/testing/page'
 import Tasks from './index.vue'
 import { blankCard, type Sheet } from './truckCards'
 import Upload from './upload.vue'
+import UploadNew2 from './uploadNew2.vue'
 import { useRecognition } from './useRecognition'
 
 test.each<[string, (sheet: Sheet) => unknown, string[]]>([
@@ -48,4 +58,71 @@ test("a manager reads his people's tasks, and is offered no upload", async () =>
   const page = await mountPage(Tasks)
   await expect.poll(() => page.text()).toContain('北斗未完成')
   expect(page.findAll('button').map(button => button.text())).not.toContain('上传北斗')
+})
+
+/** The object storage. One picture reaches it only at the second try. */
+function playStorage(late: string) {
+  const tries: string[] = []
+  class Upload extends EventTarget {
+    upload = new EventTarget()
+    status = 0
+    open = (method: string, url: string) => Object.assign(this, { method, url })
+    async send(body: FormData) {
+      const { method, url } = this as unknown as Record<'method' | 'url', string>
+      const { name } = body.get('file') as File
+      const isLost = name === late && !tries.includes(name)
+      tries.push(name)
+      if (!isLost) this.status = (await http(url, { method, headers: {}, body, timeOut: 0 })).status
+      this.dispatchEvent(new Event('loadend'))
+    }
+  }
+  vi.stubGlobal('XMLHttpRequest', Upload)
+  onTestFinished(() => void vi.unstubAllGlobals())
+}
+
+test('a batch’s failed picture is sent again, and a truck registered on another phone can be left out', async () => {
+  await signInAs(cast.salesperson)
+  const id = String(demoContractIds.onTheRoad)
+  const vins = (await queryBdLeftVin({ id })).data.map(one => one.truckVin)
+  const pictures = vins.map(vin => photo(`行驶证_${vin}_浙A11111D.png`))
+  playStorage(pictures[0].name)
+  const page = await mountPage(UploadNew2, { id, type: 'upload' })
+  const says = (text: string) => expect.poll(() => shownToast.value?.message).toContain(text)
+  const entered = () => page.findAll<HTMLInputElement>('input[maxlength="17"]').map(one => one.element.value)
+
+  await page.tap('全部不办理运营证')
+  await page.get('textarea').setValue('自用')
+  await page.tap('批量上传行驶证')
+  shownChoice.value!.answer(1)
+  await flushPromises()
+  await chooseInBrowser(...pictures)
+  await says('上传失败，请稍后再试')
+  await expect.poll(entered).toEqual(['', ...vins.slice(1)])
+  await page.get('[aria-label=重新上传]').trigger('click')
+  await expect.poll(entered).toEqual(vins)
+
+  await saveOrSubmitBeiDouDataApproval({
+    registrationType: registrationTypeMap.all,
+    notOperateLicenseReason: '',
+    bookingNewDTOList: [
+      {
+        insuranceId: id,
+        registerStatus: 'submit',
+        vin: vins[0],
+        carNumber: '浙A11111D',
+        bdsStartDate: '2026-03-02',
+        operateLicense: operateLicenses.yes,
+        driverAttachments: [],
+        bdsAttachments: [{ url: demoPhoto('证件') }],
+      },
+    ],
+  })
+  await page.tap('提交审批')
+  await says(`车架号${vins[0]}已登记`)
+  await page
+    .findAll('button')
+    .find(one => one.text() === '删除')!
+    .trigger('click')
+  await page.tap('提交审批')
+  await says('提交成功')
 })

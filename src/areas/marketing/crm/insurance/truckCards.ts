@@ -24,8 +24,10 @@ export const blankCard = (operateLicense: OperateLicense) => ({
   /** The road transport certificate. */
   bdsAttachments: [] as AttachmentRecord[],
   driverAttachments: [] as AttachmentRecord[],
-  /** Pictures of a batch that are on their way to it. */
-  isAwaited: false,
+  /** Pictures of a batch, to be sent. */
+  chosen: { bdsAttachments: [] as File[], driverAttachments: [] as File[] },
+  /** So many pictures are on their way, or have failed. */
+  pending: { bdsAttachments: 0, driverAttachments: 0 },
   /** VIN and plate are locked. */
   isEdit: false,
   /** All that it says was recognised. */

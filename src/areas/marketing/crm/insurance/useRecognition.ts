@@ -11,7 +11,6 @@ import { choosePictures } from '@/device/camera'
 import { useUploads } from '@/kit/form/useUploads'
 import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
-import { uploadCos } from '@/services/uploadCos'
 import {
   blankCard,
   isBlank,
@@ -62,15 +61,6 @@ export function useRecognition(sheet: Sheet, leftVins: () => string[]) {
   const recognise = (card: Card, field: PictureField) =>
     uploading(fill(card, field).catch(error => refusalOf(error) || toast(readers[field].failure)))
 
-  async function upload(file: File, card: Card, field: PictureField) {
-    card.isAwaited = true
-    const picture = await uploadCos([file]).catch(() => toast('上传失败，请稍后再试'))
-    card.isAwaited = false
-    if (!picture) return false
-    card[field] = [picture]
-    await recognise(card, field)
-  }
-
   /** Each picture goes to an empty card, or to a new one. */
   async function chooseBatch(operateLicense: OperateLicense) {
     const { files } = await choosePictures({ limit: 10 }).catch(error => {
@@ -81,10 +71,14 @@ export function useRecognition(sheet: Sheet, leftVins: () => string[]) {
     if (files.some(isTooLarge)) return toast(tooLarge)
     const field = operateLicense === operateLicenses.yes ? 'bdsAttachments' : 'driverAttachments'
     const isFree = (card: Card) =>
-      card.operateLicense === operateLicense && isBlank(card) && !card[field].length && !card.isAwaited
+      card.operateLicense === operateLicense &&
+      isBlank(card) &&
+      !card[field].length &&
+      !card.chosen[field].length &&
+      !card.pending[field]
     for (const file of files) {
       if (!sheet.forms.some(isFree)) sheet.forms.push(blankCard(operateLicense))
-      void uploading(upload(file, sheet.forms.find(isFree)!, field))
+      sheet.forms.find(isFree)!.chosen[field].push(file)
     }
     toast(`已选择${files.length}张图片，正在识别...`)
   }
