@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from '@e2e/support'
+import { expect, spare, test } from '@e2e/support'
 
 /** What a shared component reports when it is tapped, in the state that the address names. */
 const cases: {
@@ -18,6 +18,7 @@ const cases: {
     what: 'a framed dialog stays open when confirmed',
     sample: 'FrameDialog/open',
     async taps(page) {
+      spare('double', 'counts the taps')
       await page.getByRole('button', { name: '确定' }).click()
       await page.getByRole('button', { name: '取消' }).click()
     },
