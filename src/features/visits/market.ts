@@ -62,7 +62,7 @@ export interface VisitMarket {
   photoGrid?: Component
   /** If not those of the sales company. */
   engineers?: typeof queryEngineerList
-  /** A listed visit's card: its names for customers' categories. A plain one has no contact, and ends with its state. */
+  /** A listed visit's card: its names for customers' categories. A plain one has no contact. */
   card?: { categories: Record<string, string>; isPlain: boolean }
   /** Locates or chooses the region of a point, with the properties of `RegionRow`. */
   regionRow: Component
