@@ -17,11 +17,17 @@ function textOf(value: unknown) {
 const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other)
 
 /** By which an entry is found again: its id, what it is about, or the file that it is. A new entry may have none. */
-function keyOf(entry: any) {
-  if (!isPlainObject(entry)) return entry
-  const { id, labelId, materialId, visitCustomerId, attachCode, itemCode, url } = entry as Fields
-  return id || labelId || materialId || visitCustomerId || attachCode || itemCode || url
-}
+const keys = [
+  'id',
+  'labelId',
+  'materialId',
+  'visitCustomerId',
+  'couponConfigId',
+  'attachCode',
+  'itemCode',
+  'url',
+]
+const keyOf = (entry: any) => (isPlainObject(entry) ? keys.map(key => entry[key]).find(Boolean) : entry)
 const find = (entries: unknown, key: unknown): any =>
   Array.isArray(entries) ? entries.find(one => isSame(keyOf(one), key)) : undefined
 /** It takes no more changes: a requirement that is closed, or a solved pain point. */

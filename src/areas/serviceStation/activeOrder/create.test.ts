@@ -1,5 +1,10 @@
 import { expect, test } from 'vitest'
-import { addActiveOrder, couponOrderStatus, getActiveOrderList } from '@/api/serviceStation/activeOrder'
+import {
+  addActiveOrder,
+  couponOrderStatus,
+  getActiveOrderCouponList,
+  getActiveOrderList,
+} from '@/api/serviceStation/activeOrder'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { person, signInAs } from '@server/testing'
@@ -10,24 +15,28 @@ test('an edit keeps what a colleague has changed meanwhile', async () => {
   const query = { orderNo: '', status: couponOrderStatus.binding, pageNum: 1, pageSize: 1 }
   const stored = async () => (await getActiveOrderList(query)).list[0]
   const { id, crmInfo, remark, couponOrderItemDTOList } = await stored()
+  const [{ couponConfigId, vehicleType }] = couponOrderItemDTOList
+  const other = (await getActiveOrderCouponList()).find(one => one.couponConfigId !== couponConfigId)!
+  const change = (address: string, quantity: number) =>
+    person(cast.stationManager)(addActiveOrder, {
+      id,
+      crmInfo,
+      remark,
+      address,
+      itemList: [
+        { couponConfigId, vehicleType, quantity },
+        { couponConfigId: other.couponConfigId, vehicleType, quantity: 1 },
+      ],
+    })
+  await change('', 1)
   const page = await mountPage(create, { id: String(id) })
-  const itemList = couponOrderItemDTOList.map(({ couponConfigId, vehicleType }) => ({
-    couponConfigId,
-    vehicleType,
-    quantity: 3,
-  }))
-  await person(cast.stationManager)(addActiveOrder, {
-    id,
-    crmInfo,
-    remark,
-    address: '货运大道208号',
-    itemList,
-  })
+  await change('货运大道208号', 3)
+  await page.get(`[aria-label="${other.couponName}数量"] [aria-label=增加]`).trigger('click')
   await page.get('[placeholder=请输入备注]').setValue('月底前绑定')
   await page.tap('保存')
   expect(await stored()).toMatchObject({
     address: '货运大道208号',
     remark: '月底前绑定',
-    couponOrderItemDTOList: [{ quantity: 3 }],
+    couponOrderItemDTOList: [{ quantity: 3 }, { quantity: 2 }],
   })
 })
