@@ -1,0 +1,30 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { shownToast } from '@/runtime/feedback'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { deliveries } from '@server/marketing/delivery/records'
+import { intercept, signInAs } from '@server/testing'
+import TruckCheck from './truckCheck.vue'
+
+test('goes on waiting for the result when an answer gets lost, until the server refuses', async () => {
+  await signInAs(cast.factoryClerk)
+  const answers = [
+    () => Promise.reject(new TypeError()),
+    () => Promise.resolve(Response.json({ code: 404, message: '点检批次不存在' }, { status: 404 })),
+  ]
+  intercept(url => (url.includes('get-batch-result') ? answers.shift()?.() : undefined))
+  const page = await mountPage(TruckCheck, { vinList: deliveries.all()[0].vin })
+  await expect.poll(() => page.text()).toContain('是否通过点检')
+  for (const mark of page.findAll('[role=radio]'))
+    if (['无误', '是'].includes(mark.text())) await mark.trigger('click')
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await page.tap('提交')
+  const complaint = async () => {
+    await vi.advanceTimersByTimeAsync(3100)
+    await flushPromises()
+    return shownToast.value?.message
+  }
+  expect([await complaint(), await complaint()]).toEqual([undefined, '点检批次不存在'])
+})
