@@ -132,11 +132,18 @@ test('a failed lead is frozen for ten days, and then begins anew with somebody e
   expect(await colleague(api.getClueStatus, { clueId: id })).toEqual({})
 })
 
+const unnamed = {
+  targetCenterName: '',
+  afterProvince: '',
+  afterProvinceName: '',
+  afterCityName: '',
+  remark: '',
+}
+
 test('a transfer needs a target, waits alone, and is decided once by its own store', async () => {
   const clueId = atStage(40)
-  const names = { targetCenterName: '', afterProvince: '', afterProvinceName: '', afterCityName: '' }
   const move = (afterCity: string, targetCenterId: string) =>
-    refusal(chen(api.transferClue, { ...names, clueId, afterCity, targetCenterId, remark: '' }))
+    refusal(chen(api.transferClue, { ...unnamed, clueId, afterCity, targetCenterId }))
   const todos = async () =>
     (await zhou(myTodoList, { queryType: 'MY_PENDING', condition: `ZT${clueId}`, ...page })).total
 
@@ -155,6 +162,18 @@ test('a transfer needs a target, waits alone, and is decided once by its own sto
   expect(await move('3205', '2')).toBe('accepted')
   await follow(clueId, { intentionLevel: 'LEVEL_4', failReason: 'FAIL_5' })
   expect(await todos()).toBe(0)
+})
+
+test('a lead whose transfer is agreed leaves its owner, and is handed out by the other store', async () => {
+  const clueId = atStage(40)
+  await chen(api.transferClue, { ...unnamed, clueId, afterCity: '3205', targetCenterId: '2' })
+  await zhou(workbench.agreeAndRejct, { clueId, status: workbench.transferDecisions.agree })
+  expect(await refusal(detail(clueId))).toBe('线索不存在')
+  const { list } = await nanjing(workbench.storeAgentList, {
+    commissionType: workbench.storeTodos.toAssign,
+    ...page,
+  })
+  expect(list.map(lead => String(lead.id))).toContain(clueId)
 })
 
 test('what waits in the tabs of the home page stands in the to-dos, too', async () => {

@@ -197,8 +197,8 @@ test('amounts have their forms', () => {
 })
 
 test.each([
-  ['2019-12-01', 120],
-  ['2019-09-01', 90],
+  ['2019-11-03T00:00+08:00', 120],
+  ['2019-11-02T00:00+08:00', 90],
   ['2020-06-01', 90],
 ])('90 days of warranty on a truck of %s are %i', (delivered, days) =>
   expect(api.warrantyDays(90, dayjs(delivered).valueOf())).toBe(days),

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import {
   addActiveOrder,
@@ -154,8 +155,9 @@ test('saving holds the stock, paying takes it once, and a return brings it back'
 
   const month = async () => (await wu(getPartBonusList, page)).list.find(one => one.orderNo === orderNo)
   expect(await month()).toMatchObject({ bonusStatusStr: '次月兑现' })
-  setClock(now() + 31 * 86_400_000)
-  expect(await month()).toMatchObject({ bonusStatusStr: '已兑现' })
+  const nextMonth = dayjs(now()).add(1, 'month')
+  setClock(nextMonth.valueOf())
+  expect(await month()).toMatchObject({ bonusStatusStr: '已兑现', payMonth: nextMonth.format('YYYY-MM') })
 })
 
 test('each sale that was paid has its bonus, also from before', async () => {

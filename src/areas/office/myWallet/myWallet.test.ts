@@ -42,6 +42,11 @@ test.each([
   expect(asked.some(url => url.includes('businessLicenseNo'))).toBe(status === 200)
 })
 
+function totalsOf(list: { payAmount: number }[]) {
+  const total = (sign: 1 | -1) => formatMoney(sumOf(list, one => Math.max(0, sign * one.payAmount)))
+  return `支出 ¥ ${total(-1)}元收入 ¥ ${total(1)}元`
+}
+
 test("a bill's month changes its rows and totals, a tab only the rows", async () => {
   const asked = new Set<string>()
   intercept(url => void asked.add(url.replace(/.*moth-(\w+)\?.*month=(.{7}).*bizType=(\w*).*/, '$1 $2 $3')))
@@ -64,8 +69,7 @@ test("a bill's month changes its rows and totals, a tab only the rows", async ()
   await tap('确定')
   expect([...asked].toSorted()).toEqual([`statistics ${offered[1]} `, `trades ${offered[1]} `])
   const { list } = await mothTrades({ month: offered[1], pageNum: 1, pageSize: 100 })
-  const total = (sign: 1 | -1) => formatMoney(sumOf(list, one => Math.max(0, sign * one.payAmount)))
-  expect(bill.get('.month p').text()).toBe(`支出 ¥ ${total(-1)}元收入 ¥ ${total(1)}元`)
+  expect(bill.get('.month p').text()).toBe(totalsOf(list))
 
   asked.clear()
   await tap('退款')
@@ -90,4 +94,7 @@ test('the credit account shows its line instead of the tabs', async () => {
     '已用授信158,500元',
     '可用授信341,500元',
   ])
+  const month = bill.get('.month button').text()
+  const { list } = await mothTrades({ month, accountType: 'CREDIT', pageNum: 1, pageSize: 100 })
+  expect(bill.get('.month p').text()).toBe(totalsOf(list))
 })
