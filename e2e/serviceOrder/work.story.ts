@@ -74,7 +74,7 @@ test('a rescue, from its dispatch to its completion', async ({ phone, backend, c
   await phone.expectPage('/serviceStation/serviceOrder/costList')
 
   const { workSteps, repairPhotos, gpsName, actualMileage } = await order()
-  expect(workSteps.filter(step => step.longitude && step.address).map(step => step.name)).toEqual([
+  expect(workSteps.filter(step => step.longitude! > 120 && step.address).map(step => step.name)).toEqual([
     '出发',
     '到达目的地',
     '开始维修',

@@ -26,7 +26,7 @@ test('a replacement card completes a timed-out visit once two managers have pass
   await phone.expectToast('请上传补卡凭证')
   await phone.tap('添加照片')
   await phone.addPhoto(phone.page.getByRole('menuitem').first())
-  await phone.tick('是否达成目的', '是')
+  await phone.tick('是否达成目的', '否')
   await phone.pick('活动内容', '用餐')
   await phone.tap('提交')
   await phone.answer('确认提交')
@@ -43,6 +43,7 @@ test('a replacement card completes a timed-out visit once two managers have pass
   expect(await ask(salesVisitApi.newVisitDetail, { id })).toMatchObject({
     status: 3,
     visitContent: '谈了明年的采购',
+    goalList: [{ flag: '0' }, { flag: '0' }],
   })
 })
 

@@ -9,9 +9,10 @@ import ReasonSheet from '@/kit/sheets/ReasonSheet.vue'
 import { useUserStore } from '@/store/modules/user'
 import { mountPage, testRouter } from '@/testing/page'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
+import { nowText } from '@server/core/clock'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { demoOrderId, type DemoJob } from '@server/serviceStation/serviceOrder/cast'
-import { feeLines } from '@server/serviceStation/serviceOrder/costLines'
+import { feeLines, partLines } from '@server/serviceStation/serviceOrder/costLines'
 import { http, intercept, loseAnswer, signInAs } from '@server/testing'
 import PayWaySheet from '@/areas/serviceStation/components/PayWaySheet.vue'
 import { actionsOn } from './actions'
@@ -186,7 +187,7 @@ test('a sheet that shows another sum than the order now has charges nothing, and
   expect(asked.join()).not.toContain('costComfirmReceipt')
 })
 
-test('a fee that is corrected after a lost answer is charged once, and the next one beside it', async () => {
+test('a fee is charged once, also when it is corrected after a lost answer or edited, and the next one beside it', async () => {
   await workAs(manager)
   loseAnswer(/postAddWorkOrderCost/)
   const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
@@ -224,6 +225,12 @@ test('a fee that is corrected after a lost answer is charged once, and the next 
   await amount().setValue('20')
   await page.tap('确定')
   await expect.poll(charged).toEqual([...before, 10_000, 5000, 2000])
+
+  await expect.poll(() => page.text()).toContain('20.00')
+  await page.tap('编辑')
+  await amount().setValue('30')
+  await page.tap('确定')
+  await expect.poll(charged).toEqual([...before, 10_000, 5000, 3000])
 })
 
 test('a social station concedes within the warranty of a maintenance, also when its settings come late', async () => {
@@ -262,6 +269,30 @@ test('the operations of a part that failed to load come with another try', async
   expect(operations()).toEqual([])
   await page.tap('重试')
   await expect.poll(operations).not.toEqual([])
+})
+
+test('a part that the truck got already this week is asked about, and noted', async () => {
+  await workAs(manager)
+  const id = demoOrderId('completed')
+  const { truckVin } = serviceOrders.get(id)!
+  serviceOrders.update(demoOrderId('paid'), { truckVin, submitTime: nowText() })
+  const page = await mountPage(CostList, { id: String(id) })
+  await expect.poll(() => page.text()).toContain('添加费用')
+  await page.tap('添加费用')
+  const form = page.getComponent(PartForm)
+  const names = form.getComponent({ name: 'ComboBox' })
+  const [part] = await names.props('lookUp')('机油滤清器')
+  names.vm.$emit('select', part)
+  const rows = () => form.findAllComponents(DictRow).slice(0, 3)
+  await expect.poll(() => rows().filter(row => row.props('entries')?.length)).toHaveLength(3)
+  for (const row of rows()) row.vm.$emit('update:modelValue', row.props('entries')![0].dicCode)
+  await page.get('[placeholder=请输入数量]').setValue('1')
+  await page.tap('确定')
+  await expect.poll(() => page.text()).toContain('7天内已维修1次')
+  await page.tap('确定')
+  await expect
+    .poll(() => partLines.where('workOrderId', id).at(-1))
+    .toMatchObject({ materialId: part.materialId, sevenDayUserNum: 1 })
 })
 
 test('an amount is tidied while it is typed', () =>

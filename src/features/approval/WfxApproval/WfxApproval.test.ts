@@ -111,13 +111,26 @@ describe('a decision', () => {
     expect(page.get('textarea').element.value).toBe('')
     await choose('驳回')
     expect(await submit()).toBe('请选择驳回节点')
+  })
+
+  it.each([
+    ['straight here again', 0],
+    ['through every step', 2],
+  ])('goes back to a step, and from there %s', async (_, doJump) => {
+    let sent = ''
+    intercept((url, { body }) => void (url.endsWith('/reject') && (sent = String(body))))
+    const { page, choose, submit } = await mountPanel({})
+    await choose('驳回')
+    await flushPromises()
     await page.findAll('[role=button]')[0].trigger('click')
     await page
       .findAll('[role=option]')
       .find(one => one.text() === '经理审批(周宁)')!
       .trigger('click')
+    if (doJump) await page.get('[role=checkbox]').trigger('click')
     expect(await submit()).toBe('已驳回')
     expect(approvals.get(waiting)!.steps[1].tasks[0].act).toBe('waiting')
+    expect(JSON.parse(sent)).toMatchObject({ activityId: '经理审批', doJump })
   })
 
   it('is handed to a colleague, with a comment', async () => {

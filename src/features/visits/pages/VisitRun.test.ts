@@ -91,6 +91,15 @@ test('another market departs and ends by its own definition', async () => {
 })
 
 test.each([
+  ['自驾', 1],
+  ['非自驾', 0],
+])('who sets out with the answer %s drives himself: %i', async (answer, selfDrive) => {
+  const { tap, saves } = await run({ visitType: 1, status: 0 }, {}, { asksSelfDrive: true })
+  await tap('出发拜访', '确定', answer)
+  await vi.waitFor(() => expect(saves).toMatchObject([{ selfDrive }]))
+})
+
+test.each([
   [visitTypes.phone, 0],
   [visitTypes.offline, 1],
 ])('the end of a visit of type %i asks for so many trips home: %i', async (visitType, isLastVisit) => {

@@ -1,0 +1,26 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, it } from 'vitest'
+import type { Region } from '@/utils/regions'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { regionalLeads } from '@server/marketing/leads'
+import { signInAs } from '@server/testing'
+import transfer from './transfer.vue'
+
+it('gives a lead to the region that was chosen, down to its district', async () => {
+  await signInAs(cast.salesperson)
+  const { id, number: clueNum } = regionalLeads.find(one => one.memberId === cast.salesperson.memberId)!
+  const page = await mountPage(transfer, { clueNum, transferType: '2' })
+  const wheel = page.getComponent({ name: 'WheelSheet' })
+  let chosen: Region | undefined
+  for (const [level, name] of ['江苏省', '南京市', '玄武区'].entries()) {
+    await page.findAll('[role=button]')[level].trigger('click')
+    chosen = (wheel.props('items') as Region[]).find(one => one.name === name)
+    wheel.vm.$emit('confirm', [chosen])
+    await flushPromises()
+  }
+  await page.get('textarea').setValue('客户在南京')
+  await page.tap('分配')
+  await expect.poll(() => page.text()).toContain('分配成功')
+  expect(regionalLeads.get(id)).toMatchObject({ regionCode: chosen!.code })
+})
