@@ -74,6 +74,7 @@ function play(kind: Luck) {
       note(`${find() ? 'tapped' : 'found no'} "${name.slice(0, 40)}" again`)
       find()?.click()
       taps[0]!.time = Date.now()
+      await wait(100) // a sheet may open, with a button of the same name
     }
   }
 
