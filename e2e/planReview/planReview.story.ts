@@ -1,14 +1,13 @@
 import { getLostOrderList } from '@/api/marketing/lostOrders'
 import { salesPlanApi } from '@/api/marketing/monthPlans'
 import { fillReport } from '@e2e/lostOrders/fillReport'
-import { cast, expect, spare, test } from '@e2e/support'
+import { cast, expect, test } from '@e2e/support'
 
 test('a review files a lost order, and rolls a demand into the next plan', async ({
   phone,
   backend,
   clock,
 }) => {
-  spare('once', 'the plan loads again only at the next look')
   await clock.set('2026-12-26 10:00')
   await phone.signIn(cast.secondSalesperson, '/marketing/crm/visit/planReview/list')
   await phone.card('2026年12月').click()
@@ -37,8 +36,10 @@ test('a review files a lost order, and rolls a demand into the next plan', async
   await expect(reasons).not.toHaveCount(0)
   for (const field of await reasons.all()) await field.fill('顺路回访')
   await phone.tap('保存')
+  await backend.rule({ path: salesPlanApi.visitPlanDetail.path, status: 500, body: {}, times: 1 })
   await phone.answer('加入拜访计划确认', '是')
   await phone.expectToast('保存成功')
+  await phone.tap('重试')
   await expect(phone.card('2027年01月拜访计划')).toContainText('草稿')
   await expect(phone.card('12月滚动')).toBeVisible()
 

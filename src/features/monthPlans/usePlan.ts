@@ -36,9 +36,10 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
   let isReviewing = false
   onShow(async () => {
     if (!isReviewing) return
+    isReviewing = false
     const before = record.data
     await record.refresh()
-    isReviewing = record.data === before // the line was down
+    if (record.data === before) record.status = 'failed' // what it shows no longer holds
   })
 
   async function remind({ lastMonth, goal }: ShownPlan) {
