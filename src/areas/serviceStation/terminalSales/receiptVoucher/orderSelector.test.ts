@@ -1,0 +1,27 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, test } from 'vitest'
+import { paymentStatuses, payWays } from '@/api/serviceStation/payment'
+import RecordCard from '@/kit/list/RecordCard.vue'
+import { mountPage } from '@/testing/page'
+import { cast, orgs } from '@server/core/cast'
+import { demoCustomer } from '@server/serviceStation/customers'
+import { paymentOrders } from '@server/serviceStation/payment'
+import { signInAs } from '@server/testing'
+import orderSelector from './orderSelector.vue'
+
+test('the orders for one transfer are of one customer', async () => {
+  await signInAs(cast.stationManager)
+  const [first, second] = paymentOrders
+    .where('orgId', orgs.dealer.id)
+    .filter(one => one.payWay === payWays.offline && one.status === paymentStatuses.unpaid)
+  paymentOrders.update(second.id, { customer: demoCustomer(orgs.dealer.id, 'station') })
+  const page = await mountPage(orderSelector)
+  for (const { linkBusiNo } of [first, second])
+    page
+      .findAllComponents(RecordCard)
+      .find(card => card.text().includes(linkBusiNo))!
+      .vm.$emit('tap')
+  await flushPromises()
+  expect(page.text()).toContain('只能选择同一个客户的订单')
+  expect(page.text()).toContain('已选1/')
+})
