@@ -95,7 +95,11 @@ test('sheets for two trucks arrive together or not at all', async ({ phone, page
   expect((await gao(queryDetail, chosen[1])).data!.receiptPhotoUrl!.split(';')).toHaveLength(3)
 })
 
-test('a check of three trucks keeps its marks when the result fails', async ({ phone, page, backend }) => {
+test('a check of three trucks keeps its marks when the result is refused', async ({
+  phone,
+  page,
+  backend,
+}) => {
   spare('once', 'makes a load fail itself')
   await phone.signIn(cast.factoryClerk, `${root}/deliveryOperation/index`)
   for (const nth of [0, 1, 2]) await page.getByRole('checkbox').nth(nth).click()
@@ -115,7 +119,7 @@ test('a check of three trucks keeps its marks when the result fails', async ({ p
     ] as const)
       await finger.send('Input.dispatchTouchEvent', { type, touchPoints: x ? [{ x, y: 300 }] : [] })
   }
-  await backend.rule({ path: 'get-batch-result', status: 500, times: 1 })
+  await backend.rule({ path: 'get-batch-result', status: 400, body: {}, times: 1 })
   await phone.tap('提交')
   await phone.expectToast('网络超时')
   await expect(page.locator('[role=radio][aria-checked=true]')).toHaveCount(12)

@@ -15,7 +15,7 @@ it('fails calls of one story only, as often as asked', async () => {
     times: 1,
   })
   await getListByDictCode(undefined, story('another'))
-  await expect(getListByDictCode(undefined, story('one'))).rejects.toEqual({ message: '网络超时' })
+  await expect(getListByDictCode(undefined, story('one'))).rejects.toMatchObject({ message: '网络超时' })
   await getListByDictCode(undefined, story('one'))
 })
 

@@ -21,6 +21,8 @@ export interface CallOptions {
 
 /** What a server answers to a call that fails. */
 export interface ServerError {
+  /** Of the answer. The server's own `code` can be any number. */
+  status?: number
   code?: number
   message?: string
   msg?: string
@@ -42,8 +44,8 @@ export const refusalOf = (error: unknown) =>
 
 /** The server has understood the call, and says no. Anything else may pass: sent again, the call can succeed. */
 export function isRefusal(error: unknown) {
-  const { refused, code = 0 } = (error ?? {}) as ServerError
-  return refused || (code >= 400 && code < 500)
+  const { refused, status = 0 } = (error ?? {}) as ServerError
+  return refused || (status >= 400 && status < 500)
 }
 
 /** Which page of a list is asked for, from 1. */

@@ -72,12 +72,12 @@ describe('how a request ends', () => {
     ['a success is 200 alone, whatever code it holds', 200, refusal, { resolves: refusal }],
     ['another success rejects', 201, { id: 1 }, { rejects: { status: 201, data: { id: 1 } } }],
     [
-      "a failure rejects with the server's body",
+      "a failure rejects with the server's body and its status",
       400,
       { code: 7, message: '不行' },
-      { rejects: { code: 7, message: '不行' } },
+      { rejects: { status: 400, code: 7, message: '不行' } },
     ],
-    ['a failure without a body has no text of its own', 502, '<html>', { rejects: {} }],
+    ['a failure without a body has no text of its own', 502, '<html>', { rejects: { status: 502 } }],
   ])('%s', async (_, status, body, { resolves, rejects }: { resolves?: object; rejects?: object }) => {
     haveSession()
     const answer = answering(status, body).request('get', 'api/a')
@@ -119,7 +119,7 @@ describe('how a request ends', () => {
     haveSession()
     const late = request('get', 'api/a')
     haveSession('token-2')
-    await expect(late).rejects.toEqual(refusal)
+    await expect(late).rejects.toMatchObject(refusal)
     expect(quit).toHaveBeenCalledTimes(1)
   })
 

@@ -115,7 +115,7 @@ const createExchange =
         useUserStore().QUIT_LOGIN({ pagesWait: true })
       }
     }
-    throw (typeof answer === 'object' && answer) || {}
+    throw { status: response.status, ...(typeof answer === 'object' && answer) } satisfies ServerError
   }
 
 const signedInUser = () => kept.token.get() && kept.userData.get()?.userId

@@ -3,7 +3,11 @@ import { useLostOrderStore } from '@/store/modules/lostOrder'
 import { useLostOrderReports } from './lostOrderReports'
 
 test.each([
-  ['a report that the server has refused is dropped', { code: 400, message: '已有战败记录' }, 1],
+  [
+    'a report that the server has refused is dropped',
+    { status: 400, code: 30001, message: '已有战败记录' },
+    1,
+  ],
   ['one that has not reached it goes out again', {}, 2],
 ])('%s', async (_, failure, times) => {
   const store = useLostOrderStore()

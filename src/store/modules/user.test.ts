@@ -22,7 +22,7 @@ test('a sign-in that fails on the way to its organisation leaves no token', asyn
   intercept(url => {
     if (url.includes('switchOrg')) return Response.json({ message: '服务暂停' }, { status: 500 })
   })
-  await expect(useUserStore().appLoginOrg({ org: otherOrg, tokenInfo })).rejects.toEqual({
+  await expect(useUserStore().appLoginOrg({ org: otherOrg, tokenInfo })).rejects.toMatchObject({
     message: '服务暂停',
   })
   expect(kept.token.get()).toBeUndefined()

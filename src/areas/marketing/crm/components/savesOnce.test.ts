@@ -6,7 +6,7 @@ const body = (text: string, id?: number) => ({ text, id })
 it.each([
   ['a lost one again before a changed one', {}, [body('a'), body('b')], [body('a'), body('a'), body('b', 7)]],
   ['a lost one again', {}, [body('a'), body('a')], [body('a'), body('a')]],
-  ['no refused one again', { code: 400 }, [body('a'), body('b')], [body('a'), body('b')]],
+  ['no refused one again', { status: 400 }, [body('a'), body('b')], [body('a'), body('b')]],
   ['a record that has an id as it is', {}, [body('a'), body('b', 3)], [body('a'), body('b', 3)]],
 ])('sends %s', async (_, failure, saved, sent) => {
   const send = vi.fn(async ({ id = 7 }: ReturnType<typeof body>) => ({ id })).mockRejectedValueOnce(failure)
