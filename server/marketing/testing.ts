@@ -220,7 +220,8 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
       [`${book.title}: what waits about a customer is with somebody who may act on it`]: () => () => {
         for (const todo of todos.all(one => one.state !== 'done'))
           expect(todo.memberId, JSON.stringify(todo)).toBe(customers.get(todo.customerId)!.accountId)
-        for (const visit of visits.all(one => listStatusOf(market, one) === listStatuses.waiting))
+        const waits = (one: Visit) => listStatusOf(market, one) === listStatuses.waiting && !one.isLeftBehind
+        for (const visit of visits.all(waits))
           if (visit.customerId) readable(book, visit.customerId, members.get(visit.memberId)!)
       },
       [`${book.title}: a plan has each customer once`]: () => () => {
@@ -325,7 +326,8 @@ export const randomWork: RandomWork = {
         const lead: SalesLead = regionalLeads.only({ number: clueNum! })
         return lead.memberId !== memberId || lead.status === pool.clueStatuses.closed
       }
-      const isWaiting = (one: Visit) => listStatusOf(salesVisits, one) === listStatuses.waiting
+      const isWaiting = (one: Visit) =>
+        listStatusOf(salesVisits, one) === listStatuses.waiting && !one.isLeftBehind
       expect(salesVisits.visits.all(one => Boolean(one.clueNum) && isWaiting(one) && isAstray(one))).toEqual(
         [],
       )

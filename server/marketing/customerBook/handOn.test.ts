@@ -71,6 +71,38 @@ test('who may see a customer no more leaves his planned and his next visit to th
   expect(visits.get(visits.get(planned)!.nextVisitId)).toMatchObject({ memberId: jiang.member.id })
 })
 
+test.each([
+  ['a call that he has made', { responsedPosition: 1 }, {}],
+  ['a report that he has begun', { visitContent: '客户在开会' }, {}],
+  ["a hotline order's call", { responsedPosition: 1 }, { source: 2 }],
+] as const)(
+  'a former owner finishes %s, which holds up nobody, and the next visit is the owner’s',
+  async (_, begun, more) => {
+    const { book, visits, api } = salesVisits
+    const [chen, li] = [cast.salesperson, cast.secondSalesperson].map(person)
+    const { id: customerId } = newCustomer(book, cast.salesperson)
+    const plan = (who: typeof chen) =>
+      who(api.newAddVisit, {
+        visitType: visitTypes.phone,
+        customerId,
+        address: { address: '西园路18号', actTime: nowText() },
+        goalList: [],
+        planResult: '回访',
+      })
+    const id = await plan(chen)
+    visits.update(id, { ...begun, ...more })
+    makeResponsible(book, customerWith(book, customerId), li.member.id)
+    expect(book.visits.of(customerId)).toMatchObject({ has400Order: false, nextVisitTime: '' })
+    const other = await plan(li)
+
+    const next = { nextVisit: 1 as const, nextVisitType: 1, nextVisitTime: nowText() }
+    await chen(api.newVisitUpdate, { id, finishVisit: 1, visitedRemark: '已报价', ...next })
+    const { status, nextVisitId } = visits.get(id)!
+    expect([status, visits.get(nextVisitId)!.memberId]).toEqual([visitStatuses.completed, li.member.id])
+    expect(visits.get(other)!.memberId).toBe(li.member.id)
+  },
+)
+
 test("a manager's planned visit goes with its customer to another region's owner", () => {
   const { book, visits } = salesVisits
   const customer = newCustomer(book, cast.salesperson)

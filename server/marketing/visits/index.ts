@@ -15,7 +15,7 @@ export function serveVisits(market: VisitMarket) {
 
   book.visits = {
     of(customerId) {
-      const open = openVisitsTo(market, customerId)
+      const open = openVisitsTo(market, customerId, book.customers.get(customerId)?.accountId)
       const completed = completedVisits(market, customerId)
       return {
         /** Lists don't ask for them. */

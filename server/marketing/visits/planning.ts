@@ -43,12 +43,15 @@ import {
 } from './visits'
 import { onClock } from './zones'
 
-export const openVisitsTo = (market: VisitMarket, customerId: number) =>
-  market.visits.where('customerId', customerId).filter(one => isOpen(market, one))
+/** The visits to a customer that wait or are under way, as far as they concern this member. */
+export const openVisitsTo = (market: VisitMarket, customerId: number, memberId: number | undefined) =>
+  market.visits
+    .where('customerId', customerId)
+    .filter(one => isOpen(market, one) && (!one.isLeftBehind || one.memberId === memberId))
 
 /** What keeps the member from a new visit to this customer: a hotline order, or a visit of his own. */
 function obstacleOf(market: VisitMarket, customerId: number, member: Stored<Member>) {
-  const open = openVisitsTo(market, customerId)
+  const open = openVisitsTo(market, customerId, member.id)
   const visit = open.find(isFourZeroZero) ?? open.find(one => one.memberId === member.id)
   if (!visit) return
   const msg = isFourZeroZero(visit)

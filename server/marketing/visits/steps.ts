@@ -19,7 +19,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { customerWith, isSame, placeFields, successorOf } from '@server/marketing/customerBook/customers'
 import { isPlannable, saveVisit, stepPoints } from './saving'
-import { visitRecordOf } from './views'
+import { remarkOf, visitRecordOf } from './views'
 import {
   dayOf,
   editableVisit,
@@ -86,18 +86,27 @@ export function cancelVisit(market: VisitMarket, visit: Stored<Visit>) {
   market.visits.update(visit.id, { status: cancelled })
 }
 
-/** Those of the visits that haven't begun pass to somebody else, or are off where nobody follows. */
+/** A visit by phone has no step that says so: its visitor has called, or noted what was said. */
+const hasBegun = (visit: Visit) =>
+  visit.status > firstStatusOf(visit.visitType) ||
+  (visit.status === started &&
+    Boolean(visit.responsedPosition === respondents.visitor || visit.visitContent || remarkOf(visit)))
+
+/** Those of the visits that haven't begun pass to somebody else, or are off where nobody follows. The others stay. */
 export function passVisits(
   market: VisitMarket,
   matches: (visit: Stored<Visit>) => boolean,
   memberId: number | undefined,
 ) {
-  const waiting = market.visits.all(one => matches(one) && listStatusOf(market, one) === listStatuses.waiting)
-  for (const { id, assistId } of waiting)
-    market.visits.update(
-      id,
-      memberId ? { memberId, assistId: assistId === memberId ? undefined : assistId } : { status: cancelled },
-    )
+  for (const visit of market.visits.all(one => one.status < completed && matches(one)))
+    if (hasBegun(visit)) market.visits.update(visit.id, { isLeftBehind: true })
+    else if (isOpen(market, visit))
+      market.visits.update(
+        visit.id,
+        memberId
+          ? { memberId, assistId: visit.assistId === memberId ? undefined : visit.assistId }
+          : { status: cancelled },
+      )
 }
 
 /** The first call counts, however late it is told. */
@@ -124,10 +133,11 @@ function planNext(market: VisitMarket, visit: Stored<Visit>) {
   const isPlanned =
     nextVisit === 1 && isPlannable(market, visit, nextVisitTime) && plannedTypes.includes(visitType)
   if (!isPlanned || !customerId || visit.nextVisitId) return
+  const customer = customerWith(book, customerId)
   const place: Partial<VisitAddress> = (planAddress?.province ? planAddress : endAddress) ?? {}
   const next = visits.insert({
     ...pick(visit, ['timeZone', 'mcsId', 'mcsName']),
-    memberId: successorOf(book, customerWith(book, customerId), visit.memberId),
+    memberId: visit.isLeftBehind ? customer.accountId : successorOf(book, customer, visit.memberId),
     customerId,
     visitType,
     version: 3,

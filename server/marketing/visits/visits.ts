@@ -56,6 +56,8 @@ export interface Visit
   isLastVisit?: Flag
   returnTrip?: Stop | null
   nextVisitId?: number
+  /** Its customer went to somebody else while it was under way. Its visitor finishes it, and it holds up nobody else. */
+  isLeftBehind?: boolean
   soundTime?: string
   source?: Code
   opportunityNo?: string
