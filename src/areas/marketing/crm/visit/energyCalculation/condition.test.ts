@@ -6,6 +6,7 @@ import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import { historyData } from './common'
 import Condition from './condition.vue'
+import RoadSpectrum from './condition/roadSpectrum.vue'
 
 it('leaves a late track with the condition that asked for it', async () => {
   await signInAs(cast.salesperson)
@@ -92,4 +93,16 @@ it('says that a route file is too large before it is read', async () => {
   onTestFinished(() => click.mockRestore())
   await page.get('[aria-label=去程] [role=button]').trigger('click')
   await expect.poll(() => page.text()).toContain('文件不能超过50MB')
+})
+
+it('draws no charts of a track that failed to load', async () => {
+  await signInAs(cast.salesperson)
+  const [{ outGpx }] = await queryCondition()
+  let isDown = true
+  intercept(() => (isDown ? new Response('{}', { status: 500 }) : undefined))
+  const page = await mountPage(RoadSpectrum, { type: 'go', filePath: outGpx! })
+  expect(page.findAll('.chart')).toHaveLength(0)
+  isDown = false
+  await page.tap('重试')
+  await vi.waitFor(() => expect(page.findAll('.chart')).toHaveLength(2))
 })
