@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { groupDigits, typedNumber } from './number'
+import { groupDigits, typedNumber, withUnit } from './number'
 
 test.each([
   // typed, decimals, shown, value
@@ -27,5 +27,16 @@ test('a given number keeps all its decimals', () => {
     '',
     '',
     '',
+  ])
+})
+
+test('a missing figure has no unit', () => {
+  expect([5, 0, '2.50', '', null, undefined].map(figure => withUnit(figure, '万元'))).toEqual([
+    '5万元',
+    '0万元',
+    '2.50万元',
+    '-',
+    '-',
+    '-',
   ])
 })

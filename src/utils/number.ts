@@ -1,3 +1,9 @@
+import { isEmpty } from './form'
+
+/** A missing figure is a dash alone. */
+export const withUnit = (figure: number | string | null | undefined, unit: string) =>
+  isEmpty(figure) ? '-' : `${figure}${unit}`
+
 export const withCommas = (digits: string) => digits.replace(/\B(?=(\d{3})+$)/g, ',')
 
 /** 1234.5 becomes "1,234.5", and no number an empty text. */

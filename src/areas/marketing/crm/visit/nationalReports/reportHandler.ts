@@ -3,7 +3,9 @@ import { pickBy } from 'es-toolkit'
 import type { MaybeRefOrGetter } from 'vue'
 import type { Paging } from '@/api/operation'
 import { usePagedList } from '@/kit/list/usePagedList'
+import { isEmpty } from '@/utils/form'
 import { divide, fixed } from '@/utils/money'
+import { withUnit } from '@/utils/number'
 
 export const root = '/marketing/crm/visit/nationalReports'
 
@@ -11,15 +13,14 @@ export const root = '/marketing/crm/visit/nationalReports'
 export const reportTime = (time?: number) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
 
 /** A figure as a report shows it: a missing one is a dash. */
-export const formatNum = <Value>(value: Value) =>
-  value === undefined || value === null || value === '' ? '-' : value
+export const formatNum = <Value>(value: Value) => (isEmpty(value) ? '-' : value)
 
 /** An amount of yuan in ten thousands. */
-export const inWan = (yuan?: number) => (formatNum(yuan) === '-' ? '-' : fixed(divide(yuan, 10_000)))
+export const inWan = (yuan?: number) => (isEmpty(yuan) ? undefined : fixed(divide(yuan, 10_000)))
 
 /** An amount with its unit: in hundred millions where it has them. */
 export const largeAmount = (yuan?: number) =>
-  Number(yuan) >= 100_000_000 ? `${fixed(divide(yuan, 100_000_000))}亿元` : `${inWan(yuan)}万元`
+  Number(yuan) >= 100_000_000 ? `${fixed(divide(yuan, 100_000_000))}亿元` : withUnit(inWan(yuan), '万元')
 
 /** Only what is filled in. 0 is a value. */
 export const getQuery = <Query extends object>(query: Query) =>

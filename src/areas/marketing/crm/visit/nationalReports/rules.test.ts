@@ -17,7 +17,7 @@ test.each([
   [99_999_999, '10000.00万元'],
   [56_789, '5.68万元'],
   [0, '0.00万元'],
-  [undefined, '-万元'],
+  [undefined, '-'],
 ])('%s yuan are %s', (yuan, text) => expect(largeAmount(yuan)).toBe(text))
 
 test("a region's scores stand at their own dates, hidden, after the average", () => {
