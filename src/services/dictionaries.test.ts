@@ -28,6 +28,16 @@ test('only what is missing is asked for, once, and kept by source and organisati
   expect(asked()).toEqual(['a', 'b', 'a'])
 })
 
+test('what has to be of this moment is asked for each time', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const { source, asked } = newSource()
+  for (const _ of [1, 2]) {
+    await loadDictionaries(source, ['a', 'b'], ['b'])
+    vi.setSystemTime(Date.now() + 1000)
+  }
+  expect(asked()).toEqual(['a', 'b', 'b'])
+})
+
 test('a failure is not kept, and old entries serve when new ones cannot be had', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const { ask, source } = newSource()

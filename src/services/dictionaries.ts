@@ -31,14 +31,19 @@ function shelfOf(source: DictionarySource) {
 const read = <Type extends string>({ entries }: Shelf, types: readonly Type[]) =>
   Object.fromEntries(types.map(type => [type, entries.get(type) ?? []])) as Dictionaries<Type>
 
-/** The dictionaries by type. Only those that are missing are asked for. Their entries are shared: change none. */
+/**
+ * The dictionaries by type. Only those that are missing are asked for, and those that have to be of this moment.
+ * Their entries are shared: change none.
+ */
 export async function loadDictionaries<Type extends string>(
   source: DictionarySource,
   types: readonly Type[],
+  current: readonly Type[] = [],
 ) {
   const shelf = shelfOf(source)
   const { entries, asked } = shelf
-  const missing = types.filter(type => Date.now() - (asked.get(type)?.at ?? -Infinity) > freshFor)
+  const ageOf = (type: Type) => Date.now() - (asked.get(type)?.at ?? -Infinity)
+  const missing = types.filter(type => ageOf(type) > (current.includes(type) ? 0 : freshFor))
   if (missing.length) {
     const answer = source(missing).then(
       found => missing.forEach(type => entries.set(type, found?.[type] ?? [])),

@@ -23,7 +23,7 @@ export function useFieldRules<Form extends CustomerForm>(market: Market<Form>, f
   /** Without the dictionaries nothing is required, and the form can still be saved. */
   const rules = market.categories.map(({ code }) => `customerConfig_${code}`)
   const types = [...Object.keys(market.dictionaries), ...rules]
-  useRecord(() => page.loading('加载中', () => loadDictionaries(market.dictionarySource, types)), {
+  useRecord(() => page.loading('加载中', () => loadDictionaries(market.dictionarySource, types, rules)), {
     failed: '网络超时',
     loaded: takeDictionaries,
   })
