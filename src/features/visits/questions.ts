@@ -61,15 +61,12 @@ export function useQuestions({ api, book }: VisitMarket) {
       const answer = await loading('加载中', () => api.checkReturnTrip()).catch(() => undefined)
       const ask = (content: string, title?: string) =>
         modal({ title, content, confirmText: '是', cancelText: '否', mustAnswer: true })
+      const replaces = '同一天只能记录一次回程，新的回程记录将会替换上一次的回程记录'
       if (answer?.hasRecordReturn)
-        return ask(
-          '您今日已经记录过一次回程了，同一天只能记录一次回程，新的回程记录将会替换上一次的回程记录，此次拜访是否为今日最后一次拜访？',
-        )
+        return ask(`您今日已经记录过一次回程了，${replaces}，此次拜访是否为今日最后一次拜访？`)
       if (answer && !answer.isLastVisit) return false
-      return ask(
-        '如是当天最后一次拜访需记录回程打开，此数据将用作油补报销的凭证参考',
-        '此次拜访是否为你今日最后一次拜访？',
-      )
+      const purpose = '如是当天最后一次拜访需记录回程打开，此数据将用作油补报销的凭证参考'
+      return ask(answer ? purpose : `${purpose}。${replaces}`, '此次拜访是否为你今日最后一次拜访？')
     },
   }
 }

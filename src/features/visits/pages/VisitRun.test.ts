@@ -108,10 +108,12 @@ test.each([
   await vi.waitFor(() => expect(saves).toMatchObject([{ isLastVisit }]))
 })
 
-test('a user is asked for his trip home also when the server fails to say whether the day is over', async () => {
-  const { api, tap, saves } = await run({ visitType: visitTypes.offline }, {}, { asksReturnTrip: true })
+test('a user is asked for his trip home, and warned, also when the server fails to say whether he had one', async () => {
+  const { api, page, tap, saves } = await run({ visitType: visitTypes.offline }, {}, { asksReturnTrip: true })
   Object.assign(api, { checkReturnTrip: () => Promise.reject(new TypeError()) })
-  await tap('拜访结束', '是')
+  await tap('拜访结束')
+  await vi.waitFor(() => expect(page.text()).toContain('新的回程记录将会替换上一次的回程记录'))
+  await tap('是')
   await vi.waitFor(() => expect(saves).toMatchObject([{ isLastVisit: 1 }]))
 })
 
