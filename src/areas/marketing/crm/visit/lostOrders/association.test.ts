@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import { relateLostOrderAudit } from '@/api/marketing/lostOrders'
+import { shownToast } from '@/runtime/feedback'
+import { mountPage } from '@/testing/page'
+import { approvals } from '@server/core/approvals'
+import { cast } from '@server/core/cast'
+import { beidouRecords } from '@server/marketing/beidouLostOrders'
+import { loseAnswer, signInAs } from '@server/testing'
+import association from './association.vue'
+
+test('a reason that is corrected after a lost answer takes the place of the first', async () => {
+  await signInAs(cast.salesperson)
+  const record = beidouRecords.find(one => one.memberId === cast.salesperson.memberId && one.status === 0)!
+  const { id, beidouId, company, enterDate, total } = record
+  const page = await mountPage(association, {
+    id: String(id),
+    beidouId,
+    relatedCompany: company,
+    enterDate,
+    quantity: String(total),
+  })
+  await expect.poll(() => page.text()).toContain('可关联数量')
+  await page.tap('关联')
+  loseAnswer(new RegExp(relateLostOrderAudit.path))
+  for (const [reason, told] of [
+    ['客户在外省的公司购买了车辆', '关联失败'],
+    ['客户在外省的子公司购买了这些车辆', '关联成功'],
+  ]) {
+    await page.get('textarea').setValue(reason)
+    await page.tap('关联')
+    await expect.poll(() => shownToast.value?.message).toBe(told)
+  }
+  expect(approvals.all(one => one.data?.recordId === id).map(one => one.data.reason)).toEqual([
+    '客户在外省的子公司购买了这些车辆',
+  ])
+})
