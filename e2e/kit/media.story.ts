@@ -35,3 +35,21 @@ test('a recording plays to its end, and can be heard again', async ({ page }) =>
   await player.getByRole('button', { name: '播放' }).click()
   await expect(player.getByRole('button', { name: '暂停' })).toBeVisible()
 })
+
+test('a recording that the network lost can be heard at the next tap', async ({ phone, page }) => {
+  const second = Buffer.alloc(8044, 128)
+  second.write(
+    'RIFF\x64\x1f\0\0WAVEfmt \x10\0\0\0\x01\0\x01\0\x40\x1f\0\0\x40\x1f\0\0\x01\0\x08\0data\x40\x1f\0\0',
+    'latin1',
+  )
+  let isDown = true
+  await page.route('**/missing.mp3', route =>
+    isDown ? route.abort() : route.fulfill({ contentType: 'audio/wav', body: second }),
+  )
+  await page.goto('/#/gallery/index?component=AudioPlayer&state=broken')
+  await phone.tap('播放')
+  await phone.expectToast('加载失败')
+  isDown = false
+  await phone.tap('播放')
+  await expect(page.getByRole('slider')).toHaveAttribute('aria-valuenow', '100')
+})

@@ -1,0 +1,17 @@
+import { expect, it } from 'vitest'
+import { h, ref, nextTick } from 'vue'
+import { mountPage } from '@/testing/page'
+import PhotoTiles from './PhotoTiles.vue'
+
+it('fetches a photo that the line has lost again at a tap, and when the page loads anew', async () => {
+  const photos = ref(['/a.png'])
+  const page = await mountPage({ render: () => h(PhotoTiles, { photos: photos.value }) })
+  const isShown = () => page.find('li img').exists()
+  for (const tryAgain of [() => page.get('li button').trigger('click'), () => (photos.value = ['/a.png'])]) {
+    await page.get('li img').trigger('error')
+    expect(isShown()).toBe(false)
+    await tryAgain()
+    await nextTick()
+    expect(isShown()).toBe(true)
+  }
+})
