@@ -54,6 +54,10 @@ export interface CustomerParams extends TabFields {
   isPlanCustomer: Flag
 }
 
+/** Takes no more changes: a requirement that is closed, or a pain point that is solved. */
+export const isClosed = ({ demandFlag, hasResolved }: Partial<CustomerIntention & PainPointRecord>) =>
+  demandFlag === 0 || hasResolved === 1
+
 export const newContact = (): ContactInfo => ({
   id: '',
   customerId: '',

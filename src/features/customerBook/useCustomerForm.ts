@@ -14,6 +14,7 @@ import { usePage, usePageQuery } from '@/runtime/usePage'
 import {
   addressFields,
   emptyForm,
+  isClosed,
   type CustomerForm,
   type CustomerParams,
   type PageType,
@@ -90,12 +91,16 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
       now.params.canModify = params.canModify
       return now
     },
-    form => ({
-      place: pick(addressOf(market, form), addressFields),
-      scene: pick(form, ['sceneType', 'sceneName', 'sceneCustomerId']),
-      demand: [form.params.noDemandReasonCode, newRequirement(form.params)],
-      price: priceOf(form.params.customerDemandZsyDTO),
-    }),
+    {
+      keys: ['labelId'],
+      isClosed,
+      groups: form => ({
+        place: pick(addressOf(market, form), addressFields),
+        scene: pick(form, ['sceneType', 'sceneName', 'sceneCustomerId']),
+        demand: [form.params.noDemandReasonCode, newRequirement(form.params)],
+        price: priceOf(form.params.customerDemandZsyDTO),
+      }),
+    },
   )
 
   /** What was added since the load, here or by a colleague: a customer has one open requirement at most. */

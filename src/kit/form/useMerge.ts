@@ -16,24 +16,6 @@ function textOf(value: unknown) {
 }
 const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other)
 
-/** By which an entry is found again: its id, what it is about, or the file that it is. A new entry may have none. */
-const keys = [
-  'id',
-  'labelId',
-  'materialId',
-  'visitCustomerId',
-  'couponConfigId',
-  'attachCode',
-  'itemCode',
-  'url',
-]
-const keyOf = (entry: any) => (isPlainObject(entry) ? keys.map(key => entry[key]).find(Boolean) : entry)
-const find = (entries: unknown, key: unknown): any =>
-  Array.isArray(entries) ? entries.find(one => isSame(keyOf(one), key)) : undefined
-/** It takes no more changes: a requirement that is closed, or a solved pain point. */
-const isClosed = ({ demandFlag, hasResolved }: Fields) => isSame(demandFlag, 0) || Boolean(hasResolved)
-const isKeyed = (value: unknown): value is unknown[] => Array.isArray(value) && value.every(keyOf)
-
 /** What counts where both have changed the same. */
 type Decide = (now: unknown) => any
 const refuse: Decide = () => {
@@ -41,53 +23,74 @@ const refuse: Decide = () => {
 }
 
 /**
- * What a form is to hold: `mine`, and where the user has left a field alone, what the server has `now`. Objects go by
- * their fields, and lists by their entries where each has a key. `sent` may be what the server has by now, since the
- * answer to the last try may have got lost: the user doesn't clash with that.
+ * What a value is to be: `mine`, or if the user has left it alone, what the server has `now`. `sent` may be what the
+ * server has by now, since the answer to the last try may have got lost: the user doesn't clash with that.
  */
-export function merged(loaded: any, mine: any, now: any, sent: any, decide = refuse): any {
-  if (isPlainObject(mine) && isPlainObject(now)) {
-    const fields = Object.keys({ ...now, ...mine })
-    return Object.fromEntries(
-      fields.map(field => [field, merged(loaded?.[field], mine[field], now[field], sent?.[field], decide)]),
-    )
-  }
-  if (Array.isArray(mine) && isKeyed(now) && isKeyed(loaded ?? []))
-    return mergedEntries(loaded, mine, now, sent, decide)
+function mergedValue(loaded: unknown, mine: unknown, now: unknown, sent: unknown, decide: Decide) {
   const before = isSame(now, sent) ? sent : loaded
   if (isSame(mine, before)) return now
   return isSame(now, before) || isSame(now, mine) ? mine : decide(now)
 }
 
-function mergedEntries(loaded: unknown, mine: unknown[], now: unknown[], sent: unknown, decide: Decide) {
-  /** Entries that the server has got since the load: a colleague's, or the user's own of a lost try. */
-  const added = now.filter(one => !find(loaded, keyOf(one)))
-  function takeStored(entry: Fields) {
-    const place = added.findIndex((one: any) =>
-      Object.entries(entry).every(([field, value]) => isEmpty(value) || isSame(value, one[field])),
-    )
-    return place < 0 ? undefined : added.splice(place, 1)[0]
-  }
-  /** What was new in the last try, each with what the server has made of it, if the try has reached it. */
-  const tried = (Array.isArray(sent) ? sent : [])
-    .filter(entry => !keyOf(entry))
-    .map(entry => [entry, takeStored(entry)])
+export interface EntryRules {
+  /** By which fields an entry of a list is found again, besides its `id` and the `url` of a file. */
+  keys?: string[]
+  /** Whether an entry takes no more changes. */
+  isClosed?: (entry: Fields) => boolean
+}
 
-  const own = mine.flatMap(entry => {
-    const key = keyOf(entry)
-    if (!key) {
-      const [before, stored] = tried.shift() ?? []
-      return stored ? merged(before, entry, stored, before, decide) : entry
+/** How a whole form is merged: objects go by their fields, and lists by their entries where each has a key. */
+export function merging({ keys = [], isClosed = () => false }: EntryRules, decide = refuse) {
+  const allKeys = ['id', ...keys, 'url']
+  /** A new entry may have none. */
+  const keyOf = (entry: any) => (isPlainObject(entry) ? allKeys.map(key => entry[key]).find(Boolean) : entry)
+  const find = (entries: unknown, key: unknown): any =>
+    Array.isArray(entries) ? entries.find(one => isSame(keyOf(one), key)) : undefined
+  const isKeyed = (value: unknown): value is unknown[] => Array.isArray(value) && value.every(keyOf)
+
+  function merged(loaded: any, mine: any, now: any, sent: any): any {
+    if (isPlainObject(mine) && isPlainObject(now)) {
+      const fields = Object.keys({ ...now, ...mine })
+      return Object.fromEntries(
+        fields.map(field => [field, merged(loaded?.[field], mine[field], now[field], sent?.[field])]),
+      )
     }
-    const [before, after] = [find(loaded, key), find(now, key)]
-    if (after) {
-      const both = merged(before, entry, after, find(sent, key) ?? before, decide)
-      return isClosed(after) && !isSame(both, after) ? decide([after]) : [both]
+    if (Array.isArray(mine) && isKeyed(now) && isKeyed(loaded ?? []))
+      return mergedEntries(loaded, mine, now, sent)
+    return mergedValue(loaded, mine, now, sent, decide)
+  }
+
+  function mergedEntries(loaded: unknown, mine: unknown[], now: unknown[], sent: unknown) {
+    /** Entries that the server has got since the load: a colleague's, or the user's own of a lost try. */
+    const added = now.filter(one => !find(loaded, keyOf(one)))
+    function takeStored(entry: Fields) {
+      const place = added.findIndex((one: any) =>
+        Object.entries(entry).every(([field, value]) => isEmpty(value) || isSame(value, one[field])),
+      )
+      return place < 0 ? undefined : added.splice(place, 1)[0]
     }
-    if (!before) return [entry]
-    return isSame(before, entry) ? [] : decide([])
-  })
-  return [...own, ...added.filter(one => !find(own, keyOf(one)) && !find(sent, keyOf(one)))]
+    /** What was new in the last try, each with what the server has made of it, if the try has reached it. */
+    const tried = (Array.isArray(sent) ? sent : [])
+      .filter(entry => !keyOf(entry))
+      .map(entry => [entry, takeStored(entry)])
+
+    const own = mine.flatMap(entry => {
+      const key = keyOf(entry)
+      if (!key) {
+        const [before, stored] = tried.shift() ?? []
+        return stored ? merged(before, entry, stored, before) : entry
+      }
+      const [before, after] = [find(loaded, key), find(now, key)]
+      if (after) {
+        const both = merged(before, entry, after, find(sent, key) ?? before)
+        return isClosed(after) && !isSame(both, after) ? decide([after]) : [both]
+      }
+      if (!before) return [entry]
+      return isSame(before, entry) ? [] : decide([])
+    })
+    return [...own, ...added.filter(one => !find(own, keyOf(one)) && !find(sent, keyOf(one)))]
+  }
+  return merged
 }
 
 /** Keeps the objects within, since others may hold them. */
@@ -111,13 +114,19 @@ export function useMerge<Form extends object>(
   form: () => Form,
   /** The form as it would be, loaded now. It may build on the copy that it gets of the last one. */
   load: (last: Form) => Promise<Form | undefined>,
-  /** Groups of fields that only make sense together: each counts as one. */
-  groups: (form: Form) => Fields = () => ({}),
-  /**
-   * Instead of refusing, the form takes the colleague's where both have changed the same, and says this once. A group
-   * then has the name of the field that it lies in.
-   */
-  yielding = '',
+  {
+    groups = () => ({}),
+    yielding = '',
+    ...entries
+  }: EntryRules & {
+    /** Groups of fields that only make sense together: each counts as one. */
+    groups?: (form: Form) => Fields
+    /**
+     * Instead of refusing, the form takes the colleague's where both have changed the same, and says this once. A
+     * group then has the name of the field that it lies in.
+     */
+    yielding?: string
+  } = {},
 ) {
   let stored: Form
   let sent: Form | undefined
@@ -136,10 +145,10 @@ export function useMerge<Form extends object>(
         let isClash = false
         const decide: Decide = yielding ? theirs => ((isClash = true), theirs) : refuse
         for (const name of Object.keys(held))
-          merged(loaded[name], mine[name], held[name], tried[name], () => {
+          mergedValue(loaded[name], mine[name], held[name], tried[name], () => {
             own[name] = decide(now[name as keyof Form])
           })
-        assign(form(), merged(...states, decide))
+        assign(form(), merging(entries, decide)(...states))
         stored = now
         if (isClash) throw { message: yielding } satisfies ServerError
       }

@@ -283,7 +283,7 @@ test('removes a contact that the user deletes, and keeps one that a colleague ha
 
 test('a save keeps what a colleague has changed meanwhile, and refuses where both have changed the same', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('同改测试车队'))
-  const { tap, type } = await detail(id)
+  const { page, tap, type } = await detail(id)
   const edit = async (changed: object, more: Partial<CustomerSave> = {}) => {
     const [stored] = (await chen(salesBook.companyDetail, { id })).contactInfos!
     await chen(salesBook.editCustomer, {
@@ -292,10 +292,19 @@ test('a save keeps what a colleague has changed meanwhile, and refuses where bot
       contactInfos: [{ ...stored, ...changed }],
     })
   }
-  await edit({ phone: '13705744447' }, { remark: '月底再谈' })
+  const [theirs, own] = ['价格敏感', '重视服务'].map((labelName, index) => ({
+    labelId: index + 1,
+    labelName,
+  }))
+  await edit({ phone: '13705744447' }, { remark: '月底再谈', labels: [theirs] })
+  page.getComponent(CustomerTabs).props('params').labels.push(own)
   await type('请输入职务', '经理')
   await tap('保存')
-  const both = { remark: '月底再谈', contactInfos: [{ phone: '13705744447', position: '经理' }] }
+  const both = {
+    remark: '月底再谈',
+    labels: [own, theirs],
+    contactInfos: [{ phone: '13705744447', position: '经理' }],
+  }
   expect(await chen(salesBook.companyDetail, { id })).toMatchObject(both)
 
   await edit({ position: '调度' })
