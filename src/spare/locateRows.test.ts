@@ -107,7 +107,10 @@ test('a street typed while the phone was searching stays, until it is asked agai
   void locate()
   point.address = '3号门'
   await expect.poll(() => point.areaName).toBe('黄浦区')
-  expect(point.address).toBe('3号门')
+  expect(point).toMatchObject({
+    address: '3号门',
+    positioningAddress: '上海市市辖区黄浦区 南京东路街道人民大道200号',
+  })
   await locate()
   await expect.poll(() => point.address).toBe('南京东路街道人民大道200号')
 })
