@@ -1,4 +1,4 @@
-import { groupBy, mapValues, pick, pickBy, range, sum, sumBy } from 'es-toolkit'
+import { groupBy, isEqual, mapValues, pick, pickBy, range, sum, sumBy } from 'es-toolkit'
 import { expect } from 'vitest'
 import * as repairing from '@/api/serviceStation/accident'
 import * as rewards from '@/api/serviceStation/bonus'
@@ -452,8 +452,12 @@ export const randomWork: RandomWork = {
     async 'read the bonuses'(dice) {
       const who = dice.oneOf(managers)
       const months = { commitMonthStart: '200001', commitMonthEnd: '209912' }
+      const listed = async () =>
+        (await who(rewards.getPartBonusList, { ...firstPage, pageSize: 10_000 })).list
+      const before = await listed()
       const totals = (await who(rewards.getPartBonusStatistics, months))!
-      const { list } = await who(rewards.getPartBonusList, { ...firstPage, pageSize: 10_000 })
+      const list = await listed()
+      if (!isEqual(list, before)) return // a colleague has been faster
       const cents = (...yuan: (number | undefined)[]) => sumBy(yuan, one => Math.round(100 * one!))
       expect(cents(totals.waitConfirmAmount, totals.nextMonthBonus, totals.totalPaidBonus)).toBe(
         cents(...list.map(one => one.bonusAmount)),
