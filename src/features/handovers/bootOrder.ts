@@ -1,4 +1,4 @@
-import { handoverServers, type BootOrderRecord, type HandoverArea, type PhotoGroup } from '@/api/handovers'
+import { handoverServers, type BootOrderRecord, type HandoverArea } from '@/api/handovers'
 import { t } from '@/locale'
 import { albums } from './statuses'
 
@@ -8,25 +8,19 @@ export interface BootOrderProps {
   organizationId?: string
 }
 
-/** The order with its albums. When those fail, the `formerGroups` stand in; without them all fails. */
-export async function loadBootOrder(
-  { area, organizationId, ...props }: BootOrderProps,
-  formerGroups?: PhotoGroup[],
-) {
-  const id = Number(props.id)
-  if (!id) return
-  const { getBootOrderDetail, getBootOrderAttch } = handoverServers[area]
-  const photos = getBootOrderAttch({ id, busiType: 14 })
-  const [order, groups] = await Promise.all([
-    getBootOrderDetail({ id, organizationId: Number(organizationId) || undefined }),
-    formerGroups ? photos.catch(() => formerGroups) : photos,
-  ])
+export function loadOrder({ area, id, organizationId }: BootOrderProps) {
+  if (!Number(id)) return
+  return handoverServers[area].getBootOrderDetail({
+    id: Number(id),
+    organizationId: Number(organizationId) || undefined,
+  })
+}
+
+export async function loadAlbums({ area, id }: BootOrderProps) {
+  if (!Number(id)) return
+  const groups = await handoverServers[area].getBootOrderAttch({ id: Number(id), busiType: 14 })
   const photosOf = (code: string) => groups?.find(one => one.attachCode === code)?.attachUrlList ?? []
-  return {
-    ...order,
-    groups,
-    albums: albums.map(album => ({ ...album, photos: photosOf(album.attachCode).map(url => ({ url })) })),
-  }
+  return albums.map(album => ({ ...album, photos: photosOf(album.attachCode).map(url => ({ url })) }))
 }
 
 export const baseFacts = (order: BootOrderRecord) => ({

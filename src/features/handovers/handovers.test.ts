@@ -13,6 +13,7 @@ import { acceptances } from '@server/handovers/acceptance'
 import { bootOrders } from '@server/handovers/bootOrders'
 import { intercept, loseAnswer, signInAs } from '@server/testing'
 import AcceptanceForm from './AcceptanceForm.vue'
+import BootOrderDetail from './BootOrderDetail.vue'
 import BootOrderForm from './BootOrderForm.vue'
 import BootOrderList from './BootOrderList.vue'
 
@@ -62,6 +63,21 @@ test('on an English phone the states of first starts are English, and dates are 
     .poll(() => page.findAll('[role=tab]').map(tab => tab.text()))
     .toEqual(['All', 'To start up', 'In approval', 'Rejected', 'Completed'])
   expect(page.get('.van-picker').text()).toMatch(/^\d+$/)
+})
+
+test("photos of a first start that failed to load aren't said to be missing", async () => {
+  let failures = 0
+  intercept(url =>
+    url.includes('getBootOrderAttch') && !failures++ ? new Response('{}', { status: 500 }) : undefined,
+  )
+  const detail = await mountPage({
+    render: () => h(BootOrderDetail, { area: 'serviceStation', id: '8205' }),
+  })
+  await expect.poll(() => detail.text()).toContain('加载失败')
+  expect(detail.text()).toContain(bootOrders.get(8205)!.vin)
+  expect(detail.text()).not.toContain('暂无照片')
+  await detail.tap('重试')
+  await expect.poll(() => detail.find('img').exists()).toBe(true)
 })
 
 test('a boot order that a colleague has sent offers nothing more after the refusal', async () => {

@@ -26,6 +26,7 @@ import FranchiseDetail from './franchiseDetail.vue'
 import OrderList from './index.vue'
 import PickupSheet from './list/PickupSheet.vue'
 import { locate } from './position'
+import Rescue from './rescue.vue'
 
 async function workAs(actor: Actor) {
   await signInAs(actor)
@@ -328,4 +329,17 @@ test.each([
     materialStorehouseName: '配件库',
   }
   expect(isPartComplete({ ...partLine(), ...filled, ...changes })).toBe(isComplete)
+})
+
+test('the way to a truck whose route failed to load has no length', async () => {
+  await workAs(leader)
+  let failures = 0
+  intercept(url =>
+    url.includes('planRoute') && !failures++ ? new Response('{}', { status: 500 }) : undefined,
+  )
+  const id = String(demoOrderId('rescueWaits'))
+  const page = await mountPage(Rescue, { id, optType: '1', urlType: 'OUT_REPAIR' })
+  await expect.poll(() => page.text()).toContain('救援地点-')
+  await page.tap('重试')
+  await expect.poll(() => page.text()).toMatch(/救援地点[1-9][\d.]*km/)
 })
