@@ -19,3 +19,9 @@ test('tabs keep the codes as they are, after one for all unless that is unwanted
   expect(states.tabs()).toEqual([{ name: '全部' }, ...tabs])
   expect(states.tabs('')).toEqual(tabs)
 })
+
+test('a field whose type names its codes needs a text for each', () => {
+  const forgotten = 2 as 0 | 1 | 2
+  // @ts-expect-error -- 2 has no row
+  expect(states.text(forgotten)).toBe('')
+})

@@ -6,24 +6,34 @@ import { usualTone } from './tones'
 /** A text that is translated comes as a function: `() => t('order.closed')`. */
 type Row<Code> = readonly [code: Code, text: string | (() => string), tone?: Tone]
 type Given = string | number | null | undefined
+/** A field whose type names its codes needs a row for each. Any other may hold anything. */
+type Covered<Field, Code extends string | number> = string extends Field
+  ? Given
+  : number extends Field
+    ? Given
+    : Code | `${Code}` | '' | null | undefined
 
 /** Any code of an object that names them: `{ open: 1, closed: 2 } as const`. */
 export type CodeOf<Names> = Names[keyof Names]
 
 /**
  * What the codes of a field mean, written once: `codes([[1, '待处理', 'amber'], [2, '已关闭', 'grey']])`.
- * The number 1 and the text "1" are the same code; an unknown one has no text.
+ * The number 1 and the text "1" are the same code; an unknown one has no text. A code that the field's type names must
+ * not be forgotten: `codes<OrderStatus>(…)` says that some have no text on purpose.
  */
 export function codes<const Code extends string | number>(rows: readonly Row<Code>[]) {
   const rowOf = (code: Given) => rows.find(([one]) => String(one) === String(code))
-  const text = (code: Given) => toValue(rowOf(code)?.[1]) ?? ''
-  const tone = (code: Given): Tone => rowOf(code)?.[2] ?? usualTone(text(code))
+  const textOf = (code: Given) => toValue(rowOf(code)?.[1]) ?? ''
+  const tone = (code: Given): Tone => rowOf(code)?.[2] ?? usualTone(textOf(code))
   const entries = () => rows.map(([dicCode, text]) => ({ dicCode, dicValue: toValue(text) }))
   return {
-    text,
+    text: <Field extends Given>(code: Field & Covered<Field, Code>) => textOf(code),
     tone,
     /** For `ToneTag` and the tags of a `RecordCard`. */
-    tag: (code: Given) => ({ text: text(code), tone: tone(code) }),
+    tag: <Field extends Given>(code: Field & Covered<Field, Code>) => ({
+      text: textOf(code),
+      tone: tone(code),
+    }),
     /** For `DictRow`, `FilterBar` and the sheets. */
     entries,
     /** For `TabStrip`, after a tab for all, which has no value. */

@@ -19,7 +19,7 @@ import { cutNextFollowTime, IntentionCarTypeHandle } from '@/utils/common'
 
 // What each list shows of a lead.
 
-export const states = codes<LeadState>([
+export const states = codes([
   ['wait', '待分配', 'amber'],
   ['toBeAssigned', '待跟进', 'amber'],
   ['followed', '跟进中', 'blue'],

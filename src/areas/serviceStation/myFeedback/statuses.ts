@@ -1,7 +1,7 @@
-import { feedbackStates, type FeedbackStatus } from '@/api/svcdesk/svcdesk'
+import { feedbackStates } from '@/api/svcdesk/svcdesk'
 import { codes } from '@/utils/codes'
 
-export const statuses = codes<FeedbackStatus>([
+export const statuses = codes([
   [feedbackStates.open, '待处理', 'amber'],
   [feedbackStates.solved, '待确认', 'amber'],
   [feedbackStates.closed, '已关闭', 'grey'],

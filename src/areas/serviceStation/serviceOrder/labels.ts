@@ -1,11 +1,10 @@
 import type { OrderStatus, OrderType } from '@/api/serviceStation/serviceOrder'
-import type { Tone } from '@/runtime/pages'
 import { codes } from '@/utils/codes'
 
 /** What a mechanic reports on his way, the `optType` of that page. */
 export const drives = { departure: '1', arrival: '2' }
 
-export const listTypes = codes<OrderType>([
+export const listTypes = codes([
   ['OUT_REPAIR', '外出救援', 'red'],
   ['IN_REPAIR', '到店维修', 'blue'],
   ['IN_MAINTENANCE', '到店保养', 'green'],
@@ -34,7 +33,7 @@ export const completionTypes = codes([
   ['PATROL_INSPECTION_ERROR', '巡检故障单'],
 ])
 
-const states: [OrderStatus, string, Tone][] = [
+const states = [
   ['NO_DISPATCHED', '待派工', 'amber'],
   ['DISPATCHED', '已派工', 'blue'],
   ['FINISHED_IN_STATION', '现场完工', 'blue'],
@@ -43,8 +42,8 @@ const states: [OrderStatus, string, Tone][] = [
   ['ABNORMAL_FINISH', '异常完工', 'red'],
   ['REFUSED', '已拒绝', 'red'],
   ['CANCELED', '已取消', 'grey'],
-]
-export const listStates = codes<OrderStatus>([
+] as const
+export const listStates = codes([
   ...states,
   ['NO_CONFIRM', '待确定', 'amber'],
   ['NOT_EVALUATE', '待评价', 'amber'],
