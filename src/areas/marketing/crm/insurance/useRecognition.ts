@@ -78,7 +78,7 @@ export function useRecognition(sheet: Sheet, leftVins: () => string[]) {
       !card.pending[field]
     for (const file of files) {
       if (!sheet.forms.some(isFree)) sheet.forms.push(blankCard(operateLicense))
-      sheet.forms.find(isFree)!.chosen[field].push(file)
+      sheet.forms.find(isFree)!.chosen[field] = [file]
     }
     toast(`已选择${files.length}张图片，正在识别...`)
   }
