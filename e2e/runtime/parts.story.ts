@@ -9,3 +9,11 @@ test("a page that can't be loaded says so, and opens at the next tap", async ({ 
   await phone.tapTile('客户')
   await phone.expectPage('/marketing/crm/client/index')
 })
+
+test("an app whose first page can't be loaded offers another try", async ({ phone, page }) => {
+  await phone.signIn(cast.salesperson)
+  await page.route('**/assets/home*', route => route.abort(), { times: 1 })
+  await page.reload()
+  await phone.answer('加载失败', '重试')
+  await phone.expectPage('/pages/index')
+})

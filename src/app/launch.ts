@@ -67,7 +67,7 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
 function tellOfMissingPart({ payload }: VitePreloadErrorEvent) {
   console_tag(`[launch] ${payload.message}`)
   payload.message = t('record.failure')
-  toast(payload.message)
+  if (topPage.value) toast(payload.message) // else a question is asked
 }
 
 /** The home page goes where the payload leads, when it shows next. */
@@ -94,7 +94,7 @@ async function initIMSDK(firstPage: Promise<unknown>) {
     ready: () => EventBus.emit('isSDKReady', { isSDKReady: true }),
     kickedOut() {
       toast(t('common.kickedOut'))
-      void user.QUIT_LOGIN()
+      void user.QUIT_LOGIN({ pagesWait: true })
     },
   }
   await createImClient(place, events, firstPage)

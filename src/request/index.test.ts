@@ -129,6 +129,7 @@ describe('how a request ends', () => {
       history: createWebHashHistory(),
       routes: [{ path: '/:path(.*)', component: async () => view }],
     })
+    onTestFinished(() => router.options.history.destroy())
     installPageStack(router, () => true)
     await router.push('/pages/task/addTask')
     const page = topPage.value

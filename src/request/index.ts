@@ -5,7 +5,7 @@ import { http, type Http } from '@/device/http'
 import { onPhone } from '@/device/platform'
 import { currentLanguage } from '@/locale'
 import { toast } from '@/runtime/feedback'
-import { isCovering, topPage } from '@/runtime/stack'
+import { topPage, waitingPages } from '@/runtime/stack'
 import { useUserStore } from '@/store/modules/user'
 import { kept } from '@/store/stored'
 import { keyed } from './repeats'
@@ -18,8 +18,8 @@ const sessionEnded = 101022
 /** True for a signed-in user. Otherwise the session ends, unless the user is signing in already. */
 export function handleLoginFailure() {
   if (kept.token.get()) return true
-  const isSigningIn = topPage.value?.route.path === '/pages/login/index' || isCovering()
-  if (!isSigningIn) useUserStore().QUIT_LOGIN()
+  const isSigningIn = topPage.value?.route.path === '/pages/login/index' || waitingPages.length
+  if (!isSigningIn) useUserStore().QUIT_LOGIN({ pagesWait: true })
   return false
 }
 

@@ -1,8 +1,8 @@
 import { createRouter, createWebHashHistory } from 'vue-router'
 import { onBackButton, quitApp } from '@/device/app'
 import { t } from '@/locale'
-import { toast } from '@/runtime/feedback'
-import { homePage, installPageStack, pressBack } from '@/runtime/stack'
+import { modal, toast } from '@/runtime/feedback'
+import { homePage, installPageStack, pressBack, topPage } from '@/runtime/stack'
 import { kept } from '@/store/stored'
 import { console_tag } from '@/utils/logger'
 import { pageEntries } from './tables'
@@ -58,6 +58,13 @@ router.beforeEach(async to => {
   const whiteAuto = entry.whiteAuto || opensWithoutSession(to.path)
   if (!kept.token.get() && !whiteAuto) return signInPage
   Object.assign(to.meta, { title: entry.title, view: (await entry.view()).default, whiteAuto })
+})
+
+/** Where no page is in sight, such as at the start, the user could only wonder. */
+router.onError(async (_, to) => {
+  if (topPage.value) return
+  await modal({ title: t('record.failed'), confirmText: t('record.retry'), showCancel: false })
+  void router.push(to).catch(() => {})
 })
 
 installPageStack(router, path => {

@@ -1,5 +1,5 @@
 import { computed, inject, shallowReactive, type Component, type InjectionKey, type Ref } from 'vue'
-import type { RouteLocationNormalizedLoaded, Router } from 'vue-router'
+import type { RouteLocationNormalizedLoaded, RouteLocationRaw, Router } from 'vue-router'
 import { childView } from './childView'
 import { createChannel, type Channel } from './channel'
 import { type Address, type Link, type QueryArgument } from './pages'
@@ -81,7 +81,7 @@ export const homePage = '/pages/index'
 
 let router: Router
 let relaunching = false
-let nextChannel: Channel | undefined
+let opening: { fullPath: string; channel: Channel } | undefined
 /** Asked before each move: a link from outside may lead to no page. */
 let leadsToPage: (path: string) => boolean
 
@@ -105,15 +105,15 @@ function placePage(route: RouteLocationNormalizedLoaded) {
     stackPages.splice(kept.length)
     return
   }
-  const page = createPage(position, { ...route }, nextChannel)
-  nextChannel = undefined
+  const page = createPage(position, { ...route }, opening?.channel)
+  opening = undefined
   const from = relaunching ? 0 : stackPages.findIndex(other => other.position >= position)
   stackPages.splice(from < 0 ? stackPages.length : from, stackPages.length, page)
 }
 
 /** The lowest history position that the user can go back to. It travels in the history, so a reload keeps it. */
 let floor: number | undefined
-/** The same for the waiting pages. */
+/** The same for the waiting pages, while there are any. */
 let floorBelow: number | undefined
 function keepFloor() {
   floor ??= history.state.floor ?? currentPosition()
@@ -126,7 +126,6 @@ function locate(path: string, query?: object) {
   return { path: target.path, query: { ...target.query, ...query }, force: true, state: { floor } }
 }
 
-let opening = ''
 /** The page that is on its way out. It is still on top, but a second tap must not take the next one along. */
 let leaving: StackPage | undefined
 let lastMove: Promise<unknown> = Promise.resolve()
@@ -157,18 +156,17 @@ function open<A extends Address | Link>(path: A, ...[query]: QueryArgument<A>): 
   const channel = createChannel()
   const target = locate(path, query)
   if (!target) return channel
-  const { fullPath } = router.resolve(target)
   if (target.path === homePage) {
     void openHome(target)
     return channel
   }
-  if (opening === fullPath) return channel // the second half of a double tap
-  opening = fullPath
-  nextChannel = channel
+  const { fullPath } = router.resolve(target)
+  if (opening?.fullPath === fullPath) return channel // the second half of a double tap
+  const mine = (opening = { fullPath, channel })
   lastMove = router
     .push(target)
     .catch(() => {}) // the user has been told, and can tap again
-    .finally(() => (opening = ''))
+    .finally(() => opening === mine && (opening = undefined))
   return channel
 }
 
@@ -187,55 +185,59 @@ async function redirect<A extends Address | Link>(path: A, ...[query]: QueryArgu
 
 /** Opens a page as the only one; the home page, when there is none at the address. */
 async function relaunch<A extends Address | Link>(path: A, ...[query]: QueryArgument<A>) {
-  if (relaunching) return
-  endWaiting()
-  floor = floorBelow ?? floor
-  floorBelow = undefined
   const target = locate(path, query) ?? locate(homePage)
-  if (!target) return
+  if (!target || relaunching) return
   relaunching = true
+  await leaveBy(takePlaceOfAll(target).finally(() => (relaunching = false)))
+}
+
+async function takePlaceOfAll(target: RouteLocationRaw) {
+  const steps = depth()
+  await travel(-steps)
   try {
-    const steps = depth()
-    if (steps > 0) {
-      const arrived = new Promise(resolve => addEventListener('popstate', resolve, { once: true }))
-      router.options.history.go(-steps, false)
-      await arrived
-    }
     await router.replace(target)
-  } finally {
-    relaunching = false
+  } catch (error) {
+    await travel(steps) // the pages are still there
+    throw error
   }
+}
+
+/** Goes through the history without a look at the pages. */
+async function travel(steps: number) {
+  if (!steps) return
+  const arrived = new Promise(resolve => addEventListener('popstate', resolve, { once: true }))
+  router.options.history.go(steps, false)
+  await arrived
 }
 
 /** Opens a page as the only one. The others wait, out of reach, for `uncover`, also when it is called again. */
 async function cover(path: Address) {
-  if (isCovering()) return depth() > 0 ? goBack(depth()) : undefined
-  const target = locate(path)
-  if (!target) return relaunch(path)
+  if (waitingPages.length) return depth() > 0 ? goBack(depth()) : undefined
+  if (!topPage.value) return relaunch(path)
+  if (relaunching) return
+  // All at once: until the page has loaded, no tap may lead elsewhere, and no way back to one of them.
+  waitingPages.push(...stackPages.splice(0))
   floorBelow = floor
-  floor = currentPosition() + 1
-  const failure = await router.push({ ...target, state: { floor } }).catch(() => true)
-  if (!isCovering()) return // something else leads on already
-  if (failure) return relaunch(path)
-  waitingPages.push(...stackPages.splice(0, stackPages.length - 1))
+  floor = undefined
+  router.options.history.push(path)
+  await router.replace(path).catch(() => {}) // which is tried again
 }
-
-/** From the moment when a page is to cover the others until they are back, or have gone. */
-export const isCovering = () => floorBelow !== undefined
 
 /** Goes back to the pages that wait. Answers whether there are any. */
 async function uncover() {
-  const last = waitingPages.at(-1)
+  const last = waitingPages.findLast(({ position }) => position < floor!)
   if (!last) return false
-  stackPages.unshift(...waitingPages.splice(0))
-  floor = floorBelow
-  floorBelow = undefined
+  stackPages.unshift(...waitingPages)
+  endWaiting()
   await goBack(currentPosition() - last.position)
   return true
 }
 
 /** Somebody else is here, who must not find them. */
-export const endWaiting = () => void waitingPages.splice(0)
+export function endWaiting() {
+  if (waitingPages.length) floor = floorBelow
+  waitingPages.splice(0)
+}
 
 /** How many pages lie below this one. Before the first page is there, none. */
 const depth = () => currentPosition() - (floor ?? currentPosition())
@@ -273,6 +275,6 @@ export function pressBack(): boolean {
 export function resetPageStack() {
   stackPages.splice(0)
   endWaiting()
-  floor = floorBelow = leaving = undefined
+  floor = leaving = opening = undefined
   lastMove = Promise.resolve()
 }

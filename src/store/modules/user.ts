@@ -157,8 +157,8 @@ export const useUserStore = defineStore('user', {
       })
     },
 
-    /** Ends the session here and at the server. While its pages wait, its user hasn't left them for good. */
-    endSession({ pagesWait = false } = {}) {
+    /** Ends the session here and at the server. While pages wait, their user hasn't left them for good. */
+    endSession({ pagesWait = waitingPages.length > 0 } = {}) {
       const token = kept.token.get()
       if (token) {
         EventBus.emit('quitLogin')
@@ -180,7 +180,7 @@ export const useUserStore = defineStore('user', {
      * The same, and it leaves the sign-in page as the only page. The others may wait below: when the same user is
      * back, so are they, with all that was typed.
      */
-    QUIT_LOGIN({ pagesWait = false } = {}) {
+    QUIT_LOGIN({ pagesWait = waitingPages.length > 0 } = {}) {
       this.endSession({ pagesWait })
       return navigation[pagesWait ? 'cover' : 'relaunch']('/pages/login/index')
     },
@@ -270,7 +270,7 @@ export const useUserStore = defineStore('user', {
       try {
         await menus
       } catch (error) {
-        if (this.token === access_token) void this.QUIT_LOGIN({ pagesWait: waitingPages.length > 0 })
+        if (this.token === access_token) void this.QUIT_LOGIN()
         throw error
       }
       if (this.token !== access_token) throw { askerHasLeft: true } satisfies ServerError
@@ -279,7 +279,10 @@ export const useUserStore = defineStore('user', {
         if (waitingPages.length) EventBus.emit('memberBack')
         if (!(await navigation.uncover())) await navigation.relaunch('/pages/index')
         void signInToVideo(additional_user)
-      } else if (ROUTE_URL !== 'SWITCHORG') await navigation.relaunch(link(ROUTE_URL))
+      } else if (ROUTE_URL !== 'SWITCHORG') {
+        endWaiting()
+        await navigation.relaunch(link(ROUTE_URL))
+      }
       return this.menusList
     },
 

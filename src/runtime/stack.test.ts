@@ -1,0 +1,58 @@
+import { delay } from 'es-toolkit'
+import { expect, it, onTestFinished } from 'vitest'
+import { createRouter, createWebHashHistory } from 'vue-router'
+import { link } from './pages'
+import { installPageStack, navigation, pressBack, stackPages, topPage, waitingPages } from './stack'
+
+const signIn = '/pages/login/index'
+
+/** Somebody fills in a form that a list has opened, and his session ends. The sign-in page takes its time. */
+async function endSession() {
+  const session = { isOver: false, line: delay }
+  const router = createRouter({
+    history: createWebHashHistory(),
+    routes: [{ path: '/:path(.*)', component: {} }],
+  })
+  router.beforeEach(async ({ path }) => {
+    if (path === signIn) await session.line(20)
+    else if (session.isOver) return signIn
+  })
+  onTestFinished(() => router.options.history.destroy())
+  installPageStack(router, () => true)
+  await router.push('/list')
+  await router.push('/form')
+  session.isOver = true
+  return { session, router }
+}
+type Ended = Awaited<ReturnType<typeof endSession>>
+
+it.each<[string, (ended: Ended) => unknown]>([
+  ['taps nothing', () => {}],
+  ['opens other pages', () => ['/other', '/more'].forEach(path => navigation.open(link(path)))],
+  ['goes back', pressBack],
+  ['goes back by the browser', () => history.back()],
+  ['goes home', () => navigation.back()],
+  ['hears of it again', () => navigation.cover(signIn)],
+  [
+    'has no line, and tries again',
+    async ({ session, router }) => {
+      session.line = () => Promise.reject(new Error('no line'))
+      await delay(50)
+      session.line = delay
+      await router.push(signIn)
+    },
+  ],
+])(
+  'pages whose session has ended wait for their user, who %s while the sign-in page loads',
+  async (_, act) => {
+    const ended = await endSession()
+    const pages = [...stackPages]
+    const covering = navigation.cover(signIn)
+    await Promise.all([covering, act(ended)])
+    await expect.poll(() => topPage.value?.route.path).toBe(signIn)
+    expect(waitingPages).toEqual(pages)
+    ended.session.isOver = false
+    await navigation.uncover()
+    expect(stackPages).toEqual(pages)
+  },
+)
