@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
-import { expect, test, vi } from 'vitest'
-import { initCalendar } from '@/api/serviceStation/employeeManage'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { initCalendar, submitSignClock } from '@/api/serviceStation/employeeManage'
 import MonthCalendar from '@/kit/form/MonthCalendar.vue'
-import { mountPage, testRouter } from '@/testing/page'
+import { mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { matters } from '@server/serviceStation/employeeManage/records'
 import { signInAs } from '@server/testing'
@@ -28,6 +28,32 @@ test('a day keeps its summary through a look at another one, to which a new matt
   )
   turnTo(today)
   await vi.waitFor(async () => expect((await summary()).value).toBe('库存已盘'))
+})
+
+test('who ends at midnight can still clock out, as long as the day takes clocks', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-16T23:58'), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await signInAs(cast.serviceAdvisor)
+  const { id } = await initCalendar({})
+  const spot = {
+    area: '330106',
+    longitude: 120,
+    latitude: 30,
+    address: '',
+    additionalAddress: '',
+    picList: ['a'],
+  }
+  await submitSignClock({ ...spot, signUpType: 'CALENDAR', busiId: id!, signUpConfigId: 1 })
+  const page = await mountPage(WorkDay)
+  const offers = (button: string) => expect.poll(() => page.text()).toContain(button)
+  await offers('下班打卡')
+
+  vi.setSystemTime(new Date('2026-12-17T00:01'))
+  await switchApps() // to the camera
+  await offers('下班打卡')
+  vi.setSystemTime(new Date('2026-12-17T05:00'))
+  await switchApps()
+  await offers('上班打卡')
 })
 
 test('a voice is for the saved customer, whatever the form says by now', async () => {

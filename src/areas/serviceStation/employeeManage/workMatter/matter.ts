@@ -1,10 +1,18 @@
 import dayjs from 'dayjs'
 import { sortBy } from 'es-toolkit'
+import { ref } from 'vue'
 import type { SignUpType } from '@/api/clockIn'
 import { getParentDictionary, stationSource } from '@/api/dictionary'
-import { getClockConfig, getOrderList, type MonthCalendarDay } from '@/api/serviceStation/employeeManage'
+import {
+  getClockConfig,
+  getOrderList,
+  takesClocks,
+  type MonthCalendarDay,
+} from '@/api/serviceStation/employeeManage'
 import { useRecord } from '@/kit/page/useRecord'
+import { onShow } from '@/runtime/lifecycle'
 import { useDictionaries } from '@/services/dictionaries'
+import { useToday } from '@/utils/today'
 
 export const dictionaryFailure = '获取字典码时出错'
 
@@ -34,6 +42,19 @@ export const useReferences = (query: () => Parameters<typeof getOrderList>[0] | 
 
 export const loadSteps = async (signUpType: SignUpType) =>
   sortBy(await getClockConfig({ signUpType }), ['sortNum'])
+
+/** The day to choose. Today's moves on once it takes no more clocks: a shift may end after midnight. */
+export function useWorkingDay() {
+  const today = useToday()
+  const day = ref(today.value)
+  let present = today.value
+  onShow(() => {
+    if (takesClocks(present, Date.now())) return
+    if (day.value === present) day.value = today.value
+    present = today.value
+  })
+  return day
+}
 
 export const isShortDay = ({ vacationFlag, shrVocationString, workDurationString }: MonthCalendarDay) =>
   vacationFlag !== 1 && !(Number(shrVocationString) > 0) && Number(workDurationString ?? 0) < 8
