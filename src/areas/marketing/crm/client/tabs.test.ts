@@ -101,12 +101,15 @@ const requirement = {
   canModify: true,
 }
 
-test('asks for a whole requirement', async () => {
+test('asks for a whole requirement, which ends the reason for having none', async () => {
   const { params, tap, has, check } = await mountTab(TabCustomerRequirement, { noDemandReason: '业务收缩' })
   expect(check()).toBe(true)
   expect(params.intention).toBeNull()
   await tap('新增需求')
-  expect(params.noDemandReason).toBe('')
+  await tap('删除')
+  await tap('确定')
+  expect(has('业务收缩')).toBe(true)
+  await tap('新增需求')
   expect(has('新增需求')).toBe(false)
   expect(check()).toBe('请选择用户需求1的预计购车时间')
   const [added] = params.intentionResps
@@ -116,7 +119,11 @@ test('asks for a whole requirement', async () => {
   expect(check()).toBe('用户需求1的意向购车数量应大于0')
   added.truckRefResps[0].buyNum = '2'
   expect(check()).toBe(true)
-  expect(params).toMatchObject({ demandFlag: 1, intention: { demandFlag: 1, predictBuyTime: '2027-03' } })
+  expect(params).toMatchObject({
+    demandFlag: 1,
+    noDemandReason: '',
+    intention: { demandFlag: 1, predictBuyTime: '2027-03' },
+  })
 })
 
 test('closes a requirement with a reason only', async () => {
