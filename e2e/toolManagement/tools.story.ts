@@ -70,6 +70,7 @@ test('a count is dispatched once, put aside, submitted and rejected', async ({ p
   await phone.signIn(tang, `${root}/myTool/inventory/index`)
   await phone.card('待执行').click()
   await phone.expectPage(`${root}/myTool/inventory/new`)
+  await expect(phone.text('23:59:59')).toBeVisible()
   await phone.tap('提交')
   await expect(phone.dialog('提交失败')).toContainText('第 1 项工具未上传实物照片')
   await phone.answer('提交失败')
