@@ -49,6 +49,9 @@ export interface Place {
 }
 
 export const emptyRegion = { province: '', provinceName: '', city: '', cityName: '', area: '', areaName: '' }
+export const regionFields = Object.keys(emptyRegion) as (keyof typeof emptyRegion)[]
+/** A region and the street in it. */
+export const addressFields = [...regionFields, 'address'] as const
 
 export const joinNames = (names: (string | undefined)[]) => names.filter(Boolean).join(' ')
 

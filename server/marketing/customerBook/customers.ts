@@ -16,6 +16,7 @@ import {
   type ResidentLocation,
 } from '@/api/customerBook'
 import type { DecisionMaker } from '@/api/flatVisits'
+import { addressFields } from '@/utils/regions'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import type { dictionaryShelf } from '@server/core/dictionaries'
 import { members, type Member } from '@server/core/people'
@@ -131,15 +132,7 @@ export function marketOf(name: string, market: MarketDefinition): Market {
 }
 
 /** How customers, their locations and visits name a place. */
-export const placeFields = [
-  'province',
-  'provinceName',
-  'city',
-  'cityName',
-  'area',
-  'areaName',
-  'address',
-] as const
+export const placeFields = addressFields
 
 /** Codes and ids come as numbers and as texts. */
 export const isSame = (one: unknown, other: unknown) => String(one ?? '') === String(other ?? '')

@@ -131,8 +131,6 @@ export const emptyAddress = () => ({
   address: '',
 })
 
-export const addressFields = Object.keys(emptyAddress()) as (keyof ReturnType<typeof emptyAddress>)[]
-
 /** A customer's form in every market. Codes stand beside their texts. */
 export const emptyForm = (pageType: PageType) => ({
   ...formFields.all,

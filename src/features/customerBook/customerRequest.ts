@@ -7,7 +7,8 @@ import {
   type CustomerSave,
   type Id,
 } from '@/api/customerBook'
-import { addressFields, type CustomerForm, type CustomerParams } from './customerForm'
+import { addressFields } from '@/utils/regions'
+import type { CustomerForm, CustomerParams } from './customerForm'
 import { addressOf, categoryOf, nameOf, type Market } from './market'
 
 /** How a save may go on: as it is, or together with a duplicate. */

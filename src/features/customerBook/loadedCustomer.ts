@@ -2,7 +2,8 @@ import { pick } from 'es-toolkit'
 import type { CustomerRecord } from '@/api/customerBook'
 import { kept } from '@/store/stored'
 import { maskMiddle } from '@/utils/format'
-import { addressFields, defaultTransport, fillGaps, type CustomerForm } from './customerForm'
+import { addressFields } from '@/utils/regions'
+import { defaultTransport, fillGaps, type CustomerForm } from './customerForm'
 import { categoryOf, type SomeMarket } from './market'
 
 const lock = <T>(entries: T[]) => entries.map(one => ({ ...one, canModify: false }))

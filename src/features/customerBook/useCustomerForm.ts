@@ -11,14 +11,8 @@ import {
 import { useMerge } from '@/kit/form/useMerge'
 import { toast } from '@/runtime/feedback'
 import { usePage, usePageQuery } from '@/runtime/usePage'
-import {
-  addressFields,
-  emptyForm,
-  isClosed,
-  type CustomerForm,
-  type CustomerParams,
-  type PageType,
-} from './customerForm'
+import { addressFields } from '@/utils/regions'
+import { emptyForm, isClosed, type CustomerForm, type CustomerParams, type PageType } from './customerForm'
 import { requestOf, type Ready } from './customerRequest'
 import { fillForm, locked } from './loadedCustomer'
 import { addressOf, categoryOf, nameOf, type Market } from './market'

@@ -1,3 +1,4 @@
+import { pick } from 'es-toolkit'
 import { reactive } from 'vue'
 import type { CustomerRecord, Id } from '@/api/customerBook'
 import type { NewVisit } from '@/api/visits'
@@ -9,6 +10,7 @@ import { usePage } from '@/runtime/usePage'
 import { keptAfter } from '@/services/keptAfter'
 import type { Check } from '@/utils/checks'
 import { onResult } from '@/utils/results'
+import { addressFields } from '@/utils/regions'
 import type { VisitMarket } from './market'
 import { emptyPlan, sendingPlan } from './plan'
 import { addContactSuccess } from './useVisit'
@@ -31,15 +33,6 @@ export function usePlan(
   /** All begins anew with him, but the goals. */
   function takeCustomer({ id, name, customerCate, contactInfos = [], ...customer }: CustomerRecord) {
     const empty = emptyPlan(visitType)
-    const {
-      province = '',
-      provinceName = '',
-      city = '',
-      cityName = '',
-      area = '',
-      areaName = '',
-      address = '',
-    } = customer
     Object.assign(plan, empty, {
       customerId: id,
       customerName: name,
@@ -47,7 +40,7 @@ export function usePlan(
       contactInfos,
       ...(takesFirstContact && interviewee(contactInfos[0])),
       goalList: plan.goalList,
-      address: { ...empty.address, province, provinceName, city, cityName, area, areaName, address },
+      address: { ...empty.address, ...pick(customer, addressFields) },
     })
   }
 

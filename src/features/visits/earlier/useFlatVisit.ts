@@ -14,7 +14,7 @@ import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
 import { firstWrong } from '@/utils/checks'
 import { isMobileNumber } from '@/utils/phoneNumbers'
-import { emptyRegion } from '@/utils/regions'
+import { addressFields } from '@/utils/regions'
 import { checkBuyWill, flatStepChecks, isFlatUnderWay, type FlatVisit } from './rules'
 
 /** The step that follows each status. */
@@ -61,8 +61,7 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
     () => nextPoint.value?.longitude && nextPoint.value.positioningAddress,
     isLocated => {
       if (!isLocated) return
-      const fields = Object.keys(emptyRegion) as (keyof typeof emptyRegion)[]
-      const place = withFullAddress(pick(nextPoint.value!, [...fields, 'address', 'longitude', 'latitude']))
+      const place = withFullAddress(pick(nextPoint.value!, [...addressFields, 'longitude', 'latitude']))
       const addressType = `${stages[visit().status]}Province`
       api.collectVisitRealAddress({ ...place, visitId: id, addressType }).catch(() => {})
     },
