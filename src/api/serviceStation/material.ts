@@ -1,9 +1,9 @@
 import { post } from '@/api/operation'
 
-/** A spare part, as the lists of the service station name it. Which stock fields it has depends on the list. */
 /** The `colorType` of a part that comes in colours. */
 export const inColours = 3
 
+/** A spare part, as the lists of the service station name it. Which stock fields it has depends on the list. */
 export interface Material {
   materialId?: number
   materialNo: string

@@ -351,8 +351,6 @@ export const outRepairCompleted = post<Completion, true>(`${v1}/outRepairComplet
 export const getRecorderList = post<OfOrder, { photoUrlList: string[]; voiceList: { fileUrl: string }[] }>(
   `${v1}/getRecorderList`,
 )
-/** The file type 1 is a photo, 2 a recording. */
-/** Of the talk with the customer. */
 export const talkFileTypes = { photo: 1, recording: 2 } as const
 export const communicationUpload = post<
   UploadForm & OfOrder & { fileType: CodeOf<typeof talkFileTypes> },

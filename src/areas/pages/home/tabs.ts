@@ -8,8 +8,7 @@ declare module '@/runtime/emitter' {
     onshow: void
     startPullToRefresh: void
     switchTab: 'workbench'
-    /** What it hears. */
-    /** Type 0 asks for the leads to hand out, 1 for those to call first. */
+    /** What it hears. Type 0 asks for the leads to hand out, 1 for those to call first. */
     switchTabToPending: { type: 0 | 1 }
   }
 }
