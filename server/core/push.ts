@@ -2,6 +2,7 @@ import type { WebSocket } from 'ws'
 import { signedIn } from '@/api/audience'
 import { authPushCid } from '@/api/login'
 import type { PushMessage } from '@/device/push'
+import type { Address } from '@/runtime/pages'
 import { collection } from './database'
 import { isWorking, members } from './people'
 import { serve } from './serve'
@@ -34,7 +35,7 @@ socketRoute('push', 1024, socket => {
 /** What the app opens, and in which organisation. Without a path it shows the messages. */
 export interface PushTarget {
   orgId: number
-  clickTypeParam: { path?: string }
+  clickTypeParam: { path?: Address | `${Address}?${string}` }
 }
 
 /**
