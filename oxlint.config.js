@@ -6,7 +6,7 @@ const untypedStorage = {
 
 export default {
   plugins: ['typescript', 'import', 'vue', 'unicorn', 'promise'],
-  jsPlugins: ['./scripts/imports.mjs'],
+  jsPlugins: ['./scripts/imports.mjs', './scripts/pageTables.mjs'],
   categories: { correctness: 'error', suspicious: 'error' },
   ignorePatterns: ['dist'],
   rules: {
@@ -35,6 +35,7 @@ export default {
         'no-restricted-imports': ['error', { paths: [untypedStorage] }],
       },
     },
+    { files: ['src/areas/**/pages.ts'], rules: { 'pages/table': 'error' } },
     { files: ['**/*.test.ts', '**/testing.ts', 'src/testing/**'], rules: { 'no-restricted-imports': 'off' } },
   ],
 }
