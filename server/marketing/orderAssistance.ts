@@ -10,6 +10,7 @@ import {
 import { visitStatuses } from '@/api/visits'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
+import type { Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -19,6 +20,10 @@ import { remarkOf, responseOf, rowOf } from './visits/views'
 import { isEditable, statusOf, type Visit } from './visits/visits'
 
 const assisted = visible(salesVisits.visits, '协助工单', (visit, { member }) => visit.assistId === member.id)
+
+/** An order that has become his own is his visit. He may still finish the summary that he was writing. */
+const isAssistant = ({ memberId, assistId }: Visit, { id }: Stored<Member>) =>
+  assistId === id && memberId !== id
 
 /** Closed by the summary, or with the visit. */
 const isClosed = ({ assistVisitedRemark, status }: Visit) =>
@@ -50,7 +55,7 @@ const orderOf = (visit: Stored<Visit>): AssistWorkOrder => ({
 
 todosAbout(salesVisits.visits, (visits, member) =>
   visits
-    .filter(visit => visit.assistId === member.id && !isClosed(visit))
+    .filter(visit => isAssistant(visit, member) && !isClosed(visit))
     .map(visit => ({
       bizNo: `XZ${visit.id}`,
       bizTypeDesc: 'B岗协助工单',
@@ -62,7 +67,10 @@ todosAbout(salesVisits.visits, (visits, member) =>
 )
 
 serve(queryAssitList, salesForce, ({ responsed = '', ...page }, call) => {
-  const found = assisted(call).all(visit => responsed === '' || responsedOf(visit) === Number(responsed))
+  const found = assisted(call).all(
+    visit =>
+      isAssistant(visit, call.member) && (responsed === '' || responsedOf(visit) === Number(responsed)),
+  )
   return pageOf(
     found.sort((a, b) => b.createTime.localeCompare(a.createTime)),
     page,

@@ -29,7 +29,7 @@ test.each<[string, VisitMarket, Actor, Actor]>([
 ])('a new owner gets the visits and to-dos that wait: %s', (_, { book, visits, todos }, former, owner) => {
   const customer = newCustomer(book, former)
   const of = { memberId: former.memberId, customerId: customer.id, createTime: nowText() }
-  const hotline = { ...of, visitType: visitTypes.offline, source: 2, assistId: owner.memberId }
+  const hotline = { ...of, visitType: visitTypes.offline, source: 2 }
   const [waiting, begun] = [visitStatuses.planned, visitStatuses.departed].map(status =>
     visits.insert({ ...hotline, status }),
   )
@@ -38,7 +38,6 @@ test.each<[string, VisitMarket, Actor, Actor]>([
   )
   makeResponsible(book, customer, owner.memberId)
   expect(visits.get(waiting.id)).toMatchObject({ memberId: owner.memberId })
-  expect(visits.get(waiting.id)!.assistId).toBeUndefined()
   expect(todos.get(open.id)!.memberId).toBe(owner.memberId)
   expect([visits.get(begun.id), todos.get(done.id)]).toMatchObject([
     { memberId: former.memberId },

@@ -101,12 +101,7 @@ export function passVisits(
   for (const visit of market.visits.all(one => one.status < completed && matches(one)))
     if (hasBegun(visit)) market.visits.update(visit.id, { isLeftBehind: true })
     else if (isOpen(market, visit))
-      market.visits.update(
-        visit.id,
-        memberId
-          ? { memberId, assistId: visit.assistId === memberId ? undefined : visit.assistId }
-          : { status: cancelled },
-      )
+      market.visits.update(visit.id, memberId ? { memberId } : { status: cancelled })
 }
 
 /** The first call counts, however late it is told. */

@@ -3,6 +3,8 @@ import { queryAssitDetail, queryAssitList, updateAssit } from '@/api/marketing/d
 import { visitStatuses } from '@/api/visits'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { customerWith } from '@server/marketing/customerBook/customers'
+import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { salesVisits } from '@server/marketing/salesVisits'
 import { signInAs } from '@server/testing'
 import Detail from './detail.vue'
@@ -28,4 +30,20 @@ it('keeps a summary through a call, and no longer once the visit has been cancel
   expect(page.text()).not.toContain('客户下周看车')
   expect((await queryAssitDetail({ id })).assistVisitedRemark).toBeUndefined()
   await expect(updateAssit({ id, assistVisitedRemark: 'a' })).rejects.toBeTruthy()
+})
+
+it('takes the summary that its writer has begun before the order became his own, and asks for no other', async () => {
+  await signInAs(cast.salesperson)
+  const query = { pageNum: 1, pageSize: 20 }
+  const listed = async () => (await queryAssitList(query)).list.filter(one => one.responsed === 0)
+  const [{ id }] = await listed()
+  const page = await mountPage(Detail, { id: String(id) })
+  await vi.waitFor(() => expect(page.find('textarea').exists()).toBe(true))
+  await page.get('textarea').setValue('客户下周看车')
+  const { book, visits } = salesVisits
+  const { customerId } = visits.get(Number(id))!
+  makeResponsible(book, customerWith(book, customerId), cast.salesperson.memberId)
+  expect(await listed()).toEqual([])
+  await page.get('.action-bar button').trigger('click')
+  await vi.waitFor(() => expect(visits.get(Number(id))!.assistVisitedRemark).toBe('客户下周看车'))
 })
