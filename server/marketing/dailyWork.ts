@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { salesForce } from '@/api/audience'
 import {
   addWorkLog,
@@ -157,10 +156,8 @@ serve(tomorrowPlan, salesForce, (cards, { member }) => {
   refuseWrong(tomorrowChecks(cards))
   for (const card of cards) {
     const { id: customerId } = modifiable(salesMarket, card.customerId, member)
-    refuseUnless(
-      isTime(card.planVisitTime) && dayjs(card.planVisitTime).isAfter(nowText(), 'day'),
-      '拜访日期不能早于明天',
-    )
+    // What was begun before midnight is for the day that has come since.
+    refuseUnless(isTime(card.planVisitTime) && card.planVisitTime >= today(), '拜访日期不能早于今天')
     refuseUnless(textOf('visit_type', card.visitType), '请选择拜访方式')
     tomorrowPlans.insert({ ...card, customerId, memberId: member.id })
   }

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { salesBook } from '@/api/marketing/crm'
-import { queryAssitDetail, queryAssitList, updateAssit } from '@/api/marketing/dailyWork'
+import { queryAssitDetail, queryAssitList, tomorrowPlan, updateAssit } from '@/api/marketing/dailyWork'
 import {
   queryMyDailyReport,
   salesReplacementApi,
@@ -249,6 +249,18 @@ test("today's report and yesterday's can be written, no earlier one", async () =
     'taken',
     '该日报已不能修改',
   ])
+})
+
+test('a plan for tomorrow is taken until its day is over, as midnight may have passed over its form', async () => {
+  const place = { province: '33', city: '', area: '', address: '', cityValue: '浙江省' }
+  const people = { intervieweePosition: '', intervieweeName: '', intervieweePhone: '' }
+  const { id: customerId } = await chen(salesBook.addCustomer, { customerCate: 2, name: '测试车队' })
+  const card = { customerId, customerName: '', visitType: '1', planResult: '看车', ...place, ...people }
+  const sent = () => refusal(chen(tomorrowPlan, [{ ...card, planVisitTime: '2026-12-17 23:50:00' }]))
+  setClock('2026-12-17 00:05')
+  expect(await sent()).toBe('taken')
+  setClock('2026-12-18 00:05')
+  expect(await sent()).toBe('拜访日期不能早于今天')
 })
 
 test('a to-do takes only a completed visit, is open again when rejected, or ends with a visit', async () => {

@@ -85,7 +85,10 @@ export function useVisit(market: VisitMarket, id: Id) {
     const held = await api.newVisitDetail({ id }).catch(gone)
     if (!record.data || !held || held.canEdit) return
     record.data.canEdit = false
-    record.data.status = held.status ?? record.data.status
+    if (held.status === undefined) return
+    record.data.status = held.status
+    // A step that was never taken has shown the present time.
+    for (const name of stepPoints) record.data[name].actTime = held[name]?.actTime ?? ''
   })
 
   /** A lost-order report that waits goes first. Its failure stops nothing. */

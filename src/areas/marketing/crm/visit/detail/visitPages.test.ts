@@ -8,6 +8,7 @@ import { salesVisitApi as api } from '@/api/marketing/visits'
 import type { VisitSave } from '@/api/visits'
 import PainPointCards from '@/features/customerBook/cards/PainPointCards.vue'
 import { results } from '@/features/customerBook/results'
+import AddressModule from '@/features/visits/cards/AddressModule.vue'
 import { addContactSuccess } from '@/features/visits/useVisit'
 import { nowTime } from '@/features/visits/visitRecord'
 import DailyReport from '@/areas/marketing/crm/visit/visitingDailyReports.vue'
@@ -279,6 +280,23 @@ test.each([
   await sees(said)
   await vi.waitFor(() => expect(page.findAll('button').map(one => one.text())).not.toContain('保存'))
   await sees('写了很久的总结')
+})
+
+test('a visit that expires on the way to the customer claims no start', async () => {
+  const address = { address: '江南大道1号', actTime: nowTime() }
+  const id = await api.newAddVisit({ visitType: 4, version: 3, address, goalList: [{ goal: '内部会议' }] })
+  const { page, tap, sees } = await show(VersionThree, { id })
+  await sees('开始拜访时间')
+  Object.assign(page.getComponent(AddressModule).props('params').startAddress, {
+    provinceName: '浙江省',
+    address: '滨江',
+  })
+  page.getComponent(AddressModule).props('params').startAttachments.push({ url: 'a.jpg' })
+  setClock(Date.now() + 86_400_000)
+  await tap('开始拜访')
+  await tap('确定')
+  await sees('拜访详情（已过期）')
+  expect(page.text()).not.toContain('拜访内容')
 })
 
 /** A visit on whose page the user has just corrected what its customer's record says of his transport. */
