@@ -3,7 +3,7 @@ import { firstWrong, type Check } from '@/utils/checks'
 import { chineseNumeral } from '@/utils/format'
 import { isEmpty, isNotEmpty } from '@/utils/form'
 import { isContactPhone } from '@/utils/phoneNumbers'
-import type { Market, ShownRow } from './market'
+import type { ContactRow, Market, ShownRow } from './market'
 
 /** Whether a deep activity is told without a photo. */
 function lacksPhotos(json?: string) {
@@ -35,6 +35,31 @@ export function missingDetails(contact: ContactInfo, name: string, rows: readonl
     [lacks('decisionTypeName'), `请选择${name}决策类型`],
   ]
 }
+
+/** Companies ask more of a contact than the other categories. */
+export const mainlandRows = (companies: string[], others: string[]): ContactRow[] => [
+  { key: 'name', name: '姓名', placeholder: '请输入姓名' },
+  { key: 'phone', name: '联系电话', placeholder: '请输入手机号或座机号', categories: companies },
+  { key: 'phone', name: '联系电话', placeholder: '请输入联系电话', categories: others },
+  {
+    key: 'tel',
+    name: '其他联系电话',
+    placeholder: '请输入手机号或座机号',
+    categories: companies,
+    requiredFor: [],
+  },
+  { key: 'sex', name: '性别', placeholder: '请选择性别', isShowArrow: true, requiredFor: companies },
+  { key: 'department', name: '部门', placeholder: '请输入部门', requiredFor: [] },
+  { key: 'birthday', name: '生日', isShowArrow: true, requiredFor: [] },
+  { key: 'position', name: '职务', placeholder: '请输入职务', requiredFor: companies },
+  {
+    key: 'decisionTypeName',
+    name: '决策类型',
+    placeholder: '请选择决策类型',
+    isShowArrow: true,
+    categories: companies,
+  },
+]
 
 /** Of a contact who is reached by a mainland phone number. */
 export const mainlandFaults: Faults = (contact, name, rows) => {

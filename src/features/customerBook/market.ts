@@ -54,6 +54,14 @@ export interface Check<Form> {
   afterwards?: (form: Form) => void
 }
 
+/** A check that only counts while the server requires the field. */
+export const whenRequired = <Form>(
+  field: string,
+  fails: Check<Form>['fails'],
+  text: string,
+  categories?: string[],
+): Check<Form> => ({ field, fails, text, categories, ifRequired: true })
+
 export interface Tab {
   /** Tells the tab, wherever it stands. */
   navIndex: number

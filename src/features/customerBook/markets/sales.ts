@@ -9,9 +9,9 @@ import {
   sceneLine,
   sourceAndOwner,
 } from '@/features/customerBook/cards/cardLines'
-import { mainlandFaults } from '@/features/customerBook/contactCheck'
+import { mainlandFaults, mainlandRows } from '@/features/customerBook/contactCheck'
 import type { CustomerForm } from '@/features/customerBook/customerForm'
-import type { Check, ContactRow, Market } from '@/features/customerBook/market'
+import { whenRequired, type Check, type Market } from '@/features/customerBook/market'
 import { queryCustomerType } from '@/features/customerBook/typeCheck'
 import { isMobileNumber } from '@/utils/phoneNumbers'
 
@@ -36,75 +36,29 @@ const companies = [scene, fleet, dealer]
 const addressOf = (form: SalesForm) => (form.customerCate === person ? form : form.provinceCityAreaObj)
 
 const checks: Check<SalesForm>[] = [
-  {
-    field: 'name',
-    categories: [person],
-    ifRequired: true,
-    fails: form => !form.name,
-    text: '请输入客户姓名',
-  },
-  {
-    field: 'phone',
-    categories: [person],
-    ifRequired: true,
-    fails: form => !form.phone,
-    text: '请输入手机号',
-  },
+  whenRequired('name', form => !form.name, '请输入客户姓名', [person]),
+  whenRequired('phone', form => !form.phone, '请输入手机号', [person]),
   {
     field: 'phone',
     categories: [person],
     fails: form => !isMobileNumber(form.phone),
     text: '请输入正确的手机号',
   },
+  whenRequired('companyName', form => !form.query.invoiceName, '请选择公司名称', companies),
   {
-    field: 'companyName',
-    categories: companies,
-    ifRequired: true,
-    fails: form => !form.query.invoiceName,
-    text: '请选择公司名称',
-  },
-  {
-    field: 'companyName',
-    categories: companies,
-    ifRequired: true,
-    fails: form => !form.query.eid,
-    text: '请在公司列表中选择公司名称',
+    ...whenRequired('companyName', form => !form.query.eid, '请在公司列表中选择公司名称', companies),
     afterwards: form => (form.query.invoiceName = ''),
   },
-  {
-    field: 'orgNature',
-    categories: companies,
-    ifRequired: true,
-    fails: form => !form.orgNatureName,
-    text: '请选择公司性质',
-  },
+  whenRequired('orgNature', form => !form.orgNatureName, '请选择公司性质', companies),
   {
     field: 'onlineMarket',
     categories: companies,
     fails: form => !form.onlineMarketName,
     text: '请选择上市公司',
   },
-  {
-    field: 'orgTrade',
-    categories: companies,
-    ifRequired: true,
-    fails: form => !form.orgTradeName,
-    text: '请选择行业地位',
-  },
-  {
-    field: 'orgSale',
-    categories: companies,
-    ifRequired: true,
-    fails: form => !form.orgSaleName,
-    text: '请选择公司规模',
-  },
-  {
-    field: 'orgBuyNum',
-    categories: companies,
-    ifRequired: true,
-    fails: form => !form.orgBuyNum,
-    text: '请选择采购额',
-  },
+  whenRequired('orgTrade', form => !form.orgTradeName, '请选择行业地位', companies),
+  whenRequired('orgSale', form => !form.orgSaleName, '请选择公司规模', companies),
+  whenRequired('orgBuyNum', form => !form.orgBuyNum, '请选择采购额', companies),
   {
     field: 'sceneType',
     page: 'add',
@@ -113,31 +67,21 @@ const checks: Check<SalesForm>[] = [
     text: '请选择场景类型',
   },
   { field: 'sceneType', page: 'edit', fails: form => !form.sceneTypeName, text: '请选择场景类型' },
-  {
-    field: 'sceneType',
-    categories: [scene, dealer],
-    ifRequired: true,
-    fails: form => isOtherScene(form.sceneType) && !form.sceneName,
-    text: '请输入场景名称',
-  },
-  {
-    field: 'sceneType',
-    categories: [scene, dealer],
-    ifRequired: true,
-    fails: form => isOtherScene(form.sceneType) && !/^.{2,4}$/.test(form.sceneName),
-    text: '场景名称需要2-4个中文',
-  },
-  { field: 'source', ifRequired: true, fails: form => !form.sourceName, text: '请选择客户来源' },
+  whenRequired('sceneType', form => isOtherScene(form.sceneType) && !form.sceneName, '请输入场景名称', [
+    scene,
+    dealer,
+  ]),
+  whenRequired(
+    'sceneType',
+    form => isOtherScene(form.sceneType) && !/^.{2,4}$/.test(form.sceneName),
+    '场景名称需要2-4个中文',
+    [scene, dealer],
+  ),
+  whenRequired('source', form => !form.sourceName, '请选择客户来源'),
   { field: 'type', page: 'add', ifRequired: true, fails: form => !form.typeName, text: '请选择客户分类' },
-  { field: 'region', ifRequired: true, fails: form => !addressOf(form).provinceName, text: '请选择省市区' },
-  { field: 'address', ifRequired: true, fails: form => !addressOf(form).address, text: '请输入详细地址' },
-  {
-    field: 'sceneCustomerId',
-    categories: [fleet, person],
-    ifRequired: true,
-    fails: form => !form.sceneCustomerName,
-    text: '请选择关联场景客户',
-  },
+  whenRequired('region', form => !addressOf(form).provinceName, '请选择省市区'),
+  whenRequired('address', form => !addressOf(form).address, '请输入详细地址'),
+  whenRequired('sceneCustomerId', form => !form.sceneCustomerName, '请选择关联场景客户', [fleet, person]),
   {
     field: 'customerProperty',
     page: 'add',
@@ -167,30 +111,6 @@ const propertyNotes: Record<string, string> = {
   散户: '（保有量或需求量0-9台+所有个人客户）',
   汽贸客户: '（汽贸、友商代理、贸易、国企物流集团、融资租赁公司）',
 }
-
-const contactRows: ContactRow[] = [
-  { key: 'name', name: '姓名', placeholder: '请输入姓名' },
-  { key: 'phone', name: '联系电话', placeholder: '请输入手机号或座机号', categories: companies },
-  { key: 'phone', name: '联系电话', placeholder: '请输入联系电话', categories: [person] },
-  {
-    key: 'tel',
-    name: '其他联系电话',
-    placeholder: '请输入手机号或座机号',
-    categories: companies,
-    requiredFor: [],
-  },
-  { key: 'sex', name: '性别', placeholder: '请选择性别', isShowArrow: true, requiredFor: companies },
-  { key: 'department', name: '部门', placeholder: '请输入部门', requiredFor: [] },
-  { key: 'birthday', name: '生日', isShowArrow: true, requiredFor: [] },
-  { key: 'position', name: '职务', placeholder: '请输入职务', requiredFor: companies },
-  {
-    key: 'decisionTypeName',
-    name: '决策类型',
-    placeholder: '请选择决策类型',
-    isShowArrow: true,
-    categories: companies,
-  },
-]
 
 export const salesMarket: Market<SalesForm> = {
   root: '/marketing/crm',
@@ -367,7 +287,7 @@ export const salesMarket: Market<SalesForm> = {
   },
   explainsTransfer: ({ message = '' }) => /拜访待办|此客户有未开始\/进行中的拜访/.test(message),
   contacts: {
-    rows: contactRows,
+    rows: mainlandRows(companies, [person]),
     faults: mainlandFaults,
     hasRelationship: true,
     decisionTypes: category => (category === scene ? 'decisionType' : 'carTeamdecisionType'),

@@ -9,11 +9,19 @@ import {
   sceneLine,
   sourceAndOwner,
 } from '@/features/customerBook/cards/cardLines'
-import { mainlandFaults } from '@/features/customerBook/contactCheck'
+import { mainlandFaults, mainlandRows } from '@/features/customerBook/contactCheck'
 import type { CustomerForm } from '@/features/customerBook/customerForm'
-import type { Category, Check, ContactRow, Fact, Market, Tab } from '@/features/customerBook/market'
+import {
+  whenRequired,
+  type Category,
+  type Check,
+  type Fact,
+  type Market,
+  type Tab,
+} from '@/features/customerBook/market'
 import { queryCustomerType } from '@/features/customerBook/typeCheck'
 import { isMobileNumber } from '@/utils/phoneNumbers'
+import { salesMarket } from './sales'
 
 /** The reception, or the cold visit, that becomes this customer. */
 const notes = { receiptionId: '', visitIdStr: '' }
@@ -35,13 +43,6 @@ const named = [person, government]
 
 const addressOf = (form: TenantForm) =>
   registered.includes(form.customerCate) ? form.provinceCityAreaObj : form
-
-const whenRequired = (
-  field: string,
-  fails: Check<TenantForm>['fails'],
-  text: string,
-  categories?: string[],
-): Check<TenantForm> => ({ field, fails, text, categories, ifRequired: true })
 
 const checksOf = (companies: string[]): Check<TenantForm>[] => [
   whenRequired('name', form => !form.name, '请输入客户姓名', [person]),
@@ -71,30 +72,6 @@ const checksOf = (companies: string[]): Check<TenantForm>[] => [
   whenRequired('type', form => !form.type, '请选择客户分类'),
   whenRequired('region', form => !addressOf(form).provinceName, '请选择省市区'),
   whenRequired('address', form => !addressOf(form).address, '请输入详细地址'),
-]
-
-const contactRowsOf = (others: string[]): ContactRow[] => [
-  { key: 'name', name: '姓名', placeholder: '请输入姓名' },
-  { key: 'phone', name: '联系电话', placeholder: '请输入手机号或座机号', categories: [scene] },
-  { key: 'phone', name: '联系电话', placeholder: '请输入联系电话', categories: others },
-  {
-    key: 'tel',
-    name: '其他联系电话',
-    placeholder: '请输入手机号或座机号',
-    categories: [scene],
-    requiredFor: [],
-  },
-  { key: 'sex', name: '性别', placeholder: '请选择性别', isShowArrow: true, requiredFor: [scene] },
-  { key: 'department', name: '部门', placeholder: '请输入部门', requiredFor: [] },
-  { key: 'birthday', name: '生日', isShowArrow: true, requiredFor: [] },
-  { key: 'position', name: '职务', placeholder: '请输入职务', requiredFor: [scene] },
-  {
-    key: 'decisionTypeName',
-    name: '决策类型',
-    placeholder: '请选择决策类型',
-    isShowArrow: true,
-    categories: [scene],
-  },
 ]
 
 const levelCriteria = [
@@ -251,9 +228,9 @@ export function tenantMarketFor(code?: string): Market<TenantForm> {
       { applyType: 'assist', name: '申请成为协助人', needless: '您已是当前客户协助人，无需申请' },
       { applyType: 'charge', name: '申请成为主责人', needless: '您已是当前客户主责人，无需申请' },
     ],
-    explainsTransfer: ({ message = '' }) => /拜访待办|此客户有未开始\/进行中的拜访/.test(message),
+    explainsTransfer: salesMarket.explainsTransfer,
     contacts: {
-      rows: contactRowsOf(others),
+      rows: mainlandRows([scene], others),
       faults: mainlandFaults,
       hasRelationship: true,
       decisionTypes: category => (category === scene ? 'decisionType' : 'carTeamdecisionType'),
