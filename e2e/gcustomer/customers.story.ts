@@ -21,6 +21,7 @@ test('an enterprise is created with an e-mail, and asks for the consent until it
   phone,
   backend,
 }) => {
+  spare('lost', 'the question comes again only with the next load')
   const ask = backend.as(representative)
   const name = 'Siam Delta Haulage'
   await phone.signIn(representative)

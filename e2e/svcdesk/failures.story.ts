@@ -1,5 +1,5 @@
 import { appealList } from '@/api/svcdesk/workOrders'
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 import { firstPage } from './orders'
 
 const centre = '**/api/svcdesk/**'
@@ -15,6 +15,7 @@ test('another try brings the approvals with the order', async ({ phone, page, ba
 })
 
 test('another try brings the tabs with the return visits', async ({ phone, page }) => {
+  spare('slow', 'a load fails after the other try')
   await page.route(centre, route => route.fulfill({ status: 400, json: {} }))
   await phone.signIn(cast.serviceAdvisor, '/svcdesk/exclusive/back/index')
   await expect(phone.button('重试')).toBeVisible()

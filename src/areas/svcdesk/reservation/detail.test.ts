@@ -1,8 +1,18 @@
 import { expect, test, vi } from 'vitest'
-import { appointmentorderList, searchReservableStations } from '@/api/svcdesk/reservation'
+import {
+  appointmentorderList,
+  changeAppointment,
+  getAppointmentDetail,
+  requestTypes,
+  searchReservableStations,
+  serviceTypes,
+  updateAppointment,
+  updateTypes,
+} from '@/api/svcdesk/reservation'
+import { shownToast } from '@/runtime/feedback'
 import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { signInAs } from '@server/testing'
+import { person, signInAs } from '@server/testing'
 import Detail from './detail.vue'
 
 test('a reservation that was handed to another station leaves the page, which never calls it missing', async () => {
@@ -22,4 +32,33 @@ test('a reservation that was handed to another station leaves the page, which ne
   watcher.disconnect()
   expect(texts.join()).toContain('修改成功')
   expect(texts.join()).not.toContain('预约单不存在')
+})
+
+test("a change keeps what a colleague has changed meanwhile, and a reservation that he has ended can't be changed", async () => {
+  const { orgId } = await signInAs(cast.serviceAdvisor)
+  const { list } = await appointmentorderList({ orderNo: '', statusCode: 1, pageNum: 1, pageSize: 1 })
+  const [{ id, serviceType, reserveTime, truckVin }] = list
+  const page = await mountPage(Detail, { appointmentOrderId: String(id) })
+  await page.tap('修改')
+  const colleague = person(cast.stationManager)
+  await colleague(changeAppointment, {
+    ...{ issueId: id, type: requestTypes.reservation, maintain: serviceType, date: reserveTime },
+    ...{ serviceStationId: orgId, truckVin, remark: '客户自带机油' },
+  })
+  const other = serviceType === serviceTypes.repair ? '到店保养' : '到店维修'
+  await page
+    .findAll('[role=radio]')
+    .find(one => one.text() === other)!
+    .trigger('click')
+  await page.tap('下发服务单')
+  await expect.poll(() => shownToast.value?.message).toBe('修改成功')
+  const changed = await getAppointmentDetail({ id })
+  expect(changed).toMatchObject({ faultDescription: '客户自带机油' })
+  expect(changed.serviceType).not.toBe(serviceType)
+
+  await page.tap('修改')
+  await colleague(updateAppointment, { id, type: updateTypes.giveUp, cancelReason: '客户不来了' })
+  await page.tap('下发服务单')
+  await expect.poll(() => page.text()).toContain('客户不来了')
+  expect(page.findAll('button').map(one => one.text())).not.toContain('修改')
 })

@@ -1,12 +1,13 @@
 import { expect, test, vi } from 'vitest'
-import { getMyClueDetail, stages } from '@/api/digitalMarketing/leads'
+import { getMyClueDetail, postAssignClue, stages } from '@/api/digitalMarketing/leads'
 import { hotlineChannel } from '@/api/digitalMarketing/options'
 import { hotlineStatuses } from '@/api/dmcrm'
 import QuantityStepper from '@/kit/form/QuantityStepper.vue'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { stateOf } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
-import { signInAs } from '@server/testing'
+import { person, signInAs } from '@server/testing'
 import Detail from './detail.vue'
 
 test('what is being edited outlives the closing of the hotline order', async () => {
@@ -29,4 +30,16 @@ test('what is being edited outlives the closing of the hotline order', async () 
   )
   await vi.waitFor(() => expect(page.text()).not.toContain('关闭工单'))
   expect(quantity().props('modelValue')).toBe(17)
+})
+
+test('a lead that a manager has given to somebody else meanwhile offers nothing more', async () => {
+  const { id: ownerId } = await signInAs(cast.salesperson)
+  const { id } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
+  const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
+  await page.tap('编辑')
+  page.findComponent(QuantityStepper).vm.$emit('update:modelValue', 17)
+  const { memberId: salesmanId } = cast.provinceManager
+  await person(cast.provinceManager)(postAssignClue, { salesmanId, ids: [String(id)] })
+  await page.tap('保存')
+  await expect.poll(() => page.text()).toContain('内容不存在')
 })

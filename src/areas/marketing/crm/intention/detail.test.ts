@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
-import { getIntentionInfo, getIntentionList } from '@/api/marketing/intention'
+import { getIntentionInfo, getIntentionList, putEditIntention } from '@/api/marketing/intention'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { intercept, signInAs } from '@server/testing'
+import { intercept, person, signInAs } from '@server/testing'
 import Detail from './detail.vue'
 
 test('a save goes through though the back key ends the editing meanwhile', async () => {
@@ -22,4 +22,22 @@ test('a save goes through though the back key ends the editing meanwhile', async
   answer()
   await vi.waitFor(() => expect(page.text()).toContain('数量：17台'))
   expect((await getIntentionInfo({ id })).intentionTruckRefList[0].buyNum).toBe(17)
+})
+
+test("a save keeps a manager's change to another truck", async () => {
+  await signInAs(cast.salesperson)
+  const { list } = await getIntentionList({ timeType: 'all', pageNum: 1, pageSize: 50 })
+  const { id, intentionTruckRefList: trucks } = list.find(one => one.intentionTruckRefList.length > 1)!
+  const page = await mountPage(Detail, { id: String(id) })
+  await page.tap('编辑')
+  await person(cast.provinceManager)(putEditIntention, {
+    id,
+    intentionTruckRefList: trucks.with(0, { ...trucks[0], buyNum: 31 }),
+  })
+  await page.findAll('input')[1].setValue('17')
+  await page.tap('提交')
+  await page.tap('确定')
+  await expect.poll(() => page.text()).toContain('数量：31台')
+  const { intentionTruckRefList } = await getIntentionInfo({ id })
+  expect(intentionTruckRefList.map(one => one.buyNum)).toEqual([31, 17])
 })
