@@ -42,8 +42,13 @@ test("a change keeps what a colleague has changed meanwhile, and a reservation t
   await page.tap('修改')
   const colleague = person(cast.stationManager)
   await colleague(changeAppointment, {
-    ...{ issueId: id, type: requestTypes.reservation, maintain: serviceType, date: reserveTime },
-    ...{ serviceStationId: orgId, truckVin, remark: '客户自带机油' },
+    issueId: id,
+    type: requestTypes.reservation,
+    maintain: serviceType,
+    date: reserveTime,
+    serviceStationId: orgId,
+    truckVin,
+    remark: '客户自带机油',
   })
   const other = serviceType === serviceTypes.repair ? '到店保养' : '到店维修'
   await page

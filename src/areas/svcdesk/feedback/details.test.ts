@@ -1,0 +1,42 @@
+import { beforeEach, expect, test } from 'vitest'
+import {
+  feedbackDetails,
+  feedbackList,
+  getIssueAddDellabel,
+  getIssuelabel,
+  getIssuelabelArr,
+} from '@/api/svcdesk/workOrders'
+import { shownToast } from '@/runtime/feedback'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { loseAnswer, signInAs } from '@server/testing'
+import details from './details.vue'
+
+let id = 0
+beforeEach(async () => {
+  await signInAs(cast.serviceAdvisor)
+  id = (await feedbackList({ feedbackStatus: '0', pageNum: 1, pageSize: 1 })).list[0].id
+})
+
+test('a label joins those that a colleague has set meanwhile', async () => {
+  const page = await mountPage(details, { id: String(id) })
+  const [mine, theirs] = (await getIssuelabelArr({ id })).flatMap(one => one.childLabels!)
+  await getIssueAddDellabel({ id, labels: [theirs] })
+  await page.tap(mine.labelName)
+  await expect.poll(() => getIssuelabel({ id })).toEqual([theirs, mine])
+})
+
+test('an answer that is corrected after a lost one takes its place', async () => {
+  const page = await mountPage(details, { id: String(id) })
+  loseAnswer(/submitDepart/)
+  for (const [text, told] of [
+    ['已联系供应商', '网络超时'],
+    ['已联系供应商，三天内到货', '反馈内容成功'],
+  ]) {
+    await page.get('textarea').setValue(text)
+    await page.tap('提交反馈')
+    await expect.poll(() => shownToast.value?.message).toBe(told)
+  }
+  const { replyList } = await feedbackDetails({ id })
+  expect(replyList.map(one => one.content)).toEqual(['已联系供应商，三天内到货'])
+})
