@@ -106,7 +106,7 @@ function noted(lead: Lead, sent: api.ClueRecord, stage = lead.stage) {
   const isToCome = dayjs(nextFollowTime).format('YYYY-MM-DD') === nextFollowTime && nextFollowTime >= dayIn(0)
   refuseUnless(isToCome || !needsNextCall(intentionLevel), '请选择下次跟进时间')
   refuseUnless(followRemark.trim(), '请填写跟进备注')
-  refuseUnless(followRemark.length <= 200, '跟进备注最多200字')
+  refuseUnless(followRemark.length <= api.longestNote, `跟进备注最多${api.longestNote}字`)
   // A note is no first call: that stays due. And no call is planned for a day whose calls have been taken back.
   const planned = nextFollowTime < callingDay() ? callingDay() : nextFollowTime
   const nextCall = stage === stages.assigned ? lead.nextCall : planned

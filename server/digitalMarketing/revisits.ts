@@ -75,7 +75,7 @@ function nextDayOf({ nextVisitTime }: api.RevisitCall) {
   return day
 }
 
-const isShort = (text = '') => text.trim() && text.length <= 200
+const isShort = (text = '') => text.trim() && text.length <= api.longestNote
 
 /** What the customer has said, as far as it belongs to this call. */
 function answersOf(sent: api.RevisitCall): Partial<api.RevisitCall> {

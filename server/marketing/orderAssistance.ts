@@ -2,6 +2,7 @@ import { pick } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import {
   assistStates,
+  longestSummary,
   queryAssitDetail,
   queryAssitList,
   updateAssit,
@@ -85,7 +86,7 @@ serve(updateAssit, salesForce, ({ id, assistVisitedRemark }, call) => {
   refuseWrong([
     [isClosed(visit), '工单已关闭'],
     [!assistVisitedRemark.trim(), '请填写拜访计划内容'],
-    [assistVisitedRemark.length > 500, '拜访总结不能超过500字'],
+    [assistVisitedRemark.length > longestSummary, `拜访总结不能超过${longestSummary}字`],
   ])
   salesVisits.visits.update(visit.id, { assistVisitedRemark })
 })

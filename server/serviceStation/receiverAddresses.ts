@@ -44,7 +44,10 @@ export function checkAddress({ contact, contactPhone, district, address }: api.R
   refuseUnless(contact.trim(), '请输入收件人')
   refuseUnless(isBareMobile(contactPhone), '请输入正确的手机号')
   refuseUnless(district, '请选择省市区/县')
-  refuseUnless(address.trim() && address.length <= 60, '请输入60字以内的详细地址')
+  refuseUnless(
+    address.trim() && address.length <= api.longestAddress,
+    `请输入${api.longestAddress}字以内的详细地址`,
+  )
 }
 
 serve(api.intentionReceiverAddressList, serviceStaff, (_, call) =>

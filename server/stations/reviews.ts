@@ -141,7 +141,7 @@ serve(api.getEvaluation, serviceStaff, (form, call) => {
   )
   refuseUnless(!reviewOf(order.id), '该工单已评价')
   refuseWith(api.ratingComplaint(form, order.type))
-  refuseUnless(form.finalEvaluation.length <= 99, '评价内容不能超过99个字')
+  refuseUnless(form.finalEvaluation.length <= api.longestRating, `评价内容不能超过${api.longestRating}个字`)
   reviews.insert({
     stationId: order.orgId,
     orderId: order.id,

@@ -1,5 +1,5 @@
 import * as api from '@/api/svcdesk/workOrders'
-import { centreStaff, issueStates, replyTypes } from '@/api/svcdesk/workOrders'
+import { centreStaff, issueStates, longestTexts, replyTypes } from '@/api/svcdesk/workOrders'
 import { now, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
@@ -34,7 +34,7 @@ serve(api.submitSolution, centreStaff, ({ id, isAppeal, leaderId = 0, ...stateme
   const isInAppeal = order.status === issueStates.inAppeal
   refuseWrong([
     [!statement.content.trim(), '请输入描述内容'],
-    [statement.content.length > 500, '描述内容不能超过500个字'],
+    [statement.content.length > longestTexts.solution, `描述内容不能超过${longestTexts.solution}个字`],
     [pendingDelay(order), '请先撤销延期申请'],
     [isAppeal && isInAppeal, '该工单正在申诉中'],
     [isAppeal && !leadersOf(call).some(one => one.id === leaderId), '请选择审批领导'],
@@ -105,7 +105,7 @@ serve(api.appealListBack, centreStaff, ({ issueId, ...page }, call) =>
 serve(api.putAppealDetails, centreStaff, ({ id, status, content }, call) => {
   const appeal = mine(call).need(id)
   refuseUnless(!appeal.status, '该申诉已审核')
-  refuseUnless(content.length <= 200, '审核意见不能超过200个字')
+  refuseUnless(content.length <= longestTexts.opinion, `审核意见不能超过${longestTexts.opinion}个字`)
   appeals.update(id, { status, opinion: content, decided: now() })
   workOrders.update(appeal.issueId, { status: issueStates.appealDecided, closed: now(), transfer: undefined })
 })

@@ -38,7 +38,7 @@ serve(
       [order.status === issueStates.inAppeal, '该工单正在申诉中'],
       [pendingDelay(order), '已有延期申请在审批中'],
       [isTooShort(reason), '内容不能少于10个字'],
-      [reason.length > 200, '内容不能超过200个字'],
+      [reason.length > api.longestTexts.delay, `内容不能超过${api.longestTexts.delay}个字`],
       [until < earliest || until > now() + api.longestDelay, '请选择15天内的延迟关闭时间'],
       [attachments.imageUrlList.length > 9, '最多上传9张图片'],
     ])

@@ -104,7 +104,7 @@ serve(api.feedbackEvaluate, signedIn, ({ issueId, ...evaluation }, call) => {
     [order.evaluation, '该工单已评价'],
     [!isClosed(order), '该工单还未关闭'],
     [Object.values(evaluation.value).some(score => ![0, 1, 2, 3, 4, 5].includes(score)), '评分有误'],
-    [evaluation.content.length > 100, '评价内容不能超过100个字'],
+    [evaluation.content.length > api.longestEvaluation, `评价内容不能超过${api.longestEvaluation}个字`],
   ])
   workOrders.update(order.id, { evaluation })
 })

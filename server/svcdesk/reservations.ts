@@ -209,7 +209,10 @@ serve(api.updateAppointment, everybody, (update, call) => {
   refuseWrong([
     [type === api.updateTypes.complete && reservation.stationType !== api.thirdParty, '请转服务工单后完工'],
     ...api.completionChecks(update),
-    [(cancelReason?.length ?? 0) > 100, '异常完工原因不能超过100个字'],
+    [
+      (cancelReason?.length ?? 0) > api.longestTexts.cancelReason,
+      `异常完工原因不能超过${api.longestTexts.cancelReason}个字`,
+    ],
   ])
   reservations.update(id, {
     end:
@@ -236,7 +239,7 @@ function jobOf(request: api.ServiceRequest, reservedDay?: string) {
     [isReservation && !isDay(date), '请选择预约日期'],
     [isReservation && date !== reservedDay && dayjs(date).isBefore(now(), 'day'), '预约日期不能早于今天'],
     [!stations.get(serviceStationId), '请选择服务站'],
-    [remark.length > 100, '问题说明不能超过100个字'],
+    [remark.length > api.longestTexts.remark, `问题说明不能超过${api.longestTexts.remark}个字`],
   ])
   const truck = truckEndingWith(request.truckVin)
   refuseUnless(truck, '未找到该车辆，请核对车架号')

@@ -108,6 +108,8 @@ export interface BootOrderRecord extends Partial<FirstStart> {
   rejectedReason?: string
 }
 
+export const longestReason = 100
+
 type ById = { id: number }
 
 /** The stations' server and the service centre's offer the same operations. */

@@ -198,6 +198,9 @@ serve(api.getInspectionFeedback, salesForce, ({ id }, call) => {
 serve(api.saveInspectionFeedback, salesForce, ({ id, ...feedback }, call) => {
   refuseWith(rules.feedbackComplaint(feedback))
   for (const { amount } of feedback.expenseList) refuseNegative({ 垫付费用: amount })
-  refuseUnless(feedback.suggestion.length <= 500, '意见和建议不能超过500字')
+  refuseUnless(
+    feedback.suggestion.length <= rules.longestSuggestion,
+    `意见和建议不能超过${rules.longestSuggestion}字`,
+  )
   applications.update(mine(call).need(named(id)).id, { feedback })
 })

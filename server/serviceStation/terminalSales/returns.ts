@@ -91,8 +91,8 @@ serve(
     refuseUnless(isPaid(sale), '只有已支付的订单可以退货')
     refuseUnless(before || !returnOf(sale.id), '该订单已有退货单')
     refuseUnless(
-      reason.retReasonOption && reason.retReason.trim() && reason.retReason.length <= 200,
-      '请填写200字以内的退货原因',
+      reason.retReasonOption && reason.retReason.trim() && reason.retReason.length <= api.longestReason,
+      `请填写${api.longestReason}字以内的退货原因`,
     )
     refuseUnless(materialList.length, '请选择退货配件')
     const lines = uniqBy(materialList, line => line.materialId).map(

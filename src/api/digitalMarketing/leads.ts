@@ -162,6 +162,8 @@ export const getLabelDetail = get<
   >
 >('api/dmcrm/app/v1/tags/query-by-clue')
 
+export const longestNote = 200
+
 export const postAddFollowRecord = post<ClueRecord & { clueNumber: string; saveTagsReq?: TagRequest }>(
   'api/dmcrm/app/v1/sale-consultant/new-follow-record',
 )

@@ -187,4 +187,5 @@ export const queryAssitList = post<Paging & { responsed?: Code }, Page<AssistWor
   ok200,
 )
 export const queryAssitDetail = post<{ id: Id }, AssistWorkOrder>(`${root}/queryAssitDetail`, ok200)
+export const longestSummary = 500
 export const updateAssit = post<{ id: Id; assistVisitedRemark: string }>(`${root}/updateAssit`, ok200)

@@ -252,6 +252,7 @@ export const costStandard: { item: string; each?: number; withEscorts?: true; in
 ]
 
 export const surveyLength = 8
+export const longestSuggestion = 500
 
 export const feedbackComplaint = ({ hasReimbursement, expenseList, surveyAnswers }: InspectionFeedback) =>
   firstWrong([

@@ -42,6 +42,8 @@ export type IntentionAction =
   | 'CONTACT_HIM'
 
 /** `province`, `city` and `district` are codes. */
+export const longestAddress = 60
+
 export interface ReceiverAddress {
   id?: number | ''
   contact: string

@@ -159,6 +159,8 @@ export const EngineerList = post<ExpertQuery, { list: Expert[]; total: number }>
 export const engineerDetail = post<{ userId: number }, Expert>(`${v1}/engineerDetail`, ok1)
 export const deptTree = post<void, { data?: ExpertDepartment[] }>(`${v1}/deptTree`)
 
+export const longestOpinion = 250
+
 export const createCollaboration = post<
   CollaborationOrder,
   { serviceOrderNumber: string; assistNumber: string; assistRecordNumber: string }

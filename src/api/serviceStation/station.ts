@@ -104,6 +104,8 @@ export interface StationEvaluation extends Rating {
 export const satisfactions = ['非常满意', '满意', '一般', '不满意', '非常不满意']
 export const needsReason = ({ maintenanceResult }: Rating) => satisfactions.indexOf(maintenanceResult) >= 2
 
+export const longestRating = 99
+
 /** What a first rating of an order still lacks. */
 export function ratingComplaint(rating: Rating & { picUrl: string }, type: OrderType) {
   const isRescue = type === 'OUT_REPAIR'

@@ -268,6 +268,8 @@ export const returnStatus = { saved: 300, cancelled: 305, inReview: 310, rejecte
 
 export type PartPhotos = { attachCode: string; attachName: string; attachUrlList: string[] }
 
+export const longestReason = 200
+
 export interface ReturnRequest {
   busiPurchaseOrderId: number
   busiReturnId?: number

@@ -117,6 +117,8 @@ export interface CallRequest {
 
 type Id = { id: number }
 
+export const longestText = 510
+
 export const returnVisitList = post<Paging & { state?: number }, ListOf<ReturnVisit>>(
   'api/svcdesk/app/v1/returnVisitList',
 )

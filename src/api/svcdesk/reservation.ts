@@ -53,6 +53,8 @@ export interface ReservationUpdate {
 const { giveUp, complete } = updateTypes
 
 /** What a completion lacks, for the form and the back-end. */
+export const longestTexts = { cancelReason: 100, remark: 100 }
+
 export const completionChecks = ({
   type,
   startTime,

@@ -118,6 +118,8 @@ export const feedbackChecks = (text: Omit<FeedbackText, 'attachment'>): [boolean
   [!text.content.trim(), '内容不能为空'],
 ]
 
+export const longestEvaluation = 100
+
 export interface Evaluation {
   issueId: number
   content: string

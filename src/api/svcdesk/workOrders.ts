@@ -34,6 +34,8 @@ export const isClosed = ({ status }: { status: number }) =>
 
 export const replyTypes = { message: 1, solution: 2, appeal: 3, department: 5 } as const
 
+export const longestTexts = { delay: 200, solution: 500, opinion: 200 }
+
 /** A reason for a transfer or a delay needs ten characters, as typed. */
 export const isTooShort = (reason: string) => !reason.trim() || reason.length < 10
 
