@@ -43,3 +43,19 @@ it('opens an application that waits for its approval meanwhile to be read, not t
     .poll(() => testRouter.currentRoute.value.fullPath)
     .toBe(`${root}/applicationForm/applicationDetail?id=${id}`)
 })
+
+it('keeps a visitor who has no company yet when a company goes', async () => {
+  await signInAs(cast.salesperson)
+  const { id } = (await drafts()).find(one => one.status === inspectionStatuses.draft)!
+  const page = await mountPage(Wizard, { type: 'edit', id })
+  const names = () => page.findAll('.name input').map(one => (one.element as HTMLInputElement).value)
+  await page.tap('+增加来访公司')
+  await page.tap('+增加来访人员')
+  await page.findAll('.name input').at(-1)!.setValue('赵小雨')
+  const before = names()
+  const [removal] = page.findAll('.card').filter(one => one.text().includes('来访公司2'))
+  await removal.findAll('button').at(-1)!.trigger('click')
+  await page.tap('确定')
+  expect(page.text()).not.toContain('来访公司2')
+  expect(names()).toEqual(before)
+})

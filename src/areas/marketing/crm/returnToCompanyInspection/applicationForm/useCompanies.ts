@@ -59,8 +59,11 @@ export function useCompanies(form: () => BackCompanyInspection | undefined) {
     () => followers.clear(),
   )
 
-  function keepVisitors(stays: (visitor: Visitor) => unknown) {
-    const kept = visitors().filter(stays)
+  /** Who is named already, but has no company yet, always stays. */
+  function keepVisitors(staysAt: (companyName: string) => boolean) {
+    const kept = visitors().filter(({ companyName, visitorName }) =>
+      companyName ? staysAt(companyName) : visitorName,
+    )
     const [first] = visiting()
     form()!.visitorList = !kept.length && first?.customerName ? [newVisitor(first)] : kept
   }
@@ -77,9 +80,7 @@ export function useCompanies(form: () => BackCompanyInspection | undefined) {
       const companies = [...visiting()]
       for (const company of position === undefined ? sent.customerList : [sent.customerList[position]])
         company.customerType1 = ''
-      keepVisitors(
-        ({ companyName }) => companyName && companies.some(one => one.customerName === companyName),
-      )
+      keepVisitors(name => companies.some(one => one.customerName === name))
       const graded = loading('加载中...', () => calculateReceptionCategory(sent)).catch(() => [])
       await last(graded, levels =>
         companies.forEach((company, index) =>
@@ -90,7 +91,7 @@ export function useCompanies(form: () => BackCompanyInspection | undefined) {
 
     remove(company: Company) {
       visiting().splice(visiting().indexOf(company), 1)
-      keepVisitors(({ companyName }) => companyName !== company.customerName)
+      keepVisitors(name => name !== company.customerName)
     },
 
     rename(company: Company, name: string) {
