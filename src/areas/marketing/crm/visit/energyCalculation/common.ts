@@ -12,6 +12,7 @@ import { currentLanguage, t } from '@/locale'
 import en from '@/locale/sceneEnergy/en'
 import zh from '@/locale/sceneEnergy/zh-Hans'
 import { usePage } from '@/runtime/usePage'
+import { isEmpty } from '@/utils/form'
 
 const texts = { 'zh-Hans': zh, en }
 export type EnergyText = keyof typeof zh
@@ -35,6 +36,9 @@ export const historyData = stored<{ condition: ConditionRecord; truckType?: Truc
 
 export const formatNum = (value?: number | string | null, decimals = 2) =>
   typeof value === 'number' ? round(value, decimals) : value || '--'
+/** A missing figure has no unit. */
+export const measured = (value: number | null | undefined, unit: string, decimals?: number) =>
+  isEmpty(value) ? formatNum() : `${formatNum(value, decimals)} ${unit}`
 export const transformNum = (value: unknown) => (typeof value === 'number' ? round(value, 2) : 0)
 export const transfomNumList = (list?: unknown[] | null) => (list ?? []).map(transformNum)
 export const transfomKmList = (metres?: unknown[] | null) =>

@@ -12,6 +12,7 @@ import { createAltitudeChart, formatChartData } from './prediction/predictionCha
 import { createReplenshChart } from './replenishment/replenishChartData'
 import { sentPoints, tablesOf } from './replenishment/stops'
 import { createFeeChart, createFuelCostDifference } from './tco/tcoChartData'
+import { measured } from './common'
 
 const segments = (...spans: number[][]) =>
   spans.map(([startMileage, endMileage]) => ({ startMileage, endMileage, pavementCondition: 1 }))
@@ -201,3 +202,10 @@ it('keeps the turns of a track, and takes a standstill for none', () => {
   expect(filterByDirection(track, 180)).toEqual([track[0], track[1], track[3]])
   expect(filterByDirection(track, 0)).toEqual(track)
 })
+
+it.each([
+  [1.256, '1.26 年'],
+  [0, '0 年'],
+  [null, '--'],
+  [undefined, '--'],
+])('%s years are %s', (years, text) => expect(measured(years, '年')).toBe(text))
