@@ -1,4 +1,4 @@
-import { reactive, ref, watch } from 'vue'
+import { reactive, ref } from 'vue'
 import {
   Deleteantifake,
   searchantiFakeQuery,
@@ -8,6 +8,7 @@ import {
 import { stored } from '@/device/storage'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { useRecord } from '@/kit/page/useRecord'
+import { t } from '@/locale'
 import { onShow } from '@/runtime/lifecycle'
 
 /** The row that was tapped last, for the detail. */
@@ -17,12 +18,15 @@ const columns = { materialNo: '配件编码', materialName: '配件名称', sour
 
 /** The parts that were scanned for an order or a delivery. `table()` is all that a `SelectTable` needs. */
 export function useScannedParts(target: ScanTarget) {
-  const pageNum = ref(1)
   const selected = ref<(string | number)[]>([])
-  const page = useRecord(() => searchantiFakeQuery({ ...target, pageNum: pageNum.value, pageSize: 10 }), {
-    failed: false,
-  })
-  watch(pageNum, page.refresh)
+  let wished = 1
+  const page = useRecord(
+    async () => {
+      const pageNum = wished
+      return { pageNum, ...(await searchantiFakeQuery({ ...target, pageNum, pageSize: 10 })) }
+    },
+    { failed: false },
+  )
   onShow(page.refresh)
 
   const { submit } = useSubmit()
@@ -34,10 +38,13 @@ export function useScannedParts(target: ScanTarget) {
       folded: true,
       rows: page.data?.list ?? [],
       total: page.data?.total,
-      empty: page.status === 'failed' ? '加载失败' : undefined,
-      pageNum: pageNum.value,
+      empty: page.data ? undefined : t(page.status === 'failed' ? 'record.failed' : 'list.loading'),
+      pageNum: page.data?.pageNum,
       selected: selected.value,
-      'onUpdate:pageNum': (number: number) => (pageNum.value = number),
+      'onUpdate:pageNum'(pageNum: number) {
+        wished = pageNum
+        return page.refresh()
+      },
       'onUpdate:selected': (ids: (string | number)[]) => (selected.value = ids),
     }),
     remove: () =>
