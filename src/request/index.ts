@@ -23,6 +23,14 @@ export function handleLoginFailure() {
   return false
 }
 
+/** The server has ended the session. Who has followed a public link stays there. */
+function loseSession(message: string) {
+  const user = useUserStore()
+  if (topPage.value?.route.meta.whiteAuto) return user.endSession()
+  toast(message)
+  void user.QUIT_LOGIN({ pagesWait: true })
+}
+
 function sessionHeaders(token: string): Record<string, string> {
   if (!token) return {}
   const orgId = kept.userData.get()?.orgId
@@ -36,6 +44,11 @@ const givenFields = (params: unknown) =>
 export function encodeParams(params: unknown): string {
   if (typeof params === 'string') return params
   return new URLSearchParams(givenFields(params).map(([key, value]) => [key, String(value)])).toString()
+}
+
+function urlOf(path: string, query: string, isElectric?: boolean) {
+  const server = isElectric ? ELECTRIC_URL : path.includes('rtmsapi') ? RTMS_URL : SERVER_URL
+  return server + path.replace(/^\//, '') + (query && (path.includes('?') ? '&' : '?') + query)
 }
 
 /** The body of a request, with its type. A file makes it a multipart form, whose type the client knows. */
@@ -68,11 +81,9 @@ const createExchange =
     if (login && !handleLoginFailure()) throw { msg: '未登录', toLogin: true, askerHasLeft: true }
 
     const inQuery = method === 'get' || (method === 'delete' && !form && !Array.isArray(params))
-    const query = inQuery ? encodeParams(params) : ''
+    const url = urlOf(path, inQuery ? encodeParams(params) : '', options.electric)
     const { type, body } = inQuery ? {} : pack(params, form)
     const isUpload = body instanceof FormData
-    const server = options.electric ? ELECTRIC_URL : path.includes('rtmsapi') ? RTMS_URL : SERVER_URL
-    const url = server + path.replace(/^\//, '') + (query && (path.includes('?') ? '&' : '?') + query)
 
     // A browser would ask another server's leave for the header. A spare copy of a file harms nobody.
     const carriesKey = repeatable && !isUpload && (onPhone || url.startsWith('/'))
@@ -87,7 +98,7 @@ const createExchange =
         headers: {
           ...(type && { 'Content-Type': type }),
           ...(write && { 'Idempotency-Key': write.key }),
-          ...(write?.replaced && { 'Replaced-Key': write.replaced }),
+          ...(write?.replaced.length && { 'Replaced-Key': write.replaced.join(' ') }),
           ...sessionHeaders(token),
           ...headers,
           'Accept-Language': currentLanguage() === 'zh-Hans' ? 'zh-CN' : 'en-US',
@@ -97,24 +108,16 @@ const createExchange =
       })
       answer = await readBody(response)
     } catch (cause) {
-      write?.lose()
+      write?.ended('lost')
       // Without the client's own words as `message`: pages show theirs instead.
       throw { cause } as ServerError
     }
-    if (response.status >= 500) write?.lose()
-    else write?.end(response.headers.has('Changed-Nothing'))
+    const isIdle = response.headers.has('Changed-Nothing')
+    write?.ended(response.status >= 500 ? 'lost' : isIdle ? 'idle' : 'answered')
 
     if (response.status === 200 || (isUpload && response.ok)) return answer
     if (response.ok) throw { status: response.status, data: answer }
-    const endsThisSession = token && token === kept.token.get()
-    if (answer?.code === sessionEnded && endsThisSession) {
-      // Who has followed a public link stays there.
-      if (topPage.value?.route.meta.whiteAuto) useUserStore().endSession()
-      else {
-        toast(answer.causeMessage)
-        useUserStore().QUIT_LOGIN({ pagesWait: true })
-      }
-    }
+    if (answer?.code === sessionEnded && token && token === kept.token.get()) loseSession(answer.causeMessage)
     throw { status: response.status, ...(typeof answer === 'object' && answer) } satisfies ServerError
   }
 

@@ -1,94 +1,95 @@
 import { hasGone, topPage, type StackPage } from '@/runtime/stack'
 
-/** A request that writes. To a key that it knows, the server answers what it has answered before. */
+/**
+ * When an answer gets lost, the server may have stored what it was sent. So each write travels with a key, and to a key
+ * that it knows the server answers what it has answered before. Here is decided which writes keep their key when the
+ * user taps again: those that his last taps on the page have sent in vain.
+ */
 interface Write {
   address: string
   body: unknown
   key: string
-  /** The keys of the tries that this one takes the place of: any of them may have reached the server. */
-  replaced: string
-  form: string
-  isLost?: boolean
-  /** The server has changed nothing for it. */
-  isRead?: boolean
+  /** The keys of the tries that this one corrects: any of them may have reached the server. */
+  replaced: string[]
+  input?: string
+  /** "lost": no answer came. "idle": the server has changed nothing for it, such as for the choices of a sheet. */
+  outcome?: 'lost' | 'idle' | 'answered'
 }
 
-/** What one tap sends. The user may look at another page meanwhile. */
-interface Task {
+/** What one tap sends, one write after another. */
+interface Tap {
   page: StackPage
+  /** Where the user has typed what it sends: in a sheet, by its opening, or "" for the page itself. */
+  input?: string
   writes: Write[]
-  /** Where the user tapped: the opening of a sheet, or nothing for the page itself. */
-  form: string
-  /** It sends what was entered there, which is the same thing as in the last try, whatever the user has corrected. */
-  sendsInput: boolean
-  /** Another one on its page has failed meanwhile, such as one that a sheet waits for. */
-  hidesFailure?: true
 }
 
-const tasks = new Set<Task>()
+const taps = new Set<Tap>()
 
-/** What a page sends again with the same key. An equal entry in a new form is a new one. */
-const repeatable = new WeakMap<object, Write[]>()
-const repeatableOn = (page: object) => repeatable.get(page) ?? []
+/** By page, what has been sent in vain. An equal entry on a new page is a new one. */
+const inVain = new WeakMap<object, Write[]>()
 const noPage = {}
+const inVainOn = (page: object) => inVain.get(page) ?? []
+const remember = (page: object, writes: Write[]) => inVain.set(page, [...writes, ...inVainOn(page)])
+const forget = (page: object, writes: Write[]) =>
+  inVain.set(
+    page,
+    inVainOn(page).filter(write => !writes.includes(write)),
+  )
 
 /**
- * Sends all that belongs to one tap. When a part of it fails, the next tap sends the whole again, and nothing is
- * stored twice. Once something has gone well, the same means something new. A look at the server doesn't count, such as
- * for the choices of a sheet that opens at each try.
+ * Sends all that belongs to one tap. When a part of it fails, the next tap sends the whole again, and nothing is stored
+ * twice. Once a tap has changed something, the same means something new.
  */
 export async function sendTogether<Answer>(
   page: StackPage,
   send: () => Promise<Answer>,
-  { form = '', sendsInput = false }: Partial<Pick<Task, 'form' | 'sendsInput'>> = {},
+  { form = '', sendsInput = false } = {},
 ) {
-  const task: Task = { page, writes: [], form, sendsInput }
-  tasks.add(task)
+  const tap: Tap = { page, input: sendsInput ? form : undefined, writes: [] }
+  const earlier = inVainOn(page)
+  taps.add(tap)
   try {
     const answer = await send()
-    const lost = task.writes.filter(({ isLost }) => isLost) // `send` may make light of them
-    const isNews = !task.hidesFailure && task.writes.some(({ isRead }) => !isRead)
-    repeatable.set(page, isNews ? lost : [...lost, ...repeatableOn(page)])
+    if (tap.writes.some(({ outcome }) => outcome !== 'idle')) forget(page, earlier)
+    const lost = tap.writes.filter(({ outcome }) => outcome === 'lost') // `send` may make light of them
+    remember(page, lost)
     return answer
   } catch (error) {
-    repeatable.set(page, [...task.writes, ...repeatableOn(page)])
-    for (const other of tasks) if (other.page === page) other.hidesFailure = true
+    remember(page, tap.writes)
     throw error
   } finally {
-    tasks.delete(task)
+    taps.delete(tap)
   }
 }
 
-/** The page shows what the server holds by now. Whoever sees a lost try there goes on with something new. */
+/** The page shows what the server holds by now. Whoever sees a lost try there types something new. */
 export function showAnew(page: StackPage) {
-  for (const write of repeatableOn(page)) write.form ||= 'before'
+  for (const write of inVainOn(page)) write.input ||= undefined
 }
 
-/** Gives a write its key: a new one, unless the same has failed on this page. */
+/** Gives a write its key, and wants to know how it `ended`. */
 export function keyed(address: string, body?: unknown) {
-  const task = [...tasks].findLast(({ page }) => !hasGone(page))
-  const page = task?.page ?? topPage.value ?? noPage
-  const before = repeatableOn(page)
-  const atAddress = before.filter(one => one.address === address)
-  const same = atAddress.find(one => one.body === body)
-  const corrected = task?.sendsInput ? atAddress.find(one => one.form === task.form) : undefined
+  const tap = [...taps].findLast(({ page }) => !hasGone(page))
+  const page = tap?.page ?? topPage.value ?? noPage
+  const tries = inVainOn(page).filter(write => write.address === address)
+  const same = tries.find(write => write.body === body)
+  const corrected = tries.find(({ input }) => input !== undefined && input === tap?.input)
   const former = same ?? corrected
-  // Something else at the same address replaces what was sent there: that would be new if it came again.
-  repeatable.set(
-    page,
-    before.filter(one => (former ? one !== former : one.address !== address)),
-  )
-  const key = same?.key ?? crypto.getRandomValues(new Uint32Array(4)).join('-')
-  const replaced = same?.replaced ?? (corrected ? `${corrected.key} ${corrected.replaced}`.trim() : '')
-  const write: Write = { address, body, key, replaced, form: task?.form ?? '' }
-  task?.writes.push(write)
-  return {
-    key,
-    replaced,
-    end: (changedNothing: boolean) => void (write.isRead = changedNothing),
-    lose() {
-      write.isLost = true
-      if (!task) repeatable.set(page, [write, ...repeatableOn(page)])
-    },
+  // Without one, this is something else, and what was sent there before would be new if it came again.
+  forget(page, former ? [former] : tries)
+
+  const write: Write = {
+    address,
+    body,
+    key: same?.key ?? crypto.getRandomValues(new Uint32Array(4)).join('-'),
+    replaced: same?.replaced ?? (corrected ? [corrected.key, ...corrected.replaced] : []),
+    input: tap?.input,
   }
+  tap?.writes.push(write)
+  function ended(outcome: Write['outcome']) {
+    write.outcome = outcome
+    if (!tap && outcome === 'lost') remember(page, [write])
+  }
+  return { ...write, ended }
 }
