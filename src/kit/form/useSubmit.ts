@@ -26,6 +26,8 @@ export interface Submission<Answer> {
    */
   loading?: string
   send: () => Promise<Answer>
+  /** An entry without checks, on a page that stays: corrected, it takes the place of a try whose answer got lost. */
+  sendsInput?: true
   /** The toast of a failure without the server's own words. A function decides alone: it answers with the toast, if any. */
   failed?: string | ((error: any) => string | void | Promise<unknown>)
   /** The toast of the success. */
@@ -97,7 +99,7 @@ export function useSubmit(record?: Pick<LoadedRecord, 'status'>) {
 
   /** The answer, in a box since it may be nothing. */
   async function request<Answer>(submission: Submission<Answer>) {
-    const { checks, send, loading, failed = t('record.notSent') } = submission
+    const { checks, send, sendsInput, loading, failed = t('record.notSent') } = submission
     const form = topPopup()?.style.zIndex ?? '' // which grows with each opening
     const asker = member()
     try {
@@ -105,7 +107,7 @@ export function useSubmit(record?: Pick<LoadedRecord, 'status'>) {
       state.value = 'sending'
       const sending = sendTogether(sender, () => (loading ? page.loading(loading, send) : send()), {
         form,
-        sendsInput: Boolean(form || checks) || leaves(submission),
+        sendsInput: Boolean(form || checks || sendsInput) || leaves(submission),
       })
       lastSent = Promise.allSettled([sending])
       underWay.set(sending, sender)

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
 import { getPickItemList, materialShopOrderList, saveDeliverList } from '@/api/serviceStation/partStation'
+import QuantityStepper from '@/kit/form/QuantityStepper.vue'
+import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { signInAs } from '@server/testing'
+import { loseAnswer, signInAs } from '@server/testing'
 import createOrder from './createOrder.vue'
 import { partOrderDetail } from './order'
 
@@ -19,4 +21,27 @@ test('what a colleague has picked meanwhile is no longer offered after the refus
   expect(page.text()).toContain(line.materialNo)
   await page.tap('保存')
   await expect.poll(() => page.text()).not.toContain(line.materialNo)
+})
+
+test('a quantity that is corrected after a lost answer makes no second delivery', async () => {
+  await signInAs(cast.stationManager)
+  const waiting = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1' }
+  const [order] = (await materialShopOrderList({ ...waiting, pageNum: 1, pageSize: 1 })).list
+  partOrderDetail.set(order)
+  const picks = async () =>
+    (await getPickItemList({ orderId: order.id, materialNo: '', pageNum: 1, pageSize: 10 })).list
+  const [before] = await picks()
+  const page = await mountPage(createOrder)
+  await page.get('[aria-label=第1行]').trigger('click')
+  loseAnswer(/saveDeliverList/)
+  for (const [quantity, told] of [
+    [before.toPickQuanlity, '保存失败'],
+    [before.toPickQuanlity - 1, '保存成功'],
+  ] as const) {
+    page.findComponent(QuantityStepper).vm.$emit('update:modelValue', quantity)
+    await page.tap('保存')
+    await expect.poll(() => shownToast.value?.message).toBe(told)
+  }
+  const after = (await picks()).find(one => one.materialNo === before.materialNo)
+  expect(after?.toPickQuanlity).toBe(1)
 })

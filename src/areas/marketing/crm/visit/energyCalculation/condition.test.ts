@@ -1,9 +1,10 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it, onTestFinished, vi } from 'vitest'
-import { queryCondition } from '@/api/marketing/energyCalculation'
+import { queryCondition, saveCondition } from '@/api/marketing/energyCalculation'
+import { shownModals } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { intercept, signInAs } from '@server/testing'
+import { intercept, loseAnswer, signInAs } from '@server/testing'
 import { historyData } from './common'
 import Condition from './condition.vue'
 import RoadSpectrum from './condition/roadSpectrum.vue'
@@ -105,4 +106,23 @@ it('draws no charts of a track that failed to load', async () => {
   isDown = false
   await page.tap('重试')
   await vi.waitFor(() => expect(page.findAll('.chart')).toHaveLength(2))
+})
+
+it('keeps one new condition though its name was corrected after a lost answer', async () => {
+  await signInAs(cast.salesperson)
+  const before = await queryCondition()
+  historyData.set({ condition: { ...before[0], id: undefined } })
+  const page = await mountPage(Condition)
+  await vi.waitFor(() => expect(page.text()).toContain('查看地图'))
+  loseAnswer(new RegExp(saveCondition.path))
+  for (const [name, told] of [
+    ['北岭-南港-煤', '保存失败'],
+    ['北岭-南港-煤炭', '保存成功'],
+  ]) {
+    await page.get('.combo-box input').setValue(name)
+    await page.tap('保存')
+    await expect.poll(() => page.text()).toContain(told)
+    if (shownModals.length) await page.tap('确定')
+  }
+  expect(await queryCondition()).toHaveLength(before.length + 1)
 })
