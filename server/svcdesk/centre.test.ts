@@ -161,7 +161,7 @@ test('a count of the problem report equals the rows behind it', async () => {
   expect(list.find(one => one.remark === '维修后异响仍未消除')?.problemType).toEqual([0, 1, 2])
 })
 
-test('a visit is closed only after a call, and plans one next visit however often it is recorded', async () => {
+test('a visit is closed only after a call, and plans one next visit however often it is recorded, none in the past', async () => {
   const { list, total } = await lin(returnVisitList, page)
   const record = (state: number) =>
     lin(closeOrderApi, {
@@ -172,13 +172,18 @@ test('a visit is closed only after a call, and plans one next visit however ofte
       serviceProblem: '异响',
       state: 2,
       nextVisitFlag: 1,
-      nextVisitTime: nowText(),
+      nextVisitTime: '2020-01-01 23:30:00',
       nextVisitReason: '复查',
     })
   await refused(record(1), '请先呼叫客户')
   await record(2)
   await record(2)
-  expect((await lin(returnVisitList, page)).total).toBe(total + 1)
+  const after = await lin(returnVisitList, page)
+  expect(after.total).toBe(total + 1)
+  const known = list.map(one => one.visitId)
+  expect(after.list.find(one => !known.includes(one.visitId))!.planVisitTime).toContain(
+    nowText().slice(0, 10),
+  )
 })
 
 test('only its station turns a reservation into a repair, once', async () => {

@@ -117,7 +117,8 @@ serve(api.closeOrderApi, centreStaff, (result, call) => {
   const { isBack, state, commentFlag, commentContent, nextVisitFlag, nextVisitReason: reason } = result
   const { records, mine } = contactKinds[isBack ? 'VN_VISIT' : 'VN_SERVICE']
   const contact = mine(call).need(result.id)
-  const at = +dayjs(result.nextVisitTime)
+  // The proposed time may have passed while the result was being written.
+  const at = Math.max(now(), +dayjs(result.nextVisitTime))
   refuseWrong([
     [!isOpenContact(contact), '该单据已关闭'],
     [isBack && contact.state === waiting, '请先呼叫客户'],
