@@ -1,6 +1,7 @@
 import { cast, expect, spare, test } from '@e2e/support'
 import { getOrderDetail } from '@/api/svcdesk/svcdesk'
 import { getMyTaskList, getTaskDetail } from '@/api/task'
+import { hold } from './slowServer'
 
 test('a detail page whose load fails offers another try', async ({ phone, page, backend }) => {
   spare('away', 'the page loads again when the user is back')
@@ -45,4 +46,18 @@ test('a form whose record did not come offers another try, and nothing to send',
   await expect(phone.button('提交')).toHaveCount(0)
   await phone.tap('重试')
   await expect(phone.button('提交')).toBeVisible()
+})
+
+test('a finger on its way hits what it was meant for, though a part of the page just fails to load', async ({
+  phone,
+  page,
+}) => {
+  spare('once', 'makes a try fail itself')
+  const labels = await hold(page, 'customer/app/v1/labels')
+  await phone.signIn(cast.salesperson, '/marketing/crm/client/index')
+  const card = phone.card(/./).first()
+  const before = await card.boundingBox()
+  await labels.release({ status: 400, json: {} })
+  await expect(phone.text('部分内容未能加载')).toBeInViewport()
+  expect(await card.boundingBox()).toEqual(before)
 })
