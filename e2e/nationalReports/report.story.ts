@@ -64,7 +64,8 @@ test('a visit that has missed its goal stands behind that slice', async ({ phone
   await backend.rule({ path: 'query-visit-detail', status: 500, body: {} })
   await phone.open(`${root}/visitDetail`)
   await phone.expectToast('查询详情失败')
-  await expect(page.getByRole('img', { name: /^工作标签/ })).toHaveAccessibleName('工作标签')
+  await expect(phone.button('重试').last()).toBeVisible()
+  await expect(page.getByRole('img', { name: /^工作标签/ })).toHaveCount(0)
 })
 
 test("the plan's changes open for the chosen branch, and absentees for a region", async ({ phone, page }) => {
