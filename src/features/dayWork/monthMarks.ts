@@ -1,25 +1,26 @@
 import dayjs from 'dayjs'
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { useRecord } from '@/kit/page/useRecord'
 
 /**
- * The marks of a `MonthCalendar`, for the month of the chosen day or the one that the user has turned to. `ask`
- * answers with the marked days of a day's month.
+ * The marks of a `MonthCalendar`, for the month that it shows: that of the chosen day, or the one that the user has
+ * turned to. `ask` answers with the marked days of a day's month.
  */
 export function useMonthMarks(
   chosen: () => string,
   ask: (day: string) => Promise<[day: string, mark: string][]>,
   failed?: string,
 ) {
-  const turnedTo = ref<string>()
-  const record = useRecord(async () => Object.fromEntries(await ask(turnedTo.value ?? chosen())), {
+  const shown = ref(chosen())
+  watch(chosen, day => (shown.value = day))
+  const record = useRecord(async () => Object.fromEntries(await ask(shown.value)), {
     failed,
-    watch: () => turnedTo.value,
+    watch: () => shown.value.slice(0, 'YYYY-MM'.length),
   })
   return reactive({
     marks: computed(() => record.data ?? {}),
     refresh: record.refresh,
     turn: ({ year, month }: { year: number; month: number }) =>
-      void (turnedTo.value = dayjs(new Date(year, month - 1)).format('YYYY-MM-DD')),
+      void (shown.value = dayjs(new Date(year, month - 1)).format('YYYY-MM-DD')),
   })
 }

@@ -1,0 +1,17 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { cast } from '@server/core/cast'
+import { signInAs } from '@server/testing'
+import { mountPage, switchApps } from '@/testing/page'
+import TripPlan from '@/areas/office/trip/plan/TripPlan.vue'
+
+test('the marks follow the calendar into a new month, also from another that was looked at', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await signInAs(cast.salesperson)
+  const page = await mountPage(TripPlan)
+  await page.get('[aria-label=上个月]').trigger('click')
+  vi.setSystemTime(new Date('2027-01-01 08:00'))
+  await switchApps()
+  // The plans that the demo has made for the days to come.
+  await vi.waitFor(() => expect(page.get('[aria-label^="2027-01-03"]').text()).toContain('•'))
+})
