@@ -1,12 +1,13 @@
 import { expect, test, vi } from 'vitest'
 import type { Component } from 'vue'
+import { getInventorySubTasks } from '@/api/toolManagement/inventory'
 import {
   createScrapOrder,
   getHandoverOrdersMe,
   getScrapOrdersMe,
   saveHandoverOrderDraft,
 } from '@/api/toolManagement/orders'
-import { mountPage, testRouter } from '@/testing/page'
+import { mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { materials } from '@server/serviceStation/stock'
@@ -16,6 +17,7 @@ import HandoverDetail from './common/handover/detail.vue'
 import HandoverForm from './common/handover/new.vue'
 import ScrapDetail from './common/scrap/detail.vue'
 import ScrapForm from './common/scrap/new.vue'
+import CountForm from './myTool/inventory/new.vue'
 
 /** Of the engineer who is signed in. */
 const newTool = () =>
@@ -80,6 +82,17 @@ test('so does a stored hand-over without a receiver', async () => {
       { id, status: 'ABANDONED' },
     ])
   })
+})
+
+test('a count is still there when the phone has ended the app behind the camera', async () => {
+  await signInAs(cast.engineer)
+  const { list } = await getInventorySubTasks({ status: 'PENDING', pageNum: 1, pageSize: 1 })
+  const open = () => mountPage(CountForm, { data: JSON.stringify(list[0]) })
+  const page = await open()
+  await page.get('textarea').setValue('手柄断裂')
+  await switchApps()
+  const restarted = await open()
+  expect(restarted.get('textarea').element.value).toBe('手柄断裂')
 })
 
 test('a scrap order shows as it stands, however old the row is that led to it', async () => {
