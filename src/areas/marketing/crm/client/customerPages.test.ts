@@ -7,6 +7,7 @@ import { storage } from '@/device/storage'
 import { defaultTransport, newContact, type CustomerParams } from '@/features/customerBook/customerForm'
 import PhoneOwner from '@/features/customerBook/rows/PhoneOwner.vue'
 import CustomerTabs from '@/features/customerBook/tabs/CustomerTabs.vue'
+import { newLocation } from '@/features/customerBook/tabs/residentLocations'
 import ComboxSearch from '@/kit/presets/pickers/comboxSearch.vue'
 import { shownToast } from '@/runtime/feedback'
 import { useLostOrderStore } from '@/store/modules/lostOrder'
@@ -338,6 +339,41 @@ test.each<[string, Partial<CustomerSave>, (params: CustomerParams) => unknown]>(
   await tap('保存')
   expect(shownToast.value?.message).toContain('同事刚刚修改了相同的内容')
   expect(await chen(salesBook.companyDetail, { id })).toEqual(stored)
+})
+
+test('places and people that fail to load don’t look like none, and come at another try', async () => {
+  const { id: customerId } = await chen(salesBook.addCustomer, fleet('常驻地测试车队'))
+  const place = {
+    address: '港城大道88号',
+    remark: '停车场',
+    longitude: 121.9,
+    latitude: 29.9,
+  }
+  const region = {
+    province: 33,
+    provinceName: '浙江省',
+    city: 3302,
+    cityName: '宁波市',
+    area: 330206,
+    areaName: '北仑区',
+  }
+  const attachments = [{ url: 'yard.jpg', fileName: 'yard.jpg' }]
+  await chen(salesBook.submitAddressAudit, { ...newLocation(), ...region, ...place, attachments, customerId })
+  let isDown = true
+  intercept(url => (isDown && /customer\/addresses|salesmen/.test(url) ? refuse('网络繁忙') : undefined))
+  const { page, tap, has } = await detail(customerId)
+  await tap('客户地址')
+  expect(has('部分内容未能加载')).toBe(true)
+  isDown = false
+  await tap('重试')
+  expect([has('部分内容未能加载'), has('停车场')]).toEqual([false, true])
+
+  isDown = true
+  await tap('转让')
+  expect(has('加载失败')).toBe(true)
+  isDown = false
+  await tap('重试')
+  expect(page.findAll('[role=option]').length).toBeGreaterThan(1)
 })
 
 test('a new contact is stored once, though the page could not load again after the first save', async () => {
