@@ -76,7 +76,7 @@ function itemsOf(order: Stored<Order>): api.OutBuyItem[] {
   return [...bought, ...conceded]
 }
 
-const examples: [DemoJob, kind: number, status: number, reason: string][] = [
+const examples: [DemoJob, kind: number, status: api.ServiceApplication['orderStatus'], reason: string][] = [
   ['abnormal', outing, cancelled, '客户车辆无法行驶，需现场处理'],
   ['unpaid', outing, passed, '车辆在高速服务区抛锚'],
   ['completed', outBuy, inReview, '库存不足，就近外购'],

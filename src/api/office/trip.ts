@@ -8,6 +8,7 @@ import {
 } from '@/api/clockIn'
 import type { DictItem } from '@/api/dictionary'
 import { get, ok200, post, type Paging } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 
 type Id = number | string
 const root = 'api/location/v1/tenant'
@@ -78,7 +79,7 @@ export const tripPlanComplaint: typeof lackingOfType = (work, type) =>
     ? timesComplaint(work)
     : '开始时间和结束时间必须在同一天')
 
-export const tripStatus = { new: 10, underWay: 20, submitted: 45, discarded: 50 }
+export const tripStatus = { new: 10, underWay: 20, submitted: 45, discarded: 50 } as const
 export const isFinal = ({ status }: { status: number }) =>
   status === tripStatus.submitted || status === tripStatus.discarded
 
@@ -94,7 +95,7 @@ export const summaryComplaint = ({ workSummary, workSummaryRemark }: Summary) =>
 export interface TripWorkMatter extends TripWork, TypeNames, Summary {
   id: number
   calendarId: number
-  status: number
+  status: CodeOf<typeof tripStatus>
   statusDesc: string
   workBrief: string
   workSummaryDesc: string
@@ -114,12 +115,11 @@ interface PlanSettings {
   syncToFeishu: boolean
 }
 
-export const tripPlanStatus = { waiting: 10, executed: 20 }
+export const tripPlanStatus = { waiting: 10, executed: 20 } as const
 
 export interface TripPlan extends TripWork, TypeNames, PlanSettings {
   id: number
-  /** One of `tripPlanStatus`. */
-  status: number
+  status: CodeOf<typeof tripPlanStatus>
   statusDesc: string
   reminderTypeDesc: string
 }

@@ -1,16 +1,16 @@
 import { del, get, post, type Paging } from '@/api/operation'
 import type { CustomInfo } from './customer'
 import type { PayWay } from './payment'
+import type { CodeOf } from '@/utils/codes'
 
 /** Whether a coupon belongs to a truck. */
-export const couponStatus = { unbound: 1, bound: 2 }
+export const couponStatus = { unbound: 1, bound: 2 } as const
 
 /** One maintenance coupon. */
 export interface CouponIssue {
   id: number
   issueCode: string
-  /** One of `couponStatus`. */
-  status: number
+  status: CodeOf<typeof couponStatus>
   statusStr: string
   refVin?: string
   vehicleType?: string
@@ -58,7 +58,7 @@ export interface CouponOrderItem extends CouponLine {
 export interface CouponOrder {
   id: number
   orderNo: string
-  status: number
+  status: CodeOf<typeof couponOrderStatus>
   statusStr: string
   userName: string
   userPhone: string

@@ -8,6 +8,7 @@ import {
   type SignUpType,
 } from '@/api/clockIn'
 import { get, post, type Paging } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 
 type Id = number | string
 type Page<Row> = { list: Row[]; total: number }
@@ -145,7 +146,7 @@ export interface WorkMatterRecord extends MatterForm {
   subTypeNameDesc: string
   /** The customer voice of this visit. */
   workId: string
-  status: number
+  status: CodeOf<typeof matterStatus>
   scSignUpResponseList: ScSignUpResponse[]
   operateLogDtoList: { operateContent: string; operateTime: string }[]
 }
@@ -246,13 +247,12 @@ export interface StaffVisitPlanForm {
 }
 
 /** An executed plan has become a matter. */
-export const staffPlanStatus = { waiting: 10, executed: 20 }
+export const staffPlanStatus = { waiting: 10, executed: 20 } as const
 
 export interface StaffVisitPlan extends StaffVisitPlanForm {
   id: number
   visitPlanNo: string
-  /** One of `staffPlanStatus`. */
-  status: number
+  status: CodeOf<typeof staffPlanStatus>
   subTypeNameDesc: string
 }
 
@@ -343,7 +343,7 @@ interface MakeUp {
   reason: string
 }
 
-export const makeUpStatus = { waiting: 1, approved: 2, rejected: 3, cancelled: 5 }
+export const makeUpStatus = { waiting: 1, approved: 2, rejected: 3, cancelled: 5 } as const
 
 export interface CompensateCardRecord extends MakeUp {
   id: number
@@ -352,8 +352,7 @@ export interface CompensateCardRecord extends MakeUp {
   signUpName: string
   /** The district's code, which was sent as `area`. */
   city: string
-  /** One of `makeUpStatus`. */
-  status: number
+  status: CodeOf<typeof makeUpStatus>
   statusDesc: string
   createTime: string
 }

@@ -4,7 +4,7 @@ import type { CodeOf } from '@/utils/codes'
 export const approveCode = '4s:appfactory:work-order-apply-approval'
 
 export const applyKinds = { outing: 701, outBuy: 703 }
-export const applyStates = { cancelled: 710, saved: 720, inReview: 730, rejected: 740, passed: 750 }
+export const applyStates = { cancelled: 710, saved: 720, inReview: 730, rejected: 740, passed: 750 } as const
 export const outcomes = { agree: 10, reject: 20, countersign: 30, transfer: 40 } as const
 
 /** The station can still edit, submit or cancel it. */
@@ -15,7 +15,7 @@ export interface ServiceApplication {
   id: number
   orderNo: string
   orderType: number
-  orderStatus: number
+  orderStatus: CodeOf<typeof applyStates>
   workOrderId: number
   workOrderNo: string
   truckVin: string

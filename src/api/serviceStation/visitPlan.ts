@@ -1,4 +1,5 @@
 import { post, type Paging } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 
 // A station's own customers, its monthly plans to visit them, and the tasks that come of these.
 
@@ -144,7 +145,7 @@ export const queryPlanDate = post<void, { planDate: string }>(`${root}/queryPlan
 
 // Tasks
 
-export const taskStatus = { saved: 1, departed: 2, visiting: 3, ended: 4, cancelled: 5 }
+export const taskStatus = { saved: 1, departed: 2, visiting: 3, ended: 4, cancelled: 5 } as const
 
 /** In GCJ-02. */
 type Position = { longitude: number; latitude: number }
@@ -159,7 +160,7 @@ export interface VisitTask extends Pick<
 > {
   id: number
   taskNo: string
-  status: number
+  status: CodeOf<typeof taskStatus>
   statusName: string
   visitType: number
   visitTypeName: string

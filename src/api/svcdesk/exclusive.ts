@@ -23,7 +23,7 @@ export const overTimeFlags = { inTime: '0', soonOverdue: '1', overdue: '2' }
 
 /** What return visits and service records share. */
 export interface Contact {
-  state: number
+  state: CodeOf<typeof contactStates>
   /** One of `overTimeFlags`. */
   overTimeFlag: string
   overTime: string

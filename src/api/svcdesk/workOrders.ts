@@ -125,13 +125,12 @@ export interface LabelGroup extends IssueLabel {
   childLabels?: IssueLabel[]
 }
 
-export const absenceStates = { ahead: 0, running: 1, ended: 2 }
+export const absenceStates = { ahead: 0, running: 1, ended: 2 } as const
 
 export interface Authorization {
   id: number
   authorizeAccountName: string
-  /** One of `absenceStates`. */
-  status: number
+  status: CodeOf<typeof absenceStates>
   remark: string
   content: string
   createTime: string
