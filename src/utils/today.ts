@@ -25,5 +25,7 @@ function usePresent(periodOf: (day: string) => string) {
   return period
 }
 export const useDay = () => usePresent(day => day)
+/** For a report that comes overnight. */
+export const useYesterday = () => usePresent(day => dayjs(day).subtract(1, 'day').format('YYYY-MM-DD'))
 /** The same for a month, "YYYY-MM". */
 export const useMonth = () => usePresent(day => day.slice(0, 7))
