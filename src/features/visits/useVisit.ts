@@ -1,7 +1,7 @@
 import { omit, pick } from 'es-toolkit'
 import { priceOf, type ContactInfo, type Id } from '@/api/customerBook'
 import type { ServerError } from '@/api/operation'
-import { customerRoles, visitStatuses, type VisitSave } from '@/api/visits'
+import { customerRoles, visitStatuses, type VisitOperations, type VisitSave } from '@/api/visits'
 import { stored } from '@/device/storage'
 import { isClosed } from '@/features/customerBook/customerForm'
 import { onResults } from '@/features/customerBook/results'
@@ -55,6 +55,22 @@ function saveOf(market: VisitMarket, visit: Visit): VisitSave {
   }
 }
 
+/**
+ * After a refusal its day may be over, or it may be a colleague's now, who hides it. What was typed stays to be read, so
+ * the page takes only the state of what is held.
+ */
+export function onLaterState(
+  api: Pick<VisitOperations, 'newVisitDetail'>,
+  id: Id,
+  take: (held: Awaited<ReturnType<VisitOperations['newVisitDetail']>>) => void,
+) {
+  const hidden = (error: ServerError) => (error.code === 404 ? {} : undefined)
+  onRefusal(async () => {
+    const held = await api.newVisitDetail({ id }).catch(hidden)
+    if (held) take(held)
+  })
+}
+
 /** The visit of a page: it loads and saves it, and takes what other pages leave for it. */
 export function useVisit(market: VisitMarket, id: Id) {
   const { api } = market
@@ -78,12 +94,8 @@ export function useVisit(market: VisitMarket, id: Id) {
     },
   )
 
-  /** Its day is over, or it is a colleague's now: what was typed stays to be read, and nothing more is offered. */
-  onRefusal(async () => {
-    const gone = (error: ServerError) =>
-      error.code === 404 ? { canEdit: false, status: undefined } : undefined
-    const held = await api.newVisitDetail({ id }).catch(gone)
-    if (!record.data || !held || held.canEdit) return
+  onLaterState(api, id, held => {
+    if (!record.data || held.canEdit) return
     record.data.canEdit = false
     if (held.status === undefined) return
     record.data.status = held.status
