@@ -35,7 +35,13 @@ export interface Simulation {
 
 const key = 'simulation'
 
-export const simulation = (): Simulation => JSON.parse(globalThis.localStorage?.getItem(key) ?? '{}')
+export function simulation(): Simulation {
+  try {
+    return JSON.parse(localStorage.getItem(key) ?? '{}')
+  } catch {
+    return {} // the browser forbids its storage
+  }
+}
 
 export function simulate(answers: Simulation) {
   localStorage.setItem(key, JSON.stringify({ ...simulation(), ...answers }))

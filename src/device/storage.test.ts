@@ -46,6 +46,25 @@ test('a value is there for its owner alone, and one from before belongs to whoev
   expect(storage.get('draft')).toBe('')
 })
 
+class FullStorage {
+  getItem() {}
+  setItem() {
+    throw new DOMException('full', 'QuotaExceededError')
+  }
+}
+test.each([
+  ['full', new FullStorage()],
+  ['forbidden', undefined],
+])('an app whose storage is %s starts, and knows what it is told until it ends', async (_, area) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  onTestFinished(() => void vi.unstubAllGlobals())
+  storage.set('language', 'en')
+  vi.stubGlobal('sessionStorage', area)
+  await loadStorage()
+  storage.set('theme', 'dark')
+  expect([storage.get('language'), storage.get('theme')]).toEqual([area ? 'en' : '', 'dark'])
+})
+
 test('one secret that the keystore has lost the key of leaves the others, the app, and the next sign-in', async () => {
   onTestFinished(leaveApp)
   vi.spyOn(console, 'error').mockImplementation(() => {})

@@ -23,9 +23,9 @@ const hasOwnCopy = 'hasOwnCopy'
 const browserPreferences: Store = {
   async load() {
     if (sessionStorage.getItem('Token') && sessionStorage.getItem(hasOwnCopy)) return ofTab.load()
-    for (const [key, text] of await ofBrowser.load()) ofTab.set(key, text)
-    ofTab.set(hasOwnCopy, 'true')
-    return ofTab.load()
+    const found = await ofBrowser.load()
+    for (const [key, text] of [...found, [hasOwnCopy, 'true']]) await write(() => ofTab.set(key, text))
+    return found
   },
   set: (key, text) => [ofTab, ofBrowser].forEach(store => store.set(key, text)),
   remove: key => [ofTab, ofBrowser].forEach(store => store.remove(key)),
@@ -56,7 +56,7 @@ async function readSecret(key: string) {
 }
 
 const phoneKeystore: Store = {
-  load: async () => loadEach((await SecureStorage.keys().catch(unreadable)) ?? [], readSecret),
+  load: async () => loadEach(await SecureStorage.keys(), readSecret),
   set: (key, text) => SecureStorage.setItem(key, text),
   remove: key => SecureStorage.remove(key),
 }
@@ -76,8 +76,8 @@ const firstOwner = 'firstOwner'
 /** Fills the copy in memory; the app mounts after it. */
 export async function loadStorage() {
   memory.clear()
-  for (const [key, text] of [...(await plainStore.load()), ...(await secretStore.load())])
-    memory.set(key, text)
+  for (const store of [plainStore, secretStore])
+    for (const [key, text] of (await store.load().catch(unreadable)) ?? []) memory.set(key, text)
   if (!memory.has(firstOwner))
     void storage.set(firstOwner, pick(storage.get('userData'), ['userId', 'orgId']))
 }
@@ -90,7 +90,7 @@ function parse(text: string) {
   }
 }
 
-/** A full disk or a locked keystore must not stop a page: the copy in memory serves until the app ends. */
+/** A full disk, a locked keystore or a browser that forbids it must not stop a page: the copy in memory serves. */
 async function write(change: () => unknown) {
   try {
     await change()

@@ -89,6 +89,7 @@ describe('how a request ends', () => {
   it.each([
     ['without a network', () => Promise.reject(new TypeError('Failed to fetch'))],
     ['when the answer breaks off', async () => cutOff],
+    ["when a hotel's network answers in the server's place", async () => new Response('<html>Wi-Fi</html>')],
   ])('has no message %s, so that pages show theirs', async (_, send) => {
     await expect(createRequest(send)('get', 'api/a', {}, { login: false })).rejects.not.toHaveProperty(
       'message',

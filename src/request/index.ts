@@ -69,6 +69,8 @@ async function readBody(response: Response) {
   try {
     return text ? JSON.parse(text) : undefined
   } catch {
+    // Before a phone is let into a network, that answers all requests with its own page, as if they had gone well.
+    if (response.ok && text.trimStart().startsWith('<')) throw new Error('a page in place of an answer')
     return text
   }
 }
