@@ -119,7 +119,10 @@ const createExchange =
 
     if (response.status === 200 || (isUpload && response.ok)) return answer
     if (response.ok) throw { status: response.status, data: answer }
-    if (answer?.code === sessionEnded && token && token === kept.token.get()) loseSession(answer.causeMessage)
+    if (answer?.code === sessionEnded) {
+      if (token && token === kept.token.get()) loseSession(answer.causeMessage)
+      throw answer // without a status it is no refusal: once the user is back, the same may go well
+    }
     throw { status: response.status, ...(typeof answer === 'object' && answer) } satisfies ServerError
   }
 

@@ -8,31 +8,42 @@ import { allCollections } from '@server/core/database'
 import { intercept, loseAnswer, signInAs } from '@server/testing'
 import { tell } from './lateNotes'
 
-test('a note waits until its own user is back, whoever uses the phone meanwhile', async () => {
-  vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
-  const signIn = (userId: number) => {
-    storage.set('userData', { userId, orgId: 1 })
-    storage.set('Token', `token ${userId}`)
-  }
-  const heard: unknown[] = []
-  let isDown = true
-  intercept((_, { body }) => {
-    if (isDown) throw new TypeError('Failed to fetch')
-    heard.push([storage.get('Token'), JSON.parse(body as string)])
-    return new Response('{}')
-  })
+const noLine = () => {
+  throw new TypeError('Failed to fetch')
+}
+const sessionOver = () => Response.json({ code: 101022 }, { status: 401 })
 
-  signIn(1)
-  await tell(post<{ id: number }>('called'), { id: 7 }).catch(() => {})
-  isDown = false
-  signIn(2)
-  await vi.advanceTimersByTimeAsync(60_000)
-  expect(heard).toEqual([])
-  signIn(1)
-  await vi.advanceTimersByTimeAsync(60_000)
-  expect(heard).toEqual([['token 1', { id: 7 }]])
-})
+test.each([
+  ['the line is down', noLine],
+  ['his session has ended', sessionOver],
+])(
+  'a note for which %s waits until its own user is back, whoever uses the phone meanwhile',
+  async (_, answer) => {
+    vi.useFakeTimers()
+    onTestFinished(() => void vi.useRealTimers())
+    const signIn = (userId: number) => {
+      storage.set('userData', { userId, orgId: 1 })
+      storage.set('Token', `token ${userId}`)
+    }
+    const heard: unknown[] = []
+    let isDown = true
+    intercept((_, { body }) => {
+      if (isDown) return answer()
+      heard.push([storage.get('Token'), JSON.parse(body as string)])
+      return new Response('{}')
+    })
+
+    signIn(1)
+    await tell(post<{ id: number }>('called'), { id: 7 }).catch(() => {})
+    isDown = false
+    signIn(2)
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(heard).toEqual([])
+    signIn(1)
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(heard).toEqual([['token 1', { id: 7 }]])
+  },
+)
 
 test('what was told counts once, though its answer got lost and the line was down for hours', async () => {
   await signInAs(cast.salesperson)
