@@ -38,7 +38,10 @@ export interface ServerError {
 export const messageOf = (error: unknown, otherwise = '') =>
   (error as ServerError)?.askerHasLeft ? '' : (error as ServerError)?.message || otherwise
 
-/** For a page that treats a refusal (see `okCode`) unlike a failed request: `refusalOf(error)?.code`. */
+/**
+ * For a page that treats a refusal in the answer's envelope unlike a failed request: `refusalOf(error)?.code`. Without an
+ * `okCode` there is no envelope, and never a refusal: ask for `error.code`, or `isRefusal`.
+ */
 export const refusalOf = (error: unknown) =>
   (error as ServerError)?.refused ? (error as ServerError) : undefined
 
