@@ -4,6 +4,7 @@ import type { DictItem } from '@/api/dictionary'
 import { useRecord } from '@/kit/page/useRecord'
 import { usePage } from '@/runtime/usePage'
 import { loadDictionaries } from '@/services/dictionaries'
+import { dictText } from '@/utils/dictionary'
 import type { CustomerForm } from './customerForm'
 import type { Market } from './market'
 
@@ -69,7 +70,7 @@ export function useFieldRules<Form extends CustomerForm>(market: Market<Form>, f
 
   const levelName = computed(() => {
     const level = market.levelOf(form)
-    return dictionaries.value.level?.find(entry => String(entry.dicCode) === level)?.dicValue ?? ''
+    return dictText(level, dictionaries.value.level ?? [])
   })
 
   return { dictionaries, required, handleRequiredField, pickerConfirm, levelName }

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { pick } from 'es-toolkit'
 import type { Association, PartyRow, TripMatterType, TripWork, TypeNames } from '@/api/office/trip'
 import { getTripTypeList, hasParty } from '@/api/office/trip'
 import { readRecord } from '@/utils/json'
@@ -19,38 +20,27 @@ export type WorkForm = TripWork & Association & TypeNames
 
 const noParty = { extCode1: '', extCode2: '', extCode3: '', extCode5: '' }
 
+const blankWork: WorkForm = {
+  planStartTime: '',
+  planEndTime: '',
+  matterTypeId: '',
+  matterTypeName: '',
+  systemCode: '',
+  matterSubTypeId: '',
+  matterSubTypeName: '',
+  contactName: '',
+  contactPhone: '',
+  ...noParty,
+}
+
 /** The form of a new record, or that of a stored one. */
 export function workFormOf(work: Partial<WorkForm> = {}): WorkForm {
-  const {
-    planStartTime = '',
-    planEndTime = '',
-    matterTypeId = '',
-    matterTypeName = '',
-    systemCode = '',
-    matterSubTypeName = '',
-  } = work
-  const {
-    contactName = '',
-    contactPhone = '',
-    extCode1 = '',
-    extCode2 = '',
-    extCode3 = '',
-    extCode5 = '',
-  } = work
+  const form = { ...blankWork, ...pick(work, Object.keys(blankWork) as (keyof WorkForm)[]) }
   return {
-    planStartTime: planStartTime.slice(0, 16),
-    planEndTime: planEndTime.slice(0, 16),
-    matterTypeId,
-    matterTypeName,
-    systemCode,
-    matterSubTypeId: Number(work.matterSubTypeId) || '',
-    matterSubTypeName,
-    contactName,
-    contactPhone,
-    extCode1,
-    extCode2,
-    extCode3,
-    extCode5,
+    ...form,
+    planStartTime: form.planStartTime.slice(0, 16),
+    planEndTime: form.planEndTime.slice(0, 16),
+    matterSubTypeId: Number(form.matterSubTypeId) || '',
   }
 }
 
@@ -84,27 +74,10 @@ export const ofParty = ({
   ...(attribute3 && { contactPhone: attribute3 }),
 })
 
-export function sentWork(form: WorkForm): TripWork {
-  const {
-    planStartTime,
-    planEndTime,
-    matterTypeId,
-    contactName,
-    contactPhone,
-    extCode1,
-    extCode2,
-    extCode3,
-    extCode5,
-  } = form
-  return {
-    planStartTime,
-    planEndTime,
-    matterTypeId,
-    contactName,
-    contactPhone,
-    ...(hasParty(form.systemCode) && { extCode1, extCode2, extCode3, extCode5 }),
-  }
-}
+export const sentWork = (form: WorkForm): TripWork => ({
+  ...pick(form, ['planStartTime', 'planEndTime', 'matterTypeId', 'contactName', 'contactPhone']),
+  ...(hasParty(form.systemCode) && pick(form, ['extCode1', 'extCode2', 'extCode3', 'extCode5'])),
+})
 
 export const aiResultOf = (remark?: string) =>
   remark === 'PENDING'
