@@ -124,6 +124,7 @@ test('a make-up clock is rejected, edited, and fills its step once passed', asyn
 
 test('clock steps that failed to load come with a refresh', async ({ phone, backend }) => {
   spare('once', 'makes a load fail itself')
+  spare('away', 'whoever comes back has them loaded again')
   await backend.rule({ path: 'sign-up-config', status: 500, times: 1 })
   await phone.simulate({ position })
   await phone.signIn(lin, home)

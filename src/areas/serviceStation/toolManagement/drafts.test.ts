@@ -12,7 +12,7 @@ import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { materials } from '@server/serviceStation/stock'
 import { takeIn } from '@server/serviceStation/toolManagement/warehouse'
-import { person, signInAs } from '@server/testing'
+import { intercept, person, signInAs } from '@server/testing'
 import HandoverDetail from './common/handover/detail.vue'
 import HandoverForm from './common/handover/new.vue'
 import ScrapDetail from './common/scrap/detail.vue'
@@ -82,6 +82,16 @@ test('so does a stored hand-over without a receiver', async () => {
       { id, status: 'ABANDONED' },
     ])
   })
+})
+
+test('a stored hand-over can’t be saved without its tools, while these have failed to load', async () => {
+  await signInAs(cast.engineer)
+  const orders = async () => (await getHandoverOrdersMe({ status: 'CREATED', pageNum: 1, pageSize: 9 })).list
+  const before = await orders()
+  intercept(url => (url.includes('tool-instances') ? new Response('', { status: 502 }) : undefined))
+  const page = await mountPage(HandoverForm, { draft: JSON.stringify(before[0]) })
+  await page.tap('暂存')
+  expect(await orders()).toEqual(before)
 })
 
 test('a count is still there when the phone has ended the app behind the camera', async () => {
