@@ -30,7 +30,7 @@ export default samples(PhotoGrid, {
   'stored ones stay': { props: { title: '现场照片', photos: photos(2), canDelete: false } },
   'tells its limit': { props: { title: '现场照片', photos: photos(2), limit: 2, tellsLimit: true } },
   'all or nothing': {
-    props: { title: '凭证', photos: [], sources: ['album'], atOnce: 9, allOrNothing: true },
+    props: { title: '凭证', photos: [], sources: ['album'], atOnce: 9, ifFailed: 'dropAll' },
   },
   'skips what it refuses': {
     props: {

@@ -97,7 +97,7 @@ it('drops a whole choice for one failure when it is all or nothing', async () =>
   const { store, answer } = heldStore()
   const photos = reactive<VisitPhoto[]>([])
   const texts = { failed: '上传失败，请稍后再试' }
-  const { page, add } = await mountGrid(PhotoGrid, { photos, store, atOnce: 9, allOrNothing: true, texts })
+  const { page, add } = await mountGrid(PhotoGrid, { photos, store, atOnce: 9, ifFailed: 'dropAll', texts })
   await add()
   await chooseInBrowser(photo('a'), photo('b'), photo('c'))
   await answer('a', 'pass')
@@ -106,12 +106,12 @@ it('drops a whole choice for one failure when it is all or nothing', async () =>
   expect(shownToast.value?.message).toBe(texts.failed)
 })
 
-it.each([{}, { upToFailed: true }, { allOrNothing: true }])(
-  'a file deleted on its way neither holds up the next nor takes it along: %o',
-  async way => {
+it.each(['skip', 'dropRest', 'dropAll'])(
+  'a file deleted on its way neither holds up the next nor takes it along: %s',
+  async ifFailed => {
     const { store, answer } = heldStore()
     const photos = reactive<VisitPhoto[]>([])
-    const { page, add } = await mountGrid(PhotoGrid, { photos, store, atOnce: 9, ...way })
+    const { page, add } = await mountGrid(PhotoGrid, { photos, store, atOnce: 9, ifFailed })
     await add()
     await chooseInBrowser(photo('a'), photo('b'))
     await page.get('[aria-label=删除]').trigger('click')

@@ -3,6 +3,9 @@ import type { PhotoStore, UploadForm, VisitPhoto } from '@/api/uploads'
 import { useUploads } from '@/kit/form/useUploads'
 import { toast } from '@/runtime/feedback'
 
+/** What one file takes along: nothing, those chosen after it, or the whole choice. */
+export type Loss = 'skip' | 'dropRest' | 'dropAll'
+
 /** A file that is not in the record yet. */
 export interface Upload {
   file: File
@@ -95,17 +98,17 @@ export function useUploadQueue({
     return true
   }
 
-  const ways = { each: sendEach, together: sendTogether, upToFailed: sendUpToFailed }
+  const ways = { skip: sendEach, dropRest: sendUpToFailed, dropAll: sendTogether }
 
   let queue = Promise.resolve(true)
   const enqueue = (task: () => Promise<boolean>) => void uploading((queue = queue.then(task)))
 
-  function send(files: File[], fields: Upload['fields'], way: keyof typeof ways) {
+  function send(files: File[], fields: Upload['fields'], ifFailed: Loss) {
     const choice = files.map(file =>
       shallowReactive({ file, fields, preview: URL.createObjectURL(file), share: 0, hasFailed: false }),
     )
     uploads.push(...choice)
-    enqueue(() => ways[way](choice))
+    enqueue(() => ways[ifFailed](choice))
   }
 
   function retry(upload: Upload) {

@@ -6,7 +6,7 @@ export const orderPictures = {
   store: photoStores.generic,
   sources: ['camera', 'album'] as PictureSource[],
   atOnce: 9,
-  allOrNothing: true,
+  ifFailed: 'dropAll' as const,
   accepts: ({ type }: File) => !type || type.startsWith('image/'),
   ifRefused: 'skip' as const,
   texts: { failed: '上传失败，请稍后再试', refused: '仅支持上传图片文件' },
