@@ -9,15 +9,15 @@ import Feedback from './index.vue'
 test('a new feedback needs a person, a text and a type, and stands first in the list', async () => {
   await signInAs(cast.serviceAdvisor)
   const form = await mountPage(Detail, { id: '' })
-  const tap = async (text: string) => {
+  const choose = async (text: string) => {
     await form
-      .findAll('button, .row, .van-picker-column__item')
+      .findAll('.row, .van-picker-column__item')
       .find(one => one.text().includes(text))!
       .trigger('click')
     await flushPromises()
   }
   const refusal = async () => {
-    await tap('提交')
+    await form.tap('提交')
     return form.get('[role=status]').text()
   }
   await form.get('input').setValue('  ')
@@ -26,9 +26,9 @@ test('a new feedback needs a person, a text and a type, and stands first in the 
   expect(await refusal()).toBe('内容不能为空')
   await form.get('textarea').setValue('待办打不开')
   expect(await refusal()).toBe('请选择工单类型')
-  await tap('工单类型')
-  await tap('数据不正确')
-  await tap('确定')
+  await choose('工单类型')
+  await choose('数据不正确')
+  await form.tap('确定')
   expect(await refusal()).toBe('提交反馈成功')
 
   const list = await mountPage(Feedback)
