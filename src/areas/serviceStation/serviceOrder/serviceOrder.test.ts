@@ -58,7 +58,7 @@ test.each<[DemoJob, Actor, string]>([
   expect(actionsOn(order).join(' ')).toBe(buttons)
 })
 
-test('a failed look for related orders ends the start of a repair; found ones are told', async () => {
+test('a failed look for related orders ends the start of a repair, and says so; found ones are told', async () => {
   await workAs(leader)
   let fails = true
   intercept(url =>
@@ -74,6 +74,7 @@ test('a failed look for related orders ends the start of a repair; found ones ar
   }
   await begin()
   expect(document.body.textContent).not.toMatch(/温馨提示|未完成的工单/)
+  expect(page.text()).toContain('开始维修时发生了错误')
   fails = false
   await begin()
   await vi.waitFor(() => expect(document.body.textContent).toMatch(/巡检单：CK\d+\s技改单：WO\d+/))
