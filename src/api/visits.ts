@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import type { CodeOf } from '@/utils/codes'
 import type {
   Address,
@@ -54,6 +55,13 @@ const firstStatuses: Record<string, number> = {
 
 /** The status in which a visit of this type waits for its first step. */
 export const firstStatusOf = (visitType: Code) => firstStatuses[visitType] ?? visitStatuses.started
+
+/** Until then, noon of the day after its end, a visit can be corrected. */
+export const lastCorrection = ({ endAddress }: { endAddress?: { actTime?: string } }) =>
+  dayjs(endAddress?.actTime || null)
+    .add(1, 'day')
+    .startOf('day')
+    .hour(12)
 
 /** The visit comes from an order of the 400 hotline. */
 export const isFourZeroZero = ({ source }: { source?: Code }) => [2, 6].includes(Number(source))

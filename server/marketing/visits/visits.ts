@@ -4,6 +4,7 @@ import type { Code, Flag, Id } from '@/api/customerBook'
 import type { VisitPhoto } from '@/api/uploads'
 import {
   firstStatusOf,
+  lastCorrection,
   listStatuses,
   visitStatuses,
   type CustomerNeeds,
@@ -159,13 +160,7 @@ type Defaulted = 'clock' | 'isLocked' | 'datumOf' | 'returnsAfter' | 'waitsForRe
 type Definition = Omit<VisitMarket, Defaulted | 'visits' | 'todos'> &
   Partial<Pick<VisitMarket, Defaulted>> & { seed?: () => Visit[]; todoSeed?: () => VisitTodo[] }
 
-function isPastNextNoon({ endAddress }: Visit) {
-  const noon = dayjs(endAddress?.actTime || null)
-    .add(1, 'day')
-    .startOf('day')
-    .hour(12)
-  return dayjs(now()).startOf('second').isAfter(noon)
-}
+const isPastNextNoon = (visit: Visit) => dayjs(now()).startOf('second').isAfter(lastCorrection(visit))
 
 export const visitMarketOf = ({ seed, todoSeed, ...market }: Definition): VisitMarket => ({
   clock: visit => clockOf(visit),

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { unanswered, type ContactInfo } from '@/api/customerBook'
 import {
   firstStatusOf,
+  lastCorrection,
   plannedTypes,
   visitStatuses,
   visitTypes,
@@ -156,17 +157,9 @@ export const goalDictionaries: Record<string, string | undefined> = {
 }
 
 /** Locked by the server, or after noon of the day after its end. */
-export function isOverTwelve({
-  canEdit,
-  status,
-  endAddress,
-}: Pick<VisitRecord, 'canEdit' | 'status'> & { endAddress?: { actTime?: string } }) {
-  const noon = dayjs(endAddress?.actTime || null)
-    .add(1, 'day')
-    .startOf('day')
-    .hour(12)
-  return !canEdit || (status === visitStatuses.completed && dayjs().isAfter(noon))
-}
+export const isOverTwelve = (
+  visit: Pick<VisitRecord, 'canEdit' | 'status'> & { endAddress?: { actTime?: string } },
+) => !visit.canEdit || (visit.status === visitStatuses.completed && dayjs().isAfter(lastCorrection(visit)))
 
 /** Nothing of it can be changed. */
 export const isDisabled = ({ status }: VisitRecord, isOverTime = false) =>
