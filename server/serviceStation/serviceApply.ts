@@ -81,7 +81,7 @@ const examples: [DemoJob, kind: number, status: api.ServiceApplication['orderSta
   ['unpaid', outing, passed, '车辆在高速服务区抛锚'],
   ['completed', outBuy, inReview, '库存不足，就近外购'],
   ['unpaid', outBuy, saved, '老客户，申请让渡部分工时费'],
-  ['abnormalInReview', outing, rejected, '夜间紧急救援'],
+  ['rescueRepairs', outing, rejected, '夜间紧急救援'],
   ['rescueDrives', outing, inReview, '高压报警，不宜拖车'],
 ]
 const boughtBelt = { typeName: '配件费', item: '风扇皮带', warrantyType: 0, materialSource: 1, quantity: 2 }

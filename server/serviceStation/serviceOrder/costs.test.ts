@@ -60,7 +60,7 @@ test('what its coupon covers costs the customer nothing', async () => {
 })
 
 test('an order that is given up charges nothing, and its parts go back', async () => {
-  const id = demoOrderId('rescueRepairs')
+  const id = demoOrderId('rescueArrived')
   const { orderNo } = serviceOrders.get(id)!
   const borrowing = borrowOrders.get(demoBorrowId('lent', cast.stationManager))!
   const inStore = () => [availableIn(111, 1), availableFrom([borrowing], 7)]
