@@ -60,6 +60,12 @@ export const isAskedBy = (id: number | undefined, { domainAccount }: Member) =>
     approvals.get(id)?.steps.some(({ tasks }) => tasks.some(({ account }) => account === domainAccount)),
   )
 
+/** Only who has asked can take a request back, as long as it waits. */
+export function canWithdraw(id: number | undefined, member: Stored<Member>) {
+  const approval = approvals.get(id)
+  return approval?.state === 'waiting' && approval.applicantId === member.id
+}
+
 const change = (before: Stored<Approval>, after: Approval) =>
   transaction(() => {
     if (after.state !== 'waiting') kinds.get(after.kind)?.[after.state]?.({ ...after, id: before.id })

@@ -6,7 +6,14 @@ import { applyKinds, applyStates, outcomes } from '@/api/serviceStation/serviceA
 import { homeStations, isGivenUp } from '@/api/serviceStation/serviceOrder'
 import { divide, times } from '@/utils/money'
 import { earlierSteps, openTasks } from '@server/core/approvalFlow'
-import { approvalKind, approvals, decide, seedsWithRequests, withdraw } from '@server/core/approvals'
+import {
+  approvalKind,
+  approvals,
+  canWithdraw,
+  decide,
+  seedsWithRequests,
+  withdraw,
+} from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -167,7 +174,7 @@ function askFactory(
 function rightsOn({ approvalId }: Application, { member }: Call) {
   const approval = approvals.get(approvalId)
   return {
-    canWithDraw: approval?.state === 'waiting' && approval.applicantId === member.id,
+    canWithDraw: canWithdraw(approvalId, member),
     canAudit: Boolean(approval && openTasks(approval).some(task => task.account === member.domainAccount)),
   }
 }
