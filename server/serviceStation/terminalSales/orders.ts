@@ -12,7 +12,7 @@ import {
 import { factoryService, readers, serviceStaff } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/terminalSales'
 import { divide } from '@/utils/money'
-import { approvals, isAskedBy, withdraw } from '@server/core/approvals'
+import { approvals, canWithdraw, isAskedBy, withdraw } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { fileAddress, storedFile } from '@server/core/files'
@@ -157,7 +157,10 @@ serve(api.terminalOrderList, serviceStaff, ({ subBusiTypeList, searchKey, status
   )
   return pageOf(found.toReversed(), page, sale => shown(sale, call))
 })
-serve(api.terminalOrderDetail, readers, ({ orderId }, call) => shown(seenSales(call).need(orderId), call))
+serve(api.terminalOrderDetail, readers, ({ orderId }, call) => {
+  const sale = seenSales(call).need(orderId)
+  return { ...shown(sale, call), canWithDraw: canWithdraw(sale.auditId, call.member) }
+})
 
 serve(api.terminalSellParts, readers, ({ orderId: saleId }, call) => {
   const sale = seenSales(call).need(saleId)

@@ -104,6 +104,8 @@ export interface TerminalSalesOrder extends SaleTerms {
   status: number
   auditStatus?: number
   auditId?: number
+  /** The user has asked for its approval, and can take that back. Only the detail tells. */
+  canWithDraw?: boolean
   subBusiType: number
   purchaserName: string
   receiveAddr: string

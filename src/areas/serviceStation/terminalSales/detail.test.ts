@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest'
+import { saveTerminalOrder } from '@/api/serviceStation/terminalSales'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { intercept, signInAs } from '@server/testing'
 import Detail from './detail.vue'
+import { requestOf } from './form/draft'
+import { draftOfOrder } from './form/opening'
 
 test('an account for the payment that failed to load comes with another try', async () => {
   await signInAs(cast.stationManager)
@@ -16,4 +19,20 @@ test('an account for the payment that failed to load comes with another try', as
   expect(page.text()).not.toContain('收款账户')
   await page.tap('重试')
   await expect.poll(() => page.text()).toContain('收款账户')
+})
+
+test('only who has asked for the approval of a sale can take that back', async () => {
+  await signInAs(cast.stationManager)
+  const id = String(demoSaleId('saved'))
+  const draft = (await draftOfOrder(id))!
+  Object.assign(draft.discount, { mode: 'byRate', rate: 7 })
+  await saveTerminalOrder(requestOf(draft))
+  const withdrawals = async () => {
+    const page = await mountPage(Detail, { id })
+    await expect.poll(() => page.text()).toContain('(审批中)')
+    return page.findAll('button').filter(one => one.text() === '撤回').length
+  }
+  expect(await withdrawals()).toBe(1)
+  await signInAs(cast.engineer)
+  expect(await withdrawals()).toBe(0)
 })
