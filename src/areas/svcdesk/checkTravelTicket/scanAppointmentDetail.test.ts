@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { getTravelOrderByVisitNo, travelSingleVistors } from '@/api/svcdesk/travel'
+import { checkTravelOrder, getTravelOrderByVisitNo, travelSingleVistors } from '@/api/svcdesk/travel'
 import { scanCode } from '@/device/scanner'
 import { cast } from '@server/core/cast'
 import { today } from '@server/core/clock'
@@ -28,4 +28,17 @@ test('a ticket whose admission got no answer is admitted when it is scanned agai
   vi.mocked(scanCode).mockResolvedValueOnce(JSON.stringify({ channel: 'travel', info: ticket }))
   await page.tap('下一个')
   await expect.poll(() => page.text()).toContain('验票成功')
+})
+
+test('a visitor whom another gate has admitted meanwhile is shown so after the refusal', async () => {
+  await signInAs(cast.headquarters)
+  const { list } = await travelSingleVistors({ currentTime: today() })
+  const { visitNo } = list.find(one => one.noCheckNum > 1)!
+  const page = await mountPage(ScanAppointmentDetail, { manual: 'true' })
+  await page.get('input').setValue(visitNo)
+  await page.tap('查询')
+  const { id, visitCode } = (await getTravelOrderByVisitNo({ visitNo })).visitorList!.at(-1)!
+  await checkTravelOrder({ id, visitCode })
+  await page.tap('检票')
+  await expect.poll(() => page.text()).toContain('已检票')
 })
