@@ -32,12 +32,12 @@ export type FunnelMetric =
   | `${'dealed' | 'signDeliver' | 'sign' | 'targetAccuracy'}Rate`
 
 export interface FunnelRecord extends Metrics<FunnelMetric> {
-  infoCoverRate?: number
-  marketShare?: number
-  competitiveLostRate?: number
-  nonCompetitiveLostRate?: number
+  infoCoverRate: number | undefined
+  marketShare: number | undefined
+  competitiveLostRate: number | undefined
+  nonCompetitiveLostRate: number | undefined
   /** How much of the month has passed, from 0 to 1. */
-  progress?: number
+  progress: number | undefined
 }
 
 interface RankedSalesman {
