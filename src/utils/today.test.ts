@@ -1,11 +1,12 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { defineComponent, nextTick, type Ref } from 'vue'
 import { mountPage } from '@/testing/page'
-import { useDay, useMonth, useYesterday } from './today'
+import { useDay, useMonth } from './today'
 
 it.each([
   ['a day moves on with the date when the page is seen again', useDay, '2026-12-31', '', '2027-01-01'],
-  ['so does yesterday', useYesterday, '2026-12-30', '', '2026-12-31'],
+  ['so does yesterday', () => useDay(-1), '2026-12-30', '', '2026-12-31'],
+  ['so does the month before', () => useMonth(-1), '2026-11', '', '2026-12'],
   ['a month does, too', useMonth, '2026-12', '', '2027-01'],
   ['a day stays on another that the user has chosen', useDay, '2026-12-31', '2026-12-20', '2026-12-20'],
 ])('%s', async (_, usePresent, present, chosen, shown) => {

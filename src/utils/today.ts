@@ -24,8 +24,7 @@ function usePresent(periodOf: (day: string) => string) {
   )
   return period
 }
-export const useDay = () => usePresent(day => day)
-/** For a report that comes overnight. */
-export const useYesterday = () => usePresent(day => dayjs(day).subtract(1, 'day').format('YYYY-MM-DD'))
+/** Today, or so many days later. `useDay(-1)` is for a report that comes overnight. */
+export const useDay = (later = 0) => usePresent(day => dayjs(day).add(later, 'day').format('YYYY-MM-DD'))
 /** The same for a month, "YYYY-MM". */
-export const useMonth = () => usePresent(day => day.slice(0, 7))
+export const useMonth = (later = 0) => usePresent(day => dayjs(day).add(later, 'month').format('YYYY-MM'))

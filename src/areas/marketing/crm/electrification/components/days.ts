@@ -5,8 +5,8 @@ export const dayText = (day: dayjs.ConfigType) => dayjs(day).format('YYYY-MM-DD'
 export const yesterday = () => dayText(dayjs().subtract(1, 'day'))
 
 /** Monday and Sunday of a whole week: the last one, or one so many before it. */
-export function pastWeek(before = 0) {
-  const sunday = dayjs().subtract((dayjs().day() || 7) + before * 7, 'day')
+export function pastWeek(today: string, before = 0) {
+  const sunday = dayjs(today).subtract((dayjs(today).day() || 7) + before * 7, 'day')
   return [dayText(sunday.subtract(6, 'day')), dayText(sunday)]
 }
 
