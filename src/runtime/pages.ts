@@ -68,12 +68,17 @@ type Sent<Query> = { [Key in keyof Query]: Query[Key] | (string extends Query[Ke
 /** What an opener gives. Where the page asks for text, a number will do. */
 export type QueryOf<A extends Address> = Sent<Addresses[A]>
 
-/** The arguments after an address: its query, which may be left out unless the page needs a key of it. */
+/**
+ * The arguments after an address: its query, which may be left out unless the page needs a key of it. After a wrong
+ * address any will do, so that the compiler complains about the address.
+ */
 export type QueryArgument<A> = [A] extends [Address]
   ? {} extends Addresses[A]
     ? [query?: QueryOf<A>]
     : [query: QueryOf<A>]
-  : []
+  : [A] extends [Link]
+    ? []
+    : [query?: any]
 
 type AsText<Value> = Value extends string | undefined ? Value : Value extends boolean ? `${Value}` : string
 
