@@ -79,7 +79,7 @@ let lastPress = 0
 
 onBackButton(() => {
   if (pressBack()) return
-  if (Date.now() - lastPress < quitWindow) return quitApp()
+  if (Math.abs(Date.now() - lastPress) < quitWindow) return quitApp()
   lastPress = Date.now()
   toast(t('common.runtimeQuitText'))
 })

@@ -42,7 +42,7 @@ export async function loadDictionaries<Type extends string>(
 ) {
   const shelf = shelfOf(source)
   const { entries, asked } = shelf
-  const ageOf = (type: Type) => Date.now() - (asked.get(type)?.at ?? -Infinity)
+  const ageOf = (type: Type) => Math.abs(Date.now() - (asked.get(type)?.at ?? -Infinity)) // or a clock was put back
   const missing = types.filter(type => ageOf(type) > (current.includes(type) ? 0 : freshFor))
   if (missing.length) {
     const answer = source(missing).then(

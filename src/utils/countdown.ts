@@ -6,8 +6,10 @@ export function useCountdown(ended = () => {}) {
   let timer: ReturnType<typeof setInterval> | undefined
 
   function start(seconds: number) {
-    const end = Date.now() + seconds * 1000
+    let end = Date.now() + seconds * 1000
+    left.value = seconds
     const tick = () => {
+      end = Math.min(end, Date.now() + left.value * 1000) // a clock that was put back adds nothing
       left.value = Math.max(0, Math.ceil((end - Date.now()) / 1000))
       if (left.value) return
       clearInterval(timer)

@@ -1,0 +1,21 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { defineComponent } from 'vue'
+import { mountPage } from '@/testing/page'
+import { useCountdown } from './countdown'
+
+test('a minute lasts a minute, though the phone sleeps or its clock is put back', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const { left, start } = await new Promise<ReturnType<typeof useCountdown>>(resolve => {
+    void mountPage(defineComponent(() => (resolve(useCountdown()), () => null)))
+  })
+  start(60)
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(left.value).toBe(50)
+  vi.setSystemTime(Date.now() - 3_600_000)
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect([40, 41]).toContain(left.value)
+  vi.setSystemTime(Date.now() + 3_600_000)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(left.value).toBe(0)
+})
