@@ -2,7 +2,7 @@ import { intentionStatuses, type IntentionOrder } from '@/api/serviceStation/int
 import { saleStatus } from '@/api/serviceStation/terminalSales'
 import { dial } from '@/device/phone'
 import { toast } from '@/runtime/feedback'
-import { onShow, onUnload } from '@/runtime/lifecycle'
+import { onReturn, onUnload } from '@/runtime/lifecycle'
 import type { Tone } from '@/runtime/pages'
 import { usePage } from '@/runtime/usePage'
 import { isMobileNumber } from '@/utils/phoneNumbers'
@@ -42,7 +42,7 @@ export function useSalePages(returned: () => unknown) {
     if (isAtSale) returned()
     isAtSale = false
   }
-  onShow(comeBack)
+  onReturn(comeBack)
   onUnload(comeBack)
 
   const channel = 'partOnline'
