@@ -1,0 +1,30 @@
+import { range } from 'es-toolkit'
+import { expect, test } from 'vitest'
+import { h, ref } from 'vue'
+import { getAccidentCarVinInfoArray } from '@/api/serviceStation/accident'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { intercept, signInAs } from '@server/testing'
+import SelectorVin from './selectorVin.vue'
+
+test('who searches among hundreds of accident trucks can go on typing, and each opening shows those of now', async () => {
+  await signInAs(cast.serviceAdvisor)
+  let vins = range(150).map(number => `LKV${1000 + number}`)
+  intercept(url =>
+    url.includes(getAccidentCarVinInfoArray.path)
+      ? Response.json({ list: vins.map(vin => ({ id: vin, vin, time: '' })) })
+      : undefined,
+  )
+  const picker = ref<InstanceType<typeof SelectorVin>>()
+  const page = await mountPage({ render: () => h(SelectorVin, { ref: picker }) })
+  picker.value!.open()
+  await expect.poll(() => page.text()).toContain('LKV1000')
+  const search = page.get('input[placeholder="请输入车架号"]')
+  await search.setValue('LKV')
+  await expect.poll(() => page.text()).toContain('LKV1000')
+  expect(document.contains(search.element)).toBe(true)
+
+  vins = ['LKV2000']
+  picker.value!.open()
+  await expect.poll(() => page.text()).toContain('LKV2000')
+})
