@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events'
 import { onTestFinished, vi } from 'vitest'
 import { getIMAccount } from '@/api/login'
-import { createImClient, imClient } from '@/device/chat'
+import { createImClient } from '@/device/chat'
 import { socketClient } from '@/device/chatSocket'
 import { useUserStore } from '@/store/modules/user'
 import type { Actor } from '@server/core/cast'
@@ -37,11 +37,9 @@ export async function enterChat(actor: Actor) {
   const member = await signInAs(actor)
   await new Promise<void>(resolve => {
     const events = { ready: resolve, kickedOut() {} }
-    void createImClient({ applicationId: '', address }, events).then(() => {
-      const user = useUserStore()
-      return user.IM_LOGIN(user.userData!)
-    })
+    createImClient({ applicationId: '', address }, events)
+    const user = useUserStore()
+    void user.IM_LOGIN(user.userData!)
   })
-  onTestFinished(() => void imClient()!.destroy())
   return member
 }

@@ -48,7 +48,7 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   EventBus.on('quitLogin', signOutPages)
   EventBus.on('quitLogin', withdrawNotifications)
   void onNetworkChange(type => console_tag(`[network] ${type}`))
-  void initIMSDK(firstPage)
+  initIMSDK(firstPage)
   watch(
     () => user.token,
     signedIn => signedIn && void firstPage.then(resendNotes),
@@ -86,7 +86,7 @@ function checkForUpdates() {
   onAppShow(() => waitCheckFlag || void checkUpdate())
 }
 
-async function initIMSDK(firstPage: Promise<unknown>) {
+function initIMSDK(firstPage: Promise<unknown>) {
   const user = useUserStore()
   const { token } = user
   const place = { applicationId: TIM_SDK_APPID, address: CHAT_URL }
@@ -97,7 +97,7 @@ async function initIMSDK(firstPage: Promise<unknown>) {
       void user.QUIT_LOGIN({ pagesWait: true })
     },
   }
-  await createImClient(place, events, firstPage)
+  createImClient(place, events, firstPage)
   setTimeout(() => {
     // Whoever signs in meanwhile enters the chat by that.
     if (token && token === user.token) void user.IM_LOGIN(user.userData!)

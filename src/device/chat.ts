@@ -146,12 +146,12 @@ export const imClient = () => client
  * Replaces the client of before: by one of the messaging service, if the app has an application there, else by
  * one of the company's own chat server. The client is there at once; its code is loaded when `mayLoad` resolves.
  */
-export async function createImClient(
+export function createImClient(
   { applicationId, address }: { applicationId: string; address: string },
   events: ImEvents,
   mayLoad: Promise<unknown> = Promise.resolve(),
 ) {
-  await client?.destroy()
+  const formerLeft = Promise.allSettled([client?.destroy()])
   let enter = () => {}
   const entered = new Promise<void>(resolve => (enter = resolve))
   const told: DriverEvents = {
@@ -168,7 +168,7 @@ export async function createImClient(
           serviceClient(Number(applicationId), told),
         )
       : onDemand(() => import('./chatSocket')).then(({ socketClient }) => socketClient(address, told))
-  const driver = applicationId || address ? mayLoad.then(load) : undefined
+  const driver = applicationId || address ? mayLoad.then(() => formerLeft).then(load) : undefined
   client =
     driver &&
     passingClient(name => async (...all) => {

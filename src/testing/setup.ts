@@ -1,6 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, vi } from 'vitest'
 import { defineComponent } from 'vue'
+import { createImClient } from '@/device/chat'
 import { loadStorage } from '@/device/storage'
 import { loadLanguage } from '@/locale'
 import { resetFeedback } from '@/runtime/feedback'
@@ -65,5 +66,6 @@ beforeEach(async () => {
   resetPageStack()
   installTestRouter()
   resetFeedback()
+  createImClient({ applicationId: '', address: '' }, { ready() {}, kickedOut() {} }) // who is in the chat leaves
   setActivePinia(createPinia())
 })
