@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { ref, watch } from 'vue'
+import { ref, shallowRef, watch } from 'vue'
 import { onShow } from '@/runtime/lifecycle'
 
 const today = ref('')
@@ -13,8 +13,8 @@ export function useToday() {
 }
 
 /** A period to choose, which begins as the present one. As long as it is that, it moves on with it. */
-function usePresent(periodOf: (day: string) => string) {
-  const period = ref(periodOf(useToday().value))
+function usePresent<Period>(periodOf: (day: string) => Period) {
+  const period = shallowRef(periodOf(useToday().value))
   watch(
     today,
     (now, before) => {
@@ -24,7 +24,10 @@ function usePresent(periodOf: (day: string) => string) {
   )
   return period
 }
-/** Today, or so many days later. `useDay(-1)` is for a report that comes overnight. */
-export const useDay = (later = 0) => usePresent(day => dayjs(day).add(later, 'day').format('YYYY-MM-DD'))
+/** Today, or so many days or months later. `useDay(-1)` is for a report that comes overnight. */
+export const useDay = (later = 0, unit: 'day' | 'month' = 'day') =>
+  usePresent(day => dayjs(day).add(later, unit).format('YYYY-MM-DD'))
 /** The same for a month, "YYYY-MM". */
 export const useMonth = (later = 0) => usePresent(day => dayjs(day).add(later, 'month').format('YYYY-MM'))
+/** This year, as a number. */
+export const useYear = () => usePresent(day => dayjs(day).year())

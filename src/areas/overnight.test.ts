@@ -1,0 +1,29 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { mountPage, switchApps } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { signInAs } from '@server/testing'
+import { allPages } from '.'
+
+test.each([
+  ['/marketing/crm/visit/monthPlan/list/index', cast.salesperson, '2026年', '2027年'],
+  ['/marketing/crm/visit/planReview/list', cast.salesperson, '2026年', '2027年'],
+  ['/marketing/crm/visit/lostOrders/index', cast.salesperson, '2026年11月', '2026年12月'],
+  ['/serviceStation/employeeManage/workMatter/icsList', cast.engineer, '2026-11-30', '2026-12-01'],
+  [
+    '/serviceStation/terminalSales/receiptVoucher/paymentRecordList',
+    cast.serviceAdvisor,
+    '2026-09-30',
+    '2026-10-01',
+  ],
+])('%s, left open overnight, moves on with the date', async (address, user, before, after) => {
+  vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await signInAs(user)
+  const { default: view } = await allPages[address].view()
+  const page = await mountPage(view)
+  await expect.poll(() => page.text()).toContain(before)
+
+  vi.setSystemTime(new Date('2027-01-01 08:00'))
+  await switchApps()
+  await expect.poll(() => page.text()).toContain(after)
+})
