@@ -1,4 +1,4 @@
-import { cast, expect, test, today } from '@e2e/support'
+import { cast, expect, spare, test, today } from '@e2e/support'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 
 test('an outing is rejected, edited, and agreed to', async ({ phone, otherPhone }) => {
@@ -38,6 +38,7 @@ test('the form of an outing keeps what is unsaved, and else follows a later chan
   phone,
   page,
 }) => {
+  spare('once', 'it goes back while a page is still loading')
   const reason = page.getByRole('textbox', { name: '原因' })
   async function save(text: string) {
     await reason.fill(text)
