@@ -178,6 +178,7 @@ test('the total cost needs a prediction, and a condition of one’s own', async 
 
 test('charging stops are planned, pictured and reported', async ({ phone, page, clock, backend }) => {
   spare('lost', 'another calculation would need its own five seconds')
+  spare('once', 'makes a try fail itself')
   await phone.signIn(cast.salesperson, `${root}/replenishmentPlanning`)
   await choosePair(phone, longRoute)
   await expect(page.getByRole('progressbar')).toBeHidden()

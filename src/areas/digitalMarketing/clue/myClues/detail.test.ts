@@ -1,13 +1,21 @@
+import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { getMyClueDetail, postAssignClue, stages } from '@/api/digitalMarketing/leads'
+import {
+  getLabelDetail,
+  getMyClueDetail,
+  getMyClueFollowList,
+  postAssignClue,
+  stages,
+} from '@/api/digitalMarketing/leads'
 import { hotlineChannel } from '@/api/digitalMarketing/options'
 import { hotlineStatuses } from '@/api/dmcrm'
 import QuantityStepper from '@/kit/form/QuantityStepper.vue'
+import { createPage, stackPages } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { stateOf } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
-import { person, signInAs } from '@server/testing'
+import { intercept, person, signInAs } from '@server/testing'
 import Detail from './detail.vue'
 
 test('what is being edited outlives the closing of the hotline order', async () => {
@@ -42,4 +50,20 @@ test('a lead that a manager has given to somebody else meanwhile offers nothing 
   await person(cast.provinceManager)(postAssignClue, { salesmanId, ids: [String(id)] })
   await page.tap('保存')
   await expect.poll(() => page.text()).toContain('内容不存在')
+})
+
+test('whoever is back from a form finds the lead as he has left it, while it loads again', async () => {
+  const { id: ownerId } = await signInAs(cast.salesperson)
+  const { id } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
+  const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
+  await expect.poll(() => page.text()).toMatch(/客户标签.*跟进记录: /)
+  const before = page.text()
+  const held = [getLabelDetail.path, getMyClueFollowList.path]
+  let asked = 0
+  intercept(url => (held.some(path => url.includes(path)) ? new Promise(() => asked++) : undefined))
+  stackPages.push(createPage(1, { ...page.page.route, meta: { view: () => null } }))
+  await flushPromises()
+  stackPages.pop()
+  await expect.poll(() => asked).toBe(2)
+  expect(page.text()).toBe(before)
 })
