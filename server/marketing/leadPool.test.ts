@@ -147,6 +147,21 @@ test('the visit planned for a lead follows it to its new owner, and is off once 
   expect(await other(salesVisitApi.newVisitDetail, { id })).toMatchObject({ status: 4 })
 })
 
+test('a call to a lead that has just passed to a colleague is noted, and he still has to call', async () => {
+  const lead = ownLeadAt(10)
+  await person(cast.provinceManager)(regionalLeadPoolAssign, {
+    clueIds: [lead.number],
+    assignAccountId: cast.thirdSalesperson.memberId,
+  })
+  await person(cast.salesperson)(addOperateRecord, { clueNum: lead.number })
+  const { status, history } = regionalLeads.get(lead.id)!
+  expect(status).toBe(10)
+  expect(history[0]).toMatchObject({ content: '电话联系客户', operatorName: cast.salesperson.name })
+  await expect(
+    person(cast.secondSalesperson)(addOperateRecord, { clueNum: lead.number }),
+  ).rejects.toMatchObject({ message: '线索不存在' })
+})
+
 test.each([
   ['an open lead becomes the customer', {}, 30],
   ['a lead that was closed meanwhile stays closed', { status: 40 }, 40],

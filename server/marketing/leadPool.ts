@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { orderBy, range, uniq } from 'es-toolkit'
+import { compact, orderBy, range, uniq } from 'es-toolkit'
 import { branchHeads, salesAdministrators, salesForce } from '@/api/audience'
 import { contactChecks } from '@/api/digitalMarketing/recommend'
 import { clueNewCloseClue } from '@/api/marketing/crm'
@@ -65,6 +65,8 @@ import {
   type SalesLead,
 } from './leads'
 
+const called = '电话联系客户'
+
 leadSeeds.add('regions', () => {
   const sellers = [
     cast.salesperson,
@@ -102,7 +104,7 @@ leadSeeds.add('regions', () => {
       customerId: hasCustomer(status) ? customer.id : undefined,
       haveOrderNum: status === clueStatuses.dealt ? 2 + (index % 5) : undefined,
       history: [
-        ...(contactTime ? [{ time: contactTime, content: '电话联系客户', operatorName }] : []),
+        ...(contactTime ? [{ time: contactTime, content: called, operatorName }] : []),
         { time: createTime, content: '创建线索' },
       ],
     }
@@ -203,7 +205,8 @@ function passOn(
   by: Stored<Member>,
   changes: Partial<SalesLead>,
 ) {
-  noteOnLead(lead, content, by.id, changes)
+  const formerIds = compact([...(lead.formerIds ?? []), lead.memberId])
+  noteOnLead(lead, content, by.id, { ...changes, formerIds })
   passVisits(salesVisits, one => one.clueNum === lead.number && one.memberId === lead.memberId, memberId)
 }
 
@@ -220,7 +223,8 @@ const assign = (
     unitId: unitOf(memberId)!.id,
   })
 
-serve(regionalLeadPoolAssign, poolManagers, ({ clueIds, assignAccountId, assignReason }, call) => {
+serve(regionalLeadPoolAssign, poolManagers, (sent, call) => {
+  const { clueIds, responsibleNames, assignAccountId, assignReason } = sent
   refuseUnless(clueIds.length, '请选择需要分配的线索')
   refuseUnless(clueIds.length <= mostAssigned, '分配线索数量不能超过500条')
   const managed = unitsManagedBy(call.member.id)
@@ -231,6 +235,8 @@ serve(regionalLeadPoolAssign, poolManagers, ({ clueIds, assignAccountId, assignR
     const lead = regionalLeads.where('number', number).at(0)
     refuseUnless(lead && inPool(lead), `线索${number}不存在`)
     refuseUnless(lead.status !== clueStatuses.closed, `线索${number}已关闭，不能分配`)
+    const seen = responsibleNames?.[clueIds.indexOf(number)] ?? nameOf(lead.memberId)
+    refuseUnless(seen === nameOf(lead.memberId), `线索${number}的责任人已变更，请重新选择`)
     const customer = salesMarket.customers.get(lead.customerId)
     refuseUnless(!customer || managed.has(customer.unitId!), `线索${number}的客户不在您的区域，不能分配`)
     assign(lead, assignee, call.member, assignReason?.trim())
@@ -256,9 +262,14 @@ serve(manualImport, salesForce, (reported, { member }) => {
   }
 })
 
-serve(addOperateRecord, salesForce, ({ clueNum }, { member }) =>
-  noteContact(ownLead(clueNum, member.id), '电话联系客户', member.id),
-)
+/** The lead may have passed on just before the call, or before that was told. Its new owner reads of it, and still has to call. */
+serve(addOperateRecord, salesForce, ({ clueNum }, { member }) => {
+  const passed = regionalLeads
+    .where('number', clueNum)
+    .find(one => one.memberId !== member.id && one.formerIds?.includes(member.id))
+  if (passed) noteOnLead(passed, called, member.id, {})
+  else noteContact(ownLead(clueNum, member.id), called, member.id)
+})
 
 const closeReasons = Object.entries({
   无购车意向: ['暂无购车计划', '仅咨询价格', '资金不足'],

@@ -27,6 +27,8 @@ export interface SalesLead {
   unitId?: number
   /** Without an owner it waits in the pool. */
   memberId?: number
+  /** Who had it before. */
+  formerIds?: number[]
   reporterId?: number
   status: number
   channelName: string

@@ -69,6 +69,8 @@ type Counts = Partial<Record<'totalCount' | (typeof clueCountKeys)[keyof typeof 
 export const regionalLeadPoolTabCount = post<LeadSearch, Counts & { data?: Counts }>(`${pool}/countByStatus`)
 export const regionalLeadPoolAssign = post<{
   clueIds: string[]
+  /** Whose they are, as far as the manager knows. Where a colleague was faster, none is assigned. */
+  responsibleNames?: string[]
   subCompanyId?: number
   subCompanyName?: string
   provinceAreaCode?: number

@@ -18,7 +18,7 @@ test('the tabs have their counts without the rows, and lose them when those fail
   await vi.waitFor(() => expect(tabs()[1].text()).toBe('待跟进'))
 })
 
-test('the confirmed leads are assigned, though the list has reloaded behind the sheet', async () => {
+async function openAssignment() {
   await signInAs(cast.provinceManager)
   const page = await mountPage(list)
   const find = (selector: string, text: string) =>
@@ -35,7 +35,11 @@ test('the confirmed leads are assigned, though the list has reloaded behind the 
     .trigger('click')
   await tap('确认')
   await tap(cast.thirdSalesperson.name)
+  return { page, lead, find, tap }
+}
 
+test('the confirmed leads are assigned, though the list has reloaded behind the sheet', async () => {
+  const { lead, find, tap } = await openAssignment()
   regionalLeads.update(lead.id, { name: '改过名字' })
   for (const hidden of [true, false]) {
     vi.spyOn(document, 'hidden', 'get').mockReturnValue(hidden)
@@ -45,4 +49,12 @@ test('the confirmed leads are assigned, though the list has reloaded behind the 
   await find('article', '改过名字')
   await tap('确认分配')
   await vi.waitFor(() => expect(regionalLeads.get(lead.id)!.memberId).toBe(cast.thirdSalesperson.memberId))
+})
+
+test('a lead that another manager has just assigned stays his choice', async () => {
+  const { page, lead, tap } = await openAssignment()
+  regionalLeads.update(lead.id, { memberId: cast.secondSalesperson.memberId })
+  await tap('确认分配')
+  await vi.waitFor(() => expect(page.text()).toContain('责任人已变更'))
+  expect(regionalLeads.get(lead.id)!.memberId).toBe(cast.secondSalesperson.memberId)
 })
