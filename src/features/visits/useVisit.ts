@@ -1,7 +1,7 @@
 import { omit, pick } from 'es-toolkit'
 import { priceOf, type ContactInfo, type Id } from '@/api/customerBook'
 import type { ServerError } from '@/api/operation'
-import { customerRoles, visitStatuses, type VisitOperations, type VisitSave } from '@/api/visits'
+import { customerRoles, visitStatuses, type VisitSave } from '@/api/visits'
 import { stored } from '@/device/storage'
 import { isClosed } from '@/features/customerBook/customerForm'
 import { onResults } from '@/features/customerBook/results'
@@ -59,14 +59,10 @@ function saveOf(market: VisitMarket, visit: Visit): VisitSave {
  * After a refusal its day may be over, or it may be a colleague's now, who hides it. What was typed stays to be read, so
  * the page takes only the state of what is held.
  */
-export function onLaterState(
-  api: Pick<VisitOperations, 'newVisitDetail'>,
-  id: Id,
-  take: (held: Awaited<ReturnType<VisitOperations['newVisitDetail']>>) => void,
-) {
+export function onLaterState<Held>(load: () => Promise<Held>, take: (held: Partial<Held>) => void) {
   const hidden = (error: ServerError) => (error.code === 404 ? {} : undefined)
   onRefusal(async () => {
-    const held = await api.newVisitDetail({ id }).catch(hidden)
+    const held = await load().catch(hidden)
     if (held) take(held)
   })
 }
@@ -94,14 +90,17 @@ export function useVisit(market: VisitMarket, id: Id) {
     },
   )
 
-  onLaterState(api, id, held => {
-    if (!record.data || held.canEdit) return
-    record.data.canEdit = false
-    if (held.status === undefined) return
-    record.data.status = held.status
-    // A step that was never taken has shown the present time.
-    for (const name of stepPoints) record.data[name].actTime = held[name]?.actTime ?? ''
-  })
+  onLaterState(
+    () => api.newVisitDetail({ id }),
+    held => {
+      if (!record.data || held.canEdit) return
+      record.data.canEdit = false
+      if (held.status === undefined) return
+      record.data.status = held.status
+      // A step that was never taken has shown the present time.
+      for (const name of stepPoints) record.data[name].actTime = held[name]?.actTime ?? ''
+    },
+  )
 
   /** A lost-order report that waits goes first. Its failure stops nothing. */
   async function save(more?: Partial<VisitSave>) {

@@ -1,0 +1,26 @@
+import { expect, test, vi } from 'vitest'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { customerWith } from '@server/marketing/customerBook/customers'
+import { makeResponsible } from '@server/marketing/customerBook/rights'
+import { salesMarket } from '@server/marketing/salesCustomers'
+import { salesVisits } from '@server/marketing/salesVisits'
+import { signInAs } from '@server/testing'
+import Details from './details.vue'
+
+test('a conclusion can still be read when the customer has gone to a colleague meanwhile', async () => {
+  const { id: memberId } = await signInAs(cast.salesperson)
+  const { id, customerId } = salesVisits.todos.find(
+    one => one.memberId === memberId && one.subType === 301 && one.state === 'open',
+  )!
+  const visit = salesVisits.visits.find(one => one.memberId === memberId && one.status === 3)!
+  salesVisits.todos.update(id, { visitId: visit.id })
+  const page = await mountPage(Details, { id: String(id) })
+  const summary = await vi.waitUntil(() => page.findAll('textarea').at(-1))
+  await summary.setValue('写了很久的结论')
+  makeResponsible(salesMarket, customerWith(salesMarket, customerId), cast.secondSalesperson.memberId)
+  await page.tap('提交待办')
+  await vi.waitFor(() => expect(page.text()).toContain('待办不存在'))
+  await vi.waitFor(() => expect(page.find('.action-bar').exists()).toBe(false))
+  expect(page.text()).toContain('写了很久的结论')
+})
