@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, it } from 'vitest'
 import { updateAccidentCarInfo } from '@/api/serviceStation/accident'
 import DateRow from '@/kit/form/DateRow.vue'
+import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
@@ -12,12 +13,14 @@ import edit from './edit.vue'
 
 const url = demoPhoto('交强险保单')
 
-/** A colleague's photo, added while the user writes. */
+/** A colleague's photo, added while the user writes and adds one of another kind. */
 async function writeTogether(processFinishTime: string) {
   await signInAs(cast.engineer)
   const page = await mountPage(edit, { id: '1' })
   await flushPromises()
   await page.get('textarea').setValue('已到场拍照')
+  const ofOtherKind = page.findAllComponents(PhotoGrid).find(one => one.props('title') !== '定损单据')!
+  ofOtherKind.props('photos')!.push({ url })
   await person(cast.secondEngineer)(updateAccidentCarInfo, {
     id: 1,
     processFinishTime,

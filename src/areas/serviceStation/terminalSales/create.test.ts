@@ -80,6 +80,7 @@ test('a saved sale keeps the parts that a colleague has changed, and refuses oth
   await vi.waitFor(() => expect(shownToast.value?.message ?? '').toContain('同事刚刚修改了相同的内容'))
 
   Object.assign(form.discount, asLoaded)
+  form.lines[0].maxQuantity = 99 // a stock check has told it
   await page.get('[placeholder=请输入收货人]').setValue('罗文')
   await save()
   await vi.waitFor(async () => expect((await held()).params.receiver).toBe('罗文'))

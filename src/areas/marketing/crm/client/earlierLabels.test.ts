@@ -1,0 +1,31 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { demoCustomerId } from '@/api/earlierCustomers'
+import { results } from '@/features/customerBook/results'
+import { mountPage, switchApps } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { labelGroups } from '@server/marketing/dictionaries'
+import { salesMarket } from '@server/marketing/salesCustomers'
+import { signInAs } from '@server/testing'
+import detail from './detail.vue'
+import newDetail from './newDetail.vue'
+
+const [first, second, third] = labelGroups[0].childLabel
+
+test.each([
+  ['a customer', detail, '编辑', '提交'],
+  ['a customer in stages', newDetail, '', '保存'],
+])('%s keeps the label that a colleague has added meanwhile', async (_, view, edit, save) => {
+  await signInAs(cast.salesperson)
+  const labels = () => salesMarket.customers.get(demoCustomerId)!.labels?.map(one => one.labelName)
+  salesMarket.customers.update(demoCustomerId, { labels: [first] })
+  const page = await mountPage(view, { id: String(demoCustomerId) })
+  await flushPromises()
+  if (edit) await page.tap(edit)
+  results.customerExistenceIdArr.set([first, second])
+  await switchApps()
+  salesMarket.customers.update(demoCustomerId, { labels: [first, third] })
+  await page.tap(save)
+  await vi.waitFor(() => expect(page.text()).toContain('保存成功'))
+  expect(labels()).toEqual(expect.arrayContaining([first, second, third].map(one => one.labelName)))
+})
