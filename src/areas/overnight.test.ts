@@ -8,6 +8,8 @@ test.each([
   ['/marketing/crm/visit/monthPlan/list/index', cast.salesperson, '2026年', '2027年'],
   ['/marketing/crm/visit/planReview/list', cast.salesperson, '2026年', '2027年'],
   ['/marketing/crm/visit/lostOrders/index', cast.salesperson, '2026年11月', '2026年12月'],
+  ['/marketing/crm/visit/plan', cast.salesperson, '2026年12月', '2027年01月'],
+  ['/marketing/crm/tomorrowPlan/index', cast.salesperson, '2027-01-01', '2027-01-02'],
   ['/serviceStation/employeeManage/workMatter/icsList', cast.engineer, '2026-11-30', '2026-12-01'],
   [
     '/serviceStation/terminalSales/receiptVoucher/paymentRecordList',
@@ -15,6 +17,8 @@ test.each([
     '2026-09-30',
     '2026-10-01',
   ],
+  ['/svcdesk/problem/index', cast.serviceAdvisor, '2026年12月31日', '2027年01月02日'],
+  ['/svcdesk/problem/personal', cast.serviceAdvisor, '2026年12月31日', '2027年01月02日'],
 ])('%s, left open overnight, moves on with the date', async (address, user, before, after) => {
   vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())

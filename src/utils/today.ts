@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { ref, shallowRef, watch } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { onShow } from '@/runtime/lifecycle'
 
 const today = ref('')
@@ -12,11 +12,14 @@ export function useToday() {
   return today
 }
 
-/** A period to choose, which begins as the present one. As long as it is that, it moves on with it. */
-function usePresent<Period>(periodOf: (day: string) => Period) {
+/**
+ * A period to choose, which begins as the present one. As long as it is that, it moves on with it. While it `waits`,
+ * such as for what is being typed, it moves on only afterwards.
+ */
+function usePresent<Period>(periodOf: (day: string) => Period, waits = () => false) {
   const period = shallowRef(periodOf(useToday().value))
   watch(
-    today,
+    computed<string>(before => (before && waits() ? before : today.value)),
     (now, before) => {
       if (period.value === periodOf(before)) period.value = periodOf(now)
     },
@@ -24,10 +27,25 @@ function usePresent<Period>(periodOf: (day: string) => Period) {
   )
   return period
 }
-/** Today, or so many days or months later. `useDay(-1)` is for a report that comes overnight. */
-export const useDay = (later = 0, unit: 'day' | 'month' = 'day') =>
-  usePresent(day => dayjs(day).add(later, unit).format('YYYY-MM-DD'))
+
+type Unit = 'day' | 'month'
+const shifted =
+  (later: number, unit: Unit, format = 'YYYY-MM-DD') =>
+  (day: string) =>
+    dayjs(day).add(later, unit).format(format)
+
+/** Today, or so many days later. `useDay(-1)` is for a report that comes overnight. */
+export const useDay = (later = 0) => usePresent(shifted(later, 'day'))
 /** The same for a month, "YYYY-MM". */
-export const useMonth = (later = 0) => usePresent(day => dayjs(day).add(later, 'month').format('YYYY-MM'))
+export const useMonth = (later = 0, waits?: () => boolean) =>
+  usePresent(shifted(later, 'month', 'YYYY-MM'), waits)
 /** This year, as a number. */
 export const useYear = () => usePresent(day => dayjs(day).year())
+
+/** From when to when: `useRange([-7, 0], 'day')` is the last week. The start moves on only with the end, or it could pass it. */
+export function useRange([from, to]: [number, number], unit: Unit, format?: string) {
+  const present = shifted(to, unit, format)
+  const end = usePresent(present)
+  const start = usePresent(shifted(from, unit, format), () => end.value !== present(today.value))
+  return { start, end }
+}

@@ -9,9 +9,9 @@ export const keptReport = stored<{ form: ProblemQuery; Department: Partial<Probl
 )
 export const keptPerson = stored<Partial<PersonalQuery>>('/svcdesk/problem/personal', { until: 'switchOrg' })
 
-export const todayAndTomorrow = () => ({
-  startTime: dayjs().format('YYYY-MM-DD'),
-  endTime: dayjs().add(1, 'day').format('YYYY-MM-DD'),
+export const todayAndTomorrow = (today = dayjs().format('YYYY-MM-DD')) => ({
+  startTime: today,
+  endTime: dayjs(today).add(1, 'day').format('YYYY-MM-DD'),
 })
 
 export const problemTypes = codes([
