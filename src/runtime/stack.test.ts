@@ -56,3 +56,27 @@ it.each<[string, (ended: Ended) => unknown]>([
     expect(stackPages).toEqual(pages)
   },
 )
+
+it.each([[[signIn]], [[signIn, '/pages/login/login']]])(
+  'who is signed out while he signs in, at %j, begins there again, and no such page waits',
+  async paths => {
+    const { session, router } = await endSession()
+    await navigation.relaunch(signIn)
+    session.isOver = false
+    for (const path of paths.slice(1)) await router.push(path)
+    await navigation.cover(signIn)
+    expect(stackPages.map(({ route }) => route.path)).toEqual([signIn])
+    expect(waitingPages).toEqual([])
+  },
+)
+
+it('a browser that goes back by two pages at once leaves the sign-in page as the first', async () => {
+  const { session } = await endSession()
+  await navigation.cover(signIn)
+  history.go(-2)
+  await delay(100)
+  expect(pressBack()).toBe(false)
+  session.isOver = false
+  await navigation.uncover()
+  expect(stackPages.map(({ route }) => route.path)).toEqual(['/list'])
+})

@@ -116,7 +116,8 @@ let floor: number | undefined
 /** The same for the waiting pages, while there are any. */
 let floorBelow: number | undefined
 function keepFloor() {
-  floor ??= history.state.floor ?? currentPosition()
+  // A browser can go back by several pages at once, also to below the floor.
+  floor = Math.min(floor ?? history.state.floor ?? Infinity, currentPosition())
   if (history.state.floor !== floor) history.replaceState({ ...history.state, floor }, '')
 }
 
@@ -212,7 +213,8 @@ async function travel(steps: number) {
 
 /** Opens a page as the only one. The others wait, out of reach, for `uncover`, also when it is called again. */
 async function cover(path: Address) {
-  if (waitingPages.length) return depth() > 0 ? goBack(depth()) : undefined
+  const isThere = waitingPages.length || stackPages[0]?.route.path === path
+  if (isThere) return depth() > 0 ? goBack(depth()) : undefined
   if (!topPage.value) return relaunch(path)
   if (relaunching) return
   // All at once: until the page has loaded, no tap may lead elsewhere, and no way back to one of them.
