@@ -1,6 +1,6 @@
 import { cast, expect, spare, test } from '@e2e/support'
 import { getOrderDetail } from '@/api/svcdesk/svcdesk'
-import { getMyTaskList, getTaskDetail } from '@/api/task'
+import { getMyTaskList, getTaskDetail, getTaskTypeConfig } from '@/api/task'
 import { hold } from './slowServer'
 
 test('a detail page whose load fails offers another try', async ({ phone, page, backend }) => {
@@ -60,4 +60,18 @@ test('a finger on its way hits what it was meant for, though a part of the page 
   await labels.release({ status: 400, json: {} })
   await expect(phone.text('部分内容未能加载')).toBeInViewport()
   expect(await card.boundingBox()).toEqual(before)
+})
+
+test.describe('on a narrow phone in English', () => {
+  test.use({ locale: 'en-US', viewport: { width: 320, height: 640 } })
+
+  test('a page that lacks something still offers its way back', async ({ phone, backend }) => {
+    spare('once', 'makes a try fail itself')
+    await backend.rule({ path: getTaskTypeConfig.path, status: 400, body: {} })
+    await phone.signIn(cast.serviceAdvisor, '/pages/task/index')
+    await phone.open('/pages/task/addTask')
+    await expect(phone.text('Not fully loaded')).toBeVisible()
+    await phone.tap('Back')
+    await phone.expectPage('/pages/task/index')
+  })
 })

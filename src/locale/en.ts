@@ -77,7 +77,7 @@ const en: Pack = {
   },
   record: {
     failed: 'Loading failed',
-    partlyFailed: 'Some of this page failed to load',
+    partlyFailed: 'Not fully loaded',
     retry: 'Try again',
     missing: 'This does not exist, or has been deleted',
     failure: 'The network timed out',
