@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/visitPlan'
 import { isMobileNumber } from '@/utils/phoneNumbers'
-import { approvalKind, approvalWith, withdraw } from '@server/core/approvals'
+import { approvalKind, approvalWith, canWithdraw, withdraw } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -95,10 +95,9 @@ todosAbout(plans, (some, member) =>
 function shown(plan: Stored<Plan>, { member }: Call): api.StationVisitPlan {
   const { id, planNo, planDate, planDetailList, status, createTime } = plan
   const canChange = isOpen() && planDate === openMonth()
-  const isApplicant = () => approvalWith(plan.approvalId).applicantId === member.id
   const buttons: [boolean, api.PlanAction, string][] = [
     [canChange && step.save.isOpenTo(plan), 'EDIT', '编辑'],
-    [canChange && step.withdraw.isOpenTo(plan) && isApplicant(), 'WITHDRAW', '撤回'],
+    [canChange && canWithdraw(plan.approvalId, member), 'WITHDRAW', '撤回'],
     [awaitsTasks(plan), 'CREATE_TASK', '创建拜访任务'],
   ]
   return {
