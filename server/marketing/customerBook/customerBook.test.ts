@@ -54,6 +54,8 @@ test('lets the responsible person change a customer, and others only add to it',
     { name: '改名' },
     { remark: '老客户' },
     { labels: [{ labelId: 1, labelName: '大客户' }] },
+    { contactInfos: [{ ...contact, position: '调度' }] },
+    { contactInfos: [], loadedIds: { contactInfos: [contact.id!] } },
   ])
     await expect(zhou(salesBook.editCustomer, { ...save, ...more })).rejects.toMatchObject({
       message: '您已无权修改该客户的资料',

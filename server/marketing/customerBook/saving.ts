@@ -308,7 +308,8 @@ function changedEntries<T extends object>(
     const known = before.find(old => isSame(idOf(old), idOf(one)))
     return !known || !agrees(omit(one, notes as (keyof T)[]), known)
   })
-  const removed = sent ? loadedIds.filter(id => !sent.some(one => isSame(idOf(one), id))) : []
+  const lacks = (entries: readonly T[], id: Id) => !entries.some(one => isSame(idOf(one), id))
+  const removed = sent ? loadedIds.filter(id => lacks(sent, id) && !lacks(before, id)) : []
   return { changed: changed?.length || removed.length ? changed : undefined, removed }
 }
 
@@ -341,7 +342,7 @@ function refuseBeyond(
   market: Market,
   customer: Stored<Customer>,
   save: CustomerSave,
-  allowed: readonly (keyof CustomerSave)[],
+  allowed: readonly (keyof CustomerSave)[] = [],
 ) {
   // The level and the whole address follow from other fields.
   const beyond = omit(changesOf(market, customer, save), [...allowed, 'loadedIds', 'level', 'fullAddress'])
@@ -379,7 +380,8 @@ export function addToCustomer(
   member: Stored<Member>,
 ) {
   checkSave(market, save, before)
-  refuseBeyond(market, before, save, ['contactInfos'])
+  const known = save.contactInfos?.filter(one => before.contactInfos?.some(old => isSame(old.id, one.id)))
+  refuseBeyond(market, before, { ...save, contactInfos: known })
   const contactInfos = withAdded(before.contactInfos, save.contactInfos)
   market.customers.update(before.id, { contactInfos })
   linkTeams(market, before.id, save, member)
