@@ -126,3 +126,21 @@ test('a batch’s failed picture is sent again, and a truck registered on anothe
   await page.tap('提交审批')
   await says('提交成功')
 })
+
+test('another way of registration drops what was entered only when the user agrees', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(UploadNew2, { id: String(demoContractIds.onTheRoad), type: 'upload' })
+  await expect.poll(() => page.find('input[maxlength="17"]').exists()).toBe(true)
+  const vin = () => page.get<HTMLInputElement>('input[maxlength="17"]')
+  await vin().setValue('L1')
+  for (const [answer, kept] of [
+    ['取消', 'L1'],
+    ['确定', ''],
+  ]) {
+    await page.tap('部分办理运营证')
+    await page.tap(answer)
+    expect(vin().element.value).toBe(kept)
+  }
+  await page.tap('全部办理运营证')
+  expect(page.get('[aria-checked=true]').text()).toBe('全部办理运营证')
+})

@@ -45,8 +45,12 @@ export interface Sheet {
 const isLicensed = (card: Card) => card.operateLicense === operateLicenses.yes
 const factsOf = (card: Card) => pick(card, ['truckVin', 'carNumber', 'bdsStartDate'])
 const isFilled = (card: Card) => Object.values(factsOf(card)).every(Boolean)
-/** Nobody has typed or photographed anything for it. */
-export const isBlank = (card: Card) => isEqual(factsOf(card), blankFacts())
+/** Nobody has typed anything for it, nor chosen this picture. */
+export const isFree = (card: Card, field: PictureField) =>
+  isEqual(factsOf(card), blankFacts()) &&
+  !card[field].length &&
+  !card.chosen[field].length &&
+  !card.pending[field]
 const lockIfRecognised = (card: Card) =>
   isFilled(card) &&
   isEqual(factsOf(card), { ...card.recognised }) &&
@@ -98,6 +102,10 @@ export function complaintAbout(sheet: Sheet, leftVins: string[]) {
   if (strangers.length)
     return `${strangers.map(number => `信息${number}`).join('、')}的车架号不在北斗应入车架号中，请修改后再提交`
 }
+
+export const hasInput = ({ forms, notHandleReason }: Sheet) =>
+  Boolean(notHandleReason) ||
+  forms.some(card => !isFree(card, 'bdsAttachments') || !isFree(card, 'driverAttachments'))
 
 export const submissionOf = ({ forms, registerType, notHandleReason }: Sheet, insuranceId: string) => ({
   registrationType: registrationTypeMap[registerType],

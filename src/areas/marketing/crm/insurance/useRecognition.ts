@@ -13,7 +13,7 @@ import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
 import {
   blankCard,
-  isBlank,
+  isFree,
   takeCertificate,
   takeDrivingLicence,
   type Card,
@@ -70,15 +70,10 @@ export function useRecognition(sheet: Sheet, leftVins: () => string[]) {
     if (!files.length) return
     if (files.some(isTooLarge)) return toast(tooLarge)
     const field = operateLicense === operateLicenses.yes ? 'bdsAttachments' : 'driverAttachments'
-    const isFree = (card: Card) =>
-      card.operateLicense === operateLicense &&
-      isBlank(card) &&
-      !card[field].length &&
-      !card.chosen[field].length &&
-      !card.pending[field]
+    const takes = (card: Card) => card.operateLicense === operateLicense && isFree(card, field)
     for (const file of files) {
-      if (!sheet.forms.some(isFree)) sheet.forms.push(blankCard(operateLicense))
-      sheet.forms.find(isFree)!.chosen[field] = [file]
+      if (!sheet.forms.some(takes)) sheet.forms.push(blankCard(operateLicense))
+      sheet.forms.find(takes)!.chosen[field] = [file]
     }
     toast(`已选择${files.length}张图片，正在识别...`)
   }
