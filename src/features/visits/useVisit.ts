@@ -1,4 +1,5 @@
 import { omit, pick } from 'es-toolkit'
+import { watch } from 'vue'
 import { priceOf, type ContactInfo, type Id } from '@/api/customerBook'
 import type { ServerError } from '@/api/operation'
 import { customerRoles, visitStatuses, type VisitSave } from '@/api/visits'
@@ -14,6 +15,7 @@ import { keptAfter } from '@/services/keptAfter'
 import { useLostOrderReports } from '@/services/lostOrderReports'
 import { mergeData } from '@/utils/mergeUtil'
 import { notYet, onResult } from '@/utils/results'
+import { useToday } from '@/utils/today'
 import type { VisitMarket } from './market'
 import { interviewee, isNotDepart, otherRequirement, withFullAddress, type Visit } from './visitRecord'
 
@@ -56,15 +58,17 @@ function saveOf(market: VisitMarket, visit: Visit): VisitSave {
 }
 
 /**
- * After a refusal its day may be over, or it may be a colleague's now, who hides it. What was typed stays to be read, so
- * the page takes only the state of what is held.
+ * Overnight or after a refusal its day may be over, or it may be a colleague's now, who hides it. What was typed stays to
+ * be read, so the page takes only the state of what is held.
  */
 export function onLaterState<Held>(load: () => Promise<Held>, take: (held: Partial<Held>) => void) {
   const hidden = (error: ServerError) => (error.code === 404 ? {} : undefined)
-  onRefusal(async () => {
+  async function follow() {
     const held = await load().catch(hidden)
     if (held) take(held)
-  })
+  }
+  onRefusal(follow)
+  watch(useToday(), follow)
 }
 
 /** The visit of a page: it loads and saves it, and takes what other pages leave for it. */

@@ -11,6 +11,7 @@ import { results } from '@/features/customerBook/results'
 import AddressModule from '@/features/visits/cards/AddressModule.vue'
 import { addContactSuccess } from '@/features/visits/useVisit'
 import { nowTime } from '@/features/visits/visitRecord'
+import VisitList from '@/areas/marketing/crm/visit/index.vue'
 import DailyReport from '@/areas/marketing/crm/visit/visitingDailyReports.vue'
 import DateRow from '@/kit/form/DateRow.vue'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
@@ -280,6 +281,30 @@ test.each([
   await sees(said)
   await vi.waitFor(() => expect(page.findAll('button').map(one => one.text())).not.toContain('保存'))
   await sees('写了很久的总结')
+})
+
+test('a visit that is left open overnight is over in the morning, and what was typed stays', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { id } = await started(2)
+  const { page, sees } = await show(VersionThree, { id })
+  await (await vi.waitUntil(() => page.findAll('textarea').at(-1))).setValue('写了很久的总结')
+  vi.setSystemTime(new Date('2027-01-01 08:00'))
+  await switchApps()
+  await sees('拜访详情（已过期）')
+  await sees('写了很久的总结')
+})
+
+test('so is its card in a list of visits', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await started(1)
+  const { page } = await show(VisitList, {})
+  const card = () => page.findAll('article').find(one => one.text().includes('路边车队'))
+  await expect.poll(() => card()?.text()).toContain('进行中')
+  vi.setSystemTime(new Date('2027-01-01 08:00'))
+  await switchApps()
+  await expect.poll(() => card()?.text()).toContain('超时关闭')
 })
 
 test('a visit that expires on the way to the customer claims no start', async () => {
