@@ -41,9 +41,9 @@ export type IntentionAction =
   | 'VIEW_INVOICE'
   | 'CONTACT_HIM'
 
-/** `province`, `city` and `district` are codes. */
 export const longestAddress = 60
 
+/** `province`, `city` and `district` are codes. */
 export interface ReceiverAddress {
   id?: number | ''
   contact: string

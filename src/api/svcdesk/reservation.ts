@@ -52,9 +52,9 @@ export interface ReservationUpdate {
 
 const { giveUp, complete } = updateTypes
 
-/** What a completion lacks, for the form and the back-end. */
 export const longestTexts = { cancelReason: 100, remark: 100 }
 
+/** What a completion lacks, for the form and the back-end. */
 export const completionChecks = ({
   type,
   startTime,
