@@ -74,10 +74,20 @@ test.each([
   for (const one of handOvers) one.set('for the next page')
   waitingPages.push(createPage(0, { meta: { view: 'i' } } as never))
   onTestFinished(endWaiting)
-  user.endSession({ pagesWait: true })
+  user.endSession()
   expect([kept.token.get(), kept.menusList.get()]).toEqual([undefined, undefined])
   await user.setUp({ org: { id: next.orgId } as OrgRecord, ROUTE_URL: 'SWITCHORG' }, person(next).session)
   expect(handOvers.map(one => one.get())).toEqual(found)
+})
+
+test('a session that has ended before its first page shows leaves the next user nothing', async () => {
+  await signInAs(cast.stationManager)
+  const user = useUserStore()
+  const draft = stored<string>('draft', { until: 'signOut' })
+  draft.set('mine')
+  await user.QUIT_LOGIN({ pagesWait: true })
+  await user.setUp({ org: otherOrg, ROUTE_URL: 'SWITCHORG' }, person(cast.salesperson).session)
+  expect(draft.get()).toBeUndefined()
 })
 
 test.each([

@@ -158,7 +158,7 @@ export const useUserStore = defineStore('user', {
     },
 
     /** Ends the session here and at the server. While pages wait, their user hasn't left them for good. */
-    endSession({ pagesWait = waitingPages.length > 0 } = {}) {
+    endSession() {
       const token = kept.token.get()
       if (token) {
         EventBus.emit('quitLogin')
@@ -166,7 +166,7 @@ export const useUserStore = defineStore('user', {
         void getAllFun('login-out')
       }
       // What pages have left for each other waits with them.
-      if (pagesWait) for (const value of ofOneSignIn) value.remove()
+      if (waitingPages.length) for (const value of ofOneSignIn) value.remove()
       else {
         endStored('signOut')
         EventBus.emit('memberLeft')
@@ -181,8 +181,9 @@ export const useUserStore = defineStore('user', {
      * back, so are they, with all that was typed.
      */
     QUIT_LOGIN({ pagesWait = waitingPages.length > 0 } = {}) {
-      this.endSession({ pagesWait })
-      return navigation[pagesWait ? 'cover' : 'relaunch']('/pages/login/index')
+      const arrival = navigation[pagesWait ? 'cover' : 'relaunch']('/pages/login/index')
+      this.endSession() // by now it shows whether pages wait
+      return arrival
     },
 
     /** Every sign-in begins here, with the request that proves who the user is. It takes the place of any other. */
