@@ -118,14 +118,22 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     decide: (_choice: Ready | undefined) => {},
   })
 
+  /** The numbers of a new customer that the user has answered for. A try whose answer got lost may have stored them. */
+  const ownPhones = new Set<string>()
+
   /** Asks whether to merge the customer with one that has the same contacts. Nothing: the save ends. */
   async function handleCanMergeCustomer(): Promise<Ready | undefined> {
-    const contacts = params.contactInfos.map(one => ({ ...one, customerId: form.customId }))
+    const contacts = params.contactInfos
+      .filter(one => !ownPhones.has(one.phone))
+      .map(one => ({ ...one, customerId: form.customId }))
     const answer = await page.loading('加载中', () => market.api.canMergeCustomer(contacts))
-    if (!answer?.data?.length) return {}
-    merge.candidates = answer.data
-    const choice = await new Promise<Ready | undefined>(resolve => (merge.decide = resolve))
+    merge.candidates = answer?.data ?? []
+    const choice = merge.candidates.length
+      ? await new Promise<Ready | undefined>(resolve => (merge.decide = resolve))
+      : {}
     merge.candidates = []
+    if (pageType === 'add' && choice && !choice.mergeCustomerId)
+      for (const { phone } of contacts) ownPhones.add(phone)
     return choice
   }
 

@@ -1,0 +1,45 @@
+import { expect, test, vi } from 'vitest'
+import NewCustomer from '@/features/customerBook/pages/NewCustomer.vue'
+import { mountPage } from '@/testing/page'
+import { internationalCast } from '@server/gcustomer/cast'
+import { internationalMarket } from '@server/gcustomer/customers'
+import { loseAnswer, signInAs } from '@server/testing'
+import createCustom from './createCustom.vue'
+
+const contact = { name: 'Anan', nationName: '66', phone: '812000111', sex: '男', position: '调度' }
+const place = { province: 'THA', provinceName: '泰国', address: '港口大道9号' }
+
+async function fill(customerCate: string, invoiceName: string) {
+  await signInAs(internationalCast.representative)
+  const page = await mountPage(createCustom, { customerCate })
+  const { form } = page.getComponent(NewCustomer).props('customer')
+  Object.assign(form, place, { name: '林海', nationName: '86', phone: '13705700009', source: '1' })
+  Object.assign(form, { sceneType: '1', classification: '1', query: { invoiceName } })
+  Object.assign(form.provinceCityAreaObj, place)
+  Object.assign(form.params.contactInfos[0], contact, { decisionType: 1, decisionTypeName: '决策者' })
+  return { page, form }
+}
+
+test.each([
+  ['a company', '1'],
+  ['an enterprise, which could be merged', '2'],
+  ['a person', '3'],
+])('%s that is corrected after a lost answer is no duplicate of the first try', async (_, customerCate) => {
+  const { page, form } = await fill(customerCate, '暹罗湾矿运')
+  const stored = () => internationalMarket.customers.all(one => one.contactInfos?.[0].phone === contact.phone)
+  loseAnswer(/customer\/add/)
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
+  form.params.contactInfos[0].position = '总经理'
+  form.params.contactInfos.push({ ...form.params.contactInfos[0], name: 'Niran', phone: '812000222' })
+  await page.tap('保存')
+  await vi.waitFor(() => expect(stored().map(one => one.contactInfos![0].position)).toEqual(['总经理']))
+})
+
+test('the contact of a company whose name is taken keeps his number', async () => {
+  const { page, form } = await fill('2', '东岸冷链物流')
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.text()).toContain('已有该企业客户信息'))
+  await page.tap('取消')
+  expect(form.params.contactInfos[0].phone).toBe(contact.phone)
+})
