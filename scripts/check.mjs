@@ -7,6 +7,7 @@ import { finish, inBrowser, lint, patternOf, step, tool, types } from './steps.m
 
 const lucks = {
   lost: "the answer to each operation's first write gets lost, and the user taps again",
+  ended: "the session ends before each operation's first write, and its user comes back and taps again",
   double: 'each tap on a button comes twice',
   slow: 'each answer takes a second or two longer',
   away: 'after each tap and input the user looks at another app',

@@ -7,7 +7,7 @@ declare const remote: Remote
  * Bad luck that any story can have: `npm run check -- <subject>… --luck lost`. What the user sees in the end must be the
  * same.
  */
-export type Luck = 'lost' | 'double' | 'slow' | 'away' | 'once'
+export type Luck = 'lost' | 'ended' | 'double' | 'slow' | 'away' | 'once'
 
 const luck = process.env.LUCK as Luck | undefined
 
@@ -29,6 +29,10 @@ function play(kind: Luck) {
   const send = window.fetch
   const note = (what: string) => console.info(`[luck] ${what}`)
   const wait = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
+  /** For two seconds at most. */
+  async function until(isSo: () => unknown) {
+    for (let tries = 0; !isSo() && tries < 40; tries++) await wait(50)
+  }
   const controls = 'button, a, article, header, li, [role], [tabindex]'
 
   /** Stories find nothing while this runs: their next step comes after it. */
@@ -62,6 +66,9 @@ function play(kind: Luck) {
   /** Taps again what has sent this, and answers its question again if there was one. */
   async function tapAgain() {
     const from = taps.findIndex(({ control }) => isInSight(control))
+    if (from < 0) note('found nothing to tap again')
+    onlyButton()?.click()
+    await wait(100)
     for (const { control, name } of taps.slice(0, from + 1).toReversed()) {
       const find = () =>
         isReady(control)
@@ -69,8 +76,7 @@ function play(kind: Luck) {
           : inSight(controls).findLast(
               one => isReady(one) && nameOf(one) === name && isAnswer(one) === isAnswer(control),
             )
-      const isBusy = () => !find() || inSight('.locate.busy').length
-      for (let tries = 0; isBusy() && tries < 40; tries++) await wait(50)
+      await until(() => find() && !inSight('.locate.busy').length)
       note(`${find() ? 'tapped' : 'found no'} "${name.slice(0, 40)}" again`)
       find()?.click()
       taps[0]!.time = Date.now()
@@ -109,15 +115,12 @@ function play(kind: Luck) {
       async function tapOnceTold() {
         const { toasts } = remote
         let shown = toasts.length
-        const isTold = () => toasts.length > shown || onlyButton()
-        for (let tries = 0; !isTold() && tries < 30; tries++) {
+        const isTold = () => {
           shown = Math.min(shown, toasts.length) // the story takes those that it has seen
-          await wait(50)
+          return toasts.length > shown || onlyButton()
         }
-        if (!isTold()) return
-        onlyButton()?.click()
-        await wait(100)
-        await tapAgain()
+        await until(isTold)
+        if (isTold()) await tapAgain()
       }
       window.fetch = (url, request) => {
         if (!isWrite(request)) return send(url, request)
@@ -129,6 +132,29 @@ function play(kind: Luck) {
           void hold(tapOnceTold)
           throw new TypeError('The answer got lost.')
         })
+      }
+    },
+
+    /** The session is over before each operation's first write. The user signs in again, and taps again. */
+    ended() {
+      async function comeBack() {
+        await until(() => remote.address() === '/pages/login/index')
+        const body = JSON.stringify({ memberId: remote.storage.get('userData').accountId })
+        const headers = { 'Content-Type': 'application/json' }
+        const answer = await send('/shopApiPrefix/test/session', { method: 'POST', headers, body })
+        await remote.signIn(await answer.json())
+        await until(() => taps.some(({ control }) => isInSight(control)))
+        await tapAgain()
+      }
+      // Only the server knows what changes nothing, and it mustn't be asked. Most such operations have telling names.
+      const isLoad = /(get|list|detail|query|search|check|canOut|outLog|spot)[^/]*$/i
+      window.fetch = (url, request) => {
+        const operation = operationOf(url)
+        const isSent = isWrite(request) && document.querySelector('.page.sending')
+        if (!isSent || held || isLoad.test(operation) || !isFirst(operation)) return send(url, request)
+        note(operation)
+        void hold(comeBack)
+        return Promise.resolve(Response.json({ code: 101022, causeMessage: '登录已失效' }, { status: 401 }))
       }
     },
 

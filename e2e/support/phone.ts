@@ -234,7 +234,7 @@ export class Phone {
   }
 
   private async ready() {
-    await this.page.locator('body[data-remote]').waitFor({ state: 'attached' })
+    await this.page.locator('body[data-remote]:not([data-held])').waitFor({ state: 'attached' })
     await this.page.evaluate(() => remote.ready())
   }
 }

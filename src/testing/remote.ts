@@ -81,17 +81,23 @@ const remote = {
   },
   signOut: () => useUserStore().QUIT_LOGIN(),
 
-  /** Goes on where the sign-in form ends, and leaves the page at the address as the only one. */
-  async signIn(answer: TokenAnswer, address: string) {
+  /**
+   * Goes on where the sign-in form ends, and leaves the page at the address as the only one. Without an address the
+   * user finds the pages that wait.
+   */
+  async signIn(answer: TokenAnswer, address?: string) {
     const user = useUserStore()
     if (user.token) await user.QUIT_LOGIN()
     const { userId, orgId } = answer.additional_user
     const orgList = answer.orgs!.map(org => ({ ...org, userId }))
     user.SET_ORGS({ orgList, orgsName: `orgs_${userId}` })
-    await user.setUp({ org: orgList.find(({ id }) => id === orgId)!, ROUTE_URL: 'SWITCHORG' }, answer)
+    await user.setUp(
+      { org: orgList.find(({ id }) => id === orgId)!, ROUTE_URL: address && 'SWITCHORG' },
+      answer,
+    )
     // The page finds all that a sign-in brings, as it does when a user has walked there.
     await user.complete()
-    await remote.relaunch(address)
+    if (address) await remote.relaunch(address)
   },
 }
 
