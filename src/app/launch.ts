@@ -10,7 +10,7 @@ import { t } from '@/locale'
 import { EventBus } from '@/runtime/emitter'
 import { toast } from '@/runtime/feedback'
 import { listenToKeys } from '@/runtime/keyboard'
-import { onAppShow } from '@/runtime/lifecycle'
+import { onAppShow, watchMidnight } from '@/runtime/lifecycle'
 import { onDemand } from '@/runtime/onDemand'
 import { topPage } from '@/runtime/stack'
 import { watchTaps } from '@/runtime/taps'
@@ -42,6 +42,7 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   listenToKeys()
   addEventListener('vite:preloadError', tellOfMissingPart)
   watchTaps()
+  watchMidnight()
   if (token && userData) void signInToVideo(userData)
   listenToPush(PUSH_URL, takePush)
   checkForUpdates()

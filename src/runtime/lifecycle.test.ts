@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { defineComponent } from 'vue'
 import { mountPage } from '@/testing/page'
-import { onReturn, onShow, usePolling } from './lifecycle'
+import { onReturn, onShow, usePolling, watchMidnight } from './lifecycle'
 import { createPage, stackPages } from './stack'
 
 it('polls on after a failure, and no more after its page, even with a round under way', async () => {
@@ -46,4 +46,19 @@ it('tells a return from another page apart from one from another app', async () 
   stackPages.pop()
   await flushPromises()
   expect(heard).toEqual(['shown', 'shown', 'back', 'shown'])
+})
+
+it('shows a page anew that the user looks at when midnight passes', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-31 23:50') })
+  const timer = watchMidnight()
+  onTestFinished(() => {
+    clearInterval(timer)
+    vi.useRealTimers()
+  })
+  await vi.advanceTimersByTimeAsync(60_000)
+  const shown = vi.fn()
+  await mountPage(defineComponent(() => (onShow(shown), () => null)))
+  shown.mockClear()
+  await vi.advanceTimersByTimeAsync(3_600_000)
+  expect(shown).toHaveBeenCalledOnce()
 })

@@ -12,9 +12,18 @@ import { topPage, useStackPage } from './stack'
 
 /** False while another app covers this one. */
 const inForeground = shallowRef(true)
+const dayNow = () => new Date().getDate()
+const day = shallowRef(dayNow())
+const readDay = () => (day.value = dayNow())
 if (typeof document !== 'undefined') {
-  document.addEventListener('visibilitychange', () => (inForeground.value = !document.hidden))
+  document.addEventListener('visibilitychange', () => {
+    readDay()
+    inForeground.value = !document.hidden
+  })
 }
+
+/** From now on, a page that the user sees at midnight counts as shown anew. */
+export const watchMidnight = () => setInterval(readDay, 60_000)
 
 /** Runs for the app as a whole when it comes to the foreground again. */
 export const onAppShow = (handler: () => void) => watch(inForeground, shown => shown && handler())
@@ -22,7 +31,7 @@ export const onAppShow = (handler: () => void) => watch(inForeground, shown => s
 /** Once, before the first drawing. */
 export const onLoad = (handler: () => unknown) => onBeforeMount(handler)
 
-/** Each time the user sees the page: opened, uncovered, or the app back in the foreground. After a refusal, too. */
+/** Each time the user sees the page: opened, uncovered, or the app back in the foreground. At midnight and after a refusal, too. */
 export function onShow(handler: () => void) {
   whileShown(handler, () => {})
   onRefusal(handler)
@@ -47,7 +56,14 @@ function whileShown(show: () => void, hide: () => void) {
   const shown = computed(() => inForeground.value && topPage.value?.id === page.id && active.value)
   onMounted(() => {
     if (shown.value) show()
-    watch(shown, now => (now ? show() : hide()), { flush: 'post' })
+    watch(
+      [shown, day],
+      ([isShown], [wasShown]) => {
+        if (isShown) show()
+        else if (wasShown) hide()
+      },
+      { flush: 'post' },
+    )
   })
 }
 
