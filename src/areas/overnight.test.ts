@@ -17,6 +17,10 @@ test.each([
     '2026-09-30',
     '2026-10-01',
   ],
+  ['/serviceStation/employeeManage/plan/visitPlan', cast.engineer, '2026年12月', '2027年01月'],
+  ['/serviceStation/accessoryBonusCalc/index', cast.stationManager, '2026-01', '2027-01'],
+  ['/serviceStation/remoteSupport/workStatistics', cast.engineer, '月3 发起次数', '月0 发起次数'],
+  ['/futureMade/inspectionReport/index', cast.factoryClerk, '2026年12月31日', '2027年01月01日'],
   ['/svcdesk/problem/index', cast.serviceAdvisor, '2026年12月31日', '2027年01月02日'],
   ['/svcdesk/problem/personal', cast.serviceAdvisor, '2026年12月31日', '2027年01月02日'],
 ])('%s, left open overnight, moves on with the date', async (address, user, before, after) => {

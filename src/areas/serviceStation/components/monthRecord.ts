@@ -1,14 +1,14 @@
-import dayjs from 'dayjs'
-import { ref } from 'vue'
 import { useRecord } from '@/kit/page/useRecord'
+import { onShow } from '@/runtime/lifecycle'
 import { usePage } from '@/runtime/usePage'
+import { useMonth } from '@/utils/today'
 
 /** A record for each month. When one fails to load, the former stays, and so does its month. */
 export function useMonthRecord<Data>(
   ask: (month: string) => Promise<Data>,
   failed: (error: unknown) => string,
 ) {
-  const month = ref(dayjs().format('YYYY-MM'))
+  const month = useMonth()
   const record = useRecord(
     async () => {
       const asked = month.value
@@ -21,6 +21,7 @@ export function useMonthRecord<Data>(
       },
     },
   )
+  onShow(record.refresh)
   const { loading } = usePage()
 
   async function turnTo(wanted: string) {
