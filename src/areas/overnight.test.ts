@@ -20,6 +20,12 @@ test.each([
   ['/serviceStation/employeeManage/plan/visitPlan', cast.engineer, '2026年12月', '2027年01月'],
   ['/serviceStation/accessoryBonusCalc/index', cast.stationManager, '2026-01', '2027-01'],
   ['/serviceStation/remoteSupport/workStatistics', cast.engineer, '月3 发起次数', '月0 发起次数'],
+  [
+    '/serviceStation/toolManagement/toolManagement/index',
+    cast.headquarters,
+    '最后更新：2026-12-31',
+    '最后更新：2027-01-01',
+  ],
   ['/futureMade/inspectionReport/index', cast.factoryClerk, '2026年12月31日', '2027年01月01日'],
   ['/svcdesk/problem/index', cast.serviceAdvisor, '2026年12月31日', '2027年01月02日'],
   ['/svcdesk/problem/personal', cast.serviceAdvisor, '2026年12月31日', '2027年01月02日'],
