@@ -1,7 +1,8 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { salesBook } from '@/api/marketing/crm'
 import { salesVisitApi } from '@/api/marketing/visits'
 import { results } from '@/features/customerBook/results'
+import DateRow from '@/kit/form/DateRow.vue'
 import DictRow from '@/kit/form/DictRow.vue'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -29,4 +30,15 @@ test('whom one will meet is looked up again after a failure, and leaves the role
   page.getComponent(DictRow).vm.$emit('choose', { dicCode: other.role })
   await page.tap('重试')
   await vi.waitFor(() => expect(page.text()).toContain(`被拜访人${other.name}`))
+})
+
+test('a day that the user has chosen stays overnight, though it was the one proposed', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await signInAs(cast.salesperson)
+  const page = await mountPage(TomorrowPlan)
+  await page.getComponent(DateRow).setValue('2027-01-01 00:00:00')
+  vi.setSystemTime(new Date('2027-01-01 08:00'))
+  await switchApps()
+  expect(page.getComponent(DateRow).text()).toContain('2027-01-01')
 })
