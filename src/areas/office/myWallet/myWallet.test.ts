@@ -1,11 +1,11 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test } from 'vitest'
-import { mothTrades } from '@/api/office/office'
+import { mothTrades, walletAccount } from '@/api/office/office'
 import { formatMoney, sumOf } from '@/utils/money'
 import { cast } from '@server/core/cast'
 import { today } from '@server/core/clock'
 import { intercept, signInAs } from '@server/testing'
-import { mountPage, testRouter } from '@/testing/page'
+import { mountPage, switchApps, testRouter } from '@/testing/page'
 import Bill from './bill.vue'
 import BillDetail from './billDetail.vue'
 import Wallet from './index.vue'
@@ -25,6 +25,16 @@ test('the wallet lists the accounts that there are, also empty and unopened ones
   await wallet.findAll('.van-cell')[3].trigger('click')
   await flushPromises()
   expect(testRouter.currentRoute.value.fullPath).toBe('/office/myWallet/bill?type=CREDIT')
+})
+
+test('a payment while the wallet lies in the background shows in its balance', async () => {
+  const wallet = await mountPage(Wallet)
+  const { data } = await walletAccount()
+  data!.creditAccount!.canUseBalance = 17
+  intercept(url => (url.includes('wallet-accounts') ? Response.json({ data }) : undefined))
+  await switchApps()
+  await expect.poll(() => wallet.text()).toContain('授信账户(可用余额：￥17元)')
+  expect(wallet.text()).toContain('管理员：林晓航')
 })
 
 test.each([
