@@ -80,6 +80,18 @@ test.each([
   expect(handOvers.map(one => one.get())).toEqual(found)
 })
 
+test('pages that wait are still drawn for their user, until somebody else comes', async () => {
+  await signInAs(cast.stationManager)
+  const user = useUserStore()
+  user.SET_ROLELIST(['mine'])
+  waitingPages.push(createPage(0, { meta: { view: 'i' } } as never))
+  onTestFinished(endWaiting)
+  user.endSession()
+  expect([user.token, user.roleList]).toEqual(['', ['mine']])
+  await user.setUp({ org: otherOrg, ROUTE_URL: 'SWITCHORG' }, person(cast.salesperson).session)
+  expect(user.roleList).not.toContain('mine')
+})
+
 test('a session that has ended before its first page shows leaves the next user nothing', async () => {
   await signInAs(cast.stationManager)
   const user = useUserStore()

@@ -165,13 +165,15 @@ export const useUserStore = defineStore('user', {
         void imClient()?.logout()
         void getAllFun('login-out')
       }
-      // What pages have left for each other waits with them.
-      if (waitingPages.length) for (const value of ofOneSignIn) value.remove()
-      else {
+      if (waitingPages.length) {
+        // What pages have left for each other waits with them, and so do the role and menus by which they show it.
+        for (const value of ofOneSignIn) value.remove()
+        this.$patch({ token: '', isSettingUp: false })
+      } else {
         endStored('signOut')
         EventBus.emit('memberLeft')
+        this.$reset()
       }
-      this.$reset()
       signIn++
       if (token) tellOfSignOut(token)
     },
@@ -245,20 +247,19 @@ export const useUserStore = defineStore('user', {
         endStored(waitingPages.length ? 'signOut' : 'switchOrg')
         endWaiting()
         EventBus.emit('memberLeft')
+        // The former menus stay in sight until the others come.
+        this.$patch({
+          settings: undefined,
+          employeeInfo: undefined,
+          roleList: [],
+          digitalMarketingRole: 'NONE',
+        })
       }
       stored<OrgRecord>(orgName ?? `org_${org.userId}`, { of: 'phone' }).set(org)
       this.SET_ORG(org)
       this.SET_TOKEN(access_token)
       this.SET_USER_DATA({ ...additional_user, id: additional_user.userId })
-      // The former menus stay in sight until the others come.
-      this.$patch({
-        settings: undefined,
-        employeeInfo: undefined,
-        roleList: [],
-        digitalMarketingRole: 'NONE',
-        hearsPushes: false,
-        isSettingUp: true,
-      })
+      this.$patch({ hearsPushes: false, isSettingUp: true })
 
       this.loadSettings().catch(error => toast(messageOf(error)))
       void checkDeviceClock(additional_user.userId)
