@@ -137,8 +137,11 @@ function play(kind: Luck) {
 
     /** The session is over before each operation's first write. The user signs in again, and taps again. */
     ended() {
+      let isOver = false
       async function comeBack() {
+        isOver = true
         await until(() => remote.address() === '/pages/login/index')
+        isOver = false
         const body = JSON.stringify({ memberId: remote.storage.get('userData').accountId })
         const headers = { 'Content-Type': 'application/json' }
         const answer = await send('/shopApiPrefix/test/session', { method: 'POST', headers, body })
@@ -151,9 +154,11 @@ function play(kind: Luck) {
       window.fetch = (url, request) => {
         const operation = operationOf(url)
         const isSent = isWrite(request) && document.querySelector('.page.sending')
-        if (!isSent || held || isLoad.test(operation) || !isFirst(operation)) return send(url, request)
-        note(operation)
-        void hold(comeBack)
+        if (isSent && !held && !isLoad.test(operation) && isFirst(operation)) {
+          note(operation)
+          void hold(comeBack)
+        }
+        if (!isOver || !new Headers(request?.headers).has('Authorization')) return send(url, request)
         return Promise.resolve(Response.json({ code: 101022, causeMessage: '登录已失效' }, { status: 401 }))
       }
     },
