@@ -26,6 +26,12 @@ test.each([
     '最后更新：2026-12-31',
     '最后更新：2027-01-01',
   ],
+  [
+    '/serviceStation/toolManagement/toolManagement/assessment/index',
+    cast.headquarters,
+    '2026年度',
+    '2027年度',
+  ],
   ['/futureMade/inspectionReport/index', cast.factoryClerk, '2026年12月31日', '2027年01月01日'],
   ['/svcdesk/problem/index', cast.serviceAdvisor, '2026年12月31日', '2027年01月02日'],
   ['/svcdesk/problem/personal', cast.serviceAdvisor, '2026年12月31日', '2027年01月02日'],

@@ -1,8 +1,7 @@
-import dayjs from 'dayjs'
 import { range } from 'es-toolkit'
 
 /** The latest first. */
-export const yearOptions = (thisYear = dayjs().year()) => range(Math.max(2026, thisYear), 2023, -1)
+export const yearOptions = (thisYear: number) => range(Math.max(2026, thisYear), 2023, -1)
 
 /** Stations with the same total keep their order. */
 export const ranked = <Station extends { totalScore?: number }>(stations: Station[]) =>
