@@ -1,5 +1,5 @@
 import { auditFleetServiceApply, handlePreOrder } from '@/api/marketing/electrification'
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 import { linkTo } from './links'
 
 const root = '/marketing/crm/electrification'
@@ -48,6 +48,7 @@ test("a region's manager passes a maintenance record from his to-dos", async ({ 
 })
 
 test('a battery case that somebody else has handled shows no success', async ({ phone, backend }) => {
+  spare('ended', 'the page shows it as soon as the user is back')
   const { id } = await linkTo(backend, 'orderProcess/index')
   await phone.signIn(cast.branchHead, `${root}/orderProcess/index`, { id })
   await expect(phone.text(/处理时限：2[01]时/)).toBeVisible()

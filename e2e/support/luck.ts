@@ -154,7 +154,7 @@ function play(kind: Luck) {
       window.fetch = (url, request) => {
         const operation = operationOf(url)
         const isSent = isWrite(request) && document.querySelector('.page.sending')
-        if (isSent && !held && !isLoad.test(operation) && isFirst(operation)) {
+        if (isSent && remote.needsSession() && !held && !isLoad.test(operation) && isFirst(operation)) {
           note(operation)
           void hold(comeBack)
         }

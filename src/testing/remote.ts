@@ -70,6 +70,7 @@ const remote = {
   checkWidth,
   ready: () => router.isReady(),
   address: () => topPage.value?.route.fullPath,
+  needsSession: () => !topPage.value?.route.meta.whiteAuto,
   async open(address: string) {
     await arrival()
     navigation.open(link(address))
