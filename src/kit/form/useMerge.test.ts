@@ -4,6 +4,7 @@ import { merging, useMerge } from './useMerge'
 const contact = { id: 1, name: '罗文', phone: '13705700000' }
 const added = { id: 2, name: '何静' }
 const photos = (...urls: string[]) => ({ photos: urls.map(url => ({ url })) })
+const [morning, evening] = ['早', '晚'].map(time => ({ itemCode: '11', time, day: 1 }))
 const refused = '同事刚刚修改了相同的内容，请重新打开后再修改'
 
 test.each<[what: string, loaded: object, mine: object, now: object, expected: object | string]>([
@@ -72,6 +73,20 @@ test.each<[what: string, loaded: object, mine: object, now: object, expected: ob
     { rows: [{ a: 1, b: 1 }] },
     { rows: [{ b: 1, a: 1 }] },
     { rows: [{ a: 1, b: 1 }] },
+  ],
+  [
+    'one of two entries with the same key',
+    { rows: [morning, evening] },
+    { rows: [morning, evening] },
+    { rows: [{ ...morning, day: 2 }, evening] },
+    { rows: [{ ...morning, day: 2 }, evening] },
+  ],
+  [
+    'an entry, and another with its key',
+    { rows: [morning] },
+    { rows: [morning, evening] },
+    { rows: [{ ...morning, day: 2 }] },
+    refused,
   ],
   ['a list without keys', { rows: [{ a: 1 }] }, { rows: [{ a: 2 }] }, { rows: [{ a: 3 }] }, refused],
 ])('merges what two people have changed: %s', (_, loaded, mine, now, expected) => {

@@ -39,14 +39,19 @@ export interface EntryRules {
   isClosed?: (entry: Fields) => boolean
 }
 
-/** How a whole form is merged: objects go by their fields, and lists by their entries where each has a key. */
+/** How a whole form is merged: objects go by their fields, and lists by their entries where each has a key of its own. */
 export function merging({ keys = [], isClosed = () => false }: EntryRules, decide = refuse) {
   const allKeys = ['id', ...keys, 'url']
   /** A new entry may have none. */
   const keyOf = (entry: any) => (isPlainObject(entry) ? allKeys.map(key => entry[key]).find(Boolean) : entry)
   const find = (entries: unknown, key: unknown): any =>
     Array.isArray(entries) ? entries.find(one => isSame(keyOf(one), key)) : undefined
-  const isKeyed = (value: unknown): value is unknown[] => Array.isArray(value) && value.every(keyOf)
+  /** Whether its keys tell a list's entries apart. Two different visits to one customer have the same. */
+  function isDistinct(value: unknown): value is unknown[] {
+    const entries = Array.isArray(value) && value.filter(keyOf)
+    return entries && new Set(entries.map(keyOf).map(textOf)).size === new Set(entries.map(textOf)).size
+  }
+  const isKeyed = (value: unknown): value is unknown[] => isDistinct(value) && value.every(keyOf)
 
   function merged(loaded: any, mine: any, now: any, sent: any): any {
     if (isPlainObject(mine) && isPlainObject(now)) {
@@ -55,7 +60,7 @@ export function merging({ keys = [], isClosed = () => false }: EntryRules, decid
         fields.map(field => [field, merged(loaded?.[field], mine[field], now[field], sent?.[field])]),
       )
     }
-    if (Array.isArray(mine) && isKeyed(now) && isKeyed(loaded ?? []))
+    if (isDistinct(mine) && isKeyed(now) && isKeyed(loaded ?? []))
       return mergedEntries(loaded, mine, now, sent)
     return mergedValue(loaded, mine, now, sent, decide)
   }
