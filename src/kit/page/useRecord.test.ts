@@ -38,6 +38,16 @@ it('asks once at first, and keeps what it shows while it loads again and when th
   expect([await shown(), shownToast.value?.message]).toEqual(['一月', '查询失败'])
 })
 
+it('says that there is no record also while it looks again', async () => {
+  const { asked, record, shown } = await showRecord()
+  asked[0].resolve(null)
+  await shown()
+  void record.refresh()
+  expect(await shown()).toBe('内容不存在或已被删除')
+  asked[1].resolve('一月')
+  expect(await shown()).toBe('一月')
+})
+
 it('retries only after a failure', async () => {
   const { asked, record, shown } = await showRecord()
   asked[0].reject({})
