@@ -57,6 +57,25 @@ test('one of hundreds is found by a search, and its tap is the answer', async ()
   expect(heard).toEqual([[[items[499]], [499]]])
 })
 
+test.each([
+  [500, 3],
+  [3, 500],
+])('a search of the page keeps its keyboard when it takes %i rows to %i', async (first, then) => {
+  const rowsOf = (count: number) => Array.from({ length: count }, (_, index) => ({ dicValue: `${index}` }))
+  const given = reactive({ show: true, items: rowsOf(0) })
+  const page = await mountPage(
+    defineComponent(() => () => h(WheelSheet as Component, { ...given }, () => h('input', { id: 'vin' }))),
+  )
+  given.items = rowsOf(first)
+  await flushPromises()
+  const search = page.get('#vin').element
+  for (const count of [0, then]) {
+    given.items = rowsOf(count)
+    await flushPromises()
+    expect(page.get('#vin').element).toBe(search)
+  }
+})
+
 const settles = () => {
   const asked: { answer(names: string[]): void; fail(): void }[] = []
   const ask = () =>
