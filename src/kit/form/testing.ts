@@ -1,7 +1,8 @@
 import { flushPromises } from '@vue/test-utils'
 import { defineComponent } from 'vue'
+import { underWay } from '@/kit/page/sending'
 import { mountPage } from '@/testing/page'
-import { underWay, useSubmit } from './useSubmit'
+import { useSubmit } from './useSubmit'
 
 /** A page that is sending until `end`. The next one that a test mounts takes its place, as after a step back. */
 export async function sendFromAnotherPage() {

@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { lastSubmission } from '@/kit/form/useSubmit'
+import { lastSubmission } from '@/kit/page/sending'
 import { onBackPress, onHide, onShow } from '@/runtime/lifecycle'
 import { topPage } from '@/runtime/stack'
 import { shared } from '@/store/shared'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { getModelList, saveCarMessage } from '@/api/marketing/scanVerification'
-import { lastSubmission } from '@/kit/form/useSubmit'
+import { lastSubmission } from '@/kit/page/sending'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { keyPartsOf } from '@server/marketing/delivery/keyParts'

@@ -5,7 +5,7 @@ import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { deliveries, deliveryOf } from '@server/marketing/delivery/records'
 import { person, signInAs } from '@server/testing'
-import { lastSubmission } from '@/kit/form/useSubmit'
+import { lastSubmission } from '@/kit/page/sending'
 import { mountPage } from '@/testing/page'
 import SignConfirm from './signConfirm.vue'
 

@@ -1,0 +1,34 @@
+import { useStackPage, type StackPage } from '@/runtime/stack'
+import { latest } from '@/utils/latest'
+
+/** What is being sent now, and by which page. */
+export const underWay = new Map<Promise<unknown>, StackPage>()
+let lastSent: Promise<unknown> = Promise.resolve()
+
+/** Keeps what a page sends in the register until it has ended. */
+export function registered<Answer>(sending: Promise<Answer>, sender: StackPage) {
+  lastSent = Promise.allSettled([sending])
+  underWay.set(sending, sender)
+  return sending.finally(() => underWay.delete(sending))
+}
+
+/** What any page has sent last: it resolves once that has ended, well or not. While it is the same, nothing was sent. */
+export const lastSubmission = () => lastSent
+
+/** Resolves once all that pages are sending now has ended, well or not. */
+export const allSent = () => Promise.allSettled(underWay.keys())
+
+/**
+ * For what loads: the user may come from a page whose save is still on its way. Call this with each load, and
+ * `loadAgain` runs each time that another page has sent what it is sending now. Answers whether one is.
+ */
+export function useLateChanges() {
+  const page = useStackPage()
+  const last = latest()
+  return function follow(loadAgain: () => unknown) {
+    const others = [...underWay].flatMap(([task, sender]) => (sender === page ? [] : task.catch(() => {})))
+    // Some may never end, and hold up none of the others.
+    if (others.length) void last(Promise.race(others), () => (follow(loadAgain), loadAgain()))
+    return others.length > 0
+  }
+}
