@@ -22,6 +22,7 @@ import AddCost from './costs/addCost.vue'
 import FeeForm from './costs/FeeForm.vue'
 import PartForm from './costs/PartForm.vue'
 import { isPartComplete, partBody, partLine, typedAmount } from './costs/lines'
+import FactoryDetail from './factoryDetail.vue'
 import FranchiseDetail from './franchiseDetail.vue'
 import OrderList from './index.vue'
 import PickupSheet from './list/PickupSheet.vue'
@@ -343,4 +344,18 @@ test('the way to a truck whose route failed to load has no length', async () => 
   await expect.poll(() => page.text()).toContain('救援地点-')
   await page.tap('重试')
   await expect.poll(() => page.text()).toMatch(/救援地点[1-9][\d.]*km/)
+})
+
+test('a payment code that failed to load comes with another try', async () => {
+  await signInAs(cast.headquarters)
+  let failures = 0
+  intercept(url =>
+    url.includes('getScanOrder') && !failures++ ? new Response('{}', { status: 500 }) : undefined,
+  )
+  const page = await mountPage(FactoryDetail, { id: String(demoOrderId('unpaid')) })
+  await expect.poll(() => page.text()).toContain('扫码支付')
+  await page.tap('扫码支付')
+  await expect.poll(() => page.text()).toContain('获取二维码时报错')
+  await page.tap('重试')
+  await expect.poll(() => page.find('[alt=付款二维码]').exists()).toBe(true)
 })
