@@ -23,6 +23,7 @@ test('who searches among hundreds of accident trucks can go on typing, and each 
   await search.setValue('LKV')
   await expect.poll(() => page.text()).toContain('LKV1000')
   expect(document.contains(search.element)).toBe(true)
+  expect(page.findAll('[type=search]')).toHaveLength(1)
 
   vins = ['LKV2000']
   picker.value!.open()
