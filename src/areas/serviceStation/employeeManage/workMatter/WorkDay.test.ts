@@ -30,30 +30,39 @@ test('a day keeps its summary through a look at another one, to which a new matt
   await vi.waitFor(async () => expect((await summary()).value).toBe('库存已盘'))
 })
 
-test('who ends at midnight can still clock out, as long as the day takes clocks', async () => {
-  vi.useFakeTimers({ now: new Date('2026-12-16T23:58'), toFake: ['Date'] })
+const night = '2026-12-16'
+const nextDay = '2026-12-17'
+test.each([
+  ['one that is still open', ['08:00'], night],
+  ['one that ended after midnight', ['08:00', '24:10'], night],
+  ['one that ended before', ['08:00', '18:00'], nextDay],
+  ['none', [], nextDay],
+])('in the small hours the page shows the day of a shift that went on: %s', async (_, clocks, shown) => {
+  vi.useFakeTimers({ now: new Date(`${night}T07:00`), toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
   await signInAs(cast.serviceAdvisor)
   const { id } = await initCalendar({})
-  const spot = {
-    area: '330106',
-    longitude: 120,
-    latitude: 30,
-    address: '',
-    additionalAddress: '',
-    picList: ['a'],
+  const leftOpen = await mountPage(WorkDay)
+  const isOn = (page: typeof leftOpen, day: string) =>
+    expect.poll(() => page.findComponent(MonthCalendar).props('modelValue')).toBe(day)
+  for (const [index, time] of clocks.entries()) {
+    const [hour, minute] = time.split(':')
+    vi.setSystemTime(new Date(2026, 11, 16, Number(hour), Number(minute)))
+    const spot = { area: '330106', longitude: 120, latitude: 30, address: '', additionalAddress: '' }
+    const clock = { signUpType: 'CALENDAR' as const, busiId: id!, signUpConfigId: index + 1 }
+    await submitSignClock({ ...spot, ...clock, picList: ['a'] })
   }
-  await submitSignClock({ ...spot, signUpType: 'CALENDAR', busiId: id!, signUpConfigId: 1 })
-  const page = await mountPage(WorkDay)
-  const offers = (button: string) => expect.poll(() => page.text()).toContain(button)
-  await offers('下班打卡')
-
-  vi.setSystemTime(new Date('2026-12-17T00:01'))
+  await isOn(leftOpen, night)
+  vi.setSystemTime(new Date(`${nextDay}T00:30`))
   await switchApps() // to the camera
-  await offers('下班打卡')
-  vi.setSystemTime(new Date('2026-12-17T05:00'))
+  await isOn(leftOpen, shown)
+
+  const opened = await mountPage(WorkDay)
+  await isOn(opened, shown)
+  await expect.poll(() => opened.text()).toContain(shown === night ? '下班打卡' : '上班打卡')
+  vi.setSystemTime(new Date(`${nextDay}T05:00`))
   await switchApps()
-  await offers('上班打卡')
+  await isOn(opened, nextDay)
 })
 
 test('a voice is for the saved customer, whatever the form says by now', async () => {

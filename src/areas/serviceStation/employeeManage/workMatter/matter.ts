@@ -1,12 +1,14 @@
 import dayjs from 'dayjs'
 import { sortBy } from 'es-toolkit'
 import { ref } from 'vue'
-import type { SignUpType } from '@/api/clockIn'
+import type { ScSignUpResponse, SignUpType } from '@/api/clockIn'
 import { getParentDictionary, stationSource } from '@/api/dictionary'
 import {
   getClockConfig,
   getOrderList,
+  initCalendar,
   takesClocks,
+  type CalendarDayRecord,
   type MonthCalendarDay,
 } from '@/api/serviceStation/employeeManage'
 import { useRecord } from '@/kit/page/useRecord'
@@ -43,17 +45,31 @@ export const useReferences = (query: () => Parameters<typeof getOrderList>[0] | 
 export const loadSteps = async (signUpType: SignUpType) =>
   sortBy(await getClockConfig({ signUpType }), ['sortNum'])
 
-/** The day to choose. Today's moves on once it takes no more clocks: a shift may end after midnight. */
+/** Whether a shift that began the day before has gone on past midnight. */
+const wentOn = (clocks: readonly ScSignUpResponse[], today: string) =>
+  clocks.length > 0 && clocks.slice(1).every(({ time }) => time >= today)
+
+/**
+ * The day that is shown, and its date to choose. It begins as today, or until five in the morning as the day before if
+ * that one's shift went on past midnight, and moves on by the same rule.
+ */
 export function useWorkingDay() {
   const today = useToday()
-  const day = ref(today.value)
-  let present = today.value
-  onShow(() => {
-    if (takesClocks(present, Date.now())) return
-    if (day.value === present) day.value = today.value
-    present = today.value
+  const date = ref(dayjs().subtract(5, 'hour').format('YYYY-MM-DD'))
+  const day = useRecord(() => initCalendar({ createDate: date.value === today.value ? '' : date.value }), {
+    watch: () => date.value,
+    loaded: moveOn,
   })
-  return day
+  let present = date.value
+  function moveOn(record?: CalendarDayRecord) {
+    const isShown = date.value === present
+    const lasts = !record || wentOn(record.scSignUpResponseList, today.value)
+    if (isShown && lasts && takesClocks(present, Date.now())) return
+    present = today.value
+    if (isShown) date.value = present
+  }
+  onShow(() => moveOn())
+  return { date, day }
 }
 
 export const isShortDay = ({ vacationFlag, shrVocationString, workDurationString }: MonthCalendarDay) =>
