@@ -7,6 +7,7 @@ import { onRefusal } from '@/runtime/lifecycle'
 import { announceLoad } from '@/runtime/loads'
 import { useStackPage } from '@/runtime/stack'
 import { latest } from '@/utils/latest'
+import { useToday } from '@/utils/today'
 import { useLateChanges } from './sending'
 
 export interface LoadedRecord<Data = unknown> {
@@ -30,10 +31,11 @@ interface Options<Data> {
   /** Takes each record that counts, before it is shown. */
   loaded?: (data: Data) => void
   /**
-   * For a form, whose input outlives a refusal: whether what the server holds by now ends the editing. Then that is
-   * shown, since the record was closed elsewhere, or by a try whose answer got lost.
+   * For a form that may end while somebody writes: by a colleague's step, another owner, or midnight. After a refusal
+   * and overnight it gets what the server holds by then, or nothing where that is hidden from the user. It takes only
+   * the state, so that what was typed stays to be read.
    */
-  isClosed?: (held: Data) => unknown
+  takeState?: (held: Partial<Data>, shown: Data) => unknown
 }
 
 /** The servers share no code for it. */
@@ -51,7 +53,7 @@ const isNothing = (answer: unknown): answer is Nothing => (answer ?? '') === ''
  */
 export function useRecord<Data>(
   ask: () => Promise<Data | Nothing> | Data | Nothing,
-  { failed = t('record.failure'), watch: source, loaded, isClosed }: Options<Data> = {},
+  { failed = t('record.failure'), watch: source, loaded, takeState }: Options<Data> = {},
 ) {
   const page = useStackPage()
   const last = latest()
@@ -105,15 +107,19 @@ export function useRecord<Data>(
     void load()
   }
 
-  if (isClosed)
-    onRefusal(async () => {
-      try {
-        const held = await ask()
-        if (isNothing(held) || isClosed(held)) take(held)
-      } catch (error) {
-        if (saysMissing.test(messageOf(error))) take(undefined)
-      }
-    })
+  async function follow() {
+    let held: Data | Nothing
+    try {
+      held = await ask()
+    } catch (error) {
+      if (!saysMissing.test(messageOf(error))) return
+    }
+    if (record.data !== undefined) takeState!(isNothing(held) ? {} : held, record.data)
+  }
+  if (takeState) {
+    onRefusal(follow)
+    watch(useToday(), follow)
+  }
 
   onBeforeMount(() => {
     void load()

@@ -61,15 +61,16 @@ test('an end that is corrected after a lost answer counts as it was corrected', 
   expect((await receptions.detail({ receiptionId })).receiptionRemark).toBe('看了四号楼')
 })
 
-test('one that was ended elsewhere shows that', async () => {
+test('what was typed until it was ended elsewhere can still be read', async () => {
   const reception = await openOne()
   const { page, fill, tap, sees } = await show({ type: 'edit', id: reception.receiptionId! })
   const end = { receiptionStatus: encounterStatuses.done, receiptionRemark: '看了三号楼' }
   await receptions.edit({ ...reception, ...end })
   await fill('请输入接待总结', '看了四号楼')
   await tap('接待结束')
+  await sees('该接待已结束')
   await sees('接待详情')
-  expect(page.text()).toContain('看了三号楼')
+  expect(page.text()).toContain('看了四号楼')
 })
 
 test('a customer who is typed before the list has come stays, and a stranger goes once it has', async () => {

@@ -41,12 +41,16 @@ export const measureChecks = ({ nextStepsTime, nextStepsContent }: VisitRecord):
 /** A flat visit as its page holds it: the rows edit its `points`, which are flattened for a save. */
 export type FlatVisit = FlatVisitRecord & { points: FlatPoints }
 
+/** It has got to the customer, whatever has become of it. A call has no way there. */
+export const hasArrived = ({ visitType, status, points }: FlatVisit) =>
+  status > visitStatuses.completed
+    ? Number(visitType) === visitTypes.phone || Boolean(points.start.actTime)
+    : status >= visitStatuses.started
+
 /** An offline visit is asked for it once it has started, all others at every save. */
-export const asksBuyWill = ({ visitType, status }: FlatVisitRecord) =>
-  Number(visitType) !== visitTypes.offline ||
-  status === visitStatuses.started ||
-  status === visitStatuses.completed
-export const checkBuyWill = (visit: FlatVisitRecord) => (asksBuyWill(visit) ? buyWillChecks(visit) : [])
+export const asksBuyWill = (visit: FlatVisit) =>
+  Number(visit.visitType) !== visitTypes.offline || hasArrived(visit)
+export const checkBuyWill = (visit: FlatVisit) => (asksBuyWill(visit) ? buyWillChecks(visit) : [])
 
 export function flatStepChecks(visit: FlatVisit): Check[] {
   const { plan, depart, start, end } = visit.points

@@ -49,7 +49,12 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
   const record = useRecord(() => (id ? load() : ''), {
     failed: '网络超时',
     loaded: visit => void (visit.version && handOn(visit)),
-    isClosed: (held): boolean => held.status !== record.data?.status,
+    takeState(held, visit) {
+      visit.canEdit = Boolean(held.canEdit)
+      visit.status = held.status ?? visit.status
+      // A step that was never taken has shown the present time.
+      for (const stage of stages) visit.points[stage].actTime = (held.points ?? visit.points)[stage].actTime
+    },
   })
   const { submit } = useSubmit(record)
   const visit = () => record.data!

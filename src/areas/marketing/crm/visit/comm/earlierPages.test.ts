@@ -7,6 +7,7 @@ import { shownModals } from '@/runtime/feedback'
 import { mountPage, testRouter } from '@/testing/page'
 import { emptyRegion } from '@/utils/regions'
 import { cast } from '@server/core/cast'
+import { setClock } from '@server/core/clock'
 import { salesVisits } from '@server/marketing/salesVisits'
 import { intercept, signInAs } from '@server/testing'
 import Flat from './details.vue'
@@ -23,6 +24,25 @@ const demo = (status: number, version?: number) =>
       one.status === status &&
       one.visitType === 1,
   )!
+
+test.each([
+  ['its day is over', '已过期', () => setClock(Date.now() + 86_400_000)],
+  [
+    'a colleague has got it',
+    '已转给他人',
+    (id: number) => visits.update(id, { memberId: cast.secondSalesperson.memberId }),
+  ],
+])('what was typed about a flat visit until %s can still be read', async (_, said, happens) => {
+  const { id } = visits.update(demo(2).id, { buyWill: 0 })
+  const page = await mountPage(Flat, { id: String(id) })
+  const summary = await vi.waitUntil(() => page.findAll('textarea').at(-1))
+  await summary.setValue('写了很久的总结')
+  happens(id)
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.text()).toContain(said))
+  await vi.waitFor(() => expect(page.text()).not.toContain('保存'))
+  expect(page.text()).toContain('写了很久的总结')
+})
 
 async function tapOn(view: Component, id: number, text: string) {
   const page = await mountPage(view, { id: String(id) })
