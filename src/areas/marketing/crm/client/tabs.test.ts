@@ -188,6 +188,7 @@ test('skips empty pain points, and solves saved ones', async () => {
 
 test('tells deals from the newest on, with the first goods of a shipment', async () => {
   const order = (goodsName: string, orderNo: string) => ({ goodsName, orderNo })
+  const undated = { checkOutDate: '', contractNumber: 'HT0', totalFinishCount: 1, orderDetailResps: [] }
   const { page, tap, has } = await mountTab(CompletionRecord, {
     contractDealRecordResp: {
       orderResps: [
@@ -197,6 +198,7 @@ test('tells deals from the newest on, with the first goods of a shipment', async
           totalFinishCount: 3,
           orderDetailResps: [order('KT6', 'SO1'), order('充电桩', 'SO2'), order('KT6', 'SO3')],
         },
+        undated,
       ],
       customerResps: [
         {
@@ -213,6 +215,7 @@ test('tells deals from the newest on, with the first goods of a shipment', async
   expect(page.findAll('h2').map(title => title.text())).toEqual([
     '合同签订 2026-11-02',
     '发货过账 2026-10-20',
+    '发货过账',
   ])
   expect(has('SO1\nSO3')).toBe(true)
   expect(has('SO2') || has('保险')).toBe(false)
