@@ -68,10 +68,10 @@ test('a push message leads into its organisation, and one that leads nowhere is 
   backend,
 }) => {
   await backend.rule(withoutNotices)
-  const waiting = () => page.evaluate(() => localStorage.getItem('pushClickTypeUrlPayload'))
+  const payload = `pushClickTypeUrlPayload@${cast.stationManager.userId}`
+  const waiting = () => page.evaluate(key => localStorage.getItem(key), payload)
   await phone.signIn(cast.stationManager, '/pages/menu')
-  const { userId } = cast.stationManager
-  await phone.store({ pushClickTypeUrlPayload: { byOwner: { [userId]: '{"orgId":' } } })
+  await phone.store({ [payload]: '{"orgId":' })
   await phone.relaunch('/pages/index')
   await expect.poll(waiting).toBeNull() // the home page has had its look, so the next message waits
 

@@ -216,8 +216,8 @@ export class Phone {
   /** What the app keeps in its storage. */
   stored = (key: string): Promise<any> =>
     this.page.evaluate(name => {
-      const value = remote.storage.get(name)
-      return value.byOwner ? Object.values(value.byOwner)[0] : value
+      const own = Object.keys(localStorage).find(one => one.startsWith(`${name}@`))
+      return remote.storage.get(own ?? name)
     }, key)
 
   /** Leaves values in the storage, as another page would. */

@@ -46,6 +46,39 @@ test('a value is there for its owner alone, and one from before belongs to whoev
   expect(storage.get('draft')).toBe('')
 })
 
+class Tab {
+  [key: string]: unknown
+  getItem = (key: string) => this[key] ?? null
+  setItem = (key: string, text: string) => void (this[key] = text)
+  removeItem = (key: string) => void delete this[key]
+}
+
+test('two windows of a browser keep what belongs to their users, also for each other', async () => {
+  onTestFinished(() => void vi.unstubAllGlobals())
+  localStorage.clear()
+  async function openWindow(userId: number) {
+    vi.stubGlobal('sessionStorage', new Tab())
+    vi.resetModules()
+    const { loadStorage, storage, stored } = await import('./storage')
+    await loadStorage()
+    const signIn = (user: number) => storage.set('userData', { userId: user, orgId: 11 })
+    signIn(userId)
+    return { draft: stored<string>('draft'), signIn }
+  }
+  const first = await openWindow(1)
+  const second = await openWindow(2)
+  first.draft.set('of the first')
+  second.draft.set('of the second')
+  const key = 'draft@2/11'
+  dispatchEvent(new StorageEvent('storage', { key, newValue: localStorage.getItem(key) }))
+  first.signIn(2)
+  expect(first.draft.get()).toBe('of the second')
+  expect([(await openWindow(1)).draft.get(), (await openWindow(2)).draft.get()]).toEqual([
+    'of the first',
+    'of the second',
+  ])
+})
+
 class FullStorage {
   getItem() {}
   setItem() {

@@ -1,6 +1,6 @@
 import { SecureStorage } from '@aparajita/capacitor-secure-storage'
 import { Preferences } from '@capacitor/preferences'
-import { omit, pick } from 'es-toolkit'
+import { partition, pick } from 'es-toolkit'
 import { onPhone } from './platform'
 
 /** Where texts lie by key. The phone's answers come late, so the app reads a copy in memory. */
@@ -19,16 +19,31 @@ const browserStore = (area: () => Storage): Store => ({
 const [ofBrowser, ofTab] = [browserStore(() => localStorage), browserStore(() => sessionStorage)]
 const hasOwnCopy = 'hasOwnCopy'
 
-/** A token belongs to one tab. So a signed-in tab reads its own copy, whoever signs in beside it. */
+/** The key names the value's owner, after this sign. */
+const ownerSign = '@'
+const hasOwner = (key: string) => key.includes(ownerSign)
+
+/**
+ * A token belongs to one tab. So a signed-in tab reads its own copy, whoever signs in beside it. What has an owner is
+ * the same in all tabs.
+ */
 const browserPreferences: Store = {
   async load() {
-    if (sessionStorage.getItem('Token') && sessionStorage.getItem(hasOwnCopy)) return ofTab.load()
-    const found = await ofBrowser.load()
-    for (const [key, text] of [...found, [hasOwnCopy, 'true']]) await write(() => ofTab.set(key, text))
-    return found
+    const [owned, others] = partition(await ofBrowser.load(), ([key]) => hasOwner(key))
+    if (sessionStorage.getItem('Token') && sessionStorage.getItem(hasOwnCopy))
+      return [...(await ofTab.load()), ...owned]
+    for (const [key, text] of [...others, [hasOwnCopy, 'true']]) await write(() => ofTab.set(key, text))
+    return [...others, ...owned]
   },
-  set: (key, text) => [ofTab, ofBrowser].forEach(store => store.set(key, text)),
+  set: (key, text) =>
+    (hasOwner(key) ? [ofBrowser] : [ofTab, ofBrowser]).forEach(store => store.set(key, text)),
   remove: key => [ofTab, ofBrowser].forEach(store => store.remove(key)),
+}
+
+function hearOtherTab({ key, newValue }: StorageEvent) {
+  if (!key || !hasOwner(key)) return
+  if (newValue === null) memory.delete(key)
+  else memory.set(key, newValue)
 }
 
 const loadEach = (keys: string[], read: (key: string) => Promise<string | null>) =>
@@ -76,6 +91,7 @@ const firstOwner = 'firstOwner'
 /** Fills the copy in memory; the app mounts after it. */
 export async function loadStorage() {
   memory.clear()
+  if (!onPhone) addEventListener('storage', hearOtherTab)
   for (const store of [plainStore, secretStore])
     for (const [key, text] of (await store.load().catch(unreadable)) ?? []) memory.set(key, text)
   if (!memory.has(firstOwner))
@@ -132,21 +148,24 @@ interface Session {
   orgId?: number
 }
 
-/** The same as `storage`, for whoever is signed in, or was last. Under a key stands a value for each owner. */
+/** The same as `storage`, for whoever is signed in, or was last. */
 function storageBy(nameOf: (session: Session) => string): typeof storage {
-  const me = () => nameOf(storage.get('userData'))
-  function valuesOf(key: string): Record<string, unknown> {
+  /** Earlier versions kept the values of all owners under one key, and before that one without an owner. */
+  function divide(key: string) {
     const value = storage.get(key)
-    return value.byOwner ?? (value === '' ? {} : { [nameOf(storage.get(firstOwner))]: value })
+    if (value === '') return
+    storage.remove(key)
+    const byOwner: object = value.byOwner ?? { [nameOf(storage.get(firstOwner))]: value }
+    for (const [owner, own] of Object.entries(byOwner)) void storage.set(key + ownerSign + owner, own)
+  }
+  function own(key: string) {
+    divide(key)
+    return key + ownerSign + nameOf(storage.get('userData'))
   }
   return {
-    get: key => valuesOf(key)[me()] ?? '',
-    set: (key, value) => storage.set(key, { byOwner: { ...valuesOf(key), [me()]: value } }),
-    remove(key) {
-      const others = omit(valuesOf(key), [me()])
-      if (Object.keys(others).length) void storage.set(key, { byOwner: others })
-      else storage.remove(key)
-    },
+    get: key => storage.get(own(key)),
+    set: (key, value) => storage.set(own(key), value),
+    remove: key => storage.remove(own(key)),
   }
 }
 
@@ -196,7 +215,7 @@ export function stored<Value>(
     /** The value, which is then gone: how a page takes what another one left for it. */
     take() {
       const value = get()
-      if (memory.has(key)) remove()
+      if (value !== undefined) remove()
       return value
     },
   }
