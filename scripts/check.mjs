@@ -115,4 +115,8 @@ finish()
 // A name may fit only unit tests or only stories, but a check that has tested nothing proves nothing.
 const shouldTest = subjects.length && only.some(kind => !['lint', 'types'].includes(kind))
 if (shouldTest && !hasTested && !process.exitCode)
-  refuse(name ? `No test has "${values.name}" in its name.` : 'Nothing was tested.')
+  refuse(
+    name
+      ? `No test has "${values.name}" in its name.`
+      : `No test belongs to "${subjects.join(' ')}". The tour opens the pages of a subject, such as "task".`,
+  )
