@@ -14,6 +14,7 @@ import { onAppShow, watchMidnight } from '@/runtime/lifecycle'
 import { onDemand } from '@/runtime/onDemand'
 import { topPage } from '@/runtime/stack'
 import { watchTaps } from '@/runtime/taps'
+import { loseSession } from '@/request'
 import { signOutPages } from '@/services/assistantSite'
 import { resendNotes } from '@/services/lateNotes'
 import { useUserStore } from '@/store/modules/user'
@@ -93,10 +94,7 @@ function initIMSDK(firstPage: Promise<unknown>) {
   const place = { applicationId: TIM_SDK_APPID, address: CHAT_URL }
   const events: ImEvents = {
     ready: () => EventBus.emit('isSDKReady', { isSDKReady: true }),
-    kickedOut() {
-      toast(t('common.kickedOut'))
-      void user.QUIT_LOGIN({ pagesWait: true })
-    },
+    kickedOut: () => loseSession(t('common.kickedOut')),
   }
   createImClient(place, events, firstPage)
   setTimeout(() => {

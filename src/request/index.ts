@@ -5,7 +5,7 @@ import { http, type Http } from '@/device/http'
 import { onPhone } from '@/device/platform'
 import { currentLanguage } from '@/locale'
 import { toast } from '@/runtime/feedback'
-import { topPage, waitingPages } from '@/runtime/stack'
+import { navigation, topPage, waitingPages } from '@/runtime/stack'
 import { useUserStore } from '@/store/modules/user'
 import { kept } from '@/store/stored'
 import { keyed } from './repeats'
@@ -18,15 +18,16 @@ const sessionEnded = 101022
 /** True for a signed-in user. Otherwise the session ends, unless the user is signing in already. */
 export function handleLoginFailure() {
   if (kept.token.get()) return true
-  const isSigningIn = topPage.value?.route.path === '/pages/login/index' || waitingPages.length
+  const page = topPage.value?.route.path
+  const isSigningIn = page ? page.startsWith('/pages/login/') : waitingPages.length
   if (!isSigningIn) useUserStore().QUIT_LOGIN({ pagesWait: true })
   return false
 }
 
-/** The server has ended the session. Who has followed a public link stays there. */
-function loseSession(message: string) {
+/** The server has ended the session, or another phone has taken it over. */
+export function loseSession(message: string) {
   const user = useUserStore()
-  if (topPage.value?.route.meta.whiteAuto) return user.endSession()
+  if (navigation.keepPublic()) return user.endSession()
   toast(message)
   void user.QUIT_LOGIN({ pagesWait: true })
 }

@@ -13,9 +13,10 @@ async function endSession() {
     history: createWebHashHistory(),
     routes: [{ path: '/:path(.*)', component: {} }],
   })
-  router.beforeEach(async ({ path }) => {
+  router.beforeEach(async ({ path, meta }) => {
+    meta.whiteAuto = path === signIn || path.startsWith('/public')
     if (path === signIn) await session.line(20)
-    else if (session.isOver) return signIn
+    else if (session.isOver && !meta.whiteAuto) return signIn
   })
   onTestFinished(() => router.options.history.destroy())
   installPageStack(router, () => true)
@@ -69,6 +70,26 @@ it.each([[[signIn]], [[signIn, '/pages/login/login']]])(
     expect(waitingPages).toEqual([])
   },
 )
+
+it.each<[string, () => unknown]>([
+  ['goes back', () => navigation.back()],
+  ['goes back by the browser', () => history.back()],
+  ['opens another', () => navigation.open(link('/other'))],
+  ['does what needs a session', () => navigation.cover(signIn)],
+])('a public page stays, and the pages below it wait until its reader %s and signs in', async (_, act) => {
+  const { session, router } = await endSession()
+  const pages = [...stackPages]
+  await router.push('/public')
+  await router.push('/public/more')
+  expect(navigation.keepPublic()).toBe(true)
+  await navigation.back()
+  expect(topPage.value?.route.path).toBe('/public')
+  act()
+  await expect.poll(() => topPage.value?.route.path).toBe(signIn)
+  session.isOver = false
+  expect(await navigation.uncover()).toBe(true)
+  expect(stackPages).toEqual(pages)
+})
 
 it('a browser that goes back by two pages at once leaves the sign-in page as the first', async () => {
   const { session } = await endSession()

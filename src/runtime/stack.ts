@@ -213,9 +213,9 @@ async function travel(steps: number) {
 
 /** Opens a page as the only one. The others wait, out of reach, for `uncover`, also when it is called again. */
 async function cover(path: Address) {
-  const isThere = waitingPages.length || stackPages[0]?.route.path === path
-  if (isThere) return depth() > 0 ? goBack(depth()) : undefined
-  if (!topPage.value) return relaunch(path)
+  const isOnItsWay = waitingPages.length && !topPage.value
+  if (isOnItsWay || stackPages[0]?.route.path === path) return depth() > 0 ? goBack(depth()) : undefined
+  if (waitingPages.length || !topPage.value) return relaunch(path)
   if (relaunching) return
   // All at once: until the page has loaded, no tap may lead elsewhere, and no way back to one of them.
   waitingPages.push(...stackPages.splice(0))
@@ -223,6 +223,19 @@ async function cover(path: Address) {
   floor = undefined
   router.options.history.push(path)
   await router.replace(path).catch(() => {}) // which is tried again
+}
+
+/** The session is over. Whoever reads a public page goes on, and the pages below it wait. Answers whether he does. */
+function keepPublic() {
+  const waiting = stackPages.findLastIndex(({ route }) => !route.meta.whiteAuto) + 1
+  if (waiting === stackPages.length) return false
+  if (waiting) {
+    waitingPages.push(...stackPages.splice(0, waiting))
+    floorBelow = floor
+    floor = stackPages[0].position
+    keepFloor()
+  }
+  return true
 }
 
 /** Goes back to the pages that wait. Answers whether there are any. */
@@ -257,7 +270,7 @@ async function backTo<A extends Address>(path: A, ...query: QueryArgument<A>) {
 }
 
 /** Moves whichever page is on top. For what runs beside the pages; a page moves with `usePage`. */
-export const navigation = { open, redirect, relaunch, back, backTo, cover, uncover }
+export const navigation = { open, redirect, relaunch, back, backTo, cover, uncover, keepPublic }
 
 /** A tap on a back control, or the phone's back key: the page may refuse. Answers whether there was a way back. */
 export function pressBack(): boolean {
