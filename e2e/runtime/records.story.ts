@@ -70,7 +70,7 @@ test.describe('on a narrow phone in English', () => {
     await backend.rule({ path: getTaskTypeConfig.path, status: 400, body: {} })
     await phone.signIn(cast.serviceAdvisor, '/pages/task/index')
     await phone.open('/pages/task/addTask')
-    await expect(phone.text('Not fully loaded')).toBeVisible()
+    await expect(phone.text('Partly loaded')).toBeVisible()
     await phone.tap('Back')
     await phone.expectPage('/pages/task/index')
   })

@@ -77,8 +77,8 @@ const en: Pack = {
   },
   record: {
     failed: 'Loading failed',
-    partlyFailed: 'Not fully loaded',
-    retry: 'Try again',
+    partlyFailed: 'Partly loaded',
+    retry: 'Retry',
     missing: 'This does not exist, or has been deleted',
     failure: 'The network timed out',
     notSent: 'That did not work',
