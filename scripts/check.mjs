@@ -36,7 +36,7 @@ function refuse(message) {
 const tour = 'e2e/tour/tour.story.ts'
 const everything = filesIn('src', 'server', 'e2e', 'scripts')
 /** What each subject has under the same name goes by its folder alone. */
-const named = file => file.replace(/(pages|testing|tour)\.ts$/, '')
+const named = file => file.replace(/(pages|randomWork|testing|tour)\.ts$/, '')
 const filesOf = subjects.map(subject => {
   const pattern = new RegExp(patternOf([subject]))
   const found = everything.filter(file => pattern.test(subject.includes('/') ? file : named(file)))

@@ -9,7 +9,9 @@ import { finishDueWork } from './core/slowWork'
 export { acceptSocket } from './core/sockets'
 
 // Every module of a subject's folder adds its handlers by being loaded.
-import.meta.glob(['./*/**/*.ts', '!./core/**', '!**/*.test.ts', '!**/testing.ts'], { eager: true })
+import.meta.glob(['./*/**/*.ts', '!./core/**', '!**/*.test.ts', '!**/{testing,randomWork}.ts'], {
+  eager: true,
+})
 
 /** The local back-end: it answers for every server that the app talks to. */
 export function createBackend({ withControl = false } = {}) {

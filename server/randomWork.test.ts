@@ -14,7 +14,7 @@ import { todoSources } from './office/todos'
 import { dice, type Dice, type RandomWork } from './randomWork'
 import { callerId, http, intercept, person } from './testing'
 
-const found = import.meta.glob<RandomWork | undefined>('./*/**/testing.ts', {
+const found = import.meta.glob<RandomWork>('./*/**/randomWork.ts', {
   eager: true,
   import: 'randomWork',
 })
@@ -24,7 +24,7 @@ const found = import.meta.glob<RandomWork | undefined>('./*/**/testing.ts', {
  * takes others, one row after the other. With `STEPS=…`, all are told. `AREA=marketing` takes only those of that folder.
  */
 const { SEED = '1', STEPS, AREA = '' } = process.env
-const areas = Object.entries(found).flatMap(([file, area]) => (area && file.includes(AREA) ? area : []))
+const areas = Object.entries(found).flatMap(([file, area]) => (file.includes(AREA) ? area : []))
 
 /** What people have sent lately, each with its key. */
 let sent: { memberId: number; url: string; call: HttpRequest }[] = []

@@ -26,8 +26,8 @@ export function dice(seed: number) {
 export type Dice = ReturnType<typeof dice>
 
 /**
- * What people do in an area, and what always holds there. The `testing.ts` of an area's or a subject's folder exports it
- * as `randomWork`, and one test mixes the steps of all areas.
+ * What people do in an area, and what always holds there. The `randomWork.ts` of an area's or a subject's folder
+ * exports it, and one test mixes the steps of all areas.
  */
 export interface RandomWork {
   /** By name. Each does one thing through an operation, as somebody who may. A refusal is as good as a success. */
@@ -65,3 +65,9 @@ export const ways =
       before = after
     }
   }
+
+/** A rule: the answer stays what it was at first. */
+export const same = (read: () => unknown) => () => {
+  const before = read()
+  return () => expect(read()).toEqual(before)
+}

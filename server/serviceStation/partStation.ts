@@ -11,7 +11,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { scans, scanTarget, traceCode, type Scan } from './antiFake'
 import { demoStations } from './serviceOrder/cast'
-import { availableIn, holders, materials, moveStock, storehouses } from './stock'
+import { availableIn, holders, mainStoreOf, materials, moveStock } from './stock'
 
 type Line = { materialId: number; quantity: number }
 
@@ -81,7 +81,6 @@ const ours = visible(shopOrders, '配件订单', (order, { org }) =>
   [order.supplierId, order.purchaserId].includes(org.id),
 )
 
-const mainStoreOf = (orgId: number) => storehouses.where('orgId', orgId).at(0)!.id
 const scannedBy = (orgId: number, order: Stored<ShopOrder>) =>
   scans.where('orderId', order.id).filter(scan => scan.orgId === orgId)
 

@@ -121,6 +121,9 @@ export const storehouses = collection<{ orgId: number; name: string }>('storehou
   })),
 ])
 
+/** Where a station sells and sends from. */
+export const mainStoreOf = (orgId: number) => storehouses.where('orgId', orgId).at(0)!.id
+
 /** Those that lend parts. */
 export const supplierStores = () =>
   storehouses.all(({ orgId }) => orgId === orgs.warehouse.id || orgId === orgs.factory.id)

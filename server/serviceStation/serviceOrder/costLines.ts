@@ -12,7 +12,7 @@ import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { coveredParts } from '../coupons'
 import { deliveryOf, serviceOrders, type Order } from '.'
-import { materials, storehouses } from '../stock'
+import { mainStoreOf, materials } from '../stock'
 import { demoOrderId, demoStations, type DemoJob } from './cast'
 
 stationDictionaries.add({
@@ -87,7 +87,7 @@ export const partLines = collection<PartLine>('orderParts', () =>
       materialId,
       materialQuantity: 1,
       cents: materials.get(materialId)!.cents,
-      materialStorehouseId: storehouses.where('orgId', orgId).at(0)!.id,
+      materialStorehouseId: mainStoreOf(orgId),
       materialSourceType: 'STORE',
       repairType: 'REPLACE',
       faultPart: materials.get(materialId)!.materialName,

@@ -10,7 +10,7 @@ import { stations } from '@server/stations/stations'
 import { demoCustomer, keepCustomer } from '../customers'
 import { intentions } from '../intentions'
 import { demoStations } from '../serviceOrder/cast'
-import { materials, stock, storehouses } from '../stock'
+import { mainStoreOf, materials, stock } from '../stock'
 import { demoSaleId, demoSales, type DemoSale, type DemoSaleName } from './cast'
 import type { Sale } from './sales'
 
@@ -62,8 +62,6 @@ function demoSale(
     },
   } satisfies Sale
 }
-
-const mainStoreOf = (orgId: number) => storehouses.find(store => store.orgId === orgId)!.id
 
 const ofIntentions = () =>
   intentions

@@ -1,4 +1,4 @@
-import { marketWork } from '@server/marketing/testing'
+import { marketWork } from '@server/marketing/randomWork'
 import { internationalCast } from './cast'
 import { internationalPlans } from './monthPlans'
 import { internationalVisits } from './visits'

@@ -1,13 +1,8 @@
 import { sumBy } from 'es-toolkit'
 import { expect } from 'vitest'
 import * as tickets from '@/api/serviceStation/activeOrder'
-import {
-  feeTypes,
-  nobodysFault,
-  postAddWorkOrderCost,
-  getDeleteWorkOrderCost,
-} from '@/api/serviceStation/cost'
-import { asCustomInfo } from '@/api/serviceStation/customer'
+import * as costs from '@/api/serviceStation/cost'
+import { asCustomInfo, getCustomerCodeByUserInfo } from '@/api/serviceStation/customer'
 import { invoiceStatuses } from '@/api/serviceStation/invoice'
 import { busiTypes, paymentStatuses, payWays } from '@/api/serviceStation/payment'
 import * as asking from '@/api/serviceStation/serviceApply'
@@ -18,14 +13,16 @@ import { members } from '@server/core/people'
 import { ways, type Dice, type RandomWork } from '@server/randomWork'
 import { backend, person } from '@server/testing'
 import { couponOrders, totalOf } from '../activeOrder'
+import { borrowOrders } from '../borrowOrder'
 import { couponPackages, coupons } from '../coupons'
 import { demoCustomer } from '../customers'
 import { paymentOf, paymentOrders } from '../payment'
 import { invoices } from '../payment/invoicing'
 import { applications } from '../serviceApply'
-import { managerOf, managers } from '../testing'
+import { mainStoreOf } from '../stock'
+import { managerOf, managers, partBody, someParts } from '../testing'
 import { serviceOrders, type Order } from '.'
-import { feesOf } from './costLines'
+import { feesOf, partLines, partsOf } from './costLines'
 import { photoKinds } from './photoKinds'
 
 const { binding, toConfirm, toPay, paid, cancelled } = tickets.couponOrderStatus
@@ -121,20 +118,64 @@ export const randomWork: RandomWork = {
       const order = someOrder(dice, one => ['DISPATCHED', 'FINISHED_IN_STATION'].includes(one.status))
       const who = managerOf(order.orgId)
       const [fee] = feesOf(order)
-      if (fee && dice.isLucky(0.3)) return who(getDeleteWorkOrderCost, { id: fee.id })
+      if (fee && dice.isLucky(0.3)) return who(costs.getDeleteWorkOrderCost, { id: fee.id })
       const yuan = dice.upTo(300)
-      return who(postAddWorkOrderCost, {
+      return who(costs.postAddWorkOrderCost, {
         workOrderId: order.id,
         costId: fee && dice.isLucky(0.3) ? fee.id : undefined,
-        costTypeId: dice.oneOf([feeTypes.labour, feeTypes.towing]),
+        costTypeId: dice.oneOf([costs.feeTypes.labour, costs.feeTypes.towing]),
         feeItem: '拖车',
         originalAmount: yuan,
         applyAmount: String(dice.upTo(yuan) - 1),
         warrantyType: dice.isLucky(0.7) ? 'OUT_WARRANTY' : 'IN_WARRANTY',
-        responsibleParty: nobodysFault,
+        responsibleParty: costs.nobodysFault,
         remark: '',
         entrustFlag: 0,
       })
+    },
+    'enter a part of a repair'(dice) {
+      const isOpen = ({ status }: { status: string }) =>
+        ['DISPATCHED', 'FINISHED_IN_STATION'].includes(status)
+      const { id: workOrderId, orgId } = dice.oneOf(serviceOrders.all(isOpen))
+      const who = managerOf(orgId)
+      const { materialId, sellPrice, quantity } = someParts(dice)
+      const source = dice.oneOf(['STORE', 'TERMINAL_SELL', costs.borrowedSource])
+      const isBorrowed = (one: { memberId: number }) => one.memberId === who.member.id
+      return who(
+        costs.getresetStorehouse,
+        partBody({
+          workOrderId,
+          materialId,
+          materialSourceType: source,
+          materialStorehouseId: source === 'STORE' ? mainStoreOf(orgId) : '',
+          materialActualPrice: sellPrice,
+          maintainQuality: quantity,
+          borrowIds: source === costs.borrowedSource ? [dice.oneOf(borrowOrders.all(isBorrowed)).id] : [],
+        }),
+      )
+    },
+    'remove a part of a repair'(dice) {
+      const { id: maintenanceItemId, workOrderId } = dice.oneOf(partLines.all())
+      return managerOf(serviceOrders.get(workOrderId)!.orgId)(costs.postDeleteRepair, { maintenanceItemId })
+    },
+    async 'charge a repair'(dice) {
+      const { id: workOrderId, orgId } = dice.oneOf(
+        serviceOrders.all(one => one.status === 'FINISHED_IN_STATION' && partsOf(one).length > 0),
+      )
+      const [who, customer] = [managerOf(orgId), asCustomInfo(demoCustomer(orgId, 'regular'))]
+      const crmNo = await who(getCustomerCodeByUserInfo, { ...customer, invoiceFlag: 0, workOrderId })
+      return who(costs.costComfirmReceipt, {
+        workOrderId,
+        crmNo,
+        payWay: payWays.byCode,
+        orgType: 'ENTERPRISE',
+      })
+    },
+    'give up a repair'(dice) {
+      const { id: workOrderId, orgId } = dice.oneOf(
+        serviceOrders.all(one => one.status === 'DISPATCHED' && partsOf(one).length > 0),
+      )
+      return managerOf(orgId)(api.submitAbnorm, { workOrderId, abnormalOption: '1', abnormalDesc: '' })
     },
     async 'ask the factory for an outing'(dice) {
       const { id: workOrderId, orgId } = dice.oneOf(serviceOrders.all())
@@ -263,5 +304,10 @@ export const randomWork: RandomWork = {
           orderNo,
         ).toBeLessThanOrEqual(cents)
     },
+  },
+
+  todos: {
+    工单派工: ({ bizNo }) => serviceOrders.only({ orderNo: bizNo }).status === 'NO_DISPATCHED',
+    服务工单: ({ bizNo }) => serviceOrders.only({ orderNo: bizNo }).status === 'DISPATCHED',
   },
 }

@@ -1,0 +1,128 @@
+import { sum, sumBy } from 'es-toolkit'
+import { expect } from 'vitest'
+import * as invoicing from '@/api/serviceStation/invoice'
+import * as api from '@/api/serviceStation/payment'
+import { saveReceiptVoucher } from '@/api/serviceStation/receiptVoucher'
+import { demoPassword } from '@server/core/cast'
+import { demoPhoto } from '@server/core/files'
+import { trades, wallets } from '@server/office/wallet'
+import { same, type Dice, type RandomWork } from '@server/randomWork'
+import { lastPin } from '@server/testing'
+import { password } from '@/utils/encrypt'
+import { couponOrders, totalOf } from '../activeOrder'
+import { serviceOrders } from '../serviceOrder'
+import { owedCents } from '../serviceOrder/costLines'
+import { payableOf, sales } from '../terminalSales/sales'
+import { atTheTill, managerOf } from '../testing'
+import { bankFlows, leftOf, settlements } from './flows'
+import { invoices } from './invoicing'
+import { buyerOf, owed, paymentOrders } from '.'
+
+const { busiTypes, paymentStatuses, payWays } = api
+
+const openPayment = ({ oneOf }: Dice) =>
+  oneOf(paymentOrders.all(one => one.status === paymentStatuses.unpaid))
+const proof = { voucherFileUrl: demoPhoto('凭证'), thirdFileUrl: demoPhoto('付款函'), remark: '' }
+
+export const randomWork: RandomWork = {
+  steps: {
+    'pay by code': dice => atTheTill(openPayment(dice).tradeNo),
+    'transfer money': dice => {
+      const { tradeNo, customer } = openPayment(dice)
+      return atTheTill(tradeNo, { payer: customer.customerName, amount: String(dice.upTo(400)) })
+    },
+    'confirm a payment'(dice) {
+      const { orgId, linkBusiId: busiId, busiType } = openPayment(dice)
+      return managerOf(orgId)(api.submitPayInfo, { busiId, busiType })
+    },
+    'settle a payment'(dice) {
+      const { id: paymentOrderId, orgId } = openPayment(dice)
+      const { statementCode } = dice.oneOf(bankFlows.all(one => one.orgId === orgId && leftOf(one) > 0))
+      return managerOf(orgId)(saveReceiptVoucher, { ...proof, paymentOrderId, statementCode })
+    },
+    async 'pay on credit'(dice) {
+      const payment = dice.oneOf(
+        paymentOrders.all(one => one.status === paymentStatuses.unpaid && one.payWay === payWays.onCredit),
+      )
+      const buyer = managerOf(buyerOf(payment)!)
+      const { linkBusiId: busiId, busiType } = payment
+      const attempt = {
+        busiSn: await buyer(api.getBusinessNo, { busiId, busiType }),
+        payChannel: 'CREDIT' as const,
+      }
+      const tradeDataWithSign = await buyer(api.getPayInfoBySerial, attempt)
+      const { data: phone = '' } = await buyer(api.getPayChannelMobile, attempt)
+      await buyer(api.getVerificationCode, attempt)
+      return buyer(api.confirmCreditPay, {
+        ...attempt,
+        tradeDataWithSign,
+        smsCode: await lastPin(phone),
+        password: await password.MD5(demoPassword),
+      })
+    },
+    'cancel a payment'(dice) {
+      const { id, orgId } = openPayment(dice)
+      return managerOf(orgId)(api.submitCancelPayment, { id })
+    },
+    async 'ask for an invoice'(dice) {
+      const { id, orgId, payWay } = dice.oneOf(
+        paymentOrders.all(one => one.status === paymentStatuses.paid || one.payWay === payWays.offline),
+      )
+      const who = managerOf(orgId)
+      if (!payWay) await who(invoicing.putOffLineVoice, { id })
+      const form = await who(invoicing.getServiceInvoiceDetail, { id })
+      const contact = { address: '物流园路1号', bank: '岚川银行', bankAccount: '62', email: 'a@b.cn' }
+      return who(invoicing.createServiceInvoice, { ...form, ...contact, orderId: id })
+    },
+    'issue an invoice again'(dice) {
+      const { id: batchRecordId, orgId } = dice.oneOf(
+        invoices.all(one => one.status === invoicing.invoiceStatuses.failed),
+      )
+      return managerOf(orgId)(invoicing.recreateInvoice, { batchRecordId })
+    },
+  },
+
+  rules: {
+    'paid and owed make up what is charged': () => () => {
+      for (const payment of paymentOrders.all(one => one.status !== paymentStatuses.cancelled)) {
+        const { id, busiType, linkBusiId, cents, paidCents, heldCents = 0, status } = payment
+        const settled = (state: string) =>
+          sumBy(
+            settlements.all(one => one.paymentOrderId === id && one.state === state),
+            one => one.cents,
+          )
+        const charged = {
+          [busiTypes.costs]: () => owedCents(serviceOrders.get(linkBusiId)!),
+          [busiTypes.sale]: () => payableOf(sales.get(linkBusiId)!),
+          [busiTypes.coupons]: () => totalOf(couponOrders.get(linkBusiId)!),
+        }
+        expect(charged[busiType](), payment.linkBusiNo).toBe(cents)
+        expect(heldCents).toBe(settled('waiting'))
+        expect(paidCents).toBeGreaterThanOrEqual(settled('booked'))
+        expect(owed(payment)).toBeGreaterThanOrEqual(0)
+        expect(status === paymentStatuses.unpaid).toBe(paidCents < cents)
+      }
+      for (const flow of bankFlows.all()) expect(leftOf(flow)).toBeGreaterThanOrEqual(0)
+    },
+    'credit follows its trades': same(() =>
+      wallets.all().map(({ orgId, balances }) =>
+        Math.round(
+          100 * (balances.CREDIT ?? 0) -
+            100 *
+              sumBy(
+                trades.all(one => one.orgId === orgId && one.accountType === 'CREDIT'),
+                one => one.payAmount,
+              ),
+        ),
+      ),
+    ),
+    'what is paid on credit stands in the wallet, less what was refunded': () => () => {
+      for (const { linkBusiNo, creditCents = 0, refundedCents = 0 } of paymentOrders.all(one =>
+        Boolean(one.creditCents),
+      )) {
+        const drawn = trades.all(one => one.remark.endsWith(linkBusiNo)).map(one => -100 * one.payAmount)
+        expect(Math.round(sum(drawn)), linkBusiNo).toBe(creditCents - Math.min(creditCents, refundedCents))
+      }
+    },
+  },
+}

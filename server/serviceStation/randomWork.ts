@@ -1,0 +1,265 @@
+import { groupBy, isEqual, mapValues, pickBy, range, sumBy } from 'es-toolkit'
+import { expect } from 'vitest'
+import * as repairing from '@/api/serviceStation/accident'
+import { Addantifake, Deleteantifake } from '@/api/serviceStation/antiFake'
+import * as rewards from '@/api/serviceStation/bonus'
+import { returnTypes } from '@/api/serviceStation/borrowOrder'
+import { checkStatus } from '@/api/serviceStation/checkOrder'
+import * as wishes from '@/api/serviceStation/intention'
+import * as shipping from '@/api/serviceStation/partStation'
+import { busiTypes } from '@/api/serviceStation/payment'
+import { saleStatus } from '@/api/serviceStation/terminalSales'
+import { openTasks } from '@server/core/approvalFlow'
+import { decide, waitingApprovals, withdraw } from '@server/core/approvals'
+import { timeAgo } from '@server/core/clock'
+import { demoPhoto } from '@server/core/files'
+import { members } from '@server/core/people'
+import { same, ways, type Dice, type RandomWork } from '@server/randomWork'
+import { accidents } from './accidents'
+import { scans, traceCode } from './antiFake'
+import { bonuses } from './bonus'
+import { borrowOrders, returnOrders } from './borrowOrder'
+import { checks } from './checkOrder/records'
+import { actionsOn, intentions } from './intentions'
+import { shopOrders } from './partStation'
+import { paymentOrders } from './payment'
+import { partLines } from './serviceOrder/costLines'
+import { mainStoreOf, materials, stock, type Hold } from './stock'
+import { isPaid, keptOf, sales, stands } from './terminalSales/sales'
+import { managerOf, managers } from './testing'
+
+const { saved, voided } = saleStatus
+
+const firstPage = { pageNum: 1, pageSize: 20 }
+const ours = (title: string) => /终端销售|三方付款|借件单|核销单|申请 |异常完工/.test(title)
+const ourRequest = ({ oneOf }: Dice) => oneOf(waitingApprovals().filter(one => ours(one.title)))
+type Quantity = { storeId: number; materialId: number; quantity: number }
+
+const inStores = (holds: Hold[]) =>
+  holds.flatMap(({ storeId, ...one }) => (storeId ? { ...one, storeId } : []))
+
+/** What the records say has left a store, less what has come back. */
+const goneFrom = (): Quantity[] => [
+  ...sales
+    .all(isPaid)
+    .flatMap(({ terms, lines }) =>
+      lines
+        .filter(line => !line.shares)
+        .map(line => ({ ...line, storeId: Number(terms.toStorehouseId), quantity: keptOf(line) })),
+    ),
+  ...partLines
+    .all(line => line.materialSourceType === 'STORE')
+    .map(line => ({ ...line, storeId: Number(line.materialStorehouseId), quantity: line.materialQuantity })),
+  ...borrowOrders
+    .all(one => Boolean(one.deliverTime))
+    .flatMap(({ storeId, lines }) => lines.map(line => ({ ...line, storeId }))),
+  ...checks.all(one => one.status === checkStatus.done).flatMap(({ holds = [] }) => inStores(holds)),
+  ...returnOrders
+    .all(one => one.type === returnTypes.givenBack && Boolean(one.settleTime))
+    .flatMap(({ borrowId, lines }) =>
+      lines.map(line => ({
+        ...line,
+        storeId: borrowOrders.get(borrowId)!.storeId,
+        quantity: -line.quantity,
+      })),
+    ),
+  ...scans
+    .all(one => Boolean(one.orderId))
+    .map(({ orgId, orderId, materialNo }) => ({
+      storeId: mainStoreOf(orgId),
+      materialId: materials.only({ materialNo }).id,
+      quantity: shopOrders.get(orderId)!.supplierId === orgId ? 1 : -1,
+    })),
+]
+
+/** What a store still has to give to unpaid sales and to deliveries. */
+const promisedFrom = (): Quantity[] => [
+  ...sales
+    .all(one => one.status !== voided && !isPaid(one))
+    .flatMap(({ terms, lines }) =>
+      lines.filter(line => !line.shares).map(line => ({ ...line, storeId: Number(terms.toStorehouseId) })),
+    ),
+  ...checks.all(one => one.status === checkStatus.inApproval).flatMap(({ holds = [] }) => inStores(holds)),
+  ...shopOrders.all().flatMap(({ supplierId, deliveries }) =>
+    deliveries.flatMap(({ id, lines }) =>
+      lines.map(({ materialId, quantity }) => {
+        const { materialNo } = materials.get(materialId)!
+        const sent = scans.all(
+          one => one.targetId === id && one.orgId === supplierId && one.materialNo === materialNo,
+        )
+        return { storeId: mainStoreOf(supplierId), materialId, quantity: quantity - sent.length }
+      }),
+    ),
+  ),
+]
+
+const sums = (rows: Quantity[]) =>
+  mapValues(
+    groupBy(rows, row => `${row.storeId} ${row.materialId}`),
+    some => sumBy(some, row => row.quantity),
+  )
+
+export const randomWork: RandomWork = {
+  steps: {
+    'decide a request': dice => {
+      const request = ourRequest(dice)
+      const { account } = dice.oneOf(openTasks(request))
+      return decide(request.id, account, dice.isLucky(0.7) ? 'completion' : 'reject')
+    },
+    'withdraw a request': dice => {
+      const { id, applicantId } = ourRequest(dice)
+      return withdraw(id, members.get(applicantId)!)
+    },
+    'move an intention order on'(dice) {
+      const order = dice.oneOf(intentions.all())
+      const { id, orgId } = order
+      const who = managerOf(orgId)
+      const person = { intentionOrderId: id, account: who.member.id, accountName: '', accountPhone: '' }
+      const acts: Partial<Record<wishes.IntentionAction, () => Promise<unknown>>> = {
+        CANCEL: () => who(wishes.cancelIntenionOrder, { id }),
+        TO_SERVICE_PERSON: () => who(wishes.intentionToServicePerson, person),
+        DELIVERY: () => who(wishes.intentionDelivery, { intentionOrderId: id, deliveryMethod: 1 }),
+        CONFIRM_RECEIPT: () => who(wishes.intentionConfirmReceipt, { intentionOrderId: id }),
+      }
+      return dice.oneOf(actionsOn(order).flatMap(action => acts[action] ?? []))()
+    },
+
+    async 'report an accident'(dice) {
+      const who = dice.oneOf(managers)
+      const { engineers } = await who(repairing.getAccidentChoices, {})
+      return who(repairing.addAccidentCar, {
+        vin: dice.oneOf(accidents.all()).vin,
+        faultTime: timeAgo(dice.upTo(40), 'hour'),
+        faultType: dice.upTo(4),
+        faultLevel: dice.upTo(3),
+        dutyWorkerNo: String(dice.oneOf(engineers).dicCode),
+        customerName: '恒远物流有限公司',
+        faultReason: '雨天路滑',
+        faultDesc: '前保险杠损坏',
+      })
+    },
+    async 'go on with the repair of an accident'(dice) {
+      const { id, orgId, linked, processStatus } = dice.oneOf(accidents.all().slice(-8))
+      const who = managerOf(orgId)
+      const ordersOf = async (busiType: repairing.LinkedKind) => {
+        const { list } = await who(repairing.queryBusinessOrderNo, { faultId: id, busiType, ...firstPage })
+        const added = dice.isLucky(0.3) && list.length ? [dice.oneOf(list)] : []
+        return [...linked[busiType], ...added].map(one => one.orderNo)
+      }
+      return who(repairing.updateAccidentCarInfo, {
+        id,
+        processFinishTime: dice.isLucky() ? timeAgo(dice.upTo(3) - 1, 'hour') : '',
+        faultProgress: '已完成',
+        materialOrderNoList: await ordersOf(repairing.linkedKinds.bought),
+        sellOrderNoList: await ordersOf(repairing.linkedKinds.sold),
+        busiAttachDTOList: ['scene', 'repaired'].map(attachCode => ({
+          attachCode,
+          attachUrlList: processStatus === repairing.stages.delivery ? [demoPhoto(attachCode)] : [],
+        })),
+      })
+    },
+    async 'read the bonuses'(dice) {
+      const who = dice.oneOf(managers)
+      const months = { commitMonthStart: '200001', commitMonthEnd: '209912' }
+      const listed = async () =>
+        (await who(rewards.getPartBonusList, { ...firstPage, pageSize: 10_000 })).list
+      const before = await listed()
+      const totals = (await who(rewards.getPartBonusStatistics, months))!
+      const list = await listed()
+      if (!isEqual(list, before)) return // a colleague has been faster
+      const cents = (...yuan: (number | undefined)[]) => sumBy(yuan, one => Math.round(100 * one!))
+      expect(cents(totals.waitConfirmAmount, totals.nextMonthBonus, totals.totalPaidBonus)).toBe(
+        cents(...list.map(one => one.bonusAmount)),
+      )
+      expect(cents(totals.currMonthSale, totals.otherMonthSale)).toBe(
+        cents(...list.map(one => one.orderAmount)),
+      )
+    },
+
+    'promise a delivery'(dice) {
+      const { id: busiOrderId, supplierId, lines } = dice.oneOf(shopOrders.all())
+      const { materialId } = dice.oneOf(lines)
+      const { materialNo } = materials.get(materialId)!
+      return managerOf(supplierId)(shipping.saveDeliverList, {
+        deliverType: 0,
+        operateType: 'ADD',
+        busiOrderId,
+        itemReqList: [{ materialId, materialNo, origianlQuantity: dice.upTo(2) }],
+      })
+    },
+    'scan a part of a delivery'(dice) {
+      const { supplierId, purchaserId, deliveries } = dice.oneOf(
+        shopOrders.all(one => one.deliveries.length > 0),
+      )
+      const { id: busiDeliverId, lines } = dice.oneOf(deliveries)
+      const code = traceCode(
+        materials.get(dice.oneOf(lines).materialId)!,
+        (busiDeliverId % 1000) * 3 + dice.upTo(3),
+      )
+      return managerOf(dice.oneOf([supplierId, supplierId, purchaserId]))(Addantifake, {
+        busiDeliverId,
+        code,
+        sn: '',
+        deviceId: '',
+      })
+    },
+    'take a scan back'(dice) {
+      const { id, orgId } = dice.oneOf(scans.all(one => Boolean(one.orderId)))
+      return managerOf(orgId)(Deleteantifake, { ids: [id] })
+    },
+  },
+
+  rules: {
+    'stock is what came less what went': same(() => pickBy(sums([...stock.all(), ...goneFrom()]), Boolean)),
+    'no stock is promised twice': () => () => {
+      const promised = sums(promisedFrom())
+      for (const { storeId, materialId, quantity } of stock.all())
+        expect(quantity, `part ${materialId} in ${storeId}`).toBeGreaterThanOrEqual(
+          Math.max(0, promised[`${storeId} ${materialId}`] ?? 0),
+        )
+    },
+    'an accident goes its way, stage by stage, and names orders that stand': () => {
+      const { stages } = repairing
+      const check = ways(
+        accidents,
+        'processStatus',
+        Object.fromEntries(range(stages.first, stages.completed, 10).map(stage => [stage, [stage + 10]])),
+      )()
+      return () => {
+        check()
+        for (const { linkBusiNo, processStatus, progressList, linked } of accidents.all()) {
+          const times = progressList.map(one => one.finishTime)
+          expect(times.length, linkBusiNo).toBe(processStatus / 10)
+          expect(times, linkBusiNo).toEqual(times.toSorted())
+          const sold = linked[repairing.linkedKinds.sold]
+          expect(
+            sold.filter(one => !stands(sales.get(one.id)!)),
+            linkBusiNo,
+          ).toEqual([])
+        }
+      }
+    },
+    'a bonus is reckoned on what a sale has brought': () => () => {
+      for (const { linkBusiNo, cents, refundedCents = 0 } of paymentOrders.all(
+        one => one.busiType === busiTypes.sale && Boolean(one.payTime),
+      ))
+        expect(
+          sumBy(
+            bonuses.all(one => one.orderNo === linkBusiNo),
+            one => one.cents,
+          ),
+          linkBusiNo,
+        ).toBe(cents - refundedCents)
+    },
+  },
+
+  todos: {
+    配件意向单({ bizNo }) {
+      const order = intentions.only({ orderNo: bizNo })
+      const sale = sales.get(order.terminalSellOrderId)
+      return sale && order.status < wishes.intentionStatuses.toShip
+        ? sale.status === saved
+        : actionsOn(order).length > 1
+    },
+  },
+}

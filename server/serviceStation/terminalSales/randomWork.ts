@@ -1,0 +1,133 @@
+import { pick, sumBy } from 'es-toolkit'
+import { expect } from 'vitest'
+import { pseudoSources } from '@/api/serviceStation/cost'
+import { asCustomInfo } from '@/api/serviceStation/customer'
+import { intentionStatuses } from '@/api/serviceStation/intention'
+import { busiTypes, payWays } from '@/api/serviceStation/payment'
+import * as api from '@/api/serviceStation/terminalSales'
+import { demoPhoto } from '@server/core/files'
+import type { Dice, RandomWork } from '@server/randomWork'
+import { accidents } from '../accidents'
+import { borrowOrders } from '../borrowOrder'
+import { customerWith, demoCustomer } from '../customers'
+import { intentions } from '../intentions'
+import { paymentOf } from '../payment'
+import { partLines, type PartLine } from '../serviceOrder/costLines'
+import { materials } from '../stock'
+import { atTheTill, lineOf, managerOf, managers, saleRequest, someParts, type Manager } from '../testing'
+import { contracts, executableOf } from './contracts'
+import { returnOf, returns } from './returns'
+import { isPaid, sales } from './sales'
+
+const { saved, voided } = api.saleStatus
+const { toManager, toEngineer } = intentionStatuses
+
+/** What a manager sells, to whom and from where. */
+const origins: ((dice: Dice, who: Manager) => Partial<api.SaleRequest>)[] = [
+  dice => ({ materialList: [someParts(dice)] }),
+  dice => ({ materialList: [someParts(dice)], discount: 0.8 }),
+  dice => ({
+    materialList: [someParts(dice)],
+    intentionOrderId: dice.oneOf(intentions.all(one => one.status === toManager || one.status === toEngineer))
+      .id,
+  }),
+  (dice, { member }) => ({
+    materialList: [someParts(dice)],
+    personalBorrowFlag: true,
+    borrowIds: [dice.oneOf(borrowOrders.all(one => one.memberId === member.id)).id],
+  }),
+  (dice, { member }) => {
+    const isOurs = ({ orgId }: { orgId: number }) => orgId === member.orgId
+    const contract = dice.oneOf(contracts.all(isOurs).filter(one => one.items.length))
+    const { materialId, cents } = dice.oneOf(contract.items)
+    return {
+      ...pick(contract, ['requirementType', 'contractNo']),
+      contractId: contract.id,
+      contractUrlList: [demoPhoto('合同')],
+      accidentId: accidents.find(isOurs)!.id,
+      crmInfo: asCustomInfo(customerWith(contract.crmNo)),
+      materialList: [lineOf(materialId, cents, dice.upTo(3))],
+    }
+  },
+  dice => {
+    const isForSale = (one: PartLine) => one.materialStorehouseId === pseudoSources.TERMINAL_SELL
+    const { workOrderId, materialId, cents, materialQuantity } = dice.oneOf(partLines.all(isForSale))
+    return { workOrderId, materialList: [lineOf(materialId, cents, materialQuantity)] }
+  },
+]
+
+export const randomWork: RandomWork = {
+  steps: {
+    'save a sale'(dice) {
+      const who = dice.oneOf(managers)
+      return who(
+        api.saveTerminalOrder,
+        saleRequest(who.member.orgId, {
+          crmInfo: asCustomInfo(demoCustomer(who.member.orgId, dice.oneOf(['person', 'regular', 'station']))),
+          ...dice.oneOf(origins)(dice, who),
+        }),
+      )
+    },
+    async 'sell at the till'(dice) {
+      const who = dice.oneOf(managers)
+      const { orgId } = who.member
+      const request = saleRequest(orgId, dice.oneOf(origins)(dice, who))
+      const orderId = await who(api.saveTerminalOrder, request)
+      await who(api.submitTerminalOrder, {
+        orderId,
+        invoiceFlag: 0,
+        invoiceId: 0,
+        payWay: payWays.byCode,
+      })
+      return atTheTill(paymentOf(busiTypes.sale, orderId)!.tradeNo)
+    },
+    'submit a sale'(dice) {
+      const { id: orderId, orgId } = dice.oneOf(sales.all(one => one.status === saved))
+      const payWay = dice.oneOf(Object.values(payWays))
+      return managerOf(orgId)(api.submitTerminalOrder, { orderId, invoiceFlag: 0, invoiceId: 0, payWay })
+    },
+    'void a sale'(dice) {
+      const { id: orderId, orgId } = dice.oneOf(sales.all(one => one.status < voided))
+      return managerOf(orgId)(api.cancelTerminalOrder, { orderId, cancelReason: '客户取消' })
+    },
+    'sign for a sale'(dice) {
+      const { id: orderId, orgId } = dice.oneOf(sales.all(isPaid))
+      return managerOf(orgId)(api.terminalOrderSign, { orderId, signImages: [demoPhoto('签字')] })
+    },
+    'return parts of a sale'(dice) {
+      const latest = sales.all(one => isPaid(one) && !returnOf(one.id)).slice(-6)
+      const { id: busiPurchaseOrderId, orgId, lines } = dice.oneOf(latest)
+      const returned = dice.isLucky() ? lines : [dice.oneOf(lines)]
+      const returnItemPhotos = { attachCode: '', attachName: '', attachUrlList: [demoPhoto('配件')] }
+      return managerOf(orgId)(api.saveReturnBusiOrder, {
+        busiPurchaseOrderId,
+        retReasonOption: '配件销售错误',
+        retReason: '型号不符',
+        operateType: 'COMMIT',
+        materialList: returned.map(({ materialId, quantity }) => ({
+          materialId,
+          materialName: materials.get(materialId)!.materialName,
+          quantity: dice.isLucky() ? quantity : dice.upTo(quantity),
+          returnItemPhotos,
+        })),
+      })
+    },
+  },
+
+  rules: {
+    'a contract has left what was neither sold nor kept': () => () => {
+      for (const contract of contracts.all())
+        for (const { materialId, quantity } of contract.items) {
+          const made = sales.all(one => one.terms.contractId === contract.id && one.status !== voided)
+          const count = (lines: { materialId: number; quantity: number }[]) =>
+            sumBy(lines, line => (line.materialId === materialId ? line.quantity : 0))
+          const back = returns.all(
+            one => one.status === api.returnStatus.done && made.some(({ id }) => id === one.saleId),
+          )
+          const left = quantity - sumBy(made, one => count(one.lines)) + sumBy(back, one => count(one.lines))
+          expect(executableOf(contract, materialId)).toBe(left)
+          expect(left).toBeGreaterThanOrEqual(0)
+        }
+    },
+  },
+}
