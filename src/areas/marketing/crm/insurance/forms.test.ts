@@ -13,8 +13,8 @@ import { cast } from '@server/core/cast'
 import { demoPhoto, keepMade } from '@server/core/files'
 import { demoContractIds } from '@server/marketing/contracts/demo'
 import { ordersOf } from '@server/marketing/contracts/orders'
-import { http, signInAs } from '@server/testing'
-import { mountPage } from '@/testing/page'
+import { decideApproval, http, signInAs } from '@server/testing'
+import { mountPage, switchApps } from '@/testing/page'
 import Tasks from './index.vue'
 import { blankCard, type Sheet } from './truckCards'
 import Upload from './upload.vue'
@@ -143,4 +143,13 @@ test('another way of registration drops what was entered only when the user agre
   }
   await page.tap('全部办理运营证')
   expect(page.get('[aria-checked=true]').text()).toBe('全部办理运营证')
+})
+
+test('whoever comes back to a submission sees that it was approved meanwhile', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(UploadNew2, { id: String(demoContractIds.atGate), type: 'view' })
+  await expect.poll(() => page.text()).toContain('审批中')
+  decideApproval('北斗数据登记')
+  await switchApps()
+  await expect.poll(() => page.text()).not.toContain('审批中')
 })

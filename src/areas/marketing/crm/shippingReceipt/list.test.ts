@@ -1,11 +1,15 @@
 import { flushPromises } from '@vue/test-utils'
+import { mapValues } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
 import { queryReceiptList } from '@/api/marketing/shippingReceipt'
 import { createPage, stackPages } from '@/runtime/stack'
-import { mountPage } from '@/testing/page'
+import { mountPage, switchApps } from '@/testing/page'
+import { openTasks } from '@server/core/approvalFlow'
+import { approvals, decide } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { receipts } from '@server/marketing/contracts/receipts'
 import { signInAs } from '@server/testing'
+import Detail from './detail.vue'
 import List from './index.vue'
 
 test('whoever comes back no longer finds a shipment whose receipt has been made meanwhile', async () => {
@@ -21,4 +25,16 @@ test('whoever comes back no longer finds a shipment whose receipt has been made 
   receipts.insert({ ...receipt, contractId: Number(contractId), receiptVinDTOS })
   stackPages.pop()
   await vi.waitFor(() => expect(page.text()).not.toContain(receiptVinDTOS[0].truckVin))
+})
+
+test('the receipt itself shows, too, that it was approved meanwhile', async () => {
+  await signInAs(cast.salesperson)
+  const { list } = await queryReceiptList({ receiptStatus: '4', pageNum: 1, pageSize: 10 })
+  const { id, contractId, auditFlowId } = list.find(one => one.auditStatus === 1)!
+  const query = { id, contractId, auditFlowId, receiptStatus: '4' }
+  const page = await mountPage(Detail, mapValues(query, String))
+  await vi.waitFor(() => expect(page.text()).toContain('审批中'))
+  decide(auditFlowId!, openTasks(approvals.get(auditFlowId)!)[0].account, 'completion')
+  await switchApps()
+  await vi.waitFor(() => expect(page.text()).not.toContain('审批中'))
 })

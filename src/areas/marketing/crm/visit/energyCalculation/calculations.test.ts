@@ -1,7 +1,14 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { h } from 'vue'
-import { allTruckType, queryCondition, tcoQuery, updateCondition } from '@/api/marketing/energyCalculation'
+import {
+  allTruckType,
+  queryCondition,
+  tcoForecast,
+  tcoQuery,
+  updateCondition,
+  updateCondtionName,
+} from '@/api/marketing/energyCalculation'
 import { setLanguage } from '@/locale'
 import { shownModals } from '@/runtime/feedback'
 import { mountPage, switchApps } from '@/testing/page'
@@ -9,9 +16,11 @@ import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import { getPlaceHolderText, historyData, type EnergyText } from './common'
 import TruckSelector from './component/truckSelector.vue'
+import History from './condition/myHistoryCondition.vue'
 import Payback from './investmentPayback/index.vue'
 import Prediction from './prediction.vue'
 import Stops from './replenishmentPlanning.vue'
+import TcoHistory from './tco/tcoHistory.vue'
 import Tco from './tcoPrediction.vue'
 
 /** Opens a page as the history does, with the pair that has all four results. */
@@ -205,4 +214,22 @@ it('names a truck that the country doesn’t offer', async () => {
   await signInAs(cast.salesperson)
   const page = await mountPage(() => h(TruckSelector, { modelValue: 'D420', country: 'Thailand' }))
   await vi.waitFor(() => expect(page.text()).toContain('D420 8×4'))
+})
+
+it('finds both histories as they are now, back from a page that they have opened', async () => {
+  await signInAs(cast.salesperson)
+  const [{ id = 0, ...condition }] = await queryCondition({ name: '恒远' })
+  const history = await mountPage(History)
+  await vi.waitFor(() => expect(history.text()).toContain(condition.name))
+  const renamed = { customer: '恒远', start: '港口', dest: '园区', description: '', name: '恒远-港口-园区' }
+  await updateCondtionName({ id, ...renamed })
+  await switchApps()
+  await vi.waitFor(() => expect(history.text()).toContain(renamed.name))
+
+  const calculations = await mountPage(TcoHistory, { conditionId: String(id) })
+  await vi.waitFor(() => expect(calculations.text()).toContain('1.61 年'))
+  const [stored] = (await tcoQuery({ conditionId: id, vehicleModel: 'E440' }))!
+  await tcoForecast({ ...stored, oilVehiclePrice: stored.electricVehiclePrice })
+  await switchApps()
+  await vi.waitFor(() => expect(calculations.text()).toContain('0 年'))
 })
