@@ -1,21 +1,31 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { visitTargetList } from '@/api/marketing/dailyWork'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
 import Plan from './plan.vue'
 
-test('a target that is edited when the month ends stays on the page until that is over', async () => {
+test('a target that is edited when the month ends goes into the new one, if the user wants that', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-31 18:00'), toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
   await signInAs(cast.salesperson)
+  const carsOf = async (targetTime: string) =>
+    (await visitTargetList({ targetTime })).dataList?.map(one => one.carNum)
   const page = await mountPage(Plan)
   await expect.poll(() => page.text()).toContain('变更目标')
   await page.tap('变更目标')
   await page.tap('编辑')
+  await page.get('input').setValue('30')
 
   vi.setSystemTime(new Date('2027-01-01 08:00'))
   await switchApps()
   expect(page.text()).toContain('2026年12月')
-  await page.tap('取消')
+  await page.tap('保存')
+  expect(page.text()).toContain('2026年12月已结束，是否设为2027年01月的目标？')
+  expect(await carsOf('2027-01')).toEqual([])
+  await page.tap('确定')
+  await expect.poll(() => carsOf('2027-01')).toEqual([30])
+  expect(await carsOf('2026-12')).toEqual([12])
+  await expect.poll(() => page.text()).toContain('目标 30台')
   expect(page.text()).toContain('2027年01月')
 })
