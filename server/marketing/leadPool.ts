@@ -42,7 +42,8 @@ import { demoCustomersOf } from '@server/marketing/demoWork'
 import { truckModels } from '@server/marketing/dictionaries'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesVisits } from '@server/marketing/salesVisits'
-import { passVisits } from '@server/marketing/visits/steps'
+import { cancelVisit, passVisits } from '@server/marketing/visits/steps'
+import { isOpen, type Visit } from '@server/marketing/visits/visits'
 import {
   partOf,
   placeInCompany,
@@ -197,7 +198,7 @@ serve(clueNewDetail, salesForce, ({ clueId }, call) => {
   }
 })
 
-/** From now on the lead is this person's, or nobody's to visit. What its owner had planned for it follows. */
+/** From now on the lead is this person's, or nobody's to visit. Who gives it up himself has no visits to it any more. */
 function passOn(
   lead: Stored<SalesLead>,
   memberId: number | undefined,
@@ -207,7 +208,11 @@ function passOn(
 ) {
   const formerIds = compact([...(lead.formerIds ?? []), lead.memberId])
   noteOnLead(lead, content, by.id, { ...changes, formerIds })
-  passVisits(salesVisits, one => one.clueNum === lead.number && one.memberId === lead.memberId, memberId)
+  const isTheirs = (one: Visit) => one.clueNum === lead.number && one.memberId === lead.memberId
+  if (memberId) passVisits(salesVisits, isTheirs, memberId)
+  else
+    for (const visit of salesVisits.visits.all(one => isTheirs(one) && isOpen(salesVisits, one)))
+      cancelVisit(salesVisits, visit)
 }
 
 const assign = (
@@ -262,13 +267,11 @@ serve(manualImport, salesForce, (reported, { member }) => {
   }
 })
 
-/** The lead may have passed on just before the call, or before that was told. Its new owner reads of it, and still has to call. */
 serve(addOperateRecord, salesForce, ({ clueNum }, { member }) => {
   const passed = regionalLeads
     .where('number', clueNum)
     .find(one => one.memberId !== member.id && one.formerIds?.includes(member.id))
-  if (passed) noteOnLead(passed, called, member.id, {})
-  else noteContact(ownLead(clueNum, member.id), called, member.id)
+  noteContact(passed ?? ownLead(clueNum, member.id), called, member.id)
 })
 
 const closeReasons = Object.entries({

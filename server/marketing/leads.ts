@@ -104,12 +104,16 @@ export function ownLead(number: string | undefined, memberId: number) {
   return lead
 }
 
-export function noteContact(lead: Stored<SalesLead>, content: string, memberId: number) {
-  noteOnLead(lead, content, memberId, {
-    contactTime: nowText(),
-    status: Math.max(lead.status, clueStatuses.followed),
-  })
-}
+/** Where the lead has passed on meanwhile, its new owner reads of it, and still has to call. */
+export const noteContact = (lead: Stored<SalesLead>, content: string, memberId: number) =>
+  noteOnLead(
+    lead,
+    content,
+    memberId,
+    lead.memberId === memberId
+      ? { contactTime: nowText(), status: Math.max(lead.status, clueStatuses.followed) }
+      : {},
+  )
 
 /** A lead of the member that has no customer yet. Nothing for a form without one. */
 export function openLead(number: string | null | undefined, member: Stored<Member>) {

@@ -102,6 +102,26 @@ test.each([
   },
 )
 
+test('who has called past the app can still note it after the customer has gone, until the owner begins', async () => {
+  const { book, visits, api } = salesVisits
+  const [chen, li] = [cast.salesperson, cast.secondSalesperson].map(person)
+  const { id: customerId } = newCustomer(book, cast.salesperson)
+  const id = await chen(api.newAddVisit, {
+    visitType: visitTypes.phone,
+    customerId,
+    address: { address: '西园路18号', actTime: nowText() },
+    goalList: [],
+    planResult: '回访',
+  })
+  makeResponsible(book, customerWith(book, customerId), li.member.id)
+  await expect(chen(api.newVisitUpdate, { id, visitedRemark: '' })).rejects.toMatchObject({ code: 404 })
+  await chen(api.newVisitUpdate, { id, visitedRemark: '已报价' })
+  expect(visits.get(id)).toMatchObject({ memberId: chen.member.id, isLeftBehind: true })
+
+  visits.update(id, { memberId: li.member.id, responsedPosition: 1 })
+  await expect(chen(api.newVisitUpdate, { id, visitedRemark: '已签约' })).rejects.toMatchObject({ code: 404 })
+})
+
 test("a manager's planned visit goes with its customer to another region's owner", () => {
   const { book, visits } = salesVisits
   const customer = newCustomer(book, cast.salesperson)

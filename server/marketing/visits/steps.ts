@@ -1,4 +1,5 @@
 import { pick } from 'es-toolkit'
+import type { Id } from '@/api/customerBook'
 import {
   endsWithVisit,
   firstStatusOf,
@@ -92,16 +93,26 @@ const hasBegun = (visit: Visit) =>
   (visit.status === started &&
     Boolean(visit.responsedPosition === respondents.visitor || visit.visitContent || remarkOf(visit)))
 
-/** Those of the visits that haven't begun pass to somebody else, or are off where nobody follows. The others stay. */
+/** Those of the visits that haven't begun pass to somebody else. The others stay. */
 export function passVisits(
   market: VisitMarket,
   matches: (visit: Stored<Visit>) => boolean,
-  memberId: number | undefined,
+  memberId: number,
 ) {
   for (const visit of market.visits.all(one => one.status < completed && matches(one)))
     if (hasBegun(visit)) market.visits.update(visit.id, { isLeftBehind: true })
     else if (isOpen(market, visit))
-      market.visits.update(visit.id, memberId ? { memberId } : { status: cancelled })
+      market.visits.update(visit.id, { memberId, formerMemberId: visit.memberId })
+}
+
+/**
+ * Who has called with the phone's own dialler may tell only after the visit has passed on. Then it is his again, unless
+ * its new visitor has begun.
+ */
+function takeBack({ visits }: VisitMarket, id: Id, { id: memberId }: Stored<Member>, told: Partial<Visit>) {
+  const visit = visits.get(id)
+  if (visit?.formerMemberId === memberId && !hasBegun(visit) && hasBegun({ ...visit, ...told }))
+    visits.update(visit.id, { memberId, isLeftBehind: true })
 }
 
 /** The first call counts, however late it is told. */
@@ -110,6 +121,7 @@ export function noteCall(
   { visitId, contractTime }: { visitId: number; contractTime: string },
   member: Stored<Member>,
 ) {
+  takeBack(market, visitId, member, { responsedPosition: respondents.visitor })
   const visit = readableVisit(market, visitId, member)
   refuseUnless([visit.memberId, visit.assistId].includes(member.id), '只能操作自己的拜访')
   refuseUnless(!contractTime || isTime(contractTime), '通话时间不正确')
@@ -189,6 +201,7 @@ export function serveSteps(market: VisitMarket) {
     visitRecordOf(market, readableVisit(market, id, call.member), call),
   )
   serve(api.newVisitUpdate, audience, (save, { member }) => {
+    takeBack(market, save.id, member, pick(save, ['visitContent', 'visitedRemark', 'visitedRemarkMap']))
     const visit = editableVisit(market, save.id, member)
     const saved = saveVisit(market, visit, market.readSave?.(save, visit) ?? save, member)
     if (save.finishVisit) finishVisit(market, saved)

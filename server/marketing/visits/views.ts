@@ -151,7 +151,15 @@ export function visitRecordOf(market: VisitMarket, visit: Stored<Visit>, call: C
   const canEdit = visit.memberId === member.id && isEditable(market, visit)
   const next = market.visits.get(visit.nextVisitId)
   return {
-    ...omit(visit, ['memberId', 'assistId', 'nextVisitId', 'isLastVisit', 'isLeftBehind', 'realAddresses']),
+    ...omit(visit, [
+      'memberId',
+      'assistId',
+      'nextVisitId',
+      'isLastVisit',
+      'isLeftBehind',
+      'formerMemberId',
+      'realAddresses',
+    ]),
     ...visited?.shown,
     ...(visit.clueNum && { visitStatus: listStatusOf(market, visit) }),
     ...(canEdit && visited?.owner && visited.needs),

@@ -59,6 +59,8 @@ export interface Visit
   nextVisitId?: number
   /** Its customer went to somebody else while it was under way. Its visitor finishes it, and it holds up nobody else. */
   isLeftBehind?: boolean
+  /** Who had it before it went to its present visitor, with its customer or lead. */
+  formerMemberId?: number
   soundTime?: string
   source?: Code
   opportunityNo?: string

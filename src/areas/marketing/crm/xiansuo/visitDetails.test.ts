@@ -1,13 +1,33 @@
 import { expect, test, vi } from 'vitest'
+import { clueStatuses, regionalLeadPoolAssign } from '@/api/marketing/regionalLeadPool'
 import { salesVisitApi as api } from '@/api/marketing/visits'
+import { visitStatuses } from '@/api/visits'
 import { nowTime } from '@/features/visits/visitRecord'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { regionalLeads } from '@server/marketing/leads'
 import { salesVisits } from '@server/marketing/salesVisits'
-import { signInAs } from '@server/testing'
+import { person, signInAs } from '@server/testing'
 import VisitDetails from './visitDetails.vue'
+
+/** The page of a visit to an own lead. */
+async function showVisit() {
+  const { id: memberId } = await signInAs(cast.salesperson)
+  const lead = regionalLeads.find(one => one.memberId === memberId && one.status === clueStatuses.waiting)!
+  const id = await api.newAddVisit({
+    visitType: 6,
+    version: 3,
+    clueNum: lead.number,
+    cluePhone: lead.phone,
+    address: { address: '', actTime: nowTime() },
+    goalList: [],
+    planResult: '了解需求',
+  })
+  const page = await mountPage(VisitDetails, { visitId: String(id) })
+  const summary = await vi.waitUntil(() => page.findAll('textarea').at(-1))
+  return { id, lead, page, summary }
+}
 
 test.each([
   ['its day is over', '不能修改', () => setClock(Date.now() + 86_400_000)],
@@ -17,23 +37,28 @@ test.each([
     (id: number) => salesVisits.visits.update(id, { memberId: cast.secondSalesperson.memberId }),
   ],
 ])('what was typed about a visit to a lead until %s can still be read', async (_, said, happens) => {
-  const { id: memberId } = await signInAs(cast.salesperson)
-  const { number, phone } = regionalLeads.find(one => one.memberId === memberId && !one.customerId)!
-  const id = await api.newAddVisit({
-    visitType: 6,
-    version: 3,
-    clueNum: number,
-    cluePhone: phone,
-    address: { address: '', actTime: nowTime() },
-    goalList: [],
-    planResult: '了解需求',
-  })
-  const page = await mountPage(VisitDetails, { visitId: String(id) })
-  const summary = await vi.waitUntil(() => page.findAll('textarea').at(-1))
+  const { id, page, summary } = await showVisit()
   await summary.setValue('写了很久的总结')
   happens(id)
   await page.tap('拜访结束')
   await vi.waitFor(() => expect(page.text()).toContain(said))
   await vi.waitFor(() => expect(page.find('.action-bar').exists()).toBe(false))
   expect(page.text()).toContain('写了很久的总结')
+})
+
+test('who has called from the page of a visit ends it though the lead has passed on, and its new owner still has to call', async () => {
+  const { id, lead, page } = await showVisit()
+  await page.tap('呼叫')
+  await vi.waitUntil(() => salesVisits.visits.get(id)!.responseTime)
+  regionalLeads.update(lead.id, { status: clueStatuses.waiting })
+  const { memberId: assignAccountId } = cast.thirdSalesperson
+  await person(cast.provinceManager)(regionalLeadPoolAssign, { clueIds: [lead.number], assignAccountId })
+  await page.tap('拜访结束')
+  await vi.waitFor(() => expect(page.text()).toContain('拜访结束成功'))
+  expect(salesVisits.visits.get(id)!.status).toBe(visitStatuses.completed)
+  expect(regionalLeads.get(lead.id)!).toMatchObject({
+    memberId: assignAccountId,
+    status: clueStatuses.waiting,
+    history: [{ content: '完成线索拜访' }, {}, {}, {}],
+  })
 })

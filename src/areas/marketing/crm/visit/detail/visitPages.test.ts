@@ -266,17 +266,19 @@ test('a pain point that a visit has found is stored once, though the answer to i
 test.each([
   ['its day is over', '拜访详情（已过期）', () => setClock(Date.now() + 86_400_000)],
   [
-    'it went to a colleague with its customer',
+    'a colleague has got its customer, and called him',
     '已转给他人',
-    (customerId: Id) =>
-      makeResponsible(salesMarket, customerWith(salesMarket, customerId), cast.secondSalesperson.memberId),
+    async (customerId: Id, visitId: number) => {
+      makeResponsible(salesMarket, customerWith(salesMarket, customerId), cast.secondSalesperson.memberId)
+      await person(cast.secondSalesperson)(api.recordCall, { visitId, contractTime: '' })
+    },
   ],
 ])('a call that was noted until %s can still be read, and no longer be sent', async (_, said, happens) => {
   const { id, customerId } = await started(2, { nextVisit: 0, buyWill: 0 })
   const { page, tap, sees } = await show(VersionThree, { id })
   const summary = await vi.waitUntil(() => page.findAll('textarea').at(-1))
   await summary.setValue('写了很久的总结')
-  happens(customerId)
+  await happens(customerId, id)
   await tap('保存')
   await sees(said)
   await vi.waitFor(() => expect(page.findAll('button').map(one => one.text())).not.toContain('保存'))
