@@ -1,4 +1,4 @@
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 
 const list = '/marketing/crm/orderAssistance/index'
 
@@ -7,6 +7,7 @@ test('a call whose report failed is reported later, and the order is closed', as
   backend,
   page,
 }) => {
+  spare('lost', 'a report fails here anyway')
   await backend.rule({ path: 'recordCall', status: 500, times: 1 })
   await phone.signIn(cast.salesperson, list)
   await phone.card('未响应').click()

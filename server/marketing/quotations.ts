@@ -36,7 +36,7 @@ function placeOf(modelId: number, type: api.PriceType, { member }: Call) {
   return { holderId, stored }
 }
 
-/** A level that has set no price has that of the level above. */
+/** A level that has set no price has that of the level above, whose minimum also lifts what was set earlier. */
 function pricesOf(id: number | undefined, call: Call) {
   const model = modelWith(id)
   const set = (type: api.PriceType) => placeOf(model.id, type, call).stored?.offer
@@ -47,8 +47,8 @@ function pricesOf(id: number | undefined, call: Call) {
     companyLowPrice: set(priceTypes.branchLowest) ?? model.lowPrice,
   }
   const own = {
-    personOffer: set(priceTypes.own) ?? branch.companyOffer,
-    personLowPrice: set(priceTypes.ownLowest) ?? branch.companyLowPrice,
+    personOffer: Math.max(set(priceTypes.own) ?? branch.companyOffer, branch.companyLowPrice),
+    personLowPrice: Math.max(set(priceTypes.ownLowest) ?? 0, branch.companyLowPrice),
   }
   return { branch, own }
 }

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { getActivityDetailA, putActivity } from '@/api/marketing/activity'
 import { createVisit, getDetailList, getManagerList } from '@/api/marketing/managerVisit'
 import { configSave, getCredential } from '@/api/marketing/media'
-import { judgeCarOffer, modifyOffer } from '@/api/marketing/quotation'
+import { judgeCarOffer, modifyOffer, queryPersonCarOffer } from '@/api/marketing/quotation'
 import { getRentHouseList } from '@/api/marketing/rentHouse'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
@@ -16,7 +16,9 @@ const refused = (call: Promise<unknown>, message: string) => expect(call).reject
 it('holds each price to the minimum of the level above', async () => {
   await refused(wang(modifyOffer, { id: 1, type: 4, offer: 469_999 }), '价格不能低于公司最低价470000元')
   await refused(chen(modifyOffer, { id: 1, type: 4, offer: 480_000 }), '您没有该操作的权限')
+  await chen(modifyOffer, { id: 1, type: 1, offer: 472_000 })
   await wang(modifyOffer, { id: 1, type: 4, offer: 480_000 })
+  expect(await chen(queryPersonCarOffer, { id: 1 })).toMatchObject({ personOffer: 480_000 })
   await refused(chen(modifyOffer, { id: 1, type: 1, offer: 475_000 }), '价格不能低于分公司最低价480000元')
   expect(await chen(judgeCarOffer, { id: 1, offer: 470_000 })).toEqual({ offerJudge: 1 })
   await refused(chen(judgeCarOffer, { offer: 470_000 }), '请先选择车型')
