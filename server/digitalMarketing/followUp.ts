@@ -207,8 +207,10 @@ serve(api.activationClue, storeStaff, ({ clueNumber }, call) => {
   return { code: 200 }
 })
 
+/** The lead may have passed on just before the call, or before that was told. */
 serve(api.postRecordOperation, storeStaff, ({ id }, call) => {
-  const lead = reachable(call).need(id)
+  const known = leads.get(id)
+  const lead = known?.formerIds?.includes(call.member.id) ? known : reachable(call).need(id)
   leads.update(lead.id, { firstCalled: lead.firstCalled ?? now() })
 })
 

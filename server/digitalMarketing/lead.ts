@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { compact, uniq } from 'es-toolkit'
 import type { LeadState } from '@/api/digitalMarketing/leadLists'
 import {
   frozenDays,
@@ -39,6 +40,8 @@ export interface Lead {
   subChannel?: string
   storeId: string
   ownerId?: number
+  /** Who had it before. */
+  formerIds?: number[]
   place: Registration
   stage: number
   skipped?: string
@@ -106,6 +109,12 @@ export const declined = (transfer: Transfer): Transfer =>
 
 export const isDone = ({ calls }: Revisit) => calls.some(call => call.phoneConnected)
 export const isLate = (revisit: Revisit) => !isDone(revisit) && revisit.due < dayIn(0)
+
+/** It is nobody's now, or the next one's. */
+export const passedOn = ({ formerIds = [], ownerId }: Lead, nextId?: number) => ({
+  ownerId: nextId,
+  formerIds: uniq(compact([...formerIds, ownerId])),
+})
 
 export const atStage = (lead: Lead, stage: number) => ({
   stage,

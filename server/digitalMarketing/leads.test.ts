@@ -118,6 +118,14 @@ test('leads stay within their store, and with their owner', async () => {
   expect(await refusal(detail(id))).toBe('线索不存在')
 })
 
+test('a call to a lead that has just passed to a colleague counts', async () => {
+  const id = idOf(lead => lead.stage === 10 && !lead.firstCalled)
+  await chen(api.postAssignClue, { ids: [id], salesmanId: colleague.member.id })
+  expect(await refusal(nanjing(api.postRecordOperation, { id }))).toBe('线索不存在')
+  await chen(api.postRecordOperation, { id })
+  expect(leads.get(id)!.firstCalled).toBeTruthy()
+})
+
 test('a failed lead is frozen for ten days, and then begins anew with somebody else', async () => {
   const id = atStage(40)
   const marketClueStatusReq = { phoneConnection: 1 } as const

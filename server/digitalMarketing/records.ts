@@ -6,7 +6,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { isIn, type Call } from '@server/core/serve'
 import { isMobileNumber } from '@/utils/phoneNumbers'
 import { demoLeads } from './demoLeads'
-import { atStage, blankLead, callingDay, stateOf, type Lead } from './lead'
+import { atStage, blankLead, callingDay, passedOn, stateOf, type Lead } from './lead'
 import { consultantsOf, storeOf, storeWithId } from './stores'
 
 export const leads = collection<Lead>('storeLeads', demoLeads)
@@ -59,7 +59,7 @@ export function assign(lead: Stored<Lead>, ownerId: number) {
   refuseUnless(isOfStore, '线索只能分配给所在门店的人员')
   const hasFailed = lead.stage === stages.failed
   leads.update(lead.id, {
-    ownerId,
+    ...passedOn(lead, ownerId),
     assigned: now(),
     nextCall: callingDay(),
     ...(hasFailed && revived(lead)),

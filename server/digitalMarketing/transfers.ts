@@ -14,7 +14,7 @@ import { finds, pageOf } from '@server/core/lists'
 import { members } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { atStage, waitingTransfer, type Lead, type Transfer } from './lead'
+import { atStage, passedOn, waitingTransfer, type Lead, type Transfer } from './lead'
 import { leadInWork, leads, reachable } from './records'
 import { placeOfCity, storeOf, storeServing, storeWithId } from './stores'
 import { goodsOf, placeText, textsOf } from './views'
@@ -70,7 +70,7 @@ serve(agreeAndRejct, storeManagers, ({ clueId, status }, call) => {
       storeId: transfer.to,
       place: transfer.after,
       issued: now(),
-      ownerId: undefined,
+      ...passedOn(lead),
       assigned: undefined,
       nextCall: undefined,
     }),
