@@ -10,6 +10,23 @@ test("a page that can't be loaded says so, and opens at the next tap", async ({ 
   await phone.expectPage('/marketing/crm/client/index')
 })
 
+test('a page whose app the server has replaced meanwhile offers to load the new one', async ({
+  phone,
+  page,
+}) => {
+  await phone.signIn(cast.salesperson, '/pages/menu')
+  await page.route('**/assets/**', route => route.fulfill({ status: 404 }))
+  const newApp = '<div id="app"></div><script type="module" src="/assets/index-new.js"></script>'
+  await page.route('/', route => route.fulfill({ body: newApp }))
+  await phone.tapTile('客户')
+  await phone.dialog('发现新版本').waitFor()
+  await page.unrouteAll()
+  await phone.answer('发现新版本')
+  await page.waitForEvent('load')
+  await phone.tapTile('客户')
+  await phone.expectPage('/marketing/crm/client/index')
+})
+
 test("an app whose first page can't be loaded offers another try", async ({ phone, page }) => {
   await phone.signIn(cast.salesperson)
   await page.route('**/assets/home*', route => route.abort(), { times: 1 })

@@ -8,10 +8,10 @@ import { listenToPush, withdrawNotifications, type PushMessage } from '@/device/
 import { stored } from '@/device/storage'
 import { t } from '@/locale'
 import { EventBus } from '@/runtime/emitter'
-import { toast } from '@/runtime/feedback'
+import { modal, shownModals, toast } from '@/runtime/feedback'
 import { listenToKeys } from '@/runtime/keyboard'
 import { onAppShow, watchMidnight } from '@/runtime/lifecycle'
-import { onDemand } from '@/runtime/onDemand'
+import { isReplaced, onDemand } from '@/runtime/onDemand'
 import { topPage } from '@/runtime/stack'
 import { watchTaps } from '@/runtime/taps'
 import { loseSession } from '@/request'
@@ -65,11 +65,15 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   }
 }
 
-/** A page or another part of the app that doesn't load is told like a failed request. */
-function tellOfMissingPart({ payload }: VitePreloadErrorEvent) {
+/** A page or another part of the app that doesn't load is told like a failed request, unless it is gone for good. */
+async function tellOfMissingPart({ payload }: VitePreloadErrorEvent) {
   console_tag(`[launch] ${payload.message}`)
   payload.message = t('record.failure')
-  if (topPage.value) toast(payload.message) // else a question is asked
+  if (!topPage.value) return // a question is asked
+  if (!(await isReplaced())) return toast(payload.message)
+  const title = t('common.upgradeShowModal')
+  if (shownModals.some(one => one.title === title)) return
+  if (await modal({ title, content: t('common.upgradeReload') }, null)) location.reload()
 }
 
 /** The home page goes where the payload leads, when it shows next. */

@@ -31,6 +31,7 @@ const en: Pack = {
     upgradeContent: 'The App Store will open for the update',
     jump: 'Open',
     upgradeShowModal: 'New version available',
+    upgradeReload: 'It opens after a reload, which loses what is not saved',
     upgradeError: 'The update could not be installed',
     upgradeFail: 'The update could not be downloaded',
     save: 'Save',

@@ -11,3 +11,14 @@ export const onDemand = <Part>(load: () => Promise<Part>): Promise<Part> =>
 
 export const componentOnDemand = <Shown extends Component>(load: () => Promise<{ default: Shown }>) =>
   defineAsyncComponent<Shown>(() => onDemand(load))
+
+/** Whether the server has a newer version of the app by now, and no longer the parts of this one. */
+export async function isReplaced() {
+  const start = document.querySelector('script[type=module]')?.getAttribute('src')
+  try {
+    const page = await (await fetch(location.pathname, { cache: 'no-store' })).text()
+    return Boolean(start) && page.includes('id="app"') && !page.includes(start!)
+  } catch {
+    return false
+  }
+}
