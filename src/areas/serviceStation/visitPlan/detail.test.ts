@@ -38,3 +38,36 @@ test('a plan keeps the visits that a colleague has added meanwhile, and is submi
     visits.map(one => one.visitTeamName).sort(),
   )
 })
+
+test.each(['a colleague', 'the user himself, whose answer got lost,'])(
+  'a new plan joins the one that %s has saved for the month',
+  async who => {
+    setClock('2026-11-27T10:00')
+    await signInAs(cast.serviceAdvisor)
+    const { month } = await queryPlanMonth()
+    const { list } = await queryVisitPlanList({ pageNum: 1, pageSize: 1 })
+    const visits = list[0].planDetailList.map(one => ({ ...one, planDate: `${month}-20` }))
+    const draft = { status: planStatus.new, planDate: month }
+    const page = await mountPage(detail, { status: '0', visitMonth: month })
+    EventBus.emit('visit-plan-detail-item-add', visits[0])
+    await flushPromises()
+    if (who === 'a colleague') {
+      await person(cast.stationManager)(saveVisitPlan, { ...draft, planDetailList: [visits[1]] })
+      await page.tap('保存草稿')
+      await expect.poll(() => page.text()).toContain('当前月份计划已存在')
+      await expect.poll(() => page.text()).toContain(visits[1].visitTeamName)
+    } else {
+      loseAnswer(/saveVisitPlan/)
+      await page.tap('保存草稿')
+      await expect.poll(() => page.text()).toContain('网络超时')
+      EventBus.emit('visit-plan-detail-item-add', visits[1])
+      await flushPromises()
+    }
+    await page.tap('保存草稿')
+    await expect.poll(() => page.text()).toContain('保存草稿成功')
+    const { plan } = await queryPlanMonth()
+    expect(plan!.planDetailList.map(one => one.visitTeamName).sort()).toEqual(
+      [visits[0], visits[1]].map(one => one.visitTeamName).sort(),
+    )
+  },
+)
