@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
+import { EventBus } from '@/runtime/emitter'
 import type { LocationRecord, PlaceSource } from '@/services/location'
 import { mountPage } from '@/testing/page'
 import LocateRow from './LocateRow.vue'
@@ -20,6 +21,18 @@ test('a position that comes late does not replace the place that the user has ch
   answer({ code: 200, data: { cityValue: '安徽省 合肥市 蜀山区' } as LocationRecord })
   await flushPromises()
   expect(page.text()).toContain('西湖区')
+})
+
+test('a place that was not found since the session had ended is looked for again when its user is back', async () => {
+  const source = vi.fn<PlaceSource>(async () => ({ code: 404 }))
+  const page = await mountPage(defineComponent(() => () => h(LocateRow, { locateAtOnce: true, source })))
+  source.mockResolvedValue({ code: 200, data: { cityValue: '安徽省 合肥市 蜀山区' } as LocationRecord })
+  for (const _ of [1, 2]) {
+    EventBus.emit('memberBack')
+    await flushPromises()
+  }
+  expect(page.text()).toContain('蜀山区')
+  expect(source).toHaveBeenCalledTimes(2)
 })
 
 test.each([
