@@ -1,7 +1,7 @@
 import type { UsageEvent } from '@/api/usageEvents'
 import { appVersion } from '@/device/app'
 import { kept } from '@/store/stored'
-import { clockText } from '@/utils/clockText'
+import { getCommonTime } from '@/utils/getCommonTime'
 
 let version = '1.0.0'
 
@@ -12,7 +12,7 @@ export function usageEvent(eventType: string, pageUrl = ''): UsageEvent | undefi
   if (version === '1.0.0') void appVersion().then(known => (version = known))
   return {
     accountId,
-    eventTime: clockText(),
+    eventTime: getCommonTime(),
     version,
     platform: 'shop_app',
     eventType,

@@ -1,7 +1,7 @@
 import { TIME_URL } from '@/config'
 import { http } from '@/device/http'
 import { EventBus } from '@/runtime/emitter'
-import { clockText } from '@/utils/clockText'
+import { getCommonTime } from '@/utils/getCommonTime'
 import { console_tag } from '@/utils/logger'
 
 declare module '@/runtime/emitter' {
@@ -21,7 +21,7 @@ export async function checkDeviceClock(userId: number) {
     const device = Date.now()
     if (Number.isNaN(net)) throw new Error(`no time in ${dateTime}`)
     if (Math.abs(net - device) <= tolerance) return
-    EventBus.emit('sysTimeError', { userId, netTime: clockText(net), sysTime: clockText(device) })
+    EventBus.emit('sysTimeError', { userId, netTime: getCommonTime(net), sysTime: getCommonTime(device) })
   } catch (error) {
     console_tag(`[clock] ${error}`)
   }

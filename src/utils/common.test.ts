@@ -5,7 +5,6 @@ import {
   filterDict,
   formatDate,
   getCommonDate,
-  getCommonTime,
   getCommonTomorrowDate,
   getCommonTomorrowTime,
   getJudgmentTime,
@@ -43,9 +42,8 @@ describe('formatDate', () => {
 
 it('tells today and the time a day later, over the end of a year', () => {
   vi.useFakeTimers({ now: new Date(2024, 11, 31, 23, 5, 9) })
-  expect([getCommonDate(), getCommonTime(), getCommonTomorrowDate(), getCommonTomorrowTime()]).toEqual([
+  expect([getCommonDate(), getCommonTomorrowDate(), getCommonTomorrowTime()]).toEqual([
     '2024-12-31',
-    '2024-12-31 23:05:09',
     '2025-01-01',
     '2025-01-01 23:05:09',
   ])

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { toast } from '@/runtime/feedback'
+import { getCommonTime } from './getCommonTime'
 
 type DateValue = Date | string | number | null | undefined
 
@@ -16,13 +17,11 @@ export function formatDate(value: DateValue, pattern = 'yyyy-MM-dd hh:mm') {
 
 export const cutNextFollowTime = (value: DateValue) => formatDate(value, 'yyyy-MM-dd')
 
-const dateAndTime = 'yyyy-MM-dd hh:mm:ss'
 const inOneDay = () => Date.now() + 86_400_000
 
 export const getCommonDate = () => formatDate(Date.now(), 'yyyy-MM-dd')
-export const getCommonTime = () => formatDate(Date.now(), dateAndTime)
 export const getCommonTomorrowDate = () => formatDate(inOneDay(), 'yyyy-MM-dd')
-export const getCommonTomorrowTime = () => formatDate(inOneDay(), dateAndTime)
+export const getCommonTomorrowTime = () => getCommonTime(inOneDay())
 
 /**
  * True when the start is not after the end; otherwise a toast blames the start ("greater") or the end.

@@ -6,9 +6,9 @@ import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
 import { tell } from '@/services/lateNotes'
 import { codes } from '@/utils/codes'
+import { getCommonTime } from '@/utils/getCommonTime'
 import { useDial } from '@/utils/phone'
 import { isForeignNumber, isMobileNumber } from '@/utils/phoneNumbers'
-import { nowTime } from './visitRecord'
 
 type Api = Pick<VisitOperations, 'recordCall'>
 
@@ -43,7 +43,7 @@ export function useCall(api: Api) {
     isCalling = true
     const call = { contractTime: '', visitId: visit.id }
     try {
-      await tell(api.recordCall, call, { late: { ...call, contractTime: nowTime() } })
+      await tell(api.recordCall, call, { late: { ...call, contractTime: getCommonTime() } })
     } catch {
       const content = `您本次拜访客户的时间记录失败，请截图当前界面，联系IT人员${itContact.name}（${itContact.phone}）`
       if (isFourZeroZero(visit)) void modal({ content, confirmText: '确 定', showCancel: false })

@@ -14,6 +14,7 @@ import {
 } from '@/api/visits'
 import { defaultTransport } from '@/features/customerBook/customerForm'
 import { codes } from '@/utils/codes'
+import { getCommonTime } from '@/utils/getCommonTime'
 import { emptyRegion, joinNames } from '@/utils/regions'
 
 /** A visit as its page holds it. The cards edit it in place. */
@@ -31,10 +32,8 @@ export interface CardProps {
   isOverTime?: boolean
 }
 
-export const nowTime = () => dayjs().format('YYYY-MM-DD HH:mm:ss')
-
 /** The `clock` of a market whose visits are where the phone is. */
-export const phoneClock = (_?: unknown, time = nowTime()) => time
+export const phoneClock = (_?: unknown, time = getCommonTime()) => time
 
 export const emptyAddress = (): VisitAddress => ({
   ...emptyRegion,

@@ -1,5 +1,5 @@
-import dayjs from 'dayjs'
 import { sumBy } from 'es-toolkit'
+import { getCommonTime } from '@/utils/getCommonTime'
 
 export const defaultHourPrice = 55
 
@@ -8,7 +8,6 @@ const numberOf = (value: unknown) => (Number.isFinite(Number(value)) ? Number(va
 /** Unlike the app's other money, it groups no digits and rounds the number as it is stored: 1.005 gives "1". */
 export const formatMoney = (value: unknown) => String(Number(numberOf(value).toFixed(2)))
 export const formatHour = (value: unknown) => (Math.round(numberOf(value) * 10) / 10).toFixed(1)
-export const formatGenTime = (date = new Date()) => dayjs(date).format('YYYY-MM-DD HH:mm:ss')
 
 export const ACC_COLUMNS = [
   { title: '配件编码', key: 'materialNo', align: 'left' },
@@ -54,7 +53,7 @@ export function buildTableData({
   })
   const sumWorkHourMoney = sumBy(rows, row => Number(row.workHourMoney))
   return {
-    genTime: formatGenTime(),
+    genTime: getCommonTime(),
     accessory: {
       materialNo: item.materialNo ?? '',
       materialName: item.materialName ?? '',

@@ -1,7 +1,7 @@
-import dayjs from 'dayjs'
 import { createApp } from 'vue'
 import { standIns } from '@/device/nativePlugin'
 import { isProduction } from '@/device/platform'
+import { getCommonTime } from '@/utils/getCommonTime'
 import type { VideoAnswer } from '@/utils/nativeCall'
 import CallScreen from './CallScreen.vue'
 
@@ -27,17 +27,16 @@ function show(title: string, note: string, choices: string[]) {
 
 let isGranted = false
 let caller: VideoAnswer['caller']
-const timeText = (time = dayjs()) => time.format('YYYY-MM-DD HH:mm:ss')
 
 async function call(text: string): Promise<VideoAnswer> {
   const { callers, ...callModel } = JSON.parse(text)
-  const callerStartTime = timeText()
+  const callerStartTime = getCommonTime()
   const outcome = await show(callers[0].name, '正在呼叫…（浏览器模拟）', ['专家接听', '专家忙线', '呼叫失败'])
   if (outcome) return { code: outcome === 1 ? 200 : 404 }
-  const answered = dayjs()
+  const answered = Date.now()
   const ending = await show(callers[0].name, '通话中', ['完成支持', '挂断'])
   return {
-    psConferenceId: `PS${answered.valueOf()}`,
+    psConferenceId: `PS${answered}`,
     callState: ending ? 0 : 1,
     callModel,
     caller,
@@ -45,9 +44,9 @@ async function call(text: string): Promise<VideoAnswer> {
     callerDeviceInfo: 'browser',
     beCallerDeviceInfo: 'browser',
     callerStartTime,
-    answerTime: timeText(answered),
-    callerEndTime: timeText(),
-    continuedDuration: Math.max(1, dayjs().diff(answered, 'second')),
+    answerTime: getCommonTime(answered),
+    callerEndTime: getCommonTime(),
+    continuedDuration: Math.max(1, Math.floor((Date.now() - answered) / 1000)),
   }
 }
 

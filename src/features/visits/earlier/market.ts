@@ -1,8 +1,9 @@
 import type { VisitMarket } from '@/features/visits/market'
 import type { Positioning } from '@/features/visits/questions'
 import { stepPoints } from '@/features/visits/useVisit'
-import { nowTime, phoneClock } from '@/features/visits/visitRecord'
+import { phoneClock } from '@/features/visits/visitRecord'
 import { getGcj02Location } from '@/services/location'
+import { getCommonTime } from '@/utils/getCommonTime'
 
 /** In China, the points of earlier visits are in GCJ-02. */
 export const earlierPosition: Positioning = { limit: 8000, lateCounts: true, source: getGcj02Location }
@@ -24,7 +25,7 @@ export const inVersionOne = (market: VisitMarket): VisitMarket => ({
   defaults: () => ({ ...market.defaults(), nextVisit: 0 }),
   afterLoad(visit) {
     const next = stepPoints[visit.status]
-    if (next) visit[next].actTime = nowTime()
+    if (next) visit[next].actTime = getCommonTime()
     if (visit.isLight === 1) visit.isWeight = 0
   },
   afterEnd: (open, { customerId, customerCate }) =>

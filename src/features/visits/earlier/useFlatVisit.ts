@@ -7,12 +7,13 @@ import { firstStatusOf, visitStatuses, visitTypes } from '@/api/visits'
 import { useCall } from '@/features/visits/callRecord'
 import type { VisitMarket } from '@/features/visits/market'
 import { useQuestions } from '@/features/visits/questions'
-import { nowTime, withFullAddress } from '@/features/visits/visitRecord'
+import { withFullAddress } from '@/features/visits/visitRecord'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { useRecord } from '@/kit/page/useRecord'
 import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
 import { firstWrong } from '@/utils/checks'
+import { getCommonTime } from '@/utils/getCommonTime'
 import { isMobileNumber } from '@/utils/phoneNumbers'
 import { addressFields } from '@/utils/regions'
 import { checkBuyWill, flatStepChecks, isFlatUnderWay, type FlatVisit } from './rules'
@@ -34,9 +35,9 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
   async function load(): Promise<FlatVisit> {
     const flat = await api.getVisitDetails({ id })
     const points = nestedPoints(flat)
-    if (flat.status === firstStatusOf(flat.visitType)) points.plan.actTime ||= nowTime()
+    if (flat.status === firstStatusOf(flat.visitType)) points.plan.actTime ||= getCommonTime()
     const next = points[stages[flat.status]]
-    if (next && !next.province) next.actTime = nowTime()
+    if (next && !next.province) next.actTime = getCommonTime()
     return { ...flat, nextVisitType: flat.nextVisitType || visitTypes.offline, points }
   }
 
@@ -73,7 +74,7 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
   )
 
   function save(changes?: Partial<FlatVisit>) {
-    if (nextPoint.value) nextPoint.value.actTime = nowTime()
+    if (nextPoint.value) nextPoint.value.actTime = getCommonTime()
     const points = mapValues(visit().points, point => withFullAddress(point, ' '))
     return api.getVisitEdit({ ...omit(visit(), ['points']), ...flatPoints(points), ...changes })
   }

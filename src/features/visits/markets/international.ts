@@ -6,10 +6,11 @@ import type { VisitMarket } from '@/features/visits/market'
 import WorldPhotoGrid from '@/features/visits/rows/WorldPhotoGrid.vue'
 import WorldRegionRow from '@/features/visits/rows/WorldRegionRow.vue'
 import { stepPoints } from '@/features/visits/useVisit'
-import { defalutParams, isNotDepart, nowTime } from '@/features/visits/visitRecord'
+import { defalutParams, isNotDepart } from '@/features/visits/visitRecord'
 import { abroad, getLocation } from '@/services/gcustomerLocation'
 import type { PlaceSource } from '@/services/location'
 import { text } from '@/services/regeo'
+import { getCommonTime } from '@/utils/getCommonTime'
 import { emptyRegion } from '@/utils/regions'
 import { convertZoneTime, getTimezone, instantOf } from '@/utils/timeZones'
 
@@ -40,7 +41,7 @@ export function timeFields(time: string) {
   return { actTime, actTimeStr: actTime, timezone: getTimezone(time) }
 }
 
-const clock: VisitMarket['clock'] = (visit, time = nowTime()) =>
+const clock: VisitMarket['clock'] = (visit, time = getCommonTime()) =>
   convertZoneTime(time, getTimezone(time), visit?.timeZone || homeZone)
 
 /** Planned times are shown and chosen on the phone's clock; all others are on the visit's. */
@@ -66,7 +67,7 @@ function saveFields(visit: VisitRecord) {
     planVisitTime,
     nextVisitTime: visit.nextVisitTime && clock(visit, visit.nextVisitTime),
     ...(point && {
-      [point]: { ...visit[point], actTime: nowTime(), actTimeStr: planVisitTime, timezone },
+      [point]: { ...visit[point], actTime: getCommonTime(), actTimeStr: planVisitTime, timezone },
     }),
   }
 }

@@ -2,8 +2,8 @@ import { expect, test, vi } from 'vitest'
 import { clueStatuses, regionalLeadPoolAssign } from '@/api/marketing/regionalLeadPool'
 import { salesVisitApi as api } from '@/api/marketing/visits'
 import { visitStatuses } from '@/api/visits'
-import { nowTime } from '@/features/visits/visitRecord'
 import { mountPage } from '@/testing/page'
+import { getCommonTime } from '@/utils/getCommonTime'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { regionalLeads } from '@server/marketing/leads'
@@ -20,7 +20,7 @@ async function showVisit() {
     version: 3,
     clueNum: lead.number,
     cluePhone: lead.phone,
-    address: { address: '', actTime: nowTime() },
+    address: { address: '', actTime: getCommonTime() },
     goalList: [],
     planResult: '了解需求',
   })

@@ -1,7 +1,7 @@
 import { deleteFile, type LocalFile } from '@/device/localFiles'
 import { platform } from '@/device/platform'
 import { stored } from '@/device/storage'
-import { getCommonTime } from '@/utils/common'
+import { getCommonTime } from '@/utils/getCommonTime'
 import { log } from '@/utils/logger'
 
 interface LeftFile {

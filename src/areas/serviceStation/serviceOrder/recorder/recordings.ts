@@ -4,7 +4,7 @@ import { communicationUpload, talkFileTypes } from '@/api/serviceStation/service
 import { readFile, writeFile, type LocalFile } from '@/device/localFiles'
 import { stored } from '@/device/storage'
 import { toast } from '@/runtime/feedback'
-import { getCommonTime } from '@/utils/common'
+import { getCommonTime } from '@/utils/getCommonTime'
 import { log } from '@/utils/logger'
 import { deleteTempFile } from './fileCleaner'
 

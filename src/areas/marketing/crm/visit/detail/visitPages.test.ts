@@ -10,7 +10,6 @@ import PainPointCards from '@/features/customerBook/cards/PainPointCards.vue'
 import { results } from '@/features/customerBook/results'
 import AddressModule from '@/features/visits/cards/AddressModule.vue'
 import { addContactSuccess } from '@/features/visits/useVisit'
-import { nowTime } from '@/features/visits/visitRecord'
 import VisitList from '@/areas/marketing/crm/visit/index.vue'
 import DailyReport from '@/areas/marketing/crm/visit/visitingDailyReports.vue'
 import DateRow from '@/kit/form/DateRow.vue'
@@ -22,6 +21,7 @@ import { customerWith } from '@server/marketing/customerBook/customers'
 import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { getCommonTime } from '@/utils/getCommonTime'
 import AddVisit from './add.vue'
 import VersionTwo from './detail.vue'
 import VersionThree from './index.vue'
@@ -63,7 +63,7 @@ async function started(visitType: number, report: Partial<VisitSave> = {}) {
     version: 3,
     customerId,
     intervieweeName: '钱卫东',
-    address: { address: '江南大道1号', actTime: nowTime() },
+    address: { address: '江南大道1号', actTime: getCommonTime() },
     goalList: [{ goal: '回款跟进' }],
     planResult: '回访',
   })
@@ -98,7 +98,7 @@ test('an unfinished hotline order opens on the page of its own version', async (
   results.selectdCeneCustomer.set({ id: Number(customerId) })
   const { page, tap, sees } = await show(AddVisit, { visitType: 1 })
   await vi.waitFor(() => expect(page.get('textarea').element.value).not.toBe(''))
-  await page.findComponent(DateRow).setValue(nowTime())
+  await page.findComponent(DateRow).setValue(getCommonTime())
   await tap('目的', '.row')
   await tap('试驾邀约', '[role=option]')
   await tap('确认')
@@ -181,7 +181,7 @@ test('a call that the server has not heard of is told later, with its own time',
   const { tap, sees } = await show(VersionTwo, { id: id! })
   vi.useFakeTimers({ toFake: ['setTimeout', 'Date'], shouldAdvanceTime: true })
   onTestFinished(() => void vi.useRealTimers())
-  const calledAt = nowTime()
+  const calledAt = getCommonTime()
   await tap('呼叫')
   await sees('时间记录失败')
   isDown = false
@@ -204,7 +204,7 @@ test('a second tap on "呼叫" waits for the first', async () => {
 })
 
 test('a visit whose goals were all taken away does not start', async () => {
-  const address = { address: '江南大道1号', actTime: nowTime() }
+  const address = { address: '江南大道1号', actTime: getCommonTime() }
   const id = await api.newAddVisit({ visitType: 4, version: 3, address, goalList: [{ goal: '内部会议' }] })
   await api.newVisitUpdate({ id, goalList: [] })
   const { tap, sees } = await show(VersionThree, { id })
@@ -310,7 +310,7 @@ test('so is its card in a list of visits', async () => {
 })
 
 test('a visit that expires on the way to the customer claims no start', async () => {
-  const address = { address: '江南大道1号', actTime: nowTime() }
+  const address = { address: '江南大道1号', actTime: getCommonTime() }
   const id = await api.newAddVisit({ visitType: 4, version: 3, address, goalList: [{ goal: '内部会议' }] })
   const { page, tap, sees } = await show(VersionThree, { id })
   await sees('开始拜访时间')

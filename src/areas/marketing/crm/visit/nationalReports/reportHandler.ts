@@ -9,9 +9,6 @@ import { withUnit } from '@/utils/number'
 
 export const root = '/marketing/crm/visit/nationalReports'
 
-/** As the report's pages hand their day on. */
-export const reportTime = (time?: number) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
-
 /** A figure as a report shows it: a missing one is a dash. */
 export const formatNum = <Value>(value: Value) => (isEmpty(value) ? '-' : value)
 
