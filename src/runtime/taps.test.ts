@@ -42,18 +42,21 @@ test.each([
   expect(seen).toHaveLength(heard.length + 1)
 })
 
+const addRow = (list: Element) => list.append(list.firstElementChild!.cloneNode(true))
+
 test.each([
   [
     'deletes one row, though the next one has taken over its button',
     (list: Element) => list.lastElementChild!.remove(),
     1,
   ],
+  ['adds one row', addRow, 1],
   [
     'counts twice in a list whose next rows are coming',
-    (list: Element) => list.append(list.firstElementChild!.cloneNode(true)),
+    (list: Element) => void setTimeout(() => addRow(list), 20),
     2,
   ],
-])('a double tap %s', (_, change, count) => {
+])('a double tap %s', async (_, change, count) => {
   const list = document.createElement('div')
   document.body.append(list)
   onTestFinished(() => list.remove())
@@ -61,6 +64,7 @@ test.each([
   const heard = vi.fn(() => change(list))
   list.addEventListener('click', heard)
   tap(list.firstElementChild!, 5000)
+  await new Promise(resolve => setTimeout(resolve, 40))
   tap(list.firstElementChild!, 80)
   expect(heard).toHaveBeenCalledTimes(count)
 })

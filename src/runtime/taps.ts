@@ -19,12 +19,13 @@ let second: MouseEvent | undefined
 /** Whether a tap is being handled that the user has made twice by mistake. What it sends goes out only once. */
 export const isSecondTap = () => Boolean(second?.eventPhase)
 
-let last = { time: -Infinity, x: 0, y: 0, control: document.body as Element, text: '', count: 0 }
+let last = { time: -Infinity, x: 0, y: 0, control: document.body as Element, text: '', count: 0, adds: false }
 
 /**
  * The second half of a double tap was meant for what the first has hit, and not for what has taken its place. Nor does
  * it undo what the first has ticked or unfolded, or do again what a sheet on its way out has done. Where the first has
- * deleted a row, its button may be the same one, but stand for the next row by now.
+ * deleted a row, its button may be the same one, but stand for the next row by now. Where it has added a row with such a
+ * button, one is enough.
  */
 function meet(event: MouseEvent) {
   const { detail: nth, timeStamp: time, clientX: x, clientY: y } = event
@@ -37,12 +38,20 @@ function meet(event: MouseEvent) {
     since > 0 && (nth > 1 || since < doubleTap.limit) && Math.hypot(x - last.x, y - last.y) < 20
   const count = namesakes(text)
   const isOther =
-    control !== last.control || text !== last.text || count < last.count || control.closest(outOfSight)
+    control !== last.control ||
+    text !== last.text ||
+    count < last.count ||
+    last.adds ||
+    control.closest(outOfSight)
   second = isSecond ? event : undefined
   if (isSecond && isOther) {
     event.preventDefault()
     event.stopImmediatePropagation()
-  } else last = { time, x, y, control, text, count }
+    return
+  }
+  last = { time, x, y, control, text, count, adds: false }
+  const tap = last
+  setTimeout(() => (tap.adds = namesakes(text) > count)) // later ones come with a load
 }
 
 export const watchTaps = () => addEventListener('click', meet, true)
