@@ -102,3 +102,14 @@ test('formatted text changes nothing outside its box', async ({ page }) => {
   const [frame, end] = [await box.boundingBox(), await box.getByText('结尾').boundingBox()]
   expect(end).toEqual(frame)
 })
+
+test('a sum of nine digits stays on one line of a narrow phone', async ({ page }) => {
+  await page.setViewportSize({ width: 320, height: 640 })
+  await page.goto('/#/gallery/index?component=FigureGrid&state=sums of nine digits')
+  const figures = page.locator('dd')
+  await expect(figures).toHaveCount(3)
+  const lines = await figures.evaluateAll(all =>
+    all.map(one => Math.floor(one.clientHeight / parseFloat(getComputedStyle(one).fontSize))),
+  )
+  expect(lines).toEqual([1, 1, 1])
+})
