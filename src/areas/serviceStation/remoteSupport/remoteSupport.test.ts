@@ -10,6 +10,7 @@ import CollaborationRecords from './collaborationRecord.vue'
 import { CreateCollaborationOrder, patience } from './expertCall'
 import { criteriaOf, durationText, expertiseLabels, overviewMinutes } from './labels'
 import DepartmentExperts from './organizationExpertList.vue'
+import WorkStatistics from './workStatistics.vue'
 
 test('experts and times read as they should', () => {
   expect(expertiseLabels({ expertise: 'B10,A2' })).toEqual(['办事处6S检查', '驱动桥'])
@@ -46,6 +47,21 @@ test.each([
   const [commands, before] = [plugin(answers), await count()]
   await call()
   expect([commands.join(' '), (await count()) - before, shownToast.value]).toEqual([steps, made, undefined])
+})
+
+test('figures whose month failed to load stay under their own period, and another tap tries again', async () => {
+  let fails = false
+  intercept(url => (fails && url.includes('wholeOverview') ? new Response('{}', { status: 500 }) : undefined))
+  const page = await mountPage(WorkStatistics)
+  const [today, month] = page.findAll('[aria-pressed]')
+  const chosen = () => [today, month].map(one => one.attributes('aria-pressed'))
+  fails = true
+  await month.trigger('click')
+  await expect.poll(() => shownToast.value?.message).toBe('网络超时')
+  expect(chosen()).toEqual(['true', 'false'])
+  fails = false
+  await month.trigger('click')
+  await expect.poll(chosen).toEqual(['false', 'true'])
 })
 
 test('the records show what has become of a call since', async () => {
