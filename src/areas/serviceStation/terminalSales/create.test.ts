@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import dayjs from 'dayjs'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { saveTerminalOrderDraft } from '@/api/serviceStation/terminalSales'
 import { endStored, storage } from '@/device/storage'
 import DictRow from '@/kit/form/DictRow.vue'
@@ -8,7 +8,7 @@ import { shownToast } from '@/runtime/feedback'
 import { cast } from '@server/core/cast'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { http, intercept, loseAnswer, signInAs } from '@server/testing'
-import { mountPage } from '@/testing/page'
+import { mountPage, switchApps } from '@/testing/page'
 import Create from './create.vue'
 import DeliveryCard from './form/DeliveryCard.vue'
 import { requestOf } from './form/draft'
@@ -54,6 +54,19 @@ test('a copy from another day is neither due nor expected in the past', async ()
   })
   const later = { repaymentDate: inDays(5), expectReceiveDate: inDays(9) }
   expect(keep(later)).toMatchObject(later)
+})
+
+test('a sale that is written over midnight is due on the new day', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-31 23:50'), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await signInAs(cast.stationManager)
+  const page = await mountPage(Create, { channel: 'partOnline' })
+  await expect.poll(() => page.findComponent(LinesCard).exists()).toBe(true)
+  const { params } = page.getComponent(LinesCard).props('draft')
+  expect(params.repaymentDate).toBe('2026-12-31')
+  vi.setSystemTime(new Date('2027-01-01 00:10'))
+  await switchApps()
+  expect(params.repaymentDate).toBe('2027-01-01')
 })
 
 test('a saved sale keeps the parts that a colleague has changed, and refuses other terms for them', async () => {
