@@ -10,6 +10,7 @@ import { log } from '@/utils/logger'
 export type Spot = Point & { address: string }
 
 export const noPosition = '获取当前位置失败'
+export const unknownAddress = '未知地址'
 
 /** The tracker of the order whose repair was started last. */
 export const carriedTracker = stored<number>('gpsId', { until: 'switchOrg' })
@@ -27,7 +28,11 @@ export async function locate(): Promise<Spot | undefined> {
   if (first) log('定位成功但无地址信息，尝试降级定位')
   const second = await getNativeLocationInfo(10_000)
   if (second.success)
-    return { longitude: second.longitude, latitude: second.latitude, address: second.address || '未知地址' }
+    return {
+      longitude: second.longitude,
+      latitude: second.latitude,
+      address: second.address || unknownAddress,
+    }
   log(`请打开手机定位功能 ${second.message}`)
   return first
 }

@@ -5,6 +5,7 @@ import { getOrderShopDetail, type OrderInfo } from '@/api/serviceStation/service
 import { simulate } from '@/device/platform'
 import ChoiceRow from '@/kit/form/ChoiceRow.vue'
 import DictRow from '@/kit/form/DictRow.vue'
+import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import ReasonSheet from '@/kit/sheets/ReasonSheet.vue'
 import { useUserStore } from '@/store/modules/user'
 import { mountPage, testRouter } from '@/testing/page'
@@ -28,6 +29,7 @@ import OrderList from './index.vue'
 import PickupSheet from './list/PickupSheet.vue'
 import { locate } from './position'
 import Rescue from './rescue.vue'
+import StepPhotos from './rescueImg.vue'
 
 async function workAs(actor: Actor) {
   await signInAs(actor)
@@ -358,4 +360,22 @@ test('a payment code that failed to load comes with another try', async () => {
   await expect.poll(() => page.text()).toContain('获取二维码时报错')
   await page.tap('重试')
   await expect.poll(() => page.find('[alt=付款二维码]').exists()).toBe(true)
+})
+
+test('an address that failed to load stands on the photos after the next', async () => {
+  await workAs(leader)
+  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
+  let fails = true
+  intercept(url =>
+    fails && url.includes('getPositionRegeo') ? new Response('{}', { status: 500 }) : undefined,
+  )
+  const page = await mountPage(StepPhotos, {
+    id: String(demoOrderId('rescueRepairs')),
+    urlType: 'OUT_REPAIR',
+  })
+  await expect.poll(() => page.findComponent(PhotoGrid).exists()).toBe(true)
+  const watermark = page.getComponent(PhotoGrid).props('watermark') as (source: string) => Promise<string>
+  await expect.poll(() => watermark('camera')).toContain('未知地址')
+  fails = false
+  await expect.poll(() => watermark('camera')).toContain('杭州市')
 })
