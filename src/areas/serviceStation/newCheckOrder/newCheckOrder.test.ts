@@ -11,6 +11,7 @@ import { checks } from '@server/serviceStation/checkOrder/records'
 import { person, signInAs } from '@server/testing'
 import { actionsOf } from './actions'
 import type { Side } from './const'
+import FindingCard from './FindingCard.vue'
 import borrowOrderSelect from './borrowOrderSelect.vue'
 import preDetail from './preDetail.vue'
 import { saveData, sentItem, withEntries } from './proof'
@@ -67,6 +68,25 @@ test('a rejected result is sent again with its remark, unless that has been empt
   const page = await mountPage(preDetail, { id: taskCode, isSubmitShow: '1' })
   await flushPromises()
   expect(page.get<HTMLTextAreaElement>('[placeholder=请输入备注]').element.value).toBe('左后轮胎偏磨')
+})
+
+test('a check that a colleague has called off says so after the refusal, and keeps its entries for the case that the factory refuses that', async () => {
+  const [id, query] = [demoCheckId('charging'), { id: demoCheckCode('charging'), isSubmitShow: '1' }]
+  const photosOn = (page: Awaited<ReturnType<typeof mountPage>>) =>
+    page.findAllComponents(FindingCard).map(card => card.props('item').issuePhotos)
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(preDetail, query)
+  await expect.poll(() => photosOn(page).length).toBeGreaterThan(0)
+  for (const photos of photosOn(page)) photos.push('a.png')
+  checks.update(id, { status: checkStatus.abnormalInApproval })
+  await page.tap('提交')
+  await page.tap('确定')
+  await expect.poll(() => page.text()).toContain('异常完工-审批中')
+  expect(page.find('.action-bar').exists()).toBe(false)
+
+  checks.update(id, { status: checkStatus.abnormalRejected })
+  const again = await mountPage(preDetail, query)
+  await expect.poll(() => photosOn(again)[0]).toEqual(['a.png'])
 })
 
 test("a colleague's borrow orders stay chosen until they are unticked", async () => {
