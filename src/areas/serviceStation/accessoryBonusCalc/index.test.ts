@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import DateRow from '@/kit/form/DateRow.vue'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { intercept, signInAs } from '@server/testing'
+import Calculator from './index.vue'
+
+test('the bonus of one period never stands under another whose figures failed to load', async () => {
+  await signInAs(cast.stationManager)
+  let fails = false
+  intercept(url =>
+    fails && url.includes('getPartBonusStatistics') ? new Response('{}', { status: 500 }) : undefined,
+  )
+  const page = await mountPage(Calculator)
+  await expect.poll(() => page.text()).toContain('累计提奖')
+  fails = true
+  page.getComponent(DateRow).vm.$emit('update:modelValue', '2026-05')
+  await expect.poll(() => page.text()).toContain('加载失败')
+  expect(page.text()).not.toContain('累计提奖')
+  fails = false
+  await page.tap('重试')
+  await expect.poll(() => page.text()).toContain('累计提奖')
+})
