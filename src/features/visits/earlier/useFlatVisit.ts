@@ -9,6 +9,7 @@ import type { VisitMarket } from '@/features/visits/market'
 import { useQuestions } from '@/features/visits/questions'
 import { withFullAddress } from '@/features/visits/visitRecord'
 import { useSubmit } from '@/kit/form/useSubmit'
+import { useUnsaved } from '@/kit/form/useUnsaved'
 import { useRecord } from '@/kit/page/useRecord'
 import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
@@ -57,6 +58,8 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
       for (const stage of stages) visit.points[stage].actTime = (held.points ?? visit.points)[stage].actTime
     },
   })
+  const isTyped = (field: keyof FlatVisit) => !['status', 'canEdit', 'points'].includes(field)
+  useUnsaved(`${book.root}/visit/${id}`, record, isTyped)
   const { submit } = useSubmit(record)
   const visit = () => record.data!
   const nextPoint = computed(() => record.data?.points[stages[record.data.status]])

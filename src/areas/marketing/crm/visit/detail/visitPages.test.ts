@@ -6,6 +6,7 @@ import { unanswered, type Id } from '@/api/customerBook'
 import { salesBook } from '@/api/marketing/crm'
 import { salesVisitApi as api } from '@/api/marketing/visits'
 import type { VisitSave } from '@/api/visits'
+import { stored } from '@/device/storage'
 import PainPointCards from '@/features/customerBook/cards/PainPointCards.vue'
 import { results } from '@/features/customerBook/results'
 import AddressModule from '@/features/visits/cards/AddressModule.vue'
@@ -283,6 +284,22 @@ test.each([
   await sees(said)
   await vi.waitFor(() => expect(page.findAll('button').map(one => one.text())).not.toContain('保存'))
   await sees('写了很久的总结')
+})
+
+test.each([
+  ['is there again', {}, '写了很久的总结'],
+  ['makes way for a newer one', { visitedRemark: '在电脑上写的总结' }, '在电脑上写的总结'],
+])('what was typed about a visit before the phone ended the app %s', async (_, report, shown) => {
+  const { id } = await started(1, { nextVisit: 0 })
+  const before = await show(VersionThree, { id })
+  await (await before.find('.row', '今日拜访总结')).get('textarea').setValue('写了很久的总结')
+  await switchApps()
+  const left = stored('unsavedInput').get()
+  await mountPage(() => null)
+  stored('unsavedInput').set(left) // an app that is ended closes no page
+  await api.newVisitUpdate({ ...report, id })
+  const { find } = await show(VersionThree, { id })
+  expect((await find('.row', '今日拜访总结')).get('textarea').element.value).toBe(shown)
 })
 
 test('a visit that is left open overnight is over in the morning, and what was typed stays', async () => {

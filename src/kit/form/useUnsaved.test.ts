@@ -1,0 +1,61 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, onTestFinished, test } from 'vitest'
+import { defineComponent } from 'vue'
+import { stored } from '@/device/storage'
+import { useRecord, type LoadedRecord } from '@/kit/page/useRecord'
+import { mountPage, switchApps } from '@/testing/page'
+import { useUnsaved } from './useUnsaved'
+
+interface Note {
+  text: string
+  state: string
+  rows: string[]
+}
+
+const inputs = stored<object>('unsavedInput')
+
+async function open(id: number, held: Partial<Note> = {}) {
+  let record!: LoadedRecord<Note>
+  await mountPage(
+    defineComponent(() => {
+      record = useRecord(async () => ({ text: '', state: 'open', rows: [], ...held }))
+      useUnsaved(`note/${id}`, record, field => field !== 'state')
+      return () => null
+    }),
+  )
+  return record
+}
+
+/** The phone ends the app in the background, and so no page closes. */
+async function endApp() {
+  await switchApps()
+  const left = inputs.get()
+  await mountPage(() => null)
+  inputs.set(left)
+}
+
+test.each([
+  ['is there again', 1, {}, { text: 'typed', state: 'open', rows: ['a'] }],
+  ['makes way for what is newer', 1, { text: 'newer' }, { text: 'newer', state: 'open', rows: ['a'] }],
+  ['stays out of other records', 2, {}, { text: '', state: 'open', rows: [] }],
+])('what was typed before the app ended %s', async (_, id, held, shown) => {
+  onTestFinished(inputs.remove)
+  const record = await open(1)
+  Object.assign(record.data!, { text: 'typed', state: 'closed' })
+  record.data!.rows.push('a')
+  await endApp()
+  expect((await open(id, held)).data).toEqual(shown)
+})
+
+test('it is gone once it was stored, or its page was left', async () => {
+  const record = await open(1)
+  record.data!.text = 'typed'
+  await switchApps()
+  await record.refresh()
+  await flushPromises()
+  expect(inputs.get()).toEqual({})
+  record.data!.text = 'typed'
+  await switchApps()
+  await mountPage(() => null)
+  expect((await open(1)).data!.text).toBe('')
+})
