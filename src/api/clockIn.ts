@@ -1,3 +1,5 @@
+import dayjs, { type ConfigType } from 'dayjs'
+
 // The clock-in, as the stations' working days and the business trips share it.
 
 export type SignUpType = 'CALENDAR' | 'MATTER'
@@ -39,6 +41,12 @@ export interface ScSignUpResponse extends Omit<
   /** The district's code. */
   district: string
   picList: string[]
+}
+
+/** A day takes clocks until 04:59:59 of the next one, so that a night shift can clock out. */
+export function takesClocks(day: string, time: ConfigType) {
+  const hours = dayjs(time).diff(dayjs(day).startOf('day'), 'hour', true)
+  return hours >= 0 && hours < 29
 }
 
 export const clockOf = (clocks: readonly ScSignUpResponse[] | undefined, stepId: number) =>

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { sumBy } from 'es-toolkit'
-import { clockOf, type SignClockRecord } from '@/api/clockIn'
+import { clockOf, takesClocks, type SignClockRecord } from '@/api/clockIn'
 import * as api from '@/api/serviceStation/employeeManage'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
 import {
@@ -68,8 +68,7 @@ serve(api.getUserSignUpInfo, homeStations, (_, call) =>
   shownClocks(dayAt(call.member.id, today())?.clocks ?? [], call),
 )
 
-const checkOpen = ({ date }: { date: string }) =>
-  refuseUnless(api.takesClocks(date, now()), '该日期已不能打卡')
+const checkOpen = ({ date }: { date: string }) => refuseUnless(takesClocks(date, now()), '该日期已不能打卡')
 
 function clockDay(sent: SignClockRecord, call: Call) {
   const day = myDays(call).need(sent.busiId)

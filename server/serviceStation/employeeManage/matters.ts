@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { clockOf } from '@/api/clockIn'
+import { clockOf, takesClocks } from '@/api/clockIn'
 import * as api from '@/api/serviceStation/employeeManage'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
 import { shownClocks } from '@server/clockIn/clocks'
@@ -49,7 +49,7 @@ serve(api.getWorkMatterDetail, homeStations, ({ id }, call) => shown(myMatters(c
 
 function changeable(id: number | string, call: Call) {
   const matter = myMatters(call).need(id)
-  refuseUnless(api.takesClocks(days.get(matter.calendarId)!.date, now()), '该日期的工作事项已不能修改')
+  refuseUnless(takesClocks(days.get(matter.calendarId)!.date, now()), '该日期的工作事项已不能修改')
   return matter
 }
 

@@ -1,4 +1,4 @@
-import dayjs, { type ConfigType } from 'dayjs'
+import dayjs from 'dayjs'
 import {
   lacking,
   timesComplaint,
@@ -18,12 +18,6 @@ const matters = 'api/4s/app/shop/sc_matters'
 const ics = 'api/4s/app/shop/ics'
 
 // The day
-
-/** A day takes clocks until 04:59:59 of the next one, so that a night shift can clock out. */
-export function takesClocks(day: string, time: ConfigType) {
-  const hours = dayjs(time).diff(dayjs(day).startOf('day'), 'hour', true)
-  return hours >= 0 && hours < 29
-}
 
 /**
  * When a time of the clock was on such a day: until 04:59:59 in the night after it. What was planned to start in the

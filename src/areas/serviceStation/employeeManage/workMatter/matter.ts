@@ -1,13 +1,12 @@
 import dayjs from 'dayjs'
 import { sortBy } from 'es-toolkit'
 import { ref } from 'vue'
-import type { ScSignUpResponse, SignUpType } from '@/api/clockIn'
+import { takesClocks, type ScSignUpResponse, type SignUpType } from '@/api/clockIn'
 import { getParentDictionary, stationSource } from '@/api/dictionary'
 import {
   getClockConfig,
   getOrderList,
   initCalendar,
-  takesClocks,
   type CalendarDayRecord,
   type MonthCalendarDay,
 } from '@/api/serviceStation/employeeManage'
