@@ -1,6 +1,7 @@
 import { inOrg } from './audience'
 import { getAcceptanceDict, getIntl4SDictionary, oneByOne, type DictItem } from './dictionary'
 import { post, type Paging } from './operation'
+import type { CodeOf } from '@/utils/codes'
 
 // A truck's way to a customer abroad: it is accepted twice, and then started for the first time.
 
@@ -82,7 +83,7 @@ export interface AcceptanceData extends FactoryContacts {
   picList: PhotoGroup[]
 }
 
-export const bootStatus = { toStart: 0, inApproval: 1, rejected: 2, completed: 3 }
+export const bootStatus = { toStart: 0, inApproval: 1, rejected: 2, completed: 3 } as const
 
 export interface FirstStart {
   customName: string
@@ -97,7 +98,7 @@ export interface BootOrderRecord extends Partial<FirstStart> {
   id: number
   organizationId: number
   code: string
-  status: number
+  status: CodeOf<typeof bootStatus>
   vin: string
   type: string
   regionName: string

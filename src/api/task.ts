@@ -54,7 +54,7 @@ export const taskStatuses = {
   finishedLate: 4,
   notStarted: 5,
   cancelled: 8,
-}
+} as const
 
 export interface TaskRecord extends Partial<Record<`${TaskRole}List`, TaskPerson[]>> {
   projectId: number
@@ -65,8 +65,7 @@ export interface TaskRecord extends Partial<Record<`${TaskRole}List`, TaskPerson
   parentName?: string
   /** How deep it lies in its tree. */
   level: number
-  /** One of `taskStatuses`. */
-  status: number
+  status: CodeOf<typeof taskStatuses>
   /** 1: the user has starred it. */
   collect: 0 | 1
   /** Says how far its sub-tasks are. */

@@ -41,6 +41,7 @@ export const listStatuses = {
   today: 6,
   timedOut: 7,
 } as const
+export type ListStatus = Exclude<CodeOf<typeof listStatuses>, typeof listStatuses.today>
 
 /** A visit of these is to a customer, and planned. */
 export const plannedTypes: number[] = [visitTypes.offline, visitTypes.phone, visitTypes.customerWork]
@@ -323,8 +324,7 @@ export interface VisitListRow {
   id: number
   version?: number
   visitType: number
-  /** See `listStatuses`. */
-  visitStatus: number
+  visitStatus: ListStatus
   customerName: string
   customerType?: Code
   customerCate?: Code

@@ -8,6 +8,7 @@ import {
   listStatuses,
   visitStatuses,
   type CustomerNeeds,
+  type ListStatus,
   type NewVisit,
   type PointName,
   type VisitAbroad,
@@ -181,8 +182,8 @@ export const dayOf = ({ beginTime, planAddress, createTime }: Visit) =>
   (beginTime || planAddress?.actTime || createTime).slice(0, 10)
 
 /** When its day is over, a visit that still waits has expired, and one under way may have timed out. */
-export function listStatusOf(market: VisitMarket, visit: Visit): number {
-  if (visit.status >= visitStatuses.completed) return visit.status
+export function listStatusOf(market: VisitMarket, visit: Visit): ListStatus {
+  if (visit.status >= visitStatuses.completed) return visit.status as ListStatus // the ends have the same codes
   const isOver = dayOf(visit) < market.clock(visit).slice(0, 10)
   if (visit.status === firstStatusOf(visit.visitType))
     return listStatuses[(market.expires?.(visit) ?? isOver) ? 'expired' : 'waiting']

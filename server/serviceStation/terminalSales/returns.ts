@@ -10,6 +10,7 @@ import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve } from '@server/core/serve'
 import { moveCredit } from '@server/office/wallet'
+import type { CodeOf } from '@/utils/codes'
 import { addBonus } from '../bonus'
 import { buyerOf, paymentOf, paymentOrders, toYuan } from '../payment'
 import { materials } from '../stock'
@@ -22,7 +23,7 @@ interface SaleReturn extends Pick<api.ReturnRequest, 'retReasonOption' | 'retRea
   orgId: number
   memberId: number
   saleId: number
-  status: number
+  status: CodeOf<typeof api.returnStatus>
   auditId?: number
   lines: { materialId: number; quantity: number; photos: string[] }[]
 }

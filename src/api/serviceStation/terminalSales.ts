@@ -5,6 +5,7 @@ import { isBareMobile } from '@/utils/phoneNumbers'
 import type { CustomerKind, CustomInfo } from './customer'
 import type { InvoiceContact, InvoiceStatus } from './invoice'
 import type { busiTypes, Discount, PaymentVoucherForm, PayWay, ScanPayForm, SoldLine } from './payment'
+import type { CodeOf } from '@/utils/codes'
 
 export const saleStatus = {
   saved: 200,
@@ -282,7 +283,7 @@ export interface ReturnRequest {
 }
 
 export interface TerminalReturnOrder extends Omit<ReturnRequest, 'operateType' | 'materialList'> {
-  status?: number
+  status?: CodeOf<typeof returnStatus>
   /** An account's id. */
   creator?: number
   /** Of the sale. */

@@ -1,7 +1,11 @@
-import { acceptanceStatus, bootStatus, type AcceptanceOrder } from '@/api/handovers'
+import { acceptanceStatus, bootStatus, type AcceptanceOrder, type BootOrderRecord } from '@/api/handovers'
 import { t } from '@/locale'
 import type { Tone } from '@/runtime/pages'
 import { codes } from '@/utils/codes'
+
+/** The station has still to report the first start, or to correct its report. */
+export const awaitsReport = ({ status }: Pick<BootOrderRecord, 'status'>) =>
+  status === bootStatus.toStart || status === bootStatus.rejected
 
 export const bootStatuses = codes([
   [bootStatus.toStart, () => t('bootOrder.detailTobeStart'), 'amber'],

@@ -14,4 +14,5 @@ export const taskStates = codes([
 ])
 
 /** Ended in one way or another: such a task can only be opened again. */
-export const isClosed = (status?: number) => [finished, finishedLate, cancelled].includes(status!)
+export const isClosed = (status?: number) =>
+  status === finished || status === finishedLate || status === cancelled
