@@ -3,7 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { getEmployeeInfo, getRoles, type OrgRecord } from '@/api/login'
 import { pushClientId } from '@/device/push'
 import { stored } from '@/device/storage'
-import { createPage, endWaiting, waitingPages } from '@/runtime/stack'
+import { createPage, endWaiting, stackPages, waitingPages } from '@/runtime/stack'
 import { kept } from '@/store/stored'
 import { at, cast, orgs } from '@server/core/cast'
 import { members, users } from '@server/core/people'
@@ -90,6 +90,17 @@ test('pages that wait are still drawn for their user, until somebody else comes'
   expect([user.token, user.roleList]).toEqual(['', ['mine']])
   await user.setUp({ org: otherOrg, ROUTE_URL: 'SWITCHORG' }, person(cast.salesperson).session)
   expect(user.roleList).not.toContain('mine')
+})
+
+test('no page of the former organisation waits for a user whose session ends in the midst of a switch', async () => {
+  await signInAs(cast.stationManager)
+  stackPages.push(createPage(0, { path: '/pages/index', meta: {} } as never))
+  intercept(url => {
+    if (url.includes('common/resource')) return Response.json({ code: 101022 }, { status: 401 })
+  })
+  const switching = useUserStore().startSwitchOrgReq({ org: otherOrg, ROUTE_URL: 'SWITCHORG' })
+  await expect(switching).rejects.toMatchObject({ code: 101022 })
+  expect([kept.token.get(), waitingPages]).toEqual([undefined, []])
 })
 
 test('a session that has ended before its first page shows leaves the next user nothing', async () => {

@@ -180,10 +180,11 @@ export const useUserStore = defineStore('user', {
 
     /**
      * The same, and it leaves the sign-in page as the only page. The others may wait below: when the same user is
-     * back, so are they, with all that was typed.
+     * back, so are they, with all that was typed. In the midst of a switch they are still the former organisation's.
      */
-    QUIT_LOGIN({ pagesWait = waitingPages.length > 0 } = {}) {
-      const arrival = navigation[pagesWait ? 'cover' : 'relaunch']('/pages/login/index')
+    QUIT_LOGIN({ pagesWait = false } = {}) {
+      const areKept = waitingPages.length || (pagesWait && !this.isSettingUp)
+      const arrival = navigation[areKept ? 'cover' : 'relaunch']('/pages/login/index')
       this.endSession() // by now it shows whether pages wait
       return arrival
     },
