@@ -4,11 +4,12 @@ import { h, reactive } from 'vue'
 import { simulate } from '@/device/platform'
 import { storage } from '@/device/storage'
 import LocateButton from '@/kit/places/LocateButton.vue'
+import { EventBus } from '@/runtime/emitter'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { loadCountries } from '@/utils/countries'
 import { cast } from '@server/core/cast'
-import { person } from '@server/testing'
+import { intercept, person } from '@server/testing'
 import ItemInfoGmap from './item-info-gmap.vue'
 import { foreignAddress, type WorldAddress } from './worldAddress'
 
@@ -56,6 +57,20 @@ test('the phone fills the address, in China with the district before the street'
     address: '黄浦区南京东路街道人民大道200号',
     fullAddress: '上海市市辖区黄浦区 南京东路街道人民大道200号',
   })
+})
+
+test('a place that was not found since the session had ended is looked for again when its user is back', async () => {
+  simulate({ position: { longitude: 121.47, latitude: 31.23 } })
+  let isOver = true
+  intercept(url =>
+    isOver && url.includes('getPositionRegeo') ? new Response('', { status: 401 }) : undefined,
+  )
+  const { record } = await mountRows({}, { isGetNowLocation: true })
+  await vi.waitUntil(() => shownToast.value)
+  expect(record.province).toBeUndefined()
+  isOver = false
+  EventBus.emit('memberBack')
+  await expect.poll(() => record.province).toBe('CHN')
 })
 
 /** A phone that answers only when the test says so. */

@@ -9,7 +9,7 @@ import { cast, orgs } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { paymentOrders, toCents } from '@server/serviceStation/payment'
 import { bankFlows, leftOf, newFlow } from '@server/serviceStation/payment/flows'
-import { signInAs } from '@server/testing'
+import { intercept, signInAs } from '@server/testing'
 import batchCreate from './batchCreate.vue'
 
 test('a transfer pays several orders at once, if it is enough for all', async () => {
@@ -40,6 +40,14 @@ test('a transfer pays several orders at once, if it is enough for all', async ()
     await expect.poll(() => page.text()).toContain(said)
     return orders.map(({ id }) => paymentOrders.get(id)!.status)
   }
+  let isOver = true
+  const ended = () =>
+    new Response(JSON.stringify({ code: 101022, causeMessage: '登录已过期' }), { status: 401 })
+  intercept(url => (isOver && url.includes('submit-voucher') ? ended() : undefined))
+  expect(await pay([cheap], '登录已过期')).toEqual([unpaid])
+  expect(page.text()).not.toContain('提交失败')
+  isOver = false
+  await signInAs(cast.stationManager)
   expect(await pay([dear, middle], '超过了流水的可用金额')).toEqual([unpaid, unpaid])
   expect(await pay([dear, cheap], '批量解款成功')).toEqual([paid, paid])
   expect(leftOf(flow)).toBe(0)
