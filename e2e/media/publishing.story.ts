@@ -15,10 +15,8 @@ test("in January, December's videos are proved", async ({ phone, backend, clock 
   await phone.answer('自媒体设置未完善', '前往设置')
   await phone.fill({ '自媒体名字：': '陈立说卡车' })
   await addScreenshot()
-  const flag = phone.page.waitForResponse(/personal-config-flag/)
   await phone.tap('保存')
   await phone.expectToast('保存成功')
-  await flag
 
   await phone.tap('上传凭证')
   await addScreenshot()
