@@ -2,10 +2,11 @@ import { expect, test } from 'vitest'
 import { getPickItemList, materialShopOrderList, saveDeliverList } from '@/api/serviceStation/partStation'
 import QuantityStepper from '@/kit/form/QuantityStepper.vue'
 import { shownToast } from '@/runtime/feedback'
-import { mountPage } from '@/testing/page'
+import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { loseAnswer, signInAs } from '@server/testing'
 import createOrder from './createOrder.vue'
+import detail from './detail.vue'
 import { partOrderDetail } from './order'
 
 test('what a colleague has picked meanwhile is no longer offered after the refusal', async () => {
@@ -44,4 +45,18 @@ test('a quantity that is corrected after a lost answer makes no second delivery'
   }
   const after = (await picks()).find(one => one.materialNo === before.materialNo)
   expect(after?.toPickQuanlity).toBe(1)
+})
+
+test('whoever comes back to an order finds what has been delivered and scanned since', async () => {
+  await signInAs(cast.stationManager)
+  const waiting = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1' }
+  const first = { pageNum: 1, pageSize: 1 }
+  const [order] = (await materialShopOrderList({ ...waiting, ...first })).list
+  partOrderDetail.set(order)
+  const page = await mountPage(detail)
+  await expect.poll(() => page.text()).toContain('暂无发货单')
+  const [line] = (await getPickItemList({ orderId: order.id, materialNo: '', ...first })).list
+  await saveDeliverList({ deliverType: 0, busiOrderId: order.id, operateType: 'ADD', itemReqList: [line] })
+  await switchApps()
+  await expect.poll(() => page.text()).toContain('发货单号')
 })
