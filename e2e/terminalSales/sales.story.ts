@@ -91,6 +91,7 @@ test("somebody else's transfer settles three orders, although one fails at first
   backend,
 }) => {
   spare('lost', 'loses an answer itself')
+  spare('ended', 'counts its own requests')
   const { list } = await backend.as(seller)(getPaymentRecordList, {
     opBankAccountName: '陈国强',
     ...firstPage,
