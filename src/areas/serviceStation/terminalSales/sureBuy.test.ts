@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
-import { loseAnswer, signInAs } from '@server/testing'
+import { intercept, loseAnswer, signInAs } from '@server/testing'
 import sureBuy from './sureBuy.vue'
 
 test('a way of paying whose answer got lost is taken by the next tap', async () => {
@@ -22,4 +22,17 @@ test('a way of paying whose answer got lost is taken by the next tap', async () 
   await expect
     .poll(() => testRouter.currentRoute.value.path)
     .toBe('/serviceStation/terminalSales/comfimPayWay')
+})
+
+test('ways of paying that failed to load come with another try', async () => {
+  await signInAs(cast.stationManager)
+  let fails = true
+  intercept(url => (fails && url.includes('pay_tools') ? new Response('{}', { status: 500 }) : undefined))
+  const page = await mountPage(sureBuy, { id: String(demoSaleId('approved')) })
+  await expect.poll(() => page.text()).toContain('去收款')
+  await page.tap('去收款')
+  await expect.poll(() => page.text()).toContain('加载失败')
+  fails = false
+  await page.tap('重试')
+  await expect.poll(() => page.text()).toContain('线下支付')
 })
