@@ -30,6 +30,7 @@ import PickupSheet from './list/PickupSheet.vue'
 import { locate } from './position'
 import Rescue from './rescue.vue'
 import StepPhotos from './rescueImg.vue'
+import TrackerRow from './TrackerRow.vue'
 
 async function workAs(actor: Actor) {
   await signInAs(actor)
@@ -378,4 +379,19 @@ test('an address that failed to load stands on the photos after the next', async
   await expect.poll(() => watermark('camera')).toContain('未知地址')
   fails = false
   await expect.poll(() => watermark('camera')).toContain('杭州市')
+})
+
+test("trackers that failed to load aren't said to be missing, and come with another try", async () => {
+  await workAs(leader)
+  let fails = true
+  intercept(url => (fails && url.includes('getGPSList') ? new Response('{}', { status: 500 }) : undefined))
+  const id = String(demoOrderId('rescueWaits'))
+  const page = await mountPage(Rescue, { id, optType: '1', urlType: 'OUT_REPAIR' })
+  await expect.poll(() => page.findComponent(TrackerRow).exists()).toBe(true)
+  await page.getComponent(TrackerRow).get('.row').trigger('click')
+  await expect.poll(() => page.text()).toContain('加载失败')
+  expect(page.text()).not.toContain('暂无数据')
+  fails = false
+  await page.tap('重试')
+  await expect.poll(() => page.text()).toContain('(在线)')
 })
