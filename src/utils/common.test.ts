@@ -1,20 +1,7 @@
 import { afterEach, describe, expect, it, vi } from 'vitest'
-import { shownToast } from '@/runtime/feedback'
-import {
-  cutNextFollowTime,
-  filterDict,
-  formatDate,
-  getCommonDate,
-  getCommonTomorrowDate,
-  getCommonTomorrowTime,
-  getJudgmentTime,
-  IntentionCarTypeHandle,
-} from './common'
+import { cutNextFollowTime, formatDate, IntentionCarTypeHandle } from './common'
 
-afterEach(() => {
-  vi.useRealTimers()
-  vi.restoreAllMocks()
-})
+afterEach(() => void vi.restoreAllMocks())
 
 describe('formatDate', () => {
   const morning = new Date(2024, 4, 2, 9, 5, 3)
@@ -40,36 +27,9 @@ describe('formatDate', () => {
   })
 })
 
-it('tells today and the time a day later, over the end of a year', () => {
-  vi.useFakeTimers({ now: new Date(2024, 11, 31, 23, 5, 9) })
-  expect([getCommonDate(), getCommonTomorrowDate(), getCommonTomorrowTime()]).toEqual([
-    '2024-12-31',
-    '2025-01-01',
-    '2025-01-01 23:05:09',
-  ])
-})
-
-it.each([
-  ['greater', '2024-05-02 10:00', '2024-05-01 10:00', false, '开始时间不能大于结束时间'],
-  ['less', '2024-05-02 10:00', '2024-05-01 10:00', false, '结束时间不能小于开始时间'],
-  ['greater', '2024-05-02 10:00', '2024/05/02 10:00', true, undefined],
-  ['less', '2024-05-02 09:59', '2024-05-02 10:00', true, undefined],
-  ['greater', '', '2024-05-01 10:00', undefined, undefined],
-])('judges "%s" from %s to %s as %s', (kind, start, end, answer, message) => {
-  expect(getJudgmentTime(kind, start, end)).toBe(answer)
-  expect(shownToast.value?.message).toBe(message)
-})
-
 it('prepares values of records for display', () => {
   expect(cutNextFollowTime('2024-05-02 09:05:03')).toBe('2024-05-02')
   expect(cutNextFollowTime(undefined)).toBe('')
   expect(IntentionCarTypeHandle('A,B,C')).toBe('A/B/C')
   expect(IntentionCarTypeHandle(null)).toBe('')
-
-  const entries = [
-    { dicCode: '1', dicValue: '新车' },
-    { dicCode: '2', dicValue: '二手车' },
-  ]
-  expect(filterDict('2', entries)).toBe('二手车')
-  expect(filterDict(2, entries)).toBeUndefined()
 })

@@ -1,6 +1,4 @@
 import dayjs from 'dayjs'
-import { toast } from '@/runtime/feedback'
-import { getCommonTime } from './getCommonTime'
 
 type DateValue = Date | string | number | null | undefined
 
@@ -17,27 +15,4 @@ export function formatDate(value: DateValue, pattern = 'yyyy-MM-dd hh:mm') {
 
 export const cutNextFollowTime = (value: DateValue) => formatDate(value, 'yyyy-MM-dd')
 
-const inOneDay = () => Date.now() + 86_400_000
-
-export const getCommonDate = () => formatDate(Date.now(), 'yyyy-MM-dd')
-export const getCommonTomorrowDate = () => formatDate(inOneDay(), 'yyyy-MM-dd')
-export const getCommonTomorrowTime = () => getCommonTime(inOneDay())
-
-/**
- * True when the start is not after the end; otherwise a toast blames the start ("greater") or the end.
- * No answer while either is empty.
- */
-export function getJudgmentTime(kind: string, start: string, end: string) {
-  if (!start || !end) return
-  const inOrder = !dayjs(start).isAfter(end)
-  if (!inOrder) toast(kind === 'greater' ? '开始时间不能大于结束时间' : '结束时间不能小于开始时间')
-  return inOrder
-}
-
 export const IntentionCarTypeHandle = (names?: string | null) => (names || '').replaceAll(',', '/')
-
-/** The text of a dictionary's code. A number never finds the same code as text. */
-export const filterDict = (
-  code: unknown,
-  entries: readonly { dicCode: string | number; dicValue: string }[],
-) => entries.find(entry => entry.dicCode === code)?.dicValue

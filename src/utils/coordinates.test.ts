@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { distance, bMapTransQQMap, GdTransBMapMap, TxTransBMapMap, wgs84ToGcj02 } from './coordinates'
+import { distance, bMapTransQQMap, TxTransBMapMap, wgs84ToGcj02 } from './coordinates'
 
 const beijing = [116.404, 39.915] as const
 
@@ -8,13 +8,12 @@ it('turns a point of one datum into another', () => {
     expect.closeTo(longitude, 5),
     expect.closeTo(latitude, 5),
   ]
-  const values = [wgs84ToGcj02, TxTransBMapMap, GdTransBMapMap, bMapTransQQMap].map(convert => {
+  const values = [wgs84ToGcj02, TxTransBMapMap, bMapTransQQMap].map(convert => {
     const { longitude, latitude, lng, lat } = convert(...beijing) as Record<string, number>
     return [longitude ?? lng, latitude ?? lat]
   })
   expect(values).toEqual([
     near(116.410244, 39.916404),
-    near(116.41037, 39.921337),
     near(116.41037, 39.921337),
     near(116.397627, 39.908657),
   ])
@@ -22,7 +21,6 @@ it('turns a point of one datum into another', () => {
 
 it('leaves points abroad and missing coordinates alone', () => {
   expect(wgs84ToGcj02(13.4, 52.5)).toEqual({ longitude: 13.4, latitude: 52.5 })
-  expect(GdTransBMapMap(0, 0)).toEqual({ lat: 0, lng: 0 })
   expect(bMapTransQQMap(0, 30)).toEqual({ lng: 0, lat: 0 })
 })
 

@@ -56,12 +56,6 @@ export function TxTransBMapMap(lng: number, lat: number) {
   return { lng: length * cos(angle) + 0.0065, lat: length * sin(angle) + 0.006 }
 }
 
-/** GCJ-02 to BD-09; a missing coordinate stays missing. */
-export function GdTransBMapMap(lng: number, lat: number) {
-  const converted = TxTransBMapMap(lng, lat)
-  return { lat: lat && converted.lat, lng: lng && converted.lng }
-}
-
 /** BD-09 to GCJ-02; 0 and 0 when either coordinate is missing. */
 export function bMapTransQQMap(lng: number, lat: number) {
   if (!lng || !lat) return { lng: 0, lat: 0 }

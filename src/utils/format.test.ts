@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { chineseNumeral, extractBracketContent, maskPhone } from './format'
+import { chineseNumeral, maskPhone } from './format'
 
 it.each([
   ['13812345678', '138****5678'],
@@ -9,15 +9,6 @@ it.each([
   [null, ''],
 ])('masks %s as %s', (phone, text) => {
   expect(maskPhone(phone)).toBe(text)
-})
-
-it('finds what stands in brackets', () => {
-  expect(extractBracketContent('a(1) b(2)')).toEqual(['1', '2'])
-  expect(extractBracketContent('a(1) b(2)', 'round', true)).toEqual(['(1)', '(2)'])
-  expect(extractBracketContent('(outer (inner))')).toEqual(['inner'])
-  expect(extractBracketContent('[x] {y} (z)', 'square')).toEqual(['x'])
-  expect(extractBracketContent('[x] {y} (z)', 'curly')).toEqual(['y'])
-  expect(extractBracketContent('none')).toEqual([])
 })
 
 it('counts headings in Chinese', () => {

@@ -5,19 +5,6 @@ export const maskPhone = (phone?: string | null) => (phone || '').replace(/(\d{3
 export const maskMiddle = (phone = '') =>
   phone.length > 7 ? phone.slice(0, 3) + '*'.repeat(phone.length - 7) + phone.slice(-4) : phone
 
-const brackets = {
-  round: /\(([^()]+)\)/g,
-  square: /\[([^[\]]+)\]/g,
-  curly: /\{([^{}]+)\}/g,
-}
-
-/** What stands in brackets, from left to right; of nested ones only the innermost. */
-export const extractBracketContent = (
-  text: string,
-  kind: keyof typeof brackets = 'round',
-  withBrackets = false,
-) => [...text.matchAll(brackets[kind])].map(([whole, content]) => (withBrackets ? whole : content))
-
 const digits = '零一二三四五六七八九'
 
 /** As headings count: 一, 十二, 四十七. From 101 on in Arabic digits. */

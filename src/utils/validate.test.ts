@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { regValid, requiredValid } from './validate'
+import { regValid } from './validate'
 
 it.each([
   [
@@ -31,9 +31,4 @@ it('asks for every pattern of a list, and for nothing by an unknown name', () =>
   expect(regValid('12', ['NNI', 'NNF2'])).toBe(true)
   expect(regValid('12.5', ['NNI', 'NNF2'])).toBe(false)
   expect(regValid('anything', 'unknown')).toBe(true)
-})
-
-it('requires more than blanks', () => {
-  expect(['a', 1, true].every(requiredValid)).toBe(true)
-  expect([0, '', '  ', null, undefined, []].some(requiredValid)).toBe(false)
 })

@@ -14,8 +14,6 @@ const patterns: Record<string, RegExp> = {
     /^(([^<>()[\]\\.,;:\s@"]+(\.[^<>()[\]\\.,;:\s@"]+)*)|(".+"))@((\[[0-9]{1,3}\.[0-9]{1,3}\.[0-9]{1,3}\.[0-9]{1,3}\])|(([a-zA-Z\-0-9]+\.)+[a-zA-Z]{2,}))$/,
 }
 
-export const requiredValid = (value: unknown) => Boolean(value) && String(value).trim() !== ''
-
 /** Whether the value matches every named pattern. A name without a pattern asks for nothing. */
 export const regValid = (value: unknown, names: string | string[]) =>
   [names].flat().every(name => patterns[name]?.test(String(value)) ?? true)
