@@ -122,14 +122,13 @@ test('a make-up clock is rejected, edited, and fills its step once passed', asyn
   expect(matter.scSignUpResponseList[3]).toMatchObject({ time: clockTime, district: '330106' })
 })
 
-test('clock steps that failed to load come with a refresh', async ({ phone, backend }) => {
+test('clock steps that failed to load come with the tap that needs them', async ({ phone, backend }) => {
   spare('once', 'makes a load fail itself')
   spare('away', 'whoever comes back has them loaded again')
   await backend.rule({ path: 'sign-up-config', status: 500, times: 1 })
   await phone.simulate({ position })
   await phone.signIn(lin, home)
   await phone.tap('上班打卡')
-  await phone.expectToast('打卡配置异常，请刷新后重试')
-  await phone.pullDown()
+  await phone.answer('打卡地点', '取消')
   await expect(phone.text('下班卡')).toBeVisible()
 })

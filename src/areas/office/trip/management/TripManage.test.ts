@@ -24,3 +24,18 @@ test('who has signed in signs out next, although he has looked at another app me
   await page.tap('签到')
   await expect.poll(() => page.findAll('button').map(one => one.text())).toContain('签退')
 })
+
+test('who signs in before the clock kinds have come need not tap again', async () => {
+  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
+  onTestFinished(() => simulate({ position: undefined }))
+  await signInAs(cast.salesperson)
+  let arrive = () => {}
+  intercept(async url => {
+    if (url.includes('sign-up-config-list')) await new Promise<void>(resolve => (arrive = resolve))
+  })
+  const page = await mountPage(TripManage)
+  await expect.poll(() => page.findAll('button').map(one => one.text())).toContain('签到')
+  await page.tap('签到')
+  arrive()
+  await expect.poll(() => page.text()).toContain('打卡成功')
+})

@@ -1,11 +1,12 @@
 import dayjs from 'dayjs'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { initCalendar, submitSignClock } from '@/api/serviceStation/employeeManage'
+import { simulate } from '@/device/platform'
 import MonthCalendar from '@/kit/form/MonthCalendar.vue'
 import { mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { matters } from '@server/serviceStation/employeeManage/records'
-import { signInAs } from '@server/testing'
+import { intercept, signInAs } from '@server/testing'
 import Matter from './addWorkMatter.vue'
 import WorkDay from './WorkDay.vue'
 
@@ -77,4 +78,22 @@ test('a voice is for the saved customer, whatever the form says by now', async (
   await voice.trigger('click')
   const handed = { id: String(id), visitName: extCode2, customerName: extCode1, customerId }
   await vi.waitFor(() => expect(testRouter.currentRoute.value.query).toEqual(handed))
+})
+
+test('who clocks before the steps have come need not tap again', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-16T08:00'), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
+  onTestFinished(() => simulate({ position: undefined }))
+  await signInAs(cast.serviceAdvisor)
+  let arrive = () => {}
+  intercept(async url => {
+    if (url.includes('sign-up-config')) await new Promise<void>(resolve => (arrive = resolve))
+  })
+  const page = await mountPage(WorkDay)
+  await expect.poll(() => page.findAll('button').map(one => one.text())).toContain('上班打卡')
+  await page.tap('上班打卡')
+  await vi.waitFor(() => expect(page.text()).not.toContain('获取定位信息'))
+  arrive()
+  await expect.poll(() => page.text()).toContain('上传水印照片')
 })
