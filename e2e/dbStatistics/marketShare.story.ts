@@ -8,7 +8,7 @@ test('a salesman compares within his own cities, and a reset keeps his branch an
   await phone.signIn(cast.salesperson)
   await phone.openTile('北斗数据')
   await expect(phone.text('2026 全年')).toBeVisible()
-  await expect(phone.button('华北分公司')).toBeDisabled()
+  await expect(phone.button('所有分公司')).toBeDisabled()
   await phone.tap('全月')
   await phone.expectToast('请先选择月份')
 

@@ -82,13 +82,6 @@ type Unit = Stored<SalesUnit>
 export const branches = () => salesUnits.all(one => !one.parentId)
 export const regionsOf = (branch: Unit) => salesUnits.where('parentId', branch.id)
 
-export const branchTree = () =>
-  branches().map(branch => ({
-    id: branch.id,
-    name: branch.name,
-    children: regionsOf(branch).map(({ id, name }) => ({ id, name })),
-  }))
-
 const within = (unit: Unit) => [unit, ...regionsOf(unit)]
 const above = (unit: Unit | undefined): Unit[] =>
   unit ? [unit, ...above(salesUnits.get(unit.parentId))] : []
@@ -120,6 +113,21 @@ export function unitsReadBy(memberId: number) {
   const own = unitOf(memberId)
   return new Set([...(own ? [own.id] : []), ...unitsManagedBy(memberId)])
 }
+
+/** The branches and the regions that somebody reads. Any other would be refused wherever it is chosen. */
+export function readableUnits(memberId: number) {
+  const read = unitsReadBy(memberId)
+  return branches()
+    .map(branch => ({ branch, regions: regionsOf(branch).filter(({ id }) => read.has(id)) }))
+    .filter(({ branch, regions }) => read.has(branch.id) || regions.length)
+}
+
+export const branchTree = (memberId: number) =>
+  readableUnits(memberId).map(({ branch, regions }) => ({
+    id: branch.id,
+    name: branch.name,
+    children: regions.map(({ id, name }) => ({ id, name })),
+  }))
 
 export const citiesOf = (memberId: number) => unitOf(memberId)?.cityCodes[memberId] ?? []
 

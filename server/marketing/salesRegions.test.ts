@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { getCrawStatistics } from '@/api/marketing/marketShare'
 import {
   deptDist,
   deptSalesmanByName,
@@ -43,6 +44,20 @@ it("names branches, regions and a representative's cities by codes that fit toge
   const own = cities.filter(({ code }) => region.deptList[0].areaCodeList.includes(code))
   expect(own.map(({ name }) => name)).toEqual(['南京市', '徐州市', '苏州市'])
 })
+
+it.each([cast.provinceManager, salesCast.twoBranchesHead, cast.jiangsuSalesperson, salesCast.administrator])(
+  'offers $0.name no branch or region whose figures are refused',
+  async actor => {
+    const ask = person(actor)
+    const { data } = await ask(deptDist, {})
+    const chosen = data.flatMap(({ id, children }) => [
+      { companyId: id },
+      ...(children ?? []).map(region => ({ companyId: id, deptId: region.id })),
+    ])
+    expect(chosen.length).toBeGreaterThan(1)
+    for (const region of chosen) await ask(getCrawStatistics, { year: 2026, ...region })
+  },
+)
 
 it.each([
   [cast.salesperson, {}, ['3301']],

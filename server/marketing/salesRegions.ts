@@ -13,35 +13,31 @@ import { pageOf } from '@server/core/lists'
 import { serve } from '@server/core/serve'
 import { directStations, listedEngineersOf } from '@server/stations/stations'
 import {
-  branches,
   branchTree,
   citiesOf,
   partOf,
   placeInCompany,
-  regionsOf,
+  readableUnits,
   salesPeople,
   unitOf,
   unitsManagedBy,
   unitsReadBy,
 } from './salesOrganisation'
 
-serve(deptDist, salesForce, () => ({ data: branchTree() }))
+serve(deptDist, salesForce, (_, { member }) => ({ data: branchTree(member.id) }))
 
 serve(getAreaList, salesForce, (_, { member }) => {
-  const [read, managed, cities] = [unitsReadBy(member.id), unitsManagedBy(member.id), citiesOf(member.id)]
+  const [managed, cities] = [unitsManagedBy(member.id), citiesOf(member.id)]
   const node = ({ id, name }: { id: number; name: string }) =>
     ({ deptId: id, deptName: name, haveAuthority: managed.has(id) ? 1 : 0 }) as const
-  const all = branches().map((branch): BranchAuthority => ({
+  return readableUnits(member.id).map(({ branch, regions }): BranchAuthority => ({
     ...node(branch),
-    deptList: regionsOf(branch)
-      .filter(({ id }) => read.has(id))
-      .map(region => ({
-        ...node(region),
-        areaCodeList: region.provinceCodes,
-        deptList: managed.has(region.id) ? [] : [{ haveAuthority: 1, areaCodeList: cities }],
-      })),
+    deptList: regions.map(region => ({
+      ...node(region),
+      areaCodeList: region.provinceCodes,
+      deptList: managed.has(region.id) ? [] : [{ haveAuthority: 1, areaCodeList: cities }],
+    })),
   }))
-  return all.filter(({ deptId, deptList }) => read.has(deptId) || deptList.length)
 })
 
 const coded = (regions: Region[] = []) => regions.map(({ code, name }) => ({ code, name }))

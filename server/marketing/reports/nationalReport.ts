@@ -102,4 +102,4 @@ serve(queryCustomerLevelList, salesAdministrators, (query, call) =>
   levelRows(bookOf(call, {}, dayIn(query.queryDate)).filter(fits(query))),
 )
 
-serve(queryAreaList, salesAdministrators, () => branchTree())
+serve(queryAreaList, salesAdministrators, (_, { member }) => branchTree(member.id))
