@@ -4,12 +4,11 @@ import { h, reactive } from 'vue'
 import { simulate } from '@/device/platform'
 import { storage } from '@/device/storage'
 import LocateButton from '@/kit/places/LocateButton.vue'
-import { EventBus } from '@/runtime/emitter'
 import { shownToast } from '@/runtime/feedback'
-import { mountPage } from '@/testing/page'
+import { mountPage, switchApps } from '@/testing/page'
 import { loadCountries } from '@/utils/countries'
 import { cast } from '@server/core/cast'
-import { intercept, person } from '@server/testing'
+import { person } from '@server/testing'
 import ItemInfoGmap from './item-info-gmap.vue'
 import { foreignAddress, type WorldAddress } from './worldAddress'
 
@@ -59,19 +58,23 @@ test('the phone fills the address, in China with the district before the street'
   })
 })
 
-test('a place that was not found since the session had ended is looked for again when its user is back', async () => {
-  simulate({ position: { longitude: 121.47, latitude: 31.23 } })
-  let isOver = true
-  intercept(url =>
-    isOver && url.includes('getPositionRegeo') ? new Response('', { status: 401 }) : undefined,
-  )
-  const { record } = await mountRows({}, { isGetNowLocation: true })
-  await vi.waitUntil(() => shownToast.value)
-  expect(record.province).toBeUndefined()
-  isOver = false
-  EventBus.emit('memberBack')
-  await expect.poll(() => record.province).toBe('CHN')
-})
+test.each([
+  [{}, 'CHN'],
+  [{ address: '东门' }, undefined],
+])(
+  'with %j in it, an address without a place gets one when the user is back: %s',
+  async (typed, province) => {
+    simulate({ position: 'refused' })
+    const { page, record } = await mountRows({}, { isGetNowLocation: true })
+    const isBusy = () => page.getComponent(LocateButton).props('busy')
+    await expect.poll(isBusy).toBe(false)
+    Object.assign(record, typed)
+    simulate({ position: { longitude: 121.47, latitude: 31.23 } })
+    await switchApps()
+    await expect.poll(isBusy).toBe(false)
+    expect(record.province).toBe(province)
+  },
+)
 
 /** A phone that answers only when the test says so. */
 function searchSlowly() {

@@ -1,9 +1,9 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
-import { EventBus } from '@/runtime/emitter'
 import type { LocationRecord, PlaceSource } from '@/services/location'
-import { mountPage } from '@/testing/page'
+import { shownToast } from '@/runtime/feedback'
+import { mountPage, switchApps } from '@/testing/page'
 import LocateRow from './LocateRow.vue'
 import RegionPicker from './RegionPicker.vue'
 
@@ -21,18 +21,6 @@ test('a position that comes late does not replace the place that the user has ch
   answer({ code: 200, data: { cityValue: '安徽省 合肥市 蜀山区' } as LocationRecord })
   await flushPromises()
   expect(page.text()).toContain('西湖区')
-})
-
-test('a place that was not found since the session had ended is looked for again when its user is back', async () => {
-  const source = vi.fn<PlaceSource>(async () => ({ code: 404 }))
-  const page = await mountPage(defineComponent(() => () => h(LocateRow, { locateAtOnce: true, source })))
-  source.mockResolvedValue({ code: 200, data: { cityValue: '安徽省 合肥市 蜀山区' } as LocationRecord })
-  for (const _ of [1, 2]) {
-    EventBus.emit('memberBack')
-    await flushPromises()
-  }
-  expect(page.text()).toContain('蜀山区')
-  expect(source).toHaveBeenCalledTimes(2)
 })
 
 test.each([
@@ -58,3 +46,18 @@ test.each([
     expect(taken.mock.lastCall![0].address).toBe(expected)
   },
 )
+
+test('a place that was not found is looked for again when the user is back, without another complaint', async () => {
+  const source = vi.fn<PlaceSource>(async () => ({ code: 404 }))
+  const page = await mountPage(defineComponent(() => () => h(LocateRow, { locateAtOnce: true, source })))
+  expect(shownToast.value?.message).toBe('位置获取失败！请稍后再试')
+  shownToast.value = undefined
+  await switchApps()
+  expect(shownToast.value).toBeUndefined()
+
+  source.mockResolvedValue({ code: 200, data: { cityValue: '安徽省 合肥市' } as LocationRecord })
+  await switchApps()
+  expect(page.text()).toContain('合肥市')
+  await switchApps()
+  expect(source).toHaveBeenCalledTimes(3)
+})
