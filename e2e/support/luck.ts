@@ -150,7 +150,8 @@ function play(kind: Luck) {
         await tapAgain()
       }
       // Only the server knows what changes nothing, and it mustn't be asked. Most such operations have telling names.
-      const isLoad = /(get|list|detail|query|search|check|canOut|outLog|spot|\/follow-record)[^/]*$/i
+      const isLoad =
+        /(get|list|detail|query|search|check|exists|statistics|customerWork|completions|canOut|outLog|spot|\/follow-record|track\/upload)[^/]*$/i
       window.fetch = (url, request) => {
         const operation = operationOf(url)
         const isSent = isWrite(request) && document.querySelector('.page.sending')
