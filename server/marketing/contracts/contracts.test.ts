@@ -64,6 +64,15 @@ it.each([
   })
 })
 
+it('finds registration tasks by whatever names them on their cards', async () => {
+  const search = async (contractNumber: string) =>
+    (await chen(insurance.queryInsuranceList, { contractNumber, completed: '', pageNum: 1, pageSize: 99 }))
+      .data.list
+  const [task] = await search('')
+  for (const keyword of [task.contractNumber, task.buyer, task.documentNumber])
+    expect(await search(keyword)).toContainEqual(task)
+})
+
 it('takes no optional driving licence that was never uploaded', () =>
   expect(chen(register, beidou({ driverAttachments: [{ url: 'lost.png' }] }))).rejects.toMatchObject({
     message: '照片不存在',

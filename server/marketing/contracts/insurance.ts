@@ -52,15 +52,19 @@ function shown(task: Stored<RegistrationTask>, { member }: Call): api.InsuranceT
   }
 }
 
-serve(api.queryInsuranceList, salesForce, ({ contractNumber, completed, ...page }, call) => {
+/** The page asks for any keyword, and sends it as the contract's number. */
+serve(api.queryInsuranceList, salesForce, ({ contractNumber: keyword, completed, ...page }, call) => {
   const tabOf = (task: Stored<RegistrationTask>) =>
     registeredVins(task, 'beidou').length < vinsOf(task).length
       ? api.beidouProgress.unfinished
       : api.beidouProgress.finished
-  const found = tasks(call).all(
-    task =>
-      finds(contractNumber, contractOf(task).contractNumber) && (!completed || completed === tabOf(task)),
-  )
+  const found = tasks(call).all(task => {
+    const { contractNumber, buyer, actualBuyer } = contractOf(task)
+    return (
+      finds(keyword, contractNumber, buyer, actualBuyer, task.documentNumber) &&
+      (!completed || completed === tabOf(task))
+    )
+  })
   return { data: pageOf(newestFirst(found), page, task => shown(task, call)) }
 })
 
