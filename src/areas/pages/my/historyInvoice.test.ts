@@ -41,3 +41,15 @@ test('a title is complete without a bank only for a person, and stays in its org
     message: '开票信息不存在',
   })
 })
+
+test('an edited title keeps what a colleague has changed meanwhile', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(HistoryInvoice)
+  await page.tap('编辑')
+  const query = { invoiceName: '', orgType: '', pageNum: 1, pageSize: 10 } as const
+  const stored = async () => (await historyInvoiceList(query)).list![0]
+  await historyInvoiceUpdate({ ...(await stored()), bank: '岚川银行城东支行' })
+  await page.get('input[placeholder="请输入联系电话"]').setValue('13900139000')
+  await page.tap('保存')
+  expect(await stored()).toMatchObject({ phone: '13900139000', bank: '岚川银行城东支行' })
+})
