@@ -3,7 +3,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { defineComponent } from 'vue'
 import { stored } from '@/device/storage'
 import { useRecord, type LoadedRecord } from '@/kit/page/useRecord'
-import { mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { useUnsaved } from './useUnsaved'
 
 interface Note {
@@ -24,14 +24,6 @@ async function open(id: number, held: Partial<Note> = {}) {
     }),
   )
   return record
-}
-
-/** The phone ends the app in the background, and so no page closes. */
-async function endApp() {
-  await switchApps()
-  const left = inputs.get()
-  await mountPage(() => null)
-  inputs.set(left)
 }
 
 test.each([

@@ -3,7 +3,7 @@ import type { Component } from 'vue'
 import { customerCates } from '@/api/customerBook'
 import { simulate } from '@/device/platform'
 import WheelSheet from '@/kit/sheets/WheelSheet.vue'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { intercept, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import ColdVisit from './cold-visit-add/index.vue'
@@ -19,6 +19,19 @@ test('a street that is typed while the phone is looking for a cold visit stays, 
   await street().setValue('五金厂东门')
   await vi.waitFor(() => expect(page.text()).toContain('杭州市'))
   expect(street().element?.value).toBe('五金厂东门') // once the phone has filled it in, it is only shown
+})
+
+test('what was noted about a cold visit is there again when the camera has ended the app, but not its place', async () => {
+  await signInAs(tenantCast.officer)
+  const field = (page: Awaited<ReturnType<typeof mountPage>>, placeholder: string) =>
+    page.get<HTMLInputElement>(`[placeholder=${placeholder}]`)
+  const before = await mountPage(ColdVisit, { type: 'add' })
+  await field(before, '请输入客户名称').setValue('五金厂')
+  await field(before, '请输入详细地址').setValue('东门')
+  await endApp()
+  const page = await mountPage(ColdVisit, { type: 'add' })
+  const shown = ['请输入客户名称', '请输入详细地址'].map(one => field(page, one).element.value)
+  expect(shown).toEqual(['五金厂', ''])
 })
 
 test('the category that somebody becomes a customer of stays chosen when his record fails to load', async () => {

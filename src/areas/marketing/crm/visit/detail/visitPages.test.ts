@@ -6,7 +6,6 @@ import { unanswered, type Id } from '@/api/customerBook'
 import { salesBook } from '@/api/marketing/crm'
 import { salesVisitApi as api } from '@/api/marketing/visits'
 import type { VisitSave } from '@/api/visits'
-import { stored } from '@/device/storage'
 import PainPointCards from '@/features/customerBook/cards/PainPointCards.vue'
 import { results } from '@/features/customerBook/results'
 import AddressModule from '@/features/visits/cards/AddressModule.vue'
@@ -15,7 +14,7 @@ import VisitList from '@/areas/marketing/crm/visit/index.vue'
 import DailyReport from '@/areas/marketing/crm/visit/visitingDailyReports.vue'
 import DateRow from '@/kit/form/DateRow.vue'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
-import { mountPage, switchApps, testRouter } from '@/testing/page'
+import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { customerWith } from '@server/marketing/customerBook/customers'
@@ -293,10 +292,7 @@ test.each([
   const { id } = await started(1, { nextVisit: 0 })
   const before = await show(VersionThree, { id })
   await (await before.find('.row', '今日拜访总结')).get('textarea').setValue('写了很久的总结')
-  await switchApps()
-  const left = stored('unsavedInput').get()
-  await mountPage(() => null)
-  stored('unsavedInput').set(left) // an app that is ended closes no page
+  await endApp()
   await api.newVisitUpdate({ ...report, id })
   const { find } = await show(VersionThree, { id })
   expect((await find('.row', '今日拜访总结')).get('textarea').element.value).toBe(shown)
