@@ -93,6 +93,17 @@ it.each<[string, Spoil]>([
   await expect(chen(api.submitBackCompanyInspection, draft)).rejects.toMatchObject({ message })
 })
 
+it('copies a visit that is over without its days', async () => {
+  const { id } = applications.all(one => one.status === '400').at(-1)!
+  const copyId = await chen(api.copyBackCompanyInspection, { id: String(id) })
+  const copy = await chen(api.detailBackCompanyInspection, { id: copyId })
+  expect(copy).toMatchObject({ arriveTime: '', returnTime: '', accompanyLeader: '王海涛' })
+  expect(copy.itineraryList[0].arrivalDate).toBe('')
+  expect(copy.customerList[0].orderRecordList).toEqual(
+    applications.get(id)!.basicInfo.customerList[0].orderRecordList,
+  )
+})
+
 it('stores no negative amount, neither in a draft nor in the feedback', async () => {
   const draft = demo('100')
   draft.budgetList[0].applyAmount = '-1'

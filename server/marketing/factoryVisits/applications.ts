@@ -4,7 +4,7 @@ import * as rules from '@/api/marketing/inspectionRules'
 import * as api from '@/api/marketing/returnToCompanyInspection'
 import { minus, times } from '@/utils/money'
 import { approvalKind, withdraw } from '@server/core/approvals'
-import { isDay, nowText } from '@server/core/clock'
+import { isDay, nowText, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -175,6 +175,12 @@ serve(api.cancelBackCompanyInspection, salesForce, ({ id }, call) => {
   return true
 })
 
+/** Days that have passed are to be chosen anew. */
+const withoutPastDays = <Part>(part: Part): Part =>
+  JSON.parse(JSON.stringify(part), (_, value) =>
+    /^\d{4}-\d\d-\d\d$/.test(value) && value < today() ? '' : value,
+  )
+
 serve(api.copyBackCompanyInspection, salesForce, ({ id }, call) => {
   const content = pick(mineAt([approved], id, call), [
     'basicInfo',
@@ -182,7 +188,7 @@ serve(api.copyBackCompanyInspection, salesForce, ({ id }, call) => {
     'itineraryList',
     'budgetList',
   ])
-  return String(insertDraft(content, call.member.id).id)
+  return String(insertDraft(withoutPastDays(content), call.member.id).id)
 })
 
 serve(api.deleteBackCompanyInspection, salesForce, ({ id }, call) => {
