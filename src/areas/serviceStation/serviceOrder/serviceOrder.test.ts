@@ -277,6 +277,27 @@ test('the operations of a part that failed to load come with another try', async
   await expect.poll(operations).not.toEqual([])
 })
 
+test("borrow orders that failed to load aren't said to be missing", async () => {
+  await workAs(leader)
+  let fails = true
+  intercept(url => (fails && /getBorrowOrder\b/.test(url) ? new Response('{}', { status: 500 }) : undefined))
+  const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
+  await expect.poll(() => page.text()).toContain('添加费用')
+  await page.tap('添加费用')
+  const form = page.getComponent(PartForm)
+  const uses = form.getComponent(ChoiceRow)
+  uses.vm.$emit('update:modelValue', 1)
+  uses.vm.$emit('change', 1)
+  const names = form.getComponent({ name: 'ComboBox' })
+  const [part] = await names.props('lookUp')('前制动片 A')
+  names.vm.$emit('select', part)
+  await expect.poll(() => form.text()).toContain('加载失败')
+  expect(form.text()).not.toContain('没有可用的借件单')
+  fails = false
+  await page.tap('重试')
+  await expect.poll(() => form.text()).toContain('JJ')
+})
+
 test('a part that the truck got already this week is asked about, and noted', async () => {
   await workAs(manager)
   const id = demoOrderId('completed')
