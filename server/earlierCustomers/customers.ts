@@ -88,7 +88,9 @@ function flatRecordOf(
     id: customer.id,
     customerCate: customer.customerCate,
     canModify: may,
-    keepsAddress: isCompany(book, customer) && Boolean(customer.province && customer.address),
+    fixed: isCompany(book, customer)
+      ? ['name', 'orgName', ...(customer.province && customer.address ? placeFields : [])]
+      : [],
     phone: shown(phonesOf(customer)[0]),
     level: customer.level || annex?.level || '',
     labels: customer.labels ?? [],
@@ -152,7 +154,7 @@ function save(book: EarlierBook, customer: Stored<Customer>, form: EarlierSave, 
   refuseUnless(!hasWrongPhone, '请输入正确的手机号')
 
   const hasMoved = placeFields.some(field => field in changed)
-  refuseUnless(!hasMoved || !before.keepsAddress, '公司地址不能修改')
+  refuseUnless(!hasMoved || !before.fixed.includes('address'), '公司地址不能修改')
 
   const today: CustomerSave = {
     ...pick(customer, ['name', 'customerCate']),

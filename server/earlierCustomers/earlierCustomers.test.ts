@@ -43,7 +43,9 @@ describe.each(markets)('in the %s book', (_, book, actor, earlier) => {
     [{ sources: [{ source: '4', bizId: 999_999 }] }, '活动不存在'],
   ])('refuses %o', async (changes, message) => {
     expect(await refusal(put({ ...changes, remark: '改过' }))).toBe(message)
-    expect((await load()).remark).not.toBe('改过')
+    const { remark, fixed } = await load()
+    expect(remark).not.toBe('改过')
+    expect(['sources', ...fixed]).toContain(Object.keys(changes)[0])
   })
 
   test('a form makes a person here, named after the company if need be', async () => {

@@ -91,8 +91,8 @@ export interface EarlierCustomer extends EarlierSave, StageState {
   id: number
   customerCate: Code
   canModify: boolean
-  /** A company does, once it has one. */
-  keepsAddress: boolean
+  /** What can't be changed here: a company's name, and its address once it has one. */
+  fixed: (keyof EarlierForm)[]
 }
 
 export interface TimelineRow extends Partial<PastVisit> {
