@@ -119,7 +119,7 @@ test('the old sales detail corrects a decision maker, and hands the customer on'
 })
 
 test('a customer goes through the stages, and the round into the history', async ({ phone, backend }) => {
-  for (const luck of ['lost', 'slow', 'once'] as const) spare(luck, 'makes a try fail itself')
+  for (const luck of ['lost', 'ended', 'slow', 'once'] as const) spare(luck, 'makes a try fail itself')
   async function confirm(button: string, question: string) {
     await phone.tap(button)
     await phone.answer(question)
