@@ -1,9 +1,10 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
 import { groupBy, isEqual, omit, pick, uniqBy } from 'es-toolkit'
 import { isUsualDataSet, perDataSet } from './dataSet'
+import { noted } from './derived'
 import { openDisk } from './disk'
 import { Registry } from './registry'
-import { Rows, type Stored } from './rows'
+import { frozen, Rows, type Stored } from './rows'
 
 export type { Stored }
 
@@ -136,54 +137,6 @@ export function takeBack(did: Trace[]) {
 /** For changes that stand even when the call is refused, such as a count of wrong tries. Those of a seed go with it. */
 export const outsideTransaction = <T>(work: () => T) =>
   database().seeding.size ? work() : journals.run(undefined, work)
-
-/** Each with the count of its changes at the time. */
-type Reads = Map<Rows<any>, number>
-
-/** Of what `derived` is working out. */
-let reads: Reads | undefined
-
-function noted<T extends object>(rows: Rows<T>) {
-  if (reads && !reads.has(rows)) reads.set(rows, rows.changes)
-  return rows
-}
-
-function noting<T>(from: Reads, work: () => T) {
-  const outer = reads
-  reads = from
-  try {
-    return work()
-  } finally {
-    reads = outer
-  }
-}
-
-/**
- * What follows from records alone, worked out once until one of the collections changes that it has read:
- * `derived('holds', () => …)`.
- */
-export function derived<T>(name: string, workOut: () => T) {
-  const known = perDataSet(`derived ${name}`, () => ({}) as { value: T; from?: Reads })
-  const isCurrent = (from?: Reads) => from && [...from].every(([rows, changes]) => rows.changes === changes)
-  return () => {
-    const kept = known()
-    while (!isCurrent(kept.from)) {
-      const from: Reads = new Map()
-      const value = frozen(noting(from, workOut)) // which may make demo records
-      Object.assign(kept, { value, from })
-    }
-    for (const rows of kept.from!.keys()) noted(rows)
-    return kept.value
-  }
-}
-
-const frozen = <T>(value: T): T => {
-  if (value && typeof value === 'object' && !Object.isFrozen(value)) {
-    Object.freeze(value)
-    Object.values(value).forEach(frozen)
-  }
-  return value
-}
 
 type Seed<T> = () => (T & { id?: number })[]
 

@@ -1,5 +1,14 @@
 export type Stored<T> = Readonly<T & { id: number }>
 
+/** With all that it holds. */
+export const frozen = <T>(value: T): T => {
+  if (value && typeof value === 'object' && !Object.isFrozen(value)) {
+    Object.freeze(value)
+    Object.values(value).forEach(frozen)
+  }
+  return value
+}
+
 /** Records name others by numbers, and by texts that came so from a page. */
 const keyOf = (value: unknown) => (typeof value === 'number' ? String(value) : value)
 

@@ -1,7 +1,8 @@
 import { groupBy, sumBy, uniqBy } from 'es-toolkit'
 import { inColours, type Material } from '@/api/serviceStation/material'
 import { orgs } from '@server/core/cast'
-import { collection, derived } from '@server/core/database'
+import { collection } from '@server/core/database'
+import { derived } from '@server/core/derived'
 import { refuseUnless } from '@server/core/refusal'
 import { stationOrgs } from '@server/stations/cast'
 

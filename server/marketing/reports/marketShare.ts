@@ -14,7 +14,7 @@ import {
   type MarketSearch,
 } from '@/api/marketing/marketShare'
 import { today } from '@server/core/clock'
-import { derived } from '@server/core/database'
+import { derived } from '@server/core/derived'
 import { finds, pageOf } from '@server/core/lists'
 import { Refusal } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
