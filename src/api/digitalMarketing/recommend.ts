@@ -44,7 +44,7 @@ export const campaignChannel = '843919593871200256'
 
 export const isBuyerPhone = (phone: string) => /^1[34578]\d{9}$/.test(phone)
 
-export const nameChecks = (name: string, label: string): [boolean, string][] => [
+const nameChecks = (name: string, label: string): [boolean, string][] => [
   [!name, `请输入${label}`],
   [name.length < 2 || name.length > 20, `${label}长度为2-20个字符`],
 ]

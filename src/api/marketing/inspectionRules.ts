@@ -251,7 +251,7 @@ export const costStandard: { item: string; each?: number; withEscorts?: true; in
   { item: '旅游', each: 1500 },
 ]
 
-export const surveyLength = 8
+const surveyLength = 8
 export const longestSuggestion = 500
 
 export const feedbackComplaint = ({ hasReimbursement, expenseList, surveyAnswers }: InspectionFeedback) =>

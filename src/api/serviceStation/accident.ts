@@ -6,7 +6,7 @@ import type { BusiAttach } from './serviceOrder'
 export const stages = { first: 10, repair: 50, delivery: 60, completed: 70 }
 
 /** By stage: the field of a row that tells whether the stage is on time. */
-export const colourFields = {
+const colourFields = {
   10: 'infoGatherPeriodColor',
   20: 'insuranceReportPeriodColor',
   30: 'insuranceSurveyPeriodColor',

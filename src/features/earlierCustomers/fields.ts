@@ -56,7 +56,7 @@ export const remarkFields: Field<EarlierForm>[] = [
 
 // Sources
 
-export const isOfKind = (kind: string) => (row: CustomerSource) => String(row.source) === kind
+const isOfKind = (kind: string) => (row: CustomerSource) => String(row.source) === kind
 export const isActivity = isOfKind(sourceKinds.activity)
 export const isReferral = isOfKind(sourceKinds.referral)
 

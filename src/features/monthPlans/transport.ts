@@ -1,8 +1,8 @@
 /** What plans keep of a customer's transport record. */
-export const TRANSPORT_KEYS = ['transportScale', 'onewayMileage', 'transportDesc'] as const
+const TRANSPORT_KEYS = ['transportScale', 'onewayMileage', 'transportDesc'] as const
 
 /** What a field holds at the server once the user has cleared it. */
-export const TRANSPORT_CLEAR_VALUE = { transportScale: 0, onewayMileage: 0, transportDesc: '-' }
+const TRANSPORT_CLEAR_VALUE = { transportScale: 0, onewayMileage: 0, transportDesc: '-' }
 
 type Values = Partial<Record<(typeof TRANSPORT_KEYS)[number], string | number | null>>
 

@@ -3,11 +3,11 @@ import { modal } from '@/runtime/feedback'
 import { copyText } from '@/utils/copyText'
 import { log, warn } from '@/utils/logger'
 
-export const HB_SHOW_CFG_DIALOG = false
-export const HB_DIALOG_ENABLED = true
-export const HB_SHOW_IDENTITY_DIALOG = false
-export const HB_SHOW_SYNC_DIALOG = true
-export const HB_SHOW_CONNECT_DIALOG = true
+const HB_SHOW_CFG_DIALOG = false
+const HB_DIALOG_ENABLED = true
+const HB_SHOW_IDENTITY_DIALOG = false
+const HB_SHOW_SYNC_DIALOG = true
+const HB_SHOW_CONNECT_DIALOG = true
 
 const shownTags = new Set<string>()
 

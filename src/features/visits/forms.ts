@@ -30,17 +30,16 @@ export const onceStarted =
   (visit: Visit) =>
     isOf(visit, ...types) && (hasStarted(visit) || visit.visitType === phone)
 
-export const allTypes = [offline, phone, customerWork, innerWork, cold]
+const allTypes = [offline, phone, customerWork, innerWork, cold]
 const withCustomer = onceStarted(offline, phone, customerWork, cold)
 
 /** The visit has this step, and stands before it or has taken it. */
-export const hasStep =
-  (from: number, point: 'departAddress' | 'startAddress' | 'endAddress') => (visit: Visit) =>
-    !isOf(visit, phone) &&
-    firstStatusOf(visit.visitType) <= from &&
-    (visit.status > completed
-      ? visit.status === visitStatuses.expired && visit[point].provinceName
-      : visit.status >= from)
+const hasStep = (from: number, point: 'departAddress' | 'startAddress' | 'endAddress') => (visit: Visit) =>
+  !isOf(visit, phone) &&
+  firstStatusOf(visit.visitType) <= from &&
+  (visit.status > completed
+    ? visit.status === visitStatuses.expired && visit[point].provinceName
+    : visit.status >= from)
 
 export const addressCard = (addressType: 'depart' | 'start' | 'end', more?: object): Card => ({
   view: AddressModule,

@@ -15,8 +15,7 @@ const getOriginFromUrl = (address: string) => /^https?:\/\/[^/]*/i.exec(address)
 const carriedBy = (address: string) => decoded(/[?&]url=([^&]*)/i.exec(address)?.[1] ?? '')
 
 /** The address of the file that a viewer's page shows. */
-export const extractInnerUrl = (address: string) =>
-  getOriginFromUrl(carriedBy(address)) ? carriedBy(address) : ''
+const extractInnerUrl = (address: string) => (getOriginFromUrl(carriedBy(address)) ? carriedBy(address) : '')
 
 const extensionOf = (name: string) => /\.([^.]*)$/.exec(name)?.[1].toLowerCase() ?? ''
 
@@ -40,7 +39,7 @@ export function buildDownloadHeader(given: Record<string, string>, Origin: strin
 const bytesOf = (text: string) => new TextEncoder().encode(text).length
 
 /** Cuts between whole characters, and keeps the extension. */
-export function truncateFileName(name: string, limit = 120) {
+function truncateFileName(name: string, limit = 120) {
   if (bytesOf(name) <= limit) return name
   const [, base = name, extension = ''] = /^(.+)(\.[^.]{0,10})$/s.exec(name) ?? []
   const room = new Uint8Array(Math.max(limit - bytesOf(extension), 1))

@@ -1,7 +1,7 @@
 import * as api from '@/api/serviceStation/borrowOrder'
 
 /** Asked anew each time. A failure means no. */
-export async function checkBorrowGray() {
+async function checkBorrowGray() {
   const answer = await api.grayInGray({ scene: 'borrow_renewal' }).catch(() => undefined)
   return [answer, (answer as { data?: unknown })?.data].some(one => one === 1 || one === '1')
 }

@@ -59,7 +59,7 @@ export const addressIn = ({ provinceName, cityName, districtName, receiveAddr }:
 
 export const loadSale = (orderId: number) =>
   saying('获取终端订单详情时报错', terminalOrderDetail({ orderId }))
-export const loadSaleLines = async (orderId: number) =>
+const loadSaleLines = async (orderId: number) =>
   (await saying('获取配件清单时报错', terminalSellParts({ orderId, ...allLines })))?.list ?? []
 
 /** Both or nothing, so that no page sends a sale without its lines. */

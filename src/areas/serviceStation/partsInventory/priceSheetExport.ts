@@ -14,7 +14,7 @@ import {
   type WorkHourTableData,
 } from './priceSheet'
 
-export const EXPORT_DPR = 2
+const EXPORT_DPR = 2
 export const nothingCounted = '所有维修操作数量均为 0，无法导出'
 
 /** By their names in the theme. */

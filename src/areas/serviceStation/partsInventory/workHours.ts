@@ -8,7 +8,7 @@ import {
 import { toast } from '@/runtime/feedback'
 import { defaultHourPrice } from './priceSheet'
 
-export const normalizeWorkHour = (item: MaintenanceItem) => ({
+const normalizeWorkHour = (item: MaintenanceItem) => ({
   operationName: item.maintenanceOperationName || item.operationName || item.maintenanceOperation || '',
   workHour: Number(item.manHours ?? item.workHour ?? item.workHours ?? item.h) || 0,
   oldPartFlag: Boolean(Number(item.beGenOldMaterial ?? item.oldPartFlag ?? item.old)),

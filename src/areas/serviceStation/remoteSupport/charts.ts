@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { range } from 'es-toolkit'
 import { period, supportTypes, type Connections } from '@/api/serviceStation/remoteSupport'
 
-export const categoriesOf = (timeType: number, points: unknown[]) =>
+const categoriesOf = (timeType: number, points: unknown[]) =>
   timeType === period.week
     ? range(-6, 1).map(days => dayjs().add(days, 'day').format('MM-DD'))
     : ['第1周', '第2周', '第3周', '第4周', '第5周', ...(points.length === 6 ? ['第六周'] : [])]

@@ -25,7 +25,7 @@ export interface Panel {
   load(page: Paging): Promise<{ list: Entry[]; total: number }>
 }
 
-export const makePhoneCall = (phone: string) => (platform() === 'ios' ? copyText(phone) : dial(phone))
+const makePhoneCall = (phone: string) => (platform() === 'ios' ? copyText(phone) : dial(phone))
 export const phonePiece = (phone?: string): Piece[] => [
   phone ? { text: phone, tap: () => makePhoneCall(phone) } : { text: '-' },
 ]

@@ -29,7 +29,7 @@ export const sorts = {
 }
 export type Sort = keyof typeof sorts
 
-export const cleanCodes = (typed: string) => typed.replaceAll('，', ',').replace(/\s/g, '')
+const cleanCodes = (typed: string) => typed.replaceAll('，', ',').replace(/\s/g, '')
 
 type Choice = number | ''
 export const noFilters = () => ({

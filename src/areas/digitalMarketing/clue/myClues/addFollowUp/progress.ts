@@ -84,7 +84,7 @@ export function hindranceOf(index: number, form: FollowUpForm) {
 }
 
 /** The furthest step with anything in it decides: the lead goes past it if it is complete, and else stays there. */
-export function statusReached(form: FollowUpForm, marks: Marks, hasOrders: boolean) {
+function statusReached(form: FollowUpForm, marks: Marks, hasOrders: boolean) {
   const top = marks.length - 1
   if (top === completedOrder && hasOrders) return stages.won
   let index = Math.min(top, forcedDeal)

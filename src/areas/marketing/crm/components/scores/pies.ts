@@ -1,7 +1,7 @@
 import type { Family, ProfileItem, ProfileScores } from '@/api/marketing/scores'
 import { scoreToColor, scoreToObj } from './grades'
 
-export const familyNames: Record<Family, string> = { result: '结果', plan: '计划', process: '过程' }
+const familyNames: Record<Family, string> = { result: '结果', plan: '计划', process: '过程' }
 
 type Segment = [name: string, weight: number, field: ProfileItem, labelAngle: number]
 type Rings = Record<Family, Segment[]>

@@ -15,7 +15,7 @@ import {
   type Visitor,
 } from '@/api/marketing/returnToCompanyInspection'
 
-export const dictionaryCode = (name: string) => `back_company_inspection_${name}`
+const dictionaryCode = (name: string) => `back_company_inspection_${name}`
 
 export const dictionaryCodes = [
   ...[

@@ -39,7 +39,7 @@ export const formatNum = (value?: number | string | null, decimals = 2) =>
 /** A missing figure has no unit. */
 export const measured = (value: number | null | undefined, unit: string, decimals?: number) =>
   isEmpty(value) ? formatNum() : `${formatNum(value, decimals)} ${unit}`
-export const transformNum = (value: unknown) => (typeof value === 'number' ? round(value, 2) : 0)
+const transformNum = (value: unknown) => (typeof value === 'number' ? round(value, 2) : 0)
 export const transfomNumList = (list?: unknown[] | null) => (list ?? []).map(transformNum)
 export const transfomKmList = (metres?: unknown[] | null) =>
   (metres ?? []).map(value => (typeof value === 'number' ? Math.round(value / 10) / 100 : 0))

@@ -9,7 +9,7 @@ import {
 import type { Tone } from '@/runtime/pages'
 
 /** Only the server gives a report this type. */
-export const unreported = '非及时性无信息丢单'
+const unreported = '非及时性无信息丢单'
 
 export const offeredTypes = (types: DictItem[]) => types.filter(one => one.dicValue !== unreported)
 export const customerTags = ({ typeName, customerCateName }: LostOrderRecord) => [

@@ -7,7 +7,7 @@ export interface Chart {
   [part: string]: unknown
 }
 
-export const getTitleTextSize = () => (currentLanguage() === 'zh-Hans' ? 18 : 12)
+const getTitleTextSize = () => (currentLanguage() === 'zh-Hans' ? 18 : 12)
 
 /** From the top to the bottom. */
 export const gradient = (top: string, bottom: string) => ({

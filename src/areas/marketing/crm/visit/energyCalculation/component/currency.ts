@@ -1,6 +1,6 @@
 import type { Currency } from '@/api/marketing/energyCalculation'
 
-export const defaultCurrency: Currency = { symbol: '$', currenciesName: 'USD' }
+const defaultCurrency: Currency = { symbol: '$', currenciesName: 'USD' }
 
 export const symbolNameOf = ({ symbol, currenciesName }: Currency) =>
   currenciesName ? `${symbol} - ${currenciesName}` : ''

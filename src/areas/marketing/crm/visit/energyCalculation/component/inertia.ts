@@ -1,7 +1,7 @@
 /** How much of its way a glide has made after this share of its time. */
-export const getInertiaIntervalFactor = (t: number, k = 4) => (t <= 0 ? 0 : t >= 1 ? 1 : 1 - Math.exp(-k * t))
+const getInertiaIntervalFactor = (t: number, k = 4) => (t <= 0 ? 0 : t >= 1 ? 1 : 1 - Math.exp(-k * t))
 
-export function getInertiaIntervalValue(t: number, from: number, to: number, k = 4) {
+function getInertiaIntervalValue(t: number, from: number, to: number, k = 4) {
   const factor = getInertiaIntervalFactor(t, k)
   return factor * to + (1 - factor) * from
 }
