@@ -30,11 +30,14 @@ export const stepPoints = ['departAddress', 'startAddress', 'endAddress'] as con
 /** What a visit carries of its customer. That is changed on the customer's page too. */
 const customerFields = ['transport', 'intention', 'customerBlockList', 'customerDemandZsyDTO'] as const
 
-/** Neither where the visit stands or the phone finds itself, nor a summary that the page has put together. */
+/**
+ * Neither where the visit stands or the phone finds itself, nor a summary that the page has put together, nor the
+ * requirement, whose card opens for entries by what is stored.
+ */
 const isTyped = (field: keyof Visit, visit: Visit) =>
   field === 'visitedRemark'
     ? visit.visitedRemark !== composedSummary(visit)
-    : !['status', 'canEdit', 'isSave', 'tempTime', ...stepPoints].includes(field)
+    : !['status', 'canEdit', 'isSave', 'tempTime', 'buyWill', 'intention', ...stepPoints].includes(field)
 
 /** What the page that adds a contact leaves: the customer, or for somebody else's customer the contact. */
 export const addContactSuccess = stored<{ id: Id }>('addContactSuccess', { until: 'restart' })
