@@ -66,6 +66,23 @@ test.each([
   await isOn(opened, nextDay)
 })
 
+test('a summary that is being written at midnight keeps its day on the page', async () => {
+  vi.useFakeTimers({ now: new Date(`${night}T23:58`), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(WorkDay)
+  const field = await vi.waitUntil(() => page.findAll('textarea')[0])
+  await field.setValue('库存已盘')
+  vi.setSystemTime(new Date(`${nextDay}T00:01`))
+  await switchApps()
+  const asked = vi.fn()
+  intercept(url => void (url.includes('calendar/init') && asked()))
+  await switchApps()
+  await vi.waitFor(() => expect(asked).toHaveBeenCalled())
+  expect(page.findComponent(MonthCalendar).props('modelValue')).toBe(night)
+  expect(page.get('textarea').element.value).toBe('库存已盘')
+})
+
 test('a voice is for the saved customer, whatever the form says by now', async () => {
   const { id: memberId } = await signInAs(cast.serviceAdvisor)
   const { id, extCode1, extCode2, customerId } = matters.find(

@@ -50,9 +50,9 @@ const wentOn = (clocks: readonly ScSignUpResponse[], today: string) =>
 
 /**
  * The day that is shown, and its date to choose. It begins as today, or until five in the morning as the day before if
- * that one's shift went on past midnight, and moves on by the same rule.
+ * that one's shift went on past midnight, and moves on by the same rule, unless it `waits` for what is being typed.
  */
-export function useWorkingDay() {
+export function useWorkingDay(waits: () => unknown) {
   const today = useToday()
   const date = ref(dayjs().subtract(5, 'hour').format('YYYY-MM-DD'))
   const day = useRecord(() => initCalendar({ createDate: date.value === today.value ? '' : date.value }), {
@@ -62,7 +62,7 @@ export function useWorkingDay() {
   let present = date.value
   function moveOn(record?: CalendarDayRecord) {
     const isShown = date.value === present
-    const lasts = !record || wentOn(record.scSignUpResponseList, today.value)
+    const lasts = !record || waits() || wentOn(record.scSignUpResponseList, today.value)
     if (isShown && lasts && takesClocks(present, Date.now())) return
     present = today.value
     if (isShown) date.value = present
