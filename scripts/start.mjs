@@ -20,8 +20,8 @@ await server.listen()
 
 // All demo data is made now, while the records that seeds name in each other are as they were meant.
 await server.ssrLoadModule('/server/app.ts')
-const { allCollections } = await server.ssrLoadModule('/server/core/database.ts')
-for (const collection of allCollections()) collection.all()
+const { seedAll } = await server.ssrLoadModule('/server/core/database.ts')
+seedAll()
 
 const { welcome } = await server.ssrLoadModule('/server/core/welcome.ts')
 console.log(welcome(server.resolvedUrls.local[0]))
