@@ -192,6 +192,14 @@ export type Operation = keyof typeof operations
 
 export const isOperation = (name: string): name is Operation => Object.hasOwn(operations, name)
 
+/** Somebody else for a task, in the job that is nearest to its handler's. */
+function delegateOf({ memberId }: Task, account?: string) {
+  const jobs = members.all(one => one.domainAccount === account && isWorking(one))
+  const delegate = jobs.find(one => one.orgId === members.get(memberId)?.orgId) ?? jobs.at(0)
+  if (!delegate) throw new Refusal('找不到该人员')
+  return delegate
+}
+
 /** The request after the decision of a handler, who is known by the domain account. */
 export function decided<Data>(
   before: Approval<Data>,
@@ -216,9 +224,7 @@ export function decided<Data>(
     if (!targets.size) throw new Refusal('找不到该人员')
     if (targets.has(approval.steps[0].tasks[0].account)) throw new Refusal('申请人不能审批自己的申请')
     for (const target of targets) {
-      const jobs = members.all(one => one.domainAccount === target && isWorking(one))
-      const delegate = jobs.find(one => one.orgId === members.get(task.memberId)?.orgId) ?? jobs.at(0)
-      if (!delegate) throw new Refusal('找不到该人员')
+      const delegate = delegateOf(task, target)
       if (asked.some(one => one.account === target)) throw new Refusal('该人员已是当前审批人')
       step.tasks.push(taskOf(delegate))
     }
