@@ -8,11 +8,13 @@ import { cast } from '@server/core/cast'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
 import { demoCheckCode, demoCheckId } from '@server/serviceStation/checkOrder/cast'
 import { checks } from '@server/serviceStation/checkOrder/records'
-import { person, signInAs } from '@server/testing'
+import { intercept, person, signInAs } from '@server/testing'
 import { actionsOf } from './actions'
+import AddCheckSheet from './AddCheckSheet.vue'
 import type { Side } from './const'
 import FindingCard from './FindingCard.vue'
 import borrowOrderSelect from './borrowOrderSelect.vue'
+import factoryIndex from './factoryIndex.vue'
 import preDetail from './preDetail.vue'
 import { saveData, sentItem, withEntries } from './proof'
 
@@ -104,4 +106,19 @@ test("a colleague's borrow orders stay chosen until they are unticked", async ()
     { ids: chosen.borrowIds, borrowNos: 'JJ1', supplierStorehouseId: 7 },
     { ids: [], borrowNos: '', supplierStorehouseId: '' },
   ])
+})
+
+test('kinds of a new check that failed to load come with another try', async () => {
+  await signInAs(cast.headquarters)
+  let fails = true
+  intercept(url =>
+    fails && url.includes('check_busi_type') ? new Response('{}', { status: 500 }) : undefined,
+  )
+  const page = await mountPage(factoryIndex)
+  await page.tap('新增')
+  const sheet = page.getComponent(AddCheckSheet)
+  await expect.poll(() => sheet.text()).toContain('加载失败')
+  fails = false
+  await page.tap('重试')
+  await expect.poll(() => sheet.text()).toContain('出库检查')
 })
