@@ -21,11 +21,11 @@ const longest = 7 * 86_400_000
 /**
  * A phone may end the app at any time: during a call, or while the camera is open. What was typed into a record by then
  * is there again when that is opened next, except where something newer is stored. It ends with its page, as does what is
- * typed. `isTyped` leaves out what isn't the user's, such as states and positions.
+ * typed. A form that copies its record goes as `{ data: form }`. `isTyped` leaves out what isn't the user's, such as states and positions.
  */
 export function useUnsaved<Data extends object>(
   name: string,
-  record: LoadedRecord<Data>,
+  record: Pick<LoadedRecord<Data>, 'data'>,
   isTyped: (field: keyof Data, data: Data) => boolean,
   rules: EntryRules = {},
 ) {
@@ -47,6 +47,7 @@ export function useUnsaved<Data extends object>(
         ;(data as Fields)[field] = merged(before, typed, loaded[field], before)
       }
     },
+    { immediate: true },
   )
   onHide(() => {
     if (!loaded || !record.data) return
