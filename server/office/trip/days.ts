@@ -84,11 +84,9 @@ serve(api.getTripSignConfigList, maker, ({ signUpType, matterConfigId }) =>
 function clockDay(sent: SignClockRecord, call: Call) {
   const { id, date, clocks } = myDays(call).need(sent.busiId)
   const kind = stepAmong(daySteps, sent.signUpConfigId)
-  refuseUnless(date === today(), '只能为今天打卡')
-  refuseUnless(
-    kind === daySteps[0] ? !clocks.length : clocks.length,
-    clocks.length ? '今日已签到' : '请先签到',
-  )
+  const isStart = kind === daySteps[0]
+  refuseUnless(isStart ? date === today() : takesClocks(date, now()), '只能为今天打卡')
+  refuseUnless(isStart ? !clocks.length : clocks.length, clocks.length ? '今日已签到' : '请先签到')
   const clock = newClock(kind, sent)
   tripDays.update(id, { clocks: withClock(clocks, clock) })
   return clock

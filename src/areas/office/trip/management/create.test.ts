@@ -1,8 +1,10 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import type { SignUpType } from '@/api/clockIn'
 import { initTripCalendar, saveTripWorkMatters, tripSignClock } from '@/api/office/trip'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
+import { simulate } from '@/device/platform'
 import MonthCalendar from '@/kit/form/MonthCalendar.vue'
 import { mountPage, testRouter } from '@/testing/page'
 import Create from './create.vue'
@@ -35,25 +37,31 @@ test('a matter has the clocks of its stored type, whatever type it was opened wi
   )
 })
 
-test('a matter that goes on past midnight can still be opened and clocked', async () => {
+test('what goes on past midnight can still be clocked, on its own day', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-16T23:50'), toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
-  const busiId = await newSurvey()
+  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
+  onTestFinished(() => simulate({ position: undefined }))
+  const matterId = await newSurvey()
+  const { id: dayId } = await initTripCalendar({})
   const spot = { area: '330106', longitude: 120, latitude: 30, address: '', additionalAddress: '' }
-  const clock = (signUpConfigId: number) =>
-    tripSignClock({ ...spot, signUpType: 'MATTER', busiId, signUpConfigId, picList: ['a'] })
-  await clock(3)
+  const clock = (signUpType: SignUpType, busiId: number, signUpConfigId: number) =>
+    tripSignClock({ ...spot, signUpType, busiId, signUpConfigId, picList: ['a'] })
+  await clock('CALENDAR', dayId, 1)
+  await clock('MATTER', matterId, 3)
 
-  vi.setSystemTime(new Date('2026-12-17T04:59'))
+  vi.setSystemTime(new Date('2026-12-17T04:58'))
   const page = await mountPage(TripManage)
   page.findComponent(MonthCalendar).vm.$emit('update:modelValue', '2026-12-16')
   const card = await vi.waitUntil(() => page.findAll('article').find(one => one.text().includes('进行中')))
+  await page.tap('签退')
+  await expect.poll(() => page.text()).toContain('打卡成功')
   await card.trigger('click')
   await expect.poll(() => testRouter.currentRoute.value.path).toBe('/office/trip/management/create')
-  await clock(4)
+  await clock('MATTER', matterId, 4)
 
   vi.setSystemTime(new Date('2026-12-17T05:00'))
   await card.trigger('click')
   await expect.poll(() => testRouter.currentRoute.value.path).toBe('/office/trip/management/detail')
-  await expect(clock(5)).rejects.toThrow('只能为今天打卡')
+  await expect(clock('MATTER', matterId, 5)).rejects.toThrow('只能为今天打卡')
 })
