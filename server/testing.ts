@@ -2,7 +2,7 @@ import { AsyncLocalStorage } from 'node:async_hooks'
 import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { onTestFinished, vi } from 'vitest'
+import { expect, onTestFinished, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import type { TokenAnswer } from '@/api/login'
 import { setTransport } from '@/api/operation'
@@ -87,6 +87,12 @@ export function person(actor: Pick<Actor, 'memberId'>) {
     member: Stored<Member>
   }
 }
+
+/** The back-end refuses the call, and says this. */
+export const refused = (call: Promise<unknown>, message: string | RegExp) =>
+  expect(call).rejects.toMatchObject({
+    message: typeof message === 'string' ? message : expect.stringMatching(message),
+  })
 
 /** Signs one of the cast in to the app, as the user of the page under test. */
 export async function signInAs(actor: Actor) {

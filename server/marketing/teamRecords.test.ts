@@ -7,11 +7,10 @@ import { getRentHouseList } from '@/api/marketing/rentHouse'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
-import { person } from '@server/testing'
+import { person, refused } from '@server/testing'
 import { leaves } from './reports/attendance'
 
 const [chen, wang] = [cast.salesperson, cast.branchHead].map(person)
-const refused = (call: Promise<unknown>, message: string) => expect(call).rejects.toMatchObject({ message })
 
 it('holds each price to the minimum of the level above', async () => {
   await refused(wang(modifyOffer, { id: 1, type: 4, offer: 469_999 }), '价格不能低于公司最低价470000元')

@@ -4,15 +4,13 @@ import * as wishes from '@/api/serviceStation/intention'
 import * as shipping from '@/api/serviceStation/partStation'
 import { getPartsInventoryList, type StockQuery } from '@/api/serviceStation/stock'
 import { at, cast, orgs } from '@server/core/cast'
-import { person } from '@server/testing'
+import { person, refused } from '@server/testing'
 import { traceCode } from './antiFake'
 import { shopOrders } from './partStation'
 import { availableIn, materials, stock } from './stock'
 
 const here = person(cast.stationManager)
 const there = person(at(cast.stationManager, orgs.socialStation))
-const refused = (call: Promise<unknown>, message: string) =>
-  expect(call).rejects.toMatchObject({ message: expect.stringContaining(message) })
 const page = { pageNum: 1, pageSize: 999 }
 
 test('parts are scanned out and in once each, and the stock follows', async () => {
@@ -26,9 +24,9 @@ test('parts are scanned out and in once each, and the stock follows', async () =
       busiOrderId: orderId,
       itemReqList: [{ materialId: 1, materialNo: part.materialNo, origianlQuantity }],
     })
-  await refused(deliver(0), '不能全部为0')
-  await refused(deliver(3), '不能超过待拣配数量')
-  await refused(deliver(2, there), '只有供应商')
+  await refused(deliver(0), /不能全部为0/)
+  await refused(deliver(3), /不能超过待拣配数量/)
+  await refused(deliver(2, there), /只有供应商/)
   const [out, taken] = [availableIn(111, 1), availableIn(131, 1)]
   const busiDeliverId = await deliver(2)
   expect(availableIn(111, 1)).toBe(out - 2)
@@ -36,18 +34,18 @@ test('parts are scanned out and in once each, and the stock follows', async () =
     who(Addantifake, { busiDeliverId, code: traceCode(part, serial), sn: '', deviceId: '' })
   const status = async () => (await here(shipping.materialShopOrderDetail, { orderId })).statusName
 
-  await refused(scan(person(cast.engineer), 1), '配件管理人员')
+  await refused(scan(person(cast.engineer), 1), /配件管理人员/)
   await scan(here, 1)
   expect(await status()).toBe('部分发货')
-  await refused(scan(here, 1), '重复')
-  await refused(scan(there, 2), '尚未出库')
+  await refused(scan(here, 1), /重复/)
+  await refused(scan(there, 2), /尚未出库/)
   await scan(here, 2)
   expect(await status()).toBe('已发货')
-  await refused(scan(here, 3), '不能超过发货数量')
+  await refused(scan(here, 3), /不能超过发货数量/)
   await scan(there, 1)
   await scan(there, 2)
   const { list } = await here(searchantiFakeQuery, { workOrderId: orderId, ...page })
-  await refused(here(Deleteantifake, { ids: [list[0].id] }), '已入库')
+  await refused(here(Deleteantifake, { ids: [list[0].id] }), /已入库/)
   expect([await status(), availableIn(111, 1), availableIn(131, 1)]).toEqual(['已完成', out - 2, taken + 2])
 })
 
@@ -68,10 +66,10 @@ test('what was sent by its trace code can be received by its S/N, once', async (
       datas: [{ productCode: String(materialId), productNo: materialNo, productName: '' }],
       query: { busiDeliverId, sn, code: '', deviceId: '' },
     })
-  await refused(receive('SN20260003'), '尚未出库')
+  await refused(receive('SN20260003'), /尚未出库/)
   await here(Addantifake, { busiDeliverId, code: traceCode(part, 1), sn: '', deviceId: '' })
   await receive('SN20260003')
-  await refused(receive('SN20260019'), '尚未出库')
+  await refused(receive('SN20260019'), /尚未出库/)
 })
 
 test('what a delivery promises is free neither for another one nor for a sale', async () => {
@@ -87,7 +85,7 @@ test('what a delivery promises is free neither for another one nor for a sale', 
   for (const { id } of [first, second]) shopOrders.update(id, { lines: [{ materialId: 1, quantity: 2 }] })
   stock.update(stock.only({ storeId: 111, materialId: 1 }).id, { quantity: 3 })
   const busiDeliverId = await deliver(first.id)
-  await refused(deliver(second.id), '库存不足')
+  await refused(deliver(second.id), /库存不足/)
   const scan = { busiDeliverId, sn: '', deviceId: '' }
   for (const serial of [1, 2]) await here(Addantifake, { ...scan, code: traceCode(part, serial) })
   expect(availableIn(111, 1)).toBe(1)
@@ -96,11 +94,11 @@ test('what a delivery promises is free neither for another one nor for a sale', 
 test('an intention order takes only the actions that it offers, from its own station', async () => {
   const [{ id }] = (await here(wishes.getIntentionList, { status: 5, orderNo: '', ...page })).list
   const intentionOrderId = id
-  await refused(here(wishes.cancelIntenionOrder, { id }), '当前状态')
-  await refused(there(wishes.intentionDelivery, { intentionOrderId, deliveryMethod: 1 }), '不存在')
+  await refused(here(wishes.cancelIntenionOrder, { id }), /当前状态/)
+  await refused(there(wishes.intentionDelivery, { intentionOrderId, deliveryMethod: 1 }), /不存在/)
   await refused(
     here(wishes.intentionToServicePerson, { intentionOrderId, account: cast.socialEngineer.memberId }),
-    '本站',
+    /本站/,
   )
   await here(wishes.intentionDelivery, { intentionOrderId, deliveryMethod: 1 })
   await here(wishes.intentionConfirmReceipt, { intentionOrderId })
@@ -110,7 +108,7 @@ test('an intention order takes only the actions that it offers, from its own sta
 
 test('a station has one default address', async () => {
   const [, second] = await here(wishes.intentionReceiverAddressList)
-  await refused(there(wishes.intentionAddOrUpdateAddress, second), '不存在')
+  await refused(there(wishes.intentionAddOrUpdateAddress, second), /不存在/)
   await here(wishes.intentionAddOrUpdateAddress, { ...second, isDefault: 1 })
   const all = await here(wishes.intentionReceiverAddressList)
   expect(all.filter(one => one.isDefault).map(one => one.id)).toEqual([second.id])

@@ -10,12 +10,11 @@ import { Addantifake, searchantiFakeQuery } from '@/api/serviceStation/antiFake'
 import * as apply from '@/api/serviceStation/serviceApply'
 import { cast } from '@server/core/cast'
 import { inDays } from '@server/core/clock'
-import { person } from '@server/testing'
+import { person, refused } from '@server/testing'
 import { shopOrders } from './partStation'
 import { demoOrderId } from './serviceOrder/cast'
 
 const [engineer, factory] = [cast.engineer, cast.headquarters].map(person)
-const refused = (call: Promise<unknown>, message: string) => expect(call).rejects.toMatchObject({ message })
 
 const workOrderId = demoOrderId('rescueArrived')
 const saveOuting = (mileage: string) =>

@@ -20,7 +20,7 @@ import {
 import * as api from '@/api/svcdesk/workOrders'
 import { cast } from '@server/core/cast'
 import { now, nowText, setClock } from '@server/core/clock'
-import { decideApproval, person } from '@server/testing'
+import { decideApproval, person, refused } from '@server/testing'
 
 const [lin, wu, zhao, namesake, liu] = [
   cast.serviceAdvisor,
@@ -31,7 +31,6 @@ const [lin, wu, zhao, namesake, liu] = [
 ].map(person)
 const page = { pageNum: 1, pageSize: 50 }
 const attachments = { imageUrlList: [] }
-const refused = (call: Promise<unknown>, message: string) => expect(call).rejects.toMatchObject({ message })
 const about = async (text: string) =>
   (await lin(api.myOrderList, { status: 0, ...page })).list.find(one => one.content.includes(text))!
 

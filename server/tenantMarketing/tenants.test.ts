@@ -15,7 +15,7 @@ import { coldVisits, receptions, type Encounter } from '@/api/tenantMarketing/en
 import { at, orgs } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import { companyNamed } from '@server/marketing/companies'
-import { decideApproval, person } from '@server/testing'
+import { decideApproval, person, refused } from '@server/testing'
 import { tenantCast } from './cast'
 import { demoDemand, demoPlace } from './demoCustomers'
 
@@ -23,7 +23,6 @@ const { officer, colleague, manager, director } = tenantCast
 const [shen, lu, fang, yuan] = [officer, colleague, manager, director].map(one => person(one))
 const page = { pageNum: 1, pageSize: 50 }
 const month = () => nowText().slice(0, 7)
-const refused = (call: Promise<unknown>, message: string) => expect(call).rejects.toMatchObject({ message })
 
 const company = (more: Partial<CustomerSave> = {}): CustomerSave => ({
   customerCate: 1,

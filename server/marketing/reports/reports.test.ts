@@ -12,14 +12,13 @@ import { contractOf, ordersOf, saleOrders, shipOrder } from '@server/marketing/c
 import { clockIns } from '@server/marketing/dailyWork'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesPlans } from '@server/marketing/salesPlans'
-import { person } from '@server/testing'
+import { person, refused } from '@server/testing'
 import { attendanceOf, workLabelOf } from './attendance'
 import { dayIn, rate } from './days'
 import { amountOf, paymentsOn } from './payments'
 import type { Seller } from './scope'
 
 const [admin, wang, chen] = [salesCast.administrator, cast.branchHead, cast.salesperson].map(person)
-const refused = (call: Promise<unknown>, message: string) => expect(call).rejects.toMatchObject({ message })
 
 beforeEach(() => setClock('2026-12-16 10:00'))
 

@@ -5,7 +5,7 @@ import { salesVisitApi as api } from '@/api/marketing/visits'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { salesVisits } from '@server/marketing/salesVisits'
-import { person } from '@server/testing'
+import { person, refused } from '@server/testing'
 
 const [chen, li, zhou] = [cast.salesperson, cast.secondSalesperson, cast.provinceManager].map(person)
 
@@ -65,11 +65,9 @@ test.each(['1', '2', '3', '4', '100'])(
 
 test('only its visitor changes a visit, and only a flat one that counts', async () => {
   const visit = await demo(2)
-  const refuses = (answer: Promise<unknown>, message: string) =>
-    expect(answer).rejects.toMatchObject({ message: expect.stringContaining(message) })
-  await refuses(li(api.getVisitDetails, { id: visit.id }), '拜访不存在')
-  await refuses(zhou(api.getVisitEdit, visit), '只能操作自己的拜访')
-  await refuses(edited(visit, { buyWill: 1 }), '请选择预计购车时间')
-  await refuses(edited(await demo(4), {}), '不能修改')
-  for (const version of [1, 2, 3]) await refuses(edited(await demo(0, version), {}), '新版本')
+  await refused(li(api.getVisitDetails, { id: visit.id }), /拜访不存在/)
+  await refused(zhou(api.getVisitEdit, visit), /只能操作自己的拜访/)
+  await refused(edited(visit, { buyWill: 1 }), /请选择预计购车时间/)
+  await refused(edited(await demo(4), {}), /不能修改/)
+  for (const version of [1, 2, 3]) await refused(edited(await demo(0, version), {}), /新版本/)
 })

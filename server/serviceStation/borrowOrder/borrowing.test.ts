@@ -7,7 +7,7 @@ import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
 import { transaction } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
-import { decideApproval, person } from '@server/testing'
+import { decideApproval, person, refused } from '@server/testing'
 import { settleBorrowed, unfitBorrowed } from '.'
 import { availableIn, centralStoreId, materials } from '../stock'
 import { demoBorrowId } from './cast'
@@ -18,8 +18,6 @@ const [lin, colleague, stranger, factory] = [
   cast.socialEngineer,
   cast.headquarters,
 ].map(person)
-const refused = (call: Promise<unknown>, message: string) =>
-  expect(call).rejects.toMatchObject({ message: expect.stringContaining(message) })
 const page = { pageNum: 1, pageSize: 50 }
 const noOf = (id: number) => materials.get(id)!.materialNo
 const inStore = (materialId: number) => availableIn(centralStoreId, materialId)
@@ -53,37 +51,37 @@ test('the last approval ships at the stock’s price, unless the stock is short'
   decideApproval(borrowNo)
   expect([await statusOf(first), inStore(1), await waiting()]).toEqual([150, 0, []])
   await factory(api.borrowBeforePassCheck, { borrowOrderId: first }) // its answer got lost, so the user taps again
-  await refused(factory(api.borrowBeforePassCheck, { borrowOrderId: second }), '库存不足')
+  await refused(factory(api.borrowBeforePassCheck, { borrowOrderId: second }), /库存不足/)
   expect(() => decideApproval('借件单')).toThrow('库存不足')
   expect(await statusOf(second)).toBe(20)
 })
 
 test('only the creator handles an order, in the states that allow it', async () => {
   const id = demoBorrowId('waiting')
-  await refused(stranger(api.borrowOrderDetail, { id }), '不存在')
-  await refused(factory(api.borrowOrderDetail, { id: demoBorrowId('draft') }), '不存在')
-  await refused(colleague(api.withdrawBorrowOrder, { id }), '只有创建人')
-  await refused(borrow(1, { id }), '当前状态')
+  await refused(stranger(api.borrowOrderDetail, { id }), /不存在/)
+  await refused(factory(api.borrowOrderDetail, { id: demoBorrowId('draft') }), /不存在/)
+  await refused(colleague(api.withdrawBorrowOrder, { id }), /只有创建人/)
+  await refused(borrow(1, { id }), /当前状态/)
   await lin(api.borrowAuditWithdraw, { id })
   await borrow(1, { id, materialItems: [] })
-  await refused(lin(api.submitBorrowOrderApproval, { id }), '请添加借件配件')
+  await refused(lin(api.submitBorrowOrderApproval, { id }), /请添加借件配件/)
   await lin(api.borrowCancel, { id })
   expect(await statusOf(id)).toBe(90)
-  await refused(borrow(1.5), '正整数')
-  await refused(borrow(1, { supplierWarehouseId: 111 }), '请选择供应商仓库')
+  await refused(borrow(1.5), /正整数/)
+  await refused(borrow(1, { supplierWarehouseId: 111 }), /请选择供应商仓库/)
 })
 
 test('a draft holds its quantities, except against itself', async () => {
   const id = await giveBack(4)
   expect([(await lineOf()).availableQuantity, (await lineOf(id)).availableQuantity]).toEqual([1, 5])
-  await refused(giveBack(2), '不能超过待核销数量')
+  await refused(giveBack(2), /不能超过待核销数量/)
   await giveBack(5, { id })
   await lin(api.cancelReturnOrder, { id })
   expect((await lineOf()).availableQuantity).toBe(5)
-  await refused(giveBack(1, { type: '2' }), '请上传OA报告')
-  await refused(giveBack(1, { type: '3' }), '请选择核销类型')
-  await refused(giveBack(1, {}, colleague), '本人')
-  await refused(lin(api.submitReturnOrder, { id: await giveBack(0) }), '的核销数量')
+  await refused(giveBack(1, { type: '2' }), /请上传OA报告/)
+  await refused(giveBack(1, { type: '3' }), /请选择核销类型/)
+  await refused(giveBack(1, {}, colleague), /本人/)
+  await refused(lin(api.submitReturnOrder, { id: await giveBack(0) }), /的核销数量/)
 })
 
 test.each([

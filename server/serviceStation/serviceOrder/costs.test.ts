@@ -9,7 +9,7 @@ import { saveTerminalOrder } from '@/api/serviceStation/terminalSales'
 import { waitingApprovals } from '@server/core/approvals'
 import { cast, orgs } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
-import { decideApproval, person } from '@server/testing'
+import { decideApproval, person, refused } from '@server/testing'
 import { demoBorrowId } from '../borrowOrder/cast'
 import { availableFrom, borrowOrders } from '../borrowOrder'
 import { bankFlows } from '../payment/flows'
@@ -21,7 +21,6 @@ import { serviceOrders } from '.'
 import { demoOrderId } from './cast'
 
 const manager = person(cast.stationManager)
-const refused = (call: Promise<unknown>, message: string) => expect(call).rejects.toMatchObject({ message })
 const workOrderId = demoOrderId('completed')
 const costs = (id = workOrderId) => manager(api.getCostOrderDetail, { id })
 

@@ -4,7 +4,7 @@ import { myTodoList } from '@/api/office/office'
 import * as api from '@/api/serviceStation/serviceOrder'
 import { cast, orgs } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
-import { decideApproval, person } from '@server/testing'
+import { decideApproval, person, refused } from '@server/testing'
 import { coupons } from '../coupons'
 import { demoJobs, demoOrderId } from './cast'
 
@@ -14,7 +14,6 @@ const [manager, leader, second, factory] = [
   cast.secondEngineer,
   cast.headquarters,
 ].map(person)
-const refused = (call: Promise<unknown>, message: string) => expect(call).rejects.toMatchObject({ message })
 const changed = '工单状态已变化，请刷新后重试'
 
 const order = (id: number) => manager(api.getOrderShopDetail, { id })

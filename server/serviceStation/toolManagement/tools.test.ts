@@ -15,7 +15,7 @@ import { setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { materials } from '@server/serviceStation/stock'
 import { stationOrgs, stationStaff } from '@server/stations/cast'
-import { backend, decideApproval, intercept, person, signInAs } from '@server/testing'
+import { backend, decideApproval, intercept, person, refused, signInAs } from '@server/testing'
 import { compensations, handovers, scraps, subTasks, tools } from './records'
 import { takeIn } from './warehouse'
 
@@ -26,8 +26,6 @@ const [hq, ma, zheng, tang] = [
   stationStaff.nanjing.engineers[0],
 ].map(person)
 const all = { pageNum: 1, pageSize: 500 }
-const refused = (call: Promise<unknown>, message: string) =>
-  expect(call).rejects.toMatchObject({ message: expect.stringContaining(message) })
 
 const codeOf = (materialName: string) => materials.only({ materialName }).materialNo
 const issue = (name = '扭矩扳手', to = ma) => takeIn(to.member.workNo, codeOf(name))!
@@ -132,12 +130,12 @@ describe('a hand-over', () => {
     const tool = issue()
     const id = await ma(orders.saveHandoverOrderDraft, handover(tool.instanceNo))
     expect(statusOf(tool)).toBe('IN_USE')
-    await refused(tang(orders.getHandoverOrderDetail, { id }), '不存在')
+    await refused(tang(orders.getHandoverOrderDetail, { id }), /不存在/)
     await ma(orders.submitHandoverOrder, { id })
     const order = await tang(orders.getHandoverOrderDetail, { id })
     expect(order).toMatchObject({ fromKeeper: '马超群', stationId: orgs.dealer.id, totalAmount: 1280 })
-    await refused(scrap(tool.instanceNo), '不是在用状态')
-    await refused(tang(orders.abandonHandoverOrder, { id }), '不存在')
+    await refused(scrap(tool.instanceNo), /不是在用状态/)
+    await refused(tang(orders.abandonHandoverOrder, { id }), /不存在/)
     expect(decideApproval(order.orderNo).log.at(-1)!.name).toBe('汤伟')
     expect(decideApproval(order.orderNo).log.at(-1)!.name).toBe('刘洋')
     expect(tools.get(tool.id)).toMatchObject({
@@ -145,7 +143,7 @@ describe('a hand-over', () => {
       keeperId: tang.member.id,
       stationId: stationOrgs.nanjing.id,
     })
-    await refused(ma(outLogFactory, { busiId: tool.id, busiType: 'TOOL_INSTANCE' }), '不存在')
+    await refused(ma(outLogFactory, { busiId: tool.id, busiType: 'TOOL_INSTANCE' }), /不存在/)
   })
 
   it('frees them when rejected or withdrawn, and starts a new approval each time', async () => {
@@ -182,11 +180,11 @@ describe('a scrap order', () => {
 
   it('takes the keeper’s own tool only, and keeps it from other orders while in review', async () => {
     const tool = issue()
-    await refused(scrap(tool.instanceNo, {}, zheng), '您名下没有工具')
+    await refused(scrap(tool.instanceNo, {}, zheng), /您名下没有工具/)
     const saved = await ma(orders.saveHandoverOrderDraft, handover(tool.instanceNo))
     const { orderNo } = await scrap(tool.instanceNo)
-    await refused(scrap(tool.instanceNo), '已有审核中的报废单')
-    await refused(ma(orders.submitHandoverOrder, { id: saved }), '已有审核中的报废单')
+    await refused(scrap(tool.instanceNo), /已有审核中的报废单/)
+    await refused(ma(orders.submitHandoverOrder, { id: saved }), /已有审核中的报废单/)
     decideApproval(orderNo)
     const { list } = await hq(orders.getScrapOrdersFactory, { ...all, keyword: orderNo })
     expect(list).toMatchObject([{ status: 'WRITTEN_OFF', unitPrice: 1280, stationId: '11' }])
@@ -237,15 +235,15 @@ describe('a count', () => {
     expect([named.includes(mask.instanceNo), named.includes(wrench.instanceNo)]).toEqual([false, true])
     const submit = (items: counting.CountedLine[], by = tang) =>
       by(counting.submitInventorySubTask, { id, items })
-    await refused(submit(lines.slice(1)), '每件工具')
-    await refused(submit(lines.with(0, lines[1])), '每件工具')
-    await refused(submit(lines, ma), '不存在')
+    await refused(submit(lines.slice(1)), /每件工具/)
+    await refused(submit(lines.with(0, lines[1])), /每件工具/)
+    await refused(submit(lines, ma), /不存在/)
     await refused(
       submit(lines.with(1, { ...lines[1], physicalStatus: '异常', photoUrls: [], abnormalDesc: ' ' })),
       '第 2 项工具未上传异常照片\n第 2 个差异项未选择责任类型\n第 2 个差异项未填写异常说明',
     )
     await submit(lines)
-    await refused(submit(lines), '已提交')
+    await refused(submit(lines), /已提交/)
   })
 
   it('drops the tools that have gone since the dispatch, and charges nobody for them', async () => {
@@ -280,9 +278,9 @@ describe('a count', () => {
     ])
 
     const order = compensations.all().at(-1)!
-    await refused(tang(orders.confirmCompensationOrder, order), '不是待确认状态')
+    await refused(tang(orders.confirmCompensationOrder, order), /不是待确认状态/)
     await hq(orders.approveCompensationOrder, order)
-    await refused(ma(orders.confirmCompensationOrder, order), '不存在')
+    await refused(ma(orders.confirmCompensationOrder, order), /不存在/)
     await tang(orders.confirmCompensationOrder, order)
     expect(await read()).toMatchObject({ unclosedDiffCount: 1, diffClosureStatus: 'PENDING' })
     const { orderNo } = await scrap(lines[1].instanceNo, {}, tang)
@@ -310,7 +308,7 @@ describe('a count', () => {
         await tang(orders.confirmCompensationOrder, compensation)
       } else {
         decideApproval(order.orderNo)
-        await refused(approve(), '已终止')
+        await refused(approve(), /已终止/)
         const log = await tang(outLogFactory, { busiId: order.toolId, busiType: 'TOOL_INSTANCE' })
         expect(log.at(-1)!.operateContent).toContain(ends[3])
       }
@@ -377,7 +375,7 @@ it('gives an engineer nothing of another station, whatever he asks for', async (
   expect((await ma(api.getToolInstanceList, { ...all, stationId })).total).toBe(0)
   await refused(
     ma(api.updateStorageLocation, { id: issue('扭矩扳手', zheng).id, storageLocation: '我的柜子' }),
-    '不存在',
+    /不存在/,
   )
 })
 
