@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test'
 import { cast, test } from '@e2e/support'
 
 test("a page that can't be loaded says so, and opens at the next tap", async ({ phone, page }) => {
@@ -10,14 +11,19 @@ test("a page that can't be loaded says so, and opens at the next tap", async ({ 
   await phone.expectPage('/marketing/crm/client/index')
 })
 
+const replace = (page: Page) =>
+  page.route('/', route => {
+    const body = '<div id="app"></div><script type="module" src="/assets/index-new.js"></script>'
+    return route.request().resourceType() === 'fetch' ? route.fulfill({ body }) : route.continue()
+  })
+
 test('a page whose app the server has replaced meanwhile offers to load the new one', async ({
   phone,
   page,
 }) => {
   await phone.signIn(cast.salesperson, '/pages/menu')
   await page.route('**/assets/**', route => route.fulfill({ status: 404 }))
-  const newApp = '<div id="app"></div><script type="module" src="/assets/index-new.js"></script>'
-  await page.route('/', route => route.fulfill({ body: newApp }))
+  await replace(page)
   await phone.tapTile('客户')
   await phone.dialog('发现新版本').waitFor()
   await page.unrouteAll()
@@ -32,5 +38,19 @@ test("an app whose first page can't be loaded offers another try", async ({ phon
   await page.route('**/assets/home*', route => route.abort(), { times: 1 })
   await page.reload()
   await phone.answer('加载失败', '重试')
+  await phone.expectPage('/pages/index')
+})
+
+test('an app that the browser has kept, but the server has replaced, loads anew at the next try', async ({
+  phone,
+  page,
+}) => {
+  await phone.signIn(cast.salesperson)
+  await page.route('**/assets/home*', route => route.fulfill({ status: 404 }))
+  await replace(page)
+  await page.reload()
+  await phone.dialog('加载失败').waitFor()
+  await page.unroute('**/assets/home*')
+  await Promise.all([page.waitForEvent('load'), phone.answer('加载失败', '重试')])
   await phone.expectPage('/pages/index')
 })

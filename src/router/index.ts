@@ -2,6 +2,7 @@ import { createRouter, createWebHashHistory } from 'vue-router'
 import { onBackButton, quitApp } from '@/device/app'
 import { t } from '@/locale'
 import { modal, toast } from '@/runtime/feedback'
+import { isReplaced } from '@/runtime/onDemand'
 import { homePage, installPageStack, navigation, pressBack, topPage, waitingPages } from '@/runtime/stack'
 import { kept } from '@/store/stored'
 import { console_tag } from '@/utils/logger'
@@ -64,6 +65,7 @@ router.beforeEach(async to => {
 router.onError(async (_, to) => {
   if (topPage.value) return
   await modal({ title: t('record.failed'), confirmText: t('record.retry'), showCancel: false })
+  if (await isReplaced()) return location.reload()
   void router.push(to).catch(() => {})
 })
 
