@@ -85,7 +85,20 @@ let opening: { fullPath: string; channel: Channel } | undefined
 /** Asked before each move: a link from outside may lead to no page. */
 let leadsToPage: (path: string) => boolean
 
+/** Web pages that have lain over the app's have entries in the history, too. A step back passes over these. */
+function stepByPages() {
+  const pages = window.navigation // which not every browser has
+  if (!pages) return
+  const go = history.go.bind(history)
+  history.go = (steps = 0) => {
+    const target = steps && pages.entries()[pages.currentEntry!.index + steps]
+    if (!target) return go(steps)
+    for (const end of Object.values(pages.traverseTo(target.key))) end.catch(() => {})
+  }
+}
+
 export function installPageStack(appRouter: Router, isPage: typeof leadsToPage) {
+  stepByPages()
   router = appRouter
   leadsToPage = isPage
   router.afterEach((route, _from, failure) => {
