@@ -88,6 +88,13 @@ export function person(actor: Pick<Actor, 'memberId'>) {
   }
 }
 
+/** What the back-end says when it refuses the call, or "taken". */
+export const refusal = (call: Promise<unknown>): Promise<string> =>
+  call.then(
+    () => 'taken',
+    error => error.message,
+  )
+
 /** The back-end refuses the call, and says this. */
 export const refused = (call: Promise<unknown>, message: string | RegExp) =>
   expect(call).rejects.toMatchObject({

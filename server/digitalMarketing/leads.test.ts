@@ -8,7 +8,7 @@ import * as workbench from '@/api/dmcrm'
 import { myTodoList } from '@/api/office/office'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
-import { person } from '@server/testing'
+import { person, refusal } from '@server/testing'
 import { storeCast } from './cast'
 import { dayIn, stateOf, type Lead } from './lead'
 import { leads } from './records'
@@ -25,7 +25,6 @@ const idOf = (matches: (lead: Lead) => boolean) =>
   String(leads.find(lead => lead.ownerId === chen.member.id && !lead.transfers.length && matches(lead))!.id)
 const atStage = (stage: number) => idOf(lead => lead.stage === stage && stateOf(lead) !== 'overdue')
 const detail = (id: string) => chen(api.getMyClueDetail, { id })
-const refusal = (call: Promise<unknown>) => call.then(() => 'accepted').catch(error => error.message)
 
 const follow = async (id: string, changes: Partial<api.FollowUp>) =>
   chen(api.saveFollowEight, {
@@ -74,7 +73,7 @@ describe('a follow-up', () => {
 
 test.each([
   ['one', ['11', '12'], '单选标签只能选择一个'],
-  ['several', ['31', '32'], 'accepted'],
+  ['several', ['31', '32'], 'taken'],
   ['an unknown one', ['99'], '标签不存在'],
 ])('a note with %s of the labels %j is %s', async (_, labelIds, answer) => {
   const id = atStage(40)
@@ -158,7 +157,7 @@ test('a transfer needs a target, waits alone, and is decided once by its own sto
   expect(await move('4401', '')).toBe('未找到目标交付中心')
   await move('3302', '1')
   expect(await detail(clueId)).toMatchObject({ registrationCityName: '宁波市' })
-  expect(await move('3205', '2')).toBe('accepted')
+  expect(await move('3205', '2')).toBe('taken')
   expect(await move('3201', '2')).toBe('该线索已有转推在审批中')
   expect(await todos()).toBe(1)
   expect(await refusal(nanjing(workbench.agreeAndRejct, { clueId, status: 1 }))).toBe('线索不存在')
@@ -167,7 +166,7 @@ test('a transfer needs a target, waits alone, and is decided once by its own sto
   expect(await detail(clueId)).toMatchObject({ registrationCityName: '宁波市', deliveryCenterId: '1' })
   expect(await todos()).toBe(0)
 
-  expect(await move('3205', '2')).toBe('accepted')
+  expect(await move('3205', '2')).toBe('taken')
   await follow(clueId, { intentionLevel: 'LEVEL_4', failReason: 'FAIL_5' })
   expect(await todos()).toBe(0)
 })
@@ -212,7 +211,7 @@ test('a new lead needs a free phone and a served city, and waits at the store of
   const add = (changes = {}) => refusal(chen(api.postAddClueInit, { ...lead, ...changes }))
   expect(await add({ registrationCity: '4401' })).toBe('未找到目标交付中心')
   expect(await add({ channelParent: 'CLUE_14' })).toBe('请选择客户来源')
-  expect(await add({ salesmanId: chen.member.id })).toBe('accepted')
+  expect(await add({ salesmanId: chen.member.id })).toBe('taken')
   expect(await add()).toBe('线索已存在 不可录入')
   expect(await chen(api.validateClue, lead)).toEqual({ success: false })
   const { list } = await chen(lists.myRetransferList, { status: '0', customerData: lead.phone, ...page })

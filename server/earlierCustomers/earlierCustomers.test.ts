@@ -7,12 +7,11 @@ import { tenantBook } from '@/api/tenantMarketing/crm'
 import { cast } from '@server/core/cast'
 import { internationalCast } from '@server/gcustomer/cast'
 import { tenantCast } from '@server/tenantMarketing/cast'
-import { person } from '@server/testing'
+import { person, refusal } from '@server/testing'
 import { earlierBooks } from './books'
 
 const all = { pageNum: 1, pageSize: 100_000_000 }
 const seller = person(cast.salesperson)
-const refusal = (answer: Promise<unknown>) => answer.then(() => 'taken').catch(error => error.message)
 
 const markets = [
   ['sales', salesBook, cast.salesperson, earlierBooks[0]],

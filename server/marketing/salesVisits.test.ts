@@ -14,7 +14,7 @@ import { defalutParams, emptyAddress, emptyIntention } from '@/features/visits/v
 import { wgs84ToGcj02 } from '@/utils/coordinates'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
-import { decideApproval, person } from '@server/testing'
+import { decideApproval, person, refusal } from '@server/testing'
 import { regionalLeads } from './leads'
 import { salesVisits } from './salesVisits'
 import { afterCompletion } from './visits/steps'
@@ -23,11 +23,6 @@ import { dayOf, isOpen } from './visits/visits'
 
 const [chen, li, zhou] = [cast.salesperson, cast.secondSalesperson, cast.provinceManager].map(person)
 const page = { pageNum: 1, pageSize: 100 }
-const refusal = (answer: Promise<unknown>) =>
-  answer.then(
-    () => 'taken',
-    error => error.message,
-  )
 const detail = (id: number) => chen(api.newVisitDetail, { id })
 const listed = async (id: number) => (await chen(api.visitList, page)).data.list.find(one => one.id === id)!
 

@@ -6,14 +6,9 @@ import * as api from '@/api/serviceStation/employeeManage'
 import * as visits from '@/api/serviceStation/visitPlan'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
-import { decideApproval, person } from '@server/testing'
+import { decideApproval, person, refusal } from '@server/testing'
 
 const [lin, other, chen] = [cast.serviceAdvisor, cast.namesake, cast.salesperson].map(person)
-const refusal = (call: Promise<unknown>) =>
-  call.then(
-    () => 'taken',
-    error => error.message,
-  )
 const spot = {
   area: '330106',
   longitude: 120,
