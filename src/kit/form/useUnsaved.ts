@@ -20,8 +20,11 @@ const longest = 7 * 86_400_000
 
 /**
  * A phone may end the app at any time: during a call, or while the camera is open. What was typed into a record by then
- * is there again when that is opened next, except where something newer is stored. It ends with its page, as does what is
- * typed. A form that copies its record goes as `{ data: form }`. `isTyped` leaves out what isn't the user's, such as states and positions.
+ * is there again when that is opened next, except where something newer is stored. It ends with its page, as does what
+ * is typed. `isTyped` leaves out what isn't the user's, such as states and positions.
+ *
+ *     useUnsaved(`note/${id}`, record, field => field !== 'state')
+ *     useUnsaved(`note/${id}`, { data: form }, () => true) // where the form is a copy
  */
 export function useUnsaved<Data extends object>(
   name: string,
