@@ -128,6 +128,7 @@ test('clock steps that failed to load come with the tap that needs them', async 
   await backend.rule({ path: 'sign-up-config', status: 500, times: 1 })
   await phone.simulate({ position })
   await phone.signIn(lin, home)
+  await expect(phone.text('部分内容未能加载')).toBeVisible()
   await phone.tap('上班打卡')
   await phone.answer('打卡地点', '取消')
   await expect(phone.text('下班卡')).toBeVisible()

@@ -1,10 +1,12 @@
+import { delay } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import { TimePicker } from 'vant'
 import { getCompensateCardList, makeUpStatus, momentOf } from '@/api/serviceStation/employeeManage'
+import { EventBus } from '@/runtime/emitter'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { matters } from '@server/serviceStation/employeeManage/records'
-import { signInAs } from '@server/testing'
+import { intercept, signInAs } from '@server/testing'
 import makeUpCard from './makeUpCard.vue'
 
 test.each([
@@ -17,7 +19,7 @@ test.each([
   expect(momentOf(start, time)).toBe(`${day} ${time}`),
 )
 
-test('a matter of the small hours is made up on its own day', async () => {
+test('a matter of the small hours is made up on its own day, in the district of the place just chosen', async () => {
   await signInAs(cast.engineer)
   const found = async () => (await getCompensateCardList({ pageNum: 1, pageSize: 50 })).list
   const former = (await found()).find(one => one.status === makeUpStatus.rejected)!
@@ -35,8 +37,10 @@ test('a matter of the small hours is made up on its own day', async () => {
   await page.get('[aria-label^=补卡时间]').trigger('click')
   await page.getComponent(TimePicker).vm.$emit('update:modelValue', ['02', '10', '00'])
   await page.tap('确定')
+  intercept(url => (url.includes('regeo') ? delay(50) : undefined))
+  EventBus.emit('SELECTED_POI', { address: '环城西路20号', longitude: 120.15, latitude: 30.27 })
   await page.tap('提交')
   await expect
     .poll(async () => (await found()).find(one => one.id === id))
-    .toMatchObject({ status: makeUpStatus.waiting, clockTime: `${date} 02:10:00` })
+    .toMatchObject({ status: makeUpStatus.waiting, clockTime: `${date} 02:10:00`, city: '330106' })
 })
