@@ -196,9 +196,9 @@ test('a hotline visit tells its first call late, and is locked at noon of the ne
   await phone.fill({ 今日拜访总结: '已回电，客户下月再议' })
   await phone.tap('拜访结束')
   await phone.answer('请确定是否拜访结束')
-  const shownAnew = phone.page.waitForResponse(/newVisitDetail/)
+  const shownAnew = phone.page.waitForRequest(/newVisitDetail/) // an earlier one may still be answered
   await phone.tap('返回拜访详情')
-  await shownAnew // on the next day it would come locked
+  await (await shownAnew).response() // on the next day it would come locked
   expect(await listedPhone()).not.toContain('****')
 
   await clock.set(new Date(`${today} 12:01`).getTime() + 86_400_000)
