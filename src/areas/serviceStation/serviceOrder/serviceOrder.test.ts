@@ -84,6 +84,20 @@ test('a failed look for related orders ends the start of a repair, and says so; 
   await vi.waitFor(() => expect(document.body.textContent).toMatch(/巡检单：CK\d+\s技改单：WO\d+/))
 })
 
+test('while nobody knows whether there is an outing application, none is offered', async () => {
+  await workAs(leader)
+  let fails = true
+  intercept(url =>
+    fails && url.includes('serviceApplyList') ? new Response('{}', { status: 500 }) : undefined,
+  )
+  const page = await mountPage(FranchiseDetail, { id: String(demoOrderId('repairWaits')) })
+  await expect.poll(() => page.text()).toContain('部分内容未能加载')
+  expect(page.text()).not.toContain('外出申请')
+  fails = false
+  await page.tap('重试')
+  await expect.poll(() => page.text()).toContain('外出申请')
+})
+
 test('what got no answer comes again from where it was sent first, and counts once', async () => {
   await workAs(leader)
   const drive = (longitude: number) => simulate({ position: { longitude, latitude: 30.27 } })
