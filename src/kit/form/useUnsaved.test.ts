@@ -10,15 +10,18 @@ interface Note {
   text: string
   state: string
   rows: string[]
+  day?: string
 }
 
 const inputs = stored<object>('unsavedInput')
 
-async function open(id: number, held: Partial<Note> = {}) {
+async function open(id: number, held?: Partial<Note>, load = async () => ({})) {
   let record!: LoadedRecord<Note>
   await mountPage(
     defineComponent(() => {
-      record = useRecord(async () => ({ text: '', state: 'open', rows: [], ...held }))
+      record = useRecord(async () => ({ text: '', state: 'open', rows: [], ...held, ...(await load()) }), {
+        failed: false,
+      })
       useUnsaved(`note/${id}`, record, field => field !== 'state')
       return () => null
     }),
@@ -37,6 +40,16 @@ test.each([
   record.data!.rows.push('a')
   await endApp()
   expect((await open(id, held)).data).toEqual(shown)
+})
+
+test('what was cleared is so again, also after a load that failed', async () => {
+  onTestFinished(inputs.remove)
+  const record = await open(1, { day: '2026-03-01' })
+  record.data!.day = undefined
+  await endApp()
+  await open(1, {}, () => Promise.reject({}))
+  await mountPage(() => null)
+  expect((await open(1, { day: '2026-03-01' })).data!.day).toBeUndefined()
 })
 
 test('it is gone once it was stored, or its page was left', async () => {

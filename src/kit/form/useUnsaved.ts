@@ -45,9 +45,10 @@ export function useUnsaved<Data extends object>(
       if (!data) return
       loaded = cloneDeep(toRaw(data)) as Fields
       if (!input) return void forget()
-      for (const [field, typed] of Object.entries(input.typed)) {
+      // What was cleared is among the loaded ones alone.
+      for (const field of Object.keys({ ...input.loaded, ...input.typed })) {
         const before = input.loaded[field]
-        ;(data as Fields)[field] = merged(before, typed, loaded[field], before)
+        ;(data as Fields)[field] = merged(before, input.typed[field], loaded[field], before)
       }
     },
     { immediate: true },
@@ -63,5 +64,5 @@ export function useUnsaved<Data extends object>(
       inputs.set({ ...others(), [name]: { loaded: pick(loaded, fields), typed, time: Date.now() } })
     else forget()
   })
-  onUnload(forget)
+  onUnload(() => loaded && forget()) // else it still waits for a load
 }

@@ -156,3 +156,24 @@ it.each([
   await flushPromises()
   expect(record.data).toEqual({ state, text: 'typed' })
 })
+
+it('a state that comes late leaves what has loaded meanwhile', async () => {
+  const answers: ((held: { state: string }) => void)[] = []
+  let record!: LoadedRecord<{ state: string }>
+  const { page } = await mountPage(
+    defineComponent(() => {
+      const load = () => new Promise<{ state: string }>(resolve => answers.push(resolve))
+      record = useRecord(load, { takeState: ({ state = '' }, shown) => (shown.state = state) })
+      return () => null
+    }),
+  )
+  answers[0]({ state: 'open' })
+  await flushPromises()
+  page.refusalHandlers.forEach(handle => handle())
+  void record.refresh()
+  answers[2]({ state: 'closed' })
+  await flushPromises()
+  answers[1]({ state: 'open' })
+  await flushPromises()
+  expect(record.data).toEqual({ state: 'closed' })
+})

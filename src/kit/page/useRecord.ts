@@ -108,13 +108,15 @@ export function useRecord<Data>(
   }
 
   async function follow() {
+    const { data } = record
     let held: Data | Nothing
     try {
       held = await ask()
     } catch (error) {
       if (!saysMissing.test(messageOf(error))) return
     }
-    if (record.data !== undefined) takeState!(isNothing(held) ? {} : held, record.data)
+    // What has loaded meanwhile is newer.
+    if (data && data === record.data) takeState!(isNothing(held) ? {} : held, data)
   }
   if (takeState) {
     onRefusal(follow)
