@@ -101,6 +101,7 @@ test('a check of three trucks keeps its marks when the result is refused', async
   backend,
 }) => {
   spare('once', 'makes a load fail itself')
+  spare('lost', 'is refused by itself, and tries again')
   await phone.signIn(cast.factoryClerk, `${root}/deliveryOperation/index`)
   for (const nth of [0, 1, 2]) await page.getByRole('checkbox').nth(nth).click()
   await phone.tap('实车点检')
