@@ -109,23 +109,29 @@ test('what today’s rules would silently undo is refused', async () => {
 })
 
 describe('the stages', () => {
-  const move = (stageSort: number) =>
-    refusal(seller(salesBook.changWorkStage, { id, stageSort, workStageId: 1 }))
+  const move = (from: number, stageSort: number) =>
+    refusal(seller(salesBook.changWorkStage, { id, from, stageSort, workStageId: 1 }))
 
   test('move one at a time, back only without done work, and end at the sixth', async () => {
     expect(await seller(salesBook.stageStatistics, { id })).toMatchObject({ stageSort: 3, workItemNum: 2 })
     expect((await seller(salesBook.customerWorkItem, { customerId: id }))[1].remainTime).toBe(7)
-    expect([await move(5), await move(2)]).toEqual(['每次只能移动一个阶段', '请取消所有已完成的工作'])
-    expect([await move(4), await move(3), await move(4), await move(5), await move(6)]).toEqual(
-      Array(5).fill('taken'),
-    )
-    expect(await move(7)).toBe('已经是最后一个阶段')
+    expect([await move(3, 5), await move(3, 2)]).toEqual(['每次只能移动一个阶段', '请取消所有已完成的工作'])
+    for (const [from, to] of [
+      [3, 4],
+      [4, 3],
+      [3, 4],
+      [4, 5],
+      [5, 6],
+    ])
+      expect(await move(from, to)).toBe('taken')
+    expect(await move(6, 7)).toBe('已经是最后一个阶段')
+    expect(await move(4, 5)).toBe('客户阶段已变化，请重新选择') // a colleague was faster
   })
 
   test('a finished round is locked, and filed with its demand and competitors under one code', async () => {
     expect(await refusal(seller(salesBook.historyWork, { id }))).toBe('请先完成阶段工作')
     await seller(salesBook.competFinish, { id })
-    expect(await move(4)).toBe('阶段工作已完成，请开启新阶段')
+    expect(await move(3, 4)).toBe('阶段工作已完成，请开启新阶段')
     await seller(salesBook.historyWork, { id })
 
     const [{ code, history }, older] = await seller(salesBook.historyWorkItem, { id })

@@ -140,8 +140,10 @@ export const earlierCustomersAt = (path: string) => ({
   customerWorkItem: post<{ customerId: Id }, SalesStage[]>(`${path}/customerWorkItem`),
   workCompletions: post<{ customerId: Id }, WorkCompletion[]>(`${path}/workCompletions`),
   markWorkItem: post<{ id: Id; workItemId: number; isDone: boolean }>(`${path}/markWorkItem`),
-  /** `workStageId` is the stage that was on screen. */
-  changWorkStage: post<{ id: Id; stageSort: number; workStageId: number }>(`${path}/changWorkStage`),
+  /** From the stage that the page takes for the current one. `workStageId` is the one that was on screen. */
+  changWorkStage: post<{ id: Id; from: number; stageSort: number; workStageId: number }>(
+    `${path}/changWorkStage`,
+  ),
   competFinish: post<{ id: Id }>(`${path}/competFinish`),
   /** Files the finished round in the history, and begins a new one. */
   historyWork: post<{ id: Id }>(`${path}/historyWork`),

@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { demoCustomerId } from '@/api/earlierCustomers'
+import { salesBook } from '@/api/marketing/crm'
 import DateRow from '@/kit/form/DateRow.vue'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -21,4 +22,17 @@ test('a purchase time that is chosen without any truck stays, and asks for one',
   await time().setValue('2030-05-01 00:00:00')
   expect(time().text()).toContain('2030-05-01')
   expect(rows()).toHaveLength(1)
+})
+
+test('the next stage of a page that is out of date takes the customer nowhere, and shows where he is', async () => {
+  await signInAs(cast.salesperson)
+  const id = demoCustomerId
+  const page = await mountPage(newDetail, { id: String(id) })
+  for (const from of [3, 4])
+    await salesBook.changWorkStage({ id, from, stageSort: from + 1, workStageId: from })
+  await page.get('[aria-label=阶段工作]').trigger('click')
+  await page.tap('下一阶段')
+  await page.tap('确定')
+  expect(page.text()).toContain('客户阶段已变化，请重新选择')
+  expect(page.text()).toContain('第5阶段')
 })
