@@ -2,7 +2,6 @@ import { CapacitorHttp, type HttpResponse } from '@capacitor/core'
 import { mapKeys, pick } from 'es-toolkit'
 import { cookiesReceived } from './cookies'
 import { onPhone, platform } from './platform'
-import { sendForm } from './upload'
 
 export interface HttpRequest {
   method: string
@@ -55,5 +54,10 @@ const phoneHttp: Http = async (url, { method, headers, body, timeOut }) => {
 
 const send = onPhone ? phoneHttp : browserHttp
 
-export const http: Http = (url, request) =>
-  request.body instanceof FormData ? sendForm(url, request.body, request) : send(url, request)
+/** What sends forms comes with the first of them. */
+export const http: Http = async (url, request) => {
+  const { body } = request
+  if (!(body instanceof FormData)) return send(url, request)
+  const { sendForm } = await import('./upload')
+  return sendForm(url, body, request)
+}

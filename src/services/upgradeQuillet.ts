@@ -1,6 +1,6 @@
 import { refusalOf } from '@/api/operation'
-import { generateSsoCode, getLatestH5Info, type H5Package } from '@/api/quillet'
-import { env, QUILLET_APP_ID, QUILLET_SSO_CLIENT, UPDATE_KEY } from '@/config'
+import { getLatestH5Info, type H5Package } from '@/api/quillet'
+import { env, QUILLET_APP_ID, UPDATE_KEY } from '@/config'
 import { unpack } from '@/device/documents'
 import { deleteFile, downloadFile, DownloadRefused, readFile } from '@/device/localFiles'
 import { isSigned } from '@/device/signature'
@@ -11,9 +11,6 @@ import { loading, modal } from '@/runtime/feedback'
 export const quilletFolder = 'static/H5'
 
 const downloadTimeOut = 120_000
-
-/** For the knowledge app, or for another web application by its client code. */
-export const getSsoCode = (appId = QUILLET_SSO_CLIENT) => generateSsoCode({ appId, clientType: 'APP' })
 
 const installedVersion = stored<string>('quillet_h5_version', { of: 'phone' })
 const getLocalVersion = () => installedVersion.get() ?? ''
