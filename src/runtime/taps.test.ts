@@ -51,12 +51,13 @@ test.each([
     1,
   ],
   ['adds one row', addRow, 1],
+  ['adds one row on a busy phone, which hears both taps at once', addRow, 1, 0],
   [
     'counts twice in a list whose next rows are coming',
     (list: Element) => void setTimeout(() => addRow(list), 20),
     2,
   ],
-])('a double tap %s', async (_, change, count) => {
+])('a double tap %s', async (_, change, count, pause = 40) => {
   const list = document.createElement('div')
   document.body.append(list)
   onTestFinished(() => list.remove())
@@ -64,7 +65,7 @@ test.each([
   const heard = vi.fn(() => change(list))
   list.addEventListener('click', heard)
   tap(list.firstElementChild!, 5000)
-  await new Promise(resolve => setTimeout(resolve, 40))
+  if (pause) await new Promise(resolve => setTimeout(resolve, pause))
   tap(list.firstElementChild!, 80)
   expect(heard).toHaveBeenCalledTimes(count)
 })

@@ -19,7 +19,17 @@ let second: MouseEvent | undefined
 /** Whether a tap is being handled that the user has made twice by mistake. What it sends goes out only once. */
 export const isSecondTap = () => Boolean(second?.eventPhase)
 
-let last = { time: -Infinity, x: 0, y: 0, control: document.body as Element, text: '', count: 0, adds: false }
+interface Tap {
+  time: number
+  x: number
+  y: number
+  control: Element
+  text: string
+  count: number
+  /** Whether it has added a button like its own. It shows before any load can have added one. */
+  adds?: boolean
+}
+let last: Tap = { time: -Infinity, x: 0, y: 0, control: document.body, text: '', count: 0 }
 
 /**
  * The second half of a double tap was meant for what the first has hit, and not for what has taken its place. Nor does
@@ -41,7 +51,7 @@ function meet(event: MouseEvent) {
     control !== last.control ||
     text !== last.text ||
     count < last.count ||
-    last.adds ||
+    (last.adds ?? count > last.count) || // a busy phone hears both taps at once
     control.closest(outOfSight)
   second = isSecond ? event : undefined
   if (isSecond && isOther) {
@@ -49,9 +59,8 @@ function meet(event: MouseEvent) {
     event.stopImmediatePropagation()
     return
   }
-  last = { time, x, y, control, text, count, adds: false }
-  const tap = last
-  setTimeout(() => (tap.adds = namesakes(text) > count)) // later ones come with a load
+  const tap: Tap = (last = { time, x, y, control, text, count })
+  setTimeout(() => (tap.adds = namesakes(text) > count))
 }
 
 export const watchTaps = () => addEventListener('click', meet, true)
