@@ -99,7 +99,7 @@ export function merging({ keys = [], isClosed = () => false }: EntryRules, decid
 }
 
 /** Keeps the objects within, since others may hold them. */
-function assign(target: Fields, values: Fields) {
+export function assign(target: Fields, values: Fields) {
   for (const [field, value] of Object.entries(values)) {
     if (isPlainObject(value) && isPlainObject(target[field])) assign(target[field], value as Fields)
     else target[field] = value
