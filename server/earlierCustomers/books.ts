@@ -48,6 +48,8 @@ export interface EarlierBook {
   rounds: Collection<Round>
   /** What today's page takes as a person's phone. */
   isPhone: (text: string) => boolean
+  /** A customer's level follows from other fields, where those tell it. */
+  ratesCustomers: boolean
 }
 
 export const annexOf = ({ annexes }: EarlierBook, customerId: number) =>
@@ -87,11 +89,15 @@ function merge(book: EarlierBook, fromId: number, customerId: number) {
     rounds.update(id, { customerId, ...(isUnderWay && { isFiled: true }) })
 }
 
-function bookOf(visits: VisitMarket, { hasStages = true, isPhone = isMobileNumber } = {}): EarlierBook {
+function bookOf(
+  visits: VisitMarket,
+  { hasStages = true, isPhone = isMobileNumber, ratesCustomers = true } = {},
+): EarlierBook {
   const book = {
     market: visits.book,
     visits,
     isPhone,
+    ratesCustomers,
     annexes: collection<Annex>(`${visits.name}CustomerAnnexes`, () => demoAnnexes(visits.book)),
     rounds: collection<Round>(`${visits.name}SalesRounds`, hasStages ? demoRounds : undefined),
   }
@@ -100,7 +106,7 @@ function bookOf(visits: VisitMarket, { hasStages = true, isPhone = isMobileNumbe
 }
 
 export const earlierBooks = [
-  bookOf(salesVisits),
+  bookOf(salesVisits, { ratesCustomers: false }),
   bookOf(internationalVisits, { isPhone: isNotEmpty }),
   bookOf(tenantVisits, { hasStages: false }),
 ]

@@ -69,6 +69,14 @@ function withActivity(source: CustomerSource): CustomerSource {
   }
 }
 
+function fixedFieldsOf(book: EarlierBook, customer: Customer) {
+  const { province, address, level } = customer
+  const fixed: EarlierCustomer['fixed'] = []
+  if (isCompany(book, customer)) fixed.push('name', 'orgName', ...(province && address ? placeFields : []))
+  if (book.ratesCustomers && level) fixed.push('level')
+  return fixed
+}
+
 /** Whoever can't change the customer gets no whole phone number. */
 function flatRecordOf(
   book: EarlierBook,
@@ -88,9 +96,7 @@ function flatRecordOf(
     id: customer.id,
     customerCate: customer.customerCate,
     canModify: may,
-    fixed: isCompany(book, customer)
-      ? ['name', 'orgName', ...(customer.province && customer.address ? placeFields : [])]
-      : [],
+    fixed: fixedFieldsOf(book, customer),
     phone: shown(phonesOf(customer)[0]),
     level: customer.level || annex?.level || '',
     labels: customer.labels ?? [],
@@ -155,6 +161,7 @@ function save(book: EarlierBook, customer: Stored<Customer>, form: EarlierSave, 
 
   const hasMoved = placeFields.some(field => field in changed)
   refuseUnless(!hasMoved || !before.fixed.includes('address'), '公司地址不能修改')
+  refuseUnless(!('level' in changed) || !before.fixed.includes('level'), '客户等级由系统评定，不能修改')
 
   const today: CustomerSave = {
     ...pick(customer, ['name', 'customerCate']),
@@ -166,9 +173,6 @@ function save(book: EarlierBook, customer: Stored<Customer>, form: EarlierSave, 
   }
   editCustomer(market, customer, today, member)
   saveRest(book, customer, form)
-
-  const { level } = flatRecordOf(book, market.customers.get(customer.id)!, member)
-  refuseUnless(!('level' in changed) || isSame(level, form.level), '客户等级由系统评定，不能修改')
 }
 
 /** Not every page puts the address together itself. */

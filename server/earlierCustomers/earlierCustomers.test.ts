@@ -98,6 +98,7 @@ test('what today’s rules would silently undo is refused', async () => {
   expect(await refusal(abroad(internationalBook.putCustomerMy, { ...graded, level: '4' }))).toBe(
     '客户等级由系统评定，不能修改',
   )
+  expect(graded.fixed).toContain('level')
 
   const assistant = person(tenantCast.colleague)
   const shared = earlierBooks[2].market.customers.only({ name: '杭州宏泰钢铁有限公司' })

@@ -91,7 +91,7 @@ export interface EarlierCustomer extends EarlierSave, StageState {
   id: number
   customerCate: Code
   canModify: boolean
-  /** What can't be changed here: a company's name, and its address once it has one. */
+  /** What can't be changed here: a company's name, its address once it has one, and a level that follows from the rest. */
   fixed: (keyof EarlierForm)[]
 }
 
