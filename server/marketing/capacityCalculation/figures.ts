@@ -80,6 +80,6 @@ export function figuresOf(plan: PlanInputs, settings: Settings) {
     totalCost,
     monthGrossProfit,
     investPaybackPeriod: yearlyReturn > 0 ? divide(projectCost, yearlyReturn) : null,
-    returnOfInvestment: divide(100 * yearlyReturn, projectCost),
+    returnOfInvestment: projectCost ? divide(100 * yearlyReturn, projectCost) : null,
   }
 }

@@ -64,6 +64,13 @@ it('works out a plan, whose principal pays the investment back', async () => {
   })
 })
 
+it('knows no return of a plan without any investment', async () => {
+  const { list } = await chen(costCalcPageList, { pageNum: 1, pageSize: 1 })
+  const free = { truckUnitPrice: 0, trailerUnitPrice: 0, stationNum: 0 }
+  const saved = await chen(costCalcSave, { ...list[0], ...free })
+  expect(await chen(costCalcDetail, saved)).toMatchObject({ projectCost: 0, returnOfInvestment: null })
+})
+
 it('keeps plans and settings to their owner, but for shared links', async () => {
   const { list } = await chen(costCalcPageList, { pageNum: 1, pageSize: 2 })
   const ids = list.map(plan => String(plan.id))

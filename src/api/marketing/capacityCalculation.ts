@@ -66,12 +66,13 @@ export type PlanAmount =
   | 'totalTax'
   | 'totalCost'
   | 'monthGrossProfit'
-  | 'returnOfInvestment'
 
 export interface CostCalcRecord extends PlanInputs, LoanFigures, Record<PlanAmount, number> {
   id: number
   /** None for a plan that never pays back. */
   investPaybackPeriod: number | null
+  /** None without an investment. */
+  returnOfInvestment: number | null
   /** Stands for the plan in shared links. */
   encryptId: string
   modifyTime: string
