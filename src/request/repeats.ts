@@ -5,7 +5,7 @@ import { hasGone, topPage, type StackPage } from '@/runtime/stack'
  * that it knows the server answers what it has answered before. Here is decided which writes keep their key when the
  * user taps again: those that his last taps on the page have sent in vain.
  */
-interface Write {
+export interface Write {
   address: string
   body: unknown
   key: string
@@ -62,6 +62,19 @@ export async function sendTogether<Answer>(
     taps.delete(tap)
   }
 }
+
+/** What the page has sent without an answer so far. Whoever keeps its input keeps these too: the app may end. */
+export const triesOn = (page: StackPage) => [
+  ...[...taps].flatMap(tap => (tap.page === page ? tap.writes : [])),
+  ...inVainOn(page),
+]
+
+/** The page is there again with that input, but no sheet, and only what `isNew` may still be corrected. */
+export const resumeTries = (page: StackPage, tries: Write[], isNew: boolean) =>
+  remember(
+    page,
+    tries.map(one => ({ ...one, input: isNew && one.input === '' ? '' : undefined })),
+  )
 
 /** The page shows what the server holds by now. Whoever sees a lost try there types something new. */
 export function showAnew(page: StackPage) {
