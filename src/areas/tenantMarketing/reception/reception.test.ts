@@ -5,7 +5,7 @@ import { tenantBook } from '@/api/tenantMarketing/crm'
 import { encounterStatuses, receptionKinds, receptions } from '@/api/tenantMarketing/encounters'
 import DictRow from '@/kit/form/DictRow.vue'
 import { shownModals } from '@/runtime/feedback'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { nowText } from '@server/core/clock'
 import { decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
@@ -28,20 +28,28 @@ async function show(query: Record<string, string>) {
   }
 }
 
-test('a new one that is corrected after a lost answer is there once', async () => {
-  loseAnswer(/addReceiption/)
-  const { page, fill, tap, sees } = await show({ type: 'add', customerType: '1' })
-  const category = page.findAllComponents(DictRow).find(row => row.text().includes('接待类别'))!
-  category.vm.$emit('update:modelValue', '1')
-  await fill('请输入客户名称', '恒远')
-  await tap('保存')
-  await sees('网络超时')
-  await fill('请输入客户名称', '恒远物流')
-  await tap('保存')
-  await sees('操作成功')
-  const { list } = await receptions.list({ pageNum: 1, pageSize: 9, nameOrPhone: '恒远' })
-  expect(list.map(one => one.name)).toEqual(['恒远物流'])
-})
+test.each(['at once', 'after the phone has ended the app'])(
+  'a new one is there once when it is corrected after a lost answer, %s',
+  async when => {
+    loseAnswer(/addReceiption/)
+    const open = () => show({ type: 'add', customerType: '1' })
+    let { page, fill, tap, sees } = await open()
+    const category = page.findAllComponents(DictRow).find(row => row.text().includes('接待类别'))!
+    category.vm.$emit('update:modelValue', '1')
+    await fill('请输入客户名称', '恒远')
+    await tap('保存')
+    await sees('网络超时')
+    if (when !== 'at once') {
+      await endApp()
+      ;({ fill, tap, sees } = await open())
+    }
+    await fill('请输入客户名称', '恒远物流')
+    await tap('保存')
+    await sees('操作成功')
+    const { list } = await receptions.list({ pageNum: 1, pageSize: 9, nameOrPhone: '恒远' })
+    expect(list.map(one => one.name)).toEqual(['恒远物流'])
+  },
+)
 
 const openOne = async () => {
   const { list } = await receptions.list({ pageNum: 1, pageSize: 1, receiptionStatus: '1' })
