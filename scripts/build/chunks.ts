@@ -6,9 +6,9 @@ export type Graph = Map<string, { imports: readonly string[]; lazyImports: reado
 
 /** The way of a start. Each step is one file, with all that the steps before it lack. */
 export const start = {
-  app: 'index.html',
-  signIn: 'src/areas/pages/login/index.vue',
-  home: 'src/areas/pages/index.vue',
+  app: ['index.html'],
+  signIn: ['src/areas/pages/login/index.vue'],
+  home: ['src/areas/pages/index.vue', 'src/router/subjects.ts'],
 }
 
 const isTable = (module: string) => /^src\/areas\/.*\/pages\.ts$/.test(module)
@@ -51,13 +51,8 @@ export function planChunks(graph: Graph) {
   const imports = (module: string) => graph.get(module)?.imports
   const tables = [...graph.keys()].filter(isTable)
   const chunks = new Map<string, string>()
-  const firstPages = [start.signIn, start.home]
-  const firstTables = tables.filter(table =>
-    graph.get(table)!.lazyImports.some(page => firstPages.includes(page)),
-  )
-  for (const table of reach(firstTables, imports)) chunks.set(table, 'app')
-  for (const [name, root] of Object.entries(start))
-    for (const module of reach([root], imports)) if (!chunks.has(module)) chunks.set(module, name)
+  for (const [name, roots] of Object.entries(start))
+    for (const module of reach(roots, imports)) if (!chunks.has(module)) chunks.set(module, name)
 
   const users = new Map<string, string[]>([...graph.keys()].map(module => [module, []]))
   for (const [user, { imports }] of graph) for (const module of imports) users.get(module)?.push(user)

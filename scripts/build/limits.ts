@@ -41,9 +41,9 @@ function measure(bundle: Rolldown.OutputBundle, pages: string[], root: string): 
     return contents.reduce((sum, content) => sum + gzipSync(content).length, 0) / 1024
   }
 
-  const first = filesOf(start.app)
+  const first = filesOf(...start.app)
   const styles = Object.keys(bundle).filter(file => file.endsWith('.css'))
-  const signedIn = ['index.html', ...styles, ...filesOf(start.app, start.home)]
+  const signedIn = ['index.html', ...styles, ...filesOf(...start.app, ...start.home)]
   const openings = pages.map(page => ({
     what: `files to open ${page}`,
     value: filesOf(page).filter(file => !signedIn.includes(file)).length,
@@ -51,7 +51,7 @@ function measure(bundle: Rolldown.OutputBundle, pages: string[], root: string): 
   }))
 
   const libraries = new Map<string, number>()
-  for (const file of filesOf(start.app, ...pages))
+  for (const file of filesOf(...start.app, ...pages))
     for (const [id, { renderedLength }] of Object.entries(chunk(file).modules)) {
       const name = /.*node_modules\/((?:@[^/]+\/)?[^/]+)/.exec(id)?.[1]
       if (name && !frame.test(name)) libraries.set(name, (libraries.get(name) ?? 0) + renderedLength / 1024)
