@@ -113,12 +113,8 @@ test('the menus stand as the user has arranged them, also on another phone', asy
   await page.locator('.menu-list').evaluate(async grid => {
     await Promise.allSettled(grid.getAnimations({ subtree: true }).map(glide => glide.finished))
   })
-  await second.hover()
-  const { x, y } = (await second.boundingBox())!
-  await page.mouse.move(x + 30, y + 30)
-  await page.mouse.down()
-  await page.mouse.move(x - 30, y + 30, { steps: 5 })
-  await page.mouse.up()
+  const { x, y } = (await second.locator('.icon').boundingBox())!
+  await phone.drag(...[20, 0, -20, -40].map(right => ({ x: x + right, y: y + 8 })))
   await page.getByRole('button', { name: '保存' }).click()
 
   const after = [before[2], before[1], ...before.slice(3).filter(name => name !== '更多'), '更多']

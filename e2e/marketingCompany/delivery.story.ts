@@ -106,19 +106,12 @@ test('a check of three trucks keeps its marks when the result is refused', async
   for (const nth of [0, 1, 2]) await page.getByRole('checkbox').nth(nth).click()
   await phone.tap('实车点检')
   const slide = page.locator('.van-swipe-item:not([inert])')
-  const finger = await page.context().newCDPSession(page)
   for (const nth of [1, 2, 3]) {
     const title = phone.text(`实车点检(${nth}/3)`)
     await expect(title).toBeVisible()
     for (const good of await slide.getByRole('radio', { name: /^(无误|是)$/ }).all()) await good.click()
     await expect(title).toBeVisible() // the finger waits for a second tap, if one comes
-    for (const [type, x] of [
-      ['touchStart', 320],
-      ['touchMove', 200],
-      ['touchMove', 40],
-      ['touchEnd', 0],
-    ] as const)
-      await finger.send('Input.dispatchTouchEvent', { type, touchPoints: x ? [{ x, y: 300 }] : [] })
+    await phone.drag(...[320, 200, 40].map(x => ({ x, y: 300 })))
   }
   await backend.rule({ path: 'get-batch-result', status: 400, body: {}, times: 1 })
   await phone.tap('提交')

@@ -177,15 +177,18 @@ export class Phone {
 
   async pullDown(place = shown(this.page.locator('.page-scroll'))) {
     const { x, y } = (await place.boundingBox())!
+    await this.drag(...[0, 20, 60, 120, 180].map(down => ({ x: x + 100, y: y + 50 + down })))
+  }
+
+  /** A finger goes over the screen, from point to point. */
+  async drag(...way: { x: number; y: number }[]) {
     const finger = await this.page.context().newCDPSession(this.page)
-    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', down?: number) =>
-      finger.send('Input.dispatchTouchEvent', {
-        type,
-        touchPoints: down === undefined ? [] : [{ x: x + 100, y: y + 50 + down }],
+    for (const [nth, point] of way.entries())
+      await finger.send('Input.dispatchTouchEvent', {
+        type: nth ? 'touchMove' : 'touchStart',
+        touchPoints: [point],
       })
-    await touch('touchStart', 0)
-    for (const down of [20, 60, 120, 180]) await touch('touchMove', down)
-    await touch('touchEnd')
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
   }
 
   /** What the phone's facilities answer from now on: its position, its camera, its make. */
