@@ -1,7 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { visitTargetList } from '@/api/marketing/dailyWork'
+import { visitTargetDel, visitTargetList } from '@/api/marketing/dailyWork'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { nowText } from '@server/core/clock'
 import { signInAs } from '@server/testing'
 import Plan from './plan.vue'
 
@@ -28,4 +29,14 @@ test('a target that is edited when the month ends goes into the new one, if the 
   expect(await carsOf('2026-12')).toEqual([12])
   await expect.poll(() => page.text()).toContain('目标 30台')
   expect(page.text()).toContain('2027年01月')
+})
+
+test('a target that was deleted on another phone is gone when the user is back', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(Plan)
+  await expect.poll(() => page.text()).toContain('变更目标')
+  const { dataList = [] } = await visitTargetList({ targetTime: nowText().slice(0, 7) })
+  for (const { id } of dataList) await visitTargetDel({ id: id! })
+  await switchApps()
+  expect(page.text()).toContain('本月还没有目标客户')
 })
