@@ -1,10 +1,15 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { checkCodes } from '@/api/serviceStation/checkOrder'
+import {
+  batchDistributeStation,
+  checkCodes,
+  confirmationKinds,
+  getStationList,
+} from '@/api/serviceStation/checkOrder'
 import { EventBus } from '@/runtime/emitter'
 import { shownToast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
-import { mountPage } from '@/testing/page'
+import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import OrderConfirmation from './index.vue'
@@ -30,6 +35,18 @@ test('the same search asks again', async () => {
   await vi.waitFor(() => expect(shownToast.value?.message).toBe('获取列表数据失败'))
   EventBus.emit('orderConfirmation', orderNo)
   await vi.waitFor(() => expect(page.text()).toContain(orderNo))
+})
+
+test('an order that a colleague has confirmed meanwhile is gone when the user is back', async () => {
+  const page = await mountPage(OrderConfirmation)
+  await vi.waitFor(() => expect(page.text()).toContain('工单号'))
+  const [, orderNo] = page.text().match(/工单号: (\w+)/)!
+  const { list } = await getStationList({ keywords: '', pageNum: 1, pageSize: 1 })
+  const { id: customerId, franchiseeName: agencyName, stationType } = list[0]
+  const typeCode = confirmationKinds[0].value
+  await batchDistributeStation({ taskCode: [orderNo], agencyName, customerId, typeCode, stationType })
+  await switchApps()
+  await vi.waitFor(() => expect(page.text()).not.toContain(orderNo))
 })
 
 test('stations that failed are asked for again when the picker opens', async () => {
