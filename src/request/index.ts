@@ -76,6 +76,17 @@ async function readBody(response: Response) {
   }
 }
 
+/** Throws all but what was asked for, and ends the session here if the server has ended it. */
+function judge({ status, ok }: Response, answer: any, asked: { token: string; isUpload: boolean }) {
+  if (status === 200 || (asked.isUpload && ok)) return answer
+  if (ok) throw { status, data: answer }
+  if (answer?.code === sessionEnded) {
+    if (asked.token && asked.token === kept.token.get()) loseSession(answer.causeMessage)
+    throw answer // without a status it is no refusal: once the user is back, the same may go well
+  }
+  throw { status, ...(typeof answer === 'object' && answer) } satisfies ServerError
+}
+
 const createExchange =
   (send: Http) =>
   async (method: Method, path: string, params?: unknown, options: CallOptions = {}) => {
@@ -117,14 +128,7 @@ const createExchange =
     }
     const isIdle = response.headers.has('Changed-Nothing')
     write?.ended(response.status >= 500 ? 'lost' : isIdle ? 'idle' : 'answered')
-
-    if (response.status === 200 || (isUpload && response.ok)) return answer
-    if (response.ok) throw { status: response.status, data: answer }
-    if (answer?.code === sessionEnded) {
-      if (token && token === kept.token.get()) loseSession(answer.causeMessage)
-      throw answer // without a status it is no refusal: once the user is back, the same may go well
-    }
-    throw { status: response.status, ...(typeof answer === 'object' && answer) } satisfies ServerError
+    return judge(response, answer, { token, isUpload })
   }
 
 const signedInUser = () => kept.token.get() && kept.userData.get()?.userId
