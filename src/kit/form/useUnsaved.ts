@@ -26,7 +26,7 @@ const longest = 7 * 86_400_000
  * A phone may end the app at any time: during a call, or while the camera is open. What was typed into a record by then
  * is there again when that is opened next, except where something newer is stored. It ends with its page, as does what
  * is typed, and with a `submit` after which the page leaves. `isTyped` leaves out what isn't the user's, such as states
- * and positions.
+ * and positions. Where the form has an `untouched`, that comes first, or it would take what comes back for its own.
  *
  *     useUnsaved(`note/${id}`, record, field => field !== 'state')
  *     useUnsaved(`note/${id}`, { data: form }, () => true) // where the form is a copy

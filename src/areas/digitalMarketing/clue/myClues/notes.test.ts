@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import type { Component } from 'vue'
+import DatePicker from '@/areas/digitalMarketing/clue/uni-datePickerAddNotes.vue'
 import Revisit from '@/areas/digitalMarketing/clue/visit/addVisit.vue'
+import PlaceSheet from '@/areas/digitalMarketing/components/PlaceSheet.vue'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { stateOf } from '@server/digitalMarketing/lead'
@@ -9,6 +11,11 @@ import { signInAs } from '@server/testing'
 import FollowUp from './addFollowUp/index.vue'
 import Notes from './components/addNotes.vue'
 
+async function ownLead() {
+  const { id: ownerId } = await signInAs(cast.salesperson)
+  return String(leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0].id)
+}
+
 test.each<[string, Component, answers: string[]]>([
   ['a follow-up', FollowUp, []],
   ['a note', Notes, []],
@@ -16,9 +23,8 @@ test.each<[string, Component, answers: string[]]>([
 ])(
   'what was typed into %s during a call is there again after the phone has ended the app',
   async (_, view, answers) => {
-    const { id: ownerId } = await signInAs(cast.salesperson)
-    const { id } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
-    const open = () => mountPage(view, { id: String(id), visitType: '1' })
+    const id = await ownLead()
+    const open = () => mountPage(view, { id, visitType: '1' })
     const textIn = (page: Awaited<ReturnType<typeof open>>) =>
       vi.waitUntil(() => page.findAll<HTMLTextAreaElement>('textarea').at(-1))
     const page = await open()
@@ -28,3 +34,22 @@ test.each<[string, Component, answers: string[]]>([
     expect((await textIn(await open()))!.element.value).toBe('客户下周到店')
   },
 )
+
+test('so are the day of the next call and a place that passes the lead on, and the user is still warned', async () => {
+  const id = await ownLead()
+  const open = async () => {
+    const page = await mountPage(Notes, { id })
+    await vi.waitUntil(() => page.findComponent(DatePicker).props('pickerValue'))
+    return page
+  }
+  const page = await open()
+  const data = '2027-01-03'
+  page.findComponent(DatePicker).vm.$emit('callbackPickerValue', { data })
+  const place = { registrationCity: '2', registrationCityName: '临港' }
+  page.findComponent(PlaceSheet).vm.$emit('choose', place, { id: '999', name: '临港店' })
+  await endApp()
+  const after = await open()
+  expect(after.findComponent(DatePicker).props('pickerValue')).toBe(data)
+  await after.tap('提交')
+  expect(after.text()).toContain('转出到临港店')
+})

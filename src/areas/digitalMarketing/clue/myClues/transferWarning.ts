@@ -1,7 +1,7 @@
 import type { ServiceCenter } from '@/api/digitalMarketing/options'
 
 /** The question before the registration place changes. It names the store, if that is another one. */
-export const transferWarning = (other?: ServiceCenter) => ({
+export const transferWarning = (other?: Pick<ServiceCenter, 'name'>) => ({
   content: `如修改上牌地点会将此线索转出${other ? `到${other.name}` : ''},请确定是否修改上牌地点`,
 })
 export const noCentre = '未找到目标交付中心'
