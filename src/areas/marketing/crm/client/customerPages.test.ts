@@ -523,3 +523,17 @@ test('a save leaves the transport and the requirement as a visit has changed the
     intentionResps: [{ truckRefResps: [{ buyNum: 9 }] }],
   })
 })
+
+test('a requirement that is closed keeps what a colleague has changed of it meanwhile', async () => {
+  const { id } = await chen(salesBook.addCustomer, fleet('关闭测试车队', needsTrucks))
+  const { tap } = await detail(id)
+  await tap('用户需求', '关闭意向', '关闭原因', '丢单', '确定')
+  const [{ id: requirementId }] = (await chen(salesBook.companyDetail, { id })).intentionResps
+  const intention = { ...requirement, id: requirementId, intentionTruckRef: [truck(9)] }
+  await chen(salesBook.editCustomer, { id, name: '关闭测试车队', customerCate: 2, intention })
+  await tap('保存')
+  expect(shownToast.value?.message).toBe('客户信息保存成功')
+  expect(await chen(salesBook.companyDetail, { id })).toMatchObject({
+    intentionResps: [{ demandFlag: 0, demandCloseReason: '丢单', truckRefResps: [{ buyNum: 9 }] }],
+  })
+})
