@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import type { Id } from '@/api/customerBook'
 import {
   firstOfMonth,
+  isCareRow,
   optTypes,
   planStatuses,
   type LastMonthCheck,
@@ -55,3 +56,18 @@ export async function newPlan(market: PlanMarket, visitMonth: string): Promise<S
     cancelDtos: [],
   }
 }
+
+/**
+ * What the user has entered into a plan, as one text: its rows count together. Customer care has been stored by its
+ * own form.
+ */
+export const enteredInto = (plan: ShownPlan) => ({
+  get entered() {
+    const { marketShare, customerList } = plan
+    return JSON.stringify({ marketShare, targets: customerList.filter(row => !isCareRow(row)) })
+  },
+  set entered(text) {
+    const { marketShare, targets } = JSON.parse(text)
+    Object.assign(plan, { marketShare, customerList: [...targets, ...plan.customerList.filter(isCareRow)] })
+  },
+})

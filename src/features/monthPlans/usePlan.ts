@@ -1,10 +1,13 @@
 import dayjs from 'dayjs'
+import { computed, nextTick, reactive } from 'vue'
 import { planStatuses, unreviewed, type LastMonthCheck } from '@/api/monthPlans'
+import { useUnsaved } from '@/kit/form/useUnsaved'
 import { useRecord } from '@/kit/page/useRecord'
 import { onRefusal, onShow } from '@/runtime/lifecycle'
 import { usePage, usePageQuery } from '@/runtime/usePage'
 import type { PlanMarket } from './market'
-import { newPlan, savedPlan, type ShownPlan } from './shownPlan'
+import { isTargetRow } from './rows'
+import { enteredInto, newPlan, savedPlan, type ShownPlan } from './shownPlan'
 import { usePlanRows, type OpenOwnForm } from './usePlanRows'
 import { usePlanSaving } from './usePlanSaving'
 
@@ -32,6 +35,9 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
   )
   const rows = usePlanRows(market, record, openOwnForm)
 
+  const input = computed(() => record.data && enteredInto(record.data))
+  useUnsaved(`${root}/${id ?? visitMonth}`, reactive({ data: input }), () => true)
+
   /** A review can begin this month's plan, and clears the way for last month's customers. */
   let isReviewing = false
   onShow(async () => {
@@ -44,11 +50,12 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
 
   async function remind({ lastMonth, goal }: ShownPlan) {
     if (!lastMonth || goal === null) return
+    await nextTick() // what was entered before may come back
     if (lastMonth.code === unreviewed) {
       const content = `${lastMonth.unReplayMonthStr}的拜访计划还未复盘，请先完成复盘`
       isReviewing = await modal({ title: '复盘提醒', content, confirmText: '去复盘', cancelText: '稍后' })
       if (isReviewing) review?.(lastMonth)
-    } else if (lastMonth.list.length) {
+    } else if (lastMonth.list.length && !record.data?.customerList.some(isTargetRow)) {
       const content = `上月拜访计划有${lastMonth.list.length}个目标客户，是否带入？`
       if (await modal({ title: '带入上月拜访计划', content, confirmText: '去带入' }))
         open(`${root}/list/lastMonthVisitPlan`, { visitMonth: rows.month() })

@@ -1,6 +1,7 @@
 import { isEqual, mapValues, omitBy } from 'es-toolkit'
 import { reactive, ref } from 'vue'
 import { changeTypes, firstOfMonth, optTypes, planStatuses, type PlanCustomer } from '@/api/monthPlans'
+import { useUnsaved } from '@/kit/form/useUnsaved'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { usePage, usePageQuery } from '@/runtime/usePage'
 import type { Check } from '@/utils/checks'
@@ -40,6 +41,7 @@ export function useTargetForm({ api, root }: PlanMarket, visitsFor?: typeof pres
   if (changeType === changeTypes.replace) params.customerName = ''
   const atFirst = deepTexts(params)
   const isChanged = () => !isEqual(atFirst, deepTexts(params))
+  useUnsaved([root, visitMonth, changeType, handed?.customerId].join('/'), { data: params }, () => true)
 
   const { history, choose } = useTargetCustomer(api, params, { visitMonth, visitsFor })
 

@@ -5,9 +5,10 @@ import { internationalPlanApi as api } from '@/api/gcustomer/monthPlans'
 import { changeTypes, optTypes, type PlanCustomer } from '@/api/monthPlans'
 import { customerDataItem } from '@/features/monthPlans/handOvers'
 import { shownModals } from '@/runtime/feedback'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
 import { decideApproval, http, intercept, signInAs } from '@server/testing'
+import AddTarget from './add/index.vue'
 import PlanPage from './detail/index.vue'
 import PlanList from './list/index.vue'
 
@@ -80,4 +81,29 @@ test('a plan that was approved meanwhile is no longer withdrawn, and shows it', 
   await plan.tap('撤回审批')
   await plan.sees('审批已结束，不能撤回')
   await plan.sees('已审批')
+})
+
+test('a plan that the phone has ended the app over still has its new rows, and so has the form of one', async () => {
+  await signInAs(internationalCast.representative)
+  const { customerList } = await api.visitPlanDetail({ id: (await plansOf(2026))[0].id })
+  const month = { visitMonth: '2027-01' }
+  const plan = await show(PlanPage, { pageType: 'add', ...month })
+  shownModals[0].answer(false)
+  customerDataItem.set({
+    changeType: changeTypes.add,
+    selectCustomerItem: { ...customerList[0], id: null, optType: optTypes.added },
+  })
+  await plan.comeBack()
+  await plan.sees('湄南金象物流')
+  await endApp()
+
+  const again = await show(PlanPage, { pageType: 'add', ...month })
+  await again.sees('湄南金象物流')
+  expect(shownModals).toEqual([])
+  await again.tap('添加目标客户')
+  const goal = '[placeholder=请输入销售目标金额]'
+  const form = await mountPage(AddTarget, month)
+  await form.get(goal).setValue('120.5')
+  await endApp()
+  expect((await mountPage(AddTarget, month)).get<HTMLInputElement>(goal).element.value).toBe('120.5')
 })
