@@ -182,6 +182,7 @@ serve(api.submitVisitPlanApprove, homeStations, ({ id }, call) => {
 serve(api.withdrawVisitPlan, homeStations, ({ id }, call) => {
   const plan = ours(call).need(id)
   refuseUnless(step.withdraw.isOpenTo(plan), '该计划当前不能撤回')
+  checkWindow(plan.planDate) // afterwards it could never be submitted again
   withdraw(plan.approvalId, call.member)
 })
 

@@ -126,6 +126,9 @@ test('a station plans one open month once, and makes its tasks once', async () =
   const offered = async (who: typeof ask) =>
     (await who(visits.queryVisitPlanDetail, plan)).buttonList.map(one => one.handleKey)
   expect([await offered(ask), await offered(person(cast.stationManager))]).toEqual([['WITHDRAW'], []])
+  setClock('2027-01-16 08:00')
+  expect(await refusal(ask(visits.withdrawVisitPlan, plan))).toContain('当前已关闭')
+  setClock('2026-12-26 08:00')
   await ask(visits.withdrawVisitPlan, plan)
   await ask(visits.submitVisitPlanApprove, plan)
   const pending = async () =>
