@@ -13,7 +13,7 @@ import { checks, type Check } from './records'
 const hq = person(cast.headquarters)
 const managers = [cast.stationManager, at(cast.stationManager, orgs.socialStation)].map(person)
 const { phone } = cast.stationManager
-const { inApproval, abnormalInApproval, toAllocate } = api.checkStatus
+const { toAllocate } = api.checkStatus
 
 const isManagers = ({ examinerId }: Check) => managers.some(one => one.member.id === examinerId)
 
@@ -74,7 +74,7 @@ export const randomWork: RandomWork = {
 
   rules: {
     'a check is in approval while its request waits': () => () => {
-      const isInApproval = ({ status }: Check) => [inApproval, abnormalInApproval].includes(status)
+      const isInApproval = ({ status }: Check) => api.approvalStatuses.includes(status)
       const isAsked = ({ approvalId }: Check) => approvals.get(approvalId)?.state === 'waiting'
       expect(checks.all(one => isInApproval(one) !== isAsked(one))).toEqual([])
     },

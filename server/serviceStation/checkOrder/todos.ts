@@ -1,5 +1,11 @@
 import dayjs from 'dayjs'
-import { checkCodes, checkStatus, isOutbound, proofStatuses } from '@/api/serviceStation/checkOrder'
+import {
+  checkCodes,
+  checkStatus,
+  dispatchStatuses,
+  isOutbound,
+  proofStatuses,
+} from '@/api/serviceStation/checkOrder'
 import { approvals } from '@server/core/approvals'
 import { orgs } from '@server/core/cast'
 import { stationDictionaries } from '@server/core/dictionaries'
@@ -7,7 +13,7 @@ import { standingOf } from '@server/core/standing'
 import { todosAbout } from '@server/office/todos'
 import { checks, type Check } from './records'
 
-const { done, inApproval, toAllocate, toDispatch, repairToDispatch } = checkStatus
+const { done, inApproval, toAllocate } = checkStatus
 const pages = '/serviceStation/newCheckOrder'
 const isAtFactory = (task: Check) => task.customerId === orgs.factory.id
 
@@ -28,7 +34,7 @@ todosAbout(checks, (tasks, member) => {
     if (proofStatuses.includes(task.status) || submittedAt(task))
       return task.examinerId === member.id && '待检查'
     return (
-      [toDispatch, repairToDispatch].includes(task.status) &&
+      dispatchStatuses.includes(task.status) &&
       task.customerId === member.orgId &&
       codes.includes(isAtFactory(task) ? checkCodes.factoryDispatch : checkCodes.reassign) &&
       '待派工'

@@ -12,8 +12,6 @@ import { borrowOrders } from '../borrowOrder'
 import { materials } from '../stock'
 import { seenChecks, type Check } from './records'
 
-const { toDispatch, repairToDispatch, inApproval, abnormalInApproval } = api.checkStatus
-
 export function rowOf(task: Stored<Check>): api.CheckTask {
   const { modelName, modelCode, fuelType } = truckWithVin(task.vin)!
   const examiner = members.get(task.examinerId)
@@ -32,7 +30,7 @@ export function rowOf(task: Stored<Check>): api.CheckTask {
     customerName: organisations.get(task.customerId)?.name,
     examiner: examiner?.name,
     examinerTel: users.get(examiner?.userId)?.phone,
-    withdrawFlag: [inApproval, abnormalInApproval].includes(task.status),
+    withdrawFlag: api.approvalStatuses.includes(task.status),
   }
 }
 
@@ -104,7 +102,7 @@ serve(api.getTaskOrderDetail, serviceStaff, ({ taskCode }, call) => ({
 
 /** The quality family knows no dispatch: a task is pending until somebody starts it. */
 export const isPending = ({ status, isStart }: Check) =>
-  !isStart && [toDispatch, repairToDispatch, ...api.proofStatuses].includes(status)
+  !isStart && [...api.dispatchStatuses, ...api.proofStatuses].includes(status)
 const qualityStatus = (task: Check) => (isPending(task) ? api.notStarted : task.status)
 
 serve(api.getCheckList, serviceStaff, (page, call) =>

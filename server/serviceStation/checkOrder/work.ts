@@ -24,13 +24,12 @@ import { askToCallOff, askToComplete, checkPlan, checks, log, seenChecks, type C
 import { isPending, withTaskCode } from './views'
 
 type Task = Stored<Check>
-const { checkCodes: codes, checkStatus: status, proofStatuses } = api
-const waiting = [status.toDispatch, status.repairToDispatch]
+const { checkCodes: codes, checkStatus: status, dispatchStatuses, proofStatuses } = api
 const dispatched = [status.dispatched, status.repairDispatched]
 
 const step = steps(checks, 'status', {
   allocate: [[status.toAllocate], status.toDispatch, '该检查单已分配'],
-  takeBack: [waiting, status.toAllocate, '该检查单当前不能取消分配'],
+  takeBack: [dispatchStatuses, status.toAllocate, '该检查单当前不能取消分配'],
   complete: [proofStatuses, status.inApproval],
   handOver: [proofStatuses, status.repairToDispatch],
   callOff: [[...dispatched, status.abnormalRejected], status.abnormalInApproval],
@@ -79,7 +78,7 @@ const afterDispatch = (task: Task) =>
 
 function dispatch(task: Task, { type, examinerTel }: api.DispatchRequest, call: Call) {
   if (type) refuseUnless(dispatched.includes(task.status) && !task.isStart, '该检查单当前不能改派')
-  else refuseUnless(waiting.includes(task.status), '该检查单当前不能派工')
+  else refuseUnless(dispatchStatuses.includes(task.status), '该检查单当前不能派工')
   const examiner = members.find(
     one =>
       one.orgId === task.customerId &&
@@ -338,7 +337,7 @@ serve(
 
 serve(api.withdrawCheck, withCode(codes.withdraw), ({ checkId }, call) => {
   const task = ours(seenChecks(call).need(checkId), call)
-  refuseUnless([status.inApproval, status.abnormalInApproval].includes(task.status), '该检查单当前不能撤回')
+  refuseUnless(api.approvalStatuses.includes(task.status), '该检查单当前不能撤回')
   withdraw(task.approvalId, members.get(approvalWith(task.approvalId).applicantId)!)
   log(task.id, call.member, '撤回')
 })

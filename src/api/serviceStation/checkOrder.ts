@@ -14,6 +14,9 @@ export const checkStatus = {
   repairDispatched: 13,
 }
 
+/** In these a task waits for its examiner to be named. */
+export const dispatchStatuses = [checkStatus.toDispatch, checkStatus.repairToDispatch]
+
 /** In these an examiner works on a task. */
 export const proofStatuses = [
   checkStatus.dispatched,
@@ -21,6 +24,10 @@ export const proofStatuses = [
   checkStatus.abnormalRejected,
   checkStatus.repairDispatched,
 ]
+
+/** In these a task's end waits for the quality office. */
+export const approvalStatuses = [checkStatus.inApproval, checkStatus.abnormalInApproval]
+
 /** The quality family's status of a check that nobody has started. */
 export const notStarted = 0
 

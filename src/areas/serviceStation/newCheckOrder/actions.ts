@@ -2,14 +2,14 @@ import {
   checkCategories,
   checkCodes as codes,
   checkStatus,
+  dispatchStatuses,
   isOutbound,
   proofStatuses,
   type CheckTask,
 } from '@/api/serviceStation/checkOrder'
 import { isXunJian, type Side } from './const'
 
-const { toAllocate, toDispatch, dispatched, rejected, abnormalRejected, repairToDispatch, repairDispatched } =
-  checkStatus
+const { toAllocate, toDispatch, dispatched, rejected, abnormalRejected, repairDispatched } = checkStatus
 
 export interface Viewer {
   orgExtId?: number | string
@@ -49,7 +49,7 @@ export function actionsOf(task: CheckTask, side: Side, { orgExtId, phone, hasMen
 
   const buttons: Record<Side, [Action, text: string, isShown: unknown][]> = {
     factory: [
-      ['cancelAllocation', '取消分配', allocates && isIn(toDispatch, repairToDispatch)],
+      ['cancelAllocation', '取消分配', allocates && isIn(...dispatchStatuses)],
       ['allocate', '分配站', allocates && isIn(toAllocate)],
       ['abnormal', '异常完工', isOwn && isIn(dispatched, abnormalRejected) && hasMenu(codes.factoryAbnormal)],
       ['reassign', '改派', isOwn && isIn(dispatched) && task.isStart !== 1 && hasMenu(codes.factoryDispatch)],
@@ -77,7 +77,7 @@ export function actionsOf(task: CheckTask, side: Side, { orgExtId, phone, hasMen
         '维修改派',
         isIn(dispatched, repairDispatched) && task.isStart !== 1 && hasMenu(codes.reassign),
       ],
-      ['dispatch', '维修派工', isIn(toDispatch, repairToDispatch)],
+      ['dispatch', '维修派工', isIn(...dispatchStatuses)],
       ['open', '开始维修检查', isIn(dispatched, repairDispatched, abnormalRejected) && toStart],
       ['prove', '上传维修证明', isIn(...proofStatuses) && toProve],
       ['call', '联系他', true],
