@@ -1,0 +1,17 @@
+import { mount } from '@vue/test-utils'
+import { expect, it } from 'vitest'
+import { h } from 'vue'
+import { WholeText } from './WholeText'
+
+it.each([
+  ['宣城服务区(2026-12-16 10:00)', ['(2026-12-16 10:00)']],
+  ['2026-11-21 ~ 2026-12-21', ['2026-11-21', '2026-12-21']],
+  ['KT8 换电牵引车 282kWh_LKVTR6E40T1007100', ['LKVTR6E40T1007100']],
+  ['LKVTR6E40T1616060、LKVTR6E40T1616061', ['LKVTR6E40T1616060、', 'LKVTR6E40T1616061']],
+  ['KT8 换电牵引车', []],
+  [0, []],
+])('keeps in %j whole: %j', (text, whole) => {
+  const drawn = mount(() => h('p', WholeText({ text })))
+  expect(drawn.text()).toBe(String(text))
+  expect(drawn.findAll('.whole').map(part => part.text())).toEqual(whole)
+})
