@@ -56,8 +56,8 @@ class Tab {
 test('two windows of a browser keep what belongs to their users, also for each other', async () => {
   onTestFinished(() => void vi.unstubAllGlobals())
   localStorage.clear()
-  async function openWindow(userId: number) {
-    vi.stubGlobal('sessionStorage', new Tab())
+  async function openWindow(userId: number, left = {}) {
+    vi.stubGlobal('sessionStorage', Object.assign(new Tab(), left))
     vi.resetModules()
     const { loadStorage, storage, stored } = await import('./storage')
     await loadStorage()
@@ -77,6 +77,8 @@ test('two windows of a browser keep what belongs to their users, also for each o
     'of the first',
     'of the second',
   ])
+  const ofEarlierVersion = { Token: '"1"', hasOwnCopy: 'true', draft: '{"byOwner":{"1/11":"older"}}' }
+  expect((await openWindow(1, ofEarlierVersion)).draft.get()).toBe('of the first')
 })
 
 class FullStorage {

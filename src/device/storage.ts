@@ -150,13 +150,17 @@ interface Session {
 
 /** The same as `storage`, for whoever is signed in, or was last. */
 function storageBy(nameOf: (session: Session) => string): typeof storage {
-  /** Earlier versions kept the values of all owners under one key, and before that one without an owner. */
+  /**
+   * Earlier versions kept the values of all owners under one key, and before that one without an owner. Another tab may
+   * have written newer ones.
+   */
   function divide(key: string) {
     const value = storage.get(key)
     if (value === '') return
     storage.remove(key)
     const byOwner: object = value.byOwner ?? { [nameOf(storage.get(firstOwner))]: value }
-    for (const [owner, own] of Object.entries(byOwner)) void storage.set(key + ownerSign + owner, own)
+    for (const [owner, own] of Object.entries(byOwner))
+      if (!memory.has(key + ownerSign + owner)) void storage.set(key + ownerSign + owner, own)
   }
   function own(key: string) {
     divide(key)
