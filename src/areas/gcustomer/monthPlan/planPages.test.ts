@@ -107,3 +107,22 @@ test('a plan that the phone has ended the app over still has its new rows, and s
   await endApp()
   expect((await mountPage(AddTarget, month)).get<HTMLInputElement>(goal).element.value).toBe('120.5')
 })
+
+test('a change of an approved plan goes on after the phone has ended the app', async () => {
+  await signInAs(internationalCast.representative)
+  const [{ id }] = await plansOf(2026)
+  const { customerList } = await api.visitPlanDetail({ id })
+  const query = { pageType: 'details', id: String(id) }
+  const plan = await show(PlanPage, query)
+  await plan.tap('变更计划')
+  customerDataItem.set({
+    changeType: changeTypes.edit,
+    selectCustomerItem: { ...customerList[0], goal: 199, optType: optTypes.changed },
+  })
+  await plan.comeBack()
+  await plan.sees('199万元')
+  await endApp()
+  const again = await show(PlanPage, query)
+  await again.sees('199万元')
+  await again.sees('提交审批')
+})
