@@ -23,10 +23,11 @@ export function useTargetCustomer(
 ) {
   const { modal } = usePage()
   const chosenId = ref<number>()
+  const before = params.customerId
 
   /** A colleague's target goes again, with his transport data. All else stays as it was entered. */
   function dropClaimed({ targetMonthFlag, subCompanyName = '', accountName = '' }: CustomerClaim) {
-    if (!targetMonthFlag || chosenId.value === undefined) return
+    if (!targetMonthFlag || params.customerId === before) return
     chosenId.value = undefined
     Object.assign(params, blankTransport(), { customerId: '', customerName: '' })
     const content = `该客户已是${subCompanyName}${accountName}当月的目标客户，请选择其他客户`

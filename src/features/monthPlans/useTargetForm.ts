@@ -41,9 +41,9 @@ export function useTargetForm({ api, root }: PlanMarket, visitsFor?: typeof pres
   if (changeType === changeTypes.replace) params.customerName = ''
   const atFirst = deepTexts(params)
   const isChanged = () => !isEqual(atFirst, deepTexts(params))
-  useUnsaved([root, visitMonth, changeType, handed?.customerId].join('/'), { data: params }, () => true)
 
   const { history, choose } = useTargetCustomer(api, params, { visitMonth, visitsFor })
+  useUnsaved([root, visitMonth, changeType, handed?.customerId].join('/'), { data: params }, () => true)
 
   const addReason = ref('')
   const needsAddReason = status === planStatuses.approved && changeType === changeTypes.add

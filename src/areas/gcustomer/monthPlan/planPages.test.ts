@@ -1,9 +1,11 @@
 import { flushPromises } from '@vue/test-utils'
+import { pick } from 'es-toolkit'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Component } from 'vue'
 import { internationalPlanApi as api } from '@/api/gcustomer/monthPlans'
 import { changeTypes, optTypes, type PlanCustomer } from '@/api/monthPlans'
 import { customerDataItem } from '@/features/monthPlans/handOvers'
+import TargetCustomer from '@/features/monthPlans/TargetCustomer.vue'
 import { shownModals } from '@/runtime/feedback'
 import { endApp, mountPage } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
@@ -104,8 +106,19 @@ test('a plan that the phone has ended the app over still has its new rows, and s
   const goal = '[placeholder=请输入销售目标金额]'
   const form = await mountPage(AddTarget, month)
   await form.get(goal).setValue('120.5')
+  const { params } = form.getComponent(TargetCustomer).props('form')
+  Object.assign(params, pick(customerList[0], ['customerId', 'customerName']))
   await endApp()
-  expect((await mountPage(AddTarget, month)).get<HTMLInputElement>(goal).element.value).toBe('120.5')
+
+  // A colleague has planned the customer meanwhile.
+  intercept(url =>
+    url.includes('visitPlanCustomerCheck')
+      ? Response.json({ targetMonthFlag: true, accountName: '苏晴' })
+      : undefined,
+  )
+  const formAgain = await mountPage(AddTarget, month)
+  expect(formAgain.get<HTMLInputElement>(goal).element.value).toBe('120.5')
+  await again.sees('该客户已是苏晴当月的目标客户')
 })
 
 test('a change of an approved plan goes on after the phone has ended the app', async () => {
