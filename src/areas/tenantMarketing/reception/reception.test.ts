@@ -4,6 +4,7 @@ import { customerCates } from '@/api/customerBook'
 import { tenantBook } from '@/api/tenantMarketing/crm'
 import { encounterStatuses, receptionKinds, receptions } from '@/api/tenantMarketing/encounters'
 import DictRow from '@/kit/form/DictRow.vue'
+import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { shownModals } from '@/runtime/feedback'
 import { endApp, mountPage } from '@/testing/page'
 import { nowText } from '@server/core/clock'
@@ -55,6 +56,21 @@ const openOne = async () => {
   const { list } = await receptions.list({ pageNum: 1, pageSize: 1, receiptionStatus: '1' })
   return receptions.detail({ receiptionId: list[0].receiptionId })
 }
+
+test('its photo outlives the app with what was typed', async () => {
+  const { receiptionId } = await openOne()
+  const open = () => show({ type: 'edit', id: receiptionId! })
+  const photosOf = ({ page }: Awaited<ReturnType<typeof open>>) =>
+    page.getComponent(PhotoGrid).props('photos')!
+  photosOf(await open()).splice(0, 1, { url: '/files/desk.jpg' })
+  await endApp()
+  const again = await open()
+  expect(photosOf(again)).toMatchObject([{ url: '/files/desk.jpg' }])
+  photosOf(again).splice(0)
+  await again.tap('保存')
+  await again.sees('操作成功')
+  expect((await receptions.detail({ receiptionId })).receiptionUrl).toBeFalsy()
+})
 
 test('an end that is corrected after a lost answer counts as it was corrected', async () => {
   loseAnswer(/editReceiption/)
