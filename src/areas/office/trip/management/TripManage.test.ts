@@ -1,5 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { initTripCalendar, tripSignClock } from '@/api/office/trip'
 import { simulate } from '@/device/platform'
+import MonthCalendar from '@/kit/form/MonthCalendar.vue'
 import { cast } from '@server/core/cast'
 import { http, intercept, signInAs } from '@server/testing'
 import { mountPage, switchApps } from '@/testing/page'
@@ -38,4 +40,31 @@ test('who signs in before the clock kinds have come need not tap again', async (
   await page.tap('签到')
   arrive()
   await expect.poll(() => page.text()).toContain('打卡成功')
+})
+
+test.each([
+  ['who is still signed in signs out of the day before', true, '2026-12-16', '签退'],
+  ['who never signed in does so for the new day', false, '2026-12-17', '签到'],
+])('after midnight, %s', async (_, hasSignedIn, shown, step) => {
+  vi.useFakeTimers({ now: new Date('2026-12-16T08:00'), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await signInAs(cast.salesperson)
+  const { id: busiId } = await initTripCalendar({})
+  const spot = { area: '330106', longitude: 120, latitude: 30, address: '', additionalAddress: '' }
+  if (hasSignedIn) await tripSignClock({ ...spot, signUpType: 'CALENDAR', busiId, signUpConfigId: 1 })
+  const shows = (page: Awaited<ReturnType<typeof mountPage>>, day: string, button: string) =>
+    vi.waitFor(() => {
+      expect(page.findComponent(MonthCalendar).props('modelValue')).toBe(day)
+      expect(page.findAll('button').map(one => one.text())).toContain(button)
+    })
+  const leftOpen = await mountPage(TripManage)
+  await shows(leftOpen, '2026-12-16', step)
+  vi.setSystemTime(new Date('2026-12-17T00:30'))
+  await switchApps()
+  await shows(leftOpen, shown, step)
+  const opened = await mountPage(TripManage)
+  await shows(opened, shown, step)
+  vi.setSystemTime(new Date('2026-12-17T05:00'))
+  await switchApps()
+  await shows(opened, '2026-12-17', '签到')
 })

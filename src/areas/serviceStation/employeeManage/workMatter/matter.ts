@@ -1,19 +1,10 @@
 import dayjs from 'dayjs'
 import { sortBy } from 'es-toolkit'
-import { ref } from 'vue'
-import { takesClocks, type ScSignUpResponse, type SignUpType } from '@/api/clockIn'
+import type { SignUpType } from '@/api/clockIn'
 import { getParentDictionary, stationSource } from '@/api/dictionary'
-import {
-  getClockConfig,
-  getOrderList,
-  initCalendar,
-  type CalendarDayRecord,
-  type MonthCalendarDay,
-} from '@/api/serviceStation/employeeManage'
+import { getClockConfig, getOrderList, type MonthCalendarDay } from '@/api/serviceStation/employeeManage'
 import { useRecord } from '@/kit/page/useRecord'
-import { onShow } from '@/runtime/lifecycle'
 import { useDictionaries } from '@/services/dictionaries'
-import { useToday } from '@/utils/today'
 
 export const dictionaryFailure = '获取字典码时出错'
 
@@ -43,33 +34,6 @@ export const useReferences = (query: () => Parameters<typeof getOrderList>[0] | 
 
 export const loadSteps = async (signUpType: SignUpType) =>
   sortBy(await getClockConfig({ signUpType }), ['sortNum'])
-
-/** Whether a shift that began the day before has gone on past midnight. */
-const wentOn = (clocks: readonly ScSignUpResponse[], today: string) =>
-  clocks.length > 0 && clocks.slice(1).every(({ time }) => time >= today)
-
-/**
- * The day that is shown, and its date to choose. It begins as today, or until five in the morning as the day before if
- * that one's shift went on past midnight, and moves on by the same rule, unless it `waits` for what is being typed.
- */
-export function useWorkingDay(waits: () => unknown) {
-  const today = useToday()
-  const date = ref(dayjs().subtract(5, 'hour').format('YYYY-MM-DD'))
-  const day = useRecord(() => initCalendar({ createDate: date.value === today.value ? '' : date.value }), {
-    watch: () => date.value,
-    loaded: moveOn,
-  })
-  let present = date.value
-  function moveOn(record?: CalendarDayRecord) {
-    const isShown = date.value === present
-    const lasts = !record || waits() || wentOn(record.scSignUpResponseList, today.value)
-    if (isShown && lasts && takesClocks(present, Date.now())) return
-    present = today.value
-    if (isShown) date.value = present
-  }
-  onShow(() => moveOn())
-  return { date, day }
-}
 
 export const isShortDay = ({ vacationFlag, shrVocationString, workDurationString }: MonthCalendarDay) =>
   vacationFlag !== 1 && !(Number(shrVocationString) > 0) && Number(workDurationString ?? 0) < 8
