@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { computed, nextTick, reactive } from 'vue'
+import { computed, nextTick } from 'vue'
 import { planStatuses, unreviewed, type LastMonthCheck } from '@/api/monthPlans'
 import { useUnsaved } from '@/kit/form/useUnsaved'
 import { useRecord } from '@/kit/page/useRecord'
@@ -36,7 +36,7 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
   const rows = usePlanRows(market, record, openOwnForm)
 
   const input = computed(() => record.data && enteredInto(record.data))
-  useUnsaved(`${root}/${id ?? visitMonth}`, reactive({ data: input }), () => true)
+  useUnsaved(`${root}/${id ?? visitMonth}`, () => input.value)
 
   /** A review can begin this month's plan, and clears the way for last month's customers. */
   let isReviewing = false

@@ -43,7 +43,7 @@ export function useTargetForm({ api, root }: PlanMarket, visitsFor?: typeof pres
   const isChanged = () => !isEqual(atFirst, deepTexts(params))
 
   const { history, choose } = useTargetCustomer(api, params, { visitMonth, visitsFor })
-  useUnsaved([root, visitMonth, changeType, handed?.customerId].join('/'), { data: params }, () => true)
+  useUnsaved([root, visitMonth, changeType, handed?.customerId].join('/'), () => params)
 
   const addReason = ref('')
   const needsAddReason = status === planStatuses.approved && changeType === changeTypes.add

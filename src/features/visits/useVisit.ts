@@ -102,7 +102,7 @@ export function useVisit(market: VisitMarket, id: Id) {
     },
   )
 
-  useUnsaved(`${market.book.root}/visit/${id}`, record, isTyped, { isClosed })
+  useUnsaved(`${market.book.root}/visit/${id}`, () => record.data, { isTyped, isClosed })
 
   /** A lost-order report that waits goes first. Its failure stops nothing. */
   async function save(more?: Partial<VisitSave>) {

@@ -59,7 +59,7 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
     },
   })
   const isTyped = (field: keyof FlatVisit) => !['status', 'canEdit', 'points'].includes(field)
-  useUnsaved(`${book.root}/visit/${id}`, record, isTyped)
+  useUnsaved(`${book.root}/visit/${id}`, () => record.data, { isTyped })
   const { submit } = useSubmit(record)
   const visit = () => record.data!
   const nextPoint = computed(() => record.data?.points[stages[record.data.status]])
