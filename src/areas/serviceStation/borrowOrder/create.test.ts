@@ -1,11 +1,13 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
+import type { Component } from 'vue'
 import * as api from '@/api/serviceStation/borrowOrder'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
 import { http, intercept, person, signInAs } from '@server/testing'
 import create from './create.vue'
+import returnEdit from './returnEdit.vue'
 
 it('finds a submission again whose answer got lost', async () => {
   await signInAs(cast.serviceAdvisor)
@@ -36,4 +38,42 @@ it('finds a submission again whose answer got lost', async () => {
   }
   expect(page.text()).toContain('提交成功')
   expect((await orders()).length).toBe(before.length + 1)
+})
+
+const remarkIn = async (view: Component, query: Record<string, string>) => {
+  const page = await mountPage(view, query)
+  await flushPromises()
+  return Object.assign(page, { remark: page.get<HTMLTextAreaElement>('[placeholder=请输入备注]') })
+}
+const draft = { id: String(demoBorrowId('draft')) }
+
+it.each([
+  ['a new order', create, {}, draft],
+  ['a copy', create, { ...draft, copy: 'true' }, draft],
+  ['a settlement', returnEdit, { borrowId: String(demoBorrowId('lent')) }, {}],
+])(
+  'keeps what was typed into %s when the phone ends the app, and for that alone',
+  async (_, view, query, other) => {
+    await signInAs(cast.serviceAdvisor)
+    await (await remarkIn(view, query)).remark.setValue('急用')
+    await endApp()
+    expect((await remarkIn(view, other)).remark.element.value).not.toBe('急用')
+    expect((await remarkIn(view, query)).remark.element.value).toBe('急用')
+  },
+)
+
+it('begins anew once the order lies among the drafts, though its submission has failed', async () => {
+  await signInAs(cast.serviceAdvisor)
+  intercept(url =>
+    /borrow\/submit/.test(url) ? Response.json({ message: '暂停' }, { status: 500 }) : undefined,
+  )
+  const query = { ...draft, copy: 'true' }
+  const page = await remarkIn(create, query)
+  await page.remark.setValue('急用')
+  await switchApps()
+  await page.tap('提交审批')
+  await page.tap('确定')
+  await expect.poll(() => page.text()).toContain('暂停')
+  await endApp()
+  expect((await remarkIn(create, query)).remark.element.value).not.toBe('急用')
 })

@@ -3,7 +3,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { checkStatus, getTaskOrderDetail, type CheckTask } from '@/api/serviceStation/checkOrder'
 import { borrowQuery, type BorrowChoice } from '@/areas/serviceStation/components/borrowChoice'
 import { EventBus } from '@/runtime/emitter'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
 import { demoCheckCode, demoCheckId } from '@server/serviceStation/checkOrder/cast'
@@ -17,6 +17,7 @@ import borrowOrderSelect from './borrowOrderSelect.vue'
 import factoryIndex from './factoryIndex.vue'
 import preDetail from './preDetail.vue'
 import { saveData, sentItem, withEntries } from './proof'
+import UsageRows from './UsageRows.vue'
 
 const viewer = { orgExtId: '7', phone: '138', hasMenu: () => true }
 const mine = { customerId: 7, examinerTel: '138' }
@@ -121,4 +122,26 @@ test('kinds of a new check that failed to load come with another try', async () 
   fails = false
   await page.tap('重试')
   await expect.poll(() => sheet.text()).toContain('出库检查')
+})
+
+test('remark and costs of a check are there again after the phone has ended the app, as long as they can be entered', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const query = { id: demoCheckCode('charging'), isSubmitShow: '1' }
+  const open = async () => {
+    const page = await mountPage(preDetail, query)
+    await flushPromises()
+    return page
+  }
+  const remark = '[placeholder=请输入备注]'
+  const usage = (page: Awaited<ReturnType<typeof open>>) => page.findComponent(UsageRows).props('usage')
+  const page = await open()
+  await page.get(remark).setValue('左后轮胎偏磨')
+  usage(page).checkTaskCostList[0].quantity = 3
+  await endApp()
+  const again = await open()
+  expect(again.get<HTMLTextAreaElement>(remark).element.value).toBe('左后轮胎偏磨')
+  expect(usage(again).checkTaskCostList[0].quantity).toBe(3)
+  await endApp()
+  checks.update(demoCheckId('charging'), { status: checkStatus.abnormalInApproval })
+  expect(usage(await open()).checkTaskCostList[0].quantity).toBe(0)
 })

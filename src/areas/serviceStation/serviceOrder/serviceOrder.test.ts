@@ -8,7 +8,7 @@ import DictRow from '@/kit/form/DictRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import ReasonSheet from '@/kit/sheets/ReasonSheet.vue'
 import { useUserStore } from '@/store/modules/user'
-import { mountPage, testRouter } from '@/testing/page'
+import { endApp, mountPage, testRouter } from '@/testing/page'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
@@ -18,6 +18,7 @@ import { http, intercept, loseAnswer, signInAs } from '@server/testing'
 import PayWaySheet from '@/areas/serviceStation/components/PayWaySheet.vue'
 import { actionsOn } from './actions'
 import { restoreDraft, useDraft } from './completion/draft'
+import FaultRows from './completion/FaultRows.vue'
 import CostList from './costList.vue'
 import AddCost from './costs/addCost.vue'
 import FeeForm from './costs/FeeForm.vue'
@@ -188,6 +189,22 @@ test('a completion whose answer got lost keeps its photos, though it took the dr
   serviceOrders.update(id, { photoDraft: undefined })
   await form.complete()
   expect(form.photos()).toEqual(['photo-YQ.svg'])
+})
+
+test('the failed part is still chosen when the camera has ended the app', async () => {
+  await workAs(leader)
+  const open = async () => {
+    const page = await mountPage(StepPhotos, {
+      id: String(demoOrderId('rescueRepairs')),
+      urlType: 'OUT_REPAIR',
+    })
+    await vi.waitUntil(() => page.findComponent(FaultRows).exists())
+    return page.findComponent(FaultRows).props('modelValue')
+  }
+  const failed = { faultPartFirstLevel: '1', faultPartSecondLevel: '11' }
+  Object.assign(await open(), failed)
+  await endApp()
+  expect(await open()).toMatchObject(failed)
 })
 
 test('a sheet that shows another sum than the order now has charges nothing, and shows that', async () => {
