@@ -6,7 +6,7 @@ import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
 import { simulate } from '@/device/platform'
 import MonthCalendar from '@/kit/form/MonthCalendar.vue'
-import { mountPage, testRouter } from '@/testing/page'
+import { endApp, mountPage, testRouter } from '@/testing/page'
 import Create from './create.vue'
 import TripManage from './TripManage.vue'
 
@@ -64,4 +64,16 @@ test('what goes on past midnight can still be clocked, on its own day', async ()
   await card.trigger('click')
   await expect.poll(() => testRouter.currentRoute.value.path).toBe('/office/trip/management/detail')
   await expect(clock('MATTER', matterId, 5)).rejects.toThrow('只能为今天打卡')
+})
+
+test('what was written about a matter is there again when the camera has ended the app', async () => {
+  const id = String(await newSurvey())
+  const open = async () => {
+    const page = await mountPage(Create, { id })
+    await flushPromises()
+    return ['请输入工作简介', '请输入描述'].map(one => page.get<HTMLTextAreaElement>(`[placeholder=${one}]`))
+  }
+  for (const field of await open()) await field.setValue('三条产线')
+  await endApp()
+  expect((await open()).map(field => field.element.value)).toEqual(['三条产线', '三条产线'])
 })

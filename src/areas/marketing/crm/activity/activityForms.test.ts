@@ -1,0 +1,49 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, onTestFinished, test } from 'vitest'
+import { simulate } from '@/device/platform'
+import { endApp, mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { signInAs } from '@server/testing'
+import activityDetail from './activityDetail.vue'
+import ActivityFacts from './ActivityFacts.vue'
+import addActivity from './addActivity.vue'
+
+test('a new activity is there again after the phone has ended the app, with the place that was entered', async () => {
+  await signInAs(cast.salesperson)
+  const open = async () => (await mountPage(addActivity)).findComponent(ActivityFacts).props('activity')
+  const typed = { name: '冬季试驾', cityValue: '浙江省 湖州市 吴兴区', address: '物流园路12号' }
+  Object.assign(await open(), typed)
+  await endApp()
+  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
+  onTestFinished(() => simulate({ position: undefined }))
+  const activity = await open()
+  for (let turn = 0; turn < 9; turn++) await flushPromises()
+  expect(activity).toMatchObject(typed)
+})
+
+test('results are there again once the activity is edited, and gone when that is cancelled', async () => {
+  await signInAs(cast.salesperson)
+  async function open() {
+    const page = await mountPage(activityDetail, { id: '1' })
+    await flushPromises()
+    return {
+      ...page,
+      tap: page.tap,
+      rows: () => page.findComponent(ActivityFacts).props('activity').activityResults,
+    }
+  }
+  let { tap, rows } = await open()
+  const stored = rows().length
+  await tap('编辑')
+  await tap('新增客户信息')
+  await endApp()
+  ;({ tap, rows } = await open())
+  expect(rows()).toHaveLength(stored)
+  await tap('编辑')
+  expect(rows()).toHaveLength(stored + 1)
+  await tap('取消')
+  await endApp()
+  ;({ tap, rows } = await open())
+  await tap('编辑')
+  expect(rows()).toHaveLength(stored)
+})
