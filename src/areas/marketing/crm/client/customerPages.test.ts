@@ -11,7 +11,7 @@ import { newLocation } from '@/features/customerBook/tabs/residentLocations'
 import ComboxSearch from '@/kit/presets/pickers/comboxSearch.vue'
 import { shownToast } from '@/runtime/feedback'
 import { useLostOrderStore } from '@/store/modules/lostOrder'
-import { mountPage, testRouter } from '@/testing/page'
+import { endApp, mountPage, testRouter } from '@/testing/page'
 import { companies } from '@server/marketing/companies'
 import { customerWith } from '@server/marketing/customerBook/customers'
 import { makeResponsible } from '@server/marketing/customerBook/rights'
@@ -158,6 +158,21 @@ test('asks again for what it could not propose', async () => {
   expect(valueOf('请输入新能源保有量')).toBe('0')
   expect(has('请选择客户分类')).toBe(false)
   expect(has('部分内容未能加载')).toBe(false)
+})
+
+test('what was typed about a new customer is there again after the phone has ended the app, but not for another lead', async () => {
+  const fields = ['请输入公司名称查找', '请输入新能源保有量', '请输入姓名']
+  const open = (clueNum: string) => show(createCustom, { customerCate: '2', clueNum })
+  const { type } = await open('31')
+  for (const field of fields) await type(field, '7')
+  await endApp()
+  for (const [clueNum, text] of [
+    ['32', ''],
+    ['31', '7'],
+  ]) {
+    const { valueOf } = await open(clueNum)
+    expect(fields.map(valueOf)).toEqual([text, text, text])
+  }
 })
 
 test('looks up no holdings without a name', async () => {
