@@ -3,7 +3,7 @@ import { simulate } from '@/device/platform'
 import { storage } from '@/device/storage'
 import { cast } from '@server/core/cast'
 import { person } from '@server/testing'
-import { getWorldLocation } from './gcustomerLocation'
+import { getLocation } from './gcustomerLocation'
 
 beforeEach(() => {
   const { session } = person(cast.salesperson)
@@ -29,5 +29,5 @@ it.each([
   ['after a refusal', 'refused' as const, { code: 400, errMsg: expect.any(String) }],
 ])('tells a place %s', async (_, position, answer) => {
   simulate({ position })
-  expect(await getWorldLocation()).toMatchObject(answer)
+  expect(await getLocation()).toMatchObject(answer)
 })

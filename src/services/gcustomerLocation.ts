@@ -30,7 +30,7 @@ function tellUse(eventType: string) {
 }
 
 /** Where the phone is, anywhere in the world, in WGS-84, with the address there. Nothing rejects. */
-export async function getWorldLocation(): Promise<WorldLocationResult> {
+export async function getLocation(): Promise<WorldLocationResult> {
   tellUse('global_get_location_start')
   const measure = () => currentPosition().finally(() => tellUse('global_get_location_end'))
   let position: Point

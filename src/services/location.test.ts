@@ -4,7 +4,7 @@ import { storage } from '@/device/storage'
 import { shownToast } from '@/runtime/feedback'
 import { cast } from '@server/core/cast'
 import { backend, person } from '@server/testing'
-import { getGcj02Location, getWgs84Location } from './location'
+import { getGcj02Location, getLocation } from './location'
 
 const shanghai = { longitude: 121.47, latitude: 31.23 }
 
@@ -36,7 +36,7 @@ describe('the position with its address', () => {
     const getCurrentPosition = (found: (answer: object) => void) => found({ coords: shanghai })
     vi.spyOn(navigator, 'geolocation', 'get').mockReturnValue({ getCurrentPosition } as never)
     const sent = vi.spyOn(backend, 'request')
-    expect(await getWgs84Location()).toEqual({
+    expect(await getLocation()).toEqual({
       code: 200,
       message: '解析地址编码成功',
       data: {
@@ -82,12 +82,12 @@ describe('the position with its address', () => {
   ]
   it.each(places)('reads %s %s %s', async (province, city, district, full, cityValue, area, address) => {
     serviceAnswers(JSON.stringify(regeocode(province, city, district, full)))
-    expect(await getWgs84Location()).toMatchObject({ code: 200, data: { cityValue, area, address } })
+    expect(await getLocation()).toMatchObject({ code: 200, data: { cityValue, area, address } })
   })
 
   it('takes the first district of the city for one that the table lacks, and says so', async () => {
     serviceAnswers(regeocode('江苏省', '南京市', '新设区', '江苏省南京市新设区'))
-    expect(await getWgs84Location()).toMatchObject({
+    expect(await getLocation()).toMatchObject({
       message: '解析地址编码失败',
       data: { area: '320102', areaName: '玄武区' },
     })
@@ -100,14 +100,14 @@ describe('the position with its address', () => {
     ['no JSON', 'busy', 200, { data: '定位失败' }],
   ])('answers 404 after %s', async (_, body, status, answer) => {
     serviceAnswers(body, status)
-    expect(await getWgs84Location()).toMatchObject({ code: 404, ...answer })
+    expect(await getLocation()).toMatchObject({ code: 404, ...answer })
     const isQuota = answer.data === '高德次数超限，请手动选择'
     expect(shownToast.value?.message).toBe(isQuota ? '高德逆地理编码次数超限，请手动选择地址' : undefined)
   })
 
   it('answers 404 with the phone’s own failure', async () => {
     simulate({ position: 'refused' })
-    expect(await getWgs84Location()).toEqual({ code: 404, data: '定位失败', errMsg: expect.any(String) })
+    expect(await getLocation()).toEqual({ code: 404, data: '定位失败', errMsg: expect.any(String) })
   })
 })
 

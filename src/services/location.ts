@@ -19,7 +19,7 @@ export type LocationResult =
   | { code: 200; data: LocationRecord; message?: string }
   | { code?: 404; data?: LocationRecord | string; message?: string; errMsg?: string }
 
-/** What tells a row where the phone is: a function of this module, or `getWorldLocation`. */
+/** What tells a row where the phone is: a function of this module, or `getLocation` of `gcustomerLocation`. */
 export type PlaceSource = () => Promise<
   { code: 200; data: LocationRecord } | { code?: 300 | 400 | 404; message?: string }
 >
@@ -36,7 +36,7 @@ const emptyRecord = (): LocationRecord => ({
 export const failure = (error: unknown) => ({ errMsg: (error as Error).message })
 
 /** The position in WGS-84, with the address there. */
-export async function getWgs84Location(): Promise<LocationResult> {
+export async function getLocation(): Promise<LocationResult> {
   let position: Point
   try {
     position = await currentPosition()
@@ -95,7 +95,7 @@ async function locateOnMap(): Promise<LocationResult> {
 export async function locateWithin(
   limit: number,
   take: (place: LocationRecord) => void,
-  { lateCounts = false, source = getWgs84Location }: { lateCounts?: boolean; source?: PlaceSource } = {},
+  { lateCounts = false, source = getLocation }: { lateCounts?: boolean; source?: PlaceSource } = {},
 ) {
   let counts = true
   async function locate() {
@@ -110,7 +110,7 @@ export async function locateWithin(
 
 /** Where the phone is, in words; "" when that can't be found out. */
 export async function currentAddress() {
-  const { code, data } = await getWgs84Location()
+  const { code, data } = await getLocation()
   if (code !== 200) return ''
   return data.provinceName + data.cityName + data.areaName + data.address
 }

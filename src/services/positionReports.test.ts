@@ -110,7 +110,7 @@ it('takes a staff key only from the user who got it', async () => {
 it('asks the second source when the first one fails, for 10 s at most', async () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue()
   simulate({ position: 'refused' })
-  const answer = LocationService.getPosition()
+  const answer = LocationService.getLocation()
   await vi.advanceTimersByTimeAsync(10_000)
   expect(await answer).toEqual({ success: false, message: '原生定位超时，请重试' })
   expect(warn).toHaveBeenCalledOnce()

@@ -10,7 +10,7 @@ import { EventBus } from '@/runtime/emitter'
 import { toast } from '@/runtime/feedback'
 import { kept } from '@/store/stored'
 import { log } from '@/utils/logger'
-import { getCurrentLocation, getNativeLocationInfo, getPosition } from './secondLocation'
+import { getCurrentLocation, getLocation, getNativeLocationInfo } from './secondLocation'
 
 interface Reporting {
   /** Under which the positions are reported. */
@@ -175,7 +175,7 @@ const staffReports = createReports({
   },
 })
 
-export const LocationService = { ...staffReports, getPosition, getCurrentLocation, getNativeLocationInfo }
+export const LocationService = { ...staffReports, getLocation, getCurrentLocation, getNativeLocationInfo }
 
 /** At the start of the app. */
 export async function resumeReports() {

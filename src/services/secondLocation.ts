@@ -56,7 +56,7 @@ export async function getNativeLocationInfo(timeOut?: number): Promise<Found<Add
 }
 
 /** Where the phone is, in WGS-84, from the first source that knows it. */
-export async function getPosition(): Promise<Found | Failure> {
+export async function getLocation(): Promise<Found | Failure> {
   try {
     return { ...(await currentPosition()), success: true, source: 'device' }
   } catch (error) {

@@ -7,7 +7,7 @@ import WorldPhotoGrid from '@/features/visits/rows/WorldPhotoGrid.vue'
 import WorldRegionRow from '@/features/visits/rows/WorldRegionRow.vue'
 import { stepPoints } from '@/features/visits/useVisit'
 import { defalutParams, isNotDepart } from '@/features/visits/visitRecord'
-import { abroad, getWorldLocation } from '@/services/gcustomerLocation'
+import { abroad, getLocation } from '@/services/gcustomerLocation'
 import type { PlaceSource } from '@/services/location'
 import { text } from '@/services/regeo'
 import { getCommonTime } from '@/utils/getCommonTime'
@@ -19,7 +19,7 @@ const pagesByVersion = { 3: 'detail/index', 2: 'detail/detail' } as const
 
 /** A step takes only the position and its name, so a place abroad does as well as one in China. */
 export const anywhere: PlaceSource = async () => {
-  const found = await getWorldLocation()
+  const found = await getLocation()
   if (found.code !== abroad) return found
   const { longitude, latitude, formatted_address } = found.data
   return {
