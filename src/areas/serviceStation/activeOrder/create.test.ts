@@ -1,19 +1,21 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import {
   addActiveOrder,
   couponOrderStatus,
   getActiveOrderCouponList,
   getActiveOrderList,
+  submitCancelActiveOrder,
 } from '@/api/serviceStation/activeOrder'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { person, signInAs } from '@server/testing'
 import create from './create.vue'
 
+const query = { orderNo: '', status: couponOrderStatus.binding, pageNum: 1, pageSize: 1 }
+const stored = async () => (await getActiveOrderList(query)).list[0]
+
 test('an edit keeps what a colleague has changed meanwhile', async () => {
   await signInAs(cast.serviceAdvisor)
-  const query = { orderNo: '', status: couponOrderStatus.binding, pageNum: 1, pageSize: 1 }
-  const stored = async () => (await getActiveOrderList(query)).list[0]
   const { id, crmInfo, remark, couponOrderItemDTOList } = await stored()
   const [{ couponConfigId, vehicleType }] = couponOrderItemDTOList
   const other = (await getActiveOrderCouponList()).find(one => one.couponConfigId !== couponConfigId)!
@@ -39,4 +41,15 @@ test('an edit keeps what a colleague has changed meanwhile', async () => {
     remark: '月底前绑定',
     couponOrderItemDTOList: [{ quantity: 3 }, { quantity: 2 }],
   })
+})
+
+test('an order that a colleague has cancelled meanwhile can be read, but no longer saved', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { id } = await stored()
+  const page = await mountPage(create, { id: String(id) })
+  await page.get('[placeholder=请输入备注]').setValue('月底前绑定')
+  await person(cast.stationManager)(submitCancelActiveOrder, { id, remark: '重复' })
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.findAll('button').map(one => one.text())).not.toContain('保存'))
+  expect(page.get<HTMLInputElement>('[placeholder=请输入备注]').element.value).toBe('月底前绑定')
 })

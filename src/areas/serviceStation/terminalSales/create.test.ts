@@ -1,13 +1,13 @@
 import { flushPromises } from '@vue/test-utils'
 import dayjs from 'dayjs'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { saveTerminalOrderDraft } from '@/api/serviceStation/terminalSales'
+import { cancelTerminalOrder, saveTerminalOrderDraft } from '@/api/serviceStation/terminalSales'
 import { endStored, storage } from '@/device/storage'
 import DictRow from '@/kit/form/DictRow.vue'
 import { shownToast } from '@/runtime/feedback'
 import { cast } from '@server/core/cast'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
-import { http, intercept, loseAnswer, signInAs } from '@server/testing'
+import { http, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { mountPage, switchApps } from '@/testing/page'
 import Create from './create.vue'
 import DeliveryCard from './form/DeliveryCard.vue'
@@ -172,4 +172,17 @@ test("the stock of a warehouse whose check has failed isn't another's", async ()
   await page.tap('重试')
   await vi.waitFor(() => expect(page.text()).not.toContain('部分内容未能加载'))
   expect(checks).toBe(2)
+})
+
+test('a sale that a colleague has voided meanwhile can be read, but no longer saved', async () => {
+  await signInAs(cast.stationManager)
+  const orderId = demoSaleId('saved')
+  const page = await mountPage(Create, { id: String(orderId) })
+  await vi.waitFor(() => expect(page.text()).toContain('保存'))
+  await page.get('[placeholder=请输入联系人]').setValue('罗文')
+  await person(cast.serviceAdvisor)(cancelTerminalOrder, { orderId, cancelReason: '重复' })
+  await page.tap('保存')
+  await vi.waitFor(() => expect(shownToast.value?.message).toBe('该订单已提交或已作废，不能修改'))
+  await vi.waitFor(() => expect(page.text()).not.toContain('保存'))
+  expect(page.get<HTMLInputElement>('[placeholder=请输入联系人]').element.value).toBe('罗文')
 })

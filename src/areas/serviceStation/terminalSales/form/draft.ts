@@ -5,6 +5,7 @@ import {
   needsContract,
   plainSale,
   requirement,
+  saleStatus,
   termsChecks,
   validatePhoneNumber,
   type PartsContract,
@@ -19,6 +20,7 @@ import { calcPartsTotalAmount, type PartsLine } from './lines'
 
 export interface SaleParams extends Omit<SaleTerms, 'invoiceFlag'> {
   orderId: number | null
+  status: number
   invoiceFlag: InvoiceFlag
   crmInfo: CustomInfo
   borrowNos: string
@@ -71,6 +73,7 @@ export function blankDraft(): SaleDraft {
     borrowIds: [],
     borrowNos: '',
     orderId: null,
+    status: saleStatus.saved,
     province: '',
     city: '',
     district: '',
@@ -254,7 +257,7 @@ export function requestOf({
   const { orgType } = params.crmInfo
   const rate = needsContract(params.requirementType) ? {} : { discount: fractionOf(discount) }
   return {
-    ...omit(params, ['borrowNos']),
+    ...omit(params, ['borrowNos', 'status']),
     ...(discount.mode === 'byAmount' ? { reduceAmount: Number(discount.amount) } : rate),
     orgType,
     materialList: materialListOf(lines),
