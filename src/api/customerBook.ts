@@ -136,6 +136,8 @@ export interface CustomerIntention {
   truckRefResps: PlannedTruck[]
   demandCloseReason?: string
   canModify?: boolean | ''
+  /** On its page: closed there, and not saved yet. */
+  isClosing?: boolean
 }
 
 /** The requirement that a save sends. */

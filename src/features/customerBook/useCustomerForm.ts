@@ -8,7 +8,7 @@ import {
   type CustomerRecord,
   type MergeCandidate,
 } from '@/api/customerBook'
-import { useMerge } from '@/kit/form/useMerge'
+import { assign, useMerge } from '@/kit/form/useMerge'
 import { toast } from '@/runtime/feedback'
 import { usePage, usePageQuery } from '@/runtime/usePage'
 import { addressFields } from '@/utils/regions'
@@ -21,6 +21,9 @@ import { useFieldRules } from './useFieldRules'
 export type CustomerFormModel<Form extends CustomerForm = CustomerForm> = ReturnType<
   typeof useCustomerForm<Form>
 >
+
+/** Neither what has happened with the customer nor where the page stands. */
+const notEntered = ['visitDetailsResps', 'contractDealRecordResp', 'tempTime', 'tabIndex']
 
 /** The customer form of a market: its fields, its dictionaries, and the rules that lead to a save. */
 export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>, pageType: PageType) {
@@ -112,6 +115,18 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     handleRequiredField()
   }
 
+  /** What is entered, as one text: it holds only for the customer whom it was entered about. Another one with each load. */
+  const input = computed(() => ({
+    loaded: params.tempTime,
+    get entered() {
+      return JSON.stringify(form, (field, value) => (notEntered.includes(field) ? undefined : value))
+    },
+    set entered(text) {
+      assign(form, JSON.parse(text))
+      handleRequiredField()
+    },
+  }))
+
   /** The duplicates that the user decides about, and what the merge popup calls with the choice. */
   const merge = reactive({
     candidates: [] as MergeCandidate[],
@@ -186,6 +201,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     isLocked,
     pickerConfirm,
     takeCustomer,
+    input,
     takeContactPhone,
     catchUp,
     checkRequiredData,

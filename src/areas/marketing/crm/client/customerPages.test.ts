@@ -552,3 +552,24 @@ test('a requirement that is closed keeps what a colleague has changed of it mean
     intentionResps: [{ demandFlag: 0, demandCloseReason: '丢单', truckRefResps: [{ buyNum: 9 }] }],
   })
 })
+
+test.each([
+  ['is there again after the phone has ended the app', '', '12'],
+  ['makes way for what a colleague has stored since', '8', '8'],
+])('what was entered about a customer %s', async (_, electricityStock, shown) => {
+  const { id } = await chen(salesBook.addCustomer, fleet('重启测试车队', needsTrucks))
+  const { type, tap } = await detail(id)
+  await type('请输入新能源保有量', '12')
+  await tap('已有车辆', '新增车辆')
+  await type('请输入车辆品牌', '宏途')
+  await tap('用户需求', '关闭意向', '关闭原因', '丢单', '确定')
+  await endApp()
+  if (electricityStock) await chen(salesBook.editCustomer, { ...fleet('重启测试车队'), id, electricityStock })
+  const again = await detail(id)
+  expect(again.valueOf('请输入新能源保有量')).toBe(shown)
+  await again.tap('保存')
+  const { customerCars, intentionResps } = await chen(salesBook.companyDetail, { id })
+  expect([customerCars, intentionResps.filter(one => !one.demandFlag)]).toMatchObject(
+    electricityStock ? [[], []] : [[{ carBrand: '宏途' }], [{ demandCloseReason: '丢单' }]],
+  )
+})

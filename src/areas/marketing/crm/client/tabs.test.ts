@@ -129,7 +129,7 @@ test('asks for a whole requirement, which ends the reason for having none', asyn
 test('closes a requirement with a reason only', async () => {
   const { params, tap, has, check } = await mountTab(TabCustomerRequirement, {
     demandFlag: 1,
-    intentionResps: [requirement],
+    intentionResps: [{ ...requirement }],
   })
   await tap('关闭意向')
   await tap('确定')
@@ -148,7 +148,7 @@ test('closes a requirement with a reason only', async () => {
     demandFlag: -1,
     intention: { id: 3, bizId: 9, demandFlag: 0, demandCloseReason: '丢单' },
   })
-  params.tempTime++
+  params.intentionResps = [{ ...requirement, demandFlag: 0 }]
   await nextTick()
   expect(has('新增需求')).toBe(true)
 })
