@@ -1,6 +1,7 @@
 import type { ElementHandle, Page, Route } from '@playwright/test'
 import { cast, expect, photo, test } from '@e2e/support'
 import { feedbackAdd } from '@/api/svcdesk/svcdesk'
+import { photoUploads } from '@/api/uploads'
 import { hold, writeFeedback } from './slowServer'
 
 const feedbacks = '/serviceStation/myFeedback/index'
@@ -70,7 +71,7 @@ test('a form whose answer got lost stores one record when it is sent again', asy
 test('a form waits for the photo that is still on its way', async ({ page, phone }) => {
   await phone.signIn(cast.serviceAdvisor, feedbacks)
   await writeFeedback(phone)
-  const upload = await hold(page, 'pload')
+  const upload = await hold(page, photoUploads.stationUpload.path)
   await phone.addPhoto('添加照片', photo)
   await upload.arrived()
   await phone.button('提交').press('Enter')
