@@ -11,6 +11,7 @@ test.each<[address: string, Actor, query?: Record<string, string>]>([
   ['/office/trip/plan/create', cast.salesperson],
   ['/pages/task/addTask', cast.serviceAdvisor],
   ['/serviceStation/accidentCarManage/add', cast.engineer],
+  ['/serviceStation/employeeManage/workMatter/icsFilling', cast.engineer, { id: '1' }],
   ['/serviceStation/myFeedback/detail', cast.serviceAdvisor, { id: '' }],
 ])(
   'what was written at %s is there again after the phone has ended the app',
