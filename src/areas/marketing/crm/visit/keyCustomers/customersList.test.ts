@@ -4,6 +4,7 @@ import { postRecommendCustomer } from '@/api/marketing/keyCustomers'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { keyCustomers } from '@server/marketing/keyCustomers'
+import { salesUnits } from '@server/marketing/salesOrganisation'
 import { person, signInAs } from '@server/testing'
 import CustomersList from './customersList.vue'
 
@@ -29,4 +30,16 @@ test('customers stay ticked when one of them has been chosen elsewhere meanwhile
   const before = keyCustomers.all().length
   await page.tap('确定')
   await vi.waitFor(() => expect(keyCustomers.all()).toHaveLength(before + count - 1))
+})
+
+test('the head of two branches finds the provinces of both', async () => {
+  keyCustomers.all() // The demo is made while each branch has its own head.
+  const south = salesUnits.find(one => one.name === '华南分公司')!
+  salesUnits.update(south.id, { managerIds: [cast.branchHead.memberId] })
+  await signInAs(cast.branchHead)
+  const buyMonth = String(dayjs().subtract(1, 'month').valueOf())
+  const page = await mountPage(CustomersList, { type: '2', buyMonth })
+  const offered = () => page.getComponent({ name: 'WheelSheet' }).props('items')
+  const names = ['浙江省区', '两广省区'].map(name => expect.objectContaining({ name }))
+  await vi.waitFor(() => expect(offered()).toEqual(expect.arrayContaining(names)))
 })
