@@ -7,6 +7,7 @@ const numberOf = (value: unknown) => (Number.isFinite(Number(value)) ? Number(va
 
 /** Unlike the app's other money, it groups no digits and rounds the number as it is stored: 1.005 gives "1". */
 export const formatMoney = (value: unknown) => String(Number(numberOf(value).toFixed(2)))
+const formatGenTime = (date = new Date()) => getCommonTime(+date)
 export const formatHour = (value: unknown) => (Math.round(numberOf(value) * 10) / 10).toFixed(1)
 
 export const ACC_COLUMNS = [
@@ -53,7 +54,7 @@ export function buildTableData({
   })
   const sumWorkHourMoney = sumBy(rows, row => Number(row.workHourMoney))
   return {
-    genTime: getCommonTime(),
+    genTime: formatGenTime(),
     accessory: {
       materialNo: item.materialNo ?? '',
       materialName: item.materialName ?? '',
