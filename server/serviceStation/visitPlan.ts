@@ -61,7 +61,11 @@ const step = steps(plans, 'status', {
 const requests = approvalKind<{ id: number }>('服务站拜访计划', {
   passed: ({ data }) => step.pass(plans.get(data.id)!),
   rejected: ({ data }) => step.reject(plans.get(data.id)!),
-  withdrawn: ({ data }) => step.withdraw(plans.get(data.id)!),
+  withdrawn({ data }) {
+    const plan = plans.get(data.id)!
+    checkWindow(plan.planDate) // afterwards it could never be submitted again
+    step.withdraw(plan)
+  },
 })
 
 /** Until the 15th the present month is planned, from the 26th on the next one. */
@@ -179,12 +183,11 @@ serve(api.submitVisitPlanApprove, homeStations, ({ id }, call) => {
   plans.update(id, { approvalId: approval.id })
 })
 
-serve(api.withdrawVisitPlan, homeStations, ({ id }, call) => {
-  const plan = ours(call).need(id)
-  refuseUnless(step.withdraw.isOpenTo(plan), '该计划当前不能撤回')
-  checkWindow(plan.planDate) // afterwards it could never be submitted again
-  withdraw(plan.approvalId, call.member)
-})
+serve(
+  api.withdrawVisitPlan,
+  homeStations,
+  ({ id }, call) => void withdraw(ours(call).need(id).approvalId, call.member),
+)
 
 serve(api.createVisitTask, homeStations, ({ id }, call) => {
   const plan = ours(call).need(id)

@@ -1,12 +1,14 @@
 import { beforeEach, expect, test } from 'vitest'
+import { initiatorWithdraw } from '@/api/marketing/van/apply'
 import { myTodoList } from '@/api/office/office'
 import * as trip from '@/api/office/trip'
 import { getRealTimePosition, startLocationSwitch, uploadLocation } from '@/api/positionReports'
 import * as api from '@/api/serviceStation/employeeManage'
 import * as visits from '@/api/serviceStation/visitPlan'
+import { waitingApprovals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
-import { decideApproval, person, refusal } from '@server/testing'
+import { decideApproval, person, refusal, refused } from '@server/testing'
 
 const [lin, other, chen] = [cast.serviceAdvisor, cast.namesake, cast.salesperson].map(person)
 const spot = {
@@ -127,7 +129,9 @@ test('a station plans one open month once, and makes its tasks once', async () =
     (await who(visits.queryVisitPlanDetail, plan)).buttonList.map(one => one.handleKey)
   expect([await offered(ask), await offered(person(cast.stationManager))]).toEqual([['WITHDRAW'], []])
   setClock('2027-01-16 08:00')
-  expect(await refusal(ask(visits.withdrawVisitPlan, plan))).toContain('当前已关闭')
+  const [{ id: auditId }] = waitingApprovals()
+  await refused(ask(visits.withdrawVisitPlan, plan), /当前已关闭/)
+  await refused(ask(initiatorWithdraw, { auditId, remark: '' }), /当前已关闭/)
   setClock('2026-12-26 08:00')
   await ask(visits.withdrawVisitPlan, plan)
   await ask(visits.submitVisitPlanApprove, plan)
