@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, onTestFinished, test } from 'vitest'
-import { defineComponent, reactive } from 'vue'
+import { defineComponent, nextTick, reactive, ref } from 'vue'
 import { stored } from '@/device/storage'
 import { useRecord, type LoadedRecord } from '@/kit/page/useRecord'
 import { endApp, mountPage, switchApps } from '@/testing/page'
@@ -86,4 +86,31 @@ test('it is gone once it was sent, though the phone ends the app before the page
   await submit({ send: async () => {}, leaveAfter: 1000 })
   await endApp()
   expect(inputs.get()).toEqual({})
+})
+
+test("a sheet's text comes back to the record that it is about, until the sheet is closed", async () => {
+  onTestFinished(inputs.remove)
+  const sheet = ref<{ id: number; text: string }>()
+  const page = defineComponent(() => {
+    useUnsaved(
+      () => `refusal/${sheet.value!.id}`,
+      () => sheet.value,
+    )
+    return () => null
+  })
+  async function openFor(id: number) {
+    sheet.value = undefined
+    await nextTick()
+    sheet.value = { id, text: '' }
+    await nextTick()
+    return sheet.value
+  }
+  await mountPage(page)
+  ;(await openFor(1)).text = 'typed'
+  await endApp()
+  sheet.value = undefined
+  await mountPage(page)
+  expect((await openFor(2)).text).toBe('')
+  expect((await openFor(1)).text).toBe('typed')
+  expect((await openFor(1)).text).toBe('')
 })
