@@ -270,6 +270,26 @@ test('a fee is charged once, also when it is corrected after a lost answer or ed
   await expect.poll(charged).toEqual([...before, 10_000, 5000, 3000])
 })
 
+test('a fee that was being entered is there again, also after a look at the other kind', async () => {
+  await workAs(manager)
+  async function begin(title: string) {
+    const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
+    await expect.poll(() => page.text()).toContain('添加费用')
+    await page.tap(title)
+    return page
+  }
+  const page = await begin('添加费用')
+  const choose = (kind: string) => page.getComponent(AddCost).getComponent(ChoiceRow).setValue(kind)
+  await choose('其他费用')
+  await page.get('[placeholder=请输入费用名称]').setValue('拖车')
+  await choose('配件费')
+  await choose('其他费用')
+  await endApp()
+  const textsIn = async (title: string) => (await begin(title)).findAll('input').map(one => one.element.value)
+  expect(await textsIn('编辑')).not.toContain('拖车')
+  expect(await textsIn('添加费用')).toContain('拖车')
+})
+
 test('a social station concedes within the warranty of a maintenance, also when its settings come late', async () => {
   await signInAs(socialManager)
   const user = useUserStore()

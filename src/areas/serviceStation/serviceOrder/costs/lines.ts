@@ -102,7 +102,9 @@ export const feeLine = (item?: CostItem) => ({
   entrustFranchiseeId: item?.entrustFranchiseeId,
 })
 
-export function isFeeComplete(line: ReturnType<typeof feeLine>, concedes: boolean) {
+export type FeeLine = ReturnType<typeof feeLine>
+
+export function isFeeComplete(line: FeeLine, concedes: boolean) {
   const { costTypeId, responsibleParty, warrantyType, feeItem, applyAmount, originalAmount } = line
   const needed = [
     costTypeId,
