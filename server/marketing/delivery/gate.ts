@@ -114,16 +114,15 @@ function vinOf(text: string, exactQuery = 1) {
   return meant.at(0)
 }
 
-const typeOf = (vin: string) => standingDispatchOf(vin)?.type ?? preparationOf(vin)?.dispatchType
-
-function infoOf(vin: string, call: Call): api.TruckDispatchInfo {
-  const [order, dispatch] = [orderWithVin(vin), dispatchOf(vin)]
+function infoOf(vin: string, call: Call, dispatch = standingDispatchOf(vin)): api.TruckDispatchInfo {
+  const order = orderWithVin(vin)
   const contract = order && contractOf(order)
+  const type = dispatch?.type ?? preparationOf(vin)?.dispatchType
   return {
     vin,
-    hasDispatch: Boolean(standingDispatchOf(vin)),
-    truckDispatchType: typeOf(vin) ?? null,
-    truckDispatchTypeDesc: typeText(typeOf(vin)) ?? null,
+    hasDispatch: Boolean(dispatch),
+    truckDispatchType: type ?? null,
+    truckDispatchTypeDesc: typeText(type) ?? null,
     goodsName: truckWithVin(vin)?.modelName,
     ...(contract && {
       customerName: contract.buyer,
@@ -148,7 +147,8 @@ const unknown = '未查询到该车架号的相关信息'
 serve(api.getCarShipOutInfo, deliveryStaff, ({ vin: text, exactQuery }, call) => {
   const vin = vinOf(text, exactQuery)
   refuseUnless(vin, unknown, 404)
-  return infoOf(vin, call)
+  // The history asks without the flag: there a loan counts though the truck is back.
+  return infoOf(vin, call, exactQuery === undefined ? dispatchOf(vin) : undefined)
 })
 
 /** Posts the shipment, once. Answers why it can't. */
