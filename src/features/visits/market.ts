@@ -52,6 +52,8 @@ export interface VisitMarket {
   isNotDepart: (visit: VisitRecord) => boolean
   /** What the visit's clock reads at a time of the phone, or now. */
   clock: (visit?: Partial<VisitRecord>, time?: string) => string
+  /** The reverse: the time of the phone at which the visit's clock reads this. */
+  phoneTime: (visit: Partial<VisitRecord> | undefined, time: string) => string
   /** Prepares a loaded visit for its page. */
   afterLoad?: (visit: VisitRecord) => void
   /** What else a save sends. */

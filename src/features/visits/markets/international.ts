@@ -44,12 +44,15 @@ export function timeFields(time: string) {
 const clock: VisitMarket['clock'] = (visit, time = getCommonTime()) =>
   convertZoneTime(time, getTimezone(time), visit?.timeZone || homeZone)
 
+const phoneTime: VisitMarket['phoneTime'] = (visit, time) =>
+  dayjs(instantOf(time, visit?.timeZone || homeZone)).format('YYYY-MM-DD HH:mm:ss')
+
 /** Planned times are shown and chosen on the phone's clock; all others are on the visit's. */
 function afterLoad(visit: VisitRecord) {
   visit.timeZone ||= homeZone
   if (visit.planVisitTime)
     visit.planAddress.actTime = dayjs(visit.planVisitTime).format('YYYY-MM-DD HH:mm:ss')
-  visit.nextVisitTime &&= dayjs(instantOf(visit.nextVisitTime, visit.timeZone)).format('YYYY-MM-DD HH:mm:ss')
+  visit.nextVisitTime &&= phoneTime(visit, visit.nextVisitTime)
   if (!recordsVoice(visit)) return
   const [voice, ...others] = visit.customerVoiceList ?? []
   visit.customerVoiceList = [
@@ -83,6 +86,7 @@ export const internationalVisits: VisitMarket = {
   isLocked: ({ canEdit }) => !canEdit,
   isNotDepart,
   clock,
+  phoneTime,
   afterLoad,
   saveFields,
   timeFields,

@@ -27,6 +27,7 @@ export const salesVisits: VisitMarket = {
   isLocked: isOverTwelve,
   isNotDepart,
   clock: phoneClock,
+  phoneTime: phoneClock,
   regionRow: RegionRow,
   typedGoalType: visitTypes.innerWork,
   tracksPosition: true,

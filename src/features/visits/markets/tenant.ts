@@ -41,6 +41,7 @@ export const tenantVisits: VisitMarket = {
   isNotDepart: ({ visitType, status }) =>
     status === (visitType === visitTypes.phone ? visitStatuses.started : visitStatuses.departed),
   clock: phoneClock,
+  phoneTime: phoneClock,
   regionRow: (props: InstanceType<typeof RegionRow>['$props']) =>
     h(RegionRow, { ...props, source: position.source }),
   typedGoalType: visitTypes.offline,

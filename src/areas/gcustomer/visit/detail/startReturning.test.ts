@@ -1,18 +1,35 @@
+import dayjs from 'dayjs'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { nextTick, type Component } from 'vue'
 import { internationalVisitApi as api } from '@/api/gcustomer/visits'
+import DateRow from '@/kit/form/DateRow.vue'
 import { mountPage, switchApps } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
 import { signInAs } from '@server/testing'
+import returnRecord from './returnRecord.vue'
 import startReturning from './startReturning.vue'
 
-test('the present time on the way home is that of the last look', async () => {
+/** Opens a page of the visit whose trip home is under way. */
+async function open(page: Component) {
   onTestFinished(() => void vi.useRealTimers())
   vi.setSystemTime('2026-12-27T17:00:00')
   await signInAs(internationalCast.representative)
   const { data } = await api.visitList({ pageNum: 1, pageSize: 100 })
-  const page = await mountPage(startReturning, {
-    id: String(data.list.find(one => one.hasEndTrip === 0)!.id),
-  })
+  return mountPage(page, { id: String(data.list.find(one => one.hasEndTrip === 0)!.id) })
+}
+
+test("the time of return is chosen on the visit's clock, which shows it", async () => {
+  const row = (await open(returnRecord)).getComponent(DateRow)
+  await vi.waitUntil(() => row.text().includes('UTC+7'))
+  const { modelValue, min } = row.props()
+  expect(dayjs(min).format('YYYY-MM-DD HH:mm:ss')).toBe(modelValue)
+  row.vm.$emit('update:modelValue', '2026-12-28 09:30:00')
+  await nextTick()
+  expect(row.props('modelValue')).toBe('2026-12-28 09:30:00')
+})
+
+test('the present time on the way home is that of the last look', async () => {
+  const page = await open(startReturning)
   const shown = () =>
     page
       .findAll('.row')
