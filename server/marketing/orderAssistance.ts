@@ -17,8 +17,8 @@ import { refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { todosAbout } from '@server/office/todos'
 import { salesVisits } from './salesVisits'
-import { remarkOf, responseOf, rowOf } from './visits/views'
-import { isEditable, statusOf, type Visit } from './visits/visits'
+import { responseOf, rowOf } from './visits/views'
+import { isEditable, remarkOf, statusOf, type Visit } from './visits/visits'
 
 const assisted = visible(salesVisits.visits, '协助工单', (visit, { member }) => visit.assistId === member.id)
 

@@ -11,7 +11,7 @@ import { salesVisits } from '@server/marketing/salesVisits'
 import type { VisitMarket } from '@server/marketing/visits/visits'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { tenantVisits } from '@server/tenantMarketing/visits'
-import { person } from '@server/testing'
+import { person, refused } from '@server/testing'
 import { customerWith } from './customers'
 import { hasOpenRequest, makeResponsible } from './rights'
 import { absorb, createCustomer } from './saving'
@@ -114,7 +114,11 @@ test('who has called past the app can still note it after the customer has gone,
     planResult: '回访',
   })
   makeResponsible(book, customerWith(book, customerId), li.member.id)
-  await expect(chen(api.newVisitUpdate, { id, visitedRemark: '' })).rejects.toMatchObject({ code: 404 })
+  await expect(chen(api.newVisitUpdate, { id, visitedRemark: '' })).rejects.toMatchObject({ code: 403 })
+  // A refusal for another reason leaves him his text to correct.
+  const visitExpenseList = [{ amount: -1, remark: '' }]
+  await refused(chen(api.newVisitUpdate, { id, visitedRemark: '已报价', visitExpenseList }), /费用金额/)
+  expect(await chen(api.newVisitDetail, { id })).toMatchObject({ canEdit: true })
   await chen(api.newVisitUpdate, { id, visitedRemark: '已报价' })
   expect(visits.get(id)).toMatchObject({ memberId: chen.member.id, isLeftBehind: true })
 

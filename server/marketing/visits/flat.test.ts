@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import type { FlatVisitRecord } from '@/api/flatVisits'
 import { salesBook } from '@/api/marketing/crm'
 import { salesVisitApi as api } from '@/api/marketing/visits'
+import { visitTypes } from '@/api/visits'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { salesVisits } from '@server/marketing/salesVisits'
@@ -70,4 +71,15 @@ test('only its visitor changes a visit, and only a flat one that counts', async 
   await refused(edited(visit, { buyWill: 1 }), /请选择预计购车时间/)
   await refused(edited(await demo(4), {}), /不能修改/)
   for (const version of [1, 2, 3]) await refused(edited(await demo(0, version), {}), /新版本/)
+})
+
+test('who has called past the app can still note it in an old visit that has passed to a colleague', async () => {
+  const { id } = await demo(2)
+  const [memberId, formerMemberId] = [li, chen].map(one => one.member.id)
+  salesVisits.visits.update(id, { memberId, formerMemberId, visitType: visitTypes.phone, visitedRemark: '' })
+  const visit = await chen(api.getVisitDetails, { id })
+  expect(visit.canEdit).toBe(true)
+  await refused(edited(visit, {}), /只能操作自己的拜访/)
+  expect(await edited(visit, { visitedRemark: '已报价' })).toMatchObject({ visitedRemark: '已报价' })
+  await refused(li(api.getVisitDetails, { id }), /已转给他人/)
 })

@@ -17,7 +17,7 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { modifiable, readable } from '@server/marketing/customerBook/customers'
 import { pointsOf, stepPoints } from './saving'
-import { beginVisit, cancelVisit, finishVisit, noteCall } from './steps'
+import { beginVisit, cancelVisit, finishVisit, noteCall, takeBack } from './steps'
 import { customerNameOf, responseOf } from './views'
 import {
   blankIntention,
@@ -25,7 +25,7 @@ import {
   editableVisit,
   endTimeOf,
   isCompleted,
-  isEditable,
+  mayEdit,
   ownVisit,
   readableVisit,
   statusOf,
@@ -61,7 +61,7 @@ function flatRecordOf(market: VisitMarket, visit: Stored<Visit>, call: Call): Fl
       end: visit.endAddress,
     }),
     status: statusOf(market, visit),
-    canEdit: visit.memberId === call.member.id && isEditable(market, visit),
+    canEdit: mayEdit(market, visit, call.member),
     visitType: String(visit.visitType),
     customerId: visit.customerId ?? '',
     customerName: customerNameOf(market, visit),
@@ -133,7 +133,10 @@ export function serveFlatVisits(locking: VisitMarket) {
   serve(api.getVisitDetails, audience, ({ id }, call) =>
     flatRecordOf(market, readableVisit(market, id, call.member), call),
   )
-  serve(api.getVisitEdit, audience, (sent, { member }) => saveFlat(market, flatVisit(sent.id, member), sent))
+  serve(api.getVisitEdit, audience, (sent, { member }) => {
+    takeBack(market, sent.id, member, pick(sent, ['visitedRemark']))
+    saveFlat(market, flatVisit(sent.id, member), sent)
+  })
 
   serve(api.getVisitSetOut, audience, ({ id }, { member }) =>
     beginVisit(market, flatVisit(id, member), visitStatuses.planned),

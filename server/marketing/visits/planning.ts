@@ -29,7 +29,7 @@ import {
 } from '@server/marketing/customerBook/customers'
 import { serveContacts } from './contacts'
 import { isPlannable } from './saving'
-import { customerNameOf, milesOf, remarkOf, rowOf, visitedCustomer } from './views'
+import { customerNameOf, milesOf, rowOf, visitedCustomer } from './views'
 import {
   blankIntention,
   completedVisits,
@@ -38,6 +38,7 @@ import {
   endTimeOf,
   isOpen,
   listStatusOf,
+  remarkOf,
   type Visit,
   type VisitMarket,
 } from './visits'

@@ -20,13 +20,15 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { customerWith, isSame, placeFields, successorOf } from '@server/marketing/customerBook/customers'
 import { isPlannable, saveVisit, stepPoints } from './saving'
-import { remarkOf, visitRecordOf } from './views'
+import { visitRecordOf } from './views'
 import {
   dayOf,
   editableVisit,
+  hasBegun,
   isOpen,
   isTime,
   listStatusOf,
+  mayTakeBack,
   ownVisit,
   readableVisit,
   type Point,
@@ -87,12 +89,6 @@ export function cancelVisit(market: VisitMarket, visit: Stored<Visit>) {
   market.visits.update(visit.id, { status: cancelled })
 }
 
-/** A visit by phone has no step that says so: its visitor has called, or noted what was said. */
-const hasBegun = (visit: Visit) =>
-  visit.status > firstStatusOf(visit.visitType) ||
-  (visit.status === started &&
-    Boolean(visit.responsedPosition === respondents.visitor || visit.visitContent || remarkOf(visit)))
-
 /** Those of the visits that haven't begun pass to somebody else. The others stay. */
 export function passVisits(
   market: VisitMarket,
@@ -105,13 +101,15 @@ export function passVisits(
       market.visits.update(visit.id, { memberId, formerMemberId: visit.memberId })
 }
 
-/**
- * Who has called with the phone's own dialler may tell only after the visit has passed on. Then it is his again, unless
- * its new visitor has begun.
- */
-function takeBack({ visits }: VisitMarket, id: Id, { id: memberId }: Stored<Member>, told: Partial<Visit>) {
+/** With what he tells, the visit is its former visitor's again. */
+export function takeBack(
+  { visits }: VisitMarket,
+  id: Id,
+  { id: memberId }: Stored<Member>,
+  told: Partial<Visit>,
+) {
   const visit = visits.get(id)
-  if (visit?.formerMemberId === memberId && !hasBegun(visit) && hasBegun({ ...visit, ...told }))
+  if (visit && mayTakeBack(visit, memberId) && hasBegun({ ...visit, ...told }))
     visits.update(visit.id, { memberId, isLeftBehind: true })
 }
 

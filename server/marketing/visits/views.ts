@@ -21,8 +21,9 @@ import {
   completedVisits,
   demandIn,
   endTimeOf,
-  isEditable,
   listStatusOf,
+  mayEdit,
+  remarkOf,
   statusOf,
   type Visit,
   type VisitMarket,
@@ -148,7 +149,7 @@ export function visitRecordOf(market: VisitMarket, visit: Stored<Visit>, call: C
   const { member } = call
   const customer = market.book.customers.get(visit.customerId)
   const visited = customer && visitedCustomer(market, customer, member, visit.intention)
-  const canEdit = visit.memberId === member.id && isEditable(market, visit)
+  const canEdit = mayEdit(market, visit, member)
   const next = market.visits.get(visit.nextVisitId)
   return {
     ...omit(visit, [
@@ -179,9 +180,6 @@ export function visitRecordOf(market: VisitMarket, visit: Stored<Visit>, call: C
     nextVisitStatus: next && listStatusOf(market, next) - listStatuses.waiting,
   } as Partial<VisitRecord>
 }
-
-/** The summary as one text. Version 2 keeps it among its parts. */
-export const remarkOf = (visit: Visit) => visit.visitedRemarkMap?.visitedRemark || visit.visitedRemark
 
 export const pastVisitOf = (visit: Stored<Visit>): PastVisit => ({
   version: visit.version ?? 1,

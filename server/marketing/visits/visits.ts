@@ -6,6 +6,7 @@ import {
   firstStatusOf,
   lastCorrection,
   listStatuses,
+  respondents,
   visitStatuses,
   type CustomerNeeds,
   type ListStatus,
@@ -217,8 +218,26 @@ export const completedVisits = ({ visits }: VisitMarket, customerId: number | un
     .filter(isCompleted)
     .sort((a, b) => endTimeOf(b).localeCompare(endTimeOf(a)))
 
+/** The summary as one text. Version 2 keeps it among its parts. */
+export const remarkOf = (visit: Visit) => visit.visitedRemarkMap?.visitedRemark || visit.visitedRemark
+
+/** A visit by phone has no step that says so: its visitor has called, or noted what was said. */
+export const hasBegun = (visit: Visit) =>
+  visit.status > firstStatusOf(visit.visitType) ||
+  (visit.status === visitStatuses.started &&
+    Boolean(visit.responsedPosition === respondents.visitor || visit.visitContent || remarkOf(visit)))
+
+/** Who has called with the phone's own dialler may tell only after the visit has passed on, if its new visitor hasn't begun. */
+export const mayTakeBack = (visit: Visit, memberId: number) =>
+  visit.formerMemberId === memberId && visit.status === visitStatuses.started && !hasBegun(visit)
+
 export const mayRead = (market: VisitMarket, visit: Visit, { id }: Stored<Member>) =>
-  [visit.memberId, visit.assistId].includes(id) || market.manages(id, visit.memberId)
+  [visit.memberId, visit.assistId].includes(id) ||
+  market.manages(id, visit.memberId) ||
+  mayTakeBack(visit, id)
+
+export const mayEdit = (market: VisitMarket, visit: Visit, { id }: Stored<Member>) =>
+  (visit.memberId === id || mayTakeBack(visit, id)) && isEditable(market, visit)
 
 export function readableVisit(market: VisitMarket, id: Id, member: Stored<Member>) {
   const visit = market.visits.get(id)
