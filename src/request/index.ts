@@ -15,12 +15,15 @@ const uploadTimeOut = 180_000
 /** The server's code for a session that has ended. */
 const sessionEnded = 101022
 
-/** True for a signed-in user. Otherwise the session ends, unless the user is signing in already. */
+/**
+ * True for a signed-in user. Otherwise he has to sign in, unless he does so already or reads a public page: that asks
+ * for nothing which needs a session, but the pages that wait below it may.
+ */
 export function handleLoginFailure() {
   if (kept.token.get()) return true
-  const page = topPage.value?.route.path
-  const isSigningIn = page ? page.startsWith('/pages/login/') : waitingPages.length
-  if (!isSigningIn) useUserStore().QUIT_LOGIN({ pagesWait: true })
+  const page = topPage.value
+  const mayStay = page ? page.route.meta.whiteAuto : waitingPages.length
+  if (!mayStay) useUserStore().QUIT_LOGIN({ pagesWait: true })
   return false
 }
 
