@@ -156,12 +156,18 @@ it('hangs up on whoever says nothing, or too much at once', async () => {
   await expect(chen.sendMessage({ conversationID, ...say('长'.repeat(6000)) })).rejects.toThrow()
 })
 
-it('lets a member in at one place at a time, once for each ticket', async () => {
+it('lets a member in with one session at a time, in all its tabs, and once for each ticket', async () => {
   const first = await chatAs(cast.salesperson)
   const second = await chatAs(cast.salesperson)
   await expect.poll(() => first.kickedOut.mock.calls.length).toBe(1)
   await expect(first.getMyProfile()).rejects.toThrow()
   expect(await second.getMyProfile()).toMatchObject({ nick: '陈立' })
+
+  const copiedTab = await chatAs(cast.salesperson, second.who)
+  const zhou = await chatAs(cast.provinceManager)
+  const heard = [second, copiedTab].map(tab => tab.next<Message[]>('MESSAGE_RECEIVED'))
+  await zhou.sendMessage({ conversationID: second.conversationID, ...say('在吗') })
+  for (const messages of await Promise.all(heard)) expect(messages).toMatchObject([say('在吗')])
 
   const { userSig } = await first.who(getIMAccount, { userId: 0 })
   const closes = () =>

@@ -22,17 +22,26 @@ import {
   type Content,
 } from './threads'
 
-/** The members who are in the chat, each in one place. */
-const chatters = perDataSet('chatters', () => new Map<number, { socket: WebSocket; sessionId: number }>())
+interface Chatter {
+  sessionId: number
+  /** Several, if the user has copied the browser's tab. */
+  sockets: Set<WebSocket>
+}
+
+/** The members who are in the chat, each with one session. */
+const chatters = perDataSet('chatters', () => new Map<number, Chatter>())
 
 function tell(memberId: number, event: string, data?: unknown) {
-  const { socket, sessionId } = chatters().get(memberId) ?? {}
-  if (memberIn(sessionId)) socket!.send(JSON.stringify({ event, data }))
-  else socket?.close()
+  const { sessionId, sockets = [] } = chatters().get(memberId) ?? {}
+  for (const socket of sockets) {
+    if (memberIn(sessionId)) socket.send(JSON.stringify({ event, data }))
+    else socket.close()
+  }
 }
 
 function tellList(memberId: number) {
-  if (chatters().has(memberId)) tell(memberId, 'CONVERSATION_LIST_UPDATED', conversationsOf(memberId))
+  if (chatters().get(memberId)?.sockets.size)
+    tell(memberId, 'CONVERSATION_LIST_UPDATED', conversationsOf(memberId))
 }
 
 /** The sender is whoever holds the connection, never a field of a message. */
@@ -155,11 +164,21 @@ async function answer(
   }
 }
 
-function sitDown(memberId: number, sessionId: number, socket: WebSocket) {
+function makeRoom(memberId: number, sessionId: number): Chatter {
   tell(memberId, 'KICKED_OUT')
-  chatters().get(memberId)?.socket.close()
-  chatters().set(memberId, { socket, sessionId })
-  socket.on('close', () => chatters().get(memberId)?.socket === socket && chatters().delete(memberId))
+  chatters()
+    .get(memberId)
+    ?.sockets.forEach(socket => socket.close())
+  const chatter = { sessionId, sockets: new Set<WebSocket>() }
+  chatters().set(memberId, chatter)
+  return chatter
+}
+
+function sitDown(memberId: number, sessionId: number, socket: WebSocket) {
+  const present = chatters().get(memberId)
+  const { sockets } = present?.sessionId === sessionId ? present : makeRoom(memberId, sessionId)
+  sockets.add(socket)
+  socket.on('close', () => sockets.delete(socket))
   tell(memberId, 'SDK_READY')
   tellList(memberId)
 }

@@ -10,8 +10,7 @@ import { openSockets, person, signInAs } from '@server/testing'
 export const address = '/shopApiPrefix/chat'
 
 /** A demo person in the chat, to call as the app's own client, and the conversation that others have with them. */
-export async function chatAs(actor: Actor) {
-  const who = person(actor)
+export async function chatAs(actor: Actor, who = person(actor)) {
   const kickedOut = vi.fn()
   const news = new EventEmitter()
   const chat = await new Promise<ReturnType<typeof socketClient>>(resolve => {

@@ -81,6 +81,28 @@ test('two windows of a browser keep what belongs to their users, also for each o
   expect((await openWindow(1, ofEarlierVersion)).draft.get()).toBe('of the first')
 })
 
+test('a copied tab holds its own input, and the next one goes on with what closed tabs have left', async () => {
+  onTestFinished(() => void vi.unstubAllGlobals())
+  localStorage.clear()
+  const held: LockInfo[] = []
+  const request = async (name: string) => void held.push({ name })
+  vi.stubGlobal('navigator', { locks: { request, query: async () => ({ held }) } })
+  async function openTab() {
+    vi.resetModules()
+    const { loadStorage, stored } = await import('./storage')
+    await loadStorage()
+    return stored<object>('typed', { of: 'tab' })
+  }
+  const first = await openTab()
+  first.set({ a: 1 })
+  const copy = await openTab()
+  expect(copy.get()).toBeUndefined()
+  copy.set({ b: 2 })
+  expect(first.get()).toEqual({ a: 1 })
+  held.splice(0)
+  expect((await openTab()).get()).toEqual({ a: 1, b: 2 })
+})
+
 class FullStorage {
   getItem() {}
   setItem() {

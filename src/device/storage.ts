@@ -23,6 +23,24 @@ const hasOwnCopy = 'hasOwnCopy'
 const ownerSign = '@'
 const hasOwner = (key: string) => key.includes(ownerSign)
 
+/** And after this one the tab of a browser, for what is still being typed there. */
+const tabSign = '#'
+let thisTab = ''
+
+/** What closed tabs have left goes on in this one; what open ones hold never does. */
+async function inheritFromTabs() {
+  const { locks }: { locks?: LockManager } = navigator // which not every browser has
+  const open = (await locks?.query())?.held?.map(({ name }) => name)
+  thisTab = tabSign + Math.random()
+  void locks?.request(thisTab, () => new Promise(() => {})) // held until this one closes
+  const isLeft = (key: string) => key.includes(tabSign) && !open?.some(tab => tab && key.endsWith(tab))
+  for (const key of [...memory.keys()].filter(isLeft)) {
+    const mine = key.split(tabSign)[0] + thisTab
+    void storage.set(mine, { ...storage.get(mine), ...storage.get(key) })
+    storage.remove(key)
+  }
+}
+
 /**
  * A token belongs to one tab. So a signed-in tab reads its own copy, whoever signs in beside it. What has an owner is
  * the same in all tabs.
@@ -94,6 +112,7 @@ export async function loadStorage() {
   if (!onPhone) addEventListener('storage', hearOtherTab)
   for (const store of [plainStore, secretStore])
     for (const [key, text] of (await store.load().catch(unreadable)) ?? []) memory.set(key, text)
+  if (!onPhone) await inheritFromTabs().catch(unreadable)
   if (!memory.has(firstOwner))
     void storage.set(firstOwner, pick(storage.get('userData'), ['userId', 'orgId']))
 }
@@ -179,6 +198,8 @@ const parts = {
   user: storageBy(({ userId }) => `${userId}`),
   /** In one organisation. */
   member: storageBy(({ userId, orgId }) => `${userId}/${orgId}`),
+  /** The same, and in a browser only in this tab: another one may show the same page. */
+  tab: storageBy(({ userId, orgId }) => `${userId}/${orgId}${thisTab}`),
 }
 
 /**

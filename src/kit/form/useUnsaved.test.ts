@@ -1,11 +1,10 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, onTestFinished, test } from 'vitest'
 import { defineComponent, nextTick, reactive, ref } from 'vue'
-import { stored } from '@/device/storage'
 import { useRecord, type LoadedRecord } from '@/kit/page/useRecord'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { useSubmit } from './useSubmit'
-import { useUnsaved } from './useUnsaved'
+import { inputs, useUnsaved } from './useUnsaved'
 
 interface Note {
   text: string
@@ -13,8 +12,6 @@ interface Note {
   rows: string[]
   day?: string
 }
-
-const inputs = stored<object>('unsavedInput')
 
 async function open(id: number, held?: Partial<Note>, load = async () => ({})) {
   let record!: LoadedRecord<Note>

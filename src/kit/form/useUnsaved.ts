@@ -18,7 +18,7 @@ interface Input {
 }
 
 /** By record, since the user may go on with another one first. */
-const inputs = stored<Partial<Record<string, Input>>>('unsavedInput')
+export const inputs = stored<Partial<Record<string, Input>>>('unsavedInput', { of: 'tab' })
 const longest = 7 * 86_400_000
 
 /**
