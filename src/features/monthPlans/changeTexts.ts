@@ -1,3 +1,4 @@
+import { unanswered } from '@/api/customerBook'
 import {
   changeTypes,
   optTypes,
@@ -49,22 +50,26 @@ const withoutStations = (row: Row) => [
 export function changeTexts(before: Row, after: Row) {
   const differs = (field: keyof Row) => !isSameValue(before[field], after[field])
 
+  /** What nobody has answered yet is neither yes nor no. */
   function stationLines(row: Row) {
-    if (differs('haveStation'))
-      return (row === after) === Boolean(after.haveStation) ? withStations(row) : withoutStations(row)
+    const { haveStation, haveStationPlan, meetRequire } = row
+    if (differs('haveStation')) {
+      if (haveStation === unanswered) return []
+      return haveStation ? withStations(row) : withoutStations(row)
+    }
     const [stations, guns] = (['stationCount', 'chargingGunCount'] as const).map(
-      field => Boolean(before.haveStation) && differs(field),
+      field => haveStation === 1 && differs(field),
     )
+    const plan = differs('haveStationPlan') && haveStationPlan !== unanswered
+    const needs = differs('meetRequire') && meetRequire !== unanswered
     return [
       (stations || guns) && '运营场景是否存在充换电站：是',
       stations && `充电站数量：${row.stationCount ?? ''}`,
       guns && `充电枪数量：${row.chargingGunCount ?? ''}`,
-      differs('haveStationPlan') && `是否有建站计划：${yesNo(row.haveStationPlan)}`,
-      differs('haveStationPlan') &&
-        row.haveStationPlan &&
-        `建站计划详情：${row.haveStationPlanDetail ?? ''} `,
-      differs('meetRequire') && `是否满足场景需求：${yesNo(row.meetRequire === 1)}`,
-      (differs('meetRequire') ? row.meetRequire !== 1 : differs('nextPlan')) &&
+      plan && `是否有建站计划：${yesNo(haveStationPlan)}`,
+      plan && haveStationPlan && `建站计划详情：${row.haveStationPlanDetail ?? ''} `,
+      needs && `是否满足场景需求：${yesNo(meetRequire === 1)}`,
+      (differs('meetRequire') ? needs && meetRequire !== 1 : differs('nextPlan')) &&
         `下一步计划：${row.nextPlan ?? ''} `,
     ]
   }

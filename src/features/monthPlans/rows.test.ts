@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest'
+import { h } from 'vue'
 import type { PlanCustomer, PlanIntention } from '@/api/monthPlans'
+import { mountPage } from '@/testing/page'
 import { changeTexts } from './changeTexts'
+import PlanRow from './PlanRow.vue'
 import { markedTrucks, rowsAfter } from './rows'
 
 const truck = (id: number | '', more?: Partial<PlanIntention>) => ({
@@ -64,6 +67,26 @@ test.each<[Partial<PlanCustomer>, Partial<PlanCustomer>, string[]]>([
       '运营场景是否存在充换电站：是\n充电站数量：1\n充电枪数量：8\n',
     ],
   ],
+  [
+    { haveStation: -1 },
+    { haveStation: 0, haveStationPlan: 0 },
+    ['', '运营场景是否存在充换电站：否\n是否有建站计划：否\n'],
+  ],
+  [
+    { haveStation: 0, haveStationPlan: -1 },
+    { haveStation: 0, haveStationPlan: 0 },
+    ['', '是否有建站计划：否\n'],
+  ],
 ])('the log tells what differs between %j and %j', (before, after, texts) => {
   expect(changeTexts(before, after)).toEqual(texts)
+})
+
+test.each([
+  ['2027-01', '2027年01月 (本月需求客户)'],
+  ['2027-02', '2027年02月'],
+  ['', '待填写'],
+])('in the plan for January a demand in "%s" reads %s', async (month, text) => {
+  const demand = row(1, { buyMonth: month && `${month}-01 00:00:00` })
+  const page = await mountPage(() => h(PlanRow, { row: demand, visitMonth: '2027-01', unit: '台' }))
+  expect(page.text()).toContain(`需求月份：${text}销售目标`)
 })

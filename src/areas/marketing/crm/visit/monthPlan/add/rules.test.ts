@@ -1,4 +1,9 @@
 import { expect, test } from 'vitest'
+import { customerData } from '@/features/monthPlans/handOvers'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { signInAs } from '@server/testing'
+import AddTarget from './index.vue'
 import { weeksOf } from './rules'
 
 test.each([
@@ -8,4 +13,21 @@ test.each([
   ['2021-02', [28, 21, 14, 7]],
 ])('the weeks of %s end on %j', (month, days) => {
   expect(weeksOf(month).map(one => one.day)).toEqual(days)
+})
+
+test('a truck that is carried over keeps its week, with the day on which that ends now, unless the month has none', async () => {
+  await signInAs(cast.salesperson)
+  const truck = { predictBuyCarId: 'K', predictBuyCarName: '牵引车', buyNum: 2 }
+  const intentionList = [
+    { ...truck, week: 3, day: 20 },
+    { ...truck, week: 5, day: 31 },
+  ]
+  const selectCustomerItem = { customerId: 1, customerName: '恒远物流', buyMonth: '', intentionList }
+  customerData.set({ changeType: '3', selectCustomerItem })
+  const page = await mountPage(AddTarget, { visitMonth: '2027-01' })
+  const weeks = page.findAll('.row').filter(row => row.text().startsWith('预计发车时间'))
+  expect(weeks.map(row => row.text())).toEqual([
+    '预计发车时间第3周（24 号之前）',
+    '预计发车时间请选择预计发车时间',
+  ])
 })
