@@ -114,11 +114,15 @@ const overviewOf = ({ id, name }: Stored<Station>, year?: number): api.StationOv
 
 serve(api.getDashboardOverview, factoryService, (_, call) => {
   const figures = figuresOf(tools.all())
+  const month = today().slice(0, 7)
+  const lastMonths = tools.all(
+    one => one.createTime < month && (!isRetired(one) || (one.retireTime ?? '') >= month),
+  )
   const requests = [...handovers.all(), ...scraps.all(), ...subTasks.all(), ...compensations.all()]
   return {
     statistics: {
       ...figures,
-      monthOverMonth: tools.all(one => one.createTime.startsWith(today().slice(0, 7))).length,
+      monthOverMonth: figures.totalTools - lastMonths.length,
       inUseRatio: divide(figures.inUseTools * 100, figures.totalTools, 1),
       pendingApprovals: requests.filter(
         ({ status }) => status === 'IN_REVIEW' || status === 'PENDING_APPROVAL',

@@ -80,6 +80,6 @@ serve(api.confirmCompensationOrder, toolKeepers, ({ id }, call) => {
     call.member.id,
     '确认赔偿',
     orderNo,
-    isRetired(tools.get(toolId)!) ? {} : { status: 'COMPENSATED' },
+    isRetired(tools.get(toolId)!) ? {} : { status: 'COMPENSATED', retireTime: nowText() },
   )
 })

@@ -134,7 +134,7 @@ class History {
       scrapReason: damage ?? '已到使用年限，申请报废换新',
       photos: damage ? [demoPhoto('损坏部位')] : [],
     })
-    if (status === 'WRITTEN_OFF') tool.status = 'SCRAPPED'
+    if (status === 'WRITTEN_OFF') Object.assign(tool, { status: 'SCRAPPED', retireTime: timeText(time) })
     this.review(reviews.scrap, order, time)
   }
 
@@ -232,7 +232,7 @@ class History {
     status: kinds.Compensation['status'],
     daysTaken = 0,
   ) {
-    add(this.compensations, {
+    const { confirmTime: retireTime } = add(this.compensations, {
       ...this.numbered('PC', tool.keeperId, time),
       ...this.differ(lines, tool, time, '人为', '外出救援后遗失'),
       toolId: tool.id,
@@ -240,7 +240,7 @@ class History {
       ...(status !== 'PENDING_APPROVAL' && { approver: cast.headquarters.name, approveTime: timeText(time) }),
       ...(status === 'COMPLETED' && { confirmTime: timeText(time.add(daysTaken, 'day')) }),
     })
-    tool.status = status === 'COMPLETED' ? 'COMPENSATED' : 'COMPENSATING'
+    Object.assign(tool, { status: retireTime ? 'COMPENSATED' : 'COMPENSATING', retireTime })
   }
 }
 

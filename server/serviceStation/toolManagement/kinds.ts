@@ -31,6 +31,8 @@ export interface Tool extends Owned {
   configId: number
   requisitionId: number
   status: ToolStatus
+  /** Since when nobody keeps it any more. */
+  retireTime?: string
   storageLocation: string
 }
 

@@ -55,7 +55,13 @@ function shown(
 
 function end(id: number, status: Scrap['status'], what: string) {
   const { toolId, orderNo } = scraps.update(id, { status })
-  note(toolId, undefined, what, orderNo, status === 'WRITTEN_OFF' ? { status: 'SCRAPPED' } : {})
+  note(
+    toolId,
+    undefined,
+    what,
+    orderNo,
+    status === 'WRITTEN_OFF' ? { status: 'SCRAPPED', retireTime: nowText() } : {},
+  )
 }
 
 /** Nobody pays for a tool that is written off: what was asked of its keeper ends. */

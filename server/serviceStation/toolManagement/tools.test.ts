@@ -366,6 +366,17 @@ it.each(['2030-01-01 00:30', '2030-07-15 10:00'])(
   },
 )
 
+it('compares the number of tools with the end of last month', async () => {
+  setClock('2030-02-10 10:00')
+  const change = async () => (await hq(scores.getDashboardOverview)).statistics.monthOverMonth
+  const before = await change()
+  const old = [issue(), issue()]
+  expect(await change()).toBe(before + 2)
+  setClock('2030-03-10 10:00')
+  for (const { instanceNo } of [...old, issue()]) decideApproval((await scrap(instanceNo)).orderNo)
+  expect(await change()).toBe(-2)
+})
+
 it('gives an engineer nothing of another station, whatever he asks for', async () => {
   const stationId = stationOrgs.nanjing.id
   expect(await ma(getFranchiseeEngineers)).toMatchObject([{ franchiseeId: orgs.dealer.id }])
