@@ -49,12 +49,18 @@ test('pages follow one another; a failed one is asked for again', async () => {
   expect(list).toMatchObject({ rows: ['a', 'b', 'c', 'd', 'e'], total: 5, status: 'nomore' })
 })
 
-test('what has failed is asked for again when the user is back', async () => {
-  const { list, latest } = await openList()
+test.each([
+  ['all rows', false, 'b'],
+  ['or only what has failed', true, 'a'],
+])('a user who is back sees the present rows: %s', async (_, loadsOnce, rowOnThirdShow) => {
+  const { list, latest } = await openList({ loadsOnce })
   await latest().fail()
   await switchApps()
   await latest().answer(page('a'))
   expect(list.rows).toEqual(['a'])
+  await switchApps()
+  await latest().answer(page('b'))
+  expect(list.rows).toEqual([rowOnThirdShow])
 })
 
 test("only the last filter's answer counts", async () => {

@@ -30,7 +30,7 @@ export interface PagedList<Row = any, Answer = unknown> {
   reload(): Promise<void>
   /** The same, unless the first page is on its way. */
   askAgain(): Promise<void>
-  /** All rows again, in their place: `onShow(list.refresh)` shows what another page has changed. */
+  /** All rows again, in their place. It happens by itself when the page is shown again, and after a refusal. */
   refresh(): Promise<void>
 }
 
@@ -47,6 +47,8 @@ interface Options {
   nextFailure?: string
   /** The rows of the former query stay until those of a new one are there. */
   keepRows?: boolean
+  /** They stay as they are when the page is shown again. */
+  loadsOnce?: boolean
   /** The toast after a pull that has succeeded. */
   refreshed?: string
   /** The toast when the user scrolls to the end of the last page. */
@@ -68,6 +70,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
     failure = t('list.failure'),
     nextFailure = failure,
     keepRows = false,
+    loadsOnce = false,
     refreshed = '',
     ended = '',
   }: Options = {},
@@ -149,8 +152,8 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
     await list.reload()
     if (toValue(query) && list.answer && list.answer !== before) toast(refreshed)
   })
-  onRefusal(list.refresh)
-  onShow(() => list.status === 'failed' && list.loadMore())
+  if (loadsOnce) onRefusal(list.refresh)
+  onShow(() => (loadsOnce && list.status !== 'failed') || list.refresh())
   onReachBottom(() => {
     if (list.status === 'failed') void list.loadMore()
     else if (list.status === 'nomore') toast(ended)
