@@ -1,7 +1,8 @@
 import { expect, it, vi } from 'vitest'
 import * as api from '@/api/marketing/van/apply'
 import { shownToast } from '@/runtime/feedback'
-import { mountPage } from '@/testing/page'
+import PhotoGrid from '@/kit/media/PhotoGrid.vue'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { bodies } from '@server/marketing/truckBodies/records'
 import { person, signInAs } from '@server/testing'
@@ -21,4 +22,16 @@ it('offers no step that has been taken elsewhere meanwhile', async () => {
     .trigger('click')
   await vi.waitFor(() => expect(buttons()).toHaveLength(0))
   expect(shownToast.value?.message).toBeTruthy()
+})
+
+it('still has its photos when the camera has ended the app, until the dealer has sent them', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { id } = bodies.only({ flowOneStatus: 3 })
+  const open = () => mountPage(Apply, { id: String(id) })
+  const photosIn = (page: Awaited<ReturnType<typeof open>>) =>
+    page.findAllComponents(PhotoGrid).map(grid => grid.props('photos')![0]?.url)
+  const page = await open()
+  page.findAllComponents(PhotoGrid)[1].vm.$emit('add', { url: 'left.jpg' })
+  await endApp()
+  expect(photosIn(await open())[1]).toBe('left.jpg')
 })
