@@ -9,7 +9,7 @@ import { storedFile } from '@server/core/files'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { readable } from './customerBook/customers'
+import { customerWith, readable } from './customerBook/customers'
 import { salesDictionaries, textOf } from './dictionaries'
 import { leaves } from './reports/attendance'
 import { salesMarket } from './salesCustomers'
@@ -158,10 +158,12 @@ serve(api.createVisit, branchHeads, ({ visitTimeStr, csVisitManagerDetailReq }, 
   refuseUnless(startTime <= endTime, '开始时间要小于结束时间')
   refuseUnless(content.type === api.entryTypes.internal || content.customerId, '请选择客户')
   refuseUnless((content.pictureList ?? []).every(storedFile), '照片不存在')
+  const before = id ? mine(call).need(id) : undefined
+  refuseUnless(!before || !isLocked(dayjs(before.visitStartTime)), '该日记录已锁定，不能修改')
   const customer =
-    content.type === api.entryTypes.customer
-      ? readable(salesMarket, content.customerId, call.member)
-      : undefined
+    content.type === api.entryTypes.customer ? customerWith(salesMarket, content.customerId) : undefined
+  // Whom the entry has named before may have left the branch since.
+  if (customer && customer.id !== before?.customerId) readable(salesMarket, customer.id, call.member)
 
   const entry = {
     ...content,
@@ -173,10 +175,7 @@ serve(api.createVisit, branchHeads, ({ visitTimeStr, csVisitManagerDetailReq }, 
     visitEndTime: endTime,
     modifyTime: nowText(),
   }
-  if (!id) return void entries.insert(entry)
-
-  const before = mine(call).need(id)
-  refuseUnless(!isLocked(dayjs(before.visitStartTime)), '该日记录已锁定，不能修改')
   // An entry is sent whole: nothing of its former kind stays.
-  entries.update(before.id, { ...mapValues(before, () => undefined), ...entry })
+  if (before) entries.update(before.id, { ...mapValues(before, () => undefined), ...entry })
+  else entries.insert(entry)
 })

@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest'
+import { createVisit, entryTypes, getDetailList } from '@/api/marketing/managerVisit'
+import { cast } from '@server/core/cast'
+import { today } from '@server/core/clock'
+import { person, refused } from '@server/testing'
+import { salesCast } from './cast'
+import { makeResponsible } from './customerBook/rights'
+import { salesMarket } from './salesCustomers'
+
+test('a manager can correct what he did with a customer who has left his branch since, but not add to it', async () => {
+  const head = person(cast.branchHead)
+  const customer = salesMarket.customers.all(one => one.accountId === cast.salesperson.memberId)[0]
+  const id = Number(today().replaceAll('-', ''))
+  const save = (visitedRemark: string, entryId?: number) =>
+    head(createVisit, {
+      id,
+      visitTimeStr: today(),
+      csVisitManagerDetailReq: {
+        id: entryId,
+        type: entryTypes.customer,
+        customerId: customer.id,
+        startTime: `${today()} 09:00:00`,
+        endTime: `${today()} 10:00:00`,
+        visitedRemark,
+      },
+    })
+  const entries = () => head(getDetailList, { id })
+
+  await save('看车')
+  makeResponsible(salesMarket, customer, salesCast.guangdongSalesperson.memberId)
+  await save('看车并试驾', (await entries())[0].id)
+  expect(await entries()).toMatchObject([{ customerName: customer.name, visitedRemark: '看车并试驾' }])
+  await refused(save('再次拜访'), '您无权查看该客户')
+})
