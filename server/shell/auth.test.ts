@@ -79,7 +79,8 @@ describe('sign-in by PIN', () => {
     await expect(signIn(await requestPin('resetPwd'))).rejects.toMatchObject(refused)
     const pin = await requestPin('login')
     await expect(signIn(pin, '13800138000')).rejects.toMatchObject(refused)
-    await signIn(pin)
+    await signIn(pin) // whose answer gets lost
+    await getChooseOrg({ orgId: 11, ticket: (await signIn(pin)).ticket })
     await expect(signIn(pin)).rejects.toMatchObject(refused)
 
     const late = await requestPin('login')
@@ -104,7 +105,8 @@ describe('sign-in by PIN', () => {
         error => error.code,
       )
     expect([await send(phone), await send(phone)]).toEqual(['sent', 429])
-    await captchaLogin({ phone, captcha: await lastPin(phone), clientTag, nationCode })
+    const { ticket } = await captchaLogin({ phone, captcha: await lastPin(phone), clientTag, nationCode })
+    await getChooseOrg({ orgId: 11, ticket })
     expect(await send(phone)).toBe('sent') // the last one has been used
     setClock(now() + 60_000)
     expect(await send(phone)).toBe('sent')

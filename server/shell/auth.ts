@@ -6,12 +6,14 @@ import { serve } from '@server/core/serve'
 import { endSession, memberIn, sessionOf, signIns, unheard } from '@server/core/session'
 import { ownerOf, placeIn, signInAnswer, tokenAnswer, tokenFor } from './answers'
 import { userByPassword } from './passwords'
-import { withPin } from './pins'
+import { checkPin, forgetPin } from './pins'
 import { checkPuzzle } from './puzzle'
 
+/** The answer may get lost, so the PIN is good until an organisation is chosen. */
 serve(captchaLogin, anybody, ({ captcha, ...account }) => {
   const number = fullNumber(account)
-  return withPin(number, 'login', captcha, () => signInAnswer(ownerOf(number)))
+  checkPin(number, 'login', captcha)
+  return signInAnswer(ownerOf(number))
 })
 
 serve(PWLogin, anybody, ({ captcha, password, ...account }) => {
@@ -31,6 +33,7 @@ serve(getChooseOrg, anybody, ({ orgId, ticket }) => {
   if (!user) throw new Refusal('登录已过期，请重新登录')
   const answer = tokenFor(placeIn(user.id, orgId)) // a refused choice leaves the ticket for another one
   signIns.remove(ticket)
+  forgetPin(fullNumber(user), 'login')
   if (lost) endSession(lost)
   unheard.put(ticket, sessionOf(answer.access_token).sessionId)
   return answer

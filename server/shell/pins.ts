@@ -43,11 +43,19 @@ serve(appSendPin, anybody, ({ checkCode, optType, length, ...to }, call) => {
   sendPin(fullNumber(to), optType, length, call)
 })
 
+export const checkPin = (number: string, purpose: PinPurpose, pin: string) =>
+  checkSecret(
+    `pin ${number}`,
+    () => pins.get(`${purpose} ${number}`)?.pin === String(pin),
+    '验证码错误或已过期',
+  )
+
+export const forgetPin = (number: string, purpose: PinPurpose) => pins.remove(`${purpose} ${number}`)
+
 /** Does what a PIN allows. It works once, but stays good when something else was refused. */
 export function withPin<T>(number: string, purpose: PinPurpose, pin: string, act: () => T): T {
-  const key = `${purpose} ${number}`
-  checkSecret(`pin ${number}`, () => pins.get(key)?.pin === String(pin), '验证码错误或已过期')
+  checkPin(number, purpose, pin)
   const answer = act()
-  pins.remove(key)
+  forgetPin(number, purpose)
   return answer
 }

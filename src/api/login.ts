@@ -195,7 +195,7 @@ export const switchOrg = get<{ orgId: number }, TokenAnswer>('api/auth/uaa/oauth
 export const appOauthLogout = get('api/auth/uaa/oauth/logout', open)
 export const appResetPassword = post<PhoneNumber & { captcha: string; password: string }>(
   'api/auth/uaa/user/v1/auth/cv/app-reset-password',
-  open,
+  { ...open, repeatable: true },
 )
 /** With the signed-in user's old password, or the PIN sent to the phone number. */
 export const appResetPasswd = post<

@@ -1,4 +1,4 @@
-import { reactive, ref, type Ref } from 'vue'
+import { computed, reactive, ref, type Ref } from 'vue'
 import {
   appResetPassword,
   captchaLogin,
@@ -48,6 +48,8 @@ export function useForms(
 ) {
   const loginType = ref<FormName>('verification')
   const formData = reactive({ username: '', password: '', nationCode: '+86', captcha: '', newPassword: '' })
+  /** Encrypted once: after a lost answer the next tap sends the very same, which the server knows again. */
+  const newPassword = computed(() => cipher.RSA(formData.newPassword))
   /** What the form "binding" binds to a phone number. */
   const identity = ref<Identity>()
   const { loading } = usePage()
@@ -98,7 +100,7 @@ export function useForms(
       fields: ['username', 'captcha', 'newPassword'],
       submitText: () => t('common.confirm'),
       async send() {
-        const password = await cipher.RSA(formData.newPassword)
+        const password = await newPassword.value
         await loading(`${t('login.newPasswordLoading')}···`, () =>
           appResetPassword({ ...account(), captcha: formData.captcha, password }),
         )

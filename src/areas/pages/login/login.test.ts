@@ -1,21 +1,28 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it } from 'vitest'
 import { storage } from '@/device/storage'
+import { shownToast } from '@/runtime/feedback'
 import { mountPage, testRouter } from '@/testing/page'
-import { intercept, lastPin, puzzleAnswer } from '@server/testing'
+import { intercept, lastPin, loseAnswer, puzzleAnswer } from '@server/testing'
 import Login from './login.vue'
 
-it('signs in to the organisation of last time, unless it has closed to the user', async () => {
-  const phone = '13800138003'
-  storage.set('org_104', { id: 14, name: 'disabled since', valid: true, workStatus: true })
-  const page = await mountPage(Login)
+const phone = '13800138003'
+
+/** The form with a number and the PIN that was sent there. */
+async function openForm(loginType: string) {
+  const page = await mountPage(Login, { loginType })
   await page.get('input[type=tel]').setValue(phone)
   await page.get('.get-pin').trigger('click')
   await flushPromises()
   page.findComponent({ name: 'slideVerification' }).vm.$emit('success', await puzzleAnswer(phone))
   await expect.poll(() => page.text()).toContain('验证码已发送')
-
   await page.get('[placeholder=请输入验证码]').setValue(await lastPin(phone))
+  return page
+}
+
+it('signs in to the organisation of last time, unless it has closed to the user', async () => {
+  storage.set('org_104', { id: 14, name: 'disabled since', valid: true, workStatus: true })
+  const page = await openForm('verification')
   await page.get('[role=checkbox]').trigger('click')
   let failures = 0
   intercept(url => {
@@ -28,4 +35,38 @@ it('signs in to the organisation of last time, unless it has closed to the user'
   expect(storage.get('org_104').id).toBe(11)
   expect(storage.get('userData').orgId).toBe(11)
   expect(storage.get('menusList')).toBeInstanceOf(Array)
+})
+
+it.each([
+  ['verification', /phone-pin-login/, '登录失败', () => testRouter.currentRoute.value.path, '/pages/index'],
+  [
+    'forgotPassword',
+    /reset-password/,
+    '重置密码失败',
+    () => shownToast.value?.message,
+    '密码已重置，请重新登录',
+  ],
+])(
+  'takes the same PIN again in the form %s after a lost answer',
+  async (form, address, failure, seen, end) => {
+    const page = await openForm(form)
+    if (form === 'verification') await page.get('[role=checkbox]').trigger('click')
+    else await page.get('[placeholder=请输入新密码]').setValue('Nieuw2027x')
+    loseAnswer(address)
+    await page.get('form').trigger('submit')
+    await expect.poll(() => page.get('[role=status]').text()).toContain(failure)
+    await page.get('form').trigger('submit')
+    await expect.poll(seen).toBe(end)
+  },
+)
+
+it('asks again for the country codes that have failed to load, once they are looked for', async () => {
+  let isBroken = true
+  intercept(url => {
+    if (isBroken && url.includes('NATION_CODE')) return Response.json({}, { status: 500 })
+  })
+  const page = await mountPage(Login)
+  isBroken = false
+  await page.get('.nation').trigger('click')
+  await expect.poll(() => page.text()).toContain('+852 香港')
 })
