@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { TimePicker } from 'vant'
 import { getCompensateCardList, makeUpStatus, momentOf } from '@/api/serviceStation/employeeManage'
 import { EventBus } from '@/runtime/emitter'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { matters } from '@server/serviceStation/employeeManage/records'
 import { intercept, signInAs } from '@server/testing'
@@ -43,4 +43,15 @@ test('a matter of the small hours is made up on its own day, in the district of 
   await expect
     .poll(async () => (await found()).find(one => one.id === id))
     .toMatchObject({ status: makeUpStatus.waiting, clockTime: `${date} 02:10:00`, city: '330106' })
+})
+
+test('an application is there again when the album has ended the app', async () => {
+  await signInAs(cast.engineer)
+  const open = async () => {
+    const query = { type: 'CALENDAR', date: '2026-12-16', signUpConfigId: '1', busiId: '7' }
+    return (await mountPage(makeUpCard, query)).findAll('textarea').at(-1)!
+  }
+  await (await open()).setValue('厂区没有信号')
+  await endApp()
+  expect((await open()).element.value).toBe('厂区没有信号')
 })

@@ -1,9 +1,15 @@
 import dayjs from 'dayjs'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { initCalendar, submitSignClock } from '@/api/serviceStation/employeeManage'
+import {
+  addWorkMatter,
+  blankMatter,
+  getWorkMatterList,
+  initCalendar,
+  submitSignClock,
+} from '@/api/serviceStation/employeeManage'
 import { simulate } from '@/device/platform'
 import MonthCalendar from '@/kit/form/MonthCalendar.vue'
-import { mountPage, switchApps, testRouter } from '@/testing/page'
+import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { matters } from '@server/serviceStation/employeeManage/records'
 import { intercept, signInAs } from '@server/testing'
@@ -113,4 +119,26 @@ test('who clocks before the steps have come need not tap again', async () => {
   await vi.waitFor(() => expect(page.text()).not.toContain('获取定位信息'))
   arrive()
   await expect.poll(() => page.text()).toContain('上传水印照片')
+})
+
+test('what was written about a matter is there again when the camera has ended the app', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const calendarId = (await initCalendar({})).id!
+  await addWorkMatter({
+    ...blankMatter(),
+    calendarId,
+    typeName: 'OTHER',
+    planStartTime: `${today} 09:00:00`,
+    planEndTime: `${today} 10:00:00`,
+  })
+  const [{ id }] = await getWorkMatterList({ calendarId })
+  for (const [field, value] of Object.entries({ id, calendarId })) {
+    const open = async () => {
+      const page = await mountPage(Matter, { [field]: String(value) })
+      return vi.waitUntil(() => page.findAll<HTMLInputElement>('input, textarea').at(0))
+    }
+    await (await open()).setValue('库存已盘')
+    await endApp()
+    expect((await open()).element.value).toBe('库存已盘')
+  }
 })

@@ -11,6 +11,7 @@ import {
 } from '@/api/serviceStation/employeeManage'
 import { untouched } from '@/kit/form/untouched'
 import { useSubmit } from '@/kit/form/useSubmit'
+import { useUnsaved } from '@/kit/form/useUnsaved'
 import { useRecord } from '@/kit/page/useRecord'
 import { loadDictionaries } from '@/services/dictionaries'
 import { reloadOnLeaving } from '@/areas/serviceStation/employeeManage/events'
@@ -43,6 +44,7 @@ export function useMatterForm(
     failed: id ? undefined : '获取字典码时出错',
     loaded: record => fill(pick(record, fields)),
   })
+  useUnsaved(`workMatter/${id ?? `of${calendarId}`}`, () => matter.data && form, { isNew: !id })
   reloadOnLeaving('workMatter')
 
   const { submit, busy } = useSubmit(matter)
