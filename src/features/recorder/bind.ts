@@ -206,7 +206,8 @@ async function bindOnce(connect: Connect, device: Card, attempt: number) {
 
   let stops: (() => void)[] = []
   const outcome = new Promise<string>(settle => {
-    const fail = (error: unknown) => settle(errorOf(error, sn))
+    // The queue gives up after the same time, and can't say why.
+    const fail = (error: unknown) => codeOf(error) === 'queue_timeout' || settle(errorOf(error, sn))
     hold.signal.addEventListener('abort', () => settle('gate_taken'))
     stops = [
       sdk.on('connectionState', change => {

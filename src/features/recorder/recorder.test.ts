@@ -290,6 +290,13 @@ test("an automatic attempt that the user's connect overtakes leaves the new link
   expect(sharedLink.connectedId).toBe('B')
 })
 
+test('a card that never answers is given up after three tries, as a timeout', async () => {
+  vi.spyOn(getHushbox()!, 'connect').mockReturnValue(new Promise(() => {}))
+  await expect(finish(call['ble.connect']({ deviceId: 'A' }))).rejects.toMatchObject({
+    reply: { error: 'connect_timeout', data: { attempts: 3 } },
+  })
+})
+
 test('closing the page ends its connect, and a second connect is refused meanwhile', async () => {
   cards.change('A', { outOfRange: true })
   const connecting = call['ble.connect']({ deviceId: 'A' })
