@@ -3,7 +3,7 @@ import { afterAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { FeishuOauth } from '@/api/login'
 import { storage } from '@/device/storage'
 import { mountPage, testRouter } from '@/testing/page'
-import { backend } from '@server/testing'
+import { backend, loseAnswer } from '@server/testing'
 import Feishu from './feishu.vue'
 import { keepAuthorisation, routeOf } from './feishuLink'
 
@@ -71,7 +71,11 @@ describe('a code that this browser did not ask for', () => {
   const leave = vi.spyOn(location, 'replace').mockImplementation(() => {})
   beforeEach(() => void leave.mockClear())
   afterAll(() => leave.mockRestore())
-  const arrive = (query: Record<string, string>) => mountPage(Feishu, query).then(flushPromises)
+  async function arrive(query: Record<string, string>) {
+    const page = await mountPage(Feishu, query)
+    await flushPromises()
+    return page
+  }
 
   it('signs nobody in; the platform is asked instead, once', async () => {
     const state = '/pages/a'
@@ -84,6 +88,22 @@ describe('a code that this browser did not ask for', () => {
     await arrive(await answerFor(102, state))
     await expect.poll(() => storage.get('userData').userId).toBe(102)
     expect(storage.get('defaultCategoryId')).toBe('19')
+  })
+
+  it.each([
+    [
+      'the platform cannot be asked',
+      /authentication\/url/,
+      () => arrive({ appCode: 'shop', state: '/pages/a' }),
+    ],
+    ['its answer gets lost', /thirdParty\/login/, () => comeBack(101, '/pages/a')],
+  ])('gives way to another try when %s', async (_, address, open) => {
+    loseAnswer(address)
+    const page = await open()
+    await expect.poll(() => page.text()).toContain('重试')
+    expect(leave).not.toHaveBeenCalled()
+    await page.tap('重试')
+    await expect.poll(() => leave.mock.calls.length).toBe(1)
   })
 
   it('is not chased for ever when the platform changes the state', async () => {
