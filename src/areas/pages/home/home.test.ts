@@ -1,15 +1,20 @@
 import { flushPromises } from '@vue/test-utils'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
+import { h } from 'vue'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { endAllSessions } from '@server/core/session'
 import { moveCredit } from '@server/office/wallet'
 import { intercept, signInAs } from '@server/testing'
 import type { OrgRecord } from '@/api/login'
 import Home from '@/areas/pages/index.vue'
+import { embedPage } from '@/device/embeddedPage'
 import { EventBus } from '@/runtime/emitter'
 import { createPage, stackPages } from '@/runtime/stack'
 import { useUserStore } from '@/store/modules/user'
 import { mountPage } from '@/testing/page'
+import WebPageLayer from './WebPageLayer.vue'
+
+vi.mock('@/device/embeddedPage', { spy: true })
 
 /** The tabs of other areas load apart. */
 afterEach(() => vi.dynamicImportSettled())
@@ -101,6 +106,21 @@ test.each([
   EventBus.emit(event)
   await flushPromises()
   expect(page.find('.web-page').exists()).toBe(false)
+})
+
+test('a web page with a title bar of its own has the app’s until it has loaded', async () => {
+  let load = () => {}
+  vi.mocked(embedPage).mockImplementationOnce((_place, _address, { loaded }) => {
+    load = loaded!
+    return { send() {}, remove() {} }
+  })
+  const layer = await mountPage(() => h(WebPageLayer, { page: { loading: '', address: '/page' } }))
+  await vi.dynamicImportSettled()
+  const canLeave = () => layer.find('[aria-label=返回]').exists()
+  expect(canLeave()).toBe(true)
+  load()
+  await flushPromises()
+  expect(canLeave()).toBe(false)
 })
 
 test.each([
