@@ -5,12 +5,14 @@ import { visitTypes, type Goal } from '@/api/visits'
 import { provideVisitMarket } from '@/features/visits/market'
 import { internationalVisits } from '@/features/visits/markets/international'
 import { tenantVisits } from '@/features/visits/markets/tenant'
+import IntentionRows from '@/features/visits/cards/IntentionRows.vue'
 import ReplacementCardSheet from '@/features/visits/ReplacementCardSheet.vue'
 import { newContact } from '@/features/customerBook/customerForm'
-import { interviewee } from '@/features/visits/visitRecord'
+import { emptyIntention, interviewee } from '@/features/visits/visitRecord'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage, testRouter } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
+import { truckModels } from '@server/marketing/dictionaries'
 import { intercept, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import ActivityRow from './ActivityRow.vue'
@@ -91,4 +93,26 @@ test('the way to a replacement card waits for the number that the month has left
   await expect
     .poll(() => testRouter.currentRoute.value.path)
     .toBe('/tenantMarketing/visit/replacementCardRecord/index')
+})
+
+test("to look at a truck's model and confirm changes nothing", async () => {
+  await signInAs(internationalCast.representative)
+  const intentionTruckRef = truckModels.slice(0, 2).map(({ modelCode, modelName }) => ({
+    predictBuyCarId: modelCode,
+    predictBuyCarName: modelName,
+    buyNum: 2,
+  }))
+  const intention = reactive({ ...emptyIntention(), intentionTruckRef })
+  const page = await mountPage(
+    defineComponent(
+      () => (provideVisitMarket(internationalVisits), () => h(IntentionRows, { intention, isEdit: true })),
+    ),
+  )
+  const { modelCode, modelName } = truckModels[1]
+  await page
+    .findAll('.row')
+    .find(one => one.text().includes(modelName))!
+    .trigger('click')
+  await page.tap('确定')
+  expect(intention.intentionTruckRef[1].predictBuyCarId).toBe(modelCode)
 })

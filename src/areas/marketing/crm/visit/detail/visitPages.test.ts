@@ -110,6 +110,20 @@ test('an unfinished hotline order opens on the page of its own version', async (
   )
 })
 
+test('an activity that is moved to a later start asks for its end anew', async () => {
+  const { page, find } = await show(VersionThree, await started(1))
+  const times = () => page.findAllComponents(DateRow).filter(one => one.text().startsWith('活动'))
+  await find('.row', '活动开始时间')
+  for (const [nth, time] of [
+    [0, '10:00'],
+    [1, '11:00'],
+    [0, '12:30'],
+  ] as const)
+    times()[nth].vm.$emit('update:modelValue', `${getCommonTime().slice(0, 10)} ${time}:00`)
+  await flushPromises()
+  expect(times().map(one => one.props('modelValue'))).toEqual(['12:30', ''])
+})
+
 test('a visit by phone does not end without its planned content', async () => {
   const { tap, sees } = await show(VersionThree, await started(2, { planResult: '' }))
   await tap('拜访结束')
