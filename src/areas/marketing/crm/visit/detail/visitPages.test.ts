@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import dayjs from 'dayjs'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import type { Component } from 'vue'
+import { nextTick, type Component } from 'vue'
 import { unanswered, type Id } from '@/api/customerBook'
 import { salesBook } from '@/api/marketing/crm'
 import { salesVisitApi as api } from '@/api/marketing/visits'
@@ -9,6 +9,7 @@ import type { VisitSave } from '@/api/visits'
 import PainPointCards from '@/features/customerBook/cards/PainPointCards.vue'
 import { results } from '@/features/customerBook/results'
 import AddressModule from '@/features/visits/cards/AddressModule.vue'
+import VisitEnd from '@/features/visits/cards/VisitEnd.vue'
 import { addContactSuccess } from '@/features/visits/useVisit'
 import VisitList from '@/areas/marketing/crm/visit/index.vue'
 import DailyReport from '@/areas/marketing/crm/visit/visitingDailyReports.vue'
@@ -310,6 +311,24 @@ test.each([
   await api.newVisitUpdate({ ...report, id })
   const { find } = await show(VersionThree, { id })
   expect((await find('.row', '今日拜访总结')).get('textarea').element.value).toBe(shown)
+})
+
+test('what was entered for a stop or the end is there again after the camera has ended the app', async () => {
+  const { id } = await started(1)
+  async function reopen() {
+    const shown = await show(VersionThree, { id })
+    await shown.tap('添加中途打卡点')
+    const end = shown.page.getComponent(VisitEnd)
+    void end.vm.validate()
+    await nextTick()
+    return { reason: await shown.find('.row', '打卡事由'), end: end.props('params').endAddress }
+  }
+  const before = await reopen()
+  await before.reason.get('input').setValue('充电')
+  Object.assign(before.end, { serviceEngineerFlag: 1, serviceEngineerUserName: '马超群' })
+  await endApp()
+  const { reason, end } = await reopen()
+  expect([reason.get('input').element.value, end.serviceEngineerUserName]).toEqual(['充电', '马超群'])
 })
 
 test('a visit that is left open overnight is over in the morning, and what was typed stays', async () => {
