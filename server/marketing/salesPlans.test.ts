@@ -176,6 +176,20 @@ test.each([false, true])(
   },
 )
 
+test.each([false, true])(
+  'a page still open with a customer who has gone to another branch hears who that is; submitted: %s',
+  async isSubmit => {
+    const [first, second] = (await december()).customerList
+    const { customerId, customerName } = second
+    makeResponsible(salesMarket, customerWith(salesMarket, customerId), cast.northSalesperson.memberId)
+    expect(await january([first, second], { isSubmit })).toEqual({
+      code: 2,
+      canNotSubmitCustomerList: [{ customerId, customerName }],
+    })
+    expect(planIn('2027-01')).toBeUndefined()
+  },
+)
+
 test('the rows of two customers who have become one have the trucks of both, and the log says so', async () => {
   const { id, customerList } = await december()
   const [first, second, third] = customerList

@@ -154,7 +154,7 @@ export const isOwnedBy = ({ accountId, customerStatus }: Customer, member: Store
 export const canModify = (customer: Customer, member: Stored<Member>) =>
   isOwnedBy(customer, member) || customer.assistantIds.includes(member.id)
 
-const canRead = ({ staff }: Market, customer: Customer, member: Stored<Member>) =>
+export const canRead = ({ staff }: Market, customer: Customer, member: Stored<Member>) =>
   canModify(customer, member) ||
   customer.visitorIds?.includes(member.id) ||
   staff.unitsReadBy(member.id).has(customer.unitId!)

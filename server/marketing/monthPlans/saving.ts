@@ -18,7 +18,7 @@ import { nowText } from '@server/core/clock'
 import { newId } from '@server/core/database'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { customerWith, isOwnedBy, isSame, readable } from '@server/marketing/customerBook/customers'
+import { canRead, customerWith, isOwnedBy, isSame } from '@server/marketing/customerBook/customers'
 import {
   goalOf,
   isOf,
@@ -179,13 +179,19 @@ export function servePlanSaving(market: PlanMarket) {
       '您未修改任何信息，请修改后提交',
     )
 
-    for (const { customerId } of rows)
-      if (!plan?.rows.some(row => row.customerId === customerId)) readable(book, customerId, member)
-    const foreign = rows.filter(row => !isOwnedBy(customerWith(book, row.customerId), member))
-    if (save.isSubmit && foreign.length) {
-      const canNotSubmitCustomerList = foreign.map(({ customerId, customerName }) => ({
+    /** A draft may keep a colleague's customer, as far as the member can read him. */
+    const isAdmitted = (customerId: number) =>
+      plan?.rows.some(row => row.customerId === customerId) ||
+      canRead(book, customerWith(book, customerId), member)
+    const foreign = rows.filter(
+      ({ customerId }) =>
+        !isOwnedBy(customerWith(book, customerId), member) && (save.isSubmit || !isAdmitted(customerId)),
+    )
+    if (foreign.length) {
+      // By the names that were sent: nobody learns others from the answer.
+      const canNotSubmitCustomerList = foreign.map(({ customerId }) => ({
         customerId,
-        customerName,
+        customerName: sentRows.find(row => isSame(row.customerId, customerId))?.customerName ?? '',
       }))
       return { code: saveCodes.colleaguesCustomers, canNotSubmitCustomerList }
     }
