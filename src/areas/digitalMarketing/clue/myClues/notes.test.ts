@@ -10,6 +10,7 @@ import { leads } from '@server/digitalMarketing/records'
 import { signInAs } from '@server/testing'
 import FollowUp from './addFollowUp/index.vue'
 import Notes from './components/addNotes.vue'
+import Detail from './detail.vue'
 
 async function ownLead() {
   const { id: ownerId } = await signInAs(cast.salesperson)
@@ -34,6 +35,19 @@ test.each<[string, Component, answers: string[]]>([
     expect((await textIn(await open()))!.element.value).toBe('客户下周到店')
   },
 )
+
+test('so is what closes a hotline order', async () => {
+  const id = await ownLead()
+  async function openSheet() {
+    const page = await mountPage(Detail, { id, ismanager: 'false', isfour: 'true' })
+    await vi.waitUntil(() => page.text().includes('关闭工单'))
+    await page.tap('关闭工单')
+    return page.get('textarea')
+  }
+  await (await openSheet()).setValue('已联系')
+  await endApp()
+  expect((await openSheet()).element.value).toBe('已联系')
+})
 
 test('so are the day of the next call and a place that passes the lead on, and the user is still warned', async () => {
   const id = await ownLead()
