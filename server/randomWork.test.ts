@@ -8,7 +8,7 @@ import { now, setClock } from './core/clock'
 import { orgs } from './core/cast'
 import { seedAll, traces, transaction } from './core/database'
 import { derived } from './core/derived'
-import { isWorking, members } from './core/people'
+import { isWorking, members, type Member } from './core/people'
 import { newSecret } from './core/secret'
 import { finishDueWork } from './core/slowWork'
 import { todoSources } from './office/todos'
@@ -65,8 +65,10 @@ const steps: [string, RandomWork['steps'][string]][] = [
     'try what a stranger may not do',
     async ({ oneOf }) => {
       const { memberId, url, call } = oneOf(sent)
-      const known = [members.get(memberId)!.orgId, orgs.factory.id]
-      const stranger = oneOf(members.all(one => isWorking(one) && !known.includes(one.orgId)))
+      const { orgId, userId } = members.get(memberId)!
+      const isStranger = (one: Member) =>
+        isWorking(one) && one.userId !== userId && ![orgId, orgs.factory.id].includes(one.orgId)
+      const stranger = oneOf(members.all(isStranger))
       await finishDueWork() // which the next call would do
       await tryOut(`${stranger.name} ${url}`, async () => {
         await send(stranger.id, url, withNewKey(call)).catch(() => {})
