@@ -8,6 +8,7 @@ import { signInAs } from '@server/testing'
 
 test.each<[address: string, Actor, query?: Record<string, string>]>([
   ['/marketing/crm/managerVisit/add', cast.branchHead, { visitTime: '2026-03-10' }],
+  ['/marketing/crm/rentHouse/createHouseInfo', cast.salesperson],
   ['/office/trip/plan/create', cast.salesperson],
   ['/pages/task/addTask', cast.serviceAdvisor],
   ['/serviceStation/accidentCarManage/add', cast.engineer],
