@@ -8,10 +8,11 @@ import {
   saveVisitPlan,
 } from '@/api/serviceStation/visitPlan'
 import { EventBus } from '@/runtime/emitter'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { loseAnswer, person, signInAs } from '@server/testing'
+import create from './create.vue'
 import detail from './detail.vue'
 
 test('a plan keeps the visits that a colleague has added meanwhile, and is submitted once', async () => {
@@ -71,3 +72,32 @@ test.each(['a colleague', 'the user himself, whose answer got lost,'])(
     )
   },
 )
+
+test('planned visits, and the one being entered, are there again after the phone has ended the app', async () => {
+  setClock('2026-11-27T10:00')
+  await signInAs(cast.serviceAdvisor)
+  const { month } = await queryPlanMonth()
+  const [{ planDetailList }] = (await queryVisitPlanList({ pageNum: 1, pageSize: 1 })).list
+  const open = () => mountPage(detail, { status: '0', visitMonth: month })
+  await open()
+  EventBus.emit('visit-plan-detail-item-add', planDetailList[0])
+  await endApp()
+  expect((await open()).text()).toContain(planDetailList[0].visitTeamName)
+
+  const add = async () => {
+    const page = await mountPage(create)
+    return { page, state: page.text() }
+  }
+  await add()
+  EventBus.emit('visit-plan-update-addr', {
+    provinceName: '浙江省',
+    cityName: '杭州市',
+    districtName: '西湖区',
+    address: '西园路18号',
+    province: '330000',
+    city: '330100',
+    district: '330106',
+  })
+  await endApp()
+  expect((await add()).state).toContain('西园路18号')
+})
