@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { inspectionStatuses, listBackCompanyInspection } from '@/api/marketing/returnToCompanyInspection'
 import { root } from '@/areas/marketing/crm/returnToCompanyInspection/navigation'
-import { mountPage, testRouter } from '@/testing/page'
+import { endApp, mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { http, intercept, signInAs } from '@server/testing'
 import Wizard from './index.vue'
@@ -58,4 +58,27 @@ it('keeps a visitor who has no company yet when a company goes', async () => {
   await page.tap('确定')
   expect(page.text()).not.toContain('来访公司2')
   expect(names()).toEqual(before)
+})
+
+it('is there again when the phone has ended the app, and only once a draft is stored in that alone', async () => {
+  await signInAs(cast.salesperson)
+  const open = async (query: Record<string, string> = { type: 'add' }) => {
+    const page = await mountPage(Wizard, query)
+    const [reason] = await vi.waitUntil(() => page.findAll('textarea').length && page.findAll('textarea'))
+    return { page, reason }
+  }
+  await (await open()).reason.setValue('看换电')
+  await endApp()
+  const { page, reason } = await open()
+  expect(reason.element.value).toBe('看换电')
+  await page.tap('保存')
+  await expect.poll(() => page.text()).toContain('草稿保存成功')
+  await endApp()
+  expect((await open()).reason.element.value).toBe('')
+
+  const [{ id }] = await drafts()
+  const edit = { type: 'edit', id }
+  await (await open(edit)).reason.setValue('看换电和总装')
+  await endApp()
+  expect((await open(edit)).reason.element.value).toBe('看换电和总装')
 })
