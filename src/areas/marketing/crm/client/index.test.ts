@@ -8,7 +8,7 @@ import { shownModals, shownToast } from '@/runtime/feedback'
 import { mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast, type Actor } from '@server/core/cast'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import { intercept, loseAnswer, signInAs } from '@server/testing'
+import { intercept, loseAnswer, person, signInAs } from '@server/testing'
 import CustomerList from './index.vue'
 
 const salesman = cast.salesperson
@@ -193,4 +193,29 @@ it('allocates in the end, though the answer got lost and the list has reloaded b
   expect(page.get('[role=dialog]').text()).toContain('选中了2个客户')
   await allocate()
   await expect.poll(() => shownToast.value?.message).toBe('操作成功')
+})
+
+it('allocates the others after a refusal, if a colleague has asked for one of them meanwhile', async () => {
+  const { page, tap, tapCustomer, lastQuery } = await openList(manager)
+  await tap('区域客户池')
+  await tap('分配客户')
+  const free = (await salesBook.getCustomerPoolList(everything)).list.filter(one => one.canSelected)
+  const [first, second] = free.filter(one => one.chargePerson !== cast.thirdSalesperson.name)
+  await tapCustomer(first.name)
+  await tapCustomer(second.name)
+  await tap('分配')
+  await page.get('[role=dialog] [role=option]').trigger('click')
+  await person(cast.thirdSalesperson)(salesBook.submitCustomerApplyChargeAudit, {
+    toAssignCustomers: [{ customerId: first.id, name: first.name }],
+    applyType: 'charge',
+  })
+  const allocate = async (answer: string) => {
+    const buttons = page.findAll('[role=dialog] button')
+    await buttons.find(one => one.text() === '分配')!.trigger('click')
+    await expect.poll(() => shownToast.value?.message).toBe(answer)
+  }
+  await allocate('操作失败')
+  await expect.poll(() => page.get('[role=dialog]').text()).toContain('选中了1个客户')
+  await allocate('操作成功')
+  expect(lastQuery('customer/assign').toAssignCustomers).toEqual([{ customerId: second.id }])
 })
