@@ -115,6 +115,8 @@ const createExchange =
         headers: {
           ...(type && { 'Content-Type': type }),
           ...(write && { 'Idempotency-Key': write.key }),
+          // A form is there again even days later, and may then send the same.
+          ...(write?.input !== undefined && { 'Sent-Until-Heard': 'true' }),
           ...(write?.replaced.length && { 'Replaced-Key': write.replaced.join(' ') }),
           ...sessionHeaders(token),
           ...headers,

@@ -1,13 +1,14 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Component } from 'vue'
 import DatePicker from '@/areas/digitalMarketing/clue/uni-datePickerAddNotes.vue'
 import Revisit from '@/areas/digitalMarketing/clue/visit/addVisit.vue'
 import PlaceSheet from '@/areas/digitalMarketing/components/PlaceSheet.vue'
+import { doubleTap } from '@/runtime/taps'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { stateOf } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
-import { signInAs } from '@server/testing'
+import { loseAnswer, signInAs } from '@server/testing'
 import FollowUp from './addFollowUp/index.vue'
 import Notes from './components/addNotes.vue'
 import Detail from './detail.vue'
@@ -48,6 +49,41 @@ test('so is what closes a hotline order', async () => {
   await endApp()
   expect((await openSheet()).element.value).toBe('已联系')
 })
+
+test.each<[string, Component, RegExp]>([
+  ['follow-up', FollowUp, /follow-eight/],
+  ['note', Notes, /new-follow-record/],
+])(
+  'a %s whose answer got lost before the phone ended the app counts once, also when it is corrected hours later',
+  async (_, view, address) => {
+    doubleTap.limit = 0
+    vi.setSystemTime('2026-12-27T10:00:00+08:00')
+    onTestFinished(() => {
+      doubleTap.limit = 300
+      vi.useRealTimers()
+    })
+    const id = await ownLead()
+    const { notes } = leads.get(Number(id))!
+    async function send(text: string, isLost = false) {
+      const page = await mountPage(view, { id })
+      const box = await vi.waitUntil(() => page.findAll('textarea').at(-1))
+      await box!.setValue(text)
+      if (isLost) loseAnswer(address)
+      await page.tap('提交')
+    }
+    const stored = () =>
+      leads
+        .get(Number(id))!
+        .notes.slice(notes.length)
+        .map(({ text }) => text)
+    await send('客户下周到店', true)
+    await expect.poll(() => document.body.textContent).toMatch(/操作失败|网络超时/)
+    await endApp()
+    vi.setSystemTime('2026-12-27T15:00:00+08:00')
+    await send('客户周三到店')
+    await expect.poll(stored).toEqual(['客户周三到店'])
+  },
+)
 
 test('so are the day of the next call and a place that passes the lead on, and the user is still warned', async () => {
   const id = await ownLead()
