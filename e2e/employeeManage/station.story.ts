@@ -68,6 +68,8 @@ test('a new customer is planned for next month, and visited', async ({ phone, ba
   await phone.pick('结果类型', '主机复购')
   await phone.fill({ 拜访结果: '明年增购两台' })
   await phone.addPhoto()
+  await expect(phone.button('照片 1')).toHaveCount(2)
+  await phone.reload()
   await phone.tap('结束拜访')
   await expect(phone.text('已结束')).toBeVisible()
 

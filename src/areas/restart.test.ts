@@ -1,19 +1,31 @@
-import { flushPromises } from '@vue/test-utils'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { Component } from 'vue'
 import { allPages } from '@/areas'
 import { endApp, mountPage } from '@/testing/page'
 import { cast, type Actor } from '@server/core/cast'
+import { demoContractIds } from '@server/marketing/contracts/demo'
 import { signInAs } from '@server/testing'
 
 test.each<[address: string, Actor, query?: Record<string, string>]>([
+  ['/digitalMarketing/newClues/index', cast.salesperson],
+  [
+    '/marketing/crm/insurance/upload',
+    cast.salesperson,
+    { id: String(demoContractIds.atGate), formType: 'bd' },
+  ],
+  ['/marketing/crm/insurance/uploadNew2', cast.salesperson, { id: String(demoContractIds.atGate) }],
   ['/marketing/crm/managerVisit/add', cast.branchHead, { visitTime: '2026-03-10' }],
   ['/marketing/crm/rentHouse/createHouseInfo', cast.salesperson],
+  ['/marketing/crm/tomorrowPlan/index', cast.salesperson],
+  ['/marketing/crm/visit/lostOrders/detail', cast.salesperson, { type: 'add' }],
   ['/office/trip/plan/create', cast.salesperson],
   ['/pages/task/addTask', cast.serviceAdvisor],
+  ['/service/zk-tour/invoice/create', cast.factoryClerk],
   ['/serviceStation/accidentCarManage/add', cast.engineer],
+  ['/serviceStation/accidentCarManage/edit', cast.engineer, { id: '1' }],
   ['/serviceStation/employeeManage/workMatter/icsFilling', cast.engineer, { id: '1' }],
   ['/serviceStation/myFeedback/detail', cast.serviceAdvisor, { id: '' }],
+  ['/serviceStation/toolManagement/common/scrap/new', cast.stationManager],
 ])(
   'what was written at %s is there again after the phone has ended the app',
   async (address, actor, query) => {
@@ -21,11 +33,12 @@ test.each<[address: string, Actor, query?: Record<string, string>]>([
     const view = ((await allPages[address]!.view()) as { default: Component }).default
     async function openText() {
       const page = await mountPage(view, query)
-      await flushPromises()
-      return page.findAll('textarea').at(-1)!
+      const boxes = () => page.findAll<HTMLInputElement>('textarea, input:not([readonly])')
+      await vi.waitUntil(() => boxes().length)
+      return boxes().at(-1)!
     }
-    await (await openText()).setValue('急用')
+    await (await openText()).setValue('13800000')
     await endApp()
-    expect((await openText()).element.value).toBe('急用')
+    expect((await openText()).element.value).toBe('13800000')
   },
 )

@@ -1,5 +1,5 @@
 import { isEqual, mapValues, omitBy } from 'es-toolkit'
-import { reactive, ref } from 'vue'
+import { reactive } from 'vue'
 import { changeTypes, firstOfMonth, optTypes, planStatuses, type PlanCustomer } from '@/api/monthPlans'
 import { useUnsaved } from '@/kit/form/useUnsaved'
 import { useSubmit } from '@/kit/form/useSubmit'
@@ -43,14 +43,14 @@ export function useTargetForm({ api, root }: PlanMarket, visitsFor?: typeof pres
   const isChanged = () => !isEqual(atFirst, deepTexts(params))
 
   const { history, choose } = useTargetCustomer(api, params, { visitMonth, visitsFor })
-  useUnsaved([root, visitMonth, changeType, handed?.customerId].join('/'), () => params)
+  const change = reactive({ addReason: '' })
+  useUnsaved([root, visitMonth, changeType, handed?.customerId].join('/'), () => ({ params, change }))
 
-  const addReason = ref('')
   const needsAddReason = status === planStatuses.approved && changeType === changeTypes.add
 
   /** They follow the form's own. */
   const lastChecks = (): Check[] => [
-    [needsAddReason && isEmpty(addReason.value), '请输入审批通过后新增目标客户理由'],
+    [needsAddReason && isEmpty(change.addReason), '请输入审批通过后新增目标客户理由'],
     [
       changeType === changeTypes.edit &&
         !isChanged() &&
@@ -71,7 +71,7 @@ export function useTargetForm({ api, root }: PlanMarket, visitsFor?: typeof pres
       row.changeLogReq = {
         changeType: Number(changeTypes.add),
         changeTypeName: '新增客户',
-        addReason: addReason.value,
+        ...change,
       }
     if (changeType === changeTypes.replace) row.hasChangedCustomer = '1'
     if (handed && isChanged()) row.optType = changedUnlessNew(handed)
@@ -103,7 +103,7 @@ export function useTargetForm({ api, root }: PlanMarket, visitsFor?: typeof pres
     params,
     history,
     choose,
-    addReason,
+    change,
     needsAddReason,
     confirm,
   }

@@ -3,14 +3,16 @@ import { pick } from 'es-toolkit'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Component } from 'vue'
 import { internationalPlanApi as api } from '@/api/gcustomer/monthPlans'
-import { changeTypes, optTypes, type PlanCustomer } from '@/api/monthPlans'
-import { customerDataItem } from '@/features/monthPlans/handOvers'
+import { changeTypes, optTypes, planStatuses, type PlanCustomer } from '@/api/monthPlans'
+import { customerData, customerDataItem } from '@/features/monthPlans/handOvers'
 import TargetCustomer from '@/features/monthPlans/TargetCustomer.vue'
 import { shownModals } from '@/runtime/feedback'
+import DictRow from '@/kit/form/DictRow.vue'
 import { endApp, mountPage } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
 import { decideApproval, http, intercept, signInAs } from '@server/testing'
 import AddTarget from './add/index.vue'
+import AddCare from './add/relationship.vue'
 import PlanPage from './detail/index.vue'
 import PlanList from './list/index.vue'
 
@@ -138,4 +140,20 @@ test('a change of an approved plan goes on after the phone has ended the app', a
   const again = await show(PlanPage, query)
   await again.sees('199万元')
   await again.sees('提交审批')
+})
+
+test('the reason of a late target and the visits to a customer in care are there again after the phone has ended the app', async () => {
+  await signInAs(internationalCast.representative)
+  customerData.set({ changeType: changeTypes.add, status: planStatuses.approved })
+  const month = { visitMonth: '2027-01' }
+  const openReason = async () =>
+    (await mountPage(AddTarget, month)).get<HTMLTextAreaElement>('[placeholder$=新增目标客户理由]')
+  await (await openReason()).setValue('展会上认识')
+  await endApp()
+  expect((await openReason()).element.value).toBe('展会上认识')
+
+  const openVisits = async () => (await mountPage(AddCare, month)).getComponent(DictRow)
+  await (await openVisits()).setValue('3')
+  await endApp()
+  expect((await openVisits()).props('modelValue')).toBe('3')
 })

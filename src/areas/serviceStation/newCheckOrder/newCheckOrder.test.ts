@@ -124,7 +124,7 @@ test('kinds of a new check that failed to load come with another try', async () 
   await expect.poll(() => sheet.text()).toContain('出库检查')
 })
 
-test('remark and costs of a check are there again after the phone has ended the app, as long as they can be entered', async () => {
+test('findings without a photo, remark and costs of a check are there again after the phone has ended the app, as long as they can be entered', async () => {
   await signInAs(cast.serviceAdvisor)
   const query = { id: demoCheckCode('charging'), isSubmitShow: '1' }
   const open = async () => {
@@ -137,10 +137,17 @@ test('remark and costs of a check are there again after the phone has ended the 
   const page = await open()
   await page.get(remark).setValue('左后轮胎偏磨')
   usage(page).checkTaskCostList[0].quantity = 3
+  const finding = (page: Awaited<ReturnType<typeof open>>) => page.findComponent(FindingCard).props('item')
+  Object.assign(finding(page), {
+    qualified: 0,
+    problemDesc: '偏磨',
+    uploading: { issuePhotos: 1, dealPhotos: 0 },
+  })
   await endApp()
   const again = await open()
   expect(again.get<HTMLTextAreaElement>(remark).element.value).toBe('左后轮胎偏磨')
   expect(usage(again).checkTaskCostList[0].quantity).toBe(3)
+  expect(finding(again)).toMatchObject({ qualified: 0, problemDesc: '偏磨', uploading: { issuePhotos: 0 } })
   await endApp()
   checks.update(demoCheckId('charging'), { status: checkStatus.abnormalInApproval })
   expect(usage(await open()).checkTaskCostList[0].quantity).toBe(0)

@@ -33,7 +33,7 @@ export function withEntries(task: CheckTaskDetail, kind: DetailKind) {
       issuePhotos: item.issuePhotos ?? [],
       dealPhotos: item.dealPhotos ?? [],
       issueVideos: item.issueVideos ?? [],
-      uploading: {},
+      uploading: { issuePhotos: 0, dealPhotos: 0 },
     })),
   )
   return { ...task, issueRecords, otherRecords }

@@ -2,9 +2,9 @@ import type { AttachmentRecord, BeidouBooking, InsuranceBooking, TaskVin } from 
 import type { Check } from '@/utils/checks'
 import type { Region } from '@/utils/regions'
 
-/** Trucks that are registered together: under one policy, or for Beidou. */
-export const blankGroup = (truckVins: string[] = []) => ({
-  key: Symbol(),
+/** Trucks that are registered together: under one policy, or for Beidou. The first group has always the same key. */
+export const blankGroup = (truckVins: string[] = [], key = Math.random()) => ({
+  key,
   truckVins,
   insuranceName: '',
   insuranceStartDate: '',

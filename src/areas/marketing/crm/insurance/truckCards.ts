@@ -16,7 +16,6 @@ const blankFacts = () => ({ truckVin: '', carNumber: '', bdsStartDate: '' })
 
 /** The Beidou registration of one truck. */
 export const blankCard = (operateLicense: OperateLicense) => ({
-  key: Symbol(),
   operateLicense,
   ...blankFacts(),
   /** What its pictures said. The rest was typed, and no picture replaces that. */
