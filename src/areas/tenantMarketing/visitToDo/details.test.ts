@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { tenantTodoApi } from '@/api/tenantMarketing/crm'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { tenantVisits } from '@server/tenantMarketing/visits'
@@ -19,4 +19,17 @@ test('a to-do that was settled elsewhere shows its approval', async () => {
   await button.trigger('click')
   await vi.waitFor(() => expect(page.text()).toContain('当前审批人'))
   expect(page.text()).not.toContain('提交待办')
+})
+
+test('a conclusion that the phone has cut short stays with its to-do, though the link names only the customer', async () => {
+  await signInAs(tenantCast.officer)
+  const [first, second] = [201, 202].map(subType => tenantVisits.todos.only({ subType }))
+  async function conclusionOf({ customerId }: typeof first) {
+    const page = await mountPage(Details, { customerId: String(customerId) })
+    return vi.waitUntil(() => page.findAll('textarea').at(-1))
+  }
+  await (await conclusionOf(first)).setValue('车位已增加')
+  await endApp()
+  expect((await conclusionOf(second)).element.value).toBe('')
+  expect((await conclusionOf(first)).element.value).toBe('车位已增加')
 })
