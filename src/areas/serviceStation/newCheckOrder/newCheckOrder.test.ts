@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, onTestFinished, test } from 'vitest'
-import { checkStatus, getTaskOrderDetail, type CheckTask } from '@/api/serviceStation/checkOrder'
+import { checkStatus, getTaskOrderDetail, startCheck, type CheckTask } from '@/api/serviceStation/checkOrder'
 import { borrowQuery, type BorrowChoice } from '@/areas/serviceStation/components/borrowChoice'
 import { EventBus } from '@/runtime/emitter'
 import { endApp, mountPage } from '@/testing/page'
@@ -90,6 +90,16 @@ test('a check that a colleague has called off says so after the refusal, and kee
   checks.update(id, { status: checkStatus.abnormalRejected })
   const again = await mountPage(preDetail, query)
   await expect.poll(() => photosOn(again)[0]).toEqual(['a.png'])
+})
+
+test('a check that a manager has started from the list goes on after the refusal', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const taskCode = demoCheckCode('preDelivery')
+  const page = await mountPage(preDetail, { id: taskCode })
+  await expect.poll(() => page.text()).toContain('开始检查')
+  await person(cast.stationManager)(startCheck, { taskCode })
+  await page.tap('开始检查')
+  await expect.poll(() => page.findAll('button').some(one => one.text() === '上传证明')).toBe(true)
 })
 
 test("a colleague's borrow orders stay chosen until they are unticked", async () => {
