@@ -1,9 +1,13 @@
 import { expect, test } from 'vitest'
-import { intentionAddOrUpdateAddress, intentionReceiverAddressList } from '@/api/serviceStation/intention'
+import {
+  intentionAddOrUpdateAddress,
+  intentionDeleteAddress,
+  intentionReceiverAddressList,
+} from '@/api/serviceStation/intention'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { signInAs } from '@server/testing'
+import { person, signInAs } from '@server/testing'
 import createAddress from './createAddress.vue'
 import addressList from './addressList.vue'
 
@@ -17,6 +21,16 @@ test('the chosen address stays chosen while another is deleted', async () => {
   await page.tap('确定')
   await expect.poll(() => choices().length).toBe(2)
   expect(page.get('.choice[aria-pressed=true]').text()).toBe(second)
+})
+
+test('an address that a colleague has deleted is gone after the refusal', async () => {
+  await signInAs(cast.stationManager)
+  const page = await mountPage(addressList)
+  const last = (await intentionReceiverAddressList()).at(-1)!
+  await person(cast.serviceAdvisor)(intentionDeleteAddress, { id: Number(last.id) })
+  await page.tap('删除')
+  await page.tap('确定')
+  await expect.poll(() => page.findAll('.choice').length).toBe(2)
 })
 
 test('an address keeps what a colleague has changed meanwhile, but never his street in another district', async () => {
