@@ -77,6 +77,15 @@ test("the list turns to next year's plan when that is added", async () => {
   expect(document.body.textContent).toContain('2027年')
 })
 
+test('a plan that was approved while the user was elsewhere shows it on return', async () => {
+  await signInAs(internationalCast.colleague)
+  const plan = await show(PlanPage, { pageType: 'details', id: String((await plansOf(2027))[0].id) })
+  await plan.sees('撤回审批')
+  decideApproval('拜访计划：苏晴')
+  await plan.comeBack()
+  await plan.sees('变更计划')
+})
+
 test('a plan that was approved meanwhile is no longer withdrawn, and shows it', async () => {
   await signInAs(internationalCast.colleague)
   const plan = await show(PlanPage, { pageType: 'details', id: String((await plansOf(2027))[0].id) })

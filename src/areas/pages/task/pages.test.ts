@@ -1,15 +1,16 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, it } from 'vitest'
 import { h, type Component } from 'vue'
-import { imTypes, type TaskRecord } from '@/api/task'
+import { addIm, addTask, getProjectList, imTypes, type TaskRecord } from '@/api/task'
 import { shownToast } from '@/runtime/feedback'
-import { mountPage } from '@/testing/page'
+import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { intercept, signInAs } from '@server/testing'
+import { intercept, person, signInAs } from '@server/testing'
 import ApplyChange from './applyChange.vue'
 import ConfirmCheckDate from './confirmCheckDate.vue'
 import MessageInfo from './messageInfo.vue'
 import TaskDetail from './taskDetail.vue'
+import { bodyOf, formOf } from './taskForm'
 import TaskList from './taskList.vue'
 
 beforeEach(() => signInAs(cast.serviceAdvisor))
@@ -235,4 +236,26 @@ it('confirms a date with people, and forgets those who were taken out', async ()
     directOwnerName: '周宁',
     directOwnerList: [other, { leaderUserId: 12, leaderUserName: '周宁' }],
   })
+})
+
+it.each([
+  ['沟通反馈', '下午三点前回复'],
+  ['子任务', '核对回访名单'],
+])('what a colleague adds under "%s" is there when the user comes back', async (tab, said) => {
+  const supervisor = person(cast.supervisor)
+  const { list = [] } = await supervisor(getProjectList, { pageNum: 1, pageSize: 20 })
+  const { projectId } = list.find(one => !one.parentId)!
+  const page = await mountPage(TaskDetail, { projectId: String(projectId) })
+  await page
+    .findAll('[role=tab]')
+    .find(one => one.text() === tab)!
+    .trigger('click')
+  await flushPromises()
+
+  const task = bodyOf({ ...formOf(list[0]), parentId: projectId, projectName: said })
+  const message = { imType: imTypes.message, bizId: projectId, imContent: said, imAccountIds: '' }
+  await (tab === '子任务' ? supervisor(addTask, task) : supervisor(addIm, message))
+  expect(page.text()).not.toContain(said)
+  await switchApps()
+  await expect.poll(() => page.text()).toContain(said)
 })
