@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
 import type { Component } from 'vue'
 import { allPages } from '@/areas'
 import { simulate } from '@/device/platform'
@@ -12,7 +12,6 @@ test.each<[address: string, label: string, Actor]>([
   ['scanVerification/index', '商品扫码核销', cast.serviceAdvisor],
 ])('whoever has refused the camera hears at %s where to allow it', async (address, label, actor) => {
   simulate({ camera: 'refused' })
-  onTestFinished(() => simulate({ camera: undefined }))
   await signInAs(actor)
   const { view } = allPages[`/marketing/marketingCompany/${address}`]!
   const page = await mountPage(((await view()) as { default: Component }).default)

@@ -2,6 +2,7 @@ import { getMaterialDetailByCode, materialKinds, type MaterialRecord } from '@/a
 import { SERVER_URL, webAddress } from '@/config'
 import { shareToWechat } from '@/device/wechatShare'
 import { useRecord } from '@/kit/page/useRecord'
+import { toast } from '@/runtime/feedback'
 import { readList } from '@/utils/json'
 
 /** The picture store's reduced picture. */
@@ -25,9 +26,8 @@ export function shareLinkOf({ materialType, code, linkUrl = '', fileUrl }: Mater
   return webAddress('/digitalMarketing/material/share', { code })
 }
 
-/** What becomes of the card is the messenger's business. */
 export const shareCard = (title: string, link: string, picture?: string) =>
-  shareToWechat({ scene: 'WXSceneSession', title, link, picture }).catch(() => {})
+  shareToWechat({ scene: 'WXSceneSession', title, link, picture }).catch(() => toast('分享失败'))
 
 export interface Paragraph {
   type: 'img' | 'link' | 'text'

@@ -44,6 +44,12 @@ test('a refused album is explained', async () => {
   await vi.waitFor(() => expect(shownModals).toMatchObject([{ content: '需要授权保存相册权限，请手动开启' }]))
 })
 
+test('a phone without WeChat says that nothing was shared', async () => {
+  simulate({ miniProgram: 'missing' })
+  await (await show('M3')).tap('分享')
+  await vi.waitFor(() => expect(shownToast.value?.message).toBe('分享失败'))
+})
+
 test.each([
   ['下载失败，状态码：404', () => new Response('', { status: 404 })],
   [
