@@ -6,6 +6,7 @@ import { demoPhoto } from '@server/core/files'
 import { deliveries, deliveryOf } from '@server/marketing/delivery/records'
 import { person, signInAs } from '@server/testing'
 import { lastSubmission } from '@/kit/page/sending'
+import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import SignConfirm from './signConfirm.vue'
 
@@ -28,6 +29,14 @@ test.each([
   await lastSubmission()
   await flushPromises()
   expect(field.element.value).toBe(typed ?? vin)
+})
+
+test('a match says that it knows no such truck', async () => {
+  await signInAs(cast.factoryClerk)
+  const page = await mountPage(SignConfirm, { vin: 'LKVTR6E40T9999999' })
+  await page.tap('匹配')
+  await expect.poll(() => shownToast.value?.message).toBe('未查询到该车架号的相关信息')
+  expect(page.get('input').element.value).toBe('')
 })
 
 test('a confirmation keeps what the carrier has signed since the form was opened', async () => {
