@@ -11,14 +11,14 @@ import { newLocation } from '@/features/customerBook/tabs/residentLocations'
 import ComboxSearch from '@/kit/presets/pickers/comboxSearch.vue'
 import { shownToast } from '@/runtime/feedback'
 import { useLostOrderStore } from '@/store/modules/lostOrder'
-import { endApp, mountPage, testRouter } from '@/testing/page'
+import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { companies } from '@server/marketing/companies'
 import { customerWith } from '@server/marketing/customerBook/customers'
 import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { cast } from '@server/core/cast'
 import { endAllSessions } from '@server/core/session'
-import { intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import businessInformation from './businessInformation.vue'
 import createCustom from './createCustom.vue'
 import customDetail from './customDetail.vue'
@@ -382,6 +382,11 @@ test('places and people that fail to load don’t look like none, and come at an
   isDown = false
   await tap('重试')
   expect([has('部分内容未能加载'), has('停车场')]).toEqual([false, true])
+
+  expect(has('审批中')).toBe(true)
+  decideApproval('客户常驻地')
+  await switchApps()
+  expect([has('审批中'), has('已通过')]).toEqual([false, true])
 
   isDown = true
   await tap('转让')
