@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, it } from 'vitest'
+import { expect, it, onTestFinished } from 'vitest'
 import { storage } from '@/device/storage'
+import { setLanguage } from '@/locale'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage, testRouter } from '@/testing/page'
 import { intercept, lastPin, loseAnswer, puzzleAnswer } from '@server/testing'
@@ -69,4 +70,16 @@ it('asks again for the country codes that have failed to load, once they are loo
   isBroken = false
   await page.get('.nation').trigger('click')
   await expect.poll(() => page.text()).toContain('+852 香港')
+  await page.get('input[type=search]').setValue('香港')
+  await expect.poll(() => page.text()).not.toContain('+81 日本')
+  await page.findAll('[role=option]')[0].trigger('click')
+  expect(page.get('.nation').text()).toBe('+852')
+})
+
+it('names the countries in the language that the user has changed to', async () => {
+  onTestFinished(() => setLanguage('zh-Hans'))
+  const page = await mountPage(Login)
+  await setLanguage('en')
+  await page.get('.nation').trigger('click')
+  await expect.poll(() => page.text()).toContain('+81 Japan')
 })
