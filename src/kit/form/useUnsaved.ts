@@ -33,7 +33,7 @@ const longest = 7 * 86_400_000
  *     useUnsaved(() => `refusal/${chosen.id}`, () => (show.value ? form : undefined))
  */
 export function useUnsaved<Data extends object>(
-  /** What the form is about. It counts as it is when the form comes. */
+  /** What the form is about. It counts as it is when the form comes, or another takes its place. */
   about: MaybeRefOrGetter<string>,
   /** Nothing before it has loaded, and while it can't be edited. */
   form: () => Data | undefined,
@@ -63,8 +63,9 @@ export function useUnsaved<Data extends object>(
   watch(
     form,
     data => {
-      if (!data) return end()
-      if (!loaded) name = toValue(about)
+      if (!data || name !== toValue(about)) end()
+      if (!data) return
+      name = toValue(about)
       const input = !loaded && inputs.get()?.[name]
       const now = (loaded = cloneDeep(toRaw(data)) as Fields)
       if (!input) return void forget()
