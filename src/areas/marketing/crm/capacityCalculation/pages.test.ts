@@ -3,7 +3,7 @@ import { expect, it, vi } from 'vitest'
 import { costCalcDelete, costCalcPageList, costCalcSave } from '@/api/marketing/capacityCalculation'
 import { EventBus } from '@/runtime/emitter'
 import { createPage, stackPages } from '@/runtime/stack'
-import { mountPage, testRouter } from '@/testing/page'
+import { endApp, mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import Add from './add.vue'
@@ -138,4 +138,36 @@ it('asks again for truck models that failed when their sheet opens', async () =>
   const row = page.findAll('.row').find(one => one.text().includes('意向车型'))!
   await row.trigger('click')
   await vi.waitFor(() => expect(document.body.textContent).toContain('Korvel'))
+})
+
+it('has a plan again after the phone has ended the app: a new one, a copy, or the changes of a saved one', async () => {
+  await signInAs(cast.salesperson)
+  const [plan] = await savedPlans()
+  async function open(type?: 'copy' | 'edit') {
+    await mountPage(() => null) // the former page takes along what it was handed
+    if (type) needGetProgrammeData.set({ type, id: plan.id })
+    const page = await mountPage(Add)
+    const boxes = page.findAll('input')
+    if (type) await vi.waitFor(() => expect(boxes[1].element.value).not.toBe(''))
+    await flushPromises()
+    return { title: boxes[0], count: boxes[1] }
+  }
+  const shown = ({ title, count }: Awaited<ReturnType<typeof open>>) => [
+    title.element.value,
+    count.element.value,
+  ]
+
+  await (await open()).title.setValue('新方案')
+  await endApp()
+  expect(shown(await open())).toEqual(['新方案', ''])
+
+  await (await open('copy')).title.setValue('副本')
+  await endApp()
+  expect(shown(await open())).toEqual(['副本', String(plan.truckQuantity)])
+
+  await (await open('edit')).count.setValue('77')
+  await endApp()
+  expect(shown(await open('edit'))).toEqual([plan.projectTitle, '77'])
+  await endApp()
+  expect(shown(await open())).toEqual(['', ''])
 })

@@ -11,7 +11,7 @@ import {
 } from '@/api/marketing/energyCalculation'
 import { setLanguage } from '@/locale'
 import { shownModals } from '@/runtime/feedback'
-import { mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import { getPlaceHolderText, historyData, type EnergyText } from './common'
@@ -110,6 +110,19 @@ it('keeps the entered prices for another truck, without the consumption of the o
   await switchApps()
   await vi.waitFor(() => expect(page.text()).not.toContain('加载中'))
   expect(valueOf('goMileage').element.value).toBe('88')
+})
+
+it.each([
+  ['Tco', Tco, 'fuelPrice'],
+  ['Payback', Payback, 'shippingCostPerTonUnitPriceIncludingTax'],
+] as const)('%s has its prices again after the phone has ended the app', async (_, view, label) => {
+  const box = async () =>
+    (await openFromHistory(view)).page.get<HTMLInputElement>(
+      `input[placeholder="${getPlaceHolderText(label)}"]`,
+    )
+  await (await box()).setValue('7.25')
+  await endApp()
+  expect((await box()).element.value).toBe('7.25')
 })
 
 it.each([

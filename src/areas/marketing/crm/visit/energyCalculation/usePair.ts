@@ -25,12 +25,16 @@ export function usePair(load: (again: boolean) => Promise<unknown>) {
   announceLoad(stored)
   async function run(again = false) {
     stored.status = pair.key ? 'loading' : 'ready'
+    pair.isLoaded = false
     if (!pair.key) return
     const outcome = loading(say('inLoading'), () => load(again)).then(
       () => 'ready' as const,
       error => (isRefusal(error) ? 'ready' : 'failed'),
     )
-    await last(outcome, status => (stored.status = status))
+    await last(outcome, status => {
+      stored.status = status
+      pair.isLoaded = status === 'ready'
+    })
   }
 
   const { condition, truckType } = historyData.take() ?? {}
@@ -50,6 +54,8 @@ export function usePair(load: (again: boolean) => Promise<unknown>) {
         ? { conditionId: chosen.id, conditionName: chosen.name, vehicleModel }
         : undefined
     },
+    /** What is known of both is there. */
+    isLoaded: false,
     take({ conditionId, conditionName = '' }: { conditionId?: number | string; conditionName?: string }) {
       pair.conditionName = conditionName
       pair.condition = conditionId ? { id: Number(conditionId), name: conditionName } : undefined
