@@ -1,8 +1,8 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it, onTestFinished, vi } from 'vitest'
-import { queryCondition, saveCondition } from '@/api/marketing/energyCalculation'
+import { queryCondition, saveCondition, updateCondition } from '@/api/marketing/energyCalculation'
 import { shownModals } from '@/runtime/feedback'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, loseAnswer, signInAs } from '@server/testing'
 import { historyData } from './common'
@@ -125,4 +125,28 @@ it('keeps one new condition though its name was corrected after a lost answer', 
     if (shownModals.length) await page.tap('确定')
   }
   expect(await queryCondition()).toHaveLength(before.length + 1)
+})
+
+it('has its loads again after the phone has ended the app, until they are saved', async () => {
+  await signInAs(cast.salesperson)
+  const load = 'input[placeholder="请输入去程货重"]'
+  async function open(isSaved: boolean) {
+    const [condition] = await queryCondition()
+    await mountPage(() => null) // the former page takes along what it was handed
+    if (isSaved) historyData.set({ condition })
+    const page = await mountPage(Condition)
+    await flushPromises()
+    return { page, box: page.get<HTMLInputElement>(load) }
+  }
+  await (await open(true)).box.setValue('33')
+  await endApp()
+  const { page, box } = await open(true)
+  expect(box.element.value).toBe('33')
+  await page.tap('保存')
+  await page.tap('确定')
+  await vi.waitFor(async () => expect((await queryCondition())[0].outTotalWeight).toBe(33))
+  await endApp()
+  expect((await open(false)).box.element.value).toBe('')
+  await updateCondition({ ...(await queryCondition())[0], outTotalWeight: 30 })
+  expect((await open(true)).box.element.value).toBe('30')
 })

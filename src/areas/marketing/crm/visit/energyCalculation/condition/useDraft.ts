@@ -8,6 +8,7 @@ import {
 import { isTooLarge, tooLarge } from '@/api/uploads'
 import { encodeBase64 } from '@/device/base64'
 import { chooseFiles } from '@/device/files'
+import { useUnsaved } from '@/kit/form/useUnsaved'
 import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
 import { readTrack, say } from '@/areas/marketing/crm/visit/energyCalculation/common'
@@ -23,11 +24,16 @@ function takeTrack({ form, tracks }: Draft, trip: Trip, track: GpxRouteInfo) {
 }
 
 /** The condition in the form, with its tracks. */
-export function useDraft() {
-  const draft = ref(draftOf())
+export function useDraft(first?: ConditionRecord) {
+  const draft = ref(draftOf(first))
   const { loading } = usePage()
 
   const onConditionChange = (condition?: ConditionRecord) => void (draft.value = draftOf(condition))
+  useUnsaved(
+    () => `condition/${draft.value.saved?.id ?? 'new'}`,
+    () => draft.value,
+    { isNew: true, isTyped: part => part === 'form' || part === 'roads' },
+  )
   useTracks(
     () => draft.value.form,
     (trip, track, file) => {
