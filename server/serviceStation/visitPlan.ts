@@ -31,7 +31,7 @@ interface Plan extends Pick<
 const { saved, inApproval, approved, rejected, withdrawn } = api.planStatus
 const statusNames = ['', '已保存', '审批中', '已通过', '已驳回', '已撤回']
 
-const plans = collection<Plan>('stationVisitPlans', () =>
+export const plans = collection<Plan>('stationVisitPlans', () =>
   [approved, approved, rejected, withdrawn].map((status, ago) => {
     const month = dayjs(now()).subtract(ago, 'month')
     const created = month.subtract(1, 'month').date(27)
@@ -119,10 +119,12 @@ function shown(plan: Stored<Plan>, { member }: Call): api.StationVisitPlan {
   }
 }
 
-function checkVisit(visit: api.StationVisitItem, month: string, { org }: Call) {
+/** A visit that was planned before stays, though somebody may have let go of its customer since. */
+function checkVisit(visit: api.StationVisitItem, month: string, { org }: Call, before?: Plan) {
   refuseUnless(api.isComplete(visit), '请完善拜访客户的信息')
+  const isPlanned = before?.planDetailList.some(one => one.visitCustomerId === visit.visitCustomerId)
   refuseUnless(
-    members.get(myCustomers.get(visit.visitCustomerId)?.memberId)?.orgId === org.id,
+    isPlanned || members.get(myCustomers.get(visit.visitCustomerId)?.memberId)?.orgId === org.id,
     `${visit.visitTeamName ?? '该车队'}不在本站的客户中`,
   )
   refuseUnless(visit.planDate!.startsWith(month), '拜访日期不在计划月份内')
@@ -155,7 +157,7 @@ serve(api.saveVisitPlan, homeStations, ({ id, planDate, planDetailList }, call) 
   checkWindow(month)
   refuseUnless(planDetailList.length, '至少要一条客户拜访！')
   refuseUnless(planDetailList.length <= api.most.visits, '最多只能添加三条客户拜访')
-  for (const visit of planDetailList) checkVisit(visit, month, call)
+  for (const visit of planDetailList) checkVisit(visit, month, call, before)
   const content = { planDetailList, memberId: call.member.id }
   if (before) return { id: step.save(before, content).id }
   refuseUnless(!planOf(month, call), '当前月份计划已存在')

@@ -124,6 +124,8 @@ test('a station plans one open month once, and makes its tasks once', async () =
   const ask = person(cast.serviceAdvisor)
   const plan = await ask(visits.saveVisitPlan, draft)
   expect(await refusal(ask(visits.saveVisitPlan, draft))).toBe('当前月份计划已存在')
+  await ask(visits.deleteMyCustomer, { id: planDetailList[0].visitCustomerId! })
+  await ask(visits.saveVisitPlan, { ...draft, ...plan })
   await ask(visits.submitVisitPlanApprove, plan)
   const offered = async (who: typeof ask) =>
     (await who(visits.queryVisitPlanDetail, plan)).buttonList.map(one => one.handleKey)
