@@ -31,7 +31,7 @@ const examples: [type: number, text: string][] = [
   [3, '客户建议驾驶室增加卧铺加热，冬季夜间等货时间长，同类车型已有该配置。'],
 ]
 
-const voices = collection<Voice>('customerVoices', () =>
+export const voices = collection<Voice>('customerVoices', () =>
   matters
     .all(one => one.workId !== '')
     .map((matter, index) => {

@@ -1,0 +1,128 @@
+import { groupBy } from 'es-toolkit'
+import { expect } from 'vitest'
+import * as api from '@/api/serviceStation/employeeManage'
+import * as visits from '@/api/serviceStation/visitPlan'
+import { cast } from '@server/core/cast'
+import { demoPhoto } from '@server/core/files'
+import { ways, type Dice, type RandomWork } from '@server/randomWork'
+import { myCustomers, policies, rightsCustomers } from '@server/serviceStation/myCustomer'
+import { visitTasks } from '@server/serviceStation/myVisit'
+import { plans } from '@server/serviceStation/visitPlan'
+import { person } from '@server/testing'
+import { matters } from './records'
+import { voices } from './voices'
+
+const staff = [cast.serviceAdvisor, cast.stationManager, cast.engineer].map(person)
+const ownerOf = ({ memberId }: { memberId: number }) => staff.find(one => one.member.id === memberId)!
+/** One of the latest few that are theirs. */
+const someOf = <T extends { memberId: number }>({ oneOf }: Dice, records: { all(): T[] }, latest = 4) =>
+  oneOf(records.all().filter(ownerOf).slice(-latest))
+const first = { pageNum: 1, pageSize: 20 }
+
+const { saved, departed, visiting, ended, cancelled } = visits.taskStatus
+const { inApproval, approved, rejected, withdrawn, saved: draft } = visits.planStatus
+
+function goOn({ id: taskId, status }: { id: number; status: number }, who: (typeof staff)[number]) {
+  const step = { taskId, longitude: 120.08, latitude: 30.32, photoList: [demoPhoto('现场')] }
+  if (status === saved) return who(visits.goVisit, step)
+  if (status === departed) return who(visits.reachVisit, step)
+  return who(visits.endVisit, { ...step, contentType: visits.visitResults.demand, content: '增购两台' })
+}
+
+async function planVisits(dice: Dice) {
+  const who = dice.oneOf(staff)
+  const { month, plan } = await who(visits.queryPlanMonth)
+  const fleet = dice.oneOf((await who(visits.queryPlanCustomerlist, first)).list)
+  const visit = {
+    visitCustomerId: fleet.id,
+    visitTeamId: fleet.carTeamId,
+    visitTeamName: fleet.carTeamName,
+    visitorAccountList: [{ accountName: '张建军', accountPhone: '13857160021', accountPosition: '车队长' }],
+    assistAccountList: [],
+    planDate: `${month}-20`,
+    visitContent: '冬季保养',
+  }
+  return who(visits.saveVisitPlan, {
+    id: plan?.id,
+    status: plan?.status ?? visits.planStatus.new,
+    planDate: month,
+    planDetailList: [visit, ...(plan?.planDetailList ?? [])].slice(0, visits.most.visits),
+  })
+}
+
+export const randomWork: RandomWork = {
+  steps: {
+    'keep a customer at the station': dice =>
+      dice.oneOf(staff)(visits.addMyCustomer, {
+        rigthsCustomerId: dice.oneOf(rightsCustomers).customerId,
+        strategyId: dice.oneOf(policies).id,
+      }),
+    'let go of a customer at the station'(dice) {
+      const customer = someOf(dice, myCustomers)
+      return ownerOf(customer)(visits.deleteMyCustomer, { id: customer.id })
+    },
+    "plan a station's visits": planVisits,
+    "go on with a station's plan"(dice) {
+      const plan = someOf(dice, plans, 2)
+      const operation =
+        plan.status === approved
+          ? visits.createVisitTask
+          : plan.status === inApproval
+            ? visits.withdrawVisitPlan
+            : visits.submitVisitPlanApprove
+      return ownerOf(plan)(operation, { id: plan.id })
+    },
+    "go on with a station's visit"(dice) {
+      const task = someOf(dice, visitTasks)
+      const who = ownerOf(task)
+      return dice.isLucky(0.1) ? who(visits.cancelMyVisit, { id: task.id }) : goOn(task, who)
+    },
+    async 'make a matter of a planned visit'(dice) {
+      const who = dice.oneOf(staff)
+      const { list = [] } = await who(api.getVisitPlanList, { visitPlanTime: '2030-03' })
+      return who(api.visitPlanToWorkMatter, { id: dice.oneOf(list).id })
+    },
+    "enter a customer's voice"(dice) {
+      const matter = someOf(dice, matters)
+      return ownerOf(matter)(api.addCustomerSound, {
+        id: matter.id,
+        customerSound: 1,
+        soundType: '5',
+        productType: '',
+        needHelp: 0,
+        visitContent: '爬坡时高压报警',
+        soundAttachmentUrls: [],
+      })
+    },
+  },
+
+  rules: {
+    'a station has one plan for a month, which goes its way': () => {
+      const check = ways(plans, 'status', {
+        [draft]: [inApproval],
+        [inApproval]: [approved, rejected, withdrawn],
+        [rejected]: [draft, inApproval],
+        [withdrawn]: [draft, inApproval],
+      })()
+      return () => {
+        check()
+        const months = Object.values(groupBy(plans.all(), one => `${one.orgId} ${one.planDate}`))
+        expect(months.filter(some => some.length > 1)).toEqual([])
+      }
+    },
+    "a station's visit goes its way": ways(visitTasks, 'status', {
+      [saved]: [departed, cancelled],
+      [departed]: [visiting],
+      [visiting]: [ended],
+    }),
+    'a voice is that of one visit, whose owner has entered it': () => () => {
+      for (const { workId, memberId } of voices.all())
+        expect(matters.all(one => one.workId === workId).map(one => one.memberId)).toEqual([memberId])
+    },
+  },
+
+  todos: {
+    拜访任务: ({ bizNo: taskNo }, who) => goOn(visitTasks.only({ taskNo }), who),
+    拜访计划: ({ bizNo: planNo }, who) => who(visits.createVisitTask, { id: plans.only({ planNo }).id }),
+  },
+}
