@@ -42,3 +42,11 @@ test('a truck that is looked up before the models have come gets its model all t
   answer()
   await expect.poll(() => fields[1].element.value).toBe(orderWithVin(vin)!.modelCode)
 })
+
+test('codes count in small letters, too, when they are typed', async () => {
+  const { vin = '', modelCode } = saleOrders.find(one => Boolean(one.producedAt))!
+  await signInAs(cast.factoryClerk)
+  const fields = (await mountPage(ScanKeyParts)).findAll('input')
+  await fields[0].setValue(vin.toLowerCase())
+  await expect.poll(() => fields[1].element.value).toBe(modelCode)
+})
