@@ -49,6 +49,10 @@ const facilities = {
 /** What a facility rejects with when the user has refused its permission. */
 export class PermissionRefused extends Error {}
 
+/** Why a facility has failed: its own words for a refused permission tell where to allow it. */
+export const reasonOf = (error: unknown, otherwise: string) =>
+  error instanceof PermissionRefused ? error.message : otherwise
+
 export type Permission = keyof typeof facilities
 
 async function isGranted(name: Permission, how: keyof Facility) {

@@ -1,11 +1,12 @@
 import { saveToAlbum } from '@/device/album'
 import { downloadFile, nameIn, openFile } from '@/device/localFiles'
+import { reasonOf } from '@/device/permissions'
 import { loading, previewImages, toast } from '@/runtime/feedback'
 
 const savePicture = (address: string) =>
   saveToAlbum(address).then(
     () => toast('保存成功！'),
-    () => toast('保存失败，请重新尝试！'),
+    error => toast(reasonOf(error, '保存失败，请重新尝试！')),
   )
 
 /** Shows pictures over the whole screen, each with "保存图片". */

@@ -1,7 +1,7 @@
 import { retry } from 'es-toolkit'
 import { saveToAlbum } from '@/device/album'
 import { openFile, reachFolder, writeFile } from '@/device/localFiles'
-import { PermissionRefused } from '@/device/permissions'
+import { PermissionRefused, reasonOf } from '@/device/permissions'
 import { previewImages, toast } from '@/runtime/feedback'
 import { themeValue } from '@/utils/theme'
 import {
@@ -100,7 +100,7 @@ export async function exportWorkHourImage(canvas: HTMLCanvasElement) {
   const url = await retry(async () => canvas.toDataURL('image/png'), { retries: 2, delay: 150 })
   const saveError = await saveToAlbum(url).then(
     () => '',
-    error => (error instanceof PermissionRefused ? error.message : '保存到相册失败，请重试'),
+    error => reasonOf(error, '保存到相册失败，请重试'),
   )
   previewImages([url], 0, saveAgain)
   return saveError

@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import { asDictItem, getDictList, type DmsDictEntry } from '@/api/dictionary'
 import type { TruckDispatchInfo } from '@/api/marketing/outScanCode'
 import { nativePlugin } from '@/device/nativePlugin'
-import { PermissionRefused } from '@/device/permissions'
+import { reasonOf } from '@/device/permissions'
 import { platform } from '@/device/platform'
 import { scanCode } from '@/device/scanner'
 import { stored } from '@/device/storage'
@@ -42,7 +42,6 @@ async function scanNatively() {
 export async function scanNameplate() {
   const failure = '扫码失败，请重试或手动输入车架号'
   const answer = platform() === 'ios' ? undefined : await scanNatively()
-  if (!answer)
-    return scanCode().catch(error => toast(error instanceof PermissionRefused ? error.message : failure))
+  if (!answer) return scanCode().catch(error => toast(reasonOf(error, failure)))
   return String(answer.resp_code) === '1000' ? answer.resp_result : toast(answer.resp_message || failure)
 }

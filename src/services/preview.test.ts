@@ -1,0 +1,11 @@
+import { expect, test } from 'vitest'
+import { simulate } from '@/device/platform'
+import { shownPreview, shownToast } from '@/runtime/feedback'
+import { previewPictures } from './preview'
+
+test('whoever has refused the album hears where to allow it', async () => {
+  simulate({ refused: ['WRITE_EXTERNAL_STORAGE'] })
+  previewPictures(['a.png'])
+  await shownPreview.value!.save!('a.png')
+  expect(shownToast.value?.message).toContain('请到系统设置中开启')
+})
