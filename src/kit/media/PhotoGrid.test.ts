@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { reactive } from 'vue'
 import type { PhotoStore, VisitPhoto } from '@/api/uploads'
+import { simulate } from '@/device/platform'
 import { storage } from '@/device/storage'
 import { shownLoadings, shownToast } from '@/runtime/feedback'
 import { chooseInBrowser, photo } from '@/testing/files'
@@ -30,6 +31,13 @@ it.each([
   await expect.poll(() => shownToast.value?.message).toBe(message)
   expect(photos.map(({ fileName }) => fileName)).toEqual(kept)
   expect(shownLoadings).toEqual([])
+})
+
+it('says where to allow the camera, whatever it says to who cancels', async () => {
+  simulate({ camera: 'refused' })
+  const { add } = await mountGrid(PhotoGrid, { photos: [], texts: { nothingChosen: '上传失败' } })
+  await add()
+  await expect.poll(() => shownToast.value?.message).toContain('请到系统设置中开启')
 })
 
 it.each([
