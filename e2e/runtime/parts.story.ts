@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { cast, test } from '@e2e/support'
+import { cast, expect, test } from '@e2e/support'
 
 test("a page that can't be loaded says so, and opens at the next tap", async ({ phone, page }) => {
   await phone.signIn(cast.salesperson, '/pages/menu')
@@ -31,6 +31,21 @@ test('a page whose app the server has replaced meanwhile offers to load the new 
   await page.waitForEvent('load')
   await phone.tapTile('客户')
   await phone.expectPage('/marketing/crm/client/index')
+})
+
+test('a form takes photos also when the server has replaced its app, and outlives the load of the new one', async ({
+  phone,
+  page,
+}) => {
+  await phone.signIn(cast.serviceAdvisor, '/serviceStation/myFeedback/detail', { id: '' })
+  await page.getByRole('textbox').last().fill('急用')
+  await page.route('**/assets/**', route => route.fulfill({ status: 404 }))
+  await phone.addPhoto()
+  await expect(phone.button('照片 1')).toBeVisible()
+  await page.unrouteAll()
+  await phone.reload()
+  await expect(phone.button('照片 1')).toBeVisible()
+  await expect(page.getByRole('textbox').last()).toHaveValue('急用')
 })
 
 test("an app whose first page can't be loaded offers another try", async ({ phone, page }) => {
