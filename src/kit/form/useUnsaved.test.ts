@@ -85,6 +85,22 @@ test('it is gone once it was sent, though the phone ends the app before the page
   expect(inputs.get()).toEqual({})
 })
 
+test("an identity number doesn't stay on the phone, and the rest comes back around it", async () => {
+  onTestFinished(inputs.remove)
+  const form = reactive({ person: { name: '', idCard: '1' } })
+  const page = defineComponent(() => {
+    useUnsaved('person', () => form)
+    return () => null
+  })
+  await mountPage(page)
+  form.person = { name: 'typed', idCard: '3301' }
+  await endApp()
+  expect(JSON.stringify(inputs.get())).not.toContain('3301')
+  form.person = { name: '', idCard: '1' }
+  await mountPage(page)
+  expect(form.person).toEqual({ name: 'typed', idCard: '1' })
+})
+
 test("a sheet's text comes back to the record that it is about, until the sheet is closed", async () => {
   onTestFinished(inputs.remove)
   const sheet = ref<{ id: number; text: string }>()

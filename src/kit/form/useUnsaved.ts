@@ -21,6 +21,14 @@ interface Input {
 export const inputs = stored<Partial<Record<string, Input>>>('unsavedInput', { of: 'tab' })
 const longest = 7 * 86_400_000
 
+/** Identity numbers must not lie on the phone, nor what has sent one. */
+const withoutNumbers = (input: Input): Input =>
+  JSON.parse(
+    JSON.stringify(input, (name, value) =>
+      /idCard/i.test(name === 'body' ? String(value) : name) ? undefined : value,
+    ),
+  )
+
 /**
  * A phone may end the app at any time: during a call, or while the camera is open. What was typed into a record by then
  * is there again when that is opened next, except where something newer is stored. It ends with its page, as does what
@@ -90,7 +98,12 @@ export function useUnsaved<Data extends object>(
     if (fields.length)
       inputs.set({
         ...others(),
-        [name]: { loaded: pick(loaded, fields), typed, tries: triesOn(page), time: Date.now() },
+        [name]: withoutNumbers({
+          loaded: pick(loaded, fields),
+          typed,
+          tries: triesOn(page),
+          time: Date.now(),
+        }),
       })
     else forget()
   })
