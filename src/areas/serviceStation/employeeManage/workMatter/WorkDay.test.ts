@@ -9,6 +9,7 @@ import {
 } from '@/api/serviceStation/employeeManage'
 import { simulate } from '@/device/platform'
 import MonthCalendar from '@/kit/form/MonthCalendar.vue'
+import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { matters } from '@server/serviceStation/employeeManage/records'
@@ -87,6 +88,31 @@ test('a summary that is being written at midnight keeps its day on the page', as
   await vi.waitFor(() => expect(asked).toHaveBeenCalled())
   expect(page.findComponent(MonthCalendar).props('modelValue')).toBe(night)
   expect(page.get('textarea').element.value).toBe('库存已盘')
+})
+
+test('a second clock-out that is being made at midnight keeps its day on the page, and its photo', async () => {
+  vi.useFakeTimers({ now: new Date(`${night}T18:00`), toFake: ['Date'] })
+  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
+  onTestFinished(() => {
+    vi.useRealTimers()
+    simulate({ position: undefined })
+  })
+  await signInAs(cast.serviceAdvisor)
+  const { id } = await initCalendar({})
+  const spot = { area: '330106', longitude: 120, latitude: 30, address: '', additionalAddress: '' }
+  for (const signUpConfigId of [1, 2])
+    await submitSignClock({ ...spot, signUpType: 'CALENDAR', busiId: id!, signUpConfigId, picList: ['a'] })
+  vi.setSystemTime(new Date(`${night}T23:58`))
+  const page = await mountPage(WorkDay)
+  await expect.poll(() => page.text()).toContain('下班打卡')
+  await page.tap('下班打卡')
+  const grid = await vi.waitUntil(() => page.findAllComponents(PhotoGrid)[0])
+  grid.props('photos')!.push({ url: 'b' })
+  vi.setSystemTime(new Date(`${nextDay}T00:01`))
+  await switchApps()
+  await switchApps()
+  expect(page.findComponent(MonthCalendar).props('modelValue')).toBe(night)
+  expect(page.getComponent(PhotoGrid).props('photos')).toEqual([{ url: 'b' }])
 })
 
 test('a voice is for the saved customer, whatever the form says by now', async () => {
