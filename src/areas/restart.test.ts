@@ -20,11 +20,17 @@ test.each<[address: string, Actor, query?: Record<string, string>]>([
   ['/marketing/crm/visit/lostOrders/detail', cast.salesperson, { type: 'add' }],
   ['/office/trip/plan/create', cast.salesperson],
   ['/pages/task/addTask', cast.serviceAdvisor],
+  ['/marketing/crm/electrification/orderProcess/serviceOrder', cast.salesperson],
+  ['/pages/task/applyChange', cast.serviceAdvisor, { projectId: '1' }],
   ['/service/zk-tour/invoice/create', cast.factoryClerk],
   ['/serviceStation/accidentCarManage/add', cast.engineer],
   ['/serviceStation/accidentCarManage/edit', cast.engineer, { id: '1' }],
   ['/serviceStation/employeeManage/workMatter/icsFilling', cast.engineer, { id: '1' }],
   ['/serviceStation/myFeedback/detail', cast.serviceAdvisor, { id: '' }],
+  ['/serviceStation/activeOrder/create', cast.serviceAdvisor],
+  ['/serviceStation/myFeedback/evaluate', cast.serviceAdvisor, { id: '1' }],
+  ['/serviceStation/partOnline/edit', cast.serviceAdvisor],
+  ['/serviceStation/toolManagement/common/handover/new', cast.stationManager],
   ['/serviceStation/toolManagement/common/scrap/new', cast.stationManager],
 ])(
   'what was written at %s is there again after the phone has ended the app',
@@ -37,8 +43,8 @@ test.each<[address: string, Actor, query?: Record<string, string>]>([
       await vi.waitUntil(() => boxes().length)
       return boxes().at(-1)!
     }
-    await (await openText()).setValue('13800000')
+    await (await openText()).setValue('13')
     await endApp()
-    expect((await openText()).element.value).toBe('13800000')
+    expect((await openText()).element.value).toBe('13')
   },
 )
