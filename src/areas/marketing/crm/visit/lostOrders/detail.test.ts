@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest'
-import { lostOrderStatuses } from '@/api/marketing/lostOrders'
-import { mountPage } from '@/testing/page'
+import { getLostOrderDetail, lostOrderStatuses, saveLostOrder2 } from '@/api/marketing/lostOrders'
+import { mountPage, switchApps } from '@/testing/page'
 import { openTasks } from '@server/core/approvalFlow'
 import { approvalWith, decide } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { lostOrders } from '@server/marketing/lostOrders'
-import { signInAs } from '@server/testing'
+import { decideApproval, signInAs } from '@server/testing'
 import Detail from './detail.vue'
 
 test('a report that a manager has passed meanwhile is no longer withdrawn, but changed', async () => {
@@ -19,4 +19,18 @@ test('a report that a manager has passed meanwhile is no longer withdrawn, but c
   await vi.waitFor(() => expect(page.text()).toContain('不能撤回'))
   await vi.waitFor(() => expect(page.findAll('button').map(one => one.text())).toContain('变更'))
   await vi.waitFor(() => expect(page.text()).toContain('通过'))
+})
+
+test('a change that is passed while the user is elsewhere shows on return, in the approvals too', async () => {
+  const { id: creatorId } = await signInAs(cast.salesperson)
+  const [{ id }] = lostOrders.all(
+    one => one.creatorId === creatorId && one.auditStatus === lostOrderStatuses.passed,
+  )
+  await saveLostOrder2({ ...(await getLostOrderDetail({ id })), lostDetail: '对方首付两成，分两年付清' })
+  const page = await mountPage(Detail, { type: 'view', id: String(id) })
+  await vi.waitFor(() => expect(page.text()).toContain('待审批'))
+  decideApproval('丢单变更')
+  await switchApps()
+  await vi.waitFor(() => expect(page.text()).toContain('对方首付两成'))
+  await vi.waitFor(() => expect(page.text()).not.toContain('待审批'))
 })
