@@ -18,6 +18,8 @@ test.each<[address: string, Actor, query?: Record<string, string>]>([
   ['/marketing/crm/rentHouse/createHouseInfo', cast.salesperson],
   ['/marketing/crm/tomorrowPlan/index', cast.salesperson],
   ['/marketing/crm/visit/lostOrders/detail', cast.salesperson, { type: 'add' }],
+  ['/marketing/crm/visit/visitingDailyReports', cast.salesperson],
+  ['/marketing/crm/xiansuo/close', cast.salesperson, { clueNum: '1' }],
   ['/office/trip/plan/create', cast.salesperson],
   ['/pages/task/addTask', cast.serviceAdvisor],
   ['/marketing/crm/electrification/orderProcess/serviceOrder', cast.salesperson],

@@ -1,10 +1,11 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { cast } from '@server/core/cast'
 import { demoContractIds } from '@server/marketing/contracts/demo'
 import { ordersOf, saleOrders } from '@server/marketing/contracts/orders'
 import { signInAs } from '@server/testing'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
+import StockPlan from './customerOrderSchedule.vue'
 import Details from './details.vue'
 
 const id = demoContractIds.toPlan
@@ -34,4 +35,16 @@ test('a ticked order that has got its truck meanwhile is dropped', async () => {
 test("a manager can't tick his people's orders", async () => {
   await signInAs(cast.provinceManager)
   expect((await tickPaidOrder()).text()).not.toContain('已选择')
+})
+
+test("a stock plan's reason is there again after the phone has ended the app", async () => {
+  await signInAs(cast.salesperson)
+  async function reason() {
+    const { orderNo: orderNos } = paidOrder()
+    const page = await mountPage(StockPlan, { contractNumber: 'HT202612801', orderNos })
+    return vi.waitUntil(() => page.findAll('textarea')[0])
+  }
+  await (await reason()).setValue('客户月底要车')
+  await endApp()
+  expect((await reason()).element.value).toBe('客户月底要车')
 })
