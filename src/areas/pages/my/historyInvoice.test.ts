@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { cast } from '@server/core/cast'
 import { person, signInAs } from '@server/testing'
 import { historyInvoiceDelete, historyInvoiceList, historyInvoiceUpdate } from '@/api/serviceStation/invoice'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import HistoryInvoice from './historyInvoice.vue'
 
 test('a title is complete without a bank only for a person, and stays in its organisation', async () => {
@@ -52,4 +52,17 @@ test('an edited title keeps what a colleague has changed meanwhile', async () =>
   await page.get('input[placeholder="请输入联系电话"]').setValue('13900139000')
   await page.tap('保存')
   expect(await stored()).toMatchObject({ phone: '13900139000', bank: '岚川银行城东支行' })
+})
+
+test('what was entered is there again after the phone has ended the app, for the title that it is about', async () => {
+  await signInAs(cast.serviceAdvisor)
+  async function open(button: string) {
+    const page = await mountPage(HistoryInvoice)
+    await page.tap(button)
+    return page.get<HTMLInputElement>('input[placeholder="请输入银行账户"]')
+  }
+  await (await open('编辑')).setValue('6200 1111')
+  await endApp()
+  expect((await open('新增开票信息')).element.value).toBe('')
+  expect((await open('编辑')).element.value).toBe('6200 1111')
 })
