@@ -233,7 +233,10 @@ export const getNoticeList = get<
   [] | [notice: Notice] | [previous: Notice | null, notice: Notice, next: Notice | null]
 >('api/4s/v1/mgt/shop/contents/targetDetail')
 
-export const empowerQrCode = get<{ qrId: string }>('api/auth/uaa/user/v1/auth/qrCode/{qrId}/iKorvel/confirm')
+export const empowerQrCode = get<{ qrId: string }>(
+  'api/auth/uaa/user/v1/auth/qrCode/{qrId}/iKorvel/confirm',
+  { repeatable: true },
+)
 export const scanResults = { scanned: 1, cancelled: 3 } as const
 export const loseEfficacyQrCode = put<{ qrId: string; status: CodeOf<typeof scanResults> }>(
   'api/auth/uaa/user/v1/auth/qrCode/{qrId}/{status}',

@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { afterEach, expect, test, vi } from 'vitest'
 import { cast } from '@server/core/cast'
-import { intercept, signInAs } from '@server/testing'
+import { backend, intercept, loseAnswer, signInAs } from '@server/testing'
 import { storage } from '@/device/storage'
 import { childView } from '@/runtime/childView'
 import { hushboxDeviceBinding } from '@/store/recorder'
@@ -88,4 +88,16 @@ test.each([
   await tap(page, '确认授权')
   expect(asked).toEqual(addresses)
   expect(toast(page)).toBe(message)
+})
+
+test('another screen is signed in though the answer gets lost, and a failure says so', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const screen = await backend.request('/development/screen')
+  const qrId = screen.headers.get('Location')!.split('=')[1]
+  const page = await mountPage(Scan, { qrId })
+  loseAnswer(/confirm/)
+  for (const message of ['操作失败', '授权成功']) {
+    await tap(page, '确认授权')
+    await expect.poll(() => toast(page)).toBe(message)
+  }
 })
