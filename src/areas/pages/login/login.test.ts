@@ -1,5 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, it, onTestFinished } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { carrierSignIn } from '@/device/carrierSignIn'
+import { simulate } from '@/device/platform'
 import { storage } from '@/device/storage'
 import { setLanguage } from '@/locale'
 import { shownToast } from '@/runtime/feedback'
@@ -82,4 +84,16 @@ it('names the countries in the language that the user has changed to', async () 
   await setLanguage('en')
   await page.get('.nation').trigger('click')
   await expect.poll(() => page.text()).toContain('+81 Japan')
+})
+
+it('says that the sign-in by the SIM card has failed, without the server’s words too', async () => {
+  simulate({ platform: 'android', simNumber: phone })
+  const close = vi.spyOn(carrierSignIn, 'close')
+  vi.spyOn(carrierSignIn, 'choose').mockResolvedValueOnce({ openid: 'x', access_token: 'x' })
+  onTestFinished(() => void vi.restoreAllMocks())
+  const page = await mountPage(Login)
+  loseAnswer(/oneKey/)
+  await page.get('[aria-label=本机号码一键登录]').trigger('click')
+  await expect.poll(() => shownToast.value?.message).toBe('登录失败，请稍后再试')
+  expect(close).toHaveBeenCalled()
 })

@@ -99,7 +99,7 @@ export function usePhoneSignIns(
       if (hasGone()) return
       if (!tellsRefusal) return getAppLogin()
       carrierSignIn.close()
-      toast(messageOf(error))
+      toast(messageOf(error, t('login.loginError')))
     }
   }
 
