@@ -1,6 +1,6 @@
 import { withTimeout } from 'es-toolkit'
 import { BackgroundGeolocation } from '@capgo/background-geolocation'
-import { currentPosition, type Point } from './location'
+import { currentPosition, noPermission, type Point } from './location'
 import { askPermission } from './permissions'
 import { onPhone, platform } from './platform'
 
@@ -90,7 +90,7 @@ function inTurn(change: () => Promise<void>) {
  * or with the phone's location off, and answers with the function that ends it.
  */
 export async function followPosition(follower: Follower) {
-  if (onPhone && !(await askPermission('ACCESS_FINE_LOCATION'))) throw new Error('定位获取失败')
+  if (onPhone && !(await askPermission('ACCESS_FINE_LOCATION'))) throw noPermission()
   followers.set(follower, { heardAt: 0 })
   if (followers.size === 1) {
     await inTurn(start).catch(error => {

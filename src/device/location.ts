@@ -1,6 +1,6 @@
 import { Geolocation } from '@capacitor/geolocation'
 import { delay, TimeoutError, withTimeout } from 'es-toolkit'
-import { aboutToUse, askPermission } from './permissions'
+import { aboutToUse, askPermission, PermissionRefused } from './permissions'
 import { onPhone, platform, simulation, type Simulation } from './platform'
 
 /** A point in degrees. What a phone measures is in WGS-84; `utils/coordinates` turns it into other datums. */
@@ -9,14 +9,21 @@ export interface Point {
   latitude: number
 }
 
+/** The user has refused it, or has switched off the phone's location. */
+export const noPermission = () => new PermissionRefused('未获得定位权限，请到系统设置中开启')
+
 const measureInPage = (options: PositionOptions) =>
   new Promise<GeolocationPosition>((resolve, reject) =>
-    navigator.geolocation.getCurrentPosition(resolve, reject, options),
+    navigator.geolocation.getCurrentPosition(
+      resolve,
+      error => reject(error.code === error.PERMISSION_DENIED ? noPermission() : error),
+      options,
+    ),
   )
 
 /** The plugin has no time limit of its own. And once it has failed, it answers nothing until a watch ends. */
 async function measureOnIphone({ timeout, ...options }: PositionOptions & { timeout: number }) {
-  if (!(await askPermission('ACCESS_FINE_LOCATION'))) throw new Error('refused')
+  if (!(await askPermission('ACCESS_FINE_LOCATION'))) throw noPermission()
   try {
     return await withTimeout(() => Geolocation.getCurrentPosition(options), timeout)
   } catch (error) {
@@ -32,7 +39,7 @@ async function measureOnIphone({ timeout, ...options }: PositionOptions & { time
 const measure = onPhone && platform() === 'ios' ? measureOnIphone : measureInPage
 
 async function simulated(answer: NonNullable<Simulation['position']>): Promise<Point> {
-  if (answer === 'refused') throw new Error('refused')
+  if (answer === 'refused') throw noPermission()
   if (answer === 'lost') return new Promise(() => {})
   const { after, ...point } = answer
   if (after) await delay(after)
@@ -55,7 +62,7 @@ export async function currentPosition(): Promise<Point> {
     return await (position && !onPhone ? simulated(position) : measured())
   } catch (cause) {
     // Pages show it; the phone's own words are English.
-    throw new Error('定位获取失败', { cause })
+    throw cause instanceof PermissionRefused ? cause : new Error('定位获取失败', { cause })
   }
 }
 

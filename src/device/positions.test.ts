@@ -101,7 +101,7 @@ it.each([{ isOn: false }, { isAllowed: false }])(
     const phone = androidService()
     const { nextPosition } = await import('./backgroundPosition')
     Object.assign(phone, state)
-    await expect(nextPosition(10_000)).rejects.toThrow('定位获取失败')
+    await expect(nextPosition(10_000)).rejects.toThrow('请到系统设置中开启')
     await vi.advanceTimersByTimeAsync(1000)
     expectRest(phone)
 
@@ -188,4 +188,12 @@ it('measures again on an iPhone after a measurement that failed, and one that ne
   await vi.advanceTimersByTimeAsync(16_000)
   await failed
   expect(await currentPosition()).toEqual({ longitude: 121, latitude: 31 })
+})
+
+it('tells who has refused the position where to allow it', async () => {
+  const refused = { code: 1, PERMISSION_DENIED: 1 }
+  const getCurrentPosition = (_: unknown, fail: (error: object) => void) => fail(refused)
+  vi.spyOn(navigator, 'geolocation', 'get').mockReturnValue({ getCurrentPosition } as never)
+  const { currentPosition } = await import('./location')
+  await expect(currentPosition()).rejects.toThrow('请到系统设置中开启')
 })
