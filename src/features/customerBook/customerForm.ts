@@ -33,6 +33,8 @@ export interface CustomerParams extends TabFields {
   canModify: boolean
   /** Changes with every load: the tabs then take the new data over. */
   tempTime: number
+  /** It came without a whole address. */
+  lacksAddress: boolean
   /** The position of the tab to show. */
   tabIndex: number
   labels: Label[]
@@ -111,6 +113,7 @@ const emptyParams = (pageType: PageType): CustomerParams => ({
   customerId: '',
   canModify: true,
   tempTime: Date.now(),
+  lacksAddress: true,
   tabIndex: 0,
   labels: [],
   contactInfos: [],

@@ -23,7 +23,7 @@ export type CustomerFormModel<Form extends CustomerForm = CustomerForm> = Return
 >
 
 /** Neither what has happened with the customer nor where the page stands. */
-const notEntered = ['visitDetailsResps', 'contractDealRecordResp', 'tempTime', 'tabIndex']
+const notEntered = ['visitDetailsResps', 'contractDealRecordResp', 'tempTime', 'lacksAddress', 'tabIndex']
 
 /** The customer form of a market: its fields, its dictionaries, and the rules that lead to a save. */
 export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>, pageType: PageType) {
@@ -111,6 +111,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
   function takeCustomer(loaded: CustomerRecord) {
     fill(form, loaded)
     params.tempTime = Date.now()
+    params.lacksAddress = !address.value.provinceName || !address.value.address
     begin()
     handleRequiredField()
   }

@@ -1,10 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import NewCustomer from '@/features/customerBook/pages/NewCustomer.vue'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
 import { internationalMarket } from '@server/gcustomer/customers'
 import { loseAnswer, signInAs } from '@server/testing'
 import createCustom from './createCustom.vue'
+import customDetail from './customDetail.vue'
+import WorldAddressRows from './WorldAddressRows.vue'
 
 const contact = { name: 'Anan', nationName: '66', phone: '812000111', sex: '男', position: '调度' }
 const place = { province: 'THA', provinceName: '泰国', address: '港口大道9号' }
@@ -42,4 +44,23 @@ test('the contact of a company whose name is taken keeps his number', async () =
   await vi.waitFor(() => expect(page.text()).toContain('已有该企业客户信息'))
   await page.tap('取消')
   expect(form.params.contactInfos[0].phone).toBe(contact.phone)
+})
+
+test('a company that came without an address can still get one after the phone has ended the app', async () => {
+  const { page } = await fill('2', '暹罗湾矿运')
+  await page.tap('保存')
+  const { customers } = internationalMarket
+  const { id } = await vi.waitUntil(() =>
+    customers.find(one => one.contactInfos?.[0].phone === contact.phone),
+  )
+  customers.update(id, { province: '', provinceName: '', address: '' })
+  async function open() {
+    const detail = await mountPage(customDetail, { customId: String(id) })
+    const tab = await vi.waitUntil(() => detail.findAll('[role=tab]').find(one => one.text() === '客户地址'))
+    await tab.trigger('click')
+    return detail.getComponent(WorldAddressRows).props()
+  }
+  Object.assign((await open()).address, place)
+  await endApp()
+  expect(await open()).toMatchObject({ address: place, disabled: false })
 })
