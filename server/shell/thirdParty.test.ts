@@ -93,7 +93,10 @@ describe('sign-in by an identity of another company', () => {
       await expect(bind(openid, loginType)).rejects.toMatchObject({ message: '授权已过期，请重新授权' })
       expect(await signIn(openid)).toBeUndefined()
       setClock(now() + 60_000) // or there would be no second PIN yet
-      expect(await bind(openid, loginType)).toMatchObject({ additional_user: { userId: 101 } })
+      for (const _ of ['lost', 'heard']) {
+        expect(await bind(openid, loginType)).toMatchObject({ additional_user: { userId: 101 } })
+        setClock(now() + 60_000)
+      }
       expect(await signIn(openid)).toMatchObject({ additional_user: { userId: 101 } })
     },
   )

@@ -33,8 +33,11 @@ const identities = collection<{ provider: Provider; openid: string; userId: numb
 /** Identities without an account whose owner was here a moment ago. */
 const verified = shortLived<true>('verifiedIdentities', 10)
 
+const identityOf = (provider: Provider, openid: string) =>
+  identities.find(one => one.provider === provider && one.openid === openid)
+
 function signInAs(provider: Provider, openid: string, orgId: unknown) {
-  const identity = identities.find(one => one.provider === provider && one.openid === openid)
+  const identity = identityOf(provider, openid)
   if (identity) return tokenAnswer(users.get(identity.userId)!, orgId)
   verified.put(`${provider} ${openid}`, true)
 }
@@ -78,8 +81,10 @@ serve(wechatAuthRegister, anybody, ({ openid, loginType, verificationCode, orgId
   const number = fullNumber(account)
   return withPin(number, 'login', verificationCode, () => {
     const user = ownerOf(number)
-    if (!verified.take(`${loginType} ${openid}`)) throw new Refusal('授权已过期，请重新授权')
-    identities.insert({ provider: loginType, openid, userId: user.id })
+    if (identityOf(loginType, openid)?.userId !== user.id) {
+      if (!verified.take(`${loginType} ${openid}`)) throw new Refusal('授权已过期，请重新授权')
+      identities.insert({ provider: loginType, openid, userId: user.id })
+    } // else its answer got lost
     return tokenAnswer(user, orgId)
   })
 })
