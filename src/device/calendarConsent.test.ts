@@ -1,0 +1,20 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { switchApps } from '@/testing/page'
+import { enterApp, leaveApp } from '@/testing/phone'
+
+test.each([
+  ['allows it', { answer: '{"code":0,"data":{"authCode":"a1"}}' }, 'a1'],
+  ['refuses', { answer: '{"code":-1}' }, ''],
+  ['comes back without a decision', new Promise(() => {}), ''],
+])('a user who is asked for his calendar in another app %s', async (_, answer, code) => {
+  onTestFinished(leaveApp)
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const registerPlugin = () => ({ loginByFeishu: async () => answer })
+  enterApp('android', { '@capacitor/core': { registerPlugin } })
+  const { askCalendarConsent } = await import('./calendarConsent')
+  const consent = askCalendarConsent('cli_1')
+  await switchApps()
+  await vi.advanceTimersByTimeAsync(5_000)
+  expect(await consent).toBe(code)
+})
