@@ -5,7 +5,7 @@ import { openTasks } from '@server/core/approvalFlow'
 import { approvalWith, decide } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { lostOrders } from '@server/marketing/lostOrders'
-import { decideApproval, signInAs } from '@server/testing'
+import { decideApproval, intercept, signInAs } from '@server/testing'
 import Detail from './detail.vue'
 
 test('a report that a manager has passed meanwhile is no longer withdrawn, but changed', async () => {
@@ -33,4 +33,17 @@ test('a change that is passed while the user is elsewhere shows on return, in th
   await switchApps()
   await vi.waitFor(() => expect(page.text()).toContain('对方首付两成'))
   await vi.waitFor(() => expect(page.text()).not.toContain('待审批'))
+})
+
+test('a cancel takes back what was typed, also while the server can’t be reached', async () => {
+  const { id: creatorId } = await signInAs(cast.salesperson)
+  const { id, lostDetail } = lostOrders.only({ creatorId, auditStatus: lostOrderStatuses.rejected })
+  const page = await mountPage(Detail, { type: 'edit', id: String(id) })
+  const terms = () => page.get('[placeholder^=请填写对方的成交条件]')
+  await vi.waitFor(() => terms())
+  await terms().setValue('不提交的条件')
+  intercept(() => Promise.reject(new TypeError('Failed to fetch')))
+  await page.tap('取消')
+  await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
+  expect([page.text().includes(lostDetail), page.text().includes('不提交的条件')]).toEqual([true, false])
 })
