@@ -4,6 +4,7 @@ import { allPages } from '@/areas'
 import { endApp, mountPage } from '@/testing/page'
 import { cast, type Actor } from '@server/core/cast'
 import { demoContractIds } from '@server/marketing/contracts/demo'
+import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 import { signInAs } from '@server/testing'
 
 test.each<[address: string, Actor, query?: Record<string, string>]>([
@@ -32,6 +33,11 @@ test.each<[address: string, Actor, query?: Record<string, string>]>([
   ['/serviceStation/activeOrder/create', cast.serviceAdvisor],
   ['/serviceStation/myFeedback/evaluate', cast.serviceAdvisor, { id: '1' }],
   ['/serviceStation/partOnline/edit', cast.serviceAdvisor],
+  [
+    '/serviceStation/serviceApply/detail',
+    cast.stationManager,
+    { workOrderId: String(demoOrderId('rescueRepairs')) },
+  ],
   ['/serviceStation/toolManagement/common/handover/new', cast.stationManager],
   ['/serviceStation/toolManagement/common/scrap/new', cast.stationManager],
 ])(

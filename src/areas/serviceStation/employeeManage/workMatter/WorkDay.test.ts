@@ -90,6 +90,17 @@ test('a summary that is being written at midnight keeps its day on the page', as
   expect(page.get('textarea').element.value).toBe('库存已盘')
 })
 
+test('a summary that was being written is there again after the phone has ended the app', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const open = async () => {
+    const page = await mountPage(WorkDay)
+    return vi.waitUntil(() => page.findAll('textarea')[0])
+  }
+  await (await open()).setValue('库存已盘')
+  await endApp()
+  expect((await open()).element.value).toBe('库存已盘')
+})
+
 test('a second clock-out that is being made at midnight keeps its day on the page, and its photo', async () => {
   vi.useFakeTimers({ now: new Date(`${night}T18:00`), toFake: ['Date'] })
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
