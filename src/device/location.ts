@@ -1,6 +1,6 @@
 import { Geolocation } from '@capacitor/geolocation'
 import { delay, TimeoutError, withTimeout } from 'es-toolkit'
-import { aboutToUse, askPermission, PermissionRefused } from './permissions'
+import { aboutToUse, askPermission, hasPermission, PermissionRefused } from './permissions'
 import { onPhone, platform, simulation, type Simulation } from './platform'
 
 /** A point in degrees. What a phone measures is in WGS-84; `utils/coordinates` turns it into other datums. */
@@ -11,6 +11,10 @@ export interface Point {
 
 /** The user has refused it, or has switched off the phone's location. */
 export const noPermission = () => new PermissionRefused('未获得定位权限，请到系统设置中开启')
+
+/** Why there is no position: in the page's own words, unless the permission is missing. */
+export const whyNoPosition = async (otherwise: string) =>
+  (await hasPermission('ACCESS_FINE_LOCATION')) ? otherwise : noPermission().message
 
 const measureInPage = (options: PositionOptions) =>
   new Promise<GeolocationPosition>((resolve, reject) =>

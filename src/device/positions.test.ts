@@ -197,3 +197,13 @@ it('tells who has refused the position where to allow it', async () => {
   const { currentPosition } = await import('./location')
   await expect(currentPosition()).rejects.toThrow('请到系统设置中开启')
 })
+
+it.each([
+  ['denied', '未获得定位权限，请到系统设置中开启'],
+  ['granted', '获取当前位置失败'],
+])('says why there is no position while the permission is %s', async (location, reason) => {
+  const Geolocation = { checkPermissions: async () => ({ location }) }
+  enterApp('android', { '@capacitor/geolocation': { Geolocation } })
+  const { whyNoPosition } = await import('./location')
+  expect(await whyNoPosition('获取当前位置失败')).toBe(reason)
+})

@@ -2,7 +2,7 @@ import { sum } from 'es-toolkit'
 import { reactive, shallowRef } from 'vue'
 import { stationSource } from '@/api/dictionary'
 import * as api from '@/api/serviceStation/stock'
-import { currentPosition, type Point } from '@/device/location'
+import { currentPosition, whyNoPosition, type Point } from '@/device/location'
 import { usePagedList } from '@/kit/list/usePagedList'
 import { useRecord } from '@/kit/page/useRecord'
 import { toast } from '@/runtime/feedback'
@@ -65,7 +65,7 @@ export function useStockSearch(operation: typeof api.getPartsInventoryList) {
     if (wish === 'distance') {
       position = await currentPosition().then(toGcj02, () => undefined)
       if (newestWish !== wish) return
-      if (!position) toast('获取当前位置失败', { duration: 1500 })
+      if (!position) toast(await whyNoPosition('获取当前位置失败'), { duration: 1500 })
     }
     form.sort = wish === 'distance' && !position ? 'default' : wish
     search()
