@@ -1,6 +1,9 @@
 import { expect, test, vi } from 'vitest'
-import type { Component } from 'vue'
+import { defineComponent, h, ref, type Component } from 'vue'
 import { allPages } from '@/areas'
+import VoucherSheet from '@/areas/serviceStation/components/VoucherSheet.vue'
+import RequestPopup from '@/areas/svcdesk/components/edit-popup.vue'
+import FinishPopup from '@/areas/svcdesk/reservation/components/finish-popup.vue'
 import { endApp, mountPage } from '@/testing/page'
 import { cast, type Actor } from '@server/core/cast'
 import { demoContractIds } from '@server/marketing/contracts/demo'
@@ -54,5 +57,30 @@ test.each<[address: string, Actor, query?: Record<string, string>]>([
     await (await openText()).setValue('13')
     await endApp()
     expect((await openText()).element.value).toBe('13')
+  },
+)
+
+test.each<[string, Component, object]>([
+  ['a bank transfer', VoucherSheet, { paymentOrderId: 1 }],
+  ['a service order from the hotline', RequestPopup, { issueId: 1 }],
+  ['the end of a reservation', FinishPopup, { reservation: { id: 1 }, unUsual: true }],
+])(
+  'what was written about %s is in the sheet again, but not once that was closed',
+  async (_, sheet, props) => {
+    await signInAs(cast.serviceAdvisor)
+    const show = ref(false)
+    const view = defineComponent(() => () => h(sheet, { ...props, show: show.value }))
+    async function openText() {
+      show.value = false
+      const page = await mountPage(view)
+      show.value = true
+      const boxes = () => page.findAll<HTMLInputElement>('textarea, input:not([readonly])')
+      await vi.waitUntil(() => boxes().length)
+      return boxes().at(-1)!
+    }
+    await (await openText()).setValue('13')
+    await endApp()
+    expect((await openText()).element.value).toBe('13')
+    expect((await openText()).element.value).toBe('')
   },
 )
