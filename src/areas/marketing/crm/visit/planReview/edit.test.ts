@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { reviews, salesPlans } from '@server/marketing/salesPlans'
 import { salesVisits } from '@server/marketing/salesVisits'
@@ -12,7 +12,7 @@ test('a review that is open asks about a customer whose visit has been completed
   const [{ planId }] = reviews.all()
   const { month, rows } = salesPlans.plans.get(planId)!
   const page = await mountPage(Edit, { visitPlanId: String(planId), visitMonth: month })
-  const sees = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
+  const sees = (text: string) => vi.waitFor(() => expect(document.body.textContent).toContain(text))
   await sees('未签单客户复盘')
 
   const { visits, book } = salesVisits
@@ -28,6 +28,10 @@ test('a review that is open asks about a customer whose visit has been completed
   await sees(customer.name)
   const reason = page.findAll('textarea').find(one => !one.element.value)!
   await reason.setValue('顺路拜访')
-  await page.tap('保存')
+  await endApp()
+  const again = await mountPage(Edit, { visitPlanId: String(planId), visitMonth: month })
+  const texts = () => again.findAll('textarea').map(one => one.element.value)
+  await vi.waitFor(() => expect(texts()).toContain('顺路拜访'))
+  await again.tap('保存')
   await sees('保存成功')
 })
