@@ -1,11 +1,11 @@
 import dayjs from 'dayjs'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { nextTick, type Component } from 'vue'
+import type { Component } from 'vue'
 import { internationalVisitApi as api } from '@/api/gcustomer/visits'
 import DateRow from '@/kit/form/DateRow.vue'
 import { mountPage, switchApps } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
-import { signInAs } from '@server/testing'
+import { intercept, signInAs } from '@server/testing'
 import returnRecord from './returnRecord.vue'
 import startReturning from './startReturning.vue'
 
@@ -18,14 +18,16 @@ async function open(page: Component) {
   return mountPage(page, { id: String(data.list.find(one => one.hasEndTrip === 0)!.id) })
 }
 
-test("the time of return is chosen on the visit's clock, which shows it", async () => {
+test("the time of return is chosen on the visit's clock, which shows it, also while the visit loads", async () => {
+  let answer = () => {}
+  const isLoading = new Promise<void>(resolve => (answer = resolve))
+  intercept(url => (url.includes('newVisitDetail') ? isLoading : undefined))
   const row = (await open(returnRecord)).getComponent(DateRow)
+  row.vm.$emit('update:modelValue', '2026-12-28 09:30:00')
+  answer()
   await vi.waitUntil(() => row.text().includes('UTC+7'))
   const { modelValue, min } = row.props()
-  expect(dayjs(min).format('YYYY-MM-DD HH:mm:ss')).toBe(modelValue)
-  row.vm.$emit('update:modelValue', '2026-12-28 09:30:00')
-  await nextTick()
-  expect(row.props('modelValue')).toBe('2026-12-28 09:30:00')
+  expect([dayjs(min).hour(), modelValue]).toEqual([0, '2026-12-28 09:30:00'])
 })
 
 test('the present time on the way home is that of the last look', async () => {
