@@ -2,7 +2,6 @@ import { computed, reactive, shallowRef } from 'vue'
 import { isOtherScene } from '@/api/customerBook'
 import type { DictItem } from '@/api/dictionary'
 import { useRecord } from '@/kit/page/useRecord'
-import { usePage } from '@/runtime/usePage'
 import { loadDictionaries } from '@/services/dictionaries'
 import { dictText } from '@/utils/dictionary'
 import type { CustomerForm } from './customerForm'
@@ -15,7 +14,6 @@ export interface Entry extends DictItem {
 
 /** What the server says about a form's fields: the entries of their pickers, and which have to be filled in. */
 export function useFieldRules<Form extends CustomerForm>(market: Market<Form>, form: Form) {
-  const page = usePage()
   const dictionaries = shallowRef<Record<string, Entry[]>>({})
   /** After a change of category, what the new one doesn't name stays as it was. */
   const required = reactive<Record<string, boolean>>({})
@@ -24,8 +22,9 @@ export function useFieldRules<Form extends CustomerForm>(market: Market<Form>, f
   /** Without the dictionaries nothing is required, and the form can still be saved. */
   const rules = market.categories.map(({ code }) => `customerConfig_${code}`)
   const types = [...Object.keys(market.dictionaries), ...rules]
-  useRecord(() => page.loading('加载中', () => loadDictionaries(market.dictionarySource, types, rules)), {
+  useRecord(() => loadDictionaries(market.dictionarySource, types, rules), {
     failed: '网络超时',
+    loading: '加载中',
     loaded: takeDictionaries,
   })
 

@@ -1,7 +1,6 @@
 import { computed, reactive } from 'vue'
 import { deptDist, getAreaList, getCodeCity } from '@/api/marketing/salesOrganisation'
 import { useRecord } from '@/kit/page/useRecord'
-import { usePage } from '@/runtime/usePage'
 import { useUserStore } from '@/store/modules/user'
 import { any, filterCityList, isOffered, locksOf, type Choice, type Filter } from './filters'
 
@@ -15,13 +14,13 @@ const choicesOf = (units: { id: number; name: string }[] = []) =>
  * a popup gets them meanwhile.
  */
 export function useMarketRegion(start: Partial<typeof everywhere> = {}, { inPopup = false } = {}) {
-  const { loading } = usePage()
   const chosen = reactive({ ...everywhere, ...start })
   const { orgId } = useUserStore().userData ?? {}
 
   const branches = useRecord(async () => (await deptDist({ orgId })).data, { failed: '网络超时' })
-  const rights = useRecord(() => (inPopup ? getAreaList() : loading('加载中...', () => getAreaList())), {
+  const rights = useRecord(() => getAreaList(), {
     failed: '获取权限列表失败',
+    loading: inPopup ? undefined : '加载中...',
     loaded: applyLocks,
   })
   const locks = computed(() => locksOf(rights.data ?? []))
