@@ -3,7 +3,7 @@ import { beforeEach, expect, it } from 'vitest'
 import { h, type Component } from 'vue'
 import { addIm, addTask, getProjectList, imTypes, type TaskRecord } from '@/api/task'
 import { shownToast } from '@/runtime/feedback'
-import { mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, person, signInAs } from '@server/testing'
 import ApplyChange from './applyChange.vue'
@@ -258,4 +258,18 @@ it.each([
   expect(page.text()).not.toContain(said)
   await switchApps()
   await expect.poll(() => page.text()).toContain(said)
+})
+
+it('keeps a message that is being written through a look at the other tabs, and a restart', async () => {
+  const open = () => openPage(TaskDetail, { projectId: '7' }, { getTaskDetail: () => task(7) })
+  const { page, tap } = await open()
+  await tap('沟通反馈')
+  await page.get('textarea').setValue('明天下午到货')
+  await tap('基本信息')
+  await tap('沟通反馈')
+  expect(page.get('textarea').element.value).toBe('明天下午到货')
+  await endApp()
+  const again = await open()
+  await again.tap('沟通反馈')
+  expect(again.page.get('textarea').element.value).toBe('明天下午到货')
 })
