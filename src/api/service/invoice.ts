@@ -1,3 +1,4 @@
+import { pick } from 'es-toolkit'
 import { get, post, put, type Paging } from '@/api/operation'
 import { isInvoiceEmail } from '@/api/serviceStation/invoice'
 import { firstWrong } from '@/utils/checks'
@@ -56,6 +57,32 @@ export interface TourInvoice extends TourInvoiceTitle, Times {
 
 export const tourInvoiceTypes = ['增值税普通发票', '增值税专用发票']
 
+type OwnField = 'idCard' | 'phone' | 'taxNo' | 'address' | 'bank' | 'bankAccount'
+const personal: [OwnField, label: string][] = [
+  ['idCard', '证件号码'],
+  ['phone', '联系电话'],
+]
+const corporate: typeof personal = [
+  ['taxNo', '税号'],
+  ['address', '注册地址'],
+  ['phone', '注册电话'],
+  ['bank', '开户银行'],
+  ['bankAccount', '银行账户'],
+]
+/** What only the invoice of a person, or only that of a company says. */
+export const ownFieldsOf = ({ orgType }: { orgType?: string }) =>
+  orgType === 'INDIVIDUAL' ? personal : corporate
+
+/** Without what was entered before the user chose the other type. */
+export const ownTitle = <Title extends TourInvoiceTitle>(title: Title): Title => ({
+  ...title,
+  ...Object.fromEntries([...personal, ...corporate].map(([field]) => [field, ''])),
+  ...pick(
+    title,
+    ownFieldsOf(title).map(([field]) => field),
+  ),
+})
+
 /** What is wrong with a new order, if anything. */
 export function tourOrderComplaint({ invoiceDetail: title, ...order }: TourOrderForm) {
   const isPerson = title.orgType === 'INDIVIDUAL'
@@ -79,17 +106,7 @@ export function tourOrderComplaint({ invoiceDetail: title, ...order }: TourOrder
     [!tourInvoiceTypes.slice(0, isPerson ? 1 : 2).includes(title.typeName), '请选择发票类型'],
     [!title.invoiceContent, '请选择发票内容'],
     ...lacking({ 抬头名称: title.invoiceName }),
-    ...lacking(
-      isPerson
-        ? { 证件号码: title.idCard, 联系电话: title.phone }
-        : {
-            税号: title.taxNo,
-            注册地址: title.address,
-            注册电话: title.phone,
-            开户银行: title.bank,
-            银行账户: title.bankAccount,
-          },
-    ),
+    ...lacking(Object.fromEntries(ownFieldsOf(title).map(([field, label]) => [label, title[field]]))),
     [!isInvoiceEmail(title.email), '请输入正确的邮箱'],
   ])
 }

@@ -1,4 +1,4 @@
-import { tourPayTypes, tourStatuses, type TourInvoice } from '@/api/service/invoice'
+import { ownFieldsOf, tourPayTypes, tourStatuses, type TourInvoice } from '@/api/service/invoice'
 import { titleTypes } from '@/features/invoices/facts'
 import { codes } from '@/utils/codes'
 
@@ -15,22 +15,12 @@ export const payTypes = codes([
 export const loadFailure = '获取数据失败，请稍后再试！'
 
 export function titleFacts(typeName: string | undefined, title: Partial<TourInvoice> = {}) {
-  const own =
-    title.orgType === 'INDIVIDUAL'
-      ? { '证件号码：': title.idCard, '联系电话：': title.phone }
-      : {
-          '税号：': title.taxNo,
-          '注册地址：': title.address,
-          '注册电话：': title.phone,
-          '开户银行：': title.bank,
-          '银行账户：': title.bankAccount,
-        }
   return {
     '发票类型：': typeName,
     '发票内容：': title.invoiceContent,
     '抬头类型：': titleTypes.text(title.orgType) || title.orgType,
     '抬头名称：': title.invoiceName,
-    ...own,
+    ...Object.fromEntries(ownFieldsOf(title).map(([field, label]) => [`${label}：`, title[field]])),
     '电子邮箱：': title.email,
     '开票时间：': title.invoiceTime,
     '申请时间：': title.applyTime,
