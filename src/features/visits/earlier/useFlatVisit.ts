@@ -59,7 +59,8 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
     },
   })
   const isTyped = (field: keyof FlatVisit) => !['status', 'canEdit', 'points'].includes(field)
-  useUnsaved(`${book.root}/visit/${id}`, () => record.data, { isTyped })
+  // What was typed about another version waits for its own page.
+  useUnsaved(`${book.root}/visit/${id}`, () => (record.data?.version ? undefined : record.data), { isTyped })
   const { submit } = useSubmit(record)
   const visit = () => record.data!
   const nextPoint = computed(() => record.data?.points[stages[record.data.status]])

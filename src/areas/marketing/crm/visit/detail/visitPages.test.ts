@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import dayjs from 'dayjs'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { nextTick, type Component } from 'vue'
+import { defineComponent, h, nextTick, type Component } from 'vue'
 import { unanswered, type Id } from '@/api/customerBook'
 import { salesBook } from '@/api/marketing/crm'
 import { salesVisitApi as api } from '@/api/marketing/visits'
@@ -10,6 +10,9 @@ import PainPointCards from '@/features/customerBook/cards/PainPointCards.vue'
 import { results } from '@/features/customerBook/results'
 import AddressModule from '@/features/visits/cards/AddressModule.vue'
 import VisitEnd from '@/features/visits/cards/VisitEnd.vue'
+import FlatVisit from '@/features/visits/earlier/FlatVisit.vue'
+import { provideVisitMarket } from '@/features/visits/market'
+import { salesVisits } from '@/features/visits/markets/sales'
 import { addContactSuccess } from '@/features/visits/useVisit'
 import VisitList from '@/areas/marketing/crm/visit/index.vue'
 import DailyReport from '@/areas/marketing/crm/visit/visitingDailyReports.vue'
@@ -311,6 +314,20 @@ test.each([
   await api.newVisitUpdate({ ...report, id })
   const { find } = await show(VersionThree, { id })
   expect((await find('.row', '今日拜访总结')).get('textarea').element.value).toBe(shown)
+})
+
+test("what was typed also waits for who opens the visit from its customer's timeline", async () => {
+  const { id } = await started(1)
+  const report = async () => (await show(VersionThree, { id })).find('.row', '今日拜访总结')
+  await (await report()).get('textarea').setValue('写了很久的总结')
+  await endApp()
+  const linked = defineComponent(() => {
+    provideVisitMarket(salesVisits)
+    return () => h(FlatVisit)
+  })
+  await show(linked, { id })
+  await vi.waitFor(() => expect(testRouter.currentRoute.value.path).toBe('/marketing/crm/visit/detail/index'))
+  expect((await report()).get('textarea').element.value).toBe('写了很久的总结')
 })
 
 test('what was entered for a stop or the end is there again after the camera has ended the app', async () => {
