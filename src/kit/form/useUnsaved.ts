@@ -22,12 +22,10 @@ export const inputs = stored<Partial<Record<string, Input>>>('unsavedInput', { o
 const longest = 7 * 86_400_000
 
 /** Identity numbers must not lie on the phone, nor what has sent one. */
+const holdsNumber = (name: string, value: unknown) =>
+  name === 'body' ? /idCard\w*":"\w/i.test(String(value)) : /idCard/i.test(name)
 const withoutNumbers = (input: Input): Input =>
-  JSON.parse(
-    JSON.stringify(input, (name, value) =>
-      /idCard/i.test(name === 'body' ? String(value) : name) ? undefined : value,
-    ),
-  )
+  JSON.parse(JSON.stringify(input, (name, value) => (holdsNumber(name, value) ? undefined : value)))
 
 /**
  * A phone may end the app at any time: during a call, or while the camera is open. What was typed into a record by then

@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { cast } from '@server/core/cast'
-import { person, signInAs } from '@server/testing'
+import { loseAnswer, person, signInAs } from '@server/testing'
 import { historyInvoiceDelete, historyInvoiceList, historyInvoiceUpdate } from '@/api/serviceStation/invoice'
 import { endApp, mountPage } from '@/testing/page'
 import HistoryInvoice from './historyInvoice.vue'
@@ -65,4 +65,23 @@ test('what was entered is there again after the phone has ended the app, for the
   await endApp()
   expect((await open('新增开票信息')).element.value).toBe('')
   expect((await open('编辑')).element.value).toBe('6200 1111')
+})
+
+test('a new title whose answer got lost is stored once, though the phone has ended the app since', async () => {
+  await signInAs(cast.serviceAdvisor)
+  async function open() {
+    const page = await mountPage(HistoryInvoice)
+    await page.tap('新增开票信息')
+    return page
+  }
+  const page = await open()
+  await page.findAll('[role=radio]')[1].trigger('click')
+  await page.get('input[placeholder="请输入抬头名称"]').setValue('赵建国')
+  await page.get('input[placeholder="请输入电子邮箱"]').setValue('zhao@korvel.example')
+  loseAnswer(/add/i)
+  await page.tap('保存')
+  await endApp()
+  await (await open()).tap('保存')
+  const query = { invoiceName: '赵建国', orgType: '', pageNum: 1, pageSize: 10 } as const
+  expect((await historyInvoiceList(query)).total).toBe(1)
 })
