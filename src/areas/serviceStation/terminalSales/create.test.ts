@@ -1,14 +1,20 @@
 import { flushPromises } from '@vue/test-utils'
 import dayjs from 'dayjs'
+import { omit } from 'es-toolkit'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { cancelTerminalOrder, saveTerminalOrderDraft } from '@/api/serviceStation/terminalSales'
+import { busiTypes } from '@/api/serviceStation/payment'
+import {
+  cancelTerminalOrder,
+  saveTerminalOrderDraft,
+  terminalOrderList,
+} from '@/api/serviceStation/terminalSales'
 import { endStored, storage } from '@/device/storage'
 import DictRow from '@/kit/form/DictRow.vue'
 import { shownToast } from '@/runtime/feedback'
 import { cast } from '@server/core/cast'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { http, intercept, loseAnswer, person, signInAs } from '@server/testing'
-import { mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import Create from './create.vue'
 import DeliveryCard from './form/DeliveryCard.vue'
 import { requestOf } from './form/draft'
@@ -185,4 +191,30 @@ test('a sale that a colleague has voided meanwhile can be read, but no longer sa
   await vi.waitFor(() => expect(shownToast.value?.message).toBe('该订单已提交或已作废，不能修改'))
   await vi.waitFor(() => expect(page.text()).not.toContain('保存'))
   expect(page.get<HTMLInputElement>('[placeholder=请输入联系人]').element.value).toBe('罗文')
+})
+
+test('a new sale whose answer got lost is stored once, though the phone has ended the app since', async () => {
+  await signInAs(cast.stationManager)
+  const query = { busiType: busiTypes.sale, subBusiTypeList: [], searchKey: '', statusList: [] }
+  const count = async () => (await terminalOrderList({ ...query, pageNum: 1, pageSize: 1 })).total
+  const before = await count()
+  const { params, lines } = (await draftOfOrder(String(demoSaleId('saved'))))!
+  async function open() {
+    const page = await mountPage(Create)
+    await vi.waitFor(() => expect(page.findComponent(LinesCard).exists()).toBe(true))
+    return page
+  }
+  const page = await open()
+  const form = page.getComponent(LinesCard).props('draft')
+  Object.assign(form.params, omit(params, ['orderId']))
+  form.lines = lines
+  await flushPromises()
+  loseAnswer(/saveTerminalOrderDraft/)
+  await page.tap('暂存')
+  await vi.waitFor(() => expect(shownToast.value?.message).toBe('保存配件清单时报错'))
+  await endApp()
+  shownToast.value = undefined
+  await (await open()).tap('暂存')
+  await vi.waitFor(() => expect(newDraft().lines).toEqual([]))
+  expect(await count()).toBe(before + 1)
 })
