@@ -7,7 +7,7 @@ import {
   getScrapOrdersMe,
   saveHandoverOrderDraft,
 } from '@/api/toolManagement/orders'
-import { mountPage, switchApps, testRouter } from '@/testing/page'
+import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { materials } from '@server/serviceStation/stock'
@@ -111,4 +111,25 @@ test('a scrap order shows as it stands, however old the row is that led to it', 
   const data = JSON.stringify({ ...list[0], scrapReason: '旧的原因' })
   const page = await mountPage(ScrapDetail, { type: 'me', data })
   await expect.poll(() => page.text()).toContain(list[0].scrapReason)
+})
+
+test('what was entered for handing a tool over is there again after the phone has ended the app, for that tool alone', async () => {
+  await signInAs(cast.engineer)
+  const tools = [newTool(), newTool()]
+  const { name } = person(cast.secondEngineer).member
+  async function open(place: number) {
+    const page = await mountPage(HandoverForm, { data: JSON.stringify(tools[place]) })
+    const ticks = () => page.findAll('[role=checkbox][aria-checked=true]').length
+    const chosen = () => page.findAll('.chips .chosen, .chips [aria-pressed=true]').map(one => one.text())
+    return { page, remark: page.get('textarea'), ticks, chosen }
+  }
+  const { page, remark } = await open(0)
+  await remark.setValue('调往总部')
+  await page.tap(name)
+  await page.get('[role=checkbox][aria-checked=false]').trigger('click')
+  await endApp()
+  const other = await open(1)
+  expect([other.remark.element.value, other.ticks(), other.chosen()]).toEqual(['', 1, []])
+  const again = await open(0)
+  expect([again.remark.element.value, again.ticks(), again.chosen()]).toEqual(['调往总部', 2, [name]])
 })
