@@ -17,7 +17,7 @@ function ticking(...ids: string[]) {
   }
   const tick = () => ids.forEach(id => selection.toggle(list.rows.find(row => row.id === id)!))
   const search = () => show('', 'loading', null)
-  return { show, search, tick }
+  return { selection, show, search, tick }
 }
 
 it.each([
@@ -47,4 +47,19 @@ it('keeps the ticks of rows that a search hides', async () => {
   tick()
   await search()
   expect(await show('bx', 'nomore')).toBe('ab')
+})
+
+it('ticks all that can be ticked, and leaves alone what a search hides', async () => {
+  const { selection, show, search, tick } = ticking('a')
+  await show('abC')
+  tick()
+  expect(selection.all).toBe(false)
+  selection.all = true
+  expect(selection.rows.map(row => row.id)).toEqual(['a', 'b'])
+  await search()
+  await show('d')
+  selection.all = true
+  expect(selection.all).toBe(true)
+  selection.all = false
+  expect(selection.rows.map(row => row.id)).toEqual(['a', 'b'])
 })

@@ -1,4 +1,4 @@
-import { reactive, shallowRef, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { computed, reactive, shallowRef, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import type { PagedList } from './usePagedList'
 
 /**
@@ -14,6 +14,16 @@ export function useSelection<Row extends object>(
   const has = (row: Row) => ticked.value.some(one => one[key] === row[key])
   const toggle = (row: Row) =>
     (ticked.value = has(row) ? ticked.value.filter(one => one[key] !== row[key]) : [...ticked.value, row])
+
+  const offered = () => toValue(list)?.rows.filter(canBeTicked) ?? []
+  /** For a checkbox "全选": whether all rows of the present list are ticked. Those that a search hides stay as they are. */
+  const all = computed({
+    get: () => offered().length > 0 && offered().every(has),
+    set: isTicked =>
+      offered()
+        .filter(row => has(row) !== isTicked)
+        .forEach(toggle),
+  })
 
   /** Where the rows of the present query were seen last. */
   const places = new Map<unknown, number>()
@@ -33,5 +43,5 @@ export function useSelection<Row extends object>(
       rows.forEach((row, place) => places.set(row[key], place))
     },
   )
-  return reactive({ rows: ticked, has, toggle })
+  return reactive({ rows: ticked, has, toggle, all })
 }

@@ -15,6 +15,7 @@ import AddTarget from './add/index.vue'
 import AddCare from './add/relationship.vue'
 import PlanPage from './detail/index.vue'
 import PlanList from './list/index.vue'
+import LastMonth from './list/lastMonthVisitPlan.vue'
 
 const page = { pageNum: 1, pageSize: 5 }
 const plansOf = async (year: number) => (await api.monthVisitList({ year, ...page })).list
@@ -165,4 +166,17 @@ test('the reason of a late target and the visits to a customer in care are there
   await (await openVisits()).setValue('3')
   await endApp()
   expect((await openVisits()).props('modelValue')).toBe('3')
+})
+
+test('customers ticked in the month before go back as new rows', async () => {
+  await signInAs(internationalCast.representative)
+  const shown = await mountPage(LastMonth, { visitMonth: '2027-01' })
+  const cards = await vi.waitUntil(() => shown.findAll('article').length > 1 && shown.findAll('article'))
+  for (const position of [0, 1, 0]) await cards[position].trigger('click')
+  await shown.findAll('button').at(-1)!.trigger('click')
+  await flushPromises()
+  const [, second] = await api.getLastMonthCustomer({ visitMonth: '2026-12' })
+  expect(customerDataItem.take()?.selectCustomers).toMatchObject([
+    { customerId: second.customerId, id: null },
+  ])
 })
