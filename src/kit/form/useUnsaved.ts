@@ -59,7 +59,7 @@ export function useUnsaved<Data extends object>(
   const forget = () => inputs.get()?.[name] && inputs.set(others())
   const merged = merging(rules, newer => newer)
   const page = useStackPage()
-  const wasSent = () => [...page.submissions].some(({ value }) => value === 'leaving')
+  const submissions = () => [...page.submissions].map(({ value }) => value)
   let loaded: Fields | undefined
   function end() {
     if (loaded) forget() // else it still waits for a load
@@ -84,10 +84,10 @@ export function useUnsaved<Data extends object>(
     },
     { immediate: true },
   )
-  watch(wasSent, isSent => isSent && forget()) // also in the background, where the page may never get to leave
-  onHide(() => {
+  function keep() {
     const data = form()
-    if (!loaded || !data || wasSent()) return
+    if (!loaded || !data) return
+    if (submissions().includes('leaving')) return void forget()
     const typed = pickBy(
       toRaw(data) as Fields,
       (value, field) => isTyped(field as keyof Data, data) && !isEqual(value, loaded![field]),
@@ -104,6 +104,8 @@ export function useUnsaved<Data extends object>(
         }),
       })
     else forget()
-  })
+  }
+  onHide(keep)
+  watch(() => submissions().join(), keep) // what is sent from the background may never be shown again
   onUnload(end)
 }
