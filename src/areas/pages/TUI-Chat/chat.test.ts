@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { imClient, type ChatFile } from '@/device/chat'
-import { mountPage, testRouter } from '@/testing/page'
+import { endApp, mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { chatAs, enterChat } from '@server/chat/testing'
 import Chat from './chat.vue'
@@ -59,6 +59,14 @@ it('keeps the text that could not be sent', async () => {
   await page.get('form').trigger('submit')
   await expect.poll(() => page.text()).toContain('发送失败，请稍后再试')
   expect(page.get('input').element.value).toBe('八点')
+})
+
+it('has the text again that was being written when the phone ended the app', async () => {
+  await enterChat(cast.salesperson)
+  const conversationID = `C2C${cast.provinceManager.memberId}`
+  await (await openChat(conversationID)).get('input').setValue('八点')
+  await endApp()
+  expect((await openChat(conversationID)).get('input').element.value).toBe('八点')
 })
 
 it('leaves what was typed while a message was on its way', async () => {
