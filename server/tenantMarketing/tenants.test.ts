@@ -192,6 +192,12 @@ test("a visit works on a copy of its customer's demand, and hands it back at its
   })
 })
 
+test("a customer's past visits tell what was found on them, though a leasing visit notes no talk", async () => {
+  const [{ id }] = (await shen(book.getCustomerList, { ...page, nameOrPhone: '杭州海川' })).list
+  const [{ visitType, visitContent }] = (await shen(book.companyDetail, { id })).visitDetailsResps ?? []
+  expect([visitType, visitContent]).toEqual([1, expect.stringContaining('层高')])
+})
+
 test('a visit that finds a larger area leaves the price as a colleague has changed it meanwhile', async () => {
   const { id: customerId } = await lu(book.addCustomer, company({ customerDemandZsyDTO: demoDemand(1) }))
   await lu(book.inviteAssistant, { id: customerId, accountId: officer.memberId, accountName: officer.name })

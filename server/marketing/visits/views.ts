@@ -192,6 +192,7 @@ export const pastVisitOf = (visit: Stored<Visit>): PastVisit => ({
   nextStepsTime: visit.nextStepsTime,
   nextStepsContent: visit.nextStepsContent,
   visitedRemark: visit.visitedRemark,
-  visitContent: visit.visitContent,
+  // Where customers look for premises, a summary takes the place of the talk. That of a call is told as such.
+  visitContent: visit.visitContent || (visit.visitType === visitTypes.phone ? '' : remarkOf(visit)),
   visitedRemarkMap: { ...visit.visitedRemarkMap, visitedRemark: remarkOf(visit) },
 })
