@@ -64,8 +64,8 @@ export interface VisitMarket {
   photoGrid?: Component
   /** If not those of the sales company. */
   engineers?: typeof queryEngineerList
-  /** A listed visit's card: its names for customers' categories. A plain one has no contact. */
-  card?: { categories: Record<string, string>; isPlain: boolean }
+  /** The card of a listed visit has no contact. */
+  cardIsPlain?: true
   /** Locates or chooses the region of a point, with the properties of `RegionRow`. */
   regionRow: Component
   /** The visit type whose goal "其他" takes a text. */

@@ -282,6 +282,7 @@ export const salesMarket: Market<SalesForm> = {
     counted: [
       [scene, '场景'],
       [fleet, '，车队'],
+      [dealer, '，汽贸'],
       [person, '，个人'],
     ],
   },

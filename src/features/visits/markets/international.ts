@@ -79,7 +79,7 @@ export const internationalVisits: VisitMarket = {
   book: internationalMarket,
   api: internationalVisitApi,
   engineers: queryEngineerList,
-  card: { categories: { 1: '场景客户', 2: '企业客户', 4: '代理商' }, isPlain: true },
+  cardIsPlain: true,
   openVisit: (open, { id, version }) =>
     open(`${root}/${pagesByVersion[version as 2 | 3] ?? 'comm/newDetail'}`, { id }),
   defaults: () => ({ ...defalutParams(), mcsId: '', mcsName: '' }),

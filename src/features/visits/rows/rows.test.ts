@@ -4,9 +4,11 @@ import { defineComponent, h, reactive, ref, type VNode } from 'vue'
 import { visitTypes, type Goal } from '@/api/visits'
 import { provideVisitMarket } from '@/features/visits/market'
 import { internationalVisits } from '@/features/visits/markets/international'
+import { salesVisits } from '@/features/visits/markets/sales'
 import { tenantVisits } from '@/features/visits/markets/tenant'
 import IntentionRows from '@/features/visits/cards/IntentionRows.vue'
 import ReplacementCardSheet from '@/features/visits/ReplacementCardSheet.vue'
+import VisitCard from '@/features/visits/VisitCard.vue'
 import { newContact } from '@/features/customerBook/customerForm'
 import { emptyIntention, interviewee } from '@/features/visits/visitRecord'
 import { shownToast } from '@/runtime/feedback'
@@ -116,3 +118,24 @@ test("to look at a truck's model and confirm changes nothing", async () => {
   await page.tap('确定')
   expect(intention.intentionTruckRef[1].predictBuyCarId).toBe(modelCode)
 })
+
+test.each([
+  ['at home', salesVisits, 4, '汽贸客户'],
+  ['abroad', internationalVisits, 4, '代理商'],
+  ['leasing', tenantVisits, 5, '政府客户'],
+])(
+  "a listed visit tells its customer's category as the book has it: %s",
+  async (_, market, customerCate, name) => {
+    const row = {
+      id: 1,
+      visitType: visitTypes.offline,
+      visitStatus: 1,
+      customerName: '安途',
+      customerCate,
+    } as const
+    const page = await mountPage(
+      defineComponent(() => (provideVisitMarket(market), () => h(VisitCard, { row }))),
+    )
+    expect(page.text()).toContain(name)
+  },
+)
