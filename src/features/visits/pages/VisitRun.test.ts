@@ -3,11 +3,12 @@ import { expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { visitTypes, type VisitOperations, type VisitRecord, type VisitSave } from '@/api/visits'
 import { defaultTransport } from '@/features/customerBook/customerForm'
+import SummaryCard from '@/features/visits/earlier/SummaryCard.vue'
 import { cards } from '@/features/visits/forms'
 import { provideVisitMarket, type VisitMarket } from '@/features/visits/market'
 import { salesVisits } from '@/features/visits/markets/sales'
 import type { VisitForm } from '@/features/visits/useVisitRun'
-import { emptyIntention } from '@/features/visits/visitRecord'
+import { emptyAddress, emptyIntention } from '@/features/visits/visitRecord'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
@@ -208,4 +209,21 @@ test('back from where its end has led, a visit holds what was changed there', as
   }
   await tap('保存')
   expect(saves[1].transport).toMatchObject({ transportScale: '30' })
+})
+
+test('a visit that has timed out tells its goals once, and takes no text that nobody could save', async () => {
+  const { page } = await run(
+    {
+      visitType: visitTypes.offline,
+      status: 5,
+      goalList: [{ goal: '看车' }],
+      startAddress: { ...emptyAddress(), actTime: '2029-12-31 09:00:00' },
+    },
+    { commonModule: cards.commonModule, visitPurpose: cards.visitPurpose },
+  )
+  expect(page.text().match(/看车/g)).toHaveLength(1)
+
+  const call = await run({ source: 2, status: 5 }, { summary: { view: SummaryCard } })
+  expect(call.page.text()).toContain('今日拜访总结')
+  expect(call.page.findAll('textarea')).toEqual([])
 })
