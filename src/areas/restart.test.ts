@@ -23,7 +23,9 @@ test.each<[address: string, Actor, query?: Record<string, string>]>([
   ['/marketing/crm/tomorrowPlan/index', cast.salesperson],
   ['/marketing/crm/visit/lostOrders/detail', cast.salesperson, { type: 'add' }],
   ['/marketing/crm/visit/visitingDailyReports', cast.salesperson],
+  ['/marketing/crm/xiansuo/add', cast.salesperson],
   ['/marketing/crm/xiansuo/close', cast.salesperson, { clueNum: '1' }],
+  ['/marketing/crm/xiansuo/transfer', cast.salesperson, { clueNum: '1', transferType: '2' }],
   ['/office/trip/plan/create', cast.salesperson],
   ['/pages/task/addTask', cast.serviceAdvisor],
   ['/marketing/crm/electrification/orderProcess/serviceOrder', cast.salesperson],
@@ -38,6 +40,7 @@ test.each<[address: string, Actor, query?: Record<string, string>]>([
   ['/serviceStation/myFeedback/detail', cast.serviceAdvisor, { id: '' }],
   ['/serviceStation/activeOrder/create', cast.serviceAdvisor],
   ['/serviceStation/myFeedback/evaluate', cast.serviceAdvisor, { id: '1' }],
+  ['/serviceStation/partOnline/createAddress', cast.serviceAdvisor],
   ['/serviceStation/partOnline/edit', cast.serviceAdvisor],
   [
     '/serviceStation/serviceApply/detail',
@@ -46,6 +49,9 @@ test.each<[address: string, Actor, query?: Record<string, string>]>([
   ],
   ['/serviceStation/toolManagement/common/handover/new', cast.stationManager],
   ['/serviceStation/toolManagement/common/scrap/new', cast.stationManager],
+  ['/serviceStation/toolManagement/toolManagement/inventory/new', cast.headquarters],
+  ['/svcdesk/authorization/addAuthorization', cast.serviceAdvisor],
+  ['/svcdesk/exclusive/order/derive', cast.serviceAdvisor],
 ])(
   'what was written at %s is there again after the phone has ended the app',
   async (address, actor, query) => {

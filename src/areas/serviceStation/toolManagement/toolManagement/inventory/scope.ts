@@ -17,26 +17,27 @@ const keyOf = ({ stationId, keeper }: Leaf) => `${stationId} ${keeper?.employeeN
 
 /** Who is to count, in the order of choice. */
 export function useScope(tree: () => StationEngineers[]) {
-  const chosen = reactive(new Map<string, Leaf>())
-  const has = (leaf: Leaf) => chosen.has(keyOf(leaf))
+  const chosen = reactive<Record<string, Leaf>>({})
+  const has = (leaf: Leaf) => keyOf(leaf) in chosen
   const all = () => tree().flatMap(leavesOf)
-  const add = (leaves: Leaf[]) => leaves.forEach(leaf => chosen.set(keyOf(leaf), leaf))
+  const add = (leaves: Leaf[]) => leaves.forEach(leaf => (chosen[keyOf(leaf)] = leaf))
+  const drop = (leaves: Leaf[]) => leaves.forEach(leaf => delete chosen[keyOf(leaf)])
   const isAllChosen = () => all().some(leaf => leaf.keeper) && all().every(has)
 
   return {
+    chosen,
     leavesOf,
     has,
     isAllChosen,
     /** Chooses those that are missing, or with none missing takes all away. */
-    toggle: (leaves: Leaf[]) =>
-      leaves.every(has) ? leaves.forEach(leaf => chosen.delete(keyOf(leaf))) : add(leaves),
+    toggle: (leaves: Leaf[]) => (leaves.every(has) ? drop(leaves) : add(leaves)),
     toggleSelectAll() {
       const wasAll = isAllChosen()
-      chosen.clear()
+      drop(Object.values(chosen))
       if (!wasAll) add(all())
     },
     plan() {
-      const leaves = [...chosen.values()]
+      const leaves = Object.values(chosen)
       const keeperList = leaves.flatMap(({ keeper, stationId }) => (keeper ? [{ ...keeper, stationId }] : []))
       const stationIds = uniq([...keeperList, ...leaves].map(one => one.stationId))
       return {
