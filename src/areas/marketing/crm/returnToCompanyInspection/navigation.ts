@@ -3,13 +3,6 @@ import { usePage } from '@/runtime/usePage'
 
 export const root = '/marketing/crm/returnToCompanyInspection'
 
-declare module '@/runtime/emitter' {
-  interface AppEvents {
-    /** An application has been submitted. */
-    isRefresh: boolean
-  }
-}
-
 /** One page back; or to the list, from a page that was opened by its address. */
 export function useBack() {
   const { relaunch } = usePage()
