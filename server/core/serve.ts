@@ -54,13 +54,15 @@ export const route = (method: Method, path: string, handler: Handler) =>
 export const readdressed = (text: string, address: Call['address']) =>
   text.replace(/https?:\/\/[^/\s"\\]+\/shopApiPrefix\//g, () => address(''))
 
-export function callOf(http: HttpContext): Call {
-  const { origin } = new URL(http.req.url)
-  return Object.assign(sessionOf(http.req.header('Authorization')), {
-    http,
-    address: (path: string) => `${origin}/shopApiPrefix/${path}`,
-  })
+export function addressesAt({ origin }: URL): Call['address'] {
+  return path => `${origin}/shopApiPrefix/${path}`
 }
+
+export const callOf = (http: HttpContext): Call =>
+  Object.assign(sessionOf(http.req.header('Authorization')), {
+    http,
+    address: addressesAt(new URL(http.req.url)),
+  })
 
 /** For a handler that does more for a part of its audience: `isIn(factory, call)`. */
 export const isIn = (audience: Audience, { member }: Call) => isOneOf(audience, member)

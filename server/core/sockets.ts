@@ -3,10 +3,9 @@ import type { Duplex } from 'node:stream'
 import { WebSocketServer, type WebSocket } from 'ws'
 import { dataSetOfSocket } from './control'
 import { inDataSet } from './dataSet'
-import { readdressed } from './serve'
+import { addressesAt, readdressed, type Call } from './serve'
 
-/** `address` is how the app reaches a path of this back-end. */
-type Handler = (socket: WebSocket, address: (path: string) => string) => void
+type Handler = (socket: WebSocket, address: Call['address']) => void
 
 const routes = new Map<string, { handler: Handler; server: WebSocketServer }>()
 
@@ -19,11 +18,6 @@ export function socketRoute(path: string, maxPayload: number, handler: Handler) 
 }
 
 const patience = 10_000
-
-const addressOf = ({ headers }: IncomingMessage) => {
-  const { origin } = new URL(`http://${headers.host}`)
-  return (path: string) => `${origin}/shopApiPrefix/${path}`
-}
 
 export function acceptSocket(request: IncomingMessage, stream: Duplex, head: Buffer) {
   const route = routes.get(request.url!.split('?')[0])
@@ -38,7 +32,8 @@ export function acceptSocket(request: IncomingMessage, stream: Duplex, head: Buf
       const emit = socket.emit.bind(socket)
       socket.emit = (event, ...values) => inDataSet(dataSet, () => emit(event, ...values))
     }
-    const [address, send] = [addressOf(request), socket.send.bind(socket)]
+    const address = addressesAt(new URL(`http://${request.headers.host}`))
+    const send = socket.send.bind(socket)
     socket.send = (text: string) => send(readdressed(text, address))
     route.handler(socket, address)
   })

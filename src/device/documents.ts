@@ -1,5 +1,5 @@
 import { Directory, Filesystem } from '@capacitor/filesystem'
-import { encodeBase64 } from './base64'
+import { decodeBase64, encodeBase64 } from './base64'
 import { onPhone } from './platform'
 
 const directory = Directory.Data
@@ -36,6 +36,6 @@ export async function documentAddress(path: string, query: string) {
   }
   const file = await Filesystem.readFile({ path, directory }).catch(() => undefined)
   if (!file) return
-  const bytes = Uint8Array.from(atob(file.data as string), letter => letter.charCodeAt(0))
-  return `${URL.createObjectURL(new Blob([bytes], { type: 'text/html;charset=utf-8' }))}#${query}`
+  const page = new Blob([decodeBase64(file.data as string)], { type: 'text/html;charset=utf-8' })
+  return `${URL.createObjectURL(page)}#${query}`
 }

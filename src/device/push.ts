@@ -1,7 +1,7 @@
 import { LocalNotifications } from '@capacitor/local-notifications'
 import { PushNotifications } from '@capacitor/push-notifications'
+import { lastingId } from './ids'
 import { onPhone, platform } from './platform'
-import { stored } from './storage'
 
 export interface PushMessage {
   title?: string
@@ -46,11 +46,7 @@ const apple: Driver = {
 
 const reconnectAfter = 15_000
 
-function ownId() {
-  const id = stored<string>('pushClientId', { of: 'phone' })
-  if (!id.get()) id.set(crypto.randomUUID())
-  return id.get()!
-}
+const ownId = () => lastingId('pushClientId')
 
 /**
  * Most Android phones sold in China have no push service that an app could rely on. The app keeps a socket of its

@@ -1,3 +1,4 @@
+import { newId } from '@/device/ids'
 import { hasGone, topPage, type StackPage } from '@/runtime/stack'
 
 /**
@@ -95,7 +96,7 @@ export function keyed(address: string, body?: unknown) {
   const write: Write = {
     address,
     body,
-    key: same?.key ?? crypto.getRandomValues(new Uint32Array(4)).join('-'),
+    key: same?.key ?? newId(),
     replaced: same?.replaced ?? (corrected ? [corrected.key, ...corrected.replaced] : []),
     input: tap?.input,
   }

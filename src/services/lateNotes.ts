@@ -1,5 +1,6 @@
 import { pick } from 'es-toolkit'
 import { del, get, isRefusal, post, put, type Operation } from '@/api/operation'
+import { newId } from '@/device/ids'
 import { stored } from '@/device/storage'
 import { kept } from '@/store/stored'
 
@@ -50,7 +51,7 @@ export function tell<Params>(
   params: Params,
   { late = params, heard }: { late?: Params; heard?: () => unknown } = {},
 ) {
-  const key = crypto.getRandomValues(new Uint32Array(4)).join('-')
+  const key = newId()
   const note = { ...pick(operation, ['method', 'path', 'declaration']), params: late, key }
   waiting.set([...(waiting.get() ?? []), note])
   return deliver(note, params, heard)
