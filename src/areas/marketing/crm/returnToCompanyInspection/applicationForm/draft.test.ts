@@ -3,7 +3,7 @@ import { inspectionStatuses, listBackCompanyInspection } from '@/api/marketing/r
 import { root } from '@/areas/marketing/crm/returnToCompanyInspection/navigation'
 import { endApp, mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { http, intercept, signInAs } from '@server/testing'
+import { http, intercept, loseAnswer, signInAs } from '@server/testing'
 import Wizard from './index.vue'
 
 const drafts = async () =>
@@ -81,4 +81,23 @@ it('is there again when the phone has ended the app, and only once a draft is st
   await (await open(edit)).reason.setValue('看换电和总装')
   await endApp()
   expect((await open(edit)).reason.element.value).toBe('看换电和总装')
+})
+
+it('stores one draft, though the phone has ended the app after a lost answer and the form has changed since', async () => {
+  await signInAs(cast.salesperson)
+  const before = await drafts()
+  async function save(text: string, outcome: string) {
+    const page = await mountPage(Wizard, { type: 'add' })
+    const [reason] = await vi.waitUntil(() => page.findAll('textarea').length && page.findAll('textarea'))
+    await reason.setValue(text)
+    await page.tap('保存')
+    await expect.poll(() => page.text()).toContain(outcome)
+  }
+  loseAnswer(/save/)
+  await save('看换电', '保存失败')
+  await endApp()
+  await save('看总装', '草稿保存成功')
+  const [draft, ...others] = await drafts()
+  expect(draft.visitBackground).toBe('看总装')
+  expect(others[0].id).toBe(before[0].id)
 })
