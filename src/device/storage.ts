@@ -1,29 +1,11 @@
-import { SecureStorage } from '@aparajita/capacitor-secure-storage'
-import { Preferences } from '@capacitor/preferences'
-import { partition, pick } from 'es-toolkit'
+import { pick } from 'es-toolkit'
 import { onPhone } from './platform'
+import { hasOwner, ownerSign, texts } from './stores'
 
-/** Where texts lie by key. The phone's answers come late, so the app reads a copy in memory. */
-interface Store {
-  load(): Promise<[key: string, text: string][]>
-  set(key: string, text: string): unknown
-  remove(key: string): unknown
-}
+/** What lies in the stores, whose answers come late. */
+const memory = new Map<string, string>()
 
-const browserStore = (area: () => Storage): Store => ({
-  load: async () => Object.entries(area()),
-  set: (key, text) => area().setItem(key, text),
-  remove: key => area().removeItem(key),
-})
-
-const [ofBrowser, ofTab] = [browserStore(() => localStorage), browserStore(() => sessionStorage)]
-const hasOwnCopy = 'hasOwnCopy'
-
-/** The key names the value's owner, after this sign. */
-const ownerSign = '@'
-const hasOwner = (key: string) => key.includes(ownerSign)
-
-/** And after this one the tab of a browser, for what is still being typed there. */
+/** After its owner, a key may name the tab of a browser, for what is still being typed there. */
 const tabSign = '#'
 let thisTab = ''
 
@@ -41,67 +23,11 @@ async function inheritFromTabs() {
   }
 }
 
-/**
- * A token belongs to one tab. So a signed-in tab reads its own copy, whoever signs in beside it. What has an owner is
- * the same in all tabs.
- */
-const browserPreferences: Store = {
-  async load() {
-    const [owned, others] = partition(await ofBrowser.load(), ([key]) => hasOwner(key))
-    if (sessionStorage.getItem('Token') && sessionStorage.getItem(hasOwnCopy))
-      return [...(await ofTab.load()), ...owned]
-    for (const [key, text] of [...others, [hasOwnCopy, 'true']]) await write(() => ofTab.set(key, text))
-    return [...others, ...owned]
-  },
-  set: (key, text) =>
-    (hasOwner(key) ? [ofBrowser] : [ofTab, ofBrowser]).forEach(store => store.set(key, text)),
-  remove: key => [ofTab, ofBrowser].forEach(store => store.remove(key)),
-}
-
 function hearOtherTab({ key, newValue }: StorageEvent) {
   if (!key || !hasOwner(key)) return
   if (newValue === null) memory.delete(key)
   else memory.set(key, newValue)
 }
-
-const loadEach = (keys: string[], read: (key: string) => Promise<string | null>) =>
-  Promise.all(keys.map(async (key): Promise<[string, string]> => [key, (await read(key)) ?? '']))
-
-const phonePreferences: Store = {
-  load: async () =>
-    loadEach((await Preferences.keys()).keys, async key => (await Preferences.get({ key })).value),
-  set: (key, value) => Preferences.set({ key, value }),
-  remove: key => Preferences.remove({ key }),
-}
-
-/** What can't be read any more counts as missing: the user signs in again, which writes it anew. */
-const unreadable = (error: unknown) => console.error('storage:', error)
-
-async function readSecret(key: string) {
-  try {
-    return await SecureStorage.getItem(key)
-  } catch (error) {
-    unreadable(error)
-    // With it goes its own key, under which Android might write nothing any more either.
-    await SecureStorage.remove(key).catch(unreadable)
-    return null
-  }
-}
-
-const phoneKeystore: Store = {
-  load: async () => loadEach(await SecureStorage.keys(), readSecret),
-  set: (key, text) => SecureStorage.setItem(key, text),
-  remove: key => SecureStorage.remove(key),
-}
-
-/** Never written where other programs, or a backup, could read them. In a browser they end with the tab. */
-const secrets = new Set(['Token', 'pushClientId', 'hushbox_upload_session', 'hushbox_identity_keypair'])
-
-const plainStore = onPhone ? phonePreferences : browserPreferences
-const secretStore = onPhone ? phoneKeystore : ofTab
-const storeOf = (key: string) => (secrets.has(key) ? secretStore : plainStore)
-
-const memory = new Map<string, string>()
 
 /** Who was signed in when values got their owners. The older ones are theirs. */
 const firstOwner = 'firstOwner'
@@ -110,9 +36,8 @@ const firstOwner = 'firstOwner'
 export async function loadStorage() {
   memory.clear()
   if (!onPhone) addEventListener('storage', hearOtherTab)
-  for (const store of [plainStore, secretStore])
-    for (const [key, text] of (await store.load().catch(unreadable)) ?? []) memory.set(key, text)
-  if (!onPhone) await inheritFromTabs().catch(unreadable)
+  for (const [key, text] of await texts.load()) memory.set(key, text)
+  if (!onPhone) await inheritFromTabs().catch(console.error)
   if (!memory.has(firstOwner))
     void storage.set(firstOwner, pick(storage.get('userData'), ['userId', 'orgId']))
 }
@@ -122,16 +47,6 @@ function parse(text: string) {
     return JSON.parse(text)
   } catch {
     return text
-  }
-}
-
-/** A full disk, a locked keystore or a browser that forbids it must not stop a page: the copy in memory serves. */
-async function write(change: () => unknown) {
-  try {
-    await change()
-  } catch (error) {
-    console.error('storage:', error)
-    return error
   }
 }
 
@@ -146,11 +61,11 @@ export const storage = {
   set(key: string, value: unknown) {
     const text = JSON.stringify(value ?? '')
     memory.set(key, text)
-    return write(() => storeOf(key).set(key, text))
+    return texts.set(key, text)
   },
   remove(key: string) {
     memory.delete(key)
-    void write(() => storeOf(key).remove(key))
+    void texts.remove(key)
   },
 }
 
