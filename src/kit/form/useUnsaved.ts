@@ -49,7 +49,7 @@ export function useUnsaved<Data extends object>(
     ...rules
   }: EntryRules & {
     isTyped?: (field: keyof Data, data: Data) => boolean
-    /** For an entry that isn't stored yet, unless an answer got lost: the next save then takes that one's place. */
+    /** For a page's entry that isn't stored yet, unless an answer got lost: the next save then takes that one's place. */
     isNew?: boolean
   } = {},
 ) {
