@@ -3,6 +3,7 @@ import {
   customerCates,
   formFields,
   subordinate,
+  unanswered,
   type Code,
   type CustomerSave,
   type Id,
@@ -39,6 +40,23 @@ function headData<Form extends CustomerForm>(market: Market<Form>, form: Form) {
         ? subordinate
         : null,
     ...market.request(form),
+  }
+}
+
+/**
+ * A requirement that is sent answers whether the customer needs trucks at all. The form itself keeps its reason for none:
+ * the user may have added the requirement by mistake, and delete it again after a save that didn't go through.
+ */
+function demandOf({
+  intention,
+  haveOrder,
+  isPlanCustomer,
+}: Pick<CustomerParams, 'intention' | 'haveOrder' | 'isPlanCustomer'>) {
+  if (!intention) return {}
+  const isAsked = !haveOrder && !isPlanCustomer
+  return {
+    ...((intention.demandFlag || isAsked) && { demandFlag: intention.demandFlag || unanswered }),
+    ...(isAsked && { noDemandReason: '', noDemandReasonCode: '' }),
   }
 }
 
@@ -80,6 +98,7 @@ export function requestOf<Form extends CustomerForm>(
   return {
     ...(form.canModify && headData(market, form)),
     ...tabs,
+    ...demandOf(tabs),
     ...(isAsLoaded('transport') && { transport: undefined }),
     ...(isAsLoaded('intentionResps') && { intention: null }),
     ...(painPoints.length ? { customerBlockReqs: painPoints } : { customerBlockList: [] }),

@@ -19,20 +19,23 @@ async function mountNote(key: string, text?: string) {
 }
 
 test.each([
-  ['careRecord', undefined, { text: '', imgList: [] }],
-  ['careRecord', 'not JSON', { text: '', imgList: [] }],
-  ['careRecord', '["a list"]', { text: '', imgList: [] }],
-  ['careRecord', '{"text":"探望","imgList":null}', { text: '探望', imgList: [] }],
-  ['singleDeepActivity', 'null', { text: '', code: '', imgList: [] }],
-  ['deepActivity', '{"text":"no list"}', []],
-  [
-    'deepActivity',
-    JSON.stringify([{ text: '探望', imgList: [photo] }]),
-    [{ text: '探望', imgList: [photo] }],
-  ],
-])('%s stored as %s', async (key, text, expected) => {
+  [undefined, []],
+  ['not JSON', []],
+  ['["a list"]', []],
+  ['{"text":"探望","imgList":null}', []],
+  [JSON.stringify({ text: '探望', imgList: [photo] }), [photo]],
+])('a note stored as %s stays so until somebody types', async (text, imgList) => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
-  expect((await mountNote(key, text)).held()).toEqual(expected)
+  const { page, record, held } = await mountNote('careRecord', text)
+  expect(record.careRecord).toBe(text)
+  await page.get('textarea').setValue('回访')
+  expect(held()).toEqual({ text: '回访', imgList })
+})
+
+test('a list that isn’t one begins anew', async () => {
+  const { page, held } = await mountNote('deepActivity', '{"text":"no list"}')
+  await page.get('.action').trigger('click')
+  expect(held()).toEqual([{ text: '', imgList: [] }])
 })
 
 test('a note keeps what was typed, and follows a record that is loaded again', async () => {

@@ -38,6 +38,7 @@ test.each([
   arrive()
   await flushPromises()
 
-  const counts = params.contactInfos.map(one => [one.name, JSON.parse(one.socialLink!).imgList.length])
+  const photosOf = (note?: string) => (note ? JSON.parse(note).imgList : [])
+  const counts = params.contactInfos.map(one => [one.name, photosOf(one.socialLink).length])
   expect(Object.fromEntries(counts)).toEqual(photoCounts)
 })

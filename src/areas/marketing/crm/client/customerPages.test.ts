@@ -578,3 +578,35 @@ test.each([
     electricityStock ? [[], []] : [[{ carBrand: '宏途' }], [{ demandCloseReason: '丢单' }]],
   )
 })
+
+test('who has only looked at the notes about a contact leaves them to his colleagues', async () => {
+  const form = fleet('只看测试车队')
+  const { id } = await chen(salesBook.addCustomer, form)
+  const { tap, type } = await detail(id)
+  await tap('展开')
+  const [stored] = (await chen(salesBook.companyDetail, { id })).contactInfos!
+  const careRecord = '{"text":"探望","imgList":[]}'
+  await chen(salesBook.editCustomer, { ...form, id, contactInfos: [{ ...stored, careRecord }] })
+  await type('请输入职务', '经理')
+  await tap('保存')
+  expect(shownToast.value?.message).toBe('客户信息保存成功')
+  expect((await chen(salesBook.companyDetail, { id })).contactInfos).toMatchObject([
+    { careRecord, position: '经理' },
+  ])
+})
+
+test('a reason for needing no trucks outlasts a requirement that was added by mistake', async () => {
+  const { id } = await chen(salesBook.addCustomer, fleet('误加测试车队', needsNothing))
+  const { page, tap } = await detail(id)
+  await tap('用户需求')
+  const params = page.getComponent(CustomerTabs).props('params')
+  add(params)
+  params.customerBlockList.push({ category: '', blockDesc: '排队', resolveCase: '' })
+  await tap('保存')
+  expect(shownToast.value?.message).toBe('请选择痛点堵点1分类')
+  params.customerBlockList = []
+  params.intentionResps = []
+  await tap('保存')
+  expect(shownToast.value?.message).toBe('客户信息保存成功')
+  expect(await chen(salesBook.companyDetail, { id })).toMatchObject({ ...needsNothing, intentionResps: [] })
+})
