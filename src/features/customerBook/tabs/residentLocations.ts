@@ -27,8 +27,8 @@ const isAlike = (one: ResidentLocation, other: ResidentLocation) =>
   isEqual(pick(one, told), pick(other, told))
 
 /**
- * The locations as the server has them now. Those that are being changed keep their input. A new one may have got there,
- * though the answer to its submission got lost.
+ * The locations as the server has them now. Those that are being changed keep their input, also one that a colleague has
+ * deleted. A new one may have got there, though the answer to its submission got lost.
  */
 export const reloaded = (
   cards: readonly LocationCard[],
@@ -39,7 +39,10 @@ export const reloaded = (
     ...loaded.map(
       location => open.find(card => card.location.id === location.id) ?? { location, isOpen: false },
     ),
-    ...open.filter(({ location }) => !location.id && !loaded.some(one => isAlike(one, location))),
+    ...open.filter(
+      ({ location }) =>
+        !loaded.some(one => one.id === location.id || (!location.id && isAlike(one, location))),
+    ),
   ]
 }
 

@@ -610,3 +610,14 @@ test('a reason for needing no trucks outlasts a requirement that was added by mi
   expect(shownToast.value?.message).toBe('客户信息保存成功')
   expect(await chen(salesBook.companyDetail, { id })).toMatchObject({ ...needsNothing, intentionResps: [] })
 })
+
+test('a place that is being described is there again after the phone has ended the app', async () => {
+  const { id } = await chen(salesBook.addCustomer, fleet('断点测试车队'))
+  const first = await detail(id)
+  await first.tap('客户地址', '新增客户常驻地')
+  await first.type('请输入常驻地说明', '夜间停车场')
+  await endApp()
+  const { tap, valueOf } = await detail(id)
+  await tap('客户地址')
+  expect(valueOf('请输入常驻地说明')).toBe('夜间停车场')
+})
