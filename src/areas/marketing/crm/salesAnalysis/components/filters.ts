@@ -17,26 +17,27 @@ export interface Choices {
 
 export interface Region {
   company: Company
-  /** On offer. */
-  provinces: Entry[]
+  /** The last branch that was chosen. After "全国" its provinces stay on offer. */
+  branchId?: number
   deptIds: string[]
 }
 
-export const wholeCountry = (): Region => ({
-  company: { name: '全国' },
-  provinces: [{ id: all, name: '省区' }],
+export const wholeCountry = (): Region => ({ company: { name: '全国' }, deptIds: [all] })
+
+export const withCompany = ({ branchId }: Region, company: Company): Region => ({
+  company,
+  branchId: company.deptId ?? branchId,
   deptIds: [all],
 })
 
-/** After "全国" the former company's provinces stay on offer. */
-export function withCompany({ provinces }: Region, company: Company, tree: SalesBranch[]): Region {
-  const branch = tree.find(one => one.id === company.deptId)
-  const own = branch && [
-    provinces[0],
-    ...(branch.children ?? []).map(({ id, name }) => ({ id: String(id), name })),
-  ]
-  return { company, provinces: own ?? provinces, deptIds: [all] }
-}
+/** The provinces on offer. The branches may come later than the user's choice. */
+export const provincesOf = ({ branchId }: Region, tree: SalesBranch[]): Entry[] => [
+  { id: all, name: '省区' },
+  ...(tree.find(one => one.id === branchId)?.children ?? []).map(({ id, name }) => ({
+    id: String(id),
+    name,
+  })),
+]
 
 export const regionParams = ({ company, deptIds }: Region) => ({
   companyId: company.deptId,

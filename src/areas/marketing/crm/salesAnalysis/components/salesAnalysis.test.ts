@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { trendOption } from './charts'
-import { labelOf, regionParams, wholeCountry, windowAround, withCompany } from './filters'
+import { labelOf, provincesOf, regionParams, wholeCountry, windowAround, withCompany } from './filters'
 
 const rows = [
   { date: '2025-12', type: 'a', saleNum: 1 },
@@ -39,14 +39,16 @@ test('a company brings its provinces, and the whole country leaves them on offer
       ],
     },
   ]
-  const east = { ...withCompany(wholeCountry(), { deptId: 1, name: '华东' }, tree), deptIds: ['3', '2'] }
-  expect([labelOf(east.provinces, east.deptIds), regionParams(east)]).toEqual([
+  const east = { ...withCompany(wholeCountry(), { deptId: 1, name: '华东' }), deptIds: ['3', '2'] }
+  expect([labelOf(provincesOf(east, tree), east.deptIds), regionParams(east)]).toEqual([
     '江苏+1',
     { companyId: 1, deptId: '3,2' },
   ])
 
-  const country = withCompany(east, { name: '全国' }, tree)
-  expect([country.provinces, regionParams(country)]).toEqual([east.provinces, {}])
+  const country = withCompany(east, { name: '全国' })
+  expect([provincesOf(country, tree), regionParams(country)]).toEqual([provincesOf(east, tree), {}])
+  // Chosen before the branches have come.
+  expect(provincesOf(east, [])).toEqual([{ id: '0', name: '省区' }])
 })
 
 test('a window has seven days or months', () => {
