@@ -621,3 +621,19 @@ test('a place that is being described is there again after the phone has ended t
   await tap('客户地址')
   expect(valueOf('请输入常驻地说明')).toBe('夜间停车场')
 })
+
+test('fleets that were chosen while the line was down are added at another try', async () => {
+  const { id } = await chen(salesBook.addCustomer, fleet('关联测试车队'))
+  const scene = { ...fleet('关联测试场景'), customerCate: 1, classification: 1 }
+  const { id: sceneId } = await chen(salesBook.addCustomer, scene)
+  const { tap, has } = await detail(sceneId, { customerCate: '1' })
+  await tap('下属车队')
+  storage.set('subFleets', [{ id }])
+  let isDown = true
+  intercept(url => (isDown && url.includes('customer/fleets') ? refuse('网络繁忙') : undefined))
+  await switchApps()
+  expect([has('部分内容未能加载'), has('关联测试车队')]).toEqual([true, false])
+  isDown = false
+  await tap('重试')
+  expect([has('部分内容未能加载'), has('关联测试车队')]).toEqual([false, true])
+})
