@@ -5,7 +5,7 @@ import { EventBus } from '@/runtime/emitter'
 import { createPage, stackPages } from '@/runtime/stack'
 import { endApp, mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { intercept, signInAs } from '@server/testing'
+import { intercept, loseAnswer, signInAs } from '@server/testing'
 import Add from './add.vue'
 import History from './history.vue'
 import {
@@ -170,4 +170,20 @@ it('has a plan again after the phone has ended the app: a new one, a copy, or th
   expect(shown(await open('edit'))).toEqual([plan.projectTitle, '77'])
   await endApp()
   expect(shown(await open())).toEqual(['', ''])
+})
+
+it('stores a new plan once when it is corrected after a lost answer', async () => {
+  await signInAs(cast.salesperson)
+  const before = await savedPlans()
+  needGetProgrammeData.set({ type: 'copy', id: before[0].id })
+  const page = await mountPage(Add)
+  await vi.waitFor(() => expect(page.get('[aria-label=车辆信息]').text()).toContain('Korvel'))
+  loseAnswer(/costCalc.*save/i)
+  const save = () => page.tap('保存并测算')
+  await save()
+  await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
+  await page.get('[placeholder=请输入方案名称]').setValue('新方案')
+  await save()
+  await vi.waitFor(async () => expect((await savedPlans())[0].projectTitle).toBe('新方案'))
+  expect((await savedPlans()).map(one => one.id).slice(1)).toEqual(before.map(one => one.id))
 })
