@@ -30,6 +30,7 @@ test.each<[address: string, Actor, query?: Record<string, string>]>([
   ['/pages/task/addTask', cast.serviceAdvisor],
   ['/marketing/crm/electrification/orderProcess/serviceOrder', cast.salesperson],
   ['/marketing/crm/visit/detail/addContact', cast.salesperson, { customerId: '1', customerCate: '2' }],
+  ['/gcustomer/visit/detail/add', cast.salesperson, { visitType: '2' }],
   ['/gcustomer/visit/detail/addContact', cast.salesperson, { customerId: '1', customerCate: '2' }],
   ['/pages/task/confirmCheckDate', cast.serviceAdvisor, { approveInfo: '{"imId":5}' }],
   ['/pages/task/applyChange', cast.serviceAdvisor, { projectId: '1' }],

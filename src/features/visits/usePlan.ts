@@ -3,9 +3,10 @@ import { reactive } from 'vue'
 import type { CustomerRecord, Id } from '@/api/customerBook'
 import type { NewVisit } from '@/api/visits'
 import { useHotlineCheck } from '@/features/customerBook/customerChoice'
-import { onResults } from '@/features/customerBook/results'
+import { onResults, results } from '@/features/customerBook/results'
 import { passedOnce } from '@/kit/form/passedOnce'
 import { useSubmit } from '@/kit/form/useSubmit'
+import { useUnsaved } from '@/kit/form/useUnsaved'
 import { usePage } from '@/runtime/usePage'
 import { keptAfter } from '@/services/keptAfter'
 import type { Check } from '@/utils/checks'
@@ -26,6 +27,14 @@ export function usePlan(
   const isFree = useHotlineCheck(book)
   const { submit } = useSubmit()
   const plan = reactive(emptyPlan(visitType))
+  /** From whose page the user comes. What he typed about another customer doesn't come back for this one. */
+  const handed = results.selectdCeneCustomer.get()?.id
+  const isSame = (id?: Id) => String(id) === String(plan.customerId)
+  useUnsaved(
+    `${book.root}/newVisit/${visitType}/${handed ?? ''}`,
+    () => (handed && plan.customerId && !isSame(handed) ? undefined : plan),
+    { isNew: true, isTyped: field => hasCustomer || field !== 'address' },
+  )
 
   const withCustomer = (id: Id, take: (customer: CustomerRecord) => void) =>
     loading('加载中', () => book.api.companyDetail({ id })).then(take, keptAfter)
@@ -46,7 +55,7 @@ export function usePlan(
 
   onResults({
     selectdCeneCustomer: async one =>
-      hasCustomer && (await isFree(one)) && withCustomer(one.id, takeCustomer),
+      hasCustomer && !isSame(one.id) && (await isFree(one)) && withCustomer(one.id, takeCustomer),
   })
   onResult(addContactSuccess, ({ id }) =>
     withCustomer(id, ({ contactInfos = [] }) => (plan.contactInfos = contactInfos)),

@@ -2,29 +2,42 @@ import { expect, test } from 'vitest'
 import { defineComponent, h, onMounted, ref } from 'vue'
 import { createInvoice } from '@/api/serviceStation/invoice'
 import { shownToast } from '@/runtime/feedback'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { invoices } from '@server/serviceStation/payment/invoicing'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { loseAnswer, signInAs } from '@server/testing'
 import SaleInvoice from './SaleInvoice.vue'
 
-test('an invoice that is corrected after a lost answer is asked for once', async () => {
-  await signInAs(cast.stationManager)
+const emailBox = 'input[placeholder=请输入电子邮箱]'
+async function openSheet() {
   const host = defineComponent(() => {
     const sheet = ref<InstanceType<typeof SaleInvoice>>()
     onMounted(() => sheet.value!.open(demoSaleId('paidByPerson')))
     return () => h(SaleInvoice, { ref: sheet })
   })
-  const before = invoices.all().length
   const page = await mountPage(host)
   await expect.poll(() => page.text()).toContain('抬头名称')
+  return page
+}
+
+test('what was typed for an invoice is there again after the phone has ended the app', async () => {
+  await signInAs(cast.stationManager)
+  await (await openSheet()).get(emailBox).setValue('finance@example.com')
+  await endApp()
+  expect((await openSheet()).get<HTMLInputElement>(emailBox).element.value).toBe('finance@example.com')
+})
+
+test('an invoice that is corrected after a lost answer is asked for once', async () => {
+  await signInAs(cast.stationManager)
+  const before = invoices.all().length
+  const page = await openSheet()
   loseAnswer(new RegExp(createInvoice.path))
   for (const [email, told] of [
     ['finance@example.co', '获取配件清单时报错'],
     ['finance@example.com', '开票成功'],
   ]) {
-    await page.get('input[placeholder=请输入电子邮箱]').setValue(email)
+    await page.get(emailBox).setValue(email)
     await page.tap('确定')
     await expect.poll(() => shownToast.value?.message).toBe(told)
   }

@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { h, reactive } from 'vue'
 import { shownModals, shownToast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { approvals } from '@server/core/approvals'
 import { intercept, signInAs } from '@server/testing'
@@ -63,6 +63,17 @@ describe('an approval', () => {
     ])
     expect(page.find('form').exists()).toBe(false)
     expect(stateOf(waiting)).toBe('passed')
+  })
+
+  it('still has the remark and what it is about when the phone has ended the app, for that step alone', async () => {
+    await signInAs(chen)
+    const { page, choose } = await mountPanel({})
+    await choose('驳回')
+    await page.get('textarea').setValue('数量不对')
+    await endApp()
+    const { page: later } = await mountPanel({})
+    expect(later.get('[aria-checked=true]').text()).toBe('驳回')
+    expect(later.get('textarea').element.value).toBe('数量不对')
   })
 
   it.each([

@@ -73,11 +73,13 @@ it('is there again when the phone has ended the app, and only once a draft is st
   expect(reason.element.value).toBe('看换电')
   await page.tap('保存')
   await expect.poll(() => page.text()).toContain('草稿保存成功')
+  await reason.setValue('看换电，也看总装')
   await endApp()
   expect((await open()).reason.element.value).toBe('')
 
   const [{ id }] = await drafts()
   const edit = { type: 'edit', id }
+  expect((await open(edit)).reason.element.value).toBe('看换电，也看总装')
   await (await open(edit)).reason.setValue('看换电和总装')
   await endApp()
   expect((await open(edit)).reason.element.value).toBe('看换电和总装')

@@ -4,7 +4,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { defineComponent, h, nextTick, type Component } from 'vue'
 import { unanswered, type Id } from '@/api/customerBook'
 import { salesBook } from '@/api/marketing/crm'
-import { salesVisitApi as api } from '@/api/marketing/visits'
+import { salesVisitApi as api, saveMyDailyReport } from '@/api/marketing/visits'
 import type { VisitSave } from '@/api/visits'
 import PainPointCards from '@/features/customerBook/cards/PainPointCards.vue'
 import { results } from '@/features/customerBook/results'
@@ -112,6 +112,27 @@ test('an unfinished hotline order opens on the page of its own version', async (
   await vi.waitFor(() =>
     expect(testRouter.currentRoute.value.fullPath).toBe(`/marketing/crm/visit/detail/detail?id=${id}`),
   )
+})
+
+test("a new visit's plan is there again after the phone has ended the app, for its own customer alone", async () => {
+  const [one, other] = await Promise.all(
+    ['甲车队', '乙车队'].map(name => salesBook.addCustomer({ ...fleet, name })),
+  )
+  const openFor = async ({ id, name }: { id: Id; name: string }) => {
+    results.selectdCeneCustomer.set({ id: Number(id) })
+    const { page, sees } = await show(AddVisit, { visitType: 2 })
+    await sees(name)
+    return page.findAll('textarea').at(-1)!
+  }
+  const [first, second] = [
+    { ...one, name: '甲车队' },
+    { ...other, name: '乙车队' },
+  ]
+  await (await openFor(first)).setValue('谈换电')
+  await endApp()
+  expect((await openFor(second)).element.value).toBe('')
+  await endApp()
+  expect((await openFor(first)).element.value).toBe('谈换电')
 })
 
 test('an activity that is moved to a later start asks for its end anew', async () => {
@@ -230,8 +251,8 @@ test('a visit whose goals were all taken away does not start', async () => {
   await sees('请选择拜访目的')
 })
 
-test('the summary of a day outlives a look at another day, and stays with its own', async () => {
-  const { page } = await show(DailyReport, {})
+test('the summary of a day outlives a look at another day, also where the phone ends the app, and stays with its own', async () => {
+  let { page } = await show(DailyReport, {})
   const summary = () => page.get('textarea').element.value
   const turnTo = async (day: dayjs.Dayjs) => {
     page.findComponent(DateSheet).vm.$emit('confirm', '', day.valueOf())
@@ -244,6 +265,15 @@ test('the summary of a day outlives a look at another day, and stays with its ow
   expect(summary()).toBe('')
   await turnTo(dayjs())
   expect(summary()).toBe('两家有意向')
+  await turnTo(dayjs().subtract(1, 'day'))
+  await endApp()
+  ;({ page } = await show(DailyReport, {}))
+  await vi.waitFor(() => expect(summary()).toBe('两家有意向'))
+  await page.tap('保存')
+  await endApp()
+  await saveMyDailyReport({ reportDate: dayjs().format('YYYY-M-D'), summaryText: '三家', adviceText: '' })
+  ;({ page } = await show(DailyReport, {}))
+  await vi.waitFor(() => expect(summary()).toBe('三家'))
 })
 
 test('a customer who was created on a bad line comes with the next try, without leaving the page', async () => {
