@@ -110,21 +110,25 @@ test('it is gone once it was sent from the background, though its page stays', a
   expect(inputs.get()).toEqual({})
 })
 
-test("an identity number doesn't stay on the phone, and the rest comes back around it", async () => {
-  onTestFinished(inputs.remove)
-  const form = reactive({ person: { name: '', idCard: '1' } })
-  const page = defineComponent(() => {
-    useUnsaved('person', () => form)
-    return () => null
-  })
-  await mountPage(page)
-  form.person = { name: 'typed', idCard: '3301' }
-  await endApp()
-  expect(JSON.stringify(inputs.get())).not.toContain('3301')
-  form.person = { name: '', idCard: '1' }
-  await mountPage(page)
-  expect(form.person).toEqual({ name: 'typed', idCard: '1' })
-})
+test.each(['idCard', 'idNo'])(
+  "the identity number %s doesn't stay on the phone, and the rest comes back around it",
+  async field => {
+    onTestFinished(inputs.remove)
+    const person = (name: string, number: string) => ({ name, [field]: number })
+    const form = reactive({ person: person('', '1') })
+    const page = defineComponent(() => {
+      useUnsaved('person', () => form)
+      return () => null
+    })
+    await mountPage(page)
+    form.person = person('typed', '3301')
+    await endApp()
+    expect(JSON.stringify(inputs.get())).not.toContain('3301')
+    form.person = person('', '1')
+    await mountPage(page)
+    expect(form.person).toEqual(person('typed', '1'))
+  },
+)
 
 test("a sheet's text comes back to the record that it is about, until the sheet is closed", async () => {
   onTestFinished(inputs.remove)

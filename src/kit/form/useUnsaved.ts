@@ -23,7 +23,7 @@ const longest = 7 * 86_400_000
 
 /** Identity numbers must not lie on the phone, nor what has sent one. */
 const holdsNumber = (name: string, value: unknown) =>
-  name === 'body' ? /idCard\w*(":"|=)\w/i.test(String(value)) : /idCard/i.test(name)
+  name === 'body' ? /\b(\w*idCard\w*|idNo)(":"|=)\w/i.test(String(value)) : /idCard|^idNo$/i.test(name)
 const withoutNumbers = (input: Input): Input =>
   JSON.parse(JSON.stringify(input, (name, value) => (holdsNumber(name, value) ? undefined : value)))
 
