@@ -1,7 +1,16 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, it } from 'vitest'
 import { h, type Component } from 'vue'
-import { addIm, addTask, getProjectList, imTypes, type TaskRecord } from '@/api/task'
+import {
+  addIm,
+  addTask,
+  approveIm,
+  getProjectList,
+  getTaskDetail,
+  imStatuses,
+  imTypes,
+  type TaskRecord,
+} from '@/api/task'
 import { shownToast } from '@/runtime/feedback'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -258,6 +267,23 @@ it.each([
   expect(page.text()).not.toContain(said)
   await switchApps()
   await expect.poll(() => page.text()).toContain(said)
+})
+
+it.each([
+  ['an application', ApplyChange],
+  ['a date', ConfirmCheckDate],
+])('no longer offers to decide %s that a colleague has decided', async (_, view) => {
+  const supervisor = person(cast.supervisor)
+  const newest = async () => (await supervisor(getProjectList, { pageNum: 1, pageSize: 1 })).list![0]
+  await supervisor(addTask, bodyOf({ ...formOf(await newest()), confirmationDate: 1 }))
+  const { projectId } = await newest()
+  const [pending] = (await supervisor(getTaskDetail, { projectId })).approvalPendingIms!
+  const approveInfo = JSON.stringify({ ...pending, imContent: '客户要求' })
+  const page = await mountPage(view, { projectId: String(projectId), isApprove: 'true', approveInfo })
+  await supervisor(approveIm, { imId: pending.imId, imContent: '', imStatus: imStatuses.passed })
+  await page.tap('提交')
+  await expect.poll(() => shownToast.value?.message).toBe('该申请已处理')
+  await expect.poll(() => page.text()).not.toContain('提交')
 })
 
 it('keeps a message that is being written through a look at the other tabs, and a restart', async () => {
