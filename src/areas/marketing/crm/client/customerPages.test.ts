@@ -456,12 +456,14 @@ test('looks the company up that a person is to become, and keeps the holdings', 
 
 test('refuses the changes of somebody whose customer has gone to a colleague meanwhile, and keeps them', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('易主测试车队'))
-  const { type, tap, valueOf } = await detail(id)
+  const { type, tap, has, valueOf } = await detail(id)
   await type('请输入新能源保有量', '12')
+  expect(has('转让')).toBe(true)
   const { memberId } = cast.secondSalesperson
   makeResponsible(salesMarket, customerWith(salesMarket, id), memberId)
   await tap('保存')
   expect(shownToast.value?.message).toBe('您已无权修改该客户的资料')
+  await expect.poll(() => has('转让')).toBe(false)
   expect(valueOf('请输入新能源保有量')).toBe('12')
 })
 
