@@ -11,5 +11,4 @@ const conditions = [
 export default samples(FilterBar, {
   empty: { props: { conditions } },
   chosen: { props: { conditions, modelValue: { types: '1,2', createStart: '2026-12-01' } } },
-  'one in the bar': { props: { conditions, quick: 1 } },
 })
