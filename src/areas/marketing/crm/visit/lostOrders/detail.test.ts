@@ -1,5 +1,10 @@
 import { expect, test, vi } from 'vitest'
-import { getLostOrderDetail, lostOrderStatuses, saveLostOrder2 } from '@/api/marketing/lostOrders'
+import {
+  getLostOrderDetail,
+  lostOrderStatuses,
+  saveLostOrder,
+  saveLostOrder2,
+} from '@/api/marketing/lostOrders'
 import { mountPage, switchApps } from '@/testing/page'
 import { openTasks } from '@server/core/approvalFlow'
 import { approvalWith, decide } from '@server/core/approvals'
@@ -46,4 +51,17 @@ test('a cancel takes back what was typed, also while the server can’t be reach
   await page.tap('取消')
   await vi.waitFor(() => expect(page.text()).toContain('网络超时'))
   expect([page.text().includes(lostDetail), page.text().includes('不提交的条件')]).toEqual([true, false])
+})
+
+test('a report that was sent again from another phone can no longer be sent, and is still to be read', async () => {
+  const { id: creatorId } = await signInAs(cast.salesperson)
+  const { id } = lostOrders.only({ creatorId, auditStatus: lostOrderStatuses.rejected })
+  const page = await mountPage(Detail, { type: 'edit', id: String(id) })
+  const terms = () => page.get<HTMLTextAreaElement>('[placeholder^=请填写对方的成交条件]')
+  await vi.waitFor(() => terms())
+  await terms().setValue('首付两成，分两年付清，含保险')
+  await saveLostOrder(await getLostOrderDetail({ id }))
+  await page.tap('提交')
+  await vi.waitFor(() => expect(page.findAll('button').map(one => one.text())).toEqual(['', '撤回审批']))
+  expect(page.text()).toContain('首付两成，分两年付清，含保险')
 })
