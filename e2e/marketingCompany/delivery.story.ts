@@ -156,9 +156,8 @@ test('an oil order is written off once', async ({ phone }) => {
   await scan(phone, '商品扫码核销', vin)
   await phone.answer('请输入正确的二维码')
   await scan(phone, '商品扫码核销', JSON.stringify({ preOrderId: 15, userId: 7 }))
-  for (const outcome of ['核销成功', '该订单已核销']) {
-    await phone.tap('核销')
-    await phone.answer('确定核销')
-    await phone.expectToast(outcome)
-  }
+  await phone.tap('核销')
+  await phone.answer('确定核销')
+  await phone.expectToast('核销成功')
+  await expect(phone.button('核销')).toBeHidden()
 })
