@@ -20,6 +20,8 @@ interface Input {
 /** By record, since the user may go on with another one first. */
 export const inputs = stored<Partial<Record<string, Input>>>('unsavedInput', { of: 'tab' })
 const longest = 7 * 86_400_000
+/** For so long what comes back is surely the same entry. Later its user may have seen that one, and means another. */
+const fresh = 3_600_000
 
 /** Identity numbers must not lie on the phone, nor what has sent one. */
 const holdsNumber = (name: string, value: unknown) =>
@@ -49,7 +51,7 @@ export function useUnsaved<Data extends object>(
     ...rules
   }: EntryRules & {
     isTyped?: (field: keyof Data, data: Data) => boolean
-    /** For a page's entry that isn't stored yet, unless an answer got lost: the next save then takes that one's place. */
+    /** For a page's entry that isn't stored yet, unless an answer got lost: a save soon after takes that one's place. */
     isNew?: boolean
   } = {},
 ) {
@@ -75,7 +77,7 @@ export function useUnsaved<Data extends object>(
       const input = !loaded && inputs.get()?.[name]
       const now = (loaded = cloneDeep(toRaw(data)) as Fields)
       if (!input) return void forget()
-      resumeTries(page, input.tries, isNew)
+      resumeTries(page, input.tries, isNew && input.time > Date.now() - fresh)
       // What was cleared is among the loaded ones alone.
       const restored = mapValues({ ...input.loaded, ...input.typed }, (_, field) =>
         merged(input.loaded[field], input.typed[field], now[field], input.loaded[field]),

@@ -1,6 +1,8 @@
+import { mapValues } from 'es-toolkit'
 import { expect, it, vi } from 'vitest'
 import { inspectionStatuses, listBackCompanyInspection } from '@/api/marketing/returnToCompanyInspection'
 import { root } from '@/areas/marketing/crm/returnToCompanyInspection/navigation'
+import { inputs } from '@/kit/form/useUnsaved'
 import { endApp, mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { http, intercept, loseAnswer, signInAs } from '@server/testing'
@@ -85,7 +87,10 @@ it('is there again when the phone has ended the app, and only once a draft is st
   expect((await open(edit)).reason.element.value).toBe('看换电和总装')
 })
 
-it('stores one draft, though the phone has ended the app after a lost answer and the form has changed since', async () => {
+it.each([
+  ['takes the place of the lost draft soon', 0, 1],
+  ['is another draft the next day', 86_400_000, 2],
+])('what is written after a lost answer and a restart %s', async (_, age, stored) => {
   await signInAs(cast.salesperson)
   const before = await drafts()
   async function save(text: string, outcome: string) {
@@ -98,8 +103,9 @@ it('stores one draft, though the phone has ended the app after a lost answer and
   loseAnswer(/save/)
   await save('看换电', '保存失败')
   await endApp()
+  inputs.set(mapValues(inputs.get() ?? {}, input => ({ ...input!, time: input!.time - age })))
   await save('看总装', '草稿保存成功')
-  const [draft, ...others] = await drafts()
-  expect(draft.visitBackground).toBe('看总装')
-  expect(others[0].id).toBe(before[0].id)
+  const after = await drafts()
+  expect(after[0].visitBackground).toBe('看总装')
+  expect(after[stored].id).toBe(before[0].id)
 })
