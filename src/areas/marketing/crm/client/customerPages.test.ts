@@ -513,6 +513,22 @@ test('transfers a customer with a reason, once the plans with it are known', asy
   expect(has('转让审批中')).toBe(true)
 })
 
+test('gives up a transfer while another one waits for its approval', async () => {
+  const { id } = await chen(salesBook.addCustomer, fleet('两次转让测试车队'))
+  const { page, tap, has, type } = await detail(id)
+  await tap('转让', '李娜', '确认')
+  await type('请输入转让原因', '区域调整')
+  const reason = page.get('[placeholder=请输入转让原因]')
+  expect(reason.isVisible()).toBe(true)
+  const { accountId, name: accountName } = (await chen(salesBook.customerSalesman, { name: '张文博' }))[0]
+  const transfer = { id, customerName: '', accountId, accountName, transferReason: '离职' }
+  await chen(salesBook.customerTransfer, transfer)
+  await tap('确定')
+  expect(shownToast.value?.message).toBe('该客户已有申请在审批中')
+  await vi.waitFor(() => expect(has('转让审批中')).toBe(true))
+  await vi.waitFor(() => expect(reason.isVisible()).toBe(false))
+})
+
 test('leads to the visits that stand in the way of a transfer', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('待办测试车队'))
   intercept(url => (url.includes('/transfer') ? refuse('此客户有未处理的拜访待办') : undefined))
