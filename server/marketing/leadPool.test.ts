@@ -141,7 +141,7 @@ test('the visit planned for a lead follows it to its new owner, and is off once 
     clueIds: [lead.number],
     assignAccountId: cast.thirdSalesperson.memberId,
   })
-  await expect(seller(salesVisitApi.newVisitFinish, { id })).rejects.toMatchObject({ code: 404 })
+  await expect(seller(salesVisitApi.newVisitFinish, { id })).rejects.toMatchObject({ code: 403 })
   expect(await other(salesVisitApi.newVisitDetail, { id })).toMatchObject({ canEdit: true })
   await other(clueNewCloseClue, { clueId: lead.number, closeReason: 4 })
   expect(await other(salesVisitApi.newVisitDetail, { id })).toMatchObject({ status: 4 })
