@@ -1,6 +1,6 @@
 import { range } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
-import { defineComponent, h } from 'vue'
+import { defineComponent, h, ref } from 'vue'
 import { getEmployee } from '@/api/digitalMarketing/leads'
 import { storeAgentList, storeTodos } from '@/api/dmcrm'
 import { shownToast } from '@/runtime/feedback'
@@ -49,6 +49,17 @@ test('a single lead goes to the first who is ticked, and nobody gets more than 9
   const many = planFor(120)
   range(100).forEach(() => many.add(1))
   expect([many.countOf(1), shownToast.value?.message]).toEqual([99, '最多分配99条'])
+})
+
+test('the leads of somebody who has left the store can be given to others', () => {
+  const people = ref([1, 2])
+  const plan = useDistribution(
+    () => ['a', 'b'],
+    () => people.value,
+  )
+  ;[1, 2].forEach(plan.add)
+  people.value = [2]
+  expect([plan.remaining.value, plan.complaint()]).toEqual([1, '线索还未分配完，请分配完线索'])
 })
 
 /** The sheet with all leads that wait for somebody, shared out evenly between two of the store. */

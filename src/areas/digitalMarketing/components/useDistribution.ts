@@ -12,8 +12,8 @@ export function useDistribution(leadIds: () => string[], people: () => number[])
   const isSplit = ref(false)
 
   const countOf = (person: number) => counts.value.get(person) ?? 0
-  const remaining = computed(() => leadIds().length - sum([...counts.value.values()]))
   const ticked = computed(() => people().filter(person => counts.value.has(person)))
+  const remaining = computed(() => leadIds().length - sum(ticked.value.map(countOf)))
 
   function clear() {
     counts.value.clear()

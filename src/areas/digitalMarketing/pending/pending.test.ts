@@ -1,9 +1,12 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
+import { stages } from '@/api/digitalMarketing/leads'
 import { signInWithoutRole } from '@/areas/digitalMarketing/components/testing'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { stateOf } from '@server/digitalMarketing/lead'
+import type { Stored } from '@server/core/database'
+import { storeCast } from '@server/digitalMarketing/cast'
+import { stateOf, type Lead } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
 import { loseAnswer, signInAs } from '@server/testing'
 import Todos from './index.vue'
@@ -16,7 +19,8 @@ test('a manager whose role comes late sees what waits for him', async () => {
   await expect.poll(() => page.text()).toContain('下发时间')
 })
 
-test('the leads in the sheet are handed out in the end, though the list has reloaded behind it', async () => {
+/** The sheet with all leads that wait for somebody, all of them for one consultant. */
+async function shareOut() {
   await signInAs(cast.provinceManager)
   const page = await mountPage(Todos)
   async function tick(name: string) {
@@ -31,7 +35,13 @@ test('the leads in the sheet are handed out in the end, though the list has relo
   await tick(cast.salesperson.name)
   await page.tap('平均分配')
   const waiting = leads.all(one => one.storeId === '1' && stateOf(one) === 'wait')
+  return { page, waiting }
+}
+const expectHandedOut = (some: Stored<Lead>[]) =>
+  expect(some.map(one => leads.get(one.id)!.ownerId)).toEqual(some.map(() => cast.salesperson.memberId))
 
+test('the leads in the sheet are handed out in the end, though the list has reloaded behind it', async () => {
+  const { page, waiting } = await shareOut()
   loseAnswer(/assign\/clue/)
   await page.tap('确认')
   const { id: _id, ...lead } = waiting[0]
@@ -40,5 +50,18 @@ test('the leads in the sheet are handed out in the end, though the list has relo
   await expect.poll(() => page.text()).toContain('刚到的')
   await page.tap('确认')
   await expect.poll(() => page.text()).toContain('线索分配成功')
-  expect(waiting.map(one => leads.get(one.id)!.ownerId)).toEqual(waiting.map(() => cast.salesperson.memberId))
+  expectHandedOut(waiting)
+})
+
+test('a lead that somebody else has handed out leaves the sheet, and the others can go', async () => {
+  const { page, waiting } = await shareOut()
+  const [taken, ...others] = waiting
+  leads.update(taken.id, { ownerId: storeCast.secondConsultant.memberId, stage: stages.assigned })
+  await page.tap('确认')
+  await expect.poll(() => page.text()).toContain(`共${others.length}条线索`)
+  await page.tap('重置')
+  await page.tap('平均分配')
+  await page.tap('确认')
+  await expect.poll(() => page.text()).toContain('线索分配成功')
+  expectHandedOut(others)
 })
