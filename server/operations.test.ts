@@ -20,10 +20,12 @@ function operationsIn(value: unknown): AnyOperation[] {
   return value && typeof value === 'object' ? Object.values(value).flatMap(operationsIn) : []
 }
 
-const declared = operationsIn(import.meta.glob(['../src/api/**/*.ts', '!**/*.test.ts'], { eager: true }))
+const declared = operationsIn(
+  import.meta.glob(['../src/api/**/*.ts', '!**/*.test.ts', '!**/unused.ts'], { eager: true }),
+)
 
 it('has a handler for every operation that a page calls', () => {
-  const missing = declared.filter(one => !one.declaration.unused && !routes.get(routeName(one))?.served)
+  const missing = declared.filter(one => !routes.get(routeName(one))?.served)
   expect(declared.length).toBeGreaterThan(0)
   expect(missing.map(routeName)).toEqual([])
 })

@@ -120,6 +120,3 @@ export const fourClueStatistics = get<void, { waitHandle?: number; allCount?: nu
 export const closeOrder = post<{ id: string; chatRecord: string }>(
   'api/dmcrm/app/v1/400-clue/close-by-clue-id',
 )
-
-export const getStoreSignage = get('api/dmcrm/app/v1/workbench/store-signage', { unused: true })
-export const getMySignage = get('api/dmcrm/app/v1/workbench/my-signage', { unused: true })

@@ -1,4 +1,4 @@
-import { get, ok200, post, type Paging } from './operation'
+import { ok200, post, type Paging } from './operation'
 
 export const materialKinds = { pictures: 0, video: 1, richText: 2, link: 3, file: 4 } as const
 
@@ -59,10 +59,6 @@ export const getMaterialScreenListByStage = post<{ stage: string }, MaterialScre
   `${app}/get-material-screen-list-by-stage`,
   ok200,
 )
-export const getLatestMaterialIds = get<void, string[]>(`${app}/getLatestMaterial3`, {
-  ...ok200,
-  unused: true,
-})
 export const postPublishedMaterialList = post<Search, { data: Found }>(`${app}/get-published-material-list`)
 export const getStageRecommendMaterialList = post<Search & { stage?: string }, { data: Found }>(
   `${app}/get-stage-recommend-material-list`,

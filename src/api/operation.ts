@@ -83,8 +83,6 @@ export interface Declaration extends CallOptions {
   megabytes?: number
   /** Its pages take any text for a phone number. */
   anyPhone?: true
-  /** No page calls it, so the local back-end needs no handler. */
-  unused?: true
 }
 
 /** The most common envelope. */

@@ -1,5 +1,5 @@
 import { withRole } from '@/api/audience'
-import { get, post, put, type Paging } from '@/api/operation'
+import { get, post, type Paging } from '@/api/operation'
 import { inData, type Label } from './options'
 
 /** Those who call leads, those who hand them out, and both. */
@@ -263,14 +263,4 @@ export const getUnbindOrderList = get<OfLead & { phone?: string; orderNo?: strin
 )
 export const postbindOrderList = post<OfLead & { ids: string[] }, { message: string }>(
   'api/dmcrm/app/v1/custom/bind-order',
-)
-
-const unused = { unused: true } as const
-export const saveFollowEightName = post('api/dmcrm/app/v1/follow-eight-name', unused)
-export const postLeadDetailsEditClue = post('api/dmcrm/app/v1/lead-details/edit', unused)
-export const postSaveLabel = post<TagRequest>('api/dmcrm/app/v1/tags/save', unused)
-export const getCustomerType = get('api/valuate/v1/customer/query-customer-type', unused)
-export const updateCustomerStage = put<OfLead & { status: number; type: number }>(
-  'api/dmcrm/app/v1/sale-consultant/update-customer-stage?clueId={clueId}&status={status}&type={type}',
-  unused,
 )

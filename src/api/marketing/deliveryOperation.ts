@@ -108,14 +108,3 @@ export const noNeedlRelease = post<{ vin: string; notDeliverTruckReasonValue: st
 export const getPicture = get<{ busiId: string; busiType: string }, { downUrl: string }[]>(
   'api/dms/app/v1/common/busi-ext-attach/{busiId}/{busiType}',
 )
-
-const unused = { unused: true } as const
-export const signWay = post<object, unknown>(`${base}/sign-way`, unused)
-export const getOrderByVinList = post<object, unknown>(`${base}/get-order-by-vin-list`, unused)
-export const postIsTruckChecked = post<object, unknown>(`${base}/certcheck`, unused)
-export const getIsTruckChecked = get<object, unknown>(`${base}/certcheck_query`, unused)
-export const addRelease = post<object, unknown>(`${base}/add-release`, unused)
-export const batchAddRelease = post<object, unknown>(`${base}/batch-add-release`, unused)
-export const cancelRelease = post<object, unknown>(`${base}/cancel-release`, unused)
-export const queryTodayDeliverCount = get<void, unknown>(`${base}/query-today-deliver-count`, unused)
-export const getMender = get<void, unknown>(`${base}/get-mender`, unused)

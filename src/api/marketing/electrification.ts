@@ -128,11 +128,6 @@ export const getWeeklyMarket = get<FleetWeek, WeeklyFleetRow[]>(`${business}/ope
 export const getWeeklyService = get<FleetWeek, WeeklyFleetRow[]>(`${business}/service-feedback`)
 export const getOfflineList = get<FleetWeek, OfflineFleetRow[]>(`${business}/offline-vehicle-detail`)
 
-export const getOfflineCar = get<FleetDay, OfflineFleetRow[]>(`${business}/offline-vehicle-daily-detail`, {
-  unused: true,
-})
-export const updateMsgStatus = post<{ id: string }>(`${root}/feishu/message/{id}`, { unused: true })
-
 // Overloads
 
 type Period = { startDay: string; endDay: string }

@@ -12,8 +12,7 @@ const always = {
   },
 }
 const enveloped: Declaration = { okCode: 200, codeOptional: true }
-const portal: Declaration = { ...enveloped, always }
-const unused: Declaration = { ...portal, unused: true }
+export const portal: Declaration = { ...enveloped, always }
 
 type Figure = number | null
 
@@ -429,18 +428,4 @@ export const createSolutionFile = get<ReportParams>('api/driving/v1/portal/tcoec
 /** Once the report is ready: the slides, then the PDF, percent-encoded. */
 export const getSolutionResult = get<ReportParams, { fileUrl?: string[] } | undefined>(
   'api/driving/v1/portal/tcoec/getPptFtpFile',
-)
-
-// The server offers these, too.
-
-export const getSolutionDownloadUrl = get<ReportParams, string[]>(
-  'api/driving/v1/portal/tcoec/downloadSolutionPpt',
-  { unused: true },
-)
-export const previewSolution = get<Pair, unknown>('api/driving/v1/portal/tcoec/previewSolution', unused)
-export const predictionResultGet = get<Pair, unknown>('api/driving/v1/portal/ecp/result', unused)
-export const replenishmentResultGet = post<Pair, unknown>('api/driving/v1/portal/erpp/result', unused)
-export const roadFileInfoGet = get<{ filePath: string; angleThreshold: 3 }, unknown>(
-  'api/driving/v1/portal/gpx/filterByInflection',
-  unused,
 )

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { del, get, ok200, post, put, type Paging } from '@/api/operation'
+import { del, get, ok200, post, type Paging } from '@/api/operation'
 import type { CodeOf } from '@/utils/codes'
 
 const app = 'api/dms/app/v1/contract-insurance'
@@ -109,9 +109,6 @@ export const queryInsuranceList = get<
 >(`${app}/list`)
 export const queryContractDetail = get<OfTask, { data: InsuranceTask }>(`${app}/contract-detail`)
 export const deleteInsurance = del<OfTask>(`${app}/delete-insurance`)
-export const changeResponsible = put<OfTask & { accountId: number }>(`${app}/change-responsible/{id}`, {
-  unused: true,
-})
 
 export const queryLeftVin = get<OfTask, { data: TaskVin[] }>(`${app}/query-left-vin`)
 export const queryBdLeftVin = get<OfTask, { data: TaskVin[] }>(`${app}/query-bds-available-vin`)

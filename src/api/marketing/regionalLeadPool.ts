@@ -1,5 +1,5 @@
 import { anyOf, branchHeads, provinceManagers, salesAdministrators } from '@/api/audience'
-import { get, ok200, post, type Paging } from '@/api/operation'
+import { ok200, post, type Paging } from '@/api/operation'
 
 export const poolManagers = anyOf(provinceManagers, branchHeads, salesAdministrators)
 
@@ -80,10 +80,6 @@ export const regionalLeadPoolAssign = post<{
   domainAccount?: string
   assignReason?: string
 }>(`${pool}/batchAssign`)
-export const regionalLeadPoolFilterOptions = get<void, Record<string, unknown[]>>(
-  'api/dmcrm/app/v1/regional-lead-pool/filter-options',
-  { unused: true },
-)
 
 const root = 'api/customer/app/v1'
 export const clueNewList = post<LeadSearch & Paging, Leads>(`${root}/clueNewList`)

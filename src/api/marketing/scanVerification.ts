@@ -23,7 +23,6 @@ export interface OilOrderDetail {
 type OilOrderKey<Value> = { id: Value; userId: Value; userToken: Value }
 
 const orders = 'api/dms/app/v1/busi-order'
-export const truckOrderDetail = get<object, unknown>(`${orders}/by-id`, { unused: true })
 export const saoTruckOrderDetail = post<OilOrderKey<number>, OilOrderDetail>(`${orders}/oil/detail`)
 export const SubmitWriteOffOrder = post<OilOrderKey<string>>(`${orders}/oil/virefy`)
 

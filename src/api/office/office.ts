@@ -1,4 +1,4 @@
-import { get, post, put, type Paging } from '@/api/operation'
+import { get, put, type Paging } from '@/api/operation'
 
 /** "" stands for all accounts together. */
 export type AccountType = '' | 'JSB_WALLET' | 'UNION_CHANGE' | 'CREDIT' | 'JSB_ORDER_ACCOUNT'
@@ -113,10 +113,3 @@ export const myTodoList = get<
   { list: TodoItem[]; total: number }
 >(`${pending}/my-list`)
 export const myTodoRead = put<{ id: number }>(`${pending}/my/{id}/read`)
-
-const extend = 'api/msg/v1/extend/pending'
-
-export const myTodoAdd = post<Partial<TodoItem>>(`${extend}/add`, { unused: true })
-export const myTodoDone = post<Partial<TodoItem>>(`${extend}/done`, { unused: true })
-export const myTodoTransfer = post<Partial<TodoItem>>(`${extend}/transfer`, { unused: true })
-export const myTodoAbandon = put<Partial<TodoItem>>(`${extend}/abandon`, { unused: true })

@@ -157,14 +157,6 @@ export const getTripSignConfigList = get<{ signUpType: SignUpType; matterConfigI
   `${calendar}/sign-up-config-list`,
   ok200,
 )
-export const getTripSignInfo = get<void, ScSignUpResponse[]>(`${calendar}/today-sign-up-list`, {
-  ...ok200,
-  unused: true,
-})
-export const getTripSignUplist = get<{ busiId: Id }, ScSignUpResponse[]>(`${calendar}/sign-up-list`, {
-  ...ok200,
-  unused: true,
-})
 export const getTripMonthCalendarList = get<{ createDate: string }, TripMonthDay[]>(
   `${calendar}/month-calendar-list`,
   ok200,
@@ -192,10 +184,6 @@ export const saveTripPlan = post<
     PlanSettings & { id?: Id; matterTypeName: string; matterrSubTypeIdList: Id[]; feishuAuthCode?: string },
   number
 >(`${plans}/save`, { ...ok200, codeOptional: true })
-export const getTripPlanList = get<{ planTime: string }, TripPlan[]>(`${plans}/list`, {
-  ...ok200,
-  unused: true,
-})
 export const getTripPlanDetail = get<{ id: Id }, TripPlan>(`${plans}/detail/{id}`, ok200)
 export const convertTripPlanToWorkMatters = post<{ id: Id }>(`${plans}/convert-to-matter/{id}`, ok200)
 export const checkFeishuCalendarAuth = get<void, boolean>(`${plans}/check-feishu-auth`, ok200)

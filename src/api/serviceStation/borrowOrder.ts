@@ -1,4 +1,4 @@
-import { del, get, post, put, type Paging } from '@/api/operation'
+import { del, get, post, type Paging } from '@/api/operation'
 import { isBareMobile } from '@/utils/phoneNumbers'
 
 /** A borrow order and a return order go the same way. Only a borrow order is `lent` before it is `settled`. */
@@ -368,20 +368,3 @@ export const saveOrEditReturnOrder = post<ReturnOrderForm, { data: number }>(`${
 export const submitReturnOrder = post<ById>(`${factory}/return/submit`)
 export const withdrawReturnOrder = post<ById>(`${factory}/return/withdraw`)
 export const cancelReturnOrder = post<ById>(`${factory}/return/cancel`)
-
-// No page calls these.
-
-export const createBorrowOrder = post<object>(`${factory}/borrow/create`, { unused: true })
-export const updateBorrowOrder = put<object>(`${factory}/borrow/update`, { unused: true })
-export const cancelBorrowOrder = put<ById>(`${factory}/borrow/cancel/{id}`, { unused: true })
-export const approveBorrowOrder = post<object>(`${factory}/borrow/approve`, { unused: true })
-export const returnBorrowOrder = post<object>(`${factory}/borrow/return`, { unused: true })
-export const getMyStorehouse = get<object>(`${factory}/borrow/my/storehouse`, { unused: true })
-export const queryMaterialStore = post<object>(`${factory}/borrow/query/material/store`, { unused: true })
-export const inventoryReturnSimple = post<object>(`${factory}/manage/inventory/return-simple`, {
-  unused: true,
-})
-export const createReturnOrder = post<object>(`${factory}/return/create`, { unused: true })
-export const updateReturnOrder = put<object>(`${factory}/return/update`, { unused: true })
-export const deleteReturnOrder = del<ById>(`${factory}/return/delete/{id}`, { unused: true })
-export const approveReturnOrder = post<object>(`${factory}/return/approve`, { unused: true })

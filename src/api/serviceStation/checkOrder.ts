@@ -230,11 +230,6 @@ export const cancelCheck = post<ByCode, Told>(`${qa}/cancelCheck/{taskCode}`, ac
 export const subMitCheck = post<CheckSubmission, Told>(`${qa}/submitElectircProblems`, acting)
 export const sureBatchCheckOrder = post<AllocationRequest>(`${qa}/batchDistribute`, ok200)
 
-const unused: Declaration = { ...ok200, unused: true }
-export const abnormalCheck = post<object>(`${qa}/abnormalCheck`, unused)
-export const sureCheckOrder = post<AllocationRequest>(`${qa}/distribute`, unused)
-export const unSureCheckOrder = post<object>(`${qa}/undistribute`, unused)
-
 // The station family
 
 const truck = 'api/4s/v1/app/truck'
@@ -263,12 +258,6 @@ export const addCheck = put<{ vin: string; category: number }>(
 )
 /** Completes a VIN from its last characters. */
 export const lastLetter = get<{ lastLetter: string }, string>(`${task}/truck-vin/last-letter`)
-
-export const batchAllocation = post<object>(`${task}/batchDistribute`, unused)
-export const addWorkOrder = post<object>(`${task}/app-add-work-order`, unused)
-export const workOrderAdd = post<object>(`${truck}/work-order/add`, unused)
-export const workOrderConfirm = post<object>(`${truck}/work-order/confirm`, unused)
-export const keepOrderConfirm = post<{ id: number }>(`${truck}/s4-reminder/app/add/{id}`, unused)
 
 // Orders that wait for their station
 

@@ -215,7 +215,6 @@ export const getWorkMatterDetail = get<{ id: Id }, WorkMatterRecord>(`${matters}
 export const addWorkMatter = post<Partial<MatterForm> & { id?: Id; calendarId?: Id }, boolean>(
   `${matters}/add`,
 )
-export const updateWorkMatter = post<MatterForm & { id: Id }, boolean>(`${matters}/update`, { unused: true })
 export const pauseOrRestartWorkMatter = post<{ id: Id; status: 20 | 30 }>(
   `${matters}/pause-or-restart/{id}/{status}`,
 )

@@ -210,10 +210,6 @@ export const getStorehouseByAddress = post<
   { address: string; pubOrgId?: number },
   { id: number; name: string; district?: number }[]
 >(`${v1}/getStorehouseByAddress`, ok200)
-/** Orders name their pictures by whole addresses, so no page has to ask for one. */
-export const common_view_file = post<{ fileName: string }, { data?: string }>(`${v1}/common_view_file`, {
-  unused: true,
-})
 
 export interface ContractTerms {
   payDate?: string

@@ -10,9 +10,6 @@ export const withdraw = post<{ id: string | number; remark: string }>('api/workf
 export const initiatorWithdraw = post<{ auditId: string | number; remark: string }>(
   'api/workflow/v1/wfx/audit/initiator-withdraw',
 )
-export const getAuditOld = get<{ id: string | number }, unknown>('api/workflow/v1/audit/{id}', {
-  unused: true,
-})
 
 // Truck bodies
 
