@@ -1,24 +1,12 @@
-import { delay } from 'es-toolkit'
 import { modal } from '@/runtime/feedback'
 import { nativePlugin } from './nativePlugin'
 import { isProduction, onPhone } from './platform'
+import { untilBack } from './untilBack'
 
 async function askPhone(appId: string) {
   const call = JSON.stringify({ appId, scheme: appId.replace('_', '') })
   const { code, data } = JSON.parse(await nativePlugin('LarkLoginPlugin').call('loginByFeishu', call))
   return code === 0 ? String(data.authCode) : ''
-}
-
-/** Who comes back from the chat platform without a decision may never get an answer: some seconds later it is "". */
-function untilBack(answer: Promise<string>) {
-  const settled = new AbortController()
-  const isBack = new Promise<void>(resolve =>
-    document.addEventListener('visibilitychange', () => document.hidden || resolve(), {
-      signal: settled.signal,
-    }),
-  )
-  const nothing = isBack.then(() => delay(3_000)).then(() => '')
-  return Promise.race([answer, nothing]).finally(() => settled.abort())
 }
 
 async function play() {
@@ -33,4 +21,4 @@ async function play() {
 
 /** Asks the user for access to their calendar on the chat platform. Answers with its code, or "" when they refuse. */
 export const askCalendarConsent: (appId: string) => Promise<string> =
-  isProduction || onPhone ? appId => untilBack(askPhone(appId)) : play
+  isProduction || onPhone ? appId => untilBack(askPhone(appId), 3) : play

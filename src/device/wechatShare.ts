@@ -1,6 +1,7 @@
 import { childView } from '@/runtime/childView'
 import { nativePlugin } from './nativePlugin'
 import { onPhone, simulation } from './platform'
+import { untilBack } from './untilBack'
 
 interface Share {
   title: string
@@ -23,7 +24,8 @@ interface SharedLink extends Share {
 export async function shareToWechat(share: SharedPicture | SharedLink) {
   const isLink = 'link' in share
   if (isLink && !/^https?:/i.test(share.link)) throw new Error('分享失败')
-  if (onPhone) await nativePlugin('wechat').call(isLink ? 'shareLink' : 'sharePicture', JSON.stringify(share))
+  const method = isLink ? 'shareLink' : 'sharePicture'
+  if (onPhone) await untilBack(nativePlugin('wechat').call(method, JSON.stringify(share)), 3)
   else if (simulation().miniProgram) throw new Error('分享失败')
   else childView.value = { address: isLink ? share.link : share.picture, title: share.title }
 }

@@ -1,5 +1,6 @@
 import { nativePlugin } from './nativePlugin'
 import { isProduction, onPhone, simulation } from './platform'
+import { untilBack } from './untilBack'
 
 export interface WechatAuthorisation {
   openid: string
@@ -8,7 +9,8 @@ export interface WechatAuthorisation {
   refresh_token: string
 }
 
-const askPhone = async () => JSON.parse(await nativePlugin('wechat').call('authorise'))
+/** The plugin exchanges the user's consent over the network, which takes a while. */
+const askPhone = async () => JSON.parse(await untilBack(nativePlugin('wechat').call('authorise'), 10))
 
 async function play() {
   const { wechat: openid = 'demo-wechat-new' } = simulation()
