@@ -6,10 +6,12 @@ import {
   getMyClueFollowList,
   postAssignClue,
   stages,
+  transferClue,
 } from '@/api/digitalMarketing/leads'
 import { hotlineChannel } from '@/api/digitalMarketing/options'
 import { hotlineStatuses } from '@/api/dmcrm'
 import QuantityStepper from '@/kit/form/QuantityStepper.vue'
+import { shownToast } from '@/runtime/feedback'
 import { createPage, stackPages } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -66,4 +68,14 @@ test('whoever is back from a form finds the lead as he has left it, while it loa
   stackPages.pop()
   await expect.poll(() => asked).toBe(2)
   expect(page.text()).toBe(before)
+})
+
+test('a lead is only transferred once its new place is chosen', async () => {
+  const { id: ownerId } = await signInAs(cast.salesperson)
+  const own = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')
+  const page = await mountPage(Detail, { id: String(own[0].id), ismanager: 'false' })
+  await page.tap('线索转移')
+  intercept(url => expect(url).not.toContain(transferClue.path))
+  await page.tap('确认')
+  expect(shownToast.value?.message).toBe('请选择省市区')
 })
