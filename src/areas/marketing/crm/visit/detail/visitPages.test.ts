@@ -13,6 +13,7 @@ import VisitEnd from '@/features/visits/cards/VisitEnd.vue'
 import FlatVisit from '@/features/visits/earlier/FlatVisit.vue'
 import { provideVisitMarket } from '@/features/visits/market'
 import { salesVisits } from '@/features/visits/markets/sales'
+import PlaceRows from '@/features/visits/rows/PlaceRows.vue'
 import { addContactSuccess } from '@/features/visits/useVisit'
 import VisitList from '@/areas/marketing/crm/visit/index.vue'
 import DailyReport from '@/areas/marketing/crm/visit/visitingDailyReports.vue'
@@ -24,11 +25,13 @@ import { setClock } from '@server/core/clock'
 import { customerWith } from '@server/marketing/customerBook/customers'
 import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { salesMarket } from '@server/marketing/salesCustomers'
+import { salesVisits as stored } from '@server/marketing/salesVisits'
 import { intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { getCommonTime } from '@/utils/getCommonTime'
 import AddVisit from './add.vue'
 import VersionTwo from './detail.vue'
 import VersionThree from './index.vue'
+import ReturnRecord from './returnRecord.vue'
 
 beforeEach(() => signInAs(cast.salesperson))
 
@@ -455,4 +458,18 @@ test('where a colleague has just corrected the same, his text shows, and all els
     visitedRemark: '写了很久的总结',
     transport: { transportDesc: '缺五台', onewayMileage: '45' },
   })
+})
+
+test('a trip home that is over on another phone says so', async () => {
+  await signInAs(cast.thirdSalesperson)
+  const { id } = stored.visits.all(one => Boolean(one.isReturning))[0]
+  const { page, tap, sees } = await show(ReturnRecord, { id })
+  Object.assign(page.getComponent(PlaceRows).props('point'), {
+    provinceName: '浙江省',
+    address: '滨江路 1 号',
+  })
+  stored.visits.update(id, { isReturning: false })
+  await tap('是', '[role=radio]')
+  await tap('结束')
+  await sees('该拜访没有未结束的回程')
 })
