@@ -15,6 +15,10 @@ const textOf = (control: Element) =>
 const namesakes = (text: string) =>
   [...document.getElementsByTagName('button')].filter(one => textOf(one) === text).length
 
+let onPage: Element | undefined
+/** What was tapped last on a page itself: it has led to whatever lies over that now. */
+export const lastOnPage = () => onPage
+
 let second: MouseEvent | undefined
 /** Whether a tap is being handled that the user has made twice by mistake. What it sends goes out only once. */
 export const isSecondTap = () => Boolean(second?.eventPhase)
@@ -39,9 +43,10 @@ let last: Tap = { time: -Infinity, x: 0, y: 0, control: document.body, text: '',
  */
 function meet(event: MouseEvent) {
   const { detail: nth, timeStamp: time, clientX: x, clientY: y } = event
-  if (!nth) return // a key has done it
   const target = event.target as Element
   const control = target.closest(controls) ?? target
+  if (control.closest('.page') && !control.closest('.van-popup, .van-overlay')) onPage = control
+  if (!nth) return // a key has done it
   const text = textOf(control)
   const since = time - last.time // a label's tap comes once more, at the same time, for its input
   const isSecond =

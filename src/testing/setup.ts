@@ -6,6 +6,7 @@ import { loadStorage } from '@/device/storage'
 import { loadLanguage } from '@/locale'
 import { resetFeedback } from '@/runtime/feedback'
 import { resetPageStack } from '@/runtime/stack'
+import { watchTaps } from '@/runtime/taps'
 import { clearDataSet } from '@server/core/dataSet'
 import { installTestRouter } from './page'
 
@@ -17,9 +18,11 @@ vi.mock('virtua/vue', () => ({
     setup:
       (props, { slots }) =>
       () =>
-        props.data.slice(0, 500).map((item: unknown, index: number) => slots.default!({ item, index })),
+        props.data.slice(0, 500).flatMap((item: unknown, index: number) => slots.default!({ item, index })),
   }),
 }))
+
+watchTaps()
 
 /** A busy machine is no fault. */
 const { waitFor } = vi

@@ -6,6 +6,7 @@ import { t } from '@/locale'
 import { sendTogether } from '@/request/repeats'
 import { toast, type Modal } from '@/runtime/feedback'
 import { topPopup } from '@/runtime/popups'
+import { prepareRefusal } from '@/runtime/refusals'
 import { arrival, useStackPage, type SubmissionState } from '@/runtime/stack'
 import { isSecondTap } from '@/runtime/taps'
 import { usePage } from '@/runtime/usePage'
@@ -77,6 +78,7 @@ export function useSubmit(record?: Pick<LoadedRecord, 'status'>) {
     const { checks, send, sendsInput, loading, failed = t('record.notSent') } = submission
     const form = topPopup()?.style.zIndex ?? '' // which grows with each opening
     const asker = member()
+    const followRefusal = prepareRefusal(sender)
     try {
       if (!(await mayBeSent(submission)) || asker !== member()) return // or it would go out in another's name
       state.value = 'sending'
@@ -89,7 +91,7 @@ export function useSubmit(record?: Pick<LoadedRecord, 'status'>) {
       if ((error as ServerError)?.askerHasLeft) return
       const message = typeof failed === 'string' ? messageOf(error, failed) : await failed(error)
       if (typeof message === 'string') toast(message)
-      if (messageOf(error) && page.isOnTop()) sender.refusalHandlers.forEach(handle => handle())
+      if (messageOf(error) && page.isOnTop()) followRefusal()
     }
   }
 

@@ -2,9 +2,13 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
 import { useSubmit } from '@/kit/form/useSubmit'
+import PagedList from '@/kit/list/PagedList.vue'
+import { usePagedList } from '@/kit/list/usePagedList'
+import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import BottomSheet from './BottomSheet.vue'
 import FrameDialog from './FrameDialog.vue'
+import ReasonSheet from './ReasonSheet.vue'
 
 /** A page that sends what its sheet submits. The answer closes the sheet, unless the tap has already. */
 async function openSheet(sheet: 'sheet' | 'dialog', closesAtOnce = false) {
@@ -61,4 +65,37 @@ test('one that opened after the tap can be left, and acts once the answer is the
   expect(looks()).toEqual({ stays: false, acts: false })
   await answer()
   expect([show.value, looks()]).toEqual([true, { stays: false, acts: true }])
+})
+
+test.each([
+  ['closes when a colleague has taken its step', [1, 3], false],
+  ['keeps what was typed while its step is still offered', [1, 2, 3], true],
+  ['keeps it when a row above has gone', [2, 3], true],
+])('a sheet %s', async (_, left, stays) => {
+  const rows = ref([1, 2, 3])
+  const show = ref(false)
+  const page = await mountPage(
+    defineComponent(() => {
+      const { submit } = useSubmit()
+      const list = usePagedList(async () => rows.value.map(id => ({ id })))
+      const cancel = () => submit({ send: () => Promise.reject({ message: '操作失败' }) })
+      return () => [
+        h(PagedList, { list }, ({ row }: any) =>
+          h('button', { onClick: () => (show.value = true) }, `取消${row.id}`),
+        ),
+        h(ReasonSheet, {
+          title: '取消',
+          show: show.value,
+          'onUpdate:show': (now: boolean) => (show.value = now),
+          onSubmit: cancel,
+        }),
+      ]
+    }),
+  )
+  await page.tap('取消2')
+  await page.get('textarea').setValue('重复下单')
+  rows.value = left
+  await page.tap('确定')
+  expect([shownToast.value?.message, show.value]).toEqual(['操作失败', stays])
+  if (stays) expect(page.get('textarea').element.value).toBe('重复下单')
 })
