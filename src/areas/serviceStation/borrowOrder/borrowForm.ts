@@ -9,12 +9,15 @@ import {
 import type { Material } from '@/api/serviceStation/material'
 import { stored } from '@/device/storage'
 import { times, yuan } from '@/utils/money'
+import { isEditable } from './approval'
 import { countAndSum } from './lines'
 
 type Row = Partial<BorrowMaterialLine> & { materialNo: string; borrowQuantity: number }
 export type Form = Omit<BorrowOrderForm, 'id' | 'materialItems'> & {
   supplierWarehouseName: string
   materialList: Row[]
+  /** Its creator has submitted or discarded it, maybe on another phone. */
+  ended: boolean
 }
 
 /** Of the last save, whoever made it on this phone. */
@@ -32,7 +35,16 @@ export function blankForm(): Form {
   const cached = addressCache.get()
   const { province = '', city = '', district = '', address = '' } = cached?.province ? cached : {}
   const texts = { supplierWarehouseName: '', contactPhone: '', remark: '' }
-  return { ...texts, supplierWarehouseId: '', province, city, district, address, materialList: [] }
+  return {
+    ...texts,
+    supplierWarehouseId: '',
+    province,
+    city,
+    district,
+    address,
+    materialList: [],
+    ended: false,
+  }
 }
 
 async function allLines(borrowId: number, pageNum = 1): Promise<Row[]> {
@@ -41,10 +53,10 @@ async function allLines(borrowId: number, pageNum = 1): Promise<Row[]> {
   return pageNum * pageSize < total ? [...list, ...(await allLines(borrowId, pageNum + 1))] : list
 }
 
-export async function loadForm(id: number): Promise<Form> {
+export async function loadForm(id: number, isCopy: boolean): Promise<Form> {
   const [{ data }, materialList] = await Promise.all([borrowOrderDetail({ id }), allLines(id)])
   const fields = ['supplierWarehouseId', 'supplierWarehouseName', 'contactPhone', 'remark'] as const
-  return { ...pick(data, [...fields, ...destination]), materialList }
+  return { ...pick(data, [...fields, ...destination]), materialList, ended: !isCopy && !isEditable(data) }
 }
 
 export const hasInput = ({ materialList, ...fields }: Form) =>

@@ -77,3 +77,20 @@ it('begins anew once the order lies among the drafts, though its submission has 
   await endApp()
   expect((await remarkIn(create, query)).remark.element.value).not.toBe('急用')
 })
+
+it.each([
+  ['an order', create, draft, api.submitBorrowOrderApproval],
+  ['a settlement', returnEdit, { id: '14' }, api.submitReturnOrder],
+])(
+  'offers no step for %s that was submitted on another phone, and keeps the text',
+  async (_, view, query, hand) => {
+    await signInAs(cast.serviceAdvisor)
+    const page = await remarkIn(view, query)
+    await page.remark.setValue('急用')
+    await person(cast.serviceAdvisor)(hand, { id: Number(query.id) })
+    await page.tap('保存')
+    await expect.poll(() => page.text()).toContain('当前状态不能进行该操作')
+    expect(page.text()).not.toContain('提交审批')
+    expect(page.remark.element.value).toBe('急用')
+  },
+)

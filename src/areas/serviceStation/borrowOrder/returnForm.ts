@@ -3,6 +3,7 @@ import * as api from '@/api/serviceStation/borrowOrder'
 import type { VisitPhoto } from '@/api/uploads'
 import type { Check } from '@/utils/checks'
 import { yuan } from '@/utils/money'
+import { isEditable } from './approval'
 import { attachCode, filesIn } from './lines'
 
 export type Row = Omit<api.ReturnLine, 'currentReturnAmount'> & { proofFileList: VisitPhoto[] }
@@ -13,11 +14,13 @@ export interface Form {
   type: string
   remark: string
   reports: VisitPhoto[]
+  /** Its creator has submitted or discarded it, maybe on another phone. */
+  ended: boolean
 }
 
 export const lostType = String(api.returnTypes.lost)
 export const offeredTypes = [String(api.returnTypes.givenBack), lostType]
-export const blankForm = (): Form => ({ rows: [], type: '', remark: '', reports: [] })
+export const blankForm = (): Form => ({ rows: [], type: '', remark: '', reports: [], ended: false })
 
 const all = { pageNum: 1, pageSize: 1000 }
 const named = (entry: api.Attachment | undefined, name: string): VisitPhoto[] =>
@@ -62,7 +65,8 @@ export async function loadSaved(returnId: number, isCopy: boolean): Promise<Form
   ])
   const type = String(order.type)
   const reports = !isCopy && type === lostType ? named(filesIn(order.busiAttachDTOList), 'OA报告') : []
-  const form = { borrowing, rows: list.map(rowOf), type, remark: order.remark ?? '', reports }
+  const ended = !isCopy && !isEditable(order)
+  const form = { borrowing, rows: list.map(rowOf), type, remark: order.remark ?? '', reports, ended }
   if (isCopy) await updateLimits(form) // what the copied order holds isn't the copy's
   return form
 }

@@ -18,7 +18,7 @@ export const toolStates = states(
     ['PENDING_HANDOVER', '待交接', 'amber'],
     ['SCRAPPED', '报废', 'red'],
     ['WRITTEN_OFF', '已销账', 'grey'],
-    ['COMPENSATING', '赔偿中', 'green'],
+    ['COMPENSATING', '赔偿中', 'amber'],
     ['COMPENSATED', '已赔偿', 'green'],
   ],
   'green',
