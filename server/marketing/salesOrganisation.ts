@@ -131,7 +131,8 @@ export const branchTree = (memberId: number) =>
 
 export const citiesOf = (memberId: number) => unitOf(memberId)?.cityCodes[memberId] ?? []
 
-const provincesIn = (unit: Unit | undefined) => (unit ? within(unit).flatMap(one => one.provinceCodes) : [])
+export const provincesIn = (unit: Unit | undefined) =>
+  unit ? within(unit).flatMap(one => one.provinceCodes) : []
 
 /**
  * Tells by a city's or a district's code whether it lies in somebody's own part of the country: a representative's

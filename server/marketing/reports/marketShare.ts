@@ -20,7 +20,7 @@ import { Refusal } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { beidouRecords } from '@server/marketing/beidouLostOrders'
 import { contractOf, saleOrders } from '@server/marketing/contracts/orders'
-import { partOf, placeInCompany, salesUnits } from '@server/marketing/salesOrganisation'
+import { partOf, placeInCompany, provincesIn, salesUnits } from '@server/marketing/salesOrganisation'
 import { dayIn, isWithin, rate, type Period } from './days'
 import { chosenUnitIds } from './scope'
 
@@ -126,15 +126,21 @@ serve(getCrawStatistics, salesForce, (query, call) => {
     const place = { subCompanyName: branchAt(cityCode), province, ...(level === 'city' && { city }) }
     return { ...rowOf(some[0][level], some), ...place }
   })
-  // A region's places are measured against the region, all others against the country.
-  const provinces = salesUnits.get(query.deptId)?.provinceCodes
-  const whole = country.filter(one => provinces?.includes(one.cityCode.slice(0, 2)) ?? true)
+  /** All trucks of a branch or region, or of the country, also those outside the caller's own part. */
+  const trucksOf = (unitId?: MarketQuery['deptId']) => {
+    const provinces = unitId ? provincesIn(salesUnits.get(unitId)) : ['']
+    return trucksIn(country.filter(one => provinces.some(code => one.cityCode.startsWith(code))))
+  }
   const [own, ...rivals] = standingsIn(entries)
   return {
     summary: { total, own, ownRate: rate(own.total, total), other3: rivals.slice(0, 3) },
     tableSummary: {
-      topRate: rate(trucksIn(rows), trucksIn(whole)),
-      topEnterpriseRate: rate(trucksIn([own, ...rivals]), total),
+      // Places are measured against their region or the country, makers against the smallest that was chosen.
+      topRate: rate(trucksIn(rows), trucksOf(query.deptId)),
+      topEnterpriseRate: rate(
+        trucksIn([own, ...rivals]),
+        query.cityCode ? total : trucksOf(query.deptId || query.companyId),
+      ),
     },
     tableDataList: total ? [rowOf('合计', entries), ...rows] : [],
   }

@@ -4,7 +4,7 @@ import { getSignAndDeliverSummary } from '@/api/marketing/briefing'
 import * as market from '@/api/marketing/marketShare'
 import * as api from '@/api/marketing/nationalReports'
 import { querySaleAnalysisTrend } from '@/api/marketing/salesAnalysis'
-import { cast } from '@server/core/cast'
+import { cast, type Actor } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { salesCast } from '@server/marketing/cast'
 import { contracts, quantityOf } from '@server/marketing/contracts/contracts'
@@ -165,6 +165,24 @@ test("the market's table, chart and list count the same trucks", async () => {
   expect(other3.map(one => one.delta)).toEqual(other3.map(one => own.total - one.total))
   const country = await admin(market.getCrawStatistics, { ...query, companyId: undefined })
   expect(tableSummary.topRate).toBe(rate(summary.total, country.summary.total))
+})
+
+test("the makers' share is one of the place that the page names, though its reader sees only a part", async () => {
+  const ask = async (actor: Actor, region: { companyId?: number; deptId?: number } = {}) => {
+    const { summary, tableSummary, tableDataList } = await person(actor)(market.getCrawStatistics, {
+      year: 2026,
+      ...region,
+    })
+    const made = sumBy(tableDataList[0].enterpriseList, one => one.total)
+    return { made, total: summary.total, share: tableSummary.topEnterpriseRate }
+  }
+  const country = await ask(salesCast.administrator)
+  const twoBranches = await ask(salesCast.twoBranchesHead)
+  expect(twoBranches.share).toBe(rate(twoBranches.made, country.total))
+
+  const region = { companyId: 301, deptId: 302 }
+  const ownCities = await ask(cast.salesperson, region)
+  expect(ownCities.share).toBe(rate(ownCities.made, (await ask(cast.provinceManager, region)).total))
 })
 
 test('the market is read within the own part, and by its range before its year', async () => {

@@ -19,7 +19,13 @@ import { textOf } from '@server/marketing/dictionaries'
 import { fleets } from '@server/marketing/fleets/fleets'
 import { regionNameOf } from '@server/marketing/leads'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import { citiesOf, placeInCompany, regionsOf, salesPeople, unitOf } from '@server/marketing/salesOrganisation'
+import {
+  citiesOf,
+  placeInCompany,
+  provincesIn,
+  salesPeople,
+  unitOf,
+} from '@server/marketing/salesOrganisation'
 import { stock, storehouses } from '@server/serviceStation/stock'
 import { engineersOf, stations } from '@server/stations/stations'
 import { scattered, somewhereIn } from './geography'
@@ -102,7 +108,7 @@ export const mapSalesmen = () =>
   salesPeople().map(member => {
     const { id, name } = member
     const unit = unitOf(id)!
-    const [province] = [unit, ...regionsOf(unit)].flatMap(one => one.provinceCodes)
+    const [province] = provincesIn(unit)
     const cityCode = citiesOf(id)[0] ?? (province ? `${province}01` : '')
     const { subCompanyName: companyName, provinceAreaName: deptName } = placeInCompany(unit.id)
     const headOf = unit.parentId ? salesLevels.regionHead : salesLevels.branchHead

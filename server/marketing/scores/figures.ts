@@ -19,7 +19,7 @@ import {
   onHolidays,
   trucksIn,
 } from '@server/marketing/reports/tallies'
-import { partOf, regionsOf, salesUnits } from '@server/marketing/salesOrganisation'
+import { partOf, provincesIn, salesUnits } from '@server/marketing/salesOrganisation'
 import { salesVisits } from '@server/marketing/salesVisits'
 import { dayOf, listStatusOf } from '@server/marketing/visits/visits'
 
@@ -127,7 +127,7 @@ function salesFigures(seller: Seller, month: Period): ProfileData {
 function marketFigures(seller: Seller, month: Period): ProfileData {
   const whole = (unit: 'month' | 'year') =>
     periodOf(dayjs(month.to).startOf(unit).subtract(1, 'day').format('YYYY-MM-DD'), unit)
-  const provinces = regionsOf(salesUnits.get(seller.companyId)!).flatMap(one => one.provinceCodes)
+  const provinces = provincesIn(salesUnits.get(seller.companyId))
   const own = partOf(seller.id)
   const target = plansOf([seller], month)[0]?.plan.marketShare
   const { rank, share } = marketOf(month, own)
