@@ -1,8 +1,8 @@
-import { demoCustomerId } from '@/api/earlierCustomers'
 import { internationalForce } from '@/api/gcustomer/crm'
+import { customerPages, earlierPages } from '@/features/customerBook/addresses'
 import { definePages, query } from '@/runtime/pages'
 
-const earlier = { audience: internationalForce, tone: 'grey' } as const
+const earlier = earlierPages('international', internationalForce)
 
 const pages = definePages('/gcustomer/client', {
   allocationDetails: {
@@ -25,32 +25,14 @@ const pages = definePages('/gcustomer/client', {
     view: () => import('./createCustom.vue'),
     query: query<{ customerCate?: string; customerCateName?: string; from?: string }>(),
   },
-  customDetail: {
-    title: '客户详情',
-    view: () => import('./customDetail.vue'),
-    query: query<{ customId: string; customerCate?: string; regionalCustomer?: string; from?: string }>(),
-  },
+  customDetail: { ...customerPages.detail, view: () => import('./customDetail.vue') },
   index: {
-    title: '客户',
+    ...customerPages.list,
     view: () => import('./index.vue'),
     menu: { code: 'internationalCustomers', audience: internationalForce, icon: 'globe', tone: 'blue' },
-    query: query<{ urlType?: string; customerCate?: string; onclikItem?: string; changeFale?: string }>(),
   },
-  locationMap: {
-    title: '选择公司位置',
-    view: () => import('./locationMap.vue'),
-    query: query<{ latitude?: string; longitude?: string }>(),
-  },
-  riskProfile: {
-    title: '初画像信息确认页',
-    view: () => import('./riskProfile.vue'),
-    query: query<{
-      localCustId?: string
-      custType?: string
-      phoneNum?: string
-      customerCompanyName?: string
-    }>(),
-  },
+  locationMap: { ...customerPages.locationMap, view: () => import('./locationMap.vue') },
+  riskProfile: { ...customerPages.riskProfile, view: () => import('./riskProfile.vue') },
   selectCustomers: {
     title: '选择拜访客户',
     view: () => import('./selectCustomers.vue'),
@@ -64,40 +46,10 @@ const pages = definePages('/gcustomer/client', {
   },
 
   // From earlier versions of the app
-  create: {
-    title: '新增客户',
-    view: () => import('./create.vue'),
-    menu: { ...earlier, code: 'internationalEarlierCreate', name: '旧版建客户', icon: 'user-plus' },
-  },
-  newCreate: {
-    title: '新增客户',
-    view: () => import('./newCreate.vue'),
-    menu: { ...earlier, code: 'internationalEarlierNewCreate', name: '旧版建公司', icon: 'house-plus' },
-  },
-  detail: {
-    title: '客户详情',
-    view: () => import('./detail.vue'),
-    query: query<{ id?: string; navIndex?: string; visitId?: string }>(),
-    menu: {
-      ...earlier,
-      code: 'internationalEarlierDetail',
-      name: '旧版客户',
-      icon: 'book-user',
-      query: { id: demoCustomerId },
-    },
-  },
-  newDetail: {
-    title: '客户详情',
-    view: () => import('./newDetail.vue'),
-    query: query<{ id?: string; navIndex?: string; visitId?: string }>(),
-    menu: {
-      ...earlier,
-      code: 'internationalSalesStages',
-      name: '销售阶段',
-      icon: 'milestone',
-      query: { id: demoCustomerId },
-    },
-  },
+  create: { ...earlier.create, view: () => import('./create.vue') },
+  newCreate: { ...earlier.newCreate, view: () => import('./newCreate.vue') },
+  detail: { ...earlier.detail, view: () => import('./detail.vue') },
+  newDetail: { ...earlier.newDetail, view: () => import('./newDetail.vue') },
 })
 export default pages
 

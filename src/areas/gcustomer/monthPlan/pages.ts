@@ -1,32 +1,13 @@
 import { internationalForce } from '@/api/gcustomer/crm'
-import { definePages, query } from '@/runtime/pages'
+import { planPages } from '@/features/monthPlans/addresses'
+import { definePages } from '@/runtime/pages'
 
 const pages = definePages('/gcustomer/monthPlan', {
-  'add/index': {
-    title: '添加目标客户',
-    view: () => import('./add/index.vue'),
-    query: query<{ visitMonth?: string }>(),
-  },
-  'add/relationship': {
-    title: '添加客情维护客户',
-    view: () => import('./add/relationship.vue'),
-    query: query<{ visitMonth?: string }>(),
-  },
-  'audit/auditRecord': {
-    title: '审批记录',
-    view: () => import('./audit/auditRecord.vue'),
-    query: query<{ auditId?: string; busiId?: string }>(),
-  },
-  'audit/updateRecord': {
-    title: '变更记录',
-    view: () => import('./audit/updateRecord.vue'),
-    query: query<{ visitPlanId?: string; showHeader?: string }>(),
-  },
-  'detail/index': {
-    title: '拜访计划',
-    view: () => import('./detail/index.vue'),
-    query: query<{ pageType?: string; visitMonth?: string; id?: string }>(),
-  },
+  'add/index': { ...planPages.target, view: () => import('./add/index.vue') },
+  'add/relationship': { ...planPages.care, view: () => import('./add/relationship.vue') },
+  'audit/auditRecord': { ...planPages.auditRecord, view: () => import('./audit/auditRecord.vue') },
+  'audit/updateRecord': { ...planPages.changes, view: () => import('./audit/updateRecord.vue') },
+  'detail/index': { ...planPages.plan, view: () => import('./detail/index.vue') },
   'list/index': {
     title: '拜访计划',
     view: () => import('./list/index.vue'),
@@ -37,11 +18,7 @@ const pages = definePages('/gcustomer/monthPlan', {
       tone: 'violet',
     },
   },
-  'list/lastMonthVisitPlan': {
-    title: '带入上月拜访计划',
-    view: () => import('./list/lastMonthVisitPlan.vue'),
-    query: query<{ visitMonth?: string }>(),
-  },
+  'list/lastMonthVisitPlan': { ...planPages.lastMonth, view: () => import('./list/lastMonthVisitPlan.vue') },
 })
 export default pages
 

@@ -1,12 +1,9 @@
 import { leasingStaff } from '@/api/tenantMarketing/crm'
+import { customerPages } from '@/features/customerBook/addresses'
 import { definePages, query } from '@/runtime/pages'
 
 /** Earlier versions of the app know it under two addresses. */
-const earlierDetail = {
-  title: '客户详情',
-  view: () => import('./detail.vue'),
-  query: query<{ id?: string; navIndex?: string; visitId?: string }>(),
-}
+const earlierDetail = { ...customerPages.earlierDetail, view: () => import('./detail.vue') }
 
 const pages = definePages('/tenantMarketing/client', {
   allocationDetails: {
@@ -24,14 +21,10 @@ const pages = definePages('/tenantMarketing/client', {
     view: () => import('./createCustom.vue'),
     query: query<{ customerCate?: string; customerCateName?: string; from?: string; isTransfer?: string }>(),
   },
-  customDetail: {
-    title: '客户详情',
-    view: () => import('./customDetail.vue'),
-    query: query<{ customId: string; customerCate?: string; regionalCustomer?: string; from?: string }>(),
-  },
+  customDetail: { ...customerPages.detail, view: () => import('./customDetail.vue') },
   detail: earlierDetail,
   index: {
-    title: '客户',
+    ...customerPages.list,
     view: () => import('./index.vue'),
     menu: {
       code: 'tenantCustomers',
@@ -40,24 +33,10 @@ const pages = definePages('/tenantMarketing/client', {
       tone: 'blue',
       name: '招商客户',
     },
-    query: query<{ onclikItem?: string; urlType?: string; changeFale?: string; customerCate?: string }>(),
   },
-  locationMap: {
-    title: '选择公司位置',
-    view: () => import('./locationMap.vue'),
-    query: query<{ latitude?: string; longitude?: string }>(),
-  },
+  locationMap: { ...customerPages.locationMap, view: () => import('./locationMap.vue') },
   newDetail: earlierDetail,
-  riskProfile: {
-    title: '初画像信息确认页',
-    view: () => import('./riskProfile.vue'),
-    query: query<{
-      localCustId?: string
-      custType?: string
-      phoneNum?: string
-      customerCompanyName?: string
-    }>(),
-  },
+  riskProfile: { ...customerPages.riskProfile, view: () => import('./riskProfile.vue') },
   selectCustomers: {
     title: '选择客户',
     view: () => import('./selectCustomers.vue'),

@@ -1,63 +1,36 @@
 import { leasingStaff } from '@/api/tenantMarketing/crm'
-import { definePages, query } from '@/runtime/pages'
+import { visitPages } from '@/features/visits/addresses'
+import { definePages } from '@/runtime/pages'
 
 const pages = definePages('/tenantMarketing/visit', {
   'addReplacementCard/index': {
-    title: '补卡申请',
+    ...visitPages.replacementForm,
     view: () => import('./addReplacementCard/index.vue'),
-    query: query<{ visitId?: string }>(),
   },
   'applicationRecord/index': { title: '申请记录', view: () => import('./applicationRecord/index.vue') },
-  'detail/add': {
-    title: '添加拜访',
-    view: () => import('./detail/add.vue'),
-    query: query<{ visitType?: string }>(),
-  },
-  'detail/addContact': {
-    title: '添加联系人',
-    view: () => import('./detail/addContact.vue'),
-    query: query<{ customerId?: string; customerCate?: string; isOwner?: string }>(),
-  },
-  'detail/index': {
-    title: '拜访详情',
-    view: () => import('./detail/index.vue'),
-    query: query<{ id: string }>(),
-  },
-  'detail/returnRecord': {
-    title: '结束回程',
-    view: () => import('./detail/returnRecord.vue'),
-    query: query<{ id?: string }>(),
-  },
+  'detail/add': { ...visitPages.add, view: () => import('./detail/add.vue') },
+  'detail/addContact': { ...visitPages.addContact, view: () => import('./detail/addContact.vue') },
+  'detail/index': { ...visitPages.run, view: () => import('./detail/index.vue') },
+  'detail/returnRecord': { ...visitPages.returnRecord, view: () => import('./detail/returnRecord.vue') },
   'detail/startReturning': {
-    title: '回程中',
+    ...visitPages.startReturning,
     view: () => import('./detail/startReturning.vue'),
-    query: query<{ id?: string }>(),
   },
-  endVisitSuccess: {
-    title: '结束拜访成功',
-    view: () => import('./endVisitSuccess.vue'),
-    query: query<{ customerId?: string; customerCate?: string }>(),
-  },
+  endVisitSuccess: { ...visitPages.ended, view: () => import('./endVisitSuccess.vue') },
   index: {
-    title: '拜访列表',
+    ...visitPages.list,
     view: () => import('./index.vue'),
     menu: { code: 'tenantVisits', audience: leasingStaff, icon: 'map-pin-check', tone: 'green' },
-    query: query<{ searchName?: string; search400?: string }>(),
   },
   'replacementCardDetails/index': {
-    title: '超时关闭补卡详情',
+    ...visitPages.replacementDetails,
     view: () => import('./replacementCardDetails/index.vue'),
-    query: query<{ auditFlowId?: string; visitId?: string }>(),
   },
   'replacementCardRecord/index': {
     title: '超时关闭补卡',
     view: () => import('./replacementCardRecord/index.vue'),
   },
-  'selectLabel/index': {
-    title: '选择条件',
-    view: () => import('./selectLabel/index.vue'),
-    query: query<{ type?: string }>(),
-  },
+  'selectLabel/index': { ...visitPages.selectLabel, view: () => import('./selectLabel/index.vue') },
 })
 export default pages
 

@@ -1,17 +1,10 @@
-import { definePages, query } from '@/runtime/pages'
+import { visitPages } from '@/features/visits/addresses'
+import { definePages } from '@/runtime/pages'
 
 const pages = definePages('/gcustomer/visit/comm', {
-  cancelled: {
-    title: '拜访（已取消）',
-    view: () => import('./cancelled.vue'),
-    query: query<{ id?: string }>(),
-  },
-  details: {
-    title: '拜访详情',
-    view: () => import('./details.vue'),
-    query: query<{ id?: string; isAdd?: boolean }>(),
-  },
-  newDetail: { title: '拜访详情', view: () => import('./newDetail.vue'), query: query<{ id: string }>() },
+  cancelled: { ...visitPages.cancelled, view: () => import('./cancelled.vue') },
+  details: { ...visitPages.flat, view: () => import('./details.vue') },
+  newDetail: { ...visitPages.run, view: () => import('./newDetail.vue') },
 })
 export default pages
 

@@ -1,8 +1,8 @@
 import { salesForce } from '@/api/audience'
-import { demoCustomerId } from '@/api/earlierCustomers'
+import { customerPages, earlierPages } from '@/features/customerBook/addresses'
 import { definePages, query } from '@/runtime/pages'
 
-const earlier = { audience: salesForce, tone: 'grey' } as const
+const earlier = earlierPages('sales', salesForce)
 
 const pages = definePages('/marketing/crm/client', {
   allocationDetails: {
@@ -27,11 +27,7 @@ const pages = definePages('/marketing/crm/client', {
     view: () => import('./createCustom.vue'),
     query: query<{ customerCate?: string; customerCateName?: string; from?: string; clueNum?: string }>(),
   },
-  customDetail: {
-    title: '客户详情',
-    view: () => import('./customDetail.vue'),
-    query: query<{ customId: string; customerCate?: string; regionalCustomer?: string; from?: string }>(),
-  },
+  customDetail: { ...customerPages.detail, view: () => import('./customDetail.vue') },
   index: {
     title: '客户',
     view: () => import('./index.vue'),
@@ -44,21 +40,8 @@ const pages = definePages('/marketing/crm/client', {
     }>(),
     menu: { code: 'salesCustomers', audience: salesForce, icon: 'users', tone: 'blue' },
   },
-  locationMap: {
-    title: '选择公司位置',
-    view: () => import('./locationMap.vue'),
-    query: query<{ latitude?: string; longitude?: string }>(),
-  },
-  riskProfile: {
-    title: '客户画像',
-    view: () => import('./riskProfile.vue'),
-    query: query<{
-      localCustId?: string
-      custType?: string
-      phoneNum?: string
-      customerCompanyName?: string
-    }>(),
-  },
+  locationMap: { ...customerPages.locationMap, view: () => import('./locationMap.vue') },
+  riskProfile: { ...customerPages.riskProfile, title: '客户画像', view: () => import('./riskProfile.vue') },
   selectCustomers: {
     title: '选择客户',
     view: () => import('./selectCustomers.vue'),
@@ -77,40 +60,10 @@ const pages = definePages('/marketing/crm/client', {
   },
 
   // From earlier versions of the app
-  create: {
-    title: '新增客户',
-    view: () => import('./create.vue'),
-    menu: { ...earlier, code: 'salesEarlierCreate', name: '旧版建客户', icon: 'user-plus' },
-  },
-  newCreate: {
-    title: '新增客户',
-    view: () => import('./newCreate.vue'),
-    menu: { ...earlier, code: 'salesEarlierNewCreate', name: '旧版建公司', icon: 'house-plus' },
-  },
-  detail: {
-    title: '客户详情',
-    view: () => import('./detail.vue'),
-    query: query<{ id?: string; navIndex?: string; visitId?: string }>(),
-    menu: {
-      ...earlier,
-      code: 'salesEarlierDetail',
-      name: '旧版客户',
-      icon: 'book-user',
-      query: { id: demoCustomerId },
-    },
-  },
-  newDetail: {
-    title: '客户详情',
-    view: () => import('./newDetail.vue'),
-    query: query<{ id?: string; navIndex?: string; visitId?: string }>(),
-    menu: {
-      ...earlier,
-      code: 'salesSalesStages',
-      name: '销售阶段',
-      icon: 'milestone',
-      query: { id: demoCustomerId },
-    },
-  },
+  create: { ...earlier.create, view: () => import('./create.vue') },
+  newCreate: { ...earlier.newCreate, view: () => import('./newCreate.vue') },
+  detail: { ...earlier.detail, view: () => import('./detail.vue') },
+  newDetail: { ...earlier.newDetail, view: () => import('./newDetail.vue') },
 })
 export default pages
 

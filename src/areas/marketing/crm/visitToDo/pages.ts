@@ -1,12 +1,9 @@
 import { salesForce } from '@/api/audience'
-import { definePages, query } from '@/runtime/pages'
+import { visitPages } from '@/features/visits/addresses'
+import { definePages } from '@/runtime/pages'
 
 const pages = definePages('/marketing/crm/visitToDo', {
-  details: {
-    title: '拜访待办详情',
-    view: () => import('./details.vue'),
-    query: query<{ id?: string; customerId?: string }>(),
-  },
+  details: { ...visitPages.todoDetails, view: () => import('./details.vue') },
   list: {
     title: '拜访待办',
     view: () => import('./list.vue'),

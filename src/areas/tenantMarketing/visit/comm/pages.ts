@@ -1,14 +1,11 @@
 import { demoVisitIds, leasingStaff } from '@/api/tenantMarketing/crm'
-import { definePages, query } from '@/runtime/pages'
+import { visitPages } from '@/features/visits/addresses'
+import { definePages } from '@/runtime/pages'
 
 const pages = definePages('/tenantMarketing/visit/comm', {
-  cancelled: {
-    title: '拜访（已取消）',
-    view: () => import('./cancelled.vue'),
-    query: query<{ id?: string }>(),
-  },
+  cancelled: { ...visitPages.cancelled, view: () => import('./cancelled.vue') },
   details: {
-    title: '拜访详情',
+    ...visitPages.flat,
     view: () => import('./details.vue'),
     menu: {
       code: 'tenantFlatVisit',
@@ -18,10 +15,9 @@ const pages = definePages('/tenantMarketing/visit/comm', {
       tone: 'grey',
       query: { id: demoVisitIds.flat },
     },
-    query: query<{ id?: string; isAdd?: boolean }>(),
   },
   newDetail: {
-    title: '拜访详情',
+    ...visitPages.run,
     view: () => import('./newDetail.vue'),
     menu: {
       code: 'tenantEarlierVisit',
@@ -31,7 +27,6 @@ const pages = definePages('/tenantMarketing/visit/comm', {
       tone: 'grey',
       query: { id: demoVisitIds.versionOne },
     },
-    query: query<{ id: string }>(),
   },
 })
 export default pages

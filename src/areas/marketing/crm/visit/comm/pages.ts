@@ -1,4 +1,5 @@
 import { salesForce } from '@/api/audience'
+import { visitPages } from '@/features/visits/addresses'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/marketing/crm/visit/comm', {
@@ -14,21 +15,9 @@ const pages = definePages('/marketing/crm/visit/comm', {
     },
     query: query<{ visitType?: string }>(),
   },
-  cancelled: {
-    title: '拜访（已取消）',
-    view: () => import('./cancelled.vue'),
-    query: query<{ id?: string }>(),
-  },
-  details: {
-    title: '拜访详情（未出发）',
-    view: () => import('./details.vue'),
-    query: query<{ id?: string; isAdd?: boolean }>(),
-  },
-  newDetail: {
-    title: '拜访详情（未出发）',
-    view: () => import('./newDetail.vue'),
-    query: query<{ id: string }>(),
-  },
+  cancelled: { ...visitPages.cancelled, view: () => import('./cancelled.vue') },
+  details: { ...visitPages.flat, title: '拜访详情（未出发）', view: () => import('./details.vue') },
+  newDetail: { ...visitPages.run, title: '拜访详情（未出发）', view: () => import('./newDetail.vue') },
 })
 export default pages
 

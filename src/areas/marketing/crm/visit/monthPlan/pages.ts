@@ -1,42 +1,19 @@
 import { salesForce } from '@/api/audience'
+import { planPages } from '@/features/monthPlans/addresses'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/marketing/crm/visit/monthPlan', {
-  'add/index': {
-    title: '添加目标客户',
-    view: () => import('./add/index.vue'),
-    query: query<{ visitMonth?: string }>(),
-  },
-  'add/relationship': {
-    title: '添加客情维护客户',
-    view: () => import('./add/relationship.vue'),
-    query: query<{ visitMonth?: string }>(),
-  },
-  'audit/auditRecord': {
-    title: '审批记录',
-    view: () => import('./audit/auditRecord.vue'),
-    query: query<{ auditId?: string }>(),
-  },
-  'audit/updateRecord': {
-    title: '变更记录',
-    view: () => import('./audit/updateRecord.vue'),
-    query: query<{ visitPlanId?: string; showHeader?: string }>(),
-  },
-  'detail/index': {
-    title: '拜访计划',
-    view: () => import('./detail/index.vue'),
-    query: query<{ pageType?: string; visitMonth?: string; id?: string }>(),
-  },
+  'add/index': { ...planPages.target, view: () => import('./add/index.vue') },
+  'add/relationship': { ...planPages.care, view: () => import('./add/relationship.vue') },
+  'audit/auditRecord': { ...planPages.auditRecord, view: () => import('./audit/auditRecord.vue') },
+  'audit/updateRecord': { ...planPages.changes, view: () => import('./audit/updateRecord.vue') },
+  'detail/index': { ...planPages.plan, view: () => import('./detail/index.vue') },
   'list/index': {
     title: '拜访计划',
     view: () => import('./list/index.vue'),
     menu: { code: 'salesMonthPlans', audience: salesForce, icon: 'calendar-range', tone: 'blue' },
   },
-  'list/lastMonthVisitPlan': {
-    title: '带入上月拜访计划',
-    view: () => import('./list/lastMonthVisitPlan.vue'),
-    query: query<{ visitMonth?: string }>(),
-  },
+  'list/lastMonthVisitPlan': { ...planPages.lastMonth, view: () => import('./list/lastMonthVisitPlan.vue') },
   'sync/index': {
     title: '同步订单调度表客户',
     view: () => import('./sync/index.vue'),

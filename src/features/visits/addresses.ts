@@ -1,0 +1,27 @@
+import { query } from '@/runtime/pages'
+
+/** What the visit pages of each market are called, and what they take from their addresses. */
+export const visitPages = {
+  list: { title: '拜访列表', query: query<{ searchName?: string; search400?: string }>() },
+  add: { title: '添加拜访', query: query<{ visitType?: string }>() },
+  addContact: {
+    title: '添加联系人',
+    query: query<{ customerId?: string; customerCate?: string; isOwner?: string }>(),
+  },
+  run: { title: '拜访详情', query: query<{ id: string }>() },
+  ended: { title: '结束拜访成功', query: query<{ customerId?: string; customerCate?: string }>() },
+  startReturning: { title: '回程中', query: query<{ id?: string }>() },
+  returnRecord: { title: '结束回程', query: query<{ id?: string }>() },
+  selectLabel: { title: '选择条件', query: query<{ type?: string }>() },
+
+  replacementForm: { title: '补卡申请', query: query<{ visitId?: string }>() },
+  replacementDetails: {
+    title: '超时关闭补卡详情',
+    query: query<{ visitId?: string; auditFlowId?: string }>(),
+  },
+  todoDetails: { title: '拜访待办详情', query: query<{ id?: string; customerId?: string }>() },
+
+  // Of flat visits
+  cancelled: { title: '拜访（已取消）', query: query<{ id?: string }>() },
+  flat: { title: '拜访详情', query: query<{ id?: string; isAdd?: boolean }>() },
+}
