@@ -5,11 +5,18 @@ import {
   postExclusiveServiceUpdateState,
   returnVisitList,
 } from '@/api/svcdesk/exclusive'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { signInAs } from '@server/testing'
+import { intercept, signInAs } from '@server/testing'
 import detail from './back/detail.vue'
 import service from './service/detail.vue'
+
+async function rateAll(page: Awaited<ReturnType<typeof mountPage>>) {
+  for (const rating of page
+    .findAll('[role=radio]')
+    .filter(one => /^(满意|5星)$/.test(one.text() || one.attributes('aria-label')!)))
+    await rating.trigger('click')
+}
 
 test('after a long call, the next one is still proposed an hour ahead', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-28 09:00'), toFake: ['Date'] })
@@ -29,11 +36,27 @@ test('a request that was closed elsewhere shows so after the refusal', async () 
   const [{ businessId: id }] = (await exclusiveServiceList(query)).list
   const page = await mountPage(service, { id: String(id) })
   await page.tap('记录结果')
-  for (const rating of page
-    .findAll('[role=radio]')
-    .filter(one => /^(满意|5星)$/.test(one.text() || one.attributes('aria-label')!)))
-    await rating.trigger('click')
+  await rateAll(page)
   await postExclusiveServiceUpdateState({ id, state: contactStates.done })
   await page.tap('关闭服务')
   await expect.poll(() => page.find('.action-bar').exists()).toBe(false)
+})
+
+test('an evaluation that was stored before the phone ended the app is not asked for again', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { list } = await returnVisitList({ state: contactStates.called, pageNum: 1, pageSize: 1 })
+  const query = { id: String(list[0].visitId) }
+  const page = await mountPage(detail, query)
+  await page.tap('记录结果')
+  await rateAll(page)
+  let isDown = true
+  intercept(url => (isDown && url.includes('closeOrder') ? Response.json({}, { status: 500 }) : undefined))
+  await page.tap('关闭回访')
+  await endApp()
+  isDown = false
+  const later = await mountPage(detail, query)
+  await later.tap('记录结果')
+  expect(later.text()).toContain('客户满意度满意')
+  await later.tap('关闭回访')
+  await expect.poll(() => later.text()).toContain('关闭回访单成功')
 })
