@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { stages } from '@/api/digitalMarketing/leads'
+import { endApp, mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { stateOf } from '@server/digitalMarketing/lead'
+import { leads } from '@server/digitalMarketing/records'
+import { signInAs } from '@server/testing'
+import FollowUp from './index.vue'
+
+test('the follow-up goes on at the same step after the phone has ended the app during the call', async () => {
+  const { id: ownerId } = await signInAs(cast.salesperson)
+  const lead = leads.find(
+    one => one.ownerId === ownerId && one.stage === stages.wechat && stateOf(one) === 'followed',
+  )!
+  async function openStep() {
+    const page = await mountPage(FollowUp, { id: String(lead.id) })
+    await expect.poll(() => page.text()).toContain('拨打电话')
+    const current = () => page.get('[aria-current=step]').text()
+    return { page, current }
+  }
+  const first = await openStep()
+  const begun = first.current()
+  await first.page.tap('下一步')
+  await first.page.tap('跳过此步骤')
+  const reached = first.current()
+  expect(reached).not.toBe(begun)
+  await endApp()
+  expect((await openStep()).current()).toBe(reached)
+})
