@@ -38,3 +38,19 @@ test('a solution is there again with its photos when the camera has ended the ap
   const [again, kept] = await open()
   expect([again.element.value, kept]).toEqual(['已更换保险丝', [{ url: '/a.png' }]])
 })
+
+test("a delay's reason shows again in the sheet after the camera has ended the app", async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { list } = await myOrderList({ status: orderFilters.open, pageNum: 1, pageSize: 10 })
+  const { id } = list.find(one => one.content.includes('无法上高压'))!
+  async function openSheet() {
+    const page = await mountPage(details, { id: String(id) })
+    await page.tap('关闭工单')
+    return page
+  }
+  const page = await openSheet()
+  await page.get('[role=switch]').trigger('click')
+  await page.get('textarea').setValue('配件还在运输的途中啊')
+  await endApp()
+  expect((await openSheet()).get('textarea').element.value).toBe('配件还在运输的途中啊')
+})
