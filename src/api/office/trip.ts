@@ -80,7 +80,7 @@ export const tripPlanComplaint: typeof lackingOfType = (work, type) =>
     : '开始时间和结束时间必须在同一天')
 
 export const tripStatus = { new: 10, underWay: 20, submitted: 45, discarded: 50 } as const
-export const isFinal = ({ status }: { status: number }) =>
+export const isFinal = ({ status }: { status?: number }) =>
   status === tripStatus.submitted || status === tripStatus.discarded
 
 interface Summary {
