@@ -29,11 +29,12 @@ test('a recording plays to its end, and can be heard again', async ({ page }) =>
   const player = page.getByRole('region', { name: '拜访录音' })
   await expect(player).toContainText('00:0000:01')
   await player.getByRole('button', { name: '播放' }).click()
-  await expect(page.getByLabel('events')).toHaveText('update:play trueupdate:play false')
+  const events = page.getByLabel('events')
+  await expect(events).toHaveText('update:play trueupdate:play false')
   await expect(player).toContainText('00:0100:01')
   await expect(player.getByRole('slider')).toHaveAttribute('aria-valuenow', '100')
   await player.getByRole('button', { name: '播放' }).click()
-  await expect(player.getByRole('button', { name: '暂停' })).toBeVisible()
+  await expect(events).toContainText('falseupdate:play true') // by now it may have ended again
 })
 
 test('a recording that the network lost can be heard at the next tap', async ({ phone, page }) => {
