@@ -91,6 +91,25 @@ it.each<[string, () => unknown]>([
   expect(stackPages).toEqual(pages)
 })
 
+it.each<[string, () => unknown]>([
+  ['opens it', () => navigation.open('/pages/index')],
+  ['leaves the first page of a task', () => navigation.relaunch('/pages/index')],
+])('the home page is found as it was left by a user who %s', async (_, leave) => {
+  const router = createRouter({
+    history: createWebHashHistory(),
+    routes: [{ path: '/:path(.*)', component: {} }],
+  })
+  onTestFinished(() => router.options.history.destroy())
+  installPageStack(router, () => true)
+  await router.push('/other')
+  await navigation.relaunch('/pages/index')
+  const home = topPage.value
+  await router.push('/list')
+  await router.push('/form')
+  leave()
+  await expect.poll(() => stackPages).toEqual([home])
+})
+
 it('a browser that goes back by two pages at once leaves the sign-in page as the first', async () => {
   const { session } = await endSession()
   await navigation.cover(signIn)

@@ -1,3 +1,4 @@
+import { isEmptyObject } from 'es-toolkit'
 import { computed, inject, shallowReactive, type Component, type InjectionKey, type Ref } from 'vue'
 import type { RouteLocationNormalizedLoaded, RouteLocationRaw, Router } from 'vue-router'
 import { childView } from './childView'
@@ -171,7 +172,7 @@ function open<A extends Address | Link>(path: A, ...[query]: QueryArgument<A>): 
   const target = locate(path, query)
   if (!target) return channel
   if (target.path === homePage) {
-    void openHome(target)
+    void relaunch(path, ...([query] as QueryArgument<A>))
     return channel
   }
   const { fullPath } = router.resolve(target)
@@ -184,23 +185,22 @@ function open<A extends Address | Link>(path: A, ...[query]: QueryArgument<A>): 
   return channel
 }
 
-/** Comes back to the living home page, unless it is asked for something else. */
-async function openHome({ query }: { query: object }) {
-  const living = stackPages.find(({ route }) => route.path === homePage)
-  if (!living || Object.keys(query).length) return relaunch(homePage, query)
-  if (living !== topPage.value) await goBack(currentPosition() - living.position)
-}
-
 /** Opens a page in place of this one. */
 async function redirect<A extends Address | Link>(path: A, ...[query]: QueryArgument<A>) {
   const target = locate(path, query)
   if (target) await leaveBy(router.replace(target))
 }
 
-/** Opens a page as the only one; the home page, when there is none at the address. */
+/**
+ * Opens a page as the only one; the home page, when there is none at the address. A living home page goes on as it was
+ * left, unless it is asked for something else.
+ */
 async function relaunch<A extends Address | Link>(path: A, ...[query]: QueryArgument<A>) {
   const target = locate(path, query) ?? locate(homePage)
   if (!target || relaunching) return
+  const isHome = target.path === homePage && isEmptyObject(target.query)
+  const living = isHome && stackPages.find(({ route }) => route.path === homePage)
+  if (living) return living === topPage.value ? undefined : goBack(currentPosition() - living.position)
   relaunching = true
   await leaveBy(takePlaceOfAll(target).finally(() => (relaunching = false)))
 }
