@@ -20,3 +20,14 @@ test('a floating button never lies over what can be tapped', async ({ phone, pag
     }).toPass()
   }
 })
+
+test('a floating button stays where it is behind a sheet', async ({ phone, page }) => {
+  await phone.signIn(cast.salesperson, '/marketing/crm/client/index')
+  const place = () => page.getByText('新建/获取客户').boundingBox()
+  await expect(async () => expect((await place())!.y).toBeLessThan(812)).toPass()
+  const before = await place()
+  await phone.button('立即拜访').first().click()
+  await expect(phone.dialog('线下拜访')).toBeVisible()
+  await page.waitForTimeout(400) // it settles 200 ms after a change
+  expect(await place()).toEqual(before)
+})
