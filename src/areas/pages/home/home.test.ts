@@ -72,6 +72,19 @@ test('the figures are those of now whenever the user comes back, also in a new m
   await expect.poll(wallet).toContain('12月账单 支出¥ 0 ')
 })
 
+test('no figure is told before it is there', async () => {
+  await enter(cast.salesperson)
+  let isHeld = true
+  intercept(url => (isHeld && /statistics/i.test(url) ? new Promise(() => {}) : undefined))
+  const page = await mountPage(Home)
+  await vi.dynamicImportSettled()
+  const chosenTab = () => page.get('.tab-strip [role=tab]').text()
+  expect(chosenTab()).toBe('首呼待办')
+  await page.get('nav [role=tab]:nth-child(2)').trigger('click')
+  await flushPromises()
+  expect(page.get('[aria-label=我的钱包]').text()).toContain('支出¥ -')
+})
+
 test('a role that the sign-in failed to bring still brings its tabs', async () => {
   const user = await enter(cast.salesperson)
   user.digitalMarketingRole = 'NONE'
