@@ -55,7 +55,7 @@ export const isComplete = ({
 }: InvoiceContact & { orgType: string }) =>
   orgType === 'ENTERPRISE'
     ? [address, bank, bankAccount, email, phone].every(Boolean)
-    : orgType !== 'INDIVIDUAL' || Boolean(email)
+    : orgType === 'INDIVIDUAL' && Boolean(email)
 
 /** The invoicing system takes no hyphens, and no ending of more than three letters. */
 export const isInvoiceEmail = (text: string) =>

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { defineComponent, h, onMounted, ref } from 'vue'
-import { createInvoice } from '@/api/serviceStation/invoice'
+import { createInvoice, isComplete } from '@/api/serviceStation/invoice'
 import { shownToast } from '@/runtime/feedback'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -42,4 +42,15 @@ test('an invoice that is corrected after a lost answer is asked for once', async
     await expect.poll(() => shownToast.value?.message).toBe(told)
   }
   expect(invoices.all().slice(before)).toMatchObject([{ form: { email: 'finance@example.com' } }])
+})
+
+test.each([
+  ['ENTERPRISE', { phone: '' }, false],
+  ['ENTERPRISE', {}, true],
+  ['INDIVIDUAL', { address: '', bank: '', bankAccount: '', phone: '' }, true],
+  ['INDIVIDUAL', { email: '' }, false],
+  ['', {}, false],
+])('whether an invoice for "%s" can be asked for without %o', (orgType, empty, can) => {
+  const whole = { address: '港城路1号', bank: '岚川银行', bankAccount: '6200', email: 'a@b.cn', phone: '138' }
+  expect(isComplete({ orgType, ...whole, ...empty })).toBe(can)
 })

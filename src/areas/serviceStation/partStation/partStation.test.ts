@@ -1,5 +1,10 @@
 import { expect, test } from 'vitest'
-import { getPickItemList, materialShopOrderList, saveDeliverList } from '@/api/serviceStation/partStation'
+import {
+  getPickItemList,
+  materialShopOrderList,
+  saveDeliverList,
+  type PickLine,
+} from '@/api/serviceStation/partStation'
 import QuantityStepper from '@/kit/form/QuantityStepper.vue'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage, switchApps } from '@/testing/page'
@@ -9,19 +14,26 @@ import createOrder from './createOrder.vue'
 import detail from './detail.vue'
 import { partOrderDetail } from './order'
 
-test('what a colleague has picked meanwhile is no longer offered after the refusal', async () => {
+test('what a colleague has picked meanwhile is no longer offered after the refusal, and the other entries stay', async () => {
   await signInAs(cast.stationManager)
-  const first = { pageNum: 1, pageSize: 1 }
   const waiting = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1' }
-  const [order] = (await materialShopOrderList({ ...waiting, ...first })).list
+  const [, order] = (await materialShopOrderList({ ...waiting, pageNum: 1, pageSize: 2 })).list
   partOrderDetail.set(order)
   const page = await mountPage(createOrder)
-  const [line] = (await getPickItemList({ orderId: order.id, materialNo: '', ...first })).list
-  await saveDeliverList({ deliverType: 0, busiOrderId: order.id, operateType: 'ADD', itemReqList: [line] })
-  await page.get(`[aria-label=第1行]`).trigger('click')
-  expect(page.text()).toContain(line.materialNo)
+  const { list } = await getPickItemList({ orderId: order.id, materialNo: '', pageNum: 1, pageSize: 10 })
+  const [taken, other] = list.filter(line => line.origianlQuantity)
+  await saveDeliverList({ deliverType: 0, busiOrderId: order.id, operateType: 'ADD', itemReqList: [taken] })
+  const tickOf = (line: PickLine) =>
+    page
+      .findAll('tr')
+      .find(row => row.text().includes(line.materialNo))!
+      .get('[role=checkbox]')
+  for (const line of [taken, other]) await tickOf(line).trigger('click')
+  page.findAllComponents(QuantityStepper)[list.indexOf(other)].vm.$emit('update:modelValue', 1)
   await page.tap('保存')
-  await expect.poll(() => page.text()).not.toContain(line.materialNo)
+  await expect.poll(() => page.text()).not.toContain(taken.materialNo)
+  expect(tickOf(other).attributes('aria-checked')).toBe('true')
+  expect(page.findAllComponents(QuantityStepper)[list.indexOf(other) - 1].props('modelValue')).toBe(1)
 })
 
 test('a quantity that is corrected after a lost answer makes no second delivery', async () => {
