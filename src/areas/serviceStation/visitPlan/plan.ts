@@ -8,7 +8,6 @@ declare module '@/runtime/emitter' {
     'visit-plan-detail-item-add': StationVisitItem
     'visit-plan-detail-item-update': StationVisitItem
     'visit-plan-update-addr': VisitAddress
-    'visit-plan-list-update': void
   }
 }
 
