@@ -47,11 +47,10 @@ it.each([
 ])('takes along what a refused file should: %s', async (ifRefused, kept) => {
   const photos = reactive<VisitPhoto[]>([])
   const store: PhotoStore = async ({ file }) => ({ url: file.name })
-  const accepts = ({ type }: File) => type.startsWith('image')
-  const { add } = await mountGrid(PhotoGrid, { photos, store, atOnce: 9, accepts, ifRefused })
+  const { add } = await mountGrid(PhotoGrid, { photos, store, atOnce: 9, ifRefused })
   await add()
   await chooseInBrowser(photo('a.png'), new File(['x'], 'b.mp4', { type: 'video/mp4' }), photo('c.png'))
-  expect([photos.map(({ url }) => url), shownToast.value?.message]).toEqual([kept, '不支持该文件'])
+  expect([photos.map(({ url }) => url), shownToast.value?.message]).toEqual([kept, '仅支持上传图片文件'])
 })
 
 it('says at once that a file is too large, and takes the others', async () => {

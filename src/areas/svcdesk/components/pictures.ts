@@ -7,9 +7,8 @@ export const orderPictures = {
   sources: ['camera', 'album'] as PictureSource[],
   atOnce: 9,
   ifFailed: 'dropAll' as const,
-  accepts: ({ type }: File) => !type || type.startsWith('image/'),
   ifRefused: 'skip' as const,
-  texts: { failed: '上传失败，请稍后再试', refused: '仅支持上传图片文件' },
+  texts: { failed: '上传失败，请稍后再试' },
 }
 
 export const attachmentsOf = (photos: VisitPhoto[]) => ({ imageUrlList: photos.map(({ url }) => url) })

@@ -12,9 +12,8 @@ export async function previewAttachment(url: string) {
   }
 }
 
-/** For a `PhotoGrid` that takes pictures from the camera and the album, and nothing else. */
+/** For a `PhotoGrid` with the pictures of papers, from the camera or the album. */
 export const picturesOnly = {
   sources: ['camera', 'album'] as ('camera' | 'album')[],
-  accepts: (file: File) => file.type.startsWith('image/'),
-  texts: { refused: '仅支持上传图片文件', failed: '上传失败，请稍后再试' },
+  texts: { failed: '上传失败，请稍后再试' },
 }
