@@ -5,6 +5,9 @@ import { salesVisitApi as api } from '@/api/marketing/visits'
 import { visitTypes } from '@/api/visits'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
+import { customerWith } from '@server/marketing/customerBook/customers'
+import { makeResponsible } from '@server/marketing/customerBook/rights'
+import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesVisits } from '@server/marketing/salesVisits'
 import { person, refused } from '@server/testing'
 
@@ -71,6 +74,17 @@ test('only its visitor changes a visit, and only a flat one that counts', async 
   await refused(edited(visit, { buyWill: 1 }), /请选择预计购车时间/)
   await refused(edited(await demo(4), {}), /不能修改/)
   for (const version of [1, 2, 3]) await refused(edited(await demo(0, version), {}), /新版本/)
+})
+
+test('a flat visit under way can be read and ended after its customer has gone to a colleague', async () => {
+  const visit = await demo(2)
+  const { customerId } = visit
+  makeResponsible(salesMarket, customerWith(salesMarket, customerId), li.member.id)
+  for (const who of [chen, zhou])
+    expect(await who(api.getDecisionMaker, { customerId })).toEqual({ list: [] })
+  expect(await chen(api.getVisitInterval, { customerId })).toMatchObject({ interval: expect.any(Number) })
+  await edited(visit, { buyWill: 0 })
+  await chen(api.getVisitFinsh, visit)
 })
 
 test('who has called past the app can still note it in an old visit that has passed to a colleague', async () => {

@@ -15,7 +15,7 @@ import { fileAddress } from '@server/core/files'
 import type { Member } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { modifiable, readable } from '@server/marketing/customerBook/customers'
+import { canModify, readable } from '@server/marketing/customerBook/customers'
 import { pointsOf, stepPoints } from './saving'
 import { beginVisit, cancelVisit, finishVisit, noteCall, takeBack } from './steps'
 import { customerNameOf, responseOf } from './views'
@@ -162,7 +162,9 @@ export function serveFlatVisits(locking: VisitMarket) {
     return { isOvertime: responseOf(visit).isOvertime, firstVisitDate: visit.responseTime }
   })
   serve(api.getDecisionMaker, audience, ({ customerId, role }, { member }) => {
-    const { decisionMakers = [] } = modifiable(book, customerId, member)
+    // Who only reads the visit isn't told, but not refused either.
+    const customer = readable(book, customerId, member)
+    const { decisionMakers = [] } = canModify(customer, member) ? customer : {}
     return { list: decisionMakers.filter(one => !role || String(one.role) === String(role)) }
   })
   serve(api.recordCallPhone, audience, (told, { member }) => noteCall(market, told, member))

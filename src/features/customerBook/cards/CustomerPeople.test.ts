@@ -1,0 +1,33 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { defineComponent, h } from 'vue'
+import { internationalBook } from '@/api/gcustomer/crm'
+import { provideMarket } from '@/features/customerBook/market'
+import { internationalMarket } from '@/features/customerBook/markets/international'
+import { shownToast } from '@/runtime/feedback'
+import { mountPage } from '@/testing/page'
+import { internationalCast } from '@server/gcustomer/cast'
+import { loseAnswer, signInAs } from '@server/testing'
+import CustomerPeople from './CustomerPeople.vue'
+
+test('abroad, too, the reason for a transfer stays when the answer gets lost', async () => {
+  await signInAs(internationalCast.representative)
+  const { id } = await internationalBook.addCustomer({ customerCate: 2, name: 'Mekong Haulage' })
+  const customer = await internationalBook.companyDetail({ id })
+  const page = await mountPage(
+    defineComponent(() => (provideMarket(internationalMarket), () => h(CustomerPeople, { customer }))),
+  )
+  await page.tap('转让')
+  await vi.waitUntil(() => page.find('[role=option]').exists())
+  await page.get('[role=option]').trigger('click')
+  await page.tap('确认')
+  const reason = await vi.waitUntil(() => page.findAll('textarea').at(0))
+  await reason.setValue('区域调整')
+  loseAnswer(/transfer/)
+  await page.tap('确定')
+  await vi.waitFor(() => expect(shownToast.value?.message).toBe('网络超时'))
+  expect(reason.isVisible()).toBe(true)
+  await page.tap('确定')
+  await flushPromises()
+  await vi.waitFor(() => expect(shownToast.value?.message).toBe('转让成功'))
+})
