@@ -170,6 +170,29 @@ test('where both have changed the same, a form may take the colleague’s and ke
   expect(form).toEqual(both)
 })
 
+test('what has been stored meanwhile shows without a save, and can be changed then', async () => {
+  const server = { remark: 'a', visits: 1, rows: [] as object[] }
+  const form = structuredClone(server)
+  const { begin, catchUp, follow } = useMerge(
+    () => form,
+    async () => structuredClone(server),
+  )
+  begin()
+  form.remark = 'b'
+  Object.assign(server, { visits: 2, rows: [{ id: 5, name: '何静' }] })
+  follow(() => structuredClone(server))
+  expect(form).toEqual({ ...server, remark: 'b' })
+
+  Object.assign(form.rows[0], { name: '何' })
+  await catchUp()
+  expect(form.rows).toEqual([{ id: 5, name: '何' }])
+
+  server.remark = 'c'
+  follow(() => structuredClone(server))
+  expect(form.remark).toBe('b')
+  await expect(catchUp()).rejects.toMatchObject({ message: refused })
+})
+
 type Row = { id?: number; name: string; phone?: string }
 const [first, second] = [
   { id: 5, name: '何静' },

@@ -1,4 +1,4 @@
-import { cloneDeep, isPlainObject, mapValues, sortKeys } from 'es-toolkit'
+import { attempt, cloneDeep, isPlainObject, mapValues, sortKeys } from 'es-toolkit'
 import { toRaw } from 'vue'
 import type { ServerError } from '@/api/operation'
 import { t } from '@/locale'
@@ -136,6 +136,19 @@ export function useMerge<Form extends object>(
   let stored: Form
   let sent: Form | undefined
   const copy = () => cloneDeep(toRaw(form()))
+
+  function join(now: Form, decide: Decide) {
+    const own: Fields = copy()
+    const states = [stored, own as Form, now, sent ?? stored] as const
+    const [loaded, mine, held, tried] = states.map(one => mapValues(groups(one), textOf))
+    for (const name of Object.keys(held))
+      mergedValue(loaded[name], mine[name], held[name], tried[name], () => {
+        own[name] = decide(now[name as keyof Form])
+      })
+    assign(form(), merging(entries, decide)(...states))
+    stored = cloneDeep(now) // the form holds its entries from now on
+  }
+
   return {
     begin() {
       stored = copy()
@@ -143,21 +156,15 @@ export function useMerge<Form extends object>(
     },
     async catchUp() {
       const now = await load(cloneDeep(stored)).catch(() => undefined)
-      if (now) {
-        const own: Fields = copy()
-        const states = [stored, own as Form, now, sent ?? stored] as const
-        const [loaded, mine, held, tried] = states.map(one => mapValues(groups(one), textOf))
-        let isClash = false
-        const decide: Decide = yielding ? theirs => ((isClash = true), theirs) : refuse
-        for (const name of Object.keys(held))
-          mergedValue(loaded[name], mine[name], held[name], tried[name], () => {
-            own[name] = decide(now[name as keyof Form])
-          })
-        assign(form(), merging(entries, decide)(...states))
-        stored = now
-        if (isClash) throw { message: yielding } satisfies ServerError
-      }
+      let isClash = false
+      const decide: Decide = yielding ? theirs => ((isClash = true), theirs) : refuse
+      if (now) join(now, decide)
+      if (isClash) throw { message: yielding } satisfies ServerError
       sent = copy() // without `now` the save goes out as it is
+    },
+    /** Without a save: shows what has been stored meanwhile. Where the user has changed the same, that waits for his save. */
+    follow(read: (last: Form) => Form) {
+      attempt(() => join(read(cloneDeep(stored)), refuse))
     },
     /** After a save that went through, where the form stays and doesn't load again. */
     saved: () => void (stored = sent ?? stored),
