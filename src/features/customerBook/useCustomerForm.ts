@@ -79,15 +79,16 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
 
   const fill = (into: Form, customer: CustomerRecord) =>
     fillForm(market, into, isPool ? locked(customer) : customer)
-  const { begin, catchUp, stored } = useMerge(
+  function fillAgain(last: Form, customer: CustomerRecord) {
+    const now = fill(last, customer)
+    // Whoever has lost the right to a change meanwhile hears so from the server: all of it is still sent.
+    now.canModify = form.canModify
+    now.params.canModify = params.canModify
+    return now
+  }
+  const { begin, catchUp, stored, follow } = useMerge(
     () => form as Form,
-    async last => {
-      const now = fill(last, await market.api.companyDetail({ id: form.customId }))
-      // Whoever has lost the right to a change meanwhile hears so from the server: all of it is still sent.
-      now.canModify = form.canModify
-      now.params.canModify = params.canModify
-      return now
-    },
+    async last => fillAgain(last, await market.api.companyDetail({ id: form.customId })),
     {
       keys: ['labelId'],
       isClosed,
@@ -202,6 +203,8 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     isLocked,
     pickerConfirm,
     takeCustomer,
+    /** Shows what has become of the customer meanwhile, and keeps what was typed. */
+    follow: (customer: CustomerRecord) => follow(last => fillAgain(last, customer)),
     input,
     takeContactPhone,
     catchUp,

@@ -29,3 +29,15 @@ test.each([
   await vi.waitFor(() => expect(page.text()).toContain('保存成功'))
   expect(labels()).toEqual(expect.arrayContaining([first, second, third].map(one => one.labelName)))
 })
+
+test.each([
+  ['a customer', detail],
+  ['a customer in stages', newDetail],
+])('%s shows the name that a colleague has corrected when the user is back', async (_, view) => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(view, { id: String(demoCustomerId) })
+  await flushPromises()
+  salesMarket.customers.update(demoCustomerId, { name: '岚川新港物流有限公司' })
+  await switchApps()
+  await vi.waitFor(() => expect(page.text()).toContain('岚川新港物流有限公司'))
+})
