@@ -1,7 +1,11 @@
+import { flushPromises } from '@vue/test-utils'
+import { mapValues } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
-import { mountPage } from '@/testing/page'
+import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { salesCast } from '@server/marketing/cast'
 import { intercept, signInAs } from '@server/testing'
+import CompanyBriefing from '@/areas/marketing/crm/briefing/companyBriefing.vue'
 import Trend from '@/areas/marketing/crm/briefing/trend.vue'
 import { pointLabel, tooltipOf } from './monthTrend'
 import { cellsOf } from './salesmanCells'
@@ -55,4 +59,20 @@ test('branches that failed to load come with another try', async () => {
   isDown = false
   await page.tap('重试')
   await vi.waitFor(() => expect(page.text()).toContain('华东分公司'))
+})
+
+test('the head of two branches reads the briefing and the trend of either', async () => {
+  await signInAs(salesCast.twoBranchesHead)
+  const page = await mountPage(CompanyBriefing)
+  await vi.waitFor(() => expect(page.text()).toContain('战略大客户部'))
+  await page.tap('战略大客户部')
+  page.getComponent({ name: 'WheelSheet' }).vm.$emit('confirm', [{ id: 306, name: '华南分公司' }])
+  await flushPromises()
+  await page.tap('查看趋势')
+  const query = mapValues(testRouter.currentRoute.value.query, String)
+  expect(query.companyId).toBe('306')
+
+  const trend = await mountPage(Trend, query)
+  await vi.waitFor(() => expect(trend.text()).toContain('当月累计'))
+  expect(trend.text()).toContain('华南分公司')
 })

@@ -1,4 +1,3 @@
-import { compact } from 'es-toolkit'
 import { computed, reactive } from 'vue'
 import { allDept } from '@/api/marketing/briefing'
 import { deptDist } from '@/api/marketing/salesOrganisation'
@@ -19,32 +18,38 @@ interface Chosen {
   provinceDisabled?: boolean
 }
 
-/** The levels that a briefing fixes to what the user manages. */
-const fixedLevels = new Map([
-  ['marketingCompanyBriefing', [2]],
-  ['marketingProvinceBriefing', [2, 3]],
-])
+/** On which pages a level is fixed to what the user manages. */
+const levels = [
+  {
+    level: 2,
+    id: 'companyId',
+    isFixed: 'companyDisabled',
+    pages: ['marketingCompanyBriefing', 'marketingProvinceBriefing'],
+  },
+  { level: 3, id: 'provinceId', isFixed: 'provinceDisabled', pages: ['marketingProvinceBriefing'] },
+] as const
 
 /** The branch and the region of a briefing's page. Nothing may be asked before they are `prepared`. */
-export function useUnitChoice(page = '', given: Chosen = {}) {
+export function useUnitChoice(page = '', given?: Chosen) {
   const { orgId, accountId } = useUserStore().userData ?? {}
   const chosen = reactive({ ...given })
+  let hasBegun = Boolean(given)
 
   const branches = useRecord(async () => (await deptDist({ orgId })).data, { failed: '网络超时' })
 
+  /** Whoever manages several units of a level begins with the last, and may choose the others. */
   async function findLocks() {
-    const levels = fixedLevels.get(page) ?? []
-    const departments = levels.length ? await allDept() : []
-    const [company, province] = levels.map(level =>
-      departments.findLast(
-        one =>
-          one.level === level &&
-          one.managerList?.some(manager => String(manager.accountId) === String(accountId)),
-      ),
+    const own = levels.filter(({ pages }) => pages.some(one => one === page))
+    const managed = (own.length ? await allDept() : []).filter(unit =>
+      unit.managerList?.some(manager => String(manager.accountId) === String(accountId)),
     )
-    if (company) Object.assign(chosen, { companyId: company.deptId, companyDisabled: true })
-    if (province) Object.assign(chosen, { provinceId: province.deptId, provinceDisabled: true })
-    return compact([company, province])
+    for (const { level, id, isFixed } of own) {
+      const units = managed.filter(unit => unit.level === level)
+      chosen[isFixed] = units.length === 1
+      if (units.length && (chosen[isFixed] || !hasBegun)) chosen[id] = units.at(-1)!.deptId
+    }
+    hasBegun = true
+    return managed
   }
   const prepared = useRecord(findLocks, { failed: '网络超时' })
 
