@@ -9,7 +9,7 @@ import {
   type MergeCandidate,
 } from '@/api/customerBook'
 import { assign, useMerge } from '@/kit/form/useMerge'
-import { toast } from '@/runtime/feedback'
+import { complain } from '@/kit/form/complain'
 import { usePage, usePageQuery } from '@/runtime/usePage'
 import { addressFields } from '@/utils/regions'
 import { emptyForm, isClosed, type CustomerForm, type CustomerParams, type PageType } from './customerForm'
@@ -168,7 +168,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     )
     if (failed) {
       failed.afterwards?.(form)
-      return toast(failed.text) as undefined
+      return complain(failed.text) as undefined
     }
     if (!(await validateTabs())) return
     if (!form.canModify) return {}

@@ -1,6 +1,6 @@
 import { unanswered, type ContactInfo } from '@/api/customerBook'
 import { mayBuy, visitStatuses, visitTypes, type VisitAddress, type VisitRecord } from '@/api/visits'
-import { toast } from '@/runtime/feedback'
+import { complain } from '@/kit/form/complain'
 import { firstWrong, type Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 import { isPhoneNumber } from '@/utils/phoneNumbers'
@@ -10,7 +10,7 @@ import { isPhoneNumber } from '@/utils/phoneNumbers'
 /** Tells the first that is wrong, and answers whether all is well. */
 export function passes(checks: Check[]) {
   const complaint = firstWrong(checks)
-  toast(complaint ?? '')
+  complain(complaint)
   return !complaint
 }
 

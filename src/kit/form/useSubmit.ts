@@ -12,7 +12,7 @@ import { isSecondTap } from '@/runtime/taps'
 import { usePage } from '@/runtime/usePage'
 import { kept } from '@/store/stored'
 import { firstWrong, type Check } from '@/utils/checks'
-import { pointOut } from './pointOut'
+import { complain } from './complain'
 import { useUploads } from './useUploads'
 
 /** The steps of sending, in their order. */
@@ -63,8 +63,7 @@ export function useSubmit(record?: Pick<LoadedRecord, 'status'>) {
     const found = checks?.()
     const complaint = Array.isArray(found) ? firstWrong(found) : found
     if (complaint) {
-      toast(complaint)
-      pointOut(complaint)
+      complain(complaint)
       return false
     }
     if (!confirm) return true

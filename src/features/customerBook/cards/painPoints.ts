@@ -1,5 +1,5 @@
 import type { PainPointRecord } from '@/api/customerBook'
-import { toast } from '@/runtime/feedback'
+import { complain } from '@/kit/form/complain'
 import { useDictionary } from '@/services/dictionaries'
 import { isEmpty } from '@/utils/form'
 import { useMarket } from '@/features/customerBook/market'
@@ -28,7 +28,7 @@ export function usePainPoints(host: () => { customerBlockList: PainPointRecord[]
   /** Says what a record lacks. A solved one can't be changed any more. */
   function validateItem(record: PainPointRecord, position: number) {
     const missing = record.hasResolved === 1 ? '' : missingInPainPoint(record, position)
-    toast(missing ?? '')
+    complain(missing)
     return !missing
   }
   return { categories, addItem, validateItem }

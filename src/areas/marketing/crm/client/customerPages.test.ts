@@ -177,6 +177,12 @@ test('what was typed about a new customer is there again after the phone has end
   }
 })
 
+test('marks what a new customer lacks', async () => {
+  const { page, tap } = await show(createCustom, { customerCate: '2' })
+  await tap('保存')
+  expect(page.findAll('[data-wrong] .label').map(label => label.text())).toEqual(['公司名称'])
+})
+
 test('looks up no holdings without a name', async () => {
   storage.set('businessInformation', { companyAddress: '产业大道1号' })
   await show(createCustom, { customerCate: '1' })

@@ -100,6 +100,13 @@ test('the goal "其他" stays as it is where it has no text box', async () => {
   expect((await find('.row', '目的')).text()).toBe('目的其他')
 })
 
+test('what keeps a visit from its end is marked in the form', async () => {
+  const { id } = await started(1)
+  const { page, tap } = await show(VersionThree, { id: String(id) })
+  await tap('拜访结束')
+  expect(page.findAll('[data-wrong] .label').map(label => label.text())).toEqual(['活动内容'])
+})
+
 test('an unfinished hotline order opens on the page of its own version', async () => {
   const { id, customerId } = await hotlineVisit()
   results.selectdCeneCustomer.set({ id: Number(customerId) })

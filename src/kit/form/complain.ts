@@ -1,4 +1,5 @@
 import { maxBy } from 'es-toolkit'
+import { toast } from '@/runtime/feedback'
 import { inSight, topPopup } from '@/runtime/popups'
 
 /** Without signs and remarks: "请选择时间！" and "客户名称（必填）：" count as their words. */
@@ -7,17 +8,20 @@ const words = (text: string | null | undefined) => (text ?? '').replace(/[（(].
 const unmark = () => document.querySelector('.row[data-wrong]')?.removeAttribute('data-wrong')
 
 /**
- * Brings the form row that a complaint is about into sight, and marks it until the user turns to it. That is the empty
- * one with the same words as its placeholder, else the one with the longest label among the words.
+ * Tells what keeps a form from being sent. It brings the row that this is about into sight, and marks it until the user
+ * turns to it: the empty one with the same words as its placeholder, else the one with the longest label among the
+ * words. Of several cards, the one where it is empty.
  */
-export function pointOut(complaint: string) {
+export function complain(complaint = '', look?: Parameters<typeof toast>[1]) {
+  if (!complaint) return
+  toast(complaint, look)
   const said = words(complaint)
   function fit(row: HTMLElement) {
     const input = row.querySelector<HTMLInputElement>('input, textarea')
     const hint = input ? !input.value && input.placeholder : row.querySelector('.placeholder')?.textContent
     if (hint && words(hint) === said) return Infinity
     const label = words(row.querySelector('.label')?.textContent)
-    return label.length > 1 && said.includes(label) ? label.length : 0
+    return label.length > 1 && said.includes(label) ? label.length + (hint ? 0.5 : 0) : 0
   }
   unmark()
   const row = maxBy(inSight('.row', topPopup()), fit)
