@@ -1,16 +1,10 @@
 import { inspectionStatuses } from '@/api/marketing/returnToCompanyInspection'
-import { codes } from '@/utils/codes'
+import type { Tone } from '@/runtime/pages'
 
 const { draft, inApproval, rejected, approved, withdrawn } = inspectionStatuses
 
-export const statuses = codes([
-  [draft, '草稿', 'grey'],
-  [inApproval, '待审批', 'amber'],
-  [rejected, '已驳回', 'red'],
-  [approved, '已通过', 'green'],
-])
-
-export const toneOf = (status: string) => (statuses.text(status) ? statuses.tone(status) : 'grey')
+const tones: Record<string, Tone> = { [inApproval]: 'amber', [rejected]: 'red', [approved]: 'green' }
+export const toneOf = (status: string) => tones[status] ?? 'grey'
 
 export type Action = 'edit' | 'withdraw' | 'copy' | 'remove'
 

@@ -6,6 +6,7 @@ import { inputs } from '@/kit/form/useUnsaved'
 import { endApp, mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { http, intercept, loseAnswer, signInAs } from '@server/testing'
+import Detail from './applicationDetail.vue'
 import Wizard from './index.vue'
 
 const drafts = async () =>
@@ -108,4 +109,11 @@ it.each([
   const after = await drafts()
   expect(after[0].visitBackground).toBe('看总装')
   expect(after[stored].id).toBe(before[0].id)
+})
+
+it('says of a withdrawn application that it is', async () => {
+  await signInAs(cast.salesperson)
+  const { id } = (await drafts()).find(one => one.status === inspectionStatuses.withdrawn)!
+  const page = await mountPage(Detail, { id })
+  await expect.poll(() => page.text()).toContain('已撤回')
 })
