@@ -183,7 +183,10 @@ test('what has been stored meanwhile shows without a save, and can be changed th
   follow(() => structuredClone(server))
   expect(form).toEqual({ ...server, remark: 'b' })
 
-  Object.assign(form.rows[0], { name: '何' })
+  const [held] = form.rows // by a sheet that is open
+  server.visits++
+  follow(() => structuredClone(server))
+  Object.assign(held, { name: '何' })
   await catchUp()
   expect(form.rows).toEqual([{ id: 5, name: '何' }])
 

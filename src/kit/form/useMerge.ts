@@ -98,12 +98,31 @@ export function merging({ keys = [], isClosed = () => false }: EntryRules, decid
   return merged
 }
 
-/** Keeps the objects within, since others may hold them. */
+/** Keeps the objects and lists within, since others may hold them: an open sheet its entry, or a photo on its way its list. */
 export function assign(target: Fields, values: Fields) {
-  for (const [field, value] of Object.entries(values)) {
-    if (isPlainObject(value) && isPlainObject(target[field])) assign(target[field], value as Fields)
-    else target[field] = value
-  }
+  for (const [field, value] of Object.entries(values)) target[field] = renewed(target[field], value)
+}
+
+function renewed(before: any, now: any) {
+  if (isPlainObject(before) && isPlainObject(now)) assign(before, now)
+  else if (Array.isArray(before) && Array.isArray(now)) renewEntries(before, now)
+  else return now
+  return before
+}
+
+/** Entries without a key are told apart by their order. */
+function renewEntries(list: any[], now: any[]) {
+  const left = list.filter(isPlainObject)
+  const keyOf = ({ id, url }: Fields) => id || url
+  const entries = now.map(entry => {
+    const place = isPlainObject(entry) ? left.findIndex(one => isSame(keyOf(one), keyOf(entry))) : -1
+    if (place < 0) return entry
+    const [held] = left.splice(place, 1)
+    for (const field of Object.keys(held)) if (!(field in entry)) delete held[field]
+    return renewed(held, entry)
+  })
+  if (entries.length !== list.length || entries.some((entry, index) => entry !== list[index]))
+    list.splice(0, list.length, ...entries)
 }
 
 /**

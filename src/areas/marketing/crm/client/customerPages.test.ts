@@ -586,14 +586,18 @@ test('back from a visit, the page shows what has come of it, and what was typed 
   expect(valueOf('请输入新能源保有量')).toBe('12')
 })
 
-test('a requirement that is closed keeps what a colleague has changed of it meanwhile', async () => {
+test.each([
+  ['is closed', ['丢单', '确定'], []],
+  ['is being closed while the user looks at another app', [], ['丢单', '确定']],
+])('a requirement that %s keeps what a colleague has changed of it meanwhile', async (_, before, after) => {
   const { id } = await chen(salesBook.addCustomer, fleet('关闭测试车队', needsTrucks))
   const { tap } = await detail(id)
-  await tap('用户需求', '关闭意向', '关闭原因', '丢单', '确定')
+  await tap('用户需求', '关闭意向', '关闭原因', ...before)
   const [{ id: requirementId }] = (await chen(salesBook.companyDetail, { id })).intentionResps
   const intention = { ...requirement, id: requirementId, intentionTruckRef: [truck(9)] }
   await chen(salesBook.editCustomer, { id, name: '关闭测试车队', customerCate: 2, intention })
-  await tap('保存')
+  await switchApps()
+  await tap(...after, '保存')
   expect(shownToast.value?.message).toBe('客户信息保存成功')
   expect(await chen(salesBook.companyDetail, { id })).toMatchObject({
     intentionResps: [{ demandFlag: 0, demandCloseReason: '丢单', truckRefResps: [{ buyNum: 9 }] }],
