@@ -38,6 +38,7 @@ test.each<[address: string, Actor, query?: Record<string, string>]>([
   ['/serviceStation/accidentCarManage/add', cast.engineer],
   ['/serviceStation/accidentCarManage/edit', cast.engineer, { id: '1' }],
   ['/serviceStation/employeeManage/workMatter/icsFilling', cast.engineer, { id: '1' }],
+  ['/serviceStation/employeeManage/plan/addVisitPlan', cast.engineer],
   ['/serviceStation/myFeedback/detail', cast.serviceAdvisor, { id: '' }],
   ['/serviceStation/activeOrder/create', cast.serviceAdvisor],
   ['/serviceStation/myFeedback/evaluate', cast.serviceAdvisor, { id: '1' }],
@@ -51,6 +52,7 @@ test.each<[address: string, Actor, query?: Record<string, string>]>([
   ['/serviceStation/toolManagement/common/handover/new', cast.stationManager],
   ['/serviceStation/toolManagement/common/scrap/new', cast.stationManager],
   ['/serviceStation/toolManagement/toolManagement/inventory/new', cast.headquarters],
+  ['/serviceStation/toolManagement/toolManagement/toolConfig/new', cast.headquarters],
   ['/svcdesk/authorization/addAuthorization', cast.serviceAdvisor],
   ['/svcdesk/exclusive/order/derive', cast.serviceAdvisor],
 ])(
