@@ -85,9 +85,7 @@ export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, underst
 
   const { submit } = useSubmit(company)
   const take = () =>
-    company.status === 'loading'
-      ? toast('请等待信息返回')
-      : submit({ send: () => check(company.data!), failed: '网络超时' })
+    company.status === 'loading' ? toast('请等待信息返回') : submit({ send: check, failed: '网络超时' })
 
   return { company, existing, showExisting, take }
 }

@@ -66,7 +66,7 @@ export function usePlanSaving({ api }: PlanMarket, record: PlanRecord) {
       }),
     withdraw: () =>
       submit({
-        send: () => initiatorWithdraw({ auditId: record.data!.auditId!, remark: '撤回审批中的拜访计划' }),
+        send: ({ auditId }) => initiatorWithdraw({ auditId: auditId!, remark: '撤回审批中的拜访计划' }),
         failed: '网络超时',
         done: '撤回审批成功',
         leaveAfter: 1500,

@@ -132,7 +132,7 @@ function renewEntries(list: any[], now: any[]) {
  *
  *     const record = useRecord(() => getTask({ id }), { loaded() { begin() } })
  *     const { begin, catchUp } = useMerge(() => record.data!, () => getTask({ id }))
- *     const save = () => submit({ send: () => catchUp().then(() => saveTask(record.data!)) })
+ *     const save = () => submit({ send: task => catchUp().then(() => saveTask(task)) })
  */
 export function useMerge<Form extends object>(
   form: () => Form,

@@ -15,18 +15,18 @@ import { firstWrong, type Check } from '@/utils/checks'
 import { complain } from './complain'
 import { useUploads } from './useUploads'
 
-/** The steps of sending, in their order. */
-export interface Submission<Answer> {
+/** The steps of sending, in their order. Those before the answer get the record that `useSubmit` was given. */
+export interface Submission<Answer, Data = unknown> {
   /** Asked once the uploads have ended. The first that is wrong is told, and its row shown. A rule may answer with its message instead. */
-  checks?: () => Check[] | string | undefined
+  checks?: (data: Data) => Check[] | string | undefined
   /** A question that the user must confirm. A function can ask in its own way, or ask the server first. */
-  confirm?: Modal | false | (() => boolean | Promise<boolean>)
+  confirm?: Modal | false | ((data: Data) => boolean | Promise<boolean>)
   /**
    * The title of an indicator over the page, also over what follows. A form that stays open needs it: what the user
    * typed meanwhile would go with the reload. Without it, `busy` on the button is the only sign.
    */
   loading?: string
-  send: () => Promise<Answer>
+  send: (data: Data) => Promise<Answer>
   /** An entry without checks, on a page that stays: corrected, it takes the place of a try whose answer got lost. */
   sendsInput?: true
   /** The toast of a failure without the server's own words. A function decides alone: it answers with the toast, if any. */
@@ -41,7 +41,8 @@ export interface Submission<Answer> {
   leave?: (answer: Answer) => unknown
 }
 
-const leaves = ({ leave, leaveAfter }: Submission<any>) => leave !== undefined || leaveAfter !== undefined
+const leaves = ({ leave, leaveAfter }: Submission<any, any>) =>
+  leave !== undefined || leaveAfter !== undefined
 
 const member = () => `${kept.userData.get()?.userId}/${kept.userData.get()?.orgId}`
 
@@ -50,7 +51,7 @@ const member = () => `${kept.userData.get()?.userId}/${kept.userData.get()?.orgI
  * first tap: until the answer, or for good where the page leaves. After a failure the user can try again. Given a
  * record, nothing is sent before that is there. `submit` answers whether it has succeeded.
  */
-export function useSubmit(record?: Pick<LoadedRecord, 'status'>) {
+export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 'status' | 'data'>) {
   const page = usePage()
   const sender = useStackPage()
   const { uploaded } = useUploads()
@@ -58,9 +59,11 @@ export function useSubmit(record?: Pick<LoadedRecord, 'status'>) {
   sender.submissions.add(state)
   onScopeDispose(() => sender.submissions.delete(state))
 
-  async function mayBeSent({ checks, confirm }: Submission<any>) {
+  const data = () => record?.data as Data
+
+  async function mayBeSent({ checks, confirm }: Submission<any, Data>) {
     if (!(await uploaded()) || page.hasGone()) return false // going back has asked whether to give it up
-    const found = checks?.()
+    const found = checks?.(data())
     const complaint = Array.isArray(found) ? firstWrong(found) : found
     if (complaint) {
       complain(complaint)
@@ -69,11 +72,11 @@ export function useSubmit(record?: Pick<LoadedRecord, 'status'>) {
     if (!confirm) return true
     const asksItself = typeof confirm === 'function'
     state.value = asksItself ? 'confirming' : 'asking'
-    return asksItself ? confirm() : page.modal(confirm)
+    return asksItself ? confirm(data()) : page.modal(confirm)
   }
 
   /** The answer, in a box since it may be nothing. */
-  async function request<Answer>(submission: Submission<Answer>) {
+  async function request<Answer>(submission: Submission<Answer, Data>) {
     const { checks, send, sendsInput, loading, failed = t('record.notSent') } = submission
     const form = topPopup()?.style.zIndex ?? '' // which grows with each opening
     const asker = member()
@@ -81,7 +84,8 @@ export function useSubmit(record?: Pick<LoadedRecord, 'status'>) {
     try {
       if (!(await mayBeSent(submission)) || asker !== member()) return // or it would go out in another's name
       state.value = 'sending'
-      const sending = sendTogether(sender, () => (loading ? page.loading(loading, send) : send()), {
+      const go = () => send(data())
+      const sending = sendTogether(sender, () => (loading ? page.loading(loading, go) : go()), {
         form,
         sendsInput: Boolean(form || checks || sendsInput) || leaves(submission),
       })
@@ -94,7 +98,7 @@ export function useSubmit(record?: Pick<LoadedRecord, 'status'>) {
     }
   }
 
-  async function submit<Answer>(submission: Submission<Answer>) {
+  async function submit<Answer>(submission: Submission<Answer, Data>) {
     if (state.value !== 'free' || isSecondTap() || (record && record.status !== 'ready')) return false
     const { loading, done = '', next, leave, leaveAfter } = submission
     state.value = 'sending'
