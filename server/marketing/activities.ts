@@ -127,7 +127,11 @@ serve(api.getActivityDetailA, salesForce, ({ id }, call) => {
 })
 
 /** A customer that the activity has named before may have left the user's book since. */
-function checked(activity: api.ActivityRecord, { member }: Call, before?: Activity): Activity {
+function checked(sent: api.ActivityRecord, { member }: Call, before?: Activity): Activity {
+  const isStored = (id?: number) => before?.activityResults.some(row => row.id === id)
+  // What was deleted on another phone stays so.
+  const isThere = ({ id }: api.ActivityResult) => !before || !id || isStored(id)
+  const activity = { ...sent, activityResults: sent.activityResults.filter(isThere) }
   refuseWith(api.complaintAboutFacts(activity) ?? api.complaintAboutResults(activity))
   refuseUnless(dayjs(activity.endTime).diff(activity.startTime) >= 0, '活动结束时间不能早于开始时间')
   refuseUnless(textOf('activity_type', activity.type), '活动类型不能为空')
@@ -139,7 +143,6 @@ function checked(activity: api.ActivityRecord, { member }: Call, before?: Activi
   const customerOf = (id: number | string) =>
     known.includes(Number(id)) ? id : readable(salesMarket, id, member).id
 
-  const isKept = (id?: number) => before?.activityResults.some(row => row.id === id)
   return {
     ...activity,
     memberId: member.id,
@@ -148,7 +151,7 @@ function checked(activity: api.ActivityRecord, { member }: Call, before?: Activi
     activityCustomerId: customerOf(activity.activityCustomerId),
     activityResults: activity.activityResults.map(row => ({
       ...row,
-      id: isKept(row.id) ? row.id : newId(),
+      id: isStored(row.id) ? row.id : newId(),
       customerId: customerOf(row.customerId),
     })),
   }
@@ -164,6 +167,8 @@ serve(api.putActivity, salesForce, (activity, call) => {
 })
 
 serve(api.deleteAct, salesForce, ({ id }, call) => {
-  const activity = mine(call).need(one => one.activityResults.some(row => row.id === id))
+  const holdsRow = (one: Activity) => one.activityResults.some(row => row.id === id)
+  if (!activities.find(holdsRow)) return // already deleted on another phone
+  const activity = mine(call).need(holdsRow)
   activities.update(activity.id, { activityResults: activity.activityResults.filter(row => row.id !== id) })
 })

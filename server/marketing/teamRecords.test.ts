@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { getActivityDetailA, putActivity } from '@/api/marketing/activity'
+import { deleteAct, getActivityDetailA, putActivity } from '@/api/marketing/activity'
 import { createVisit, getDetailList, getManagerList } from '@/api/marketing/managerVisit'
 import { configSave, getCredential } from '@/api/marketing/media'
 import { judgeCarOffer, modifyOffer, queryPersonCarOffer } from '@/api/marketing/quotation'
@@ -74,4 +74,15 @@ it('lets a manager read an activity, and only its owner change it', async () => 
     chen(putActivity, { ...activity, endTime: '2020-01-01 00:00:00' }),
     '活动结束时间不能早于开始时间',
   )
+})
+
+it("leaves out an activity's result that was deleted on another phone while this one still shows it", async () => {
+  const shown = await chen(getActivityDetailA, { id: 1 })
+  const [gone] = shown.activityResults
+  await refused(wang(deleteAct, { id: gone.id! }), '活动不存在')
+  await chen(deleteAct, { id: gone.id! })
+  await chen(deleteAct, { id: gone.id! })
+  await refused(chen(putActivity, shown), '至少新增一个客户信息')
+  await chen(putActivity, { ...shown, activityResults: [gone, { ...gone, id: undefined }] })
+  expect((await chen(getActivityDetailA, { id: 1 })).activityResults).toHaveLength(1)
 })
