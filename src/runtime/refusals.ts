@@ -8,11 +8,16 @@ import { lastOnPage } from './taps'
  * follows `onRefusal` loads again. A sheet then closes if the page no longer offers the button that led to it.
  */
 export function prepareRefusal(page: StackPage) {
-  const sheet = topPopup()
   const opener = lastOnPage()
-  const isOffered = () => opener?.isConnected
-  const leads = sheet && isOffered()
-  const closeLeft = () => leads && !isOffered() && topPopup() === sheet && closeTopPopup()
+  const wasOffered = opener?.isConnected
+  // Also what waits for this very answer, and so takes no taps.
+  const popups = [...document.querySelectorAll<HTMLElement>('.van-popup')].filter(
+    ({ style }) => style.display !== 'none',
+  )
+  function closeLeft() {
+    const sheet = topPopup()
+    if (sheet && popups.includes(sheet) && wasOffered && !opener!.isConnected) closeTopPopup()
+  }
   return () =>
     void Promise.all([...page.refusalHandlers].map(handle => handle())).then(() => nextTick(closeLeft))
 }

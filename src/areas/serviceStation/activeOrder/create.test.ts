@@ -6,10 +6,12 @@ import {
   getActiveOrderList,
   submitCancelActiveOrder,
 } from '@/api/serviceStation/activeOrder'
+import { topPopup } from '@/runtime/popups'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { person, signInAs } from '@server/testing'
 import create from './create.vue'
+import detail from './detail.vue'
 
 const query = { orderNo: '', status: couponOrderStatus.binding, pageNum: 1, pageSize: 1 }
 const stored = async () => (await getActiveOrderList(query)).list[0]
@@ -52,4 +54,18 @@ test('an order that a colleague has cancelled meanwhile can be read, but no long
   await page.tap('保存')
   await vi.waitFor(() => expect(page.findAll('button').map(one => one.text())).not.toContain('保存'))
   expect(page.get<HTMLInputElement>('[placeholder=请输入备注]').element.value).toBe('月底前绑定')
+})
+
+test('the ways of paying close when a colleague has cancelled the order meanwhile', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { list } = await getActiveOrderList({ ...query, status: couponOrderStatus.toPay, pageSize: 10 })
+  const { id } = list.find(order => order.payWay == null)!
+  const page = await mountPage(detail, { id: String(id) })
+  await page.tap('选择支付方式')
+  await expect.poll(() => page.findAll('[role=option]').length).toBeGreaterThan(0)
+  await page.get('[role=option]').trigger('click')
+  await person(cast.stationManager)(submitCancelActiveOrder, { id, remark: '重复' })
+  await page.tap('确认支付')
+  await expect.poll(() => page.text()).toContain('该订单当前不能支付')
+  await expect.poll(() => topPopup()).toBeUndefined()
 })

@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest'
+import { createServiceInvoice, getServiceInvoiceDetail } from '@/api/serviceStation/invoice'
+import { getPaymentList } from '@/api/serviceStation/payment'
+import RecordCard from '@/kit/list/RecordCard.vue'
+import { topPopup } from '@/runtime/popups'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { person, signInAs } from '@server/testing'
+import index from './index.vue'
+
+test('an invoice that a colleague has asked for meanwhile is no longer offered after the refusal', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(index)
+  const buttonIn = (card: { findAll: typeof page.findAll }) =>
+    card.findAll('button').find(one => one.text() === '申请开票')
+  await expect.poll(() => buttonIn(page)).toBeTruthy()
+  const card = page.findAllComponents(RecordCard).find(buttonIn)!
+  const { list } = await getPaymentList({ linkBusiNo: '', status: '', pageNum: 1, pageSize: 100 })
+  const { id, linkBusiNo } = list.find(row => card.text().includes(row.linkBusiNo))!
+  await buttonIn(card)!.trigger('click')
+  await expect.poll(() => page.find('input[placeholder=请输入电子邮箱]').exists()).toBe(true)
+
+  const colleague = person(cast.stationManager)
+  const { invoiceHistoryInfo, ...title } = await colleague(getServiceInvoiceDetail, { id })
+  const contact = { address: '港城路1号', bank: '岚川银行', bankAccount: '6200', phone: '13800138000' }
+  const form = { ...title, ...contact, ...invoiceHistoryInfo, email: 'a@b.cn', rememberFlag: 0 }
+  expect(await colleague(createServiceInvoice, { ...form, orderId: id })).toBeFalsy()
+  for (const [name, text] of Object.entries({
+    注册地址: 'a',
+    开户银行: 'b',
+    银行账户: '1',
+    电子邮箱: 'a@b.cn',
+    联系电话: '138',
+  })) {
+    const box = page.find(`input[placeholder=请输入${name}]`)
+    if (box.exists()) await box.setValue(text)
+  }
+  await page.tap('确定')
+  await expect.poll(() => page.text()).toContain(`订单 ${linkBusiNo} 已申请开票`)
+  await expect.poll(() => topPopup()).toBeUndefined()
+  expect(buttonIn(card)).toBeUndefined()
+})
