@@ -51,8 +51,8 @@ it('searches and filters each tab by itself', async () => {
   await page.get('input[type=search]').trigger('keypress', { keyCode: 13 })
   await tap('筛选')
   await tap('车队客户')
-  await tap('V类')
   await tap('P类')
+  await tap('V类')
   await tap('确定')
   expect(lastQuery('customer/list')).toEqual({
     nameOrPhone: '物流',
