@@ -4,6 +4,7 @@ import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { regionalLeads } from '@server/marketing/leads'
 import { intercept, signInAs } from '@server/testing'
+import AssignSheet from './components/AssignSheet.vue'
 import list from './list.vue'
 
 test('the tabs have their counts without the rows, and lose them when those fail', async () => {
@@ -56,5 +57,7 @@ test('a lead that another manager has just assigned stays his choice', async () 
   regionalLeads.update(lead.id, { memberId: cast.secondSalesperson.memberId })
   await tap('确认分配')
   await vi.waitFor(() => expect(page.text()).toContain('责任人已变更'))
+  const sheet = () => page.getComponent(AssignSheet).props('show')
+  await vi.waitFor(() => expect(sheet()).toBe(false))
   expect(regionalLeads.get(lead.id)!.memberId).toBe(cast.secondSalesperson.memberId)
 })
