@@ -1,4 +1,4 @@
-import { cast, expect, test, type Phone } from '@e2e/support'
+import { cast, expect, spare, test, type Phone } from '@e2e/support'
 import { link } from '@/runtime/pages'
 import type { Actor } from '@server/core/cast'
 
@@ -10,6 +10,7 @@ async function choosePerson(phone: Phone, role: string, department: string, name
 }
 
 test('a task is created, and closed by its supervisor alone', async ({ phone, page }) => {
+  spare('once', 'a second tap on a person takes them out again')
   const task = '故事里的冬季巡检'
   await phone.signIn(cast.serviceAdvisor, '/pages/task/index')
   await phone.tap('新增任务')
