@@ -12,7 +12,7 @@ import startReturning from './startReturning.vue'
 /** Opens a page of the visit whose trip home is under way. */
 async function open(page: Component) {
   onTestFinished(() => void vi.useRealTimers())
-  vi.setSystemTime('2026-12-27T17:00:00')
+  vi.setSystemTime('2026-12-27T17:00:00Z')
   await signInAs(internationalCast.representative)
   const { data } = await api.visitList({ pageNum: 1, pageSize: 100 })
   return mountPage(page, { id: String(data.list.find(one => one.hasEndTrip === 0)!.id) })
@@ -38,7 +38,7 @@ test('the present time on the way home is that of the last look', async () => {
       .find(one => one.text().startsWith('当前时间'))!
       .text()
   const before = await vi.waitUntil(shown)
-  vi.setSystemTime('2026-12-27T18:00:00')
+  vi.setSystemTime('2026-12-27T18:00:00Z')
   await switchApps()
   expect(shown()).not.toBe(before)
 })
