@@ -1,9 +1,9 @@
 import { h } from 'vue'
 
 /** With the brackets and commas that must stay beside them. */
-const whole = /([(（]?(?:\d{4}-\d\d-\d\d(?: [\d:]+)?|[A-Z\d]{12,})[)）、，,；。]*)/
+const whole = /([(（]?(?:\d{4}-\d\d-\d\d(?: [\d:]+)?|[A-Z\d]{12,}|\d[\d.,]*\p{Script=Han})[)）、，,；。]*)/u
 
-/** A text whose dates and long numbers go to the next line whole. A browser alone breaks them, too. */
+/** A text whose dates, long numbers, and numbers with their unit go to the next line whole. A browser breaks them, too. */
 export const WholeText = ({ text }: { text?: unknown }) =>
   String(text ?? '')
     .split(whole)
