@@ -28,7 +28,12 @@ test('a place where a customer can be found is chosen on the map, and waits for 
   await phone.expectToast('请在地址列表或者地图中选择位置')
 
   await page.getByPlaceholder('请输入常驻地说明').fill('夜间停车场')
+  const placeOfTabs = async () => (await page.getByRole('tablist').boundingBox())!.y
+  await phone.tab('备注').scrollIntoViewIfNeeded()
+  const place = await placeOfTabs()
   await phone.tab('备注').click()
+  await expect(page.getByPlaceholder('请输入备注信息')).toBeVisible()
+  expect(await placeOfTabs()).toBe(place)
   await page.getByPlaceholder('请输入备注信息').fill('周三下午可以拜访')
   await phone.tab('客户地址').click()
   await expect(page.getByPlaceholder('请输入常驻地说明')).toHaveValue('夜间停车场')
