@@ -36,6 +36,8 @@ async function mountBox(record: Record<string, unknown> = {}) {
 
 test('finds companies from the third character on, and only for the last text', async () => {
   const { page, asked, type, offered } = await mountBox()
+  await type('')
+  expect(offered()).toEqual([])
   await type('恒远')
   expect(asked).toEqual([])
   expect(offered()).toEqual(['无匹配项'])
@@ -75,7 +77,7 @@ test('writes the company into the record, which then stays until it is cleared',
 })
 
 test('a list that the page has opened closes by a tap elsewhere', async () => {
-  const { page, offered } = await mountBox()
+  const { page, offered } = await mountBox({ invoiceName: '恒远' })
   const box = page.getComponent(ComboBox as Component).vm as unknown as { expand(): void }
   box.expand()
   await flushPromises()
