@@ -14,7 +14,7 @@ function wayOut(popup: HTMLElement) {
   const buttons = inSight('button', popup)
   return (
     shade('[role=button]') ??
-    inSight('.van-dialog__cancel, .van-popup__close-icon', popup)[0] ??
+    inSight('.van-dialog__cancel', popup)[0] ??
     buttons.find(button =>
       closingWords.test(button.getAttribute('aria-label') ?? button.textContent.trim()),
     ) ??
