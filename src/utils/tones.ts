@@ -7,8 +7,8 @@ const usual: [RegExp, Tone][] = [
   [/^(草稿|未开始|已(取消|关闭|撤回|废弃|作废|结束|过期|失效))$/, 'grey'],
   // A customer's category and level. Its class, "A类", is blue.
   [/^场景(客户)?$/, 'teal'],
-  [/^(车队|企业)(客户)?$/, 'green'],
-  [/^((汽贸|政府)(客户)?|代理商?)$/, 'amber'],
+  [/^(企业|汽贸|政府)(客户)?$/, 'green'],
+  [/^(车队(客户)?|代理商?)$/, 'amber'],
   [/^个人(客户)?$/, 'grey'],
   [/^[SABC]级$/, 'violet'],
 ]
