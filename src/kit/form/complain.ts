@@ -1,4 +1,5 @@
 import { maxBy } from 'es-toolkit'
+import { nextTick } from 'vue'
 import { toast } from '@/runtime/feedback'
 import { inSight, topPopup } from '@/runtime/popups'
 
@@ -15,7 +16,10 @@ const unmark = () => document.querySelector('.row[data-wrong]')?.removeAttribute
 export function complain(complaint = '', look?: Parameters<typeof toast>[1]) {
   if (!complaint) return
   toast(complaint, look)
-  const said = words(complaint)
+  void nextTick(() => pointOut(words(complaint))) // a check may just have opened the row's tab
+}
+
+function pointOut(said: string) {
   function fit(row: HTMLElement) {
     const input = row.querySelector<HTMLInputElement>('input, textarea')
     const hint = input ? !input.value && input.placeholder : row.querySelector('.placeholder')?.textContent
