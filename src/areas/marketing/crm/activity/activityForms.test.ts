@@ -8,14 +8,18 @@ import activityDetail from './activityDetail.vue'
 import ActivityFacts from './ActivityFacts.vue'
 import addActivity from './addActivity.vue'
 
+function standSomewhere() {
+  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
+  onTestFinished(() => simulate({ position: undefined }))
+}
+
 test('a new activity is there again after the phone has ended the app, with the place that was entered', async () => {
   await signInAs(cast.salesperson)
   const open = async () => (await mountPage(addActivity)).findComponent(ActivityFacts).props('activity')
   const typed = { name: '冬季试驾', cityValue: '浙江省 湖州市 吴兴区', address: '物流园路12号' }
   Object.assign(await open(), typed)
   await endApp()
-  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
-  onTestFinished(() => simulate({ position: undefined }))
+  standSomewhere()
   const activity = await open()
   for (let turn = 0; turn < 9; turn++) await flushPromises()
   expect(activity).toMatchObject(typed)
@@ -46,4 +50,21 @@ test('results are there again once the activity is edited, and gone when that is
   ;({ tap, rows } = await open())
   await tap('编辑')
   expect(rows()).toHaveLength(stored)
+})
+
+test('a save opens the tab of what is missing, and marks its row', async () => {
+  standSomewhere()
+  await signInAs(cast.salesperson)
+  const page = await mountPage(addActivity)
+  const activity = page.findComponent(ActivityFacts).props('activity')
+  const marked = () =>
+    page.findAll('[data-wrong] .label').map(label => [page.get('[aria-selected=true]').text(), label.text()])
+  Object.assign(activity, { name: '冬季试驾', province: '33', city: '3301', address: '物流园路12号' })
+  await page.tap('活动成果')
+  await page.tap('保存')
+  expect(marked()).toEqual([['活动简介', '活动公司']])
+  const time = '2026-12-20 10:00'
+  Object.assign(activity, { activityCustomerId: 1, type: '1', startTime: time, endTime: time })
+  await page.tap('保存')
+  expect(marked()).toEqual([['活动成果', '下次拜访时间']])
 })

@@ -12,11 +12,12 @@ export function useActivityForm(draft: () => ActivityDraft) {
   const { backTo } = usePage()
   const tab = ref(0)
 
+  /** Opens the tab of what is wrong. */
   function checks() {
-    const complaint = complaintAboutFacts(draft())
-    const aboutResults = complaintAboutResults(draft())
-    if (!complaint && aboutResults) tab.value = resultsTab
-    return complaint ?? aboutResults
+    const aboutFacts = complaintAboutFacts(draft())
+    const complaint = aboutFacts ?? complaintAboutResults(draft())
+    if (complaint) tab.value = aboutFacts ? 0 : resultsTab
+    return complaint
   }
 
   function record(): ActivityRecord {
