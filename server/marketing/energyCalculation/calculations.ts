@@ -76,7 +76,7 @@ serve(replenishmentForecast, salesForce, (given, call) => {
   refuseUnless(round(temperature, 1) === temperature, sceneEnergy.extremeLowTemperatureRange2)
   const refuelPointList = given.refuelPointList.map(({ name, distance, type = 0 }) => {
     refuseUnless(type || distance! > 0, sceneEnergy.distanceGreaterThan0)
-    refuseUnless(type || distance! < outMileage!, `指定补能点超出了路线，去程全长${outMileage}km`)
+    refuseUnless(type || distance! < outMileage, `指定补能点超出了路线，去程全长${outMileage}km`)
     return { name, distance, type, isPreset: 1 }
   })
   keep(given, { stops: { ...given, refuelPointList, ...startTask(given) } }, call)

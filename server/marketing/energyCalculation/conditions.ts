@@ -13,6 +13,7 @@ import {
   updateCondition,
   updateCondtionName,
   uploadMapScreenshot,
+  type ConditionFigures,
   type ConditionName,
   type ConditionRecord,
   type MixedRoadSegment,
@@ -130,7 +131,7 @@ function checked(record: ConditionRecord, call: Call) {
       )
   }
   refuseUnless(Math.abs(given.backAtmosphereTemperature!) < 50, '返程气温应大于 -50 且小于 50')
-  return condition
+  return condition as typeof condition & ConditionFigures
 }
 
 const ownersOnly = '只能修改自己创建的工况'

@@ -3,6 +3,7 @@ import {
   pointTypes,
   taskResults,
   trips,
+  type ConditionFigures,
   type ConditionRecord,
   type EnergyPredictionRecord,
   type RefuelPoint,
@@ -13,7 +14,7 @@ import {
 import type { Truck } from './catalogue'
 import { legsOf, trackOf, type TrackPoint } from './tracks'
 
-type Condition = ConditionRecord & { orgId: number }
+type Condition = ConditionRecord & ConditionFigures & { orgId: number }
 
 /** By road type, from 1. */
 const rollingResistance = [0.007, 0.009, 0.014, 0.02, 0.028, 0.05]
@@ -37,11 +38,11 @@ function roadAt(condition: Condition, trip: Trip, km: number) {
 function drive(condition: Condition, trip: Trip, truck: Truck, temperature: number, cuts?: number[]) {
   const legs = legsOf(trackOf(condition[`${trip}Gpx`], condition.orgId), cuts)
   const newtons =
-    9810 * (truck.tonnes + condition.trailerType * trailerTonnes + condition[`${trip}TotalWeight`]!)
-  const tailwind = condition[`${trip}WindSpeed`]! * condition[`${trip}WindDirection`]!
+    9810 * (truck.tonnes + condition.trailerType * trailerTonnes + condition[`${trip}TotalWeight`])
+  const tailwind = condition[`${trip}WindSpeed`] * condition[`${trip}WindDirection`]
   const climate = 1 + 0.008 * Math.max(0, 15 - temperature) + 0.004 * Math.max(0, temperature - 28)
   const [lowest, highest] = condition[`${trip}GpxSlopeLimit`].split('~').map(percent => Number(percent) / 100)
-  const smoothing = Math.trunc(condition[`${trip}GpxSmoothfactor`]!)
+  const smoothing = Math.trunc(condition[`${trip}GpxSmoothfactor`])
 
   return legs.map((leg, index) => {
     const around = legs.slice(Math.max(0, index - smoothing), index + smoothing + 1)
@@ -78,9 +79,9 @@ function samplesOf(legs: Leg[], step: number) {
 export function predict(condition: Condition, truck: Truck) {
   const prediction: EnergyPredictionRecord = { result: taskResults.done }
   // The charts draw both trips over the longer one's distances, so they must share their steps.
-  const step = Math.max(condition.outMileage!, condition.backMileage!) / 60
+  const step = Math.max(condition.outMileage, condition.backMileage) / 60
   const driven = trips.flatMap(trip => {
-    const legs = drive(condition, trip, truck, condition[`${trip}AtmosphereTemperature`]!)
+    const legs = drive(condition, trip, truck, condition[`${trip}AtmosphereTemperature`])
     const samples = samplesOf(legs, step)
     const mileage = samples.map(({ km }) => Math.round(km * 1000))
     const used = samples.map(({ energy }) => round(energy, 2))
@@ -94,13 +95,13 @@ export function predict(condition: Condition, truck: Truck) {
       soc: used.map(kWh => round(clamp(100 - (100 * kWh) / truck.battery, 0, 100), 1)),
     })
     prediction[`${trip}EnergyConsumption`] = round(used.at(-1)! / legs.at(-1)!.to.km, 4)
-    prediction[`${trip}Time`] = condition[`${trip}Time`]!
-    prediction[`${trip}Load`] = condition[`${trip}TotalWeight`]!
+    prediction[`${trip}Time`] = condition[`${trip}Time`]
+    prediction[`${trip}Load`] = condition[`${trip}TotalWeight`]
     return legs
   })
   return {
     ...prediction,
-    totalMileage: round(condition.outMileage! + condition.backMileage!, 2),
+    totalMileage: round(condition.outMileage + condition.backMileage, 2),
     compEnergyConsumption: round(sumBy(driven, leg => leg.energy) / sumBy(driven, leg => leg.km), 4),
   }
 }

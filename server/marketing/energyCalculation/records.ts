@@ -1,4 +1,5 @@
 import type {
+  ConditionFigures,
   ConditionRecord,
   EnergyPredictionRecord,
   Pair,
@@ -18,11 +19,8 @@ import { planStops, predict } from './driving'
 import { compareCosts, defaultTaxRates, payBack } from './money'
 import { samples, summaryOf, trackOf } from './tracks'
 
-export type Condition = Omit<ConditionRecord, 'id' | 'isOwner'> & {
-  memberId: number
-  orgId: number
-  createTime: string
-}
+export type Condition = Omit<ConditionRecord, 'id' | 'isOwner'> &
+  ConditionFigures & { memberId: number; orgId: number; createTime: string }
 
 /** What a condition takes from its tracks. */
 export function measured(tracks: Pick<Condition, 'outGpx' | 'backGpx'>, orgId: number) {
@@ -113,7 +111,7 @@ function demoResults(): (Pair & Results)[] {
   const prediction = predict(condition, truck)
   const stops = { ...pair, regionalExtremeTemperature: -5, refuelPointList: [] }
   const common = { ...pair, symbol: '¥', currenciesName: 'CNY', vehicleNum: 10, tirpNum: 1 }
-  const [out, back] = [condition.outMileage!, condition.backMileage!]
+  const [out, back] = [condition.outMileage, condition.backMileage]
   const tco = compareCosts({
     ...common,
     yearWorkDays: 300,

@@ -42,6 +42,9 @@ type TripFigure =
   /** In hours. */
   | 'Time'
 
+/** A condition that can be calculated with has them all. */
+export type ConditionFigures = Record<`${Trip}${TripFigure}`, number>
+
 export interface ConditionName {
   name: string
   customer: string
@@ -53,7 +56,7 @@ export interface ConditionName {
 export interface ConditionRecord
   extends
     ConditionName,
-    Record<`${Trip}${TripFigure}`, Figure>,
+    Record<keyof ConditionFigures, Figure>,
     Record<`${Trip}Gpx`, string | null>,
     Record<`${Trip}GpxSlopeLimit`, string>,
     Record<`${Trip}MixedDetails`, MixedRoadSegment[]> {
