@@ -102,7 +102,6 @@ const starred = (phone = '') => `${phone.slice(0, 3)}****${phone.slice(7)}`
 
 const statuses = { 1: '无主客户', 2: '有主客户', 3: '休眠客户' }
 
-/** A row of the lists. */
 export function rowOf(market: Market, customer: Stored<Customer>): Omit<CustomerListItem, 'canSelected'> {
   const { id, name, labels = [], sceneCustomerId, assistantIds, customerStatus } = customer
   const phone = customer.phone || customer.contactInfos?.[0]?.phone

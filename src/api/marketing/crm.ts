@@ -1,7 +1,6 @@
 import { customerBookAt, dictionariesOf, type CustomerSave, type Id } from '@/api/customerBook'
 import { get, ok200, post } from '@/api/operation'
 
-/** The sales customer book. */
 export const salesBook = customerBookAt('api/customer/app/v1')
 export const salesDictionaries = dictionariesOf(salesBook)
 

@@ -225,7 +225,6 @@ export interface ContractTerms {
   deliveryAddress?: string
 }
 
-/** A contract for parts. */
 export interface PartsContract {
   id: number
   contractNo: string

@@ -19,7 +19,6 @@ function lacksPhotos(json?: string) {
 
 type Faults = Market['contacts']['faults']
 
-/** The rows that a contact of a category has. */
 export const contactRowsOf = ({ contacts }: Pick<Market, 'contacts'>, category: string) =>
   contacts.rows
     .filter(({ categories }) => categories?.includes(category) ?? true)

@@ -68,7 +68,6 @@ export function scoresOf({ positionCode, positionDesc, portraitItemList }: Servi
   return { name, sectors, cells: order.map(key => sectors.find(one => one.key === key)!) }
 }
 
-/** Minutes as hours. */
 export const hoursOf = (minutes?: string | number) =>
   isEmpty(minutes) ? '/' : (Math.trunc(Number(minutes)) / 60).toFixed(2)
 

@@ -9,7 +9,6 @@ export interface Chart {
 
 const getTitleTextSize = () => (currentLanguage() === 'zh-Hans' ? 18 : 12)
 
-/** From the top to the bottom. */
 export const gradient = (top: string, bottom: string) => ({
   type: 'linear',
   x: 0,
