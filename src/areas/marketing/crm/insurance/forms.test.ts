@@ -4,17 +4,22 @@ import { defineComponent, reactive } from 'vue'
 import {
   operateLicenses,
   queryBdLeftVin,
+  queryLeftVin,
   registrationTypeMap,
+  saveInsuranceRegister,
   saveOrSubmitBeiDouDataApproval,
 } from '@/api/marketing/insurance'
 import { shownChoice, shownToast } from '@/runtime/feedback'
 import { chooseInBrowser, photo } from '@/testing/files'
 import { cast } from '@server/core/cast'
+import { dmsDictionaries } from '@server/core/dictionaries'
 import { demoPhoto, keepMade } from '@server/core/files'
 import { demoContractIds } from '@server/marketing/contracts/demo'
 import { ordersOf } from '@server/marketing/contracts/orders'
 import { decideApproval, http, signInAs } from '@server/testing'
 import { mountPage, switchApps } from '@/testing/page'
+import GroupFields from './GroupFields.vue'
+import { policyOf } from './groups'
 import Tasks from './index.vue'
 import { blankCard, type Sheet } from './truckCards'
 import Upload from './upload.vue'
@@ -51,6 +56,36 @@ test('of the trucks named in the address only the open ones are ticked', async (
   // The first waits for its approval.
   const page = await mountPage(Upload, { id: String(id), formType: 'bx', vinList: `${vins[0]},${vins[5]}` })
   await expect.poll(() => page.findAll('[aria-checked=true]').map(box => box.text())).toEqual([vins[5]])
+})
+
+test('a truck that was insured on another phone leaves the form, and what was typed stays', async () => {
+  await signInAs(cast.salesperson)
+  const id = String(demoContractIds.onTheRoad)
+  const [first, ...others] = (await queryLeftVin({ id })).data
+  const [insuranceName] = dmsDictionaries.get('insuranceCompany')!.map(one => one.dicValue)
+  const attachments = [{ url: demoPhoto('保单') }]
+  const region = [
+    { code: '330000', name: '浙江省' },
+    { code: '330100', name: '杭州市' },
+  ]
+  const page = await mountPage(Upload, { id, formType: 'bx' })
+  const ticked = () => page.findAll('[aria-checked=true]').map(box => box.text())
+  await expect.poll(ticked).toHaveLength(1 + others.length)
+  const { group } = page.getComponent(GroupFields).props()
+  Object.assign(group, {
+    insuranceName,
+    insuranceStartDate: '2026-12',
+    insuranceAddress: region,
+    attachments,
+  })
+
+  await saveInsuranceRegister([policyOf({ ...group, truckVins: [first.truckVin] }, id, [first])])
+  await page.tap('提交审批')
+  await page.tap('我知道了')
+  await expect.poll(ticked).toEqual(others.map(one => one.truckVin))
+  expect(page.text()).toContain(insuranceName)
+  await page.tap('提交审批')
+  await expect.poll(() => page.text()).toContain('提交审批成功')
 })
 
 test("a manager reads his people's tasks, and is offered no upload", async () => {
