@@ -41,6 +41,8 @@ async function endWithVoiceLater(phone: Phone) {
   await phone.expectPage('/gcustomer/visit/endVisitSuccess')
 }
 
+// The phone isn't in the server's zone.
+test.use({ timezoneId: 'America/Lima' })
 test.beforeEach(({ phone }) => phone.simulate({ position: bangkok }))
 
 test('an offline visit abroad runs from the master data to its end', async ({ phone, backend }) => {
