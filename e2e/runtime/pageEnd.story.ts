@@ -22,6 +22,7 @@ test('a late answer stores its record and leaves the next form alone', async ({ 
   await name.pressSequentially('和仓库')
   await expect(name).toHaveValue('整理展厅和仓库')
   await phone.pressBack()
+  await phone.answer('有未保存的数据')
   await expect(phone.card('待办打不开')).toHaveCount(1)
 })
 

@@ -85,6 +85,7 @@ const en: Pack = {
     notSent: 'That did not work',
     clash: 'A colleague has just changed the same. Open this again before you change it',
     uploading: 'Files are still on their way, and leaving now drops them. Leave anyway?',
+    unsaved: 'Some of what you entered is not saved yet. Go back anyway?',
   },
   photos: {
     uploading: 'Uploading',

@@ -13,6 +13,7 @@ import { usePage } from '@/runtime/usePage'
 import { kept } from '@/store/stored'
 import { firstWrong, type Check } from '@/utils/checks'
 import { complain } from './complain'
+import { noteSent } from './leaving'
 import { useUploads } from './useUploads'
 
 /** The steps of sending, in their order. Those before the answer get the record that `useSubmit` was given. */
@@ -106,6 +107,7 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
     try {
       sent = await request(submission)
       if (!sent) return false
+      noteSent(sender)
       const { answer } = sent
       toast(typeof done === 'string' ? done : done(answer), { icon: 'success' })
       await (loading ? page.loading(loading, async () => next?.(answer)) : next?.(answer))

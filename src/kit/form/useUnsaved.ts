@@ -1,9 +1,11 @@
-import { cloneDeep, isEqual, mapValues, omitBy, pick, pickBy } from 'es-toolkit'
-import { toRaw, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { cloneDeep, isEmptyObject, isEqual, mapValues, omitBy, pick, pickBy } from 'es-toolkit'
+import { onScopeDispose, toRaw, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { stored } from '@/device/storage'
+import { t } from '@/locale'
 import { resumeTries, triesOn, type Write } from '@/request/repeats'
 import { onHide, onUnload } from '@/runtime/lifecycle'
 import { useStackPage } from '@/runtime/stack'
+import { guard, hasTyped } from './leaving'
 import { assign, merging, type EntryRules } from './useMerge'
 
 type Fields = Record<string, unknown>
@@ -32,9 +34,10 @@ const withoutNumbers = (input: Input): Input =>
 /**
  * A phone may end the app at any time: during a call, or while the camera is open. What was typed into a record by then
  * is there again when that is opened next, except where something newer is stored. It ends with its page, as does what
- * is typed, and with a `submit` after which the page leaves. `isTyped` leaves out what isn't the user's, such as states
- * and positions. Where the form has an `untouched`, that comes first, or it would take what comes back for its own.
- * A sheet's form is there while the sheet is open, and closing that drops what was typed.
+ * is typed, and with a `submit` after which the page leaves. Before going back drops it, the user is asked. `isTyped`
+ * leaves out what isn't the user's, such as states and positions. Where the form has an `untouched`, that comes first, or
+ * it would take what comes back for its own. A sheet's form is there while the sheet is open, and closing that drops
+ * what was typed.
  *
  *     useUnsaved(`note/${id}`, () => record.data, { isTyped: field => field !== 'state' })
  *     useUnsaved('note/new', () => form, { isNew: true })
@@ -48,11 +51,14 @@ export function useUnsaved<Data extends object>(
   {
     isTyped = () => true,
     isNew = false,
+    isKept = false,
     ...rules
   }: EntryRules & {
     isTyped?: (field: keyof Data, data: Data) => boolean
     /** For a page's entry that isn't stored yet, unless an answer got lost: a save soon after takes that one's place. */
     isNew?: boolean
+    /** The page stores it by itself when it is left. */
+    isKept?: boolean
   } = {},
 ) {
   let name = ''
@@ -86,14 +92,16 @@ export function useUnsaved<Data extends object>(
     },
     { immediate: true },
   )
+  const changed = (data: Data) =>
+    pickBy(
+      toRaw(data) as Fields,
+      (value, field) => isTyped(field as keyof Data, data) && !isEqual(value, loaded![field]),
+    )
   function keep() {
     const data = form()
     if (!loaded || !data) return
     if (submissions().includes('leaving')) return void forget()
-    const typed = pickBy(
-      toRaw(data) as Fields,
-      (value, field) => isTyped(field as keyof Data, data) && !isEqual(value, loaded![field]),
-    )
+    const typed = changed(data)
     const fields = Object.keys(typed)
     if (fields.length)
       inputs.set({
@@ -110,4 +118,10 @@ export function useUnsaved<Data extends object>(
   onHide(keep)
   watch(() => submissions().join(), keep) // what is sent from the background may never be shown again
   onUnload(end)
+
+  function loss() {
+    const data = loaded && hasTyped(page) ? form() : undefined
+    if (data && !isEmptyObject(changed(data))) return t('record.unsaved')
+  }
+  if (!isKept) onScopeDispose(guard(page, loss))
 }

@@ -1,25 +1,6 @@
 import { t } from '@/locale'
-import { modal } from '@/runtime/feedback'
-import { pressBack, useStackPage, type StackPage } from '@/runtime/stack'
-
-const guarded = new WeakSet<StackPage>()
-
-/** Going back would drop what is still on its way, so the page asks first. */
-function guard(page: StackPage) {
-  if (guarded.has(page)) return
-  guarded.add(page)
-  let isSure = false
-  async function ask() {
-    isSure = await modal({ content: t('record.uploading') }, page)
-    if (isSure) pressBack()
-    isSure = false
-  }
-  page.backHandlers.add(() => {
-    if (isSure || !page.uploads.size) return false
-    void ask()
-    return true
-  })
-}
+import { useStackPage } from '@/runtime/stack'
+import { guard } from './leaving'
 
 /**
  * For controls that upload: `await uploading(sendAll(files))` makes the page's `submit` wait, and its back button ask.
@@ -31,9 +12,12 @@ export function useUploads() {
   const { uploads } = page
   return {
     uploading<T>(task: Promise<T>) {
-      guard(page)
+      const release = guard(page, () => t('record.uploading'))
       uploads.add(task)
-      return task.finally(() => uploads.delete(task))
+      return task.finally(() => {
+        uploads.delete(task)
+        release()
+      })
     },
     /** Waits for all of the page's, and answers whether they went well. */
     async uploaded() {

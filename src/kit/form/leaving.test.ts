@@ -1,0 +1,49 @@
+import { flushPromises } from '@vue/test-utils'
+import { beforeEach, expect, test } from 'vitest'
+import { defineComponent, h, reactive } from 'vue'
+import { pressBack } from '@/runtime/stack'
+import { mountPage } from '@/testing/page'
+import { useSubmit } from './useSubmit'
+import { useUnsaved } from './useUnsaved'
+
+const note = reactive({ text: '', place: '' })
+let submit: ReturnType<typeof useSubmit>['submit']
+const form = defineComponent(() => {
+  useUnsaved('note', () => note)
+  submit = useSubmit().submit
+  return () =>
+    h('input', {
+      value: note.text,
+      onInput: ({ target }: Event) => (note.text = (target as HTMLInputElement).value),
+    })
+})
+beforeEach(() => void Object.assign(note, { text: '', place: '' }))
+
+async function open() {
+  const page = await mountPage(form)
+  return {
+    ...page,
+    type: (text: string) => page.get('input').setValue(text),
+    asks: async () => (pressBack(), await flushPromises(), page.text().includes('有未保存的数据')),
+    tap: page.tap,
+  }
+}
+
+test('going back asks before it drops what was typed', async () => {
+  const { type, asks, tap } = await open()
+  await type('两台牵引车')
+  expect(await asks()).toBe(true)
+  await tap('取消')
+  expect(note.text).toBe('两台牵引车')
+  await type('')
+  expect(await asks()).toBe(false)
+})
+
+test('it asks neither about what the page has filled in, nor about what was sent', async () => {
+  const { type, asks } = await open()
+  note.place = '杭州市'
+  expect(await asks()).toBe(false)
+  await type('两台牵引车')
+  await submit({ send: async () => {} })
+  expect(await asks()).toBe(false)
+})

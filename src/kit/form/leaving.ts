@@ -1,0 +1,29 @@
+import { modal } from '@/runtime/feedback'
+import { pressBack, topPage, type StackPage } from '@/runtime/stack'
+
+/** The page that the user has decided to leave, whatever gets lost. */
+let leaving: StackPage | undefined
+
+/** Going back would drop something, so the page asks first, until the answer is called. `loss` is the question, if there is one. */
+export function guard(page: StackPage, loss: () => string | undefined) {
+  async function ask(content: string) {
+    if (!(await modal({ content }, page))) return
+    leaving = page
+    pressBack()
+    leaving = undefined
+  }
+  function hold() {
+    const content = leaving === page ? undefined : loss()
+    if (content) void ask(content)
+    return Boolean(content)
+  }
+  page.backHandlers.add(hold)
+  return () => void page.backHandlers.delete(hold)
+}
+
+const typedInto = new WeakSet<StackPage>()
+document.addEventListener('input', () => topPage.value && typedInto.add(topPage.value), true)
+
+/** Whether the user has typed into the page since it last sent something. */
+export const hasTyped = (page: StackPage) => typedInto.has(page)
+export const noteSent = (page: StackPage) => void typedInto.delete(page)
