@@ -38,6 +38,8 @@ for (const [how, insist] of Object.entries(impatience)) {
     await phone.open('/digitalMarketing/me/scan', { qrId: 'code' })
     const button = (await phone.button('确认授权').elementHandle()) as ElementHandle<HTMLElement>
     await insist(button, page)
+    const bar = () => getComputedStyle(document.querySelector('.page.sending')!, '::after').content
+    await expect.poll(() => page.evaluate(bar)).toBe('""')
     await consent.release({ status: 200, json: {} })
     await phone.expectToast('授权成功')
     await insist(button, page)

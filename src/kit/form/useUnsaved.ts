@@ -4,7 +4,7 @@ import { stored } from '@/device/storage'
 import { t } from '@/locale'
 import { resumeTries, triesOn, type Write } from '@/request/repeats'
 import { onHide, onUnload } from '@/runtime/lifecycle'
-import { useStackPage } from '@/runtime/stack'
+import { isSending, useStackPage } from '@/runtime/stack'
 import { guard, hasTyped } from './leaving'
 import { assign, merging, type EntryRules } from './useMerge'
 
@@ -120,7 +120,7 @@ export function useUnsaved<Data extends object>(
   onUnload(end)
 
   function loss() {
-    const data = loaded && hasTyped(page) ? form() : undefined
+    const data = loaded && hasTyped(page) && !isSending(page) ? form() : undefined
     if (data && !isEmptyObject(changed(data))) return t('record.unsaved')
   }
   if (!isKept) onScopeDispose(guard(page, loss))
