@@ -2,13 +2,14 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { stages } from '@/api/digitalMarketing/leads'
 import { signInWithoutRole } from '@/areas/digitalMarketing/components/testing'
+import { EventBus } from '@/runtime/emitter'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import type { Stored } from '@server/core/database'
 import { storeCast } from '@server/digitalMarketing/cast'
 import { stateOf, type Lead } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
-import { loseAnswer, signInAs } from '@server/testing'
+import { intercept, loseAnswer, signInAs } from '@server/testing'
 import Todos from './index.vue'
 
 test('a manager whose role comes late sees what waits for him', async () => {
@@ -64,4 +65,16 @@ test('a lead that somebody else has handed out leaves the sheet, and the others 
   await page.tap('确认')
   await expect.poll(() => page.text()).toContain('线索分配成功')
   expectHandedOut(others)
+})
+
+test('who comes back to the tab finds the leads where they were, while they load again', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(Todos)
+  const cards = () => page.findAll('article').length
+  await expect.poll(cards).toBeGreaterThan(0)
+  const before = cards()
+  intercept(() => new Promise(() => {}))
+  EventBus.emit('onshow')
+  await flushPromises()
+  expect(cards()).toBe(before)
 })
