@@ -32,9 +32,9 @@ interface Options<Data> {
   /** Takes each record that counts, before it is shown. */
   loaded?: (data: Data) => void
   /**
-   * For a form that may end while somebody writes: by a colleague's step, another owner, or midnight. After a refusal
-   * and overnight it gets what the server holds by then, or nothing where that is hidden from the user. It takes only
-   * the state, so that what was typed stays to be read.
+   * For a form that may end while somebody writes: by a colleague's step, another owner, or midnight. Each time it is
+   * shown again, and after a refusal, it gets what the server holds by then, or nothing where that is hidden from the
+   * user. It takes only the state, so that what was typed stays to be read, or all that `useMerge` can `follow`.
    */
   takeState?: (held: Partial<Data>, shown: Data) => unknown
 }
