@@ -8,6 +8,7 @@ import { endApp, mountPage } from '@/testing/page'
 import { cast, type Actor } from '@server/core/cast'
 import { demoContractIds } from '@server/marketing/contracts/demo'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
+import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { signInAs } from '@server/testing'
 
 test.each<[address: string, Actor, query?: Record<string, string>]>([
@@ -39,6 +40,9 @@ test.each<[address: string, Actor, query?: Record<string, string>]>([
   ['/serviceStation/accidentCarManage/edit', cast.engineer, { id: '1' }],
   ['/serviceStation/employeeManage/workMatter/icsFilling', cast.engineer, { id: '1' }],
   ['/serviceStation/employeeManage/plan/addVisitPlan', cast.engineer],
+  ['/serviceStation/remoteSupport/rateExperts', cast.engineer, { assistRecordNumber: '1' }],
+  ['/serviceStation/serviceOrder/costList', cast.engineer, { id: String(demoOrderId('completed')) }],
+  ['/serviceStation/terminalSales/return', cast.stationManager, { id: String(demoSaleId('paid')) }],
   ['/serviceStation/myFeedback/detail', cast.serviceAdvisor, { id: '' }],
   ['/serviceStation/activeOrder/create', cast.serviceAdvisor],
   ['/serviceStation/myFeedback/evaluate', cast.serviceAdvisor, { id: '1' }],
