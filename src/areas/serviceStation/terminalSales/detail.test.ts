@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { saveTerminalOrder } from '@/api/serviceStation/terminalSales'
-import { mountPage } from '@/testing/page'
+import PhotoGrid from '@/kit/media/PhotoGrid.vue'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { intercept, signInAs } from '@server/testing'
@@ -35,4 +36,16 @@ test('only who has asked for the approval of a sale can take that back', async (
   expect(await withdrawals()).toBe(1)
   await signInAs(cast.engineer)
   expect(await withdrawals()).toBe(0)
+})
+
+test('the photos of a signed receipt are there again when the camera has ended the app', async () => {
+  await signInAs(cast.stationManager)
+  async function photos() {
+    const page = await mountPage(Detail, { id: String(demoSaleId('paid')) })
+    await expect.poll(() => page.text()).toContain('上传签收凭证')
+    return page.getComponent(PhotoGrid).props('photos')!
+  }
+  ;(await photos()).push({ url: '/a.png' })
+  await endApp()
+  expect(await photos()).toEqual([{ url: '/a.png' }])
 })
