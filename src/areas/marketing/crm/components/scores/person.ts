@@ -53,6 +53,7 @@ export function usePersonChoice(level: Level) {
 
   const manages = (unit: PortraitProvince) => String(unit.managerAccountId) === String(ownId)
   function begin(companies: PortraitCompany[]) {
+    if (company.value) return // it has only loaded again
     const firstProvinceOf = (one: PortraitCompany) =>
       level === 'province'
         ? one.deptList?.find(unit => manages(unit) && unit.employeeList)
