@@ -3,8 +3,10 @@ import {
   applyDetailFranchisees,
   applyKinds,
   applyList,
+  applySubmit,
   newSaveApply,
 } from '@/api/serviceStation/serviceApply'
+import { topPopup } from '@/runtime/popups'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { person, signInAs } from '@server/testing'
@@ -42,4 +44,21 @@ test('a save keeps what a colleague has changed meanwhile', async () => {
     baseInfo: { workerDepartAddress: '货运大道208号' },
     outgoingInfo: { originalMileage: 44 },
   })
+})
+
+test('who cancels an application that a colleague has handed in hears why not, and the question closes', async () => {
+  await signInAs(cast.engineer)
+  const drafts = { orderType: applyKinds.outing, orderStatus: 740, pageNum: 1, pageSize: 1 } as const
+  const { id, workOrderId } = (await applyList(drafts)).list[0]
+  const page = await mountPage(detail, {
+    applyOrderId: String(id),
+    workOrderId: String(workOrderId),
+    orderType: String(applyKinds.outing),
+    isEdit: '0',
+  })
+  await page.tap('取消')
+  await person(cast.secondEngineer)(applySubmit, { id })
+  await page.tap('确定')
+  await expect.poll(() => page.text()).toContain('该申请单当前不能取消')
+  await expect.poll(() => topPopup()).toBeUndefined()
 })
