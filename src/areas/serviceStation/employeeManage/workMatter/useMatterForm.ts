@@ -14,7 +14,6 @@ import { useSubmit } from '@/kit/form/useSubmit'
 import { useUnsaved } from '@/kit/form/useUnsaved'
 import { useRecord } from '@/kit/page/useRecord'
 import { loadDictionaries } from '@/services/dictionaries'
-import { reloadOnLeaving } from '@/areas/serviceStation/employeeManage/events'
 
 const fields = Object.keys(blankMatter()) as (keyof MatterForm)[]
 
@@ -45,7 +44,6 @@ export function useMatterForm(
     loaded: record => fill(pick(record, fields)),
   })
   useUnsaved(`workMatter/${id ?? `of${calendarId}`}`, () => matter.data && form, { isNew: !id })
-  reloadOnLeaving('workMatter')
 
   const { submit, busy } = useSubmit(matter)
   const save = () =>
