@@ -80,7 +80,8 @@ export function useVisit(market: VisitMarket, id: Id) {
     failed: '网络超时',
     loaded: () => begin(),
     takeState(held, visit) {
-      if (held.canEdit) return
+      if (held.canEdit)
+        return void (held.owner && follow(last => ({ ...last, ...pick(held, customerFields) })))
       visit.canEdit = false
       if (held.status === undefined) return
       visit.status = held.status
@@ -88,7 +89,7 @@ export function useVisit(market: VisitMarket, id: Id) {
       for (const name of stepPoints) visit[name].actTime = held[name]?.actTime ?? ''
     },
   })
-  const { begin, catchUp } = useMerge(
+  const { begin, catchUp, follow } = useMerge(
     () => record.data!,
     async last => {
       const visit = await loadVisit(market, id)

@@ -467,6 +467,16 @@ test('where a colleague has just corrected the same, his text shows, and all els
   })
 })
 
+test("a visit shows what has been changed on its customer's page since, beside what was typed", async () => {
+  const { comeBack, find, known, transport } = await correctedTransport()
+  const valueIn = async (row: string, field: string) =>
+    ((await find('.row', row)).get(field).element as HTMLInputElement).value
+  salesMarket.customers.update(known().id, { transport: { ...transport, onewayMileage: '45' } })
+  await comeBack()
+  await vi.waitFor(async () => expect(await valueIn('单程路线距离', 'input')).toBe('45'))
+  expect(await valueIn('运力规模', 'textarea')).toBe('缺二十台')
+})
+
 test('a trip home that is over on another phone says so', async () => {
   await signInAs(cast.thirdSalesperson)
   const { id } = stored.visits.all(one => Boolean(one.isReturning))[0]
