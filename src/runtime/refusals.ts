@@ -16,7 +16,9 @@ export function prepareRefusal(page: StackPage) {
   )
   function closeLeft() {
     const sheet = topPopup()
-    if (sheet && popups.includes(sheet) && wasOffered && !opener!.isConnected) closeTopPopup()
+    const isGone = wasOffered && !opener!.isConnected
+    // Meanwhile the user may have opened it again, for something else.
+    if (isGone && opener === lastOnPage() && sheet && popups.includes(sheet)) closeTopPopup()
   }
   return () =>
     void Promise.all([...page.refusalHandlers].map(handle => handle())).then(() => nextTick(closeLeft))

@@ -5,6 +5,7 @@ import { useSubmit } from '@/kit/form/useSubmit'
 import PagedList from '@/kit/list/PagedList.vue'
 import { usePagedList } from '@/kit/list/usePagedList'
 import { shownToast } from '@/runtime/feedback'
+import { pressBack } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
 import BottomSheet from './BottomSheet.vue'
 import FrameDialog from './FrameDialog.vue'
@@ -67,17 +68,18 @@ test('one that opened after the tap can be left, and acts once the answer is the
   expect([show.value, looks()]).toEqual([true, { stays: false, acts: true }])
 })
 
-test.each([
-  ['closes when a colleague has taken its step', [1, 3], false],
-  ['keeps what was typed while its step is still offered', [1, 2, 3], true],
-  ['keeps it when a row above has gone', [2, 3], true],
-])('a sheet %s', async (_, left, stays) => {
+/** A list whose rows can be cancelled for a reason, which the server refuses. */
+async function openList() {
   const rows = ref([1, 2, 3])
   const show = ref(false)
+  const arrival = ref(Promise.resolve())
   const page = await mountPage(
     defineComponent(() => {
       const { submit } = useSubmit()
-      const list = usePagedList(async () => rows.value.map(id => ({ id })))
+      const list = usePagedList(async () => {
+        await arrival.value
+        return rows.value.map(id => ({ id }))
+      })
       const cancel = () => submit({ send: () => Promise.reject({ message: '操作失败' }) })
       return () => [
         h(PagedList, { list }, ({ row }: any) =>
@@ -92,10 +94,36 @@ test.each([
       ]
     }),
   )
-  await page.tap('取消2')
-  await page.get('textarea').setValue('重复下单')
+  const reason = () => page.get('textarea')
+  return { rows, show, arrival, tap: page.tap, reason }
+}
+
+test.each([
+  ['closes when a colleague has taken its step', [1, 3], false],
+  ['keeps what was typed while its step is still offered', [1, 2, 3], true],
+  ['keeps it when a row above has gone', [2, 3], true],
+])('a sheet %s', async (_, left, stays) => {
+  const { rows, show, tap, reason } = await openList()
+  await tap('取消2')
+  await reason().setValue('重复下单')
   rows.value = left
-  await page.tap('确定')
+  await tap('确定')
   expect([shownToast.value?.message, show.value]).toEqual(['操作失败', stays])
-  if (stays) expect(page.get('textarea').element.value).toBe('重复下单')
+  if (stays) expect(reason().element.value).toBe('重复下单')
+})
+
+test('one that is open for another row by the time that the list has loaded again stays', async () => {
+  const { rows, show, arrival, tap, reason } = await openList()
+  let answer = () => {}
+  await tap('取消2')
+  await reason().setValue('重复下单')
+  rows.value = [1, 3]
+  arrival.value = new Promise(resolve => (answer = resolve))
+  await tap('确定')
+  pressBack()
+  await tap('取消3')
+  await reason().setValue('客户改期')
+  answer()
+  await flushPromises()
+  expect([show.value, reason().element.value]).toEqual([true, '客户改期'])
 })
