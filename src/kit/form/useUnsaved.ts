@@ -51,14 +51,14 @@ export function useUnsaved<Data extends object>(
   {
     isTyped = () => true,
     isNew = false,
-    isKept = false,
+    asks = true,
     ...rules
   }: EntryRules & {
     isTyped?: (field: keyof Data, data: Data) => boolean
     /** For a page's entry that isn't stored yet, unless an answer got lost: a save soon after takes that one's place. */
     isNew?: boolean
-    /** The page stores it by itself when it is left. */
-    isKept?: boolean
+    /** Not where the page asks by itself before it is left, or stores what was typed. */
+    asks?: boolean
   } = {},
 ) {
   let name = ''
@@ -123,5 +123,5 @@ export function useUnsaved<Data extends object>(
     const data = loaded && hasTyped(page) && !isSending(page) ? form() : undefined
     if (data && !isEmptyObject(changed(data))) return t('record.unsaved')
   }
-  if (!isKept) onScopeDispose(guard(page, loss))
+  if (asks) onScopeDispose(guard(page, loss))
 }
