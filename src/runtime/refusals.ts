@@ -14,11 +14,14 @@ export function prepareRefusal(page: StackPage) {
   const popups = [...document.querySelectorAll<HTMLElement>('.van-popup')].filter(
     ({ style }) => style.display !== 'none',
   )
-  function closeLeft() {
-    const sheet = topPopup()
+  /** Also the sheet below a question. */
+  async function closeLeft() {
     const isGone = wasOffered && !opener!.isConnected
-    // Meanwhile the user may have opened it again, for something else.
-    if (isGone && opener === lastOnPage() && sheet && popups.includes(sheet)) closeTopPopup()
+    if (!isGone || opener !== lastOnPage()) return // meanwhile the user may have opened it again, for something else
+    for (let left = popups.length; left && popups.includes(topPopup()!); left--) {
+      closeTopPopup()
+      await nextTick()
+    }
   }
   return () =>
     void Promise.all([...page.refusalHandlers].map(handle => handle())).then(() => nextTick(closeLeft))
