@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest'
+import { cancelTerminalOrder } from '@/api/serviceStation/terminalSales'
+import { topPopup } from '@/runtime/popups'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
+import { person, signInAs } from '@server/testing'
+import pay from './pay.vue'
+
+test('a payment that a colleague has cancelled meanwhile can no longer be cancelled', async () => {
+  await signInAs(cast.stationManager)
+  const orderId = demoSaleId('byCode')
+  const page = await mountPage(pay, { id: String(orderId), busiType: '2', optionStr: '{"tradeNo":"1"}' })
+  await page.tap('取消本次支付')
+  await page.get('textarea').setValue('重复下单')
+  await person(cast.serviceAdvisor)(cancelTerminalOrder, { orderId, cancelReason: '重复' })
+  await page.tap('确定')
+  await expect.poll(() => page.text()).toContain('该订单已支付或已作废')
+  await expect.poll(() => topPopup()).toBeUndefined()
+})
