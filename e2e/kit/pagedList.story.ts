@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from '@e2e/support'
+import { cast, expect, test } from '@e2e/support'
 
 const openSample = (page: Page, state: string) =>
   page.goto(`/#/gallery/index?component=PagedList&state=${encodeURIComponent(state)}`)
@@ -51,4 +51,26 @@ test('of 2,000 rows only those near the screen are in the document', async ({ pa
   await expect(customer(page, 1)).toBeVisible()
   await scrollDownTo(page, 2000)
   expect(await page.getByRole('article').count()).toBeLessThan(40)
+})
+
+test('a sheet keeps its text though other rows have pushed its own far down', async ({
+  phone,
+  page,
+  backend,
+}) => {
+  let others: object[] = []
+  await page.route(/appointmentorderListFactory/, async route => {
+    const response = await route.fetch()
+    const answer = await response.json()
+    await route.fulfill({ response, json: { ...answer, list: [...others, ...answer.list] } })
+  })
+  await phone.signIn(cast.headquarters, '/svcdesk/reservation/index')
+  await phone.button('取消预约单').first().click()
+  await phone.fill({ 请填写异常完工原因: '客户改约' })
+  others = Array.from({ length: 20 }, (_, index) => ({ id: -1 - index, orderNo: `新预约${index}` }))
+  await backend.rule({ path: 'updateAppointment', status: 400, body: { message: '请稍后再试' } })
+  await phone.tap('确定')
+  await expect(page.locator('article', { hasText: '新预约0' })).toBeAttached()
+  await page.waitForTimeout(500) // in which it could close
+  await expect(phone.field('请填写异常完工原因')).toHaveValue('客户改约')
 })
