@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
 import { demoCustomerId } from '@/api/earlierCustomers'
-import { endApp, mountPage } from '@/testing/page'
+import { internationalBook } from '@/api/gcustomer/crm'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
-import { signInAs } from '@server/testing'
+import { intercept, signInAs } from '@server/testing'
 import create from './create.vue'
 import detail from './detail.vue'
 import newDetail from './newDetail.vue'
@@ -25,4 +26,22 @@ test.each([
   await remark.setValue('春节后再联系')
   await endApp()
   expect((await openRemark()).element.value).toBe('春节后再联系')
+})
+
+test('whoever gives an edit up while the line is down takes back nothing of a colleague’s later', async () => {
+  await signInAs(internationalCast.representative)
+  const load = () => internationalBook.getCustomerDetail({ id: demoCustomerId })
+  const page = await mountPage(detail, { id: String(demoCustomerId) })
+  await expect.poll(() => page.text()).toContain('编辑')
+  await page.tap('编辑')
+  await internationalBook.putCustomerMy({ ...(await load()), remark: '春节后再联系' })
+  await switchApps()
+  let isDown = true
+  intercept(() => (isDown ? Promise.reject(new TypeError()) : undefined))
+  await page.tap('取消')
+  isDown = false
+  await page.tap('编辑')
+  await page.tap('提交')
+  await expect.poll(() => page.text()).toContain('保存成功')
+  expect((await load()).remark).toBe('春节后再联系')
 })
