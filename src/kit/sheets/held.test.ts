@@ -58,6 +58,20 @@ test.each(['sheet', 'dialog'] as const)('a %s stays with the request that began 
   expect(looks()).toEqual({ stays: false, acts: true })
 })
 
+test("a sheet's main action doesn't show what a search in its content sends", async () => {
+  const page = await mountPage(
+    defineComponent(() => {
+      const { submit } = useSubmit()
+      const onClick = () => submit({ send: () => new Promise(() => {}) })
+      const search = () => h('button', { onClick }, '搜索')
+      return () => h(BottomSheet, { show: true, submitTitle: '提交', onSubmit: onClick }, search)
+    }),
+  )
+  await page.tap('搜索')
+  expect(page.get('.van-popup').attributes('inert')).toBeDefined()
+  expect(page.get('.van-popup footer').text()).toBe('提交')
+})
+
 test('one that opened after the tap can be left, and acts once the answer is there', async () => {
   const { show, tap, answer, looks } = await openSheet('sheet', true)
   await tap()
