@@ -1,3 +1,4 @@
+import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { stages } from '@/api/digitalMarketing/leads'
 import { endApp, mountPage } from '@/testing/page'
@@ -26,4 +27,20 @@ test('the follow-up goes on at the same step after the phone has ended the app d
   expect(reached).not.toBe(begun)
   await endApp()
   expect((await openStep()).current()).toBe(reached)
+})
+
+test('the highlighted answer stays at an unfinished step, and shows what it lacks', async () => {
+  const { id: ownerId } = await signInAs(cast.salesperson)
+  const lead = leads.find(
+    one => one.ownerId === ownerId && one.stage === stages.wechat && stateOf(one) === 'followed',
+  )!
+  const page = await mountPage(FollowUp, { id: String(lead.id) })
+  await expect.poll(() => page.text()).toContain('拨打电话')
+  const step = () => page.get('[aria-current=step]').text()
+  const begun = step()
+  await page.tap('下一步')
+  await page.get('.van-dialog__confirm').trigger('click')
+  await flushPromises()
+  expect(step()).toBe(begun)
+  expect(page.get('.row[data-wrong]').text()).toContain('跟进备注')
 })
