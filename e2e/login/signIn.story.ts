@@ -147,6 +147,7 @@ test('a session that ends leaves the sign-in page alone, and its user finds the 
   await expect(phone.field('任务名称')).toHaveValue('复查冷却系统')
   await phone.pressBack() // closes the sheet that was open
   await phone.pressBack()
+  await phone.answer('有未保存的数据')
   await phone.expectPage('/pages/task/index')
 })
 
