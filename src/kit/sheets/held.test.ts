@@ -84,7 +84,7 @@ test('one that opened after the tap can be left, and acts once the answer is the
 
 /** A list whose rows can be cancelled for a reason, which the server refuses. */
 async function openList() {
-  const rows = ref([1, 2, 3])
+  const rows = ref<(number | undefined)[]>([11, 12, 13])
   const show = ref(false)
   const arrival = ref(Promise.resolve())
   const page = await mountPage(
@@ -113,12 +113,13 @@ async function openList() {
 }
 
 test.each([
-  ['closes when a colleague has taken its step', [1, 3], false],
-  ['keeps what was typed while its step is still offered', [1, 2, 3], true],
-  ['keeps it when a row above has gone', [2, 3], true],
+  ['closes when a colleague has taken its step', [11, 13], false],
+  ['keeps what was typed while its step is still offered', [11, 12, 13], true],
+  ['keeps it when a row above has gone', [12, 13], true],
+  ['keeps it when a row without an id has come', [undefined, 11, 12, 13], true],
 ])('a sheet %s', async (_, left, stays) => {
   const { rows, show, tap, reason } = await openList()
-  await tap('取消2')
+  await tap('取消12')
   await reason().setValue('重复下单')
   rows.value = left
   await tap('确定')
@@ -129,13 +130,13 @@ test.each([
 test('one that is open for another row by the time that the list has loaded again stays', async () => {
   const { rows, show, arrival, tap, reason } = await openList()
   let answer = () => {}
-  await tap('取消2')
+  await tap('取消12')
   await reason().setValue('重复下单')
-  rows.value = [1, 3]
+  rows.value = [11, 13]
   arrival.value = new Promise(resolve => (answer = resolve))
   await tap('确定')
   pressBack()
-  await tap('取消3')
+  await tap('取消13')
   await reason().setValue('客户改期')
   answer()
   await flushPromises()
