@@ -110,12 +110,17 @@ test('texts that belong to entries', async () => {
   expect(heard).toEqual(['a,其他:z'])
 })
 
-test("a server's refusal lets the page load again, since somebody else may have been first", async () => {
-  const { tap, press, page } = await openSheet({ refuse: async () => '当前状态不能进行该操作' })
+test.each([
+  ['a refusal lets the page load again: somebody else may have been first', '当前状态不能进行该操作', 1],
+  ['a lost answer does not: the next tap gets it', undefined, 0],
+])('of a choice that is sent, %s', async (_, message, loads) => {
+  const refuse = () => Promise.reject(message ? { message } : {})
+  const { tap, press, heard, page } = await openSheet({ refuse, failed: '派工失败' })
   const load = vi.fn()
   page.page.refusalHandlers.add(load)
   await tap('a')
   await press('确认')
-  expect(shownToast.value?.message).toBe('当前状态不能进行该操作')
-  expect(load).toHaveBeenCalledTimes(1)
+  expect(shownToast.value?.message).toBe(message ?? '派工失败')
+  expect(load).toHaveBeenCalledTimes(loads)
+  expect(heard).toEqual([])
 })
