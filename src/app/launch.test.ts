@@ -16,8 +16,6 @@ import { launch } from './launch'
 let pushes: (message: { data: string }) => void
 const server = vi.fn(async () => Response.json({}))
 const plugin = vi.fn()
-/** Sockets take their time on a busy machine. */
-const patience = { timeout: 4000 }
 const hear = ({ detail }: CustomEvent<string>) => plugin(detail)
 
 class PushSocket {
@@ -119,14 +117,14 @@ describe('a stored user', () => {
     start()
     await vi.advanceTimersByTimeAsync(1000)
     expect(plugin).toHaveBeenCalledWith(videoSignIn + JSON.stringify({ userID: userId, name: username }))
-    await vi.waitFor(() => expect(ready).toHaveBeenCalledWith({ isSDKReady: true }), patience)
+    await vi.waitFor(() => expect(ready).toHaveBeenCalledWith({ isSDKReady: true }))
     stop()
     expect(storage.get('imUserId')).toBe(String(accountId))
 
     const { userSig } = await person(cast.salesperson)(getIMAccount, { userId })
     const otherPhone = new WebSocket('ws://localhost/shopApiPrefix/chat')
     otherPhone.addEventListener('open', () => otherPhone.send(userSig))
-    await vi.waitFor(() => expect(shownToast.value?.message).toBe('您的账号被踢下线'), patience)
+    await vi.waitFor(() => expect(shownToast.value?.message).toBe('您的账号被踢下线'))
     expect(storage.get('Token')).toBe('')
     await expect(imClient()!.getMyProfile()).rejects.toThrow()
     expect(plugin).toHaveBeenCalledWith('scenenativeplugin sceneNativeCall login-out ')

@@ -25,8 +25,9 @@ vi.mock('virtua/vue', () => ({
 watchTaps()
 
 /** A busy machine is no fault. */
-const { waitFor } = vi
+const { waitFor, waitUntil } = vi
 vi.waitFor = (isTrue, options = 30_000) => waitFor(isTrue, options)
+vi.waitUntil = (isTrue, options = 30_000) => waitUntil(isTrue, options)
 
 /** What follows its own size hears of a phone's. */
 globalThis.ResizeObserver = class {

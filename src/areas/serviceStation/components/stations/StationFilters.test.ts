@@ -26,7 +26,7 @@ test.each([
   })
   const button = (text: string) => page.findAll('button').find(one => one.text() === text)
   for (const text of `附近 ${taps}`.split(' ')) {
-    await (await vi.waitUntil(() => button(text), 10_000)).trigger('click')
+    await (await vi.waitUntil(() => button(text))).trigger('click')
     await flushPromises()
   }
   const { provinceCode, cityCode, districtCode } = query.value
