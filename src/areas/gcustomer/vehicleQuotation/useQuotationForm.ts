@@ -73,8 +73,8 @@ export function useQuotationForm() {
     })
   }
 
-  function chooseTradeType(tradeType: string | number) {
-    form.tradeType = String(tradeType)
+  function chooseTradeType(tradeType: string) {
+    form.tradeType = tradeType
     if (!isCif(form.tradeType)) form.destinationPort = ''
   }
 
