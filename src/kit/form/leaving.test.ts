@@ -1,10 +1,10 @@
 import { flushPromises } from '@vue/test-utils'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { defineComponent, h, reactive } from 'vue'
 import { pressBack } from '@/runtime/stack'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { useSubmit } from './useSubmit'
-import { useUnsaved } from './useUnsaved'
+import { inputs, useUnsaved } from './useUnsaved'
 
 const note = reactive({ text: '', place: '' })
 let submit: ReturnType<typeof useSubmit>['submit']
@@ -37,6 +37,16 @@ test('going back asks before it drops what was typed', async () => {
   expect(note.text).toBe('两台牵引车')
   await type('')
   expect(await asks()).toBe(false)
+})
+
+test('it asks also about what is there again after the phone has ended the app', async () => {
+  onTestFinished(inputs.remove)
+  const { type } = await open()
+  await type('两台牵引车')
+  await endApp()
+  note.text = ''
+  const { asks } = await open()
+  expect([note.text, await asks()]).toEqual(['两台牵引车', true])
 })
 
 test('it asks neither about what the page has filled in, nor about what was sent', async () => {

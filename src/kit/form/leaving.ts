@@ -22,8 +22,9 @@ export function guard(page: StackPage, loss: () => string | undefined) {
 }
 
 const typedInto = new WeakSet<StackPage>()
-document.addEventListener('input', () => topPage.value && typedInto.add(topPage.value), true)
+document.addEventListener('input', () => topPage.value && noteTyped(topPage.value), true)
 
 /** Whether the user has typed into the page since it last sent something. */
 export const hasTyped = (page: StackPage) => typedInto.has(page)
+export const noteTyped = (page: StackPage) => void typedInto.add(page)
 export const noteSent = (page: StackPage) => void typedInto.delete(page)

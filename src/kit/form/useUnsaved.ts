@@ -5,7 +5,7 @@ import { t } from '@/locale'
 import { resumeTries, triesOn, type Write } from '@/request/repeats'
 import { onHide, onUnload } from '@/runtime/lifecycle'
 import { isSending, useStackPage } from '@/runtime/stack'
-import { guard, hasTyped } from './leaving'
+import { guard, hasTyped, noteTyped } from './leaving'
 import { assign, merging, type EntryRules } from './useMerge'
 
 type Fields = Record<string, unknown>
@@ -89,6 +89,7 @@ export function useUnsaved<Data extends object>(
         merged(input.loaded[field], input.typed[field], now[field], input.loaded[field]),
       )
       assign(data, restored)
+      noteTyped(page)
     },
     { immediate: true },
   )
