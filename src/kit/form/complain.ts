@@ -11,7 +11,7 @@ const unmark = () => document.querySelector('.row[data-wrong]')?.removeAttribute
 /**
  * Tells what keeps a form from being sent. It brings the row that this is about into sight, and marks it until the user
  * turns to it: the empty one with the same words as its placeholder, else the one with the longest label among the
- * words. Of several cards, the one where it is empty.
+ * words. Of several cards, the one where it is empty. What is said about a card as a whole means what it needs first.
  */
 export function complain(complaint = '', look?: Parameters<typeof toast>[1]) {
   if (!complaint) return
@@ -19,17 +19,28 @@ export function complain(complaint = '', look?: Parameters<typeof toast>[1]) {
   void nextTick(() => pointOut(words(complaint))) // a check may just have opened the row's tab
 }
 
+/** What an empty row asks for. */
+function hintOf(row: HTMLElement) {
+  const input = row.querySelector<HTMLInputElement>('input, textarea')
+  return input ? !input.value && input.placeholder : row.querySelector('.placeholder')?.textContent
+}
+
 function pointOut(said: string) {
+  const saysWord = (word: string) => word.length > 1 && said.includes(word)
   function fit(row: HTMLElement) {
-    const input = row.querySelector<HTMLInputElement>('input, textarea')
-    const hint = input ? !input.value && input.placeholder : row.querySelector('.placeholder')?.textContent
+    const hint = hintOf(row)
     if (hint && words(hint) === said) return Infinity
     const label = words(row.querySelector('.label')?.textContent)
-    return label.length > 1 && said.includes(label) ? label.length + (hint ? 0.5 : 0) : 0
+    return saysWord(label) ? label.length + (hint ? 0.5 : 0) : 0
   }
+  const isNeeded = (row: HTMLElement) =>
+    row.querySelector('.required') &&
+    hintOf(row) &&
+    saysWord(words(row.closest('.card')?.querySelector('h2')?.textContent))
   unmark()
-  const row = maxBy(inSight('.row', topPopup()), fit)
-  if (!row || !fit(row)) return
+  const rows = inSight('.row', topPopup())
+  const row = rows.some(fit) ? maxBy(rows, fit) : rows.find(isNeeded)
+  if (!row) return
   row.dataset.wrong = ''
   row.addEventListener('click', unmark, { once: true })
   row.scrollIntoView?.({ block: 'center', behavior: 'smooth' })
