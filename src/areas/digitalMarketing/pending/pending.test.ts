@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { stages } from '@/api/digitalMarketing/leads'
+import { agreeAndRejct } from '@/api/dmcrm'
 import { signInWithoutRole } from '@/areas/digitalMarketing/components/testing'
 import { EventBus } from '@/runtime/emitter'
 import { mountPage, switchApps } from '@/testing/page'
@@ -77,4 +78,24 @@ test('who comes back to the tab finds the leads where they were, while they load
   EventBus.emit('onshow')
   await flushPromises()
   expect(cards()).toBe(before)
+})
+
+test('a decision on a transfer shows that it is on its way', async () => {
+  await signInAs(cast.provinceManager)
+  const page = await mountPage(Todos)
+  await expect.poll(() => page.text()).toContain('转推审批')
+  await page
+    .findAll('[role=tab]')
+    .find(tab => tab.text().startsWith('转推审批'))!
+    .trigger('click')
+  await expect.poll(() => page.text()).toContain('同意')
+  let answer = () => {}
+  intercept(url =>
+    url.includes(agreeAndRejct.path) ? new Promise<void>(resolve => (answer = resolve)) : undefined,
+  )
+  await page.tap('同意')
+  void page.tap('确定')
+  await expect.poll(() => document.body.textContent).toContain('加载中')
+  answer()
+  await expect.poll(() => document.body.textContent).not.toContain('加载中')
 })
