@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { myTodoList } from '@/api/office/office'
 import { outLogFactory } from '@/api/operationLog'
 import {
   getAccidentCarDetail,
@@ -41,20 +42,36 @@ test('the log of a new application tells of its creation once', async () => {
   expect(log.map(entry => entry.operateContent)).toEqual(['创建申请单'])
 })
 
+const agreeTo = (assessId: number): apply.ApplyDecision => ({
+  assessId,
+  processStatus: 10,
+  remark: '',
+  processRemark: 1,
+  rejectNode: null,
+  rejectNodeAcceptJumpBack: false,
+  claimUsers: [],
+  delegateUser: null,
+})
+
+test('a refused application waits for its applicant until it is handed in again', async () => {
+  const id = await saveOuting('8')
+  await engineer(apply.applySubmit, { id })
+  const waiting = async () =>
+    (
+      await engineer(myTodoList, { queryType: 'MY_PENDING', condition: '外出申请', pageNum: 1, pageSize: 9 })
+    ).list.map(one => one.appUrl)
+  expect(await waiting()).toEqual([])
+  await factory(apply.applyApproval, { ...agreeTo(id), processStatus: 20, remark: '请核对里程' })
+  expect(await waiting()).toEqual([expect.stringContaining(`applyOrderId=${id}&`)])
+  await engineer(apply.applySubmit, { id })
+  expect(await waiting()).toEqual([])
+})
+
 test('all who were added to an approval have to agree', async () => {
   const id = await saveOuting('8')
   await engineer(apply.applySubmit, { id })
   const added = [cast.factoryClerk, cast.salesAssistant]
-  const agree = {
-    assessId: id,
-    processStatus: 10,
-    remark: '',
-    processRemark: 1,
-    rejectNode: null,
-    rejectNodeAcceptJumpBack: false,
-    claimUsers: [],
-    delegateUser: null,
-  } satisfies apply.ApplyDecision
+  const agree = agreeTo(id)
   const status = async () =>
     (await engineer(apply.applyDetailFranchisees, { applyOrderId: id, workOrderId })).orderStatus
   await factory(apply.applyApproval, {
