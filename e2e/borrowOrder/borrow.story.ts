@@ -39,6 +39,8 @@ test('parts are borrowed, until the warehouse has no more', async ({ phone, back
   const second = demoBorrowId('draft')
   await ask(api.submitBorrowOrderApproval, { id: second })
   await phone.signIn(cast.headquarters, '/serviceStation/borrowOrder/detail', { id: order.id })
+  const edge = async (text: string) => (await phone.text(text).boundingBox())!.x
+  expect(await edge('审批意见')).toBe(await edge('审批操作'))
   await phone.tap('提交审批')
   await phone.expectToast('审批通过')
   await expect(phone.text('借用中')).toBeVisible()
