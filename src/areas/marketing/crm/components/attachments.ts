@@ -13,7 +13,7 @@ export async function previewAttachment(url: string) {
 }
 
 /** For a `PhotoGrid` with the pictures of papers, from the camera or the album. */
-export const picturesOnly = {
+export const paperPictures = {
   sources: ['camera', 'album'] as ('camera' | 'album')[],
   texts: { failed: '上传失败，请稍后再试' },
 }
