@@ -4,13 +4,13 @@ type Score = number | string | null | undefined
 
 /** The best first. */
 export const grades = [
-  { class: 'purple-color', colorValue: '#ff00ff', text: '卓越' },
-  { class: 'blue-color', colorValue: '#0000fe', text: '优秀' },
-  { class: 'green-color', colorValue: '#00e500', text: '良好' },
-  { class: 'orange-color', colorValue: '#ffc000', text: '合格' },
-  { class: 'red-color', colorValue: '#fe0000', text: '不合格' },
+  { colorValue: '#ff00ff', text: '卓越' },
+  { colorValue: '#0000fe', text: '优秀' },
+  { colorValue: '#00e500', text: '良好' },
+  { colorValue: '#ffc000', text: '合格' },
+  { colorValue: '#fe0000', text: '不合格' },
 ]
-const noGrade = { class: '', colorValue: '', text: '' }
+const noGrade = { colorValue: '', text: '' }
 
 /** The least score of each of the first four grades, by indicator. */
 export const cutPoints = {
