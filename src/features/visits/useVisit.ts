@@ -105,13 +105,17 @@ export function useVisit(market: VisitMarket, id: Id) {
 
   useUnsaved(`${market.book.root}/visit/${id}`, () => record.data, { isTyped, isClosed })
 
-  /** A lost-order report that waits goes first. Its failure stops nothing. */
-  async function save(more?: Partial<VisitSave>) {
+  /**
+   * A lost-order report that waits goes first. Its failure stops nothing. Where an earlier try has taken a step, the
+   * server holds another status than the page.
+   */
+  async function save(more?: Partial<VisitSave>, status = record.data!.status) {
     const visit = record.data!
     const lostOrderFailure = await sendLostOrders()
     toast(lostOrderFailure)
     await catchUp()
-    await api.newVisitUpdate({ ...saveOf(market, visit), ...market.saveFields?.(visit), ...more })
+    const sent = status === visit.status ? visit : { ...visit, status }
+    await api.newVisitUpdate({ ...saveOf(market, sent), ...market.saveFields?.(sent), ...more })
     visit.isSave = Boolean(visit.customerId)
     return { lostOrderFailure }
   }

@@ -115,8 +115,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
       const held =
         (error as ServerError).code === 400 && (await api.newVisitDetail({ id }).catch(() => undefined))
       if (!held || held.status !== from + 1) throw error
-      passed(from)
-      await save()
+      await save({}, held.status)
     }
   }
 

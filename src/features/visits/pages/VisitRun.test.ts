@@ -191,6 +191,20 @@ test('a step whose answer was lost goes on at the next try, with what was entere
   expect(JSON.stringify(held())).toContain('送保养')
 })
 
+test('after a departure whose answer was lost, the next step looks for its place once all has loaded again', async () => {
+  const events: string[] = []
+  const view = defineComponent(() => (events.push('place'), () => null))
+  const { tap, api, held } = await run({ status: 0 }, { place: { view, shows: visit => visit.status === 1 } })
+  held().status++
+  vi.spyOn(api, 'newVisitUpdate').mockRejectedValueOnce({ code: 400, message: '拜访已出发，不能修改' })
+  const load = api.newVisitDetail
+  vi.spyOn(api, 'newVisitDetail').mockImplementation(query => (events.push('load'), load(query)))
+  await tap('出发拜访', '确定')
+  await vi.waitUntil(() => events.includes('place'))
+  await flushPromises()
+  expect(events.indexOf('place')).toBe(events.length - 1)
+})
+
 test('a step is not offered again where only the reload has failed', async () => {
   const { page, tap, api } = await run({ visitType: 1, status: 0 })
   vi.spyOn(api, 'newVisitDetail').mockRejectedValue({})
