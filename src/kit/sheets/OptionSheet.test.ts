@@ -111,16 +111,22 @@ test('texts that belong to entries', async () => {
 })
 
 test.each([
-  ['a refusal lets the page load again: somebody else may have been first', '当前状态不能进行该操作', 1],
-  ['a lost answer does not: the next tap gets it', undefined, 0],
-])('of a choice that is sent, %s', async (_, message, loads) => {
-  const refuse = () => Promise.reject(message ? { message } : {})
-  const { tap, press, heard, page } = await openSheet({ refuse, failed: '派工失败' })
+  [
+    'a refusal lets the page load again: somebody else may have been first',
+    { message: '已派工' },
+    '已派工',
+    1,
+  ],
+  ['a lost answer does not: the next tap gets it', {}, '派工失败', 0],
+  ['the end of a session is neither a failure nor a success', { askerHasLeft: true }, undefined, 0],
+])('of a choice that is sent, %s', async (_, error, said, loads) => {
+  const { tap, press, heard, page } = await openSheet({
+    refuse: () => Promise.reject(error),
+    failed: '派工失败',
+  })
   const load = vi.fn()
   page.page.refusalHandlers.add(load)
   await tap('a')
   await press('确认')
-  expect(shownToast.value?.message).toBe(message ?? '派工失败')
-  expect(load).toHaveBeenCalledTimes(loads)
-  expect(heard).toEqual([])
+  expect([shownToast.value?.message, load.mock.calls.length, heard]).toEqual([said, loads, []])
 })
