@@ -1,0 +1,20 @@
+import { mount } from '@vue/test-utils'
+import { expect, test } from 'vitest'
+import TextInput from './TextInput.vue'
+
+test.each([
+  ['before a 0 that the page has set', 0, '2|0', '2'],
+  ['behind it', 0, '02|', '2'],
+  ['a fraction', 0, '0.|', '0.'],
+  ['a number in its place', 0, '20|', '20'],
+  ['a code that begins with 0', '0', '01|', '01'],
+  ['before a 0 that the user has typed', '0', '2|0', '20'],
+])('%s', async (_, given, typed, held) => {
+  const field = mount(TextInput, { props: { modelValue: given as string | number } })
+  const { element } = field.get('input')
+  element.value = typed.replace('|', '')
+  const cursor = typed.indexOf('|')
+  element.setSelectionRange(cursor, cursor)
+  await field.get('input').trigger('input')
+  expect(field.emitted('update:modelValue')).toEqual([[held]])
+})
