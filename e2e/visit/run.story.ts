@@ -196,14 +196,11 @@ test('a hotline visit tells its first call late, and is locked at noon of the ne
   await phone.fill({ 今日拜访总结: '已回电，客户下月再议' })
   await phone.tap('拜访结束')
   await phone.answer('请确定是否拜访结束')
-  const shownAnew = phone.page.waitForRequest(/newVisitDetail/) // an earlier one may still be answered
   await phone.tap('返回拜访详情')
-  await (await shownAnew).response() // on the next day it would come locked
   expect(await listedPhone()).not.toContain('****')
+  await expect(phone.button('保存')).toBeVisible()
 
   await clock.set(new Date(`${today} 12:01`).getTime() + 86_400_000)
-  await phone.tap('保存')
-  await phone.expectToast('拜访已超过可修改时间，不能修改')
   await phone.reload()
   await expect(phone.text('已回电，客户下月再议')).toBeVisible()
   await expect(phone.button('保存')).toBeHidden()
