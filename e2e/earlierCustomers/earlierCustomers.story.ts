@@ -77,6 +77,7 @@ test('the old sales detail corrects a decision maker, and hands the customer on'
   phone,
   backend,
 }) => {
+  spare('away', 'the refresh of the return meets the failure')
   const ask = backend.as(cast.salesperson)
   const { id: newId } = await ask(salesBook.addCustomer, {
     ...(await ask(salesBook.companyDetail, { id })),
@@ -119,7 +120,8 @@ test('the old sales detail corrects a decision maker, and hands the customer on'
 })
 
 test('a customer goes through the stages, and the round into the history', async ({ phone, backend }) => {
-  for (const luck of ['lost', 'ended', 'slow', 'once'] as const) spare(luck, 'makes a try fail itself')
+  for (const luck of ['lost', 'ended', 'slow', 'once', 'away'] as const)
+    spare(luck, 'makes a try fail itself')
   async function confirm(button: string, question: string) {
     await phone.tap(button)
     await phone.answer(question)
