@@ -1,3 +1,4 @@
+import type { VueWrapper } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { defineComponent, h, ref, type Component } from 'vue'
 import { allPages } from '@/areas'
@@ -10,6 +11,12 @@ import { demoContractIds } from '@server/marketing/contracts/demo'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { signInAs } from '@server/testing'
+
+async function lastBox(page: VueWrapper) {
+  const boxes = () => page.findAll<HTMLInputElement>('textarea, input:not([readonly])')
+  await vi.waitUntil(() => boxes().length)
+  return boxes().at(-1)!
+}
 
 test.each<[address: string, Actor, query?: Record<string, string>]>([
   ['/digitalMarketing/newClues/index', cast.salesperson],
@@ -65,10 +72,7 @@ test.each<[address: string, Actor, query?: Record<string, string>]>([
     await signInAs(actor)
     const view = ((await allPages[address]!.view()) as { default: Component }).default
     async function openText() {
-      const page = await mountPage(view, query)
-      const boxes = () => page.findAll<HTMLInputElement>('textarea, input:not([readonly])')
-      await vi.waitUntil(() => boxes().length)
-      return boxes().at(-1)!
+      return lastBox(await mountPage(view, query))
     }
     await (await openText()).setValue('13')
     await endApp()
@@ -90,9 +94,7 @@ test.each<[string, Component, object]>([
       show.value = false
       const page = await mountPage(view)
       show.value = true
-      const boxes = () => page.findAll<HTMLInputElement>('textarea, input:not([readonly])')
-      await vi.waitUntil(() => boxes().length)
-      return boxes().at(-1)!
+      return lastBox(page)
     }
     await (await openText()).setValue('13')
     await endApp()
