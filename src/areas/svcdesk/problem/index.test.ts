@@ -4,9 +4,11 @@ import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { http, intercept, signInAs } from '@server/testing'
 import index from './index.vue'
+import { keptReport, todayAndTomorrow } from './report'
 
 test('a department that is on its way comes, though the user looks at another app meanwhile', async () => {
   await signInAs(cast.serviceAdvisor)
+  keptReport.set({ form: { ...todayAndTomorrow(), startTime: '2020-01-01', deptId: '' }, Department: {} })
   const page = await mountPage(index)
   await expect.poll(() => page.findAll('article').length).toBeGreaterThan(0)
   let isHeld = true
