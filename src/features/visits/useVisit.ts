@@ -78,7 +78,6 @@ export function useVisit(market: VisitMarket, id: Id) {
   const { sendLostOrders } = useLostOrderReports()
   const record = useRecord(() => (id ? loadVisit(market, id) : ''), {
     failed: '网络超时',
-    loaded: () => begin(),
     takeState(held, visit) {
       if (held.canEdit)
         return void (held.owner && follow(last => ({ ...last, ...pick(held, customerFields) })))
@@ -89,8 +88,8 @@ export function useVisit(market: VisitMarket, id: Id) {
       for (const name of stepPoints) visit[name].actTime = held[name]?.actTime ?? ''
     },
   })
-  const { begin, catchUp, follow } = useMerge(
-    () => record.data!,
+  const { catchUp, follow } = useMerge(
+    record,
     async last => {
       const visit = await loadVisit(market, id)
       if (!visit.owner) return // he may have gone to a colleague: the visit keeps what it has found
@@ -103,7 +102,7 @@ export function useVisit(market: VisitMarket, id: Id) {
     },
   )
 
-  useUnsaved(`${market.book.root}/visit/${id}`, () => record.data, { isTyped, isClosed })
+  useUnsaved(`${market.book.root}/visit/${id}`, record, { isTyped, isClosed })
 
   /**
    * A lost-order report that waits goes first. Its failure stops nothing. Where an earlier try has taken a step, the

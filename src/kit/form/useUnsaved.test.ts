@@ -20,7 +20,7 @@ async function open(id: number, held?: Partial<Note>, load = async () => ({})) {
       record = useRecord(async () => ({ text: '', state: 'open', rows: [], ...held, ...(await load()) }), {
         failed: false,
       })
-      useUnsaved(`note/${id}`, () => record.data, { isTyped: field => field !== 'state' })
+      useUnsaved(`note/${id}`, record, { isTyped: field => field !== 'state' })
       return () => null
     }),
   )

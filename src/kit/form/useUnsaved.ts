@@ -1,6 +1,7 @@
 import { cloneDeep, isEmptyObject, isEqual, mapValues, omitBy, pick, pickBy } from 'es-toolkit'
 import { onScopeDispose, toRaw, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { stored } from '@/device/storage'
+import type { LoadedRecord } from '@/kit/page/useRecord'
 import { t } from '@/locale'
 import { resumeTries, triesOn, type Write } from '@/request/repeats'
 import { onHide, onUnload } from '@/runtime/lifecycle'
@@ -39,15 +40,15 @@ const withoutNumbers = (input: Input): Input =>
  * it would take what comes back for its own. A sheet's form is there while the sheet is open, and closing that drops
  * what was typed.
  *
- *     useUnsaved(`note/${id}`, () => record.data, { isTyped: field => field !== 'state' })
+ *     useUnsaved(`note/${id}`, record, { isTyped: field => field !== 'state' })
  *     useUnsaved('note/new', () => form, { isNew: true })
  *     useUnsaved(() => `refusal/${chosen.id}`, () => (show.value ? form : undefined))
  */
 export function useUnsaved<Data extends object>(
   /** What the form is about. It counts as it is when the form comes, or another takes its place. */
   about: MaybeRefOrGetter<string>,
-  /** Nothing before it has loaded, and while it can't be edited. */
-  form: () => Data | undefined,
+  /** A record, or a form: nothing before it has loaded, and while it can't be edited. */
+  edited: LoadedRecord<Data> | (() => Data | undefined),
   {
     isTyped = () => true,
     isNew = false,
@@ -61,6 +62,7 @@ export function useUnsaved<Data extends object>(
     asks?: boolean
   } = {},
 ) {
+  const form = () => (typeof edited === 'function' ? edited() : edited.data)
   let name = ''
   const others = () =>
     omitBy(inputs.get() ?? {}, (one, key) => key === name || one!.time < Date.now() - longest)
