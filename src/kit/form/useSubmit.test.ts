@@ -51,6 +51,14 @@ it('checks in order, asks once for two taps, and sends only what is confirmed', 
   expect([send.mock.calls.length, told()]).toEqual([1, '单号 7'])
 })
 
+it('takes the toast of a failure away once the user tries again', async () => {
+  const { submit } = await showForm()
+  await submit({ send: () => Promise.reject(new Error()), failed: '保存失败' })
+  expect(told()).toBe('保存失败')
+  await submit({ send: async () => expect(told()).toBeUndefined(), done: '保存成功' })
+  expect(told()).toBe('保存成功')
+})
+
 it('is free again though what follows a while later fails', async () => {
   const { submit, after, send } = await showForm()
   const fail = () => {

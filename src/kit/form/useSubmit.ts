@@ -4,7 +4,7 @@ import { registered } from '@/kit/page/sending'
 import type { LoadedRecord } from '@/kit/page/useRecord'
 import { t } from '@/locale'
 import { sendTogether } from '@/request/repeats'
-import { toast, type Modal } from '@/runtime/feedback'
+import { shownToast, toast, type Modal } from '@/runtime/feedback'
 import { topPopup } from '@/runtime/popups'
 import { prepareRefusal } from '@/runtime/refusals'
 import { arrival, useStackPage, type SubmissionState } from '@/runtime/stack'
@@ -103,6 +103,7 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
     if (state.value !== 'free' || isSecondTap() || (record && record.status !== 'ready')) return false
     const { loading, done = '', next, leave, leaveAfter } = submission
     state.value = 'sending'
+    shownToast.value = undefined // what was said of the last try would pass for the outcome of this one
     let sent: { answer: Answer } | undefined
     try {
       sent = await request(submission)
