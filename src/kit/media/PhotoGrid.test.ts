@@ -25,7 +25,7 @@ it.each([
 ])('says what went wrong, and keeps the rest: %s', async (_, files, message, kept) => {
   const photos = reactive<VisitPhoto[]>([])
   const texts = { nothingChosen: '获取相册失败，请稍后重试' }
-  const { add } = await mountGrid(PhotoGrid, { photos, texts, atOnce: 9, keepNames: true })
+  const { add } = await mountGrid(PhotoGrid, { photos, texts, several: true, keepNames: true })
   await add()
   await chooseInBrowser(...files)
   await expect.poll(() => shownToast.value?.message).toBe(message)
@@ -47,7 +47,7 @@ it.each([
 ])('takes along what a refused file should: %s', async (ifRefused, kept) => {
   const photos = reactive<VisitPhoto[]>([])
   const store: PhotoStore = async ({ file }) => ({ url: file.name })
-  const { add } = await mountGrid(PhotoGrid, { photos, store, atOnce: 9, ifRefused })
+  const { add } = await mountGrid(PhotoGrid, { photos, store, several: true, ifRefused })
   await add()
   await chooseInBrowser(photo('a.png'), new File(['x'], 'b.mp4', { type: 'video/mp4' }), photo('c.png'))
   expect([photos.map(({ url }) => url), shownToast.value?.message]).toEqual([kept, '仅支持上传图片文件'])
@@ -57,7 +57,7 @@ it('says at once that a file is too large, and takes the others', async () => {
   const photos = reactive<VisitPhoto[]>([])
   const store = vi.fn<PhotoStore>(async ({ file }) => ({ url: file.name }))
   const texts = { refused: '仅支持图片' }
-  const { add } = await mountGrid(PhotoGrid, { photos, store, atOnce: 9, ifRefused: 'skip', texts })
+  const { add } = await mountGrid(PhotoGrid, { photos, store, several: true, ifRefused: 'skip', texts })
   await add()
   const large = Object.defineProperty(photo('b.png'), 'size', { value: 50 * 1024 * 1024 + 1 })
   await chooseInBrowser(photo('a.png'), large)
@@ -81,7 +81,7 @@ it('keeps only what is stored and shown, whatever is deleted or tried again mean
   const { store, answer } = heldStore()
   const photos = reactive<VisitPhoto[]>([])
   const own = { watermark: (source: string) => source, fields: () => ({ time: '09:00' }) }
-  const { page, add } = await mountGrid(PhotoGrid, { photos, store, atOnce: 9, limit: 3, ...own })
+  const { page, add } = await mountGrid(PhotoGrid, { photos, store, several: true, limit: 3, ...own })
   await add()
   await chooseInBrowser(photo('a'), photo('b'), photo('c'))
   expect(store.mock.calls[0][0]).toMatchObject({ watermark: 'camera', time: '09:00' })
@@ -104,7 +104,13 @@ it('drops a whole choice for one failure when it is all or nothing', async () =>
   const { store, answer } = heldStore()
   const photos = reactive<VisitPhoto[]>([])
   const texts = { failed: '上传失败，请稍后再试' }
-  const { page, add } = await mountGrid(PhotoGrid, { photos, store, atOnce: 9, ifFailed: 'dropAll', texts })
+  const { page, add } = await mountGrid(PhotoGrid, {
+    photos,
+    store,
+    several: true,
+    ifFailed: 'dropAll',
+    texts,
+  })
   await add()
   await chooseInBrowser(photo('a'), photo('b'), photo('c'))
   await answer('a', 'pass')
@@ -118,7 +124,7 @@ it.each(['skip', 'dropRest', 'dropAll'])(
   async ifFailed => {
     const { store, answer } = heldStore()
     const photos = reactive<VisitPhoto[]>([])
-    const { page, add } = await mountGrid(PhotoGrid, { photos, store, atOnce: 9, ifFailed })
+    const { page, add } = await mountGrid(PhotoGrid, { photos, store, several: true, ifFailed })
     await add()
     await chooseInBrowser(photo('a'), photo('b'))
     await page.get('[aria-label=删除]').trigger('click')

@@ -5,7 +5,7 @@ import type { PictureSource } from '@/device/camera'
 export const paperPictures = {
   store: photoStores.cms,
   sources: ['camera', 'album'] as PictureSource[],
-  atOnce: 9,
+  several: true,
   ifFailed: 'dropAll' as const,
   ifRefused: 'skip' as const,
   texts: { failed: '上传失败，请稍后再试' },

@@ -44,7 +44,7 @@ export const stepPhotos: Variant = {
 export const proofUpload: Variant = {
   pictures: () => ({
     limit: 10,
-    atOnce: 10,
+    several: true,
     fields: () => ({ fileType: 'image' }),
     texts: { failed: '文件上传失败', nothingChosen: '选择图片失败' },
   }),
