@@ -2,7 +2,7 @@ import type { Context } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import type { Declaration, Method } from '@/api/operation'
 import { isDay } from './clock'
-import { Refusal, refuseWith } from './refusal'
+import { Refusal } from './refusal'
 import { fit, Misfit, type Shape } from './shape'
 
 interface Declared {
@@ -86,7 +86,7 @@ function checkValues(value: unknown, limits: Limit[], name = '') {
       checkValues(one, limits, Array.isArray(value) ? name : key)
   } else if (value || value === 0) {
     const broken = limits.find(({ fields, fits }) => fields.test(name) && !fits(String(value)))
-    refuseWith(broken?.complaint)
+    if (broken) throw new Refusal(broken.complaint)
   }
 }
 

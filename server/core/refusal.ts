@@ -1,4 +1,5 @@
 import type { ServerError } from '@/api/operation'
+import { firstWrong, type Check } from '@/utils/checks'
 
 /**
  * Throw it to refuse a call, and nothing of the call is stored. The app gets the status with {`code`, `message`,
@@ -20,12 +21,8 @@ export class Refusal extends Error {
 }
 
 /** Refuses with the first of a form's checks that is wrong. */
-export function refuseWrong(checks: [isWrong: unknown, message: string][]) {
-  for (const [isWrong, message] of checks) refuseUnless(!isWrong, message)
-}
-
-/** Refuses with what a rule has to say, if anything. */
-export function refuseWith(complaint: string | false | undefined) {
+export function refuseWrong(checks: readonly Check[]) {
+  const complaint = firstWrong(checks)
   if (complaint) throw new Refusal(complaint)
 }
 

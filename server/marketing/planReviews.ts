@@ -6,7 +6,7 @@ import {
   isDemandClosed,
   isDemandRolled,
   isOrderLost,
-  reviewFault,
+  reviewChecks,
   reviewStatuses,
   visitPlanReplayDetail,
   visitPlanReplayList,
@@ -20,7 +20,7 @@ import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { visible } from '@server/core/records'
-import { refuseUnless, refuseWith } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { todoSources } from '@server/office/todos'
 import { contracts } from './contracts/contracts'
@@ -192,7 +192,7 @@ serve(visitPlanReplaySave, salesForce, (save, call) => {
       answers[row.customerId] = { lostOrderId: row.lostOrderId, ...answers[row.customerId], ...said }
     }
   }
-  refuseWith(reviewFault(review, plan.month))
+  refuseWrong(reviewChecks(review, plan.month))
 
   const saved = {
     savedAt: nowText(),

@@ -7,7 +7,7 @@ import { isDay, now, nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { areStored, demoPhoto, fileAddress } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
-import { refuseUnless, refuseWith } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { newestFirst } from './contracts/contracts'
 
@@ -52,7 +52,7 @@ serve(api.getRentHouseList, salesForce, (page, call) => {
 })
 
 serve(api.addRentHouse, salesForce, (rental, { member }) => {
-  refuseWith(api.complaintAbout(rental))
+  refuseWrong(api.rentalChecks(rental))
   refuseUnless(isDay(rental.startTime), '请选择开始时间')
   refuseUnless(isDay(rental.endTime) && dayjs(rental.endTime).diff(now(), 'day') >= 0, '到期时间不能早于今天')
   refuseUnless(rental.attachments.length <= api.mostVouchers, `最多上传${api.mostVouchers}张凭证`)

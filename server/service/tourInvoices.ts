@@ -10,7 +10,7 @@ import { demoPhoto, fileAddress, storedFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { steps, visible } from '@server/core/records'
-import { refuseUnless, refuseWith } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { slowWork } from '@server/core/slowWork'
 import { companies } from '@server/marketing/companies'
@@ -126,7 +126,7 @@ serve(api.tourInvoiceCancel, factory, ({ id, cancelReason }, call) => {
 })
 
 serve(api.tourInvoiceAdd, factory, (form, { org }) => {
-  refuseWith(api.tourOrderComplaint(form))
+  refuseWrong(api.tourOrderChecks(form))
   refuseUnless(form.payVoucherList.every(storedFile), '请上传支付凭证')
   orders.insert({
     ...form,

@@ -1,6 +1,6 @@
 import { signedIn } from '@/api/audience'
 import {
-  customerComplaint,
+  customerChecks,
   getCompany,
   getCustomerDetail,
   getCustomerType,
@@ -11,7 +11,7 @@ import { collection, newId, type Stored } from '@server/core/database'
 import { finds } from '@server/core/lists'
 import { organisations } from '@server/core/people'
 import { visible } from '@server/core/records'
-import { refuseWith } from '@server/core/refusal'
+import { refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { companies } from '@server/marketing/companies'
 import { taxNoOf } from '@server/office/wallet'
@@ -80,7 +80,7 @@ export function demoCustomer(orgId: number, who: DemoCustomer) {
 
 /** Refuses a form from which no invoice could be made. */
 export function invoiceCustomer(info: CustomInfo): StationCustomer {
-  refuseWith(customerComplaint(info))
+  refuseWrong(customerChecks(info))
   const { orgType, telephone: phone, businessLicenseNo: taxNo } = info
   if (orgType === 'INDIVIDUAL')
     return { orgType, phone, customerName: info.personName, idNo: info.personIdCard, taxNo: '' }

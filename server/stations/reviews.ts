@@ -7,7 +7,7 @@ import { now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { demoPhoto, fileAddress } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
-import { Refusal, refuseUnless, refuseWith } from '@server/core/refusal'
+import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { route, serve, type Call } from '@server/core/serve'
 import { seenOrders, serviceOrders } from '@server/serviceStation/serviceOrder'
 import { stations } from './stations'
@@ -140,7 +140,7 @@ serve(api.getEvaluation, serviceStaff, (form, call) => {
     '工单完工后才能评价',
   )
   refuseUnless(!reviewOf(order.id), '该工单已评价')
-  refuseWith(api.ratingComplaint(form, order.type))
+  refuseWrong(api.ratingChecks(form, order.type))
   refuseUnless(form.finalEvaluation.length <= api.longestRating, `评价内容不能超过${api.longestRating}个字`)
   reviews.insert({
     stationId: order.orgId,

@@ -6,7 +6,8 @@ import {
   tenantBook,
   uploadTenantEvents,
 } from '@/api/tenantMarketing/crm'
-import { demandFaults, levelOf } from '@/api/tenantMarketing/demand'
+import { demandChecks, levelOf } from '@/api/tenantMarketing/demand'
+import type { Check } from '@/utils/checks'
 import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { companyNamed, searchCompanies } from '@server/marketing/companies'
@@ -34,7 +35,7 @@ export const withDemand = (customer: Customer, customerDemandZsyDTO?: PropertyDe
 export const demandOf = (...holders: (Pick<Customer, 'customerDemandZsyDTO'> | undefined)[]) =>
   holders.map(one => one?.customerDemandZsyDTO).find(demand => Object.keys(demand ?? {}).length)
 
-function faultsOf({ phone, customerCate, industriesClass }: Customer): [unknown, string][] {
+function checksOf({ phone, customerCate, industriesClass }: Customer): Check[] {
   const isCompany = companies.includes(String(customerCate))
   return [
     [isCompany && !industriesClass, '请选择行业分类'],
@@ -70,7 +71,7 @@ export const tenantMarket = serveCustomerBook(
     requestsPage: '/tenantMarketing/client/approvalRecord',
     closeOrigin: closeEncounter,
     settle(saved, before) {
-      refuseWrong([...faultsOf(saved), ...demandFaults(saved.customerDemandZsyDTO)])
+      refuseWrong([...checksOf(saved), ...demandChecks(saved.customerDemandZsyDTO)])
       return { ...withDemand(saved, demandOf(saved, before)), creatorId: saved.creatorId ?? saved.accountId }
     },
     seed: demoCustomers,

@@ -1,7 +1,7 @@
 import { omit } from 'es-toolkit'
 import { customerCates, type CustomerSave } from '@/api/customerBook'
 import { leasingStaff } from '@/api/tenantMarketing/crm'
-import { demandFaults } from '@/api/tenantMarketing/demand'
+import { demandChecks } from '@/api/tenantMarketing/demand'
 import {
   canBecomeCustomer,
   coldVisits,
@@ -11,6 +11,7 @@ import {
   type Encounter,
   type EncounterKind,
 } from '@/api/tenantMarketing/encounters'
+import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 import { collection, type Stored } from '@server/core/database'
 import { demoPhoto, fileAddress } from '@server/core/files'
@@ -28,7 +29,7 @@ import { tenantShelf } from './dictionaries'
 
 const { open, cancelled, done } = encounterStatuses
 
-function faultsOf(kind: EncounterKind, one: Encounter): [unknown, string][] {
+function checksOf(kind: EncounterKind, one: Encounter): Check[] {
   const { noun, fields, needsProof } = kind
   const status = one[fields.status]
   return [
@@ -43,7 +44,7 @@ function faultsOf(kind: EncounterKind, one: Encounter): [unknown, string][] {
     [needsProof && status !== cancelled && isEmpty(one[fields.photo]), '请拍现场照片'],
     [status === done && isEmpty(one.phone), '客户电话不能为空'],
     [status === done && isEmpty(one[fields.remark]), `请输入${noun}总结`],
-    ...demandFaults(one.customerDemandZsyDTO),
+    ...demandChecks(one.customerDemandZsyDTO),
   ]
 }
 
@@ -97,7 +98,7 @@ function serveEncounters(name: string, kind: EncounterKind, demos: Demo[]) {
   serve(kind.detail, leasingStaff, (query, call) => shown(mine(call).need(query[fields.id]), call))
 
   serve(kind.add, leasingStaff, (save, { member }) => {
-    refuseWrong(faultsOf(kind, save))
+    refuseWrong(checksOf(kind, save))
     refuseUnless(save[fields.status] === open, `请先保存${noun}`)
     records.insert({ ...kept(save), memberId: member.id })
   })
@@ -106,7 +107,7 @@ function serveEncounters(name: string, kind: EncounterKind, demos: Demo[]) {
     const before = mine(call).need(save[fields.id])
     refuseUnless(before[fields.status] === open, `该${noun}已结束或已取消，不能修改`)
     // The time of a cold visit belongs to its proof.
-    refuseWrong(faultsOf(kind, records.update(before.id, { ...kept(save), visitTime: before.visitTime })))
+    refuseWrong(checksOf(kind, records.update(before.id, { ...kept(save), visitTime: before.visitTime })))
   })
 
   return {

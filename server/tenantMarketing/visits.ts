@@ -1,6 +1,6 @@
 import { isEqual } from 'es-toolkit'
 import { leasingStaff, tenantReplacementApi, tenantTodoApi, tenantVisitApi } from '@/api/tenantMarketing/crm'
-import { demandFaults, demandGaps } from '@/api/tenantMarketing/demand'
+import { demandChecks, wholeDemandChecks } from '@/api/tenantMarketing/demand'
 import { isEmpty } from '@/utils/form'
 import type { Stored } from '@server/core/database'
 import { members } from '@server/core/people'
@@ -45,12 +45,12 @@ export const tenantVisits: VisitMarket = serveVisits(
     returnDatum: 'GCJ-02',
     returnNeedsPhoto: true,
     briefingColon: '：',
-    checkSave: visit => refuseWrong(demandFaults(visit.customerDemandZsyDTO)),
+    checkSave: visit => refuseWrong(demandChecks(visit.customerDemandZsyDTO)),
     // The pages of earlier visits don't ask for the demand.
     checkEnd: visit =>
       visit.version === 3 &&
       refuseWrong([
-        ...(visit.customerId ? demandGaps(demandIn(tenantVisits, visit)) : []),
+        ...(visit.customerId ? wholeDemandChecks(demandIn(tenantVisits, visit)) : []),
         [isEmpty(visit.visitedRemark), '请填写今日拜访总结'],
       ]),
     afterEnd: handDemandBack,

@@ -1,4 +1,6 @@
 import dayjs, { type ConfigType } from 'dayjs'
+import type { Check } from '@/utils/checks'
+import { isEmpty } from '@/utils/form'
 
 // The clock-in, as the stations' working days and the business trips share it.
 
@@ -62,16 +64,11 @@ export const hasLaterClock = (
 export const regionOf = ({ provinceName, cityName, districtName }: ScSignUpResponse) =>
   [provinceName, cityName, districtName].join('')
 
-/** The first of the required fields that is empty, each given by its label. */
-export function lacking(fields: Record<string, unknown>) {
-  const label = Object.keys(fields).find(one => String(fields[one] ?? '').trim() === '')
-  return label && `${label}不能为空`
-}
+/** For required fields, each given by its label. */
+export const requiredChecks = (fields: Record<string, unknown>) =>
+  Object.entries(fields).map(([label, value]): Check => [isEmpty(value), `${label}不能为空`])
 
-export const timesComplaint = ({
-  planStartTime,
-  planEndTime,
-}: {
-  planStartTime: string
-  planEndTime: string
-}) => (planStartTime > planEndTime ? '开始时间不能大于结束时间' : undefined)
+export const timesCheck = (form: { planStartTime: string; planEndTime: string }): Check => [
+  form.planStartTime > form.planEndTime,
+  '开始时间不能大于结束时间',
+]

@@ -1,5 +1,14 @@
-/** What is wrong, and what the user is told then. */
+import type { Ref } from 'vue'
+
+/** What is wrong, and what the user is told then. A form's rules are a list of these, in a function `…Checks`. */
 export type Check = [isWrong: unknown, message: string]
 
 /** The message of the first check that finds something wrong. */
 export const firstWrong = (checks: readonly Check[]) => checks.find(([isWrong]) => isWrong)?.[1]
+
+/** Opens the tab with the first thing that is wrong, and answers with its checks. */
+export function checksOfTabs(tab: Ref<number>, tabs: [position: number, checks: Check[]][]) {
+  const wrong = tabs.find(([, checks]) => firstWrong(checks))
+  if (wrong) tab.value = wrong[0]
+  return wrong?.[1] ?? []
+}

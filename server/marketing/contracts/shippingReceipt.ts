@@ -8,7 +8,7 @@ import { pdf } from '@server/core/documents'
 import { areStored, fileAddress, keepMade } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
-import { refuseUnless, refuseWith } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { newestFirst, ownContracts, ownerNameOf, readsWorkOf } from './contracts'
 import { contractOf, orderWithVin, shipmentsOf } from './orders'
@@ -141,7 +141,7 @@ serve(api.createReceipt, salesForce, (sent, call) => {
     contractSignatureRecordDTOList: sent.sealType === api.sealTypes.electronic ? parties : undefined,
     attachments: sent.sealType === api.sealTypes.onPaper ? sent.attachments : undefined,
   }
-  refuseWith(api.complaintAbout(receipt))
+  refuseWrong(api.receiptChecks(receipt))
   refuseUnless(isDay(receipt.actualReceiptDate), '请选择签收日期')
   refuseUnless(areStored(receipt.attachments ?? []), '请上传附件')
   receipts.insert({

@@ -10,7 +10,7 @@ import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { nameOf } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
-import { refuseNegative, refuseUnless, refuseWith } from '@server/core/refusal'
+import { refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { newestFirst, readsWorkOf } from '@server/marketing/contracts/contracts'
 import { managersOf } from '@server/marketing/salesOrganisation'
@@ -149,12 +149,12 @@ serve(api.saveBackCompanyInspection, salesForce, (sent, call) => ({ id: String(s
 serve(api.submitBackCompanyInspection, salesForce, (sent, call) => {
   const application = save(sent, call)
   const { basicInfo, visitorList, itineraryList, budgetList } = application
-  refuseWith(
-    rules.basicComplaint(basicInfo) ??
-      rules.visitorsComplaint(visitorList) ??
-      rules.itineraryComplaint(itineraryList) ??
-      rules.budgetComplaint(budgetList),
-  )
+  refuseWrong([
+    ...rules.basicChecks(basicInfo),
+    ...rules.visitorsChecks(visitorList),
+    ...rules.itineraryChecks(itineraryList),
+    ...rules.budgetChecks(budgetList),
+  ])
   refuseUnless(isDay(basicInfo.arriveTime) && isDay(basicInfo.returnTime), '日期不正确')
   const unpicked = basicInfo.customerList.findIndex(one => !one.customerId)
   refuseUnless(unpicked < 0 || rules.hasTypedCompanies(basicInfo), `请选择来访公司${unpicked + 1}`)
@@ -202,7 +202,7 @@ serve(api.getInspectionFeedback, salesForce, ({ id }, call) => {
 })
 
 serve(api.saveInspectionFeedback, salesForce, ({ id, ...feedback }, call) => {
-  refuseWith(rules.feedbackComplaint(feedback))
+  refuseWrong(rules.feedbackChecks(feedback))
   for (const { amount } of feedback.expenseList) refuseNegative({ 垫付费用: amount })
   refuseUnless(
     feedback.suggestion.length <= rules.longestSuggestion,

@@ -13,7 +13,7 @@ import { pageOf } from '@server/core/lists'
 import { operationLog } from '@server/core/operationLog'
 import type { Member } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
-import { refuseUnless, refuseWith } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { newestFirst } from '@server/marketing/contracts/contracts'
 import { todosAbout } from '@server/office/todos'
@@ -144,7 +144,7 @@ function keyOf(address = '') {
 }
 
 function formOf(sent: api.QualityApply) {
-  refuseWith(api.lackOf(sent))
+  refuseWrong(api.applicationChecks(sent))
   const { type, height = '', auditorUserId = '' } = sent
   const entry = (dictionary: string, id?: string) =>
     dmsDictionaries.get(dictionary)!.find(one => String(one.id) === id)

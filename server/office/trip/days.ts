@@ -5,7 +5,7 @@ import * as api from '@/api/office/trip'
 import { dayOf, daysOfMonth, newClock, shownClocks, stepAmong, withClock } from '@server/clockIn/clocks'
 import { now, today } from '@server/core/clock'
 import { steps } from '@server/core/records'
-import { refuseUnless, refuseWith } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { slowWork } from '@server/core/slowWork'
 import { convertDuePlans, noParty, shownPlan } from './plans'
@@ -118,13 +118,12 @@ serve(api.getTripWorkMattersDetail, maker, ({ id }, call) => shownMatter(myMatte
 const openSteps = (matter: Matter) => stepsOf(matter).filter(one => !clockOf(matter.clocks, one.id))
 
 function checkSummary(matter: Matter) {
-  const complaint = !openSteps(matter).length && api.summaryComplaint(matter)
-  refuseUnless(!complaint, String(complaint))
+  if (!openSteps(matter).length) refuseWrong(api.summaryChecks(matter))
 }
 
 serve(api.saveTripWorkMatters, maker, ({ id, calendarId, matterSubTypeIdList, ...form }, call) => {
   const work = { ...noParty, ...form, matterSubTypeId: matterSubTypeIdList[0] ?? '' }
-  refuseWith(api.tripMatterComplaint(work, typeWith(work.matterTypeId)))
+  refuseWrong(api.tripMatterChecks(work, typeWith(work.matterTypeId)))
   if (!id) return tripMatters.insert(newMatter(myDays(call).need(calendarId), work)).id
   const before = myMatters(call).need(id)
   refuseUnless(!api.isFinal(before), over)

@@ -7,7 +7,7 @@ import { collection, type Stored } from '@server/core/database'
 import { dictionaryShelf } from '@server/core/dictionaries'
 import { finds, pageOf } from '@server/core/lists'
 import { steps, visible } from '@server/core/records'
-import { refuseUnless, refuseWith } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { companies } from '@server/marketing/companies'
 import { ensureDay, namesOf, newMatter, tripMatters, tripPlans, typeWith, type Plan } from './records'
@@ -72,7 +72,7 @@ export const noParty = { extCode1: '', extCode2: '', extCode3: '', extCode5: '' 
 
 serve(api.saveTripPlan, maker, ({ id, matterrSubTypeIdList, feishuAuthCode, ...form }, call) => {
   const work = { ...noParty, ...form, matterSubTypeId: matterrSubTypeIdList[0] ?? '' }
-  refuseWith(api.tripPlanComplaint(work, typeWith(work.matterTypeId)))
+  refuseWrong(api.tripPlanChecks(work, typeWith(work.matterTypeId)))
   const plan = {
     ...work,
     planTime: dayOf(work.planStartTime),

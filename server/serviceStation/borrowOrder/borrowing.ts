@@ -5,7 +5,7 @@ import { nowText } from '@server/core/clock'
 import { finds, latestFirst, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { nameOf } from '@server/core/people'
-import { refuseUnless, refuseWith } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { askToBorrow, borrowOrders, checkStock, holdingsOf, returnsOf } from '.'
 import { countedParts, materials, priceIn, supplierStores } from '../stock'
@@ -78,7 +78,7 @@ serve(api.borrowOrderReturnedList, readers, ({ borrowId, ...page }, call) =>
 serve(api.getSupplierWarehouses, homeStations, () => supplierStores().map(({ id, name }) => ({ id, name })))
 
 serve(api.saveOrEditBorrowOrder, homeStations, (form, call) => {
-  refuseWith(api.borrowComplaint(form))
+  refuseWrong(api.borrowChecks(form))
   const { id, supplierWarehouseId, materialItems, ...texts } = form
   const store = supplierStores().find(one => one.id === Number(supplierWarehouseId))
   refuseUnless(store, '请选择供应商仓库')

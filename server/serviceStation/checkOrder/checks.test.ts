@@ -2,7 +2,8 @@ import { expect, test } from 'vitest'
 import { myTodoList } from '@/api/office/office'
 import { getSelfBorrowOrders } from '@/api/serviceStation/borrowOrder'
 import * as api from '@/api/serviceStation/checkOrder'
-import { checkListComplaint, proofComplaint, type Finding } from '@/api/serviceStation/checkRules'
+import { checkListChecks, proofChecks, type Finding } from '@/api/serviceStation/checkRules'
+import { firstWrong } from '@/utils/checks'
 import { cast, orgs, type Actor } from '@server/core/cast'
 import { decideApproval, person } from '@server/testing'
 import { availableIn, materials, stock } from '../stock'
@@ -29,7 +30,7 @@ test.each<[Finding[], string | undefined]>([
   ],
 ])('the proof of an outbound check: %#', (findings, complaint) => {
   expect(
-    proofComplaint(findings, { busiCategory: 1, deliveryCheckFlag: 0, issueRecords: [good] }, false),
+    firstWrong(proofChecks(findings, { busiCategory: 1, deliveryCheckFlag: 0, issueRecords: [good] }, false)),
   ).toBe(complaint)
 })
 
@@ -39,7 +40,7 @@ test.each<[Finding[], string | undefined]>([
   [[defect(), { ...good, issuePhotos: [] }], '有待检项未上传检查图片'],
   [[defect(2), defect(1)], '自行报单维修项和服务站维修项不能同时选择'],
 ])('the check list of a quality check: %#', (items, complaint) => {
-  expect(checkListComplaint(items)).toBe(complaint)
+  expect(firstWrong(checkListChecks(items))).toBe(complaint)
 })
 
 const task = (name: DemoCheck) => checks.get(demoCheckId(name))!

@@ -1,12 +1,7 @@
 import { omit, pick } from 'es-toolkit'
 import { anyOf, factory, withCode } from '@/api/audience'
 import * as api from '@/api/serviceStation/checkOrder'
-import {
-  checkListComplaint,
-  needsStation,
-  proofComplaint,
-  usageComplaint,
-} from '@/api/serviceStation/checkRules'
+import { checkListChecks, needsStation, proofChecks, usageChecks } from '@/api/serviceStation/checkRules'
 import { factoryService, homeStations, serviceStaff } from '@/api/serviceStation/serviceOrder'
 import { approvalWith, withdraw } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
@@ -14,7 +9,7 @@ import type { Stored } from '@server/core/database'
 import { orderNumber } from '@server/core/orderNumbers'
 import { members, users } from '@server/core/people'
 import { steps } from '@server/core/records'
-import { refuseUnless, refuseWith } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { stations } from '@server/stations/stations'
 import { trucks, truckWithVin } from '@server/trucks/trucks'
@@ -186,7 +181,7 @@ const filled = (items: api.IssueRecord[], sent: api.IssueRecord[]) =>
 function proofOf(task: Task, sent: api.IssueRecord[], call: Call) {
   needStart(mine(task, call))
   const [issueRecords, otherRecords] = [filled(task.issueRecords, sent), filled(task.otherRecords, sent)]
-  refuseWith(proofComplaint([...issueRecords, ...otherRecords], task, !isIn(factory, call)))
+  refuseWrong(proofChecks([...issueRecords, ...otherRecords], task, !isIn(factory, call)))
   return { issueRecords, otherRecords }
 }
 
@@ -194,7 +189,7 @@ function checkListOf(task: Task, sent: api.IssueRecord[], call: Call) {
   refuseUnless(isIn(homeStations, call), '您没有该操作的权限')
   needStart(ours(task, call))
   const issueRecords = filled(task.issueRecords, sent)
-  refuseWith(checkListComplaint(issueRecords))
+  refuseWrong(checkListChecks(issueRecords))
   return { issueRecords }
 }
 
@@ -237,8 +232,8 @@ function usageOf(task: Task, note: api.ProblemNote, { member, org }: Call) {
     toStorehouseId,
   } = note
   const borrowIds = materialFlag && personalBorrowFlag ? [...new Set(note.borrowIds)] : []
-  refuseWith(
-    usageComplaint({
+  refuseWrong(
+    usageChecks({
       materialFlag,
       personalBorrowFlag,
       checkTaskMaterialList,

@@ -14,7 +14,7 @@ import {
   withClock,
 } from '@server/clockIn/clocks'
 import { now, today } from '@server/core/clock'
-import { refuseUnless, refuseWith } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { clockSteps, dayAt, days, ensureDay, matters, myDays, myMatters } from './records'
 
@@ -105,7 +105,7 @@ serve(api.addWorkSummary, homeStations, ({ calendarId, itemList }, call) => {
   const day = myDays(call).need(calendarId)
   refuseUnless(day.date <= today(), '还不能填写该日期的工作总结')
   refuseUnless(!day.answers.length, '该日期的工作总结已提交')
-  refuseWith(api.answersComplaint(questions, itemList))
+  refuseWrong(api.answersChecks(questions, itemList))
   days.update(day.id, { answers: itemList })
   return true
 })

@@ -8,7 +8,7 @@ import { collection, type Stored } from '@server/core/database'
 import { finds } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { steps, visible } from '@server/core/records'
-import { refuseUnless, refuseWith } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { demoStaff, policies, rightsCustomers } from '../myCustomer'
 import { codesOf, seenOrders } from '../serviceOrder'
@@ -53,9 +53,9 @@ function changeable(id: number | string, call: Call) {
   return matter
 }
 
-function complaintOf(matter: Matter, before?: Matter) {
-  if (before?.typeName === 'INTERNAL_AFFAIRS') return api.unclockedComplaint(matter)
-  return api.matterComplaint(matter, Boolean(clockOf(matter.clocks, clockSteps.MATTER.at(-1)!.id)))
+function checksOf(matter: Matter, before?: Matter) {
+  if (before?.typeName === 'INTERNAL_AFFAIRS') return api.unclockedChecks(matter)
+  return api.matterChecks(matter, Boolean(clockOf(matter.clocks, clockSteps.MATTER.at(-1)!.id)))
 }
 
 serve(api.addWorkMatter, homeStations, ({ id, calendarId, ...form }, call) => {
@@ -63,7 +63,7 @@ serve(api.addWorkMatter, homeStations, ({ id, calendarId, ...form }, call) => {
   const matter = before
     ? matters.update(before.id, { ...form, typeName: before.typeName })
     : matters.insert(newMatter(myDays(call).need(calendarId), form))
-  refuseWith(complaintOf(matter, before))
+  refuseWrong(checksOf(matter, before))
   refuseUnless(Object.hasOwn(api.workTypes, matter.typeName), '工作项类型有误')
   return true
 })
@@ -148,7 +148,7 @@ serve(api.getVisitPlanList, homeStations, ({ visitPlanTime }, call) => ({
 }))
 
 serve(api.addVisitPlan, homeStations, (plan, { member }) => {
-  refuseWith(api.planComplaint(plan))
+  refuseWrong(api.planChecks(plan))
   refuseUnless(/^\d{4}-\d\d$/.test(plan.visitPlanTime) && !isPast(plan.visitPlanTime), '不能计划已过去的月份')
   plans.insert({ ...plan, memberId: member.id, visitPlanNo: orderNumber('JH'), status: waiting })
 })

@@ -6,7 +6,7 @@ import { homeStations } from '@/api/serviceStation/serviceOrder'
 import { now } from '@server/core/clock'
 import type { Collection, Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { refuseUnless } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { borrowOrders, borrowOrdersWith, settleBorrowed, unfitBorrowed } from '../borrowOrder'
 import { toCents, toYuan } from '../payment'
@@ -219,8 +219,7 @@ function settlement(
   refuseUnless(api.canEditFee(type), '该费用不能修改')
   refuseUnless(parties.includes(responsibleParty), '请选择责任方')
   refuseUnless(/^\d+(\.\d+)?$/.test(applyAmount) && Number(applyAmount) < mostYuan, '金额输入有误')
-  const complaint = concedes(warrantyType, order) && api.concessionComplaint(applyAmount, toYuan(cents), type)
-  refuseUnless(!complaint, String(complaint))
+  if (concedes(warrantyType, order)) refuseWrong(api.concessionChecks(applyAmount, toYuan(cents), type))
   return { ...outsourcing(body), applyCents: toCents(applyAmount), warrantyType, responsibleParty, remark }
 }
 

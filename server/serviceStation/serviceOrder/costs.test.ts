@@ -1,11 +1,12 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import * as api from '@/api/serviceStation/cost'
-import { blankCustomer, customerComplaint } from '@/api/serviceStation/customer'
+import { blankCustomer, customerChecks } from '@/api/serviceStation/customer'
 import { addPaymentVoucher, isTransferAmount, submitCancelPayment } from '@/api/serviceStation/payment'
 import { applyList, applyStates, applySubmit, newSaveApply } from '@/api/serviceStation/serviceApply'
 import { getOrderShopDetail, submitAbnorm } from '@/api/serviceStation/serviceOrder'
 import { saveTerminalOrder } from '@/api/serviceStation/terminalSales'
+import { firstWrong } from '@/utils/checks'
 import { waitingApprovals } from '@server/core/approvals'
 import { cast, orgs } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
@@ -191,8 +192,8 @@ test('amounts have their forms', () => {
     [...transfers, '0', '012', '12.50', '12.0', '12.345', '.5', '1000000000'].filter(isTransferAmount),
   ).toEqual(transfers)
   const conceded = ['10.5', '0', '10.50', '0.00', '1234567', '05']
-  expect(conceded.filter(text => !api.concessionComplaint(text, 1e7))).toEqual(['10.5', '0'])
-  expect(api.concessionComplaint('10.50', 10.5, 2)).toBeUndefined()
+  expect(conceded.filter(text => !firstWrong(api.concessionChecks(text, 1e7)))).toEqual(['10.5', '0'])
+  expect(firstWrong(api.concessionChecks('10.50', 10.5, 2))).toBeUndefined()
 })
 
 test.each([
@@ -210,6 +211,8 @@ test.each([
   ['1'.repeat(15), '13800138000', undefined],
 ])('a person with %s and %s: %s', (personIdCard, telephone, complaint) =>
   expect(
-    customerComplaint({ ...blankCustomer('INDIVIDUAL'), personName: '张三', personIdCard, telephone }),
+    firstWrong(
+      customerChecks({ ...blankCustomer('INDIVIDUAL'), personName: '张三', personIdCard, telephone }),
+    ),
   ).toBe(complaint),
 )

@@ -1,8 +1,9 @@
 import { isEqual, omit, sortBy, sumBy } from 'es-toolkit'
-import { customerComplaint, invoiceChoiceOf, invoiceFlags } from '@/api/serviceStation/customer'
+import { customerChecks, invoiceChoiceOf, invoiceFlags } from '@/api/serviceStation/customer'
 import { isGivenUp, serviceStaff } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/terminalSales'
 
+import { firstWrong } from '@/utils/checks'
 import { isDay, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
@@ -61,7 +62,9 @@ function checkTerms(terms: api.SaleTerms, { org }: Call) {
 
 /** A person who wants no invoice is known by the contact. */
 const customerIn = ({ crmInfo, invoiceFlag, contactMan, contactPhone }: api.SaleRequest) =>
-  crmInfo.orgType === 'INDIVIDUAL' && invoiceFlag === invoiceFlags.unwanted && customerComplaint(crmInfo)
+  crmInfo.orgType === 'INDIVIDUAL' &&
+  invoiceFlag === invoiceFlags.unwanted &&
+  firstWrong(customerChecks(crmInfo))
     ? { orgType: crmInfo.orgType, customerName: contactMan, phone: contactPhone, idNo: '', taxNo: '' }
     : invoiceCustomer(crmInfo)
 
@@ -225,6 +228,6 @@ serve(api.saveTerminalOrderDraft, serviceStaff, (request, call) => save(request,
 
 serve(api.saveTerminalOrderSure, serviceStaff, info => {
   const wantsNoInvoice = info.orgType === 'INDIVIDUAL' && !info.personIdCard
-  const message = wantsNoInvoice ? undefined : customerComplaint(info)
+  const message = wantsNoInvoice ? undefined : firstWrong(customerChecks(info))
   return { data: !message, message }
 })

@@ -10,7 +10,7 @@ import type { Stored } from '@server/core/database'
 import { orderNumber } from '@server/core/orderNumbers'
 import { members, nameOf, users } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
-import { refuseUnless, refuseWith } from '@server/core/refusal'
+import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { requestFor, reviews, type Handover } from './kinds'
 import {
@@ -106,7 +106,7 @@ function create(
 function submit(order: Stored<Handover>, call: Call) {
   step.submit(order)
   const form = shown(order)
-  refuseWith(api.handoverComplaint(form))
+  refuseWrong(api.handoverChecks(form))
   refuseUnless(keeperWith(form.toEmployeeNo), '被交接人已不在直服站任职')
   for (const { instanceNo } of form.items)
     note(

@@ -9,7 +9,7 @@ import { fileAddress } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { members, nameOf } from '@server/core/people'
 import { steps } from '@server/core/records'
-import { refuseWith } from '@server/core/refusal'
+import { refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { requestFor, reviews, type Compensation, type Scrap } from './kinds'
 import {
@@ -101,7 +101,7 @@ serve(api.getScrapOrdersMe, toolKeepers, list)
 serve(api.getScrapOrdersFactory, factoryService, list)
 
 serve(api.createScrapOrder, toolKeepers, (form, call) => {
-  refuseWith(api.scrapDraftComplaint(form))
+  refuseWrong(api.scrapDraftChecks(form))
   return scraps.insert({
     toolId: freeTool(form.instanceNo.trim(), call).id,
     orderNo: orderNumber('BF'),
@@ -118,7 +118,7 @@ serve(api.createScrapOrder, toolKeepers, (form, call) => {
 serve(api.submitScrapOrder, toolKeepers, ({ id }, call) => {
   const order = seen(call).need(id)
   const form = shown(order, call)
-  refuseWith(api.scrapComplaint(form))
+  refuseWrong(api.scrapChecks(form))
   note(freeTool(form.instanceNo, call).id, order.keeperId, '申请报废', order.orderNo)
   step.submit(order, { approvalId: review.start(requestFor(reviews.scrap, order)).id })
 })

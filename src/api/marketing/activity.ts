@@ -1,6 +1,6 @@
 import { post, type Paging } from '@/api/operation'
 import type { VisitPhoto } from '@/api/uploads'
-import { firstWrong, type Check } from '@/utils/checks'
+import type { Check } from '@/utils/checks'
 
 const base = 'api/customer/app/v1'
 
@@ -44,38 +44,35 @@ export interface ActivityRecord {
 
 // What the forms and the server refuse alike. Only a new activity must count its trucks in whole numbers.
 
-export const complaintAboutFacts = (activity: ActivityRecord) =>
-  firstWrong([
-    [!activity.name.trim(), '活动名称不能为空'],
-    [!activity.province, '省市区不能为空'],
-    [!activity.address.trim(), '详细地址不能为空'],
-    [!activity.activityCustomerId, '活动公司不能为空'],
-    [!activity.type, '活动类型不能为空'],
-    [!activity.startTime, '活动开始时间不能为空'],
-    [!activity.endTime, '活动结束时间不能为空'],
-    [!/^.{2,50}$/.test(activity.name), '活动名称输入有误'],
+export const factChecks = (activity: ActivityRecord): Check[] => [
+  [!activity.name.trim(), '活动名称不能为空'],
+  [!activity.province, '省市区不能为空'],
+  [!activity.address.trim(), '详细地址不能为空'],
+  [!activity.activityCustomerId, '活动公司不能为空'],
+  [!activity.type, '活动类型不能为空'],
+  [!activity.startTime, '活动开始时间不能为空'],
+  [!activity.endTime, '活动结束时间不能为空'],
+  [!/^.{2,50}$/.test(activity.name), '活动名称输入有误'],
+]
+
+export const rowChecks = ({ id, activityResults }: ActivityRecord) =>
+  activityResults.flatMap(({ customerId, predictBuyCarId, buyNum }): Check[] => [
+    [!customerId, '客户姓名不能为空'],
+    [!predictBuyCarId, '意向车型不能为空'],
+    [buyNum === '', '购车数量不能为空'],
+    [!id && !/^[1-9]\d*$/.test(String(buyNum)), '购车数量输入有误'],
   ])
 
-export const complaintAboutRows = ({ id, activityResults }: ActivityRecord) =>
-  firstWrong(
-    activityResults.flatMap(({ customerId, predictBuyCarId, buyNum }): Check[] => [
-      [!customerId, '客户姓名不能为空'],
-      [!predictBuyCarId, '意向车型不能为空'],
-      [buyNum === '', '购车数量不能为空'],
-      [!id && !/^[1-9]\d*$/.test(String(buyNum)), '购车数量输入有误'],
-    ]),
-  )
-
-export const complaintAboutResults = (activity: ActivityRecord) =>
-  firstWrong(
-    Number(activity.nextVisit)
-      ? [
-          [!activity.planVisitTime, '下次拜访时间不能为空'],
-          [!activity.visitType, '拜访方式不能为空'],
-          [!activity.activityResults.length, '至少新增一个客户信息'],
-        ]
-      : [[!activity.reason, '不拜访原因不能为空']],
-  ) ?? complaintAboutRows(activity)
+export const resultChecks = (activity: ActivityRecord): Check[] => [
+  ...(Number(activity.nextVisit)
+    ? ([
+        [!activity.planVisitTime, '下次拜访时间不能为空'],
+        [!activity.visitType, '拜访方式不能为空'],
+        [!activity.activityResults.length, '至少新增一个客户信息'],
+      ] satisfies Check[])
+    : ([[!activity.reason, '不拜访原因不能为空']] satisfies Check[])),
+  ...rowChecks(activity),
+]
 
 export interface ActivityRow extends Pick<ActivityRecord, 'name' | 'orgName' | 'type' | 'startTime'> {
   id: number

@@ -1,5 +1,5 @@
 // What the steps of a factory visit's application ask for. The back-end refuses a submission by the same rules.
-import { firstWrong, type Check } from '@/utils/checks'
+import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 import { sumOf } from '@/utils/money'
 import { isBareMobile } from '@/utils/phoneNumbers'
@@ -21,47 +21,45 @@ export const government = '政府单位'
 export const hasTypedCompanies = (info: BasicInfo) =>
   Number(info.visitType) === visitReasons.inspection && info.receptionFeeLevelName === government
 
-export const basicComplaint = (info: BasicInfo, type = Number(info.visitType)) =>
-  firstWrong([
-    [type !== visitReasons.order && type !== visitReasons.inspection, '请选择来访类型'],
-    [type === visitReasons.order && !(Number(info.intentionCarNum) >= 1), '请输入意向购车台数'],
-    [type === visitReasons.inspection && isEmpty(info.receptionFeeLevel), '请选择接待费顶级类型'],
-    [
-      type === visitReasons.inspection && isEmpty(info.receptionFeeLevelDetail),
-      `请选择${info.receptionFeeLevelName}`,
-    ],
-    [!info.customerList.length, '请添加来访公司'],
-    ...info.customerList.flatMap((company, index): Check[] => [
-      [isEmpty(company.customerName), `请选择来访公司${index + 1}`],
-      [isEmpty(company.customerType1), `请选择来访公司${index + 1}的接待级别`],
-    ]),
-    [isEmpty(info.visitBackground), '请填写来访背景/考察目的'],
-    [isEmpty(info.companyInfoSupplement), '请填写来访公司信息补充'],
-    [isEmpty(info.arriveTime), '请选择拜访时间'],
-    [isEmpty(info.returnTime), '请选择返程时间'],
-    [info.returnTime! < info.arriveTime!, '返程时间不能早于抵达时间'],
-    [isEmpty(info.needAssignReception), '请选择是否需要接送车'],
-    [isEmpty(info.accompanyLeader), '请输入申请陪同领导'],
-  ])
+export const basicChecks = (info: BasicInfo, type = Number(info.visitType)): Check[] => [
+  [type !== visitReasons.order && type !== visitReasons.inspection, '请选择来访类型'],
+  [type === visitReasons.order && !(Number(info.intentionCarNum) >= 1), '请输入意向购车台数'],
+  [type === visitReasons.inspection && isEmpty(info.receptionFeeLevel), '请选择接待费顶级类型'],
+  [
+    type === visitReasons.inspection && isEmpty(info.receptionFeeLevelDetail),
+    `请选择${info.receptionFeeLevelName}`,
+  ],
+  [!info.customerList.length, '请添加来访公司'],
+  ...info.customerList.flatMap((company, index): Check[] => [
+    [isEmpty(company.customerName), `请选择来访公司${index + 1}`],
+    [isEmpty(company.customerType1), `请选择来访公司${index + 1}的接待级别`],
+  ]),
+  [isEmpty(info.visitBackground), '请填写来访背景/考察目的'],
+  [isEmpty(info.companyInfoSupplement), '请填写来访公司信息补充'],
+  [isEmpty(info.arriveTime), '请选择拜访时间'],
+  [isEmpty(info.returnTime), '请选择返程时间'],
+  [info.returnTime! < info.arriveTime!, '返程时间不能早于抵达时间'],
+  [isEmpty(info.needAssignReception), '请选择是否需要接送车'],
+  [isEmpty(info.accompanyLeader), '请输入申请陪同领导'],
+]
 
-export const visitorsComplaint = (visitors: Visitor[]) =>
-  firstWrong([
-    ...visitors.flatMap((one, index): Check[] => {
-      const who = `第${index + 1}位来访人员`
-      return [
-        [isEmpty(one.companyName), `请选择${who}的公司`],
-        [isEmpty(one.visitorName), `请填写${who}的姓名`],
-        [isEmpty(one.phone), `请填写${who}的联系电话`],
-        [!isBareMobile(one.phone), `${who}的联系电话格式错误`],
-        [isEmpty(one.gender), `请选择${who}的性别`],
-        [isEmpty(one.position), `请填写${who}的职称`],
-        [isEmpty(one.decisionType) || isEmpty(one.decisionTypeName), `请选择${who}的决策类型`],
-        [isEmpty(one.isMainGuest), `请选择${who}是否为主宾`],
-      ]
-    }),
-    [!visitors.length, '请至少添加一位来访人员'],
-    [visitors.filter(one => one.isMainGuest === 1).length !== 1, '请设置一位主宾'],
-  ])
+export const visitorsChecks = (visitors: Visitor[]): Check[] => [
+  ...visitors.flatMap((one, index): Check[] => {
+    const who = `第${index + 1}位来访人员`
+    return [
+      [isEmpty(one.companyName), `请选择${who}的公司`],
+      [isEmpty(one.visitorName), `请填写${who}的姓名`],
+      [isEmpty(one.phone), `请填写${who}的联系电话`],
+      [!isBareMobile(one.phone), `${who}的联系电话格式错误`],
+      [isEmpty(one.gender), `请选择${who}的性别`],
+      [isEmpty(one.position), `请填写${who}的职称`],
+      [isEmpty(one.decisionType) || isEmpty(one.decisionTypeName), `请选择${who}的决策类型`],
+      [isEmpty(one.isMainGuest), `请选择${who}是否为主宾`],
+    ]
+  }),
+  [!visitors.length, '请至少添加一位来访人员'],
+  [visitors.filter(one => one.isMainGuest === 1).length !== 1, '请设置一位主宾'],
+]
 
 // The itinerary
 
@@ -219,8 +217,10 @@ const entryChecks = (entry: Itinerary) =>
     return [[isEmpty(entry[field]), missing]]
   })
 
-export const itineraryComplaint = (entries: Itinerary[]) =>
-  firstWrong([[!entries.length, '请至少添加一个行程安排'], ...entries.flatMap(entryChecks)])
+export const itineraryChecks = (entries: Itinerary[]): Check[] => [
+  [!entries.length, '请至少添加一个行程安排'],
+  ...entries.flatMap(entryChecks),
+]
 
 export const exceedsStandard = (hotelName = '', level = '') =>
   ['枫屿会馆', '澄湾国际酒店'].includes(hotelName) && !['V1', 'V特'].includes(level)
@@ -230,14 +230,13 @@ export const exceedsStandard = (hotelName = '', level = '') =>
 export const isAdded = ({ budgetItem }: BudgetEntry) => String(budgetItem) === '0'
 export const appliedSum = (entries: BudgetEntry[]) => sumOf(entries, one => one.applyAmount)
 
-export const budgetComplaint = (entries: BudgetEntry[]) =>
-  firstWrong([
-    ...entries.flatMap((one): Check[] => [
-      [!(Number(one.applyAmount ?? 0) >= 0), '请填写正确的金额格式'],
-      [isAdded(one) && isEmpty(one.budgetItemName), '请输入新增费用的项目名称'],
-    ]),
-    [appliedSum(entries) <= 0, '请至少填写一项预算金额'],
-  ])
+export const budgetChecks = (entries: BudgetEntry[]): Check[] => [
+  ...entries.flatMap((one): Check[] => [
+    [!(Number(one.applyAmount ?? 0) >= 0), '请填写正确的金额格式'],
+    [isAdded(one) && isEmpty(one.budgetItemName), '请输入新增费用的项目名称'],
+  ]),
+  [appliedSum(entries) <= 0, '请至少填写一项预算金额'],
+]
 
 /** The most that an item may cost: yuan for each visitor, and maybe for each escort; or something in kind. */
 export const costStandard: { item: string; each?: number; withEscorts?: true; inKind?: string }[] = [
@@ -254,11 +253,14 @@ export const costStandard: { item: string; each?: number; withEscorts?: true; in
 const surveyLength = 8
 export const longestSuggestion = 500
 
-export const feedbackComplaint = ({ hasReimbursement, expenseList, surveyAnswers }: InspectionFeedback) =>
-  firstWrong([
-    [hasReimbursement === '1' && expenseList.some(one => isEmpty(one.name)), '请填写项目名称'],
-    ...Array.from({ length: surveyLength }, (_, index): Check => [
-      !surveyAnswers[index],
-      `请回答第${index + 1}题`,
-    ]),
-  ])
+export const feedbackChecks = ({
+  hasReimbursement,
+  expenseList,
+  surveyAnswers,
+}: InspectionFeedback): Check[] => [
+  [hasReimbursement === '1' && expenseList.some(one => isEmpty(one.name)), '请填写项目名称'],
+  ...Array.from({ length: surveyLength }, (_, index): Check => [
+    !surveyAnswers[index],
+    `请回答第${index + 1}题`,
+  ]),
+]

@@ -1,7 +1,7 @@
 import type { Code, Flag, Id } from '@/api/customerBook'
 import { monthPlansAt, type PlanSave } from '@/api/monthPlans'
 import { ok200, post } from '@/api/operation'
-import { firstWrong, type Check } from '@/utils/checks'
+import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
 import type { LostOrderReport } from './lostOrders'
 
@@ -146,20 +146,18 @@ function unsignedChecks(row: ReviewCustomerRow, month: string): Check[] {
   ]
 }
 
-/** The first thing that the review of this month, "YYYY-MM", lacks. Page and back-end ask alike. */
-export function reviewFault(review: PlanReview, month: string) {
-  return firstWrong([
-    ...review.targetNoOrderCustomerList
-      .filter(row => row.isSelfCustomer === 1)
-      .flatMap(row => unsignedChecks(row, month)),
-    [review.haveOrderCustomerList.some(row => row.repurchaseMonth == null), '请选择近期复购需求'],
-    [
-      review.nonTargetVisitCustomerList.some(row => (row.visitReason ?? '').length < 2),
-      '请输入理由（2-200字）',
-    ],
-    [review.nonTargetVisitCustomerCount > 5 && !review.nonTargetVisitReason, '请输入本月拜访超过5家的理由'],
-  ])
-}
+/** For the review of this month, "YYYY-MM". Page and back-end ask alike. */
+export const reviewChecks = (review: PlanReview, month: string): Check[] => [
+  ...review.targetNoOrderCustomerList
+    .filter(row => row.isSelfCustomer === 1)
+    .flatMap(row => unsignedChecks(row, month)),
+  [review.haveOrderCustomerList.some(row => row.repurchaseMonth == null), '请选择近期复购需求'],
+  [
+    review.nonTargetVisitCustomerList.some(row => (row.visitReason ?? '').length < 2),
+    '请输入理由（2-200字）',
+  ],
+  [review.nonTargetVisitCustomerCount > 5 && !review.nonTargetVisitReason, '请输入本月拜访超过5家的理由'],
+]
 
 /** The customers with a demand in `addMonth` whom that month's plan lacks. */
 export const customersToAdd = ({ addMonth, addMonthExistCustomerList, ...review }: PlanReview) =>

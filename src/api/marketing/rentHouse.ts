@@ -1,4 +1,5 @@
 import { get, post, type Paging } from '@/api/operation'
+import type { Check } from '@/utils/checks'
 
 export interface RentalRecord {
   id: number
@@ -32,14 +33,14 @@ export interface NewRental {
 export const mostVouchers = 3
 
 /** What the form and the server refuse alike. */
-export function complaintAbout({ province, address, startTime, endTime, attachments }: NewRental) {
-  if (!province) return '请选择省市区'
-  if (!address.trim()) return '请输入详细地址'
-  if (!startTime) return '请选择开始时间'
-  if (!endTime) return '请选择到期时间'
-  if (endTime < startTime) return '到期时间不能早于开始时间'
-  if (!attachments.length) return '请上传照片照片'
-}
+export const rentalChecks = (rental: NewRental): Check[] => [
+  [!rental.province, '请选择省市区'],
+  [!rental.address.trim(), '请输入详细地址'],
+  [!rental.startTime, '请选择开始时间'],
+  [!rental.endTime, '请选择到期时间'],
+  [rental.endTime < rental.startTime, '到期时间不能早于开始时间'],
+  [!rental.attachments.length, '请上传照片照片'],
+]
 
 export const getRentHouseList = get<Paging, { list: RentalRecord[]; total: number }>(
   'api/customer/app/v1/rental/list',

@@ -1,4 +1,5 @@
 import { post, type Paging } from '@/api/operation'
+import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
 
 const base = 'api/customer/app/v1'
@@ -68,21 +69,27 @@ export interface NewReceipt {
 }
 
 /** What the form and the server refuse alike. */
-export function complaintAbout(receipt: NewReceipt) {
+export function receiptChecks(receipt: NewReceipt): Check[] {
   const { sealType, contractSignatureRecordDTOList: parties = [] } = receipt
-  if (!receipt.receiptVinDTOS.length) return '请选择车辆'
-  if (!receipt.actualReceiptDate) return '请选择签收日期'
-  if (!Object.values(sealTypes).includes(sealType)) return '请选择签收单类型'
-  if (sealType === sealTypes.onPaper && !receipt.attachments?.length) return '请上传附件'
-  if (sealType === sealTypes.electronic && !parties.length) return '未获取到签署方信息，请重新加载'
-  for (const party of sealType === sealTypes.electronic ? parties : []) {
-    if (party.authenticationStatus !== authenticationStatuses.certified)
-      return `${party.contractRoleName}需要完成电子签平台客户认证`
-    if (party.contractRole === contractRoles.buyer && mustChooseSigner(party) && !party.signer)
-      return `请选择${party.contractRoleName}的签章员`
-  }
-  if (receipt.deliveType === deliveTypes.delivered && !receipt.serviceEngineer)
-    return '请选择预验收服务工程师'
+  const isElectronic = sealType === sealTypes.electronic
+  return [
+    [!receipt.receiptVinDTOS.length, '请选择车辆'],
+    [!receipt.actualReceiptDate, '请选择签收日期'],
+    [!Object.values(sealTypes).includes(sealType), '请选择签收单类型'],
+    [sealType === sealTypes.onPaper && !receipt.attachments?.length, '请上传附件'],
+    [isElectronic && !parties.length, '未获取到签署方信息，请重新加载'],
+    ...(isElectronic ? parties : []).flatMap((party): Check[] => [
+      [
+        party.authenticationStatus !== authenticationStatuses.certified,
+        `${party.contractRoleName}需要完成电子签平台客户认证`,
+      ],
+      [
+        party.contractRole === contractRoles.buyer && mustChooseSigner(party) && !party.signer,
+        `请选择${party.contractRoleName}的签章员`,
+      ],
+    ]),
+    [receipt.deliveType === deliveTypes.delivered && !receipt.serviceEngineer, '请选择预验收服务工程师'],
+  ]
 }
 
 /** What a shipment and its receipt both tell. */

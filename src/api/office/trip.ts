@@ -1,6 +1,6 @@
 import {
-  lacking,
-  timesComplaint,
+  requiredChecks,
+  timesCheck,
   type ScSignUpResponse,
   type SignClockRecord,
   type SignUpConfig,
@@ -8,6 +8,7 @@ import {
 } from '@/api/clockIn'
 import type { DictItem } from '@/api/dictionary'
 import { get, ok200, post, type Paging } from '@/api/operation'
+import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
 
 type Id = number | string
@@ -55,9 +56,10 @@ export interface TypeNames {
   matterSubTypeName: string
 }
 
-/** What is still empty, after the times. */
-const lackingOfType = (work: TripWork & Pick<TypeNames, 'matterSubTypeId'>, type?: TripMatterType) =>
-  lacking({
+type TypedWork = TripWork & Pick<TypeNames, 'matterSubTypeId'>
+
+const typeChecks = (work: TypedWork, type?: TripMatterType) =>
+  requiredChecks({
     类型: type?.id,
     ...(type?.children?.length && { 子类型: work.matterSubTypeId }),
     ...(hasParty(type?.systemCode) && {
@@ -67,17 +69,18 @@ const lackingOfType = (work: TripWork & Pick<TypeNames, 'matterSubTypeId'>, type
     }),
   })
 
-export const tripMatterComplaint: typeof lackingOfType = (work, type) =>
-  lacking({ 开始时间: work.planStartTime, 结束时间: work.planEndTime }) ??
-  lackingOfType(work, type) ??
-  timesComplaint(work)
+export const tripMatterChecks = (work: TypedWork, type?: TripMatterType): Check[] => [
+  ...requiredChecks({ 开始时间: work.planStartTime, 结束时间: work.planEndTime }),
+  ...typeChecks(work, type),
+  timesCheck(work),
+]
 
-export const tripPlanComplaint: typeof lackingOfType = (work, type) =>
-  lacking({ 行程计划开始时间: work.planStartTime, 行程计划结束时间: work.planEndTime }) ??
-  lackingOfType(work, type) ??
-  (work.planStartTime.slice(0, 10) === work.planEndTime.slice(0, 10)
-    ? timesComplaint(work)
-    : '开始时间和结束时间必须在同一天')
+export const tripPlanChecks = (work: TypedWork, type?: TripMatterType): Check[] => [
+  ...requiredChecks({ 行程计划开始时间: work.planStartTime, 行程计划结束时间: work.planEndTime }),
+  ...typeChecks(work, type),
+  [work.planStartTime.slice(0, 10) !== work.planEndTime.slice(0, 10), '开始时间和结束时间必须在同一天'],
+  timesCheck(work),
+]
 
 export const tripStatus = { new: 10, underWay: 20, submitted: 45, discarded: 50 } as const
 export const isFinal = ({ status }: { status?: number }) =>
@@ -89,8 +92,8 @@ interface Summary {
   workSummaryRemark: string
 }
 
-export const summaryComplaint = ({ workSummary, workSummaryRemark }: Summary) =>
-  lacking({ 工作小结: workSummary, 描述: workSummaryRemark })
+export const summaryChecks = ({ workSummary, workSummaryRemark }: Summary) =>
+  requiredChecks({ 工作小结: workSummary, 描述: workSummaryRemark })
 
 export interface TripWorkMatter extends TripWork, TypeNames, Summary {
   id: number

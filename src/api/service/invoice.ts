@@ -1,7 +1,7 @@
 import { pick } from 'es-toolkit'
 import { get, post, put, type Paging } from '@/api/operation'
 import { isInvoiceEmail } from '@/api/serviceStation/invoice'
-import { firstWrong } from '@/utils/checks'
+import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
 import { isBareMobile } from '@/utils/phoneNumbers'
 
@@ -83,13 +83,13 @@ export const ownTitle = <Title extends TourInvoiceTitle>(title: Title): Title =>
   ),
 })
 
-/** What is wrong with a new order, if anything. */
-export function tourOrderComplaint({ invoiceDetail: title, ...order }: TourOrderForm) {
+/** For a new order. */
+export function tourOrderChecks({ invoiceDetail: title, ...order }: TourOrderForm): Check[] {
   const isPerson = title.orgType === 'INDIVIDUAL'
-  const lacking = (fields: Record<string, string>) =>
-    Object.entries(fields).map(([label, text]): [boolean, string] => [!text.trim(), `请输入${label}`])
-  return firstWrong([
-    ...lacking({ 客户姓名: order.customerName }),
+  const required = (fields: Record<string, string>) =>
+    Object.entries(fields).map(([label, text]): Check => [!text.trim(), `请输入${label}`])
+  return [
+    ...required({ 客户姓名: order.customerName }),
     [!isBareMobile(order.customerPhone), '请输入正确的联系电话'],
     [!/^\d{4}-\d\d-\d\d$/.test(order.payDate), '请选择支付日期'],
     [
@@ -97,7 +97,7 @@ export function tourOrderComplaint({ invoiceDetail: title, ...order }: TourOrder
       '请输入正确的支付金额',
     ],
     [!Object.values(tourPayTypes).includes(order.payType), '请选择支付方式'],
-    ...lacking(
+    ...required(
       order.payType === tourPayTypes.transfer
         ? { 支付账户名称: order.payAccountName, 支付账户: order.payAccount }
         : {},
@@ -105,10 +105,10 @@ export function tourOrderComplaint({ invoiceDetail: title, ...order }: TourOrder
     [!order.payVoucherList.length, '请上传支付凭证'],
     [!tourInvoiceTypes.slice(0, isPerson ? 1 : 2).includes(title.typeName), '请选择发票类型'],
     [!title.invoiceContent, '请选择发票内容'],
-    ...lacking({ 抬头名称: title.invoiceName }),
-    ...lacking(Object.fromEntries(ownFieldsOf(title).map(([field, label]) => [label, title[field]]))),
+    ...required({ 抬头名称: title.invoiceName }),
+    ...required(Object.fromEntries(ownFieldsOf(title).map(([field, label]) => [label, title[field]]))),
     [!isInvoiceEmail(title.email), '请输入正确的邮箱'],
-  ])
+  ]
 }
 
 type ById = { id: number }

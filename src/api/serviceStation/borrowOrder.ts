@@ -1,4 +1,5 @@
 import { del, get, post, type Paging } from '@/api/operation'
+import type { Check } from '@/utils/checks'
 import { isBareMobile } from '@/utils/phoneNumbers'
 
 /** A borrow order and a return order go the same way. Only a borrow order is `lent` before it is `settled`. */
@@ -48,14 +49,14 @@ export interface BorrowOrderForm extends Destination {
 }
 
 /** What keeps a borrow order from being saved. */
-export function borrowComplaint(form: Omit<BorrowOrderForm, 'materialItems'>) {
-  if (!form.supplierWarehouseId) return '请选择供应商仓库'
-  if (!form.contactPhone) return '请输入联系电话'
-  if (!isBareMobile(form.contactPhone)) return '请输入正确的手机号码'
-  if (!form.province || !form.city || !form.district) return '请选择收货地址'
-  if (!form.address) return '请输入详细地址'
-  if (!form.remark.trim()) return '请输入备注'
-}
+export const borrowChecks = (form: Omit<BorrowOrderForm, 'materialItems'>): Check[] => [
+  [!form.supplierWarehouseId, '请选择供应商仓库'],
+  [!form.contactPhone, '请输入联系电话'],
+  [!isBareMobile(form.contactPhone), '请输入正确的手机号码'],
+  [!form.province || !form.city || !form.district, '请选择收货地址'],
+  [!form.address, '请输入详细地址'],
+  [!form.remark.trim(), '请输入备注'],
+]
 
 interface OrderHead {
   id: number

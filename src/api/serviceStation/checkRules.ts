@@ -1,4 +1,4 @@
-import { firstWrong, type Check } from '@/utils/checks'
+import type { Check } from '@/utils/checks'
 import {
   checkStatus,
   isOutbound,
@@ -18,75 +18,70 @@ const needsOrder = ({ qualified, isHandle }: IssueRecord) =>
 const hasRepairType = ({ isHandle }: IssueRecord) =>
   typeof isHandle === 'number' && Object.values(repair).includes(isHandle)
 
-/** The first thing that is wrong with an examiner's proof. The task's check items come first among the `findings`. */
-export function proofComplaint(
+/** For an examiner's proof. The task's check items come first among the `findings`. */
+export function proofChecks(
   findings: Finding[],
   task: Pick<CheckTaskDetail, 'busiCategory' | 'deliveryCheckFlag' | 'issueRecords'>,
   atStation: boolean,
-) {
+): Check[] {
   const checkItems = task.issueRecords.length
   const orders = new Set<unknown>()
-  for (const [position, item] of findings.entries()) {
+  return findings.flatMap((item, position): Check[] => {
     const { qualified, isHandle, uploading = {} } = item
     const lacks = (list: keyof typeof uploading) => !item[list].length && !uploading[list]
     const name = position < checkItems ? `第${position + 1}项` : `其他的第${position - checkItems + 1}项`
-    const unsent = (list: keyof typeof uploading, kind: string): [unknown, string] => [
+    const unsent = (list: keyof typeof uploading, kind: string): Check => [
       uploading[list],
       `${name}第${item[list].length + 1}张${kind}图片未上传成功，请稍等或删除重新上传`,
     ]
-    const noProof: [unknown, string] = [lacks('issuePhotos'), '请上传检查证明照片']
+    const noProof: Check = [lacks('issuePhotos'), '请上传检查证明照片']
     if (needsOrder(item)) orders.add(isHandle)
-    const checks: Check[] =
-      qualified === 1
-        ? [noProof, unsent('issuePhotos', '检查证明')]
-        : [
-            [qualified !== 0, '请选择合格与不合格'],
-            [!hasRepairType(item) && !isOutbound(task.busiCategory), '请选择维修类型'],
-            [!item.problemDesc?.trim(), '请填写问题描述'],
-            noProof,
-            [atStation && !item.repairDesc?.trim(), '请输入维修描述'],
-            [
-              (isHandle === repair.onTheSpot || task.deliveryCheckFlag === 1) && lacks('dealPhotos'),
-              '请上传维修完成证明照片',
-            ],
-            [orders.size > 1, '不能同时选择服务站维修和自行报单维修'],
-            unsent('dealPhotos', '维修完成'),
-            unsent('issuePhotos', '检查证明'),
-          ]
-    const complaint = firstWrong(checks)
-    if (complaint) return complaint
-  }
+    if (qualified === 1) return [noProof, unsent('issuePhotos', '检查证明')]
+    return [
+      [qualified !== 0, '请选择合格与不合格'],
+      [!hasRepairType(item) && !isOutbound(task.busiCategory), '请选择维修类型'],
+      [!item.problemDesc?.trim(), '请填写问题描述'],
+      noProof,
+      [atStation && !item.repairDesc?.trim(), '请输入维修描述'],
+      [
+        (isHandle === repair.onTheSpot || task.deliveryCheckFlag === 1) && lacks('dealPhotos'),
+        '请上传维修完成证明照片',
+      ],
+      [orders.size > 1, '不能同时选择服务站维修和自行报单维修'],
+      unsent('dealPhotos', '维修完成'),
+      unsent('issuePhotos', '检查证明'),
+    ]
+  })
 }
 
 /** Whether an outbound check leaves the repair of a check item to a station. A rejected one never does. */
 export const needsStation = ({ status, issueRecords }: Pick<CheckTaskDetail, 'status' | 'issueRecords'>) =>
   status !== checkStatus.rejected && issueRecords.some(needsOrder)
 
-/** The last thing that is wrong with the check list of a quality check. */
-export function checkListComplaint(items: IssueRecord[]) {
-  if (!items.length) return '无检验清单'
+/** For the check list of a quality check. The last item that is wrong is told. */
+export function checkListChecks(items: IssueRecord[]): Check[] {
   const orders = new Set<unknown>()
-  const complaints = items.flatMap(item => {
+  const checks = items.map((item): Check[] => {
     const fails = item.qualified === 0
     if (needsOrder(item)) orders.add(item.isHandle)
-    const checks: Check[] = [
+    return [
       [!fails && item.qualified !== 1, '有待检项未选择是否合格'],
       [fails && !hasRepairType(item), '有待检项未选择类型'],
       [fails && !item.problemDesc?.trim(), '有待检项未填写问题描述'],
       [!item.issuePhotos.length, '有待检项未上传检查图片'],
       [fails && item.isHandle === repair.onTheSpot && !item.dealPhotos.length, '有待检项未上传维修完成图片'],
-    ]
-    return [
-      needsOrder(item) && orders.size > 1 && '自行报单维修项和服务站维修项不能同时选择',
-      firstWrong(checks),
+      [needsOrder(item) && orders.size > 1, '自行报单维修项和服务站维修项不能同时选择'],
     ]
   })
-  return complaints.findLast(Boolean) || undefined
+  return [[!items.length, '无检验清单'], ...checks.toReversed().flat()]
 }
 
-export function usageComplaint(usage: CheckUsage) {
-  if (!usage.materialFlag) return
-  if (!usage.checkTaskMaterialList.some(one => one.quantityReal > 0)) return '请填写物料的实际用量'
-  if (usage.personalBorrowFlag) return usage.borrowIds.length ? undefined : '请选择借件单'
-  if (!usage.toStorehouseId) return '请选择仓库'
-}
+export const usageChecks = (usage: CheckUsage): Check[] =>
+  usage.materialFlag
+    ? [
+        [!usage.checkTaskMaterialList.some(one => one.quantityReal > 0), '请填写物料的实际用量'],
+        usage.personalBorrowFlag
+          ? [!usage.borrowIds.length, '请选择借件单']
+          : [!usage.toStorehouseId, '请选择仓库'],
+      ]
+    : []

@@ -1,5 +1,6 @@
 import type { DictItem } from '@/api/dictionary'
 import { post } from '@/api/operation'
+import type { Check } from '@/utils/checks'
 import type { CustomerKind } from './customer'
 import type { PaymentStatus, PayWay } from './payment'
 import type { OrderInfo } from './serviceOrder'
@@ -30,11 +31,11 @@ export const isConcession = (
   warrantyType === 'OUT_WARRANTY' ||
   (fictitionFlag && type === 'IN_MAINTENANCE' && isFirstMaintain === 0 && warrantyType === 'IN_WARRANTY')
 
-/** What is wrong with a concession, if anything. Outing fees are worked out, and may have any form. */
-export function concessionComplaint(conceded: string, original: number, feeType?: number) {
-  if (feeType !== feeTypes.outing && !/^(0|[1-9]\d{0,5})(\.\d?[1-9])?$/.test(conceded)) return '金额输入有误'
-  if (Number(conceded) > original) return '让渡索赔金额不能大于原始金额'
-}
+/** For a concession. Outing fees are worked out, and may have any form. */
+export const concessionChecks = (conceded: string, original: number, feeType?: number): Check[] => [
+  [feeType !== feeTypes.outing && !/^(0|[1-9]\d{0,5})(\.\d?[1-9])?$/.test(conceded), '金额输入有误'],
+  [Number(conceded) > original, '让渡索赔金额不能大于原始金额'],
+]
 
 const day = 86_400_000
 const [february2020, may2020] = [1_580_486_400_000, 1_588_262_400_000]

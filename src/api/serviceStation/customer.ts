@@ -1,4 +1,5 @@
 import { post } from '@/api/operation'
+import type { Check } from '@/utils/checks'
 import { isBareMobile } from '@/utils/phoneNumbers'
 
 export type CustomerKind = 'ENTERPRISE' | 'INDIVIDUAL'
@@ -54,18 +55,20 @@ export const asCustomInfo = ({ orgType, customerName, idNo, phone, taxNo }: Stat
   businessLicenseNo: taxNo,
 })
 
-/** What an invoice for this customer lacks, if anything. */
-export function customerComplaint({
+/** For the customer of an invoice. */
+export function customerChecks({
   orgType,
   personName,
   personIdCard,
   telephone,
   businessLicenseNo,
-}: CustomInfo) {
+}: CustomInfo): Check[] {
   const isPerson = orgType === 'INDIVIDUAL'
-  if (isPerson ? !personName.trim() || !personIdCard : !businessLicenseNo.trim()) return '请先完善客户信息'
-  if (isPerson && !/^(\d{15}|\d{17}[\dx])$/i.test(personIdCard)) return '身份证号格式不正确'
-  if (!isBareMobile(telephone)) return '手机号格式不正确'
+  return [
+    [isPerson ? !personName.trim() || !personIdCard : !businessLicenseNo.trim(), '请先完善客户信息'],
+    [isPerson && !/^(\d{15}|\d{17}[\dx])$/i.test(personIdCard), '身份证号格式不正确'],
+    [!isBareMobile(telephone), '手机号格式不正确'],
+  ]
 }
 
 const v1 = 'api/4s/app/v1'

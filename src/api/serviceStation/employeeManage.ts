@@ -1,13 +1,14 @@
 import dayjs from 'dayjs'
 import {
-  lacking,
-  timesComplaint,
+  requiredChecks,
+  timesCheck,
   type ScSignUpResponse,
   type SignClockRecord,
   type SignUpConfig,
   type SignUpType,
 } from '@/api/clockIn'
 import { get, post, type Paging } from '@/api/operation'
+import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
 
 type Id = number | string
@@ -74,8 +75,8 @@ export const addWorkSummary = post<{ calendarId: number; itemList: SummaryAnswer
   `${calendar}/add-summary`,
 )
 
-export const answersComplaint = (questions: SummaryQuestion[], answers: SummaryAnswer[]) =>
-  lacking(
+export const answersChecks = (questions: SummaryQuestion[], answers: SummaryAnswer[]) =>
+  requiredChecks(
     Object.fromEntries(
       questions
         .filter(one => one.isMandatory)
@@ -169,36 +170,40 @@ export const workTypes: Partial<Record<string, { subType?: string; reference?: s
 export const isVisit = ({ typeName }: MatterForm) => typeName === 'CUSTOMER_VISIT'
 
 /** For a matter whose last step is clocked. */
-export function descriptionComplaint(form: MatterForm) {
-  if (form.workSummaryRemark.length >= (isVisit(form) ? 50 : 30)) return
-  return isVisit(form) ? '工作小结字数需要大于50字' : '工作描述字数需要大于30字'
-}
+export const descriptionCheck = (form: MatterForm): Check =>
+  isVisit(form)
+    ? [form.workSummaryRemark.length < 50, '工作小结字数需要大于50字']
+    : [form.workSummaryRemark.length < 30, '工作描述字数需要大于30字']
 
-export function matterComplaint(form: MatterForm, needsSummary: boolean) {
+export function matterChecks(form: MatterForm, needsSummary: boolean): Check[] {
   const { subType, reference } = workTypes[form.typeName] ?? {}
-  const empty = lacking({
-    工作项类型: form.typeName,
-    计划开始时间: form.planStartTime,
-    计划结束时间: form.planEndTime,
-    ...(subType && { [subType]: form.subTypeName }),
-    ...(reference && { [reference]: form.extCode1 }),
-    ...(isVisit(form) && { 联系人: form.extCode2, 电话号码: form.extCode4, 拜访方式: form.visitMethods }),
-    ...(needsSummary && { 工作小结: form.workSummary }),
-  })
-  return empty ?? timesComplaint(form) ?? (needsSummary ? descriptionComplaint(form) : undefined)
+  return [
+    ...requiredChecks({
+      工作项类型: form.typeName,
+      计划开始时间: form.planStartTime,
+      计划结束时间: form.planEndTime,
+      ...(subType && { [subType]: form.subTypeName }),
+      ...(reference && { [reference]: form.extCode1 }),
+      ...(isVisit(form) && { 联系人: form.extCode2, 电话号码: form.extCode4, 拜访方式: form.visitMethods }),
+      ...(needsSummary && { 工作小结: form.workSummary }),
+    }),
+    timesCheck(form),
+    ...(needsSummary ? [descriptionCheck(form)] : []),
+  ]
 }
 
 /** For a saved matter that has no clocks. */
-export const unclockedComplaint = (form: MatterForm) =>
-  lacking({
+export const unclockedChecks = (form: MatterForm): Check[] => [
+  ...requiredChecks({
     事务类型: form.subTypeName,
     计划开始时间: form.planStartTime,
     计划结束时间: form.planEndTime,
     工作小结: form.workSummary,
     描述: form.workSummaryRemark,
-  }) ??
-  timesComplaint(form) ??
-  (form.workSummaryRemark.length < 100 ? '工作小结字数需要大于100字' : undefined)
+  }),
+  timesCheck(form),
+  [form.workSummaryRemark.length < 100, '工作小结字数需要大于100字'],
+]
 
 /** `attribute1` is shown and stored; the others say more. */
 export interface WorkMatterRefRow {
@@ -249,8 +254,8 @@ export interface StaffVisitPlan extends StaffVisitPlanForm {
   subTypeNameDesc: string
 }
 
-export const planComplaint = (plan: StaffVisitPlanForm) =>
-  lacking({
+export const planChecks = (plan: StaffVisitPlanForm) =>
+  requiredChecks({
     计划拜访时间: plan.visitPlanTime,
     拜访类型: plan.visitType,
     客户类型: plan.customerType,

@@ -1,5 +1,5 @@
 import { get, post, put, type Declaration, type Paging } from '@/api/operation'
-import { firstWrong } from '@/utils/checks'
+import type { Check } from '@/utils/checks'
 import type { OrderType } from './serviceOrder'
 
 export interface FranchiseeStation {
@@ -106,10 +106,10 @@ export const needsReason = ({ maintenanceResult }: Rating) => satisfactions.inde
 
 export const longestRating = 99
 
-/** What a first rating of an order still lacks. */
-export function ratingComplaint(rating: Rating & { picUrl: string }, type: OrderType) {
+/** For the first rating of an order. */
+export function ratingChecks(rating: Rating & { picUrl: string }, type: OrderType): Check[] {
   const isRescue = type === 'OUT_REPAIR'
-  return firstWrong([
+  return [
     [!rating.hasMaterial, '请选择服务站是否有无配件'],
     [!isRescue && !rating.maintenanceWaitTime, '请选择维修等待时间'],
     [!rating.maintenanceTime, '请选择维修时间'],
@@ -118,7 +118,7 @@ export function ratingComplaint(rating: Rating & { picUrl: string }, type: Order
     [needsReason(rating) && !rating.maintenanceResultReason, '请选择差评原因'],
     [!rating.finalEvaluation.trim(), '请输入评价内容'],
     [!rating.picUrl, '请上传图片'],
-  ])
+  ]
 }
 
 export type ReviewGrade = '' | 'NEWEST' | 'GOOD' | 'GENERAL' | 'BAD'

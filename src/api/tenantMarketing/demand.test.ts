@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { firstWrong } from '@/utils/checks'
-import { demandFaults, demandGaps, levelOf } from './demand'
+import { demandChecks, wholeDemandChecks, levelOf } from './demand'
 
 test.each([
   ['17', 4, '3', '2500', '1'],
@@ -35,5 +35,5 @@ test.each([
     levelOfInterest: '1',
   }
   const demand = { ...codes, demandArea, demandPrice: '0' }
-  expect(firstWrong([...demandGaps(demand), ...demandFaults(demand)])).toBe(told)
+  expect(firstWrong([...wholeDemandChecks(demand), ...demandChecks(demand)])).toBe(told)
 })

@@ -1,18 +1,17 @@
 import type { Code, PropertyDemand } from '@/api/customerBook'
-
-type Fault = [isWrong: unknown, message: string]
+import type { Check } from '@/utils/checks'
 
 const lacks = (value?: string) => !String(value ?? '').trim()
 const isNoAmount = (value?: string) => !lacks(value) && !/^\d+(\.\d+)?$/.test(String(value).trim())
 
 /** What no demand may hold. */
-export const demandFaults = ({ demandArea, demandPrice }: PropertyDemand = {}): Fault[] => [
+export const demandChecks = ({ demandArea, demandPrice }: PropertyDemand = {}): Check[] => [
   [isNoAmount(demandArea), '意向面积应为不小于0的数字'],
   [isNoAmount(demandPrice), '意向价格应为不小于0的数字'],
 ]
 
 /** Only a visit demands all of it. */
-export const demandGaps = (demand: PropertyDemand = {}): Fault[] => [
+export const wholeDemandChecks = (demand: PropertyDemand = {}): Check[] => [
   [lacks(demand.demandCurrentUse), '请选择需求生态'],
   [lacks(demand.projectName), '请选择意向项目'],
   [lacks(demand.demandArea), '请输入意向面积'],

@@ -1,4 +1,5 @@
 import { get, post, put } from '@/api/operation'
+import type { Check } from '@/utils/checks'
 import type { MaterialOption } from './configs'
 import { paged, root, tool, type ById, type ListQuery, type Page } from './service'
 
@@ -44,15 +45,15 @@ export interface HandoverOrder extends Omit<HandoverForm, 'items'> {
 }
 
 /** What keeps a hand-over from being submitted. */
-export function handoverComplaint(form: {
+export const handoverChecks = (form: {
   toKeeper: string
   handoverType: string
   items: readonly unknown[]
-}) {
-  if (!form.toKeeper) return '请选择被交接人'
-  if (!handoverTypes.includes(form.handoverType)) return '请选择交接类型'
-  if (!form.items.length) return '请选择交接工具'
-}
+}): Check[] => [
+  [!form.toKeeper, '请选择被交接人'],
+  [!handoverTypes.includes(form.handoverType), '请选择交接类型'],
+  [!form.items.length, '请选择交接工具'],
+]
 
 const handovers = `${root}/handover/orders`
 
@@ -98,18 +99,19 @@ export interface ScrapOrder
 type Checked = Pick<ScrapForm, 'instanceNo' | 'scrapType' | 'scrapReason' | 'attachments'>
 
 /** What keeps a scrap order from being saved. */
-export function scrapDraftComplaint({ instanceNo, scrapType }: Checked) {
-  if (!instanceNo.trim()) return '请输入工具实例编码'
-  if (!scrapType) return '请选择报废类型'
-}
+export const scrapDraftChecks = ({ instanceNo, scrapType }: Checked): Check[] => [
+  [!instanceNo.trim(), '请输入工具实例编码'],
+  [!scrapType, '请选择报废类型'],
+]
 
 /** What keeps it from being submitted. */
-export function scrapComplaint(form: Checked) {
-  const complaint = scrapDraftComplaint(form)
-  if (complaint) return complaint
-  if (!form.scrapReason.trim()) return '请输入报废原因'
+export function scrapChecks(form: Checked): Check[] {
   const hasPhoto = form.attachments?.some(one => one.attachUrlList.length)
-  if (form.scrapType === 'DAMAGE_SCRAP' && !hasPhoto) return '损坏报废需上传现场照片'
+  return [
+    ...scrapDraftChecks(form),
+    [!form.scrapReason.trim(), '请输入报废原因'],
+    [form.scrapType === 'DAMAGE_SCRAP' && !hasPhoto, '损坏报废需上传现场照片'],
+  ]
 }
 
 const scraps = `${root}/scrap/orders`

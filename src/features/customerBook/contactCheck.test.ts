@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import type { ContactInfo } from '@/api/customerBook'
-import { mainlandFaults as faults, wrongInContacts } from './contactCheck'
+import { mainlandChecks as checks, wrongInContacts } from './contactCheck'
 
-const person = { rows: [{ key: 'name' }, { key: 'sex', required: false }], faults }
+const person = { rows: [{ key: 'name' }, { key: 'sex', required: false }], checks }
 const company = {
   rows: [{ key: 'tel' }, ...['sex', 'position', 'decisionTypeName'].map(key => ({ key, required: true }))],
-  faults,
+  checks,
 }
 const known: ContactInfo = {
   name: '钱卫东',

@@ -17,7 +17,7 @@ function lacksPhotos(json?: string) {
   }
 }
 
-type Faults = Market['contacts']['faults']
+type ContactChecks = Market['contacts']['checks']
 
 export const contactRowsOf = ({ contacts }: Pick<Market, 'contacts'>, category: string) =>
   contacts.rows
@@ -25,7 +25,7 @@ export const contactRowsOf = ({ contacts }: Pick<Market, 'contacts'>, category: 
     .map(row => ({ ...row, required: row.requiredFor?.includes(category) ?? true }))
 
 /** What a contact lacks of the things that only some categories must tell. */
-export function missingDetails(contact: ContactInfo, name: string, rows: readonly ShownRow[]): Check[] {
+export function detailChecks(contact: ContactInfo, name: string, rows: readonly ShownRow[]): Check[] {
   const lacks = (key: keyof ContactInfo) =>
     isEmpty(contact[key]) && rows.some(row => row.key === key && row.required)
   return [
@@ -61,7 +61,7 @@ export const mainlandRows = (companies: string[], others: string[]): ContactRow[
 ]
 
 /** Of a contact who is reached by a mainland phone number. */
-export const mainlandFaults: Faults = (contact, name, rows) => {
+export const mainlandChecks: ContactChecks = (contact, name, rows) => {
   const { phone, tel } = contact
   const isWrong = (text?: string) => isNotEmpty(text) && !isContactPhone(text)
   return [
@@ -71,19 +71,19 @@ export const mainlandFaults: Faults = (contact, name, rows) => {
     [lacksPhotos(contact.singleDeepActivity), '请上传深度活动的照片'],
     [isWrong(phone), `请输入正确的${name}电话`],
     [isWrong(tel) && rows.some(({ key }) => key === 'tel'), `请输入正确的${name}其他电话`],
-    ...missingDetails(contact, name, rows),
+    ...detailChecks(contact, name, rows),
   ]
 }
 
 /** All that is wrong with a customer's contacts. Nobody is held up by what they can't change. */
 export function wrongInContacts(
   contacts: readonly ContactInfo[],
-  { rows, faults }: { rows: readonly ShownRow[]; faults: Faults },
+  { rows, checks }: { rows: readonly ShownRow[]; checks: ContactChecks },
 ): string[] {
   if (!contacts.length) return ['最少需要添加1个联系人']
   const open = contacts.filter(one => one.canModify)
   const wrong = contacts.map((one, index) => {
-    const found = one.canModify ? faults(one, `联系人${chineseNumeral(index + 1)}`, rows) : []
+    const found = one.canModify ? checks(one, `联系人${chineseNumeral(index + 1)}`, rows) : []
     return firstWrong(found) ?? ''
   })
   const isTwice = open.some(

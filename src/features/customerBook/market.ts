@@ -16,7 +16,7 @@ import type { DictionarySource, DictItem } from '@/api/dictionary'
 import type { ServerError } from '@/api/operation'
 import type { PhotoStore } from '@/api/uploads'
 import type { usePage } from '@/runtime/usePage'
-import type { Check as Fault } from '@/utils/checks'
+import type { Check } from '@/utils/checks'
 import type { FilterName } from './conditions'
 import type { CustomerForm, PageType } from './customerForm'
 
@@ -41,7 +41,7 @@ export interface Requirable {
 }
 
 /** A check before a save. They run in their order, and the first to fail ends the save with its text. */
-export interface Check<Form> {
+export interface FieldCheck<Form> {
   /** What it is about. The check is skipped while the user can't change that. */
   field: string
   fails: (form: Form) => unknown
@@ -57,10 +57,10 @@ export interface Check<Form> {
 /** A check that only counts while the server requires the field. */
 export const whenRequired = <Form>(
   field: string,
-  fails: Check<Form>['fails'],
+  fails: FieldCheck<Form>['fails'],
   text: string,
   categories?: string[],
-): Check<Form> => ({ field, fails, text, categories, ifRequired: true })
+): FieldCheck<Form> => ({ field, fails, text, categories, ifRequired: true })
 
 export interface Tab {
   /** Tells the tab, wherever it stands. */
@@ -132,7 +132,7 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
   /** How an entry reads in the pickers, where that isn't its own text. */
   entryText: (entry: DictItem) => string
   requirable: Requirable[]
-  checks: Check<Form>[]
+  checks: FieldCheck<Form>[]
   /** Whether the user can't change this field, though the customer as a whole. */
   isLocked: (form: Form, field: string) => unknown
   /** The level that follows from the other fields, or "". */
@@ -175,7 +175,7 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
   contacts: {
     rows: ContactRow[]
     /** What can be wrong with a contact, who is called `name`, in the order in which it is told. */
-    faults: (contact: ContactInfo, name: string, rows: readonly ShownRow[]) => Fault[]
+    checks: (contact: ContactInfo, name: string, rows: readonly ShownRow[]) => Check[]
     /** Offers the rows about the relationship with a contact. */
     hasRelationship?: true
     /** The dictionary of decision roles for a category. */

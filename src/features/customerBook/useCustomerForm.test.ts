@@ -54,7 +54,7 @@ const market: Market = {
     },
     edit: { list: [], checked: [] },
   },
-  contacts: { rows: [], faults: () => [], decisionTypes: () => 'decisionType' },
+  contacts: { rows: [], checks: () => [], decisionTypes: () => 'decisionType' },
 }
 
 test('follows a market by its definition alone', async () => {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { EarlierForm, TimelineRow } from '@/api/earlierCustomers'
+import { firstWrong } from '@/utils/checks'
 import * as rules from './rules'
 import { timelineLines } from './timelineLines'
 import { atItsPosition, lastUnfilled } from './usePickers'
@@ -33,14 +34,18 @@ test.each<[Partial<EarlierForm>, string | undefined, string | undefined]>([
   [{ sources: [{ ...referral, referrerPhone: '' }] }, '请输入推荐人电话', '请输入推荐人电话'],
   [{ sources: [{ source: 4 }] }, '活动名称不能为空', '活动名称不能为空'],
 ])('the two forms with %j', (changes, create, newCreate) => {
-  expect(rules.formFault(form(changes), 'create')).toBe(create)
-  expect(rules.formFault(form(changes), 'newCreate')).toBe(newCreate)
+  expect(firstWrong(rules.formChecks(form(changes), 'create'))).toBe(create)
+  expect(firstWrong(rules.formChecks(form(changes), 'newCreate'))).toBe(newCreate)
 })
 
 test('the detail page checks every card, and a referrer only where there is one', () => {
-  expect(rules.sourcesFault([{ source: '5' }])).toBeUndefined()
-  expect(rules.sourcesFault([{ ...referral, referrerName: '周' }, referral])).toBe('推荐人名称输入有误')
-  expect(rules.makersFault([{ ...maker, role: '', phone: '' }, maker])).toBe('决策者角色不能为空')
+  expect(firstWrong(rules.sourceListChecks([{ source: '5' }]))).toBeUndefined()
+  expect(firstWrong(rules.sourceListChecks([{ ...referral, referrerName: '周' }, referral]))).toBe(
+    '推荐人名称输入有误',
+  )
+  expect(firstWrong(rules.makerListChecks([{ ...maker, role: '', phone: '' }, maker]))).toBe(
+    '决策者角色不能为空',
+  )
 })
 
 test('the detail page sends an activity by its id alone, and joins the address', () => {
@@ -62,7 +67,7 @@ test.each([
   [rules.blankProcurement(), '2027-03-01 00:00:00', '请选择购车车型'],
   [{ ...truck, buyNum: '0' }, '2027-03-01 00:00:00', '请输入购车数量'],
 ])('the page with the stages with %j at "%s"', (row, buyTime, fault) => {
-  expect(rules.stagedFault(form({ procurements: [row] }), buyTime)).toBe(fault)
+  expect(firstWrong(rules.stagedChecks(form({ procurements: [row] }), buyTime))).toBe(fault)
 })
 
 test('the page with the stages gives all trucks one time, and sends no empty rows', () => {

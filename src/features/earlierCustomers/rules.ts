@@ -2,13 +2,11 @@ import { pick } from 'es-toolkit'
 import { customerTypes } from '@/api/customerBook'
 import type { CompetitorAnalysis, CustomerSource, EarlierForm, Procurement } from '@/api/earlierCustomers'
 import type { DecisionMaker } from '@/api/flatVisits'
-import { firstWrong, type Check } from '@/utils/checks'
+import type { Check } from '@/utils/checks'
 import { isEmpty, isNotEmpty } from '@/utils/form'
 import { emptyRegion } from '@/utils/regions'
 import { regValid } from '@/utils/validate'
 import { isActivity, isReferral } from './fields'
-
-// Each `…Fault` answers with the first thing that is wrong, or with nothing.
 
 const isPersonName = (text = '') => /^[\u4e00-\u9fa5]{2,10}$/.test(text)
 const isMobile = (text = '') => regValid(text, 'phone')
@@ -61,14 +59,14 @@ export const blankForm = (): EarlierForm => ({
 const ofLast =
   <Row>(checksOf: (row: Row) => Check[]) =>
   (rows: Row[]) =>
-    firstWrong(rows.slice(-1).flatMap(checksOf))
+    rows.slice(-1).flatMap(checksOf)
 
 const sourceChecks = (row: CustomerSource): Check[] => [
   [isEmpty(row.source), '客户来源不能为空'],
   [isActivity(row) && !row.activityName, '活动名称不能为空'],
 ]
 
-export const lastSourceFault = ofLast<CustomerSource>(row => [
+export const lastSourceChecks = ofLast<CustomerSource>(row => [
   ...sourceChecks(row),
   [isReferral(row) && isEmpty(row.referrerName), '请输入推荐人名称'],
   [isReferral(row) && !isPersonName(row.referrerName), '推荐人名称输入有误'],
@@ -76,7 +74,7 @@ export const lastSourceFault = ofLast<CustomerSource>(row => [
   [isReferral(row) && !isMobile(row.referrerPhone), '推荐人电话输入有误'],
 ])
 
-const lastMakerFaultWith = (isPhone: typeof isMobile) =>
+const lastMakerChecksWith = (isPhone: typeof isMobile) =>
   ofLast<DecisionMaker>(({ name, phone, role }) => [
     [isEmpty(name), '购车决策者姓名不能为空'],
     [!isPersonName(name), '购车决策者姓名输入有误'],
@@ -85,12 +83,12 @@ const lastMakerFaultWith = (isPhone: typeof isMobile) =>
     [isEmpty(role), '购车决策者职务不能为空'],
   ])
 
-export const lastMakerFault = lastMakerFaultWith(isMobile)
+export const lastMakerChecks = lastMakerChecksWith(isMobile)
 
 /** What tells the two forms for a new customer apart, beside the fields of a decision maker. */
 export const formRules = {
   create: {
-    makerFault: lastMakerFault,
+    makerChecks: lastMakerChecks,
     checks: (form: EarlierForm): Check[] => [
       [isEmpty(form.name), '请输入客户姓名'],
       [isEmpty(form.phone), '请输入手机号不能为空'],
@@ -99,7 +97,7 @@ export const formRules = {
     ],
   },
   newCreate: {
-    makerFault: lastMakerFaultWith(isElevenDigits),
+    makerChecks: lastMakerChecksWith(isElevenDigits),
     checks: (form: EarlierForm): Check[] => [
       [isEmpty(form.name) && isEmpty(form.orgName), '请输入客户名称或公司名称'],
       [isEmpty(form.phone), '请输入手机号'],
@@ -112,42 +110,37 @@ export const formRules = {
 
 export type FormVariant = keyof typeof formRules
 
-export function formFault(form: EarlierForm, variant: FormVariant) {
-  const { checks, makerFault } = formRules[variant]
-  return firstWrong(checks(form)) ?? makerFault(form.decisionMakers) ?? lastSourceFault(form.sources)
+export function formChecks(form: EarlierForm, variant: FormVariant) {
+  const { checks, makerChecks } = formRules[variant]
+  return [...checks(form), ...makerChecks(form.decisionMakers), ...lastSourceChecks(form.sources)]
 }
 
 // The detail page checks every card.
 
-export const headFault = (form: EarlierForm) =>
-  firstWrong([
-    [isEmpty(form.name), '客户姓名不能为空'],
-    [isEmpty(form.phone), '客户电话不能为空'],
-    [isEmpty(form.province), '省市区不能为空'],
-    [isEmpty(form.address), '详细地址不能为空'],
-    [isEmpty(form.type), '客户类型不能为空'],
-    [!isMobile(form.phone), '请输入正确的手机号'],
+export const headChecks = (form: EarlierForm): Check[] => [
+  [isEmpty(form.name), '客户姓名不能为空'],
+  [isEmpty(form.phone), '客户电话不能为空'],
+  [isEmpty(form.province), '省市区不能为空'],
+  [isEmpty(form.address), '详细地址不能为空'],
+  [isEmpty(form.type), '客户类型不能为空'],
+  [!isMobile(form.phone), '请输入正确的手机号'],
+]
+
+export const sourceListChecks = (rows: CustomerSource[]) =>
+  rows.flatMap((row): Check[] => [
+    ...sourceChecks(row),
+    [isReferral(row) && row.referrerName && !isPersonName(row.referrerName), '推荐人名称输入有误'],
+    [isReferral(row) && row.referrerPhone && !isMobile(row.referrerPhone), '推荐人电话输入有误'],
   ])
 
-export const sourcesFault = (rows: CustomerSource[]) =>
-  firstWrong(
-    rows.flatMap((row): Check[] => [
-      ...sourceChecks(row),
-      [isReferral(row) && row.referrerName && !isPersonName(row.referrerName), '推荐人名称输入有误'],
-      [isReferral(row) && row.referrerPhone && !isMobile(row.referrerPhone), '推荐人电话输入有误'],
-    ]),
-  )
-
-export const makersFault = (rows: DecisionMaker[]) =>
-  firstWrong(
-    rows.flatMap(({ name, role, phone }): Check[] => [
-      [isEmpty(name), '决策者姓名不能为空'],
-      [!isPersonName(name), '决策者姓名输入有误'],
-      [isEmpty(role), '决策者角色不能为空'],
-      [isEmpty(phone), '决策者手机号不能为空'],
-      [!isMobile(phone), '决策者手机号输入有误'],
-    ]),
-  )
+export const makerListChecks = (rows: DecisionMaker[]) =>
+  rows.flatMap(({ name, role, phone }): Check[] => [
+    [isEmpty(name), '决策者姓名不能为空'],
+    [!isPersonName(name), '决策者姓名输入有误'],
+    [isEmpty(role), '决策者角色不能为空'],
+    [isEmpty(phone), '决策者手机号不能为空'],
+    [!isMobile(phone), '决策者手机号输入有误'],
+  ])
 
 /** An activity goes by its id alone, and no other source has one. */
 function sourceToSend(row: CustomerSource): CustomerSource {
@@ -169,7 +162,7 @@ export const detailToSend = <Form extends EarlierForm>(form: Form, gap: string):
 
 // The page with the stages has one purchase time, `buyTime`, for all procurements.
 
-const truckFault = ofLast<Procurement>(({ predictBuyCarId, buyNum }) => [
+const truckChecks = ofLast<Procurement>(({ predictBuyCarId, buyNum }) => [
   [isEmpty(predictBuyCarId), '请选择购车车型'],
   [!(Number(buyNum) > 0), '请输入购车数量'],
 ])
@@ -178,20 +171,23 @@ const isBegun = ({ predictBuyCarId, buyNum }: Procurement) =>
   isNotEmpty(predictBuyCarId) || isNotEmpty(buyNum)
 const isAnalysed = (row: CompetitorAnalysis) => Object.values(row).some(isNotEmpty)
 
-export const procurementsFault = (rows: Procurement[], buyTime: string) =>
-  rows.length && !buyTime ? '请选择预计购车时间' : truckFault(rows)
+export const procurementChecks = (rows: Procurement[], buyTime: string): Check[] => [
+  [rows.length && !buyTime, '请选择预计购车时间'],
+  ...truckChecks(rows),
+]
 
-export const competitorsFault = ofLast<CompetitorAnalysis>(row => [
+export const competitorChecks = ofLast<CompetitorAnalysis>(row => [
   [!isAnalysed(row), '请填写完毕后再新增竞品分析'],
 ])
 
-const untimedFault = ofLast<Procurement>(row => [[isBegun(row), '请选择购车时间']])
+const untimedChecks = ofLast<Procurement>(row => [[isBegun(row), '请选择购车时间']])
 
-export const stagedFault = (form: EarlierForm, buyTime: string) =>
-  firstWrong([[!hasRegion(form), '请选择省市区地址']]) ??
-  lastSourceFault(form.sources) ??
-  lastMakerFault(form.decisionMakers) ??
-  (buyTime ? truckFault : untimedFault)(form.procurements ?? [])
+export const stagedChecks = (form: EarlierForm, buyTime: string): Check[] => [
+  [!hasRegion(form), '请选择省市区地址'],
+  ...lastSourceChecks(form.sources),
+  ...lastMakerChecks(form.decisionMakers),
+  ...(buyTime ? truckChecks : untimedChecks)(form.procurements ?? []),
+]
 
 /** Without the rows that nobody has filled in. */
 export const stagedToSend = <Form extends EarlierForm>(form: Form, buyTime: string): Form => ({

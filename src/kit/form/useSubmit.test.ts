@@ -238,7 +238,7 @@ it.each([
     }),
   )
   const marked = () => page.findAll('[data-wrong]').map(row => row.get('.label').text())
-  await submit({ checks: () => complaint, send: async () => {} })
+  await submit({ checks: () => [[true, complaint]], send: async () => {} })
   expect(marked()).toEqual(label ? [label] : [])
   for (const row of page.findAll('[data-wrong]')) await row.trigger('click')
   expect(marked()).toEqual([])

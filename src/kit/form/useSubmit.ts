@@ -18,8 +18,8 @@ import { useUploads } from './useUploads'
 
 /** The steps of sending, in their order. Those before the answer get the record that `useSubmit` was given. */
 export interface Submission<Answer, Data = unknown> {
-  /** Asked once the uploads have ended. The first that is wrong is told, and its row shown. A rule may answer with its message instead. */
-  checks?: (data: Data) => Check[] | string | undefined
+  /** Asked once the uploads have ended. The first that is wrong is told, and its row shown. */
+  checks?: (data: Data) => Check[]
   /** A question that the user must confirm. A function can ask in its own way, or ask the server first. */
   confirm?: Modal | false | ((data: Data) => boolean | Promise<boolean>)
   /**
@@ -64,8 +64,7 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
 
   async function mayBeSent({ checks, confirm }: Submission<any, Data>) {
     if (!(await uploaded()) || page.hasGone()) return false // going back has asked whether to give it up
-    const found = checks?.(data())
-    const complaint = Array.isArray(found) ? firstWrong(found) : found
+    const complaint = checks && firstWrong(checks(data()))
     if (complaint) {
       complain(complaint)
       return false

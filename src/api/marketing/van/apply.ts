@@ -2,6 +2,7 @@ import { allOf, anyOf, factory, withRole } from '@/api/audience'
 import { deliveryStaff } from '@/api/marketing/deliveryOperation'
 import { dealers } from '@/api/marketing/scanVerification'
 import { get, post, type Paging } from '@/api/operation'
+import type { Check } from '@/utils/checks'
 
 /** The other ways to decide a request, or to take it back: by its number alone. */
 export const auditPass = post<{ id: string | number; remark: string }>('api/workflow/v1/audit/{id}/pass')
@@ -88,9 +89,11 @@ const required = {
   type: '请选择上装类型',
 }
 
-/** What the user is told about the first field that is missing. */
-export const lackOf = (application: QualityApply) =>
-  Object.entries(required).find(([field]) => !application[field as keyof typeof required]?.trim())?.[1]
+export const applicationChecks = (application: QualityApply) =>
+  Object.entries(required).map(([field, message]): Check => [
+    !application[field as keyof typeof required]?.trim(),
+    message,
+  ])
 
 /** The kinds of log: of the application, and of its photos. */
 export const bodyLogs = { application: '25', photos: '24' }

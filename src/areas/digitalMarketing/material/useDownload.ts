@@ -9,6 +9,7 @@ import { openWebView } from '@/device/webView'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
+import type { Check } from '@/utils/checks'
 import { picturesOf } from './content'
 
 const explained = (prefix: string) => (error: unknown) => {
@@ -63,7 +64,7 @@ export function useDownload() {
 
   function saveFile({ fileUrl = '', title }: MaterialRecord) {
     const name = nameIn(fileUrl) || title
-    const checks = () => (fileUrl ? undefined : '文件地址不存在')
+    const checks = (): Check[] => [[!fileUrl, '文件地址不存在']]
     if (platform() === 'ios')
       return submit({
         checks,

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { tripPlanComplaint } from '@/api/office/trip'
+import { tripPlanChecks } from '@/api/office/trip'
+import { firstWrong } from '@/utils/checks'
 import { aiResultOf, ofParty, tripDates, workFormOf } from './trip'
 
 test.each([
@@ -8,9 +9,9 @@ test.each([
   ['2026-12-16 10:00', '', '行程计划结束时间不能为空'],
   ['2026-12-16 10:00', '2026-12-16 10:00', undefined],
 ])('a plan from %s to %s', (planStartTime, planEndTime, complaint) => {
-  expect(tripPlanComplaint(workFormOf({ planStartTime, planEndTime }), { id: 4, typeName: '在途' })).toBe(
-    complaint,
-  )
+  expect(
+    firstWrong(tripPlanChecks(workFormOf({ planStartTime, planEndTime }), { id: 4, typeName: '在途' })),
+  ).toBe(complaint)
 })
 
 test('an AI answer that is no JSON shows nothing', () => {

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import type { TaskRecord } from '@/api/task'
-import { bodyOf, choosePeople, formOf, newForm, removePerson, undertakersOf, whatIsMissing } from './taskForm'
+import { firstWrong } from '@/utils/checks'
+import { bodyOf, choosePeople, formOf, newForm, removePerson, taskChecks, undertakersOf } from './taskForm'
 
 const person = (id: number, deptId: number) => ({
   id,
@@ -24,7 +25,7 @@ it('says what is missing, one after another', () => {
     () => (form.projectDesc = '逐一回访'),
   ]
   for (const step of fill) {
-    said.push(whatIsMissing(bodyOf(form))!)
+    said.push(firstWrong(taskChecks(bodyOf(form)))!)
     step()
   }
   expect(said).toEqual([
@@ -37,7 +38,7 @@ it('says what is missing, one after another', () => {
     '请选择主责任人',
     '请输入任务内容',
   ])
-  expect(whatIsMissing(bodyOf(form))).toBeUndefined()
+  expect(firstWrong(taskChecks(bodyOf(form)))).toBeUndefined()
 })
 
 it('takes one department of a name away with a person, and the undertakers from the server once', () => {

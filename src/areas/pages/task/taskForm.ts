@@ -1,5 +1,6 @@
 import { mapValues, uniqBy } from 'es-toolkit'
 import type { TaskBody, TaskRecord, TaskRole, Undertaker } from '@/api/task'
+import type { Check } from '@/utils/checks'
 import { joined, personOf, type Person } from './people'
 
 /** Who is asked for. Several people unless it is said to be one. */
@@ -123,4 +124,5 @@ const required: [field: keyof TaskBody, request: string][] = [
   ['mainOwnerName', '请选择主责任人'],
   ['projectDesc', '请输入任务内容'],
 ]
-export const whatIsMissing = (body: TaskBody) => required.find(([field]) => !body[field])?.[1]
+export const taskChecks = (body: TaskBody) =>
+  required.map(([field, request]): Check => [!body[field], request])

@@ -1,7 +1,7 @@
 import { omit } from 'es-toolkit'
 import type { PropertyDemand } from '@/api/customerBook'
 import type { Dictionaries } from '@/api/dictionary'
-import { demandFaults } from '@/api/tenantMarketing/demand'
+import { demandChecks } from '@/api/tenantMarketing/demand'
 import { encounterStatuses, type Encounter, type EncounterKind } from '@/api/tenantMarketing/encounters'
 import { stored } from '@/device/storage'
 import type { Check } from '@/utils/checks'
@@ -74,6 +74,6 @@ export function encounterChecks(kind: EncounterKind, items: Item[], record: Enco
     [kind.needsProof && status !== encounterStatuses.cancelled && !record[kind.fields.photo], '请拍现场照片'],
     [isEnd && isEmpty(record.phone), '客户电话不能为空'],
     ...(isEnd ? validate(summaryItems(kind), record) : []),
-    ...demandFaults(record.customerDemandZsyDTO),
+    ...demandChecks(record.customerDemandZsyDTO),
   ]
 }

@@ -3,9 +3,10 @@ import { h, nextTick, reactive } from 'vue'
 import type { Transport } from '@/api/customerBook'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
+import { firstWrong } from '@/utils/checks'
 import cardTransportCapacity from './cardTransportCapacity.vue'
 import { defaultTransport } from '@/features/customerBook/customerForm'
-import { missingInTransport } from './transportCheck'
+import { transportChecks } from './transportCheck'
 
 const station: Partial<Transport> = { haveStation: 1, meetRequire: 1, stationCount: 2, chargingGunCount: 8 }
 const plan = (length: number): Partial<Transport> => ({
@@ -29,7 +30,7 @@ test.each<[Partial<Transport>, string | undefined]>([
   [plan(49), '请输入客户近期建充换电站计划描述（不少于50个字）'],
   [plan(50), undefined],
 ])('asks for what %j lacks: %s', (record, text) => {
-  expect(missingInTransport({ ...defaultTransport(), ...record })).toBe(text)
+  expect(firstWrong(transportChecks({ ...defaultTransport(), ...record }))).toBe(text)
 })
 
 async function mountCard(props: object = {}, transport: Partial<Transport> = { haveStation: 1 }) {

@@ -1,16 +1,15 @@
 import { unanswered, type Transport } from '@/api/customerBook'
-import { firstWrong } from '@/utils/checks'
+import type { Check } from '@/utils/checks'
 import { isEmpty, isNotEmpty } from '@/utils/form'
 
 const shortestPlan = 50
 
-/** What a transport record lacks, as its card asks for it; nothing when it is complete. */
-export function missingInTransport(transport: Transport): string | undefined {
+export function transportChecks(transport: Transport): Check[] {
   const { transportScale, onewayMileage, transportDesc, haveStation, meetRequire, haveStationPlan } =
     transport
   const isTold = [transportScale, onewayMileage, transportDesc].some(isNotEmpty)
   const hasStation = haveStation === 1
-  return firstWrong([
+  return [
     [isTold && isEmpty(transportScale), '请输入运力规模'],
     [isTold && isEmpty(onewayMileage), '请输入单程路线距离'],
     [isTold && isEmpty(transportDesc), '请输入客户运力规模及缺口详情描述'],
@@ -25,5 +24,5 @@ export function missingInTransport(transport: Transport): string | undefined {
         (transport.haveStationPlanDetail ?? '').trim().length < shortestPlan,
       '请输入客户近期建充换电站计划描述（不少于50个字）',
     ],
-  ])
+  ]
 }

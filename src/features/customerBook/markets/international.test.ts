@@ -59,7 +59,7 @@ test.each<[category: string, steps: [complaint: string, mend: object][]]>([
 const wrongIn = (...contacts: Partial<ContactInfo>[]) =>
   wrongInContacts(
     contacts.map(one => ({ name: 'Anan', phone: '', canModify: true, ...one })),
-    { rows: [], faults: market.contacts.faults },
+    { rows: [], checks: market.contacts.checks },
   )
 
 test.each<[Partial<ContactInfo>[], string[]]>([

@@ -9,9 +9,9 @@ import {
   sceneLine,
   sourceAndOwner,
 } from '@/features/customerBook/cards/cardLines'
-import { mainlandFaults, mainlandRows } from '@/features/customerBook/contactCheck'
+import { mainlandChecks, mainlandRows } from '@/features/customerBook/contactCheck'
 import type { CustomerForm } from '@/features/customerBook/customerForm'
-import { whenRequired, type Check, type Market } from '@/features/customerBook/market'
+import { whenRequired, type FieldCheck, type Market } from '@/features/customerBook/market'
 import { queryCustomerType } from '@/features/customerBook/typeCheck'
 import { isMobileNumber } from '@/utils/phoneNumbers'
 
@@ -35,7 +35,7 @@ const { scene, fleet, person, dealer } = customerCates
 const companies = [scene, fleet, dealer]
 const addressOf = (form: SalesForm) => (form.customerCate === person ? form : form.provinceCityAreaObj)
 
-const checks: Check<SalesForm>[] = [
+const checks: FieldCheck<SalesForm>[] = [
   whenRequired('name', form => !form.name, '请输入客户姓名', [person]),
   whenRequired('phone', form => !form.phone, '请输入手机号', [person]),
   {
@@ -289,7 +289,7 @@ export const salesMarket: Market<SalesForm> = {
   explainsTransfer: ({ message = '' }) => /拜访待办|此客户有未开始\/进行中的拜访/.test(message),
   contacts: {
     rows: mainlandRows(companies, [person]),
-    faults: mainlandFaults,
+    checks: mainlandChecks,
     hasRelationship: true,
     decisionTypes: category => (category === scene ? 'decisionType' : 'carTeamdecisionType'),
   },

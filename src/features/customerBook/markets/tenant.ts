@@ -9,12 +9,12 @@ import {
   sceneLine,
   sourceAndOwner,
 } from '@/features/customerBook/cards/cardLines'
-import { mainlandFaults, mainlandRows } from '@/features/customerBook/contactCheck'
+import { mainlandChecks, mainlandRows } from '@/features/customerBook/contactCheck'
 import type { CustomerForm } from '@/features/customerBook/customerForm'
 import {
   whenRequired,
   type Category,
-  type Check,
+  type FieldCheck,
   type Fact,
   type Market,
   type Tab,
@@ -44,7 +44,7 @@ const named = [person, government]
 const addressOf = (form: TenantForm) =>
   registered.includes(form.customerCate) ? form.provinceCityAreaObj : form
 
-const checksOf = (companies: string[]): Check<TenantForm>[] => [
+const checksOf = (companies: string[]): FieldCheck<TenantForm>[] => [
   whenRequired('name', form => !form.name, '请输入客户姓名', [person]),
   whenRequired('name', form => !form.name, '请输入政府名称', [government]),
   whenRequired('concatName', form => !form.concatName, '请输入联系人', [government]),
@@ -232,7 +232,7 @@ export function tenantMarketFor(code?: string): Market<TenantForm> {
     explainsTransfer: salesMarket.explainsTransfer,
     contacts: {
       rows: mainlandRows([scene], others),
-      faults: mainlandFaults,
+      checks: mainlandChecks,
       hasRelationship: true,
       decisionTypes: category => (category === scene ? 'decisionType' : 'carTeamdecisionType'),
     },

@@ -1,6 +1,7 @@
 import { ref } from 'vue'
-import { complaintAboutFacts, complaintAboutResults, type ActivityRecord } from '@/api/marketing/activity'
+import { factChecks, resultChecks, type ActivityRecord } from '@/api/marketing/activity'
 import { usePage } from '@/runtime/usePage'
+import { checksOfTabs } from '@/utils/checks'
 
 /** An activity while it is edited, with the names of its region joined by blanks. */
 export type ActivityDraft = ActivityRecord & { cityValue: string }
@@ -12,13 +13,11 @@ export function useActivityForm(draft: () => ActivityDraft) {
   const { backTo } = usePage()
   const tab = ref(0)
 
-  /** Opens the tab of what is wrong. */
-  function checks() {
-    const aboutFacts = complaintAboutFacts(draft())
-    const complaint = aboutFacts ?? complaintAboutResults(draft())
-    if (complaint) tab.value = aboutFacts ? 0 : resultsTab
-    return complaint
-  }
+  const checks = () =>
+    checksOfTabs(tab, [
+      [0, factChecks(draft())],
+      [resultsTab, resultChecks(draft())],
+    ])
 
   function record(): ActivityRecord {
     const { cityValue, ...activity } = draft()

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { complaintAbout, type SignerParty } from '@/api/marketing/shippingReceipt'
+import { receiptChecks, type SignerParty } from '@/api/marketing/shippingReceipt'
+import { firstWrong } from '@/utils/checks'
 
 const party = (changes: Partial<SignerParty>): SignerParty => ({
   contractRole: 1,
@@ -31,5 +32,5 @@ test.each<[string, SignerParty[] | undefined, string | undefined]>([
     actualReceiptDate: '2026-03-02',
     contractSignatureRecordDTOList,
   }
-  expect(complaintAbout(receipt)).toBe(complaint)
+  expect(firstWrong(receiptChecks(receipt))).toBe(complaint)
 })

@@ -14,6 +14,7 @@ import { useSubmit } from '@/kit/form/useSubmit'
 import { useUnsaved } from '@/kit/form/useUnsaved'
 import { useRecord } from '@/kit/page/useRecord'
 import { loadDictionaries } from '@/services/dictionaries'
+import type { Check } from '@/utils/checks'
 
 const fields = Object.keys(blankMatter()) as (keyof MatterForm)[]
 
@@ -35,7 +36,7 @@ async function newMatter(): Promise<WorkMatterRecord> {
 /** A matter and its form. Refreshing the matter leaves what the user has typed. */
 export function useMatterForm(
   { id, calendarId }: { id?: string; calendarId?: string },
-  complaintOf: (form: MatterForm) => string | undefined,
+  checksOf: (form: MatterForm) => Check[],
 ) {
   const form = reactive(blankMatter())
   const fill = untouched(form)
@@ -48,7 +49,7 @@ export function useMatterForm(
   const { submit, busy } = useSubmit(matter)
   const save = () =>
     submit({
-      checks: () => complaintOf(form),
+      checks: () => checksOf(form),
       loading: '保存中...',
       send: () => addWorkMatter({ ...form, id, calendarId: id ? '' : calendarId }),
       failed: '保存失败',
