@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { mountPage } from '@/testing/page'
+import PhotoGrid from '@/kit/media/PhotoGrid.vue'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { clockIns } from '@server/marketing/dailyWork'
 import { signInAs } from '@server/testing'
@@ -20,4 +21,18 @@ test('the calendar marks a day on which somebody came late, once it is over', as
       '2026-12-14 异常',
     ]),
   )
+})
+
+test('the photos of a clock-in outlast the app, but not its day', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-16 12:00'), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await signInAs(cast.salesperson)
+  const open = async () => (await mountPage(ClockPage)).findComponent(PhotoGrid).props('photos')!
+  const photos = await open()
+  photos.push({ url: 'gate.jpg' })
+  await endApp()
+  expect(await open()).toEqual([{ url: 'gate.jpg' }])
+  await endApp()
+  vi.setSystemTime(new Date('2026-12-17 08:00'))
+  expect(await open()).toEqual([])
 })
