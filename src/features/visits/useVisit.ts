@@ -17,6 +17,7 @@ import { notYet, onResult } from '@/utils/results'
 import type { VisitMarket } from './market'
 import {
   composedSummary,
+  freshRequirement,
   interviewee,
   isNotDepart,
   otherRequirement,
@@ -30,14 +31,11 @@ export const stepPoints = ['departAddress', 'startAddress', 'endAddress'] as con
 /** What a visit carries of its customer. That is changed on the customer's page too. */
 const customerFields = ['transport', 'intention', 'customerBlockList', 'customerDemandZsyDTO'] as const
 
-/**
- * Neither where the visit stands or the phone finds itself, nor a summary that the page has put together, nor the
- * requirement, whose card opens for entries by what is stored.
- */
+/** Neither where the visit stands or the phone finds itself, nor a summary that the page has put together. */
 const isTyped = (field: keyof Visit, visit: Visit) =>
   field === 'visitedRemark'
     ? visit.visitedRemark !== composedSummary(visit)
-    : !['status', 'canEdit', 'isSave', 'tempTime', 'buyWill', 'intention', ...stepPoints].includes(field)
+    : !['status', 'canEdit', 'isSave', 'tempTime', 'asksWill', ...stepPoints].includes(field)
 
 /** What the page that adds a contact leaves: the customer, or for somebody else's customer the contact. */
 export const addContactSuccess = stored<{ id: Id }>('addContactSuccess', { until: 'restart' })
@@ -50,7 +48,12 @@ export async function loadVisit(market: VisitMarket, id: Id): Promise<Visit> {
   if (isNotDepart(visit)) visit.planAddress.actTime ||= market.clock(visit)
   if (visit.status < visitStatuses.completed)
     for (const name of stepPoints) visit[name].actTime ||= market.clock(visit)
-  return { ...visit, tempTime: Date.now(), isSave: Boolean(visit.customerId) }
+  return {
+    ...visit,
+    ...freshRequirement(visit),
+    tempTime: Date.now(),
+    isSave: Boolean(visit.customerId),
+  }
 }
 
 /** The `failed` of a visit's saves and steps. What isn't a plain refusal stays longer. */

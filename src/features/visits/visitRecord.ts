@@ -23,6 +23,10 @@ export interface Visit extends VisitRecord {
   tempTime: number
   /** Its customer is stored, and can't be replaced. */
   isSave: boolean
+  /** The customer had no requirement, so the user is asked for his will to buy. */
+  asksWill: boolean
+  /** The requirement as it was, while the user edits it. */
+  formerIntention?: VisitIntention
 }
 
 /** What every card of a visit is given. */
@@ -65,11 +69,24 @@ export const emptyIntention = (): VisitIntention => ({
   demandCloseReason: '',
 })
 
-/** The requirement of another customer. A "yes" was about the former one, so it is asked for again. */
-export const otherRequirement = ({ buyWill }: VisitRecord, intention = emptyIntention()) => ({
-  intention,
-  buyWill: buyWill === 1 ? unanswered : buyWill,
-})
+export const isBuying = ({ buyWill, intention }: Pick<VisitRecord, 'buyWill' | 'intention'>) =>
+  buyWill === 1 || (buyWill === unanswered && Boolean(intention.id))
+
+/** The requirement as its card begins. */
+export function freshRequirement({ buyWill, intention }: Pick<VisitRecord, 'buyWill' | 'intention'>) {
+  const asksWill = !isBuying({ buyWill, intention })
+  const { competitivenessFlag, ...shown } = buyWill === 0 ? emptyIntention() : intention
+  return {
+    buyWill,
+    asksWill,
+    intention: { ...shown, competitivenessFlag: asksWill ? 0 : competitivenessFlag },
+    formerIntention: undefined,
+  }
+}
+
+/** That of another customer. A "yes" was about the former one, so it is asked for again. */
+export const otherRequirement = ({ buyWill }: VisitRecord, intention = emptyIntention()) =>
+  freshRequirement({ intention, buyWill: buyWill === 1 ? unanswered : buyWill })
 
 /** What a loaded visit is laid over, so that it has every field. */
 export const defalutParams = (): VisitRecord => ({

@@ -9,7 +9,7 @@ import { provideVisitMarket, type VisitMarket } from '@/features/visits/market'
 import { salesVisits } from '@/features/visits/markets/sales'
 import type { VisitForm } from '@/features/visits/useVisitRun'
 import { emptyAddress, emptyIntention } from '@/features/visits/visitRecord'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
 import VisitRun from './VisitRun.vue'
@@ -178,6 +178,26 @@ test('a requirement being edited is saved on a question, and the reload ends the
   await tap('保存', '确定')
   expect(saves).toMatchObject([{ intention: { intentionTruckRef: [{ buyNum: '5' }] } }])
   expect(page.text()).toContain('5台')
+})
+
+test('what was answered or edited about a requirement is there again after the phone has ended the app', async () => {
+  const customerRequirement = { customerRequirement: cards.customerRequirement }
+  const answering = await run({}, customerRequirement)
+  await answering.page.findAll('[role=radio]')[0].trigger('click')
+  await endApp()
+  const answered = await run({}, customerRequirement)
+  expect(answered.page.findAll('[aria-checked=true]').map(one => one.text())).toEqual(['无意向'])
+
+  const intentionTruckRef = [{ predictBuyCarId: 'A', predictBuyCarName: '牵引车', buyNum: 2 }]
+  const intention = { ...emptyIntention(), id: 1, predictBuyTime: '2030-05', intentionTruckRef }
+  const editing = await run({ intention }, customerRequirement)
+  await editing.tap('编辑')
+  await editing.page.get('input').setValue('9')
+  await endApp()
+  const { page, tap } = await run({ intention }, customerRequirement)
+  expect(page.get('input').element.value).toBe('9')
+  await tap('取消')
+  expect(page.text()).toContain('2台')
 })
 
 test('a step whose answer was lost goes on at the next try, with what was entered since', async () => {
