@@ -190,9 +190,13 @@ export function useMerge<Form extends object>(
       if (isClash) throw { message: yielding } satisfies ServerError
       sent = copy() // without `now` the save goes out as it is
     },
-    /** Without a save: shows what has been stored meanwhile. Where the user has changed the same, that waits for his save. */
+    /**
+     * Without a save: shows what has been stored meanwhile. Where the user has changed the same, that waits for his
+     * save, and the answer is no.
+     */
     follow(read: (last: Form) => Form) {
-      attempt(() => join(read(cloneDeep(stored)), refuse))
+      const [clash] = attempt(() => join(read(cloneDeep(stored)), refuse))
+      return !clash
     },
     /** After a save that went through, where the form stays and doesn't load again. */
     saved: () => void (stored = sent ?? stored),
