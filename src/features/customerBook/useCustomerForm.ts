@@ -1,5 +1,5 @@
-import { mapValues, pick } from 'es-toolkit'
-import { computed, reactive } from 'vue'
+import { cloneDeep, isEqual, mapValues, pick } from 'es-toolkit'
+import { computed, reactive, toRaw } from 'vue'
 import type { Takers } from './results'
 import {
   customerCates,
@@ -117,14 +117,30 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     handleRequiredField()
   }
 
-  /** What is entered, as one text: it holds only for the customer whom it was entered about. Another one with each load. */
+  const enteredOf = (shown?: Form): Partial<Form> =>
+    JSON.parse(JSON.stringify(shown, (field, value) => (notEntered.includes(field) ? undefined : value)))
+
+  /**
+   * What is entered, as one text, with what it was entered into. Where the same has been stored otherwise since, all of
+   * it makes way. Another one with each load.
+   */
   const input = computed(() => ({
     loaded: params.tempTime,
     get entered() {
-      return JSON.stringify(form, (field, value) => (notEntered.includes(field) ? undefined : value))
+      const [before, after] = [enteredOf(stored()), enteredOf(form as Form)]
+      return isEqual(before, after) ? '' : JSON.stringify([before, after])
     },
     set entered(text) {
-      assign(form, JSON.parse(text))
+      if (!text) return
+      const now = cloneDeep(toRaw(form)) as Form
+      const [before, after] = JSON.parse(text)
+      assign(form, before)
+      begin()
+      assign(form, after)
+      if (!follow(() => now)) {
+        assign(form, now)
+        begin()
+      }
       handleRequiredField()
     },
   }))

@@ -625,6 +625,17 @@ test.each([
   )
 })
 
+test('what was typed about a customer after a visit to him outlasts the app, too', async () => {
+  const { id } = await chen(salesBook.addCustomer, fleet('访后测试车队'))
+  const { type } = await detail(id)
+  const transport = { ...defaultTransport(), transportScale: 9 }
+  await chen(salesBook.editCustomer, { ...fleet('访后测试车队'), id, transport })
+  await switchApps()
+  await type('请输入新能源保有量', '12')
+  await endApp()
+  expect((await detail(id)).valueOf('请输入新能源保有量')).toBe('12')
+})
+
 test('who has only looked at the notes about a contact leaves them to his colleagues', async () => {
   const form = fleet('只看测试车队')
   const { id } = await chen(salesBook.addCustomer, form)
