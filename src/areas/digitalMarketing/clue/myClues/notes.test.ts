@@ -3,6 +3,7 @@ import type { Component } from 'vue'
 import DatePicker from '@/areas/digitalMarketing/clue/uni-datePickerAddNotes.vue'
 import Revisit from '@/areas/digitalMarketing/clue/visit/addVisit.vue'
 import PlaceSheet from '@/areas/digitalMarketing/components/PlaceSheet.vue'
+import QuantityStepper from '@/kit/form/QuantityStepper.vue'
 import { doubleTap } from '@/runtime/taps'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -102,4 +103,17 @@ test('so are the day of the next call and a place that passes the lead on, and t
   expect(after.findComponent(DatePicker).props('pickerValue')).toBe(data)
   await after.tap('提交')
   expect(after.text()).toContain('转出到临港店')
+})
+
+test('so is an intention that is being edited', async () => {
+  const id = await ownLead()
+  async function edit() {
+    const page = await mountPage(Detail, { id, ismanager: 'false' })
+    await vi.waitUntil(() => page.text().includes('编辑'))
+    await page.tap('编辑')
+    return page.findComponent(QuantityStepper)
+  }
+  ;(await edit()).vm.$emit('update:modelValue', 17)
+  await endApp()
+  expect((await edit()).props('modelValue')).toBe(17)
 })
