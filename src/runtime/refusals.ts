@@ -1,7 +1,21 @@
 import { nextTick } from 'vue'
 import { closeTopPopup, topPopup } from './popups'
-import type { StackPage } from './stack'
+import { isSending, topPage, type StackPage } from './stack'
 import { lastOnPage } from './taps'
+
+/** The button that a load has taken from under its sheet. */
+let takenAway: Element | undefined
+
+/**
+ * For a load, before what it has brought is drawn: a colleague's step may take away the button that has led to an open
+ * sheet, such as during a phone call. What vanishes otherwise is the user's own doing, in the sheet or by sending it.
+ */
+export async function noteLoaded() {
+  const opener = lastOnPage()
+  if (!opener?.isConnected || !topPopup() || isSending(topPage.value!)) return
+  await nextTick()
+  if (!opener.isConnected) takenAway = opener
+}
 
 /**
  * For a tap that sends something; the answer is for its refusal. Somebody else may have taken that step before, so what
@@ -9,14 +23,14 @@ import { lastOnPage } from './taps'
  */
 export function prepareRefusal(page: StackPage) {
   const opener = lastOnPage()
-  const wasOffered = opener?.isConnected
+  const wasOffered = opener && (opener.isConnected || opener === takenAway)
   // Also what waits for this very answer, and so takes no taps.
   const popups = [...document.querySelectorAll<HTMLElement>('.van-popup')].filter(
     ({ style }) => style.display !== 'none',
   )
   /** Also the sheet below a question. */
   async function closeLeft() {
-    const isGone = wasOffered && !opener!.isConnected
+    const isGone = wasOffered && !opener.isConnected
     if (!isGone || opener !== lastOnPage()) return // meanwhile the user may have opened it again, for something else
     for (let left = popups.length; left && popups.includes(topPopup()!); left--) {
       closeTopPopup()

@@ -1,12 +1,14 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
-import { defineComponent, h, ref } from 'vue'
+import { defineComponent, h, reactive, ref } from 'vue'
 import { useSubmit } from '@/kit/form/useSubmit'
 import PagedList from '@/kit/list/PagedList.vue'
 import { usePagedList } from '@/kit/list/usePagedList'
+import { useRecord } from '@/kit/page/useRecord'
 import { shownToast } from '@/runtime/feedback'
+import { onShow } from '@/runtime/lifecycle'
 import { pressBack } from '@/runtime/stack'
-import { mountPage } from '@/testing/page'
+import { mountPage, switchApps } from '@/testing/page'
 import BottomSheet from './BottomSheet.vue'
 import FrameDialog from './FrameDialog.vue'
 import ReasonSheet from './ReasonSheet.vue'
@@ -114,14 +116,16 @@ async function openList() {
 
 test.each([
   ['closes when a colleague has taken its step', [11, 13], false],
+  ['closes also when the list has shown that before', [11, 13], false, switchApps],
   ['keeps what was typed while its step is still offered', [11, 12, 13], true],
   ['keeps it when a row above has gone', [12, 13], true],
   ['keeps it when a row without an id has come', [undefined, 11, 12, 13], true],
-])('a sheet %s', async (_, left, stays) => {
+])('a sheet %s', async (_, left, stays, meanwhile = async () => {}) => {
   const { rows, show, tap, reason } = await openList()
   await tap('取消12')
   await reason().setValue('重复下单')
   rows.value = left
+  await meanwhile()
   await tap('确定')
   expect([shownToast.value?.message, show.value]).toEqual(['操作失败', stays])
   if (stays) expect(reason().element.value).toBe('重复下单')
@@ -141,4 +145,35 @@ test('one that is open for another row by the time that the list has loaded agai
   answer()
   await flushPromises()
   expect([show.value, reason().element.value]).toEqual([true, '客户改期'])
+})
+
+test('one whose own entries hide the button that has led to it keeps them', async () => {
+  const form = reactive({ note: '' })
+  const show = ref(false)
+  const page = await mountPage(
+    defineComponent(() => {
+      const { submit } = useSubmit()
+      const record = useRecord(async () => ({}))
+      onShow(record.refresh)
+      const onInput = ({ target }: Event) => (form.note = (target as HTMLInputElement).value)
+      return () => [
+        form.note ? '' : h('button', { onClick: () => (show.value = true) }, '添加'),
+        h(
+          BottomSheet,
+          {
+            show: show.value,
+            'onUpdate:show': (now: boolean) => (show.value = now),
+            submitTitle: '确定',
+            onSubmit: () => submit({ send: () => Promise.reject({ message: '描述过短' }) }),
+          },
+          () => h('input', { value: form.note, onInput }),
+        ),
+      ]
+    }),
+  )
+  await page.tap('添加')
+  await page.get('input').setValue('漏')
+  await switchApps()
+  await page.tap('确定')
+  expect([shownToast.value?.message, show.value]).toEqual(['描述过短', true])
 })
