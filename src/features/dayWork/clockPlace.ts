@@ -54,9 +54,10 @@ export function useClockPlace({
   return async function locate() {
     if (isLocating) return
     isLocating = true
-    const fix = await loading(waiting, measure).catch(complain)
-    const place =
-      fix && (await placeAt(fix).catch(error => (tellsFailedLookup ? complain(error) : undefined)))
+    const place = await loading(waiting, async () => {
+      const fix = await measure().catch(complain)
+      return fix && placeAt(fix).catch(error => (tellsFailedLookup ? complain(error) : undefined))
+    })
     isLocating = false
     return place
   }

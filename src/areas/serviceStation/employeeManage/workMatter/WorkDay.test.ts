@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { delay } from 'es-toolkit'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import {
   addWorkMatter,
@@ -156,6 +157,28 @@ test('who clocks before the steps have come need not tap again', async () => {
   await vi.waitFor(() => expect(page.text()).not.toContain('获取定位信息'))
   arrive()
   await expect.poll(() => page.text()).toContain('上传水印照片')
+})
+
+test('the page is covered while a clock finds its place, and until the day shows it', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-16T08:00'), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
+  onTestFinished(() => simulate({ position: undefined }))
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(WorkDay)
+  const waits: string[] = []
+  intercept(async url => {
+    const [wait] = /PositionRegeo|calendar\/init/.exec(url) ?? []
+    if (!wait) return
+    await delay(20)
+    if (document.querySelector('.feedback-mask')) waits.push(wait)
+  })
+  await page.tap('上班打卡')
+  const grid = await vi.waitUntil(() => page.findAllComponents(PhotoGrid)[0])
+  grid.props('photos')!.push({ url: 'b' })
+  await page.tap('确认')
+  await expect.poll(() => page.text()).toContain('下班打卡')
+  expect(waits).toEqual(['PositionRegeo', 'calendar/init'])
 })
 
 test('what was written about a matter is there again when the camera has ended the app', async () => {
