@@ -11,6 +11,9 @@ export const timeText = (time: number | string | Dayjs) => dayjs(time).format('Y
 export const nowText = () => timeText(now())
 export const timeAgo = (amount: number, unit: ManipulateType) => timeText(dayjs(now()).subtract(amount, unit))
 
+/** For demo data with fixed times of the day: what would still lie ahead has just happened. */
+export const atMostNow = (time: string) => (time < nowText() ? time : nowText())
+
 /** A day as "YYYY-MM-DD": so many after today, or with a negative number before it. */
 export const inDays = (days: number) => dayjs(now()).add(days, 'day').format('YYYY-MM-DD')
 export const today = () => inDays(0)

@@ -2,6 +2,7 @@ import { range } from 'es-toolkit'
 import type { DispatchDemandLine } from '@/api/marketing/monthPlans'
 import { firstOfMonth, planStatuses, wholeTrucks } from '@/api/monthPlans'
 import { cast, type Actor } from '@server/core/cast'
+import { atMostNow } from '@server/core/clock'
 import { newId, type Stored } from '@server/core/database'
 import { addDemoApprovals } from '@server/core/demoApprovals'
 import { furtherSellers } from './cast'
@@ -25,7 +26,7 @@ const chen = cast.salesperson
 /** A listed plan and its request have the same id. */
 const firstId = 860
 const monthIn = (months: number) => monthAfter(thisMonth(), months)
-export const submitted = (month: string) => `${monthAfter(month, -1)}-26 10:12:00`
+export const submitted = (month: string) => atMostNow(`${monthAfter(month, -1)}-26 10:12:00`)
 
 const { draft, waiting, rejected, approved } = planStatuses
 
@@ -143,7 +144,9 @@ const yearOfPlans = () =>
         marketShare: 30,
         rows,
         canceled: [],
-        changes: isChanged ? [{ ...demoChange(rows[0], month), createTime: `${month}-01 08:30:00` }] : [],
+        changes: isChanged
+          ? [{ ...demoChange(rows[0], month), createTime: atMostNow(`${month}-01 08:30:00`) }]
+          : [],
         submitTime: time,
         passTime: time,
       }

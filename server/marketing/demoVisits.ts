@@ -12,7 +12,7 @@ import {
   type VisitAddress,
 } from '@/api/visits'
 import { cast } from '@server/core/cast'
-import { now, timeText } from '@server/core/clock'
+import { atMostNow, now, timeText } from '@server/core/clock'
 import { newId, type Stored } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
 import { furtherSellers } from './cast'
@@ -30,13 +30,11 @@ import {
 const chen = cast.salesperson.memberId
 export const customersOf = (memberId: number) => salesMarket.customers.demo(one => one.accountId === memberId)
 
-/** So many minutes after half past eight. What would lie ahead today has just happened. */
+/** So many minutes after half past eight. */
 export function timeOf(daysAgo: number, minutes = 0) {
-  const time = dayjs(now())
-    .subtract(daysAgo, 'day')
-    .startOf('day')
-    .add(510 + minutes, 'minute')
-  return timeText(daysAgo ? time : Math.min(+time, now()))
+  const start = dayjs(now()).subtract(daysAgo, 'day').startOf('day')
+  const time = timeText(start.add(510 + minutes, 'minute'))
+  return daysAgo ? time : atMostNow(time)
 }
 
 const office = {

@@ -2,7 +2,7 @@ import dayjs, { type Dayjs } from 'dayjs'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/visitPlan'
 import { cast, orgs } from '@server/core/cast'
-import { now, nowText } from '@server/core/clock'
+import { atMostNow, now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { demoPhoto, fileAddress } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
@@ -70,7 +70,7 @@ export const visitTasks = collection<Task>('stationVisitTasks', () =>
     const stepAt = (time: string, photo: string) => ({
       longitude: 120.27,
       latitude: 30.18,
-      time: month.format(`YYYY-MM-01 ${time}:00`),
+      time: atMostNow(month.format(`YYYY-MM-01 ${time}:00`)),
       photoList: [demoPhoto(photo)],
     })
     return demoVisits(memberId, month).map((visit, place) => {

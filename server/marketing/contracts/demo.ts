@@ -4,7 +4,7 @@ import { customerTypes } from '@/api/customerBook'
 import { payStatuses } from '@/api/marketing/salesContract'
 import { deliveTypes, type DeliveType } from '@/api/marketing/shippingReceipt'
 import { cast } from '@server/core/cast'
-import { now } from '@server/core/clock'
+import { atMostNow, inDays } from '@server/core/clock'
 import { orderNumber } from '@server/core/orderNumbers'
 import { isFurtherSeller } from '@server/marketing/cast'
 import { truckModels } from '@server/marketing/dictionaries'
@@ -13,7 +13,10 @@ import { demoTruck, demoVin, type Truck } from '@server/trucks/trucks'
 import type { Contract } from './contracts'
 import type { OrderStatus, SaleOrder } from './orders'
 
-export const daysAgo = (days: number) => dayjs(now()).subtract(days, 'day').format('YYYY-MM-DD 09:30:00')
+export function daysAgo(days: number) {
+  const time = `${inDays(-days)} 09:30:00`
+  return days ? time : atMostNow(time)
+}
 
 export const listPriceOf = (modelCode: string) =>
   520_000 + truckModels.findIndex(one => one.modelCode === modelCode) * 46_000

@@ -248,6 +248,7 @@ class History {
 function tellYear(history: History, keepers: Keeper[], yearsAgo: number) {
   const start = dayjs(now()).subtract(yearsAgo, 'year').startOf('year')
   const daysPassed = Math.min(365, dayjs(now()).diff(start, 'day'))
+  if (daysPassed < 5) return // too few for what follows
   const at = (share: number) => start.add(Math.floor(daysPassed * share), 'day').add(8, 'hour')
   const task = history.plan(
     keepers,
