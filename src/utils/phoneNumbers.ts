@@ -3,7 +3,13 @@ export const isBareMobile = (text: unknown) => /^1[3-9]\d{9}$/.test(String(text)
 
 export const withoutCode = (phone: string) => phone.replace(/^(\+86|0086)/, '')
 
-/** The same, with or without the country's code. */
+/** The digits of a mobile number that is written as in a phone's contacts: "+86 137-0570-0000". Any other text gives "". */
+export function mobileIn(text: string) {
+  const number = withoutCode(text.replace(/[^\p{L}\d+.,]/gu, ''))
+  return isBareMobile(number) ? number : ''
+}
+
+/** A mobile number, with or without the country's code. */
 export const isMobileNumber = (text: unknown) => isBareMobile(withoutCode(String(text)))
 
 /** A number of another country, with that country's code: "+66 812345678". */

@@ -43,7 +43,7 @@ describe.each([
 
   test('is asked once at each confirmation, of a new text or the same', async () => {
     const { asked, input, confirm } = await openSearch()
-    await input.setValue('王')
+    await input.setValue('王 ')
     await confirm()
     expect(asked).toEqual(['', '王'])
     await confirm()
