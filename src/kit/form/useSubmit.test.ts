@@ -16,13 +16,15 @@ import { useUploads } from './useUploads'
 
 async function showForm(record?: Parameters<typeof useSubmit>[0]) {
   let form!: ReturnType<typeof useSubmit> & ReturnType<typeof useUploads> & ReturnType<typeof usePage>
+  let aside!: ReturnType<typeof useSubmit>
   const { page } = await mountPage(
     defineComponent(() => {
       form = { ...useSubmit(record), ...useUploads(), ...usePage() }
+      aside = useSubmit()
       return () => null
     }),
   )
-  return { ...form, page, send: vi.fn(async () => 7) }
+  return { ...form, aside, page, send: vi.fn(async () => 7) }
 }
 
 const told = () => shownToast.value?.message
@@ -52,10 +54,14 @@ it('checks in order, asks once for two taps, and sends only what is confirmed', 
 })
 
 it('takes the toast of a failure away once the user tries again', async () => {
-  const { submit } = await showForm()
+  const { submit, aside } = await showForm()
   await submit({ send: () => Promise.reject(new Error()), failed: '保存失败' })
   expect(told()).toBe('保存失败')
-  await submit({ send: async () => expect(told()).toBeUndefined(), done: '保存成功' })
+  await submit({
+    send: async () => expect(told()).toBeUndefined(),
+    done: '保存成功',
+    next: () => aside.submit({ send: async () => {} }),
+  })
   expect(told()).toBe('保存成功')
 })
 

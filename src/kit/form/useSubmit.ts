@@ -98,14 +98,18 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
     }
   }
 
+  /** What was said of the last try. */
+  let failure: typeof shownToast.value
+
   async function submit<Answer>(submission: Submission<Answer, Data>) {
     if (state.value !== 'free' || isSecondTap() || (record && record.status !== 'ready')) return false
     const { loading, done = '', next, leave, leaveAfter } = submission
     state.value = 'sending'
-    shownToast.value = undefined // what was said of the last try would pass for the outcome of this one
+    if (shownToast.value === failure) shownToast.value = undefined // it would pass for the outcome of this try
     let sent: { answer: Answer } | undefined
     try {
       sent = await request(submission)
+      failure = sent ? undefined : shownToast.value
       if (!sent) return false
       noteSent(sender)
       const { answer } = sent
