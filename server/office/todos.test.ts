@@ -13,7 +13,7 @@ import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 import { decideApproval, person } from '@server/testing'
 
-const listOf = async (who: Actor, queryType: TodoQueryType, condition = '') =>
+const listOf = async (who: Pick<Actor, 'memberId'>, queryType: TodoQueryType, condition = '') =>
   (await person(who)(myTodoList, { queryType, condition, pageNum: 1, pageSize: 999 })).list
 
 test('no demo request is missed because its seed has not run', () => {
@@ -127,3 +127,14 @@ test("a read mark is the reader's own", async () => {
   ])
   await expect(person(cast.namesake)(myTodoRead, { id })).rejects.toMatchObject({ message: '待办不存在' })
 })
+
+test.each(['借件单', '核销单', '终端销售', '工具交接单', '工具报废单', '外出申请'])(
+  'whoever has asked for a refused %s finds it among his to-dos, with a page to change it',
+  async kind => {
+    allApprovals()
+    const { applicantId, title } = decideApproval(kind, 'reject')
+    expect(await listOf({ memberId: applicantId }, 'MY_PENDING', title)).toMatchObject([
+      { title: expect.stringContaining('被驳回'), appUrl: expect.any(String), isRead: 'N' },
+    ])
+  },
+)

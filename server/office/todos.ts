@@ -11,7 +11,7 @@ import {
   type TodoQueryType,
 } from '@/api/office/office'
 import { openTasks, type Approval } from '@server/core/approvalFlow'
-import { allApprovals } from '@server/core/approvals'
+import { allApprovals, approvals } from '@server/core/approvals'
 import { now } from '@server/core/clock'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
@@ -96,6 +96,29 @@ export function todosAbout<T extends object>(
         finishedTodos.insert({ ...todo, memberId: call.member.id, appUrl: undefined, finished: now() })
   })
 }
+
+/**
+ * What was refused waits for whoever had asked for it, until he has changed it or given it up: `requestOf` tells the
+ * request of a record that stands as refused. He finds it where it was decided, unless told otherwise.
+ */
+export const refusalsIn = <T extends object>(
+  records: Collection<T>,
+  requestOf: (one: Stored<T>) => number | undefined | false,
+  pageOf?: (one: Stored<T>) => string,
+) =>
+  todosAbout(records, (some, member) =>
+    some.flatMap(one => {
+      const request = approvals.get(requestOf(one) || undefined)
+      if (request?.state !== 'rejected' || request.applicantId !== member.id) return []
+      return {
+        ...aboutRequest(request),
+        creatorId: undefined,
+        title: `${request.title} 被驳回，请修改后重新提交`,
+        appUrl: pageOf?.(one) ?? request.appUrl,
+        submitted: request.log.at(-1)!.time,
+      }
+    }),
+  )
 
 /** It stays while the to-do says the same, so one that has changed is unread again. */
 const idOf = ({ bizTypeDesc, bizNo, title, submitted }: Todo) =>

@@ -24,7 +24,7 @@ import { members, organisations, type Member } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
-import { todosAbout } from '@server/office/todos'
+import { refusalsIn } from '@server/office/todos'
 import { engineersOf } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
 import { toYuan } from './payment'
@@ -172,19 +172,11 @@ function askFactory(
   }).id
 }
 
-/** What the factory has refused waits for its applicant. */
-todosAbout(applications, (some, member) =>
-  some.flatMap(({ id, orderNo, orderType, orderStatus, workOrderId, approvalId }) => {
-    const request = approvals.get(approvalId)
-    if (orderStatus !== rejected || request?.applicantId !== member.id) return []
-    return {
-      bizNo: orderNo,
-      bizTypeDesc: '服务申请',
-      title: `${request.title} 被驳回，请修改后重新提交`,
-      appUrl: `/serviceStation/serviceApply/detail?applyOrderId=${id}&workOrderId=${workOrderId}&orderType=${orderType}&isEdit=1`,
-      submitted: request.log.at(-1)!.time,
-    }
-  }),
+refusalsIn(
+  applications,
+  one => one.orderStatus === rejected && one.approvalId,
+  ({ id, workOrderId, orderType }) =>
+    `/serviceStation/serviceApply/detail?applyOrderId=${id}&workOrderId=${workOrderId}&orderType=${orderType}&isEdit=1`,
 )
 
 function rightsOn({ approvalId }: Application, { member }: Call) {

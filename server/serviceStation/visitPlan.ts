@@ -12,7 +12,7 @@ import { members, users } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { todosAbout } from '@server/office/todos'
+import { refusalsIn, todosAbout } from '@server/office/todos'
 import { engineersOf, stations } from '@server/stations/stations'
 import { myCustomers } from './myCustomer'
 import { demoVisits, newTask, visitTasks } from './myVisit'
@@ -82,6 +82,7 @@ const planOf = (month: string, call: Call) =>
     .all(plan => plan.planDate === month)
     .at(0)
 
+const canChange = ({ planDate }: Plan) => isOpen() && planDate === openMonth()
 const awaitsTasks = ({ status, hasTasks }: Plan) => status === approved && !hasTasks
 
 todosAbout(plans, (some, member) =>
@@ -96,12 +97,17 @@ todosAbout(plans, (some, member) =>
     })),
 )
 
+refusalsIn(
+  plans,
+  plan => plan.status === rejected && canChange(plan) && plan.approvalId,
+  () => '/serviceStation/visitPlan/list',
+)
+
 function shown(plan: Stored<Plan>, { member }: Call): api.StationVisitPlan {
   const { id, planNo, planDate, planDetailList, status, createTime } = plan
-  const canChange = isOpen() && planDate === openMonth()
   const buttons: [boolean, api.PlanAction, string][] = [
-    [canChange && step.save.isOpenTo(plan), 'EDIT', '编辑'],
-    [canChange && canWithdraw(plan.approvalId, member), 'WITHDRAW', '撤回'],
+    [canChange(plan) && step.save.isOpenTo(plan), 'EDIT', '编辑'],
+    [canChange(plan) && canWithdraw(plan.approvalId, member), 'WITHDRAW', '撤回'],
     [awaitsTasks(plan), 'CREATE_TASK', '创建拜访任务'],
   ]
   return {

@@ -71,6 +71,22 @@ test('only the creator handles an order, in the states that allow it', async () 
   await refused(borrow(1, { supplierWarehouseId: 111 }), /请选择供应商仓库/)
 })
 
+test('a refused order waits for its creator until he submits it again, or gives it up', async () => {
+  const ids = [await borrow(1), await borrow(1)]
+  const waiting = async () =>
+    (await lin(myTodoList, { queryType: 'MY_PENDING', condition: '借件单', ...page })).list.map(
+      one => one.appUrl,
+    )
+  for (const id of ids) {
+    await lin(api.submitBorrowOrderApproval, { id })
+    expect(await waiting()).toEqual([])
+    decideApproval('借件单', 'reject')
+    expect(await waiting()).toEqual([`/serviceStation/borrowOrder/detail?id=${id}`])
+    await lin(id === ids[0] ? api.submitBorrowOrderApproval : api.borrowCancel, { id })
+  }
+  expect(await waiting()).toEqual([])
+})
+
 test('a draft holds its quantities, except against itself', async () => {
   const id = await giveBack(4)
   expect([(await lineOf()).availableQuantity, (await lineOf(id)).availableQuantity]).toEqual([1, 5])

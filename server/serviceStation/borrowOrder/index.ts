@@ -13,13 +13,14 @@ import {
 import { approvalKind, seedsWithRequests } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { now, nowText, timeAgo } from '@server/core/clock'
-import { collection, type Stored } from '@server/core/database'
+import { collection, type Collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { members } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
+import { refusalsIn } from '@server/office/todos'
 import { stations } from '@server/stations/stations'
 import { demoBorrowers, demoBorrowId, demoBorrowings, type DemoBorrowing } from './cast'
 import { availableIn, centralStoreId, heldBy, materials, moveStock } from '../stock'
@@ -181,6 +182,8 @@ export const returnOrders = collection<ReturnOrder>('returnOrders', (): ReturnOr
   ),
 )
 seedsWithRequests.push(borrowOrders, returnOrders)
+for (const orders of [borrowOrders, returnOrders] as Collection<Order>[])
+  refusalsIn(orders, ({ status, auditId }) => status === rejected && auditId)
 
 // What has become of borrowed parts
 

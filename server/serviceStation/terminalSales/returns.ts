@@ -9,6 +9,7 @@ import { storedFile } from '@server/core/files'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve } from '@server/core/serve'
+import { refusalsIn } from '@server/office/todos'
 import { moveCredit } from '@server/office/wallet'
 import type { CodeOf } from '@/utils/codes'
 import { addBonus } from '../bonus'
@@ -41,6 +42,8 @@ const step = steps(returns, 'status', {
   commit: [[saved], inReview],
   cancel: [[saved, rejected], cancelled],
 })
+
+refusalsIn(returns, ({ status, auditId }) => status === rejected && auditId)
 
 /** A cancelled one makes room for another. */
 export const returnOf = (saleId: number) =>

@@ -11,6 +11,7 @@ import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { members } from '@server/core/people'
 import { visible } from '@server/core/records'
+import { refusalsIn } from '@server/office/todos'
 import { settleBorrowed } from '../borrowOrder'
 import { rightsOf, type Customer } from '../customers'
 import { intentions, type Intention } from '../intentions'
@@ -65,6 +66,11 @@ export const sales = collection<Sale>('terminalSales', (): Sale[] =>
   ),
 )
 seedsWithRequests.push(sales)
+refusalsIn(
+  sales,
+  ({ status, auditStatus, auditId }) =>
+    status === saleStatus.saved && auditStatus === audit.rejected && auditId,
+)
 export const ourSales = visible(sales, '终端销售订单', (sale, { org }) => sale.orgId === org.id)
 
 /** What of a line is still sold. */

@@ -1,10 +1,11 @@
 import dayjs from 'dayjs'
 import { isOpenForCounting } from '@/api/toolManagement/inventory'
-import { todosAbout } from '@server/office/todos'
-import { reviewerId } from './kinds'
-import { compensations, mainTasks, subTasks, toolNamed } from './records'
+import { refusalsIn, todosAbout } from '@server/office/todos'
+import { reviewerId, type Numbered } from './kinds'
+import { compensations, handovers, mainTasks, scraps, subTasks, toolNamed } from './records'
 
 const pages = '/serviceStation/toolManagement'
+const inAddress = (handed: object) => encodeURIComponent(JSON.stringify(handed))
 
 todosAbout(subTasks, (tasks, { id: memberId }) =>
   tasks
@@ -19,11 +20,20 @@ todosAbout(subTasks, (tasks, { id: memberId }) =>
           status === 'REJECTED'
             ? `盘点表 ${orderNo} 被驳回，请重新盘点`
             : `请在 ${planEndDate} 前完成工具盘点`,
-        appUrl: `${pages}/myTool/inventory/detail?data=${encodeURIComponent(JSON.stringify({ id }))}`,
+        appUrl: `${pages}/myTool/inventory/detail?data=${inAddress({ id })}`,
         submitted: createTime,
         due: dayjs(planEndDate).endOf('day'),
       }
     }),
+)
+
+const requestOf = ({ status, approvalId }: Numbered & { status: string }) =>
+  status === 'REJECTED' && approvalId
+refusalsIn(handovers, requestOf, ({ id }) => `${pages}/common/handover/detail?type=me&id=${id}`)
+refusalsIn(
+  scraps,
+  requestOf,
+  ({ orderNo }) => `${pages}/common/scrap/detail?type=me&data=${inAddress({ orderNo })}`,
 )
 
 todosAbout(compensations, (some, { id: memberId }) => {
