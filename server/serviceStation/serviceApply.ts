@@ -103,13 +103,13 @@ export const applications = collection<Application>('serviceApplications', () =>
         id: place * 10 + index + 1,
         orderNo: orderNumber('SQ', order.submitTime),
         orderType,
+        workOrderId: order.id,
       }
       return {
         ...application,
         orgId,
         orderStatus,
         reason,
-        workOrderId: order.id,
         creatTime: order.dispatches[0].time,
         ...(orderType === outing
           ? { mileage: order.actualMileage, longitude, latitude, workerDepartAddress: address }
@@ -159,13 +159,18 @@ const requests = approvalKind<{ id: number }>('服务申请', {
 })
 
 function askFactory(
-  { id, orderNo, orderType }: { id: number; orderNo: string; orderType: number },
+  {
+    id,
+    orderNo,
+    orderType,
+    workOrderId,
+  }: Pick<Stored<Application>, 'id' | 'orderNo' | 'orderType' | 'workOrderId'>,
   applicant: Stored<Member>,
 ): number {
   const title = `${orderType === outing ? '外出申请' : '外购让渡申请'} ${orderNo}`
   return requests.start({
     title,
-    appUrl: `/serviceStation/serviceApply/index?orderStatus=${inReview}`,
+    appUrl: `/serviceStation/serviceApply/index?workOrderNo=${serviceOrders.get(workOrderId)!.orderNo}`,
     applicant,
     steps: { 厂家审批: [cast.headquarters.memberId] },
     data: { id },

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
+import { myTodoList } from '@/api/office/office'
 import { applyCancel, applyList, applyStates } from '@/api/serviceStation/serviceApply'
 import { mountPage, switchApps } from '@/testing/page'
+import { allApprovals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { person, signInAs } from '@server/testing'
 import index from './index.vue'
@@ -14,4 +16,20 @@ test('the list shows what has become of an application since', async () => {
   await person(cast.secondEngineer)(applyCancel, { id: list[0].id, reason: '' })
   await switchApps()
   await expect.poll(() => card().text()).toContain('已取消')
+})
+
+test('the to-do of whoever decides leads to its application', async () => {
+  await signInAs(cast.headquarters)
+  allApprovals()
+  const { list } = await myTodoList({
+    queryType: 'MY_PENDING',
+    condition: '外出申请',
+    pageNum: 1,
+    pageSize: 1,
+  })
+  const [{ title, appUrl }] = list
+  const page = await mountPage(index, Object.fromEntries(new URLSearchParams(appUrl!.split('?')[1])))
+  await expect
+    .poll(() => page.findAll('article').map(one => one.text()))
+    .toEqual([expect.stringContaining(title.split(' ')[1])])
 })

@@ -12,7 +12,7 @@ const pages = definePages('/serviceStation/serviceApply', {
   index: {
     title: '服务申请',
     view: () => import('./index.vue'),
-    query: query<{ orderStatus?: string }>(),
+    query: query<{ orderStatus?: string; workOrderNo?: string }>(),
     menu: { code: 'serviceApply', audience: serviceStaff, icon: 'file-pen-line', tone: 'violet' },
     permissions: { [approveCode]: factory },
   },
