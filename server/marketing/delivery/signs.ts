@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { omit } from 'es-toolkit'
 import { withCode } from '@/api/audience'
 import * as api from '@/api/marketing/deliveryOperation'
-import { isDay, now, timeText } from '@server/core/clock'
+import { isDay, isPast, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { areStored, fileAddress } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
@@ -66,7 +66,7 @@ serve(api.confirmSign, api.deliveryStaff, ({ id, truckVin, signTime, attachments
     '该车辆已确认签收，您不能修改',
   )
   refuseUnless(!signTime || isDay(signTime), '签收时间格式不正确')
-  refuseUnless(!signTime || !dayjs(signTime).isAfter(now()), '签收时间不能晚于当前时间')
+  refuseUnless(!signTime || isPast(signTime), '签收时间不能晚于当前时间')
   refuseUnless(areStored(attachments), '签收文件未上传成功，请重新上传')
 
   // A new sign's form has never shown the stored one: what it leaves empty stays.

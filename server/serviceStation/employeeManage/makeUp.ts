@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { clockOf } from '@/api/clockIn'
 import * as api from '@/api/serviceStation/employeeManage'
 import { homeStations } from '@/api/serviceStation/serviceOrder'
@@ -6,7 +5,7 @@ import { newClock, stepAmong, withClock } from '@server/clockIn/clocks'
 import type { Approval } from '@server/core/approvalFlow'
 import { approvalKind } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
-import { isDay, now, nowText } from '@server/core/clock'
+import { isDay, isPast, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto, fileAddress } from '@server/core/files'
@@ -142,7 +141,7 @@ serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
   )
   refuseUnless(form.reason.trim(), '请填写补卡事由')
   refuseUnless(form.picList.length >= 1 && form.picList.length <= 3, '请上传佐证图片')
-  refuseUnless(!dayjs(form.clockTime).isAfter(now()), '补卡时间不能晚于当前时间')
+  refuseUnless(isPast(form.clockTime), '补卡时间不能晚于当前时间')
   refuseUnless(
     form.compensateDate === start.slice(0, 10) &&
       form.clockTime === api.momentOf(start, form.clockTime.slice(11)),
