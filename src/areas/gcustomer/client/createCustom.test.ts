@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest'
+import { internationalBook } from '@/api/gcustomer/crm'
 import NewCustomer from '@/features/customerBook/pages/NewCustomer.vue'
 import { endApp, mountPage } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
 import { internationalMarket } from '@server/gcustomer/customers'
-import { loseAnswer, signInAs } from '@server/testing'
+import { intercept, loseAnswer, person, signInAs } from '@server/testing'
 import createCustom from './createCustom.vue'
 import customDetail from './customDetail.vue'
 import WorldAddressRows from './WorldAddressRows.vue'
@@ -44,6 +45,28 @@ test('the contact of a company whose name is taken keeps his number', async () =
   await vi.waitFor(() => expect(page.text()).toContain('已有该企业客户信息'))
   await page.tap('取消')
   expect(form.params.contactInfos[0].phone).toBe(contact.phone)
+})
+
+test('whose number it is gets looked up beside what the user goes on with, and only for the last one', async () => {
+  const { page } = await fill('3', '')
+  const phone = '13705700001'
+  await person(internationalCast.colleague)(internationalBook.addCustomer, {
+    customerCate: 3,
+    name: '林海',
+    phone,
+  })
+  intercept((url, { body }) => {
+    if (/phoneExists/.test(url) && !String(body).includes(phone)) return new Promise(() => {})
+  })
+  const type = async (number: string) => {
+    const field = page.get('[placeholder=请输入手机号]')
+    await field.setValue(number)
+    await field.trigger('blur')
+  }
+  await type('13705700002')
+  expect(page.find('.sending').exists()).toBe(false)
+  await type(phone)
+  await vi.waitFor(() => expect(page.text()).toContain('已有该个人客户信息'))
 })
 
 test('a company that came without an address can still get one after the phone has ended the app', async () => {
