@@ -1,4 +1,4 @@
-import { getFeedBackList } from '@/api/svcdesk/svcdesk'
+import { getFeedBackList } from '@/api/svcdesk/feedback'
 import { cast } from '@e2e/support'
 import { tour } from '@e2e/tour/examples'
 

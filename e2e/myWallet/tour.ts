@@ -1,4 +1,4 @@
-import { mothTrades } from '@/api/office/office'
+import { mothTrades } from '@/api/office/myWallet'
 import { cast, today } from '@e2e/support'
 import { tour } from '@e2e/tour/examples'
 

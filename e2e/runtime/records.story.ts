@@ -1,5 +1,5 @@
 import { cast, expect, spare, test } from '@e2e/support'
-import { getOrderDetail } from '@/api/svcdesk/svcdesk'
+import { getOrderDetail } from '@/api/svcdesk/feedback'
 import { getMyTaskList, getTaskDetail, getTaskTypeConfig } from '@/api/task'
 import { hold } from './slowServer'
 

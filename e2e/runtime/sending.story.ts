@@ -1,6 +1,6 @@
 import type { ElementHandle, Page, Route } from '@playwright/test'
 import { cast, expect, photo, test } from '@e2e/support'
-import { feedbackAdd } from '@/api/svcdesk/svcdesk'
+import { feedbackAdd } from '@/api/svcdesk/feedback'
 import { photoUploads } from '@/api/uploads'
 import { hold, writeFeedback } from './slowServer'
 

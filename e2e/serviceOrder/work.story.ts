@@ -1,4 +1,4 @@
-import { myTodoList } from '@/api/office/office'
+import { myTodoList } from '@/api/office/myTodo'
 import { getOrderShopDetail } from '@/api/serviceStation/serviceOrder'
 import { cast, expect, photo, spare, test, type Phone } from '@e2e/support'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'

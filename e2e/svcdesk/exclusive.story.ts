@@ -4,7 +4,7 @@ import {
   repackOrderApi,
   returnVisitList,
 } from '@/api/svcdesk/exclusive'
-import { submitRaise } from '@/api/svcdesk/svcdesk'
+import { submitRaise } from '@/api/svcdesk/appraisals'
 import { cast, expect, spare, test } from '@e2e/support'
 import { firstPage } from './orders'
 

@@ -1,4 +1,4 @@
-import { feedbackAdd, getFeedBackList } from '@/api/svcdesk/svcdesk'
+import { feedbackAdd, getFeedBackList } from '@/api/svcdesk/feedback'
 import { appealList, getIssueDetails, getIssuelabel, turnToEmployee } from '@/api/svcdesk/workOrders'
 import { cast, expect, spare, test, today, type Phone } from '@e2e/support'
 import { firstPage, orderAbout } from './orders'

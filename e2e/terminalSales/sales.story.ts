@@ -1,4 +1,4 @@
-import { creditAccount } from '@/api/office/office'
+import { creditAccount } from '@/api/office/myWallet'
 import { getActiveOrderDetail } from '@/api/serviceStation/activeOrder'
 import { getPaymentList, getPayInfo, gotoCostPay } from '@/api/serviceStation/payment'
 import { getPaymentRecordList } from '@/api/serviceStation/receiptVoucher'

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { feedbackAdd, getFeedBackList, getOrderDetail } from '@/api/svcdesk/svcdesk'
+import { feedbackAdd, getFeedBackList, getOrderDetail } from '@/api/svcdesk/feedback'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { backend, person } from '@server/testing'

@@ -4,7 +4,7 @@ import { internationalPlanApi, notSelfCustomer } from '@/api/gcustomer/monthPlan
 import { checkSound, checkSoundQuality, internationalVisitApi as api } from '@/api/gcustomer/visits'
 import { salesPlanApi } from '@/api/marketing/monthPlans'
 import type { PlanCustomer } from '@/api/monthPlans'
-import { myTodoList } from '@/api/office/office'
+import { myTodoList } from '@/api/office/myTodo'
 import type { NewVisit } from '@/api/visits'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'

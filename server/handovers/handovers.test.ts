@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { deskHandovers, stationHandovers as api } from '@/api/handovers'
-import { myTodoList } from '@/api/office/office'
+import { myTodoList } from '@/api/office/myTodo'
 import { at, cast, orgs } from '@server/core/cast'
 import { today } from '@server/core/clock'
 import { decideApproval, person } from '@server/testing'

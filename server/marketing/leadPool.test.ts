@@ -12,7 +12,7 @@ import {
   regionalLeadPoolList,
 } from '@/api/marketing/regionalLeadPool'
 import { salesVisitApi } from '@/api/marketing/visits'
-import { myTodoList } from '@/api/office/office'
+import { myTodoList } from '@/api/office/myTodo'
 import { cast, type Actor } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { unitOf } from '@server/marketing/salesOrganisation'

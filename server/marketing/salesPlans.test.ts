@@ -16,7 +16,7 @@ import {
 } from '@/api/marketing/lostOrders'
 import { salesPlanApi, visitPlanReplayDetail, visitPlanReplaySave } from '@/api/marketing/monthPlans'
 import type { PlanCustomer, PlanSave } from '@/api/monthPlans'
-import { myTodoList } from '@/api/office/office'
+import { myTodoList } from '@/api/office/myTodo'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'

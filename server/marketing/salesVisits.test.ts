@@ -8,7 +8,7 @@ import {
   salesVisitApi as api,
   saveMyDailyReport,
 } from '@/api/marketing/visits'
-import { myTodoList } from '@/api/office/office'
+import { myTodoList } from '@/api/office/myTodo'
 import type { VisitSave } from '@/api/visits'
 import { defalutParams, emptyAddress, emptyIntention } from '@/features/visits/visitRecord'
 import { wgs84ToGcj02 } from '@/utils/coordinates'

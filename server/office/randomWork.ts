@@ -1,6 +1,7 @@
 import { sumBy } from 'es-toolkit'
 import { expect } from 'vitest'
-import * as api from '@/api/office/office'
+import * as todos from '@/api/office/myTodo'
+import * as wallet from '@/api/office/myWallet'
 import { cast } from '@server/core/cast'
 import { inDays } from '@server/core/clock'
 import type { RandomWork } from '@server/randomWork'
@@ -18,24 +19,24 @@ export const randomWork: RandomWork = {
         month: inDays(1 - dice.upTo(60)).slice(0, 7),
         accountType: dice.oneOf(['', 'CREDIT', 'JSB_WALLET'] as const),
       }
-      const { list } = await who(api.mothTrades, { ...bill, ...everything })
-      const { totalIn = 0, totalOut = 0 } = (await who(api.mothStatistics, bill)).data ?? {}
+      const { list } = await who(wallet.mothTrades, { ...bill, ...everything })
+      const { totalIn = 0, totalOut = 0 } = (await who(wallet.mothStatistics, bill)).data ?? {}
       expect(cents(totalIn - totalOut)).toBe(sumBy(list, one => cents(one.payAmount)))
-      const { overdraft, usedCredit, availableCredit } = (await who(api.creditAccount)).data!
+      const { overdraft, usedCredit, availableCredit } = (await who(wallet.creditAccount)).data!
       expect(cents(usedCredit) + cents(availableCredit)).toBe(cents(overdraft))
-      expect((await who(api.walletAccount)).data!.creditAccount!.canUseBalance).toBe(availableCredit)
+      expect((await who(wallet.walletAccount)).data!.creditAccount!.canUseBalance).toBe(availableCredit)
     },
     async 'read what is to be done'(dice) {
       const who = dice.oneOf(people)
       const [all, pending, finished] = await Promise.all(
         (['MY_ALL', 'MY_PENDING', 'MY_FINISH'] as const).map(
-          async queryType => (await who(api.myTodoList, { queryType, condition: '', ...everything })).list,
+          async queryType => (await who(todos.myTodoList, { queryType, condition: '', ...everything })).list,
         ),
       )
-      const ids = (some: api.TodoItem[]) => some.map(one => one.id)
+      const ids = (some: todos.TodoItem[]) => some.map(one => one.id)
       expect(ids(finished).filter(id => ids(pending).includes(id))).toEqual([])
       expect(ids(all)).toEqual(expect.arrayContaining(ids([...pending, ...finished])))
-      const { data } = await who(api.myTodoStatistics)
+      const { data } = await who(todos.myTodoStatistics)
       expect(data).toMatchObject({
         pendingCount: pending.length,
         unReadCount: pending.filter(one => one.isRead === 'N').length,

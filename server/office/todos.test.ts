@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { myTodoList, myTodoRead, myTodoStatistics, type TodoQueryType } from '@/api/office/office'
+import { myTodoList, myTodoRead, myTodoStatistics, type TodoQueryType } from '@/api/office/myTodo'
 import { bodyStatuses, getApplyDetails, resubmit } from '@/api/marketing/van/apply'
 import { submitOutUser } from '@/api/serviceStation/serviceOrder'
 import { approveIm, getTaskDetail, imStatuses } from '@/api/task'

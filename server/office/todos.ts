@@ -9,7 +9,7 @@ import {
   todoStatus,
   type TodoItem,
   type TodoQueryType,
-} from '@/api/office/office'
+} from '@/api/office/myTodo'
 import { openTasks, type Approval } from '@server/core/approvalFlow'
 import { allApprovals, approvals } from '@server/core/approvals'
 import { now } from '@server/core/clock'

@@ -10,7 +10,7 @@ import {
   type Account,
   type AccountType,
   type WalletSummary,
-} from '@/api/office/office'
+} from '@/api/office/myWallet'
 import { minus, plus, sumOf } from '@/utils/money'
 import { demoPassword } from '@server/core/cast'
 import { now, timeText } from '@server/core/clock'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { myTodoList } from '@/api/office/office'
+import { myTodoList } from '@/api/office/myTodo'
 import { outLogFactory } from '@/api/operationLog'
 import {
   getAccidentCarDetail,

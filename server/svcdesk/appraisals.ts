@@ -7,7 +7,7 @@ import {
   type RaiseConfig,
   type RaiseLabelGroup,
   type RaiseRecord,
-} from '@/api/svcdesk/svcdesk'
+} from '@/api/svcdesk/appraisals'
 import { collection } from '@server/core/database'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
-import { myTodoList, type TodoQueryType } from '@/api/office/office'
+import { myTodoList, type TodoQueryType } from '@/api/office/myTodo'
 import { bindingNum, closeOrderApi, returnVisitList } from '@/api/svcdesk/exclusive'
 import { appointmentorderList, changeAppointment, updateAppointment } from '@/api/svcdesk/reservation'
 import {
@@ -9,7 +9,7 @@ import {
   feedbackStates,
   getFeedBackList,
   type Evaluation,
-} from '@/api/svcdesk/svcdesk'
+} from '@/api/svcdesk/feedback'
 import {
   checkTravelOrder,
   getTravelOrderByVisitNo,

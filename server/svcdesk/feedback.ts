@@ -1,6 +1,6 @@
 import { pick } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
-import * as api from '@/api/svcdesk/svcdesk'
+import * as api from '@/api/svcdesk/feedback'
 import { isClosed, issueStates, replyTypes } from '@/api/svcdesk/workOrders'
 import { cast } from '@server/core/cast'
 import { now, timeText } from '@server/core/clock'

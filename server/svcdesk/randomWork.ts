@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import * as reservations from '@/api/svcdesk/reservation'
-import { feedbackAdd, feedbackConfirm, feedbackReply } from '@/api/svcdesk/svcdesk'
+import { feedbackAdd, feedbackConfirm, feedbackReply } from '@/api/svcdesk/feedback'
 import * as api from '@/api/svcdesk/workOrders'
 import { openTasks } from '@server/core/approvalFlow'
 import { approvals, decide, waitingApprovals } from '@server/core/approvals'

@@ -1,5 +1,5 @@
 import { pick } from 'es-toolkit'
-import type { DelayCloseRecord } from '@/api/svcdesk/svcdesk'
+import type { DelayCloseRecord } from '@/api/svcdesk/feedback'
 import { transmitters, type IssueRecord, type IssueReply, type IssueRow } from '@/api/svcdesk/workOrders'
 import { approvalWith } from '@server/core/approvals'
 import { now, timeText } from '@server/core/clock'

@@ -1,5 +1,5 @@
 import type { DerivedOrder } from '@/api/svcdesk/exclusive'
-import type { Evaluation } from '@/api/svcdesk/svcdesk'
+import type { Evaluation } from '@/api/svcdesk/feedback'
 import { issueStates, terminals } from '@/api/svcdesk/workOrders'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'

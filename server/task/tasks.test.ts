@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { myTodoList } from '@/api/office/office'
+import { myTodoList } from '@/api/office/myTodo'
 import {
   addIm,
   addTask,

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import type { CustomerSave, PropertyDemand } from '@/api/customerBook'
 import { salesBook } from '@/api/marketing/crm'
-import { myTodoList } from '@/api/office/office'
+import { myTodoList } from '@/api/office/myTodo'
 import {
   editCompanyName,
   qryAuditRecordNew,

@@ -1,7 +1,7 @@
 import type { TagRequest } from './digitalMarketing/leads'
 import type { FleetDay, OfflineFleetRow } from './marketing/electrification'
 import { portal, type Pair, type ReportParams } from './marketing/energyCalculation'
-import type { TodoItem } from './office/office'
+import type { TodoItem } from './office/myTodo'
 import type { ScSignUpResponse } from './clockIn'
 import type { TripPlan } from './office/trip'
 import { del, get, ok200, post, put } from './operation'

@@ -8,7 +8,7 @@ import {
   getPreOrder,
   handlePreOrder,
 } from '@/api/marketing/electrification'
-import { myTodoList } from '@/api/office/office'
+import { myTodoList } from '@/api/office/myTodo'
 import { cast, type Actor } from '@server/core/cast'
 import { person } from '@server/testing'
 import { lastDay, ratio } from './fleets'

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
-import { myTodoList } from '@/api/office/office'
+import { myTodoList } from '@/api/office/myTodo'
 import * as api from '@/api/serviceStation/borrowOrder'
 import { getMyBorrowStatic } from '@/api/serviceStation/serviceStation'
 import { cast } from '@server/core/cast'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { myTodoList } from '@/api/office/office'
+import { myTodoList } from '@/api/office/myTodo'
 import { getSelfBorrowOrders } from '@/api/serviceStation/borrowOrder'
 import * as api from '@/api/serviceStation/checkOrder'
 import { checkListChecks, proofChecks, type Finding } from '@/api/serviceStation/checkRules'

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { initiatorWithdraw } from '@/api/marketing/van/apply'
-import { myTodoList } from '@/api/office/office'
+import { myTodoList } from '@/api/office/myTodo'
 import * as trip from '@/api/office/trip'
 import { getRealTimePosition, startLocationSwitch, uploadLocation } from '@/api/positionReports'
 import * as api from '@/api/serviceStation/employeeManage'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { getVinCouponByVin } from '@/api/serviceStation/activeOrder'
-import { myTodoList } from '@/api/office/office'
+import { myTodoList } from '@/api/office/myTodo'
 import * as api from '@/api/serviceStation/serviceOrder'
 import { cast, orgs } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'

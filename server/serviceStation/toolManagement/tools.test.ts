@@ -1,7 +1,7 @@
 import { sum } from 'es-toolkit'
 import { describe, expect, it } from 'vitest'
 import { initiatorWithdraw } from '@/api/marketing/van/apply'
-import { myTodoList } from '@/api/office/office'
+import { myTodoList } from '@/api/office/myTodo'
 import { outLogFactory } from '@/api/operationLog'
 import * as scores from '@/api/toolManagement/assessment'
 import * as configuring from '@/api/toolManagement/configs'

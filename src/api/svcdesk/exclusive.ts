@@ -167,3 +167,19 @@ export const devicePosition = post<{ deviceCode: string }, { position?: string }
   'api/svcdesk/app/v1/devicePosition',
 )
 export const repackOrderApi = post<DerivedOrder>('api/svcdesk/app/v1/repackOrderApi')
+
+/** How a member of the exclusive service stands with the trucks in their care. */
+export interface ExclusiveStatistics {
+  /** Return visits: due today, not yet made, made, and all. */
+  todayToVisitNum: number
+  noVisitNum: number
+  alreadyVisitNum: number
+  totalVisitNum: number
+  serviceTruckNum: number
+  /** Customers' requests that wait. */
+  pendingNum: number
+}
+
+export const statisticsInfo = post<void, Partial<ExclusiveStatistics> | undefined>(
+  'api/svcdesk/app/v1/statisticsInfo',
+)

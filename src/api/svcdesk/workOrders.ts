@@ -1,7 +1,7 @@
 import { anyOf, factory, inOrg } from '@/api/audience'
 import { post, type Paging } from '@/api/operation'
 import type { CodeOf } from '@/utils/codes'
-import type { DelayCloseRecord, Pictures } from './svcdesk'
+import type { DelayCloseRecord, Pictures } from './feedback'
 
 /** Those who take up customers' problems. */
 export const centreStaff = anyOf(inOrg('FRANCHISEE'), factory)

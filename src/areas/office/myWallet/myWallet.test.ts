@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test } from 'vitest'
-import { mothTrades, walletAccount } from '@/api/office/office'
+import { mothTrades, walletAccount } from '@/api/office/myWallet'
 import { formatMoney, sumOf } from '@/utils/money'
 import { cast } from '@server/core/cast'
 import { today } from '@server/core/clock'

@@ -5,7 +5,7 @@ import { intercept, signInAs } from '@server/testing'
 import type { TripSummary } from '@/api/tripSummary'
 import { mountPage } from '@/testing/page'
 import AttentionSummary from './attention-summary.vue'
-import { textOf } from './copying'
+import { textOf } from './summaryText'
 import MySummary from './my-summary.vue'
 
 // In a small organisation, whose lists are short.

@@ -1,4 +1,4 @@
-import type { FeedbackText } from '@/api/svcdesk/svcdesk'
+import type { FeedbackText } from '@/api/svcdesk/feedback'
 
 export const blankText = (customerName = '', customerPhone = ''): FeedbackText => ({
   customerName,

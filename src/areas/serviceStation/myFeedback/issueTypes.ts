@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { getIssueTypeList } from '@/api/svcdesk/svcdesk'
+import { getIssueTypeList } from '@/api/svcdesk/feedback'
 import { useRecord } from '@/kit/page/useRecord'
 
 /** What a feedback can be about, in two levels. */

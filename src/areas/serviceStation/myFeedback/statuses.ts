@@ -1,4 +1,4 @@
-import { feedbackStates } from '@/api/svcdesk/svcdesk'
+import { feedbackStates } from '@/api/svcdesk/feedback'
 import { codes } from '@/utils/codes'
 
 export const statuses = codes([

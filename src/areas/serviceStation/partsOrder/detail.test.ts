@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
-import { creditAccount } from '@/api/office/office'
+import { creditAccount } from '@/api/office/myWallet'
 import { busiTypes } from '@/api/serviceStation/payment'
 import { mountPage } from '@/testing/page'
 import { at, cast, demoPassword, orgs } from '@server/core/cast'

@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, it } from 'vitest'
 import { h, ref } from 'vue'
-import { submitRaise } from '@/api/svcdesk/svcdesk'
+import { submitRaise } from '@/api/svcdesk/appraisals'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { evaluations } from '@server/svcdesk/appraisals'

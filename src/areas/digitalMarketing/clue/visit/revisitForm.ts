@@ -10,8 +10,8 @@ export const visitTypeOf = (text?: string): VisitType =>
 
 export const blankForm = (visitType: VisitType) => ({
   visitType,
-  phoneConnected: undefined as string | number | undefined,
-  evaluation: undefined as string | number | undefined,
+  phoneConnected: undefined as number | undefined,
+  evaluation: undefined as number | undefined,
   nextVisitTime: '',
   recommendName: '',
   recommendPhone: '',

@@ -106,7 +106,7 @@ export function usePartChoice(line: PartLine, { order, crmNo, maintenanceItemId,
       toast('当前选择为外购件，外购件将无法实现仓库配件出库，请确认配件来源是否正确', { duration: 3000 })
   }
 
-  function switchBorrowing(isOn: number | string) {
+  function switchBorrowing(isOn: number) {
     dropPart()
     Object.assign(line, { materialNo: '', materialName: '', faultPart: '' })
     Object.assign(line, {

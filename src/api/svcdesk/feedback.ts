@@ -1,77 +1,6 @@
-import { ok200, post, type Paging } from '@/api/operation'
+import { post, type Paging } from '@/api/operation'
+import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
-
-/** Five stars, or a satisfied and a dissatisfied face. */
-export const raiseTypes = { stars: 1, faces: 2 } as const
-export type RaiseType = CodeOf<typeof raiseTypes>
-/** The values of the faces. Those of the stars are 1 to 5. */
-export const faces = { dissatisfied: 6, satisfied: 7 }
-
-export interface RaiseSubItem {
-  id: number
-  name: string
-  type: RaiseType
-  sort: number
-  weight: number
-}
-
-/** What a customer is asked to evaluate. */
-export interface RaiseConfig {
-  id: number
-  name: string
-  code: string
-  type: RaiseType
-  weight: number
-  /** Above 0: with labels. */
-  enableGroup: number
-  groupId: number
-  /** Above 0: with sub-items. */
-  enableSubItem: number
-  subItemList: RaiseSubItem[]
-}
-
-export interface RaiseLabel {
-  id: number
-  name: string
-  code: string
-  sort: number
-}
-
-export interface RaiseLabelGroup {
-  name: string
-  code: string
-  positiveLabelList: RaiseLabel[]
-  negativeLabelList: RaiseLabel[]
-}
-
-export interface RaiseRecord {
-  busiNo?: string
-  busiType: string
-  vin: string
-  vinList: (string | undefined)[]
-  userId: ''
-  customerName?: string
-  phone?: string
-  personInChargeName?: string
-  personInChargePhone?: string | number
-  itemName?: string
-  itemCode?: string
-  type?: RaiseType
-  weight?: number
-  evaluationSource: string
-  /** One of `faces`, or 1 to 5 stars. */
-  evaluationValue: string
-  labelList: object[]
-  itemList: object[]
-}
-
-export const getRaiseConfig = post<{ code: string }, { data?: RaiseConfig }>(
-  'api/svcdesk/app/v1/getRaiseConfig',
-)
-export const labelByGroup = post<{ groupId: number }, { data?: RaiseLabelGroup }>(
-  'api/svcdesk/app/v1/labelByGroup',
-)
-export const submitRaise = post<RaiseRecord>('api/svcdesk/app/v1/submitRaise', ok200)
 
 /** A solved one waits for its reporter's word. */
 export const feedbackStates = { open: 1, solved: 2, closed: 3, evaluated: 4 } as const
@@ -112,7 +41,7 @@ export interface Feedback extends FeedbackText {
   systemCode: 'zedmo'
 }
 
-export const feedbackChecks = (text: Omit<FeedbackText, 'attachment'>): [boolean, string][] => [
+export const feedbackChecks = (text: Omit<FeedbackText, 'attachment'>): Check[] => [
   [!text.customerName.trim(), '联系人不能为空'],
   [!text.customerPhone.trim(), '联系电话不能为空'],
   [!text.content.trim(), '内容不能为空'],
@@ -171,19 +100,3 @@ export const getOrderDetail = post<{ id: number }, FeedbackDetail>('api/svcdesk/
 export const feedbackReply = post<FeedbackText & { issueId: number }>('api/svcdesk/app/v1/feedbackReply')
 export const feedbackConfirm = post<{ id: number }>('api/svcdesk/app/v1/feedbackConfirm')
 export const feedbackEvaluate = post<Evaluation>('api/svcdesk/app/v1/feedbackEvaluate')
-
-/** How a member of the exclusive service stands with the trucks in their care. */
-export interface ExclusiveStatistics {
-  /** Return visits: due today, not yet made, made, and all. */
-  todayToVisitNum: number
-  noVisitNum: number
-  alreadyVisitNum: number
-  totalVisitNum: number
-  serviceTruckNum: number
-  /** Customers' requests that wait. */
-  pendingNum: number
-}
-
-export const statisticsInfo = post<void, Partial<ExclusiveStatistics> | undefined>(
-  'api/svcdesk/app/v1/statisticsInfo',
-)

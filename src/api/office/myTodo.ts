@@ -1,0 +1,35 @@
+import { get, put, type Paging } from '@/api/operation'
+
+export interface TodoStatistics {
+  pendingCount: number
+  todayFinishCount: number
+  overdueCount: number
+  monthFinishCount: number
+  unReadCount: number
+}
+
+export type TodoQueryType = 'MY_ALL' | 'MY_PENDING' | 'MY_FINISH' | 'MY_CREATE'
+
+export const todoStatus = { waiting: 10, done: 20 }
+
+export interface TodoItem {
+  id: number
+  bizTypeDesc: string
+  status: number
+  statusDesc: string
+  title: string
+  isRead: 'Y' | 'N'
+  submitTime: string
+  /** The page that handles it, with its query. */
+  appUrl?: string
+}
+
+const pending = 'api/msg/v1/shop-app/pending'
+
+export const myTodoStatistics = get<void, { data: TodoStatistics }>(`${pending}/my-statistics`)
+/** `condition` is part of the title, of the business number or of the submitter's name. */
+export const myTodoList = get<
+  { queryType: TodoQueryType; condition: string } & Paging,
+  { list: TodoItem[]; total: number }
+>(`${pending}/my-list`)
+export const myTodoRead = put<{ id: number }>(`${pending}/my/{id}/read`)
