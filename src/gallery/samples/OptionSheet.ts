@@ -63,7 +63,7 @@ export default samples(OptionSheet, {
       title: '多选',
       options: goals,
       multiple: true,
-      refuse: (chosen: unknown[]) => (chosen.length < 2 ? '请至少选择两项' : undefined),
+      checks: (chosen: unknown[]) => [[chosen.length < 2, '请至少选择两项']],
     },
   },
   'nothing found': {

@@ -94,8 +94,8 @@ test('a choice outlives the lists of a search', async () => {
 
 test('texts that belong to entries', async () => {
   const takesText = ({ name }: { name: string }) => name === '其他'
-  const refuse = (chosen: { input?: string }[]) => (chosen.some(one => one.input === '') ? 'no text' : '')
-  const given = { multiple: true, searchable: true, takesText, refuse, options: [] as unknown[] }
+  const checks = (chosen: { input?: string }[]) => [[chosen.some(one => one.input === ''), 'no text']]
+  const given = { multiple: true, searchable: true, takesText, checks, options: [] as unknown[] }
   const { press, heard, page, props, marked } = await openSheet({ ...given, chosen: '1,x,b,y' })
   props.options = list('a', 'b', '其他')
   await flushPromises()
@@ -121,7 +121,7 @@ test.each([
   ['the end of a session is neither a failure nor a success', { askerHasLeft: true }, undefined, 0],
 ])('of a choice that is sent, %s', async (_, error, said, loads) => {
   const { tap, press, heard, page } = await openSheet({
-    refuse: () => Promise.reject(error),
+    send: () => Promise.reject(error),
     failed: '派工失败',
   })
   const load = vi.fn()
