@@ -1,4 +1,4 @@
-import { getAgentStartAcceptance } from '@/api/serviceStation/serviceStation'
+import { getAgentStartAcceptance } from '@/api/serviceStation/workbench'
 import { at, cast, expect, orgs, test, type Phone } from '@e2e/support'
 
 const partner = at(cast.headquarters, orgs.abroad)

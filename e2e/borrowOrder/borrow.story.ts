@@ -1,6 +1,6 @@
 import * as api from '@/api/serviceStation/borrowOrder'
 import { getPartsInventoryList } from '@/api/serviceStation/stock'
-import { getMyBorrowStatic } from '@/api/serviceStation/serviceStation'
+import { getMyBorrowStatic } from '@/api/serviceStation/workbench'
 import { cast, expect, orgs, spare, test, type Phone } from '@e2e/support'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
 

@@ -14,7 +14,7 @@ import {
   type Half,
   type PhotoGroup,
 } from '@/api/handovers'
-import { getAgentStartAcceptance } from '@/api/serviceStation/serviceStation'
+import { getAgentStartAcceptance } from '@/api/serviceStation/workbench'
 import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'

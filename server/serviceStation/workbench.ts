@@ -1,5 +1,5 @@
 import { signedIn } from '@/api/audience'
-import { queryAccessories } from '@/api/serviceStation/serviceStation'
+import { queryAccessories } from '@/api/serviceStation/workbench'
 import { html, htmlPage } from '@server/core/html'
 import { route, serve } from '@server/core/serve'
 import { materials } from './stock'

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { orgCategory, type MenuItem, type UserRecord } from '@/api/login'
-import { queryAccessories } from '@/api/serviceStation/serviceStation'
+import { queryAccessories } from '@/api/serviceStation/workbench'
 import { openInSystem } from '@/device/webView'
 import { link } from '@/runtime/pages'
 import { usePage } from '@/runtime/usePage'
