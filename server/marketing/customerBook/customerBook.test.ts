@@ -5,6 +5,7 @@ import { setTransport } from '@/api/operation'
 import { createRequest } from '@/request'
 import { createBackend } from '@server/app'
 import { cast } from '@server/core/cast'
+import { today } from '@server/core/clock'
 import { decideApproval, http, person, signInAs } from '@server/testing'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { marketOf, serveCustomerBook } from '.'
@@ -77,8 +78,7 @@ test('gives a customer to whoever asked for it, once the manager agrees', async 
 
   decideApproval('申请测试车队')
   expect(await chen(salesBook.companyDetail, { id })).toMatchObject({ canModify: true, chargePerson: '陈立' })
-  const month = new Date().toISOString().slice(0, 7)
-  const data = await chen(salesBook.qryAuditRecord, { month })
+  const data = await chen(salesBook.qryAuditRecord, { month: today().slice(0, 7) })
   expect(data![0]).toMatchObject({ busiType: 102, auditStatus: -2, busiData: { accountName: '陈立' } })
 })
 

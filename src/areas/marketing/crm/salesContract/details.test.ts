@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { cast } from '@server/core/cast'
+import { contracts } from '@server/marketing/contracts/contracts'
 import { demoContractIds } from '@server/marketing/contracts/demo'
 import { ordersOf, saleOrders } from '@server/marketing/contracts/orders'
 import { signInAs } from '@server/testing'
@@ -41,7 +42,8 @@ test("a stock plan's reason is there again after the phone has ended the app", a
   await signInAs(cast.salesperson)
   async function reason() {
     const { orderNo: orderNos } = paidOrder()
-    const page = await mountPage(StockPlan, { contractNumber: 'HT202612801', orderNos })
+    const { contractNumber } = contracts.get(id)!
+    const page = await mountPage(StockPlan, { contractNumber, orderNos })
     return vi.waitUntil(() => page.findAll('textarea')[0])
   }
   await (await reason()).setValue('客户月底要车')

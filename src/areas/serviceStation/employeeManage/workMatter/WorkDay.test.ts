@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { delay } from 'es-toolkit'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import {
@@ -13,13 +12,11 @@ import MonthCalendar from '@/kit/form/MonthCalendar.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { inDays, today } from '@server/core/clock'
 import { matters } from '@server/serviceStation/employeeManage/records'
 import { intercept, signInAs } from '@server/testing'
 import Matter from './addWorkMatter.vue'
 import WorkDay from './WorkDay.vue'
-
-const today = dayjs().format('YYYY-MM-DD')
-const yesterday = dayjs().subtract(1, 'day').format('YYYY-MM-DD')
 
 test('a day keeps its summary through a look at another one, to which a new matter then goes', async () => {
   await signInAs(cast.serviceAdvisor)
@@ -28,6 +25,7 @@ test('a day keeps its summary through a look at another one, to which a new matt
   const turnTo = (day: string) => page.findComponent(MonthCalendar).vm.$emit('update:modelValue', day)
   await summary()
   await page.get('textarea').setValue('库存已盘')
+  const yesterday = inDays(-1)
   turnTo(yesterday)
   const { id } = await initCalendar({ createDate: yesterday })
   await vi.waitFor(() => expect(page.text()).toContain('添加事项'))
@@ -35,7 +33,7 @@ test('a day keeps its summary through a look at another one, to which a new matt
   await vi.waitFor(() =>
     expect(testRouter.currentRoute.value.query).toEqual({ calendarId: String(id), date: yesterday }),
   )
-  turnTo(today)
+  turnTo(today())
   await vi.waitFor(async () => expect((await summary()).value).toBe('库存已盘'))
 })
 
@@ -188,8 +186,8 @@ test('what was written about a matter is there again when the camera has ended t
     ...blankMatter(),
     calendarId,
     typeName: 'OTHER',
-    planStartTime: `${today} 09:00:00`,
-    planEndTime: `${today} 10:00:00`,
+    planStartTime: `${today()} 09:00:00`,
+    planEndTime: `${today()} 10:00:00`,
   })
   const [{ id }] = await getWorkMatterList({ calendarId })
   for (const [field, value] of Object.entries({ id, calendarId })) {
