@@ -21,7 +21,7 @@ import { useUserStore } from '@/store/modules/user'
 import { kept } from '@/store/stored'
 import { console_tag } from '@/utils/logger'
 import { signInToVideo } from '@/utils/nativeCall'
-import { tidyPastedNumbers } from '@/utils/pastedNumbers'
+import { tidyNumbers } from '@/utils/tidyNumbers'
 import { checkUpdate } from '@/utils/upgrade'
 
 declare module '@/runtime/emitter' {
@@ -42,7 +42,7 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   const { token, userData, complete } = user
   keepThisVersion()
   listenToKeys()
-  tidyPastedNumbers()
+  tidyNumbers()
   addEventListener('vite:preloadError', tellOfMissingPart)
   watchTaps()
   watchMidnight()

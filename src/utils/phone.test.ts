@@ -1,5 +1,5 @@
-import { expect, test, vi } from 'vitest'
-import { tidyPastedNumbers } from '@/utils/pastedNumbers'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { tidyNumbers } from '@/utils/tidyNumbers'
 import { isMobileNumber, isPhoneNumber } from '@/utils/phoneNumbers'
 
 test.each([
@@ -21,22 +21,25 @@ test.each([
 })
 
 test.each([
-  ['+86 138-0013-8000', '13800138000'],
-  ['\u202a138 0013 8000\u202c', '13800138000'],
-  ['13800138000 ', '13800138000'],
-  ['13800138000', undefined],
-  ['王伟 138 0013 8000', undefined],
-  ['13800.138000', undefined],
-  ['0571 8800 1234', undefined],
-])('a pasted "%s" becomes %s', (pasted, number) => {
-  tidyPastedNumbers()
+  ['tel', '+86 138-0013-8000', '13800138000'],
+  ['search', '\u202a138 0013 8000\u202c', '13800138000'],
+  ['tel', '13800138000 ', '13800138000'],
+  ['text', '王伟 138 0013 8000', undefined],
+  ['text', '13800.138000', undefined],
+  ['tel', '0571 8800 1234', undefined],
+  ['text', '1,200', undefined],
+  ['decimal', '¥1,200.50', '1200.50'],
+  ['numeric', '-2.7', undefined],
+  ['numeric', ',', ''],
+])('a box for %s takes "%s" as %s', (mode, typed, taken) => {
+  tidyNumbers()
   const input = document.body.appendChild(document.createElement('input'))
+  onTestFinished(() => input.remove())
+  input.setAttribute('inputmode', mode)
   const heard = vi.fn()
   input.addEventListener('input', heard)
-  const event = new InputEvent('beforeinput', { data: pasted, bubbles: true, cancelable: true })
+  const event = new InputEvent('beforeinput', { data: typed, bubbles: true, cancelable: true })
   input.dispatchEvent(event)
-  expect([event.defaultPrevented, input.value, heard.mock.calls.length]).toEqual(
-    number ? [true, number, 1] : [false, '', 0],
-  )
-  input.remove()
+  expect([event.defaultPrevented, input.value]).toEqual([taken !== undefined, taken ?? ''])
+  expect(heard).toHaveBeenCalledTimes(taken ? 1 : 0)
 })
