@@ -94,3 +94,12 @@ it.each([
     expect(page.remark.element.value).toBe('急用')
   },
 )
+
+it('goes on with a copy though its original has been deleted meanwhile', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const page = await remarkIn(create, { ...draft, copy: 'true' })
+  await page.remark.setValue('急用')
+  await person(cast.serviceAdvisor)(api.deleteBorrowOrder, { id: Number(draft.id) })
+  await switchApps()
+  expect(page.text()).toContain('提交审批')
+})
