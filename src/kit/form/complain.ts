@@ -6,12 +6,13 @@ import { inSight, topPopup } from '@/runtime/popups'
 /** Without signs and remarks: "请选择时间！" and "客户名称（必填）：" count as their words. */
 const words = (text: string | null | undefined) => (text ?? '').replace(/[（(].*?[）)]|[^\p{L}\p{N}]/gu, '')
 
-const unmark = () => document.querySelector('.row[data-wrong]')?.removeAttribute('data-wrong')
+const unmark = () => document.querySelector('[data-wrong]')?.removeAttribute('data-wrong')
 
 /**
  * Tells what keeps a form from being sent. It brings the row that this is about into sight, and marks it until the user
  * turns to it: the empty one with the same words as its placeholder, else the one with the longest label among the
  * words. Of several cards, the one where it is empty. What is said about a card as a whole means what it needs first.
+ * Photos count as a row, and are meant by whatever speaks of pictures without their title.
  */
 export function complain(complaint = '', look?: Parameters<typeof toast>[1]) {
   if (!complaint) return
@@ -19,8 +20,12 @@ export function complain(complaint = '', look?: Parameters<typeof toast>[1]) {
   void nextTick(() => pointOut(words(complaint))) // a check may just have opened the row's tab
 }
 
+const isEmptyGrid = (row: HTMLElement) =>
+  row.matches('.photo-grid') && row.querySelectorAll('li').length === 1 && row.querySelector('.add') !== null
+
 /** What an empty row asks for. */
 function hintOf(row: HTMLElement) {
+  if (isEmptyGrid(row)) return '照片'
   const input = row.querySelector<HTMLInputElement>('input, textarea')
   return input ? !input.value && input.placeholder : row.querySelector('.placeholder')?.textContent
 }
@@ -30,7 +35,7 @@ function pointOut(said: string) {
   function fit(row: HTMLElement) {
     const hint = hintOf(row)
     if (hint && words(hint) === said) return Infinity
-    const label = words(row.querySelector('.label')?.textContent)
+    const label = words(row.querySelector('.label, h2')?.textContent)
     return saysWord(label) ? label.length + (hint ? 0.5 : 0) : 0
   }
   const isNeeded = (row: HTMLElement) =>
@@ -38,8 +43,10 @@ function pointOut(said: string) {
     hintOf(row) &&
     saysWord(words(row.closest('.card')?.querySelector('h2')?.textContent))
   unmark()
-  const rows = inSight('.row', topPopup())
-  const row = rows.some(fit) ? maxBy(rows, fit) : rows.find(isNeeded)
+  const rows = inSight('.row, .photo-grid', topPopup())
+  const row = rows.some(fit)
+    ? maxBy(rows, fit)
+    : (rows.find(isNeeded) ?? (/照片|图片|附件|凭证/.test(said) ? rows.find(isEmptyGrid) : undefined))
   if (!row) return
   row.dataset.wrong = ''
   row.addEventListener('click', unmark, { once: true })
