@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { myTodoList } from '@/api/office/office'
+import { myTodoList } from '@/api/office/myTodo'
 import { applyCancel, applyList, applyStates } from '@/api/serviceStation/serviceApply'
 import { mountPage, switchApps } from '@/testing/page'
 import { allApprovals } from '@server/core/approvals'
