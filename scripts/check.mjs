@@ -7,11 +7,15 @@ import { finish, inBrowser, lint, patternOf, step, tool, types } from './steps.m
 
 const lucks = {
   lost: "the answer to each operation's first write gets lost, and the user taps again",
+  gone: "the line is gone before each operation's first write, and the user taps again once it is back",
   ended: "the session ends before each operation's first write, and its user comes back and taps again",
   double: 'each tap on a button comes twice',
   slow: 'each answer takes a second or two longer',
+  late: 'the user takes a wrong tab or search first, and the answers to that come last',
   away: 'after each tap and input the user looks at another app',
   once: 'each load fails once, and the user tries again',
+  ahead: "the phone's clock is an hour fast",
+  behind: "the phone's clock is an hour slow",
 }
 
 const usage = `npm run check -- <subject>… [<options>]  Checks quickly what one is working on.

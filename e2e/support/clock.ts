@@ -1,5 +1,6 @@
 import type { BrowserContext } from '@playwright/test'
 import type { Backend } from './backend'
+import { clockError } from './luck'
 
 /** The day on which every story begins, at ten in the morning: a Wednesday in the middle of a month. */
 export const today = '2026-12-16'
@@ -16,7 +17,7 @@ export class Clock {
   /** Jumps to a time, such as `${today} 23:58`. No timer fires. */
   async set(time: string | number) {
     await this.tellBackend(new Date(time).getTime())
-    await Promise.all(this.phones.map(phone => phone.clock.setSystemTime(this.now())))
+    await Promise.all(this.phones.map(phone => phone.clock.setSystemTime(this.now() + clockError)))
   }
 
   /** Lets time pass at once: countdowns run down, polls ask. For hours and days there is `set`. */
@@ -27,7 +28,7 @@ export class Clock {
 
   async drive(phone: BrowserContext) {
     this.phones.push(phone)
-    await phone.clock.install({ time: this.now() })
+    await phone.clock.install({ time: this.now() + clockError })
   }
 
   private async tellBackend(time: number) {

@@ -7,25 +7,30 @@ declare const remote: Remote
  * Bad luck that any story can have: `npm run check -- <subject>… --luck lost`. What the user sees in the end must be the
  * same.
  */
-export type Luck = 'lost' | 'ended' | 'double' | 'slow' | 'away' | 'once'
+export type Luck = Played | keyof typeof clockErrors
+type Played = 'lost' | 'gone' | 'ended' | 'double' | 'slow' | 'late' | 'away' | 'once'
 
 const luck = process.env.LUCK as Luck | undefined
+
+const clockErrors = { ahead: 3_600_000, behind: -3_600_000 }
+/** By how much the phones' clocks are wrong. */
+export const clockError = clockErrors[luck as keyof typeof clockErrors] ?? 0
 
 /** First in a story that such luck would only confuse: `spare('lost', 'counts requests')`. */
 export const spare = (kind: Luck, reason: string) => test.skip(luck === kind, reason)
 
 /** What happens is noted, and told when the story fails. */
 export async function bringLuck(phone: BrowserContext) {
-  if (!luck) return
+  if (!luck || clockError) return
   phone.on('console', message => {
     const [, description] = message.text().match(/^\[luck] (.*)/s) ?? []
     if (description) test.info().annotations.push({ type: luck, description })
   })
-  await phone.addInitScript(play, luck)
+  await phone.addInitScript(play, luck as Played)
 }
 
 /** Runs in the page before the app does, and so uses nothing from outside. */
-function play(kind: Luck) {
+function play(kind: Played) {
   const send = window.fetch
   const note = (what: string) => console.info(`[luck] ${what}`)
   const wait = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
@@ -107,21 +112,33 @@ function play(kind: Luck) {
   const hit = new Set<string>()
   const isFirst = (operation: string) => !hit.has(operation) && Boolean(hit.add(operation))
   const isWrite = ({ headers }: RequestInit = {}) => new Headers(headers).has('Idempotency-Key')
+  // Only the server knows what changes nothing, and it mustn't be asked. Most such operations have telling names.
+  const isLoad =
+    /(get|list|detail|query|search|check|exists|statistics|customerWork|completions|canOut|outLog|spot|\/follow-record|track\/upload)[^/]*$/i
+  /** Each operation's first, of those that a tap has sent. */
+  const isFirstSent = (url: unknown, request?: RequestInit) =>
+    isWrite(request) &&
+    document.querySelector('.page.sending') &&
+    !held &&
+    !isLoad.test(operationOf(url)) &&
+    isFirst(operationOf(url))
 
-  const kinds: Record<Luck, () => void> = {
+  /** A toast tells of a failure, or a dialog that leaves no choice. */
+  async function untilTold() {
+    const { toasts } = remote
+    let shown = toasts.length
+    const isTold = () => {
+      shown = Math.min(shown, toasts.length) // the story takes those that it has seen
+      return toasts.length > shown || onlyButton()
+    }
+    await until(isTold)
+    return isTold()
+  }
+
+  const kinds: Record<Played, () => void> = {
     /** The server stores each operation's first write, but its answer gets lost, and the user taps again. */
     lost() {
-      /** A toast tells of the failure, or a dialog that leaves no choice. */
-      async function tapOnceTold() {
-        const { toasts } = remote
-        let shown = toasts.length
-        const isTold = () => {
-          shown = Math.min(shown, toasts.length) // the story takes those that it has seen
-          return toasts.length > shown || onlyButton()
-        }
-        await until(isTold)
-        if (isTold()) await tapAgain()
-      }
+      const tapOnceTold = async () => (await untilTold()) && tapAgain()
       window.fetch = (url, request) => {
         if (!isWrite(request)) return send(url, request)
         return hold(async () => {
@@ -132,6 +149,25 @@ function play(kind: Luck) {
           void hold(tapOnceTold)
           throw new TypeError('The answer got lost.')
         })
+      }
+    },
+
+    /** The line is gone before each operation's first write, and nothing else arrives until the user taps again. */
+    gone() {
+      let isGone = false
+      async function comeBack() {
+        isGone = true
+        const isTold = await untilTold()
+        await wait(300) // what the failure leads to fails as well
+        isGone = false
+        if (isTold) await tapAgain()
+      }
+      window.fetch = (url, request) => {
+        if (isFirstSent(url, request)) {
+          note(operationOf(url))
+          void hold(comeBack)
+        }
+        return isGone ? Promise.reject(new TypeError('There is no line.')) : send(url, request)
       }
     },
 
@@ -149,14 +185,9 @@ function play(kind: Luck) {
         await until(() => taps.some(({ control }) => isInSight(control)))
         await tapAgain()
       }
-      // Only the server knows what changes nothing, and it mustn't be asked. Most such operations have telling names.
-      const isLoad =
-        /(get|list|detail|query|search|check|exists|statistics|customerWork|completions|canOut|outLog|spot|\/follow-record|track\/upload)[^/]*$/i
       window.fetch = (url, request) => {
-        const operation = operationOf(url)
-        const isSent = isWrite(request) && document.querySelector('.page.sending')
-        if (isSent && remote.needsSession() && !held && !isLoad.test(operation) && isFirst(operation)) {
-          note(operation)
+        if (remote.needsSession() && isFirstSent(url, request)) {
+          note(operationOf(url))
           void hold(comeBack)
         }
         if (!isOver || !new Headers(request?.headers).has('Authorization')) return send(url, request)
@@ -189,6 +220,58 @@ function play(kind: Luck) {
         await wait(700 + ((count++ * 370) % 1100))
         return answer
       }
+    },
+
+    /** The user takes a wrong tab or searches for something else first, and the answers to that come last. */
+    late() {
+      let isWrong = false
+      let awaited = 0
+      window.fetch = async (url, request) => {
+        const mustWait = isWrong
+        if (!mustWait) awaited++
+        const answer = await send(url, request).finally(() => mustWait || awaited--)
+        if (!mustWait) return answer
+        await until(() => !isWrong && !awaited)
+        await wait(100)
+        note(operationOf(url))
+        return answer
+      }
+      const correct = (mistakes: (() => void)[], rightly: () => void) =>
+        hold(async () => {
+          isWrong = true
+          for (const mistake of mistakes) {
+            mistake()
+            await wait(20)
+          }
+          isWrong = false
+          rightly()
+          await wait(600)
+        })
+
+      function takeTab(event: MouseEvent) {
+        const tab = (event.target as HTMLElement).closest<HTMLElement>('[role=tab]')
+        const other = inSight('[role=tab]').find(
+          one => one !== tab && one.parentElement === tab?.parentElement,
+        )
+        if (!event.isTrusted || !tab || !other) return
+        event.stopImmediatePropagation()
+        void correct([() => tab.click(), () => other.click()], () => tab.click())
+      }
+      addEventListener('click', takeTab, true)
+
+      function search(event: KeyboardEvent) {
+        const box = event.target as HTMLInputElement
+        if (!event.isTrusted || event.key !== 'Enter' || box.type !== 'search') return
+        event.stopImmediatePropagation()
+        const { value } = box
+        const searchFor = (text: string) => () => {
+          box.value = text
+          box.dispatchEvent(new InputEvent('input', { bubbles: true }))
+          box.dispatchEvent(new KeyboardEvent('keypress', { key: 'Enter', keyCode: 13, bubbles: true }))
+        }
+        void correct([searchFor(''), searchFor('1')], searchFor(value))
+      }
+      addEventListener('keypress', search, true)
     },
 
     /** After each tap and each input the user looks at another app, and comes back. */

@@ -116,6 +116,7 @@ test('without a position a region picked by hand serves, and a failed save sends
   phone,
   backend,
 }) => {
+  spare('gone', 'makes a try fail itself')
   const ask = backend.as(chen)
   const { id } = await aVisit(ask, { status: 1 }, one => one.visitType === 1)
   await phone.simulate({ position: 'refused' })
