@@ -125,8 +125,6 @@ it("counts a number's wrong tries however many others there are", () => {
 })
 
 it('seeds every collection, whichever is needed first', () => {
-  vi.useFakeTimers({ toFake: ['Date'] }) // an hour later the demo has other days, and so other order numbers
-  onTestFinished(() => void vi.useRealTimers())
   const sizesWhen = (order: ReturnType<typeof allCollections>) => {
     clearDataSet()
     for (const one of order) one.all()

@@ -1,3 +1,4 @@
+import { delay } from 'es-toolkit'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, vi } from 'vitest'
 import { defineComponent } from 'vue'
@@ -57,6 +58,16 @@ for (const carrier of [Request.prototype, Response.prototype]) {
 
 /** Requests go to the back-end in this process; nothing else is there. */
 globalThis.fetch = () => Promise.reject(new Error('no network in tests'))
+
+const halfHour = 30 * 60_000
+/**
+ * Days end and shifts begin on the hour, in some zones on the half. A test that ran into the next one would have two
+ * "todays", so it waits for it. What midnight does to an open page is for tests that set their clock.
+ */
+beforeEach(async () => {
+  const left = halfHour - (Date.now() % halfHour)
+  if (left < 20_000) await delay(left)
+}, 60_000)
 
 beforeEach(async () => {
   // Dialling a number or quitting leaves this DOM at another address, and all files of a worker share it.
