@@ -12,12 +12,13 @@ const unmark = () => document.querySelector('[data-wrong]')?.removeAttribute('da
  * Tells what keeps a form from being sent. It brings the row that this is about into sight, and marks it until the user
  * turns to it: the empty one with the same words as its placeholder, else the one with the longest label among the
  * words. Of several cards, the one where it is empty. What is said about a card as a whole means what it needs first.
- * Photos count as a row, and are meant by whatever speaks of pictures without their title.
+ * Photos count as a row, and are meant by whatever speaks of pictures without their title. What fits only the name of
+ * another tab is looked for there.
  */
 export function complain(complaint = '', look?: Parameters<typeof toast>[1]) {
   if (!complaint) return
   toast(complaint, look)
-  void nextTick(() => pointOut(words(complaint))) // a check may just have opened the row's tab
+  void nextTick(nextTick).then(() => pointOut(words(complaint))) // a check may just have opened the row's tab
 }
 
 const isEmptyGrid = (row: HTMLElement) =>
@@ -29,6 +30,9 @@ function hintOf(row: HTMLElement) {
   const input = row.querySelector<HTMLInputElement>('input, textarea')
   return input ? !input.value && input.placeholder : row.querySelector('.placeholder')?.textContent
 }
+
+/** Those of a form that aren't open. */
+const tabs = () => (inSight('[role=tabpanel]').length ? inSight('[role=tab][aria-selected=false]') : [])
 
 function pointOut(said: string) {
   const saysWord = (word: string) => word.length > 1 && said.includes(word)
@@ -47,7 +51,11 @@ function pointOut(said: string) {
   const row = rows.some(fit)
     ? maxBy(rows, fit)
     : (rows.find(isNeeded) ?? (/照片|图片|附件|凭证/.test(said) ? rows.find(isEmptyGrid) : undefined))
-  if (!row) return
+  if (!row) {
+    const tab = tabs().find(one => saysWord(words(one.textContent)))
+    tab?.click()
+    return tab && void nextTick(() => pointOut(said))
+  }
   row.dataset.wrong = ''
   row.addEventListener('click', unmark, { once: true })
   row.scrollIntoView?.({ block: 'center', behavior: 'smooth' })

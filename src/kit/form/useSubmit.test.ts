@@ -251,6 +251,7 @@ it.each([
   )
   const marked = () => page.findAll('[data-wrong]').map(row => row.get('.label, h2').text())
   await submit({ checks: () => [[true, complaint]], send: async () => {} })
+  await flushPromises()
   expect(marked()).toEqual(label ? [label] : [])
   for (const row of page.findAll('[data-wrong]')) await row.trigger('click')
   expect(marked()).toEqual([])

@@ -39,6 +39,14 @@ test.each([
   await vi.waitFor(() => expect(stored().map(one => one.contactInfos![0].position)).toEqual(['总经理']))
 })
 
+test('what a new company lacks in another tab is marked there', async () => {
+  const { page, form } = await fill('2', '暹罗湾矿运')
+  form.provinceCityAreaObj.provinceName = ''
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.get('[data-wrong] .label').text()).toBe('国家'))
+  expect(page.get('[aria-selected=true]').text()).toBe('客户地址')
+})
+
 test('the contact of a company whose name is taken keeps his number', async () => {
   const { page, form } = await fill('2', '东岸冷链物流')
   await page.tap('保存')

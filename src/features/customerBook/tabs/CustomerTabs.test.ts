@@ -58,7 +58,7 @@ test('shows the tabs of the category, also when it changes', async () => {
   expect(chosen()).toBe('联系人')
 })
 
-test('checks in the given order until a tab refuses, also those that were never built', async () => {
+test('checks in the given order until a tab refuses, also those that were never built, and opens that one', async () => {
   const { page, host } = await mountTabs('2')
   expect(page.findAll('input').map(input => input.attributes('name'))).toEqual(['contacts'])
   expect(await host.value.validate()).toBe(true)
@@ -68,6 +68,11 @@ test('checks in the given order until a tab refuses, also those that were never 
   refusals.add('contacts')
   expect(await scene.host.value.validate()).toBe(false)
   expect(checked).toEqual(['contacts'])
+  refusals.delete('contacts')
+  refusals.add('fleets')
+  expect(await scene.host.value.validate()).toBe(false)
+  await nextTick()
+  expect(scene.chosen()).toBe('下属车队')
 })
 
 test('starts on the second tab after a message, hands on what the page got, and leaves no field null', async () => {
