@@ -1,10 +1,13 @@
+import { pick } from 'es-toolkit'
 import { ref, watch } from 'vue'
 import type { Id } from '@/api/customerBook'
 import { noticeTypes, type VisitAddress } from '@/api/visits'
 import { usePage } from '@/runtime/usePage'
 import { locateWithin, type PlaceSource } from '@/services/location'
+import { addressFields } from '@/utils/regions'
 import type { VisitMarket } from './market'
 import { regionText } from './visitRecord'
+import { without } from './worldAddress'
 
 /** How a step finds out where the phone is. */
 export interface Positioning {
@@ -14,13 +17,26 @@ export interface Positioning {
   source?: PlaceSource
 }
 
-/** Notes the phone's position in a point, whose region and street stay as the user has entered them. */
+/** The street is what the phone has found beside the names of the region: the user has changed nothing. */
+function isAsFound({ positioningAddress = '', provinceName, cityName, areaName, address }: VisitAddress) {
+  const plain = (text: string) => text.replace(/[\s,，]/g, '')
+  return plain(without(positioningAddress, [provinceName, cityName, areaName])) === plain(address)
+}
+
+/**
+ * Notes in a point where the phone is now. Region and street stay as the user has entered them; those that the phone has
+ * found may be an hour old, from before the way.
+ */
 export const takePosition = (point: () => VisitAddress, { limit, ...options }: Positioning) =>
   locateWithin(
     limit,
     ({ longitude, latitude, ...place }) =>
       longitude &&
-      Object.assign(point(), { longitude, latitude, positioningAddress: regionText(place) + place.address }),
+      Object.assign(point(), isAsFound(point()) && pick(place, addressFields), {
+        longitude,
+        latitude,
+        positioningAddress: regionText(place) + place.address,
+      }),
     options,
   )
 

@@ -69,7 +69,7 @@ export function foreignAddress(place: Regeocode & Point, countries: Country[]): 
 const gap = String.raw`[\s,，]*`
 
 /** The long names go first: a state is often called like its city, with a word more. */
-function without(address: string, names: string[]) {
+export function without(address: string, names: string[]) {
   const rest = names
     .filter(Boolean)
     .toSorted((one, other) => other.length - one.length)

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { getTimezone } from '@/utils/timeZones'
 import { internationalVisits as market } from './international'
 
@@ -24,4 +24,16 @@ test('the first step names the zone of the phone, wherever it was planned, and t
     departAddress: { timezone: getTimezone() },
   })
   expect(market.saveFields!({ ...visit, status: 1 })).toMatchObject({ startAddress: { timezone: 'UTC-5' } })
+})
+
+test('a plan keeps its instant when the phone comes to another zone before the next step, and takes a new time there', () => {
+  const planVisitTime = '2027-03-01T02:00:00.000Z'
+  const visit = { ...market.defaults(), planVisitTime }
+  const sent = () => new Date(market.saveFields!(visit).planVisitTime!).toISOString()
+  market.afterLoad!(visit)
+  const zone = vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(-600)
+  onTestFinished(() => zone.mockRestore())
+  expect(sent()).toBe(planVisitTime)
+  visit.planAddress.actTime = '2027-03-02 12:00:00'
+  expect(sent()).toBe('2027-03-02T02:00:00.000Z')
 })

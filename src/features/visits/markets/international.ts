@@ -1,15 +1,16 @@
 import dayjs from 'dayjs'
 import { homeZone, internationalVisitApi, queryEngineerList, recordsVoice } from '@/api/gcustomer/visits'
-import { visitTypes, type VisitRecord } from '@/api/visits'
+import { visitTypes, type VisitAddress, type VisitRecord } from '@/api/visits'
 import { internationalMarket } from '@/features/customerBook/markets/international'
 import type { VisitMarket } from '@/features/visits/market'
 import WorldPhotoGrid from '@/features/visits/rows/WorldPhotoGrid.vue'
 import WorldRegionRow from '@/features/visits/rows/WorldRegionRow.vue'
 import { stepPoints } from '@/features/visits/useVisit'
 import { defalutParams, isNotDepart } from '@/features/visits/visitRecord'
+import { chineseAddress, foreignAddress } from '@/features/visits/worldAddress'
 import { abroad, getLocation } from '@/services/gcustomerLocation'
 import type { PlaceSource } from '@/services/location'
-import { text } from '@/services/regeo'
+import { loadCountries } from '@/utils/countries'
 import { getCommonTime } from '@/utils/getCommonTime'
 import { emptyRegion } from '@/utils/regions'
 import { convertZoneTime, getTimezone, instantOf } from '@/utils/timeZones'
@@ -17,20 +18,22 @@ import { convertZoneTime, getTimezone, instantOf } from '@/utils/timeZones'
 const root = '/gcustomer/visit'
 const pagesByVersion = { 3: 'detail/index', 2: 'detail/detail' } as const
 
-/** A step takes only the position and its name, so a place abroad does as well as one in China. */
+/** Where the phone is, anywhere in the world, in the fields of a visit. */
 export const anywhere: PlaceSource = async () => {
   const found = await getLocation()
-  if (found.code !== abroad) return found
-  const { longitude, latitude, formatted_address } = found.data
+  if (found.code === 400) return found
+  const place =
+    found.code === abroad ? foreignAddress(found.data, await loadCountries()) : chineseAddress(found.data)
   return {
     code: 200,
     data: {
       ...emptyRegion,
       country: '',
       cityValue: '',
-      longitude,
-      latitude,
-      address: text(formatted_address),
+      address: '',
+      longitude: '',
+      latitude: '',
+      ...place,
     },
   }
 }
@@ -50,8 +53,13 @@ const phoneTime: VisitMarket['phoneTime'] = (visit, time) =>
 /** Planned times are shown and chosen on the phone's clock; all others are on the visit's. */
 function afterLoad(visit: VisitRecord) {
   visit.timeZone ||= homeZone
-  if (visit.planVisitTime)
-    visit.planAddress.actTime = dayjs(visit.planVisitTime).format('YYYY-MM-DD HH:mm:ss')
+  if (visit.planVisitTime) {
+    const planned = dayjs(visit.planVisitTime)
+    Object.assign(visit.planAddress, {
+      actTime: planned.format('YYYY-MM-DD HH:mm:ss'),
+      actTimeStr: planned.format(),
+    })
+  }
   visit.nextVisitTime &&= phoneTime(visit, visit.nextVisitTime)
   if (!recordsVoice(visit)) return
   const [voice, ...others] = visit.customerVoiceList ?? []
@@ -61,10 +69,15 @@ function afterLoad(visit: VisitRecord) {
   ]
 }
 
+/** The planned instant. Until another time is chosen it stays, also when the phone has come to another zone meanwhile. */
+function plannedTime({ actTime, actTimeStr = '' }: VisitAddress) {
+  return actTimeStr.startsWith(actTime.replace(' ', 'T')) ? actTimeStr : dayjs(actTime).format()
+}
+
 /** A step names the planned time. The server times it by its own clock, and the first one's zone becomes the visit's. */
 function saveFields(visit: VisitRecord) {
   const timezone = isNotDepart(visit) ? getTimezone() : visit.timeZone
-  const planVisitTime = dayjs(visit.planAddress.actTime).format()
+  const planVisitTime = plannedTime(visit.planAddress)
   const point = stepPoints[visit.status]
   return {
     planVisitTime,
