@@ -9,5 +9,6 @@ export default samples(TextInput, {
   'stored longer than allowed': { props: { modelValue: '岚川市恒远物流有限公司', maxlength: 4 } },
   'several lines': { props: { modelValue: '', multiline: true, maxlength: 200, placeholder: '请输入' } },
   'phone number': { props: { modelValue: '13800138000', type: 'tel' } },
+  code: { props: { modelValue: 'LKVTR6E40T1007114', type: 'code' } },
   disabled: { props: { modelValue: '恒远物流', disabled: true } },
 })

@@ -18,3 +18,9 @@ test.each([
   await field.get('input').trigger('input')
   expect(field.emitted('update:modelValue')).toEqual([[held]])
 })
+
+test('a code has capitals and no blanks', async () => {
+  const field = mount(TextInput, { props: { modelValue: '', type: 'code' } })
+  await field.get('input').setValue('91330100 ma2k004100 ')
+  expect(field.emitted('update:modelValue')).toEqual([['91330100MA2K004100']])
+})
