@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, ref } from 'vue'
 import { messageOf, type ServerError } from '@/api/operation'
-import { registered } from '@/kit/page/sending'
+import { registered, untilShown } from '@/kit/page/sending'
 import type { LoadedRecord } from '@/kit/page/useRecord'
 import { t } from '@/locale'
 import { sendTogether } from '@/request/repeats'
@@ -34,7 +34,10 @@ export interface Submission<Answer, Data = unknown> {
   failed?: string | ((error: any) => string | void | Promise<unknown>)
   /** The toast of the success. */
   done?: string | ((answer: Answer) => string)
-  /** What follows the success, still under the lock: `record.refresh`, closing a sheet, an event, a choice of ways. */
+  /**
+   * What follows the success: `record.refresh`, closing a sheet, an event, a choice of ways. The lock holds until the
+   * page shows what has come of it, also where an event has only begun a load.
+   */
   next?: (answer: Answer) => unknown
   /** The page goes back after so many milliseconds, and stays locked. 0: at once. */
   leaveAfter?: number
@@ -114,7 +117,9 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
       noteSent(sender)
       const { answer } = sent
       toast(typeof done === 'string' ? done : done(answer), { icon: 'success' })
-      await (loading ? page.loading(loading, async () => next?.(answer)) : next?.(answer))
+      const follow = async () => next?.(answer)
+      const end = () => (leaves(submission) ? follow() : untilShown(sender, follow))
+      await (loading ? page.loading(loading, end) : end())
       if (leaves(submission)) page.after(leaveAfter ?? 0, () => (leave ? leave(answer) : page.back()))
       await arrival()
       return true

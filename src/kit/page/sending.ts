@@ -32,3 +32,22 @@ export function useLateChanges() {
     return others.length > 0
   }
 }
+
+/** What pages load again now. */
+const reloads = new Map<Promise<unknown>, StackPage>()
+
+/** Keeps in the register what the page shows already and loads again, until it has ended. */
+export function reloading(loading: Promise<void>, page: StackPage) {
+  const end: Promise<unknown> = Promise.allSettled([loading]).then(() => reloads.delete(end))
+  reloads.set(end, page)
+  return loading
+}
+
+/** Does something, and resolves once the page shows again what that has made it load. */
+export async function untilShown(page: StackPage, act: () => unknown) {
+  const before = [...reloads.keys()]
+  await act()
+  await Promise.all(
+    [...reloads].flatMap(([end, owner]) => (owner === page && !before.includes(end) ? end : [])),
+  )
+}
