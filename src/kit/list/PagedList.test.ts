@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, test } from 'vitest'
-import { defineComponent, h, reactive } from 'vue'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { defineComponent, h, nextTick, reactive } from 'vue'
 import { mountPage } from '@/testing/page'
 import PagedList from './PagedList.vue'
 import { usePagedList } from './usePagedList'
@@ -24,4 +24,26 @@ test('rows that stay during another search say that it is on its way', async () 
   expect(saysLoading()).toBe(true)
   await answer(['周宁'])
   expect(saysLoading()).toBe(false)
+})
+
+test('a tap that was meant for a row opens no other that has just taken its place', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  let ids = [1, 2, 3]
+  let list!: ReturnType<typeof usePagedList>
+  const view = defineComponent(() => {
+    list = usePagedList(async () => ids.map(id => ({ id })))
+    return () => h(PagedList, { list }, { default: ({ row }: any) => h('article', row.id) })
+  })
+  const page = await mountPage(view)
+  const takesTaps = async (now: number[]) => {
+    ids = now
+    await list.refresh()
+    await nextTick()
+    return !page.find('.near-rows.moved').exists()
+  }
+  expect(await takesTaps([1, 2, 3, 4])).toBe(true)
+  expect(await takesTaps([2, 3, 4])).toBe(false)
+  await vi.advanceTimersByTimeAsync(300)
+  expect(await takesTaps([2, 3, 4])).toBe(true)
 })
