@@ -30,7 +30,11 @@ export function useWorkOrder(
 ) {
   const accountId = useUserStore().userData?.accountId
   const approvals = useRecord(() => (id ? askApprovals(id) : []), { failed: timedOut })
-  const record = useRecord(() => (id ? ask({ id }) : undefined), { failed: timedOut })
+  // An order isn't shown without them: they decide what the user can do.
+  const record = useRecord(
+    async () => (id ? (await Promise.all([ask({ id }), approvals.retry()]))[0] : undefined),
+    { failed: timedOut },
+  )
 
   const refresh = async () => void (await Promise.all([approvals.refresh(), record.refresh()]))
   onShow(refresh)
