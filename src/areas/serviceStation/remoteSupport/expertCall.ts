@@ -87,13 +87,15 @@ const callRecord = ({ callModel, caller, beCalls, ...call }: VideoAnswer) => ({
 /** Who calls. A call that has taken long to prepare rings nobody for a user who has left. */
 interface Caller {
   isOnTop(): boolean
+  /** Covers his page while the server is asked, so that he doesn't call again. */
+  loading<T>(title: string, task: () => Promise<T>): Promise<T>
   /** Told the number of a completed call's record, once the server has that. */
   completed(assistRecordNumber: string): unknown
 }
 
-async function call(expert: Callee, criteria: CallCriteria, { isOnTop, completed }: Caller) {
-  const { serviceOrderNumber, assistNumber, assistRecordNumber } = await createCollaboration(
-    collaborationOrder(expert, criteria),
+async function call(expert: Callee, criteria: CallCriteria, { isOnTop, loading, completed }: Caller) {
+  const { serviceOrderNumber, assistNumber, assistRecordNumber } = await loading('加载中', () =>
+    createCollaboration(collaborationOrder(expert, criteria)),
   ).catch(error => {
     throw refusalOf(error) ?? {}
   })
@@ -113,9 +115,11 @@ async function call(expert: Callee, criteria: CallCriteria, { isOnTop, completed
   else if (says(404, answer)) toast(answer.msg || '请再次点击AR呼叫')
   else if (answer.psConferenceId) {
     const record = callRecord(answer)
-    await tell(createCallRecoad, record, {
-      heard: () => isCompleted(answer) && completed(record.assistRecordNumber),
-    })
+    await loading('加载中', () =>
+      tell(createCallRecoad, record, {
+        heard: () => isCompleted(answer) && completed(record.assistRecordNumber),
+      }),
+    )
   }
 }
 

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { collaborateList, evaluationEngineer } from '@/api/serviceStation/remoteSupport'
 import { standIns } from '@/device/nativePlugin'
 import { simulate } from '@/device/platform'
-import { shownToast } from '@/runtime/feedback'
+import { loading, shownToast } from '@/runtime/feedback'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, person, signInAs } from '@server/testing'
@@ -28,7 +28,7 @@ function plugin(answers: Record<string, (text: string) => unknown> = {}) {
   return commands
 }
 const refused = () => ({ code: 403 })
-const caller = { isOnTop: () => true, completed: vi.fn() }
+const caller = { isOnTop: () => true, loading, completed: vi.fn() }
 const call = (by = caller) =>
   CreateCollaborationOrder({ userId: 17_001, userName: '顾明远' }, criteriaOf('B', 'B2', '无法上电'), by)
 const everything = { orderNo: '', status: '' as const, rexperts: '', keyword: '', pageNum: 1, pageSize: 1 }
@@ -114,6 +114,9 @@ test('a completed call is rated once, by its caller, though its record comes lat
   }
   await expect(person(cast.serviceAdvisor)(evaluationEngineer, rating)).rejects.toMatchObject({
     message: '协作单不存在',
+  })
+  await expect(evaluationEngineer({ ...rating, supportValidScore: '' })).rejects.toMatchObject({
+    message: '请为专家打分',
   })
   await evaluationEngineer(rating)
   await expect(evaluationEngineer(rating)).rejects.toMatchObject({ message: '该通话已评价' })
