@@ -30,6 +30,19 @@ test("the time of return is chosen on the visit's clock, which shows it, also wh
   expect([dayjs(min).hour(), modelValue]).toEqual([0, '2026-12-28 09:30:00'])
 })
 
+test('the way home has its rows from the start, so that nothing moves when the visit is there', async () => {
+  let answer = () => {}
+  const isLoading = new Promise<void>(resolve => (answer = resolve))
+  intercept(url => (url.includes('newVisitDetail') ? isLoading : undefined))
+  const page = await open(startReturning)
+  const labels = () => page.findAll('.row .label').map(one => one.text())
+  const before = labels()
+  expect(page.text()).not.toContain('2026-')
+  answer()
+  await vi.waitUntil(() => page.text().includes('UTC+7'))
+  expect(labels()).toEqual(before)
+})
+
 test('the present time on the way home is that of the last look', async () => {
   const page = await open(startReturning)
   const shown = () =>
