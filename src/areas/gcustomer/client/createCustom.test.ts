@@ -39,12 +39,19 @@ test.each([
   await vi.waitFor(() => expect(stored().map(one => one.contactInfos![0].position)).toEqual(['总经理']))
 })
 
-test('what a new company lacks in another tab is marked there', async () => {
+test('what a new company lacks in another tab is marked there, and so is the missing code of a phone number', async () => {
   const { page, form } = await fill('2', '暹罗湾矿运')
+  const wrong = () => [
+    page.get('[aria-selected=true]').text(),
+    page.find('[data-wrong]').exists() && page.get('[data-wrong] .label').text(),
+  ]
   form.provinceCityAreaObj.provinceName = ''
   await page.tap('保存')
-  await vi.waitFor(() => expect(page.get('[data-wrong] .label').text()).toBe('国家'))
-  expect(page.get('[aria-selected=true]').text()).toBe('客户地址')
+  await vi.waitFor(() => expect(wrong()).toEqual(['客户地址', '国家']))
+  form.provinceCityAreaObj.provinceName = '泰国'
+  form.params.contactInfos[0].nationName = ''
+  await page.tap('保存')
+  await vi.waitFor(() => expect(wrong()).toEqual(['联系人', '区号']))
 })
 
 test('the contact of a company whose name is taken keeps his number', async () => {
