@@ -25,6 +25,8 @@ export interface StackPage {
   /** How far each submission on it has come. */
   submissions: Set<Ref<SubmissionState>>
   loads: Set<Load>
+  /** What it loads again, while the former answers stay in sight. */
+  reloads: Set<Promise<unknown>>
 }
 
 /** In "confirming" it asks in its own way, maybe in a sheet. */
@@ -57,6 +59,7 @@ export const createPage = (
   uploads: new Set(),
   submissions: shallowReactive(new Set<Ref<SubmissionState>>()),
   loads: shallowReactive(new Set<Load>()),
+  reloads: shallowReactive(new Set<Promise<unknown>>()),
 })
 
 export const stackPages = shallowReactive<StackPage[]>([])

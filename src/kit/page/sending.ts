@@ -33,21 +33,16 @@ export function useLateChanges() {
   }
 }
 
-/** What pages load again now. */
-const reloads = new Map<Promise<unknown>, StackPage>()
-
-/** Keeps in the register what the page shows already and loads again, until it has ended. */
-export function reloading(loading: Promise<void>, page: StackPage) {
+/** Keeps with the page what it shows already and loads again, until that has ended. */
+export function reloading(loading: Promise<void>, { reloads }: StackPage) {
   const end: Promise<unknown> = Promise.allSettled([loading]).then(() => reloads.delete(end))
-  reloads.set(end, page)
+  reloads.add(end)
   return loading
 }
 
 /** Does something, and resolves once the page shows again what that has made it load. */
-export async function untilShown(page: StackPage, act: () => unknown) {
-  const before = [...reloads.keys()]
+export async function untilShown({ reloads }: StackPage, act: () => unknown) {
+  const before = [...reloads]
   await act()
-  await Promise.all(
-    [...reloads].flatMap(([end, owner]) => (owner === page && !before.includes(end) ? end : [])),
-  )
+  await Promise.all([...reloads].filter(end => !before.includes(end)))
 }
