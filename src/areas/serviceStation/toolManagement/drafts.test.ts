@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Component } from 'vue'
 import { getInventorySubTasks } from '@/api/toolManagement/inventory'
 import {
@@ -7,6 +7,7 @@ import {
   getScrapOrdersMe,
   saveHandoverOrderDraft,
 } from '@/api/toolManagement/orders'
+import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
@@ -17,6 +18,7 @@ import HandoverDetail from './common/handover/detail.vue'
 import HandoverForm from './common/handover/new.vue'
 import ScrapDetail from './common/scrap/detail.vue'
 import ScrapForm from './common/scrap/new.vue'
+import CountCard from './myTool/inventory/CountCard.vue'
 import CountForm from './myTool/inventory/new.vue'
 
 /** Of the engineer who is signed in. */
@@ -132,4 +134,20 @@ test('what was entered for handing a tool over is there again after the phone ha
   expect([other.remark.element.value, other.ticks(), other.chosen()]).toEqual(['', 1, []])
   const again = await open(0)
   expect([again.remark.element.value, again.ticks(), again.chosen()]).toEqual(['调往总部', 2, [name]])
+})
+
+test('a count that lacks something leads to the first tool that it is about', async () => {
+  await signInAs(cast.engineer)
+  const { list } = await getInventorySubTasks({ status: 'PENDING', pageNum: 1, pageSize: 1 })
+  const page = await mountPage(CountForm, { data: JSON.stringify(list[0]) })
+  const cards = await vi.waitUntil(() => page.findAllComponents(CountCard))
+  cards[0].getComponent(PhotoGrid).props('photos')!.push({ url: 'a' })
+  const led: Element[] = []
+  Element.prototype.scrollIntoView = function (this: Element) {
+    led.push(this)
+  }
+  onTestFinished(() => void Reflect.deleteProperty(Element.prototype, 'scrollIntoView'))
+  await page.tap('提交')
+  await page.tap('确定')
+  expect(led).toEqual([cards[1].element])
 })
