@@ -16,5 +16,8 @@ export const chineseNumeral = (number: number) =>
         .join('')
         .replace(/^一十/, '十')
 
+/** A tax number, an identity number or a VIN as whoever looks it up knows it. */
+export const asCode = (typed: unknown) => String(typed).replace(/\s/g, '').toUpperCase()
+
 /** Whether a search for `typed` finds the text, in capital or small letters. */
 export const containsText = (text = '', typed = '') => text.toLowerCase().includes(typed.toLowerCase())

@@ -56,8 +56,15 @@ it('wants the data of a company confirmed, and sums up its debts', async () => {
   expect(asked).toHaveLength(1)
 
   await page.get('input[placeholder=请输入法人代表姓名]').setValue('王伟')
+  await page.get('input[placeholder=请输入统一社会信用代码]').setValue('9133ma2k')
   await tap('提交')
-  expect(asked[1]).toMatchObject({ ...known, custName: '王伟', phoneNum: '13705700001', isUserSubmit: true })
+  expect(asked[1]).toMatchObject({
+    ...known,
+    companySocialCreditCode: '9133MA2K',
+    custName: '王伟',
+    phoneNum: '13705700001',
+    isUserSubmit: true,
+  })
   expect(page.text()).toContain('1,500.50逾期金额')
   expect(page.text()).toContain('10.00未收金额')
 })
