@@ -12,6 +12,7 @@ import { modal, shownModals, toast } from '@/runtime/feedback'
 import { listenToKeys } from '@/runtime/keyboard'
 import { onAppShow, watchMidnight } from '@/runtime/lifecycle'
 import { isReplaced, onDemand } from '@/runtime/onDemand'
+import { endAboveKeyboard } from '@/runtime/screenKeyboard'
 import { topPage } from '@/runtime/stack'
 import { watchTaps } from '@/runtime/taps'
 import { loseSession } from '@/request'
@@ -43,6 +44,7 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   keepThisVersion()
   listenToKeys()
   tidyNumbers()
+  endAboveKeyboard()
   addEventListener('vite:preloadError', tellOfMissingPart)
   watchTaps()
   watchMidnight()

@@ -1,0 +1,20 @@
+/**
+ * An iPhone lays its keyboard over the app, and so over a sheet's main button. There the app ends where the keyboard
+ * begins, as it does on other phones by itself.
+ */
+export function endAboveKeyboard() {
+  const { visualViewport: seen } = window
+  if (!seen) return
+  const { documentElement: root } = document
+  function fit() {
+    if (seen!.scale > 1) return // the user has zoomed in
+    const covered = Math.max(0, root.clientHeight - seen!.offsetTop - seen!.height)
+    root.style.setProperty('--keyboard', `${covered}px`)
+  }
+  seen.addEventListener('scroll', fit)
+  seen.addEventListener('resize', () => {
+    fit()
+    if (document.activeElement?.matches('input, textarea'))
+      document.activeElement.scrollIntoView({ block: 'nearest' })
+  })
+}
