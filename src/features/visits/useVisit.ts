@@ -84,7 +84,7 @@ export function useVisit(market: VisitMarket, id: Id) {
     failed: '网络超时',
     takeState(held, visit) {
       if (held.canEdit)
-        return void (held.owner && follow(last => ({ ...last, ...pick(held, customerFields) })))
+        return void (tellsOfCustomer(held) && follow(last => ({ ...last, ...pick(held, customerFields) })))
       visit.canEdit = false
       if (held.status === undefined) return
       visit.status = held.status
@@ -92,12 +92,14 @@ export function useVisit(market: VisitMarket, id: Id) {
       for (const name of stepPoints) visit[name].actTime = held[name]?.actTime ?? ''
     },
   })
+  /** He may have gone to a colleague: the visit keeps what it has found. For a cold one, another may have been chosen. */
+  const tellsOfCustomer = ({ owner, customerId }: Partial<Visit>) =>
+    owner && String(customerId) === String(record.data!.customerId)
   const { catchUp, follow } = useMerge(
     record,
     async last => {
       const visit = await loadVisit(market, id)
-      if (!visit.owner) return // he may have gone to a colleague: the visit keeps what it has found
-      return { ...last, ...pick(visit, customerFields) }
+      if (tellsOfCustomer(visit)) return { ...last, ...pick(visit, customerFields) }
     },
     {
       isClosed,

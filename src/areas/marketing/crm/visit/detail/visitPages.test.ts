@@ -303,6 +303,24 @@ test('a customer who was created on a bad line comes with the next try, without 
   await sees('路边车队')
 })
 
+test('a cold visit keeps the customer that is being chosen apart from the one that another phone has stored', async () => {
+  const { id } = await started(5)
+  const { sees, comeBack, page } = await show(VersionThree, { id })
+  await sees('创建客户')
+  const chosen = await salesBook.addCustomer({ ...fleet, name: '乙车队' })
+  const customerBlockReqs = [
+    { category: '1', blockDesc: '排队', resolveCase: '预约', hasResolved: 0 as const },
+  ]
+  const { id: customerId } = await salesBook.addCustomer({ ...fleet, name: '甲车队', customerBlockReqs })
+  results.createCustomerSuccess.set({ id: chosen.id })
+  await comeBack()
+  await sees('乙车队')
+  await api.newVisitUpdate({ id, customerId })
+  await comeBack()
+  await flushPromises()
+  expect(page.getComponent(PainPointCards).props('items')).toEqual([])
+})
+
 test('a pain point that a visit has found is stored once, though the answer to its save got lost', async () => {
   const visit = await started(1, { nextVisit: 0, isWeight: 1 })
   const { page, tap, sees } = await show(VersionThree, visit)
