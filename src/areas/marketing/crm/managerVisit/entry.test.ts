@@ -1,9 +1,11 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { getManagerList } from '@/api/marketing/managerVisit'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
-import { mountPage } from '@/testing/page'
+import { mountPage, switchApps } from '@/testing/page'
 import Entry from './add.vue'
+import Day from './oneDayVisit.vue'
 
 const query = { id1: '20260310', visitTime: '2026-03-10', canEditCustomerVisit: 'true' }
 
@@ -40,4 +42,17 @@ test("a customer without a goal label doesn't get the former customer's", async 
   await choose(1)
   await expect.poll(() => goals).toEqual([])
   expect(page.text()).not.toContain('本月必访客户')
+})
+
+test('a day that is left open past the noon after it can only be read', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-16T11:00'), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await signInAs(cast.branchHead)
+  const days = await getManagerList({ visitTime: '2026-12' })
+  const { id, visitTime } = days.find(one => one.visitTime.startsWith('2026-12-15'))!
+  const page = await mountPage(Day, { id1: String(id), visitTime, canEditCustomerVisit: 'true' })
+  await expect.poll(() => page.text()).toContain('编辑')
+  vi.setSystemTime(new Date('2026-12-16T12:01'))
+  await switchApps()
+  await expect.poll(() => page.text()).toMatch(/^(?!.*编辑).*详情/)
 })
