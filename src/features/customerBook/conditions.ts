@@ -45,18 +45,17 @@ export const filterDictionaries = (names: FilterName[]) =>
     .flatMap(filter => ('dictionary' in filter ? [filter.dictionary] : []))
     .filter(type => !['labels', 'onlineMarket'].includes(type))
 
-/** These filters for the bar, as far as they have something to offer. */
+/** These filters for the bar. One whose options are still on their way has its place already. */
 export function customerConditions(
   names: FilterName[],
   dictionaries: Record<string, DictItem[]>,
   inPool: boolean,
 ): Condition[] {
   const entries: typeof dictionaries = { ...dictionaries, onlineMarket: listing.entries() }
-  const named = names.flatMap((title): Condition[] => {
+  const named = names.map((title): Condition => {
     const filter: Filter = filters[title]
-    if ('from' in filter) return [{ title, ...filter }]
-    const options = entries[filter.dictionary]
-    return options?.length ? [{ title, field: filter.field, options }] : []
+    if ('from' in filter) return { title, ...filter }
+    return { title, field: filter.field, options: entries[filter.dictionary] ?? [] }
   })
   return inPool
     ? [{ title: '客户状态', field: 'customerStatuss', options: poolStatuses.entries() }, ...named]

@@ -1,4 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
 import { describe, expect, it } from 'vitest'
 import { customerStatuses } from '@/api/customerBook'
 import { salesBook } from '@/api/marketing/crm'
@@ -218,4 +219,13 @@ it('allocates the others after a refusal, if a colleague has asked for one of th
   await expect.poll(() => page.get('[role=dialog]').text()).toContain('选中了1个客户')
   await allocate('操作成功')
   expect(lastQuery('customer/assign').toAssignCustomers).toEqual([{ customerId: second.id }])
+})
+
+it('has its filters in their places before their options are there', async () => {
+  setActivePinia(createPinia())
+  await signInAs(salesman)
+  intercept(url => (url.includes('ict') ? new Promise(() => {}) : undefined))
+  const page = await mountPage(CustomerList)
+  const filters = page.findAll('.filter-row button').map(one => one.text())
+  expect(filters).toEqual(['客户类型', '客户分类', '客户分级', '筛选'])
 })

@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { getMyTaskList } from '@/api/task'
+import { mountPage } from '@/testing/page'
+import { cast } from '@server/core/cast'
+import { intercept, signInAs } from '@server/testing'
+import Workbench from './workbench.vue'
+
+test('the last known tasks hold their place until the present ones are there', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const seen = await mountPage(Workbench)
+  await expect.poll(() => seen.text()).toContain('今日任务')
+  intercept(url => (url.includes(getMyTaskList.path) ? new Promise(() => {}) : undefined))
+  expect((await mountPage(Workbench)).text()).toContain('今日任务')
+})
