@@ -67,6 +67,15 @@ test('a skipped step is recorded, and the product step keeps its models', async 
   })
 })
 
+test('the next step shows from its beginning after a long one', async ({ phone, page, backend }) => {
+  await page.setViewportSize({ width: 375, height: 560 })
+  await follow(phone, backend, 50)
+  await phone.fill(remark)
+  await page.locator('.page:not(.covered) .page-scroll').evaluate(one => one.scrollTo(0, one.scrollHeight))
+  await phone.tap('上一步')
+  await expect(phone.text('明确场景')).toBeInViewport()
+})
+
 test('the talk scripts fill the first step, where new scenes drop the models that do not suit', async ({
   phone,
   backend,
