@@ -68,4 +68,13 @@ function meet(event: MouseEvent) {
   setTimeout(() => (tap.adds = namesakes(text) > count))
 }
 
-export const watchTaps = () => addEventListener('click', meet, true)
+/** A button that shows that it is working, in place of its text, keeps its width. */
+function keepWidth({ target }: Event) {
+  const button = (target as Element).closest<HTMLElement>('.van-button:not(.van-button--loading)')
+  button?.style.setProperty('--width', `${button.offsetWidth}px`)
+}
+
+export function watchTaps() {
+  addEventListener('click', keepWidth, true)
+  addEventListener('click', meet, true)
+}
