@@ -8,7 +8,7 @@ import { steps } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { slowWork } from '@server/core/slowWork'
-import { convertDuePlans, noParty, shownPlan } from './plans'
+import { convertDuePlans, shownPlan } from './plans'
 import {
   daySteps,
   ensureDay,
@@ -122,7 +122,7 @@ function checkSummary(matter: Matter) {
 }
 
 serve(api.saveTripWorkMatters, maker, ({ id, calendarId, matterSubTypeIdList, ...form }, call) => {
-  const work = { ...noParty, ...form, matterSubTypeId: matterSubTypeIdList[0] ?? '' }
+  const work = { ...api.noParty, ...form, matterSubTypeId: matterSubTypeIdList[0] ?? '' }
   refuseWrong(api.tripMatterChecks(work, typeWith(work.matterTypeId)))
   if (!id) return tripMatters.insert(newMatter(myDays(call).need(calendarId), work)).id
   const before = myMatters(call).need(id)

@@ -68,10 +68,8 @@ const calendarGrants = collection<{ userId: number }>('calendarGrants')
 const hasGranted = (userId: number) => Boolean(calendarGrants.find(one => one.userId === userId))
 serve(api.checkFeishuCalendarAuth, maker, (_, { user }) => hasGranted(user.id))
 
-export const noParty = { extCode1: '', extCode2: '', extCode3: '', extCode5: '' }
-
 serve(api.saveTripPlan, maker, ({ id, matterrSubTypeIdList, feishuAuthCode, ...form }, call) => {
-  const work = { ...noParty, ...form, matterSubTypeId: matterrSubTypeIdList[0] ?? '' }
+  const work = { ...api.noParty, ...form, matterSubTypeId: matterrSubTypeIdList[0] ?? '' }
   refuseWrong(api.tripPlanChecks(work, typeWith(work.matterTypeId)))
   const plan = {
     ...work,

@@ -39,6 +39,7 @@ export interface Association {
   /** The contact's position, or a supplier's address. */
   extCode5: string
 }
+export const noParty: Association = { extCode1: '', extCode2: '', extCode3: '', extCode5: '' }
 
 /** What plans and matters both say. */
 export interface TripWork extends Partial<Association> {

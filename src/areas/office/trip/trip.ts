@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { pick } from 'es-toolkit'
 import type { Association, PartyRow, TripMatterType, TripWork, TypeNames } from '@/api/office/trip'
-import { getTripTypeList, hasParty } from '@/api/office/trip'
+import { getTripTypeList, hasParty, noParty } from '@/api/office/trip'
 import { readRecord } from '@/utils/json'
 
 export type TripParty = PartyRow & { type?: string }
@@ -17,8 +17,6 @@ export const networkFailure = '网络异常,请稍候再试!'
 
 /** What the forms of plans and of matters share. */
 export type WorkForm = TripWork & Association & TypeNames
-
-const noParty = { extCode1: '', extCode2: '', extCode3: '', extCode5: '' }
 
 const blankWork: WorkForm = {
   planStartTime: '',
