@@ -5,6 +5,7 @@ import { getEmployee } from '@/api/digitalMarketing/leads'
 import { storeAgentList, storeTodos } from '@/api/dmcrm'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
+import { firstWrong } from '@/utils/checks'
 import { cast } from '@server/core/cast'
 import { intercept, loseAnswer, signInAs } from '@server/testing'
 import Distribution from './distribution.vue'
@@ -25,14 +26,14 @@ test.each([
   plan.selectAll(true)
   plan.average()
   expect([1, 2, 3].map(plan.countOf)).toEqual(counts)
-  expect(plan.complaint()).toBeUndefined()
+  expect(firstWrong(plan.checks())).toBeUndefined()
 })
 
 test('leads go out in the order of both lists, and an unticked person keeps none', () => {
   const plan = planFor(3)
   ;[3, 2, 2].forEach(plan.add)
   plan.selectRadio(2, false)
-  expect(plan.complaint()).toBe('线索还未分配完，请分配完线索')
+  expect(firstWrong(plan.checks())).toBe('线索还未分配完，请分配完线索')
   ;[1, 1, 1].forEach(plan.add)
   expect(shownToast.value?.message).toBe('已无更多线索分配')
   expect(plan.shares()).toEqual([
@@ -59,7 +60,7 @@ test('the leads of somebody who has left the store can be given to others', () =
   )
   ;[1, 2].forEach(plan.add)
   people.value = [2]
-  expect([plan.remaining.value, plan.complaint()]).toEqual([1, '线索还未分配完，请分配完线索'])
+  expect([plan.remaining.value, firstWrong(plan.checks())]).toEqual([1, '线索还未分配完，请分配完线索'])
 })
 
 /** The sheet with all leads that wait for somebody, shared out evenly between two of the store. */

@@ -1,6 +1,7 @@
 import { sum } from 'es-toolkit'
 import { computed, ref } from 'vue'
 import { toast } from '@/runtime/feedback'
+import type { Check } from '@/utils/checks'
 
 const mostByHand = 99
 const tell = (text: string) => toast(text, { duration: 1300 })
@@ -58,11 +59,11 @@ export function useDistribution(leadIds: () => string[], people: () => number[])
       isSplit.value = false
     },
 
-    complaint() {
-      if (remaining.value === leadIds().length) return '请合理分配好线索'
-      if (remaining.value < 0) return '线索不够分配，请合理分配线索'
-      if (remaining.value > 0) return '线索还未分配完，请分配完线索'
-    },
+    checks: (): Check[] => [
+      [remaining.value === leadIds().length, '请合理分配好线索'],
+      [remaining.value < 0, '线索不够分配，请合理分配线索'],
+      [remaining.value > 0, '线索还未分配完，请分配完线索'],
+    ],
     /** Who gets which leads, both in the order of their lists. */
     shares() {
       const left = [...leadIds()]

@@ -3,6 +3,7 @@ import { unanswered, customerTypes } from '@/api/customerBook'
 import type { DispatchCustomerSummary, DispatchDemandLine } from '@/api/marketing/monthPlans'
 import { optTypes, trucksOf, type PlanCustomer, type PlanIntention } from '@/api/monthPlans'
 import { stored } from '@/device/storage'
+import type { Check } from '@/utils/checks'
 import { codes } from '@/utils/codes'
 import { isEmpty } from '@/utils/form'
 
@@ -87,12 +88,16 @@ export const gapsOf = (row: PlanCustomer): Gap[] => [
 
 export type SyncRow = DispatchCustomerSummary & { formData?: PlanCustomer }
 
-/** Why the list can't be handed over yet. */
-export function syncFault(rows: SyncRow[]) {
+/** For handing the list over. */
+export function syncChecks(rows: SyncRow[]): Check[] {
   const open = rows.filter(row => !row.formData).length
-  if (open) return `还有 ${open} 个客户未完善信息，请点击【去完善】填写后再同步`
-  for (const { customerName, formData } of rows) {
-    const missing = gapsOf(formData!).find(([isOpen, , item]) => isOpen && item)
-    if (missing) return `【${customerName}】的${missing[2]}未填写完整，请点击【去完善】补充后再同步`
-  }
+  return [
+    [open, `还有 ${open} 个客户未完善信息，请点击【去完善】填写后再同步`],
+    ...rows.flatMap(({ customerName, formData }) =>
+      (formData ? gapsOf(formData) : []).map(([isOpen, , item]): Check => [
+        isOpen && item,
+        `【${customerName}】的${item}未填写完整，请点击【去完善】补充后再同步`,
+      ]),
+    ),
+  ]
 }
