@@ -259,20 +259,25 @@ it.each([
 })
 
 it('stays locked until the page shows what has come of it, though an event has begun that load', async () => {
-  let answer!: (now: number) => void
-  const answers = [1, new Promise<number>(resolve => (answer = resolve))]
+  const answers: ((now: number) => void)[] = []
   let form!: ReturnType<typeof useSubmit>
   let record!: ReturnType<typeof useRecord<number>>
   await mountPage(
     defineComponent(() => {
-      record = useRecord(() => answers.shift())
+      record = useRecord(() => new Promise<number>(resolve => answers.push(resolve)))
       form = useSubmit()
       return () => null
     }),
   )
-  const sent = form.submit({ send: async () => {}, next: () => void record.refresh() })
+  const answer = async (now: number) => {
+    answers.shift()!(now)
+    await flushPromises()
+    return [record.data, form.busy.value]
+  }
+  expect(await answer(1)).toEqual([1, false])
+  void form.submit({ send: async () => {}, next: () => void record.refresh() })
   await flushPromises()
-  expect([record.data, form.busy.value]).toEqual([1, true])
-  answer(2)
-  expect([await sent, record.data, form.busy.value]).toEqual([true, 2, false])
+  void record.refresh() // its answer counts in place of the first
+  expect(await answer(2)).toEqual([1, true])
+  expect(await answer(3)).toEqual([3, false])
 })

@@ -43,6 +43,8 @@ export function reloading(loading: Promise<void>, { reloads }: StackPage) {
 /** Does something, and resolves once the page shows again what that has made it load. */
 export async function untilShown({ reloads }: StackPage, act: () => unknown) {
   const before = [...reloads]
+  const shown = () => Promise.all([...reloads].filter(end => !before.includes(end)))
   await act()
-  await Promise.all([...reloads].filter(end => !before.includes(end)))
+  await shown()
+  await shown() // a load that has begun meanwhile has taken the place of the first
 }
