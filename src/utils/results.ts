@@ -1,7 +1,7 @@
-import { reactive } from 'vue'
+import { computed, reactive, watch } from 'vue'
 import type { Stored } from '@/device/storage'
 import { onShow, onUnload } from '@/runtime/lifecycle'
-import { announceLoad, type Load } from '@/runtime/loads'
+import { announceLoad, useLoads, type Load } from '@/runtime/loads'
 
 /** The answer of a taker that couldn't use the result: it gets the same again with whatever else has failed to load. */
 export const notYet = Symbol('not yet')
@@ -28,9 +28,17 @@ export function onResult<Value>(left: Stored<Value>, take: (result: Value) => un
     },
   })
   announceLoad(load)
-  onShow(() => {
-    const result = left.take()
+
+  const { status } = useLoads()
+  const isLoading = computed(() => status.value === 'loading')
+  /** After a restart the page must load first what the result belongs into. */
+  let isNew = true
+  function takeLeft() {
+    isNew &&= isLoading.value && left.get() !== undefined
+    const result = isNew ? undefined : left.take()
     if (result !== undefined) return use(result)
-  })
+  }
+  onShow(takeLeft)
+  watch(isLoading, () => isNew && takeLeft(), { flush: 'post' })
   onUnload(left.remove)
 }

@@ -28,15 +28,14 @@ export function usePlanRows({ root }: PlanMarket, record: PlanRecord, openOwnFor
   const plan = () => record.data!
   const month = () => dayjs(plan().visitMonth).format('YYYY-MM')
 
-  let handed: PlanCustomer | undefined
   onResult(customerDataItem, answer => {
+    const handed = customerData.get()?.selectCustomerItem
     if (record.data) plan().customerList = rowsAfter(plan().customerList, answer, handed)
   })
   onUnload(customerData.remove)
 
   function hand(changeType: string, row?: PlanCustomer, changeLogReq?: ChangeLogReq) {
     const { id, status, visitMonth, customerList } = plan()
-    handed = row
     customerData.set({
       changeType,
       id,
