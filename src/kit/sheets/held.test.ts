@@ -103,6 +103,7 @@ async function openList() {
         ),
         h(ReasonSheet, {
           title: '取消',
+          about: 1,
           show: show.value,
           'onUpdate:show': (now: boolean) => (show.value = now),
           onSubmit: cancel,
