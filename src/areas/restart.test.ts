@@ -3,8 +3,10 @@ import { expect, test, vi } from 'vitest'
 import { defineComponent, h, ref, type Component } from 'vue'
 import { allPages } from '@/areas'
 import VoucherSheet from '@/areas/serviceStation/components/VoucherSheet.vue'
+import AppealPopup from '@/areas/svcdesk/appeal/components/approvePopup.vue'
 import RequestPopup from '@/areas/svcdesk/components/edit-popup.vue'
 import FinishPopup from '@/areas/svcdesk/reservation/components/finish-popup.vue'
+import ReasonSheet from '@/kit/sheets/ReasonSheet.vue'
 import { endApp, mountPage } from '@/testing/page'
 import { cast, type Actor } from '@server/core/cast'
 import { demoContractIds } from '@server/marketing/contracts/demo'
@@ -66,6 +68,12 @@ test.each<[address: string, Actor, query?: Record<string, string>]>([
   ['/serviceStation/toolManagement/toolManagement/toolConfig/new', cast.headquarters],
   ['/svcdesk/authorization/addAuthorization', cast.serviceAdvisor],
   ['/svcdesk/exclusive/order/derive', cast.serviceAdvisor],
+  ['/svcdesk/myOrder/transfer', cast.serviceAdvisor, { id: '1' }],
+  [
+    '/marketing/marketingCompany/deliveryOperation/noDelivery',
+    cast.factoryClerk,
+    { vin: 'LKVTR6E40T1007114' },
+  ],
 ])(
   'what was written at %s is there again after the phone has ended the app',
   async (address, actor, query) => {
@@ -83,6 +91,8 @@ test.each<[address: string, Actor, query?: Record<string, string>]>([
 test.each<[string, Component, object]>([
   ['a bank transfer', VoucherSheet, { paymentOrderId: 1 }],
   ['a service order from the hotline', RequestPopup, { issueId: 1 }],
+  ['why an order is cancelled', ReasonSheet, { title: '取消', about: 1 }],
+  ['an appeal', AppealPopup, { id: 1 }],
   ['the end of a reservation', FinishPopup, { reservation: { id: 1 }, unUsual: true }],
 ])(
   'what was written about %s is in the sheet again, but not once that was closed',

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { getIntentionInfo, getIntentionList, putEditIntention } from '@/api/marketing/intention'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, person, signInAs } from '@server/testing'
 import Detail from './detail.vue'
@@ -40,4 +40,19 @@ test("a save keeps a manager's change to another truck", async () => {
   await expect.poll(() => page.text()).toContain('数量：31台')
   const { intentionTruckRefList } = await getIntentionInfo({ id })
   expect(intentionTruckRefList.map(one => one.buyNum)).toEqual([31, 17])
+})
+
+test('a quantity that is being edited is there again after the phone has ended the app', async () => {
+  await signInAs(cast.salesperson)
+  const { list } = await getIntentionList({ timeType: 'all', pageNum: 1, pageSize: 20 })
+  const id = String(list.find(one => one.intentionTruckRefList.length)!.id)
+  async function edit() {
+    const page = await mountPage(Detail, { id })
+    await vi.waitFor(() => expect(page.text()).toContain('购车'))
+    await page.tap('编辑')
+    return page.get('input')
+  }
+  await (await edit()).setValue('17')
+  await endApp()
+  expect((await edit()).element.value).toBe('17')
 })
