@@ -9,7 +9,9 @@ import { provideVisitMarket, type VisitMarket } from '@/features/visits/market'
 import { salesVisits } from '@/features/visits/markets/sales'
 import type { VisitForm } from '@/features/visits/useVisitRun'
 import { emptyAddress, emptyIntention } from '@/features/visits/visitRecord'
-import { endApp, mountPage } from '@/testing/page'
+import type { PlaceSource } from '@/services/location'
+import { endApp, mountPage, switchApps } from '@/testing/page'
+import { emptyRegion } from '@/utils/regions'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
 import VisitRun from './VisitRun.vue'
@@ -19,6 +21,7 @@ async function run(
   record: Partial<VisitRecord>,
   shown: VisitForm['cards'] = {},
   differences: Partial<VisitMarket> = {},
+  source: PlaceSource = async () => ({ code: 404 }),
 ) {
   await signInAs(cast.salesperson)
   let held = { id: 7, version: 3, visitType: 2, status: 2, ...record }
@@ -57,7 +60,7 @@ async function run(
       end: none,
       save: () => Object.keys(shown).filter(name => name !== 'visitRemark'),
     },
-    position: { limit: 100, source: async () => ({ code: 404 }) },
+    position: { limit: 100, source },
     endQuestion: () => false,
   }
   const page = await mountPage(
@@ -116,6 +119,22 @@ test('a user is asked for his trip home, and warned, also when the server fails 
   await vi.waitFor(() => expect(page.text()).toContain('新的回程记录将会替换上一次的回程记录'))
   await tap('是')
   await vi.waitFor(() => expect(saves).toMatchObject([{ isLastVisit: 1 }]))
+})
+
+test('who comes back to the page after the way sees when and where the coming step will be', async () => {
+  let [time, address] = ['08:00', '环城西路20号']
+  const startAddress = {
+    view: ({ params: { startAddress: point } }: { params: VisitRecord }) =>
+      `${point.actTime} ${point.address}`,
+  }
+  const data = { ...emptyRegion, country: '', cityValue: '', longitude: 120, latitude: 30 }
+  const source = async () => ({ code: 200, data: { ...data, address } }) as const
+  const { page } = await run({ visitType: 1, status: 1 }, { startAddress }, { clock: () => time }, source)
+  await switchApps()
+  expect(page.text()).toContain('08:00 环城西路20号')
+  ;[time, address] = ['09:30', '江陵路1号']
+  await switchApps()
+  expect(page.text()).toContain('09:30 江陵路1号')
 })
 
 test('a completed visit gets no times that it never had', async () => {
