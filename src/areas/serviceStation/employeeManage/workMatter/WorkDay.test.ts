@@ -139,6 +139,15 @@ test('a voice is for the saved customer, whatever the form says by now', async (
   await vi.waitFor(() => expect(testRouter.currentRoute.value.query).toEqual(handed))
 })
 
+test('a saved matter doesn’t ask for its type while the names of the types are on their way', async () => {
+  const { id: memberId } = await signInAs(cast.serviceAdvisor)
+  const { id, extCode2 } = matters.find(one => one.memberId === memberId && Boolean(one.extCode2))!
+  intercept(url => (/dictionary/.test(url) ? new Promise(() => {}) : undefined))
+  const page = await mountPage(Matter, { id: String(id) })
+  await vi.waitUntil(() => page.findAll('input').some(one => one.element.value === extCode2))
+  expect(page.text()).not.toMatch(/请选择(工作项|拜访)类型/)
+})
+
 test('who clocks before the steps have come need not tap again', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-16T08:00'), toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
