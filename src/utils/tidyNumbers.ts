@@ -10,8 +10,9 @@ const tidied = (typed: string, input: HTMLInputElement) =>
  * eleven characters, refused by a check, and found by no search. So would a sum with its commas.
  */
 function tidy(event: InputEvent) {
-  const { data, target: input, cancelable } = event
-  if (!data || !cancelable || !(input instanceof HTMLInputElement) || input.type === 'password') return
+  const { data, target: input } = event
+  const isOpen = event.cancelable && !event.defaultPrevented // nobody has put the text in already
+  if (!data || !isOpen || !(input instanceof HTMLInputElement) || input.type === 'password') return
   const text = tidied(data, input)
   if (text === data) return
   event.preventDefault()
