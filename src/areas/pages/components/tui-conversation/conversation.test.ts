@@ -1,4 +1,4 @@
-import { mount } from '@vue/test-utils'
+import { flushPromises, mount } from '@vue/test-utils'
 import { expect, it, test } from 'vitest'
 import type { Conversation } from '@/device/chat'
 import { EventBus } from '@/runtime/emitter'
@@ -63,4 +63,17 @@ it('draws no row without an id, and keeps its rows when the chat fails', async (
   await expect.poll(() => page.findAll('[role=listitem]').length).toBe(1)
   EventBus.emit('udpateMessage', { message: 'xx' })
   await expect.poll(() => page.findAll('[role=listitem]').length).toBe(1)
+})
+
+it('lets no tap open another chat that a new message has just brought to that place', async () => {
+  const page = await mountPage(Conversations)
+  const [chen, zhou] = ['C2C7', 'C2C8'].map(conversationID => ({ ...plain, conversationID }))
+  async function takesTaps(...list: Conversation[]) {
+    EventBus.emit('CONVERSATION_LIST_UPDATED', list)
+    await flushPromises()
+    return !page.find('.near-rows.moved').exists()
+  }
+  expect(await takesTaps(chen, zhou)).toBe(true)
+  expect(await takesTaps({ ...chen, unreadCount: 1 }, zhou)).toBe(true)
+  expect(await takesTaps(zhou, chen)).toBe(false)
 })
