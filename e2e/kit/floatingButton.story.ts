@@ -24,10 +24,17 @@ test('a floating button never lies over what can be tapped', async ({ phone, pag
 test('a floating button stays where it is behind a sheet', async ({ phone, page }) => {
   await phone.signIn(cast.salesperson, '/marketing/crm/client/index')
   const place = () => page.getByText('新建/获取客户').boundingBox()
-  await expect(async () => expect((await place())!.y).toBeLessThan(812)).toPass()
-  const before = await place()
+  await expect(phone.button('立即拜访').first()).toBeVisible()
+  let before = await place()
+  await expect(async () => {
+    await page.waitForTimeout(400) // it settles 200 ms after a change
+    const now = await place()
+    const wasSettled = now!.y < 812 && now!.y === before?.y
+    before = now
+    expect(wasSettled).toBe(true)
+  }).toPass()
   await phone.button('立即拜访').first().click()
   await expect(phone.dialog('线下拜访')).toBeVisible()
-  await page.waitForTimeout(400) // it settles 200 ms after a change
+  await page.waitForTimeout(400)
   expect(await place()).toEqual(before)
 })
