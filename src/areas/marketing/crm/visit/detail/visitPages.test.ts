@@ -508,3 +508,12 @@ test('a trip home that is over on another phone says so', async () => {
   await tap('结束')
   await sees('该拜访没有未结束的回程')
 })
+
+test('what is answered at the end of a trip home is there again after the phone has ended the app', async () => {
+  await signInAs(cast.thirdSalesperson)
+  const { id } = stored.visits.all(one => Boolean(one.isReturning))[0]
+  await (await show(ReturnRecord, { id })).tap('是', '[role=radio]')
+  await endApp()
+  const { page } = await show(ReturnRecord, { id })
+  expect(page.get('[aria-checked=true]').text()).toBe('是')
+})
