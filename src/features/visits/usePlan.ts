@@ -27,8 +27,12 @@ export function usePlan(
   const isFree = useHotlineCheck(book)
   const { submit } = useSubmit()
   const plan = reactive(emptyPlan(visitType))
-  /** From whose page the user comes. What he typed about another customer doesn't come back for this one. */
-  const handed = results.selectdCeneCustomer.get()?.id
+  /**
+   * From whose page the user comes, also after a restart on this one. What he typed about another customer doesn't come
+   * back for this one.
+   */
+  const handed: Id | undefined = results.selectdCeneCustomer.get()?.id ?? history.state?.handed
+  history.replaceState({ ...history.state, handed }, '')
   const isSame = (id?: Id) => String(id) === String(plan.customerId)
   useUnsaved(
     `${book.root}/newVisit/${visitType}/${handed ?? ''}`,

@@ -143,6 +143,9 @@ test("a new visit's plan is there again after the phone has ended the app, for i
   expect((await openFor(second)).element.value).toBe('')
   await endApp()
   expect((await openFor(first)).element.value).toBe('谈换电')
+  await endApp() // and starts on the same page
+  const { page } = await show(AddVisit, { visitType: 2 })
+  expect(page.findAll('textarea').at(-1)!.element.value).toBe('谈换电')
 })
 
 test('an activity that is moved to a later start asks for its end anew', async () => {
