@@ -2,7 +2,7 @@ import { internationalVisitApi } from '@/api/gcustomer/visits'
 import { salesBook } from '@/api/marketing/crm'
 import { salesVisitApi } from '@/api/marketing/visits'
 import { demoVisitIds, tenantVisitApi } from '@/api/tenantMarketing/crm'
-import { cast, expect, test, today, type Phone } from '@e2e/support'
+import { cast, expect, spare, test, today, type Phone } from '@e2e/support'
 import { internationalCast } from '@server/gcustomer/cast'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { earlierVisit } from './visits'
@@ -40,6 +40,7 @@ test('a visit of version 1 runs from the old form to its end, and is completed a
   phone,
   backend,
 }) => {
+  spare('restart', 'what is ticked in a list is ticked again')
   test.slow()
   const ask = backend.as(chen)
   await ask(salesBook.addCustomer, {
@@ -189,6 +190,7 @@ test('a visit of version 2 at home runs to its end, and leads to the next one', 
 })
 
 test('a visit of version 2 abroad runs without a question about driving', async ({ phone, backend }) => {
+  spare('restart', 'the phone is located anew')
   const { representative } = internationalCast
   const ask = backend.as(representative)
   const query = await earlierVisit(internationalVisitApi, 0, 2)(ask)

@@ -1,5 +1,5 @@
 import { salesBook } from '@/api/marketing/crm'
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 
 const list = '/marketing/crm/visit/monthPlan/list/index'
 
@@ -8,6 +8,7 @@ test('next month is planned from the 25th, from the order-dispatch table', async
   backend,
   clock,
 }) => {
+  spare('restart', 'the reminder of the review comes again')
   await clock.set('2026-12-20 10:00')
   await phone.signIn(cast.salesperson, list)
   await expect(phone.card('2026年12月')).toBeVisible()
@@ -64,6 +65,7 @@ test('an approved plan changes with a reason, which the log tells', async ({ pho
 })
 
 test('targets are set, and changed twice a month', async ({ phone, backend, clock }) => {
+  spare('restart', 'the user would begin the change again')
   await clock.set('2026-12-26 10:00')
   await phone.signIn(cast.salesperson, '/marketing/crm/visit/plan')
   await phone.tap('变更目标')

@@ -8,7 +8,7 @@ declare const remote: Remote
  * same.
  */
 export type Luck = Played | keyof typeof clockErrors
-type Played = 'lost' | 'gone' | 'ended' | 'double' | 'slow' | 'late' | 'away' | 'once'
+type Played = 'lost' | 'gone' | 'ended' | 'double' | 'slow' | 'late' | 'away' | 'restart' | 'once'
 
 const luck = process.env.LUCK as Luck | undefined
 
@@ -34,9 +34,8 @@ function play(kind: Played) {
   const send = window.fetch
   const note = (what: string) => console.info(`[luck] ${what}`)
   const wait = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
-  /** For two seconds at most. */
-  async function until(isSo: () => unknown) {
-    for (let tries = 0; !isSo() && tries < 40; tries++) await wait(50)
+  async function until(isSo: () => unknown, seconds = 2) {
+    for (let tries = 0; !isSo() && tries < seconds * 20; tries++) await wait(50)
   }
   const controls = 'button, a, article, header, li, [role], [tabindex]'
 
@@ -288,6 +287,42 @@ function play(kind: Played) {
       }
       addEventListener('input', leave, true)
       addEventListener('click', leave, true)
+    },
+
+    /** The phone ends the app before each tap on a page's action. Its user starts it again, and taps. */
+    restart() {
+      const actions = '.action-bar button'
+      const { missed } = sessionStorage
+      delete sessionStorage.missed
+      let underWay = 0
+      window.fetch = async (url, request) => {
+        underWay++
+        return send(url, request).finally(() => underWay--)
+      }
+      const tapMissed = () =>
+        hold(async () => {
+          const action = () => inSight(actions).find(one => isReady(one) && nameOf(one) === missed)
+          await until(action, 10)
+          await wait(100)
+          await until(() => !underWay, 10)
+          await wait(100)
+          note(`${action() ? 'tapped' : 'found no'} "${missed}" after a restart`)
+          action()?.click()
+        })
+      if (missed) document.addEventListener('readystatechange', tapMissed, { once: true })
+
+      async function end(event: MouseEvent) {
+        const action = (event.target as HTMLElement).closest<HTMLElement>(actions)
+        if (!event.isTrusted || !action) return
+        event.stopImmediatePropagation()
+        sessionStorage.missed = nameOf(action)
+        document.body.toggleAttribute('data-held', true)
+        Object.defineProperty(document, 'hidden', { get: () => true })
+        document.dispatchEvent(new Event('visibilitychange'))
+        await wait(50)
+        location.reload()
+      }
+      addEventListener('click', end, true)
     },
 
     /** Each load fails once. The user tries again: by the same tap, by what the page offers for it, or by a pull. */

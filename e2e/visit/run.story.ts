@@ -81,6 +81,7 @@ test("the trip home after the day's last visit has to end before the next depart
   phone,
   backend,
 }) => {
+  spare('restart', 'the phone is located anew')
   const ask = backend.as(chen)
   await phone.signIn(chen, page3, { id: await underWay(ask, 1) })
   await tellTalk(phone)
@@ -117,6 +118,7 @@ test('without a position a region picked by hand serves, and a failed save sends
   backend,
 }) => {
   spare('gone', 'makes a try fail itself')
+  spare('restart', 'the phone is located anew')
   const ask = backend.as(chen)
   const { id } = await aVisit(ask, { status: 1 }, one => one.visitType === 1)
   await phone.simulate({ position: 'refused' })
@@ -176,6 +178,7 @@ test('a hotline visit tells its first call late, and is locked at noon of the ne
   backend,
   clock,
 }) => {
+  spare('ahead', "the server doesn't take a time that is yet to come")
   const ask = backend.as(chen)
   const { id, customerName } = await aVisit(ask, { is400: '1', status: 1 })
   const listedPhone = async () =>

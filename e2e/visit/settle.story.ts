@@ -48,6 +48,7 @@ test('a replacement card completes a timed-out visit once two managers have pass
 })
 
 test('a to-do is settled with a visit and a conclusion', async ({ phone, backend }) => {
+  spare('restart', 'what is ticked in a list is ticked again')
   await phone.signIn(chen)
   await phone.openTile('拜访待办')
   await phone.card('流失预警').click()
