@@ -48,3 +48,10 @@ export function onResults(takers: Takers) {
   const listen = <Key extends keyof Results>(key: Key) => onResult(left[key], takers[key]!)
   for (const key of Object.keys(takers)) listen(key as keyof Results)
 }
+
+/** From whose page the user has come to this one, also when the app starts again on it. */
+export function cameFrom(id: Id | undefined = results.selectdCeneCustomer.get()?.id): Id | undefined {
+  const from = id ?? history.state?.cameFrom
+  history.replaceState({ ...history.state, cameFrom: from }, '')
+  return from
+}

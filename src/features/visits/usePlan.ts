@@ -3,7 +3,7 @@ import { reactive } from 'vue'
 import type { CustomerRecord, Id } from '@/api/customerBook'
 import type { NewVisit } from '@/api/visits'
 import { useHotlineCheck } from '@/features/customerBook/customerChoice'
-import { onResults, results } from '@/features/customerBook/results'
+import { cameFrom, onResults } from '@/features/customerBook/results'
 import { passedOnce } from '@/kit/form/passedOnce'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { useUnsaved } from '@/kit/form/useUnsaved'
@@ -27,12 +27,8 @@ export function usePlan(
   const isFree = useHotlineCheck(book)
   const { submit } = useSubmit()
   const plan = reactive(emptyPlan(visitType))
-  /**
-   * From whose page the user comes, also after a restart on this one. What he typed about another customer doesn't come
-   * back for this one.
-   */
-  const handed: Id | undefined = results.selectdCeneCustomer.get()?.id ?? history.state?.handed
-  history.replaceState({ ...history.state, handed }, '')
+  /** What the user typed about another customer doesn't come back for this one. */
+  const handed = cameFrom()
   const isSame = (id?: Id) => String(id) === String(plan.customerId)
   useUnsaved(
     `${book.root}/newVisit/${visitType}/${handed ?? ''}`,

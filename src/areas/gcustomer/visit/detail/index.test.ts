@@ -4,7 +4,7 @@ import { internationalBook } from '@/api/gcustomer/crm'
 import { internationalVisitApi as api } from '@/api/gcustomer/visits'
 import { results } from '@/features/customerBook/results'
 import DateRow from '@/kit/form/DateRow.vue'
-import { mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
 import { intercept, signInAs } from '@server/testing'
 import AddVisit from './add.vue'
@@ -33,6 +33,10 @@ test('the customer whom a bad line has kept away comes at the next look', async 
   isDown = false
   await switchApps()
   await vi.waitFor(() => expect(page.text()).toContain(list[0].name))
+
+  await endApp() // and starts on the same page
+  const again = await mountPage(AddVisit, { visitType: '1' })
+  await vi.waitFor(() => expect(again.text()).toContain(list[0].name))
 })
 
 test('after midnight, the activities of a visit under way take the times of the new day', async () => {
