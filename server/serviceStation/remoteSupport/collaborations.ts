@@ -179,8 +179,7 @@ serve(api.evaluationEngineer, stations, (rating, call) => {
   const isScore = (score: number | '') => score === '' || range(1, 6).includes(score)
   refuseUnless(one.call, '该协作单还没有通话记录')
   refuseUnless(!one.rating, '该通话已评价')
-  const scores = [rating.supportValidScore, rating.serviceAttitudeScore]
-  refuseUnless(scores.every(isScore) && scores.some(Boolean), '请为专家打分')
+  refuseUnless(isScore(rating.supportValidScore) && isScore(rating.serviceAttitudeScore), '请为专家打分')
   refuseUnless(rating.opinionDesc.length <= api.longestOpinion, `意见不能超过${api.longestOpinion}个字`)
   collaborations.update(one.id, { rating })
 })

@@ -115,9 +115,6 @@ test('a completed call is rated once, by its caller, though its record comes lat
   await expect(person(cast.serviceAdvisor)(evaluationEngineer, rating)).rejects.toMatchObject({
     message: '协作单不存在',
   })
-  await expect(evaluationEngineer({ ...rating, supportValidScore: '' })).rejects.toMatchObject({
-    message: '请为专家打分',
-  })
   await evaluationEngineer(rating)
   await expect(evaluationEngineer(rating)).rejects.toMatchObject({ message: '该通话已评价' })
 })
