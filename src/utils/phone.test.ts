@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { tidyNumbers } from '@/utils/tidyNumbers'
 import { isMobileNumber, isPhoneNumber } from '@/utils/phoneNumbers'
 
@@ -21,25 +21,30 @@ test.each([
 })
 
 test.each([
-  ['tel', '+86 138-0013-8000', '13800138000'],
-  ['search', '\u202a138 0013 8000\u202c', '13800138000'],
-  ['tel', '13800138000 ', '13800138000'],
-  ['text', '王伟 138 0013 8000', undefined],
-  ['text', '13800.138000', undefined],
-  ['tel', '0571 8800 1234', undefined],
-  ['text', '1,200', undefined],
-  ['decimal', '¥1,200.50', '1200.50'],
-  ['numeric', '-2.7', undefined],
-  ['numeric', ',', ''],
-])('a box for %s takes "%s" as %s', (mode, typed, taken) => {
+  ['tel', ['+86 138-0013-8000'], '13800138000'],
+  ['search', ['\u202a138 0013 8000\u202c'], '13800138000'],
+  ['tel', ['13800138000 '], '13800138000'],
+  ['tel', ['138', '+86 138-0013-8000'], '138138001380'],
+  ['text', ['王伟 138 0013 8000'], '王伟 138 0013 8000'],
+  ['text', ['13800.138000'], '13800.138000'],
+  ['tel', ['0571 8800 1234'], '0571 8800 1234'],
+  ['text', ['1,200'], '1,200'],
+  ['decimal', ['¥1,200.50 元'], '1200.50'],
+  ['decimal', [...'1,234,567.5'], '1234567.5'],
+  ['decimal', [...'12,5'], '12,5'],
+  ['numeric', ['-2.7'], '-2.7'],
+  ['numeric', [...'1 0'], '10'],
+])('a box for %s holds of %j "%s"', (mode, typed, held) => {
   tidyNumbers()
   const input = document.body.appendChild(document.createElement('input'))
   onTestFinished(() => input.remove())
   input.setAttribute('inputmode', mode)
-  const heard = vi.fn()
-  input.addEventListener('input', heard)
-  const event = new InputEvent('beforeinput', { data: typed, bubbles: true, cancelable: true })
-  input.dispatchEvent(event)
-  expect([event.defaultPrevented, input.value]).toEqual([taken !== undefined, taken ?? ''])
-  expect(heard).toHaveBeenCalledTimes(taken ? 1 : 0)
+  input.maxLength = 12
+  let heard = ''
+  input.addEventListener('input', () => (heard = input.value))
+  for (const data of typed) {
+    const event = new InputEvent('beforeinput', { data, bubbles: true, cancelable: true })
+    if (input.dispatchEvent(event)) heard = input.value += data
+  }
+  expect([input.value, heard]).toEqual([held, held])
 })

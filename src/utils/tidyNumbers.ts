@@ -1,23 +1,32 @@
 import { mobileIn } from './phoneNumbers'
 
-/** The keyboards for numbers offer commas and blanks, too. What is no whole number or negative is the page's to tell. */
-const tidied = (typed: string, input: HTMLInputElement) =>
-  mobileIn(typed) ||
-  (input.matches('[inputmode=numeric], [inputmode=decimal]') ? typed.replace(/[^\d.-]/g, '') : typed)
+/**
+ * Without blanks, units, and the commas that divide thousands. Any other mark may be meant as a decimal point, as
+ * "12,5" is in many countries: without it the number would be ten times as large, so that is the page's to tell.
+ */
+const plainNumber = (typed: string) => typed.replace(/[^\d\p{P}]|[,，](?=\d{3}(?!\d))/gu, '')
 
 /**
  * Mobile numbers are pasted as contacts and chats write them. With its blanks, a number would be cut off by a box for
- * eleven characters, refused by a check, and found by no search. So would a sum with its commas.
+ * eleven characters, refused by a check, and found by no search. So would a sum with its commas, which the keyboards for
+ * numbers offer too.
  */
 function tidy(event: InputEvent) {
   const { data, target: input } = event
   const isOpen = event.cancelable && !event.defaultPrevented // nobody has put the text in already
   if (!data || !isOpen || !(input instanceof HTMLInputElement) || input.type === 'password') return
-  const text = tidied(data, input)
-  if (text === data) return
+  const { value, maxLength, selectionStart, selectionEnd } = input
+  const isNumber = input.matches('[inputmode=numeric], [inputmode=decimal]')
+  // What a comma means shows only with the digits around it.
+  const start = isNumber ? 0 : selectionStart!
+  const before = value.slice(start, selectionStart!)
+  const typed = before + data
+  const text = mobileIn(typed) || (isNumber ? plainNumber(typed) : typed)
+  if (text === typed) return
   event.preventDefault()
-  if (!text) return
-  input.setRangeText(text, input.selectionStart!, input.selectionEnd!, 'end')
+  if (text === before) return
+  const room = maxLength < 0 ? Infinity : maxLength - value.length + selectionEnd! - start
+  input.setRangeText(text.slice(0, room), start, selectionEnd!, 'end')
   input.dispatchEvent(new InputEvent('input', { bubbles: true }))
 }
 
