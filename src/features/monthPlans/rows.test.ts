@@ -1,8 +1,11 @@
+import { flushPromises } from '@vue/test-utils'
+import { range } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import { h } from 'vue'
 import type { PlanCustomer, PlanIntention } from '@/api/monthPlans'
 import { mountPage } from '@/testing/page'
 import { changeTexts } from './changeTexts'
+import CustomerRow from './CustomerRow.vue'
 import PlanRow from './PlanRow.vue'
 import { markedTrucks, rowsAfter } from './rows'
 
@@ -54,6 +57,19 @@ test('a sync keeps unsaved rows new, removes what it lacks, and leaves customer 
   expect(after.map(one => one.customerId)).toEqual([1, 2, 3, 5])
   expect(marks(after)).toEqual(['1', '2', '3', undefined])
   expect(marks(after[0].intentionList)).toEqual(['1'])
+})
+
+test('a plan that holds the first thirty customers still offers the others', async () => {
+  const customers = range(1, 101).map(id => ({ id, name: `客户${id}` }))
+  const book = { getCustomerList: async ({ pageSize = 0 }) => ({ list: customers.slice(0, pageSize) }) }
+  const taken = customers.slice(0, 50).map(one => one.id)
+  const page = await mountPage(() =>
+    h(CustomerRow, { book, taken, row: row(0), placeholder: '请选择' } as any),
+  )
+  await page.get('[role=button]').trigger('click')
+  await flushPromises()
+  const names = page.findAll('[role=option]').map(one => one.text())
+  expect([names.length, names[0]]).toEqual([30, '客户51'])
 })
 
 test.each<[Partial<PlanCustomer>, Partial<PlanCustomer>, string[]]>([
