@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import {
   customerPage,
   customerResourceMapIndex,
+  getBoundaries,
   getFranchiseeList,
   getServiceEngineerList,
   queryFleetSale,
@@ -16,6 +17,7 @@ import { nowText } from '@server/core/clock'
 import { salesCast } from '@server/marketing/cast'
 import { lastDay } from '@server/marketing/fleets/fleets'
 import { salesMarket } from '@server/marketing/salesCustomers'
+import { salesUnits } from '@server/marketing/salesOrganisation'
 import { person } from '@server/testing'
 
 const all = { pageNum: 1, pageSize: 1000 }
@@ -32,6 +34,12 @@ test("counts agree with lists and markers, and reach no further than the user's 
     (await manager(queryEngineerList, { ...region, ...all })).total,
   )
   expect((await manager(customerPage, { provinceCode: '32', ...all })).total).toBe(0)
+})
+
+test('each province of the company has its outline', async () => {
+  const administrator = person(salesCast.administrator)
+  for (const code of salesUnits.all().flatMap(unit => unit.provinceCodes))
+    expect(await administrator(getBoundaries, { code })).toMatchObject({ features: [{}] })
 })
 
 test("the market share is the report's", async () => {
