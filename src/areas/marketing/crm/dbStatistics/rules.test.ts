@@ -96,6 +96,7 @@ test.each([
   [{ deptName: '浙江', cityName: '宁波市' }, '当前市占浙江省区总销售的', 'TOP3企业加Korvel占宁波市销量的'],
 ])('the summary lines for %o', (names, ...lines) => {
   expect([placesLine(rows, names), makersLine(rows, names)]).toEqual(lines)
+  expect([placesLine([], names), makersLine([], names)]).toEqual(['', ''])
 })
 
 test('a company goes without its legal form', () => {

@@ -17,9 +17,10 @@ export function summaryDate({ year, month, day }: MarketQuery) {
 /** Some names say already what they are. */
 const titled = (name = '', title: string) => (name.endsWith(title) ? name : name + title)
 
-/** What the share of the table's places is a share of. One of the rows is their total. */
+/** What the share of the table's places is a share of. One of the rows is their total. Empty without any. */
 export function placesLine(rows: MarketRow[], { companyName, deptName, cityName }: RegionNames) {
-  const top = `TOP${Math.max(0, rows.length - 1)}`
+  if (!rows.length) return ''
+  const top = `TOP${rows.length - 1}`
   if (cityName) return `当前市占${titled(deptName, '省区')}总销售的`
   if (deptName) return `${top}市占${titled(deptName, '省区')}总销售的`
   return companyName ? `${companyName}销量占全国总销售的` : `${top}省占全国总销售的`
