@@ -136,7 +136,7 @@ export const cast = demoPeople({
     phone: '13800138001',
     name: '陈立',
     tryOut: 'selling: customers, visits, leads, the chat, AI assistants',
-    jobs: [{ org: factory, position: '销售代表', marketing: 'SALER' }],
+    jobs: [{ org: factory, position: '销售代表', roles: ['earlierRecords'], marketing: 'SALER' }],
   },
   provinceManager: {
     id: 103,

@@ -4,14 +4,18 @@ export const { internationalCompany } = demoOrganisations({
   internationalCompany: { id: 210, name: 'Korvel国际营销公司', type: 'KORVEL_FACTORY', categories: [[140]] },
 })
 
-const abroad = (position: string) => ({ org: internationalCompany, position, roles: ['internationalSales'] })
+const abroad = (position: string, ...roles: string[]) => ({
+  org: internationalCompany,
+  position,
+  roles: ['internationalSales', ...roles],
+})
 
 export const internationalCast = demoPeople({
   representative: {
     id: 2100,
     name: '顾远航',
     tryOut: 'selling abroad: international customers, visits, plans, export prices',
-    jobs: [abroad('海外营销代表')],
+    jobs: [abroad('海外营销代表', 'earlierRecords')],
   },
   colleague: { id: 2101, name: '苏晴', jobs: [abroad('海外营销代表')] },
   otherRegion: { id: 2102, name: '马赛', jobs: [abroad('海外营销代表')] },

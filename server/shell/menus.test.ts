@@ -7,6 +7,9 @@ import type { Page } from '@/runtime/pages'
 import { cast, type Actor } from '@server/core/cast'
 import { members } from '@server/core/people'
 import { declaredMenus, standingOf } from '@server/core/standing'
+import { internationalCast } from '@server/gcustomer/cast'
+import { salesCast } from '@server/marketing/cast'
+import { tenantCast } from '@server/tenantMarketing/cast'
 import { backend, person } from '@server/testing'
 import { dailyTiles } from './dailyTiles'
 
@@ -105,6 +108,13 @@ describe("the app's own entries", () => {
     expect(await firstOf(cast.engineer)).toBe('服务工单')
     expect(await firstOf(cast.salesperson)).toBe('客户')
   })
+
+  it.each([salesCast.guangdongSalesperson, internationalCast.otherRegion, tenantCast.colleague])(
+    "lead $name to nobody else's record",
+    async actor => {
+      expect((await listOf(actor)).filter(({ routeUrl = '' }) => routeUrl.includes('?id='))).toEqual([])
+    },
+  )
 
   it('name icons that exist', async () => {
     for (const { icon } of declaredMenus()) {

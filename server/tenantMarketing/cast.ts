@@ -4,14 +4,18 @@ export const { industrialPark } = demoOrganisations({
   industrialPark: { id: 220, name: 'Korvel产业园运营公司', type: 'KORVEL_FACTORY', categories: [[144]] },
 })
 
-const leasing = (position: string) => ({ org: industrialPark, position, roles: ['leasing'] })
+const leasing = (position: string, ...roles: string[]) => ({
+  org: industrialPark,
+  position,
+  roles: ['leasing', ...roles],
+})
 
 export const tenantCast = demoPeople({
   officer: {
     id: 2200,
     name: '沈嘉禾',
     tryOut: 'renting out premises: receptions, cold visits, tenants and their visits',
-    jobs: [leasing('招商专员')],
+    jobs: [leasing('招商专员', 'earlierRecords')],
   },
   colleague: { id: 2201, name: '陆晓雯', jobs: [leasing('招商专员')] },
   manager: {

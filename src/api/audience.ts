@@ -38,6 +38,9 @@ export const factory = withRole('factory')
 /** The people of service stations, at home and abroad. */
 export const stations = inOrg('FRANCHISEE', 'SOCIAL', 'INTL_SOCIAL')
 
+/** Whom the tiles of earlier pages suit, since each opens one demo record. */
+export const keepersOfEarlierRecords = withRole('earlierRecords')
+
 /** Those who repair trucks. */
 export const engineers = allOf(stations, withRole('服务工程师', '技师', 'Engineer'))
 export const stationManagers = allOf(stations, withRole('站长', '服务经理'))

@@ -1,4 +1,4 @@
-import type { Audience } from '@/api/audience'
+import { allOf, keepersOfEarlierRecords, type Audience } from '@/api/audience'
 import { demoCustomerId } from '@/api/earlierCustomers'
 import { query, type Menu } from '@/runtime/pages'
 
@@ -34,7 +34,7 @@ export function earlierPages(market: 'sales' | 'international', audience: Audien
     code: `${market}${code}`,
     name,
     icon,
-    audience,
+    audience: query ? allOf(audience, keepersOfEarlierRecords) : audience,
     tone: 'grey',
     query,
   })

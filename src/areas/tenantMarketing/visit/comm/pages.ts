@@ -1,3 +1,4 @@
+import { allOf, keepersOfEarlierRecords } from '@/api/audience'
 import { demoVisitIds, leasingStaff } from '@/api/tenantMarketing/crm'
 import { visitPages } from '@/features/visits/addresses'
 import { definePages } from '@/runtime/pages'
@@ -10,7 +11,7 @@ const pages = definePages('/tenantMarketing/visit/comm', {
     menu: {
       code: 'tenantFlatVisit',
       name: '早期拜访',
-      audience: leasingStaff,
+      audience: allOf(leasingStaff, keepersOfEarlierRecords),
       icon: 'archive',
       tone: 'grey',
       query: { id: demoVisitIds.flat },
@@ -22,7 +23,7 @@ const pages = definePages('/tenantMarketing/visit/comm', {
     menu: {
       code: 'tenantEarlierVisit',
       name: '旧版拜访',
-      audience: leasingStaff,
+      audience: allOf(leasingStaff, keepersOfEarlierRecords),
       icon: 'history',
       tone: 'grey',
       query: { id: demoVisitIds.versionOne },
