@@ -115,6 +115,22 @@ test.each([
   },
 )
 
+test('a refused plan waits for its representative until he has submitted it again, or its month is over', async () => {
+  const refused = async () =>
+    (await chen(myTodoList, { queryType: 'MY_PENDING', condition: '被驳回', pageNum: 1, pageSize: 10 })).list
+  const { customerList } = await december()
+  await january(customerList)
+  expect(await refused()).toEqual([])
+  decideApproval('拜访计划：陈立 2027-01', 'reject')
+  const { id } = planIn('2027-01')
+  expect(await refused()).toMatchObject([{ appUrl: expect.stringContaining(`id=${id}`) }])
+  setClock('2027-02-01 10:00')
+  expect(await refused()).toEqual([])
+  setClock('2026-12-31 17:00')
+  await january(customerList, { id })
+  expect(await refused()).toEqual([])
+})
+
 test('a customer who is handed on is cancelled; managers only read, and colleagues not even that', async () => {
   const { id, customerList } = await december()
   handOn(customerList[0])

@@ -19,6 +19,7 @@ import { newId } from '@server/core/database'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { canRead, customerWith, isOwnedBy, isSame } from '@server/marketing/customerBook/customers'
+import { refusalsIn } from '@server/office/todos'
 import {
   goalOf,
   isOf,
@@ -28,6 +29,7 @@ import {
   openMonth,
   pageOfPlan,
   planOf,
+  thisMonth,
   type Plan,
   type PlanMarket,
   type PlanRow,
@@ -137,6 +139,7 @@ export function servePlanSaving(market: PlanMarket) {
     rejected: ending(() => ({ status: rejected, rejectTime: nowText() })),
     withdrawn: ending(() => ({ status: draft })),
   })
+  refusalsIn(plans, plan => plan.status === rejected && plan.month >= thisMonth() && plan.auditId)
 
   /** Why the page that sends this is behind the server. */
   function conflictOf(id: number | null, month: string, plan?: Plan & { id: number }) {
