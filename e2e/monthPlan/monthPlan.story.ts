@@ -5,6 +5,7 @@ const list = '/marketing/crm/visit/monthPlan/list/index'
 
 test('next month is planned from the 25th, from the order-dispatch table', async ({
   phone,
+  page,
   backend,
   clock,
 }) => {
@@ -17,7 +18,12 @@ test('next month is planned from the 25th, from the order-dispatch table', async
   await phone.signIn(cast.salesperson, list)
   await phone.tap('新增')
   await phone.answer('还未复盘', '稍后')
-  await phone.tap('同步订单调度表客户')
+  // Also on a short screen it shows how to go on.
+  await page.setViewportSize({ width: 375, height: 667 })
+  const [way, foot] = [phone.button('同步订单调度表客户'), phone.button('提交审批')]
+  const topOf = async (one: typeof way) => (await one.boundingBox())!.y
+  expect((await topOf(way)) + 44).toBeLessThan(await topOf(foot))
+  await way.click()
   for (const place of [0, 1]) {
     await phone.button('去完善').nth(place).click()
     await phone.tick('需领导协助', '否')
