@@ -1,16 +1,18 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { getPaymentList, paymentStatuses, payWays, type PaymentRow } from '@/api/serviceStation/payment'
-import { saveReceiptVoucher } from '@/api/serviceStation/receiptVoucher'
+import { getPaymentRecordDetail, saveReceiptVoucher } from '@/api/serviceStation/receiptVoucher'
 import { EventBus } from '@/runtime/emitter'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { plus } from '@/utils/money'
 import { cast, orgs } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { paymentOrders, toCents } from '@server/serviceStation/payment'
+import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { bankFlows, leftOf, newFlow } from '@server/serviceStation/payment/flows'
 import { intercept, signInAs } from '@server/testing'
 import batchCreate from './batchCreate.vue'
+import create from './create.vue'
 
 test('a transfer pays several orders at once, if it is enough for all', async () => {
   await signInAs(cast.stationManager)
@@ -51,4 +53,29 @@ test('a transfer pays several orders at once, if it is enough for all', async ()
   expect(await pay([dear, middle], '超过了流水的可用金额')).toEqual([unpaid, unpaid])
   expect(await pay([dear, cheap], '批量解款成功')).toEqual([paid, paid])
   expect(leftOf(flow)).toBe(0)
+})
+
+test('what was chosen and written about a transfer is there again after the phone has ended the app', async () => {
+  await signInAs(cast.stationManager)
+  const query = { linkBusiNo: '', status: paymentStatuses.unpaid, payWay: payWays.offline }
+  const [order] = (await getPaymentList({ ...query, pageNum: 1, pageSize: 10 })).list
+  const flow = bankFlows.find(one => one.orgId === orgs.dealer.id && leftOf(one) > 0)!
+  const { statementCode } = flow
+  const { tansInfo } = await getPaymentRecordDetail({ statementCode })
+
+  async function comesBack(open: () => ReturnType<typeof mountPage>, choose: () => void, chosen: string) {
+    const page = await open()
+    choose()
+    await page.get('textarea').setValue('分两次付清')
+    expect(page.text()).toContain(chosen)
+    await endApp()
+    const again = await open()
+    expect(again.text()).toContain(chosen)
+    expect(again.get('textarea').element.value).toBe('分两次付清')
+  }
+  const chooseOrder = () => EventBus.emit('ordersSelected', [order])
+  await comesBack(() => mountPage(batchCreate, { statementCode }), chooseOrder, order.linkBusiNo)
+  const chooseFlow = () => EventBus.emit('recordSelected', tansInfo!)
+  const sale = { orderId: String(demoSaleId('offline')), busiType: '2' }
+  await comesBack(() => mountPage(create, sale), chooseFlow, statementCode)
 })
