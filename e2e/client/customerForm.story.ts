@@ -1,4 +1,4 @@
-import { cast, expect, test, type Ask } from '@e2e/support'
+import { cast, expect, spare, test, type Ask } from '@e2e/support'
 import { salesBook } from '@/api/marketing/crm'
 import { chooseCompany, fillCompany, fillContact } from './steps'
 
@@ -73,6 +73,7 @@ test('the registry tells whose a company is, and its manager decides who gets it
   page,
   backend,
 }) => {
+  spare('restart', 'the form that waits below brings its company back')
   const ask = backend.as(cast.salesperson)
   await phone.signIn(cast.salesperson, '/marketing/crm/client/index')
   const { list } = await ask(salesBook.getCustomerPoolList, { customerCate: 1, ...firstPage })

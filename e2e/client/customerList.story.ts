@@ -1,4 +1,4 @@
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 
 const list = '/marketing/crm/client/index'
 
@@ -7,6 +7,7 @@ test('a manager allocates customers, who change hands once that is approved', as
   page,
   backend,
 }) => {
+  spare('restart', 'what is ticked in a list is ticked again')
   await phone.signIn(cast.provinceManager, list)
   await phone.tab('区域客户池').click()
   await page.getByRole('button', { name: '分配客户' }).click()

@@ -55,6 +55,7 @@ test('a place where a customer can be found is chosen on the map, and waits for 
 })
 
 test('a requirement needs trucks, and a reason before it is closed', async ({ phone, page, backend }) => {
+  spare('restart', 'the page begins with its first tab again')
   spare('once', 'the user would have to try two things again')
   const { id } = await openFleet(phone, backend, cast.provinceManager)
   const requirement = async () =>
