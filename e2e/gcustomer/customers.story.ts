@@ -191,6 +191,7 @@ test('a manager allocates two enterprises and an agent, who change hands once th
   phone,
   backend,
 }) => {
+  spare('restart', 'what is ticked in a list is ticked again')
   const names = ['七河重卡代理', '北部湾集运', '巽他海峡车队']
   await phone.signIn(manager, '/gcustomer/client/index')
   await phone.tab('区域客户池').click()
@@ -225,6 +226,7 @@ test('an assistant joins from the pool at once', async ({ phone, backend }) => {
 })
 
 test('the master data hand over only a whole customer that a row shows', async ({ phone, page }) => {
+  spare('restart', 'what is ticked in a list is ticked again')
   const choose = async (name: string, organisation: string) => {
     await phone.card(name).getByRole('heading').click()
     await page.getByRole('radio', { name: organisation }).click()
