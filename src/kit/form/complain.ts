@@ -34,7 +34,7 @@ function hintOf(row: HTMLElement) {
 /** Those of a form that aren't open. */
 const tabs = () => (inSight('[role=tabpanel]').length ? inSight('[role=tab][aria-selected=false]') : [])
 
-function pointOut(said: string) {
+function pointOut(said: string, others = tabs()) {
   const saysWord = (word: string) => word.length > 1 && said.includes(word)
   function fit(row: HTMLElement) {
     const hint = hintOf(row)
@@ -52,9 +52,9 @@ function pointOut(said: string) {
     ? maxBy(rows, fit)
     : (rows.find(isNeeded) ?? (/照片|图片|附件|凭证/.test(said) ? rows.find(isEmptyGrid) : undefined))
   if (!row) {
-    const tab = tabs().find(one => saysWord(words(one.textContent)))
+    const tab = others.find(one => saysWord(words(one.textContent)))
     tab?.click()
-    return tab && void nextTick(() => pointOut(said))
+    return tab && void nextTick(() => pointOut(said, []))
   }
   row.dataset.wrong = ''
   row.addEventListener('click', unmark, { once: true })
