@@ -50,6 +50,15 @@ describe.each([
     expect(asked).toEqual(['', '王', '王'])
   })
 
+  test('lets a second word follow the blank behind the first', async () => {
+    const { asked, answer, input } = await openSearch({ live: true })
+    await input.setValue('John ')
+    await answer()
+    await input.setValue(`${input.element.value}Smith`)
+    await answer()
+    expect(asked).toEqual(['', 'John', 'John Smith'])
+  })
+
   test.each([
     ['at once', {}, ['', '王', ''], ''],
     ['at once, however long it waits for letters', { delay: 500 }, ['', '王', ''], ''],
