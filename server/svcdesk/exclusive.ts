@@ -3,7 +3,6 @@ import { uniq } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
 import * as api from '@/api/svcdesk/exclusive'
 import { contactStates, isOpenContact } from '@/api/svcdesk/exclusive'
-import { statisticsInfo } from '@/api/svcdesk/exclusive'
 import { centreStaff } from '@/api/svcdesk/workOrders'
 import { isDay, now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -33,7 +32,7 @@ const myVisits = visible(returnVisits, '回访单', isMine)
 const myServices = visible(serviceRecords, '专属服务单', isMine)
 const myCustomers = (call: Call) => uniq([...myVisits(call).all(), ...myServices(call).all()].map(ownerOf))
 
-serve(statisticsInfo, signedIn, (_, call) => {
+serve(api.statisticsInfo, signedIn, (_, call) => {
   const visits = myVisits(call).all()
   if (!visits.length) return {}
   const due = visits.filter(one => one.state === waiting)

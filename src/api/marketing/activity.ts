@@ -63,16 +63,16 @@ export const rowChecks = ({ id, activityResults }: ActivityRecord) =>
     [!id && !/^[1-9]\d*$/.test(String(buyNum)), '购车数量输入有误'],
   ])
 
-export const resultChecks = (activity: ActivityRecord): Check[] => [
-  ...(Number(activity.nextVisit)
-    ? ([
+export function resultChecks(activity: ActivityRecord): Check[] {
+  const checks: Check[] = Number(activity.nextVisit)
+    ? [
         [!activity.planVisitTime, '下次拜访时间不能为空'],
         [!activity.visitType, '拜访方式不能为空'],
         [!activity.activityResults.length, '至少新增一个客户信息'],
-      ] satisfies Check[])
-    : ([[!activity.reason, '不拜访原因不能为空']] satisfies Check[])),
-  ...rowChecks(activity),
-]
+      ]
+    : [[!activity.reason, '不拜访原因不能为空']]
+  return [...checks, ...rowChecks(activity)]
+}
 
 export interface ActivityRow extends Pick<ActivityRecord, 'name' | 'orgName' | 'type' | 'startTime'> {
   id: number

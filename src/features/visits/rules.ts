@@ -1,18 +1,10 @@
 import { unanswered, type ContactInfo } from '@/api/customerBook'
 import { mayBuy, visitStatuses, visitTypes, type VisitAddress, type VisitRecord } from '@/api/visits'
-import { complain } from '@/kit/form/complain'
-import { firstWrong, type Check } from '@/utils/checks'
+import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 import { isPhoneNumber } from '@/utils/phoneNumbers'
 
 // What the cards of a visit demand, each in the order in which the user is told.
-
-/** Tells the first that is wrong, and answers whether all is well. */
-export function passes(checks: Check[]) {
-  const complaint = firstWrong(checks)
-  complain(complaint)
-  return !complaint
-}
 
 /** Of several rows, the last that is wrong is told. */
 const lastRowFirst = <Row>(rows: Row[], checksOf: (row: Row, position: number) => Check[]) =>
