@@ -5,6 +5,7 @@ import { defineComponent } from 'vue'
 import { createImClient } from '@/device/chat'
 import { loadStorage } from '@/device/storage'
 import { loadLanguage } from '@/locale'
+import { EventBus } from '@/runtime/emitter'
 import { resetFeedback } from '@/runtime/feedback'
 import { resetPageStack } from '@/runtime/stack'
 import { watchTaps } from '@/runtime/taps'
@@ -69,6 +70,12 @@ beforeEach(async () => {
   if (left < 20_000) await delay(left)
 }, 60_000)
 
+/** What outlives its page ends with its user, such as the reports of where the phone is. */
+beforeEach(() => {
+  resetPageStack()
+  EventBus.emit('quitLogin')
+})
+
 beforeEach(async () => {
   // Dialling a number or quitting leaves this DOM at another address, and all files of a worker share it.
   if (!location.protocol.startsWith('http')) location.href = 'http://localhost:3000/'
@@ -78,7 +85,6 @@ beforeEach(async () => {
   vi.spyOn(navigator, 'language', 'get').mockReturnValue('zh-CN')
   await loadStorage()
   await loadLanguage()
-  resetPageStack()
   installTestRouter()
   resetFeedback()
   createImClient({ applicationId: '', address: '' }, { ready() {}, kickedOut() {} }) // who is in the chat leaves

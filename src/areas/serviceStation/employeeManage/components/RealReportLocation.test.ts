@@ -4,6 +4,13 @@ import { cast } from '@server/core/cast'
 import { loseAnswer, signInAs } from '@server/testing'
 import RealReportLocation from './RealReportLocation.vue'
 
+it('starts the reports', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(RealReportLocation)
+  await page.get('[role=switch]').trigger('click')
+  await expect.poll(() => page.get('[role=switch]').attributes('aria-checked')).toBe('true')
+})
+
 it('says that the reports did not start when the answer got lost', async () => {
   await signInAs(cast.serviceAdvisor)
   loseAnswer(/loc-switch/)
