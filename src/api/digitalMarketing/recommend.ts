@@ -1,4 +1,5 @@
 import { get, post } from '@/api/operation'
+import type { Check } from '@/utils/checks'
 import { isContactPhone } from '@/utils/phoneNumbers'
 import type { Registration } from './leads'
 
@@ -44,12 +45,12 @@ export const campaignChannel = '843919593871200256'
 
 export const isBuyerPhone = (phone: string) => /^1[34578]\d{9}$/.test(phone)
 
-const nameChecks = (name: string, label: string): [boolean, string][] => [
+const nameChecks = (name: string, label: string): Check[] => [
   [!name, `请输入${label}`],
   [name.length < 2 || name.length > 20, `${label}长度为2-20个字符`],
 ]
 
-export const contactChecks = (name: string, phone: string, region: unknown): [boolean, string][] => [
+export const contactChecks = (name: string, phone: string, region: unknown): Check[] => [
   ...nameChecks(name, '联系人姓名'),
   [!phone, '请输入联系方式'],
   [!isContactPhone(phone), '请输入正确的联系方式'],
@@ -60,7 +61,7 @@ export const companyChecks = ({
   customerInfo: company,
   recommenderName,
   recommenderPhone,
-}: RecommendedCompany): [boolean, string][] => [
+}: RecommendedCompany): Check[] => [
   [!company.name || !company.companyRegNo, '请输入四个以上字符，并从下拉列表中选择公司'],
   ...contactChecks(company.contactName, company.phone, company.locationInfo.city),
   ...nameChecks(recommenderName, '推荐人姓名'),

@@ -1,4 +1,5 @@
 import { get, post, type Paging } from '@/api/operation'
+import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
 
 /** In place of a branch's id. */
@@ -262,11 +263,7 @@ export interface Appointment {
   faultDescription: string
 }
 
-export const appointmentChecks = ({
-  truckVin,
-  contactMan,
-  contactPhone,
-}: Appointment): [boolean, string][] => [
+export const appointmentChecks = ({ truckVin, contactMan, contactPhone }: Appointment): Check[] => [
   [!truckVin.trim(), '请输入车架号'],
   [!contactMan.trim(), '请输入预约人姓名'],
   [!/^1\d{10}$/.test(contactPhone), '请输入联系电话'],

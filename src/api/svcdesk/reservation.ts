@@ -1,4 +1,5 @@
 import { post, type Paging } from '@/api/operation'
+import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
 import type { ListOf } from './workOrders'
 
@@ -61,7 +62,7 @@ export const completionChecks = ({
   endTime,
   finishType,
   cancelReason,
-}: ReservationUpdate): [unknown, string][] => [
+}: ReservationUpdate): Check[] => [
   [type === complete && !startTime, '请选择维修开始时间'],
   [type === complete && !endTime, '请选择维修结束时间'],
   [type === complete && !Object.values(repairResults).includes(finishType ?? 0), '请选择维修结果'],
@@ -88,7 +89,7 @@ export const requestChecks = ({
   date,
   serviceStationId,
   truckVin,
-}: ServiceRequest): [unknown, string][] => [
+}: ServiceRequest): Check[] => [
   [!Object.values(requestTypes).includes(type), '请选择类型'],
   [!Object.values<number>(serviceTypes).includes(maintain), '请选择维修类型'],
   [type === requestTypes.reservation && !date, '请选择预约日期'],

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { firstWrong } from '@/utils/checks'
-import { demandChecks, wholeDemandChecks, levelOf } from './demand'
+import { demandChecks, levelOf, wholeDemandChecks } from './demand'
 
 test.each([
   ['17', 4, '3', '2500', '1'],

@@ -1,8 +1,8 @@
 import type { Family, ProfileData, ProfileItem } from '@/api/marketing/scores'
 import { isEmpty } from '@/utils/form'
 
-/** A line that only explains the one above it has no arrow. */
-type Detail = string | { text: string; arrow: false }
+/** In an object: a line that only explains the one above it, and so has no arrow. */
+type Detail = string | { text: string }
 type Field = keyof ProfileData
 
 export interface ScoreItem {
@@ -36,7 +36,7 @@ export function itemsOf(data: ProfileData): Record<Family, ScoreItem[]> {
 
   const line = (words: TemplateStringsArray, ...fields: Field[]) =>
     String.raw(words, ...fields.map(field => (isEmpty(data[field]) ? '-' : data[field])))
-  const below = (...parts: Parameters<typeof line>): Detail => ({ text: line(...parts), arrow: false })
+  const below = (...parts: Parameters<typeof line>): Detail => ({ text: line(...parts) })
   const counts = (labels: typeof workTags, unit: string) =>
     (Object.keys(labels) as Field[])
       .filter(field => data[field])
