@@ -80,6 +80,7 @@ export function useQuotationForm() {
 
   const needsRegion = (): Check => [!form.salesRegion, '请先选择销售地区']
   const needsCategory = (): Check => [!form.productCategory, '请先选择车型大类']
+  const needsTruck = (): Check[] => [needsRegion(), needsCategory(), [!form.hostCode, '请先选择主机编码']]
 
   const truckRows = computed((): Choice[] => {
     const regions = offer.data?.salesRegionAndHostCode ?? []
@@ -129,6 +130,7 @@ export function useQuotationForm() {
   const portRow = (label: string, field: 'departurePort' | 'destinationPort'): Choice => ({
     label,
     value: form[field],
+    needs: needsTruck(),
     options: (ports.value[field] ?? []).map(name => ({ name, choose: () => (form[field] = name) })),
   })
   const portRows = computed(() => [
@@ -137,9 +139,7 @@ export function useQuotationForm() {
   ])
 
   const checks = (): Check[] => [
-    needsRegion(),
-    needsCategory(),
-    [!form.hostCode, '请先选择主机编码'],
+    ...needsTruck(),
     [!form.departurePort, '请先选择出发港口'],
     [isCif(form.tradeType) && !form.destinationPort, '请先选择到达港口'],
   ]
