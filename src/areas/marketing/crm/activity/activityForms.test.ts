@@ -1,8 +1,10 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, onTestFinished, test } from 'vitest'
 import { simulate } from '@/device/platform'
+import { shownToast } from '@/runtime/feedback'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { salesCast } from '@server/marketing/cast'
 import { signInAs } from '@server/testing'
 import activityDetail from './activityDetail.vue'
 import ActivityFacts from './ActivityFacts.vue'
@@ -67,4 +69,14 @@ test('a save opens the tab of what is missing, and marks its row', async () => {
   Object.assign(activity, { activityCustomerId: 1, type: '1', startTime: time, endTime: time })
   await page.tap('保存')
   expect(marked()).toEqual([['活动成果', '下次拜访时间']])
+})
+
+test('whoever has no customer yet hears what an activity needs first', async () => {
+  standSomewhere()
+  await signInAs(salesCast.administrator)
+  const page = await mountPage(addActivity)
+  await flushPromises()
+  const row = page.findAll('[role=button]').find(one => one.text().startsWith('活动公司'))!
+  await row.trigger('click')
+  expect(shownToast.value?.message).toBe('暂无客户，请先新建客户')
 })
