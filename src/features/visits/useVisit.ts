@@ -29,7 +29,13 @@ import {
 export const stepPoints = ['departAddress', 'startAddress', 'endAddress'] as const
 
 /** What a visit carries of its customer. That is changed on the customer's page too. */
-const customerFields = ['transport', 'intention', 'customerBlockList', 'customerDemandZsyDTO'] as const
+const customerFields = [
+  'transport',
+  'intention',
+  'formerIntention',
+  'customerBlockList',
+  'customerDemandZsyDTO',
+] as const
 
 /** Neither where the visit stands or the phone finds itself, nor a summary that the page has put together. */
 const isTyped = (field: keyof Visit, visit: Visit) =>
@@ -68,7 +74,7 @@ function saveOf(market: VisitMarket, visit: Visit): VisitSave {
   if (point) visit[point] = withFullAddress({ ...visit[point], actTime: market.clock(visit) }, ' ')
   if (visit.version !== 3) return visit
   return {
-    ...omit(visit, ['customerBlockList', 'visitedRemarkMap']),
+    ...omit(visit, ['customerBlockList', 'visitedRemarkMap', 'formerIntention']),
     transport: { ...visit.transport, customerId: visit.customerId },
     customerBlockReqs: visit.customerBlockList,
   }

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { cloneDeep } from 'es-toolkit'
 import { unanswered, type ContactInfo } from '@/api/customerBook'
 import {
   firstStatusOf,
@@ -25,8 +26,9 @@ export interface Visit extends VisitRecord {
   isSave: boolean
   /** The customer had no requirement, so the user is asked for his will to buy. */
   asksWill: boolean
-  /** The requirement as it was, while the user edits it. */
-  formerIntention?: VisitIntention
+  editsRequirement: boolean
+  /** The requirement before it was edited. A colleague's changes reach it, too. */
+  formerIntention: VisitIntention
 }
 
 /** What every card of a visit is given. */
@@ -75,12 +77,14 @@ export const isBuying = ({ buyWill, intention }: Pick<VisitRecord, 'buyWill' | '
 /** The requirement as its card begins. */
 export function freshRequirement({ buyWill, intention }: Pick<VisitRecord, 'buyWill' | 'intention'>) {
   const asksWill = !isBuying({ buyWill, intention })
-  const { competitivenessFlag, ...shown } = buyWill === 0 ? emptyIntention() : intention
+  const { competitivenessFlag, ...rest } = buyWill === 0 ? emptyIntention() : intention
+  const shown = { ...rest, competitivenessFlag: asksWill ? 0 : competitivenessFlag }
   return {
     buyWill,
     asksWill,
-    intention: { ...shown, competitivenessFlag: asksWill ? 0 : competitivenessFlag },
-    formerIntention: undefined,
+    intention: shown,
+    editsRequirement: false,
+    formerIntention: cloneDeep(shown),
   }
 }
 

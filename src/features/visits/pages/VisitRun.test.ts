@@ -219,6 +219,22 @@ test('what was answered or edited about a requirement is there again after the p
   expect(page.text()).toContain('2台')
 })
 
+test("a colleague's change of a requirement outlives an editing that is given up", async () => {
+  const trucks = (buyNum: number) => [{ predictBuyCarId: 'A', predictBuyCarName: '牵引车', buyNum }]
+  const intention = { ...emptyIntention(), id: 1, predictBuyTime: '2030-05', intentionTruckRef: trucks(2) }
+  const { page, tap, held, saves } = await run(
+    { intention },
+    { customerRequirement: cards.customerRequirement },
+  )
+  await tap('编辑')
+  held().intention = { ...intention, intentionTruckRef: trucks(7) }
+  await switchApps()
+  await tap('取消')
+  expect(page.text()).toContain('7台')
+  await tap('拜访结束')
+  expect(saves).toMatchObject([{ intention: { intentionTruckRef: [{ buyNum: 7 }] } }])
+})
+
 test('a step whose answer was lost goes on at the next try, with what was entered since', async () => {
   const { page, tap, api, held, calls } = await run({}, { visitRemark: cards.visitRemark })
   held().status++
