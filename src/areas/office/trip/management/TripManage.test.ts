@@ -1,3 +1,4 @@
+import { flushPromises } from '@vue/test-utils'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { initTripCalendar, tripSignClock } from '@/api/office/trip'
 import { simulate } from '@/device/platform'
@@ -13,17 +14,21 @@ test('who has signed in signs out next, although he has looked at another app me
   await signInAs(cast.salesperson)
   const page = await mountPage(TripManage)
   let isLate = false
+  let arrive = () => {}
   intercept(async (url, call) => {
     if (!isLate || !url.includes('init-calendar')) return
     isLate = false
     const before = await http(url, call)
-    await vi.waitFor(() => expect(page.text()).toContain('打卡成功'))
+    await new Promise<void>(resolve => (arrive = resolve))
     return before
   })
   await expect.poll(() => page.findAll('button').map(one => one.text())).toContain('签到')
   isLate = true
   await switchApps()
   await page.tap('签到')
+  await expect.poll(() => page.text()).toContain('打卡成功')
+  arrive()
+  await flushPromises()
   await expect.poll(() => page.findAll('button').map(one => one.text())).toContain('签退')
 })
 
