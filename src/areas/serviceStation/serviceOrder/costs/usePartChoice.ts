@@ -108,8 +108,10 @@ export function usePartChoice(line: PartLine, { order, crmNo, maintenanceItemId,
 
   function switchBorrowing(isOn: number) {
     dropPart()
-    Object.assign(line, { materialNo: '', materialName: '', faultPart: '' })
     Object.assign(line, {
+      materialNo: '',
+      materialName: '',
+      faultPart: '',
       materialStorehouseId: undefined,
       materialStorehouseName: '',
       materialSourceType: isOn ? borrowedSource : '',
